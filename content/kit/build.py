@@ -1,0 +1,19 @@
+"""Runs one recipe inside Blender:  blender -b --python build.py -- OUT_FOLDER RECIPE.py   (content/make does it)
+
+A recipe that marks models with the kit has them built here; one that does all by itself finds the same arguments.
+"""
+import os
+import runpy
+import sys
+
+sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
+import bpy
+
+out, recipe = sys.argv[sys.argv.index('--') + 1:]
+sys.path.insert(0, os.path.dirname(os.path.abspath(recipe)))
+bpy.ops.wm.read_factory_settings(use_empty=True)
+runpy.run_path(recipe, run_name='__main__')
+if 'kit' in sys.modules and sys.modules['kit'].recipes:
+    import finish
+    for order in sys.modules['kit'].recipes:
+        finish.build(order, out)

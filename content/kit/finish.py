@@ -1,0 +1,235 @@
+"""Turns collected pieces into light, shaded meshes and writes them as one .glb with its coarser copies."""
+import math
+import random
+import time
+
+import bmesh
+import bpy
+from mathutils import Matrix, Vector
+from mathutils.bvhtree import BVHTree
+
+import glb
+from kit import Model
+
+SHADOW = Vector((.16, .25, .30))  # what a fully shaded corner keeps of red, green, blue
+ROOM = .7                         # metres of free air in which somebody could stand and look
+OPEN, BLOCKED = (None, math.inf), (None, 0)
+
+
+def directions(count):
+    """Evenly spread directions of the upper half, the highest first."""
+    for i in range(count):
+        z = 1 - (i + .5) / count
+        r = math.sqrt(1 - z * z)
+        yield Vector((r * math.cos(i * 2.4), r * math.sin(i * 2.4), z))
+
+
+def look_along(tree, point, direction):
+    """The face that a look from here meets, and how far off: OPEN if it gets out, BLOCKED by the ground or a solid."""
+    spot, normal, face, distance = tree.ray_cast(point, direction)
+    ground = -point.z / direction.z if direction.z < 0 else math.inf
+    if spot is None or distance > ground:
+        return OPEN if ground > 12 else BLOCKED
+    return (face, distance) if normal.dot(direction) < 0 else BLOCKED  # a back side: the look began inside a solid
+
+
+def drop_hidden(m):
+    """Deletes the faces that nobody can see: no look from them gets out, or across a room to a face that is seen."""
+    faces = sorted(m.bm.faces, key=lambda f: f[m.leafy])
+    solid = [f for f in faces if not f[m.leafy]]
+    m.bm.verts.index_update()
+    tree = BVHTree.FromPolygons([v.co for v in m.bm.verts], [[v.index for v in f.verts] for f in solid])
+    looks, dice = list(directions(400)), random.Random(1)
+    seen, across = set(), {}
+    for i, face in enumerate(faces):
+        turn, middle = Vector((0, 0, 1)).rotation_difference(face.normal), face.calc_center_median()
+        for look in looks:
+            a, b = dice.choice(face.edges).verts  # what shows of a face mostly shows along its rim
+            point = a.co.lerp(b.co, dice.random()).lerp(middle, .01 + .6 * dice.random() ** 3)
+            side = dice.choice((-1, 1)) if face[m.leafy] else 1
+            met, distance = look_along(tree, point + face.normal * .002 * side, turn @ look * side)
+            if distance == math.inf:
+                seen.add(i)
+                break
+            if distance > ROOM:
+                across.setdefault(met, set()).add(i)
+    wave = list(seen)
+    while wave:
+        fresh = across.get(wave.pop(), set()) - seen
+        seen |= fresh
+        wave += fresh
+    bmesh.ops.delete(m.bm, geom=[f for i, f in enumerate(faces) if i not in seen], context='FACES')
+
+
+def merge_flat(m):
+    """Joins neighbours that lie in one plane and have one paint."""
+    bmesh.ops.remove_doubles(m.bm, verts=m.bm.verts, dist=.0005)
+    for edge in m.bm.edges:
+        edge.seam = len({f[m.ink] for f in edge.link_faces}) > 1
+    bmesh.ops.dissolve_limit(m.bm, angle_limit=.01, verts=m.bm.verts, edges=m.bm.edges, delimit={'SEAM'})
+
+
+def flicker(m):
+    """Places where two faces lie on each other and look the same way: they would flicker in the game."""
+    tree = BVHTree.FromBMesh(m.bm)
+    looks = list(directions(20))
+    for face in m.bm.faces:
+        turn, middle = Vector((0, 0, 1)).rotation_difference(face.normal), face.calc_center_median()
+        for vert in face.verts:
+            point = vert.co.lerp(middle, .3)
+            for _, normal, other, _ in tree.find_nearest_range(point, .001):
+                if other != face.index and normal.dot(face.normal) > .999 and not face[m.leafy] and any(
+                        look_along(tree, point + normal * .002, turn @ look) == OPEN for look in looks):
+                    yield point
+
+
+def light_at(tree, point, normal, reach, foot, grounded):
+    """Brightness of a corner: darker with walls closer than `reach`, and lower than `foot` above the ground."""
+    turn, dark, looks = Vector((0, 0, 1)).rotation_difference(normal), 0, list(directions(24))
+    for look in looks:
+        look = turn @ look
+        distance = tree.ray_cast(point + normal * .004, look, reach)[3]
+        if distance is not None:
+            dark += 1 - distance / reach
+        elif grounded and point.z + look.z * reach < 0:
+            dark += .4  # the ground
+    return (1 - .9 * dark / len(looks)) * (.75 + .25 * min(1, max(0, point.z) / foot) if grounded else 1)
+
+
+def soft_normal(face, corner, leafy):
+    """Round where faces meet gently, the big face winning, so that a bevel looks like a curve. Leaves look up."""
+    if face[leafy]:
+        return (face.normal * (-1 if face.normal.z < -.1 else 1) + Vector((0, 0, .5))).normalized()
+    near = [f for f in corner.vert.link_faces if f.normal.dot(face.normal) > .2 and not f[leafy]]
+    return sum((f.normal * f.calc_area() for f in near), face.normal * 1e-6).normalized()
+
+
+def shade(m, grounded):
+    """Bakes the light into the colors. Returns rows of place, color and normal, and the faces as numbers of rows."""
+    size = max(max(v.co[i] for v in m.bm.verts) - min(v.co[i] for v in m.bm.verts) for i in range(3))
+    tree, lights, rows, faces = BVHTree.FromBMesh(m.bm), {}, {}, []
+    for face in m.bm.faces:
+        middle, corners = face.calc_center_median(), []
+        for corner in face.loops:
+            normal = soft_normal(face, corner, m.leafy)
+            spot = corner.vert.index, *(round(n, 1) for n in normal)  # smooth neighbours share one light
+            if spot not in lights:
+                point = corner.vert.co.lerp(middle, .12)
+                lights[spot] = light_at(tree, point, normal, reach=min(1.5, size * .25), foot=min(1.2, size * .2),
+                                        grounded=grounded)
+            color = [min(1, c * (s + (1 - s) * lights[spot])) for c, s in zip(corner[m.color], SHADOW)]
+            row = tuple(round(n, 3) for n in (*corner.vert.co, *color, 1, *normal))
+            corners.append(rows.setdefault(row, len(rows)))
+        faces.append(corners)
+    return list(rows), faces
+
+
+def finish(m, name, grounded=True):
+    """Turns the collected pieces into one object with one material; None if there are none."""
+    if grounded:
+        for vert in m.bm.verts:
+            vert.co.z = max(vert.co.z, 0)
+    m.bm.normal_update()
+    drop_hidden(m)
+    merge_flat(m)
+    if not m.bm.faces:
+        return None
+    m.bm.normal_update()
+    m.bm.verts.index_update()
+    for spot in [] if m.far else list(flicker(m))[:3]:
+        print(f'{name}: two faces on each other near ({spot.x:.2f}, {spot.y:.2f}, {spot.z:.2f})')
+    rows, faces = shade(m, grounded)
+    mesh = bpy.data.meshes.new(name)
+    mesh.from_pydata([row[:3] for row in rows], [], faces)
+    colors = mesh.color_attributes.new('Color', 'FLOAT_COLOR', 'POINT')
+    colors.data.foreach_set('color', [n for row in rows for n in row[3:7]])
+    mesh.color_attributes.render_color_index = 0
+    mesh.polygons.foreach_set('use_smooth', [True] * len(faces))
+    mesh.use_auto_smooth = True
+    mesh.normals_split_custom_set_from_vertices([row[7:] for row in rows])
+    mesh.materials.append(material('leaves' if any(f[m.leafy] for f in m.bm.faces) else 'paint'))
+    thing = bpy.data.objects.new(name, mesh)
+    bpy.context.scene.collection.objects.link(thing)
+    thing['normals'] = [n for row in rows for n in row[7:]]
+    return thing
+
+
+def material(name):
+    """Rough and colored by the vertices. Leaves are drawn from both sides, what glows shines by itself."""
+    if name in bpy.data.materials:
+        return bpy.data.materials[name]
+    made = bpy.data.materials.new(name)
+    made.use_nodes, made.use_backface_culling = True, name != 'leaves'
+    surface = made.node_tree.nodes['Principled BSDF']
+    surface.inputs['Roughness'].default_value = .9
+    surface.inputs['Emission Strength'].default_value = .6 if name == 'glow' else 0
+    colors = made.node_tree.nodes.new('ShaderNodeVertexColor')
+    colors.layer_name = 'Color'
+    made.node_tree.links.new(colors.outputs['Color'], surface.inputs['Base Color'])
+    made.node_tree.links.new(colors.outputs['Color'], surface.inputs['Emission'])
+    return made
+
+
+def triangles(thing):
+    return sum(len(p.vertices) - 2 for p in thing.data.polygons)
+
+
+def assemble(order, far=0):
+    """Runs the recipe. Returns its objects, the main one first; moving parts lie about their own pivot."""
+    m, name = Model(far), order.path.split('/')[-1]
+    order.recipe(m)
+    things = [finish(m, name, order.grounded)] if m.bm.faces else []
+    for part, (m.bm, m.color, m.ink, m.leafy, pivot, glow) in m.parts.items():
+        thing = finish(m, part, order.grounded) if m.bm.faces else None
+        if thing:
+            thing.data.transform(Matrix.Translation(-pivot))
+            thing.location = pivot
+            if glow:
+                thing.data.materials[0] = material('glow')
+            things.append(thing)
+    return [t for t in things if t]
+
+
+def bounds(things):
+    spots = [t.location + v.co for t in things for v in t.data.vertices]
+    return [Vector(f(s[i] for s in spots) for i in range(3)) for f in (min, max)]
+
+
+def fit(order, things, box):
+    """Brings the things to the height and middle that were ordered; box is the finest copy's."""
+    low, high = box
+    size = order.tall / (high.z - low.z) if order.tall else 1
+    move = Vector((-(low.x + high.x) / 2, -(low.y + high.y) / 2, 0)) if order.center else Vector()
+    for thing in things:
+        moving = thing.location.length > 0
+        thing.data.transform(Matrix.Scale(size, 4) @ Matrix.Translation(Vector() if moving else move))
+        thing.location = (thing.location + move) * size if moving else Vector()
+
+
+def near_copy(order):
+    """The finest copy alone, for pictures."""
+    things = assemble(order)
+    fit(order, things, bounds(things))
+    return things
+
+
+def build(order, folder):
+    """Writes the model with its coarser copies and prints what it costs."""
+    start, copies, costs, box = time.time(), [], [], None
+    for level, detail in enumerate((0, .05, .14)):
+        if level and not (costs[0] > 300 or order.many and level == 1):
+            break
+        things = assemble(order, detail and max((box[1] - box[0])) * detail)
+        if not things:
+            break
+        box = box or bounds(things)
+        fit(order, things, box)
+        costs.append(sum(map(triangles, things)))
+        copies += [(t.name.split('.')[0] + (f'_LOD{level}' if level else ''), t) for t in things]
+    glb.write(f'{folder}/{order.path}.glb', copies, order.scale)
+    low, high = bounds([t for name, t in copies if '_LOD' not in name])
+    over = ' TOO MANY' if costs[0] > order.budget else ''
+    print(f'  {order.path.split("/")[-1]}: {" / ".join(map(str, costs))} triangles of {order.budget}{over}, '
+          f'{" x ".join(f"{d:.2f}" for d in high - low)} m, {time.time() - start:.2f} s')
+    for _, thing in copies:
+        bpy.data.meshes.remove(thing.data)

@@ -1,0 +1,388 @@
+"""The modelling kit: a recipe puts painted pieces together, the kit makes a light, shaded .glb of them.
+
+    from kit import *
+
+    @model('assets/models/town/bench', budget=200)
+    def bench(m):
+        m.box((1.6, .45, .1), (0, 0, .42), 'wood', bevel=.03)
+        for x in (-.6, .6):
+            m.box((.14, .4, .42), (x, 0, 0), 'dark wood')
+
+content/make builds it, content/look draws it. Metres and degrees; z is up and the front looks to -y (in the file:
+y up, front +z). A piece stands on its `at`. A color is a palette name, or a pair (foot, tip) for a gradient.
+
+Faces that nobody can see cost nothing: let pieces run into each other freely, but never end in the same plane.
+Each recipe runs again for the coarser copies seen from far away. The pieces simplify themselves then;
+m.some() thins out what comes in numbers, and `if m.far:` may build something simpler altogether.
+"""
+import math
+import random
+from contextlib import contextmanager
+from dataclasses import dataclass
+
+import bmesh
+from mathutils import Euler, Matrix, Vector
+
+PALETTE = {
+    'dark grass': '3f6b34', 'grass': '5d9443', 'light grass': '93c25c',
+    'dark soil': '4a3020', 'soil': '6f4a2d', 'light soil': '96693f',
+    'dark wood': '5b3d26', 'wood': '8c6239', 'light wood': 'c39257',
+    'dark stone': '5f6468', 'stone': '8d9296', 'light stone': 'bfc3c2',
+    'dark brick': '8a4030', 'brick': 'b85c3e', 'light brick': 'dc8f63',
+    'dark plaster': 'cdbf9f', 'plaster': 'e8dcc0', 'light plaster': 'f8f1de',
+    'blue': '355a73', 'red': 'a33d34', 'light red': 'd4684e',
+    'dark water': '1f5c6e', 'water': '3a8fa0', 'light water': '8fd0cf',
+    'dark gold': 'b9822a', 'gold': 'eab045', 'light gold': 'ffdb82',
+}
+recipes = []  # an Order for everything marked with @model; finish.py builds them
+
+
+@dataclass
+class Order:
+    """One file to make, see model()."""
+    recipe: object
+    path: str
+    budget: int
+    scale: object = 1      # by which the catalog multiplies the file, a number or (x, y, z) in the file's axes
+    tall: float = 0        # brought to this height in metres; 0 leaves it as drawn
+    center: bool = False   # moved until its bounds are centred on the origin, seen from above
+    grounded: bool = True  # stands on the ground; a thing held in the hand or hung up does not
+    many: bool = False     # drawn by the hundred: gets coarser copies however light it is
+
+
+def model(path, budget, **how):
+    """Marks a function as the recipe of the file `path` (below data/, without its ending), which should keep within
+    `budget` triangles. `how` are further fields of Order. A family of models calls model(...)(recipe) in a loop."""
+    def mark(recipe):
+        recipes.append(Order(recipe, path, budget, **how))
+        return recipe
+    return mark
+
+
+def paint(name):
+    """Linear color of a palette name."""
+    parts = [int(PALETTE[name][i:i + 2], 16) / 255 for i in (0, 2, 4)]
+    return Vector([c / 12.92 if c <= .04045 else ((c + .055) / 1.055) ** 2.4 for c in parts])
+
+
+def arc(a, b, rise, steps=4):
+    """Points from a to b on a bow that rises (or hangs, below 0) in the middle: branches, stems, ropes."""
+    a, b = Vector(a), Vector(b)
+    return [a.lerp(b, t) + Vector((0, 0, 4 * rise * t * (1 - t))) for t in (i / steps for i in range(steps + 1))]
+
+
+def spiral(i, radius, z):
+    """Place number i around the upright axis; neighbours in number stand far apart, as leaves on a stem do."""
+    return radius * math.cos(i * 2.4), radius * math.sin(i * 2.4), z
+
+
+def scatter(count, width, depth, apart=0, seed=1):
+    """Up to `count` places (x, y, luck) on a rectangle, at least `apart` from each other; luck is 0 to 1."""
+    dice, places = random.Random(seed), []
+    for _ in range(count * 20):
+        x, y = dice.uniform(-width / 2, width / 2), dice.uniform(-depth / 2, depth / 2)
+        if len(places) < count and all(math.hypot(x - p[0], y - p[1]) >= apart for p in places):
+            places.append((x, y, dice.random()))
+    return places
+
+
+def section(width, height, bevel):
+    """Outline of a beam, counterclockwise, its corners cut by the bevel."""
+    w, h, points = width / 2, height / 2, []
+    for x, y in ((w, -h), (w, h), (-w, h), (-w, -h)):
+        cuts = [(x - math.copysign(bevel, x), y), (x, y - math.copysign(bevel, y))]
+        points += ([(x, y)] if not bevel else cuts if x * y < 0 else cuts[::-1])
+    return points
+
+
+def level(profile, x):
+    """Height of a roof's profile at x."""
+    for (a, high), (b, low) in zip(profile, profile[1:]):
+        if a <= abs(x) <= b:
+            return high + (low - high) * (abs(x) - a) / (b - a)
+
+
+class Model:
+    """Collects pieces. The far copy (far > 0) is built by the same recipe: it leaves out what is smaller than `far`."""
+
+    def __init__(self, far=0, seed=1):
+        self.far = far
+        self.inks = {}
+        self.luck = random.Random(seed)
+        self.here = Matrix()
+        self.parts = {}  # what moves or glows by itself, see part()
+        self.begin()
+
+    def begin(self):
+        self.bm = bmesh.new()
+        self.color = self.bm.loops.layers.float_color.new('Color')
+        self.ink = self.bm.faces.layers.int.new('ink')      # flat neighbours of one ink are merged
+        self.leafy = self.bm.faces.layers.int.new('leafy')  # thin faces, seen from both sides
+
+    @contextmanager
+    def part(self, name, pivot=(0, 0, 0), glow=False):
+        """What is made inside the `with` becomes a mesh of its own, called `name`, that turns about `pivot`.
+        What glows (bulbs, lit signs, window panes) shines by itself when the game switches it on."""
+        before = self.bm, self.color, self.ink, self.leafy
+        self.begin()
+        yield
+        self.parts[name] = self.bm, self.color, self.ink, self.leafy, self.here @ Vector(pivot), glow
+        self.bm, self.color, self.ink, self.leafy = before
+
+    @contextmanager
+    def at(self, x=0, y=0, z=0, turn=0, size=1):
+        """What is made inside the `with` stands here, turned about the upright axis."""
+        before = self.here
+        self.here = (before @ Matrix.Translation((x, y, z)) @ Matrix.Rotation(math.radians(turn), 4, 'Z')
+                     @ Matrix.Scale(size, 4))
+        yield
+        self.here = before
+
+    @contextmanager
+    def cut(self, at, away):
+        """What is made inside the `with` ends at the plane through `at`; the side to which `away` points is cut off."""
+        first = len(self.bm.faces)
+        yield
+        self.bm.faces.ensure_lookup_table()
+        faces = self.bm.faces[first:]
+        parts = dict.fromkeys(part for f in faces for part in (*f.verts, *f.edges))  # in order, unlike a set
+        bmesh.ops.bisect_plane(self.bm, geom=faces + list(parts), plane_co=self.here @ Vector(at),
+                               plane_no=self.here.to_3x3() @ Vector(away), clear_outer=True)
+
+    def add(self, points, faces, color, at=(0, 0, 0), turn=(0, 0, 0), vary=.1, fade=None, leafy=False):
+        """Every piece ends here. `vary` is its change of brightness by chance, `fade` the gradient point by point."""
+        low, high = ([f(p[i] for p in points) for i in range(3)] for f in (min, max))
+        if max(h - l for l, h in zip(low, high)) < self.far:
+            return
+        foot, tip = (paint(c) for c in ((color, color) if isinstance(color, str) else color))
+        light = 1 + self.luck.uniform(-vary, vary)
+        fade = fade or [(p[2] - low[2]) / (high[2] - low[2] or 1) for p in points]
+        place = self.here @ Matrix.Translation(at) @ Euler([math.radians(a) for a in turn]).to_matrix().to_4x4()
+        spots = {}
+        same = [spots.setdefault(tuple(round(c, 4) for c in p), i) for i, p in enumerate(points)]
+        verts = {i: self.bm.verts.new(place @ Vector(points[i])) for i in spots.values()}
+        for corners in faces:
+            corners = list(dict.fromkeys(same[i] for i in corners))
+            if len(corners) < 3:
+                continue
+            face = self.bm.faces.new([verts[i] for i in corners])
+            face[self.ink] = self.inks.setdefault((color, light), len(self.inks))
+            face[self.leafy] = leafy
+            for loop, i in zip(face.loops, corners):
+                loop[self.color] = (*foot.lerp(tip, fade[i]) * light, 1)
+
+    # Pieces
+
+    def skin(self, rings, color, caps=True, **how):
+        """Stretches a skin over rings of equally many points, counterclockwise as seen from the last ring."""
+        n, last = len(rings[0]), len(rings) - 1
+        faces = [(r * n + i, r * n + (i + 1) % n, (r + 1) * n + (i + 1) % n, (r + 1) * n + i)
+                 for r in range(last) for i in range(n)]
+        if caps:
+            faces += [range(n)[::-1], range(last * n, last * n + n)]
+        self.add([p for ring in rings for p in ring], faces, color, **how)
+
+    def box(self, size, at, color, bevel=0, taper=0, **how):
+        """A box; the bevel softens the four edges along its longest side, the taper narrows its top."""
+        if self.far and size[1] < min(self.far, size[0] / 2, size[2] / 2):
+            return self.prism([(-size[0] / 2, 0), (size[0] / 2, 0), (size[0] / 2, size[2]), (-size[0] / 2, size[2])],
+                              size[1], at, color, **how)
+        k = max(range(3), key=lambda i: size[i])
+        a, b = (k + 1) % 3, (k + 2) % 3
+        rings = []
+        for end in (-size[k] / 2, size[k] / 2):
+            ring = []
+            for u, v in section(size[a], size[b], 0 if self.far else bevel):
+                p = Vector()
+                p[k], p[a], p[b] = end, u, v
+                p.z += size[2] / 2
+                narrow = 1 - taper * p.z / size[2]
+                ring.append((p.x * narrow, p.y * narrow, p.z))
+            rings.append(ring)
+        self.skin(rings, color, at=at, **how)
+
+    def planks(self, size, at, color, board=.35, **how):
+        """A box sawn into boards, side by side from left to right: floors, doors, table tops, signs."""
+        count = 1 if self.far else max(1, round(size[0] / board))
+        for i in range(count):
+            x = at[0] + size[0] * ((i + .5) / count - .5)
+            self.box((size[0] / count, *size[1:]), (x, *at[1:]), color, **{'vary': .15, **how})
+
+    def beam(self, a, b, thick, color, bevel=0, **how):
+        """A beam from a to b; thick is one measure or (width, height)."""
+        a, b = Vector(a), Vector(b)
+        width, height = thick if isinstance(thick, tuple) else (thick, thick)
+        turn = (b - a).to_track_quat('Z', 'Y')
+        outline = [turn @ Vector((u, v, 0)) for u, v in section(width, height, 0 if self.far else bevel)]
+        self.skin([[end + p for p in outline] for end in (a, b)], color, **how)
+
+    def prism(self, outline, depth, at, color, **how):
+        """An upright outline of (x, z), counterclockwise from the front, running back by `depth`."""
+        if self.far and depth < self.far:  # from far away a board is a card
+            return self.add([(x, 0, z) for x, z in outline], [range(len(outline))], color, at=at, leafy=True, **how)
+        self.skin([[(x, y, z) for x, z in outline[::-1]] for y in (0, depth)], color, at=at, **how)
+
+    def lathe(self, profile, at, color, sides=8, **how):
+        """Turned from (radius, height) pairs, from the foot up. A list of colors makes staves, each with its own."""
+        sides = max(4, sides // 2) if self.far else sides
+        turns = [math.tau * (i + .5) / sides for i in range(sides)]
+        rings = [[(r * math.cos(t), r * math.sin(t), z) for t in turns] for r, z in profile]
+        if not isinstance(color, list):
+            return self.skin(rings, color, at=at, **how)
+        for i in range(sides):
+            stave = [ring[k] for ring in rings for k in (i, (i + 1) % sides)]
+            faces = [(k, k + 1, k + 3, k + 2) for k in range(0, len(stave) - 2, 2)]
+            self.add(stave, faces, self.luck.choice(color), at=at, **how)
+
+    def tube(self, path, thick, color, sides=5, **how):
+        """Along a path of points; thick is the diameter, or (first, last)."""
+        path = [Vector(p) for p in (path[::2] if self.far and len(path) % 2 else path)]
+        first, last = thick if isinstance(thick, tuple) else (thick, thick)
+        sides, rings = 3 if self.far else sides, []
+        side = (path[1] - path[0]).orthogonal()
+        for i, p in enumerate(path):
+            ahead = (path[min(i + 1, len(path) - 1)] - path[max(i - 1, 0)]).normalized()
+            side = (side - ahead * side.dot(ahead)).normalized()
+            r = (first + (last - first) * i / (len(path) - 1)) / 2
+            rings.append([p + Matrix.Rotation(math.tau * k / sides, 3, ahead) @ side * r for k in range(sides)])
+        self.skin(rings, color, **how)
+
+    def ball(self, size, at, color, rough=0, fine=False, **how):
+        """A round thing about its middle: 20 triangles, 80 if fine. Rough ones make rocks, bushes, crowns."""
+        ball = bmesh.new()
+        if self.far and max(size) < 3 * self.far:
+            bmesh.ops.create_uvsphere(ball, u_segments=4, v_segments=2, radius=.5)
+        else:
+            bmesh.ops.create_icosphere(ball, subdivisions=2 if fine and not self.far else 1, radius=.5)
+        points = [[c * s * (1 + self.luck.uniform(-rough, rough)) for c, s in zip(v.co, size)] for v in ball.verts]
+        self.add(points, [[v.index for v in f.verts] for f in ball.faces], color, at=at, **how)
+        ball.free()
+
+    def rock(self, size, at, color='stone', rough=.12, **how):
+        """A boulder standing on `at`, sunk a little into the ground."""
+        self.ball(size, Vector(at) + Vector((0, 0, size[2] * .4)), color, rough=rough, **how)
+
+    def leaf(self, at, length, width, color, heading=0, lift=30, droop=50, blunt=.4, **how):
+        """A bent leaf or blade: leaves `at` toward `heading`, rises by `lift` and then bends down by `droop`."""
+        rise, fall, half = math.radians(lift), math.radians(lift - droop), length / 2
+        x, z = half * math.cos(rise), half * math.sin(rise)
+        tip = x + half * math.cos(fall), z + half * math.sin(fall)
+        spine = [(0, 0, width * .3), (x, z, width), (*tip, width * blunt)]
+        if self.far:  # fewer leaves, see some(), so wider ones
+            spine = [(0, 0, width * .6), (*tip, width * 1.2)]
+        points = [(x, side * w / 2, z) for x, z, w in spine for side in (-1, 1)]
+        self.add(points, [(i, i + 2, i + 3, i + 1) for i in range(0, len(points) - 2, 2)], color, at=at,
+                 turn=(0, 0, heading), fade=[i // 2 / (len(spine) - 1) for i in range(len(points))], leafy=True, **how)
+
+    def some(self, many):
+        """All of them, or every third in the far copy: for leaves, stalks, apples."""
+        return list(many)[::3 if self.far else 1]
+
+    # Building parts
+
+    def wall(self, width, height, at, color, turn=0, thick=.2, holes=(), board=0):
+        """Its outer face stands on `at` and looks to the front. The height is a number, or a roof's profile: a gable.
+        Holes are (x, z, width, height). `board` is the width of upright planks; without it the wall is plaster."""
+        profile = height if isinstance(height, list) else [(0, height), (width, height)]
+        board = 0 if self.far else board
+        cuts = {-width / 2, width / 2} | {s * x for x, _ in profile for s in (-1, 1) if 0 < x < width / 2}
+        cuts |= {0} if isinstance(height, list) else set()
+        cuts |= {x + s * w / 2 for x, _, w, _ in holes for s in (-1, 1)}
+        for i in range(1, round(width / board) if board else 0):
+            x = -width / 2 + i * width / round(width / board) + self.luck.uniform(-.04, .04)
+            cuts |= {x} if all(abs(x - c) > board * .45 for c in cuts) else set()
+        cuts = sorted(cuts)
+        with self.at(*at, turn=turn):
+            for n, (a, b) in enumerate(zip(cuts, cuts[1:])):
+                out = .035 * (n % 2) if board else 0  # every other plank stands out a little
+                inside = [(z, z + h) for x, z, w, h in holes if abs((a + b) / 2 - x) < w / 2]
+                lows = [0] + [top for _, top in sorted(inside)]
+                tops = [(z, z) for z, _ in sorted(inside)] + [(level(profile, a), level(profile, b))]
+                for low, (left, right) in zip(lows, tops):
+                    if max(left, right) > low:
+                        self.prism([(a, low), (b, low), (b, right), (a, left)], thick + out, (0, -out, 0), color,
+                                   vary=.12 if board else 0)
+
+    def frame(self, width, height, at, color, thick=.16, glass=None):
+        """Posts and lintel around an opening in a front wall; with glass, a window with a sill and a cross."""
+        x, y, z = at
+        for side in (-1, 1):
+            self.box((thick, thick + .1, height), (x + side * ((width + thick) / 2 - .02), y, z), color)
+        self.box((width + thick * 3, thick + .14, thick), (x, y, z + height - .02), color, bevel=.03)
+        if glass:
+            self.box((width + thick * 3, thick + .2, thick * .8), (x, y, z - thick * .8 + .02), color, bevel=.03)
+            self.box((width, .04, height), (x, y + .1, z), glass, vary=0)
+            self.box((.06, .08, height), (x, y + .1, z), color)
+            self.box((width, .07, .06), (x, y + .1, z + height * .5), color)
+
+    def door(self, width, height, at, color, brace, turn=0):
+        """A plank door hung on its left edge at `at`; turn opens it."""
+        with self.at(*at, turn=turn):
+            self.planks((width, .07, height), (width / 2, 0, 0), color)
+            for y in (-.055, .055):
+                for z in (.12, .78):
+                    self.box((width * .94, .05, .18), (width / 2, y, height * z), brace)
+                self.beam((.15, y, height * .2), (width - .15, y, height * .78), (.04, .16), brace)
+
+    def roof(self, profile, depth, colors, at=(0, 0, 0), sides=(0, 180), row=.65, piece=.7, thick=.1, trim=None):
+        """Covers `profile`, points (x, z) from the ridge out to the eave, on both sides; the ridge runs front to back.
+        Shingles by default; high rows of thick wide pieces make straw. `trim` paints the ridge and the gable edges."""
+        half = depth / 2
+        for turn in sides:
+            with self.at(*at, turn=turn):
+                for a, b in zip(profile, profile[1:]):
+                    self.slope(Vector((a[0], 0, a[1])), Vector((b[0], 0, b[1])), depth, colors, row, piece, thick)
+        if trim:
+            edge = profile if len(sides) == 1 else [(-x, z) for x, z in profile[:0:-1]] + profile
+            with self.at(*at, turn=sides[0]):
+                for y in (-half, half):
+                    self.verge(edge, y, .24 + thick, trim)
+                z = profile[0][1] + .1 + thick
+                self.beam((0, -half - .12, z), (0, half + .12, z), (.36, .26), trim, bevel=.07)
+
+    def verge(self, profile, y, height, color):
+        """The board along a gable's edge, mitred where the roof bends."""
+        points, rings = [Vector((x, 0, z)) for x, z in profile], []
+        for end, near in ((0, 1), (-1, -2)):
+            points[end] += (points[end] - points[near]).normalized() * .04
+        for i, p in enumerate(points):
+            ways = [(b - a).normalized() for a, b in zip(points, points[1:])][max(i - 1, 0):i + 1]
+            up = sum((Vector((-w.z, 0, w.x)) for w in ways), Vector()) / len(ways)
+            up /= up.length_squared
+            outline = section(.14, height, 0 if self.far else .03)
+            rings.append([p + up * (v + .06) + Vector((0, y + u, 0)) for u, v in outline])
+        self.skin(rings, color)
+
+    def slope(self, top, low, depth, colors, row, piece, thick):
+        """One plane of a roof: boards below, rows of overlapping pieces above."""
+        down, deck = (low - top).normalized(), .06
+        up, length = Vector((-down.z, 0, down.x)), (low - top).length
+        rows, count = max(1, round(length / row)), round(depth / piece)
+
+        def spot(s, y, n):
+            return top + down * s + up * n + Vector((0, y, 0))
+        self.skin([[spot(s, y, n) for s, n in ((0, 0), (length, 0), (length, deck), (0, deck))]
+                   for y in (depth / 2, -depth / 2)], colors[0], vary=0)
+        for r in range(0 if self.far else rows):
+            for i in range(count + r % 2):
+                y = [depth * (min(max(k - r % 2 / 2, 0), count) / count - .5) for k in (i + 1, i)]
+                start, end = r * length / rows, (r + 1) * length / rows
+                end += self.luck.choice((0, .1 * row)) if r < rows - 1 else 0
+                self.skin([[spot(start, b, deck), spot(end, b, deck), spot(end, b, deck + thick)] for b in y],
+                          self.luck.choice(colors))
+
+    def foot(self, width, depth, height=.35, gap=None, colors=('stone', 'dark stone', 'stone')):
+        """A row of stones along the outside of the walls, left open in the front at gap=(x, width)."""
+        for turn, long, off in ((0, width, depth), (90, depth, width), (180, width, depth), (270, depth, width)):
+            long += .24 if turn % 180 == 0 else -.2
+            runs = [(-long / 2, long / 2)]
+            if gap and not turn:
+                runs = [(-long / 2, gap[0] - gap[1] / 2), (gap[0] + gap[1] / 2, long / 2)]
+            with self.at(turn=turn):
+                for a, b in runs:
+                    count = 1 if self.far else round((b - a) / .9)
+                    for i in range(count):
+                        ends = [a + (b - a) * k / count for k in (i, i + 1)]
+                        high = height * self.luck.choice((.9, 1.1))
+                        outline = ((.1, 0), (.1, high), (-.05, high), (-.12, high - .08), (-.12, 0))
+                        self.skin([[(x, y - off / 2, z) for y, z in outline] for x in ends], self.luck.choice(colors))
