@@ -10,6 +10,7 @@ sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
 import bpy
 
 out, recipe = sys.argv[sys.argv.index('--') + 1:]
+sys.argv = [recipe, out]  # as outside Blender
 sys.path.insert(0, os.path.dirname(os.path.abspath(recipe)))
 bpy.ops.wm.read_factory_settings(use_empty=True)
 runpy.run_path(recipe, run_name='__main__')

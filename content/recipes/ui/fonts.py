@@ -35,7 +35,7 @@ def write_fallback(path):
     font.save(path)
 
 
-out = Path(sys.argv[-1]) / 'assets/fonts'
+out = Path(sys.argv[1]) / 'assets/fonts'
 out.mkdir(parents=True)
 for name, source in COPIED.items():
     shutil.copyfile(source, out / name)
