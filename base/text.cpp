@@ -1,0 +1,362 @@
+#include "base/text.h"
+
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+
+Text::Text(std::string_view key, std::string_view fallback, std::vector<TextArg> args)
+    : _key(key), _fallback(fallback), _args(std::move(args)) {}
+
+std::string Text::str() const {
+    std::string text = _key.empty() ? _fallback : tr(_key, _fallback);
+    if (!_args.empty()) text = format_text(text, _args);
+    return _upper ? upper_case(text) : text;
+}
+
+bool Text::operator==(const Text& o) const {
+    return _key == o._key && _fallback == o._fallback && _args == o._args && _upper == o._upper;
+}
+
+bool TextArg::operator==(const TextArg& o) const {
+    if (kind != o.kind || whole != o.whole || number != o.number || text != o.text) return false;
+    return translated == o.translated || (translated && o.translated && *translated == *o.translated);
+}
+
+std::string TextArg::str() const {
+    switch (kind) {
+    case Kind::whole: return std::to_string(whole);
+    case Kind::number: return number_text(number);
+    case Kind::text: return text;
+    case Kind::translated: return translated->str();
+    }
+    return {};
+}
+
+namespace {
+
+// Reads one "%..." at the start of `rest`: its length, or 0 when it is none of ours.
+size_t percent_placeholder(std::string_view rest, int& width, bool& zeros, int& decimals, char& kind) {
+    size_t i = 1;
+    width = 0;
+    zeros = false;
+    decimals = -1;
+    if (i < rest.size() && rest[i] == '0') {
+        zeros = true;
+        ++i;
+    }
+    while (i < rest.size() && rest[i] >= '0' && rest[i] <= '9' && width < 100) width = width * 10 + (rest[i++] - '0');
+    if (i < rest.size() && rest[i] == '.') {
+        ++i;
+        decimals = 0;
+        while (i < rest.size() && rest[i] >= '0' && rest[i] <= '9' && decimals < 100) decimals = decimals * 10 + (rest[i++] - '0');
+    }
+    if (i >= rest.size()) return 0;
+    kind = rest[i];
+    return kind == 's' || kind == 'd' || kind == 'f' ? i + 1 : 0;
+}
+
+bool fill(std::string& out, const TextArg& arg, int width, bool zeros, int decimals, char kind) {
+    const bool is_number = arg.kind == TextArg::Kind::whole || arg.kind == TextArg::Kind::number;
+    std::string text;
+    if (kind == 's') {
+        text = arg.str();
+    } else {
+        if (!is_number) return false;
+        char room[400];
+        if (kind == 'd') {
+            std::snprintf(room, sizeof room, "%lld", static_cast<long long>(arg.whole));
+        } else {
+            // Halves go away from zero, as everywhere in the game.
+            const int places = decimals < 0 ? 6 : std::min(decimals, 12);
+            const double scale = std::pow(10.0, places);
+            double rounded = std::fabs(arg.number) < 1e15 / scale ? std::round(arg.number * scale) / scale : arg.number;
+            std::snprintf(room, sizeof room, "%.*f", places, rounded + 0.0);
+        }
+        text = room;
+    }
+    const size_t length = text_length(text);
+    if (static_cast<int>(length) < width) {
+        const size_t missing = width - length;
+        if (zeros && is_number && !text.empty() && text[0] == '-') text.insert(1, missing, '0');
+        else text.insert(0, missing, zeros && is_number ? '0' : ' ');
+    }
+    out += text;
+    return true;
+}
+
+}  // namespace
+
+std::string format_text(std::string_view pattern, const std::vector<TextArg>& args) {
+    std::string out;
+    out.reserve(pattern.size() + 16);
+    size_t next = 0;
+    for (size_t i = 0; i < pattern.size();) {
+        const std::string_view rest = pattern.substr(i);
+        if (rest[0] == '%') {
+            if (rest.size() > 1 && rest[1] == '%') {
+                out += '%';
+                i += 2;
+                continue;
+            }
+            int width, decimals;
+            bool zeros;
+            char kind;
+            if (const size_t length = percent_placeholder(rest, width, zeros, decimals, kind)) {
+                if (next >= args.size() || !fill(out, args[next], width, zeros, decimals, kind)) out += rest.substr(0, length);
+                ++next;
+                i += length;
+                continue;
+            }
+        } else if (rest[0] == '{' && rest.size() > 2 && rest[1] >= '0' && rest[1] <= '9' && rest[2] == '}') {
+            const size_t index = rest[1] - '0';
+            if (index < args.size()) out += args[index].str();
+            else out += rest.substr(0, 3);
+            i += 3;
+            continue;
+        }
+        out += rest[0];
+        ++i;
+    }
+    return out;
+}
+
+std::string tr(std::string_view key, std::string_view fallback) {
+    const std::string* text = translations().find(key);
+    if (text && !text->empty() && *text != key) return *text;
+    return std::string(fallback.empty() ? key : fallback);
+}
+
+std::string tr_format(std::string_view key, std::string_view fallback, const std::vector<TextArg>& args) {
+    return format_text(tr(key, fallback), args);
+}
+
+bool has_translation(std::string_view key) {
+    const std::string* text = translations().find(key);
+    return text && !text->empty() && *text != key;
+}
+
+Translations& translations() {
+    static Translations t;
+    return t;
+}
+
+int Translations::add_csv(std::string_view content) {
+    const auto rows = parse_csv(content);
+    if (rows.empty() || rows[0].empty() || rows[0][0] != "keys") return 0;
+    Table table{++_last_number, {}};
+    for (size_t column = 1; column < rows[0].size(); ++column) {
+        Rows& texts = table.languages[rows[0][column]];
+        texts.reserve(rows.size());
+        for (size_t r = 1; r < rows.size(); ++r)
+            if (column < rows[r].size() && !rows[r][0].empty() && !rows[r][column].empty()) texts[rows[r][0]] = rows[r][column];
+    }
+    _tables.push_back(std::move(table));
+    ++_revision;
+    return _last_number;
+}
+
+void Translations::remove(int number) {
+    if (std::erase_if(_tables, [&](const Table& t) { return t.number == number; })) ++_revision;
+}
+
+void Translations::set_language(std::string_view language) {
+    if (_language == language) return;
+    _language = language;
+    ++_revision;
+}
+
+const std::string* Translations::find_in(const std::string& language, std::string_view key) const {
+    for (size_t i = _tables.size(); i-- > 0;) {
+        const auto texts = _tables[i].languages.find(language);
+        if (texts == _tables[i].languages.end()) continue;
+        const auto row = texts->second.find(key);
+        if (row != texts->second.end()) return &row->second;
+    }
+    return nullptr;
+}
+
+const std::string* Translations::find(std::string_view key) const {
+    static const std::string SPANISH = "es";
+    const std::string* text = find_in(_language, key);
+    return text || _language == SPANISH ? text : find_in(SPANISH, key);
+}
+
+std::vector<std::vector<std::string>> parse_csv(std::string_view content) {
+    std::vector<std::vector<std::string>> rows;
+    std::vector<std::string> row;
+    std::string cell;
+    bool quoted = false, any = false;
+    if (content.starts_with("\xEF\xBB\xBF")) content.remove_prefix(3);
+    auto end_row = [&] {
+        if (!any) return;
+        row.push_back(std::move(cell));
+        rows.push_back(std::move(row));
+        row.clear();
+        cell.clear();
+        any = false;
+    };
+    for (size_t i = 0; i < content.size(); ++i) {
+        const char c = content[i];
+        if (quoted) {
+            if (c != '"') cell += c;
+            else if (i + 1 < content.size() && content[i + 1] == '"') { cell += '"'; ++i; }
+            else quoted = false;
+        } else if (c == '"' && cell.empty()) {
+            quoted = any = true;
+        } else if (c == ',') {
+            row.push_back(std::move(cell));
+            cell.clear();
+            any = true;
+        } else if (c == '\n') {
+            end_row();
+        } else if (c != '\r') {
+            cell += c;
+            any = true;
+        }
+    }
+    end_row();
+    return rows;
+}
+
+uint32_t next_code_point(std::string_view s, size_t& at) {
+    constexpr uint32_t BROKEN = 0xFFFD;
+    const auto first = static_cast<uint8_t>(s[at++]);
+    if (first < 0x80) return first;
+    int more = first >= 0xF0 && first < 0xF5 ? 3 : first >= 0xE0 ? 2 : first >= 0xC2 ? 1 : 0;
+    if (!more || first >= 0xF5) return BROKEN;
+    uint32_t code = first & (0x3F >> more);
+    const size_t start = at;
+    for (int i = 0; i < more; ++i) {
+        if (at >= s.size() || (static_cast<uint8_t>(s[at]) & 0xC0) != 0x80) {
+            at = start;
+            return BROKEN;
+        }
+        code = code << 6 | (static_cast<uint8_t>(s[at++]) & 0x3F);
+    }
+    const bool too_long = (more == 2 && code < 0x800) || (more == 3 && code < 0x10000);
+    return too_long || code > 0x10FFFF || (code >= 0xD800 && code < 0xE000) ? BROKEN : code;
+}
+
+void append_utf8(std::string& out, uint32_t c) {
+    if (c < 0x80) {
+        out += static_cast<char>(c);
+    } else if (c < 0x800) {
+        out += static_cast<char>(0xC0 | c >> 6);
+        out += static_cast<char>(0x80 | (c & 0x3F));
+    } else if (c < 0x10000) {
+        out += static_cast<char>(0xE0 | c >> 12);
+        out += static_cast<char>(0x80 | (c >> 6 & 0x3F));
+        out += static_cast<char>(0x80 | (c & 0x3F));
+    } else {
+        out += static_cast<char>(0xF0 | c >> 18);
+        out += static_cast<char>(0x80 | (c >> 12 & 0x3F));
+        out += static_cast<char>(0x80 | (c >> 6 & 0x3F));
+        out += static_cast<char>(0x80 | (c & 0x3F));
+    }
+}
+
+namespace {
+
+template <class Change>
+std::string each_letter(std::string_view text, Change change) {
+    std::string out;
+    out.reserve(text.size());
+    for (size_t at = 0; at < text.size();) append_utf8(out, change(next_code_point(text, at)));
+    return out;
+}
+
+}  // namespace
+
+std::string upper_case(std::string_view text) {
+    return each_letter(text, [](uint32_t c) {
+        return (c >= 'a' && c <= 'z') || (c >= 0xE0 && c <= 0xFE && c != 0xF7) ? c - 32 : c;
+    });
+}
+
+std::string lower_case(std::string_view text) {
+    return each_letter(text, [](uint32_t c) {
+        return (c >= 'A' && c <= 'Z') || (c >= 0xC0 && c <= 0xDE && c != 0xD7) ? c + 32 : c;
+    });
+}
+
+std::string clean_utf8(std::string_view text) {
+    return each_letter(text, [](uint32_t c) { return c; });
+}
+
+size_t text_length(std::string_view text) {
+    size_t count = 0;
+    for (size_t at = 0; at < text.size(); ++count) next_code_point(text, at);
+    return count;
+}
+
+std::string_view text_start(std::string_view text, size_t code_points) {
+    size_t at = 0;
+    while (at < text.size() && code_points-- > 0) next_code_point(text, at);
+    return text.substr(0, at);
+}
+
+bool parse_number(std::string_view text, double& out) {
+    char room[64];
+    if (text.empty() || text.size() >= sizeof room) return false;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const char c = text[i];
+        if (!((c >= '0' && c <= '9') || c == '.' || c == '-' || c == '+' || c == 'e' || c == 'E')) return false;
+        room[i] = c;
+    }
+    room[text.size()] = 0;
+    char* end = nullptr;
+    const double value = std::strtod(room, &end);
+    if (end != room + text.size() || !std::isfinite(value)) return false;
+    out = value;
+    return true;
+}
+
+std::string number_text(double value) {
+    char room[40];
+    if (value == std::floor(value) && std::fabs(value) < 1e15) {
+        std::snprintf(room, sizeof room, "%lld", static_cast<long long>(value));
+        return room;
+    }
+    for (int digits : {6, 9, 15, 17}) {
+        std::snprintf(room, sizeof room, "%.*g", digits, value);
+        if (std::strtod(room, nullptr) == value) break;
+    }
+    return room;
+}
+
+std::string base64(std::string_view bytes) {
+    static const char SIGNS[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+    std::string out;
+    out.reserve((bytes.size() + 2) / 3 * 4);
+    for (size_t i = 0; i < bytes.size(); i += 3) {
+        const size_t left = bytes.size() - i;
+        uint32_t v = static_cast<uint8_t>(bytes[i]) << 16;
+        if (left > 1) v |= static_cast<uint8_t>(bytes[i + 1]) << 8;
+        if (left > 2) v |= static_cast<uint8_t>(bytes[i + 2]);
+        out += SIGNS[v >> 18];
+        out += SIGNS[v >> 12 & 63];
+        out += left > 1 ? SIGNS[v >> 6 & 63] : '=';
+        out += left > 2 ? SIGNS[v & 63] : '=';
+    }
+    return out;
+}
+
+std::string from_base64(std::string_view text) {
+    while (!text.empty() && text.back() == '=') text.remove_suffix(1);
+    if (text.size() % 4 == 1) return {};
+    std::string out;
+    out.reserve(text.size() * 3 / 4);
+    uint32_t bits = 0;
+    int count = 0;
+    for (char c : text) {
+        int v = c >= 'A' && c <= 'Z' ? c - 'A' : c >= 'a' && c <= 'z' ? c - 'a' + 26 : c >= '0' && c <= '9' ? c - '0' + 52 : c == '+' ? 62 : c == '/' ? 63 : -1;
+        if (v < 0) return {};
+        bits = bits << 6 | v;
+        count += 6;
+        if (count >= 8) {
+            count -= 8;
+            out += static_cast<char>(bits >> count & 255);
+        }
+    }
+    return out;
+}

@@ -1,0 +1,44 @@
+#include "records/plot.h"
+
+TB_FIELDS(Tile,
+    TB_LOOK(cell_x), TB_LOOK(cell_y), TB_LOOK(tile_id), TB_LOOK(layer), TB_LOOK(rotation), TB_LOOK(durability),
+    TB_LOOK(crop_type), TB_LOOK(crop_stage), TB_LOOK(planted_at))
+
+TB_FIELDS(Building,
+    TB_LOOK(building_id), TB_LOOK(cell_x), TB_LOOK(cell_y), TB_LOOK(rotation), TB_LOOK(place_uid),
+    TB_LOOK(pos_x), TB_LOOK(pos_y), TB_LOOK(pos_z), TB_LOOK(rot_y), TB_LOOK(durability), TB_LOOK(paint_id),
+    TB_LOOK(lit), TB_LOOK(powered_on), TB_LOOK(auto_night), TB_LOOK(door_open))
+
+TB_FIELDS(Tree,
+    TB_LOOK(cell_x), TB_LOOK(cell_y), TB_LOOK(stage), TB_LOOK(tree_kind), TB_LOOK(planted_at),
+    TB_FIELD(last_collect_at), TB_FIELD(wood_left))
+
+TB_FIELDS(Animal,
+    TB_LOOK(cell_x), TB_LOOK(cell_y), TB_LOOK(animal_id), TB_LOOK(stack_idx), TB_FIELD(last_collect_at))
+
+TB_FIELDS(Implement,
+    TB_LOOK(place_uid), TB_LOOK(implement_id), TB_LOOK(x), TB_LOOK(y), TB_LOOK(z), TB_LOOK(rot_y),
+    TB_LOOK(seed_type))
+
+TB_FIELDS(Paint,
+    TB_LOOK(cell_x), TB_LOOK(cell_y), TB_LOOK(texture_id))
+
+TB_FIELDS(PaintStamp,
+    TB_FIELD(id), TB_LOOK(x), TB_LOOK(z), TB_LOOK(radius), TB_LOOK(strength), TB_LOOK(shape),
+    TB_LOOK(texture_id))
+
+TB_FIELDS(ItemLine,
+    TB_LOOK(item_id), TB_LOOK(qty))
+
+TB_FIELDS(Cell,
+    TB_LOOK(cell_x), TB_LOOK(cell_y))
+
+TB_FIELDS(Property,
+    TB_FIELD(slot_id), TB_FIELD(state), TB_FIELD(owner_id), TB_FIELD(display_name), TB_FIELD(name_changed_at),
+    TB_FIELD(revision), TB_FIELD(detail_loaded), TB_FIELD(tiles), TB_FIELD(buildings), TB_FIELD(trees),
+    TB_FIELD(animals), TB_FIELD(implements), TB_FIELD(paints), TB_FIELD(paint_stamps), TB_FIELD(stored),
+    TB_FIELD(silo_used), TB_FIELD(storage_used), TB_FIELD(barn_level), TB_FIELD(storage_level),
+    TB_FIELD(silo_level), TB_FIELD(silo_capacity), TB_FIELD(storage_capacity), TB_FIELD(cold_tier),
+    TB_FIELD(fence_style), TB_FIELD(expansion_packs), TB_FIELD(unlocked_cells), TB_FIELD(crop_stage),
+    TB_FIELD(power_status), TB_FIELD(power_capacity), TB_FIELD(power_used), TB_FIELD(generator_level),
+    TB_FIELD(power_debt), TB_FIELD(power_bill_est))

@@ -1,0 +1,76 @@
+#include "base/compress.h"
+#include "base/files.h"
+#include "base/key_file.h"
+#include "base/random.h"
+#include "base/signal.h"
+
+#include <gtest/gtest.h>
+
+struct Listener : Tracked {};
+
+TEST(Signal, listenersMayLeaveWhileBeingCalled) {
+    auto signal = std::make_unique<Signal<int>>();
+    auto first = std::make_unique<Listener>();
+    auto second = std::make_unique<Listener>();
+    std::vector<int> heard;
+    signal->connect(first.get(), [&](int v) { heard.push_back(v); second.reset(); });
+    signal->connect(second.get(), [&](int v) { heard.push_back(100 + v); });
+    signal->connect_once(first.get(), [&](int v) { heard.push_back(200 + v); });
+    signal->emit(1);
+    signal->emit(2);
+    EXPECT_EQ(heard, (std::vector{1, 201, 2}));
+    signal->connect([&](int) { signal.reset(); });
+    signal->connect([&](int) { heard.push_back(-1); });
+    signal->emit(3);
+    EXPECT_EQ(heard.back(), 3);
+}
+
+TEST(Files, writtenWholeOrNotAtAll) {
+    const std::string folder = testing::TempDir() + "tb_files";
+    remove_folder(folder);
+    ASSERT_TRUE(make_folders(folder + "/a/b"));
+    EXPECT_TRUE(write_file(folder + "/a/x", "one", true));
+    EXPECT_TRUE(write_file(folder + "/a/x", "two"));
+    EXPECT_EQ(read_file(folder + "/a/x"), "two");
+    EXPECT_FALSE(write_file(folder + "/none/x", "z"));
+    EXPECT_EQ(list_folder(folder + "/a"), (std::vector<std::string>{"b", "x"}));
+    EXPECT_FALSE(plain_file_name("../x"));
+    EXPECT_FALSE(plain_file_name("a/b"));
+    EXPECT_TRUE(plain_file_name("town.pck"));
+    EXPECT_TRUE(remove_folder(folder));
+}
+
+TEST(KeyFile, keepsWhatItDoesNotKnow) {
+    KeyFile file;
+    EXPECT_FALSE(file.parse("; mine\n[touch]\nsize=1.5\nbroken line\nname=\"a \\\"b\\\"\"\nodd=\"open\n[other]\nx=1\n"));
+    EXPECT_EQ(file.get_number("touch", "size", 0), 1.5);
+    EXPECT_EQ(file.get("touch", "name"), "a \"b\"");
+    EXPECT_EQ(file.get("touch", "odd", "default"), "default");
+    file.set_flag("touch", "on", true);
+    KeyFile again;
+    EXPECT_TRUE(again.parse(file.text()));
+    EXPECT_EQ(again.get("other", "x"), "1");
+    EXPECT_TRUE(again.get_flag("touch", "on", false));
+}
+
+TEST(Compress, boundsHold) {
+    const std::string zeros(1 << 20, 0);
+    std::string out;
+    EXPECT_TRUE(gunzip(gzip(zeros), out, 1 << 20));
+    EXPECT_EQ(out, zeros);
+    EXPECT_FALSE(gunzip(gzip(zeros), out, (1 << 20) - 1));
+    EXPECT_TRUE(zstd_unpack(zstd_pack(zeros), out, 1 << 20));
+    EXPECT_FALSE(zstd_unpack(zstd_pack(zeros), out, 1000));
+    EXPECT_FALSE(gunzip("\x1F\x8B garbage", out, 1000));
+}
+
+TEST(Random, sameSeedSameDraws) {
+    Random a(42), b(42);
+    for (int i = 0; i < 100; ++i) ASSERT_EQ(a.next(), b.next());
+    // Draws that players share: a change here would show each of them another world.
+    EXPECT_EQ(Random(1).next(), Random(1).next());
+    for (int i = 0; i < 1000; ++i) {
+        const int v = a.between(-2, 2);
+        ASSERT_TRUE(v >= -2 && v <= 2);
+    }
+}

@@ -1,0 +1,98 @@
+#include "base/json.h"
+#include "base/random.h"
+
+#include <gtest/gtest.h>
+
+enum class Stage : uint8_t { none, seedling, ready };
+TB_CHOICES(Stage, "", "SEEDLING", "READY")
+
+struct Bed {
+    int32_t cell_x = 0;
+    Id crop;
+    Stage stage = Stage::none;
+    float damp = 0.5f;
+};
+TB_RECORD(Bed);
+TB_FIELDS(Bed, TB_LOOK(cell_x), TB_LOOK_NAMED(crop, "crop_type"), TB_LOOK(stage), TB_FIELD(damp))
+
+struct Farm {
+    std::string name = "sin nombre";
+    int64_t gold = 5;
+    bool mine = false;
+    Vec3 at{0};
+    std::vector<Bed> beds;
+    std::vector<Patch<Bed>> changes;
+    Dictionary<std::string> notes;
+    Json rest;
+};
+TB_RECORD(Farm);
+TB_FIELDS(Farm, TB_FIELD(name), TB_FIELD(gold), TB_FIELD(mine), TB_FIELD(at), TB_LOOK(beds), TB_FIELD(changes), TB_FIELD(notes), TB_FIELD(rest))
+
+TEST(Records, readsWhatFitsAndKeepsTheRest) {
+    Patch<Farm> farm;
+    const auto result = read_json(R"({"gold": 12.9, "unknown": {"a": [1, {}]}, "mine": "yes", "name": 7,
+        "beds": [{"cell_x": 3, "crop_type": "seed_wheat", "stage": "READY"}, {"stage": "ROTTEN", "damp": 1}, 5],
+        "changes": [{"damp": 0.5}], "notes": {"a": "x", "b": null}, "at": {"x": 1, "z": -2}, "rest": {"k": [true, null]}})", farm);
+    ASSERT_TRUE(result) << result.error;
+    EXPECT_EQ(farm.value.gold, 12);
+    EXPECT_FALSE(farm.has(&Farm::mine));
+    EXPECT_EQ(farm.value.name, "7");
+    ASSERT_EQ(farm.value.beds.size(), 3u);
+    EXPECT_EQ(farm.value.beds[0].crop, id("seed_wheat"));
+    EXPECT_EQ(farm.value.beds[0].crop.text(), "seed_wheat");
+    EXPECT_EQ(farm.value.beds[0].stage, Stage::ready);
+    EXPECT_EQ(farm.value.beds[1].stage, Stage::none);
+    EXPECT_TRUE(farm.value.changes[0].has(&Bed::damp));
+    EXPECT_FALSE(farm.value.changes[0].has(&Bed::cell_x));
+    EXPECT_EQ(farm.value.at, Vec3(1, 0, -2));
+    EXPECT_EQ(farm.value.rest["k"][size_t(0)], Json(true));
+
+    // What is written reads back the same.
+    Farm again;
+    ASSERT_TRUE(read_json(write_json(farm.value), again));
+    EXPECT_TRUE(same_record(farm.value, again)) << write_json(again);
+
+    Farm target;
+    EXPECT_TRUE(apply_patch(farm, target));
+    EXPECT_FALSE(apply_patch(farm, target));
+    target.beds[1].damp = 0.25f;
+    EXPECT_FALSE(same_record(target, farm.value));
+    EXPECT_TRUE(same_record(target, farm.value, true));
+}
+
+TEST(Records, nullIsAnEmptyList) {
+    Farm farm;
+    farm.beds.resize(2);
+    ASSERT_TRUE(read_json(R"({"beds": null})", farm));
+    EXPECT_TRUE(farm.beds.empty());
+}
+
+TEST(Json, refusesWhatIsNotJson) {
+    Json out;
+    for (const char* bad : {"", "{", "[1,]", "{\"a\":1}x", "nul", "[1e999]", "{\"a\" 1}"}) EXPECT_FALSE(parse_json(bad, out)) << bad;
+    std::string deep(100, '[');
+    EXPECT_FALSE(parse_json(deep + std::string(100, ']'), out));
+    ASSERT_TRUE(parse_json(R"({"b": [1, 2.5, "ñ\n"], "a": {}})", out));
+    EXPECT_EQ(out.str(), R"({"b":[1,2.5,"ñ\n"],"a":{}})");
+    EXPECT_EQ(out.pretty(), "{\n\t\"a\": {},\n\t\"b\": [\n\t\t1,\n\t\t2.5,\n\t\t\"ñ\\n\"\n\t]\n}\n");
+}
+
+TEST(Records, damagedTextsAreHarmless) {
+    const std::string good = write_json(Farm{"x", 1, true, Vec3(1), {Bed{}, Bed{}}, {}, {}, Json("t")});
+    Random random(7);
+    for (int i = 0; i < 20000; ++i) {
+        std::string text = good;
+        for (int n = random.between(1, 6); n > 0 && !text.empty(); --n) {
+            const size_t at = random.next() % text.size();
+            switch (random.between(0, 2)) {
+            case 0: text[at] = static_cast<char>(random.next()); break;
+            case 1: text.erase(at, random.next() % 8); break;
+            default: text.insert(at, 1, "{}[],:\"0"[random.next() % 8]);
+            }
+        }
+        Patch<Farm> farm;
+        Json tree;
+        read_json(text, farm);
+        parse_json(text, tree);
+    }
+}

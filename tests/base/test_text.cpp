@@ -1,0 +1,44 @@
+#include "base/text.h"
+
+#include <gtest/gtest.h>
+
+TEST(Text, formatterSurvivesWrongPatterns) {
+    struct Case { const char* pattern; std::vector<TextArg> args; const char* wanted; };
+    const Case cases[] = {
+        {"Parcela #%d", {7}, "Parcela #7"},
+        {"%02d:%02d", {9, 5}, "09:05"},
+        {"%s tiene %d", {"Ana"}, "Ana tiene %d"},
+        {"%d", {"Ana"}, "%d"},
+        {"%.1f %% %.0f", {2.25, 2.5}, "2.3 % 3"},
+        {"{0} y {1} y {2}", {"a", "b"}, "a y b y {2}"},
+        {"%n%s", {"x"}, "%nx"},
+        {"100%", {}, "100%"},
+        {"%s", {"a", "b"}, "a"},
+        {"%d", {-3.9}, "-3"},
+    };
+    for (const Case& c : cases) EXPECT_EQ(format_text(c.pattern, c.args), c.wanted) << c.pattern;
+}
+
+TEST(Text, languageThenSpanishThenFallbackThenKey) {
+    Translations& t = translations();
+    const int table = t.add_csv("keys,es,en,pt\nui.a,\"Hola, \"\"%s\"\"\",Hello %s,\nui.b,Solo,,\nui.same,ui.same,,\n");
+    ASSERT_GT(table, 0);
+    t.set_language("en");
+    EXPECT_EQ(Text("ui.a", "", {"Ana"}).str(), "Hello Ana");
+    EXPECT_EQ(tr("ui.b"), "Solo");
+    t.set_language("pt");
+    EXPECT_EQ(tr_format("ui.a", "", {"Ana"}), "Hola, \"Ana\"");
+    EXPECT_EQ(tr("ui.same", "otro"), "otro");
+    EXPECT_EQ(tr("ui.none"), "ui.none");
+    t.remove(table);
+    EXPECT_EQ(tr("ui.b", "F"), "F");
+    t.set_language("es");
+}
+
+TEST(Text, lettersAndBytes) {
+    EXPECT_EQ(upper_case("año çà × ÷"), "AÑO ÇÀ × ÷");
+    EXPECT_EQ(lower_case("ÁÉÍÓÚÑÃÇ×"), "áéíóúñãç×");
+    EXPECT_EQ(clean_utf8("a\xC3(\xE2\x82z\xF0\x9F\x8C\xB2"), "a\xEF\xBF\xBD(\xEF\xBF\xBD\xEF\xBF\xBDz\xF0\x9F\x8C\xB2");
+    for (const char* s : {"", "a", "ab", "abc", "\x01\xFF\x7F\x80"}) EXPECT_EQ(from_base64(base64(s)), s);
+    EXPECT_EQ(from_base64("a*b="), "");
+}
