@@ -95,6 +95,7 @@ TB_RECORD(ItemLine);
 
 struct Cell {
     int32_t cell_x = -1, cell_y = -1;
+    bool operator==(const Cell&) const = default;
 };
 TB_RECORD(Cell);
 
