@@ -13,6 +13,7 @@ from kit import Model
 
 SHADOW = Vector((.16, .25, .30))  # what a fully shaded corner keeps of red, green, blue
 ROOM = .7                         # metres of free air in which somebody could stand and look
+FAR = (.05, .14)                  # a coarser copy leaves out pieces smaller than this part of the model
 OPEN, BLOCKED = (None, math.inf), (None, 0)
 
 
@@ -196,33 +197,28 @@ def bounds(things):
 
 
 def fit(order, things, box):
-    """Brings the things to the height and middle that were ordered; box is the finest copy's."""
+    """Brings the things to the height and middle that were ordered, measured by `box`."""
     low, high = box
     size = order.tall / (high.z - low.z) if order.tall else 1
+    slim = min(1, order.wide / (size * max(high.x - low.x, high.y - low.y))) if order.wide else 1
+    change = Matrix.Diagonal((size * slim, size * slim, size, 1))
     move = Vector((-(low.x + high.x) / 2, -(low.y + high.y) / 2, 0)) if order.center else Vector()
     for thing in things:
         moving = thing.location.length > 0
-        thing.data.transform(Matrix.Scale(size, 4) @ Matrix.Translation(Vector() if moving else move))
-        thing.location = (thing.location + move) * size if moving else Vector()
-
-
-def near_copy(order):
-    """The finest copy alone, for pictures."""
-    things = assemble(order)
-    fit(order, things, bounds(things))
-    return things
+        thing.data.transform(change @ Matrix.Translation(Vector() if moving else move))
+        thing.location = change @ (thing.location + move) if moving else Vector()
 
 
 def build(order, folder):
     """Writes the model with its coarser copies and prints what it costs."""
     start, copies, costs, box = time.time(), [], [], None
-    for level, detail in enumerate((0, .05, .14)):
+    for level, detail in enumerate((0, *FAR)):
         if level and not (costs[0] > 300 or order.many and level == 1):
             break
         things = assemble(order, detail and max((box[1] - box[0])) * detail)
         if not things:
             break
-        box = box or bounds(things)
+        box = box if box and not order.tall else bounds(things)
         fit(order, things, box)
         costs.append(sum(map(triangles, things)))
         copies += [(t.name.split('.')[0] + (f'_LOD{level}' if level else ''), t) for t in things]

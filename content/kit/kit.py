@@ -35,6 +35,7 @@ class Order:
     budget: int
     scale: object = 1      # by which the catalog multiplies the file, a number or (x, y, z) in the file's axes
     tall: float = 0        # brought to this height in metres; 0 leaves it as drawn
+    wide: float = 0        # pressed together sideways where it would be wider than this
     center: bool = False   # moved until its bounds are centred on the origin, seen from above
     grounded: bool = True  # stands on the ground; a thing held in the hand or hung up does not
     many: bool = False     # drawn by the hundred: gets coarser copies however light it is
@@ -213,8 +214,14 @@ class Model:
         self.skin([[(x, y, z) for x, z in outline[::-1]] for y in (0, depth)], color, at=at, **how)
 
     def lathe(self, profile, at, color, sides=8, **how):
-        """Turned from (radius, height) pairs, from the foot up. A list of colors makes staves, each with its own."""
+        """Turned from (radius, height) pairs, from the foot up. A list of colors makes staves, each with one
+        of them by chance, or in their order if there are as many as sides."""
         sides = max(4, sides // 2) if self.far else sides
+        girth = max(r for r, _ in profile)
+        if self.far and max(2 * girth, profile[-1][1] - profile[0][1]) < 5 * self.far:  # a fruit: three sides will do
+            belly = next(z for r, z in profile if r == girth)
+            profile, sides, how['caps'] = [(0, profile[0][1]), (girth, belly), (0, profile[-1][1])], 3, False
+            color = color[0] if isinstance(color, list) else color
         turns = [math.tau * (i + .5) / sides for i in range(sides)]
         rings = [[(r * math.cos(t), r * math.sin(t), z) for t in turns] for r, z in profile]
         if not isinstance(color, list):
@@ -222,7 +229,7 @@ class Model:
         for i in range(sides):
             stave = [ring[k] for ring in rings for k in (i, (i + 1) % sides)]
             faces = [(k, k + 1, k + 3, k + 2) for k in range(0, len(stave) - 2, 2)]
-            self.add(stave, faces, self.luck.choice(color), at=at, **how)
+            self.add(stave, faces, color[i] if len(color) == sides else self.luck.choice(color), at=at, **how)
 
     def tube(self, path, thick, color, sides=5, **how):
         """Along a path of points; thick is the diameter, or (first, last)."""
@@ -248,6 +255,13 @@ class Model:
         self.add(points, [[v.index for v in f.verts] for f in ball.faces], color, at=at, **how)
         ball.free()
 
+    def berry(self, size, at, color, **how):
+        """A small round or long fruit for 8 triangles; size is (width, height) and `at` its middle."""
+        r, h = size[0] / 2, size[1] / 2
+        points = [(0, 0, -h), (r, 0, 0), (0, r, 0), (-r, 0, 0), (0, -r, 0), (0, 0, h)]
+        self.add(points, [f for i in range(4) for f in ((0, (i + 1) % 4 + 1, i + 1), (i + 1, (i + 1) % 4 + 1, 5))],
+                 color, at=at, **how)
+
     def rock(self, size, at, color='stone', rough=.12, **how):
         """A boulder standing on `at`, sunk a little into the ground."""
         self.ball(size, Vector(at) + Vector((0, 0, size[2] * .4)), color, rough=rough, **how)
@@ -265,8 +279,16 @@ class Model:
                  turn=(0, 0, heading), fade=[i // 2 / (len(spine) - 1) for i in range(len(points))], leafy=True, **how)
 
     def some(self, many):
-        """All of them, or every third in the far copy: for leaves, stalks, apples."""
-        return list(many)[::3 if self.far else 1]
+        """All of them, or a third in the far copy: for leaves, stalks, apples. What spiral() sets around an axis keeps
+        standing on all its sides."""
+        many = list(many)
+        if not self.far:
+            return many
+        picked = []
+        for first in range(0, len(many), 3):
+            picked.append(max(range(first, min(first + 3, len(many))),
+                              key=lambda i: min((1 - math.cos((i - p) * 2.4) for p in picked[-4:]), default=-i)))
+        return [many[i] for i in picked]
 
     # Building parts
 

@@ -10,6 +10,9 @@ PALETTE = {
     'blue': '355a73', 'red': 'a33d34', 'light red': 'd4684e',
     'dark water': '1f5c6e', 'water': '3a8fa0', 'light water': '8fd0cf',
     'dark gold': 'b9822a', 'gold': 'eab045', 'light gold': 'ffdb82',
+    'dark plum': '3d2244', 'plum': '6f3a78', 'light plum': 'a673ab',  # fruit alone wears these three rows
+    'dark orange': 'b5531c', 'orange': 'e27a28', 'light orange': 'f6a850',
+    'dark ripe red': '8e1f1c', 'ripe red': 'c42a22',
 }
 
 

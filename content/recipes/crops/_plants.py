@@ -1,0 +1,89 @@
+"""What crops are put together from. A crop is drawn three times: stage 0 has sprouted, 1 grows, 2 is ripe.
+
+The lowest 4 cm stand in the soil. One cell carries one large plant or a few small ones.
+"""
+from kit import *
+
+GREEN, FRESH, DEEP = ('grass', 'light grass'), ('light grass', 'light grass'), ('dark grass', 'grass')
+FIVE = [(-.34, -.3), (.36, -.28), (.02, .04), (-.36, .34), (.34, .36)]
+FOUR = [(-.3, -.28), (.32, -.22), (-.26, .32), (.3, .36)]
+THREE = [(-.3, -.2), (.33, -.1), (-.02, .36)]
+SCALES = (.35, .5, .65)
+
+
+def crop(name, heights, budget=300):
+    """Marks plant(m, stage) as the recipe of the three files of a crop."""
+    def mark(plant):
+        for stage, tall in enumerate(heights):
+            model(f'assets/models/crops/{name}Plant_0{stage + 1}', budget, scale=SCALES[stage], tall=tall,
+                  wide=1.4, center=True, many=True)(lambda m, stage=stage: plant(m, stage))
+        return plant
+    return mark
+
+
+def stand(m, places):
+    """Each place in turn: what is made inside the loop stands there, every plant turned and sized a little apart."""
+    for x, y in places:
+        with m.at(x, y, turn=m.luck.uniform(0, 360), size=m.luck.uniform(.85, 1.1)):
+            yield m.luck.random()
+
+
+def rosette(m, leaves, length, width, color, lift=60, droop=60, z=0, blunt=.3, out=0):
+    """Leaves around the middle, the inner ones steeper."""
+    for i in m.some(range(leaves)):
+        inner = i / leaves
+        m.leaf(spiral(i, out * (1 - inner), z + .02 * i), length * (1 - .3 * inner), width, color,
+               heading=math.degrees(i * 2.4), lift=lift + (88 - lift) * inner * .7, droop=droop, blunt=blunt)
+
+
+def sprouts(m, places=FIVE, leaves=4, color=FRESH, width=.13):
+    """Broad seed leaves just out of the ground."""
+    for _ in stand(m, places):
+        for i in m.some(range(leaves)):
+            m.leaf((0, 0, .03 + .02 * i), .26, width, color, heading=i * 137.5, lift=55, droop=70, blunt=.35)
+
+
+def blades(m, places=FIVE, leaves=4, color=FRESH, length=.42, width=.05):
+    """Narrow seed leaves, as grasses and onions have them."""
+    for _ in stand(m, places):
+        for i in m.some(range(leaves)):
+            m.leaf((0, 0, 0), length, width, color, heading=i * 137.5, lift=78, droop=35, blunt=.1)
+
+
+def bush(m, height, width, leaves, color=GREEN, clump=DEEP, leaf=.62, droop=70):
+    """Two dark clumps on a stem, leaves standing out all around."""
+    m.tube([(0, 0, 0), (0, 0, height * .4)], .07, 'grass', sides=4, caps=False)
+    for z, size in ((.42, 1), (.74, .75)):
+        m.ball((width * size * .62, width * size * .62, height * .5), (0, 0, height * z), clump, rough=.1)
+    for i in m.some(range(leaves)):
+        up = i / leaves
+        size = width * (leaf - .2 * up)
+        m.leaf(spiral(i, width * .15, height * (.22 + .68 * up)), size, size * .62, color,
+               heading=math.degrees(i * 2.4), lift=25 + 35 * up, droop=droop, blunt=.2)
+
+
+def hang(m, count, radius, low, high, size, color, start=.5):
+    """Fruit all around a bush, from low to high."""
+    for i in m.some(range(count)):
+        up = i / max(1, count - 1)
+        place = spiral(i + start, radius * (1 - .25 * up), low + (high - low) * up)
+        m.berry(size, place, color, vary=.06)
+
+
+def blossoms(m, count, radius, low, high, color, size=.07):
+    for i in range(0 if m.far else count):
+        up = i / count
+        m.lathe([(size, .04), (0, 0)], spiral(i, radius * (1 - .2 * up), low + (high - low) * up), color, sides=5,
+                caps=False, leafy=True, turn=(0, 55, math.degrees(i * 2.4)))
+
+
+def gourd(m, size, at, colors, heading=0, lying=False, sides=10):
+    """A round fruit with ribs or stripes; lying ones rest on their side."""
+    r, h = size[0] / 2, size[1]
+    if m.far:
+        return m.ball((size[0], size[0], h), (at[0], at[1], at[2] + h / 2), colors[0])
+    profile = [(0, 0), (r * .8, .14 * h), (r, .5 * h), (r * .8, .86 * h), (0, .97 * h)]
+    place = (at[0], at[1], at[2] + r) if lying else at
+    with m.at(*place, turn=heading):
+        m.lathe(profile, (0, h / 2, 0) if lying else (0, 0, 0), [colors[i % len(colors)] for i in range(sides)],
+                sides=sides, vary=.03, turn=(90, 0, 0) if lying else (0, 0, 0))
