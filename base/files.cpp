@@ -192,6 +192,33 @@ std::string program_folder() {
     return "./";
 }
 
+namespace {
+
+std::string& data_folder_setting() {
+    static std::string folder;
+    return folder;
+}
+
+}  // namespace
+
+const std::string& data_folder() {
+    std::string& folder = data_folder_setting();
+    if (folder.empty()) {
+        folder = "data/";
+        for (const char* place : {"data/", "../data/"})
+            if (folder_exists(program_folder() + place)) {
+                folder = program_folder() + place;
+                break;
+            }
+    }
+    return folder;
+}
+
+void set_data_folder(std::string path) {
+    if (path.empty() || path.back() != '/') path += '/';
+    data_folder_setting() = std::move(path);
+}
+
 void keep_user_files() {
 #ifdef __EMSCRIPTEN__
     // The page gathers several calls into one flush.

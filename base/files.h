@@ -39,6 +39,10 @@ const std::string& user_folder();
 void set_user_folder(std::string path);          // before anything is read; tests and driven runs
 inline std::string user_path(std::string_view name) { return user_folder() + std::string(name); }
 std::string program_folder();                    // where the program itself lies, ending with "/"
+// Where the packaged data lies on disk, ending with "/": the folder "data" beside the program, above it, or here.
+const std::string& data_folder();
+void set_data_folder(std::string path);
+inline std::string data_path(std::string_view name) { return data_folder() + std::string(name); }
 
 // In the browser, what was written is made to last; elsewhere it already does.
 void keep_user_files();
