@@ -1,0 +1,32 @@
+// links: tb_engine_scene
+#include "engine/scene/scene_tree.h"
+
+#include <benchmark/benchmark.h>
+
+// A plot interior: 1,600 named entries built, asked for by name and taken away.
+static void named_children(benchmark::State& state) {
+    std::vector<std::string> names;
+    for (int i = 0; i < 1600; ++i) names.push_back("tile|" + std::to_string(i));
+    SceneTree tree;
+    Node* plot = tree.root().add<Node>("plot");
+    for (auto _ : state) {
+        for (const auto& name : names) plot->add<Node>(name);
+        for (const auto& name : names) benchmark::DoNotOptimize(plot->child(name));
+        plot->free_children();
+        tree.run_frame(0);
+    }
+}
+BENCHMARK(named_children)->Unit(benchmark::kMillisecond);
+
+static void busy_frame(benchmark::State& state) {
+    SceneTree tree;
+    Node* node = tree.root().add<Node>("n");
+    for (int i = 0; i < 20000; ++i) node->add<Node>();  // idle nodes must not show
+    static float sum = 0;
+    for (int i = 0; i < 1000; ++i) node->tween().run(1e9f, Ease::sine_in_out, [](float t) { sum += t; });
+    for (auto _ : state) {
+        for (int i = 0; i < 1000; ++i) node->defer([] { sum += 1; });
+        tree.run_frame(1.0f / 60);
+    }
+}
+BENCHMARK(busy_frame)->Unit(benchmark::kMillisecond);
