@@ -1,0 +1,109 @@
+#include "rules/implements.h"
+
+#include "base/json.h"
+#include "rules/id_table.h"
+
+#include <algorithm>
+#include <array>
+
+namespace FarmImplementCatalog {
+namespace {
+
+constexpr ImplementDef IMPLEMENTS[] = {
+    {"implement_disk_harrow", "Rastra de discos", "assets/models/vehicles/farm_blue/Disk_Harrow_Tractor.glb", Mount::tractor,
+     FieldMode::plow, 1, 4500, 3.0f, 0.02f, 0.1f, {0.0f, 0.35f, -2.4f}},
+    {"implement_rotary_tiller", "Rotocultivador", "assets/models/vehicles/farm_blue/Blue_Rotary_Tiller.glb", Mount::tractor,
+     FieldMode::plow, 2, 5500, 3.0f, 0.02f, 0.0f, {0.0f, 0.02f, -2.2f}},
+    {"implement_planter", "Sembradora", "assets/models/vehicles/farm_blue/Agricultural_Planter.glb", Mount::tractor,
+     FieldMode::sow, 2, 8000, 3.0f, 0.02f, 0.1f, {0.0f, 0.4f, -2.6f}},
+    {"implement_bucket", "Pala frontal", "assets/models/vehicles/farm_blue/Excavator_Bucket.glb", Mount::tractor,
+     FieldMode::clear, 2, 3500, 3.0f, 0.02f, 0.15f, {0.0f, 0.5f, 2.0f}},
+    {"implement_harvest_header", "Cabezal cosechador", "assets/models/vehicles/farm_blue/Blue_Harvest_Header.glb", Mount::harvester,
+     FieldMode::harvest, 2, 12000, 3.5f, 0.02f, 0.12f, {0.0f, 0.45f, 2.8f}},
+};
+constexpr IdTable BY_ID(IMPLEMENTS, &ImplementDef::implement);
+constexpr auto IDS = ids_of(IMPLEMENTS, &ImplementDef::implement);
+const RegisterIds NAMES(IMPLEMENTS, &ImplementDef::implement);
+
+}  // namespace
+
+std::span<const Id> all_ids() { return IDS; }
+bool has(Id implement) { return BY_ID.has(implement); }
+const ImplementDef* built_in(Id implement) { return BY_ID.find(implement); }
+
+std::optional<ImplementDef> get_def(Id implement) {
+    const ImplementDef* def = built_in(implement);
+    return def ? std::optional(ImplementHitchOverrides::apply(*def)) : std::nullopt;
+}
+
+Text display_name(Id implement) {
+    const ImplementDef* def = built_in(implement);
+    if (!def) return Text::plain(std::string(implement.text()));
+    return {"item." + std::string(implement.text()) + ".name", def->label};
+}
+
+}  // namespace FarmImplementCatalog
+
+namespace ImplementHitchOverrides {
+namespace {
+
+// Both [x, y, z] and {"x": ...} are understood; anything else keeps the value.
+void read_vector(const Json& json, Vec3& value) {
+    if (json.is_list() && json.size() >= 3) {
+        value = Vec3(json[size_t(0)].number(), json[size_t(1)].number(), json[size_t(2)].number());
+    } else if (json.is_object()) {
+        value = Vec3(json["x"].number(), json["y"].number(), json["z"].number());
+    }
+}
+
+void read_number(const Json& json, float& value) {
+    if (json.is_number()) value = static_cast<float>(json.number());
+}
+
+Json vector_json(const Vec3& v) {
+    Json list = Json::list();
+    for (int i = 0; i < 3; ++i) list.add(Json(static_cast<double>(v[i])));
+    return list;
+}
+
+Json load_all() {
+    Json table;
+    const auto text = read_file(data_path(PATH));
+    if (!text || !parse_json(*text, table) || !table.is_object()) return Json::object();
+    return table;
+}
+
+}  // namespace
+
+FarmImplementCatalog::ImplementDef apply(FarmImplementCatalog::ImplementDef def) {
+    const Json table = load_all();
+    const Json& entry = table[def.implement.text];
+    read_vector(entry["offset"], def.offset);
+    read_vector(entry["rotation"], def.rotation);
+    read_number(entry["hitch_lift"], def.hitch_lift);
+    read_number(entry["ground_scale"], def.ground_scale);
+    read_number(entry["ground_y"], def.ground_y);
+    return def;
+}
+
+FileResult save_implement(Id implement, const Vec3& offset, float hitch_lift, float ground_scale, float ground_y,
+                          const Vec3& rotation) {
+    const std::string path = data_path(PATH);
+    Json table = Json::object();
+    if (file_exists(path)) {
+        const auto text = read_file(path);
+        if (!text || !parse_json(*text, table) || !table.is_object())
+            return {path + " holds no JSON object: mend it by hand before saving a pose"};
+    }
+    Json entry = Json::object();
+    entry.set("offset", vector_json(offset));
+    entry.set("rotation", vector_json(rotation));
+    entry.set("hitch_lift", static_cast<double>(hitch_lift));
+    entry.set("ground_scale", static_cast<double>(ground_scale));
+    entry.set("ground_y", static_cast<double>(ground_y));
+    table.set(implement.text(), entry);
+    make_folders(path.substr(0, path.rfind('/')));
+    return write_file(path, table.pretty());
+}
+
+}  // namespace ImplementHitchOverrides

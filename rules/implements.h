@@ -1,0 +1,51 @@
+// The five field implements, and the poses that developers fit them with by eye.
+#pragma once
+
+#include "base/files.h"
+#include "base/id.h"
+#include "base/math.h"
+#include "base/text.h"
+
+#include <optional>
+#include <span>
+
+namespace FarmImplementCatalog {
+
+enum class Mount : uint8_t { tractor, harvester };
+enum class FieldMode : uint8_t { plow, clear, harvest, sow };
+
+struct ImplementDef {
+    IdName implement;
+    const char* label;          // Spanish, for want of a translation
+    const char* model;          // path in the packaged data
+    Mount mount;                // what pulls it
+    FieldMode field_mode;
+    int work_cells;             // 2: the cell under the machine and one beside it
+    int price;
+    float ground_scale;         // of the model, hitched and parked
+    float ground_y;             // of the parked model above the plot
+    float hitch_lift;           // added to the offset when hitched
+    Vec3 offset;                // of the hitched model from the chassis; -z is behind the machine
+    Vec3 rotation{0, 0, 0};     // of the hitched model, radians
+};
+
+std::span<const Id> all_ids();  // in the shop's order
+bool has(Id implement);
+const ImplementDef* built_in(Id implement);  // nullptr: no implement
+// With its fitted pose.
+std::optional<ImplementDef> get_def(Id implement);
+Text display_name(Id implement);
+
+}  // namespace FarmImplementCatalog
+
+// Read anew at each look, so that a pose just saved shows at once. Whatever in the file makes no sense is passed over.
+namespace ImplementHitchOverrides {
+
+constexpr const char* PATH = "resources/vehicles/implement_hitch_overrides.json";  // in the packaged data
+
+FarmImplementCatalog::ImplementDef apply(FarmImplementCatalog::ImplementDef def);
+// Keeps the poses of the others. A file that does not hold an object is left alone and told as the failure.
+FileResult save_implement(Id implement, const Vec3& offset, float hitch_lift = 0, float ground_scale = 3,
+                          float ground_y = 0.02f, const Vec3& rotation = {0, 0, 0});
+
+}  // namespace ImplementHitchOverrides

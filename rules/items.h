@@ -1,0 +1,23 @@
+// What an item is called, which drawer of the bag it lies in, and whether players may hand it on.
+#pragma once
+
+#include "base/id.h"
+#include "base/text.h"
+
+#include <array>
+
+// The name that every window and notice shows.
+Text item_name(Id item);
+
+namespace InvCatalog {
+
+enum class Category : uint8_t { seeds, tools, materials, buildings, animals, products, other };
+inline constexpr std::array CAT_ORDER{Category::seeds,   Category::tools,    Category::materials, Category::buildings,
+                                      Category::animals, Category::products, Category::other};
+
+Category category(Id item);
+Text category_label(Category);
+const char* category_icon_key(Category);
+bool is_tradeable(Id item);
+
+}  // namespace InvCatalog

@@ -1,0 +1,183 @@
+#include "rules/meals.h"
+
+#include "rules/id_table.h"
+
+#include <algorithm>
+
+namespace MealCatalog {
+namespace {
+
+constexpr Dish DISHES[] = {
+    {"dish_apple_pie", "Tarta de manzana", "Postre contundente — quita mucho hambre.",
+     {{"crop_apple", 8}}, 520, 58, 28},
+    {"dish_bacon_eggs", "Tocino con huevos", "Desayuno fuerte — gran energía.",
+     {{"product_bacon", 1}, {"product_egg", 2}}, 380, 72, 34},
+    {"dish_wheat_meal", "Guiso de trigo", "Plato básico pero nutritivo.",
+     {{"crop_wheat", 5}}, 220, 48, 22},
+    {"dish_potato_stew", "Guiso de patata", "Cremoso y reconfortante.",
+     {{"crop_potato", 4}, {"product_egg", 1}}, 280, 52, 26},
+    {"dish_grape_juice", "Jugo de uva", "Refresco dulce del valle.",
+     {{"crop_grape", 6}}, 240, 35, 18},
+    {"dish_corn_bread", "Arepa de maíz", "Pan de maíz recién hecho.",
+     {{"crop_corn", 4}, {"product_egg", 1}}, 260, 50, 24},
+    {"dish_tomato_soup", "Sopa de tomate", "Caliente y ligera.",
+     {{"crop_tomato", 5}}, 250, 46, 22},
+    {"dish_watermelon_juice", "Jugo de patilla", "Ideal en días de festival.",
+     {{"crop_watermelon", 3}}, 200, 38, 16},
+    {"dish_fruit_bowl", "Ensalada de frutas", "Mezcla fresca de la huerta.",
+     {{"crop_apple", 2}, {"crop_banana", 2}, {"crop_grape", 2}}, 420, 55, 26},
+    {"dish_banana_smoothie", "Batido de plátano", "Energía rápida con leche.",
+     {{"crop_banana", 3}, {"product_milk", 1}}, 300, 44, 28},
+    {"dish_milk_porridge", "Papilla de trigo", "Desayuno suave y nutritivo.",
+     {{"crop_wheat", 3}, {"product_milk", 1}}, 280, 50, 25},
+    {"dish_bacon_sandwich", "Sándwich de tocino", "Clásico de granja.",
+     {{"product_bacon", 1}, {"crop_wheat", 2}}, 320, 60, 30},
+    {"dish_fried_egg", "Huevo frito", "Simple y efectivo.",
+     {{"product_egg", 2}}, 180, 40, 20},
+    {"dish_apple_juice", "Jugo de manzana", "Dulce y refrescante.",
+     {{"crop_apple", 4}}, 220, 36, 16},
+    {"dish_coconut_snack", "Dulce de coco", "Postre tropical.",
+     {{"crop_coconut", 2}}, 260, 42, 20},
+    {"dish_sunflower_oil", "Aceite de girasol", "Aceite premium del valle — caro y útil.",
+     {{"crop_sunflower", 6}}, 620, 40, 22},
+    {"dish_roasted_sunflower", "Semillas tostadas", "Snack crocante de girasol.",
+     {{"crop_sunflower", 3}}, 300, 38, 18},
+    {"dish_meat_stew", "Guiso de carne", "Carne tierna con patatas — contundente.",
+     {{"product_beef", 1}, {"crop_potato", 3}, {"item_salt", 1}}, 340, 60, 28},
+    {"dish_roast_chicken", "Pollo al horno", "Jugoso y dorado.",
+     {{"product_chicken", 1}, {"crop_wheat", 2}, {"item_salt", 1}}, 290, 55, 26},
+    {"dish_pork_steak", "Chuleta de cerdo", "A la parrilla con ajo.",
+     {{"product_pork", 1}, {"crop_garlic", 1}}, 310, 58, 27},
+    {"dish_lamb_roast", "Cordero asado", "Condimentado con achiote.",
+     {{"product_lamb", 1}, {"crop_achiote", 1}, {"item_salt", 1}}, 300, 56, 26},
+};
+constexpr IdTable BY_ID(DISHES, &Dish::dish);
+const RegisterIds NAMES(DISHES, &Dish::dish);
+
+constexpr IdName RAW_MARKET[] = {
+    "crop_wheat", "crop_apple", "crop_banana", "crop_coconut", "crop_potato", "crop_grape", "crop_corn",
+    "crop_tomato", "crop_watermelon", "crop_sunflower", "crop_achiote", "item_salt", "product_egg",
+    "product_milk", "product_bacon", "product_flour", "product_wool", "product_beef", "product_chicken",
+    "product_pork", "product_lamb", "product_cheese_white", "product_cheese_yellow", "product_cheese_herb",
+    "product_cheese_spicy", "product_butter", "product_yogurt", "product_yogurt_strawberry",
+    "product_yogurt_banana", "product_yogurt_mango", "product_yogurt_grape",
+};
+constexpr auto RAW_IDS = [] {
+    std::array<Id, std::size(RAW_MARKET)> ids{};
+    for (size_t i = 0; i < ids.size(); ++i) ids[i] = RAW_MARKET[i];
+    return ids;
+}();
+const RegisterIds RAW_NAMES(RAW_MARKET);
+
+// Raw goods that are ingredients only.
+constexpr IdName NOT_EDIBLE_ALONE[] = {
+    "product_flour", "item_salt", "crop_achiote", "crop_sunflower", "product_wool", "product_butter",
+    "product_beef", "product_chicken", "product_pork", "product_lamb",
+};
+
+struct Hint {
+    IdName item;
+    float hunger;
+};
+constexpr Hint RAW_HINTS[] = {
+    {"product_cheese_herb", 48},
+    {"product_cheese_spicy", 44},
+    {"product_cheese_yellow", 42},
+    {"product_bacon", 40},
+    {"product_cheese_white", 36}, {"product_yogurt_mango", 36},
+    {"product_yogurt_strawberry", 34}, {"product_yogurt_grape", 34},
+    {"product_yogurt", 30}, {"product_yogurt_banana", 30},
+    {"product_egg", 28}, {"crop_apple", 28}, {"crop_watermelon", 28}, {"crop_coconut", 28},
+    {"product_milk", 22}, {"crop_banana", 22}, {"crop_grape", 22}, {"crop_potato", 22},
+};
+constexpr IdTable HINT_BY_ITEM(RAW_HINTS, &Hint::item);
+constexpr float PLAIN_HINT = 18;
+
+constexpr int64_t KEPT_IN_TUTORIAL = 2;
+
+template <class List>
+bool contains(const List& list, Id item) {
+    return std::find(std::begin(list), std::end(list), item) != std::end(list);
+}
+
+}  // namespace
+
+std::span<const Dish> dishes() { return DISHES; }
+const Dish* dish_def(Id dish) { return BY_ID.find(dish); }
+
+Text dish_label(Id dish) {
+    const Dish* found = dish_def(dish);
+    if (!found) return Text::plain(std::string(dish.text()));
+    return {"item." + std::string(dish.text()) + ".name", found->label};
+}
+
+Text dish_desc(Id dish) {
+    const Dish* found = dish_def(dish);
+    return found ? Text("item." + std::string(dish.text()) + ".desc", found->desc) : Text();
+}
+
+std::span<const Id> raw_market() { return RAW_IDS; }
+
+bool is_edible(Id item) {
+    if (item.text().starts_with("dish_")) return true;
+    return contains(RAW_IDS, item) && !contains(NOT_EDIBLE_ALONE, item);
+}
+
+float hunger_restore_hint(Id item) {
+    if (const Dish* dish = dish_def(item)) return static_cast<float>(dish->hunger);
+    const Hint* hint = HINT_BY_ITEM.find(item);
+    return hint ? hint->hunger : PLAIN_HINT;
+}
+
+int64_t max_craftable(const MarketStock& stock, std::span<const Need> needs) {
+    int64_t most = -1;
+    for (const Need& need : needs) {
+        if (need.qty <= 0) continue;
+        const int64_t covered = std::max<int64_t>(0, stock_qty(stock, need.item) / need.qty);
+        most = most < 0 ? covered : std::min(most, covered);
+    }
+    return std::max<int64_t>(most, 0);
+}
+
+std::vector<const Dish*> available_dishes(const MarketStock& stock) {
+    std::vector<const Dish*> found;
+    for (const Dish& dish : DISHES)
+        if (max_craftable(stock, dish.needs) > 0) found.push_back(&dish);
+    return found;
+}
+
+std::vector<Id> available_raw(const MarketStock& stock) {
+    std::vector<Id> found;
+    for (Id item : RAW_IDS)
+        if (stock_qty(stock, item) > 0) found.push_back(item);
+    return found;
+}
+
+int64_t raw_buy_price(Id item, const MarketStock& stock) {
+    const int unit = TownEconomy::sell_unit_gold(item);
+    if (unit <= 0) return 0;
+    const auto scarce = static_cast<int64_t>(unit * TownEconomy::stock_sell_mult(stock_qty(stock, item)));
+    return scarce * 3 / 2 + 2;
+}
+
+bool tutorial_crop_eat_blocked(const Quest& active, Id item, int64_t held) {
+    if (item != id("crop_wheat") && item != id("crop_corn")) return false;
+    if (active.empty() || active.completed || active.trigger == "sell_wood") return false;
+    return held <= KEPT_IN_TUTORIAL;
+}
+
+Id pick_best_food(std::span<const ItemLine> inventory, const Quest& active) {
+    Id best;
+    float best_hint = 0;
+    for (const ItemLine& line : inventory) {
+        if (line.qty <= 0 || !is_edible(line.item_id) || tutorial_crop_eat_blocked(active, line.item_id, line.qty)) continue;
+        const float hint = hunger_restore_hint(line.item_id);
+        if (hint > best_hint) {
+            best = line.item_id;
+            best_hint = hint;
+        }
+    }
+    return best;
+}
+
+}  // namespace MealCatalog

@@ -1,0 +1,30 @@
+// The trees that players plant: when they grow out of a stage, and which model shows them in it.
+#pragma once
+
+#include "records/plot.h"
+
+#include <optional>
+#include <string_view>
+
+namespace TreeCatalog {
+
+inline constexpr Id KIND_LUMBER = id("lumber");
+
+struct TreeModel {
+    std::string_view path;  // in the packaged data
+    float scale;
+};
+
+// Any kind but lumber and none. One that no table knows is still timed and drawn as a lumber tree.
+bool is_fruit_kind(Id tree_kind);
+
+TreeStage stage_for_elapsed(double elapsed_sec, Id tree_kind = KIND_LUMBER);
+// The unix second at which a tree leaves the stage; a mature one never does and answers when it was planted.
+// 0 for a tree without a planting time.
+int64_t stage_deadline_unix(TreeStage stage, int64_t planted_at, Id tree_kind = KIND_LUMBER);
+int stage_countdown_sec(TreeStage stage, Id tree_kind = KIND_LUMBER);
+
+// Without a stage: what is left of a felled tree.
+TreeModel stage_model(std::optional<TreeStage> stage, Id tree_kind = KIND_LUMBER);
+
+}  // namespace TreeCatalog
