@@ -9,3 +9,5 @@ std::string gzip(std::string_view plain);
 bool inflate_zlib(std::string_view packed, std::string& out, size_t most_bytes);
 bool zstd_unpack(std::string_view packed, std::string& out, size_t most_bytes);
 std::string zstd_pack(std::string_view plain, int level = 1);
+// A raw deflate stream whose plain size is known, as in zip archives.
+bool inflate_raw(std::string_view packed, std::string& out, size_t plain_bytes);

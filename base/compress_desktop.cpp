@@ -66,3 +66,7 @@ std::string zstd_pack(std::string_view plain, int level) {
     out.resize(size);
     return out;
 }
+
+bool inflate_raw(std::string_view packed, std::string& out, size_t plain_bytes) {
+    return inflate(packed, out, plain_bytes + 1, -15) && out.size() == plain_bytes;
+}

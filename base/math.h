@@ -40,7 +40,7 @@ inline float positive_mod(float a, float b) { float m = std::fmod(a, b); return 
 
 template <class T>
 constexpr T clamp(T v, T low, T high) { return v < low ? low : v > high ? high : v; }
-inline float lerp(float a, float b, float t) { return a + (b - a) * t; }
+using std::lerp;
 inline Vec3 lerp(const Vec3& a, const Vec3& b, float t) { return a + (b - a) * t; }
 inline float smoothstep(float from, float to, float v) {
     float t = clamp((v - from) / (to - from), 0.0f, 1.0f);

@@ -1,5 +1,6 @@
 #include "base/compress.h"
 #include "base/files.h"
+#include "base/jobs.h"
 #include "base/key_file.h"
 #include "base/random.h"
 #include "base/signal.h"
@@ -72,5 +73,20 @@ TEST(Random, sameSeedSameDraws) {
     for (int i = 0; i < 1000; ++i) {
         const int v = a.between(-2, 2);
         ASSERT_TRUE(v >= -2 && v <= 2);
+    }
+}
+
+
+TEST(Jobs, whoCannotWaitTakesOver) {
+    for (int workers : {0, 2}) {
+        set_job_workers(workers);
+        int steps = 0;
+        bool told = false;
+        JobPtr job = start_job_steps([&] { return ++steps == 5; });
+        job->on_done([&] { told = true; });
+        job->finish();
+        EXPECT_EQ(steps, 5);
+        for (int i = 0; i < 1000 && !told; ++i) collect_jobs();
+        EXPECT_TRUE(told || workers > 0);
     }
 }
