@@ -1,0 +1,49 @@
+// How the cozy house kit stacks up. A house rests on foundation blocks; its stories, 0 to 3, are one wall high
+// each, a story beginning where the walls below it end. Every answer is computed from the plot's buildings.
+//
+// A wall stands on one side of its cell: rotation 0 is the +z side, 1 +x, 2 -z, 3 -x. A foundation or floor
+// carries what stands on its own cell and on the eight around it.
+// Heights answer NO_SUPPORT where nothing carries. Stories beyond the last count as the last.
+#pragma once
+
+#include <span>
+
+#include "rules/building_place.h"
+
+namespace BuildingCatalog {
+
+using Tiles = std::span<const Tile>;
+
+bool is_diy_wall(Id building_id);
+bool is_diy_floor(Id building_id);
+bool is_foundation(Id building_id);
+
+// The middle of the edge that a wall stands on.
+Vec2 diy_wall_anchor_xz(const Building& wall);
+
+// What lies under a point.
+float support_ground_y_at(Tiles tiles, Vec2 local_xz);
+float diy_foundation_y_at(Buildings buildings, Vec2 local_xz);
+float diy_support_y_at(Buildings buildings, Vec2 local_xz);  // foundations and floors
+float diy_support_y_at_story(Buildings buildings, Vec2 local_xz, int story = 0);
+float support_floor_y_at(Buildings buildings, Tiles tiles, Vec2 local_xz);  // whatever a free thing would stand on
+
+// Where the foot of a new piece goes.
+float diy_floor_place_y_at(Buildings buildings, Vec2 local_xz, int story = 0);
+float diy_wall_foot_y_at_story(Buildings buildings, int cell_x, int cell_y, int rotation, int story, Tiles tiles = {});
+float diy_wall_stack_foot_y(Buildings buildings, int cell_x, int cell_y, int rotation, Tiles tiles = {});
+float support_roof_y_at(Buildings buildings, Vec2 local_xz);
+
+// The top of a wall; one stored lower than its support is taken to stand on it.
+float diy_wall_top_y_effective(const Building& wall, Buildings buildings);
+// From either side of the edge, unlike diy_max_working_story, which counts each side for itself.
+bool diy_wall_covers_edge(const Building& building, int cell_x, int cell_y, int rotation);
+int diy_wall_story_count(Buildings buildings, int cell_x, int cell_y, int rotation);
+bool diy_floor_covers_story(Buildings buildings, int cell_x, int cell_y, int story);
+int diy_max_working_story(Buildings buildings);
+
+bool diy_roof_walls_ok(Buildings buildings, Vec2 local_xz);  // a wall is close enough to carry a ceiling
+bool diy_stairs_footing_ok(Buildings buildings, const Vec3& local_pos, Id building_id, float rot_y = 0.0f);
+bool diy_stairs_clear_of_walls(Buildings buildings, const Vec3& local_pos, Id building_id, float rot_y = 0.0f);
+
+}  // namespace BuildingCatalog

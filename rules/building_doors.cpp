@@ -1,0 +1,153 @@
+#include "rules/building_doors.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+
+#include "rules/building_diy.h"
+
+namespace BuildingCatalog {
+namespace {
+
+constexpr float SOCKET_TAKEN_R = 0.9f;
+constexpr float SAME_HEIGHT = 2.5f;
+constexpr float COZY_SNAP_RADIUS = 3.0f;
+
+using AuthoredSockets = std::unordered_map<Id, std::vector<DoorSocket>>;
+
+AuthoredSockets& authored_sockets() {
+    static AuthoredSockets sockets;
+    return sockets;
+}
+
+const std::vector<DoorSocket>* authored_sockets_of(Id building_id) {
+    if (def(building_id).role != BuildingRole::house) return nullptr;
+    const auto found = authored_sockets().find(building_id);
+    return found == authored_sockets().end() ? nullptr : &found->second;
+}
+
+Vec2 xz(const Vec3& p) { return {p.x, p.z}; }
+
+template <class Visit>
+void for_each_house_socket(const Building& house, Buildings buildings, Visit visit) {
+    const std::vector<DoorSocket>* sockets = authored_sockets_of(house.building_id);
+    if (!sockets) return;
+    const Vec2 center = building_local_center_xz(house);
+    float base = house.pos_y;
+    if (base < 0.05f && def(house.building_id).requires_floor) {
+        const float floor = interior_floor_y_at(buildings, center);
+        if (floor >= 0.0f) base = floor;
+    }
+    for (const DoorSocket& socket : *sockets) {
+        const Vec2 at = center + rotate_offset_xz(xz(socket.pos), house.rotation);
+        const float yaw = socket.yaw + 90.0f * static_cast<float>(house.rotation & 3);
+        visit(DoorSocket{{at.x, base + socket.pos.y, at.y}, positive_mod(yaw, 360.0f)});
+    }
+}
+
+// A socket on a placed piece, `offset` written in the piece's own frame.
+DoorSocket socket_on(const Building& piece, Vec2 center, Vec2 offset) {
+    const float yaw = building_yaw_deg(piece);
+    const Vec2 at = center + rotate_offset_xz_deg(offset, yaw);
+    return {{at.x, piece.pos_y, at.y}, yaw};
+}
+
+// The nearest socket that `socket_of` finds on the buildings, within snapping distance.
+template <class SocketOf>
+std::optional<DoorSocket> nearest_cozy(Buildings buildings, const Vec3& local_pos, SocketOf socket_of) {
+    std::optional<DoorSocket> nearest;
+    float best = COZY_SNAP_RADIUS;
+    for (const Building& building : buildings) {
+        const std::optional<DoorSocket> socket = socket_of(building);
+        if (!socket) continue;
+        const float distance = glm::distance(xz(socket->pos), xz(local_pos));
+        if (distance < best || (!nearest && distance <= best)) {
+            best = distance;
+            nearest = socket;
+        }
+    }
+    return nearest;
+}
+
+}  // namespace
+
+JsonResult set_house_door_sockets(std::string_view json) {
+    AuthoredSockets& sockets = authored_sockets();
+    sockets.clear();
+    Json houses;
+    JsonResult result = parse_json(json, houses);
+    if (result && !houses.is_object()) result.error = "not an object";
+    for (const Json::Member& house : houses.members()) {
+        std::vector<DoorSocket> list;
+        for (const Json& socket : house.second.items()) {
+            if (!socket.is_object()) continue;
+            const auto number = [&](const char* key) { return static_cast<float>(socket[key].number()); };
+            list.push_back({{number("x"), number("y"), number("z")}, number("yaw")});
+        }
+        if (!list.empty()) sockets[Id::of(house.first)] = std::move(list);
+    }
+    return result;
+}
+
+bool house_has_authored_door_socket(Id building_id) { return authored_sockets_of(building_id) != nullptr; }
+
+std::vector<DoorSocket> house_door_sockets(const Building& house, Buildings buildings) {
+    std::vector<DoorSocket> sockets;
+    for_each_house_socket(house, buildings, [&](const DoorSocket& socket) { sockets.push_back(socket); });
+    return sockets;
+}
+
+std::optional<DoorSocket> nearest_house_door_socket(Buildings buildings, const Vec3& local_pos, float max_dist) {
+    std::optional<DoorSocket> nearest;
+    float best = max_dist;
+    for (const Building& house : buildings) {
+        for_each_house_socket(house, buildings, [&](const DoorSocket& socket) {
+            if (std::abs(socket.pos.y - local_pos.y) > SAME_HEIGHT) return;
+            const float distance = glm::distance(xz(socket.pos), xz(local_pos));
+            if (distance > best) return;
+            best = distance;
+            nearest = socket;
+        });
+    }
+    return nearest;
+}
+
+bool house_door_socket_taken(Buildings buildings, const Vec3& socket_pos) {
+    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& door) {
+        return def(door.building_id).house_door && std::abs(door.pos_y - socket_pos.y) <= SAME_HEIGHT &&
+               glm::distance(building_local_center_xz(door), xz(socket_pos)) <= SOCKET_TAKEN_R;
+    });
+}
+
+bool house_door_place_ok(Buildings buildings, const Vec3& local_pos) {
+    const std::optional<DoorSocket> socket = nearest_house_door_socket(buildings, local_pos);
+    return socket && !house_door_socket_taken(buildings, socket->pos);
+}
+
+std::optional<DoorSocket> nearest_cozy_frame_wall_socket(Buildings buildings, const Vec3& local_pos) {
+    return nearest_cozy(buildings, local_pos, [](const Building& wall) -> std::optional<DoorSocket> {
+        if (!def(wall.building_id).door_wall) return {};
+        return socket_on(wall, diy_wall_anchor_xz(wall), xz(COZY_FRAME_OFF));
+    });
+}
+
+std::optional<DoorSocket> nearest_cozy_door_socket(Buildings buildings, const Vec3& local_pos, Id building_id) {
+    if (!def(building_id).requires_door_frame) return {};
+    return nearest_cozy(buildings, local_pos, [](const Building& frame) -> std::optional<DoorSocket> {
+        if (def(frame.building_id).kit_piece != KitPiece::door_frame) return {};
+        const bool arched = frame.building_id == id("building_cozy_door_frame_01");
+        const float along = arched ? COZY_DOOR_Z_OFF_ARCH : COZY_DOOR_Z_OFF;
+        return socket_on(frame, building_local_center_xz(frame), {0.0f, along});
+    });
+}
+
+bool near_door_frame(Buildings buildings, const Vec3& local_pos, float max_dist) {
+    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& building) {
+        const BuildingDef& frame = def(building.building_id);
+        if (!frame.door_frame) return false;
+        const float reach = frame.target_span_m > 0.0f ? std::max(max_dist, frame.target_span_m / 2 + 0.6f) : max_dist;
+        return glm::distance(building_local_center_xz(building), xz(local_pos)) <= reach;
+    });
+}
+
+}  // namespace BuildingCatalog

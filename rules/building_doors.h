@@ -1,0 +1,40 @@
+// Where doors hang: wooden doors in the sockets of placed houses, cozy frames on cozy door walls, cozy doors in
+// those frames. Sockets of a house are authored once per model and turn with it.
+#pragma once
+
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "base/json.h"
+#include "rules/building_place.h"
+
+namespace BuildingCatalog {
+
+struct DoorSocket {
+    Vec3 pos{0.0f, 0.0f, 0.0f};  // plot-local
+    float yaw = 0.0f;            // degrees, 0 to 360
+};
+
+inline constexpr float HOUSE_DOOR_SOCKET_RADIUS = 2.5f;
+inline constexpr std::string_view HOUSE_DOOR_SOCKETS_JSON = "data/house_door_sockets.json";
+
+// Takes the content of the packaged file: house id to a list of {x, y, z, yaw} in the house's own frame. Whoever
+// starts the game calls this once; until then, and after a content that can't be read, houses have no sockets.
+JsonResult set_house_door_sockets(std::string_view json);
+
+bool house_has_authored_door_socket(Id building_id);
+// `buildings` lets a house that stands on a tropical floor find its height.
+std::vector<DoorSocket> house_door_sockets(const Building& house, Buildings buildings = {});
+std::optional<DoorSocket> nearest_house_door_socket(Buildings buildings, const Vec3& local_pos,
+                                                    float max_dist = HOUSE_DOOR_SOCKET_RADIUS);
+bool house_door_socket_taken(Buildings buildings, const Vec3& socket_pos);
+bool house_door_place_ok(Buildings buildings, const Vec3& local_pos);
+
+std::optional<DoorSocket> nearest_cozy_frame_wall_socket(Buildings buildings, const Vec3& local_pos);
+std::optional<DoorSocket> nearest_cozy_door_socket(Buildings buildings, const Vec3& local_pos, Id building_id);
+
+// A gate or cozy door needs one; a wide arch is near from further away.
+bool near_door_frame(Buildings buildings, const Vec3& local_pos, float max_dist = 2.2f);
+
+}  // namespace BuildingCatalog
