@@ -289,15 +289,17 @@ Vec3 model_scale_for_aabb(const BuildingDef& def, const Vec3& aabb_size) {
     return scale;
 }
 
-Vec3 visual_model_offset(const BuildingDef& def, const ModelBounds& bounds, const Vec3& scale) {
-    if (glm::dot(bounds.size, bounds.size) < NO_SIZE_SQUARED) return def.model_offset;
-    Vec3 foot = bounds.min + Vec3(0.5f, 0.0f, 0.5f) * bounds.size;
+Vec3 visual_model_offset(const BuildingDef& def, const Box3& bounds, const Vec3& scale) {
+    const Vec3 size = bounds.size();
+    if (glm::dot(size, size) < NO_SIZE_SQUARED) return def.model_offset;
+    Vec3 foot = bounds.center();
+    foot.y = bounds.low.y;
     // A house door stays centred: its node swings it about the hinge.
-    if (!def.house_door && def.door_hinge == DoorHinge::min_x) foot.x = bounds.min.x;
-    if (!def.house_door && def.door_hinge == DoorHinge::max_x) foot.x = bounds.min.x + bounds.size.x;
+    if (!def.house_door && def.door_hinge == DoorHinge::min_x) foot.x = bounds.low.x;
+    if (!def.house_door && def.door_hinge == DoorHinge::max_x) foot.x = bounds.high.x;
     Vec3 offset = def.model_offset;
     if (def.kit_piece == KitPiece::wall) {
-        foot.z = bounds.min.z + bounds.size.z;
+        foot.z = bounds.high.z;
         offset.z -= DIY_WALL_EDGE_INSET;
     }
     return offset - foot * scale;

@@ -56,15 +56,10 @@ Ids decor_ids_for_subcat(std::string_view subcat);
 // Buildings of these roles wear and are repaired.
 bool role_needs_upkeep(BuildingRole role);
 
-// Bounds of a model's meshes as they are in its file.
-struct ModelBounds {
-    Vec3 min{0.0f, 0.0f, 0.0f};
-    Vec3 size{0.0f, 0.0f, 0.0f};
-};
-
 // How a model is scaled to fill its cells, and where it then sits in its building: on the ground and centred,
-// but a gate on its hinge and a cozy wall with its +z face on the cell's edge.
+// but a gate on its hinge and a cozy wall with its +z face on the cell's edge. Both take the bounds of the
+// model's meshes as they are in its file.
 Vec3 model_scale_for_aabb(const BuildingDef& def, const Vec3& aabb_size);
-Vec3 visual_model_offset(const BuildingDef& def, const ModelBounds& bounds, const Vec3& scale);
+Vec3 visual_model_offset(const BuildingDef& def, const Box3& bounds, const Vec3& scale);
 
 }  // namespace BuildingCatalog

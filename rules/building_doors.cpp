@@ -4,6 +4,8 @@
 #include <cmath>
 #include <unordered_map>
 
+#include "base/files.h"
+#include "base/json.h"
 #include "rules/building_diy.h"
 
 namespace BuildingCatalog {
@@ -13,10 +15,27 @@ constexpr float SOCKET_TAKEN_R = 0.9f;
 constexpr float SAME_HEIGHT = 2.5f;
 constexpr float COZY_SNAP_RADIUS = 3.0f;
 
+// House to its sockets, in the house's own frame.
 using AuthoredSockets = std::unordered_map<Id, std::vector<DoorSocket>>;
 
+AuthoredSockets read_authored_sockets() {
+    AuthoredSockets sockets;
+    Json houses;
+    parse_json(read_file(data_path("house_door_sockets.json")).value_or(""), houses);
+    for (const Json::Member& house : houses.members()) {
+        std::vector<DoorSocket> list;
+        for (const Json& socket : house.second.items()) {
+            if (!socket.is_object()) continue;
+            const auto number = [&](const char* key) { return static_cast<float>(socket[key].number()); };
+            list.push_back({{number("x"), number("y"), number("z")}, number("yaw")});
+        }
+        if (!list.empty()) sockets[Id::of(house.first)] = std::move(list);
+    }
+    return sockets;
+}
+
 AuthoredSockets& authored_sockets() {
-    static AuthoredSockets sockets;
+    static AuthoredSockets sockets = read_authored_sockets();
     return sockets;
 }
 
@@ -71,23 +90,7 @@ std::optional<DoorSocket> nearest_cozy(Buildings buildings, const Vec3& local_po
 
 }  // namespace
 
-JsonResult set_house_door_sockets(std::string_view json) {
-    AuthoredSockets& sockets = authored_sockets();
-    sockets.clear();
-    Json houses;
-    JsonResult result = parse_json(json, houses);
-    if (result && !houses.is_object()) result.error = "not an object";
-    for (const Json::Member& house : houses.members()) {
-        std::vector<DoorSocket> list;
-        for (const Json& socket : house.second.items()) {
-            if (!socket.is_object()) continue;
-            const auto number = [&](const char* key) { return static_cast<float>(socket[key].number()); };
-            list.push_back({{number("x"), number("y"), number("z")}, number("yaw")});
-        }
-        if (!list.empty()) sockets[Id::of(house.first)] = std::move(list);
-    }
-    return result;
-}
+void reload_authored_door_socks() { authored_sockets() = read_authored_sockets(); }
 
 bool house_has_authored_door_socket(Id building_id) { return authored_sockets_of(building_id) != nullptr; }
 

@@ -1,12 +1,11 @@
 // Where doors hang: wooden doors in the sockets of placed houses, cozy frames on cozy door walls, cozy doors in
-// those frames. Sockets of a house are authored once per model and turn with it.
+// those frames. Sockets of a house are authored once per model, in the packaged file house_door_sockets.json,
+// which is read when first needed; a house without an entry there takes no doors. Main thread only.
 #pragma once
 
 #include <optional>
-#include <string_view>
 #include <vector>
 
-#include "base/json.h"
 #include "rules/building_place.h"
 
 namespace BuildingCatalog {
@@ -17,11 +16,8 @@ struct DoorSocket {
 };
 
 inline constexpr float HOUSE_DOOR_SOCKET_RADIUS = 2.5f;
-inline constexpr std::string_view HOUSE_DOOR_SOCKETS_JSON = "data/house_door_sockets.json";
 
-// Takes the content of the packaged file: house id to a list of {x, y, z, yaw} in the house's own frame. Whoever
-// starts the game calls this once; until then, and after a content that can't be read, houses have no sockets.
-JsonResult set_house_door_sockets(std::string_view json);
+void reload_authored_door_socks();  // after the file was written anew
 
 bool house_has_authored_door_socket(Id building_id);
 // `buildings` lets a house that stands on a tropical floor find its height.

@@ -11,10 +11,6 @@ constexpr float FREE_SAME_MESH_HORIZ = 0.18f;
 constexpr float FREE_SAME_MESH_VERT = 0.35f;
 constexpr float WAREHOUSE_HEIGHT = 4.0f;
 
-int quarter_turns_of_yaw(float yaw_deg) {
-    return static_cast<int>(std::round(yaw_deg / 90.0f)) & 3;
-}
-
 Vec3 turned(const Vec3& offset, int quarter_turns) {
     const Vec2 xz = rotate_offset_xz({offset.x, offset.z}, quarter_turns);
     return {xz.x, offset.y, xz.y};
@@ -78,6 +74,8 @@ Vec2 rotate_offset_xz_deg(Vec2 offset, float yaw_deg) {
 
 bool has_free_position(const Building& building) { return std::abs(building.pos_x) + std::abs(building.pos_z) > 0.001f; }
 
+int quarter_turns_of_yaw(float yaw_deg) { return static_cast<int>(std::round(yaw_deg / 90.0f)) & 3; }
+
 float building_yaw_deg(const Building& building) {
     if (std::abs(building.rot_y) <= 0.01f) return static_cast<float>(building.rotation & 3) * 90.0f;
     return positive_mod(building.rot_y, 360.0f);
@@ -116,12 +114,12 @@ Cell footprint_anchor_cell(Id building_id, Cell cursor, int rotation_steps) {
     return {cursor.cell_x - (wh.cell_x - 1) / 2, cursor.cell_y - (wh.cell_y - 1) / 2};
 }
 
+bool may_cover(const Building& building, const CellRect& cells) {
+    return CellRect{building.cell_x, building.cell_y, MAX_FOOTPRINT, MAX_FOOTPRINT}.overlaps(cells);
+}
+
 bool cell_in_building(const Building& building, int cell_x, int cell_y) {
-    // Most buildings of a plot are far away: no record is looked up for those.
-    const int dx = cell_x - building.cell_x;
-    const int dy = cell_y - building.cell_y;
-    if (dx < 0 || dy < 0 || dx >= MAX_FOOTPRINT || dy >= MAX_FOOTPRINT) return false;
-    return footprint_cells(building).has(cell_x, cell_y);
+    return may_cover(building, {cell_x, cell_y, 1, 1}) && footprint_cells(building).has(cell_x, cell_y);
 }
 
 CellRect pen_cells(Id building_id, int anchor_x, int anchor_y, int rotation_steps) {

@@ -19,6 +19,7 @@ using Buildings = std::span<const Building>;
 Vec2 rotate_offset_xz(Vec2 offset, int quarter_turns);
 Vec2 rotate_offset_xz_deg(Vec2 offset, float yaw_deg);
 bool has_free_position(const Building& building);
+int quarter_turns_of_yaw(float yaw_deg);  // 0 to 3, the nearest
 float building_yaw_deg(const Building& building);
 Vec2 building_local_center_xz(const Building& building);
 
@@ -28,6 +29,8 @@ CellRect footprint_cells(const Building& building);
 Vec3 footprint_center_offset(Id building_id, int rotation_steps = 0);
 // The anchor that centres the building on a cell.
 Cell footprint_anchor_cell(Id building_id, Cell cursor, int rotation_steps = 0);
+// False when the building is too far away to cover any of the cells: spares a look at its record.
+bool may_cover(const Building& building, const CellRect& cells);
 bool cell_in_building(const Building& building, int cell_x, int cell_y);
 
 // The footprint with the pen's yard, which lies before its front.

@@ -21,6 +21,9 @@ struct CellRect {
     constexpr bool has(int cell_x, int cell_y) const {
         return cell_x >= x && cell_y >= y && cell_x < x + w && cell_y < y + h;
     }
+    constexpr bool overlaps(const CellRect& other) const {
+        return x < other.x + other.w && other.x < x + w && y < other.y + other.h && other.y < y + h;
+    }
     constexpr bool empty() const { return w <= 0 || h <= 0; }
     constexpr int size() const { return w * h; }
 

@@ -1,0 +1,288 @@
+#include "rules/placement.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "rules/building_diy.h"
+#include "rules/building_doors.h"
+#include "rules/plot_expansion.h"
+#include "rules/plot_queries.h"
+
+namespace Placement {
+namespace {
+
+using namespace BuildingCatalog;
+
+bool one_per_plot(BuildingRole role) {
+    return role == BuildingRole::warehouse || role == BuildingRole::silo || role == BuildingRole::generator;
+}
+
+// Nothing grows, stands or is sown there. Cells off the grid are clear.
+bool is_clear(const Property& plot, const CellRect& cells) {
+    const auto inside = [&](const auto& thing) { return cells.has(thing.cell_x, thing.cell_y); };
+    return std::none_of(plot.trees.begin(), plot.trees.end(), inside) &&
+           std::none_of(plot.animals.begin(), plot.animals.end(), inside) &&
+           std::none_of(plot.tiles.begin(), plot.tiles.end(), [&](const Tile& tile) {
+               return inside(tile) && tile.layer == TileLayer::ground &&
+                      (tile.tile_id == PBC::TILE_SOIL || tile.crop_type || tile.crop_stage != CropStage::none);
+           });
+}
+
+// Whether a building may share a cell with one that stands there. The first rule that applies decides.
+bool allows_building_stack(const BuildingDef& existing, const BuildingDef& placing) {
+    const bool on_foundation = existing.role == BuildingRole::foundation;
+    const bool wall = placing.kit_piece == KitPiece::wall;
+    const bool floor = placing.kit_piece == KitPiece::floor;
+    const bool roof = placing.role == BuildingRole::roof;
+    const bool existing_stairs = existing.role == BuildingRole::stairs;
+    const bool placing_stairs = placing.role == BuildingRole::stairs;
+
+    if (placing.requires_floor && existing.role == BuildingRole::house_floor) return true;
+    if (roof && (existing.stack_group == StackGroup::tropical || existing.kit_piece == KitPiece::wall)) return true;
+    if (on_foundation && (wall || floor || roof || placing.stack_group == StackGroup::diy)) return true;
+    if (placing.requires_diy_support) return on_foundation || existing.kit_piece == KitPiece::floor;
+    if (existing.requires_diy_support && wall) return false;
+
+    const bool same_kit = existing.stack_group != StackGroup::none && existing.stack_group == placing.stack_group;
+    if (same_kit && !wall && existing.kit_piece != KitPiece::wall && existing_stairs != placing_stairs) return true;
+    if (existing_stairs && existing.placement_mode == PlaceMode::free) return true;
+    if (is_interior_host(existing) && is_interior_placeable(placing)) return true;
+    return placing.role == BuildingRole::decor || placing.role == BuildingRole::light ||
+           placing.role == BuildingRole::plant || placing.role == BuildingRole::furniture ||
+           placing.placement_mode == PlaceMode::free;
+}
+
+// Which cells of a footprint are covered, one bit each in their order.
+using CellBits = uint32_t;
+static_assert(MAX_FOOTPRINT * MAX_FOOTPRINT <= 32);
+
+CellBits bits_of(const CellRect& footprint, const CellRect& covering) {
+    CellBits bits = 0, bit = 1;
+    for (const Cell cell : footprint) {
+        if (covering.has(cell.cell_x, cell.cell_y)) bits |= bit;
+        bit <<= 1;
+    }
+    return bits;
+}
+
+// What stands under a new building, gathered in one walk over the plot.
+struct Ground {
+    bool may_stack = true;
+    CellBits floored = 0;      // by a tropical floor
+    CellBits diy_support = 0;  // by foundations and cozy floors
+};
+
+Ground ground_under(const Property& plot, const CellRect& footprint, const BuildingDef& placing) {
+    Ground ground;
+    for (const Building& building : plot.buildings) {
+        if (!may_cover(building, footprint)) continue;
+        const CellRect covering = footprint_cells(building);
+        if (!covering.overlaps(footprint)) continue;
+        const BuildingDef& existing = def(building.building_id);
+        const bool floor = existing.kit_piece == KitPiece::floor;
+        if (existing.role == BuildingRole::house_floor) ground.floored |= bits_of(footprint, covering);
+        if (existing.role == BuildingRole::foundation || floor) ground.diy_support |= bits_of(footprint, covering);
+        const bool floor_on_floor = floor && placing.kit_piece == KitPiece::floor;  // stories are told apart by height
+        if (!floor_on_floor && !allows_building_stack(existing, placing)) ground.may_stack = false;
+    }
+    return ground;
+}
+
+bool borders_house_floor(const Property& plot, Cell cell) {
+    static constexpr Cell STEPS[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
+    return std::any_of(plot.buildings.begin(), plot.buildings.end(), [&](const Building& building) {
+        return std::any_of(std::begin(STEPS), std::end(STEPS), [&](Cell step) {
+            return cell_in_building(building, cell.cell_x + step.cell_x, cell.cell_y + step.cell_y) &&
+                   def(building.building_id).role == BuildingRole::house_floor;
+        });
+    });
+}
+
+bool wall_fits_story(Buildings buildings, Cell cell, int rotation, int story) {
+    const int walls = diy_wall_story_count(buildings, cell.cell_x, cell.cell_y, rotation);
+    if (walls >= DIY_MAX_STORIES) return false;
+    return walls == story || (walls < story && diy_floor_covers_story(buildings, cell.cell_x, cell.cell_y, story));
+}
+
+bool floor_fits_story(Buildings buildings, Cell cell, int story) {
+    const Vec3 center = PBC::cell_to_local(cell);
+    const float height = diy_floor_place_y_at(buildings, {center.x, center.z}, story);
+    return std::none_of(buildings.begin(), buildings.end(), [&](const Building& building) {
+        return cell_in_building(building, cell.cell_x, cell.cell_y) && is_diy_floor(building.building_id) &&
+               std::abs(building.pos_y - height) < DIY_WALL_HEIGHT / 2;
+    });
+}
+
+// Every cell the building covers on the grid, by the rules that look at one cell after the other.
+bool cells_accept(const Property& plot, const CellRect& footprint, const BuildingDef& placing, int rotation,
+                  int story) {
+    const Ground ground = ground_under(plot, footprint, placing);
+    if (!ground.may_stack) return false;
+    const bool stairs = placing.role == BuildingRole::stairs;
+    bool stairs_reach_a_floor = false;
+    CellBits bit = 1;
+    for (const Cell cell : footprint) {
+        const CellBits here = bit;
+        bit <<= 1;
+        if (!PBC::is_valid_cell(cell)) continue;
+        if (placing.kit_piece == KitPiece::wall && !wall_fits_story(plot.buildings, cell, rotation, story)) return false;
+        if (placing.kit_piece == KitPiece::floor && !floor_fits_story(plot.buildings, cell, story)) return false;
+        if (placing.requires_diy_support && !(ground.diy_support & here)) return false;
+        if (!placing.requires_floor || (ground.floored & here)) continue;
+        if (!stairs) return false;
+        stairs_reach_a_floor = stairs_reach_a_floor || borders_house_floor(plot, cell);
+    }
+    return !stairs || !placing.requires_floor || stairs_reach_a_floor;
+}
+
+bool in_bounds(const BuildingDef& placing, const Vec3& local_pos, float rot_y) {
+    if (placing.edge_overhang) {
+        const float edge = PBC::plot_half();
+        return (std::abs(local_pos.x) <= edge && std::abs(local_pos.z) <= edge) || is_entrance_overhang_local(local_pos);
+    }
+    const Vec2 room = Vec2(PBC::plot_half() + 0.001f) - free_place_half_xz(placing.id, rot_y);
+    return std::abs(local_pos.x) <= room.x && std::abs(local_pos.z) <= room.y;
+}
+
+bool height_ok(const Property& plot, const BuildingDef& placing, const Vec3& local_pos, int story) {
+    const Vec2 xz{local_pos.x, local_pos.z};
+    float floor = local_pos.y;  // frames and doors hang where their socket is
+    if (placing.ground_foot) {
+        floor = support_ground_y_at(plot.tiles, xz);
+    } else if (placing.requires_diy_support) {
+        floor = diy_support_y_at_story(plot.buildings, xz, story);
+        if (floor < 0.0f) return false;
+    } else if (placing.kit_piece != KitPiece::door_frame && placing.kit_piece != KitPiece::door) {
+        floor = support_floor_y_at(plot.buildings, plot.tiles, xz);
+    }
+    return local_pos.y >= floor - 0.02f && local_pos.y <= placing.max_place_y;
+}
+
+float reach_of(const BuildingDef& building, float reach) {
+    if (building.role == BuildingRole::parking) return std::max(reach, 3.0f);
+    return building.craft_station != CraftStation::none ? std::max(reach, 2.0f) : reach;
+}
+
+Checkpoint checkpoint_of(const Building& building) {
+    const BuildingDef& record = def(building.building_id);
+    if (record.craft_station == CraftStation::pot) return Checkpoint::craft_pot;
+    if (record.craft_station == CraftStation::sewing) return Checkpoint::craft_sewing;
+    switch (record.role) {
+        case BuildingRole::warehouse: return Checkpoint::storage;
+        case BuildingRole::silo: return Checkpoint::silo;
+        case BuildingRole::light: return Checkpoint::power;
+        case BuildingRole::parking: return Checkpoint::parking;
+        case BuildingRole::production:
+            return building.building_id == id("building_windmill_l1") ? Checkpoint::mill : Checkpoint::none;
+        case BuildingRole::animal_pen: return building.durability < 100 ? Checkpoint::repair : Checkpoint::none;
+        default: return Checkpoint::none;
+    }
+}
+
+}  // namespace
+
+bool has_place_stock(const PlayerView& player, Id item_id) { return player.is_admin || player.has_item(item_id); }
+
+bool can_place_building_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id building_id,
+                           int rotation, int story) {
+    const BuildingDef& placing = def(building_id);
+    if (!has_place_stock(player, building_id)) return false;
+    const bool free = placing.placement_mode == PlaceMode::free;
+    if (!(placing.place_zones & (free ? ZONE_PLOT_YARD | ZONE_HOUSE_INTERIOR : ZONE_PLOT_YARD))) return false;
+    if (one_per_plot(placing.role) && PlotQueries::has_building(plot, placing.role)) return false;
+
+    const CellRect footprint = footprint_cells(building_id, cell_x, cell_y, rotation);
+    const PlotExpansion::CellSet unlocked = PlotExpansion::unlocked_set(plot);
+    bool on_grid = false;
+    for (const Cell cell : footprint) {
+        const bool valid = PBC::is_valid_cell(cell);
+        if (valid ? !unlocked.has(cell.cell_x, cell.cell_y) : !placing.edge_overhang) return false;
+        on_grid = on_grid || valid;
+    }
+    if (!on_grid || !is_clear(plot, footprint)) return false;
+    if (!cells_accept(plot, footprint, placing, rotation, story)) return false;
+    if (!placing.requires_diy_walls) return true;
+    const Vec3 center = PBC::cell_to_local(cell_x, cell_y) + footprint_center_offset(building_id, rotation);
+    return diy_roof_walls_ok(plot.buildings, {center.x, center.z});
+}
+
+bool can_place_building_free(const Property& plot, const PlayerView& player, const Vec3& local_pos, Id building_id,
+                             float rot_y, int story) {
+    const BuildingDef& placing = def(building_id);
+    const Buildings buildings = plot.buildings;
+    if (placing.placement_mode != PlaceMode::free || !has_place_stock(player, building_id) || !player.owns(plot)) {
+        return false;
+    }
+    if (placing.house_door && !placing.requires_door_frame) {
+        return local_pos.y <= placing.max_place_y && house_door_place_ok(buildings, local_pos) &&
+               free_same_mesh_ok(buildings, building_id, local_pos);
+    }
+    if (!in_bounds(placing, local_pos, rot_y) || !height_ok(plot, placing, local_pos, story)) return false;
+
+    if (placing.place_zones & ZONE_WAREHOUSE_INTERIOR) {
+        return warehouse_fits_furniture(buildings, local_pos, building_id, rot_y);
+    }
+    if (point_in_any_interior(buildings, local_pos)) {
+        return (placing.place_zones & ZONE_HOUSE_INTERIOR) &&
+               interior_fits_furniture(buildings, local_pos, building_id, rot_y);
+    }
+    if (!(placing.place_zones & ZONE_PLOT_YARD)) return false;
+    if (placing.requires_door_frame && !near_door_frame(buildings, local_pos)) return false;
+    if (placing.requires_diy_support && !(diy_stairs_footing_ok(buildings, local_pos, building_id, rot_y) &&
+                                          diy_stairs_clear_of_walls(buildings, local_pos, building_id, rot_y))) {
+        return false;
+    }
+    if (!free_same_mesh_ok(buildings, building_id, local_pos)) return false;
+    const int rotation = quarter_turns_of_yaw(rot_y);
+    const Cell anchor = footprint_anchor_cell(building_id, PBC::local_to_cell(local_pos), rotation);
+    return is_clear(plot, footprint_cells(building_id, anchor.cell_x, anchor.cell_y, rotation));
+}
+
+bool can_place_tile_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id tile_id) {
+    const bool is_tile = std::find(PBC::BUILD_ITEMS.begin(), PBC::BUILD_ITEMS.end(), tile_id) != PBC::BUILD_ITEMS.end();
+    return is_tile && has_place_stock(player, tile_id) && player.owns(plot) &&
+           PlotExpansion::is_cell_unlocked(plot, cell_x, cell_y) &&
+           !PlotQueries::get_tile_layer(plot, cell_x, cell_y, PBC::tile_layer(tile_id)) &&
+           !PlotQueries::get_tree_at(plot, cell_x, cell_y) && !PlotQueries::get_animal_at(plot, cell_x, cell_y) &&
+           !PlotQueries::building_at_cell(plot, cell_x, cell_y);
+}
+
+bool can_place_animal_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id animal_id) {
+    if (!has_place_stock(player, animal_id) || !PlotExpansion::is_cell_unlocked(plot, cell_x, cell_y)) return false;
+    const Building* pen = PlotQueries::pen_at_cell(plot, cell_x, cell_y);
+    return pen && pen->durability > 0 && accepts_animal(pen->building_id, animal_id) &&
+           PlotQueries::count_animals_at_cell(plot, cell_x, cell_y) < def(pen->building_id).animals_per_cell &&
+           PlotQueries::count_animals_in_pen_building(plot, *pen) < PlotQueries::pen_capacity(plot, *pen);
+}
+
+Vec3 building_interact_world_pos(const Vec3& plot_origin, const Building& building) {
+    if (building.place_uid <= 0 && !has_free_position(building)) {
+        return checkpoint_world_pos(building.building_id, building.cell_x, building.cell_y, plot_origin,
+                                    building.rotation);
+    }
+    const Vec3 offset = checkpoint_local_offset(building.building_id);
+    const Vec2 turned = rotate_offset_xz_deg({offset.x, offset.z}, building_yaw_deg(building));
+    return plot_origin + Vec3(building.pos_x + turned.x, offset.y, building.pos_z + turned.y);
+}
+
+const Building* nearest_checkpoint_building(const Property& plot, const Vec3& plot_origin, const Vec3& world_pos,
+                                            float reach) {
+    const Building* nearest = nullptr;
+    float best = 0.0f;
+    for (const Building& building : plot.buildings) {
+        if (checkpoint_of(building) == Checkpoint::none) continue;
+        const Vec3 away = building_interact_world_pos(plot_origin, building) - world_pos;
+        const float distance = std::hypot(away.x, away.z);
+        if (distance > reach_of(def(building.building_id), reach) || (nearest && distance >= best)) continue;
+        nearest = &building;
+        best = distance;
+    }
+    return nearest;
+}
+
+Checkpoint storage_checkpoint_near(const Property& plot, const Vec3& plot_origin, const Vec3& world_pos, float reach) {
+    const Building* building = nearest_checkpoint_building(plot, plot_origin, world_pos, reach);
+    return building ? checkpoint_of(*building) : Checkpoint::none;
+}
+
+}  // namespace Placement

@@ -1,0 +1,33 @@
+// Whether something may be placed on a plot: asked by the client before it sends anything, and by the server when
+// it answers. A refusal carries no reason. Also finds the building at whose checkpoint a player stands.
+#pragma once
+
+#include "records/plot.h"
+#include "rules/building_def.h"
+#include "rules/player_view.h"
+
+namespace Placement {
+
+// Administrators may place what they don't have.
+bool has_place_stock(const PlayerView& player, Id item_id);
+
+// On cells. Whose plot it is does not matter here: callers see to that.
+bool can_place_building_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id building_id,
+                           int rotation = 0, int story = 0);
+// At any plot-local position, turned by `rot_y` degrees.
+bool can_place_building_free(const Property& plot, const PlayerView& player, const Vec3& local_pos, Id building_id,
+                             float rot_y = 0.0f, int story = 0);
+bool can_place_tile_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id tile_id);
+bool can_place_animal_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id animal_id);
+
+// What a player can do at the checkpoint where he stands.
+enum class Checkpoint : uint8_t { none, storage, silo, mill, power, parking, craft_pot, craft_sewing, repair };
+
+inline constexpr float CHECKPOINT_REACH = 1.45f;  // parking and craft stations reach further
+Vec3 building_interact_world_pos(const Vec3& plot_origin, const Building& building);
+const Building* nearest_checkpoint_building(const Property& plot, const Vec3& plot_origin, const Vec3& world_pos,
+                                            float reach = CHECKPOINT_REACH);
+Checkpoint storage_checkpoint_near(const Property& plot, const Vec3& plot_origin, const Vec3& world_pos,
+                                   float reach = CHECKPOINT_REACH);
+
+}  // namespace Placement

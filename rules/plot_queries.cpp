@@ -1,0 +1,78 @@
+#include "rules/plot_queries.h"
+
+#include <algorithm>
+
+#include "rules/building_place.h"
+
+namespace PlotQueries {
+namespace {
+
+template <class Thing>
+const Thing* first_at(const std::vector<Thing>& things, int cell_x, int cell_y) {
+    for (const Thing& thing : things) {
+        if (thing.cell_x == cell_x && thing.cell_y == cell_y) return &thing;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+const Tile* get_tile_layer(const Property& plot, int cell_x, int cell_y, TileLayer layer) {
+    for (const Tile& tile : plot.tiles) {
+        if (tile.cell_x == cell_x && tile.cell_y == cell_y && tile.layer == layer) return &tile;
+    }
+    return nullptr;
+}
+
+const Tree* get_tree_at(const Property& plot, int cell_x, int cell_y) { return first_at(plot.trees, cell_x, cell_y); }
+
+const Animal* get_animal_at(const Property& plot, int cell_x, int cell_y) {
+    return first_at(plot.animals, cell_x, cell_y);
+}
+
+int count_animals_at_cell(const Property& plot, int cell_x, int cell_y) {
+    return static_cast<int>(std::count_if(plot.animals.begin(), plot.animals.end(), [&](const Animal& animal) {
+        return animal.cell_x == cell_x && animal.cell_y == cell_y;
+    }));
+}
+
+const Building* pen_at_cell(const Property& plot, int cell_x, int cell_y) {
+    for (const Building& building : plot.buildings) {
+        const bool is_pen = BuildingCatalog::def(building.building_id).role == BuildingRole::animal_pen;
+        if (is_pen && BuildingCatalog::pen_cells(building).has(cell_x, cell_y)) return &building;
+    }
+    return nullptr;
+}
+
+int count_animals_in_pen_building(const Property& plot, const Building& pen) {
+    const CellRect cells = BuildingCatalog::pen_cells(pen);
+    return static_cast<int>(std::count_if(plot.animals.begin(), plot.animals.end(), [&](const Animal& animal) {
+        return cells.has(animal.cell_x, animal.cell_y);
+    }));
+}
+
+int pen_capacity(const Property& plot, const Building& pen) {
+    return BuildingCatalog::def(pen.building_id).animal_slots + 2 * (std::max(plot.barn_level, 1) - 1);
+}
+
+bool has_building(const Property& plot, BuildingRole role) {
+    return std::any_of(plot.buildings.begin(), plot.buildings.end(), [&](const Building& building) {
+        return BuildingCatalog::def(building.building_id).role == role;
+    });
+}
+
+const Building* building_at_cell(const Property& plot, int cell_x, int cell_y) {
+    const Building* picked = nullptr;
+    int highest = 0;
+    for (const Building& building : plot.buildings) {
+        if (!BuildingCatalog::cell_in_building(building, cell_x, cell_y)) continue;
+        const int priority = BuildingCatalog::stack_pick_priority(building.building_id);
+        if (priority > highest) {
+            highest = priority;
+            picked = &building;
+        }
+    }
+    return picked;
+}
+
+}  // namespace PlotQueries
