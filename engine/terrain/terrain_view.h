@@ -1,0 +1,54 @@
+// TerrainView: the ground as a node. Loads the regions in the background, answers heights, draws layers and plants.
+// The picture does not collide; whoever needs a solid ground builds it from terrain().
+#pragma once
+
+#include "base/color.h"
+#include "base/signal.h"
+#include "engine/render/draw_settings.h"
+#include "engine/scene/node3d.h"
+#include "engine/terrain/terrain.h"
+
+#include <memory>
+
+struct TerrainLayer {
+    std::string texture, normal_map;  // paths; without a texture the ground shows `color`
+    Color color{0.36f, 0.58f, 0.26f};
+    float scale_m = 4;                // metres of one repeat
+    float roughness = 0.9f, normal_depth = 1;
+};
+
+class TerrainView : public Node3D {
+public:
+    static constexpr int MOST_LAYERS = 32;
+
+    explicit TerrainView(std::string name = {});
+    ~TerrainView() override;
+
+    void load(const std::string& folder = "terrain_data");  // packaged; region_loaded tells each one
+    bool loaded() const;                              // every region of the folder was read or given up
+    int active_regions() const { return terrain().active_regions(); }
+    const Terrain& terrain() const { return *_terrain; }
+    float height(float x, float z) const { return terrain().height(x, z); }
+    // Two views (the game's and a preview's) may show one ground.
+    void share(std::shared_ptr<Terrain> terrain);
+
+    void set_layer(int index, const TerrainLayer& layer);
+    const TerrainLayer& layer(int index) const { return _layers[index]; }
+    void set_detail(float factor);                    // 1; less is coarser sooner
+    void set_foliage_far(int kind, float near_m, float far_m);   // as the view begins to fade, and ends
+    void show_foliage(bool on);
+
+    Signal<> region_loaded;
+    Signal<> all_loaded;
+
+protected:
+    void entering() override;
+    void left() override;
+    void frame(float delta_s) override;
+
+private:
+    struct Parts;
+    std::shared_ptr<Terrain> _terrain;
+    std::array<TerrainLayer, MOST_LAYERS> _layers;
+    std::unique_ptr<Parts> _parts;
+};

@@ -1,0 +1,47 @@
+// Window: the system's window with its OpenGL ES 3.0 context, or the same without any window for tests and
+// driven runs. Raw events go on to engine/input; this class knows nothing of what they mean.
+#pragma once
+
+#include "base/math.h"
+#include "base/signal.h"
+#include "engine/models/model.h"
+
+#include <memory>
+#include <string>
+
+enum class WindowMode : uint8_t { windowed, fullscreen, exclusive };
+
+struct WindowOptions {
+    std::string title = "Tillbrook";
+    IVec2 size{1280, 720};
+    WindowMode mode = WindowMode::windowed;
+    bool vsync = true;
+    bool hidden = false;          // no window at all: drawn into memory, works without a display
+};
+
+class Window : public Tracked {
+public:
+    // nullptr and a text for the player when there is no way to draw.
+    static std::unique_ptr<Window> open(const WindowOptions& options, std::string& error);
+    virtual ~Window() = default;
+
+    virtual IVec2 size() const = 0;                   // in pixels, what the renderer draws
+    virtual float pixel_scale() const = 0;            // pixels of one unit of the pointer's positions
+    virtual void set_size(IVec2 size) = 0;
+    virtual WindowMode mode() const = 0;
+    virtual void set_mode(WindowMode mode) = 0;
+    virtual void set_vsync(bool on) = 0;
+    virtual IVec2 screen_size() const = 0;
+    virtual float refresh_rate() const = 0;           // Hz of its screen; 0 when unknown
+    virtual void set_title(const std::string& title) = 0;
+    virtual void set_icon(const Image& icon) = 0;
+    virtual bool focused() const = 0;
+
+    virtual void show() = 0;                          // the finished picture
+    virtual void make_current() = 0;                  // its context, when several windows live in one process
+
+    Signal<IVec2> resized;
+    Signal<> close_wanted;
+    Signal<bool> focus_changed;                       // false: in the background
+    Signal<bool> paused;                              // the system put the app to sleep or woke it
+};
