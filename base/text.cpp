@@ -13,6 +13,13 @@ std::string Text::str() const {
     return _upper ? upper_case(text) : text;
 }
 
+bool Text::depends_on_language() const {
+    if (!_key.empty()) return true;
+    for (const TextArg& arg : _args)
+        if (arg.translated && arg.translated->depends_on_language()) return true;
+    return false;
+}
+
 bool Text::operator==(const Text& o) const {
     return _key == o._key && _fallback == o._fallback && _args == o._args && _upper == o._upper;
 }
@@ -116,6 +123,16 @@ std::string format_text(std::string_view pattern, const std::vector<TextArg>& ar
         }
         out += rest[0];
         ++i;
+    }
+    return out;
+}
+
+std::string escape_markup(std::string_view text) {
+    std::string out;
+    out.reserve(text.size());
+    for (char c : text) {
+        if (c == '[') out += "[lb]";
+        else out += c;
     }
     return out;
 }

@@ -28,7 +28,7 @@ public:
     Text upper() const { Text t = *this; t._upper = true; return t; }
 
     bool empty() const { return _key.empty() && _fallback.empty(); }
-    bool depends_on_language() const { return !_key.empty(); }
+    bool depends_on_language() const;
     std::string str() const;
     const std::string& key() const { return _key; }
     bool operator==(const Text&) const;
@@ -60,6 +60,10 @@ struct TextArg {
 // Fills %s %d %02d %.0f %.1f %% and {0}. A placeholder without a fitting argument stays as it stands,
 // surplus arguments are ignored: the pattern may come from a server or a damaged table.
 std::string format_text(std::string_view pattern, const std::vector<TextArg>& args);
+
+// Rich text knows [b]...[/b], [color=#RRGGBB]...[/color] and [lb] for a bracket. Whatever is put into it goes
+// through here, so that no name, chat line or server text is read as markup.
+std::string escape_markup(std::string_view text);
 
 // The active language's text, else the Spanish one, else the fallback, else the key.
 std::string tr(std::string_view key, std::string_view fallback = {});

@@ -3,6 +3,9 @@
 
 #include "base/fields.h"
 
+enum class Gender : uint8_t { unknown, male, female };
+TB_CHOICES(Gender, "", "male", "female")
+
 struct Appearance {
     Id skin, face, hair_id, hair_color, shirt_tint, pants_tint;
     bool operator==(const Appearance&) const = default;

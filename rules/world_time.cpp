@@ -85,15 +85,15 @@ std::string format_clock(int hour) { return format_text("%02d:00", {clamp(hour, 
 SunState sun_state(int hour) {
     if (phase_from_hour(hour) == id("day")) {
         const float t = static_cast<float>(hour - 6) / 8;
-        return {lerp(52, 38, t), lerp(0.95f, 1.12f, t), lerp(Vec3(1, 0.95f, 0.86f), Vec3(1, 0.98f, 0.92f), t), 0.36f};
+        return {lerp(52, 38, t), lerp(0.95f, 1.12f, t), Color(1, 0.95f, 0.86f).lerp({1, 0.98f, 0.92f}, t), 0.36f};
     }
     if (phase_from_hour(hour) == id("afternoon")) {
         const float t = static_cast<float>(hour - 14) / 6;
-        return {lerp(38, 8, t), lerp(1.05f, 0.55f, t), lerp(Vec3(1, 0.88f, 0.65f), Vec3(1, 0.72f, 0.45f), t), 0.36f};
+        return {lerp(38, 8, t), lerp(1.05f, 0.55f, t), Color(1, 0.88f, 0.65f).lerp({1, 0.72f, 0.45f}, t), 0.36f};
     }
     // The night runs on past midnight: 20 to 29.
     const float t = clamp(static_cast<float>((hour < 6 ? hour + 24 : hour) - 20) / 10, 0.0f, 1.0f);
-    return {46, lerp(0.13f, 0.10f, t), Vec3(0.52f, 0.62f, 0.92f), lerp(0.20f, 0.16f, t)};
+    return {46, lerp(0.13f, 0.10f, t), Color(0.52f, 0.62f, 0.92f), lerp(0.20f, 0.16f, t)};
 }
 
 }  // namespace WorldTimeCatalog

@@ -2,8 +2,8 @@
 // this table only says what they mean.
 #pragma once
 
+#include "base/color.h"
 #include "base/id.h"
-#include "base/math.h"
 #include "base/text.h"
 
 #include <span>
@@ -24,7 +24,7 @@ struct WorldEvent {
 struct SunState {
     float angle;                // elevation above the horizon, degrees
     float energy;               // of the sun's light, 1 is nominal
-    Vec3 color;
+    Color color;
     float ambient;              // strength of the sky's light
 };
 

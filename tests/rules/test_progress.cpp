@@ -71,7 +71,7 @@ TEST(WorldTime, sunByTheHour) {
         const auto sun = WorldTimeCatalog::sun_state(c.hour);
         EXPECT_NEAR(sun.angle, c.angle, 1e-4) << c.hour;
         EXPECT_NEAR(sun.energy, c.energy, 1e-4) << c.hour;
-        EXPECT_NEAR(sun.color.y, c.green, 1e-4) << c.hour;
+        EXPECT_NEAR(sun.color.g, c.green, 1e-4) << c.hour;
         EXPECT_NEAR(sun.ambient, c.ambient, 1e-4) << c.hour;
     }
 }
