@@ -1,0 +1,91 @@
+// Choices: a list of rows, and the drop-down that opens one. Each row has an id and may carry a value of the
+// caller's. Choosing by code is silent; only the player's hand tells `chosen`.
+#pragma once
+
+#include "engine/gui/containers.h"
+#include "engine/gui/text_controls.h"
+
+struct Choice {
+    Text text;
+    int id = 0;
+    std::string value;
+    ImagePtr icon;
+    bool disabled = false;
+};
+
+class ListBox : public TextControl {
+public:
+    explicit ListBox(std::string name = {});
+    int add_choice(Text text, int id = -1, std::string value = {}, ImagePtr icon = {});   // id -1: its index. Returns the index
+    void clear_choices();
+    int count() const { return static_cast<int>(_choices.size()); }
+    const Choice* choice(int index) const;        // nullptr outside the list
+    void select(int index);                       // without the event; -1: none
+    bool select_id(int id);
+    int selected() const { return _selected; }
+    void set_bar(const ScrollBarLook& look) { _bar = look; redraw(); }
+
+    Signal<int> chosen;                           // index
+    Signal<int> activated;                        // double click or Enter
+
+    std::string spoken() const override;
+
+protected:
+    friend class DropDown;
+    float content_width() const override;
+    float content_height(float width) const override;
+    void draw(Painter& painter) override;
+    bool on_pointer(const PointerEvent& event) override;
+    bool on_key(const InputEvent& event) override;
+    const StyleBox& default_box(ControlState state) const override;
+    float row_height() const;
+
+private:
+    void choose(int index, bool finally);
+    void scroll_to(float offset);
+    int row_at(Vec2 point) const;
+
+    std::vector<Choice> _choices;
+    ScrollBarLook _bar;
+    int _selected = -1, _pointed = -1;
+    float _offset = 0;
+    bool _dragged = false, _popup = false;
+};
+
+class DropDown : public TextControl {
+public:
+    explicit DropDown(std::string name = {});
+    int add_choice(Text text, int id = -1, std::string value = {}, ImagePtr icon = {});
+    void clear_choices();
+    int count() const { return static_cast<int>(_choices.size()); }
+    const Choice* choice(int index) const;
+    void select(int index);                       // without the event
+    bool select_id(int id);
+    int selected() const { return _selected; }
+    int selected_id() const;                      // -1: none
+    std::string selected_value() const;
+    void choose(int index);                       // as by hand
+    void open();
+    void close();
+    bool is_open() const { return bool(_list); }
+
+    Signal<int> chosen;                           // index
+
+    std::string spoken() const override;
+
+protected:
+    float content_width() const override;
+    float content_height(float width) const override;
+    void draw(Painter& painter) override;
+    bool on_pointer(const PointerEvent& event) override;
+    bool on_key(const InputEvent& event) override;
+    ControlState state() const override;
+    const StyleBox& default_box(ControlState state) const override;
+    void left() override;
+
+private:
+    std::vector<Choice> _choices;
+    int _selected = -1;
+    bool _down = false;
+    Weak<Control> _list;                          // the open list with the dim ground around it
+};

@@ -1,0 +1,162 @@
+// Labels and buttons: controls that show a Text and change with the language.
+#pragma once
+
+#include "engine/gui/control.h"
+
+#include <optional>
+
+// What all that show letters share. Colours of states that were not set follow the default look.
+class TextControl : public Control {
+public:
+    using Control::Control;
+    void set_font_size(float size);               // pass UIT::pxi(...)
+    void set_face(FontFace face);
+    void set_text_color(const Color& color) { set_text_color(ControlState::normal, color); }
+    void set_text_color(ControlState state, const Color& color);
+    void set_outline(const Color& color, float width);
+    void set_text_shadow(const Color& color, Vec2 offset = {1, 1});
+    const TextLook& text_look() const { return _look; }
+
+protected:
+    virtual void text_changed() { layout_changed(); }
+    virtual Color default_text_color(ControlState state) const;
+    Color text_color(ControlState state) const;
+    void language_changed() override;
+    TextLook _look;
+
+private:
+    std::optional<Color> _colors[CONTROL_STATES];
+};
+
+class Label : public TextControl {
+public:
+    explicit Label(Text text = {}, std::string name = {});
+    void set_text(Text text);                     // the same text again costs nothing
+    const Text& text() const { return _text; }
+    void set_wrap(bool on);                       // at words; its height follows its width
+    void set_ellipsis(bool on);                   // takes what room there is and ends in "…"
+    void set_cut(bool on);                        // takes what room there is and is cut off
+    void set_max_lines(int lines);
+    void set_text_align(TextAlign x, Align y = Align::start);   // y: start, center or end
+
+    std::string spoken() const override { return _text.str(); }
+
+protected:
+    float content_width() const override;
+    float content_height(float width) const override;
+    void draw(Painter& painter) override;
+    void text_changed() override;
+    const TextBlock& block_for(float width) const;
+
+private:
+    Text _text;
+    TextFit _fit;
+    Align _align_y = Align::start;
+    bool _cut = false;
+    mutable TextBlock _block;
+    mutable float _block_width = -1, _line_width = -1;
+};
+
+// Text with marks: [b]bold[/b], [color=#RRGGBB]...[/color], [center]...[/center], line breaks. For the game's own
+// texts only: whatever is inserted (names, messages, search words) goes through escape_marks first.
+class RichText : public TextControl {
+public:
+    explicit RichText(std::string name = {}) : TextControl(std::move(name)) {}
+    void set_marked(Text text);
+    std::string spoken() const override;          // without the marks
+
+protected:
+    float content_width() const override;
+    float content_height(float width) const override;
+    void draw(Painter& painter) override;
+    void text_changed() override;
+
+private:
+    struct Part;
+    void lay_out_parts(float width) const;
+    Text _text;
+    mutable std::vector<std::shared_ptr<Part>> _parts;
+    mutable float _width = -1, _height = 0;
+};
+std::string escape_marks(std::string_view text);
+
+class ButtonGroup;
+
+class Button : public TextControl {
+public:
+    explicit Button(Text text = {}, std::string name = {});
+    ~Button() override;
+    void set_text(Text text);
+    const Text& text() const { return _text; }
+    void set_icon(ImagePtr icon, float greatest_width = 0);      // 0: as wide as it is
+    void set_icon_tint(const Color& tint) { _icon_tint = tint; redraw(); }
+    void set_flat(bool on) { _flat = on; redraw(); }             // no box until pointed at
+    void set_text_align(TextAlign align) { _text_align = align; redraw(); }
+    void set_cut(bool on) { _cut = on; layout_changed(); }       // takes no width for its text, ends in "…"
+    void set_toggle(bool on) { _toggle = on; }
+    void set_on(bool on);                                        // tells `toggled` when it changes
+    void set_on_silently(bool on);
+    bool on() const { return _on; }
+    void set_group(ButtonGroup* group);                          // one of the group is on
+    void press();                                                // as by hand; nothing when disabled
+
+    Signal<> pressed;
+    Signal<bool> toggled;
+    Signal<> held_down, let_go;                                  // let_go also comes when it is hidden while held
+
+    std::string spoken() const override { return _text.str(); }
+
+protected:
+    float content_width() const override;
+    float content_height(float width) const override;
+    void draw(Painter& painter) override;
+    bool on_pointer(const PointerEvent& event) override;
+    bool on_key(const InputEvent& event) override;
+    ControlState state() const override;
+    const StyleBox& default_box(ControlState state) const override;
+    Color default_text_color(ControlState state) const override;
+    bool is_container() const override { return true; }          // controls inside a button are shown on it
+
+    Vec2 icon_size() const;
+
+private:
+    friend class ButtonGroup;
+    Text _text;
+    ImagePtr _icon;
+    float _icon_width = 0;
+    Color _icon_tint;
+    TextAlign _text_align = TextAlign::center;
+    ButtonGroup* _group = nullptr;
+    bool _flat = false, _cut = false, _toggle = false, _on = false, _down = false;
+};
+
+// Of these buttons exactly one is on, once one was chosen. Lives at least as long as its window's buttons do,
+// mostly as a member beside them.
+class ButtonGroup {
+public:
+    ButtonGroup() = default;
+    ButtonGroup(const ButtonGroup&) = delete;
+    ~ButtonGroup();
+    Button* chosen() const;
+
+private:
+    friend class Button;
+    std::vector<Button*> _buttons;
+};
+
+class CheckBox : public Button {
+public:
+    explicit CheckBox(Text text = {}, std::string name = {});
+    void set_marks(ImagePtr off, ImagePtr on, float width = 0);  // own pictures instead of the plain ones
+
+protected:
+    float content_width() const override;
+    float content_height(float width) const override;
+    void draw(Painter& painter) override;
+    const StyleBox& default_box(ControlState state) const override;
+
+private:
+    float mark_width() const;
+    ImagePtr _off_mark, _on_mark;
+    float _mark_width = 0;
+};
