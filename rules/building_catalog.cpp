@@ -78,9 +78,9 @@ class Catalog {
 public:
     Catalog();
 
+    // Rules walk over all buildings of a plot and look at each one's record: the quickest way counts here.
     const BuildingDef* find(Id id) const {
-        const auto it = _defs.find(id);
-        return it == _defs.end() ? nullptr : it->second;
+        return _slots[slot_of(id)].def;
     }
 
     IdList facilities, admin, lights, prefabs, wooden_doors, tropical_kit, walls, ceilings, floors, foundations,
@@ -95,8 +95,20 @@ private:
     IdList add_walls();
     void add_decor();
 
+    struct Slot {
+        Id id;
+        const BuildingDef* def = nullptr;
+    };
+
+    // The id's slot, or the free one where it belongs. Most slots stay free.
+    size_t slot_of(Id id) const {
+        size_t at = id.hash * 0x9E3779B1u >> 21;
+        while (_slots[at].def && _slots[at].id != id) at = (at + 1) % _slots.size();
+        return at;
+    }
+
     std::deque<BuildingDef> _records;
-    std::unordered_map<Id, const BuildingDef*> _defs;
+    std::array<Slot, 2048> _slots;
 };
 
 Catalog::Catalog() {
@@ -129,7 +141,7 @@ Catalog::Catalog() {
 Id Catalog::add(const BuildingDef& def) {
     const BuildingDef& record = _records.emplace_back(finished(def));
     register_id(record.id.text);
-    _defs[record.id] = &record;
+    _slots[slot_of(record.id)] = {record.id, &record};
     return record.id;
 }
 
@@ -180,7 +192,8 @@ void Catalog::add_decor() {
         }
     }
     // Old plots hold the bucket under the name of its second model.
-    _defs[Id::of("building_decor_bucket_02")] = find(id("building_decor_bucket_01"));
+    const Id second = Id::of("building_decor_bucket_02");
+    _slots[slot_of(second)] = {second, find(id("building_decor_bucket_01"))};
 }
 
 const Catalog& catalog() {

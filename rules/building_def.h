@@ -156,6 +156,7 @@ struct BuildingDef {
 namespace BuildingCatalog {
 
 inline constexpr int MAX_FOOTPRINT = 4;  // cells along a side; no building is larger
+inline constexpr float MAX_ROOM_REACH = 11.0f;  // from where a building stands to the end of its rooms
 
 inline constexpr int DIY_PRICE_FLOOR = 500;
 inline constexpr int DIY_PRICE_WALL = 1200;  // a cell of width

@@ -57,7 +57,7 @@ float bare_ground_y(Tiles tiles, int cell_x, int cell_y) {
 }
 
 bool carries(const Building& building, Vec2 local_xz) {
-    return is_diy_wall(building.building_id) &&
+    return may_reach(building, local_xz) && is_diy_wall(building.building_id) &&
            glm::distance(building_local_center_xz(building), local_xz) <= WALL_REACH;
 }
 

@@ -33,6 +33,7 @@ InteriorBox interior_box(const Building& building, const BuildingDef& def) {
 bool is_warehouse(const BuildingDef& def) { return def.role == BuildingRole::warehouse; }
 
 bool point_in(bool (*hosts)(const BuildingDef&), const Building& building, const Vec3& local_pos) {
+    if (!may_reach(building, {local_pos.x, local_pos.z})) return false;
     const BuildingDef& host = def(building.building_id);
     return hosts(host) && interior_box(building, host).has(local_pos);
 }
@@ -41,10 +42,8 @@ bool point_in(bool (*hosts)(const BuildingDef&), const Building& building, const
 bool fits(bool (*hosts)(const BuildingDef&), Buildings buildings, const Vec3& local_pos, Id building_id, float rot_y) {
     const Vec2 half = free_place_half_xz(building_id, rot_y);
     for (const Building& building : buildings) {
-        const BuildingDef& host = def(building.building_id);
-        if (!hosts(host)) continue;
-        const InteriorBox box = interior_box(building, host);
-        if (!box.has(local_pos)) continue;
+        if (!point_in(hosts, building, local_pos)) continue;
+        const InteriorBox box = interior_box(building, def(building.building_id));
         const Vec2 room = box.half + Vec2(INTERIOR_WALL_SLACK) - half;
         return std::abs(local_pos.x - box.center.x) <= room.x && std::abs(local_pos.z - box.center.y) <= room.y;
     }
@@ -116,6 +115,15 @@ Cell footprint_anchor_cell(Id building_id, Cell cursor, int rotation_steps) {
 
 bool may_cover(const Building& building, const CellRect& cells) {
     return CellRect{building.cell_x, building.cell_y, MAX_FOOTPRINT, MAX_FOOTPRINT}.overlaps(cells);
+}
+
+bool may_reach(const Building& building, Vec2 local_xz) {
+    Vec2 at{building.pos_x, building.pos_z};
+    if (!has_free_position(building)) {
+        const Vec3 cell = PBC::cell_to_local(building.cell_x, building.cell_y);
+        at = {cell.x, cell.z};
+    }
+    return std::abs(at.x - local_xz.x) <= MAX_ROOM_REACH && std::abs(at.y - local_xz.y) <= MAX_ROOM_REACH;
 }
 
 bool cell_in_building(const Building& building, int cell_x, int cell_y) {

@@ -31,6 +31,8 @@ Vec3 footprint_center_offset(Id building_id, int rotation_steps = 0);
 Cell footprint_anchor_cell(Id building_id, Cell cursor, int rotation_steps = 0);
 // False when the building is too far away to cover any of the cells: spares a look at its record.
 bool may_cover(const Building& building, const CellRect& cells);
+// The same for rooms, and for anything else within a room's reach.
+bool may_reach(const Building& building, Vec2 local_xz);
 bool cell_in_building(const Building& building, int cell_x, int cell_y);
 
 // The footprint with the pen's yard, which lies before its front.

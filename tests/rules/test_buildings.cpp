@@ -46,6 +46,9 @@ TEST(BuildingCatalog, offersEveryBuildingOnceAndFindsIt) {
         EXPECT_FALSE(d.label.empty()) << id.text();
         EXPECT_TRUE(d.model.starts_with("assets/") || d.model.starts_with("scenes/")) << id.text();
         EXPECT_TRUE(d.footprint_w <= MAX_FOOTPRINT && d.footprint_h <= MAX_FOOTPRINT) << id.text();
+        const Vec3 center = footprint_center_offset(id);
+        const Vec2 room = interior_half_extents(id, 0) + glm::abs(d.interior_offset) + Vec2(center.x, center.z);
+        EXPECT_LE(std::max(room.x, room.y), MAX_ROOM_REACH) << id.text();
         EXPECT_TRUE(d.price > 0 || d.admin_only) << id.text();
     }
 }

@@ -1,0 +1,227 @@
+#include "rules/placement.h"
+#include "rules/building_diy.h"
+#include "rules/plot_expansion.h"
+#include "rules/plot_queries.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// The player's own plot, wholly unlocked unless said otherwise, and an administrator's bag, which never runs out.
+struct PlacementTest : testing::Test {
+    PlacementTest() {
+        plot.owner_id = player.user_id = 7;
+        player.is_admin = true;
+        for (const PlotExpansion::Pack& pack : PlotExpansion::PACKS) plot.expansion_packs.push_back(pack.id);
+    }
+    Building& build(const char* name, int x, int y, int rotation = 0, float pos_y = 0) {
+        plot.buildings.push_back(
+            {.building_id = Id::of(name), .cell_x = x, .cell_y = y, .rotation = rotation, .pos_y = pos_y});
+        return plot.buildings.back();
+    }
+    bool grid(const char* name, int x, int y, int rotation = 0, int story = 0) {
+        return Placement::can_place_building_at(plot, player, x, y, Id::of(name), rotation, story);
+    }
+    bool free(const char* name, Vec3 pos, float rot_y = 0, int story = 0) {
+        return Placement::can_place_building_free(plot, player, pos, Id::of(name), rot_y, story);
+    }
+    bool animal(const char* name, int x, int y) {
+        return Placement::can_place_animal_at(plot, player, x, y, Id::of(name));
+    }
+
+    Property plot;
+    PlayerView player;
+};
+
+}  // namespace
+
+TEST_F(PlacementTest, stockOwnershipAndLockedCells) {
+    EXPECT_TRUE(grid("building_barn_l1", 5, 5));
+    EXPECT_TRUE(free("building_decor_bench_01", {5, 0.13f, 5}));
+    EXPECT_TRUE(Placement::can_place_tile_at(plot, player, 5, 5, PBC::TILE_SOIL));
+
+    player.is_admin = false;
+    EXPECT_FALSE(grid("building_barn_l1", 5, 5)) << "not in the bag";
+    const ItemLine bag[] = {{Id::of("building_barn_l1"), 1}, {Id::of("building_decor_bench_01"), 1}};
+    player.inventory = bag;
+    EXPECT_TRUE(grid("building_barn_l1", 5, 5));
+    EXPECT_TRUE(free("building_decor_bench_01", {5, 0.13f, 5}));
+    player.is_admin = true;
+
+    plot.owner_id = 8;
+    EXPECT_FALSE(free("building_decor_bench_01", {5, 0.13f, 5})) << "a neighbour's plot";
+    EXPECT_FALSE(Placement::can_place_tile_at(plot, player, 5, 5, PBC::TILE_SOIL));
+
+    plot.expansion_packs.clear();
+    EXPECT_TRUE(grid("building_coop_l1", 11, 24));
+    EXPECT_FALSE(grid("building_coop_l1", 10, 24)) << "half of it on locked cells";
+}
+
+TEST_F(PlacementTest, gridBuildingsWantClearCells) {
+    EXPECT_FALSE(grid("building_barn_l1", 26, 5)) << "reaches off the grid";
+    EXPECT_TRUE(grid("building_decor_arch_01", 13, 27));
+    EXPECT_FALSE(grid("building_decor_md_bar_01", 28, 5));
+    EXPECT_FALSE(grid("building_unknown", 5, 5));
+
+    plot.tiles = {{.cell_x = 7, .cell_y = 7, .tile_id = PBC::TILE_SOIL}, {.cell_x = 1, .cell_y = 1, .tile_id = PBC::TILE_FLOOR}};
+    plot.trees = {{.cell_x = 10, .cell_y = 7}};
+    plot.animals = {{.cell_x = 13, .cell_y = 7}};
+    for (const int x : {5, 8, 11}) EXPECT_FALSE(grid("building_barn_l1", x, 5)) << x;
+    EXPECT_TRUE(grid("building_barn_l1", 0, 0)) << "a floor is no obstacle";
+
+    build("building_barn_l1", 20, 20);
+    EXPECT_FALSE(grid("building_coop_l1", 22, 22));
+    EXPECT_TRUE(grid("building_coop_l1", 23, 22));
+    for (const char* single : {"building_storage_l1", "building_silo_l1", "building_generator"}) {
+        EXPECT_TRUE(grid(single, 16, 0)) << single;
+        build(single, 24, 0);
+        EXPECT_FALSE(grid(single, 16, 0)) << "a second " << single;
+        plot.buildings.pop_back();
+    }
+}
+
+TEST_F(PlacementTest, tropicalHousesStandOnPlatforms) {
+    EXPECT_FALSE(grid("building_tropical_house_01", 5, 5));
+    build("building_tropical_floor_01", 5, 5);
+    EXPECT_TRUE(grid("building_tropical_house_01", 5, 5));
+    EXPECT_FALSE(grid("building_tropical_house_01", 6, 5)) << "partly beside it";
+    EXPECT_TRUE(grid("building_tropical_stairs_01", 8, 5));
+    EXPECT_TRUE(grid("building_tropical_stairs_01", 6, 8));
+    EXPECT_FALSE(grid("building_tropical_stairs_01", 9, 5)) << "a cell away";
+    build("building_tropical_house_01", 5, 5);
+    EXPECT_TRUE(grid("building_tropical_roof_01", 5, 5));
+    EXPECT_FALSE(grid("building_barn_l1", 5, 5));
+}
+
+TEST_F(PlacementTest, cozyHousesGrowStoryByStory) {
+    build("building_foundation_01", 5, 5, 0, 0.12f);
+    const char* wall = "building_cozy_wall_12_01";
+    EXPECT_TRUE(grid(wall, 5, 5, 0, 0));
+    EXPECT_FALSE(grid(wall, 5, 5, 0, 1)) << "nothing below";
+    build(wall, 5, 5, 0, 1.18f);
+    EXPECT_TRUE(grid(wall, 5, 5, 0, 1));
+    EXPECT_FALSE(grid(wall, 5, 5, 0, 2));
+    EXPECT_FALSE(grid("building_cozy_ceiling_01", 12, 12)) << "no wall in reach";
+    EXPECT_TRUE(grid("building_cozy_ceiling_01", 5, 5));
+
+    EXPECT_TRUE(grid("building_cozy_floor_09", 5, 5, 0, 2));
+    build("building_cozy_floor_09", 5, 5, 0, 7.145f);
+    EXPECT_TRUE(grid(wall, 5, 5, 0, 2)) << "stands on the floor of that story";
+    EXPECT_FALSE(grid("building_cozy_floor_09", 5, 5, 0, 2));
+    EXPECT_TRUE(grid("building_cozy_floor_09", 5, 5, 0, 1));
+
+    for (int story = 1; story < 4; ++story) build(wall, 5, 5, 0, 1.18f + 3 * story);
+    for (int story = 0; story < 4; ++story) EXPECT_FALSE(grid(wall, 5, 5, 0, story)) << "a fifth wall";
+}
+
+TEST_F(PlacementTest, freeThingsNeedGroundAndRoom) {
+    const char* bench = "building_decor_bench_01";
+    EXPECT_TRUE(free(bench, {5, 0.115f, 5}));
+    EXPECT_FALSE(free(bench, {5, 0.1f, 5})) << "under the ground";
+    EXPECT_TRUE(free(bench, {5, 3, 5}));
+    EXPECT_FALSE(free(bench, {5, 3.1f, 5})) << "too high";
+    EXPECT_TRUE(free(bench, {35.6f, 0.13f, 5}));
+    EXPECT_FALSE(free(bench, {35.7f, 0.13f, 5})) << "over the plot's edge";
+    EXPECT_TRUE(free("building_decor_arch_01", {0, 0.13f, 37}));
+    EXPECT_FALSE(free("building_decor_arch_01", {5, 0.13f, 37})) << "beside the gate";
+    EXPECT_FALSE(free("building_barn_l1", {5, 0.13f, 5})) << "belongs on cells";
+
+    build("building_house_01", 10, 10);
+    const Vec3 room{-5.78f, 0.33f, -6.02f};
+    EXPECT_TRUE(free("building_decor_md_furn_01", room));
+    EXPECT_FALSE(free(bench, room)) << "a garden bench in the parlour";
+    EXPECT_FALSE(free("building_decor_md_furn_01", {5, 0.13f, 5})) << "a cupboard in the rain";
+    build("building_storage_l1", 20, 10);
+    const Vec2 hall = BuildingCatalog::building_local_center_xz(plot.buildings.back());
+    EXPECT_TRUE(free("building_decor_wh_fridge_s", {hall.x, 0.13f, hall.y}));
+    EXPECT_FALSE(free("building_decor_wh_fridge_s", {5, 0.13f, 5}));
+
+    // Turned by 135 degrees a thing of 3 x 2 cells still lies along x.
+    plot.trees = {{.cell_x = 15, .cell_y = 20}};
+    const Vec3 beside = PBC::cell_to_local(16, 20) + Vec3(0, 0.13f, 0);
+    EXPECT_FALSE(free("building_decor_yd_waterfall_03", beside, 135));
+    EXPECT_TRUE(free("building_decor_yd_waterfall_03", beside, -90));
+}
+
+TEST_F(PlacementTest, animalsFillTheirPen) {
+    EXPECT_FALSE(animal("animal_cow", 5, 5));
+    Building& barn = build("building_barn_l1", 5, 5);
+    EXPECT_TRUE(animal("animal_cow", 5, 5));
+    EXPECT_TRUE(animal("animal_cow", 5, 4)) << "in the yard";
+    EXPECT_FALSE(animal("animal_hen", 5, 5));
+    barn.durability = 0;
+    EXPECT_FALSE(animal("animal_cow", 5, 5));
+    barn.durability = 1;
+
+    plot.animals.assign(2, {.cell_x = 5, .cell_y = 5});
+    EXPECT_FALSE(animal("animal_cow", 5, 5)) << "the cell is full";
+    plot.animals.resize(8, {.cell_x = 6, .cell_y = 5});
+    EXPECT_FALSE(animal("animal_cow", 7, 5)) << "the pen is full";
+    plot.barn_level = 2;
+    EXPECT_TRUE(animal("animal_cow", 7, 5));
+    plot.animals.resize(10, {.cell_x = 6, .cell_y = 6});
+    EXPECT_FALSE(animal("animal_cow", 7, 5));
+}
+
+TEST_F(PlacementTest, findsTheCheckpointWhereOneStands) {
+    using Placement::Checkpoint;
+    const Vec3 origin{322, 6, 322};
+    const struct {
+        const char* id;
+        float away;
+        Checkpoint kind;
+    } cases[] = {
+        {"building_storage_l1", 1.4f, Checkpoint::storage},        {"building_storage_l1", 1.5f, Checkpoint::none},
+        {"building_parking_lot", 2.9f, Checkpoint::parking},       {"building_parking_lot", 3.1f, Checkpoint::none},
+        {"building_decor_craft_pot", 1.9f, Checkpoint::craft_pot}, {"building_decor_craft_table", 2.1f, Checkpoint::none},
+        {"building_windmill_l1", 1, Checkpoint::mill},             {"building_greenhouse_l1", 0, Checkpoint::none},
+        {"building_barn_l1", 0, Checkpoint::none},
+    };
+    for (const auto& c : cases) {
+        plot.buildings.clear();
+        const Building& building = build(c.id, 10, 10, 1);
+        const Vec3 stand = Placement::building_interact_world_pos(origin, building) + Vec3(c.away, 9, 0);
+        EXPECT_EQ(Placement::storage_checkpoint_near(plot, origin, stand), c.kind) << c.id << " from " << c.away;
+    }
+    plot.buildings.back().durability = 99;
+    EXPECT_EQ(Placement::storage_checkpoint_near(plot, origin, Placement::building_interact_world_pos(origin, plot.buildings.back())),
+              Checkpoint::repair);
+
+    Building pot{.building_id = Id::of("building_decor_craft_pot"), .place_uid = 3, .pos_x = 5, .pos_z = 5, .rot_y = 90};
+    EXPECT_NEAR(glm::distance(Placement::building_interact_world_pos(Vec3(0), pot), Vec3(6.1f, 0, 5)), 0, 1e-4f);
+}
+
+TEST_F(PlacementTest, picksTheRoofBeforeWhatItCovers) {
+    build("building_tropical_floor_01", 5, 5);
+    build("building_decor_table_01", 6, 6);
+    EXPECT_EQ(PlotQueries::building_at_cell(plot, 6, 6)->building_id, id("building_decor_table_01"));
+    build("building_tropical_roof_01", 5, 5);
+    EXPECT_EQ(PlotQueries::building_at_cell(plot, 6, 6)->building_id, id("building_tropical_roof_01"));
+    EXPECT_EQ(PlotQueries::building_at_cell(plot, 9, 9), nullptr);
+}
+
+TEST(PlotExpansion, packsOpenTheNearestCells) {
+    using namespace PlotExpansion;
+    Property plot;
+    EXPECT_EQ(unlocked_count(plot), 10);
+    EXPECT_TRUE(is_cell_unlocked(plot, 13, 24) && !is_cell_unlocked(plot, 13, 23));
+    plot.expansion_packs = {id("pack_1"), id("pack_1"), id("pack_3"), id("pack_9")};
+    EXPECT_EQ(unlocked_count(plot), 10 + 36 + 120);
+    EXPECT_TRUE(is_cell_unlocked(plot, 12, 23) && is_cell_unlocked(plot, 13, 26));
+    EXPECT_EQ(next_available_pack(plot)->id, id("pack_2"));
+    EXPECT_TRUE(footprint_unlocked(plot, id("building_barn_l1"), 11, 22));
+    EXPECT_FALSE(footprint_unlocked(plot, id("building_barn_l1"), 0, 0));
+
+    plot.unlocked_cells = {{3, 3}, {28, 0}, {-1, -1}};
+    EXPECT_EQ(unlocked_count(plot), 1) << "the server's own list counts alone";
+
+    plot.unlocked_cells.clear();
+    for (int i = 0; i < 500; ++i) plot.unlocked_cells.push_back({i % 28, i / 28});
+    EXPECT_EQ(pack_label_for_prop(PACKS[4], plot), Text("ui.fac.pack_5", "Lote V (+%d celdas)", {284}));
+    plot.unlocked_cells.resize(440);
+    EXPECT_EQ(pack_label_for_prop(PACKS[4], plot).key(), "ui.fac.pack_5_fixed");
+    plot = {};
+    for (const Pack& pack : PACKS) plot.expansion_packs.push_back(pack.id);
+    EXPECT_EQ(unlocked_count(plot), TOTAL_CELLS);
+    EXPECT_EQ(next_available_pack(plot), nullptr);
+}
