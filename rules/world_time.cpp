@@ -85,11 +85,11 @@ std::string format_clock(int hour) { return format_text("%02d:00", {clamp(hour, 
 SunState sun_state(int hour) {
     if (phase_from_hour(hour) == id("day")) {
         const float t = static_cast<float>(hour - 6) / 8;
-        return {lerp(52, 38, t), lerp(0.95f, 1.12f, t), Color(1, 0.95f, 0.86f).lerp({1, 0.98f, 0.92f}, t), 0.36f};
+        return {lerp(52.0f, 38.0f, t), lerp(0.95f, 1.12f, t), Color(1, 0.95f, 0.86f).lerp({1, 0.98f, 0.92f}, t), 0.36f};
     }
     if (phase_from_hour(hour) == id("afternoon")) {
         const float t = static_cast<float>(hour - 14) / 6;
-        return {lerp(38, 8, t), lerp(1.05f, 0.55f, t), Color(1, 0.88f, 0.65f).lerp({1, 0.72f, 0.45f}, t), 0.36f};
+        return {lerp(38.0f, 8.0f, t), lerp(1.05f, 0.55f, t), Color(1, 0.88f, 0.65f).lerp({1, 0.72f, 0.45f}, t), 0.36f};
     }
     // The night runs on past midnight: 20 to 29.
     const float t = clamp(static_cast<float>((hour < 6 ? hour + 24 : hour) - 20) / 10, 0.0f, 1.0f);
