@@ -157,15 +157,46 @@ Translations& translations() {
     return t;
 }
 
+namespace {
+
+std::string_view trimmed(std::string_view text) {
+    while (!text.empty() && (text.front() == ' ' || text.front() == '\t')) text.remove_prefix(1);
+    while (!text.empty() && (text.back() == ' ' || text.back() == '\t')) text.remove_suffix(1);
+    return text;
+}
+
+// In a cell, backslash and n stand for a line break.
+std::string unescaped(std::string_view cell) {
+    std::string text;
+    text.reserve(cell.size());
+    for (size_t i = 0; i < cell.size(); ++i) {
+        const char next = cell[i] == '\\' && i + 1 < cell.size() ? cell[i + 1] : 0;
+        if (next == 'n' || next == 'r') {
+            text += next == 'n' ? '\n' : '\r';
+            ++i;
+        } else {
+            text += cell[i];
+        }
+    }
+    return text;
+}
+
+}  // namespace
+
 int Translations::add_csv(std::string_view content) {
     const auto rows = parse_csv(content);
     if (rows.empty() || rows[0].empty() || rows[0][0] != "keys") return 0;
     Table table{++_last_number, {}};
     for (size_t column = 1; column < rows[0].size(); ++column) {
-        Rows& texts = table.languages[rows[0][column]];
+        const std::string_view language = trimmed(rows[0][column]);
+        if (language.empty()) continue;
+        Rows& texts = table.languages[std::string(language)];
         texts.reserve(rows.size());
-        for (size_t r = 1; r < rows.size(); ++r)
-            if (column < rows[r].size() && !rows[r][0].empty() && !rows[r][column].empty()) texts[rows[r][0]] = rows[r][column];
+        for (size_t r = 1; r < rows.size(); ++r) {
+            const std::string_view key = trimmed(rows[r][0]);
+            if (column >= rows[r].size() || key.empty() || key[0] == '#' || rows[r][column].empty()) continue;
+            texts[std::string(key)] = unescaped(rows[r][column]);
+        }
     }
     _tables.push_back(std::move(table));
     ++_revision;

@@ -73,7 +73,8 @@ bool has_translation(std::string_view key);
 // The translation tables. The language service of the game decides which language is active.
 class Translations {
 public:
-    // A CSV with the header `keys,es,en,pt`; a later table wins. Returns its number, 0 when it is unreadable.
+    // A CSV with the header `keys,es,en,pt`; lines that begin with "#" are comments, \n in a cell is a line break.
+    // A later table wins. Returns its number, 0 when it is unreadable.
     int add_csv(std::string_view content);
     void remove(int number);
     void set_language(std::string_view language);  // "es", "en", "pt"

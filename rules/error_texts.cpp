@@ -5,12 +5,7 @@
 namespace ErrorI18n {
 namespace {
 
-struct Row {
-    IdName sentence;  // exactly as it is sent, with any blank at its end
-    const char* key;
-};
-
-constexpr Row ROWS[] = {
+constexpr Sentence ROWS[] = {
     {"acercá al marco de la puerta", "err.acerca_al_marco_de_la_puerta"},
     {"acercate a un implemento compatible", "err.acercate_a_un_implemento_compatible"},
     {"admin only", "err.admin_only"},
@@ -355,24 +350,26 @@ constexpr Row ROWS[] = {
     {"ya son amigos", "err.ya_son_amigos"},
     {"ya tenés esta cerca", "err.ya_tenes_esta_cerca"},
 };
-constexpr IdTable BY_SENTENCE(ROWS, &Row::sentence);
+constexpr IdTable BY_SENTENCE(ROWS, &Sentence::text);
 
 // Longer texts that the client itself reports, for the rows they mean.
-constexpr Row OWN_ROWS[] = {
+constexpr Sentence OWN_ROWS[] = {
     {"conexión cerrada / connection closed", "err.conexion_cerrada"},
     {"no se pudo conectar — ¿servidor en marcha? / could not connect", "err.no_se_pudo_conectar"},
 };
 constexpr std::string_view TIMEOUT_TO = "timeout conectando a ";  // an address follows
 
 const char* find_key(std::string_view msg) {
-    const Row* row = BY_SENTENCE.find(Id{hash_text(msg)});
-    if (row && row->sentence.text == msg) return row->key;
-    for (const Row& own : OWN_ROWS)
-        if (own.sentence.text == msg) return own.key;
+    const Sentence* row = BY_SENTENCE.find(Id{hash_text(msg)});
+    if (row && row->text.text == msg) return row->key;
+    for (const Sentence& own : OWN_ROWS)
+        if (own.text.text == msg) return own.key;
     return msg.starts_with(TIMEOUT_TO) ? "err.timeout_conectando" : nullptr;
 }
 
 }  // namespace
+
+std::span<const Sentence> sentences() { return ROWS; }
 
 Text text(std::string_view msg) {
     const char* key = find_key(msg);

@@ -100,7 +100,16 @@ constexpr ItemName NAMES[] = {
 constexpr IdTable BY_ITEM(NAMES, &ItemName::item);
 const RegisterIds REGISTERED(NAMES, &ItemName::item);
 
-// "tool_fuel_can" is shown as "Tool Fuel Can", "barn2" as "Barn 2".
+std::string fallback_name(Id item) {
+    if (const ItemName* name = BY_ITEM.find(item)) return name->label;
+    if (const MealCatalog::Dish* dish = MealCatalog::dish_def(item)) return dish->label;
+    if (const AnimalCatalog::AnimalDef* animal = AnimalCatalog::def(item)) return animal->label;
+    if (const FarmImplementCatalog::ImplementDef* implement = FarmImplementCatalog::built_in(item)) return implement->label;
+    return words_of(item.text());
+}
+
+}  // namespace
+
 std::string words_of(std::string_view id) {
     std::string words;
     char before = '_';
@@ -115,16 +124,6 @@ std::string words_of(std::string_view id) {
     }
     return words;
 }
-
-std::string fallback_name(Id item) {
-    if (const ItemName* name = BY_ITEM.find(item)) return name->label;
-    if (const MealCatalog::Dish* dish = MealCatalog::dish_def(item)) return dish->label;
-    if (const AnimalCatalog::AnimalDef* animal = AnimalCatalog::def(item)) return animal->label;
-    if (const FarmImplementCatalog::ImplementDef* implement = FarmImplementCatalog::built_in(item)) return implement->label;
-    return words_of(item.text());
-}
-
-}  // namespace
 
 Text item_name(Id item) {
     if (!item) return {};

@@ -35,6 +35,16 @@ TEST(Text, languageThenSpanishThenFallbackThenKey) {
     t.set_language("es");
 }
 
+TEST(Text, tablesAsTheyAreWritten) {
+    Translations& t = translations();
+    const int table = t.add_csv("keys, es ,en,\n ui.k ,a\\nb,,x\n# note,uno,one\n\n,dos\n");
+    EXPECT_EQ(tr("ui.k"), "a\nb");
+    EXPECT_EQ(tr("# note"), "# note");
+    EXPECT_EQ(t.add_csv(" keys,es\nui.k,x\n"), 0);
+    EXPECT_EQ(t.add_csv("key,es\nui.k,x\n"), 0);
+    t.remove(table);
+}
+
 TEST(Text, lettersAndBytes) {
     EXPECT_EQ(upper_case("año çà × ÷"), "AÑO ÇÀ × ÷");
     EXPECT_EQ(lower_case("ÁÉÍÓÚÑÃÇ×"), "áéíóúñãç×");
