@@ -311,7 +311,7 @@ private:
     }
 
     void read_head() {
-        _answer.body_limit(boost::none);
+        _answer.body_limit(uint64_t(1) << 50);
         with([&](auto& stream) {
             http::async_read_header(stream, _in, _answer, [self = shared_from_this()](Error e, size_t) {
                 if (self->failed(e, HttpFailure::transfer)) return;
