@@ -42,6 +42,7 @@ public:
     const std::vector<Json>& items() const { return _items; }
     const std::vector<Member>& members() const { return _members; }
     const Json& operator[](size_t index) const;              // null when out of range
+    const Json& operator[](int index) const { return (*this)[static_cast<size_t>(index)]; }
     const Json& operator[](std::string_view key) const;      // null when absent
     const Json& operator[](const char* key) const { return (*this)[std::string_view(key)]; }
     bool has(std::string_view key) const;

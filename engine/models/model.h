@@ -53,7 +53,8 @@ struct MeshData {
     std::vector<Vec3> positions, normals;
     std::vector<Vec4> tangents;
     std::vector<Vec2> uvs;
-    std::vector<uint32_t> colors;         // 0xAABBGGRR; alpha 1 on skin, 0 elsewhere: a mask for tints, not opacity
+    std::vector<uint32_t> colors;         // 0xAABBGGRR as a screen shows them; alpha is a mask for tints, not opacity:
+                                          // 255 on a figure's skin and on all of ordinary things
     std::vector<uint32_t> joints;         // four bytes: places in the skin's list of bones
     std::vector<Vec4> weights;
     std::vector<uint32_t> indices;
@@ -125,6 +126,10 @@ struct ModelResult {
     std::string error;
 };
 ModelResult read_glb(std::string_view bytes, const std::string& path);
+// Up to two simpler forms of a mesh above 300 triangles; made by read_glb for parts that bring none.
+std::vector<MeshPtr> coarser_levels(const MeshData& mesh);
+// PNG and JPEG; nullptr and a text for what is damaged.
+std::shared_ptr<Image> read_image(std::string_view bytes, std::string& error);
 
 // Shapes made in code, one winding for all, centred on the origin unless told otherwise.
 MeshData box_mesh(const Vec3& size);

@@ -34,4 +34,7 @@ public:
     Vec2 to_screen(const Vec3& world_point, Vec2 picture_size) const;
     struct Ray { Vec3 from, way; };  // `way` has length 1
     Ray ray(Vec2 pixel, Vec2 picture_size) const;
+
+private:
+    uint32_t _turn = 0;              // when it last became current
 };

@@ -9,15 +9,14 @@
 
 #include "engine/models/model.h"
 #include "engine/render/draw_settings.h"
-#include "engine/scene/node3d.h"
+#include "engine/render/drawn3d.h"
 
-class DrawWorld;
+struct SharedMaterial;
 
-class InstanceStore : public Node3D {
+class InstanceStore : public Drawn3D {
 public:
     explicit InstanceStore(MeshPtr mesh, std::vector<MeshPtr> coarser = {}, std::string name = {});
     explicit InstanceStore(const ModelPart& part) : InstanceStore(part.mesh, part.coarser, part.name) {}
-    ~InstanceStore() override;
 
     const MeshPtr& mesh() const { return _mesh; }
     void set_material(const Material& material);      // instead of the mesh's own
@@ -34,24 +33,18 @@ public:
     const DrawSettings& settings() const { return _settings; }
     void set_settings(const DrawSettings& settings);
 
-protected:
-    void entering() override;
-    void left() override;
-    void moved() override;
-    void shown_changed() override;
-
 private:
-    friend class DrawWorld;
-    void changed(int index);
-    void refresh();
+    void make_rows() override;
+    void drop_rows() override;
+    void place_rows() override;
+    void place_row(int index);
 
     MeshPtr _mesh;
     std::vector<MeshPtr> _coarser;
-    std::unique_ptr<Material> _material;
+    std::shared_ptr<const SharedMaterial> _material;
     std::vector<Transform> _places;
     std::vector<Color> _tints;
     std::vector<bool> _hidden;
+    std::vector<int> _rows;
     DrawSettings _settings;
-    DrawWorld* _draw = nullptr;
-    int _store = -1, _place_index = -1;
 };

@@ -12,19 +12,17 @@
 
 #include "engine/models/model.h"
 #include "engine/render/draw_settings.h"
-#include "engine/scene/node3d.h"
+#include "engine/render/drawn3d.h"
 
-#include <optional>
 #include <span>
 
-class DrawWorld;
+struct SharedMaterial;
 
-class ModelInstance : public Node3D {
+class ModelInstance : public Drawn3D {
 public:
     static constexpr int ALL = -1;
 
     explicit ModelInstance(ModelPtr model = nullptr, std::string name = {});
-    ~ModelInstance() override;
 
     const ModelPtr& model() const { return _model; }
     void set_model(ModelPtr model);                   // forgets what was set for the old one's parts
@@ -57,25 +55,26 @@ public:
     Box3 bounds() const;                              // of what is shown, in this node's space
     Box3 world_bounds() const { return transform_box(world_matrix(), bounds()); }
 
-protected:
-    void entering() override;
-    void left() override;
-    void moved() override;
-    void shown_changed() override;
-
 private:
-    friend class DrawWorld;
-    struct Part;
-    void place();                                     // tells the world where the parts are
-    void rebuild(int part);                           // after a change of what is drawn
-    void drop();
+    struct Part {
+        Transform transform;
+        std::shared_ptr<const SharedMaterial> whole;
+        std::vector<std::shared_ptr<const SharedMaterial>> surfaces;
+        Color tint;
+        DrawSettings settings;
+        int row = -1;
+        bool shown = true;
+    };
+    void make_rows() override;
+    void drop_rows() override;
+    void place_rows() override;
+    template <class Work> void for_parts(int part, Work&& work);
 
     ModelPtr _model;
     std::vector<Part> _parts;
-    std::vector<std::vector<Mat4>> _skins;
-    DrawWorld* _draw = nullptr;
+    std::vector<std::vector<Mat4>> _skins;            // kept for when the node enters a world
+    std::vector<int> _skin_rows;
     float _opacity = 1;
-    int _place_index = -1;                            // in the world's list of things that moved
 };
 
 // One mesh made in code, with its own material or one given here.

@@ -7,17 +7,6 @@
 #include <mutex>
 #include <unordered_map>
 
-#define STB_IMAGE_IMPLEMENTATION
-#define STB_IMAGE_STATIC
-#define STBI_NO_STDIO
-#define STBI_ONLY_PNG
-#define STBI_ONLY_JPEG
-#define STBI_MAX_DIMENSIONS 8192
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wunused-function"
-#include <stb/stb_image.h>
-#pragma GCC diagnostic pop
-
 namespace resources_detail {
 
 namespace {
@@ -81,18 +70,7 @@ std::shared_ptr<const Model> ResourceKind<Model>::stand_in(const std::string& pa
 }
 
 std::shared_ptr<const Image> ResourceKind<Image>::read(std::string_view bytes, const std::string&, std::string& error) {
-    int width = 0, height = 0, channels = 0;
-    stbi_uc* pixels = stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(bytes.data()), static_cast<int>(bytes.size()), &width, &height, &channels, 4);
-    if (!pixels) {
-        error = stbi_failure_reason();
-        return nullptr;
-    }
-    auto image = std::make_shared<Image>();
-    image->width = width;
-    image->height = height;
-    image->rgba.assign(pixels, pixels + size_t(width) * height * 4);
-    stbi_image_free(pixels);
-    return image;
+    return read_image(bytes, error);
 }
 
 std::shared_ptr<const Image> ResourceKind<Image>::stand_in(const std::string&) {

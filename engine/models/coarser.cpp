@@ -1,0 +1,74 @@
+#include "engine/models/model.h"
+
+#include <meshoptimizer.h>
+
+#include <unordered_map>
+
+namespace {
+
+// Corners that differ only in their normals become one: hard edges would keep every triangle alive.
+// What is left has new normals of its own.
+std::shared_ptr<MeshData> without_hard_edges(const MeshData& mesh) {
+    struct Corner {
+        Vec3 position;
+        Vec2 uv;
+        uint32_t color, joints;
+        bool operator==(const Corner&) const = default;
+    };
+    struct Hash {
+        size_t operator()(const Corner& c) const {
+            size_t h = c.color * 31u + c.joints;
+            for (float v : {c.position.x, c.position.y, c.position.z, c.uv.x, c.uv.y}) h = h * 1000003u ^ std::hash<float>()(v);
+            return h;
+        }
+    };
+    auto out = std::make_shared<MeshData>();
+    out->materials = mesh.materials;
+    std::unordered_map<Corner, uint32_t, Hash> known;
+    std::vector<uint32_t> place(mesh.positions.size());
+    for (size_t i = 0; i < mesh.positions.size(); ++i) {
+        const Corner corner{mesh.positions[i], mesh.uvs.empty() ? Vec2(0) : mesh.uvs[i], mesh.colors.empty() ? 0 : mesh.colors[i],
+                            mesh.joints.empty() ? 0 : mesh.joints[i]};
+        const auto [it, fresh] = known.try_emplace(corner, static_cast<uint32_t>(out->positions.size()));
+        place[i] = it->second;
+        if (!fresh) continue;
+        out->positions.push_back(mesh.positions[i]);
+        if (!mesh.uvs.empty()) out->uvs.push_back(mesh.uvs[i]);
+        if (!mesh.colors.empty()) out->colors.push_back(mesh.colors[i]);
+        if (!mesh.joints.empty()) out->joints.push_back(mesh.joints[i]);
+        if (!mesh.weights.empty()) out->weights.push_back(mesh.weights[i]);
+    }
+    for (uint32_t i : mesh.indices) out->indices.push_back(place[i]);
+    return out;
+}
+
+}  // namespace
+
+std::vector<MeshPtr> coarser_levels(const MeshData& mesh) {
+    std::vector<MeshPtr> levels;
+    if (mesh.triangles() <= 300) return levels;
+    const auto whole = without_hard_edges(mesh);
+    for (const float share : {0.3f, 0.08f}) {
+        auto level = std::make_shared<MeshData>(*whole);
+        level->indices.clear();
+        for (const Surface3D& surface : mesh.surfaces) {
+            const auto* from = whole->indices.data() + surface.first_index;
+            const size_t target = std::max<size_t>(size_t(surface.index_count * share) / 3 * 3, 36);
+            std::vector<uint32_t> kept(surface.index_count);
+            size_t count = meshopt_simplify(kept.data(), from, surface.index_count, &whole->positions[0].x, whole->positions.size(), sizeof(Vec3),
+                                            target, share > 0.2f ? 0.02f : 0.08f);
+            if (count > target * 2) {
+                // Many loose pieces: a rougher way that does not keep them apart.
+                const size_t rough = meshopt_simplifySloppy(kept.data(), from, surface.index_count, &whole->positions[0].x, whole->positions.size(),
+                                                            sizeof(Vec3), target, 1e3f);
+                if (rough > 0) count = rough;
+            }
+            level->surfaces.push_back({static_cast<uint32_t>(level->indices.size()), static_cast<uint32_t>(count), surface.material});
+            level->indices.insert(level->indices.end(), kept.begin(), kept.begin() + static_cast<std::ptrdiff_t>(count));
+        }
+        if (level->indices.empty() || level->triangles() > mesh.triangles() * 3 / 4) break;
+        level->finish();
+        levels.push_back(level);
+    }
+    return levels;
+}

@@ -1,0 +1,92 @@
+#include "base/files.h"
+#include "base/random.h"
+#include "engine/models/model.h"
+
+#include <gtest/gtest.h>
+
+static std::string bytes_of(const std::string& path) { return read_file(data_path(path)).value_or(""); }
+
+static Model read(const std::string& path) {
+    const ModelResult result = read_glb(bytes_of(path), path);
+    EXPECT_EQ(result.error, "") << path;
+    return result.model ? *result.model : Model{};
+}
+
+TEST(read_glb, packed_crop_with_detail_levels) {
+    const Model wheat = read("assets/models/crops/WheatPlant_03.glb");
+    ASSERT_EQ(wheat.parts.size(), 1u);
+    const ModelPart& part = wheat.parts[0];
+    EXPECT_EQ(part.name, "WheatPlant_03");
+    ASSERT_FALSE(part.coarser.empty());
+    EXPECT_LT(part.coarser[0]->triangles(), part.mesh->triangles());
+    EXPECT_EQ(part.mesh->colors.size(), part.mesh->positions.size());
+    // Stands on the ground, upright, as tall as a crop.
+    EXPECT_NEAR(wheat.bounds().low.y, 0, 0.1);
+    EXPECT_GT(wheat.bounds().high.y, 0.5);
+    EXPECT_LT(wheat.bounds().high.y, 3);
+}
+
+TEST(read_glb, figure_with_skeleton_and_its_clips) {
+    const Model man = read("assets/models/player/men_farm.glb");
+    const int body = man.find("Body");
+    ASSERT_GE(body, 0);
+    ASSERT_EQ(man.parts[body].skin, 0);
+    ASSERT_FALSE(man.parts[body].coarser.empty());
+    EXPECT_LT(man.parts[body].coarser[1]->triangles(), 700);
+    EXPECT_NEAR(man.bounds().high.y, 1.8, 0.2);
+    // At rest each bone undoes what the skin says of it, so the figure stands as it was modelled.
+    const Skin& skin = man.skins[0];
+    std::vector<Mat4> at(man.skeleton.bones.size());
+    for (size_t i = 0; i < at.size(); ++i) {
+        const Bone& bone = man.skeleton.bones[i];
+        ASSERT_LT(bone.parent, static_cast<int>(i));
+        at[i] = (bone.parent < 0 ? Mat4(1) : at[bone.parent]) * bone.rest.matrix();
+    }
+    for (size_t i = 0; i < skin.bones.size(); ++i) {
+        const Vec3 top = transform_point(at[skin.bones[i]] * skin.to_bone[i], Vec3(0.1f, 1.7f, 0));
+        EXPECT_NEAR(glm::distance(top, Vec3(0.1f, 1.7f, 0)), 0, 1e-3) << man.skeleton.bones[skin.bones[i]].name;
+    }
+
+    const Model clips = read("assets/animations/velmora/ual1/UAL1.glb");
+    ASSERT_FALSE(clips.clips.empty());
+    for (const auto& clip : clips.clips) {
+        EXPECT_GT(clip->length, 0.1f);
+        for (const BoneTrack& track : clip->tracks) EXPECT_GE(man.skeleton.find(clips.skeleton.bones[track.bone].name), 0);
+    }
+}
+
+// Whatever is done to a file, reading it ends in a model or in a text.
+TEST(read_glb, damaged_files) {
+    Random random(7);
+    for (const char* path : {"assets/models/crops/WheatPlant_03.glb", "assets/models/player/hair/hair_simple.glb"}) {
+        const std::string good = bytes_of(path);
+        ASSERT_GT(good.size(), 1000u);
+        for (size_t cut : {0u, 3u, 12u, 20u, 500u}) EXPECT_FALSE(read_glb(std::string_view(good).substr(0, cut), path).model);
+        for (int round = 0; round < 1500; ++round) {
+            std::string bad = good;
+            const size_t text_end = std::min<size_t>(good.size(), 3000);
+            for (int i = 0; i <= round % 8; ++i) {
+                const size_t at = random.next() % (round % 3 ? text_end : bad.size());
+                bad[at] = round % 2 ? static_cast<char>('0' + random.next() % 10) : static_cast<char>(random.next() % 256);
+            }
+            const ModelResult result = read_glb(bad, path);
+            EXPECT_NE(result.model == nullptr, result.error.empty());
+        }
+    }
+}
+
+TEST(shapes, closed_and_seen_from_outside) {
+    const std::pair<const char*, MeshData> shapes[] = {
+        {"box", box_mesh({1, 2, 3})}, {"sphere", sphere_mesh(1)}, {"cylinder", cylinder_mesh(1, 0.5f, 2)},
+        {"cone", cylinder_mesh(1, 0, 2)}, {"capsule", capsule_mesh(0.5f, 2)}};
+    for (const auto& [name, m] : shapes) {
+        for (size_t i = 0; i + 2 < m.indices.size(); i += 3) {
+            const Vec3 a = m.positions[m.indices[i]], b = m.positions[m.indices[i + 1]], c = m.positions[m.indices[i + 2]];
+            const Vec3 n = glm::cross(b - a, c - a);
+            EXPECT_GT(glm::dot(n, a + b + c), 0) << name << " triangle " << i / 3;
+            EXPECT_GT(glm::dot(n, m.normals[m.indices[i]]), 0) << name << " triangle " << i / 3;
+        }
+    }
+    EXPECT_EQ(box_mesh({1, 2, 3}).bounds.size(), Vec3(1, 2, 3));
+    EXPECT_FLOAT_EQ(capsule_mesh(0.5f, 2).bounds.size().y, 2);
+}
