@@ -1,6 +1,7 @@
 #include "rules/items.h"
 
 #include "rules/animals.h"
+#include "rules/building_catalog.h"
 #include "rules/id_table.h"
 #include "rules/implements.h"
 #include "rules/meals.h"
@@ -14,7 +15,7 @@ struct ItemName {
     const char* label;  // Spanish, for want of a translation
 };
 
-// Animals, dishes and implements are named by their own tables.
+// Buildings, animals, dishes and implements are named by their own tables.
 constexpr ItemName NAMES[] = {
     {"seed_wheat", "Semilla de trigo"},
     {"seed_potato", "Semilla de patata"},
@@ -105,6 +106,7 @@ std::string fallback_name(Id item) {
     if (const MealCatalog::Dish* dish = MealCatalog::dish_def(item)) return dish->label;
     if (const AnimalCatalog::AnimalDef* animal = AnimalCatalog::def(item)) return animal->label;
     if (const FarmImplementCatalog::ImplementDef* implement = FarmImplementCatalog::built_in(item)) return implement->label;
+    if (BuildingCatalog::is_known(item)) return std::string(BuildingCatalog::def(item).label);
     return words_of(item.text());
 }
 

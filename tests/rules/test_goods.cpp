@@ -123,6 +123,7 @@ TEST(Items, drawersNamesAndTrade) {
     EXPECT_EQ(item_name(id("seed_carrot")).str(), "Semilla de zanahoria");
     EXPECT_EQ(item_name(id("dish_corn_bread")).str(), "Arepa de maíz");
     EXPECT_EQ(item_name(id("implement_planter")).str(), "Sembradora");
+    EXPECT_EQ(item_name(id("building_barn_l2")).str(), "Corral grande");
     EXPECT_EQ(item_name(Id::of("tool_fuel_can")).str(), "Tool Fuel Can");
     EXPECT_EQ(item_name(Id::of("thing2__OF")).str(), "Thing 2 Of");
     EXPECT_EQ(item_name({}).str(), "");
