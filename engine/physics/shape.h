@@ -23,7 +23,7 @@ using ShapePtr = std::shared_ptr<const Shape>;
 
 ShapePtr box_shape(const Vec3& size);
 ShapePtr sphere_shape(float radius);
-ShapePtr capsule_shape(float radius, float height);       // upright; the height from end to end
+ShapePtr capsule_shape(float radius, float height, const Vec3& center = Vec3(0));  // upright; the height from end to end
 ShapePtr cylinder_shape(float radius, float height);      // upright
 ShapePtr hull_shape(std::span<const Vec3> points);        // the convex body around them
 // Its triangles, hit from both sides. Kept once for each geometry, as long as somebody uses it.

@@ -33,6 +33,7 @@ public:
     void set_look(int row, const BodyLook& look);
     void set_layer(int row, uint32_t layer);      // 0: no question finds it
     const BodyLook& look(int row) const { return _bodies[row].look; }
+    const Transform& place(int row) const;
     int body_count() const { return _count; }
 
     // Off: out of the physics world, for farms far away. Costs nothing then and loses nothing.
@@ -50,11 +51,11 @@ private:
         ShapePtr shape;
         Transform place;
         BodyLook look;
-        BodyRow* row = nullptr;
+        BodyRow* row = nullptr;   // none: not in the physics world now
+        bool used = true;
     };
     void put_in(int index);
     void take_out_of_world(int index);
-    void touch(int index);
 
     std::vector<Body> _bodies;
     std::vector<int> _free;

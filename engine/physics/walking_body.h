@@ -57,12 +57,13 @@ protected:
 private:
     static constexpr float STEP_S_DEFAULT = 1.0f / 60;
     struct Slide;
+    ShapePtr feet_capsule() const;
     bool try_step(const Vec3& direction, float highest, float reach, const Surface* only_on);
 
     float _radius, _height;
     BodyLook _look;
     BodyRow* _row = nullptr;
-    bool _on_floor = false;
+    bool _on_floor = false, _floor_edge = false, _stepping = false;
     BodyHit _floor;
     std::vector<BodyHit> _contacts;
 };

@@ -1,1 +1,0 @@
-#include "session/game_net.h"
