@@ -1,0 +1,92 @@
+#include "game/common/touch_input.h"
+
+#include "base/files.h"
+#include "base/key_file.h"
+
+#include <utility>
+
+namespace {
+
+constexpr const char* SETTINGS_FILE = "touch_settings.cfg";
+constexpr float SPRINT_AUTO_THRESHOLD = 0.7f;  // of the stick's way
+constexpr float STICK_RESTS = 0.08f;
+constexpr const char* MODE_TEXTS[] = {"auto", "toggle", "hold"};
+
+}  // namespace
+
+TouchInput& touch_input() {
+    static TouchInput state;
+    return state;
+}
+
+SprintMode sprint_mode_of(std::string_view text) {
+    if (text == "toggle") return SprintMode::toggle;
+    return text == "hold" ? SprintMode::hold : SprintMode::automatic;
+}
+
+const char* sprint_mode_text(SprintMode mode) { return MODE_TEXTS[static_cast<size_t>(mode)]; }
+
+bool TouchInput::device_wants_touch() const {
+#ifdef __ANDROID__
+    return true;
+#else
+    return _touch_screen && _touch_seen;
+#endif
+}
+
+bool TouchInput::consume(TouchPress button) {
+    const bool was_pressed = _pressed.test(static_cast<size_t>(button));
+    _pressed.reset(static_cast<size_t>(button));
+    return was_pressed;
+}
+
+Vec2 TouchInput::consume_look_delta() { return std::exchange(look_delta, Vec2(0)); }
+
+void TouchInput::clear_all() {
+    move_vector = look_delta = Vec2(0);
+    jump_held = interact_held = false;
+    let_go_of_sprint();
+    _pressed.reset();
+}
+
+void TouchInput::load_settings() {
+    if (std::exchange(_settings_loaded, true)) return;
+    KeyFile file;
+    file.load(user_path(SETTINGS_FILE));
+    _sprint_mode = sprint_mode_of(file.get("sprint", "mode"));
+}
+
+SprintMode TouchInput::sprint_mode() {
+    load_settings();
+    return _sprint_mode;
+}
+
+void TouchInput::set_sprint_mode(SprintMode mode) {
+    load_settings();
+    _sprint_mode = mode;
+    _sprint_latched = false;
+    if (mode != SprintMode::hold) sprint_held = false;
+    KeyFile file;
+    file.load(user_path(SETTINGS_FILE));
+    file.set("sprint", "mode", sprint_mode_text(mode));
+    file.save(user_path(SETTINGS_FILE));
+}
+
+void TouchInput::on_sprint_button_down() {
+    if (sprint_mode() == SprintMode::hold) {
+        sprint_held = true;
+        return;
+    }
+    _sprint_latched = !_sprint_latched;
+    if (_sprint_mode == SprintMode::toggle) sprint_held = _sprint_latched;
+}
+
+void TouchInput::on_sprint_button_up() {
+    if (sprint_mode() == SprintMode::hold) sprint_held = false;
+}
+
+void TouchInput::refresh_sprint_from_move() {
+    const float pushed = glm::length(move_vector);
+    if (sprint_mode() == SprintMode::automatic) sprint_held = _sprint_latched || pushed >= SPRINT_AUTO_THRESHOLD;
+    else if (_sprint_mode == SprintMode::toggle) sprint_held = _sprint_latched && pushed > STICK_RESTS;
+}

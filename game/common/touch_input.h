@@ -1,0 +1,61 @@
+// What the touch controls on the screen say, for whoever also reads keyboard and mouse. The controls write it; the
+// game reads it and takes each press once. Everything here lives on the main thread, for the whole run.
+#pragma once
+
+#include "base/math.h"
+
+#include <bitset>
+#include <string>
+#include <string_view>
+
+enum class SprintMode : uint8_t {
+    automatic,  // a stick pushed far enough sprints; the button latches
+    toggle,     // the button latches
+    hold,       // as long as the button is down
+};
+
+enum class TouchPress : uint8_t {
+    jump, interact, mount, inventory, menu, build, hitch, field_work, swap, seed, tow, mechanic, eat, spin, store, map,
+    rank, friends, count
+};
+
+class TouchInput {
+public:
+    bool ui_active = false;      // the touch controls are shown and take input
+    Vec2 move_vector{0};         // the stick, -1..1
+    Vec2 look_delta{0};          // degrees turned since it was last taken
+    bool jump_held = false;      // the handbrake while driving
+    bool interact_held = false;
+    bool sprint_held = false;    // the player should sprint now
+
+    // Whether this device is played by touch: a phone at once, a screen that can be touched from the first touch on.
+    bool device_wants_touch() const;
+    void set_touch_screen(bool there) { _touch_screen = there; }
+    void note_touch_seen() { _touch_seen = true; }
+
+    void press(TouchPress button) { _pressed.set(static_cast<size_t>(button)); }
+    bool consume(TouchPress button);
+    Vec2 consume_look_delta();
+    void clear_all();            // lets go of everything; settings stay
+
+    SprintMode sprint_mode();
+    void set_sprint_mode(SprintMode mode);  // kept in the player's settings
+    void on_sprint_button_down();
+    void on_sprint_button_up();
+    void refresh_sprint_from_move();        // once per frame while the controls are shown
+    void let_go_of_sprint() { sprint_held = _sprint_latched = false; }
+
+private:
+    void load_settings();
+
+    std::bitset<static_cast<size_t>(TouchPress::count)> _pressed;
+    SprintMode _sprint_mode = SprintMode::automatic;
+    bool _sprint_latched = false, _settings_loaded = false;
+    bool _touch_screen = false, _touch_seen = false;
+};
+
+TouchInput& touch_input();
+
+// "auto", "toggle", "hold", as the settings and the pause page spell them; anything else is automatic.
+SprintMode sprint_mode_of(std::string_view text);
+const char* sprint_mode_text(SprintMode mode);
