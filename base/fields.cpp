@@ -45,6 +45,7 @@ bool same_value(const ValueType& type, const void* a, const void* b, bool look_o
         return true;
     }
     case FieldKind::list:
+    case FieldKind::maybe:
     case FieldKind::dictionary: {
         const size_t count = type.list->count(a);
         if (count != type.list->count(b)) return false;
@@ -69,6 +70,7 @@ void copy_value(const ValueType& type, const void* from, void* to) {
         if (type.seen_offset) *static_cast<FieldSet*>(inside(to, type.seen_offset)) = as<FieldSet>(inside(from, type.seen_offset));
         return;
     case FieldKind::list:
+    case FieldKind::maybe:
     case FieldKind::dictionary: {
         const size_t count = type.list->count(from);
         type.list->clear(to);

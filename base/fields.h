@@ -7,7 +7,8 @@
 //
 // TB_LOOK marks what changes how the thing looks. Enums get their wire texts by TB_CHOICES.
 // Field types: bool, int32_t, uint32_t, int64_t, float, double, std::string, Id, Vec3 (an object x, y, z), Json,
-// enums, records, Patch<record>, std::vector of these, and Dictionary<T> (an object from id to T).
+// enums, records, Patch<record>, std::vector of these, Dictionary<T> (an object from id to T), and std::optional of
+// them: a member that is left out when it is not there.
 #pragma once
 
 #include "base/id.h"
@@ -17,6 +18,7 @@
 #include <cstddef>
 #include <cstring>
 #include <initializer_list>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -28,10 +30,10 @@ class Json;
 struct RecordType;
 
 enum class FieldKind : uint8_t {
-    flag, int32, uint32, int64, float32, float64, text, id, vec3, json, choice, record, list, dictionary
+    flag, int32, uint32, int64, float32, float64, text, id, vec3, json, choice, record, list, dictionary, maybe
 };
 
-// How a std::vector of any element is handled without knowing the element.
+// How a std::vector of any element is handled without knowing the element. An optional is a list of at most one.
 struct ListType {
     size_t (*count)(const void* list);
     const void* (*at)(const void* list, size_t index);
@@ -46,7 +48,7 @@ struct ValueType {
     uint32_t value_offset = 0;                          // dictionary entries: where the value lies after the key
     uint32_t seen_offset = 0;                           // Patch: where the set of seen fields lies, else 0
     const RecordType& (*record)() = nullptr;            // record
-    const ListType* list = nullptr;                     // list, dictionary
+    const ListType* list = nullptr;                     // list, dictionary, maybe
     const ValueType* element = nullptr;
     std::span<const std::string_view> (*choices)() = nullptr;  // choice, stored in one byte
 };
@@ -69,6 +71,7 @@ constexpr size_t MOST_FIELDS = 192;
 struct FieldSet {
     std::array<uint64_t, MOST_FIELDS / 64> bits{};
     void add(size_t i) { bits[i / 64] |= 1ull << (i % 64); }
+    void remove(size_t i) { bits[i / 64] &= ~(1ull << (i % 64)); }
     bool has(size_t i) const { return bits[i / 64] >> (i % 64) & 1; }
     bool any() const { return bits != decltype(bits){}; }
     bool operator==(const FieldSet&) const = default;
@@ -83,6 +86,12 @@ struct Patch {
     T value;
     FieldSet seen;
 
+    // All fields count as seen.
+    static Patch whole(T value) {
+        Patch patch{std::move(value), {}};
+        for (size_t i = 0; i < record_type<T>().fields.size(); ++i) patch.seen.add(i);
+        return patch;
+    }
     template <class M>
     bool has(M T::*member) const {
         const int index = record_type<T>().index_of_offset(offset_of(member));
@@ -135,6 +144,18 @@ template <class T> struct IsVector<std::vector<T>> : std::true_type { using Elem
 template <class T> struct IsDictionary : std::false_type {};
 template <class T> struct IsDictionary<Dictionary<T>> : std::true_type { using Element = T; };
 
+template <class T> struct IsOptional : std::false_type {};
+template <class T> struct IsOptional<std::optional<T>> : std::true_type { using Element = T; };
+
+template <class Optional>
+constexpr ListType optional_type = {
+    [](const void* o) { return size_t(static_cast<const Optional*>(o)->has_value()); },
+    [](const void* o, size_t) -> const void* { return &**static_cast<const Optional*>(o); },
+    [](void* o) -> void* { return &static_cast<Optional*>(o)->emplace(); },
+    [](void* o) { static_cast<Optional*>(o)->reset(); },
+    [](void*, size_t) {},
+};
+
 template <class List>
 constexpr ListType list_type = {
     [](const void* l) { return static_cast<const List*>(l)->size(); },
@@ -179,6 +200,8 @@ constexpr ValueType make_value_type() {
         using Entry = std::pair<Id, E>;
         return {.kind = FieldKind::dictionary, .size = size, .value_offset = static_cast<uint32_t>(offsetof(Entry, second)),
                 .list = &list_type<std::vector<Entry>>, .element = &ValueTypeOf<E>::value};
+    } else if constexpr (IsOptional<T>::value) {
+        return {.kind = FieldKind::maybe, .size = size, .list = &optional_type<T>, .element = &ValueTypeOf<typename IsOptional<T>::Element>::value};
     } else if constexpr (IsVector<T>::value) {
         return {.kind = FieldKind::list, .size = size, .list = &list_type<T>, .element = &ValueTypeOf<typename IsVector<T>::Element>::value};
     } else {

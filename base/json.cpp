@@ -273,6 +273,10 @@ bool read_value(Reader& r, sj::value value, const ValueType& type, void* to, int
     }
     case FieldKind::list: return read_list(r, value, type, to, depth);
     case FieldKind::dictionary: return read_dictionary(r, value, type, to, depth);
+    case FieldKind::maybe:
+        if (read_value(r, value, *type.element, type.list->add(to), depth)) return true;
+        type.list->clear(to);
+        return false;
     }
     return false;
 }
@@ -433,6 +437,7 @@ void write_value(std::string& out, const ValueType& type, const void* value) {
         return;
     }
     case FieldKind::json: write_tree(out, *static_cast<const Json*>(value), -1); return;
+    case FieldKind::maybe: write_value(out, *type.element, type.list->at(value, 0)); return;
     case FieldKind::record:
         write_record(out, type.record(), value, type.seen_offset ? static_cast<const FieldSet*>(inside(value, type.seen_offset)) : nullptr);
         return;
@@ -510,6 +515,10 @@ void take_value(const Json& json, const ValueType& type, void* to, bool& taken) 
             take_value(item, *type.element, type.list->add(to), ignored);
         }
         return;
+    case FieldKind::maybe:
+        take_value(json, *type.element, type.list->add(to), taken);
+        if (!taken) type.list->clear(to);
+        return;
     case FieldKind::dictionary:
         if (!json.is_object()) break;
         type.list->clear(to);
@@ -573,11 +582,13 @@ void write_record(std::string& out, const RecordType& type, const void* record, 
     for (size_t i = 0; i < type.fields.size(); ++i) {
         if (seen && !seen->has(i)) continue;
         const Field& field = type.fields[i];
+        const void* value = inside(record, field.offset);
+        if (field.type->kind == FieldKind::maybe && field.type->list->count(value) == 0) continue;
         if (!first) out += ',';
         first = false;
         write_json_text(out, field.name);
         out += ':';
-        write_value(out, *field.type, inside(record, field.offset));
+        write_value(out, *field.type, value);
     }
     out += '}';
 }

@@ -7,7 +7,8 @@ TB_FIELDS(Tile,
 TB_FIELDS(Building,
     TB_LOOK(building_id), TB_LOOK(cell_x), TB_LOOK(cell_y), TB_LOOK(rotation), TB_LOOK(place_uid),
     TB_LOOK(pos_x), TB_LOOK(pos_y), TB_LOOK(pos_z), TB_LOOK(rot_y), TB_LOOK(durability), TB_LOOK(paint_id),
-    TB_LOOK(lit), TB_LOOK(powered_on), TB_LOOK(auto_night), TB_LOOK(door_open))
+    TB_LOOK(lit), TB_LOOK(auto_night), TB_LOOK(powered_on), TB_LOOK(mill_spinning), TB_LOOK(fuel_state), TB_LOOK(lit_at),
+    TB_LOOK(craft_out_id), TB_LOOK(craft_out_qty), TB_LOOK(craft_ready_at), TB_LOOK(craft_started_at))
 
 TB_FIELDS(Tree,
     TB_LOOK(cell_x), TB_LOOK(cell_y), TB_LOOK(stage), TB_LOOK(tree_kind), TB_LOOK(planted_at),

@@ -40,7 +40,14 @@ struct Building {
     float rot_y = 0;                 // degrees
     int32_t durability = 100;
     Id paint_id;
-    bool lit = false, powered_on = true, auto_night = false, door_open = false;
+    bool lit = false, auto_night = false;
+    bool powered_on = false;         // of a door: it stands open
+    bool mill_spinning = false;
+    Id fuel_state = id("none");      // of a cooking pot: none, logs or charcoal
+    int64_t lit_at = 0;
+    Id craft_out_id;                 // what a craft station is making; no id when it rests
+    int32_t craft_out_qty = 0;
+    int64_t craft_ready_at = 0, craft_started_at = 0;
 };
 TB_RECORD(Building);
 

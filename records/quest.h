@@ -27,5 +27,7 @@ struct AchievementProgress {
     int64_t progress = 0;
     bool unlocked = false;
     int64_t unlocked_at = 0;                // unix seconds
+    int64_t need = 0;                       // these may be missing: the catalog of achievements has them too
+    std::string label, desc, title, icon;
 };
 TB_RECORD(AchievementProgress);

@@ -13,7 +13,7 @@ from kit import Model
 
 SHADOW = Vector((.16, .25, .30))  # what a fully shaded corner keeps of red, green, blue
 ROOM = .7                         # metres of free air in which somebody could stand and look
-FAR = (.05, .14)                  # a coarser copy leaves out pieces smaller than this part of the model
+FAR, FAR_MANY = (.045, .085), (.07, .16)  # a coarser copy leaves out pieces smaller than this part of the model
 OPEN, BLOCKED = (None, math.inf), (None, 0)
 
 
@@ -212,7 +212,7 @@ def fit(order, things, box):
 def build(order, folder):
     """Writes the model with its coarser copies and prints what it costs."""
     start, copies, costs, box = time.time(), [], [], None
-    for level, detail in enumerate((0, *FAR)):
+    for level, detail in enumerate((0, *(FAR_MANY if order.many else FAR))):
         if level and not (costs[0] > 300 or order.many and level == 1):
             break
         things = assemble(order, detail and max((box[1] - box[0])) * detail)

@@ -10,7 +10,7 @@ import numpy as np
 MATERIALS = {
     'paint': {'pbrMetallicRoughness': {'metallicFactor': 0, 'roughnessFactor': .9}},
     'leaves': {'pbrMetallicRoughness': {'metallicFactor': 0, 'roughnessFactor': .9}, 'doubleSided': True},
-    'glow': {'pbrMetallicRoughness': {'metallicFactor': 0, 'roughnessFactor': .9}, 'emissiveFactor': [1, .86, .6]},
+    'glow': {'pbrMetallicRoughness': {'metallicFactor': 0, 'roughnessFactor': .9}, 'extras': {'night_glow': [1, .86, .6]}},
 }
 FLOAT, SHORT = 5126, 5123
 

@@ -112,12 +112,15 @@ class Model:
 
     @contextmanager
     def part(self, name, pivot=(0, 0, 0), glow=False):
-        """What is made inside the `with` becomes a mesh of its own, called `name`, that turns about `pivot`.
+        """What is made inside the `with` belongs to a mesh of its own, called `name`, that turns about `pivot`.
         What glows (bulbs, lit signs, window panes) shines by itself when the game switches it on."""
         before = self.bm, self.color, self.ink, self.leafy
-        self.begin()
+        if name in self.parts:
+            self.bm, self.color, self.ink, self.leafy, *_ = self.parts[name]
+        else:
+            self.begin()
+            self.parts[name] = self.bm, self.color, self.ink, self.leafy, self.here @ Vector(pivot), glow
         yield
-        self.parts[name] = self.bm, self.color, self.ink, self.leafy, self.here @ Vector(pivot), glow
         self.bm, self.color, self.ink, self.leafy = before
 
     @contextmanager
@@ -141,13 +144,15 @@ class Model:
                                plane_no=self.here.to_3x3() @ Vector(away), clear_outer=True)
 
     def add(self, points, faces, color, at=(0, 0, 0), turn=(0, 0, 0), vary=.1, fade=None, leafy=False):
-        """Every piece ends here. `vary` is its change of brightness by chance, `fade` the gradient point by point."""
+        """Every piece ends here. `vary` is its change of brightness by chance. `fade` bends the gradient, as a
+        function of the height from 0 to 1, or gives it point by point."""
         low, high = ([f(p[i] for p in points) for i in range(3)] for f in (min, max))
         if max(h - l for l, h in zip(low, high)) < self.far:
             return
         foot, tip = (paint(c) for c in ((color, color) if isinstance(color, str) else color))
         light = 1 + self.luck.uniform(-vary, vary)
-        fade = fade or [(p[2] - low[2]) / (high[2] - low[2] or 1) for p in points]
+        if not isinstance(fade, list):
+            fade = [(fade or float)((p[2] - low[2]) / (high[2] - low[2] or 1)) for p in points]
         place = self.here @ Matrix.Translation(at) @ Euler([math.radians(a) for a in turn]).to_matrix().to_4x4()
         spots = {}
         same = [spots.setdefault(tuple(round(c, 4) for c in p), i) for i, p in enumerate(points)]
@@ -217,8 +222,8 @@ class Model:
         """Turned from (radius, height) pairs, from the foot up. A list of colors makes staves, each with one
         of them by chance, or in their order if there are as many as sides."""
         sides = max(4, sides // 2) if self.far else sides
-        girth = max(r for r, _ in profile)
-        if self.far and max(2 * girth, profile[-1][1] - profile[0][1]) < 5 * self.far:  # a fruit: three sides will do
+        girth, high = max(r for r, _ in profile), profile[-1][1] - profile[0][1]
+        if self.far and girth / 2 < high < 5 * self.far and girth < 2.5 * self.far:  # a fruit: three sides will do
             belly = next(z for r, z in profile if r == girth)
             profile, sides, how['caps'] = [(0, profile[0][1]), (girth, belly), (0, profile[-1][1])], 3, False
             color = color[0] if isinstance(color, list) else color
@@ -226,6 +231,7 @@ class Model:
         rings = [[(r * math.cos(t), r * math.sin(t), z) for t in turns] for r, z in profile]
         if not isinstance(color, list):
             return self.skin(rings, color, at=at, **how)
+        how.pop('caps', None)
         for i in range(sides):
             stave = [ring[k] for ring in rings for k in (i, (i + 1) % sides)]
             faces = [(k, k + 1, k + 3, k + 2) for k in range(0, len(stave) - 2, 2)]
@@ -278,6 +284,13 @@ class Model:
         self.add(points, [(i, i + 2, i + 3, i + 1) for i in range(0, len(points) - 2, 2)], color, at=at,
                  turn=(0, 0, heading), fade=[i // 2 / (len(spine) - 1) for i in range(len(points))], leafy=True, **how)
 
+    def flare(self, more, height):
+        """Widens the model toward its top, by `more` at `height`: nothing in the village is quite upright."""
+        for bm in [self.bm] + [part[0] for part in self.parts.values()]:
+            for vert in bm.verts:
+                wide = 1 + more * vert.co.z / height
+                vert.co.x, vert.co.y = vert.co.x * wide, vert.co.y * wide
+
     def some(self, many):
         """All of them, or a third in the far copy: for leaves, stalks, apples. What spiral() sets around an axis keeps
         standing on all its sides."""
@@ -326,6 +339,53 @@ class Model:
             self.box((width, .04, height), (x, y + .1, z), glass, vary=0)
             self.box((.06, .08, height), (x, y + .1, z), color)
             self.box((width, .07, .06), (x, y + .1, z + height * .5), color)
+
+    def window(self, width, height, at, color, glass=('dark water', 'water'), shutters=None, flowers=False, bars=True):
+        """A closed window on the outside of a front wall, nothing cut; its pane is lit at night."""
+        x, y, z = at
+        with self.part('Windows', glow=True):
+            corners = [(x - width / 2, y - .02, z), (x + width / 2, y - .02, z), (x + width / 2, y - .02, z + height),
+                       (x - width / 2, y - .02, z + height)]
+            self.add(corners, [range(4)], glass, vary=.05)
+        if self.far:
+            return
+        for side in (-1, 1):
+            self.box((.13, .2, height), (x + side * (width / 2 + .05), y, z), color, vary=0)
+            if shutters:
+                self.box((width * .42, .12, height + .06), (x + side * (width * .72 + .12), y, z - .03), shutters)
+        self.box((width + .34, .26, .14), (x, y, z + height - .02), color, vary=0)
+        self.box((width + .34, .34, .12), (x, y, z - .1), color, vary=0)
+        for w, h, low in ((.07, height, 0), (width, .07, height * .55)) if bars else ():
+            self.add([(x + u * w / 2, y - .04, z + low + v * h) for u, v in ((-1, 0), (1, 0), (1, 1), (-1, 1))], [range(4)],
+                     color, vary=0)
+        if flowers:
+            self.box((width + .2, .3, .22), (x, y - .16, z - .3), 'light wood')
+            for i in range(4):
+                self.ball((.3, .26, .28), (x + width * (i - 1.5) * .27, y - .18, z - .04),
+                          ('grass', 'light red', 'grass', 'gold')[i], rough=.1)
+
+    def hip(self, size, at, rise, color, rows=5, top=(0, 0), over=.45, thick=.14):
+        """A roof that slopes to all four sides, in overlapping rows; `size` is the walls' width and depth, `top` what
+        is left flat. For towers as for halls."""
+        rows = 1 if self.far else rows
+        wide, deep = (s / 2 + over for s in size)
+
+        def ring(t, out, z):
+            x, y = (a + (b / 2 - a) * t + out for a, b in zip((wide, deep), top))
+            return [(x, -y, z), (x, y, z), (-x, y, z), (-x, -y, z)]
+        with self.at(*at):
+            for i in range(rows):
+                a, b = i / rows, (i + 1) / rows
+                rings = [ring(a, .06, rise * a - thick * .5), ring(a, .06, rise * a + thick * .5),
+                         ring(b, 0, rise * b + thick * .5)]
+                self.skin(rings, color, vary=.07, caps=i in (0, rows - 1), fade=[.3] * 8 + [.9] * 4)
+
+    def house(self, width, depth, height, rise, color, at=(0, 0, 0), turn=0):
+        """A closed body with two gables; the ridge runs front to back."""
+        w = width / 2
+        with self.at(*at, turn=turn):
+            self.prism([(-w, 0), (w, 0), (w, height), (0, height + rise), (-w, height)], depth, (0, -depth / 2, 0), color,
+                       vary=.02)
 
     def door(self, width, height, at, color, brace, turn=0):
         """A plank door hung on its left edge at `at`; turn opens it."""

@@ -19,7 +19,7 @@ def options():
     read.add_argument('--far', action='store_true')
     read.add_argument('--view', default='.5,-1,.45')
     read.add_argument('--ground', default='grass')
-    read.add_argument('--width', type=float, default=14)
+    read.add_argument('--width', type=float, default=0)
     return read.parse_intermixed_args(sys.argv[sys.argv.index('--') + 1:])
 
 
@@ -44,7 +44,7 @@ def main():
         box = finish.bounds(things)
         costs = [sum(map(finish.triangles, things))]
         groups.append(things)
-        for detail in finish.FAR if o.far else ():
+        for detail in (finish.FAR_MANY if order.many else finish.FAR) if o.far else ():
             copy = finish.assemble(order, max(box[1] - box[0]) * detail)
             finish.fit(order, copy, finish.bounds(copy) if order.tall else measure)
             costs.append(sum(map(finish.triangles, copy)))

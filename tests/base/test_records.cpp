@@ -24,9 +24,10 @@ struct Farm {
     std::vector<Patch<Bed>> changes;
     Dictionary<std::string> notes;
     Json rest;
+    std::optional<int32_t> plot;
 };
 TB_RECORD(Farm);
-TB_FIELDS(Farm, TB_FIELD(name), TB_FIELD(gold), TB_FIELD(mine), TB_FIELD(at), TB_LOOK(beds), TB_FIELD(changes), TB_FIELD(notes), TB_FIELD(rest))
+TB_FIELDS(Farm, TB_FIELD(name), TB_FIELD(gold), TB_FIELD(mine), TB_FIELD(at), TB_LOOK(beds), TB_FIELD(changes), TB_FIELD(notes), TB_FIELD(rest), TB_FIELD(plot))
 
 TEST(Records, readsWhatFitsAndKeepsTheRest) {
     Patch<Farm> farm;
@@ -58,6 +59,18 @@ TEST(Records, readsWhatFitsAndKeepsTheRest) {
     target.beds[1].damp = 0.25f;
     EXPECT_FALSE(same_record(target, farm.value));
     EXPECT_TRUE(same_record(target, farm.value, true));
+}
+
+TEST(Records, anOptionalMemberIsLeftOut) {
+    Farm farm;
+    EXPECT_EQ(write_json(farm).find("plot"), std::string::npos);
+    farm.plot = 0;
+    Farm again;
+    ASSERT_TRUE(read_json(write_json(farm), again));
+    EXPECT_EQ(again.plot, 0);
+    EXPECT_FALSE(same_record(Farm{}, again));
+    ASSERT_TRUE(read_json(R"({"plot": "x"})", again));
+    EXPECT_EQ(again.plot, std::nullopt);
 }
 
 TEST(Records, nullIsAnEmptyList) {

@@ -53,6 +53,22 @@ TEST(BuildingCatalog, offersEveryBuildingOnceAndFindsIt) {
     }
 }
 
+TEST(BuildingCatalog, everyBuildingHasANameOfItsOwn) {
+    const int table = translations().add_csv(read_file("content/texts/buildings.csv").value_or(""));
+    std::set<std::string> names;
+    for (const char* language : {"es", "en", "pt"}) {
+        translations().set_language(language);
+        names.clear();
+        for (const Id id : all_ids()) {
+            EXPECT_TRUE(has_translation(label(id).key())) << id.text();
+            names.insert(label(id).str());
+        }
+        EXPECT_EQ(names.size(), 547u) << language;
+    }
+    translations().set_language("es");
+    translations().remove(table);
+}
+
 TEST(BuildingCatalog, knowsWhatTheRulesRelyOn) {
     const struct {
         const char* id;

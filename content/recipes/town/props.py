@@ -1,0 +1,128 @@
+"""What stands about in the streets."""
+from _street import *
+
+
+@model('assets/models/town/lamp', 300)
+def lamp(m):
+    """Its bulb hangs 3.4 m above the ground, on the side of +x."""
+    m.lathe([(.26, 0), (.2, .35), (.09, .45), (.07, 3.5)], (0, 0, 0), ('blue', 'blue'), sides=7, caps=False)
+    m.tube(arc((0, 0, 3.4), (.75, 0, 3.85), .28, 3), .09, 'blue', sides=4)
+    with m.at(.75, 0):
+        m.lathe([(.3, 3.72), (.06, 3.95), (0, 3.95)], (0, 0, 0), ('blue', 'blue'), sides=7)
+        with m.part('Bulb', glow=True):
+            m.lathe([(.1, 3.28), (.21, 3.5), (.2, 3.72)], (0, 0, 0), ('light gold', 'light plaster'), sides=7, vary=0)
+
+
+@model('assets/models/town/bench', 120)
+def bench(m):
+    """Seat 0.46 m high, open to the front."""
+    for x in (-.75, .75):
+        m.box((.12, .5, .42), (x, 0, 0), 'dark stone')
+        m.beam((x, .2, .4), (x, .34, .98), (.1, .1), 'dark stone')
+    for y in (-.14, .1):
+        m.box((1.9, .21, .07), (0, y, .41), 'light wood')
+    for z in (.62, .84):
+        m.box((1.9, .07, .16), (0, .24 + .1 * (z - .5), z), 'light wood', turn=(-12, 0, 0))
+
+
+@model('assets/models/town/flower_pot', 250)
+def flower_pot(m):
+    m.lathe([(.24, 0), (.34, .4), (.38, .42), (.38, .52), (0, .5)], (0, 0, 0), ('brick', 'light brick'), sides=8)
+    m.ball((.62, .62, .45), (0, 0, .62), ('dark grass', 'grass'), rough=.1)
+    for i in m.some(range(9)):
+        m.berry((.17, .15), spiral(i, .26 - .015 * i, .7 + .025 * i), ('light red', 'gold', 'light plaster')[i % 3])
+
+
+@model('assets/models/town/flower_bed', 300, many=True)
+def flower_bed(m):
+    """A round bed with a stone rim, 3 m across."""
+    m.lathe([(1.5, 0), (1.46, .28), (1.24, .28), (1.2, .16), (0, .24)], (0, 0, 0), [STONE, ('stone', 'light stone')], sides=12)
+    m.lathe([(1.22, .14), (0, .34)], (0, 0, 0), ('grass', 'dark grass'), sides=10, caps=False)
+    colors = ('light red', 'gold', 'light plaster', 'light plum')
+    for i in m.some(range(26)):
+        out = 1.08 * math.sqrt((i + .5) / 26)
+        m.berry((.2, .2), spiral(i, out, .4 + .16 * (1 - out)), colors[int(out * 3.2) % 4], vary=.1)
+
+
+@model('assets/models/town/hedge', 200, many=True)
+def hedge(m):
+    """2.4 m along x, 0.9 m high."""
+    m.box((2.4, .7, .84), (0, 0, 0), ('dark grass', 'grass'), bevel=.16, vary=0)
+    for i, (x, y, luck) in enumerate(m.some(scatter(9, 2.1, .5, apart=.3, seed=2))):
+        m.ball((.42, .42, .3), (x, y, .82 - .3 * abs(y)), ('grass', 'light grass'), rough=.15)
+
+
+@model('assets/models/town/notice_board', 300)
+def notice_board(m):
+    for x in (-1, 1):
+        m.box((.16, .16, 2.2), (x, 0, 0), 'dark wood')
+    m.planks((2, .1, 1.1), (0, 0, .8), 'light wood')
+    m.house(2.7, .7, .02, .4, 'red', at=(0, 0, 2.05))
+    for x, z, color in ((-.6, 1.1, 'light plaster'), (-.05, 1.25, 'light gold'), (.5, 1, 'light plaster'), (.62, 1.45, 'light water')):
+        m.add([(x - .18, -.07, z), (x + .18, -.07, z + .02), (x + .17, -.07, z + .42), (x - .19, -.07, z + .4)], [range(4)], color)
+
+
+@model('assets/models/town/well', 700)
+def well(m):
+    m.lathe([(1, 0), (1, .8), (1.08, .85), (1.08, 1), (.78, 1), (.78, .5), (0, .5)], (0, 0, 0), [STONE, ('dark stone', 'stone'), STONE],
+            sides=10)
+    m.lathe([(.76, .6), (0, .6)], (0, 0, 0), 'dark water', sides=8, caps=False)
+    for x in (-.95, .95):
+        m.box((.16, .16, 2.3), (x, 0, 0), 'dark wood')
+    m.beam((-1.1, 0, 1.75), (1.1, 0, 1.75), .16, 'light wood')
+    with m.at(turn=90):
+        m.roof([(0, 3.1), (1.1, 2.2)], 2.7, ['brick', 'light brick'], row=.6, piece=.9, trim='dark wood')
+    m.tube([(.1, 0, 1.7), (.1, 0, 1.3)], .04, 'light wood', sides=3)
+    m.lathe([(.14, 0), (.19, .3), (0, .3)], (.1, 0, 1.02), 'wood', sides=7)
+
+
+@model('assets/models/town/cart', 500)
+def cart(m):
+    """A hay cart, its shafts resting on the ground."""
+    m.planks((1.4, 2.6, .1), (0, 0, .75), 'light wood', board=.35)
+    for x in (-.72, .72):
+        m.box((.08, 2.6, .45), (x, 0, .8), 'wood')
+        m.beam((x * .8, -1.2, .75), (x * .8, -2.7, .12), .1, 'dark wood')
+        with m.at(x * 1.2, .2, .62):
+            m.lathe([(.62, -.05), (.62, .06), (.5, .06), (.5, -.05)], (0, 0, 0), 'dark wood', sides=12, turn=(0, 90, 0), caps=False)
+            for i in range(0 if m.far else 3):
+                a = math.pi * i / 3
+                m.beam((0, .55 * math.cos(a), .55 * math.sin(a)), (0, -.55 * math.cos(a), -.55 * math.sin(a)), .07, 'light wood')
+    m.ball((1.5, 2.3, 1.3), (0, .1, 1.15), ('dark gold', 'gold'), rough=.08, fine=True)
+
+
+@model('assets/models/town/barrel', 200)
+def old_barrel(m):
+    barrel(m, (0, 0, 0))
+
+
+@model('assets/models/town/crate', 200)
+def crate(m):
+    """A harvest crate of slats, open at the top."""
+    if m.far:
+        return m.box((.8, .8, .6), (0, 0, 0), 'light wood')
+    m.box((.7, .7, .08), (0, 0, .03), 'wood')
+    for turn in (0, 90, 180, 270):
+        with m.at(turn=turn):
+            m.box((.11, .11, .62), (-.31, -.31, 0), 'wood', vary=.2)
+            for z in (.03, .23, .43):
+                m.box((.75, .05, .17), (.025, -.375, z), 'light wood', vary=.2)
+
+
+@model('assets/models/town/bunting', 200, grounded=False)
+def bunting(m):
+    """Little flags on a rope of 12 m along x, hung at 5 m; the rope sags by 0.9 m."""
+    rope = arc((-6, 0, 5), (6, 0, 5), -.9, 12)
+    for a, b in zip(rope, rope[1:]):
+        m.add([a, b, b + Vector((0, 0, .05)), a + Vector((0, 0, .05))], [range(4)], 'dark wood', leafy=True)
+    for i, (a, b) in enumerate(zip(rope, rope[1:])):
+        m.add([a.lerp(b, .12), a.lerp(b, .5) - Vector((0, .04, .62)), a.lerp(b, .88)], [range(3)],
+              ('ripe red', 'gold', 'light water', 'light plaster')[i % 4], leafy=True)
+
+
+@model('assets/models/town/signpost', 200)
+def signpost(m):
+    m.box((.2, .2, 3), (0, 0, 0), 'dark wood', bevel=.03)
+    for z, turn, color in ((2.45, 12, 'light wood'), (2, -168, 'light wood'), (1.55, 80, 'wood')):
+        with m.at(z=z, turn=turn):
+            m.prism([(.05, 0), (1.1, 0), (1.35, .16), (1.1, .32), (.05, .32)], .08, (0, -.14, 0), color, vary=.1)

@@ -1,0 +1,131 @@
+"""Trees that are planted on a plot: apple, banana, coconut and achiote, drawn large and brought to their size."""
+from kit import *
+
+LEAF, LIGHT = ('dark grass', 'grass'), ('grass', 'light grass')
+FOLDER = 'assets/models/farm/Plants/'
+
+
+def tree(name, scale, tall, budget=300):
+    """Heights are those on a plot; a file used at several scales is made for the largest."""
+    return model(FOLDER + name, budget, scale=scale, tall=tall, many=True)
+
+
+def sapling(m, leaves=11, color=LIGHT):
+    m.tube([(0, 0, 0), (.05, 0, .6), (0, 0, 1.15)], (.12, .05), 'wood', sides=4)
+    m.box((.08, .08, 1), (.16, .05, 0), 'light wood')
+    for i in m.some(range(leaves)):
+        m.leaf((.02, 0, .45 + .07 * i), .46, .26, color, heading=i * 137.5, lift=50, droop=70)
+
+
+def crown(m, clumps, leaves, color=LEAF, light=LIGHT, fine=False, size=.55):
+    """Round clumps (x, y, z, radius) with leaves standing out of them."""
+    for n, (x, y, z, r) in enumerate(clumps):
+        m.ball((2 * r, 2 * r, 1.7 * r), (x, y, z), color, rough=.05, fine=fine and not n, vary=.12)
+        for i in m.some(range(leaves)):
+            a, b = i * 2.4 + n, .5 * math.sin(i * 2.1 + n)
+            out = .9 * r * math.cos(b)
+            m.leaf((x + out * math.cos(a), y + out * math.sin(a), z + .8 * r * math.sin(b)), size, size * .7, light,
+                   heading=math.degrees(a), lift=5, droop=50, blunt=.2)
+
+
+APPLE = [(0, .1, 3, 1.15), (-.95, .1, 2.4, .85), (.9, -.3, 2.35, .9), (-.1, .85, 2.3, .85), (-.2, -.8, 2.2, .75)]
+
+
+def apple_trunk(m):
+    m.tube([(0, 0, 0), (.1, 0, .5), (0, .05, 1.2), (.1, 0, 2)], (.5, .24), ('dark wood', 'wood'), sides=6, caps=False)
+
+
+@tree('AppleTree_01', .45, 1.1)
+def apple_sapling(m):
+    sapling(m)
+
+
+@tree('AppleTree_02', .55, 1.8)
+def apple_young(m):
+    apple_trunk(m)
+    crown(m, APPLE[:4], 6)
+
+
+@tree('AppleTree_04', .65, 2.2, budget=420)
+def apple_ripe(m):
+    apple_trunk(m)
+    crown(m, APPLE, 5, fine=True)
+    for i in m.some(range(12)):
+        a, up = i * 2.4, .25 * (i % 4)
+        r = 1.62 - .35 * up
+        m.berry((.36, .34), (r * math.cos(a), r * math.sin(a), 2 + .9 * up), ('dark ripe red', 'ripe red'))
+
+
+def fronds(m, count, top, length, width, color, lift=55, droop=100, blunt=.15):
+    """Large leaves out of one crown; near ones have three joints and hang down at the end."""
+    for i in range(6 if m.far else count):
+        heading = i * 360 / (6 if m.far else count) + 12 * (i % 2)
+        rise = math.radians(lift + 12 * (i % 3))
+        if m.far:
+            m.leaf(top, length * 1.05, width * .8, color, heading=heading, lift=lift - droop * .25, droop=1)
+            continue
+        middle = Vector(top) + Vector((math.cos(math.radians(heading)) * math.cos(rise), math.sin(math.radians(heading)) * math.cos(rise),
+                                       math.sin(rise))) * length * .4
+        m.leaf(middle, length * .75, width, color, heading=heading, lift=lift - droop * .45, droop=droop * .6, blunt=blunt)
+        m.beam(top, middle, (width * .3, .05), color[0])
+
+
+def banana(m, height, fruit):
+    m.tube([(0, 0, 0), (.04, 0, height * .5), (0, 0, height)], (.5, .3), ('dark gold', 'light grass'), sides=7, caps=False)
+    fronds(m, 8, (0, 0, height), 2.3, .72, LIGHT)
+    m.leaf((0, 0, height), 1.6, .5, ('light grass', 'light grass'), heading=40, lift=85, droop=20)
+    if fruit:
+        m.tube([(0, 0, height), (.4, -.3, height - .1), (.52, -.42, height - 1)], .1, 'grass', sides=4)
+        for ring in range(3):
+            for i in m.some(range(5)):
+                a = i * math.tau / 5 + ring * .6
+                m.berry((.17, .46), (.52 + .2 * math.cos(a), -.42 + .2 * math.sin(a), height - .35 - .27 * ring), ('dark gold', 'gold'))
+        m.berry((.24, .36), (.52, -.42, height - 1.2), ('dark plum', 'plum'))
+
+
+@tree('BananaTree_01', .5, 1.1)
+def banana_sapling(m):
+    banana(m, 1, fruit=False)
+
+
+@tree('BananaTree_02', .72, 2.2, budget=420)
+def banana_ripe(m):
+    banana(m, 2.4, fruit=True)
+
+
+@tree('PalmTree_01', .75, 2.2, budget=350)
+def palm(m):
+    trunk = [(0, 0, 0), (.25, 0, 1.1), (.3, 0, 2.3), (.1, 0, 3.5)]
+    m.tube(trunk, (.46, .28), ('wood', 'light wood'), sides=7, caps=False)
+    for i in range(0 if m.far else 3):
+        m.lathe([(.25, 0), (.19, .12)], (.2 + .05 * i, 0, .7 + .8 * i), 'dark wood', sides=6, caps=False)
+    fronds(m, 9, (.1, 0, 3.5), 2.2, .6, LEAF, lift=40, droop=95, blunt=.05)
+    for i in range(5):
+        m.ball((.36, .36, .38), (.1 + .3 * math.cos(i * 1.26), .3 * math.sin(i * 1.26), 3.25), ('dark wood', 'wood'))
+
+
+def achiote(m, height, pods):
+    """A many-stemmed shrub tree with broad leaves and bristly red pods."""
+    for x, y in ((-.25, .05), (.22, -.1), (.02, .25)):
+        m.tube([(x * .3, y * .3, 0), (x, y, height * .55)], (.22, .12), ('dark wood', 'wood'), sides=5, caps=False)
+    clumps = [(0, 0, height * .78, .85), (-.6, .15, height * .6, .62), (.6, -.1, height * .62, .65), (.05, .55, height * .6, .6)]
+    crown(m, clumps, 6, color=('dark grass', 'grass'), light=('grass', 'light grass'), size=.6)
+    for i in m.some(range(pods)):
+        a = i * 2.4
+        r = 1.12 - .05 * (i % 5)
+        m.berry((.24, .36), (r * math.cos(a), r * math.sin(a), height * (.55 + .09 * (i % 5))), ('dark ripe red', 'light red'))
+
+
+@tree('AchioteTree_01', .48, 1.1)
+def achiote_sapling(m):
+    sapling(m, color=('grass', 'light brick'))
+
+
+@tree('AchioteTree_02', .58, 1.8)
+def achiote_young(m):
+    achiote(m, 2.6, pods=0)
+
+
+@tree('AchioteTree_03', .7, 2.2, budget=420)
+def achiote_ripe(m):
+    achiote(m, 3, pods=16)

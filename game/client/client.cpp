@@ -1,0 +1,71 @@
+#include "game/client/client.h"
+
+#include "base/files.h"
+#include "base/jobs.h"
+#include "base/text.h"
+#include "base/time.h"
+
+std::unique_ptr<Client> Client::start(const ClientOptions& options, std::string& error) {
+    std::unique_ptr<Client> client(new Client(options));
+    client->_user_folder = options.user_folder.empty() ? user_folder() : options.user_folder;
+    client->_language = translations().language();
+    client->make_current();
+
+    client->_window = Window::open(options.window, error);
+    if (!client->_window) return nullptr;
+    client->_renderer = std::make_unique<Renderer>();
+
+    SceneTree& tree = client->_tree;
+    client->_input = tree.add_service<Input>();
+    client->_gui = tree.add_service<Gui>(*client->_renderer);
+    client->_audio = tree.add_service<Audio>(options.sound);
+    client->_input->set_host(client->_window.get());
+    Client* self = client.get();
+    tree.on_phase(Phase::before, [self](float) {
+        self->_window->poll([self](RawEvent event) { self->_input->push(std::move(event)); });
+        collect_jobs();
+    });
+    tree.on_phase(Phase::picture, [self](float) { if (self->_options.draw) self->draw(); });
+    client->_input->quit_asked.connect(client->_input, [self] { self->quit(); });
+
+    add_services(*client);
+    add_first_scene(*client);
+    return client;
+}
+
+Client::~Client() {
+    make_current();
+    _tree.set_scene(nullptr);
+}
+
+// Files and texts are the process's; each client finds its own when it has its turn.
+void Client::make_current() {
+    if (user_folder() != _user_folder) set_user_folder(_user_folder);
+    _user_folder = user_folder();
+    translations().set_language(_language);
+    if (_window) _window->make_current();
+}
+
+void Client::draw() {
+    Stopwatch watch;
+    _renderer->draw_frame(_tree, _window->size(), _gui->draw());
+    _window->show();
+    _draw_ms = static_cast<float>(watch.ms());
+    _tree.picture_drawn();
+}
+
+bool Client::run_frame(float delta_s) {
+    make_current();
+    Stopwatch watch;
+    _draw_ms = 0;
+    _tree.run_frame(delta_s);
+    _work_ms = static_cast<float>(watch.ms()) - _draw_ms;
+    _language = translations().language();
+    return !_ended;
+}
+
+Image Client::picture() {
+    make_current();
+    _renderer->draw_frame(_tree, _window->size(), _gui->draw());
+    return _renderer->read_picture(_window->size());
+}

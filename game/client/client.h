@@ -1,0 +1,72 @@
+// Client: one whole running game: window, picture, sound, input, interface, services and the current scene.
+// The program makes one and turns it until it ends. Scripts make several in one process, without any window.
+//
+//   std::string error;
+//   auto client = Client::start({}, error);
+//   while (client->run_frame(seconds_since_the_last)) {}
+#pragma once
+
+#include "engine/audio/audio.h"
+#include "engine/gui/gui.h"
+#include "engine/input/input.h"
+#include "engine/render/renderer.h"
+#include "engine/scene/scene_tree.h"
+#include "engine/window/window.h"
+
+#include <memory>
+#include <string>
+
+class SocketMaker;
+
+struct ClientOptions {
+    WindowOptions window;
+    std::string user_folder;              // "": the player's own
+    SocketMaker* sockets = nullptr;       // nullptr: the network; must outlive the client
+    AudioOutput sound = AudioOutput::device;
+    bool draw = true;                     // false: everything but the picture; picture() draws one when asked
+};
+
+class Client {
+public:
+    // nullptr and a sentence for the player when the game cannot run here.
+    static std::unique_ptr<Client> start(const ClientOptions& options, std::string& error);
+    ~Client();
+    Client(const Client&) = delete;
+
+    // One frame of that length. False once the game has ended.
+    bool run_frame(float delta_s);
+    void quit() { _ended = true; }
+
+    SceneTree& tree() { return _tree; }
+    Window& window() { return *_window; }
+    Renderer& renderer() { return *_renderer; }
+    Input& input() { return *_input; }
+    Gui& gui() { return *_gui; }
+    Audio& audio() { return *_audio; }
+    const ClientOptions& options() const { return _options; }
+
+    Image picture();                      // what the player sees now
+    // How long the last frame worked, and how long it drew, in ms.
+    float work_ms() const { return _work_ms; }
+    float draw_ms() const { return _draw_ms; }
+
+private:
+    explicit Client(const ClientOptions& options) : _options(options) {}
+    void make_current();
+    void draw();
+
+    ClientOptions _options;
+    std::string _user_folder, _language;  // of this client, while another has its turn
+    std::unique_ptr<Window> _window;
+    std::unique_ptr<Renderer> _renderer;
+    SceneTree _tree;
+    Input* _input = nullptr;
+    Gui* _gui = nullptr;
+    Audio* _audio = nullptr;
+    float _work_ms = 0, _draw_ms = 0;
+    bool _ended = false;
+};
+
+// features.cpp: the services in their order, and the first scene.
+void add_services(Client& client);
+void add_first_scene(Client& client);

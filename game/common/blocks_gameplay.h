@@ -1,0 +1,9 @@
+// A window or state that holds the game's own keys back while it is open: a node that also is this.
+#pragma once
+
+class BlocksGameplay {
+public:
+    virtual ~BlocksGameplay() = default;
+    virtual bool blocks_gameplay() const = 0;
+    virtual void close_by_key() {}                       // the close key was pressed and this is the topmost
+};

@@ -1,0 +1,75 @@
+// The session with the game server: everything the game knows of the account and the town, and every request.
+// One object for the whole run, made of parts; a feature includes the part it uses.
+//
+// Call `start` once and `poll` once a frame, on the main thread. Signals are told from within `poll`, in the order in
+// which the server spoke; changed plots follow at its end. The session knows no node, window or key: it asks the
+// PresenceSource what the player is doing, and is told which scene runs.
+#pragma once
+
+#include "session/achievements.h"
+#include "session/connection.h"
+#include "session/deliveries.h"
+#include "session/line.h"
+#include "session/notices.h"
+#include "session/pets.h"
+#include "session/players.h"
+#include "session/plots.h"
+#include "session/presence.h"
+#include "session/profile.h"
+#include "session/social.h"
+#include "session/telemetry.h"
+#include "session/vehicles.h"
+#include "session/world.h"
+
+enum class Scene : uint8_t { none, login, world };
+
+struct GameNetOptions {
+    SocketMaker* sockets = nullptr;          // nullptr: the real network. Outlives the session
+    bool developer_run = false;              // talks to the local server unless told otherwise
+    std::string server_url;                  // wins over settings and defaults; "" for players
+};
+
+class GameNet : public Tracked {
+public:
+    explicit GameNet(const GameNetOptions& options = {});
+    ~GameNet();
+
+    Line line;
+    Notices notices{*this};
+    Connection connection;
+    Profile profile{*this};
+    Plots plots{*this};
+    Vehicles vehicles{*this};
+    Pets pets{*this};
+    Players players{*this};
+    Social social{*this};
+    Deliveries deliveries{*this};
+    Achievements achievements{*this};
+    World world{*this};
+    PresenceSender presence{*this};
+    Telemetry telemetry{*this};
+
+    // An action succeeded and is in the mirror: its op, such as id("sow_ok"), and what the server said.
+    Signal<Id, const AnswerPatch&> action_ok;
+
+    void start();                            // stored session and settings; registers the parts
+    void poll(double now_s);                 // base/time's time_s()
+
+    bool is_online() const { return connection.is_online(); }
+    void set_scene(Scene scene);             // which scene runs now
+    Scene scene() const { return _scene; }
+    bool looks_on_from_lobby() const { return connection.lobby_spectate_mode || _scene == Scene::login; }
+
+    // --- For the session itself ---
+    const GameNetOptions options;
+    void apply_profile(AnswerPatch& news, bool is_welcome);
+    void apply_action_result(Id op, AnswerPatch& news);      // what every answer may carry
+    void reset_profile();
+
+private:
+    void on_action(Id op, AnswerPatch& news);
+
+    Scene _scene = Scene::none;
+    double _last_poll_s = -1;
+    bool _profile_arrived = false;           // the notices that follow a profile are due at the frame's end
+};

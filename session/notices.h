@@ -1,0 +1,48 @@
+// Turns what the server answers into short notices for the player. How they look is the toasts' business: they listen
+// to `raised`.
+#pragma once
+
+#include "base/signal.h"
+#include "base/text.h"
+#include "records/messages/news.h"
+
+#include <string>
+#include <vector>
+
+class GameNet;
+
+struct Notice {
+    enum class Kind : uint8_t { info, success, warn, error, celebrate, event_tip } kind;
+    Text text;
+    Text title;                              // of an event tip
+    bool good = true;                        // of an event tip
+    float seconds = 5.5f;                    // of an event tip
+};
+
+class Notices {
+public:
+    explicit Notices(GameNet& net) : _net(net) {}
+
+    Signal<const Notice&> raised;
+
+    void info(Text text) { raise({Notice::Kind::info, std::move(text)}); }
+    void success(Text text) { raise({Notice::Kind::success, std::move(text)}); }
+    void warn(Text text) { raise({Notice::Kind::warn, std::move(text)}); }
+    void error(Text text) { raise({Notice::Kind::error, std::move(text)}); }
+    void celebrate(Text text) { raise({Notice::Kind::celebrate, std::move(text)}); }
+    void event_tip(Text title, Text body, bool good, float seconds = 5.5f);
+    void refusal(const std::string& server_text);            // with a hint where there is one
+
+    // What the player had before an answer came.
+    struct Before { int64_t gold = 0; std::vector<ItemLine> inventory; };
+    void for_action(Id op, const AnswerPatch& news, const Before& before);
+    void for_box(const Before& before);
+    void for_tool_change(Id previous_tool);
+    void for_world_event(Id previous, Id current);
+    void for_power_debt();
+    void for_spoiled(const std::string& text);
+
+private:
+    void raise(const Notice& notice) { raised(notice); }
+    GameNet& _net;
+};

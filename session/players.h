@@ -1,0 +1,29 @@
+// The other players in the world, one record each.
+#pragma once
+
+#include "base/signal.h"
+#include "records/messages/news.h"
+
+#include <map>
+
+class GameNet;
+
+class Players {
+public:
+    explicit Players(GameNet& net) : _net(net) {}
+
+    // By user id, without the player's own, except while looking on from the lobby.
+    std::map<int64_t, RemotePlayer> remote_players;
+
+    Signal<> remote_players_changed;
+
+    // --- For the session itself ---
+    void start();
+    void apply_list(AnswerPatch& news);
+    void patch(Patch<RemotePlayer>& news);
+    void reset() { remote_players.clear(); }
+
+private:
+    bool accepts(int64_t user_id) const;
+    GameNet& _net;
+};

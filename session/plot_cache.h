@@ -1,0 +1,30 @@
+// The last detailed record of each plot, on disk, so that a farm can be drawn at once and the server only sends what is
+// newer. One compressed file a slot. What cannot be read, or comes from another server, counts as not there.
+#pragma once
+
+#include "base/jobs.h"
+#include "records/plot.h"
+
+#include <map>
+#include <optional>
+#include <string>
+
+class PlotCache {
+public:
+    ~PlotCache() { finish(); }
+    void set_server(const std::string& url);
+
+    static std::string get_cache_path(int slot_id);
+    bool has_cache(int slot_id);             // a file is there, readable or not
+    int64_t get_plot_revision(int slot_id);  // 0: nothing that could be shown
+    std::optional<Property> load_plot(int slot_id);
+    // Packed and written beside the game. Stubs are never kept, nor is paint that the server has not confirmed.
+    void save_plot(int slot_id, const Property& record);
+    void clear_cache(int slot_id = -1);      // -1: all
+    void finish();                           // waits until all is on disk
+
+private:
+    std::string _server;
+    std::map<int, int64_t> _revisions;       // of the files, as far as known
+    std::map<int, JobPtr> _writing;
+};

@@ -1,0 +1,95 @@
+#include "base/files.h"
+#include "engine/resources/load.h"
+#include "engine/resources/packaged.h"
+#include "engine/resources/places.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+void put16(std::string& s, uint32_t v) { s += static_cast<char>(v); s += static_cast<char>(v >> 8); }
+void put32(std::string& s, uint32_t v) { put16(s, v & 0xFFFF); put16(s, v >> 16); }
+
+// A zip of stored files.
+std::string zip(const std::vector<std::pair<std::string, std::string>>& files) {
+    std::string out, directory;
+    for (const auto& [name, content] : files) {
+        const auto offset = static_cast<uint32_t>(out.size()), size = static_cast<uint32_t>(content.size());
+        auto common = [&](std::string& s) {
+            put16(s, 20); put16(s, 0); put16(s, 0); put32(s, 0); put32(s, 0);
+            put32(s, size); put32(s, size); put16(s, static_cast<uint32_t>(name.size())); put16(s, 0);
+        };
+        put32(out, 0x04034b50); common(out); out += name + content;
+        put32(directory, 0x02014b50); put16(directory, 20); common(directory);
+        put16(directory, 0); put16(directory, 0); put16(directory, 0); put32(directory, 0); put32(directory, offset);
+        directory += name;
+    }
+    const auto start = static_cast<uint32_t>(out.size()), count = static_cast<uint32_t>(files.size());
+    out += directory;
+    put32(out, 0x06054b50); put16(out, 0); put16(out, 0); put16(out, count); put16(out, count);
+    put32(out, static_cast<uint32_t>(directory.size())); put32(out, start); put16(out, 0);
+    return out;
+}
+
+struct PackagedTest : testing::Test {
+    std::string folder = testing::TempDir() + "tb_packaged/", old = data_folder();
+    void SetUp() override {
+        remove_folder(folder);
+        make_folders(folder + "data/a");
+        write_file(folder + "data/a/x.txt", "folder");
+        set_data_folder(folder + "data");
+    }
+    void TearDown() override { set_data_folder(old); remove_folder(folder); }
+};
+
+}  // namespace
+
+TEST_F(PackagedTest, archivesAddAndNeverReplace) {
+    PackagedData data;
+    write_file(folder + "p.zip", zip({{"a/x.txt", "archive"}, {"a/y.txt", "new"}}));
+    EXPECT_EQ(data.mount(folder + "p.zip"), "");
+    EXPECT_EQ(data.read("a/x.txt"), "folder");
+    EXPECT_EQ(data.read("a/y.txt"), "new");
+    EXPECT_EQ(data.list("a"), (std::vector<std::string>{"x.txt", "y.txt"}));
+    EXPECT_FALSE(data.read("../p.zip"));
+    for (const char* name : {"../evil", "/etc/x", "a/../../b", "a\\b"}) {
+        write_file(folder + "bad.zip", zip({{name, "!"}}));
+        EXPECT_NE(data.mount(folder + "bad.zip"), "") << name;
+    }
+    const std::string whole = zip({{"b/z.txt", "zzz"}});
+    for (size_t cut = 0; cut < whole.size(); cut += 3) {
+        write_file(folder + "cut.zip", std::string_view(whole).substr(0, cut));
+        EXPECT_NE(data.mount(folder + "cut.zip"), "");
+    }
+}
+
+TEST_F(PackagedTest, onePathOneObject) {
+    auto later = load_later<std::string>("a/x.txt");
+    auto now = load<std::string>("a/x.txt");
+    EXPECT_EQ(*now, "folder");
+    EXPECT_EQ(later.get(), now);
+    EXPECT_EQ(*load<std::string>("a/none.txt"), "");
+    set_job_workers(0);
+    auto slow = load_later<std::string>("a/x2.txt");
+    EXPECT_FALSE(slow.ready());
+    collect_jobs();
+    EXPECT_TRUE(slow.ready());
+    set_job_workers(2);
+}
+
+TEST_F(PackagedTest, placesFindTheirMakers) {
+    write_file(folder + "data/town.json", R"({"districts": ["square.json", "missing.json"]})");
+    write_file(folder + "data/square.json", R"({"places": [{"name": "Town", "children": [
+        {"name": "Lamp|1", "kind": "lamp", "at": [1, 6, 2], "yaw_deg": 90, "scale": 2, "model": "m.glb", "groups": ["lamps"]}]}]})");
+    const auto rows = read_places("town.json");
+    ASSERT_EQ(rows.size(), 1u);
+    EXPECT_EQ(models_of(rows), std::vector<std::string>{"m.glb"});
+    PlaceMakers makers;
+    makers.add("lamp", [](const PlaceRow&, bool for_show) { return for_show ? nullptr : std::make_unique<Node3D>(); });
+    auto town = makers.make(rows[0], false);
+    auto* lamp = town->child<Node3D>("Lamp|1");
+    ASSERT_TRUE(lamp);
+    EXPECT_EQ(lamp->position(), Vec3(1, 6, 2));
+    EXPECT_TRUE(lamp->in_group(id("lamps")));
+    EXPECT_EQ(makers.make(rows[0], true)->child_count(), 0);
+}
