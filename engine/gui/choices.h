@@ -17,39 +17,47 @@ class ListBox : public TextControl {
 public:
     explicit ListBox(std::string name = {});
     int add_choice(Text text, int id = -1, std::string value = {}, ImagePtr icon = {});   // id -1: its index. Returns the index
-    void clear_choices();
+    void set_choices(std::vector<Choice> choices);
+    void clear_choices() { set_choices({}); }
     int count() const { return static_cast<int>(_choices.size()); }
     const Choice* choice(int index) const;        // nullptr outside the list
     void select(int index);                       // without the event; -1: none
     bool select_id(int id);
     int selected() const { return _selected; }
+    void show_row(int index);                     // scrolls it into view
+    Rect row_rect(int index) const;               // in this control
     void set_bar(const ScrollBarLook& look) { _bar = look; redraw(); }
+    void set_pointed_color(const Color& color) { _pointed_color = color; }
 
     Signal<int> chosen;                           // index
     Signal<int> activated;                        // double click or Enter
 
-    std::string spoken() const override;
+    std::string spoken() const override;          // all rows, the chosen one in brackets
 
 protected:
-    friend class DropDown;
     float content_width() const override;
     float content_height(float width) const override;
     void draw(Painter& painter) override;
+    void draw_over(Painter& painter) override;
     bool on_pointer(const PointerEvent& event) override;
     bool on_key(const InputEvent& event) override;
+    bool focus_on_press() const override { return true; }
+    bool keeps_drag(Vec2 motion) const override { return std::fabs(motion.y) > std::fabs(motion.x); }
     const StyleBox& default_box(ControlState state) const override;
-    float row_height() const;
 
 private:
-    void choose(int index, bool finally);
+    float row_height() const { return std::ceil(_look.size * 1.9f); }
+    float most_offset() const;
+    void choose(int index);
     void scroll_to(float offset);
     int row_at(Vec2 point) const;
 
     std::vector<Choice> _choices;
     ScrollBarLook _bar;
+    std::optional<Color> _pointed_color;
     int _selected = -1, _pointed = -1;
-    float _offset = 0;
-    bool _dragged = false, _popup = false;
+    float _offset = 0, _press_offset = 0, _press_y = 0;
+    bool _pressed = false, _dragged = false;
 };
 
 class DropDown : public TextControl {
@@ -67,7 +75,7 @@ public:
     void choose(int index);                       // as by hand
     void open();
     void close();
-    bool is_open() const { return bool(_list); }
+    bool is_open() const { return bool(_ground); }
 
     Signal<int> chosen;                           // index
 
@@ -79,6 +87,7 @@ protected:
     void draw(Painter& painter) override;
     bool on_pointer(const PointerEvent& event) override;
     bool on_key(const InputEvent& event) override;
+    bool focus_on_press() const override { return true; }
     ControlState state() const override;
     const StyleBox& default_box(ControlState state) const override;
     void left() override;
@@ -86,6 +95,5 @@ protected:
 private:
     std::vector<Choice> _choices;
     int _selected = -1;
-    bool _down = false;
-    Weak<Control> _list;                          // the open list with the dim ground around it
+    Weak<Control> _ground;                        // what fills the screen behind the open list, and holds it
 };

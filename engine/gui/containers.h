@@ -1,5 +1,6 @@
 // Containers: controls that place their children. Gaps are `pxi` sizes given by the caller.
-// A hidden child takes no room. Free room goes to the children that grow, in equal shares or by their set_grow.
+// A hidden child takes no room. Children that grow share what the others leave: they end up equally large, or in
+// the proportion of their set_grow, and never smaller than their content.
 #pragma once
 
 #include "engine/gui/control.h"
@@ -14,6 +15,8 @@ protected:
     float content_width() const override;
     float content_height(float width) const override;
     void arrange(const Rect& room) override;
+
+    static float least_height_aligned(const Control* child, float cell_width);
 };
 
 // Children side by side.
@@ -84,8 +87,8 @@ protected:
     void arrange(const Rect& room) override;
 
 private:
-    struct Tracks { std::vector<float> widths, heights; };
-    std::vector<float> least_widths(std::vector<float>* grow) const;
+    struct Tracks { std::vector<float> widths, heights, grow; };     // grow: of the rows
+    std::vector<float> column_widths(std::vector<float>& grow) const;
     Tracks tracks(float width) const;
     int _columns;
     Vec2 _gap;
@@ -136,25 +139,30 @@ public:
 
     Signal<Vec2> scrolled;
 
+    // --- for the hand that drags the content ---
+    bool can_scroll(Vec2 by) const;           // there is something to see in that direction
+    void scroll_by(Vec2 by) { set_offset(_offset + by); }
+    void fling(Vec2 units_a_second);          // goes on and slows down
+
 protected:
     float content_width() const override;
     float content_height(float width) const override;
     void arrange(const Rect& room) override;
     void draw_over(Painter& painter) override;
     bool on_pointer(const PointerEvent& event) override;
-    bool is_free_room() const override { return false; }
+    bool on_key(const InputEvent& event) override;
+    void frame(float delta_s) override;
 
 private:
-    friend class Gui;
     struct Bar { Rect track, grabber; bool needed = false; };
     Bar bar_of(int axis) const;
-    void apply_offset();
-    bool drag_content(const PointerEvent& event);
+    void place_content();
+    bool drag_bar(const PointerEvent& event);
 
     ScrollBarLook _look;
-    Vec2 _offset{0}, _content_size{0}, _view{0}, _speed{0};
-    Vec2 _press_at{0}, _press_offset{0};
+    Rect _view;                               // where the content shows
+    Vec2 _offset{0}, _content{0}, _speed{0};
+    float _grabbed_at = 0;                    // where on the grabber
+    int _dragged_bar = -1, _hovered_bar = -1; // 0 across, 1 down
     bool _across = false, _down = true, _follow_end = false;
-    int _dragged_bar = -1, _hovered_bar = -1;
-    bool _dragging = false;                   // by a finger
 };

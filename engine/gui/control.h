@@ -20,6 +20,8 @@
 #include "engine/input/input.h"
 #include "engine/scene/node.h"
 
+#include <array>
+
 class Gui;
 class GuiLayer;
 class Painter;
@@ -134,9 +136,12 @@ protected:
     virtual bool on_key(const InputEvent& event) { return false; }   // with focus, or when no child took it
     virtual void on_text(const std::string& text) {}                 // only where types() is true
     virtual void on_composing(const std::string& text) {}
+    virtual void on_focus(bool has_it) {}
     virtual bool types() const { return false; }                     // text goes here: letters are no commands
     virtual bool is_container() const { return false; }              // its least size depends on its children
-    virtual bool is_free_room() const { return !is_container(); }    // children may stand outside it
+    virtual bool keeps_drag(Vec2 motion) const { return false; }     // a finger moving so does not scroll what is around it
+    virtual bool focus_on_press() const { return false; }            // a mere press gives it the keyboard
+    virtual bool shows_box() const { return true; }
     virtual ControlState state() const;
     virtual const StyleBox& default_box(ControlState state) const;
     virtual void language_changed() {}
@@ -149,8 +154,7 @@ protected:
     void layout_changed();                   // the content wants another size, or lies otherwise
     void redraw();                           // looks different, same size
     Vec2 own_size() const { return _size; }  // as of the last layout; for arrange() and draw()
-    float grow_x() const { return _grow.x; }
-    float grow_y() const { return _grow.y; }
+    static Vec2 grow_of(const Control* child) { return child->_grow; }
 
     void entering() override;
     void left() override;
@@ -160,18 +164,20 @@ private:
     friend class Gui;
     friend class GuiLayer;
     
-    struct Boxes;
-
     void place_in(Vec2 parent_size);         // by anchors
     void settle();
     void mark_upward(bool sizes);
-    const std::vector<Control*>& drawn_order() const;
+    void check_language(uint32_t revision);
+    void lie_on(GuiLayer* layer);
+    std::vector<Control*> drawn_order() const;
+    Vec2 to_parent(Vec2 own) const;          // through scale and position
+    Vec2 from_parent(Vec2 outer) const;
 
     Gui* _gui = nullptr;
     GuiLayer* _layer = nullptr;
     Control* _parent_control = nullptr;
     std::vector<Control*> _controls;
-    std::unique_ptr<Boxes> _boxes;
+    std::unique_ptr<std::array<std::unique_ptr<StyleBox>, CONTROL_STATES>> _boxes;
 
     Sides _anchors, _offsets;
     Vec2 _growth{0}, _least{0}, _grow{0}, _pivot{0.5f};
@@ -180,13 +186,14 @@ private:
     float _opacity = 1;
     mutable float _min_width = 0, _min_height = 0, _min_height_for = -1;
     int _order = 0;
+    uint32_t _language;                      // of the translations its texts were last read from
     Text _tooltip;
 
     Align _align_x = Align::fill, _align_y = Align::fill;
     PointerMode _pointer_mode = PointerMode::ignore;
     PointerShape _pointer_shape = PointerShape::arrow;
     bool _shown = true, _clipping = false, _disabled = false, _focusable = false, _focused = false, _hovered = false;
-    bool _wants_focus = false, _held = false, _ordered = false;
+    bool _wants_focus = false, _children_ordered = false;
     mutable bool _min_stale = true;
     bool _arrange_stale = true, _below_stale = true;
 };

@@ -12,6 +12,7 @@
 #include "engine/gui/gui_layer.h"
 
 class PicturePages;
+class ScrollBox;
 
 class Gui : public Node {
 public:
@@ -28,13 +29,17 @@ public:
     // --- who has the keyboard, who has the pointer ---
     Control* focused() const { return _focused.get(); }
     bool typing() const;                                 // letters go into a text field: they are no commands
-    void set_focus(Control* control);                    // nullptr: nobody
+    void set_focus(Control* control, bool by_key = true);   // nullptr: nobody
+    bool focus_shown() const { return _focus_shown; }    // the frame around it: not after a press by the pointer
     bool move_focus(int direction);                      // to the next (1) or previous (-1) control that takes it
     Control* control_at(Vec2 point) const;               // the topmost that takes or passes the pointer
     Control* hovered() const { return _hovered.get(); }
     bool pointer_taken() const { return bool(_hovered); }
 
     Signal<Control*> focus_moved;
+    Signal<Vec2> resized;                                // the screen, in units of the interface
+
+    Input* input() const { return _input; }
 
     // Own sheet above all others, for lists that open and tips.
     GuiLayer& popups() { return *_popups; }
@@ -50,29 +55,48 @@ protected:
 private:
     friend class Control;
     friend class GuiLayer;
-    struct Held { int finger; MouseButton button; Weak<Control> control; bool on_scroll; Vec2 start; };
+    // Who a mouse button or a finger went down on; all that follows goes there until it is let go.
+    struct Hold {
+        int finger;                                              // -1: the mouse
+        MouseButton button;
+        Weak<Control> control;
+        bool taken = true;                                       // else the game heard of the press, too
+        Vec2 start{0}, last{0}, speed{0};
+        int64_t moved_us = 0;
+        Weak<ScrollBox> scroll;                                  // moved by this finger
+    };
 
+    // gui.cpp: screen, layout, picture
+    void run_layout(float delta_s);
     void collect_roots();
-    void control_left(Control* control);
-    void forget_hidden();
     void check_language();
     void draw_layer(GuiLayer& layer);
     void draw_control(Control& control, Painter& painter);
-    Control* topmost(Control& control, Vec2 point) const;        // `point` in the parent's units
-    Vec2 to_control(const Control& control, Vec2 point) const;
+    void told_of_language(Control& control, uint32_t revision);
 
+    // gui_events.cpp: pointer and keyboard
     bool take_event(const InputEvent& event);
-    bool pointer_press(const InputEvent& event);
-    bool pointer_release(const InputEvent& event);
-    bool pointer_move(const InputEvent& event);
+    bool press(const InputEvent& event, int finger);
+    bool move(const InputEvent& event, int finger);
+    bool let_go(const InputEvent& event, int finger, bool cancelled);
     bool wheel(const InputEvent& event);
+    bool scroll_by_finger(Hold& hold, Vec2 point);
     bool key(const InputEvent& event);
     bool focus_key(const InputEvent& event);
-    bool send(Control& control, PointerEvent event, Vec2 point);
+    bool move_focus_toward(Vec2 direction);
+    void focus_and_show(Control* control);
+    std::vector<Control*> focusable_controls() const;
+    bool send(Control& control, PointerEvent event, Vec2 point) const;
+    Vec2 to_control(const Control& control, Vec2 point) const;
+    Control* topmost(Control& control, Vec2 point) const;        // `point` in the parent's units
+    void cancel(Hold& hold);
     void hover(Control* control);
-    void tooltip(float delta_s);
-    void show_tooltip(const std::string& text);
-    void let_go_all();
+    void control_left(Control* control);                         // leaves the tree
+    void forget_hidden();                                        // what has focus or is held may not be seen any more
+    void update_pointer_shape();
+
+    // tooltip.cpp
+    void run_tooltip(float delta_s);
 
     Input* _input = nullptr;
     GuiLayer *_base = nullptr, *_popups = nullptr;
@@ -80,12 +104,13 @@ private:
     std::vector<GuiLayer*> _layers;                              // bottom first
     std::vector<const CanvasList*> _lists;
     std::vector<Weak<Control>> _resized;
-    std::vector<Held> _held;
+    std::vector<Hold> _held;
     Weak<Control> _focused, _hovered, _tip, _tip_of;
     Vec2 _size{1280, 720}, _pointer{-1};
-    float _scale = 1, _zoom = 1, _still_s = 0;
-    uint32_t _language = 0;
+    float _scale = 1, _zoom = 1, _rest_s = 0;
+    uint32_t _language = 0, _pages_revision = 0;
     uint64_t _revision = 0;
-    bool _roots_stale = true, _layout_stale = true, _laying_out = false;
+    bool _roots_stale = true, _layout_stale = true, _laying_out = false, _focus_shown = false;
+    PointerShape _shape = PointerShape::arrow;
     Figures _figures;
 };

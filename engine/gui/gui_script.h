@@ -37,7 +37,9 @@ public:
     const std::string& why() const { return _why; }
 
 private:
-    void send(RawEvent event);
+    void send(RawEvent event);                                     // positions in units of the interface
+    void bring_into_view(Control* control);
+    bool reachable(Control* control);
     bool fail(std::string why) { _why = std::move(why); return false; }
     Gui& _gui;
     std::string _why;

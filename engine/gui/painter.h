@@ -14,6 +14,7 @@
 #include "engine/gui/style.h"
 
 class PicturePages;
+struct BoxShape;
 
 class Painter {
 public:
@@ -21,7 +22,7 @@ public:
 
     void rect(const Rect& rect, const Color& color);
     void gradient(const Rect& rect, const Color& from, const Color& to, bool down = true);
-    void box(const StyleBox& box, const Rect& rect);
+    void box(const StyleBox& box, const Rect& rect, float opacity = 1);
     void image(const ImagePtr& image, const Rect& rect, const Color& tint = {}, const Rect& part = {0, 0, 1, 1});
     void texture(TextureId texture, const Rect& rect, const Color& tint = {}, const Rect& part = {0, 0, 1, 1},
                  CanvasLook look = CanvasLook::picture, Vec4 parameters = Vec4(0));
@@ -32,7 +33,7 @@ public:
 
     void line(const std::vector<Vec2>& points, float width, const Color& color, bool closed = false);
     void line(Vec2 from, Vec2 to, float width, const Color& color) { line(std::vector<Vec2>{from, to}, width, color); }
-    void polygon(const std::vector<Vec2>& points, const Color& color);      // convex, or a star around its middle
+    void polygon(const std::vector<Vec2>& points, const Color& color);      // convex, or seen whole from its middle
     void disc(Vec2 center, float radius, const Color& color);
     void arc(Vec2 center, float radius, float from_rad, float to_rad, float width, const Color& color);
 
@@ -43,27 +44,39 @@ public:
 
 private:
     friend class Gui;
-    friend class GuiLayer;
     struct State {
         Vec2 scale{1}, offset{0};                 // own units to pixels
         Color tint;
         Rect clip;                                // pixels
     };
-    struct Shape;
+    struct Patch {                                // a part of a texture whose corners keep their size
+        TextureId texture;
+        Rect uv;
+        Vec2 size;                                // pixels of the texture
+        Sides slices;                             // pixels of the texture
+        Sides corners;                            // as large as they are drawn
+        bool tile_x = false, tile_y = false, hollow = false;
+    };
 
-    Rect to_pixels(const Rect& rect) const;
-    uint32_t packed(const Color& color) const;
-    void begin(TextureId texture, CanvasLook look, const Rect& bounds, const Vec4& parameters = Vec4(0));
+    Rect to_pixels(const Rect& rect) const;       // on whole pixels
+    Vec2 to_pixels(Vec2 point) const { return _now.offset + point * _now.scale; }
+    Color tinted(const Color& color) const { return color * _now.tint; }
+    bool begin(TextureId texture, const Rect& bounds, CanvasLook look = CanvasLook::picture, const Vec4& parameters = Vec4(0),
+               bool additive = false);            // false: nothing of it would be seen
     uint32_t vertex(Vec2 pixel, Vec2 uv, uint32_t color);
     void quad(const Rect& pixels, const Rect& uv, uint32_t color);
-    void fan(const std::vector<Vec2>& outline, uint32_t color, bool smooth);
-    void ring(const std::vector<Vec2>& outer, const std::vector<Vec2>& inner, uint32_t outer_color, uint32_t inner_color);
-    void flat_box(const StyleBox& box, const Rect& rect);
-    void patch_box(const StyleBox& box, const Rect& rect);
-    void letters(const TextBlock& block, Vec2 at, float rim, const std::vector<uint32_t>& colors);
+    void plain(const Rect& pixels, const Color& color);
+    void patch(const Patch& patch, const Rect& pixels, const Color& color, bool additive = false);
+    void shape(const BoxShape& shape, const Rect& pixels, const Color& color);
+    void strip(const std::vector<Vec2>& points, const std::vector<Vec2>& sides, float from, float to, uint32_t from_color,
+               uint32_t to_color, bool closed);
+    void flat_box(const StyleBox& box, const Rect& rect, float opacity);
+    void picture_box(const StyleBox& box, const Rect& rect, float opacity);
+    void letters(const TextBlock& block, Vec2 at, float rim, const uint32_t* colors, size_t color_count);
 
     PicturePages& _pages;
     CanvasList& _list;
+    Rect _screen;                                 // pixels
     State _now;
     std::vector<State> _stack;
     float _pixel_scale;

@@ -88,6 +88,7 @@ private:
 class Slider : public Control {
 public:
     Slider(double low, double high, double step, std::string name = {});
+    ~Slider() override;
     double value() const { return _value; }
     void set_value(double value);                 // tells `changed` when it is another
     void set_value_silently(double value);
@@ -104,6 +105,7 @@ protected:
     void draw(Painter& painter) override;
     bool on_pointer(const PointerEvent& event) override;
     bool on_key(const InputEvent& event) override;
+    bool keeps_drag(Vec2 motion) const override { return std::fabs(motion.x) > std::fabs(motion.y); }
 
 private:
     double kept(double value) const;

@@ -5,6 +5,19 @@
 
 #include <optional>
 
+// A text laid out for the room at hand, made anew only when text, look or room differ.
+class FittedText {
+public:
+    const TextBlock& whole(const Text& text, const TextLook& look, const TextFit& fit = {}) const;      // as wide as it likes
+    const TextBlock& within(float width, const Text& text, const TextLook& look, const TextFit& fit) const;
+    void forget() { _known = false; _width = -1; }
+
+private:
+    mutable TextBlock _whole, _narrow;
+    mutable float _width = -1;
+    mutable bool _known = false;
+};
+
 // What all that show letters share. Colours of states that were not set follow the default look.
 class TextControl : public Control {
 public:
@@ -18,11 +31,12 @@ public:
     const TextLook& text_look() const { return _look; }
 
 protected:
-    virtual void text_changed() { layout_changed(); }
-    virtual Color default_text_color(ControlState state) const;
+    virtual void text_changed();                  // the letters or their look are others
     Color text_color(ControlState state) const;
-    void language_changed() override;
+    TextLook look_now() const;                    // with the colour of the present state
+    void language_changed() override { text_changed(); }
     TextLook _look;
+    FittedText _fitted;
 
 private:
     std::optional<Color> _colors[CONTROL_STATES];
@@ -37,7 +51,7 @@ public:
     void set_ellipsis(bool on);                   // takes what room there is and ends in "…"
     void set_cut(bool on);                        // takes what room there is and is cut off
     void set_max_lines(int lines);
-    void set_text_align(TextAlign x, Align y = Align::start);   // y: start, center or end
+    void set_text_align(TextAlign x, Align y = Align::center);  // y: start, center or end
 
     std::string spoken() const override { return _text.str(); }
 
@@ -45,16 +59,12 @@ protected:
     float content_width() const override;
     float content_height(float width) const override;
     void draw(Painter& painter) override;
-    void text_changed() override;
-    const TextBlock& block_for(float width) const;
 
 private:
     Text _text;
     TextFit _fit;
-    Align _align_y = Align::start;
+    Align _text_align_y = Align::center;
     bool _cut = false;
-    mutable TextBlock _block;
-    mutable float _block_width = -1, _line_width = -1;
 };
 
 // Text with marks: [b]bold[/b], [color=#RRGGBB]...[/color], [center]...[/center], line breaks. For the game's own
@@ -72,11 +82,16 @@ protected:
     void text_changed() override;
 
 private:
-    struct Part;
-    void lay_out_parts(float width) const;
+    struct Part {                                 // a paragraph
+        TextBlock block;
+        TextAlign align;
+        float top;
+    };
+    const std::vector<Part>& parts(float width) const;
     Text _text;
-    mutable std::vector<std::shared_ptr<Part>> _parts;
-    mutable float _width = -1, _height = 0;
+    mutable std::vector<Part> _parts;
+    mutable std::vector<Color> _colors_used;
+    mutable float _width = -1;
 };
 std::string escape_marks(std::string_view text);
 
@@ -113,8 +128,9 @@ protected:
     bool on_pointer(const PointerEvent& event) override;
     bool on_key(const InputEvent& event) override;
     ControlState state() const override;
+    void arrange(const Rect& room) override;
+    bool shows_box() const override { return !_flat || (state() != ControlState::normal && !disabled()); }
     const StyleBox& default_box(ControlState state) const override;
-    Color default_text_color(ControlState state) const override;
     bool is_container() const override { return true; }          // controls inside a button are shown on it
 
     Vec2 icon_size() const;
@@ -127,7 +143,7 @@ private:
     Color _icon_tint;
     TextAlign _text_align = TextAlign::center;
     ButtonGroup* _group = nullptr;
-    bool _flat = false, _cut = false, _toggle = false, _on = false, _down = false;
+    bool _flat = false, _cut = false, _toggle = false, _on = false, _down = false, _inside = false;
 };
 
 // Of these buttons exactly one is on, once one was chosen. Lives at least as long as its window's buttons do,

@@ -3,6 +3,8 @@
 
 #include "engine/gui/text_controls.h"
 
+#include <algorithm>
+
 class TextField : public TextControl {
 public:
     explicit TextField(Text placeholder = {}, std::string name = {});
@@ -37,35 +39,40 @@ protected:
     bool on_key(const InputEvent& event) override;
     void on_text(const std::string& text) override;
     void on_composing(const std::string& text) override;
+    void on_focus(bool has_it) override;
+    void frame(float delta_s) override;           // the caret blinks while it has the keyboard
     bool types() const override { return _editable; }
-    ControlState state() const override;
+    bool focus_on_press() const override { return true; }
+    bool keeps_drag(Vec2 motion) const override { return !_several_lines && std::fabs(motion.x) > std::fabs(motion.y); }
     const StyleBox& default_box(ControlState state) const override;
     void text_changed() override;
 
 private:
-    friend class Gui;
-    std::string shown_text(size_t* caret = nullptr, size_t* from = nullptr, size_t* to = nullptr) const;
-    size_t own_byte(size_t shown_byte) const;
+    // What is shown: dots for a secret, and at the caret what is still being composed. Places in it and in the text.
+    std::string shown_text() const;
+    size_t to_shown(size_t at) const;
+    size_t from_shown(size_t at) const;
     const TextBlock& block() const;
-    void place_caret(size_t at, bool keep_selection);
-    void follow_caret();
+    Vec2 room() const;
+
+    void move_caret(size_t to, bool keep_selection);
     void edited();
-    size_t step(size_t at, int direction, bool word) const;
-    size_t byte_at(Vec2 point) const;
+    size_t word_edge(size_t at, int direction) const;
     bool edit_key(const InputEvent& event);
     bool move_key(const InputEvent& event);
-    Rect caret_rect() const;
+    void follow_caret();
+    void tell_host();
+    std::pair<size_t, size_t> selection() const { return std::minmax(_caret, _anchor); }
 
     Text _placeholder;
     std::optional<Color> _placeholder_color;
     std::string _text, _composing;
-    size_t _caret = 0, _anchor = 0;               // the selection lies between them
+    size_t _caret = 0, _anchor = 0;               // bytes; the selection lies between them
     int _greatest_length = 0;
     KeyboardKind _keyboard = KeyboardKind::text;
-    bool _secret = false, _several_lines = false, _editable = true, _selecting = false;
+    bool _secret = false, _several_lines = false, _editable = true, _selecting = false, _caret_lit = true;
     mutable TextBlock _block;
-    mutable bool _block_stale = true;
-    mutable float _block_width = -1;
+    mutable float _block_width = -1;              // below 0: to be made anew
     Vec2 _scroll{0};
-    int64_t _caret_since_ms = 0;
+    float _blink_s = 0;
 };

@@ -48,7 +48,7 @@ public:
     void set_host(InputHost* host);      // lives longer than this node; nullptr: in memory
     InputHost& host() const { return *_host; }
 
-    void push(RawEvent event);           // shared out at once when outside a frame's input, else in its turn
+    void push(RawEvent event);           // shared out at once; from within a listener, after the event under way
 
     using Listener = Callback<bool(const InputEvent&)>;
     ConnectionId listen(InputStage stage, Node* owner, Listener listener, int priority = 0);
@@ -80,33 +80,38 @@ public:
     Signal<bool> window_focus_changed;
     Signal<> quit_asked;
 
+protected:
+    void entering() override;
+
 private:
     struct Slot {
-        ConnectionId id;
+        ConnectionId id;                 // 0: ended
         int priority;
         Weak<Node> owner;
-        bool owned;
+        InputStage stage;
         Listener call;
     };
 
     void step(float delta_s) override;
     void share(InputEvent event);
     bool offer(InputStage stage, const InputEvent& event);
-    void note(const InputEvent& event, bool taken);
+    bool note_physical(InputEvent& event);     // false: nothing new, to be dropped
+    void note_left(const InputEvent& event);
     void note_click(InputEvent& event);
-    void make_mouse_event(const RawEvent& touch);
+    void act_as_mouse(const RawEvent& touch);
+    void tidy_listeners();
 
     InputHost _memory_host;
     InputHost* _host = &_memory_host;
-    std::vector<std::shared_ptr<Slot>> _listeners[3];
-    std::vector<RawEvent> _waiting;
+    std::vector<std::unique_ptr<Slot>> _listeners, _new_listeners;
+    std::vector<InputEvent> _waiting;
     ConnectionId _last_id = 0;
-    bool _sharing = false;
+    bool _sharing = false, _listeners_ended = false;
 
-    std::bitset<256> _keys, _pressed_keys, _new_keys, _down_keys;
-    std::bitset<16> _buttons, _pressed_buttons, _new_buttons, _down_buttons;
-    std::vector<std::pair<int, Vec2>> _fingers;
-    int _mouse_finger = -1;              // the finger that acts as the mouse
+    std::bitset<256> _down_keys;                     // under the player's fingers, whoever took the press
+    std::bitset<256> _keys, _new_keys, _pressed_keys;
+    std::bitset<16> _down_buttons, _buttons, _new_buttons, _pressed_buttons;
+    int _mouse_finger = -1;                          // the finger that acts as the mouse
 
     MouseMode _mouse_mode = MouseMode::visible;
     Vec2 _pointer{0}, _window_size{1280, 720};

@@ -102,6 +102,8 @@ void Node::move_before(Node* sibling) {
     int64_t place = 0;
     for (Node* c = parent->_first; c; c = c->_next) c->_place = place += 1024;
     if (_tree) _tree->_frame_work.sorted = _tree->_step_work.sorted = false;
+    parent->child_changed(this, false);
+    parent->child_changed(this, true);
 }
 
 std::unique_ptr<Node> Node::take_out() {

@@ -31,7 +31,7 @@ struct TextFit {
     TextWrap wrap = TextWrap::none;
     bool ellipsis = false;                         // "…" where something had to be left out
     int max_lines = 0;                             // 0: as many as it takes
-    TextAlign align = TextAlign::start;
+    TextAlign align = TextAlign::start;            // of the lines among themselves
     bool operator==(const TextFit&) const = default;
 };
 
