@@ -3,20 +3,19 @@ import sys
 from pathlib import Path
 
 import bpy
-from people import FIGURES, build_hair, export, finish
+from people import FIGURES, export, finish
+from people_hair import STYLES, build_hair
 from people_rig import build_skeleton
 
-FILES = {
-    "man": ["hair/hair_simple.glb", "hair/hair_long.glb", "hair/hair_buzzed.glb", "hair/hair_brown.glb"],
-    "woman": [f"velmora_base/hairstyles/Hair_{style}.glb" for style in ("SimpleParted", "Long", "Buzzed")],
-}
+FILES = {"man": "hair/hair_{}.glb", "woman": "velmora_base/hairstyles/Hair_{}.glb"}
 folder = Path(sys.argv[1]) / "assets/models/player"
-for name, files in FILES.items():
-    for file in files:
+for figure, styles in STYLES.items():
+    for style in styles:
         bpy.ops.wm.read_factory_settings(use_empty=True)
         rig = build_skeleton()
-        hair = finish("Hair", build_hair(FIGURES[name]["hair"]), FIGURES[name]["colours"], rig, dyed=True)
+        hair = finish("Hair", build_hair(figure, style), FIGURES[figure]["colours"], rig, dyed=True)
         hair.modifiers.clear()
         hair.parent = None
         hair.vertex_groups.clear()
-        export(folder / file, [hair])
+        export(folder / FILES[figure].format(style), [hair])
+        print(f"  {figure} {style}: {sum(len(f.vertices) - 2 for f in hair.data.polygons)} triangles")

@@ -1,0 +1,207 @@
+"""Garments: shells that lie on a figure's own clothes, so that they fit it in every pose.
+
+A garment's colour is the picture of its fabric; its vertices only carry shade, for the game may dye it or exchange
+the picture. Each is one mesh, its corners placed on the fabric in metres: REPEAT of them are one picture.
+"""
+import math
+
+import bmesh
+import numpy as np
+
+from people import COLOURS, FIGURES, band, blob, build_body, cap, bridge, curve, ring, surface
+from people_hair import shell
+from people_rig import ARM_REST, BONE_INDEX, at
+
+REPEAT = .24
+WHITE = dict.fromkeys(COLOURS, "ffffff") | {"button": "6a6a6a", "strap": "b9b9b9", "sole": "5a5a5a", "cuffs": "d6d6d6", "cuff": "dadada",
+                                            "collar": "e6e6e6"}
+ARM_BONES = [{BONE_INDEX[side + bone] for bone in ("UpperArm", "LowerArm", "Hand")} for side in ("Left", "Right")]
+
+
+def shell_of(figure, colours, puff, keep=lambda middle: True, hem=.008):
+    """The parts of the body's surface that have one of the colours, lifted off by `puff`, their hems turned in."""
+    bm = build_body(FIGURES[figure])
+    wanted = {COLOURS.index(c) for c in colours}
+    middles = {f: f.calc_center_median() for f in bm.faces}
+    bmesh.ops.delete(bm, geom=[f for f in bm.faces if f.material_index not in wanted or not keep(middles[f])], context="FACES")
+    bm.normal_update()
+    for v, away in [(v, v.normal.copy()) for v in bm.verts]:
+        v.co += away * puff
+    rims = [e for e in bm.edges if e.is_boundary]
+    inward = {v: -v.normal * (puff + hem) for e in rims for v in e.verts}
+    colour = {e: e.link_faces[0].material_index for e in rims}
+    made = bmesh.ops.extrude_edge_only(bm, edges=rims)["geom"]
+    moved = [v for v in made if isinstance(v, bmesh.types.BMVert)]
+    for v in moved:
+        old = next(o for e in v.link_edges for o in [e.other_vert(v)] if o in inward)
+        v.co += inward[old]
+    for f in (g for g in made if isinstance(g, bmesh.types.BMFace)):
+        f.material_index = next((colour[e] for e in f.edges if e in colour), f.material_index)
+    bm.normal_update()
+    return bm
+
+
+def on_fabric(weights_of):
+    """Lays a face on the fabric as it would be cut: sleeves along the arm, all else by front, back and sides."""
+    def spots(point, face):
+        arm = weights_of(face)
+        x, y, z = point
+        nx, ny = abs(face.normal.x), abs(face.normal.y)
+        if arm is not None:
+            sign = 1 - 2 * arm
+            a = math.radians(ARM_REST)
+            x = x * sign
+            along, across = (x - .165) * math.sin(a) - (z - 1.285) * math.cos(a), (x - .165) * math.cos(a) + (z - 1.285) * math.sin(a)
+            return (y if nx * math.cos(a) + abs(face.normal.z) * math.sin(a) > ny else across) / REPEAT, along / REPEAT
+        return (y if nx > ny else x) / REPEAT, z / REPEAT
+    return spots
+
+
+def arm_of(bm):
+    """For every face by its number: 0 for the left arm, 1 for the right one, None elsewhere."""
+    weights = bm.verts.layers.deform.verify()
+    bm.faces.index_update()
+    arms = []
+    for f in bm.faces:
+        share = [sum(v[weights].get(b, 0) for v in f.verts for b in bones) / len(f.verts) for bones in ARM_BONES]
+        arms.append(next((i for i, s in enumerate(share) if s > .5), None))
+    return lambda face: arms[face.index]
+
+
+def shirt_man():
+    """A flannel shirt, worn open at the neck and over the trousers, its sleeves rolled up."""
+    bm = shell_of("man", ("shirt", "cuff"), .011)
+    skin = surface(bm)
+    band(bm, skin, curve([(0, .975, .2), (0, 1.30, .2)], 8), .036, .006, "cuff")
+    for i in range(5):
+        spot, up, *_ = skin[0].find_nearest(at(0, 1.01 + i * .068, .2))
+        blob(bm, spot + up * .009, (.009, .009, .005), "Spine02", "button", fine=False)
+    for sign in (1, -1):
+        band(bm, skin, curve([(sign * .088, 1.13, .2), (sign * .088, 1.21, .2)], 3), .078, .007, "cuff", 3)
+        band(bm, skin, curve([(sign * .086, 1.205, .2), (sign * .086, 1.222, .2)], 2), .086, .010, "collar", 3)
+    collar(bm, .020)
+    return bm
+
+
+def shirt_woman():
+    """A soft shirt with a round collar and a row of buttons."""
+    bm = shell_of("woman", ("shirt", "cuff"), .010)
+    skin = surface(bm)
+    for i in range(4):
+        spot, up, *_ = skin[0].find_nearest(at(0, 1.04 + i * .07, .2))
+        blob(bm, spot + up * .004, (.009, .009, .005), "Spine02", "button", fine=False)
+    collar(bm, .014)
+    return bm
+
+
+def collar(bm, thick):
+    """A folded collar around the neckerchief, open in front."""
+    weights = bm.verts.layers.deform.verify()
+    rows = []
+    for i, a in enumerate(np.linspace(math.radians(18), math.radians(342), 15)):
+        side, front = math.sin(a), math.cos(a)
+        drop = .050 + .022 * max(0, front) ** 2
+        inner, outer = (at(side * (.112 + w), h, front * (.106 + w) + .004) for w, h in ((0, 1.395), (.034, 1.395 - drop)))
+        top = at(side * .126, 1.402, front * .120 + .004)
+        under = outer + at(-side * thick * .6, -.008, -front * thick * .6)
+        row = [bm.verts.new(p) for p in (inner, top, outer, under)]
+        for v in row:
+            v[weights][BONE_INDEX["Spine02"]] = 1
+        rows.append(row)
+    for a, b in zip(rows, rows[1:]):
+        for i in range(3):
+            bm.faces.new((a[i], b[i], b[i + 1], a[i + 1])).material_index = COLOURS.index("collar")
+
+
+def trousers(figure):
+    """Sturdy trousers with a waistband, two pockets and turned-up legs."""
+    bm = shell_of(figure, ("trousers",), .008)
+    skin = surface(bm)
+    top = .962 if figure == "man" else .975
+    wide, deep = (.2, .15) if figure == "man" else (.175, .14)
+    waist = [(math.sin(a) * wide, top - .022, math.cos(a) * deep) for a in np.linspace(0, math.tau, 25)]
+    band(bm, skin, [at(*p) for p in waist], .040, .006, "cuff")
+    spot, up, *_ = skin[0].find_nearest(at(0, top - .022, .2))
+    blob(bm, spot + up * .010, (.013, .013, .006), "Hips", "button", fine=False)
+    for sign in (1, -1):
+        band(bm, skin, curve([(sign * .12, .76, -.2), (sign * .12, .86, -.2)], 3), .095, .006, "cuff", 3)
+        band(bm, skin, curve([(sign * .08, .905, .2), (sign * .155, .845, .12)], 4), .016, .005, "cuff")
+    return bm
+
+
+def boots(figure):
+    """Work boots with straps over the instep."""
+    bm = shell_of(figure, ("boots", "cuffs", "sole"), .007, hem=.016)
+    for v in bm.verts:
+        v.co.z = max(v.co.z, 0)
+    skin = surface(bm)
+    for sign in (1, -1):
+        for height, reach in ((.10, .09), (.135, .05)):
+            path = [at(sign * (.105 + side * .083), height - .030 * abs(side), .04 + reach * (1 - side * side)) for side in np.linspace(-1, 1, 7)]
+            band(bm, skin, path, .022, .006, "strap")
+        spot, up, *_ = skin[0].find_nearest(at(sign * .19, .09, .08))
+        blob(bm, spot + up * .008, (.010, .012, .012), ("Left" if sign > 0 else "Right") + "Foot", "button", fine=False)
+    return bm
+
+
+def crown(bm, rows, colour, bone="Head"):
+    """Rings around the head: height, half width, half depth, forward, colour above."""
+    rings = [ring(bm, [at(math.sin(a) * w, y, math.cos(a) * d + fwd) for a in np.linspace(0, math.tau, 17)[:-1]], bone)
+             for y, w, d, fwd, _ in rows]
+    for row, a, b in zip(rows, rings, rings[1:]):
+        bridge(bm, a, b, row[4] or colour)
+    return rings
+
+
+def cap_man():
+    """A flat cap with a stiff peak."""
+    bm = bmesh.new()
+    rings = crown(bm, [(1.672, .150, .154, .002, ""), (1.668, .176, .176, .002, "cuff"), (1.700, .178, .178, .002, ""), (1.745, .182, .186, .008, ""),
+                       (1.795, .158, .166, .014, ""), (1.822, .098, .104, .012, "")], "shirt")
+    cap(bm, rings[-1], "shirt")
+    weights, rows = bm.verts.layers.deform.verify(), []
+    for a in np.linspace(-62, 62, 9):  # the peak
+        s, c = math.sin(math.radians(a)), math.cos(math.radians(a))
+        out = .105 * max(0, math.cos(math.radians(a * 1.38))) ** .7
+        root, edge = at(s * .170, 1.690, c * .170 + .002), at(s * (.170 + out * .5), 1.672 - out * .22, c * .170 + out + .002)
+        rows.append([bm.verts.new(p) for p in (root, edge, edge - at(0, .012, 0), root - at(0, .020, 0))])
+        for v in rows[-1]:
+            v[weights][BONE_INDEX["Head"]] = 1
+    for a, b in zip(rows, rows[1:]):
+        for i in range(3):
+            bm.faces.new((a[i + 1], b[i + 1], b[i], a[i])).material_index = COLOURS.index("cuff")
+    blob(bm, at(0, 1.826, .012), (.014, .010, .014), "Head", "strap", fine=False)
+    return bm
+
+
+def straw_hat():
+    """A wide straw hat with a band; its brim dips in front and behind."""
+    bm = bmesh.new()
+    rings = crown(bm, [(1.690, .148, .152, .0, ""), (1.676, .325, .325, .0, ""), (1.690, .330, .330, .0, ""), (1.708, .180, .180, .0, "button"),
+                       (1.742, .174, .176, .0, ""), (1.790, .166, .168, .0, ""), (1.836, .142, .146, .0, ""), (1.850, .080, .084, .0, "")], "shirt")
+    cap(bm, rings[-1], "shirt")
+    for brim in rings[1:3]:
+        for v in brim:
+            v.co.z += .030 * (v.co.x / .33) ** 2 - .022 * (v.co.y / .33) ** 2
+    return bm
+
+
+def hair_under(figure):
+    """What shows of the hair under a hat: the game hides the rest."""
+    rows = [(1.52, 2), (1.56, 3), (1.625, 4), (1.66, 5), (1.69, 5)] if figure == "man" else [(1.42, 2), (1.50, 3), (1.57, 4), (1.64, 5), (1.69, 5)]
+    bm = shell(.018, rows)
+    bmesh.ops.delete(bm, geom=[v for v in bm.verts if v.co.z > 1.70], context="VERTS")
+    return bm
+
+
+# file: figure, builder, fabric, and whether some hair shows under it
+GARMENTS = {
+    "shirts/franela_plaid": ("man", shirt_man, "plaid", False),
+    "shirts/shirt_female_1.2": ("woman", shirt_woman, "linen", False),
+    "pants/pants_blue": ("man", lambda: trousers("man"), "denim", False),
+    "pants/women_pants_female_1.2": ("woman", lambda: trousers("woman"), "canvas", False),
+    "shoes/boots_brown": ("man", lambda: boots("man"), "leather", False),
+    "shoes/farmer_boots_female_1.2": ("woman", lambda: boots("woman"), "dark_leather", False),
+    "hats/cap_brown": ("man", cap_man, "tweed", True),
+    "hats/Women_farmer_hat_1.2": ("woman", straw_hat, "straw", True),
+}
