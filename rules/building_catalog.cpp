@@ -79,9 +79,7 @@ public:
     Catalog();
 
     // Rules walk over all buildings of a plot and look at each one's record: the quickest way counts here.
-    const BuildingDef* find(Id id) const {
-        return _slots[slot_of(id)].def;
-    }
+    const BuildingDef* find(Id id) const { return _slots[slot_of(id)].def; }
 
     IdList facilities, admin, lights, prefabs, wooden_doors, tropical_kit, walls, ceilings, floors, foundations,
         stone_stairs, cozy_stairs, door_frames, cozy_doors, house_parts, houses, stairs, decor, all;
@@ -278,6 +276,11 @@ Ids house_ids_for_subcat(std::string_view subcat) {
 
 Ids decor_ids_for_subcat(std::string_view subcat) {
     return ids_of(DECOR_SUBCATS, catalog().by_decor_subcat, subcat);
+}
+
+bool is_fantasy_decor(Id building_id) {
+    const Ids fantasy = decor_ids_for_subcat("fantasy");
+    return std::find(fantasy.begin(), fantasy.end(), building_id) != fantasy.end();
 }
 
 bool role_needs_upkeep(BuildingRole role) {

@@ -46,12 +46,15 @@ struct Subcat {
     std::string_view key;    // of its translated label
     std::string_view label;  // Spanish, for want of a translation
     DecorCat decor_cat = DecorCat::none;  // what its things are filed under, if it is one of those
+
+    Text text() const { return {key, label}; }
 };
 std::span<const Subcat> house_subcats();
 std::span<const Subcat> decor_subcats();
 // The ids of one subcategory; "" and "all" answer every one, an unknown one none.
 Ids house_ids_for_subcat(std::string_view subcat);
 Ids decor_ids_for_subcat(std::string_view subcat);
+bool is_fantasy_decor(Id building_id);  // these are filed under their category and under "fantasy"
 
 // Buildings of these roles wear and are repaired.
 bool role_needs_upkeep(BuildingRole role);

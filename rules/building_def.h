@@ -93,7 +93,6 @@ struct BuildingDef {
     int price = 0;  // gold; 0: not sold
     bool admin_only = false;
     bool pet_den = false;
-    bool fantasy = false;
 
     int footprint_w = 1;
     int footprint_h = 1;

@@ -17,7 +17,7 @@ Vec2 xz(const Vec3& p) { return {p.x, p.z}; }
 Cell cell_at(Vec2 local_xz) { return PBC::local_to_cell({local_xz.x, 0.0f, local_xz.y}); }
 
 bool is_near(const Building& building, Cell cell) {
-    return std::abs(building.cell_x - cell.cell_x) <= 1 && std::abs(building.cell_y - cell.cell_y) <= 1;
+    return CellRect{cell.cell_x - 1, cell.cell_y - 1, 3, 3}.has(building.cell_x, building.cell_y);
 }
 
 float top_of_foundation(const Building& building) {

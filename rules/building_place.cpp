@@ -73,7 +73,9 @@ Vec2 rotate_offset_xz_deg(Vec2 offset, float yaw_deg) {
 
 bool has_free_position(const Building& building) { return std::abs(building.pos_x) + std::abs(building.pos_z) > 0.001f; }
 
-int quarter_turns_of_yaw(float yaw_deg) { return static_cast<int>(std::round(yaw_deg / 90.0f)) & 3; }
+int quarter_turns_of_yaw(float yaw_deg) {
+    return static_cast<int>(std::round(std::fmod(yaw_deg, 360.0f) / 90.0f)) & 3;
+}
 
 float building_yaw_deg(const Building& building) {
     if (std::abs(building.rot_y) <= 0.01f) return static_cast<float>(building.rotation & 3) * 90.0f;
@@ -133,7 +135,7 @@ bool cell_in_building(const Building& building, int cell_x, int cell_y) {
 CellRect pen_cells(Id building_id, int anchor_x, int anchor_y, int rotation_steps) {
     CellRect cells = footprint_cells(building_id, anchor_x, anchor_y, rotation_steps);
     const int rows = def(building_id).animal_yard_rows;
-    if (rows <= 0 || cells.empty()) return cells;
+    if (rows <= 0 || cells.empty() || !PBC::is_valid_cell(anchor_x, anchor_y)) return cells;
 
     const Vec3 door = checkpoint_local_offset(building_id);
     Vec2 front{0.0f, -1.0f};

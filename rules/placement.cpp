@@ -192,15 +192,13 @@ bool can_place_building_at(const Property& plot, const PlayerView& player, int c
     if (one_per_plot(placing.role) && PlotQueries::has_building(plot, placing.role)) return false;
 
     const CellRect footprint = footprint_cells(building_id, cell_x, cell_y, rotation);
+    if (!footprint.overlaps({0, 0, PBC::GRID_CELLS, PBC::GRID_CELLS})) return false;
     const PlotExpansion::CellSet unlocked = PlotExpansion::unlocked_set(plot);
-    bool on_grid = false;
     for (const Cell cell : footprint) {
-        const bool valid = PBC::is_valid_cell(cell);
-        if (valid ? !unlocked.has(cell.cell_x, cell.cell_y) : !placing.edge_overhang) return false;
-        on_grid = on_grid || valid;
+        const bool allowed = PBC::is_valid_cell(cell) ? unlocked.has(cell.cell_x, cell.cell_y) : placing.edge_overhang;
+        if (!allowed) return false;
     }
-    if (!on_grid || !is_clear(plot, footprint)) return false;
-    if (!cells_accept(plot, footprint, placing, rotation, story)) return false;
+    if (!is_clear(plot, footprint) || !cells_accept(plot, footprint, placing, rotation, story)) return false;
     if (!placing.requires_diy_walls) return true;
     const Vec3 center = PBC::cell_to_local(cell_x, cell_y) + footprint_center_offset(building_id, rotation);
     return diy_roof_walls_ok(plot.buildings, {center.x, center.z});

@@ -11,7 +11,7 @@
 #include "records/plot.h"
 #include "rules/map.h"
 
-// A block of cells, walked row by row. It may reach off the grid.
+// A block of cells, walked row by row. It may reach off the grid, and its tests stand any number a record may hold.
 struct CellRect {
     int x = 0;
     int y = 0;
@@ -19,10 +19,11 @@ struct CellRect {
     int h = 0;
 
     constexpr bool has(int cell_x, int cell_y) const {
-        return cell_x >= x && cell_y >= y && cell_x < x + w && cell_y < y + h;
+        return within(cell_x, x, w) && within(cell_y, y, h);
     }
     constexpr bool overlaps(const CellRect& other) const {
-        return x < other.x + other.w && other.x < x + w && y < other.y + other.h && other.y < y + h;
+        return !empty() && !other.empty() && (within(x, other.x, other.w) || within(other.x, x, w)) &&
+               (within(y, other.y, other.h) || within(other.y, y, h));
     }
     constexpr bool empty() const { return w <= 0 || h <= 0; }
     constexpr int size() const { return w * h; }
@@ -39,6 +40,11 @@ struct CellRect {
     };
     constexpr Iterator begin() const { return {this, 0}; }
     constexpr Iterator end() const { return {this, empty() ? 0 : size()}; }
+
+private:
+    static constexpr bool within(int at, int start, int count) {
+        return static_cast<uint32_t>(at) - static_cast<uint32_t>(start) < static_cast<uint32_t>(count);
+    }
 };
 
 namespace PBC {

@@ -12,13 +12,14 @@
 
 static size_t g_allocations = 0;
 
-void* operator new(size_t size) {
+// Kept out of line: the compiler would see a free() for its own new.
+[[gnu::noinline]] void* operator new(size_t size) {
     ++g_allocations;
     if (void* memory = std::malloc(size)) return memory;
     throw std::bad_alloc();
 }
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
+[[gnu::noinline]] void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace {
 

@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
+
 namespace {
 
 // The player's own plot, wholly unlocked unless said otherwise, and an administrator's bag, which never runs out.
@@ -189,6 +191,27 @@ TEST_F(PlacementTest, findsTheCheckpointWhereOneStands) {
 
     Building pot{.building_id = Id::of("building_decor_craft_pot"), .place_uid = 3, .pos_x = 5, .pos_z = 5, .rot_y = 90};
     EXPECT_NEAR(glm::distance(Placement::building_interact_world_pos(Vec3(0), pot), Vec3(6.1f, 0, 5)), 0, 1e-4f);
+}
+
+// A server may be broken and a client hostile: whatever numbers arrive, an answer comes. Sanitized builds watch.
+TEST_F(PlacementTest, standsAnyNumber) {
+    constexpr int LOW = std::numeric_limits<int>::min(), HIGH = std::numeric_limits<int>::max();
+    for (const int cell : {LOW, -1, 13, HIGH}) {
+        for (const char* name : {"building_barn_l1", "building_tropical_floor_01", "building_cozy_wall_1_02",
+                                 "building_cozy_floor_01", "building_foundation_01", "building_light_path"}) {
+            build(name, cell, cell, cell).pos_x = static_cast<float>(cell);
+        }
+        plot.tiles.push_back({.cell_x = cell, .cell_y = cell, .tile_id = PBC::TILE_SOIL, .rotation = cell});
+        plot.unlocked_cells.push_back({cell, cell});
+    }
+    for (const Id building : BuildingCatalog::all_ids()) {
+        for (const int number : {LOW, 13, HIGH}) {
+            const float far = static_cast<float>(number) * 1e20f;
+            EXPECT_FALSE(Placement::can_place_building_at(plot, player, number, number, building, number, number));
+            EXPECT_FALSE(Placement::can_place_building_free(plot, player, {far, far, 37}, building, far, number));
+        }
+    }
+    EXPECT_FALSE(animal("animal_cow", LOW, HIGH));
 }
 
 TEST_F(PlacementTest, picksTheRoofBeforeWhatItCovers) {
