@@ -21,16 +21,19 @@ struct PlayClip {
     float blend_s = 0.1f;     // eases the picture over from the last pose; nothing else waits for it. At most 0.15
 };
 
+struct ClipTable;
+
 class ClipPlayer {
 public:
-    explicit ClipPlayer(const Skeleton& skeleton) : _skeleton(&skeleton) {}
+    explicit ClipPlayer(const Skeleton& skeleton);             // which must outlive it
+    ~ClipPlayer();
 
     // --- libraries, asked in the order in which they came ---
     bool add_library(std::string name, ModelPtr model);    // false when the name is taken
     bool has_library(std::string_view name) const;
     std::vector<std::string> library_names() const;
     std::vector<std::string> clip_names(std::string_view library) const;
-    bool has(std::string_view key) const { return find(key) != nullptr; }
+    bool has(std::string_view key) const { return find(key).clip != nullptr; }
     float length_of(std::string_view key) const;           // 0 when missing
 
     // --- playing ---
@@ -48,39 +51,37 @@ public:
     const std::string& assigned() const { return _key; }   // also while paused or over
     bool playing() const { return _state == State::runs; }
     bool paused() const { return _state == State::paused; }
-    float length() const { return _clip ? _clip->clip->length : 0; }
+    float length() const { return _now.clip ? _now.clip->length : 0; }
     float position() const { return _time; }
 
     Signal<const std::string&> finished;
 
-    // For the rig. advance() moves the time and tells what ended; write() sets the bones.
-    bool advance(float delta_s);                           // whether the pose has changed
-    void write(Pose& pose);
+    // For the rig. advance() moves the time, tells what ended, and says whether the pose has changed.
+    bool advance(float delta_s);
+    void write(Pose& pose, float delta_s);
     // These bones stay at rest whatever a clip says.
     void keep_at_rest(std::vector<bool> bones) { _at_rest = std::move(bones); }
 
 private:
     enum class State : uint8_t { idle, runs, paused, over };
-    struct Entry {
-        std::string key;
-        std::shared_ptr<const Clip> clip;
-        const std::vector<int>* bones;                     // of the clip's skeleton, in this one; -1: none
-    };
     struct Library {
         std::string name;
-        ModelPtr model;
-        std::unique_ptr<std::vector<int>> bones;
-        std::vector<Entry> clips;
+        std::shared_ptr<const ClipTable> clips;                // shared by all players
+        std::vector<int> bones;                                // the clips' bones in this skeleton; -1: none
     };
-    const Entry* find(std::string_view key) const;
+    struct Found {
+        const Library* library = nullptr;
+        const Clip* clip = nullptr;
+    };
+    Found find(std::string_view key) const;
 
     const Skeleton* _skeleton;
     std::vector<std::unique_ptr<Library>> _libraries;
-    const Entry* _clip = nullptr;
+    Found _now;
     std::string _key;
     std::vector<bool> _at_rest;
-    std::vector<Transform> _from;                          // the pose that is being left
+    std::vector<Transform> _from;                              // the pose that is being left
     float _time = 0, _speed = 1, _blend_left = 0, _blend_s = 0;
     State _state = State::idle;
-    bool _loops = false;
+    bool _loops = false, _leaving = false, _wrote = false;
 };

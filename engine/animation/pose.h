@@ -6,6 +6,9 @@
 #include <string_view>
 #include <vector>
 
+// One after the other, for matrices without perspective.
+Mat4 chain(const Mat4& a, const Mat4& b);
+
 class Pose {
 public:
     explicit Pose(const Skeleton& skeleton);            // the skeleton must outlive it

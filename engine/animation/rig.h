@@ -1,6 +1,6 @@
 // Rig: the bones of one figure in the world. Each frame, in this order: the clip writes the pose; `posed` is
 // told; modifiers run, each on the pose left by the one before; skin matrices and attachments follow.
-// A hidden figure keeps its time and does no more.
+// A hidden figure keeps its time and does no more; one whose clip stands still costs next to nothing.
 //
 //   Rig* rig = add<Rig>(model);
 //   rig->clips().play("ual1/Idle");
@@ -78,7 +78,6 @@ public:
 protected:
     void entering() override;
     void left() override;
-    void shown_changed() override;
 
 private:
     friend class RigClock;
@@ -89,16 +88,19 @@ private:
         TakeMatrices take;
         uint32_t revision = 0;                       // of the pose last told
     };
+    void tick(float delta_s);
     void apply(float delta_s);
-    void follow();
+    void tell_skins();
+    void place_attachments();
 
     ModelPtr _model;
     Pose _pose;
     ClipPlayer _clips;
     std::vector<std::unique_ptr<PoseModifier>> _modifiers;
     std::vector<Bent> _bent;
-    std::vector<BoneAttachment*> _attachments;
-    uint32_t _revision = 1;                          // grows with each new pose
+    std::vector<Weak<BoneAttachment>> _attachments;
+    uint32_t _revision = 1, _placed = 0;             // of the pose; of the one the attachments follow
+    float _unposed_s = 0;                            // time that passed while nobody saw it
     int _rate = 1;
-    bool _in_steps = false;
+    bool _in_steps = false, _behind = true;          // behind: the pose does not show what the clip says now
 };
