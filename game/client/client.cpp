@@ -11,6 +11,7 @@ std::unique_ptr<Client> Client::start(const ClientOptions& options, std::string&
     client->_language = translations().language();
     client->make_current();
 
+    add_log(client->_tree);
     client->_window = Window::open(options.window, error);
     if (!client->_window) return nullptr;
     client->_renderer = std::make_unique<Renderer>();

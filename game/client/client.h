@@ -24,6 +24,8 @@ struct ClientOptions {
     SocketMaker* sockets = nullptr;       // nullptr: the network; must outlive the client
     AudioOutput sound = AudioOutput::device;
     bool draw = true;                     // false: everything but the picture; picture() draws one when asked
+    bool developer_run = false;           // talks to the local server unless told otherwise
+    std::string server_url;               // "": the settings' or the usual one
 };
 
 class Client {
@@ -67,6 +69,7 @@ private:
     bool _ended = false;
 };
 
-// features.cpp: the services in their order, and the first scene.
+// features.cpp: the log before all else, the services in their order, and the first scene.
+void add_log(SceneTree& tree);
 void add_services(Client& client);
 void add_first_scene(Client& client);

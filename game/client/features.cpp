@@ -1,5 +1,30 @@
+// What the program is made of. A feature adds its line here.
+#include "base/time.h"
 #include "game/client/client.h"
+#include "game/common/frame_diag.h"
+#include "game/common/game_locale.h"
+#include "game/common/game_log.h"
+#include "game/common/pack_loader.h"
+#include "game/common/session_service.h"
+#include "rules/lobby_content.h"
 
-void add_services(Client& client) {}
+void add_log(SceneTree& tree) {
+    tree.add_service<GameLog>(GameLog::Settings{.version = game_version()});
+}
+
+void add_services(Client& client) {
+    SceneTree& tree = client.tree();
+    tree.add_service<GameLocale>();
+    tree.add_service<PackLoader>();
+
+    const ClientOptions& options = client.options();
+    auto* session = tree.add_service<SessionService>(
+        GameNetOptions{.sockets = options.sockets, .developer_run = options.developer_run, .server_url = options.server_url});
+    session->net.start();
+    tree.on_phase(Phase::before, [session](float) { session->net.poll(time_s()); });
+
+    Renderer& renderer = client.renderer();
+    tree.add_service<FrameDiag>([&renderer] { return FrameDiag::DrawCost{renderer.figures().plan_ms, renderer.figures().objects}; });
+}
 
 void add_first_scene(Client& client) {}

@@ -1,0 +1,22 @@
+// The session (session/game_net.h) as a service of the running game: in the tree before any scene, turned once a
+// frame before everything else.
+//
+//   GameNet& net = game_net(this);
+//   net.plots.action_sow(...);
+#pragma once
+
+#include "engine/scene/scene_tree.h"
+#include "session/game_net.h"
+
+class SessionService : public Node {
+public:
+    explicit SessionService(const GameNetOptions& options) : Node("GameNet"), net(options) {}
+    GameNet net;
+};
+
+// nullptr outside the tree and where no session runs (previews, tests).
+inline GameNet* game_net_if_any(const Node* node) {
+    SessionService* service = node->tree() ? node->tree()->service<SessionService>() : nullptr;
+    return service ? &service->net : nullptr;
+}
+inline GameNet& game_net(const Node* node) { return *game_net_if_any(node); }
