@@ -164,8 +164,8 @@ GlyphPicture Fonts::draw(GlyphId glyph, float size_px, int shift, float outline_
         FT_Set_Char_Size(file.face, 0, static_cast<FT_F26Dot6>(std::lround(clamp(size_px, 1.0f, 512.0f) * 64)), 72, 72);
         file.set_size = size_px;
     }
-    // Light hinting sets letters on whole pixels in height only: sharp lines, true widths.
-    if (FT_Load_Glyph(file.face, glyph.index, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return picture;
+    // Unhinted: hinting presses the tilde of a small "ã" flat, and Portuguese is full of them.
+    if (FT_Load_Glyph(file.face, glyph.index, FT_LOAD_NO_BITMAP | FT_LOAD_NO_HINTING)) return picture;
     FT_GlyphSlot slot = file.face->glyph;
     if (slot->format != FT_GLYPH_FORMAT_OUTLINE) return picture;
     FT_Outline_Translate(&slot->outline, shift * 16, 0);

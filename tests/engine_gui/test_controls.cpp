@@ -1,0 +1,384 @@
+#include "tests/engine_gui/screen.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+Text say(std::string text) { return Text::plain(std::move(text)); }
+
+// --- places and sizes ---
+
+TEST(Layout, AnchorsPinsAndLeastSizes) {
+    Screen s({800, 600});
+    auto* area = s.add<Control>();
+    area->fill_parent();
+    auto* corner = area->add<Control>();
+    corner->pin({1, 0}, {-10, 10}, {100, 40});
+    auto* middle = area->add<Control>();
+    middle->pin({0.5f, 0.5f}, {0, 0}, {200, 100});
+    auto* half = area->add<Control>();
+    half->set_anchors({0.25f, 0, 0.75f, 1}, {5, 0, -5, -20});
+    auto* grown = area->add<Panel>(StyleBox::none(10));
+    grown->pin({1, 1});
+    grown->add<Control>()->set_min_size({60, 30});
+    EXPECT_EQ(corner->rect(), (Rect{690, 10, 100, 40}));
+    EXPECT_EQ(middle->rect(), (Rect{300, 250, 200, 100}));
+    EXPECT_EQ(half->rect(), (Rect{205, 0, 390, 580}));
+    EXPECT_EQ(grown->rect(), (Rect{720, 550, 80, 50})) << "grows away from its corner";
+    s.input.push({.kind = RawEvent::Kind::window_size, .position = {400, 300}, .scale = 1});
+    EXPECT_EQ(corner->rect().x, 290);
+}
+
+TEST(Layout, SharesOfFreeRoom) {
+    struct Case { const char* what; std::vector<Vec2> least_and_grow; float room; std::vector<float> widths; };
+    const Case cases[] = {
+        {"equal shares whatever the content", {{10, 1}, {40, 1}}, 210, {100, 100}},
+        {"by proportion", {{0, 1}, {0, 3}}, 210, {50, 150}},
+        {"never below the content", {{150, 1}, {0, 1}}, 210, {150, 50}},
+        {"the others keep theirs", {{30, 0}, {0, 1}, {20, 0}}, 220, {30, 150, 20}},
+        {"nobody grows", {{30, 0}, {40, 0}}, 210, {30, 40}},
+    };
+    for (const Case& c : cases) {
+        Screen s;
+        auto* row = s.add<RowBox>(10.0f);
+        row->place({0, 0, c.room, 20});
+        std::vector<Control*> cells;
+        for (Vec2 cell : c.least_and_grow) {
+            cells.push_back(row->add<Control>());
+            cells.back()->set_min_size({cell.x, 5});
+            cells.back()->set_grow(cell.y);
+        }
+        for (size_t i = 0; i < cells.size(); ++i) EXPECT_FLOAT_EQ(cells[i]->size().x, c.widths[i]) << c.what;
+    }
+}
+
+TEST(Layout, HeightFollowsWidthAndHiddenTakesNoRoom) {
+    Screen s;
+    auto* column = s.add<ColumnBox>(4.0f);
+    column->place({0, 0, 300, 0});
+    auto* text = column->add<Label>(say("some words that need more than one line when there is little room for them"));
+    text->set_wrap(true);
+    auto* below = column->add<Control>();
+    below->set_min_size({10, 10});
+    const float wide = below->position().y;
+    column->place({0, 0, 120, 0});
+    EXPECT_GT(below->position().y, wide);
+    text->set_shown(false);
+    EXPECT_EQ(below->position().y, 0);
+}
+
+TEST(Layout, GridAndFlow) {
+    Screen s;
+    auto* grid = s.add<GridBox>(2, Vec2(5, 5));
+    auto* flow = s.add<FlowBox>(Vec2(5, 5));
+    flow->place({0, 0, 70, 0});
+    std::vector<Control*> in_grid, in_flow;
+    for (int i = 0; i < 5; ++i) {
+        in_grid.push_back(grid->add<Control>());
+        in_grid.back()->set_min_size({float(10 + i), 10});
+        in_flow.push_back(flow->add<Control>());
+        in_flow.back()->set_min_size({30, 10});
+    }
+    EXPECT_EQ(in_grid[3]->rect(), (Rect{19, 15, 13, 10}));
+    EXPECT_EQ(in_flow[1]->position(), Vec2(35, 0));
+    EXPECT_EQ(in_flow[4]->position(), Vec2(0, 30));
+    EXPECT_EQ(flow->size().y, 40);
+}
+
+TEST(Layout, OneLabelTouchesOnlyItsOwn) {
+    Screen s;
+    auto* panels = s.add<ColumnBox>();
+    Label* one = nullptr;
+    for (int i = 0; i < 50; ++i) {
+        auto* row = panels->add<RowBox>();
+        one = row->add<Label>(say("12:05"));
+        row->add<Button>(say("Buy"));
+    }
+    s.frame();
+    one->set_text(say("12:06"));
+    s.gui.lay_out();
+    EXPECT_LE(s.gui.figures().arranged, 5);
+    s.frame();
+    s.gui.draw();
+    const auto before = s.gui.draw().back()->revision;
+    s.frame();
+    EXPECT_EQ(s.gui.draw().back()->revision, before) << "a still screen rebuilds nothing";
+}
+
+TEST(Layout, DeferredCallSeesFinalSizes) {
+    Screen s;
+    float seen = 0;
+    auto* node = s.add<Node>();
+    node->defer([&] {
+        auto* panel = s.add<Panel>(StyleBox::none(8));
+        auto* label = panel->add<Label>(say("built in this frame"));
+        node->defer([&seen, panel, label] { seen = panel->size().x - label->size().x; });
+    });
+    s.frame();
+    EXPECT_EQ(seen, 16);
+}
+
+// --- pointer ---
+
+TEST(Pointer, TopmostOnlyAndDimTakesAll) {
+    Screen s;
+    int below = 0, above = 0, dimmed = 0;
+    auto* low = s.add<GuiLayer>(10)->add<Button>(say("Below"));
+    low->place({100, 100, 100, 40});
+    low->pressed.connect([&] { ++below; });
+    EXPECT_TRUE(s.hand.press("Below"));
+    auto* layer = s.add<GuiLayer>(20);
+    auto* dim = layer->add<ColorRect>(Color(0, 0, 0, 0.5f), "Dim");
+    dim->fill_parent();
+    dim->set_pointer_mode(PointerMode::take);
+    dim->clicked.connect([&] { ++dimmed; });
+    layer->add<Button>(say("Above"))->pressed.connect([&] { ++above; });
+    EXPECT_FALSE(s.hand.press("Below"));
+    EXPECT_EQ(s.hand.why(), "\"Below\" is covered by \"Dim\"");
+    s.hand.press_at({150, 120});
+    s.hand.press("Above");
+    EXPECT_EQ(below, 1);
+    EXPECT_EQ(dimmed, 1);
+    EXPECT_EQ(above, 1);
+    layer->set_number(5);
+    EXPECT_TRUE(s.hand.press("Below")) << "renumbered while running";
+}
+
+TEST(Pointer, HandlerMayFreeItsOwnList) {
+    Screen s;
+    auto* list = s.add<ColumnBox>();
+    int pressed = 0;
+    for (int i = 0; i < 3; ++i)
+        list->add<Button>(say("Row " + std::to_string(i)))->pressed.connect([&] { ++pressed; list->free_children(); list->add<Button>(say("Row 1")); });
+    EXPECT_TRUE(s.hand.press("Row 1"));
+    EXPECT_TRUE(s.hand.press("Row 1"));
+    s.frame();
+    EXPECT_EQ(pressed, 1) << "the new row is another button";
+    EXPECT_EQ(list->controls().size(), 1u);
+}
+
+TEST(Pointer, HiddenWhileHeldReportsRelease) {
+    Screen s;
+    auto* button = s.add<Button>(say("Sprint"));
+    std::string heard;
+    button->held_down.connect([&] { heard += "down "; });
+    button->let_go.connect([&] { heard += "up "; });
+    button->pressed.connect([&] { heard += "pressed "; });
+    s.input.push({.kind = RawEvent::Kind::touch, .pressed = true, .finger = 3, .position = {10, 10}});
+    button->set_shown(false);
+    s.input.push({.kind = RawEvent::Kind::touch, .finger = 3, .position = {10, 10}});
+    EXPECT_EQ(heard, "down up ");
+}
+
+TEST(Pointer, FingerScrollsInsteadOfPressing) {
+    Screen s;
+    auto* scroll = s.add<ScrollBox>("list");
+    scroll->place({0, 0, 200, 200});
+    auto* rows = scroll->add<ColumnBox>();
+    int pressed = 0;
+    for (int i = 0; i < 40; ++i) rows->add<Button>(say("Row " + std::to_string(i)))->pressed.connect([&] { ++pressed; });
+    const auto touch = [&](RawEvent::Kind kind, bool down, float y) { s.input.push({.kind = kind, .pressed = down, .finger = 1, .position = {50, y}}); };
+    touch(RawEvent::Kind::touch, true, 150);
+    for (float y = 145; y >= 50; y -= 5) touch(RawEvent::Kind::touch_move, false, y);
+    touch(RawEvent::Kind::touch, false, 50);
+    EXPECT_EQ(pressed, 0);
+    EXPECT_NEAR(scroll->offset().y, 80, 10);
+    EXPECT_TRUE(s.hand.tap("Row 30")) << s.hand.why();
+    EXPECT_EQ(pressed, 1);
+    EXPECT_TRUE(s.hand.press("Row 0"));
+    EXPECT_EQ(scroll->offset().y, 0);
+}
+
+TEST(Pointer, ScaleAboutPivotMovesWhatIsHit) {
+    Screen s;
+    auto* big = s.add<Button>(say("Big"));
+    big->place({100, 100, 50, 40});
+    big->set_scale(3);
+    EXPECT_EQ(big->screen_rect(), (Rect{50, 60, 150, 120}));
+    EXPECT_EQ(s.gui.control_at({60, 70}), big);
+    EXPECT_EQ(s.gui.control_at({40, 70}), nullptr);
+}
+
+TEST(Pointer, TooltipAppearsAndGoes) {
+    Screen s;
+    auto* button = s.add<Button>(say("Axe"));
+    button->set_tooltip(say("For trees"));
+    s.hand.move_to({5, 5});
+    for (int i = 0; i < 40; ++i) s.frame();
+    EXPECT_NE(s.hand.screen_text().find("For trees"), std::string::npos);
+    s.hand.move_to({500, 500});
+    s.frame();
+    EXPECT_EQ(s.hand.screen_text().find("For trees"), std::string::npos);
+}
+
+// --- keyboard ---
+
+TEST(Keyboard, EverythingWithoutAMouse) {
+    Screen s;
+    auto* window = s.add<ColumnBox>();
+    auto* field = window->add<TextField>(Text(), "name");
+    auto* box = window->add<CheckBox>(say("Remember"));
+    auto* language = window->add<DropDown>("language");
+    for (const char* name : {"es", "en", "pt"}) language->add_choice(say(name));
+    auto* volume = window->add<Slider>(0, 1, 0.05);
+    int pressed = 0;
+    window->add<Button>(say("Go"))->pressed.connect([&] { ++pressed; });
+    s.hand.key(Key::tab);
+    s.hand.type("Ana");
+    s.hand.key(Key::tab);
+    s.hand.key(Key::space);
+    s.hand.key(Key::tab);
+    s.hand.key(Key::enter);
+    s.hand.key(Key::down);
+    s.hand.key(Key::enter);
+    s.hand.key(Key::tab);
+    for (int i = 0; i < 3; ++i) s.hand.key(Key::right);
+    s.hand.key(Key::tab);
+    s.hand.key(Key::enter);
+    EXPECT_EQ(field->text(), "Ana");
+    EXPECT_TRUE(box->on());
+    EXPECT_EQ(language->selected(), 1);
+    EXPECT_DOUBLE_EQ(volume->value(), 0.15);
+    EXPECT_EQ(pressed, 1);
+    s.hand.key(Key::tab);
+    EXPECT_EQ(s.gui.focused(), field) << "round again";
+}
+
+TEST(Keyboard, NothingTypedReachesTheGame) {
+    Screen s;
+    auto* node = s.add<Node>();
+    std::string heard;
+    s.input.listen(InputStage::late, node, [&](const InputEvent& e) {
+        if (e.kind == RawEvent::Kind::key && e.pressed) heard += key_name(e.letter);
+        return false;
+    });
+    s.add<TextField>(Text(), "chat")->focus();
+    ASSERT_TRUE(s.gui.typing());
+    s.hand.type("x");
+    s.hand.key(Key::escape);
+    EXPECT_FALSE(s.input.held(Key::x));
+    s.hand.press_at({500, 500});
+    EXPECT_FALSE(s.gui.typing());
+    s.hand.type("x");
+    EXPECT_EQ(heard, "EscapeX");
+}
+
+TEST(TextFields, Editing) {
+    struct Case { const char* what; std::string start; std::vector<std::pair<Key, int>> keys; std::string typed, result; };   // 1: ctrl, 2: shift
+    const Case cases[] = {
+        {"accents are one sign", "caña", {{Key::left, 0}, {Key::backspace, 0}}, "s", "casa"},
+        {"word by word", "one two three", {{Key::backspace, 1}, {Key::left, 1}, {Key::erase, 1}}, "", "one "},
+        {"selection is replaced", "wheat", {{Key::home, 0}, {Key::end, 2}}, "corn", "corn"},
+        {"all, cut, paste twice", "ab", {{Key::a, 1}, {Key::x, 1}, {Key::v, 1}, {Key::v, 1}}, "", "abab"},
+        {"line breaks have no place in a line", "", {}, "a\nb\x01", "a b"},
+        {"broken bytes show as such", "", {}, "a\xFF", "a\xEF\xBF\xBD"},
+        {"at most twelve signs", "ñññññññññññ", {}, "éé", "ñññññññññññé"},
+    };
+    for (const Case& c : cases) {
+        Screen s;
+        auto* field = s.add<TextField>();
+        field->set_greatest_length(c.what == std::string_view("at most twelve signs") ? 12 : 0);
+        field->set_text(c.start);
+        field->focus();
+        field->select(field->text().size(), field->text().size());
+        for (auto [key, with] : c.keys) s.hand.key(key, with & 1, with & 2);
+        if (!c.typed.empty()) s.input.push({.kind = RawEvent::Kind::text, .text = c.typed});
+        EXPECT_EQ(field->text(), c.result) << c.what;
+    }
+}
+
+TEST(TextFields, SecretsAreNeitherReadNorCopied) {
+    Screen s;
+    auto* field = s.add<TextField>(Text(), "pass");
+    field->set_secret(true);
+    ASSERT_TRUE(s.hand.type_into("pass", "niño"));
+    EXPECT_EQ(field->text(), "niño");
+    EXPECT_EQ(s.hand.screen_text(), "[pass] ••••\n");
+    s.hand.key(Key::a, true);
+    s.hand.key(Key::c, true);
+    EXPECT_EQ(s.input.host().clipboard(), "");
+}
+
+TEST(TextFields, ComposedCharacters) {
+    Screen s;
+    auto* field = s.add<TextField>();
+    field->set_text("acao");
+    field->focus();
+    field->select(1, 3);
+    s.input.push({.kind = RawEvent::Kind::composing, .text = "~"});
+    EXPECT_EQ(field->text(), "ao");
+    s.input.push({.kind = RawEvent::Kind::text, .text = "çã"});
+    EXPECT_EQ(field->text(), "ação");
+}
+
+// --- texts ---
+
+TEST(Texts, FollowTheLanguage) {
+    Screen s;
+    const int table = translations().add_csv("keys,es,en,pt\ngui.test,Hola,Hello there,Olá\n");
+    translations().set_language("es");
+    auto* label = s.add<Label>(Text("gui.test"));
+    const float narrow = label->size().x;
+    translations().set_language("en");
+    s.frame();
+    EXPECT_GT(label->size().x, narrow);
+    EXPECT_EQ(s.hand.screen_text(), "Hello there\n");
+    translations().set_language("es");
+    translations().remove(table);
+}
+
+TEST(Texts, WrapShortenAndMeasure) {
+    const TextLook look{.size = 16};
+    const std::string text = "one two three four five";
+    const float width = text_width("one two thr", look);
+    const TextBlock lines = lay_out(text, look, {.width = width, .wrap = TextWrap::words});
+    ASSERT_EQ(lines.lines.size(), 3u);
+    EXPECT_EQ(text.substr(lines.lines[1].begin, lines.lines[1].end - lines.lines[1].begin), "three four ");
+    for (const auto& line : lines.lines) EXPECT_LE(line.width, width);
+    const TextBlock two = lay_out(text, look, {.width = width, .wrap = TextWrap::words, .ellipsis = true, .max_lines = 2});
+    EXPECT_EQ(two.lines.size(), 2u);
+    EXPECT_TRUE(two.shortened);
+    EXPECT_LE(two.size.x, width + 0.1f);
+    EXPECT_GT(lay_out("Donaudampfschifffahrt", look, {.width = 40, .wrap = TextWrap::words}).lines.size(), 2u) << "a long word is broken";
+    EXPECT_EQ(lay_out("", look).size.y, lay_out("x", look).size.y);
+    const std::string turned = "a\xE2\x80\xAE" "b";   // a sign that turns the writing around
+    EXPECT_FLOAT_EQ(text_width(turned, look), text_width("ab", look));
+}
+
+TEST(Texts, EverySignOfTheGameHasAPicture) {
+    const std::string signs = "áéíóúüñÁÉÍÓÚÜÑâêôãõçàÂÊÔÃÕÇÀ×·•—−→…★‹›¡¿₂⟵🌲";
+    for (size_t at = 0; at < signs.size();) {
+        const uint32_t sign = next_code_point(signs, at);
+        const GlyphId glyph = Fonts::book().glyph(FontFace::ui, sign);
+        EXPECT_FALSE(glyph.index == 0 && glyph.file == 3) << std::hex << sign;
+        EXPECT_GT(Fonts::book().draw(glyph, 14).width, 0) << std::hex << sign;
+    }
+}
+
+TEST(Texts, MarksOfOthersAreText) {
+    Screen s;
+    auto* rich = s.add<RichText>();
+    rich->place({0, 0, 400, 0});
+    rich->set_marked(say("[b]Hi[/b] " + escape_marks("[color=#ff0000]Bob[lb]") + " [wrong] [color=#12]"));
+    EXPECT_EQ(rich->spoken(), "Hi [color=#ff0000]Bob[lb] [wrong] [color=#12]");
+}
+
+TEST(Buttons, GroupHasOneOn) {
+    Screen s;
+    ButtonGroup group;
+    auto* row = s.add<RowBox>();
+    std::string heard;
+    Button* buttons[3];
+    for (int i = 0; i < 3; ++i) {
+        buttons[i] = row->add<Button>(say("Tab " + std::to_string(i)));
+        buttons[i]->set_group(&group);
+        buttons[i]->toggled.connect([&heard, i](bool on) { heard += std::to_string(i) + (on ? "+" : "-"); });
+    }
+    s.hand.press("Tab 0");
+    s.hand.press("Tab 2");
+    s.hand.press("Tab 2");
+    EXPECT_EQ(group.chosen(), buttons[2]);
+    EXPECT_EQ(heard, "0+0-2+");
+}
+
+}  // namespace
