@@ -1,0 +1,228 @@
+#include "engine/render/plan.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+struct Frustum {
+    Vec4 planes[6];
+    explicit Frustum(const Mat4& m) {
+        auto row = [&](int i) { return Vec4(m[0][i], m[1][i], m[2][i], m[3][i]); };
+        const Vec4 w = row(3);
+        for (int i = 0; i < 3; ++i) {
+            planes[i * 2] = w + row(i);
+            planes[i * 2 + 1] = w - row(i);
+        }
+        for (Vec4& p : planes) p /= glm::length(Vec3(p));
+    }
+};
+
+// Density thresholds fall into quarter octaves, found by the bits of the float.
+constexpr int BUCKETS = 256;
+int bucket_of(float v) {
+    uint32_t bits;
+    std::memcpy(&bits, &v, 4);
+    const int b = static_cast<int>(bits >> 21) - ((127 - 32) << 2);  // 2^-32 and up
+    return clamp(b, 0, BUCKETS - 1);
+}
+float bucket_start(int b) {
+    const uint32_t bits = static_cast<uint32_t>(b + ((127 - 32) << 2)) << 21;
+    float v;
+    std::memcpy(&v, &bits, 4);
+    return v;
+}
+
+// Even at full density a thing is not worth drawing below this many pixels of area.
+constexpr float LEAST_PIXELS = 5, USUAL_DENSITY = 0.05f;
+
+float vanishing(float share) { return LEAST_PIXELS * USUAL_DENSITY / share; }
+
+}  // namespace
+
+int Plan::draw_calls() const {
+    size_t n = opaque.size() + see_through.size();
+    for (const auto& s : shadows) n += s.size();
+    return static_cast<int>(n);
+}
+
+void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanShadow> shadows, const PlanSettings& settings, Plan& plan) {
+    world.refresh();
+    plan.instances.clear();
+    plan.skins.clear();
+    plan.opaque.clear();
+    plan.see_through.clear();
+    for (auto& s : plan.shadows) s.clear();
+    plan.seen.clear();
+    plan.behind.clear();
+    plan.objects = plan.triangles = plan.shadow_triangles = 0;
+
+    const auto& spheres = world.spheres();
+    const auto& infos = world.infos();
+    const auto& shapes = world.shapes();
+    const auto& kinds = world.kinds();
+    const auto& all_settings = world.settings();
+    const Frustum frustum(view.projection * view.view);
+    const float height_scale = view.pixels_at_1m * 2;
+
+    // How many triangles fall away when the density sinks below each bucket.
+    int saved[BUCKETS] = {};
+    int total = 0;
+
+    auto count_levels = [&](const DrawWorld::Shape& shape, float share) {
+        for (size_t l = 0; l < shape.levels.size(); ++l) {
+            const auto triangles = static_cast<int>(shape.levels[l].triangles);
+            const bool last = l + 1 == shape.levels.size();
+            const int next = last ? 0 : static_cast<int>(shape.levels[l + 1].triangles);
+            const float limit = last ? vanishing(share) : static_cast<float>(triangles) / share;
+            if (l == 0) total += triangles;
+            saved[bucket_of(limit)] += triangles - next;
+        }
+    };
+
+    const auto row_count = static_cast<uint32_t>(spheres.size());
+    for (uint32_t i = 0; i < row_count; ++i) {
+        const Vec4 s = spheres[i];
+        if (s.w < 0) continue;
+        const Vec3 center(s);
+        bool inside = true;
+        for (const Vec4& p : frustum.planes) inside &= glm::dot(Vec3(p), center) + p.w > -s.w;
+        const DrawSettings& how = all_settings[infos[i].settings];
+        const Vec3 way = center - view.eye;
+        const float distance = std::sqrt(glm::dot(way, way));
+        if ((how.layers & view.layers) == 0 || (how.far_m > 0 && distance > how.far_m) || distance < how.near_m) continue;
+        const DrawWorld::Shape& shape = shapes[infos[i].shape];
+        const float pixels = view.parallel ? s.w * height_scale : s.w * height_scale / std::max(distance - s.w * 0.5f, view.near_m);
+        const float share = pixels * pixels * how.detail + 1e-6f;
+        const bool shrinks = how.fade_m > 0 && how.far_m > 0 && distance > how.far_m - how.fade_m;
+        const float scale = shrinks ? (how.far_m - distance) / how.fade_m : 1;
+        if (inside) {
+            plan.seen.push_back({i, share, 0, 0, shrinks, scale});
+            count_levels(shape, share);
+        }
+        if (!how.casts_shadow || shape.blended) continue;
+        for (size_t c = 0; c < shadows.size(); ++c) {
+            const Vec3 p = transform_point(shadows[c].matrix, center);
+            const float r = s.w / shadows[c].radius;
+            if (std::fabs(p.x) > 1 + r || std::fabs(p.y) > 1 + r || p.z > 1 + r) continue;
+            // A shadow shows little of its caster's detail, and small things far off cast none.
+            const float shadow_share = share * 0.2f;
+            if (shadow_share < 30) continue;
+            plan.seen.push_back({i, shadow_share, static_cast<uint8_t>(1 + c), 0, shrinks, scale});
+            count_levels(shape, shadow_share);
+        }
+    }
+
+    // The highest density that the budget allows.
+    float density = settings.density;
+    int triangles = total;
+    for (int b = BUCKETS - 1; b >= 0 && (triangles > settings.triangle_budget || bucket_start(b) > settings.density); --b) {
+        triangles -= saved[b];
+        density = std::min(density, bucket_start(b));
+    }
+    plan.density = density;
+
+    // Levels, and how often each kind is drawn in each pass.
+    const size_t kind_count = kinds.size(), passes = 1 + shadows.size();
+    plan.counts.assign(kind_count * passes, 0);
+    for (Plan::Seen& seen : plan.seen) {
+        const DrawWorld::Shape& shape = shapes[infos[seen.row].shape];
+        const size_t last = shape.levels.size();
+        size_t level = 0;
+        while (level + 1 < last && static_cast<float>(shape.levels[level].triangles) / seen.share > density) ++level;
+        if (last == 0 || vanishing(seen.share) > density) {
+            seen.level = 255;
+            continue;
+        }
+        seen.level = static_cast<uint8_t>(level);
+        uint32_t* counts = &plan.counts[seen.pass * kind_count];
+        for (uint32_t kind : shape.levels[level].kinds) ++counts[kind];
+        (seen.pass ? plan.shadow_triangles : plan.triangles) += static_cast<int>(shape.levels[level].triangles);
+        plan.objects += seen.pass == 0;
+    }
+
+    // Calls in their order, and where the instances of each begin.
+    plan.starts.assign(kind_count * passes, 0);
+    uint32_t next = 0;
+    for (size_t pass = 0; pass < passes; ++pass) {
+        auto& calls = pass ? plan.shadows[pass - 1] : plan.opaque;
+        for (uint32_t kind : world.sorted_kinds()) {
+            const uint32_t count = plan.counts[pass * kind_count + kind];
+            if (!count) continue;
+            plan.starts[pass * kind_count + kind] = next;
+            calls.push_back({kind, next, count});
+            next += count;
+        }
+    }
+    plan.instances.resize(next);
+
+    if (plan.skin_places.size() < infos.size()) plan.skin_places.resize(infos.size());
+    std::fill(plan.skin_places.begin(), plan.skin_places.end(), -1);
+    auto fill = [&](InstanceData& to, const Plan::Seen& seen) {
+        to = world.instances()[seen.row];
+        if (seen.shrinks) for (Vec4& row : to.rows) row = Vec4(Vec3(row) * seen.scale, row.w);
+        if (to.skin < 0) return;
+        int& place = plan.skin_places[static_cast<size_t>(to.skin)];
+        if (place < 0) {
+            const DrawWorld::SkinRange& range = world.skin(static_cast<int>(to.skin));
+            place = static_cast<int>(plan.skins.size() / 3);
+            const auto* from = world.skin_rows().data() + size_t(range.first) * 3;
+            plan.skins.insert(plan.skins.end(), from, from + size_t(range.count) * 3);
+        }
+        to.skin = static_cast<float>(place);
+    };
+    for (uint32_t i = 0; i < plan.seen.size(); ++i) {
+        const Plan::Seen& seen = plan.seen[i];
+        if (seen.level == 255) continue;
+        for (uint32_t kind : shapes[infos[seen.row].shape].levels[seen.level].kinds) {
+            if (!kinds[kind].blended) {
+                fill(plan.instances[plan.starts[seen.pass * kind_count + kind]++], seen);
+                continue;
+            }
+            if (seen.pass) continue;
+            const Vec4 s = spheres[seen.row];
+            const float depth = glm::dot(Vec3(s) - view.eye, view.forward) - all_settings[infos[seen.row].settings].sorting_offset;
+            // Far ones first; priorities above all.
+            const auto near = static_cast<uint32_t>(4e9f * (1 - clamp(depth / view.far_m, 0.0f, 1.0f)));
+            plan.behind.push_back({(kinds[kind].order >> 56) << 56 | uint64_t(near) << 20 | (kind & 0xFFFFF), kind, i});
+        }
+    }
+    std::sort(plan.behind.begin(), plan.behind.end(), [](const auto& a, const auto& b) { return a.order < b.order; });
+    for (const Plan::Behind& b : plan.behind) {
+        fill(plan.instances.emplace_back(), plan.seen[b.seen]);
+        if (!plan.see_through.empty() && plan.see_through.back().kind == b.kind) ++plan.see_through.back().count;
+        else plan.see_through.push_back({b.kind, static_cast<uint32_t>(plan.instances.size() - 1), 1});
+    }
+}
+
+void place_shadows(const PlanView& view, float width_by_height, const Vec3& light_way, float distance, const float splits[3], int size, std::span<PlanShadow> out) {
+    const Vec3 helper = std::fabs(light_way.y) > 0.99f ? Vec3(0, 0, 1) : Vec3(0, 1, 0);
+    const Vec3 side = glm::normalize(glm::cross(light_way, helper)), top = glm::cross(side, light_way);
+    const float half_height = 1 / view.projection[1][1], half_width = half_height * width_by_height;
+    const float spread = half_height * half_height + half_width * half_width;  // squared, of a corner at 1 m
+    float from = view.near_m;
+    for (size_t i = 0; i < out.size(); ++i) {
+        const float to = i + 1 == out.size() ? distance : distance * splits[std::min<size_t>(i, 2)];
+        // The smallest sphere around this stretch of the view.
+        float middle = (from + to) * 0.5f * (1 + spread);
+        if (middle > to) middle = to;
+        const float radius = std::ceil(std::sqrt((to - middle) * (to - middle) + spread * to * to));
+        Vec3 center = view.eye + view.forward * middle;
+        const float texel = 2 * radius / static_cast<float>(size);
+        const float x = std::floor(glm::dot(center, side) / texel) * texel, y = std::floor(glm::dot(center, top) / texel) * texel;
+        const float z = glm::dot(center, light_way), depth = radius + 60;  // casters up to 60 m toward the sun
+        PlanShadow& s = out[i];
+        s.center = center;
+        s.radius = radius;
+        s.far_m = to;
+        // Rows: across, up, along the light; -1 nearest to the sun.
+        s.matrix = Mat4(1);
+        for (int c = 0; c < 3; ++c) {
+            s.matrix[c][0] = side[c] / radius;
+            s.matrix[c][1] = top[c] / radius;
+            s.matrix[c][2] = light_way[c] / depth;
+        }
+        s.matrix[3] = Vec4(-x / radius, -y / radius, -z / depth, 1);
+        from = to;
+    }
+}

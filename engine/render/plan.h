@@ -1,0 +1,55 @@
+// A picture planned: which rows of a DrawWorld are seen, at which detail, in which calls. Pure arithmetic on flat
+// arrays, no GPU; a plan that is used again allocates nothing once it has seen a busy picture.
+//
+// Detail: every level is chosen so that a mesh has about the same number of triangles for the pixels it covers.
+// When a picture would need more triangles than its budget, that density falls for all things alike.
+#pragma once
+
+#include "engine/render/draw_world.h"
+
+struct PlanView {
+    Mat4 view{1}, projection{1};
+    Vec3 eye{0};
+    float pixels_at_1m = 500;      // how many pixels high a thing of 1 m is at a distance of 1 m
+    float near_m = 0.1f, far_m = 400;
+    uint32_t layers = 0xFFFFFFFF;
+    bool parallel = false;
+    Vec3 forward{0, 0, -1};
+};
+
+struct PlanShadow {                // one cascade
+    Mat4 matrix{1};                // world to its -1..1 cube
+    Vec3 center{0};
+    float radius = 30;             // around the centre
+    float far_m = 60;              // from the camera, where the next one begins
+};
+
+struct PlanSettings {
+    int triangle_budget = 200000;
+    float density = 0.05f;         // triangles for each pixel covered, when the budget allows
+};
+
+struct DrawCall { uint32_t kind, first, count; };
+
+struct Plan {
+    std::vector<InstanceData> instances;
+    std::vector<Vec4> skins;                   // three a matrix
+    std::vector<DrawCall> opaque, see_through;
+    std::vector<DrawCall> shadows[4];
+    int objects = 0, triangles = 0, shadow_triangles = 0;
+    float density = 0;                         // what the budget left
+    int draw_calls() const;
+
+    // Kept from picture to picture.
+    struct Seen { uint32_t row; float share; uint8_t pass, level; bool shrinks; float scale; };
+    std::vector<Seen> seen;
+    struct Behind { uint64_t order; uint32_t kind, seen; };
+    std::vector<Behind> behind;
+    std::vector<uint32_t> counts, starts;
+    std::vector<int> skin_places;
+};
+
+void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanShadow> shadows, const PlanSettings& settings, Plan& plan);
+
+// Cascades around what the camera sees, laid so that they do not shimmer when it moves.
+void place_shadows(const PlanView& view, float width_by_height, const Vec3& light_way, float distance, const float splits[3], int size, std::span<PlanShadow> out);
