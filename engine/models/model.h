@@ -24,6 +24,7 @@ struct Material {
     std::string name;
     Color color{1, 1, 1, 1};              // components above 1 brighten
     std::string texture, normal_map;      // paths; "" for none
+    std::string second_texture;           // for named looks that mix two
     std::shared_ptr<const Image> image;   // a texture embedded in the model or made in code; wins over the path
     float normal_strength = 1, metallic = 0, roughness = 0.9f, specular = 0.5f;
     Color emission{0, 0, 0, 0};
@@ -34,6 +35,7 @@ struct Material {
     Vec2 texture_scale{1, 1};
     bool unlit = false, both_sides = false, depth_test = true, depth_write = true, fog = true;
     bool vertex_color = true, smooth_texture = true;
+    bool faces_camera = false;            // the mesh lies in the picture's plane, turned about the node's place
     bool three_sided = false;             // the texture is laid on from three sides in object space
     float three_sided_scale = 0.4f;
     int priority = 0;                     // higher ones are drawn later, among opaque things too
@@ -130,6 +132,7 @@ ModelResult read_glb(std::string_view bytes, const std::string& path);
 std::vector<MeshPtr> coarser_levels(const MeshData& mesh);
 // PNG and JPEG; nullptr and a text for what is damaged.
 std::shared_ptr<Image> read_image(std::string_view bytes, std::string& error);
+std::string png_bytes(const Image& image);
 
 // Shapes made in code, one winding for all, centred on the origin unless told otherwise.
 MeshData box_mesh(const Vec3& size);

@@ -1,5 +1,7 @@
 #include "engine/render/draw_world.h"
 
+#include "base/time.h"
+
 #include <glm/gtc/packing.hpp>
 
 #include <algorithm>
@@ -228,4 +230,10 @@ void DrawWorld::set_skin(int skin, std::span<const Mat4> matrices) {
 void DrawWorld::remove_skin(int skin) {
     _free_skin_rows.emplace(_skins[skin].count, _skins[skin].first);
     _free_skins.push_back(skin);
+}
+
+void DrawWorld::seen_from(const Vec3& eye, float far_m) {
+    const int64_t now = time_ms();
+    std::erase_if(eyes, [&](const Eye& e) { return now - e.at_ms > 2000 || glm::distance(e.position, eye) < 30; });
+    if (eyes.size() < 16) eyes.push_back({eye, far_m, now});
 }

@@ -5,6 +5,7 @@
 #include "base/color.h"
 #include "engine/render/draw_settings.h"
 #include "engine/render/drawn3d.h"
+#include "engine/render/ground.h"
 #include "engine/render/material_table.h"
 
 #include <span>
@@ -77,6 +78,11 @@ public:
     World3D& world() const { return _world; }
     std::vector<Light3D*> lights;
     std::vector<Environment*> environments;  // the last one counts
+    std::shared_ptr<const GroundLayers> ground;
+    // Where pictures of this world were taken from lately: what is near them must be there.
+    struct Eye { Vec3 position; float far_m; int64_t at_ms; };
+    std::vector<Eye> eyes;
+    void seen_from(const Vec3& eye, float far_m);
 
 private:
     friend class Drawn3D;

@@ -2,25 +2,15 @@
 // The picture does not collide; whoever needs a solid ground builds it from terrain().
 #pragma once
 
-#include "base/color.h"
 #include "base/signal.h"
-#include "engine/render/draw_settings.h"
+#include "engine/render/ground.h"
 #include "engine/scene/node3d.h"
 #include "engine/terrain/terrain.h"
 
 #include <memory>
 
-struct TerrainLayer {
-    std::string texture, normal_map;  // paths; without a texture the ground shows `color`
-    Color color{0.36f, 0.58f, 0.26f};
-    float scale_m = 4;                // metres of one repeat
-    float roughness = 0.9f, normal_depth = 1;
-};
-
 class TerrainView : public Node3D {
 public:
-    static constexpr int MOST_LAYERS = 32;
-
     explicit TerrainView(std::string name = {});
     ~TerrainView() override;
 
@@ -33,7 +23,7 @@ public:
     void share(std::shared_ptr<Terrain> terrain);
 
     void set_layer(int index, const TerrainLayer& layer);
-    const TerrainLayer& layer(int index) const { return _layers[index]; }
+    const TerrainLayer& layer(int index) const { return _layers->layers[index]; }
     void set_detail(float factor);                    // 1; less is coarser sooner
     void set_foliage_far(int kind, float near_m, float far_m);   // as the view begins to fade, and ends
     void show_foliage(bool on);
@@ -48,7 +38,11 @@ protected:
 
 private:
     struct Parts;
+    void show_chunk(int at);
+    void drop_chunk(int at);
+    void sort_plants();
+    void plant(int at);
     std::shared_ptr<Terrain> _terrain;
-    std::array<TerrainLayer, MOST_LAYERS> _layers;
+    std::shared_ptr<GroundLayers> _layers;
     std::unique_ptr<Parts> _parts;
 };

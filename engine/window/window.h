@@ -1,9 +1,17 @@
 // Window: the system's window with its OpenGL ES 3.0 context, or the same without any window for tests and
-// driven runs. Raw events go on to engine/input; this class knows nothing of what they mean.
+// driven runs. What happens to it goes on to engine/input; this class knows nothing of what that means.
+//
+//   std::string error;
+//   auto window = Window::open({.size = {1280, 720}}, error);
+//   input->set_host(window.get());
+//   each frame: window->poll([&](RawEvent event) { input->push(std::move(event)); });  ... draw ...  window->show();
 #pragma once
 
+#include "base/function.h"
 #include "base/math.h"
 #include "base/signal.h"
+#include "engine/input/input_host.h"
+#include "engine/input/raw_event.h"
 #include "engine/models/model.h"
 
 #include <memory>
@@ -19,11 +27,11 @@ struct WindowOptions {
     bool hidden = false;          // no window at all: drawn into memory, works without a display
 };
 
-class Window : public Tracked {
+class Window : public Tracked, public InputHost {
 public:
     // nullptr and a text for the player when there is no way to draw.
     static std::unique_ptr<Window> open(const WindowOptions& options, std::string& error);
-    virtual ~Window() = default;
+    ~Window() override = default;
 
     virtual IVec2 size() const = 0;                   // in pixels, what the renderer draws
     virtual float pixel_scale() const = 0;            // pixels of one unit of the pointer's positions
@@ -37,11 +45,10 @@ public:
     virtual void set_icon(const Image& icon) = 0;
     virtual bool focused() const = 0;
 
+    // Everything that happened since the last call, sizes, focus and the wish to close included.
+    virtual void poll(const Callback<void(RawEvent)>& take) = 0;
     virtual void show() = 0;                          // the finished picture
     virtual void make_current() = 0;                  // its context, when several windows live in one process
 
-    Signal<IVec2> resized;
-    Signal<> close_wanted;
-    Signal<bool> focus_changed;                       // false: in the background
     Signal<bool> paused;                              // the system put the app to sleep or woke it
 };

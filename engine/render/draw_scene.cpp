@@ -1,0 +1,299 @@
+#include "engine/render/camera3d.h"
+#include "engine/render/environment.h"
+#include "engine/render/lights.h"
+#include "engine/render/renderer_parts.h"
+
+#include "base/time.h"
+
+#include <algorithm>
+
+// Light is counted so that a sun of strength 1 at noon shows a palette colour as the palette has it.
+constexpr float SUN = 0.95f, AROUND = 1.55f, LAMP = 0.55f;
+
+static Vec3 light(const Color& c) { return c.rgb() * c.rgb(); }
+
+const Renderer::Parts::Prepared& Renderer::Parts::prepare(const MaterialPtr& material) {
+    Prepared& p = prepared[material->number];
+    if (!p.source.expired()) return p;
+    const Material& m = material->value;
+    p.source = material;
+    p.texture = textures.get(m.texture, m.image, m.smooth_texture);
+    p.normal = textures.get(m.normal_map, nullptr, true);
+    p.second = textures.get(m.second_texture, nullptr, true);
+    p.color = {m.color.r, m.color.g, m.color.b, m.color.a};
+    p.emission = Vec4(light(m.emission) * m.emission_energy, 0);
+    p.surface = {m.roughness, m.metallic, m.cut, m.three_sided_scale};
+    p.texture_scale = {m.texture_scale.x, m.texture_scale.y, m.back_light, m.normal_strength};
+    uint32_t flags = 0;
+    if (p.texture) flags |= m.three_sided ? uint32_t(THREE_SIDED) : uint32_t(TEXTURED);
+    if (p.normal && !m.three_sided && !software) flags |= NORMAL_MAP | TEXTURED;
+    if (m.blend == Blend::cut_out) flags |= CUT_OUT;
+    if (m.blend == Blend::blended || m.blend == Blend::additive) flags |= BLENDED;
+    if (m.unlit) flags |= UNLIT;
+    if (m.faces_camera) flags |= FACING;
+    if (m.vertex_color) flags |= VERTEX_COLORED;
+    if (m.back_light > 0) flags |= BACK_LIT;
+    if ((m.metallic > 0.3f || m.roughness < 0.5f) && !m.unlit) flags |= GLOSSY;
+    p.flags = flags;
+    return p;
+}
+
+void Renderer::Parts::upload_skins(const std::vector<Vec4>& rows) {
+    if (rows.empty()) return;
+    constexpr int WIDTH = 768;  // 256 matrices a row
+    const int needed = static_cast<int>((rows.size() + WIDTH - 1) / WIDTH);
+    glActiveTexture(GL_TEXTURE3);
+    if (!skins) glGenTextures(1, &skins);
+    glBindTexture(GL_TEXTURE_2D, skins);
+    if (needed > skin_rows) {
+        skin_rows = needed + 4;
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, WIDTH, skin_rows, 0, GL_RGBA, GL_FLOAT, nullptr);
+        for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, f, GL_NEAREST);
+    }
+    const int whole = static_cast<int>(rows.size() / WIDTH), rest = static_cast<int>(rows.size() % WIDTH);
+    if (whole) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, WIDTH, whole, GL_RGBA, GL_FLOAT, rows.data());
+    if (rest) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, whole, rest, 1, GL_RGBA, GL_FLOAT, rows.data() + size_t(whole) * WIDTH);
+}
+
+int Renderer::Parts::choose_lamps(const DrawWorld& world, const Camera3D& camera, FrameBlock& b) const {
+    struct Near { const Lamp* lamp; float worth; };
+    Near best[8];
+    int count = 0;
+    const Vec3 eye = camera.world_position(), forward = camera.forward();
+    for (const Light3D* one : world.lights) {
+        const auto* lamp = dynamic_cast<const Lamp*>(one);
+        if (!lamp || !lamp->shown() || lamp->energy <= 0.001f || lamp->range_m <= 0) continue;
+        const Vec3 way = lamp->world_position() - eye;
+        if (glm::dot(way, forward) < -lamp->range_m) continue;  // lights only what lies behind
+        const float worth = (lamp->always ? 1e6f : 0) + lamp->energy * lamp->range_m / (1 + glm::length(way));
+        int at = count;
+        while (at > 0 && best[at - 1].worth < worth) --at;
+        if (at >= 8) continue;
+        count = std::min(count + 1, 8);
+        for (int i = count - 1; i > at; --i) best[i] = best[i - 1];
+        best[at] = {lamp, worth};
+    }
+    for (int i = 0; i < count; ++i) {
+        const Lamp& l = *best[i].lamp;
+        b.lamp_places[i] = Vec4(l.world_position(), 1 / l.range_m);
+        b.lamp_lights[i] = Vec4(light(l.color) * l.energy * LAMP, l.attenuation);
+        b.lamp_ways[i] = Vec4(glm::normalize(Vec3(l.world_matrix()[2])), l.cone > 0 ? std::cos(l.cone) : -2.0f);
+    }
+    return count;
+}
+
+void Renderer::Parts::draw_calls(DrawWorld& world, const std::vector<DrawCall>& calls, uint32_t scene_flags, const PlanShadow* shadow) {
+    const Program* set = nullptr;
+    const SharedMaterial* shown = nullptr;
+    int cull = -1, blend = -1, depth = -1;
+    for (const DrawCall& call : calls) {
+        const DrawWorld::Kind& kind = world.kinds()[call.kind];
+        const Material& m = kind.material->value;
+        const Prepared& p = prepare(kind.material);
+        uint32_t flags = p.flags | (kind.skinned ? uint32_t(SKINNED) : 0);
+        if (shadow) {
+            // Only the outline counts: fewer programs, fewer changes.
+            if (flags & FACING) continue;
+            flags = (flags & (SKINNED | (flags & CUT_OUT ? CUT_OUT | TEXTURED : 0))) | DEPTH_ONLY;
+        } else {
+            uint32_t scene = scene_flags;
+            if (!kind.receives_shadow || (flags & UNLIT)) scene &= ~uint32_t(SHADOWED | CASCADES | SOFT_SHADOW);
+            if (flags & UNLIT) scene &= ~uint32_t(LAMPS);
+            if (!m.fog) scene &= ~uint32_t(FOGGED);
+            flags |= scene;
+        }
+        Program& program = programs.get(flags, m.shader);
+        if (!program.name) continue;
+        if (&program != set) {
+            glUseProgram(program.name);
+            set = &program;
+            shown = nullptr;
+            if (shadow) glUniformMatrix4fv(program.shadow_matrix, 1, GL_FALSE, &shadow->matrix[0][0]);
+        }
+        if (kind.material.get() != shown) {
+            shown = kind.material.get();
+            glUniform4fv(program.color, 1, &p.color.x);
+            glUniform4fv(program.emission, 1, &p.emission.x);
+            glUniform4fv(program.surface, 1, &p.surface.x);
+            glUniform4fv(program.texture_scale, 1, &p.texture_scale.x);
+            for (const auto& [name, value] : m.parameters) if (const GLint at = program.parameter(name); at >= 0) glUniform4fv(at, 1, &value.x);
+            const std::pair<GpuTextures::Wanted*, int> pictures[] = {{p.texture, 0}, {p.normal, 1}, {p.second, 4}};
+            for (const auto& [picture, unit] : pictures) {
+                if (!picture && !m.shader && !(unit == 0 && (flags & TEXTURED))) continue;
+                glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
+                glBindTexture(GL_TEXTURE_2D, picture && picture->ready ? picture->name : unit == 1 ? textures.flat_normal() : textures.white());
+            }
+        }
+        if (const int want = m.both_sides ? 0 : 1; want != cull) {
+            cull = want;
+            if (want) glEnable(GL_CULL_FACE);
+            else glDisable(GL_CULL_FACE);
+        }
+        if (!shadow) {
+            if (const int want = m.blend == Blend::additive ? 2 : m.blend == Blend::blended ? 1 : 0; want != blend) {
+                blend = want;
+                if (want) glEnable(GL_BLEND);
+                else glDisable(GL_BLEND);
+                glBlendFuncSeparate(GL_SRC_ALPHA, want == 2 ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+            }
+            if (const int want = m.depth_test * 2 + (m.depth_write && !kind.blended); want != depth) {
+                depth = want;
+                if (m.depth_test) glEnable(GL_DEPTH_TEST);
+                else glDisable(GL_DEPTH_TEST);
+                glDepthMask(want & 1);
+            }
+        }
+        meshes.draw(meshes.get(kind.mesh), kind.first_index, kind.index_count, call.first, call.count);
+    }
+    glDepthMask(GL_TRUE);
+    glEnable(GL_DEPTH_TEST);
+    glDisable(GL_BLEND);
+}
+
+void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Plan& plan, bool clear_background, bool main_view) {
+    World3D* world3d = camera.world();
+    if (!world3d || size.x < 1 || size.y < 1) return;
+    DrawWorld& world = world3d->part<DrawWorld>();
+    static const Environment usual;
+    const Environment* e = camera.environment.get();
+    if (!e) e = world.environments.empty() ? &usual : world.environments.back();
+    const float width_by_height = static_cast<float>(size.x) / static_cast<float>(size.y);
+    const auto now = static_cast<float>(static_cast<double>(time_ms() % 3600000) / 1000.0);
+
+    // --- the sun ---
+    const SunLight* sun = nullptr;
+    const SunLight* second_sun = nullptr;
+    for (const Light3D* one : world.lights)
+        if (const auto* s = dynamic_cast<const SunLight*>(one); s && s->shown()) (sun ? second_sun : sun) = s;
+    const Vec3 sun_way = sun ? glm::normalize(Vec3(sun->world_matrix()[2])) : Vec3(0, -1, 0);
+    const bool shadows = settings.shadows && sun && sun->shadows && sun->energy > 0.01f && sun_way.y < -0.05f;
+
+    // --- plan ---
+    world.seen_from(camera.world_position(), camera.far_m);
+    Stopwatch watch;
+    PlanView view;
+    view.view = camera.view_matrix();
+    view.projection = camera.projection_matrix(width_by_height);
+    view.eye = camera.world_position();
+    view.forward = camera.forward();
+    view.near_m = camera.near_m;
+    view.far_m = camera.far_m;
+    view.layers = camera.layers;
+    view.parallel = camera.height_m > 0;
+    const float pixels = static_cast<float>(size.y) * (main_view ? settings.scale : 1.0f);
+    view.pixels_at_1m = view.parallel ? pixels / camera.height_m : pixels * 0.5f / std::tan(camera.angle * 0.5f);
+    PlanShadow cascades[4];
+    const int count = !shadows ? 0 : settings.cascades ? clamp(settings.cascades, 1, 4) : software || !main_view ? 1 : 3;
+    const int map = settings.shadow_size ? settings.shadow_size : software ? 1536 : 2048;
+    if (shadows) {
+        const float far = std::min(sun->shadow_distance_m, count == 1 ? 42.0f : sun->shadow_distance_m);
+        place_shadows(view, width_by_height, sun_way, std::min(far, view.far_m), sun->splits, map, {cascades, static_cast<size_t>(count)});
+    }
+    PlanSettings how;
+    how.triangle_budget = settings.triangle_budget;
+    how.density = software ? 0.05f : 0.2f;
+    plan_picture(world, view, {cascades, static_cast<size_t>(count)}, how, plan);
+    if (main_view) figures.plan_ms = static_cast<float>(watch.ms());
+
+    // --- what all programs share ---
+    FrameBlock& b = block;
+    b = {};
+    b.view_projection = view.projection * view.view;
+    b.eye = Vec4(view.eye, now);
+    b.to_sun = Vec4(-sun_way, shadows ? 0.02f + sun->shadow_normal_bias * cascades[0].radius * 2 / static_cast<float>(map) : 0);
+    const Vec3 sunshine = sun ? light(sun->color) * sun->energy * SUN : Vec3(0);
+    b.sun_light = Vec4(sunshine, 0);
+    const bool procedural = e->sky == SkyKind::procedural;
+    const SkyLook& sky_look = e->sky_look;
+    const Vec3 above = procedural ? light(sky_look.top_color) * 0.45f + light(sky_look.horizon_color) * 0.65f : light(e->background);
+    // The sky's light by its colour, not by how dark a blue it is: shade stays friendly.
+    const Vec3 sky_tone = above / std::max({above.x, above.y, above.z, 0.05f});
+    const Vec3 plain = light(e->ambient_color) * e->ambient_energy * AROUND;
+    b.sky_light = Vec4(glm::mix(plain, plain * (sky_tone * 0.8f + 0.45f), e->ambient_sky_share), 0);
+    const Vec3 bounce = Vec3(0.62f, 0.53f, 0.36f) * (0.75f + 0.35f * std::max(-sun_way.y, 0.0f) * glm::length(sunshine));
+    b.ground_light = Vec4(glm::mix(plain * 0.6f, plain * bounce, e->ambient_sky_share), 0);
+    if (second_sun) b.sky_light += Vec4(light(second_sun->color) * second_sun->energy * 0.3f, 0);
+    b.fog_color = Vec4(light(e->fog_color), e->fog ? e->fog_density : 0);
+    b.horizon = Vec4(light(sky_look.horizon_color) * sky_look.energy, procedural ? e->fog_aerial : 0);
+    b.tone = {e->exposure * 1.09f, 0, 0, 0};
+    b.camera_right = Vec4(camera.right(), 0);
+    b.camera_up = Vec4(camera.up(), 0);
+    for (int i = 0; i < count; ++i) {
+        b.shadows[i] = cascades[i].matrix;
+        b.shadow_far[i] = cascades[i].far_m;
+    }
+    const int lamps = choose_lamps(world, camera, b);
+    b.counts = {static_cast<float>(lamps), static_cast<float>(count), 0, 0};
+    if (!frame_block) glGenBuffers(1, &frame_block);
+    glBindBuffer(GL_UNIFORM_BUFFER, frame_block);
+    glBufferData(GL_UNIFORM_BUFFER, sizeof b, &b, GL_STREAM_DRAW);
+    glBindBufferBase(GL_UNIFORM_BUFFER, 0, frame_block);
+    meshes.set_instances(plan.instances);
+    upload_skins(plan.skins);
+    if (e->sky == SkyKind::procedural && !clear_background) sky.renew(*e, now);
+
+    // --- shadows ---
+    if (count) {
+        glActiveTexture(GL_TEXTURE2);
+        if (shadow_size != map || shadow_count != count) {
+            shadow_size = map, shadow_count = count;
+            if (!shadow_map) glGenTextures(1, &shadow_map), glGenFramebuffers(1, &shadow_frame);
+            glBindTexture(GL_TEXTURE_2D, shadow_map);
+            glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, map * count, map, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT, nullptr);
+            Target::smooth();
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+            glBindFramebuffer(GL_FRAMEBUFFER, shadow_frame);
+            glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadow_map, 0);
+        }
+        glBindTexture(GL_TEXTURE_2D, 0);
+        glBindFramebuffer(GL_FRAMEBUFFER, shadow_frame);
+        glEnable(GL_DEPTH_TEST);
+        glDepthFunc(GL_LEQUAL);
+        glDepthMask(GL_TRUE);
+        glClear(GL_DEPTH_BUFFER_BIT);
+        glEnable(GL_POLYGON_OFFSET_FILL);
+        glPolygonOffset(1.5f, 2 + sun->shadow_bias * 20);
+        for (int i = 0; i < count; ++i) {
+            glViewport(i * map, 0, map, map);
+            draw_calls(world, plan.shadows[i], 0, &cascades[i]);
+        }
+        glDisable(GL_POLYGON_OFFSET_FILL);
+        glActiveTexture(GL_TEXTURE2);
+        glBindTexture(GL_TEXTURE_2D, shadow_map);
+    }
+
+    // --- the picture, straight to its place or by way of a larger process ---
+    const bool glow = main_view && settings.glow && e->glow, shade = main_view && settings.ambient_shade && e->ambient_shade;
+    const bool apart = main_view && (settings.scale != 1 || settings.samples > 1 || glow || shade || Post::changes(*e));
+    if (apart) {
+        const IVec2 own = glm::max(IVec2(Vec2(size) * settings.scale + 0.5f), IVec2(1));
+        scene.fit(own.x, own.y, settings.samples > 1 ? settings.samples : 0, shade);
+        scene.bind();
+    } else {
+        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+        glViewport(0, 0, size.x, size.y);
+    }
+    const Color back = clear_background || e->sky == SkyKind::clear ? Color(0, 0, 0, 0) : e->background;
+    glClearColor(back.r, back.g, back.b, back.a);
+    glDepthMask(GL_TRUE);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    uint32_t scene_flags = e->fog && e->fog_density > 0 ? uint32_t(FOGGED) : 0;
+    if (count) scene_flags |= SHADOWED | (count > 1 ? uint32_t(CASCADES) : 0) | (software ? 0 : uint32_t(SOFT_SHADOW));
+    if (lamps) scene_flags |= LAMPS;
+    draw_calls(world, plan.opaque, scene_flags, nullptr);
+    if (!clear_background) sky.draw(*e, textures, view.view, view.projection, -sun_way, now);
+    draw_calls(world, plan.see_through, scene_flags, nullptr);
+    if (apart) {
+        scene.finish();
+        post.draw(scene, frame, size, *e, view.projection, shade, glow);
+    }
+    if (!main_view) return;
+    figures.objects = plan.objects;
+    figures.draw_calls = plan.draw_calls();
+    figures.triangles = plan.triangles;
+    figures.shadow_triangles = plan.shadow_triangles;
+    figures.lamps = lamps;
+}

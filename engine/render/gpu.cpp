@@ -1,0 +1,196 @@
+#include "engine/render/gpu.h"
+
+#include "base/time.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+struct Vertex {
+    Vec3 position;
+    int8_t normal[4];
+    uint32_t color;
+    Vec2 uv;
+    uint32_t joints;
+    uint8_t weights[4];
+};
+static_assert(sizeof(Vertex) == 36);
+
+int8_t signed_byte(float v) { return static_cast<int8_t>(std::lround(clamp(v, -1.0f, 1.0f) * 127)); }
+
+void attribute(GLuint place, int size, GLenum type, bool normalized, size_t stride, size_t offset) {
+    glEnableVertexAttribArray(place);
+    glVertexAttribPointer(place, size, type, normalized, static_cast<GLsizei>(stride), reinterpret_cast<void*>(offset));
+}
+
+}  // namespace
+
+GpuMeshes::~GpuMeshes() {
+    for (auto& [key, m] : _meshes) {
+        glDeleteVertexArrays(1, &m.array);
+        const GLuint buffers[] = {m.vertices, m.indices};
+        glDeleteBuffers(2, buffers);
+    }
+    if (_instances) glDeleteBuffers(1, &_instances);
+}
+
+const GpuMesh& GpuMeshes::get(const MeshPtr& mesh) {
+    GpuMesh& gpu = _meshes[mesh->key];
+    if (gpu.array) return gpu;
+    gpu.source = mesh;
+    std::vector<Vertex> vertices(mesh->positions.size());
+    for (size_t i = 0; i < vertices.size(); ++i) {
+        Vertex& v = vertices[i];
+        v.position = mesh->positions[i];
+        const Vec3 n = i < mesh->normals.size() ? mesh->normals[i] : Vec3(0, 1, 0);
+        v.normal[0] = signed_byte(n.x), v.normal[1] = signed_byte(n.y), v.normal[2] = signed_byte(n.z), v.normal[3] = 0;
+        v.color = mesh->colors.empty() ? 0xFFFFFFFF : mesh->colors[i];
+        v.uv = mesh->uvs.empty() ? Vec2(0) : mesh->uvs[i];
+        v.joints = mesh->joints.empty() ? 0 : mesh->joints[i];
+        const Vec4 w = mesh->weights.empty() ? Vec4(1, 0, 0, 0) : mesh->weights[i];
+        int left = 255;
+        for (int c = 1; c < 4; ++c) v.weights[c] = static_cast<uint8_t>(std::min<int>(static_cast<int>(w[c] * 255 + 0.5f), left)), left -= v.weights[c];
+        v.weights[0] = static_cast<uint8_t>(left);
+    }
+    glGenVertexArrays(1, &gpu.array);
+    GLuint buffers[2];
+    glGenBuffers(2, buffers);
+    gpu.vertices = buffers[0], gpu.indices = buffers[1];
+    glBindVertexArray(gpu.array);
+    glBindBuffer(GL_ARRAY_BUFFER, gpu.vertices);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices.size() * sizeof(Vertex)), vertices.data(), GL_STATIC_DRAW);
+    attribute(0, 3, GL_FLOAT, false, sizeof(Vertex), offsetof(Vertex, position));
+    attribute(1, 4, GL_BYTE, true, sizeof(Vertex), offsetof(Vertex, normal));
+    attribute(2, 4, GL_UNSIGNED_BYTE, true, sizeof(Vertex), offsetof(Vertex, color));
+    attribute(3, 2, GL_FLOAT, false, sizeof(Vertex), offsetof(Vertex, uv));
+    glEnableVertexAttribArray(4);
+    glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<void*>(offsetof(Vertex, joints)));
+    attribute(5, 4, GL_UNSIGNED_BYTE, true, sizeof(Vertex), offsetof(Vertex, weights));
+    for (GLuint i = 6; i <= 10; ++i) {
+        glEnableVertexAttribArray(i);
+        glVertexAttribDivisor(i, 1);
+    }
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, gpu.indices);
+    if (vertices.size() <= 65536) {
+        std::vector<uint16_t> small(mesh->indices.begin(), mesh->indices.end());
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(small.size() * 2), small.data(), GL_STATIC_DRAW);
+    } else {
+        gpu.index_type = GL_UNSIGNED_INT;
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(mesh->indices.size() * 4), mesh->indices.data(), GL_STATIC_DRAW);
+    }
+    return gpu;
+}
+
+void GpuMeshes::set_instances(const std::vector<InstanceData>& instances) {
+    if (!_instances) glGenBuffers(1, &_instances);
+    glBindBuffer(GL_ARRAY_BUFFER, _instances);
+    const size_t size = instances.size() * sizeof(InstanceData);
+    if (size > _room) _room = size + size / 2;
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(std::max<size_t>(_room, 64)), nullptr, GL_STREAM_DRAW);
+    if (size) glBufferSubData(GL_ARRAY_BUFFER, 0, static_cast<GLsizeiptr>(size), instances.data());
+}
+
+void GpuMeshes::draw(const GpuMesh& mesh, uint32_t first_index, uint32_t index_count, uint32_t first_instance, uint32_t count) {
+    glBindVertexArray(mesh.array);
+    glBindBuffer(GL_ARRAY_BUFFER, _instances);
+    const size_t base = size_t(first_instance) * sizeof(InstanceData);
+    auto point = [base](GLuint place, int size, GLenum type, size_t offset) {
+        glVertexAttribPointer(place, size, type, GL_FALSE, sizeof(InstanceData), reinterpret_cast<void*>(base + offset));
+    };
+    for (GLuint r = 0; r < 3; ++r) point(6 + r, 4, GL_FLOAT, r * 16);
+    point(9, 4, GL_HALF_FLOAT, offsetof(InstanceData, tint));
+    point(10, 2, GL_FLOAT, offsetof(InstanceData, skin));
+    const size_t bytes = mesh.index_type == GL_UNSIGNED_INT ? 4 : 2;
+    glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(index_count), mesh.index_type, reinterpret_cast<void*>(first_index * bytes), static_cast<GLsizei>(count));
+}
+
+void GpuMeshes::tidy() {
+    if (++_tidy_at % 120 != 0) return;
+    for (auto it = _meshes.begin(); it != _meshes.end();) {
+        if (!it->second.source.expired()) {
+            ++it;
+            continue;
+        }
+        glDeleteVertexArrays(1, &it->second.array);
+        const GLuint buffers[] = {it->second.vertices, it->second.indices};
+        glDeleteBuffers(2, buffers);
+        it = _meshes.erase(it);
+    }
+}
+
+// --- pictures ---
+
+GpuTextures::GpuTextures() {
+    Image one{1, 1, {255, 255, 255, 255}};
+    _white = upload(one, false, false);
+    one.rgba = {128, 128, 255, 255};
+    _flat = upload(one, false, false);
+}
+
+GpuTextures::~GpuTextures() {
+    for (auto& [path, t] : _by_path) if (t->ready) glDeleteTextures(1, &t->name);
+    for (auto& [image, t] : _by_image) if (t->ready) glDeleteTextures(1, &t->name);
+    glDeleteTextures(1, &_white);
+    glDeleteTextures(1, &_flat);
+}
+
+GLuint GpuTextures::upload(const Image& image, bool smooth, bool mipmaps) {
+    GLuint name = 0;
+    glGenTextures(1, &name);
+    glBindTexture(GL_TEXTURE_2D, name);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, image.width, image.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, image.rgba.data());
+    if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? (smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_LINEAR) : smooth ? GL_LINEAR : GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
+    return name;
+}
+
+GpuTextures::Wanted* GpuTextures::get(const std::string& path, const std::shared_ptr<const Image>& image, bool smooth) {
+    if (image) {
+        std::unique_ptr<Wanted>& known = _by_image[image.get()];
+        if (!known) {
+            known = std::make_unique<Wanted>();
+            known->image = image;
+            known->name = upload(*image, smooth, true);
+            known->ready = true;
+        }
+        return known.get();
+    }
+    if (path.empty()) return nullptr;
+    std::unique_ptr<Wanted>& known = _by_path[path];
+    if (!known) {
+        known = std::make_unique<Wanted>();
+        known->path = path;
+        known->smooth = smooth;
+        known->name = _white;
+        known->loading = load_later<Image>(path, 1);
+    }
+    return known.get();
+}
+
+void GpuTextures::upload_some(float most_ms) {
+    Stopwatch watch;
+    for (auto& [path, t] : _by_path) {
+        if (t->ready || !t->loading.ready()) continue;
+        const auto image = t->loading.get();
+        t->name = upload(*image, t->smooth, true);
+        t->ready = true;
+        t->loading = {};
+        if (watch.ms() > most_ms) break;
+    }
+    // Pictures made in code go with the last thing that shows them.
+    for (auto it = _by_image.begin(); it != _by_image.end();) {
+        if (it->second->image.use_count() > 1) {
+            ++it;
+            continue;
+        }
+        glDeleteTextures(1, &it->second->name);
+        it = _by_image.erase(it);
+    }
+}
+
+bool GpuTextures::all_ready() const {
+    return std::all_of(_by_path.begin(), _by_path.end(), [](const auto& t) { return t.second->ready; });
+}

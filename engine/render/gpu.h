@@ -1,0 +1,63 @@
+// What the renderer keeps on the GPU: geometry by its key, pictures by path or image.
+#pragma once
+
+#include "engine/canvas/canvas.h"
+#include "engine/render/draw_world.h"
+#include "engine/render/gl.h"
+#include "engine/resources/load.h"
+
+#include <string>
+#include <unordered_map>
+
+struct GpuMesh {
+    GLuint array = 0, vertices = 0, indices = 0;
+    GLenum index_type = GL_UNSIGNED_SHORT;
+    std::weak_ptr<const MeshData> source;
+};
+
+class GpuMeshes {
+public:
+    ~GpuMeshes();
+    const GpuMesh& get(const MeshPtr& mesh);
+    // Sends the instances of a picture; later calls name them by number.
+    void set_instances(const std::vector<InstanceData>& instances);
+    void draw(const GpuMesh& mesh, uint32_t first_index, uint32_t index_count, uint32_t first_instance, uint32_t count);
+    void tidy();                                   // lets go of what nobody holds any more, a few at a time
+
+private:
+    std::unordered_map<uint64_t, GpuMesh> _meshes;
+    GLuint _instances = 0;
+    size_t _room = 0;
+    uint64_t _tidy_at = 0;
+};
+
+struct GpuTexture {
+    GLuint name = 0;
+    int width = 0, height = 0;
+    bool alpha_only = false;
+};
+
+// Pictures named by path load in the background; until then they are plain white, or the mean of nothing.
+class GpuTextures {
+public:
+    GpuTextures();
+    ~GpuTextures();
+    struct Wanted {
+        std::string path;
+        std::shared_ptr<const Image> image;
+        Loading<Image> loading;
+        GLuint name = 0;
+        bool smooth = true, ready = false;
+    };
+    Wanted* get(const std::string& path, const std::shared_ptr<const Image>& image, bool smooth);
+    void upload_some(float most_ms);               // of those that have loaded meanwhile
+    bool all_ready() const;
+    GLuint white() const { return _white; }
+    GLuint flat_normal() const { return _flat; }
+    static GLuint upload(const Image& image, bool smooth, bool mipmaps);
+
+private:
+    std::unordered_map<std::string, std::unique_ptr<Wanted>> _by_path;
+    std::unordered_map<const Image*, std::unique_ptr<Wanted>> _by_image;
+    GLuint _white = 0, _flat = 0;
+};

@@ -1,0 +1,123 @@
+#include "engine/render/renderer.h"
+
+#include "base/log.h"
+#include "base/time.h"
+#include "engine/render/camera3d.h"
+#include "engine/render/renderer_parts.h"
+#include "engine/render/view3d.h"
+#include "engine/scene/scene_tree.h"
+
+#include <algorithm>
+
+Renderer::Parts::Parts() {
+    const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    device = name ? name : "unknown";
+    software = device.find("llvmpipe") != std::string::npos || device.find("softpipe") != std::string::npos ||
+               device.find("SwiftShader") != std::string::npos || device.find("Software") != std::string::npos;
+    log_info("[picture] drawn by %s", device.c_str());
+}
+
+Renderer::Parts::~Parts() {
+    for (auto& [id, t] : canvas_textures) glDeleteTextures(1, &t.name);
+    for (auto& [list, b] : canvas_buffers) {
+        glDeleteVertexArrays(1, &b.array);
+        const GLuint buffers[] = {b.vertices, b.indices};
+        glDeleteBuffers(2, buffers);
+    }
+    if (canvas_program) glDeleteProgram(canvas_program);
+    glDeleteBuffers(1, &frame_block);
+    const GLuint maps[] = {skins, shadow_map};
+    glDeleteTextures(2, maps);
+    glDeleteFramebuffers(1, &shadow_frame);
+}
+
+Renderer::Renderer() : _parts(std::make_unique<Parts>()) {}
+Renderer::~Renderer() = default;
+
+const RenderSettings& Renderer::settings() const { return _parts->settings; }
+void Renderer::set_settings(const RenderSettings& settings) {
+    _parts->settings = settings;
+    _parts->settings.scale = clamp(settings.scale, 0.4f, 1.0f);
+    if (settings.samples > 1) {
+        GLint most = 0;
+        glGetIntegerv(GL_MAX_SAMPLES, &most);
+        _parts->settings.samples = std::min(settings.samples, most);
+    }
+}
+const RenderFigures& Renderer::figures() const { return _parts->figures; }
+const std::string& Renderer::device() const { return _parts->device; }
+bool Renderer::software() const { return _parts->software; }
+
+void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasList* const> interface) {
+    Stopwatch watch;
+    _parts->textures.upload_some(2);
+    _parts->draw_views(tree);
+    draw_world(Camera3D::current_of(tree), size);
+    for (const CanvasList* list : interface) if (list) _parts->draw_canvas(*list, size);
+    _parts->meshes.tidy();
+    _parts->figures.draw_ms = static_cast<float>(watch.ms());
+}
+
+void Renderer::draw_world(Camera3D* camera, IVec2 size) {
+    if (camera && camera->world()) {
+        _parts->draw_scene(*camera, 0, size, _parts->plan, false, true);
+        return;
+    }
+    _parts->figures = {};
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, size.x, size.y);
+    glClearColor(0.05f, 0.09f, 0.08f, 1);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+}
+
+void Renderer::draw_canvas(const CanvasList& list, IVec2 size) {
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, size.x, size.y);
+    _parts->draw_canvas(list, size);
+}
+
+static Image read_pixels(GLuint frame, IVec2 size) {
+    Image image{size.x, size.y, std::vector<uint8_t>(size_t(size.x) * size.y * 4)};
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, image.rgba.data());
+    const size_t row = size_t(size.x) * 4;
+    for (int y = 0; y < size.y / 2; ++y)
+        std::swap_ranges(image.rgba.begin() + static_cast<std::ptrdiff_t>(y * row), image.rgba.begin() + static_cast<std::ptrdiff_t>((y + 1) * row),
+                         image.rgba.end() - static_cast<std::ptrdiff_t>((y + 1) * row));
+    return image;
+}
+
+Image Renderer::read_picture(IVec2 size) const {
+    Image image = read_pixels(0, size);
+    for (size_t i = 3; i < image.rgba.size(); i += 4) image.rgba[i] = 255;
+    return image;
+}
+
+void Renderer::Parts::draw_views(SceneTree& tree) {
+    for (auto& [id, target] : views) target->seen = false;
+    for (Node* node : tree.group(id("views_3d"))) {
+        auto* view = dynamic_cast<View3D*>(node);
+        if (!view) continue;
+        auto& own = views[view->texture()];
+        if (!own) own = std::make_unique<ViewTarget>();
+        own->seen = true;
+        const bool wanted = !view->_waiting.empty() || view->_when == View3D::When::always || view->_when == View3D::When::once ||
+                            (view->_when == View3D::When::shown && view->_seen > 0);
+        view->_seen = std::max(view->_seen - 1, 0);
+        Camera3D* eye = view->eye();
+        if (!wanted || !eye || !eye->world()) continue;
+        own->target.fit(view->width(), view->height(), software ? 0 : 4);
+        own->target.bind();
+        GLint frame = 0;
+        glGetIntegerv(GL_FRAMEBUFFER_BINDING, &frame);
+        draw_scene(*eye, static_cast<GLuint>(frame), {view->width(), view->height()}, own->plan, view->clear_background, false);
+        own->target.finish();
+        if (view->_when == View3D::When::once) view->_when = View3D::When::never;
+        if (!view->_waiting.empty() && textures.all_ready()) {
+            const Image image = read_pixels(own->target.frame(), {view->width(), view->height()});
+            for (auto& done : std::exchange(view->_waiting, {})) done(image);
+        }
+    }
+    std::erase_if(views, [](const auto& v) { return !v.second->seen; });
+}

@@ -1,0 +1,438 @@
+#include "engine/render/shaders.h"
+
+#include "base/log.h"
+#include "engine/resources/packaged.h"
+
+#include <vector>
+
+const char* const FRAME_BLOCK_TEXT = R"(
+layout(std140) uniform Frame {
+    highp mat4 view_projection;
+    highp vec4 eye, to_sun, sun_light, sky_light, ground_light, fog_color, horizon, tone, camera_right, camera_up;
+    highp mat4 shadows[4];
+    highp vec4 shadow_far, lamp_places[8], lamp_lights[8], lamp_ways[8], counts;
+};
+)";
+
+// Colours are squared to light and drawn back at the end: near enough to a screen's curve, and cheap.
+static const char* const TONE = R"(
+vec3 toned(vec3 c) {
+    c *= tone.x;
+    c = c * (1.0 + 0.18 * c) / (0.72 + c * (0.62 + 0.18 * c));
+    return sqrt(clamp(c, 0.0, 1.0));
+}
+)";
+const char* Programs::tone_text() { return TONE; }
+
+static const char* const LIGHT = R"(
+vec3 light_around(vec3 n) { return mix(ground_light.rgb, sky_light.rgb, n.y * 0.5 + 0.5); }
+float light_of_sun(vec3 n) { return max(dot(n, to_sun.xyz), 0.0); }
+float fog_at(vec3 world) { return 1.0 - exp(-distance(world, eye.xyz) * fog_color.w); }
+vec3 fog_light(float fog) { return mix(fog_color.rgb, horizon.rgb, horizon.w * fog); }
+)";
+
+static const char* const VERTEX = R"(
+layout(location = 0) in vec3 a_position;
+layout(location = 1) in vec4 a_normal;
+layout(location = 2) in vec4 a_color;
+layout(location = 3) in vec2 a_uv;
+layout(location = 4) in uvec4 a_joints;
+layout(location = 5) in vec4 a_weights;
+layout(location = 6) in vec4 i_row0;
+layout(location = 7) in vec4 i_row1;
+layout(location = 8) in vec4 i_row2;
+layout(location = 9) in vec4 i_tint;
+layout(location = 10) in vec2 i_extra;
+
+uniform vec4 u_color, u_emission, u_surface, u_texture_scale;
+#ifdef DEPTH_ONLY
+uniform mat4 u_shadow_matrix;
+#endif
+#ifdef SKINNED
+uniform highp sampler2D u_skins;
+void skin_rows(uint joint, float weight, inout vec4 r0, inout vec4 r1, inout vec4 r2) {
+    int m = int(i_extra.x) + int(joint);
+    ivec2 at = ivec2((m & 255) * 3, m >> 8);
+    r0 += texelFetch(u_skins, at, 0) * weight;
+    r1 += texelFetch(u_skins, at + ivec2(1, 0), 0) * weight;
+    r2 += texelFetch(u_skins, at + ivec2(2, 0), 0) * weight;
+}
+#endif
+
+#ifndef DEPTH_ONLY
+out vec3 v_direct;
+out vec3 v_rest;
+out vec4 v_fog;
+#ifdef SHADOWED
+out vec3 v_shadow;
+#endif
+#if defined(PIXEL_LIT) || defined(CASCADES) || defined(WORLD_WANTED)
+out vec3 v_world;
+out vec3 v_normal;
+out vec3 v_albedo;
+#endif
+#ifdef BLENDED
+out float v_alpha;
+#endif
+#ifdef LAYERED
+flat out vec4 v_layers;
+out vec4 v_shares;
+#endif
+#endif
+#if defined(TEXTURED) || defined(LOOK)
+out vec2 v_uv;
+#endif
+#ifdef THREE_SIDED
+out vec3 v_object;
+out vec3 v_object_normal;
+#endif
+
+LOOK_VERTEX
+
+void main() {
+    vec3 position = a_position, normal = a_normal.xyz;
+#ifdef SKINNED
+    vec4 r0 = vec4(0.0), r1 = vec4(0.0), r2 = vec4(0.0);
+    skin_rows(a_joints.x, a_weights.x, r0, r1, r2);
+    if (a_weights.y > 0.0) skin_rows(a_joints.y, a_weights.y, r0, r1, r2);
+    if (a_weights.z > 0.0) skin_rows(a_joints.z, a_weights.z, r0, r1, r2);
+    if (a_weights.w > 0.0) skin_rows(a_joints.w, a_weights.w, r0, r1, r2);
+    vec4 p = vec4(position, 1.0);
+    position = vec3(dot(r0, p), dot(r1, p), dot(r2, p));
+    normal = vec3(dot(r0.xyz, normal), dot(r1.xyz, normal), dot(r2.xyz, normal));
+#endif
+#ifdef LOOK_MOVES
+    move_vertex(position, normal, i_row0, i_row1, i_row2);
+#endif
+#ifdef FACING
+    vec3 origin = vec3(i_row0.w, i_row1.w, i_row2.w);
+    vec2 size = vec2(length(vec3(i_row0.x, i_row1.x, i_row2.x)), length(vec3(i_row0.y, i_row1.y, i_row2.y)));
+    vec2 turn = vec2(cos(i_extra.y), sin(i_extra.y));
+    vec2 corner = vec2(position.x * turn.x - position.y * turn.y, position.x * turn.y + position.y * turn.x) * size;
+    vec3 world = origin + camera_right.xyz * corner.x + camera_up.xyz * corner.y;
+    vec3 n = vec3(0.0, 1.0, 0.0);
+#else
+    vec4 at = vec4(position, 1.0);
+    vec3 world = vec3(dot(i_row0, at), dot(i_row1, at), dot(i_row2, at));
+    // Turned as a surface turns, whatever the scale of each axis.
+    vec3 c0 = cross(i_row1.xyz, i_row2.xyz);
+    vec3 n = vec3(dot(c0, normal), dot(cross(i_row2.xyz, i_row0.xyz), normal), dot(cross(i_row0.xyz, i_row1.xyz), normal));
+    n = normalize(n) * (dot(c0, i_row0.xyz) < 0.0 ? -1.0 : 1.0);
+#endif
+#if defined(TEXTURED) || defined(LOOK)
+    v_uv = a_uv * u_texture_scale.xy;
+#endif
+#ifdef THREE_SIDED
+    v_object = a_position * u_surface.w;
+    v_object_normal = a_normal.xyz;
+#endif
+#ifdef DEPTH_ONLY
+    gl_Position = u_shadow_matrix * vec4(world, 1.0);
+    gl_Position.z = max(gl_Position.z, -1.0);
+#else
+    gl_Position = view_projection * vec4(world, 1.0);
+    vec3 albedo = u_color.rgb * u_color.rgb;
+#ifdef VERTEX_COLORED
+    albedo *= a_color.rgb * a_color.rgb * mix(vec3(1.0), i_tint.rgb * i_tint.rgb, a_color.a);
+#else
+    albedo *= i_tint.rgb * i_tint.rgb;
+#endif
+#ifdef BLENDED
+    v_alpha = u_color.a * i_tint.a;
+#endif
+#ifdef UNLIT
+    v_direct = vec3(0.0);
+    v_rest = albedo + u_emission.rgb;
+#else
+    v_direct = albedo * sun_light.rgb * light_of_sun(n);
+    v_rest = albedo * light_around(n) + u_emission.rgb;
+#ifdef BACK_LIT
+    v_rest += albedo * sun_light.rgb * (max(dot(-n, to_sun.xyz), 0.0) * u_texture_scale.z);
+#endif
+#endif
+    v_fog = vec4(0.0, 0.0, 0.0, 1.0);
+#ifdef FOGGED
+    float fog = fog_at(world);
+    v_fog = vec4(fog_light(fog) * fog, 1.0 - fog);
+#endif
+#ifdef FOLDED
+    // Nothing more is multiplied in later, so the fog can join here.
+    v_direct *= v_fog.a;
+    v_rest = v_rest * v_fog.a + v_fog.rgb;
+#endif
+#ifdef SHADOWED
+    v_shadow = (shadows[0] * vec4(world + n * to_sun.w, 1.0)).xyz * 0.5 + 0.5;
+#endif
+#if defined(PIXEL_LIT) || defined(CASCADES) || defined(WORLD_WANTED)
+    v_world = world;
+    v_normal = n;
+    v_albedo = albedo;
+#endif
+#ifdef LAYERED
+    v_layers = vec4(a_joints);
+    v_shares = a_weights;
+#endif
+#endif
+}
+)";
+
+static const char* const FRAGMENT = R"(
+uniform vec4 u_color, u_emission, u_surface, u_texture_scale;
+uniform sampler2D u_texture, u_normal_map, u_second;
+#ifdef SHADOWED
+uniform highp sampler2DShadow u_shadow;
+#endif
+#ifndef DEPTH_ONLY
+in vec3 v_direct;
+in vec3 v_rest;
+in vec4 v_fog;
+#ifdef SHADOWED
+in vec3 v_shadow;
+#endif
+#if defined(PIXEL_LIT) || defined(CASCADES) || defined(WORLD_WANTED)
+in vec3 v_world;
+in vec3 v_normal;
+in vec3 v_albedo;
+#endif
+#ifdef BLENDED
+in float v_alpha;
+#endif
+#ifdef LAYERED
+flat in vec4 v_layers;
+in vec4 v_shares;
+uniform highp sampler2DArray u_layers;
+uniform vec4 u_layer_scales[8];
+#endif
+out vec4 color;
+#endif
+#if defined(TEXTURED) || defined(LOOK)
+in vec2 v_uv;
+#endif
+#ifdef THREE_SIDED
+in vec3 v_object;
+in vec3 v_object_normal;
+#endif
+
+LOOK_FRAGMENT
+
+#ifdef SHADOWED
+float lit_at(vec3 p) {
+#ifdef SOFT_SHADOW
+    vec2 t = vec2(0.9) / vec2(textureSize(u_shadow, 0));
+    return (texture(u_shadow, p + vec3(t.x, t.y * 0.4, 0.0)) + texture(u_shadow, p + vec3(-t.x * 0.4, t.y, 0.0)) +
+            texture(u_shadow, p + vec3(-t.x, -t.y * 0.4, 0.0)) + texture(u_shadow, p + vec3(t.x * 0.4, -t.y, 0.0))) * 0.25;
+#else
+    return texture(u_shadow, p);
+#endif
+}
+float sun_reaches() {
+#ifdef CASCADES
+    // Cascades lie side by side in one map.
+    float away = distance(v_world, eye.xyz), count = counts.y;
+    int c = 0;
+    if (away > shadow_far.x) c = 1;
+    if (away > shadow_far.y && count > 2.0) c = 2;
+    if (away > shadow_far.z && count > 3.0) c = 3;
+    float last = shadow_far[int(count) - 1];
+    if (away > last) return 1.0;
+    vec3 p = (shadows[c] * vec4(v_world + normalize(v_normal) * to_sun.w * float(1 + c * c), 1.0)).xyz * 0.5 + 0.5;
+    p.x = (clamp(p.x, 0.002, 0.998) + float(c)) / count;
+    return mix(lit_at(p), 1.0, smoothstep(last * 0.85, last, away));
+#else
+    vec2 edge = abs(v_shadow.xy - 0.5);
+    float rim = max(edge.x, edge.y);
+    return rim > 0.5 ? 1.0 : mix(lit_at(v_shadow), 1.0, clamp(rim * 12.0 - 5.0, 0.0, 1.0));
+#endif
+}
+#endif
+
+#if defined(PIXEL_LIT)
+vec3 lamp_light(vec3 world, vec3 n) {
+    vec3 sum = vec3(0.0);
+    for (int i = 0; i < int(counts.x); ++i) {
+        vec3 way = lamp_places[i].xyz - world;
+        float away = length(way) * lamp_places[i].w;
+        if (away >= 1.0) continue;
+        way = normalize(way);
+        float fall = 1.0 - away * away;
+        float strength = fall * fall / (1.0 + away * away * 12.0 * lamp_lights[i].w);
+        strength *= smoothstep(lamp_ways[i].w, mix(lamp_ways[i].w, 1.0, 0.35), dot(-way, lamp_ways[i].xyz));
+        sum += lamp_lights[i].rgb * (max(dot(n, way), 0.0) * 0.8 + 0.2) * strength;
+    }
+    return sum;
+}
+#endif
+
+void main() {
+#ifdef THREE_SIDED
+    vec3 side = abs(v_object_normal);
+    side /= side.x + side.y + side.z;
+    vec4 texel = texture(u_texture, v_object.zy) * side.x + texture(u_texture, v_object.xz) * side.y + texture(u_texture, v_object.xy) * side.z;
+#elif defined(TEXTURED)
+    vec4 texel = texture(u_texture, v_uv);
+#else
+    vec4 texel = vec4(1.0);
+#endif
+#ifdef LOOK
+    paint(texel);
+#endif
+#ifdef CUT_OUT
+    if (texel.a < u_surface.z) discard;
+#endif
+#ifndef DEPTH_ONLY
+    vec3 direct = v_direct, rest = v_rest;
+#ifdef PIXEL_LIT
+    vec3 n = normalize(v_normal);
+#ifdef NORMAL_MAP
+    // The directions in which the texture grows, from how it changes across the picture.
+    vec3 dx = dFdx(v_world), dy = dFdy(v_world);
+    vec2 ux = dFdx(v_uv), uy = dFdy(v_uv);
+    vec3 px = cross(dy, n), py = cross(n, dx), t = px * ux.x + py * uy.x, b = px * ux.y + py * uy.y;
+    float size = inversesqrt(max(max(dot(t, t), dot(b, b)), 1e-12));
+    vec3 bump = texture(u_normal_map, v_uv).xyz * 2.0 - 1.0;
+    n = normalize(t * size * bump.x * u_texture_scale.w + b * size * bump.y * u_texture_scale.w + n * bump.z);
+    direct = v_albedo * sun_light.rgb * light_of_sun(n);
+    rest = v_albedo * light_around(n) + u_emission.rgb;
+#endif
+    rest += v_albedo * lamp_light(v_world, n);
+#endif
+#ifdef SHADOWED
+    direct *= sun_reaches();
+#endif
+    vec3 light = direct + rest;
+#if defined(TEXTURED) || defined(LOOK) || defined(THREE_SIDED)
+    light *= texel.rgb * texel.rgb;
+#endif
+#ifdef LAYERED
+    vec3 ground = vec3(0.0);
+    for (int i = 0; i < LAYER_COUNT; ++i) {
+        int l = int(v_layers[i]);
+        vec3 t = texture(u_layers, vec3(v_world.xz * u_layer_scales[l >> 2][l & 3], v_layers[i])).rgb;
+        ground += t * t * v_shares[i];
+    }
+    light *= ground;
+#endif
+#if defined(GLOSSY) && defined(PIXEL_LIT)
+    vec3 half_way = normalize(to_sun.xyz + normalize(eye.xyz - v_world));
+    float sharp = exp2(9.0 * (1.0 - u_surface.x) + 1.0);
+    light += sun_light.rgb * (pow(max(dot(n, half_way), 0.0), sharp) * (1.0 - u_surface.x) * mix(0.25, 1.0, u_surface.y)) * mix(vec3(1.0), v_albedo, u_surface.y);
+    light += mix(v_albedo, sky_light.rgb, 0.5) * sky_light.rgb * u_surface.y * (1.0 - u_surface.x) * 0.6;
+#endif
+#ifndef FOLDED
+    light = light * v_fog.a + v_fog.rgb;
+#endif
+    color = vec4(toned(light), 1.0);
+#ifdef BLENDED
+    color.a = v_alpha * texel.a;
+#endif
+#endif
+}
+)";
+
+static GLuint compile(GLenum kind, const std::string& text, std::string& error) {
+    const GLuint shader = glCreateShader(kind);
+    const char* source = text.c_str();
+    glShaderSource(shader, 1, &source, nullptr);
+    glCompileShader(shader);
+    GLint fine = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &fine);
+    if (fine) return shader;
+    char log[2000] = "";
+    glGetShaderInfoLog(shader, sizeof log, nullptr, log);
+    error = log;
+    glDeleteShader(shader);
+    return 0;
+}
+
+GLuint Programs::build(const std::string& vertex, const std::string& fragment, const char* what) {
+    std::string error;
+    const GLuint v = compile(GL_VERTEX_SHADER, vertex, error), f = v ? compile(GL_FRAGMENT_SHADER, fragment, error) : 0;
+    GLuint program = 0;
+    if (v && f) {
+        program = glCreateProgram();
+        glAttachShader(program, v);
+        glAttachShader(program, f);
+        glLinkProgram(program);
+        GLint fine = 0;
+        glGetProgramiv(program, GL_LINK_STATUS, &fine);
+        if (!fine) {
+            char log[2000] = "";
+            glGetProgramInfoLog(program, sizeof log, nullptr, log);
+            error = log;
+            glDeleteProgram(program);
+            program = 0;
+        }
+    }
+    if (v) glDeleteShader(v);
+    if (f) glDeleteShader(f);
+    if (!program) log_error("[picture] the shader %s does not build: %s", what, error.c_str());
+    return program;
+}
+
+GLint Program::parameter(Id id) {
+    const auto [known, fresh] = parameters.try_emplace(id.hash, -1);
+    if (fresh) known->second = glGetUniformLocation(name, id.c_str());
+    return known->second;
+}
+
+static void replace(std::string& text, const std::string& what, const std::string& with) {
+    if (const size_t at = text.find(what); at != std::string::npos) text.replace(at, what.size(), with);
+}
+
+Program& Programs::get(uint32_t flags, Id look) {
+    const uint64_t key = uint64_t(look.hash) << 32 | flags;
+    if (const auto known = _programs.find(key); known != _programs.end()) return known->second;
+
+    static const std::pair<uint32_t, const char*> NAMES[] = {
+        {TEXTURED, "TEXTURED"}, {CUT_OUT, "CUT_OUT"}, {UNLIT, "UNLIT"}, {SKINNED, "SKINNED"}, {FACING, "FACING"}, {SHADOWED, "SHADOWED"},
+        {FOGGED, "FOGGED"}, {NORMAL_MAP, "NORMAL_MAP"}, {THREE_SIDED, "THREE_SIDED"}, {GLOSSY, "GLOSSY"}, {BLENDED, "BLENDED"},
+        {CASCADES, "CASCADES"}, {DEPTH_ONLY, "DEPTH_ONLY"}, {LAYERED, "LAYERED"}, {VERTEX_COLORED, "VERTEX_COLORED"}, {BACK_LIT, "BACK_LIT"},
+        {SOFT_SHADOW, "SOFT_SHADOW"}};
+    std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
+    for (const auto& [flag, name] : NAMES) if (flags & flag) head += std::string("#define ") + name + "\n";
+    if ((flags & (LAMPS | NORMAL_MAP | GLOSSY)) && !(flags & UNLIT)) head += "#define PIXEL_LIT\n";
+    if (flags & LAYERED) head += "#define WORLD_WANTED\n#define LAYER_COUNT 2\n";
+
+    // A named look is a file that says what it changes: `move_vertex` behind //vertex, `paint` behind //fragment.
+    std::string vertex = VERTEX, fragment = FRAGMENT, look_vertex, look_fragment;
+    if (look) {
+        const auto text = packaged().read("assets/shaders/" + std::string(look.text()) + ".glsl");
+        if (!text) log_warning("[picture] there is no shader %s", look.c_str());
+        else {
+            const size_t v = text->find("//vertex"), f = text->find("//fragment");
+            if (v != std::string::npos) look_vertex = text->substr(v, f != std::string::npos && f > v ? f - v : std::string::npos);
+            if (f != std::string::npos) look_fragment = text->substr(f, v != std::string::npos && v > f ? v - f : std::string::npos);
+            head += "#define LOOK\n#define WORLD_WANTED\n";
+            if (!look_vertex.empty()) head += "#define LOOK_MOVES\n";
+            if (look_fragment.empty()) look_fragment = "void paint(inout vec4 texel) {}\n";
+        }
+    }
+    const bool multiplied = (flags & (TEXTURED | THREE_SIDED | LAYERED | GLOSSY | NORMAL_MAP | LAMPS)) || look;
+    if (!multiplied) head += "#define FOLDED\n";
+    replace(vertex, "LOOK_VERTEX", look_vertex);
+    replace(fragment, "LOOK_FRAGMENT", look_fragment);
+
+    Program program;
+    program.name = build(head + FRAME_BLOCK_TEXT + LIGHT + vertex, head + FRAME_BLOCK_TEXT + TONE + LIGHT + fragment, look ? look.c_str() : "of surfaces");
+    if (!program.name && look) {
+        program = get(flags);
+        return _programs.emplace(key, program).first->second;
+    }
+    if (program.name) {
+        glUseProgram(program.name);
+        if (const GLuint block = glGetUniformBlockIndex(program.name, "Frame"); block != GL_INVALID_INDEX) glUniformBlockBinding(program.name, block, 0);
+        const std::pair<const char*, int> units[] = {{"u_texture", 0}, {"u_normal_map", 1}, {"u_shadow", 2}, {"u_skins", 3}, {"u_second", 4}, {"u_layers", 5}};
+        for (const auto& [name, unit] : units) if (const GLint at = glGetUniformLocation(program.name, name); at >= 0) glUniform1i(at, unit);
+        program.color = glGetUniformLocation(program.name, "u_color");
+        program.emission = glGetUniformLocation(program.name, "u_emission");
+        program.surface = glGetUniformLocation(program.name, "u_surface");
+        program.texture_scale = glGetUniformLocation(program.name, "u_texture_scale");
+        program.shadow_matrix = glGetUniformLocation(program.name, "u_shadow_matrix");
+    }
+    return _programs.emplace(key, program).first->second;
+}
+
+Programs::~Programs() {
+    // A look that fell back shares its program with the ordinary one; GL ignores the second deletion.
+    for (auto& [key, program] : _programs) if (program.name) glDeleteProgram(program.name);
+}

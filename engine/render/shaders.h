@@ -1,0 +1,56 @@
+// The text of the shaders and the programs made of it. One text serves all surfaces; what a surface does not
+// need is left out by the flags of its program. Light is worked out at the corners where that looks the same.
+#pragma once
+
+#include "engine/render/gl.h"
+
+#include <string>
+#include <unordered_map>
+
+#include "base/id.h"
+#include "base/math.h"
+
+enum ProgramFlag : uint32_t {
+    TEXTURED = 1, CUT_OUT = 2, UNLIT = 4, SKINNED = 8, FACING = 16, SHADOWED = 32, LAMPS = 64, FOGGED = 128, NORMAL_MAP = 256,
+    THREE_SIDED = 512, GLOSSY = 1024, BLENDED = 2048, CASCADES = 4096, DEPTH_ONLY = 8192, LAYERED = 16384, VERTEX_COLORED = 32768,
+    BACK_LIT = 65536, SOFT_SHADOW = 1 << 17,
+};
+
+// What all programs of a picture share, laid out as the shaders read it.
+struct FrameBlock {
+    Mat4 view_projection;
+    Vec4 eye;             // w: seconds
+    Vec4 to_sun;          // w: normal offset of the shadow in metres
+    Vec4 sun_light, sky_light, ground_light;
+    Vec4 fog_color;       // w: density
+    Vec4 horizon;         // what far things fade to; w: how much of it
+    Vec4 tone;            // exposure
+    Vec4 camera_right, camera_up;
+    Mat4 shadows[4];
+    Vec4 shadow_far;      // of each cascade
+    Vec4 lamp_places[8];  // w: 1 / range
+    Vec4 lamp_lights[8];  // w: attenuation
+    Vec4 lamp_ways[8];    // w: cosine of the cone's half angle, -2 for all around
+    Vec4 counts;          // lamps, cascades
+};
+
+struct Program {
+    GLuint name = 0;
+    GLint color = -1, emission = -1, surface = -1, texture_scale = -1, shadow_matrix = -1;
+    std::unordered_map<uint32_t, GLint> parameters;   // of a named look
+    GLint parameter(Id id);
+};
+
+class Programs {
+public:
+    ~Programs();
+    // A look without a file, or one that does not compile, is drawn as the ordinary one, with a log line.
+    Program& get(uint32_t flags, Id look = {});
+    static GLuint build(const std::string& vertex, const std::string& fragment, const char* what);
+    static const char* tone_text();                   // the tone curve, for the sky
+
+private:
+    std::unordered_map<uint64_t, Program> _programs;
+};
+
+extern const char* const FRAME_BLOCK_TEXT;

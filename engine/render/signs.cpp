@@ -1,0 +1,108 @@
+#include "engine/render/signs.h"
+
+#include "engine/resources/load.h"
+#include "engine/text/text_block.h"
+
+static MeshPtr quad() {
+    static const MeshPtr one = std::make_shared<MeshData>(quad_mesh(1, 1));
+    return one;
+}
+
+Sprite3D::Sprite3D(std::string texture, float metres_per_pixel, std::string name)
+    : ModelInstance(model_of(quad()), std::move(name)), _texture(std::move(texture)), _scale(metres_per_pixel) {
+    DrawSettings how;
+    how.casts_shadow = how.receives_shadow = false;
+    set_settings(how);
+    refresh();
+}
+
+void Sprite3D::set_texture(std::string path) {
+    _texture = std::move(path);
+    _image = nullptr;
+    refresh();
+}
+void Sprite3D::set_image(std::shared_ptr<const Image> image) {
+    _image = std::move(image);
+    refresh();
+}
+void Sprite3D::set_metres_per_pixel(float m) { _scale = m; refresh(); }
+void Sprite3D::set_depth_test(bool on) { _depth_test = on; refresh(); }
+void Sprite3D::set_priority(int priority) { _priority = priority; refresh(); }
+void Sprite3D::set_offset(Vec2 pixels) { _offset = pixels; refresh(); }
+void Sprite3D::set_facing(bool on) { _facing = on; refresh(); }
+
+void Sprite3D::refresh() {
+    if (!_image && !_texture.empty()) _image = load<Image>(_texture);
+    show_part(0, _image != nullptr);
+    if (!_image) return;
+    Material m;
+    m.image = _image;
+    m.texture = _texture;
+    m.blend = Blend::blended;
+    m.unlit = m.both_sides = true;
+    m.depth_test = _depth_test;
+    m.faces_camera = _facing;
+    m.fog = false;
+    m.priority = _priority;
+    set_override(0, m);
+    const Vec2 size = Vec2(_image->width, _image->height) * _scale;
+    // A picture that faces the camera is moved in the picture's plane, so its place is in the mesh.
+    if (_offset == Vec2(0)) set_part_transform(0, {.position = Vec3(0), .scale = Vec3(size, 1)});
+    else {
+        MeshData moved = quad_mesh(size.x, size.y);
+        for (Vec3& p : moved.positions) p += Vec3(_offset * _scale, 0);
+        moved.finish();
+        const DrawSettings how = settings(0);
+        set_model(model_of(std::make_shared<MeshData>(std::move(moved))));
+        set_settings(how);
+        set_tint(_color);
+        set_override(0, m);
+    }
+}
+
+Label3D::Label3D(Text text, const LabelStyle& style, std::string name) : Sprite3D({}, style.metres_per_pixel, std::move(name)), _text(std::move(text)), _style(style) {
+    run_frames();
+    set_style(style);
+}
+
+void Label3D::set_text(Text text) {
+    _text = std::move(text);
+    repaint();
+}
+
+void Label3D::set_style(const LabelStyle& style) {
+    _style = style;
+    _painted.clear();
+    set_depth_test(style.depth_test);
+    set_facing(style.facing);
+    set_priority(style.priority);
+    repaint();
+}
+
+void Label3D::frame(float) {
+    if (_text.depends_on_language() && translations().revision() != _language) repaint();
+}
+
+void Label3D::repaint() {
+    _language = translations().revision();
+    const std::string now = _text.str();
+    if (now == _painted) return;
+    _painted = now;
+    if (now.empty()) {
+        set_image(nullptr);
+        return;
+    }
+    // Drawn at twice its size, so that it stays sharp when one steps close.
+    constexpr float SHARP = 2;
+    TextLook look;
+    look.face = _style.bold ? FontFace::bold : FontFace::ui;
+    look.size = static_cast<float>(_style.size) * SHARP;
+    look.color = _style.color;
+    look.outline = static_cast<float>(_style.outline) * SHARP * 0.5f;
+    look.outline_color = _style.outline_color;
+    TextFit fit;
+    fit.align = TextAlign::center;
+    if (_style.max_width > 0) fit.width = _style.max_width * SHARP, fit.wrap = TextWrap::words;
+    set_metres_per_pixel(_style.metres_per_pixel / SHARP);
+    set_image(std::make_shared<Image>(draw_text(lay_out(now, look, fit), look)));
+}

@@ -1,0 +1,214 @@
+#include "engine/render/sky.h"
+
+constexpr int MAP = 1024, STRIP = 32;
+
+static const char* const WHOLE = R"(
+out vec2 v_at;
+void main() {
+    v_at = vec2(float((gl_VertexID << 1) & 2), float(gl_VertexID & 2)) * 2.0 - 1.0;
+    gl_Position = vec4(v_at, 1.0, 1.0);
+}
+)";
+
+// Red: cloud, green: light in the cloud, blue: galaxy, alpha: stars. The middle is overhead, the rim the horizon.
+static const char* const MAP_TEXT = R"(
+in vec2 v_at;
+out vec4 mask;
+uniform vec4 u_clouds;  // amount, weight, seconds, star density
+float chance(vec2 p) { p = fract(p * vec2(0.1031, 0.1030)); p += dot(p, p.yx + 33.33); return fract((p.x + p.y) * p.x * 17.0); }
+float noise(vec2 p) {
+    vec2 i = floor(p), f = fract(p);
+    f = f * f * (3.0 - 2.0 * f);
+    return mix(mix(chance(i), chance(i + vec2(1, 0)), f.x), mix(chance(i + vec2(0, 1)), chance(i + vec2(1, 1)), f.x), f.y);
+}
+float puffs(vec2 p) {
+    float sum = 0.0, share = 0.5;
+    for (int i = 0; i < 5; ++i) { sum += noise(p) * share; p = p * 2.03 + 17.1; share *= 0.5; }
+    return sum;
+}
+void main() {
+    vec2 at = v_at;
+    float r2 = dot(at, at);
+    vec3 way = vec3(2.0 * at.x, 1.0 - r2, 2.0 * at.y) / (1.0 + r2);
+    // Clouds hang in a flat layer: far ones are small and close together.
+    vec2 p = way.xz / (max(way.y, 0.0) + 0.22) * 1.35 + vec2(u_clouds.z * 0.012, u_clouds.z * 0.005);
+    float want = mix(0.56, 0.26, u_clouds.y);
+    float puff = puffs(p);
+    float cloud = smoothstep(want, want + 0.2, puff) * u_clouds.x * smoothstep(-0.02, 0.16, way.y);
+    float lit = clamp(0.55 + (puff - puffs(p + vec2(0.10, 0.06))) * 3.2, 0.0, 1.0);
+    float band = exp(-pow(dot(way, normalize(vec3(0.55, 0.35, -0.75))) * 3.2, 2.0));
+    float galaxy = band * (0.35 + 0.65 * puffs(way.xz * 5.0 + way.y * 3.0));
+    // One star in some of the cells.
+    vec2 grid = at * u_clouds.w * 0.45, cell = floor(grid);
+    float luck = chance(cell + 3.7);
+    vec2 middle = vec2(chance(cell + 11.3), chance(cell + 27.9)) * 0.6 + 0.2;
+    float size = 0.10 + 0.10 * chance(cell + 5.1);
+    float star = luck > 0.72 ? smoothstep(size, 0.0, distance(fract(grid), middle)) * (0.35 + 0.65 * chance(cell + 8.8)) : 0.0;
+    mask = vec4(cloud, lit, galaxy, star);
+}
+)";
+
+static const char* const SKY_VERTEX = R"(
+uniform mat4 u_to_world;
+out vec3 v_way;
+out vec2 v_at;
+void main() {
+    v_at = vec2(float((gl_VertexID << 1) & 2), float(gl_VertexID & 2)) * 2.0 - 1.0;
+    vec4 far = u_to_world * vec4(v_at, 1.0, 1.0);
+    v_way = far.xyz / far.w;
+    gl_Position = vec4(v_at, 1.0, 1.0);
+}
+)";
+
+static const char* const SKY_FRAGMENT = R"(
+in vec3 v_way;
+out vec4 color;
+uniform sampler2D u_map;
+uniform vec4 u_top, u_horizon, u_ground;    // w: curve, energy, fog over the sky
+uniform vec4 u_sun, u_sun_at;               // colour and strength, direction and size
+uniform vec4 u_cloud_light;                 // w: rain
+uniform vec4 u_night;                       // star brightness, twinkle, galaxy, seconds
+uniform vec4 u_sparkle;                     // colour, amount
+void main() {
+    vec3 way = normalize(v_way);
+    float up = max(way.y, 0.0);
+    vec3 sky = mix(u_horizon.rgb, u_top.rgb, 1.0 - pow(1.0 - up, 1.0 / max(u_top.w, 0.05)));
+    vec4 mask = texture(u_map, way.xz / (1.0 + up) * 0.5 + 0.5);
+    float near_sun = max(dot(way, u_sun_at.xyz), 0.0);
+    float clear = 1.0 - mask.r;
+    // A disc with a soft rim, and a warm glow around it.
+    float disc = smoothstep(1.0 - u_sun_at.w * u_sun_at.w * 0.6, 1.0 - u_sun_at.w * u_sun_at.w * 0.35, near_sun);
+    float halo = near_sun * near_sun; halo *= halo; halo *= halo; halo *= halo;
+    sky += u_sun.rgb * u_sun.w * (disc * 2.5 * clear + halo * 0.22 + halo * halo * halo * 0.3);
+    float twinkle = 1.0 - u_night.y * (0.5 + 0.5 * sin(u_night.w * 2.2 + way.x * 310.0 + way.z * 470.0));
+    sky += vec3(0.95, 0.97, 1.0) * (mask.a * u_night.x * twinkle) + vec3(0.16, 0.17, 0.30) * (mask.b * u_night.z);
+    sky += u_sparkle.rgb * (mask.a * u_sparkle.w * twinkle);
+    vec3 cloud = u_cloud_light.rgb * mix(0.62, 1.05, mask.g) + u_horizon.rgb * 0.12;
+    sky = mix(sky, cloud * mix(vec3(1.0), u_sun.rgb, halo * 0.4), mask.r * 0.9);
+    sky *= u_horizon.w;
+    sky = mix(u_ground.rgb, sky, smoothstep(-0.25, 0.0, way.y));
+    // Where land ends in the fog, the sky begins with the same colour.
+    vec3 far = mix(fog_color.rgb, horizon.rgb, horizon.w);
+    float haze = 1.0 - up; haze *= haze; haze *= haze; haze *= haze; haze *= haze;
+    sky = mix(sky, far, clamp(max(haze, u_ground.w * 0.35 * (1.0 - up)), 0.0, 1.0) * step(0.0001, fog_color.w));
+    color = vec4(toned(sky), 1.0);
+}
+)";
+
+static const char* const PANORAMA_FRAGMENT = R"(
+in vec3 v_way;
+out vec4 color;
+uniform sampler2D u_map, u_map_b;
+uniform vec4 u_place, u_mix;                // scale and offset; blend, energy, turn
+void main() {
+    vec3 way = normalize(v_way);
+    vec2 at = vec2(atan(way.x, way.z) / 6.2831853 + 0.5 + u_mix.z, 0.5 - asin(clamp(way.y, -1.0, 1.0)) / 3.14159265) * u_place.xy + u_place.zw;
+    vec3 c = mix(textureLod(u_map, at, 0.0).rgb, textureLod(u_map_b, at, 0.0).rgb, u_mix.x);
+    color = vec4(toned(c * c * u_mix.y), 1.0);
+}
+)";
+
+static void set(GLuint program, const char* name, const Vec4& v) { glUniform4fv(glGetUniformLocation(program, name), 1, &v.x); }
+static Vec3 light(const Color& c) { return c.rgb() * c.rgb(); }
+
+Sky::Sky() {
+    const std::string head = "#version 300 es\nprecision highp float;\n";
+    const std::string shared = head + FRAME_BLOCK_TEXT + Programs::tone_text();
+    _map_program = Programs::build(head + WHOLE, head + MAP_TEXT, "of the sky's map");
+    _program = Programs::build(head + SKY_VERTEX, shared + SKY_FRAGMENT, "of the sky");
+    _panorama = Programs::build(head + SKY_VERTEX, shared + PANORAMA_FRAGMENT, "of panoramas");
+    for (GLuint program : {_program, _panorama}) {
+        if (!program) continue;
+        glUniformBlockBinding(program, glGetUniformBlockIndex(program, "Frame"), 0);
+        glUseProgram(program);
+        glUniform1i(glGetUniformLocation(program, "u_map"), 0);
+        glUniform1i(glGetUniformLocation(program, "u_map_b"), 1);
+    }
+    glGenVertexArrays(1, &_array);
+    glGenTextures(2, _maps);
+    glGenFramebuffers(2, _frames);
+    for (int i = 0; i < 2; ++i) {
+        glBindTexture(GL_TEXTURE_2D, _maps[i]);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, MAP, MAP, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+        for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, f, GL_LINEAR);
+        for (GLenum w : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, w, GL_CLAMP_TO_EDGE);
+        glBindFramebuffer(GL_FRAMEBUFFER, _frames[i]);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _maps[i], 0);
+    }
+}
+
+Sky::~Sky() {
+    for (GLuint p : {_program, _panorama, _map_program}) if (p) glDeleteProgram(p);
+    glDeleteVertexArrays(1, &_array);
+    glDeleteTextures(2, _maps);
+    glDeleteFramebuffers(2, _frames);
+}
+
+void Sky::strip(const SkyLook& look, float seconds, int from, int rows) {
+    glBindFramebuffer(GL_FRAMEBUFFER, _frames[1 - _shown]);
+    glViewport(0, 0, MAP, MAP);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(0, from, MAP, rows);
+    glDisable(GL_BLEND);
+    glDisable(GL_DEPTH_TEST);
+    glUseProgram(_map_program);
+    set(_map_program, "u_clouds", {look.clouds, look.clouds_weight, seconds, std::max(look.star_density, look.sparkle_amount * 120)});
+    glBindVertexArray(_array);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    glDisable(GL_SCISSOR_TEST);
+}
+
+void Sky::renew(const Environment& environment, float seconds) {
+    if (environment.sky != SkyKind::procedural) return;
+    const SkyLook& look = environment.sky_look;
+    // Other weather is drawn at once: it comes with a change of the whole picture.
+    const bool other = !_ready || look.clouds != _look.clouds || look.clouds_weight != _look.clouds_weight || look.star_density != _look.star_density;
+    if (other) _next_row = 0;
+    strip(look, seconds, _next_row, other ? MAP : STRIP);
+    _next_row += other ? MAP : STRIP;
+    _look = look;
+    _ready = true;
+    if (_next_row < MAP) return;
+    _next_row = 0;
+    _shown = 1 - _shown;
+}
+
+void Sky::draw(const Environment& e, GpuTextures& textures, const Mat4& view, const Mat4& projection, const Vec3& to_sun, float seconds) {
+    if (e.sky == SkyKind::clear || e.sky == SkyKind::color) return;  // the cleared background
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glDepthMask(GL_FALSE);
+    glDisable(GL_BLEND);
+    glDisable(GL_CULL_FACE);
+    const GLuint program = e.sky == SkyKind::panorama ? _panorama : _program;
+    glUseProgram(program);
+    const Mat4 back = glm::inverse(projection * Mat4(Mat3(view)));
+    glUniformMatrix4fv(glGetUniformLocation(program, "u_to_world"), 1, GL_FALSE, &back[0][0]);
+    if (e.sky == SkyKind::panorama) {
+        const Panorama& p = e.panorama;
+        const std::string* files[] = {&p.texture, &p.texture_b};
+        for (int i = 0; i < 2; ++i) {
+            const auto* t = textures.get(files[i]->empty() ? p.texture : *files[i], nullptr, true);
+            glActiveTexture(GL_TEXTURE0 + i);
+            glBindTexture(GL_TEXTURE_2D, t ? t->name : textures.white());
+        }
+        glActiveTexture(GL_TEXTURE0);
+        set(program, "u_place", {p.scale.x, p.scale.y, p.offset.x, p.offset.y});
+        set(program, "u_mix", {p.blend, p.energy, seconds * p.rotation_speed / TAU, 0});
+    } else {
+        const SkyLook& l = e.sky_look;
+        glActiveTexture(GL_TEXTURE0);
+        glBindTexture(GL_TEXTURE_2D, _maps[_shown]);
+        set(program, "u_top", Vec4(light(l.top_color), l.sky_curve * 2));
+        set(program, "u_horizon", Vec4(light(l.horizon_color), l.energy));
+        set(program, "u_ground", Vec4(light(l.ground_color), e.fog_sky));
+        set(program, "u_sun", Vec4(light(l.sun_color), l.sun_intensity));
+        set(program, "u_sun_at", Vec4(to_sun, l.sun_size * 1.6f));
+        set(program, "u_cloud_light", Vec4(light(l.cloud_light_color), l.rain_amount));
+        set(program, "u_night", {l.star_density > 0 ? l.star_brightness : 0, l.star_twinkle_amp, l.galaxy_amount, seconds * l.star_twinkle});
+        set(program, "u_sparkle", Vec4(light(l.sparkle_color), l.sparkle_amount));
+    }
+    glBindVertexArray(_array);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    glDepthMask(GL_TRUE);
+}

@@ -1,0 +1,24 @@
+// The sky behind everything. Clouds, stars and the galaxy are drawn now and then into a small map of the upper half
+// of the sky, a strip a frame, so that a pixel of sky costs one look into it.
+#pragma once
+
+#include "engine/render/environment.h"
+#include "engine/render/gpu.h"
+#include "engine/render/shaders.h"
+
+class Sky {
+public:
+    Sky();
+    ~Sky();
+    // Into whatever is bound, behind what is drawn there. The Frame block is set.
+    void draw(const Environment& environment, GpuTextures& textures, const Mat4& view, const Mat4& projection, const Vec3& to_sun, float seconds);
+    void renew(const Environment& environment, float seconds);
+
+private:
+    void strip(const SkyLook& look, float seconds, int from, int rows);
+    GLuint _program = 0, _panorama = 0, _map_program = 0;
+    GLuint _maps[2] = {}, _frames[2] = {}, _array = 0;
+    int _shown = 0, _next_row = 0;
+    SkyLook _look;
+    bool _ready = false;
+};

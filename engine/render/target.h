@@ -1,0 +1,86 @@
+// A picture drawn off the screen: colour and depth, with several samples a pixel when asked for.
+#pragma once
+
+#include "engine/render/gl.h"
+
+#include <utility>
+
+class Target {
+public:
+    Target() = default;
+    Target(const Target&) = delete;
+    Target& operator=(const Target&) = delete;
+    ~Target() { drop(); }
+
+    bool fit(int width, int height, int samples, bool depth_texture = false) {   // false when it was fine already
+        if (width == _width && height == _height && samples == _samples && _frame && depth_texture == (_depth_texture != 0)) return false;
+        drop();
+        _width = width, _height = height, _samples = samples;
+        glGenFramebuffers(1, &_frame);
+        glGenTextures(1, &_color);
+        glBindTexture(GL_TEXTURE_2D, _color);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+        smooth();
+        glBindFramebuffer(GL_FRAMEBUFFER, _frame);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _color, 0);
+        if (depth_texture) {
+            glGenTextures(1, &_depth_texture);
+            glBindTexture(GL_TEXTURE_2D, _depth_texture);
+            glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, width, height, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, nullptr);
+            for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, f, GL_NEAREST);
+            glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _depth_texture, 0);
+        } else if (samples == 0) {
+            glGenRenderbuffers(1, &_depth);
+            glBindRenderbuffer(GL_RENDERBUFFER, _depth);
+            glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width, height);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depth);
+        }
+        if (samples > 0) {
+            glGenFramebuffers(1, &_many);
+            GLuint buffers[2];
+            glGenRenderbuffers(2, buffers);
+            _many_color = buffers[0], _many_depth = buffers[1];
+            glBindFramebuffer(GL_FRAMEBUFFER, _many);
+            glBindRenderbuffer(GL_RENDERBUFFER, _many_color);
+            glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width, height);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _many_color);
+            glBindRenderbuffer(GL_RENDERBUFFER, _many_depth);
+            glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, width, height);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _many_depth);
+        }
+        return true;
+    }
+    void bind() const {
+        glBindFramebuffer(GL_FRAMEBUFFER, _many ? _many : _frame);
+        glViewport(0, 0, _width, _height);
+    }
+    // Several samples a pixel become one.
+    void finish() const {
+        if (!_many) return;
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, _many);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _frame);
+        const GLbitfield what = GL_COLOR_BUFFER_BIT | (_depth_texture ? GL_DEPTH_BUFFER_BIT : 0);
+        glBlitFramebuffer(0, 0, _width, _height, 0, 0, _width, _height, what, GL_NEAREST);
+    }
+    GLuint color() const { return _color; }
+    GLuint depth() const { return _depth_texture; }
+    GLuint frame() const { return _frame; }
+    int width() const { return _width; }
+    int height() const { return _height; }
+    static void smooth() {
+        for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, f, GL_LINEAR);
+        for (GLenum w : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, w, GL_CLAMP_TO_EDGE);
+    }
+
+private:
+    void drop() {
+        if (!_frame) return;
+        const GLuint frames[] = {_frame, _many}, textures[] = {_color, _depth_texture}, buffers[] = {_depth, _many_color, _many_depth};
+        glDeleteFramebuffers(2, frames);       // zeros are passed over
+        glDeleteTextures(2, textures);
+        glDeleteRenderbuffers(3, buffers);
+        _frame = _many = _color = _depth_texture = _depth = _many_color = _many_depth = 0;
+    }
+    GLuint _frame = 0, _many = 0, _color = 0, _depth_texture = 0, _depth = 0, _many_color = 0, _many_depth = 0;
+    int _width = 0, _height = 0, _samples = 0;
+};

@@ -1,0 +1,241 @@
+#include "engine/terrain/terrain_view.h"
+
+#include "base/jobs.h"
+#include "base/log.h"
+#include "engine/render/draw_world.h"
+#include "engine/render/instance_store.h"
+#include "engine/render/model_instance.h"
+#include "engine/resources/load.h"
+#include "engine/resources/packaged.h"
+#include "engine/terrain/chunk_mesh.h"
+
+#include <algorithm>
+#include <atomic>
+#include <unordered_map>
+
+constexpr float CHUNK_M = ChunkGrid::CELLS * Terrain::SPACING;
+
+struct TerrainView::Parts {
+    struct Chunk {
+        ModelInstance* node = nullptr;
+        JobPtr job;
+        std::shared_ptr<std::vector<MeshPtr>> levels;
+        std::vector<InstanceStore*> plants;
+        bool planted = false;
+    };
+    std::unordered_map<int, Chunk> chunks;      // by x + z * 32
+    std::vector<std::vector<uint32_t>> plants;  // of each chunk: region << 24 | number
+    uint32_t plants_revision = 0;
+    std::vector<std::pair<float, float>> foliage_far;
+    std::vector<Loading<Model>> models;
+    int waiting = 0;                            // regions still being read
+    bool started = false, told = false, foliage = true;
+    float detail = 1;
+    Material one, two;
+};
+
+TerrainView::TerrainView(std::string name)
+    : Node3D(std::move(name)), _terrain(std::make_shared<Terrain>()), _layers(std::make_shared<GroundLayers>()), _parts(std::make_unique<Parts>()) {
+    run_frames();
+    _parts->one.name = "ground";
+    _parts->one.shader = id("ground");
+    _parts->two = _parts->one;
+    _parts->two.shader = id("ground_mixed");
+}
+
+TerrainView::~TerrainView() {
+    for (auto& [at, chunk] : _parts->chunks) if (chunk.job) chunk.job->cancel();
+}
+
+void TerrainView::entering() {
+    Node3D::entering();
+    if (World3D* w = world()) w->part<DrawWorld>().ground = _layers;
+}
+
+void TerrainView::left() {
+    if (World3D* w = world())
+        if (auto* draw = w->part_if_any<DrawWorld>(); draw && draw->ground == _layers) draw->ground = nullptr;
+    Node3D::left();
+}
+
+void TerrainView::load(const std::string& folder) {
+    _parts->started = true;
+    _terrain->load_foliage_kinds(folder);
+    for (const std::string& name : packaged().list(folder)) {
+        if (name.size() < 5 || name.substr(name.size() - 4) != ".res") continue;
+        ++_parts->waiting;
+        auto region = std::make_shared<TerrainRegion>();
+        auto error = std::make_shared<std::string>();
+        const std::string path = folder + "/" + name;
+        const JobPtr job = start_job([=] { *error = Terrain::read_region(packaged().read(path).value_or(""), *region); }, 5);
+        job->on_done([self = Weak<TerrainView>(this), region, error, path] {
+            if (!self) return;
+            --self->_parts->waiting;
+            if (error->empty()) self->_terrain->add(std::move(*region));
+            else log_warning("[terrain] %s: %s", path.c_str(), error->c_str());
+            self->region_loaded.emit();
+        });
+    }
+}
+
+bool TerrainView::loaded() const { return _parts->started && _parts->waiting == 0; }
+
+void TerrainView::share(std::shared_ptr<Terrain> terrain) {
+    _terrain = std::move(terrain);
+    _parts->started = true;
+}
+
+void TerrainView::set_layer(int index, const TerrainLayer& layer) {
+    if (index < 0 || index >= GroundLayers::MOST || _layers->layers[index] == layer) return;
+    _layers->layers[index] = layer;
+    _layers->count = std::max(_layers->count, index + 1);
+    ++_layers->revision;
+}
+
+void TerrainView::set_detail(float factor) {
+    _parts->detail = factor;
+    for (auto& [at, chunk] : _parts->chunks) {
+        if (!chunk.node) continue;
+        DrawSettings how = chunk.node->settings();
+        how.detail = factor;
+        chunk.node->set_settings(how);
+    }
+}
+
+void TerrainView::set_foliage_far(int kind, float near_m, float far_m) {
+    if (kind < 0 || kind > 255) return;
+    if (static_cast<int>(_parts->foliage_far.size()) <= kind) _parts->foliage_far.resize(kind + 1, {-1, -1});
+    _parts->foliage_far[kind] = {near_m, far_m};
+    for (auto& [at, chunk] : _parts->chunks) {  // planted anew when next seen
+        for (InstanceStore* store : chunk.plants) store->free();
+        chunk.plants.clear();
+        chunk.planted = false;
+    }
+}
+
+void TerrainView::show_foliage(bool on) {
+    _parts->foliage = on;
+    for (auto& [at, chunk] : _parts->chunks) for (InstanceStore* store : chunk.plants) store->set_visible(on);
+}
+
+void TerrainView::frame(float) {
+    Parts& p = *_parts;
+    if (!loaded() || !world()) return;
+    if (!p.told) {
+        p.told = true;
+        all_loaded.emit();
+    }
+    if (p.plants_revision != _terrain->revision()) sort_plants();
+
+    struct Wanted { int chunk; float away; };
+    std::vector<Wanted> wanted;
+    auto away_from_eyes = [&](int x, int z) {
+        const Vec3 middle(static_cast<float>(x) * CHUNK_M + CHUNK_M / 2 - Terrain::HALF, 0, static_cast<float>(z) * CHUNK_M + CHUNK_M / 2 - Terrain::HALF);
+        float least = 1e9f;
+        for (const auto& eye : world()->part<DrawWorld>().eyes) {
+            const float flat = glm::length(Vec2(eye.position.x - middle.x, eye.position.z - middle.z)) - CHUNK_M * 0.75f;
+            least = std::min(least, flat / std::max(eye.far_m, 1.0f));
+        }
+        return least;
+    };
+    for (int z = 0; z < 32; ++z)
+        for (int x = 0; x < 32; ++x) {
+            const int at = x + z * 32;
+            const float away = away_from_eyes(x, z);
+            const auto known = p.chunks.find(at);
+            if (away > 1.3f) {
+                if (known != p.chunks.end()) drop_chunk(at);
+            } else if (away < 1 && known == p.chunks.end()) wanted.push_back({at, away});
+        }
+    std::sort(wanted.begin(), wanted.end(), [](const Wanted& a, const Wanted& b) { return a.away < b.away; });
+    int under_way = 0;
+    for (auto& [at, chunk] : p.chunks) under_way += chunk.job != nullptr;
+    for (const Wanted& w : wanted) {
+        if (under_way++ >= 12) break;
+        auto grid = std::make_shared<ChunkGrid>(chunk_grid(*_terrain, w.chunk % 32, w.chunk / 32));
+        auto levels = std::make_shared<std::vector<MeshPtr>>();
+        Parts::Chunk& chunk = p.chunks[w.chunk];
+        chunk.levels = levels;
+        chunk.job = start_job([=, one = p.one, two = p.two] { *levels = chunk_levels(*grid, one, two); }, 4);
+    }
+    for (auto& [at, chunk] : p.chunks) {
+        if (chunk.job && chunk.job->done()) show_chunk(at);
+        if (chunk.node && !chunk.planted) plant(at);
+    }
+}
+
+void TerrainView::show_chunk(int at) {
+    Parts::Chunk& chunk = _parts->chunks[at];
+    chunk.job = nullptr;
+    if (chunk.levels->empty() || chunk.levels->front()->indices.empty()) return;
+    auto model = std::make_shared<Model>();
+    ModelPart part;
+    part.name = "Ground";
+    part.mesh = chunk.levels->front();
+    part.coarser.assign(chunk.levels->begin() + 1, chunk.levels->end());
+    model->parts.push_back(std::move(part));
+    chunk.node = add<ModelInstance>(std::move(model), "Chunk");
+    chunk.node->set_position({static_cast<float>(at % 32) * CHUNK_M - Terrain::HALF, 0, static_cast<float>(at / 32) * CHUNK_M - Terrain::HALF});
+    DrawSettings how;
+    how.casts_shadow = false;
+    how.detail = _parts->detail;
+    chunk.node->set_settings(how);
+}
+
+void TerrainView::drop_chunk(int at) {
+    Parts::Chunk& chunk = _parts->chunks[at];
+    if (chunk.job) chunk.job->cancel();
+    if (chunk.node) chunk.node->free();
+    for (InstanceStore* store : chunk.plants) store->free();
+    _parts->chunks.erase(at);
+}
+
+void TerrainView::sort_plants() {
+    _parts->plants_revision = _terrain->revision();
+    _parts->plants.assign(32 * 32, {});
+    for (int r = 0; r < Terrain::REGIONS * Terrain::REGIONS; ++r) {
+        const TerrainRegion* region = _terrain->region(r % Terrain::REGIONS, r / Terrain::REGIONS);
+        if (!region) continue;
+        for (uint32_t i = 0; i < region->foliage.size() && i < 1u << 24; ++i) {
+            const Vec3& at = region->foliage[i].position;
+            const int x = static_cast<int>((at.x + Terrain::HALF) / CHUNK_M), z = static_cast<int>((at.z + Terrain::HALF) / CHUNK_M);
+            if (x >= 0 && z >= 0 && x < 32 && z < 32) _parts->plants[x + z * 32].push_back(static_cast<uint32_t>(r) << 24 | i);
+        }
+    }
+    _parts->models.clear();
+    for (const FoliageKind& kind : _terrain->foliage_kinds()) _parts->models.push_back(load_later<Model>(kind.model));
+}
+
+void TerrainView::plant(int at) {
+    Parts& p = *_parts;
+    for (const auto& model : p.models) if (!model.ready()) return;
+    Parts::Chunk& chunk = p.chunks[at];
+    chunk.planted = true;
+    std::vector<InstanceStore*> stores(p.models.size());
+    const Vec3 origin = chunk.node->position();
+    for (const uint32_t plant : p.plants[at]) {
+        const int r = static_cast<int>(plant >> 24);
+        const FoliagePlace& place = _terrain->region(r % Terrain::REGIONS, r / Terrain::REGIONS)->foliage[plant & 0xFFFFFF];
+        if (place.kind >= stores.size()) continue;
+        InstanceStore*& store = stores[place.kind];
+        if (!store) {
+            const ModelPart* part = p.models[place.kind].get()->largest_part();
+            if (!part) continue;
+            store = add<InstanceStore>(*part);
+            store->set_position(origin);
+            store->set_visible(p.foliage);
+            const FoliageKind& kind = _terrain->foliage_kinds()[place.kind];
+            DrawSettings how;
+            how.far_m = kind.far_m;
+            how.fade_m = std::max(kind.far_m - kind.near_m, 1.0f);
+            if (place.kind < p.foliage_far.size() && p.foliage_far[place.kind].second > 0) {
+                how.far_m = p.foliage_far[place.kind].second;
+                how.fade_m = std::max(how.far_m - p.foliage_far[place.kind].first, 1.0f);
+            }
+            how.casts_shadow = kind.solid;
+            store->set_settings(how);
+            chunk.plants.push_back(store);
+        }
+        store->add_place({place.position - origin, from_yaw(place.yaw), Vec3(place.scale)});
+    }
+}

@@ -1,0 +1,187 @@
+// The workbench: draws models or a whole scene from named viewpoints, by day and by night, into PNG files.
+//
+//   build/look assets/models/crops/WheatPlant_03.glb                      one model, beside a farmer
+//   build/look --view front,above --light noon,night --out /tmp/look X.glb Y.glb
+//   build/look --scene my_scene.txt --eye 8,9,14 --at 0,7,0               lines: path x y z [yaw_deg] [scale]
+//   build/look --ground --eye 0,12,40 --at 0,7,0                          the world's own ground below it
+#include "base/files.h"
+#include "base/log.h"
+#include "base/text.h"
+#include "engine/models/model.h"
+#include "engine/render/camera3d.h"
+#include "engine/render/environment.h"
+#include "engine/render/lights.h"
+#include "engine/render/model_instance.h"
+#include "engine/render/renderer.h"
+#include "engine/resources/load.h"
+#include "engine/scene/scene_tree.h"
+#include "engine/terrain/terrain_view.h"
+#include "engine/window/window.h"
+
+#include <cstdio>
+#include <sstream>
+
+namespace {
+
+struct Options {
+    std::vector<std::string> models, views{"player"}, lights{"noon"};
+    std::string scene, out = "/tmp/look";
+    IVec2 size{1280, 720};
+    Vec3 eye{0}, at{0};
+    bool own_eye = false, ground = false;
+    RenderSettings settings;
+};
+
+std::vector<std::string> parts_of(const std::string& text, char between) {
+    std::vector<std::string> parts;
+    std::stringstream in(text);
+    for (std::string part; std::getline(in, part, between);) parts.push_back(part);
+    return parts;
+}
+
+Vec3 point_of(const std::string& text) {
+    Vec3 p(0);
+    std::sscanf(text.c_str(), "%f,%f,%f", &p.x, &p.y, &p.z);
+    return p;
+}
+
+void set_light(SunLight& sun, Environment& e, const std::string& name) {
+    SkyLook& sky = e.sky_look = {};
+    sun.set_visible(true);
+    if (name == "afternoon") {
+        sun.set_direction(radians(24), radians(50));
+        sun.energy = 0.95f;
+        sun.color = {1, 0.82f, 0.6f};
+        e.ambient_energy = 0.32f;
+        sky.top_color = {0.2f, 0.27f, 0.4f}, sky.horizon_color = {0.85f, 0.55f, 0.3f}, sky.ground_color = {0.25f, 0.2f, 0.15f};
+        sky.sun_color = {1, 0.74f, 0.45f}, sky.sun_size = 0.055f, sky.energy = 0.95f, sky.cloud_light_color = {1, 0.82f, 0.6f};
+        e.fog_color = {0.82f, 0.70f, 0.62f};
+    } else if (name == "night") {
+        sun.set_direction(radians(46), radians(135));
+        sun.energy = 0.16f;
+        sun.color = {0.6f, 0.72f, 1};
+        sun.shadows = false;
+        e.ambient_energy = 0.3f;
+        e.ambient_color = {0.35f, 0.42f, 0.62f};
+        e.ambient_sky_share = 0.28f;
+        e.exposure = 1.05f;
+        e.fog_color = {0.05f, 0.06f, 0.13f};
+        sky.top_color = {0.006f, 0.008f, 0.024f}, sky.horizon_color = {0.045f, 0.055f, 0.13f}, sky.ground_color = {0.005f, 0.007f, 0.018f};
+        sky.energy = 0.5f, sky.star_density = 150, sky.sun_intensity = 0, sky.galaxy_amount = 1, sky.clouds = 0;
+    } else {
+        sun.set_direction(radians(52), radians(35));
+        sun.energy = 1.08f;
+        sun.color = {1, 0.96f, 0.88f};
+    }
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    Options o;
+    bool views_given = false;
+    for (int i = 1; i < count; ++i) {
+        const std::string a = arguments[i];
+        const std::string next = i + 1 < count ? arguments[i + 1] : "";
+        if (a == "--view") o.views = parts_of(next, ','), views_given = true, ++i;
+        else if (a == "--light") o.lights = parts_of(next, ','), ++i;
+        else if (a == "--out") o.out = next, ++i;
+        else if (a == "--scene") o.scene = next, ++i;
+        else if (a == "--size") std::sscanf(next.c_str(), "%dx%d", &o.size.x, &o.size.y), ++i;
+        else if (a == "--eye") o.eye = point_of(next), o.own_eye = true, ++i;
+        else if (a == "--at") o.at = point_of(next), ++i;
+        else if (a == "--samples") o.settings.samples = std::atoi(next.c_str()), ++i;
+        else if (a == "--glow") o.settings.glow = true;
+        else if (a == "--shade") o.settings.ambient_shade = true;
+        else if (a == "--ground") o.ground = true;
+        else if (a[0] == '-') {
+            std::fprintf(stderr, "unknown option %s\n", a.c_str());
+            return 2;
+        } else o.models.push_back(a);
+    }
+    std::string error;
+    const auto window = Window::open({.size = o.size, .hidden = true}, error);
+    if (!window) {
+        std::fprintf(stderr, "%s\n", error.c_str());
+        return 1;
+    }
+    Renderer renderer;
+    renderer.set_settings(o.settings);
+    SceneTree tree;
+    auto* world = tree.root().add<World3D>("World");
+    auto* sun = world->add<SunLight>("Sun");
+    auto* environment = world->add<Environment>("Environment");
+    auto* camera = world->add<Camera3D>("Camera");
+    camera->angle = radians(40);
+    camera->make_current();
+    environment->glow = environment->ambient_shade = true;
+
+    Box3 box;
+    TerrainView* terrain = nullptr;
+    if (o.ground) {
+        terrain = world->add<TerrainView>("Ground");
+        terrain->load();
+        while (!terrain->loaded()) {
+            collect_jobs();
+            tree.run_frame(0.016f);
+        }
+    } else {
+        Material grass;
+        grass.color = Color::hex(0x5d9443).lightened(0.1f);
+        world->add<MeshInstance>(plane_mesh(400, 400, 40, 40), grass, "Grass");
+    }
+    auto stand = [&](const std::string& path, const Transform& t) {
+        auto* model = world->add<ModelInstance>(load<Model>(path));
+        model->set_transform(t);
+        box.add(model->world_bounds());
+        return model;
+    };
+    if (!o.scene.empty()) {
+        std::stringstream in(read_file(o.scene).value_or(""));
+        for (std::string line; std::getline(in, line);) {
+            std::stringstream words(line);
+            std::string path;
+            float x = 0, y = 0, z = 0, yaw = 0, scale = 1;
+            if (!(words >> path >> x >> y >> z) || path[0] == '#') continue;
+            words >> yaw >> scale;
+            stand(path, {{x, y, z}, from_yaw(radians(yaw)), Vec3(scale)});
+        }
+    }
+    float x = 0;
+    for (const std::string& path : o.models) {
+        const Box3 own = load<Model>(path)->bounds();
+        stand(path, {{x - own.low.x, 0, 0}, {1, 0, 0, 0}, Vec3(1)});
+        x += own.size().x + 0.4f;
+    }
+    if (!o.models.empty()) stand("assets/models/player/men_farm.glb", {{-0.9f, 0, 0}, {1, 0, 0, 0}, Vec3(1)});
+    if (o.own_eye && !views_given) o.views = {"own"};
+
+    make_folders(o.out);
+    for (const std::string& view : o.views) {
+        const Vec3 middle = box.center(), size = box.empty() ? Vec3(2) : box.size();
+        const float away = std::max({size.x * 0.75f, size.y * 1.35f, size.z * 0.75f, 1.2f}) / std::tan(camera->angle / 2) * 0.62f + size.z / 2;
+        Vec3 way(0.45f, 0.32f, 1);
+        if (view == "front") way = {0, 0.06f, 1};
+        else if (view == "side") way = {1, 0.06f, 0};
+        else if (view == "back") way = {-0.4f, 0.3f, -1};
+        else if (view == "above") way = {0.05f, 1, 0.35f};
+        else if (view == "far") way = Vec3(0.45f, 0.25f, 1) * 4.0f;
+        if (view == "own") camera->set_position(o.eye), camera->look_at(o.at);
+        else camera->set_position(middle + (view == "far" ? way : glm::normalize(way)) * away), camera->look_at(middle);
+        for (const std::string& name : o.lights) {
+            set_light(*sun, *environment, name);
+            // Pictures load in the background, so the first frames may lack some.
+            for (int frame = 0; frame < 6; ++frame) {
+                do collect_jobs(); while (waiting_jobs() > 0);
+                tree.run_frame(0.016f);
+                renderer.draw_frame(tree, o.size, {});
+            }
+            const std::string path = o.out + "/" + view + "_" + name + ".png";
+            write_file(path, png_bytes(renderer.read_picture(o.size)));
+            const RenderFigures& f = renderer.figures();
+            std::printf("%s  %d objects, %d triangles and %d of shadows, %d calls, plan %.2f ms, drawn in %.1f ms\n", path.c_str(), f.objects, f.triangles,
+                        f.shadow_triangles, f.draw_calls, static_cast<double>(f.plan_ms), static_cast<double>(f.draw_ms));
+        }
+    }
+    return 0;
+}
