@@ -34,6 +34,11 @@ const Renderer::Parts::Prepared& Renderer::Parts::prepare(const MaterialPtr& mat
     if (m.vertex_color) flags |= VERTEX_COLORED;
     if (m.back_light > 0) flags |= BACK_LIT;
     if ((m.metallic > 0.3f || m.roughness < 0.5f) && !m.unlit) flags |= GLOSSY;
+    p.look = m.shader;
+    if (m.shader == id("ground") || m.shader == id("ground_mixed")) {
+        flags |= LAYERED | (m.shader == id("ground_mixed") ? uint32_t(TWO_LAYERS) : 0);
+        p.look = {};
+    }
     p.flags = flags;
     return p;
 }
@@ -102,12 +107,13 @@ void Renderer::Parts::draw_calls(DrawWorld& world, const std::vector<DrawCall>& 
             if (!m.fog) scene &= ~uint32_t(FOGGED);
             flags |= scene;
         }
-        Program& program = programs.get(flags, m.shader);
+        Program& program = programs.get(flags, p.look);
         if (!program.name) continue;
         if (&program != set) {
             glUseProgram(program.name);
             set = &program;
             shown = nullptr;
+            if (program.layer_scales >= 0) glUniform4fv(program.layer_scales, GroundLayers::MOST / 4, &ground.scales()->x);
             if (shadow) glUniformMatrix4fv(program.shadow_matrix, 1, GL_FALSE, &shadow->matrix[0][0]);
         }
         if (kind.material.get() != shown) {
@@ -119,7 +125,7 @@ void Renderer::Parts::draw_calls(DrawWorld& world, const std::vector<DrawCall>& 
             for (const auto& [name, value] : m.parameters) if (const GLint at = program.parameter(name); at >= 0) glUniform4fv(at, 1, &value.x);
             const std::pair<GpuTextures::Wanted*, int> pictures[] = {{p.texture, 0}, {p.normal, 1}, {p.second, 4}};
             for (const auto& [picture, unit] : pictures) {
-                if (!picture && !m.shader && !(unit == 0 && (flags & TEXTURED))) continue;
+                if (!picture && !p.look && !(unit == 0 && (flags & TEXTURED))) continue;
                 glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
                 glBindTexture(GL_TEXTURE_2D, picture && picture->ready ? picture->name : unit == 1 ? textures.flat_normal() : textures.white());
             }
@@ -230,6 +236,7 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, frame_block);
     meshes.set_instances(plan.instances);
     upload_skins(plan.skins);
+    ground.bind(world.ground, software);
     if (e->sky == SkyKind::procedural && !clear_background) sky.renew(*e, now);
 
     // --- shadows ---

@@ -194,3 +194,55 @@ void GpuTextures::upload_some(float most_ms) {
 bool GpuTextures::all_ready() const {
     return std::all_of(_by_path.begin(), _by_path.end(), [](const auto& t) { return t.second->ready; });
 }
+
+// --- the ground ---
+
+GpuGround::~GpuGround() { if (_name) glDeleteTextures(1, &_name); }
+
+void GpuGround::bind(const std::shared_ptr<const GroundLayers>& layers, bool software) {
+    static const auto none = std::make_shared<const GroundLayers>();
+    const auto& of = layers ? layers : none;
+    const bool other = _of.lock() != of || _revision != of->revision;
+    if (other) {
+        _of = of;
+        _revision = of->revision;
+        _complete = false;
+        _loading.clear();
+        for (int i = 0; i < of->count; ++i) _loading.push_back(of->layers[i].texture.empty() ? Loading<Image>{} : load_later<Image>(of->layers[i].texture, 3));
+    }
+    const bool ready = std::all_of(_loading.begin(), _loading.end(), [](const auto& l) { return !l || l.ready(); });
+    if (other || (ready && !_complete)) {
+        _complete = ready;
+        build(*of, software);
+    }
+    glActiveTexture(GL_TEXTURE5);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, _name);
+}
+
+void GpuGround::build(const GroundLayers& layers, bool software) {
+    int size = 1;
+    if (_complete) for (const auto& l : _loading) if (l) size = std::max(size, std::min(l.get()->width, 1024));
+    if (_name) glDeleteTextures(1, &_name);
+    glGenTextures(1, &_name);
+    glActiveTexture(GL_TEXTURE5);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, _name);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexImage3D(GL_TEXTURE_2D_ARRAY, 0, GL_RGBA8, size, size, layers.count, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    std::vector<uint8_t> pixels(size_t(size) * size * 4);
+    for (int i = 0; i < layers.count; ++i) {
+        const TerrainLayer& layer = layers.layers[i];
+        _scales[i / 4][i % 4] = 1 / std::max(layer.scale_m, 0.01f);
+        const auto image = _complete && _loading[i] ? _loading[i].get() : nullptr;
+        for (int y = 0; y < size; ++y)
+            for (int x = 0; x < size; ++x) {
+                uint8_t* to = &pixels[(size_t(y) * size + x) * 4];
+                if (image && image->width > 0) std::memcpy(to, &image->rgba[(size_t(y * image->height / size) * image->width + x * image->width / size) * 4], 4);
+                else for (int c = 0; c < 3; ++c) to[c] = static_cast<uint8_t>(clamp((&layer.color.r)[c], 0.0f, 1.0f) * 255);
+            }
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, i, size, size, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    }
+    glGenerateMipmap(GL_TEXTURE_2D_ARRAY);
+    // In software a look into two sizes at once costs twice as much, and hardly shows.
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, software ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+}

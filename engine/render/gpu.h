@@ -61,3 +61,20 @@ private:
     std::unordered_map<const Image*, std::unique_ptr<Wanted>> _by_image;
     GLuint _white = 0, _flat = 0;
 };
+
+// The layers of the ground as one stack of pictures. Until they have loaded each shows its plain colour.
+class GpuGround {
+public:
+    ~GpuGround();
+    void bind(const std::shared_ptr<const GroundLayers>& layers, bool software);   // to unit 5
+    const Vec4* scales() const { return _scales; }  // repeats a metre, four layers each
+
+private:
+    void build(const GroundLayers& layers, bool software);
+    std::weak_ptr<const GroundLayers> _of;
+    std::vector<Loading<Image>> _loading;
+    GLuint _name = 0;
+    uint32_t _revision = 0;
+    bool _complete = false;
+    Vec4 _scales[GroundLayers::MOST / 4];
+};

@@ -28,7 +28,7 @@ struct Renderer::Parts {
         uint32_t flags = 0;
         GpuTextures::Wanted *texture = nullptr, *normal = nullptr, *second = nullptr;
         Vec4 color, emission, surface, texture_scale;
-        bool sampled_layers = false;
+        Id look;                            // of a file; none for those built in
     };
     void draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Plan& plan, bool clear_background, bool main_view);
     void draw_calls(DrawWorld& world, const std::vector<DrawCall>& calls, uint32_t scene_flags, const PlanShadow* shadow);
@@ -38,6 +38,7 @@ struct Renderer::Parts {
 
     GpuMeshes meshes;
     GpuTextures textures;
+    GpuGround ground;
     Programs programs;
     Sky sky;
     Post post;

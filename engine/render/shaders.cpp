@@ -391,7 +391,7 @@ Program& Programs::get(uint32_t flags, Id look) {
     std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
     for (const auto& [flag, name] : NAMES) if (flags & flag) head += std::string("#define ") + name + "\n";
     if ((flags & (LAMPS | NORMAL_MAP | GLOSSY)) && !(flags & UNLIT)) head += "#define PIXEL_LIT\n";
-    if (flags & LAYERED) head += "#define WORLD_WANTED\n#define LAYER_COUNT 2\n";
+    if (flags & LAYERED) head += flags & TWO_LAYERS ? "#define WORLD_WANTED\n#define LAYER_COUNT 2\n" : "#define WORLD_WANTED\n#define LAYER_COUNT 1\n";
 
     // A named look is a file that says what it changes: `move_vertex` behind //vertex, `paint` behind //fragment.
     std::string vertex = VERTEX, fragment = FRAGMENT, look_vertex, look_fragment;
@@ -427,6 +427,7 @@ Program& Programs::get(uint32_t flags, Id look) {
         program.emission = glGetUniformLocation(program.name, "u_emission");
         program.surface = glGetUniformLocation(program.name, "u_surface");
         program.texture_scale = glGetUniformLocation(program.name, "u_texture_scale");
+        program.layer_scales = glGetUniformLocation(program.name, "u_layer_scales");
         program.shadow_matrix = glGetUniformLocation(program.name, "u_shadow_matrix");
     }
     return _programs.emplace(key, program).first->second;

@@ -13,7 +13,7 @@
 enum ProgramFlag : uint32_t {
     TEXTURED = 1, CUT_OUT = 2, UNLIT = 4, SKINNED = 8, FACING = 16, SHADOWED = 32, LAMPS = 64, FOGGED = 128, NORMAL_MAP = 256,
     THREE_SIDED = 512, GLOSSY = 1024, BLENDED = 2048, CASCADES = 4096, DEPTH_ONLY = 8192, LAYERED = 16384, VERTEX_COLORED = 32768,
-    BACK_LIT = 65536, SOFT_SHADOW = 1 << 17,
+    BACK_LIT = 65536, SOFT_SHADOW = 1 << 17, TWO_LAYERS = 1 << 18,
 };
 
 // What all programs of a picture share, laid out as the shaders read it.
@@ -36,7 +36,7 @@ struct FrameBlock {
 
 struct Program {
     GLuint name = 0;
-    GLint color = -1, emission = -1, surface = -1, texture_scale = -1, shadow_matrix = -1;
+    GLint color = -1, emission = -1, surface = -1, texture_scale = -1, shadow_matrix = -1, layer_scales = -1;
     std::unordered_map<uint32_t, GLint> parameters;   // of a named look
     GLint parameter(Id id);
 };
