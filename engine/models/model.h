@@ -128,7 +128,7 @@ struct ModelResult {
     std::string error;
 };
 ModelResult read_glb(std::string_view bytes, const std::string& path);
-// Up to two simpler forms of a mesh above 300 triangles; made by read_glb for parts that bring none.
+// Up to two simpler forms of a mesh above 300 triangles; read_glb adds them to what a file brings.
 std::vector<MeshPtr> coarser_levels(const MeshData& mesh);
 // PNG and JPEG; nullptr and a text for what is damaged.
 std::shared_ptr<Image> read_image(std::string_view bytes, std::string& error);

@@ -534,7 +534,10 @@ ModelResult read_glb(std::string_view bytes, const std::string& path) {
     } catch (const Fault& fault) {
         return {nullptr, fault.text};
     }
-    for (ModelPart& part : r.model->parts)
-        if (part.mesh && part.coarser.empty()) part.coarser = coarser_levels(*part.mesh);
+    for (ModelPart& part : r.model->parts) {
+        if (!part.mesh) continue;
+        const MeshPtr last = part.coarser.empty() ? part.mesh : part.coarser.back();
+        for (MeshPtr& level : coarser_levels(*last)) part.coarser.push_back(std::move(level));
+    }
     return {r.model, ""};
 }

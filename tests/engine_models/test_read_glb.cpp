@@ -32,7 +32,7 @@ TEST(read_glb, figure_with_skeleton_and_its_clips) {
     ASSERT_GE(body, 0);
     ASSERT_EQ(man.parts[body].skin, 0);
     ASSERT_FALSE(man.parts[body].coarser.empty());
-    EXPECT_LT(man.parts[body].coarser[1]->triangles(), 700);
+    EXPECT_LT(man.parts[body].coarser.back()->triangles(), 700);
     EXPECT_NEAR(man.bounds().high.y, 1.8, 0.2);
     // At rest each bone undoes what the skin says of it, so the figure stands as it was modelled.
     const Skin& skin = man.skins[0];
