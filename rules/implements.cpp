@@ -22,12 +22,21 @@ constexpr ImplementDef IMPLEMENTS[] = {
      FieldMode::harvest, 2, 12000, 3.5f, 0.02f, 0.12f, {0.0f, 0.45f, 2.8f}},
 };
 constexpr IdTable BY_ID(IMPLEMENTS, &ImplementDef::implement);
-constexpr auto IDS = ids_of(IMPLEMENTS, &ImplementDef::implement);
 const RegisterIds NAMES(IMPLEMENTS, &ImplementDef::implement);
 
 }  // namespace
 
-std::span<const Id> all_ids() { return IDS; }
+std::span<const ImplementDef> all() { return IMPLEMENTS; }
+
+std::span<const Id> all_ids() {
+    static const auto sorted = [] {
+        auto ids = ids_of(IMPLEMENTS, &ImplementDef::implement);
+        std::sort(ids.begin(), ids.end(), by_text);
+        return ids;
+    }();
+    return sorted;
+}
+
 bool has(Id implement) { return BY_ID.has(implement); }
 const ImplementDef* built_in(Id implement) { return BY_ID.find(implement); }
 

@@ -29,7 +29,8 @@ struct ImplementDef {
     Vec3 rotation{0, 0, 0};     // of the hitched model, radians
 };
 
-std::span<const Id> all_ids();  // in the shop's order
+std::span<const ImplementDef> all();  // in the shop's order, without fitted poses
+std::span<const Id> all_ids();        // sorted
 bool has(Id implement);
 const ImplementDef* built_in(Id implement);  // nullptr: no implement
 // With its fitted pose.

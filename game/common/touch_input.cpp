@@ -14,11 +14,6 @@ constexpr const char* MODE_TEXTS[] = {"auto", "toggle", "hold"};
 
 }  // namespace
 
-TouchInput& touch_input() {
-    static TouchInput state;
-    return state;
-}
-
 SprintMode sprint_mode_of(std::string_view text) {
     if (text == "toggle") return SprintMode::toggle;
     return text == "hold" ? SprintMode::hold : SprintMode::automatic;

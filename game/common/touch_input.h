@@ -1,8 +1,9 @@
-// What the touch controls on the screen say, for whoever also reads keyboard and mouse. The controls write it; the
-// game reads it and takes each press once. Everything here lives on the main thread, for the whole run.
+// What the touch controls on the screen say, for whoever also reads keyboard and mouse: a service that the controls
+// write and the game reads, taking each press once.
 #pragma once
 
 #include "base/math.h"
+#include "engine/scene/node.h"
 
 #include <bitset>
 #include <string>
@@ -19,8 +20,10 @@ enum class TouchPress : uint8_t {
     rank, friends, count
 };
 
-class TouchInput {
+class TouchInput : public Node {
 public:
+    TouchInput() : Node("TouchInput") {}
+
     bool ui_active = false;      // the touch controls are shown and take input
     Vec2 move_vector{0};         // the stick, -1..1
     Vec2 look_delta{0};          // degrees turned since it was last taken
@@ -53,8 +56,6 @@ private:
     bool _sprint_latched = false, _settings_loaded = false;
     bool _touch_screen = false, _touch_seen = false;
 };
-
-TouchInput& touch_input();
 
 // "auto", "toggle", "hold", as the settings and the pause page spell them; anything else is automatic.
 SprintMode sprint_mode_of(std::string_view text);
