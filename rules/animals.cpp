@@ -1,12 +1,7 @@
 #include "rules/animals.h"
 
 #include "rules/id_table.h"
-
-namespace {
-
-Text item_text(Id item, const char* fallback) { return {"item." + std::string(item.text()) + ".name", fallback}; }
-
-}  // namespace
+#include "rules/items.h"
 
 namespace AnimalCatalog {
 namespace {

@@ -1,6 +1,7 @@
 #include "rules/clothes.h"
 
 #include "rules/id_table.h"
+#include "rules/items.h"
 
 #include <algorithm>
 
@@ -107,8 +108,7 @@ int price(Id gear) {
 
 Text display_name(Id gear) {
     const GearDef* def = get_def(gear);
-    if (!def) return Text::plain(std::string(gear.text()));
-    return {"item." + std::string(gear.text()) + ".name", def->label};
+    return item_text(gear, def ? def->label : gear.text());
 }
 
 Text slot_label(GearSlot slot) {

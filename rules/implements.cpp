@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "rules/id_table.h"
+#include "rules/items.h"
 
 #include <algorithm>
 #include <array>
@@ -47,8 +48,7 @@ std::optional<ImplementDef> get_def(Id implement) {
 
 Text display_name(Id implement) {
     const ImplementDef* def = built_in(implement);
-    if (!def) return Text::plain(std::string(implement.text()));
-    return {"item." + std::string(implement.text()) + ".name", def->label};
+    return item_text(implement, def ? def->label : implement.text());
 }
 
 }  // namespace FarmImplementCatalog

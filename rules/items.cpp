@@ -127,10 +127,8 @@ std::string words_of(std::string_view id) {
     return words;
 }
 
-Text item_name(Id item) {
-    if (!item) return {};
-    return {"item." + std::string(item.text()) + ".name", fallback_name(item)};
-}
+Text item_text(Id item, std::string_view fallback) { return {"item." + std::string(item.text()) + ".name", fallback}; }
+Text item_name(Id item) { return item ? item_text(item, fallback_name(item)) : Text(); }
 
 namespace InvCatalog {
 namespace {

@@ -1,6 +1,7 @@
 #include "rules/meals.h"
 
 #include "rules/id_table.h"
+#include "rules/items.h"
 
 #include <algorithm>
 
@@ -107,8 +108,7 @@ const Dish* dish_def(Id dish) { return BY_ID.find(dish); }
 
 Text dish_label(Id dish) {
     const Dish* found = dish_def(dish);
-    if (!found) return Text::plain(std::string(dish.text()));
-    return {"item." + std::string(dish.text()) + ".name", found->label};
+    return item_text(dish, found ? found->label : dish.text());
 }
 
 Text dish_desc(Id dish) {

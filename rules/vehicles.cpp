@@ -1,6 +1,7 @@
 #include "rules/vehicles.h"
 
 #include "rules/id_table.h"
+#include "rules/items.h"
 
 #include <algorithm>
 
@@ -188,8 +189,7 @@ bool is_admin_only(Id vehicle) {
 
 Text display_name(Id vehicle) {
     const VehicleDef* def = get_def(vehicle);
-    if (!def) return Text::plain(std::string(vehicle.text()));
-    return {"item." + std::string(vehicle.text()) + ".name", def->label};
+    return item_text(vehicle, def ? def->label : vehicle.text());
 }
 
 int price(Id vehicle) {
