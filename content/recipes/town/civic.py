@@ -105,7 +105,7 @@ def church(m):
         with m.part('Windows', glow=True):
             petals = ['light red', 'gold', 'light water', 'gold', 'plum', 'gold', 'light water', 'gold', 'light red', 'gold']
             m.lathe([(.8, 0), (.8, .02), (0, .02)], (0, -.19, 6.2), petals, sides=10, turn=(90, 0, 0), vary=0)
-    with m.at(6.2, -3.6):
+    with m.at(-6.2, -3.6):
         m.box((4.2, 4.2, 9.5), (0, 0, 0), ('stone', 'light stone'), taper=.06, vary=0)
         for z in (3.2, 6.4):
             m.box((4.4, 4.4, .28), (0, 0, z), 'light stone', vary=0)

@@ -126,3 +126,37 @@ def signpost(m):
     for z, turn, color in ((2.45, 12, 'light wood'), (2, -168, 'light wood'), (1.55, 80, 'wood')):
         with m.at(z=z, turn=turn):
             m.prism([(.05, 0), (1.1, 0), (1.35, .16), (1.1, .32), (.05, .32)], .08, (0, -.14, 0), color, vary=.1)
+
+
+@model('assets/models/town/pavement', 60, many=True)
+def pavement(m):
+    """6 m along x, 2 m wide, a step of 0.12 m above the street."""
+    for i in range(1 if m.far else 4):
+        width = 6 if m.far else 1.5
+        m.box((width, 2, .12), (-3 + width * (i + .5), 0, 0), ('stone', 'light stone'), vary=.06)
+
+
+@model('assets/models/town/square_pattern', 500)
+def square_pattern(m):
+    """Bands of light stone laid into the paving of the square, 36 x 42 m; rings around the fountain, 4 m behind its middle."""
+    def band(a, b, wide, color='light stone'):
+        a, b = Vector((*a, .03)), Vector((*b, .03))
+        side = (b - a).cross(Vector((0, 0, 1))).normalized() * wide / 2
+        m.add([a + side, b + side, b - side, a - side], [range(4)], color, vary=.04)
+    def ring(near, far, color, sides=24):
+        for i in range(sides):
+            a, b = (math.tau * k / sides for k in (i, i + 1))
+            spots = [(r * math.cos(t), 4 + r * math.sin(t), .04) for r, t in ((near, a), (far, a), (far, b), (near, b))]
+            m.add(spots, [range(4)], color[i % len(color)], vary=.05)
+    for x in (-17.6, 17.6):
+        band((x, -21), (x, 21), .8)
+    for y in (-20.6, 20.6):
+        band((-17.2, y), (17.2, y), .8)
+    for x in (-11.6, 11.6):
+        band((x, -20.2), (x, 20.2), .4, 'stone')
+    ring(3.3, 4.1, ['light stone'])
+    ring(4.5, 5.7, ['light brick', 'light plaster'])
+    ring(6.1, 6.6, ['light stone'])
+    for i in range(8):
+        a = math.tau * (i + .5) / 8
+        band((6.6 * math.cos(a), 4 + 6.6 * math.sin(a)), (9.6 * math.cos(a), 4 + 9.6 * math.sin(a)), .5, 'light stone')
