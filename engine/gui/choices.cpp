@@ -204,6 +204,24 @@ bool ListBox::on_key(const InputEvent& event) {
 
 // --- DropDown ---
 
+// Fills the screen behind an open list: a press beside the list closes it, and so does Escape.
+class DropDown::Ground : public Control {
+public:
+    explicit Ground(DropDown* owner) : Control("DropDownGround"), _owner(owner) {
+        fill_parent();
+        set_pointer_mode(PointerMode::take);
+        clicked.connect(owner, &DropDown::close);
+    }
+
+private:
+    bool on_key(const InputEvent& event) override {
+        if (!event.is_press(Key::escape) || !_owner) return false;
+        _owner->close();
+        return true;
+    }
+    Weak<DropDown> _owner;
+};
+
 DropDown::DropDown(std::string name) : TextControl(std::move(name)) {
     set_pointer_mode(PointerMode::take);
     set_pointer_shape(PointerShape::hand);
@@ -246,12 +264,8 @@ std::string DropDown::spoken() const { return _selected >= 0 ? _choices[_selecte
 
 void DropDown::open() {
     if (is_open() || !gui() || disabled() || _choices.empty()) return;
-    auto* ground = gui()->popups().add<Control>("DropDownGround");
+    auto* ground = gui()->popups().add<Ground>(this);
     _ground = ground;
-    ground->fill_parent();
-    ground->set_pointer_mode(PointerMode::take);
-    ground->clicked.connect(this, [this] { close(); });
-
     auto* list = ground->add<ListBox>("DropDownList");
     list->set_font_size(_look.size);
     list->set_text_color(text_color(ControlState::normal));

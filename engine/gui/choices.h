@@ -93,6 +93,7 @@ protected:
     void left() override;
 
 private:
+    class Ground;
     std::vector<Choice> _choices;
     int _selected = -1;
     Weak<Control> _ground;                        // what fills the screen behind the open list, and holds it

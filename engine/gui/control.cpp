@@ -25,7 +25,8 @@ void Control::entering() {
     if (!_gui) return;
     check_language(translations().revision());
     _arrange_stale = _below_stale = true;
-    if (_wants_focus) focus();
+    mark_upward(false);                        // somebody may have asked for a size while half of the family was inside
+    if (_wants_focus) defer([this] { if (_wants_focus) focus(); });
 }
 
 void Control::left() {
@@ -175,7 +176,7 @@ void Control::put(Control* child, const Rect& rect) {
 }
 
 void Control::settle() {
-    if (!_shown) return;
+    if (!_shown || !_gui) return;
     if (_arrange_stale) {
         _arrange_stale = false;
         const Sides inner = is_container() ? box().inner() : Sides();
