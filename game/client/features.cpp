@@ -9,7 +9,7 @@
 #include "rules/lobby_content.h"
 
 void add_log(SceneTree& tree) {
-    tree.add_service<GameLog>(GameLog::Settings{.version = game_version()});
+    tree.add_service<GameLog>(GameLog::Settings{.version = LobbyContent::game_version()});
 }
 
 void add_services(Client& client) {

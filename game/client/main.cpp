@@ -4,6 +4,7 @@
 
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #ifdef __GLIBC__
 #include <malloc.h>
 #endif
@@ -20,8 +21,11 @@ int main() {
     std::signal(SIGTERM, [](int) { g_asked_to_end = 1; });
     std::signal(SIGINT, [](int) { g_asked_to_end = 1; });
 
+    ClientOptions options;
+    const char* developer = std::getenv("TILLBROOK_DEVELOPER");  // set by ./play: the server of this computer
+    options.developer_run = developer && *developer;
     std::string error;
-    auto client = Client::start({}, error);
+    auto client = Client::start(options, error);
     if (!client) {
         std::fprintf(stderr, "%s\n", error.c_str());
         return 1;
