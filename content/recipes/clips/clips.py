@@ -3,21 +3,18 @@ import sys
 from pathlib import Path
 
 import bpy
-from people import check_feet, build_body, export, finish, FIGURES
-from people_clips import CLIPS
+from people import FIGURES, build_body, check_feet, export, finish
+from people_clips import LIBRARIES
 from people_rig import FPS, build_skeleton, record
 
-WORK = ("Farm_", "Mining", "TreeChopping", "Melee_Combo", "PickUp", "Drink")
-folder = Path(sys.argv[1]) / "assets/animations/velmora"
-for file, wanted in (("ual1/UAL1.glb", False), ("ual2/UAL2.glb", True)):
+for file, clips in LIBRARIES.items():
     bpy.ops.wm.read_factory_settings(use_empty=True)
     bpy.context.scene.render.fps = FPS
     rig = build_skeleton()
-    names = [name for name in CLIPS if name.startswith(WORK) == wanted]
-    for name in names:
-        record(rig, name, CLIPS[name])
-    export(folder / file, [rig], clips=True)
-    print(f"  {file}: {' '.join(names)}")
-    if not wanted:
+    for name, clip in clips.items():
+        record(rig, name, clip)
+    export(Path(sys.argv[1]) / f"assets/animations/velmora/{file}.glb", [rig], clips=True)
+    print(f"  {file}: {' '.join(clips)}")
+    if "Walk" in clips:
         figure = FIGURES["man"]
         check_feet(rig, finish("Body", build_body(figure), figure["colours"], rig))

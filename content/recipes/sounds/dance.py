@@ -6,7 +6,7 @@ import numpy as np
 from _synth import RATE, hiss, save, seconds, shape, strike
 from _tuned import accordion, bass, guitar, marimba, whistle
 
-BEAT = 60 / 116
+BEAT = .5  # the dance has sixteen of them in its eight seconds
 CHORDS = {'C': (48, 52, 55), 'Am': (45, 48, 52), 'F': (41, 45, 48), 'G': (43, 47, 50), 'Em': (40, 43, 47), 'Dm': (50, 53, 57)}
 # Tunes: notes and how many half beats they last; 0 rests. Each string is a bar of eight.
 VERSE = ['76:1 79:1 0:1 79:1 81:1 79:1 76:2', '72:1 76:1 0:1 76:1 77:1 76:1 72:2', '69:1 72:1 0:1 72:1 74:1 72:1 69:2',
