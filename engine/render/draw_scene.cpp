@@ -8,7 +8,9 @@
 #include <algorithm>
 
 // Light is counted so that a sun of strength 1 at noon shows a palette colour as the palette has it.
-constexpr float SUN = 0.95f, AROUND = 1.55f, LAMP = 0.55f;
+constexpr float SUN = 0.98f, AROUND = 1.25f, LAMP = 0.55f;
+// Even a moonless night shows the way: shade is blue-green, never black.
+constexpr Vec3 LEAST_LIGHT(0.045f, 0.066f, 0.092f);
 
 static Vec3 light(const Color& c) { return c.rgb() * c.rgb(); }
 
@@ -211,17 +213,19 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     b.sun_light = Vec4(sunshine, 0);
     const bool procedural = e->sky == SkyKind::procedural;
     const SkyLook& sky_look = e->sky_look;
-    const Vec3 above = procedural ? light(sky_look.top_color) * 0.45f + light(sky_look.horizon_color) * 0.65f : light(e->background);
-    // The sky's light by its colour, not by how dark a blue it is: shade stays friendly.
+    const Vec3 above = procedural ? sky_look.top_color.rgb() * 0.45f + sky_look.horizon_color.rgb() * 0.65f : light(e->background);
+    // The sky lends its tone, not its darkness: shade stays friendly.
     const Vec3 sky_tone = above / std::max({above.x, above.y, above.z, 0.05f});
     const Vec3 plain = light(e->ambient_color) * e->ambient_energy * AROUND;
-    b.sky_light = Vec4(glm::mix(plain, plain * (sky_tone * 0.8f + 0.45f), e->ambient_sky_share), 0);
-    const Vec3 bounce = Vec3(0.62f, 0.53f, 0.36f) * (0.75f + 0.35f * std::max(-sun_way.y, 0.0f) * glm::length(sunshine));
-    b.ground_light = Vec4(glm::mix(plain * 0.6f, plain * bounce, e->ambient_sky_share), 0);
+    b.sky_light = Vec4(glm::mix(plain, plain * (sky_tone * 0.6f + 0.55f), e->ambient_sky_share) + LEAST_LIGHT, 0);
+    // The lit ground throws warm light back.
+    const Vec3 bounce = Vec3(0.62f, 0.53f, 0.38f) + Vec3(0.50f, 0.42f, 0.27f) * std::max(-sun_way.y, 0.0f) * sunshine;
+    b.ground_light = Vec4(glm::mix(plain * 0.7f, plain * bounce, e->ambient_sky_share) + LEAST_LIGHT * 0.6f, 0);
     if (second_sun) b.sky_light += Vec4(light(second_sun->color) * second_sun->energy * 0.3f, 0);
-    b.fog_color = Vec4(light(e->fog_color), e->fog ? e->fog_density : 0);
-    b.horizon = Vec4(light(sky_look.horizon_color) * sky_look.energy, procedural ? e->fog_aerial : 0);
-    b.tone = {e->exposure * 1.09f, 0, 0, 0};
+    // Between a colour and an amount of light: so it meets the sky both at noon and at night.
+    b.fog_color = Vec4(glm::pow(e->fog_color.rgb(), Vec3(1.4f)), e->fog ? e->fog_density : 0);
+    b.horizon = Vec4(sky_look.horizon_color.rgb() * sky_look.energy, procedural ? e->fog_aerial : 0);
+    b.tone = {e->exposure * 1.09f, view.far_m, 0, 0};
     b.camera_right = Vec4(camera.right(), 0);
     b.camera_up = Vec4(camera.up(), 0);
     for (int i = 0; i < count; ++i) {
@@ -260,7 +264,7 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
         glDepthMask(GL_TRUE);
         glClear(GL_DEPTH_BUFFER_BIT);
         glEnable(GL_POLYGON_OFFSET_FILL);
-        glPolygonOffset(1.5f, 2 + sun->shadow_bias * 20);
+        glPolygonOffset(2.5f, 3 + sun->shadow_bias * 25);
         for (int i = 0; i < count; ++i) {
             glViewport(i * map, 0, map, map);
             draw_calls(world, plan.shadows[i], 0, &cascades[i]);

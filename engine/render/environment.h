@@ -17,7 +17,7 @@ enum class SkyKind : uint8_t {
     panorama      // two panoramas mixed
 };
 
-// The parameters of the procedural sky.
+// The parameters of the procedural sky. Its top, horizon and ground are amounts of light, not colours of a palette.
 struct SkyLook {
     Color top_color{0.1f, 0.42f, 0.92f}, horizon_color{0.42f, 0.72f, 0.98f}, ground_color{0.22f, 0.3f, 0.28f};
     float sky_curve = 0.28f, energy = 1;

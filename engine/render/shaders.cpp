@@ -27,7 +27,12 @@ const char* Programs::tone_text() { return TONE; }
 static const char* const LIGHT = R"(
 vec3 light_around(vec3 n) { return mix(ground_light.rgb, sky_light.rgb, n.y * 0.5 + 0.5); }
 float light_of_sun(vec3 n) { return max(dot(n, to_sun.xyz), 0.0); }
-float fog_at(vec3 world) { return 1.0 - exp(-distance(world, eye.xyz) * fog_color.w); }
+// Thin before what is near, thicker from afar, and whole where the picture ends.
+float fog_at(vec3 world) {
+    float away = distance(world, eye.xyz), thick = away * fog_color.w, end = away / tone.y;
+    end *= end; end *= end;
+    return 1.0 - exp(-thick * thick * 1.4) * max(1.0 - end * end, 0.0);
+}
 vec3 fog_light(float fog) { return mix(fog_color.rgb, horizon.rgb, horizon.w * fog); }
 )";
 
@@ -391,7 +396,7 @@ Program& Programs::get(uint32_t flags, Id look) {
     std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
     for (const auto& [flag, name] : NAMES) if (flags & flag) head += std::string("#define ") + name + "\n";
     if ((flags & (LAMPS | NORMAL_MAP | GLOSSY)) && !(flags & UNLIT)) head += "#define PIXEL_LIT\n";
-    if (flags & LAYERED) head += flags & TWO_LAYERS ? "#define WORLD_WANTED\n#define LAYER_COUNT 2\n" : "#define WORLD_WANTED\n#define LAYER_COUNT 1\n";
+    if (flags & LAYERED) head += flags & TWO_LAYERS ? "#define WORLD_WANTED\n#define LAYER_COUNT 3\n" : "#define WORLD_WANTED\n#define LAYER_COUNT 1\n";
 
     // A named look is a file that says what it changes: `move_vertex` behind //vertex, `paint` behind //fragment.
     std::string vertex = VERTEX, fragment = FRAGMENT, look_vertex, look_fragment;

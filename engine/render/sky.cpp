@@ -31,10 +31,10 @@ void main() {
     float r2 = dot(at, at);
     vec3 way = vec3(2.0 * at.x, 1.0 - r2, 2.0 * at.y) / (1.0 + r2);
     // Clouds hang in a flat layer: far ones are small and close together.
-    vec2 p = way.xz / (max(way.y, 0.0) + 0.22) * 1.35 + vec2(u_clouds.z * 0.012, u_clouds.z * 0.005);
-    float want = mix(0.56, 0.26, u_clouds.y);
+    vec2 p = way.xz / (max(way.y, 0.0) + 0.34) * 1.7 + vec2(u_clouds.z * 0.012, u_clouds.z * 0.005);
+    float want = mix(0.50, 0.22, u_clouds.y);
     float puff = puffs(p);
-    float cloud = smoothstep(want, want + 0.2, puff) * u_clouds.x * smoothstep(-0.02, 0.16, way.y);
+    float cloud = smoothstep(want, want + 0.13, puff) * u_clouds.x * smoothstep(-0.02, 0.16, way.y);
     float lit = clamp(0.55 + (puff - puffs(p + vec2(0.10, 0.06))) * 3.2, 0.0, 1.0);
     float band = exp(-pow(dot(way, normalize(vec3(0.55, 0.35, -0.75))) * 3.2, 2.0));
     float galaxy = band * (0.35 + 0.65 * puffs(way.xz * 5.0 + way.y * 3.0));
@@ -43,7 +43,7 @@ void main() {
     float luck = chance(cell + 3.7);
     vec2 middle = vec2(chance(cell + 11.3), chance(cell + 27.9)) * 0.6 + 0.2;
     float size = 0.10 + 0.10 * chance(cell + 5.1);
-    float star = luck > 0.72 ? smoothstep(size, 0.0, distance(fract(grid), middle)) * (0.35 + 0.65 * chance(cell + 8.8)) : 0.0;
+    float star = luck > 0.8 ? smoothstep(size, 0.0, distance(fract(grid), middle)) * (0.35 + 0.65 * chance(cell + 8.8)) : 0.0;
     mask = vec4(cloud, lit, galaxy, star);
 }
 )";
@@ -74,6 +74,7 @@ void main() {
     float up = max(way.y, 0.0);
     vec3 sky = mix(u_horizon.rgb, u_top.rgb, 1.0 - pow(1.0 - up, 1.0 / max(u_top.w, 0.05)));
     vec4 mask = texture(u_map, way.xz / (1.0 + up) * 0.5 + 0.5);
+    mask.a *= mask.a * mask.a;  // stars smaller than the map's own grain
     float near_sun = max(dot(way, u_sun_at.xyz), 0.0);
     float clear = 1.0 - mask.r;
     // A disc with a soft rim, and a warm glow around it.
@@ -83,7 +84,7 @@ void main() {
     float twinkle = 1.0 - u_night.y * (0.5 + 0.5 * sin(u_night.w * 2.2 + way.x * 310.0 + way.z * 470.0));
     sky += vec3(0.95, 0.97, 1.0) * (mask.a * u_night.x * twinkle) + vec3(0.16, 0.17, 0.30) * (mask.b * u_night.z);
     sky += u_sparkle.rgb * (mask.a * u_sparkle.w * twinkle);
-    vec3 cloud = u_cloud_light.rgb * mix(0.62, 1.05, mask.g) + u_horizon.rgb * 0.12;
+    vec3 cloud = u_cloud_light.rgb * mix(0.78, 1.5, mask.g) + u_horizon.rgb * 0.1;
     sky = mix(sky, cloud * mix(vec3(1.0), u_sun.rgb, halo * 0.4), mask.r * 0.9);
     sky *= u_horizon.w;
     sky = mix(u_ground.rgb, sky, smoothstep(-0.25, 0.0, way.y));
@@ -199,9 +200,9 @@ void Sky::draw(const Environment& e, GpuTextures& textures, const Mat4& view, co
         const SkyLook& l = e.sky_look;
         glActiveTexture(GL_TEXTURE0);
         glBindTexture(GL_TEXTURE_2D, _maps[_shown]);
-        set(program, "u_top", Vec4(light(l.top_color), l.sky_curve * 2));
-        set(program, "u_horizon", Vec4(light(l.horizon_color), l.energy));
-        set(program, "u_ground", Vec4(light(l.ground_color), e.fog_sky));
+        set(program, "u_top", Vec4(l.top_color.rgb(), l.sky_curve));
+        set(program, "u_horizon", Vec4(l.horizon_color.rgb(), l.energy));
+        set(program, "u_ground", Vec4(l.ground_color.rgb(), e.fog_sky));
         set(program, "u_sun", Vec4(light(l.sun_color), l.sun_intensity));
         set(program, "u_sun_at", Vec4(to_sun, l.sun_size * 1.6f));
         set(program, "u_cloud_light", Vec4(light(l.cloud_light_color), l.rain_amount));

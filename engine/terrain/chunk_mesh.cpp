@@ -94,7 +94,7 @@ public:
     Builder(const ChunkGrid& grid, MeshData& mesh) : _grid(grid), _mesh(mesh) {}
 
     void triangle(IVec2 a, IVec2 b, IVec2 c, float skirt) {
-        // The two layers that matter most to the whole triangle; its corners must agree on them.
+        // The three layers that matter most to the whole triangle; its corners must agree on them.
         const IVec2 corners[] = {a, c, b};
         int layers[6], count = 0;
         float shares[6];
@@ -108,14 +108,14 @@ public:
                 shares[i] += s;
             }
         }
-        int first = 0, second = -1;
-        for (int i = 1; i < count; ++i) if (shares[i] > shares[first]) first = i;
-        for (int i = 0; i < count; ++i) if (i != first && shares[i] > 0.05f && (second < 0 || shares[i] > shares[second])) second = i;
-        const int one = layers[first], two = second < 0 ? layers[first] : layers[second];
-        auto& indices = second < 0 ? plain : mixed;
+        int order[6] = {0, 1, 2, 3, 4, 5};
+        std::sort(order, order + count, [&](int a, int b) { return shares[a] > shares[b]; });
+        int chosen[3] = {layers[order[0]], layers[order[0]], layers[order[0]]}, many = 1;
+        while (many < std::min(count, 3) && shares[order[many]] > 0.02f) chosen[many] = layers[order[many]], ++many;
+        auto& indices = many == 1 ? plain : mixed;
 
         uint32_t at[3];
-        for (int i = 0; i < 3; ++i) at[i] = corner(corners[i], one, two, 0);
+        for (int i = 0; i < 3; ++i) at[i] = corner(corners[i], chosen, 0);
         // Counter-clockwise seen from above.
         const bool turned = (corners[1].x - corners[0].x) * (corners[2].y - corners[0].y) - (corners[1].y - corners[0].y) * (corners[2].x - corners[0].x) > 0;
         if (turned) indices.insert(indices.end(), {at[0], at[2], at[1]});
@@ -126,7 +126,7 @@ public:
             const IVec2 p = corners[i], q = corners[(i + 1) % 3];
             const bool border = (p.x == q.x && (p.x == 0 || p.x == CELLS)) || (p.y == q.y && (p.y == 0 || p.y == CELLS));
             if (!border) continue;
-            const uint32_t u = at[i], v = at[(i + 1) % 3], ud = corner(p, one, two, skirt), vd = corner(q, one, two, skirt);
+            const uint32_t u = at[i], v = at[(i + 1) % 3], ud = corner(p, chosen, skirt), vd = corner(q, chosen, skirt);
             if (turned) indices.insert(indices.end(), {u, v, vd, u, vd, ud});
             else indices.insert(indices.end(), {u, vd, v, u, ud, vd});
         }
@@ -135,17 +135,20 @@ public:
     std::vector<uint32_t> plain, mixed;
 
 private:
-    uint32_t corner(IVec2 p, int one, int two, float down) {
-        const uint64_t key = place(p) << 16 | static_cast<uint64_t>(one) << 8 | static_cast<uint64_t>(two) << 1 | (down > 0);
+    uint32_t corner(IVec2 p, const int (&layers)[3], float down) {
+        uint64_t key = place(p) << 1 | (down > 0);
+        for (const int layer : layers) key = key << 5 | static_cast<uint64_t>(layer);
         const auto [known, fresh] = _corners.try_emplace(key, static_cast<uint32_t>(_mesh.positions.size()));
         if (!fresh) return known->second;
         const size_t at = place(p);
         _mesh.positions.push_back({static_cast<float>(p.x) * Terrain::SPACING, _grid.heights[at] - down, static_cast<float>(p.y) * Terrain::SPACING});
         _mesh.normals.push_back(_grid.normals[at]);
-        _mesh.joints.push_back(static_cast<uint32_t>(one) | static_cast<uint32_t>(two) << 8);
-        float a = share(_grid.controls[at], one), b = one == two ? 0 : share(_grid.controls[at], two);
-        if (a + b < 0.01f) a = b = 0.5f;
-        _mesh.weights.push_back({a / (a + b), b / (a + b), 0, 0});
+        _mesh.joints.push_back(static_cast<uint32_t>(layers[0] | layers[1] << 8 | layers[2] << 16));
+        Vec4 shares(share(_grid.controls[at], layers[0]), 0, 0, 0);
+        if (layers[1] != layers[0]) shares.y = share(_grid.controls[at], layers[1]);
+        if (layers[2] != layers[0]) shares.z = share(_grid.controls[at], layers[2]);
+        const float sum = shares.x + shares.y + shares.z;
+        _mesh.weights.push_back(sum > 0.01f ? shares / sum : Vec4(1, 0, 0, 0));
         return known->second;
     }
 
@@ -156,7 +159,7 @@ private:
 
 }  // namespace
 
-std::vector<MeshPtr> chunk_levels(const ChunkGrid& grid, const Material& one_layer, const Material& two_layers) {
+std::vector<MeshPtr> chunk_levels(const ChunkGrid& grid, const Material& one_layer, const Material& mixed_layers) {
     const Splitter splitter(grid);
     const auto [low, high] = std::minmax_element(grid.heights.begin(), grid.heights.end());
     const bool level = *high - *low < 0.05f;
@@ -168,7 +171,7 @@ std::vector<MeshPtr> chunk_levels(const ChunkGrid& grid, const Material& one_lay
         const auto plain = static_cast<uint32_t>(builder.plain.size()), mixed = static_cast<uint32_t>(builder.mixed.size());
         mesh->indices = std::move(builder.plain);
         mesh->indices.insert(mesh->indices.end(), builder.mixed.begin(), builder.mixed.end());
-        mesh->materials = {one_layer, two_layers};
+        mesh->materials = {one_layer, mixed_layers};
         mesh->surfaces = {{0, plain, 0}, {plain, mixed, 1}};
         mesh->finish();
         if (!levels.empty() && mesh->triangles() > levels.back()->triangles() * 4 / 5) continue;

@@ -16,6 +16,6 @@ struct ChunkGrid {
 };
 ChunkGrid chunk_grid(const Terrain& terrain, int x, int z);   // 0..31 each
 
-// Finest first, relative to the grid's origin. Surface 0 shows one layer, surface 1 mixes two; corners name them
+// Finest first, relative to the grid's origin. Surface 0 shows one layer, surface 1 mixes up to three; corners name them
 // in `joints` and their shares in `weights`.
-std::vector<MeshPtr> chunk_levels(const ChunkGrid& grid, const Material& one_layer, const Material& two_layers);
+std::vector<MeshPtr> chunk_levels(const ChunkGrid& grid, const Material& one_layer, const Material& mixed);

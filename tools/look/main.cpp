@@ -3,6 +3,7 @@
 //   build/look assets/models/crops/WheatPlant_03.glb                      one model, beside a farmer
 //   build/look --view front,above --light noon,night --out /tmp/look X.glb Y.glb
 //   build/look --scene my_scene.txt --eye 8,9,14 --at 0,7,0               lines: path x y z [yaw_deg] [scale]
+//   build/look --data /tmp/new/data ...                                   other packaged data than the project's
 //   build/look --ground --eye 0,12,40 --at 0,7,0                          the world's own ground below it
 #include "base/files.h"
 #include "base/log.h"
@@ -47,31 +48,35 @@ Vec3 point_of(const std::string& text) {
 
 void set_light(SunLight& sun, Environment& e, const std::string& name) {
     SkyLook& sky = e.sky_look = {};
-    sun.set_visible(true);
+    e.ambient_color = {1, 1, 1};
+    e.ambient_energy = 0.36f;
+    e.ambient_sky_share = 0.72f;
+    e.exposure = 0.92f;
+    e.fog_color = {0.82f, 0.88f, 0.94f};
+    sun.shadows = true;
     if (name == "afternoon") {
-        sun.set_direction(radians(24), radians(50));
-        sun.energy = 0.95f;
-        sun.color = {1, 0.82f, 0.6f};
-        e.ambient_energy = 0.32f;
+        sun.set_direction(radians(23), radians(-45));
+        sun.energy = 0.8f;
+        sun.color = {1, 0.8f, 0.55f};
         sky.top_color = {0.2f, 0.27f, 0.4f}, sky.horizon_color = {0.85f, 0.55f, 0.3f}, sky.ground_color = {0.25f, 0.2f, 0.15f};
         sky.sun_color = {1, 0.74f, 0.45f}, sky.sun_size = 0.055f, sky.energy = 0.95f, sky.cloud_light_color = {1, 0.82f, 0.6f};
         e.fog_color = {0.82f, 0.70f, 0.62f};
     } else if (name == "night") {
-        sun.set_direction(radians(46), radians(135));
-        sun.energy = 0.16f;
-        sun.color = {0.6f, 0.72f, 1};
+        sun.set_direction(radians(46), radians(-45));
+        sun.energy = 0.12f;
+        sun.color = {0.52f, 0.62f, 0.92f};
         sun.shadows = false;
-        e.ambient_energy = 0.3f;
-        e.ambient_color = {0.35f, 0.42f, 0.62f};
+        e.ambient_energy = 0.18f;
+        e.ambient_color = {0.16f, 0.20f, 0.34f};
         e.ambient_sky_share = 0.28f;
         e.exposure = 1.05f;
         e.fog_color = {0.05f, 0.06f, 0.13f};
         sky.top_color = {0.006f, 0.008f, 0.024f}, sky.horizon_color = {0.045f, 0.055f, 0.13f}, sky.ground_color = {0.005f, 0.007f, 0.018f};
         sky.energy = 0.5f, sky.star_density = 150, sky.sun_intensity = 0, sky.galaxy_amount = 1, sky.clouds = 0;
     } else {
-        sun.set_direction(radians(52), radians(35));
-        sun.energy = 1.08f;
-        sun.color = {1, 0.96f, 0.88f};
+        sun.set_direction(radians(41.5f), radians(-45));
+        sun.energy = 1.0775f;
+        sun.color = {1, 0.9725f, 0.905f};
     }
 }
 
@@ -86,6 +91,7 @@ int main(int count, char** arguments) {
         if (a == "--view") o.views = parts_of(next, ','), views_given = true, ++i;
         else if (a == "--light") o.lights = parts_of(next, ','), ++i;
         else if (a == "--out") o.out = next, ++i;
+        else if (a == "--data") set_data_folder(next + "/"), ++i;
         else if (a == "--scene") o.scene = next, ++i;
         else if (a == "--size") std::sscanf(next.c_str(), "%dx%d", &o.size.x, &o.size.y), ++i;
         else if (a == "--eye") o.eye = point_of(next), o.own_eye = true, ++i;
@@ -120,6 +126,10 @@ int main(int count, char** arguments) {
     TerrainView* terrain = nullptr;
     if (o.ground) {
         terrain = world->add<TerrainView>("Ground");
+        const std::pair<const char*, float> layers[] = {{"grass_real", 5}, {"grass_stylized", 5}, {"grass_real", 6}, {"sand_wavy", 4}, {"cliff_rocks", 8},
+                                                        {"rock_eroded", 8}, {"ground104", 4}, {"cobblestone_stylized", 3}, {"canyon_terracotta", 8}};
+        for (int i = 0; i < static_cast<int>(std::size(layers)); ++i)
+            terrain->set_layer(i, {.texture = std::string("assets/terrain/textures/") + layers[i].first + "_albedo.png", .scale_m = layers[i].second});
         terrain->load();
         while (!terrain->loaded()) {
             collect_jobs();
@@ -147,7 +157,7 @@ int main(int count, char** arguments) {
             stand(path, {{x, y, z}, from_yaw(radians(yaw)), Vec3(scale)});
         }
     }
-    float x = 0;
+    float x = 0;  // in a row, the farmer first
     for (const std::string& path : o.models) {
         const Box3 own = load<Model>(path)->bounds();
         stand(path, {{x - own.low.x, 0, 0}, {1, 0, 0, 0}, Vec3(1)});
@@ -171,7 +181,7 @@ int main(int count, char** arguments) {
         for (const std::string& name : o.lights) {
             set_light(*sun, *environment, name);
             // Pictures load in the background, so the first frames may lack some.
-            for (int frame = 0; frame < 6; ++frame) {
+            for (int frame = 0; frame < (terrain ? 30 : 6); ++frame) {
                 do collect_jobs(); while (waiting_jobs() > 0);
                 tree.run_frame(0.016f);
                 renderer.draw_frame(tree, o.size, {});
