@@ -61,8 +61,9 @@ def plain(name, color, z, corners):
 
 
 def streets():
-    for kind, color, z in (('dirt', paint('light soil'), 6.005), ('stone', paint('stone') * .8, 6.01)):
+    for kind, color, z in (('dirt', paint('light soil'), 5.97), ('stone', paint('stone') * .8, 5.99)):
         for way in json.loads(STREETS.read_text())[kind]:
+            z += .0015  # crossing ways must not lie in one plane
             if 'rect' in way:
                 x, y, to_x, to_y = way['rect']
                 plain(way['name'], color, z, [(x, -y), (to_x, -y), (to_x, -to_y), (x, -to_y)])
@@ -70,7 +71,7 @@ def streets():
                 a, b = Vector((a[0], -a[1])), Vector((b[0], -b[1]))
                 along = (b - a).normalized() * way['width'] / 2
                 side = Vector((-along.y, along.x))
-                plain(way['name'], color, z + .002 * (i % 2), [a - along - side, b + along - side, b + along + side, a - along + side])
+                plain(way['name'], color, z + .0005 * (i % 2), [a - along - side, b + along - side, b + along + side, a - along + side])
 
 
 def main(path, eye, target):
@@ -79,7 +80,7 @@ def main(path, eye, target):
     bpy.context.object.location.z = 0
     for thing in scene.objects:
         if thing.type == 'MESH':
-            thing.location.z, thing.scale = 6, (10, 10, 1)
+            thing.location.z, thing.scale = 5.95, (10, 10, 1)
     eye, target = kit_place(*eye), kit_place(*target)
     costs = [0, 0]
     for place in json.loads((DATA / 'world/town.json').read_text())['places']:
@@ -92,7 +93,7 @@ def main(path, eye, target):
     scene.camera = bpy.context.object
     scene.camera.data.lens, scene.camera.data.clip_end = 24, 2000
     scene.render.resolution_x, scene.render.resolution_y = 1600, 900
-    scene.cycles.samples = 16
+    scene.cycles.samples = 12
     scene.render.filepath = path
     bpy.ops.render.render(write_still=True)
 

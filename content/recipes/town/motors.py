@@ -144,6 +144,6 @@ def workshop(m):
             m.prism(spanner[:1] + spanner[5:], .08, (0, -.2, -.15), ('light stone', 'light plaster'), vary=0)
     for side in (-1, 1):
         with m.at(side * w / 2, turn=90 * side):
-            m.window(2.2, 1.1, (-1.2 * side, 0, 2), 'light wood')
+            m.window(2.2, 1.1, (1.4 * side, 0, 2), 'light wood')
     barrel(m, (7.5, 1.5, 0))
     chimney(m, (5.6, 2.9, 4), 3.2, color=('dark brick', 'brick'))

@@ -3,7 +3,7 @@
 The districts are written for people; the game gets plain lists. Short forms that are worked out here:
     "model": "town/bench"                      assets/models/town/bench.glb
     "rows": [[x, z, x, z, step, yaw], ...]     places_list, one place every step
-    "belt": {count, from, to, seed, scale}     places_list, spread around the town off streets and houses
+    "belt": {count, from, to, seed, scale, room}     places_list, spread around the town off streets and houses
     "repeat": [[x, z, yaw], ...]               one place each, NAME_1, NAME_2 ...
 """
 # reads: world/town.json world/town/*.json world/streets.json made/recipes/town/*.txt made/recipes/nature/*.txt
@@ -55,13 +55,13 @@ class Town:
                 return False
         return all(math.hypot(x - a, z - b) > r + room for a, b, r in self.taken)
 
-    def belt(self, count, seed, scale, **band):
+    def belt(self, count, seed, scale, room=2.5, **band):
         dice, places = random.Random(seed), []
         for _ in range(count * 60):
             turn, out = dice.uniform(0, math.tau), math.sqrt(dice.uniform(band['from'] ** 2, band['to'] ** 2))
             x, z = out * math.cos(turn), out * math.sin(turn)
-            if len(places) < count and self.free(x, z, 2.5):
-                self.taken.append((x, z, 2))
+            if len(places) < count and self.free(x, z, room):
+                self.taken.append((x, z, room * .8))
                 places.append([round(x, 1), round(z, 1), round(dice.uniform(0, 360)), round(dice.uniform(*scale), 2)])
         return places
 

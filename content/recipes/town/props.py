@@ -128,14 +128,6 @@ def signpost(m):
             m.prism([(.05, 0), (1.1, 0), (1.35, .16), (1.1, .32), (.05, .32)], .08, (0, -.14, 0), color, vary=.1)
 
 
-@model('assets/models/town/pavement', 60, many=True)
-def pavement(m):
-    """6 m along x, 2 m wide, a step of 0.12 m above the street."""
-    for i in range(1 if m.far else 4):
-        width = 6 if m.far else 1.5
-        m.box((width, 2, .12), (-3 + width * (i + .5), 0, 0), ('stone', 'light stone'), vary=.06)
-
-
 @model('assets/models/town/square_pattern', 500)
 def square_pattern(m):
     """Bands of light stone laid into the paving of the square, 36 x 42 m; rings around the fountain, 4 m behind its middle."""
