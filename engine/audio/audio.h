@@ -21,9 +21,12 @@ float decibels(float volume);          // 20 log10, from 0.0001 on
 float volume_of(float decibels);
 
 // "Master", "SFX", "Voice", "VoiceCapture". Made when first asked for; all send to "Master".
+struct Voices;
+
 class AudioBus {
 public:
     Id name() const { return _name; }
+    int number() const { return _number; }          // in the order of their making
     void set_volume(float volume);     // 0..1 as a slider gives it; 0.001 and less mutes
     void set_db(float db);
     void set_mute(bool on);
@@ -32,9 +35,12 @@ public:
 
 private:
     friend class Audio;
-    class Audio* _audio = nullptr;
+    AudioBus(Voices& voices, Id name, int number) : _voices(&voices), _name(name), _number(number) {}
+    void tell();
+
+    Voices* _voices;
     Id _name;
-    int _number = 0;
+    int _number;
     float _db = 0;
     bool _muted = false;
 };
@@ -47,18 +53,18 @@ public:
     AudioBus& bus(Id name);
     const std::vector<std::unique_ptr<AudioBus>>& buses() const { return _buses; }
 
-    // Who hears: the camera mostly. Another node may take over and gives it back with nullptr.
+    // Who hears: the camera mostly. Another node may take over and gives it back with nullptr. Without an ear
+    // no positional sound is heard.
     void set_ear(Node3D* camera) { _camera = camera; }
     void set_ear_instead(Node3D* node) { _instead = node; }
-    Node3D* ear() const { return _instead ? _instead.get() : _camera.get(); }
+    Node3D* ear() const;
 
     int rate() const;                  // frames a second that leave the mixer
     bool has_device() const;
     // AudioOutput::memory: the next part of the mix, left and right in turn. Time passes only by this.
     std::vector<float> hear(float seconds);
 
-    struct Voices;                     // for the players' own source
-    Voices& voices() { return *_voices; }
+    Voices& voices() { return *_voices; }   // for the players' own source
 
 private:
     void frame(float delta_s) override;

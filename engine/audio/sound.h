@@ -1,5 +1,11 @@
 // Sound: the samples of one sound file, shared and unchanging. Played by SoundPlayer and SoundPlayer3D.
+//
+//   SoundPtr click = load<Sound>("assets/audio/ui/click.ogg");
+//
+// Ogg Vorbis and WAV. A missing or damaged file is named in the log and gives silence that is over at once.
 #pragma once
+
+#include "engine/resources/load.h"
 
 #include <cstdint>
 #include <memory>
@@ -18,10 +24,7 @@ struct Sound {
 };
 using SoundPtr = std::shared_ptr<const Sound>;
 
-// Ogg Vorbis and WAV. A damaged file gives an error text and a sound without samples, which plays as silence
-// and is over at once.
-struct SoundResult {
-    std::shared_ptr<Sound> sound;     // never nullptr
-    std::string error;
+template <> struct ResourceKind<Sound> {
+    static SoundPtr read(std::string_view bytes, const std::string& path, std::string& error);
+    static SoundPtr stand_in(const std::string& path);
 };
-SoundResult read_sound(std::string_view bytes, const std::string& path);

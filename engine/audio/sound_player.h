@@ -20,16 +20,18 @@ struct PlaySound {
 class SoundSource {
 public:
     explicit SoundSource(Node& owner) : _owner(&owner) {}
-    ~SoundSource() { stop(); }
+    virtual ~SoundSource() { stop(); }
+    SoundSource(const SoundSource&) = delete;
 
+    // Outside the tree the sound begins on entering.
     void play(SoundPtr sound, const PlaySound& how = {});
     void stop();
     void set_paused(bool on);
-    void set_db(float db);
-    void set_pitch(float pitch);
+    void set_db(float db) { _how.db = db; }
+    void set_pitch(float pitch);                     // 0.05 to 20
     void jump_to(float seconds);
 
-    bool playing() const { return _number != 0; }    // also while paused
+    bool playing() const { return _voice >= 0 || _waiting; }    // also while paused
     bool paused() const { return _paused; }
     float position() const;                          // seconds, as far as it was mixed
     float db() const { return _how.db; }
@@ -38,20 +40,30 @@ public:
 
     Signal<> finished;         // the sound came to its end; stop() and a new sound do not tell it
 
+protected:
+    void begin_waiting();
+    // Loudness on the left and on the right, for whoever hears from there.
+    virtual Vec2 heard_from(const Node3D* ear) const { return {1, 1}; }
+
 private:
-    friend class Audio;
+    friend struct Voices;
+    Audio* audio() const;
+
     Node* _owner;
     SoundPtr _sound;
     PlaySound _how;
-    uint32_t _number = 0;      // of the mixer's voice; 0: silent
-    bool _paused = false;
+    int _voice = -1;
+    bool _paused = false, _waiting = false;
 };
 
 class SoundPlayer : public Node, public SoundSource {
 public:
     explicit SoundPlayer(std::string name = {}) : Node(std::move(name)), SoundSource(static_cast<Node&>(*this)) {}
+    using Node::stop;
+    using SoundSource::stop;
 
 protected:
+    void entering() override;
     void left() override;
 };
 
@@ -65,15 +77,19 @@ class SoundPlayer3D : public Node3D, public SoundSource {
 public:
     explicit SoundPlayer3D(const SoundReach& reach = {}, std::string name = {})
         : Node3D(std::move(name)), SoundSource(static_cast<Node&>(*this)), reach(reach) {}
+    using Node::stop;
+    using SoundSource::stop;
 
     SoundReach reach;
 
 protected:
+    void entering() override;
     void left() override;
+    Vec2 heard_from(const Node3D* ear) const override;
 };
 
 // Plays a sound below the node and frees the player when it is over.
 SoundPlayer* play_once(Node& parent, SoundPtr sound, const PlaySound& how = {});
 SoundPlayer3D* play_once_at(Node& parent, const Vec3& world_place, SoundPtr sound, const SoundReach& reach, const PlaySound& how = {});
-// A little louder or softer, higher or lower each time: -6 to +2 dB, pitch 0.96 to 1.04.
-PlaySound varied(PlaySound how = {});
+// A little higher or lower each time, for sounds that are heard often.
+PlaySound varied(PlaySound how = {}, float lowest = 0.96f, float highest = 1.04f);

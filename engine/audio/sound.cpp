@@ -1,0 +1,110 @@
+#include "engine/audio/sound.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#define STB_VORBIS_NO_STDIO
+#define STB_VORBIS_NO_PUSHDATA_API
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wall"
+#pragma GCC diagnostic ignored "-Wextra"
+#pragma GCC diagnostic ignored "-Wunused-function"
+namespace {
+#include <stb/stb_vorbis.h>
+}
+#pragma GCC diagnostic pop
+
+namespace {
+
+constexpr size_t MOST_SAMPLES = size_t(96) << 20;  // half an hour of speech: beyond it a file is not meant for us
+
+const char* read_vorbis(std::string_view bytes, Sound& sound) {
+    // A room of its own: on damaged files the reader forgets to give back what it took.
+    constexpr int ROOM = 8 << 20;
+    const std::unique_ptr<char[]> memory(new char[ROOM]);
+    const stb_vorbis_alloc room{memory.get(), ROOM};
+    int error = 0;
+    stb_vorbis* file = stb_vorbis_open_memory(reinterpret_cast<const unsigned char*>(bytes.data()), static_cast<int>(bytes.size()), &error, &room);
+    if (!file) return "no Ogg Vorbis";
+    const stb_vorbis_info info = stb_vorbis_get_info(file);
+    sound.rate = static_cast<int>(info.sample_rate);
+    sound.channels = std::min(info.channels, 2);
+    const char* fault = sound.rate < 1000 || sound.rate > 192000 || info.channels < 1 ? "of a strange rate" : nullptr;
+    while (!fault) {
+        int16_t part[8192];
+        const int frames = stb_vorbis_get_samples_short_interleaved(file, sound.channels, part, 8192);
+        if (frames <= 0) break;
+        sound.samples.insert(sound.samples.end(), part, part + frames * sound.channels);
+        if (sound.samples.size() > MOST_SAMPLES) fault = "too long";
+    }
+    if (!fault && stb_vorbis_get_error(file) != VORBIS__no_error) fault = "cut off or damaged";
+    stb_vorbis_close(file);
+    return fault;
+}
+
+template <class T>
+T load_as(const char* from) {
+    T value;
+    std::memcpy(&value, from, sizeof value);
+    return value;
+}
+
+int16_t sample(const char* from, int format, int bits) {
+    constexpr int FLOATS = 3;
+    if (format == FLOATS) {
+        const float v = load_as<float>(from);
+        return std::isfinite(v) ? static_cast<int16_t>(std::lround(std::clamp(v, -1.0f, 1.0f) * 32767)) : int16_t(0);
+    }
+    if (bits == 8) return static_cast<int16_t>((static_cast<uint8_t>(*from) - 128) * 256);
+    return load_as<int16_t>(from + bits / 8 - 2);  // the two upper bytes
+}
+
+const char* read_wav(std::string_view bytes, Sound& sound) {
+    int format = 0, channels = 0, bits = 0;
+    for (size_t at = 12; at + 8 <= bytes.size();) {
+        const std::string_view name = bytes.substr(at, 4);
+        const size_t length = std::min<size_t>(load_as<uint32_t>(&bytes[at + 4]), bytes.size() - at - 8);
+        const char* body = bytes.data() + at + 8;
+        if (name == "fmt " && length >= 16) {
+            format = load_as<uint16_t>(body);
+            channels = load_as<uint16_t>(body + 2);
+            sound.rate = static_cast<int>(std::min(load_as<uint32_t>(body + 4), 1000000u));
+            bits = load_as<uint16_t>(body + 14);
+            if (format == 0xFFFE && length >= 26) format = load_as<uint16_t>(body + 24);
+        } else if (name == "data") {
+            const bool whole = format == 1 && (bits == 8 || bits == 16 || bits == 24 || bits == 32), floats = format == 3 && bits == 32;
+            if (!(whole || floats) || channels < 1 || channels > 8 || sound.rate < 1000 || sound.rate > 192000) return "a WAV of an unknown kind";
+            const size_t step = static_cast<size_t>(bits / 8), frame = step * static_cast<size_t>(channels);
+            sound.channels = std::min(channels, 2);
+            if (length / step > MOST_SAMPLES) return "too long";
+            for (size_t i = 0; i + frame <= length; i += frame)
+                for (int c = 0; c < sound.channels; ++c) sound.samples.push_back(sample(body + i + static_cast<size_t>(c) * step, format, bits));
+            return nullptr;
+        }
+        at += 8 + length + (length & 1);
+    }
+    return "a WAV without samples";
+}
+
+}  // namespace
+
+SoundPtr ResourceKind<Sound>::read(std::string_view bytes, const std::string& path, std::string& error) {
+    auto sound = std::make_shared<Sound>();
+    sound->path = path;
+    const char* fault = "neither Ogg Vorbis nor WAV";
+    if (bytes.size() < (size_t(1) << 30)) {
+        if (bytes.substr(0, 4) == "OggS") fault = read_vorbis(bytes, *sound);
+        else if (bytes.size() > 12 && bytes.substr(0, 4) == "RIFF" && bytes.substr(8, 4) == "WAVE") fault = read_wav(bytes, *sound);
+    }
+    if (!fault && sound->samples.empty()) fault = "empty";
+    if (!fault) return sound;
+    error = fault;
+    return nullptr;
+}
+
+SoundPtr ResourceKind<Sound>::stand_in(const std::string& path) {
+    auto silence = std::make_shared<Sound>();
+    silence->path = path;
+    return silence;
+}
