@@ -335,7 +335,12 @@ const StyleBox& Control::box(ControlState state) const {
 const StyleBox& Control::default_box(ControlState) const { return default_look().nothing; }
 ControlState Control::state() const { return _disabled ? ControlState::disabled : ControlState::normal; }
 
-// --- keyboard ---
+// --- hands ---
+
+void Control::set_drop(Callback<bool(const DragItem&)> accepts, Callback<void(const DragItem&)> dropped) {
+    hands().accepts = std::move(accepts);
+    hands().dropped = std::move(dropped);
+}
 
 void Control::set_disabled(bool on) {
     if (_disabled == on) return;

@@ -16,7 +16,7 @@
 #pragma once
 
 #include "base/text.h"
-#include "engine/gui/style.h"
+#include "engine/gui/pointer_event.h"
 #include "engine/input/input.h"
 #include "engine/scene/node.h"
 
@@ -27,24 +27,6 @@ class GuiLayer;
 class Painter;
 
 enum class Align : uint8_t { fill, start, center, end };     // within the room a container gives
-
-enum class PointerMode : uint8_t {
-    take,        // the pointer's events end here
-    pass,        // seen here, then by what lies behind
-    ignore,      // as if it were air; its children are not
-};
-
-struct PointerEvent {
-    enum class Kind : uint8_t { press, release, move, wheel, cancel } kind;   // cancel: let go without effect
-    MouseButton button = MouseButton::none;
-    Vec2 at{0};                  // in this control
-    Vec2 motion{0};
-    Vec2 steps{0};               // of the wheel, down and right positive
-    int clicks = 1;
-    int finger = -1;             // -1: the mouse
-    bool shift = false, ctrl = false;
-    bool inside = true;          // for moves and releases of a control that is held
-};
 
 class Control : public Node {
 public:
@@ -104,6 +86,11 @@ public:
     const Text& tooltip() const { return _tooltip; }
     void set_disabled(bool on);
     bool disabled() const { return _disabled; }
+    // Sees the pointer's events before the control's own ways; true: taken.
+    void set_pointer_handler(Callback<bool(const PointerEvent&)> handler) { hands().handler = std::move(handler); }
+    // The item is asked for when a drag begins here. Whoever accepts it gets it where it is let go.
+    void set_drag(Callback<DragItem()> begin) { hands().drag = std::move(begin); }
+    void set_drop(Callback<bool(const DragItem&)> accepts, Callback<void(const DragItem&)> dropped);
     void set_focusable(bool on) { _focusable = on; }
     bool focusable() const { return _focusable; }
     void focus();                            // takes the keyboard; when not yet on screen, as soon as it is
@@ -163,6 +150,13 @@ protected:
 private:
     friend class Gui;
     friend class GuiLayer;
+    struct Hands {
+        Callback<bool(const PointerEvent&)> handler;
+        Callback<DragItem()> drag;
+        Callback<bool(const DragItem&)> accepts;
+        Callback<void(const DragItem&)> dropped;
+    };
+    Hands& hands() { return _hands ? *_hands : *(_hands = std::make_unique<Hands>()); }
     
     void place_in(Vec2 parent_size);         // by anchors
     void settle();
@@ -177,6 +171,7 @@ private:
     GuiLayer* _layer = nullptr;
     Control* _parent_control = nullptr;
     std::vector<Control*> _controls;
+    std::unique_ptr<Hands> _hands;
     std::unique_ptr<std::array<std::unique_ptr<StyleBox>, CONTROL_STATES>> _boxes;
 
     Sides _anchors, _offsets;

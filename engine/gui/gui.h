@@ -64,6 +64,7 @@ private:
         Vec2 start{0}, last{0}, speed{0};
         int64_t moved_us = 0;
         Weak<ScrollBox> scroll;                                  // moved by this finger
+        DragItem item;                                           // carried along
     };
 
     // gui.cpp: screen, layout, picture
@@ -74,18 +75,15 @@ private:
     void draw_control(Control& control, Painter& painter);
     void told_of_language(Control& control, uint32_t revision);
 
-    // gui_events.cpp: pointer and keyboard
+    // gui_pointer.cpp
     bool take_event(const InputEvent& event);
     bool press(const InputEvent& event, int finger);
     bool move(const InputEvent& event, int finger);
     bool let_go(const InputEvent& event, int finger, bool cancelled);
     bool wheel(const InputEvent& event);
     bool scroll_by_finger(Hold& hold, Vec2 point);
-    bool key(const InputEvent& event);
-    bool focus_key(const InputEvent& event);
-    bool move_focus_toward(Vec2 direction);
-    void focus_and_show(Control* control);
-    std::vector<Control*> focusable_controls() const;
+    bool drag_item(Hold& hold, Vec2 point);
+    void drop_item(const DragItem& item, Vec2 point);
     bool send(Control& control, PointerEvent event, Vec2 point) const;
     Vec2 to_control(const Control& control, Vec2 point) const;
     Control* topmost(Control& control, Vec2 point) const;        // `point` in the parent's units
@@ -94,6 +92,13 @@ private:
     void control_left(Control* control);                         // leaves the tree
     void forget_hidden();                                        // what has focus or is held may not be seen any more
     void update_pointer_shape();
+
+    // gui_focus.cpp
+    bool key(const InputEvent& event);
+    bool focus_key(const InputEvent& event);
+    bool move_focus_toward(Vec2 direction);
+    void focus_and_show(Control* control);
+    std::vector<Control*> focusable_controls() const;
 
     // tooltip.cpp
     void run_tooltip(float delta_s);
@@ -105,7 +110,7 @@ private:
     std::vector<const CanvasList*> _lists;
     std::vector<Weak<Control>> _resized;
     std::vector<Hold> _held;
-    Weak<Control> _focused, _hovered, _tip, _tip_of;
+    Weak<Control> _focused, _hovered, _tip, _tip_of, _carried;
     Vec2 _size{1280, 720}, _pointer{-1};
     float _scale = 1, _zoom = 1, _rest_s = 0;
     uint32_t _language = 0, _pages_revision = 0;

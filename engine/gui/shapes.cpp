@@ -40,6 +40,14 @@ void Picture::set_texture(TextureId texture, Vec2 size, CanvasLook look, Vec4 pa
     redraw();
 }
 
+void Picture::set_while_shown(Callback<void()> call) {
+    _while_shown = std::move(call);
+    run_frames(bool(_while_shown));
+}
+void Picture::frame(float) {
+    if (_while_shown && shown_on_screen()) _while_shown();
+}
+
 float Picture::content_width() const { return _wants_own_size ? _picture_size.x * _part.w : 0; }
 float Picture::content_height(float) const { return _wants_own_size ? _picture_size.y * _part.h : 0; }
 

@@ -46,6 +46,10 @@ public:
     const ImagePtr& image() const { return _image; }
     // What the renderer draws: a 3D view, a web page, a bubble. `look` and `parameters` as in canvas.h.
     void set_texture(TextureId texture, Vec2 size, CanvasLook look = CanvasLook::picture, Vec4 parameters = Vec4(0));
+    // Called each frame while it can be seen, for sources that rest otherwise:
+    //   picture->set_texture(view->texture(), {720, 900});
+    //   picture->set_while_shown([view = Weak<View3D>(view)] { if (view) view->keep_shown(); });
+    void set_while_shown(Callback<void()> call);
     void set_fit(PictureFit fit) { _fit = fit; redraw(); }
     void set_part(const Rect& part) { _part = part; redraw(); }   // fractions of the picture
     // At first a picture asks for no room: set_min_size says how large it is. Else it wants its own size.
@@ -55,9 +59,11 @@ protected:
     float content_width() const override;
     float content_height(float width) const override;
     void draw(Painter& painter) override;
+    void frame(float delta_s) override;
 
 private:
     ImagePtr _image;
+    Callback<void()> _while_shown;
     TextureId _texture = 0;
     CanvasLook _look = CanvasLook::picture;
     Vec4 _parameters{0};

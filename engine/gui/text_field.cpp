@@ -71,6 +71,11 @@ void TextField::set_several_lines(bool on) {
     text_changed();
 }
 
+void TextField::set_clear_button(bool on) {
+    _clear_button = on;
+    redraw();
+}
+
 void TextField::text_changed() {
     _block_width = -1;
     redraw();                     // a field's size does not follow its text, but its font
@@ -100,7 +105,13 @@ size_t TextField::from_shown(size_t at) const {
 
 Vec2 TextField::room() const {
     const Sides inner = box().inner();
-    return glm::max(Vec2(1), own_size() - Vec2(inner.x(), inner.y()));
+    return glm::max(Vec2(1), own_size() - Vec2(inner.x() + (_clear_button ? _look.size * 1.2f : 0), inner.y()));
+}
+
+Rect TextField::cross() const {
+    if (!_clear_button || _text.empty()) return {};
+    const float side = _look.size * 1.2f;
+    return {own_size().x - box().inner().right - side, (own_size().y - side) / 2, side, side};
 }
 
 const TextBlock& TextField::block() const {
@@ -165,6 +176,12 @@ void TextField::draw(Painter& painter) {
         if (_caret_lit) painter.rect({from.x + at.x - 0.5f, from.y + at.y + 1, 1.5f, text.line_height - 2}, text_color(ControlState::normal));
     }
     painter.unclip();
+    if (const Rect c = cross(); !c.empty()) {
+        const float in = c.w * 0.3f;
+        const Color color = default_look().muted;
+        painter.line({c.x + in, c.y + in}, {c.x + c.w - in, c.y + c.h - in}, 1.5f, color);
+        painter.line({c.x + c.w - in, c.y + in}, {c.x + in, c.y + c.h - in}, 1.5f, color);
+    }
 }
 
 void TextField::frame(float delta_s) {
@@ -339,6 +356,11 @@ bool TextField::on_pointer(const PointerEvent& event) {
     switch (event.kind) {
     case PointerEvent::Kind::press:
         if (event.button != MouseButton::left) return false;
+        if (cross().contains(event.at) && _editable) {
+            select_all();
+            erase_selection();
+            return true;
+        }
         if (event.clicks == 2 && !_secret) {
             const size_t at = byte_at(event.at);
             size_t from = at, to = at;

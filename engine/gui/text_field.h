@@ -18,6 +18,7 @@ public:
     void set_several_lines(bool on);
     void set_keyboard(KeyboardKind kind) { _keyboard = kind; }   // KeyboardKind::none: the system's stays closed
     void set_editable(bool on) { _editable = on; }
+    void set_clear_button(bool on);               // a small cross that empties it
 
     void select_all();
     void select(size_t from, size_t to);          // bytes; the caret stands at `to`
@@ -54,6 +55,7 @@ private:
     size_t from_shown(size_t at) const;
     const TextBlock& block() const;
     Vec2 room() const;
+    Rect cross() const;                           // where the clear button is; empty when there is none
 
     void move_caret(size_t to, bool keep_selection);
     void edited();
@@ -70,9 +72,31 @@ private:
     size_t _caret = 0, _anchor = 0;               // bytes; the selection lies between them
     int _greatest_length = 0;
     KeyboardKind _keyboard = KeyboardKind::text;
-    bool _secret = false, _several_lines = false, _editable = true, _selecting = false, _caret_lit = true;
+    bool _secret = false, _several_lines = false, _editable = true, _selecting = false, _caret_lit = true,
+         _clear_button = false;
     mutable TextBlock _block;
     mutable float _block_width = -1;              // below 0: to be made anew
     Vec2 _scroll{0};
     float _blink_s = 0;
+};
+
+// A whole number between two bounds. What is typed counts on Enter or when the keyboard goes elsewhere; the arrow
+// keys count at once.
+class NumberField : public TextField {
+public:
+    NumberField(int64_t low, int64_t high, int64_t step = 1, std::string name = {});
+    int64_t value() const { return _value; }
+    void set_value(int64_t value);                // without the event
+    void set_bounds(int64_t low, int64_t high);
+    void count_typed();                           // as Enter does
+
+    Signal<int64_t> value_changed;                // by hand
+
+protected:
+    bool on_key(const InputEvent& event) override;
+    void on_focus(bool has_it) override;
+
+private:
+    void take(int64_t value);
+    int64_t _low, _high, _step, _value;
 };

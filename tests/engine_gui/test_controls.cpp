@@ -189,6 +189,25 @@ TEST(Pointer, FingerScrollsInsteadOfPressing) {
     EXPECT_EQ(scroll->offset().y, 0);
 }
 
+TEST(Pointer, RecordsAreDraggedToWhoAcceptsThem) {
+    Screen s;
+    auto* slots = s.add<RowBox>(0.0f);
+    std::string heard;
+    for (const char* name : {"axe", "hoe", "locked"}) {
+        auto* slot = slots->add<Button>(Text(), name);
+        slot->set_min_size({50, 50});
+        slot->set_drag([name] { return DragItem{id("item"), name}; });
+        slot->set_drop([name](const DragItem& item) { return item.id != name && std::string_view(name) != "locked"; },
+                       [&heard, name](const DragItem& item) { heard += item.id + ">" + name + " "; });
+        slot->pressed.connect([&heard] { heard += "pressed "; });
+    }
+    s.hand.drag({25, 25}, {75, 25});
+    s.hand.drag({25, 25}, {125, 25});
+    s.hand.drag({25, 25}, {45, 45});
+    s.hand.drag({25, 25}, {27, 25});
+    EXPECT_EQ(heard, "axe>hoe pressed ");
+}
+
 TEST(Pointer, ScaleAboutPivotMovesWhatIsHit) {
     Screen s;
     auto* big = s.add<Button>(say("Big"));
@@ -309,6 +328,22 @@ TEST(TextFields, ComposedCharacters) {
     EXPECT_EQ(field->text(), "ao");
     s.input.push({.kind = RawEvent::Kind::text, .text = "çã"});
     EXPECT_EQ(field->text(), "ação");
+}
+
+TEST(TextFields, NumbersCountWhenDone) {
+    Screen s;
+    auto* gold = s.add<NumberField>(0, 500, 10, "gold");
+    std::string heard;
+    gold->value_changed.connect([&](int64_t v) { heard += std::to_string(v) + " "; });
+    for (const char* typed : {"120", "9999999999999999999999", "many", ""}) {
+        ASSERT_TRUE(s.hand.type_into("gold", typed));
+        EXPECT_EQ(gold->text(), typed) << "not touched while typing";
+        s.hand.key(Key::enter);
+    }
+    s.hand.key(Key::down);
+    ASSERT_TRUE(s.hand.type_into("gold", "7"));
+    s.hand.press_at({700, 500});
+    EXPECT_EQ(heard, "120 500 490 7 ");
 }
 
 // --- texts ---

@@ -1,5 +1,6 @@
 #include "engine/gui/containers.h"
 #include "engine/gui/gui.h"
+#include "engine/gui/shapes.h"
 
 #include "base/time.h"
 #include "engine/scene/scene_tree.h"
@@ -9,6 +10,7 @@
 namespace {
 
 constexpr float DRAG_FROM_PX = 16;       // a finger that moved so far scrolls and presses nothing any more
+constexpr float ITEM_FROM_PX = 8, CARRIED = 44;
 
 // From a control up to the last one above it that the pointer can meet.
 template <class Work>
@@ -58,6 +60,10 @@ Control* Gui::control_at(Vec2 point) const {
 bool Gui::send(Control& control, PointerEvent event, Vec2 point) const {
     event.at = to_control(control, point);
     event.inside = Rect{0, 0, control._size.x, control._size.y}.contains(event.at);
+    if (control._hands && control._hands->handler) {
+        const Weak<Control> alive = &control;
+        if (control._hands->handler(event) || !alive) return true;
+    }
     return control.on_pointer(event);
 }
 
@@ -126,6 +132,7 @@ bool Gui::move(const InputEvent& event, int finger) {
         held = true;
         taken |= _held[i].taken;
         if (finger >= 0 && scroll_by_finger(_held[i], point)) continue;
+        if (drag_item(_held[i], point)) continue;
         if (Control* control = _held[i].control.get()) send(*control, move, point);
     }
     if (held || finger >= 0) return taken;
@@ -146,6 +153,11 @@ bool Gui::let_go(const InputEvent& event, int finger, bool cancelled) {
         const bool resting = time_us() - hold.moved_us > 80'000;
         hold.scroll->fling(resting ? Vec2(0) : -hold.speed);
         return hold.taken;
+    }
+    if (hold.item.kind) {
+        if (_carried) _carried->free();
+        if (!cancelled) drop_item(hold.item, point);
+        return true;
     }
     if (!hold.control) return hold.taken;
     if (cancelled) {
@@ -186,6 +198,34 @@ bool Gui::scroll_by_finger(Hold& hold, Vec2 point) {
     hold.moved_us = now;
     hold.last = point;
     return true;
+}
+
+// A record leaves its control once the pointer has moved a little; the control's own press is over then.
+bool Gui::drag_item(Hold& hold, Vec2 point) {
+    if (!hold.item.kind) {
+        if (hold.button != MouseButton::left || glm::distance(point, hold.start) * _scale < ITEM_FROM_PX) return false;
+        Control* from = hold.control.get();
+        while (from && !(from->_hands && from->_hands->drag)) from = from->_parent_control;
+        if (!from) return false;
+        hold.item = from->_hands->drag();
+        if (!hold.item.kind) return false;
+        cancel(hold);
+        if (hold.item.picture) {
+            auto* picture = _popups->add<Picture>(hold.item.picture);
+            picture->set_opacity(0.8f);
+            _carried = picture;
+        }
+    }
+    if (_carried) _carried->place({point.x - CARRIED / 2, point.y - CARRIED / 2, CARRIED, CARRIED});
+    return true;
+}
+
+void Gui::drop_item(const DragItem& item, Vec2 point) {
+    upward(control_at(point), [&](Control* c) {
+        if (c->_disabled || !c->_hands || !c->_hands->accepts || !c->_hands->accepts(item)) return true;
+        if (c->_hands->dropped) c->_hands->dropped(item);
+        return false;
+    });
 }
 
 bool Gui::wheel(const InputEvent& event) {
@@ -251,111 +291,4 @@ void Gui::forget_hidden() {
         Control* control = _held[i].control.get();
         if (control && (control->_disabled || !control->shown_on_screen())) cancel(_held[i]);
     }
-}
-
-// --- keyboard ---
-
-bool Gui::typing() const { return _focused && _focused->types(); }
-
-void Gui::set_focus(Control* control, bool by_key) {
-    if (control && (control->_disabled || !control->shown_on_screen())) return;
-    Control* before = _focused.get();
-    if (_focus_shown != by_key && control) control->redraw();
-    _focus_shown = by_key;
-    if (before == control) return;
-    _focused = control;
-    const Weak<Control> now = control;
-    if (before) {
-        before->_focused = false;
-        before->redraw();
-        before->on_focus(false);
-        before->focus_changed(false);
-    }
-    if (!now || _focused != control) return focus_moved(_focused.get());   // a listener chose another
-    control->_focused = true;
-    control->redraw();
-    control->on_focus(true);
-    control->focus_changed(true);
-    focus_moved(_focused.get());
-}
-
-bool Gui::key(const InputEvent& event) {
-    Control* focused = _focused.get();
-    if (event.kind != RawEvent::Kind::key) {
-        if (!typing()) return false;
-        if (event.kind == RawEvent::Kind::text) focused->on_text(event.text);
-        else focused->on_composing(event.text);
-        return true;
-    }
-    if (_input->mouse_captured() && !typing()) return false;
-    const bool was_typing = typing();
-    for (Control* c = focused; c;) {
-        const Weak<Control> alive = c;
-        if (c->on_key(event) || !alive) return true;
-        c = c->_parent_control;
-    }
-    if (!event.pressed) return false;
-    if (focus_key(event)) return true;
-    // Whatever else is pressed while typing is no command, but for the keys that no text needs.
-    const Key key = event.place;
-    return was_typing && key != Key::escape && !(key >= Key::f1 && key <= Key::f12) && !event.alt && !event.meta;
-}
-
-bool Gui::focus_key(const InputEvent& event) {
-    if (event.ctrl || event.alt || event.meta) return false;
-    if (event.place == Key::tab) return move_focus(event.shift ? -1 : 1);
-    if (!_focused || !_focus_shown || typing()) return false;
-    switch (event.place) {
-    case Key::left: return move_focus_toward({-1, 0});
-    case Key::right: return move_focus_toward({1, 0});
-    case Key::up: return move_focus_toward({0, -1});
-    case Key::down: return move_focus_toward({0, 1});
-    default: return false;
-    }
-}
-
-// In the order of the screen, bottom first. What fills the screen and takes the pointer hides all below it.
-std::vector<Control*> Gui::focusable_controls() const {
-    std::vector<Control*> found;
-    const auto look = [&](auto&& self, Control& c) -> void {
-        if (!c._shown) return;
-        if (c._pointer_mode == PointerMode::take && c._size.x >= _size.x && c._size.y >= _size.y) found.clear();
-        if (c._focusable && !c._disabled) found.push_back(&c);
-        for (Control* child : c._controls) self(self, *child);
-    };
-    for (GuiLayer* layer : _layers)
-        if (layer->_shown) for (Control* root : layer->_roots) look(look, *root);
-    return found;
-}
-
-bool Gui::move_focus(int direction) {
-    lay_out();
-    const std::vector<Control*> all = focusable_controls();
-    if (all.empty()) return false;
-    const auto at = std::find(all.begin(), all.end(), _focused.get());
-    const auto count = static_cast<int64_t>(all.size());
-    const int64_t next = at == all.end() ? (direction > 0 ? 0 : count - 1) : positive_mod(at - all.begin() + direction, count);
-    focus_and_show(all[next]);
-    return true;
-}
-
-bool Gui::move_focus_toward(Vec2 direction) {
-    const auto middle = [](const Control* c) { const Rect r = c->screen_rect(); return Vec2(r.x + r.w / 2, r.y + r.h / 2); };
-    const Vec2 from = middle(_focused.get());
-    Control* best = nullptr;
-    float best_way = INFINITY;
-    for (Control* c : focusable_controls()) {
-        const Vec2 way = middle(c) - from;
-        const float along = glm::dot(way, direction), aside = std::fabs(way.x * direction.y - way.y * direction.x);
-        if (c == _focused.get() || along <= 1 || aside > along * 3) continue;
-        if (const float length = along + 2 * aside; length < best_way) best_way = length, best = c;
-    }
-    if (best) focus_and_show(best);
-    return best != nullptr;
-}
-
-void Gui::focus_and_show(Control* control) {
-    set_focus(control);
-    for (Control* c = control->_parent_control; c; c = c->_parent_control)
-        if (auto* scroll = dynamic_cast<ScrollBox*>(c)) scroll->bring_into_view(control, 8);
 }

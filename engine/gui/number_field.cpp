@@ -1,0 +1,54 @@
+#include "engine/gui/text_field.h"
+
+#include <algorithm>
+#include <charconv>
+
+NumberField::NumberField(int64_t low, int64_t high, int64_t step, std::string name)
+    : TextField(Text(), std::move(name)), _low(low), _high(std::max(low, high)), _step(step), _value(low) {
+    set_keyboard(KeyboardKind::number);
+    set_value(low);
+}
+
+void NumberField::set_value(int64_t value) {
+    _value = clamp(value, _low, _high);
+    set_text(std::to_string(_value));
+}
+
+void NumberField::set_bounds(int64_t low, int64_t high) {
+    _low = low;
+    _high = std::max(low, high);
+    set_value(_value);
+}
+
+void NumberField::take(int64_t value) {
+    const int64_t before = _value;
+    set_value(value);
+    if (_value != before) value_changed(_value);
+}
+
+// Anything but a number puts the old one back.
+void NumberField::count_typed() {
+    int64_t typed = 0;
+    const std::string& shown = text();
+    const auto [end, error] = std::from_chars(shown.data(), shown.data() + shown.size(), typed);
+    if (error == std::errc::result_out_of_range) typed = shown.front() == '-' ? _low : _high;
+    else if (error != std::errc() || end != shown.data() + shown.size()) typed = _value;
+    take(typed);
+}
+
+bool NumberField::on_key(const InputEvent& event) {
+    if (focused() && event.kind == RawEvent::Kind::key && event.pressed) {
+        if (event.place == Key::up || event.place == Key::down) {
+            count_typed();
+            take(_value + (event.place == Key::up ? _step : -_step));
+            return true;
+        }
+        if (event.place == Key::enter || event.place == Key::pad_enter) count_typed();
+    }
+    return TextField::on_key(event);
+}
+
+void NumberField::on_focus(bool has_it) {
+    TextField::on_focus(has_it);
+    if (!has_it) count_typed();
+}

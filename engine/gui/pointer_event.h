@@ -1,0 +1,32 @@
+// What a control hears of the pointer, and what can be dragged from one control to another.
+#pragma once
+
+#include "base/id.h"
+#include "engine/gui/style.h"
+#include "engine/input/raw_event.h"
+
+enum class PointerMode : uint8_t {
+    take,        // the pointer's events end here
+    pass,        // seen here, then by what lies behind
+    ignore,      // as if it were air; its children are not
+};
+
+struct PointerEvent {
+    enum class Kind : uint8_t { press, release, move, wheel, cancel } kind;   // cancel: let go without effect
+    MouseButton button = MouseButton::none;
+    Vec2 at{0};                  // in this control
+    Vec2 motion{0};
+    Vec2 steps{0};               // of the wheel, down and right positive
+    int clicks = 1;
+    int finger = -1;             // -1: the mouse
+    bool shift = false, ctrl = false;
+    bool inside = true;          // for moves and releases of a control that is held
+};
+
+// A record on its way from control to control: the slot of an inventory, a row of a list.
+struct DragItem {
+    Id kind;                     // of the window's choice; an empty one drags nothing
+    std::string id;
+    int64_t number = 0;
+    ImagePtr picture;            // follows the pointer
+};
