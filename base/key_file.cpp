@@ -5,12 +5,6 @@
 
 namespace {
 
-std::string_view trimmed(std::string_view s) {
-    while (!s.empty() && (s.front() == ' ' || s.front() == '\t')) s.remove_prefix(1);
-    while (!s.empty() && (s.back() == ' ' || s.back() == '\t' || s.back() == '\r')) s.remove_suffix(1);
-    return s;
-}
-
 // Texts stand in quotes; line breaks and quotes in them are escaped.
 std::string quoted(std::string_view value) {
     std::string out = "\"";

@@ -159,12 +159,6 @@ Translations& translations() {
 
 namespace {
 
-std::string_view trimmed(std::string_view text) {
-    while (!text.empty() && (text.front() == ' ' || text.front() == '\t')) text.remove_prefix(1);
-    while (!text.empty() && (text.back() == ' ' || text.back() == '\t')) text.remove_suffix(1);
-    return text;
-}
-
 // In a cell, backslash and n stand for a line break.
 std::string unescaped(std::string_view cell) {
     std::string text;
@@ -407,4 +401,10 @@ std::string from_base64(std::string_view text) {
         }
     }
     return out;
+}
+
+std::string_view trimmed(std::string_view text) {
+    constexpr std::string_view BLANKS = " \t\r\n\v\f";
+    const size_t from = text.find_first_not_of(BLANKS);
+    return from == text.npos ? std::string_view() : text.substr(from, text.find_last_not_of(BLANKS) - from + 1);
 }

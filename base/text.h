@@ -106,6 +106,7 @@ std::vector<std::vector<std::string>> parse_csv(std::string_view content);
 // With the accents of Spanish and Portuguese.
 std::string upper_case(std::string_view utf8);
 std::string lower_case(std::string_view utf8);
+std::string_view trimmed(std::string_view text);               // without the white space around it
 // Replaces broken UTF-8 by the replacement sign.
 std::string clean_utf8(std::string_view text);
 // One code point, moving `at` on; the replacement sign for broken bytes.

@@ -88,6 +88,7 @@ private:
     };
 
     void plan(SignInPlan plan);
+    bool refuse_second_sign_in();
     void send_pending();
     void send_username_check();
     void opened();

@@ -1,1 +1,114 @@
 #include "session/game_net.h"
+
+#include "base/log.h"
+#include "base/time.h"
+
+#include <algorithm>
+
+namespace {
+
+SocketMaker& real_network() {
+    static SocketMaker maker;
+    return maker;
+}
+
+}  // namespace
+
+GameNet::GameNet(const GameNetOptions& o) : line(o.sockets ? *o.sockets : real_network()), connection(*this), options(o) {}
+
+GameNet::~GameNet() { plots.save_due(time_s(), true); }
+
+void GameNet::start() {
+    connection.start();
+    profile.start();
+    plots.start();
+    vehicles.start();
+    pets.start();
+    players.start();
+    social.start();
+    deliveries.start();
+    achievements.start();
+    world.start();
+    telemetry.start();
+    for (const Op<Answer>& op : Say::ACTION_RESULTS)
+        line.on(op, [this, name = op.name.id](AnswerPatch& news) { on_action(name, news); });
+}
+
+void GameNet::poll(double now_s) {
+    const double delta_s = _last_poll_s < 0 ? 0 : std::max(0.0, now_s - _last_poll_s);
+    _last_poll_s = now_s;
+    const Stopwatch watch;
+    presence.poll(delta_s);
+    telemetry.poll(delta_s);
+    connection.poll(delta_s);
+    plots.flush_changes();
+    if (std::exchange(_profile_arrived, false)) {
+        notices.for_power_debt();
+        telemetry.on_welcome();
+    }
+    plots.save_due(now_s);
+    if (watch.ms() > 20) log_info("[frame-diag] GameNet process slow=%d us", static_cast<int>(watch.ms() * 1000));
+}
+
+void GameNet::set_scene(Scene scene) {
+    _scene = scene;
+    telemetry.scene_changed();
+    telemetry.maybe_upkeep_alert();
+}
+
+// The order matters: who hears one signal finds everything before it in the mirror.
+void GameNet::apply_profile(AnswerPatch& news, bool is_welcome) {
+    world.sync_clock(news.value.server_time);
+    connection.apply_server_stats(news);
+    news.take(&Answer::user_id, connection.user_id);
+    news.take(&Answer::username, connection.username);
+    profile.apply_account(news);
+    plots.apply_all(news);
+    achievements.apply_profile(news);
+    vehicles.apply_profile(news);
+    pets.apply(news);
+    players.apply_list(news);
+    profile.apply_person(news, is_welcome);
+    world.apply_market(news);
+    world.apply_state(news);
+    social.apply_friends(news);
+    profile.apply_quests(news);
+    deliveries.apply(news);
+    plots.mail_may_have_changed();
+    _profile_arrived = true;
+}
+
+void GameNet::apply_action_result(Id op, AnswerPatch& news) {
+    profile.apply_balance(news);
+    profile.apply_inventory(news);
+    plots.apply_changes(news);
+    world.apply_market(news);
+    profile.apply_quests(news);
+    vehicles.apply_cargo(op, news);
+}
+
+void GameNet::on_action(Id op, AnswerPatch& news) {
+    const Notices::Before before{profile.gold, profile.inventory};
+    apply_action_result(op, news);
+    plots.apply_craft(op, news);
+    vehicles.apply_hitches(news);
+    vehicles.apply_result(op, news);
+    notices.for_action(op, news, before);
+    action_ok(op, news);
+    if (op == Say::paint_ok.name) plots.sprays_confirmed();
+    if (op == Say::land_ok.name) plots.mail_may_have_changed();
+}
+
+void GameNet::reset_profile() {
+    profile.reset();
+    plots.reset();
+    vehicles.reset();
+    pets.reset();
+    players.reset();
+    social.reset();
+    deliveries.active_deliveries.clear();
+    achievements.reset();
+    world.reset();
+    connection.lobby_spectate_mode = false;
+    connection.online_count = 0;
+}

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "base/signal.h"
+#include "base/time.h"
 #include "net/websocket.h"
 #include "records/messages/op.h"
 
@@ -12,6 +13,7 @@
 #include <string>
 #include <type_traits>
 #include <unordered_map>
+#include <vector>
 
 class Line {
 public:
@@ -29,10 +31,12 @@ public:
     // Several may register for one op; they are called in that order, each with a reading of its own.
     template <class Record, class Handle>
     void on(const Op<Record>& op, Handle handle) {
-        add(op.name, [handle = std::move(handle)](std::string_view message) mutable {
+        add(op.name.text, [op = op.name.id, handle = std::move(handle)](std::string_view message) mutable {
+            const Stopwatch watch;
             Patch<Record> record;
-            if (const auto result = read_json(message, record)) handle(record);
-            else damaged(result.error);
+            if (const auto result = read_json(message, record); !result) return damaged(result.error);
+            was_read(op, message.size(), watch.ms());
+            handle(record);
         });
     }
     // A message as text, as if it had just arrived. An op that nobody knows changes nothing.
@@ -49,8 +53,9 @@ public:
 
 private:
     using Handler = Callback<void(std::string_view)>;
-    void add(Id op, Handler handler) { _handlers[op].push_back(std::move(handler)); }
+    void add(const char* op, Handler handler) { _handlers[Id::of(op)].push_back(std::move(handler)); }
     static void damaged(const std::string& error);
+    static void was_read(Id op, size_t bytes, double ms);
 
     SocketMaker& _maker;
     std::unique_ptr<WebSocket> _socket;

@@ -37,9 +37,11 @@ public:
     struct Before { int64_t gold = 0; std::vector<ItemLine> inventory; };
     void for_action(Id op, const AnswerPatch& news, const Before& before);
     void for_box(const Before& before);
+    void for_order(int64_t gold_spent, int64_t ship_gold, int on_the_way);
     void for_tool_change(Id previous_tool);
     void for_world_event(Id previous, Id current);
     void for_power_debt();
+    void for_power_bill(const PowerBill& bill);
     void for_spoiled(const std::string& text);
 
 private:

@@ -21,14 +21,14 @@ struct HeldPlot {
     Property record;
     bool stored_known = false;               // the record says what lies in warehouse and silo
     uint32_t revision = 0;                   // changes with anything at all
-    uint32_t rest = 0;                       // with what is no list: name, fence, levels, power ...
+    uint32_t rest = 0;                       // with what has no marks of its own: name, fence, levels, power ...
     RowMarks tiles, buildings, trees, animals, implements, paints, paint_stamps;
 
     // nullptr: no tile there.
     const Tile* tile_at(int cell_x, int cell_y, TileLayer layer = TileLayer::ground) const;
     int tile_index(int cell_x, int cell_y, TileLayer layer) const;  // -1: none
 
-    std::vector<int16_t> tile_places;        // row of each cell and layer; empty for a plot without tiles
+    std::vector<int16_t> tile_places;        // the row of each cell and layer; empty for a plot without tiles
 };
 using PlotPtr = std::shared_ptr<const HeldPlot>;
 
@@ -39,11 +39,12 @@ public:
     bool holds(int slot_id) const { return valid(slot_id) && _plots[slot_id]; }
     const std::vector<int>& slots() const { return _order; }  // those held, in the server's order
 
+    // The lists of what comes move into the mirror.
     void replace_all(std::vector<Patch<Property>>& records);
+    void merge(Patch<Property>& record);
     void clear();
 
-    // Each says whether the plot is to be announced. The record's lists move into the mirror.
-    bool merge(Patch<Property>& record);
+    // Each says whether the plot is to be announced.
     bool change_tile(const TileChange& change);
     struct Batch { bool announce = false, missing = false; };  // missing: a cell that the mirror doesn't know
     Batch change_tiles(int slot_id, const std::vector<TileChange>& changes);
@@ -56,11 +57,14 @@ public:
 private:
     HeldPlot& writable(int slot_id);         // a copy when somebody holds the present version
     uint32_t next() { return ++_last_revision; }
-    void put(int slot_id, HeldPlot plot);
-    template <class Row, class Same>
-    void take_rows(std::vector<Row>& to, RowMarks& marks, std::vector<Row>& from, Same same_place);
+    void touch(HeldPlot& plot, RowMarks& marks, size_t row);
+    template <class Row>
+    void replace(HeldPlot& plot, RowMarks HeldPlot::*marks, std::vector<Row> Property::*list, std::vector<Row>&& now);
+    template <class Row>
+    RowMarks compare(const std::vector<Row>& was, const RowMarks& marks, const std::vector<Row>& now);
+    void put_tile(HeldPlot& plot, const TileChange& change, int row);
 
-    std::array<std::shared_ptr<HeldPlot>, MC::SLOT_COUNT> _plots;
+    std::array<PlotPtr, MC::SLOT_COUNT> _plots;
     std::vector<int> _order;
     uint32_t _last_revision = 0;
 };

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "base/signal.h"
+#include "base/text.h"
 #include "records/messages/requests.h"
 #include "rules/placement.h"
 #include "session/plot_cache.h"
@@ -105,7 +106,8 @@ public:
     bool is_tiles_only_delta(int slot_id) const;
 
     // --- Requests ---
-    void fetch_plot(int slot_id);            // the whole record, unless the one held or cached is current
+    // The whole record, unless the one held or cached is current and that is good enough.
+    void fetch_plot(int slot_id, bool unless_current = true);
     void show_cached(int slot_id);           // puts the cached record into the mirror, if there is one
     void request_land(int slot_id, const std::string& plot_name = "");
     void rename_plot(int slot_id, const std::string& plot_name);
@@ -161,6 +163,8 @@ public:
     void apply_all(AnswerPatch& news);
     void apply_changes(AnswerPatch& news);
     void apply_craft(Id op, const AnswerPatch& news);
+    void forget_sprays();                    // refused, or never sent
+    void sprays_confirmed() { _sprayed.clear(); }
     void refresh_newspaper_mail();
     void mail_may_have_changed() { _refresh_mail = true; }
     void flush_changes();                    // once a frame, after all messages
@@ -170,9 +174,9 @@ public:
 
 private:
     bool has_role(int slot_id, BuildingRole role) const;
+    void apply_tiles(const std::vector<TileChange>& changes);
     void merge(Patch<Property>& record);
     void mark_dirty(int slot_id);
-    void forget_sprays();
     void set_plot_mail(int slot_id, bool has_mail);
     bool only_delta(int slot_id, std::initializer_list<size_t> fields) const;
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/signal.h"
+#include "base/text.h"
 #include "records/messages/news.h"
 #include "rules/player_view.h"
 
@@ -84,8 +85,10 @@ public:
 
     // --- For the session itself ---
     void start();
-    void apply_profile(AnswerPatch& news, bool is_welcome);
-    void apply_balance(const AnswerPatch& news);             // gold, xp, level, inventory
+    void apply_account(AnswerPatch& news);                   // of a whole profile: purse, bag, clothes
+    void apply_person(AnswerPatch& news, bool is_welcome);   // looks, place, needs
+    void apply_balance(const AnswerPatch& news);             // gold, xp, level
+    void apply_inventory(AnswerPatch& news);
     void apply_spins(const AnswerPatch& news);
     void apply_quests(AnswerPatch& news);
     void apply_gear(AnswerPatch& news);
@@ -95,6 +98,7 @@ public:
 
 private:
     bool holds_tool(Id tool) const { return equipped_gear.tool == tool && inventory_qty(tool) > 0; }
+    void tell_reward(const Text& label, int64_t reward);
     void set_stat(int64_t& stat, int64_t value, Signal<int64_t, int64_t>& changed);
 
     GameNet& _net;

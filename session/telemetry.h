@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/signal.h"
+#include "base/text.h"
 #include "records/messages/news.h"
 #include "records/messages/requests.h"
 

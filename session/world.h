@@ -56,7 +56,8 @@ private:
     };
     Cave& cave(const std::string& cave_id);
     static void merge_digs(Cave& cave, const std::vector<int32_t>& cells);
-    static bool mark_dead(Cave& cave, const DeadRock& rock);
+    static void mark_dead(Cave& cave, const DeadRock& rock);
+    void break_rock(const DeadRock& told);
     void on_announce(const Patch<Announcement>& news);
 
     GameNet& _net;

@@ -1,0 +1,106 @@
+#include "session/plot_cache.h"
+
+#include "base/compress.h"
+#include "base/files.h"
+#include "base/json.h"
+#include "base/log.h"
+#include "base/time.h"
+#include "session/plot_mirror.h"
+
+#include <algorithm>
+
+struct CachedPlot {
+    int32_t version = 0, slot_id = -1;
+    std::string server;                      // revisions are counted by one server only
+    int64_t revision = 0;
+    double saved_at = 0;
+    Property property;
+};
+TB_RECORD(CachedPlot);
+TB_FIELDS(CachedPlot, TB_FIELD(version), TB_FIELD(slot_id), TB_FIELD(server), TB_FIELD(revision), TB_FIELD(saved_at), TB_FIELD(property))
+
+namespace {
+
+constexpr int VERSION = 1;
+constexpr size_t LARGEST_RECORD = 64u << 20;
+std::string cache_folder() { return user_path("plot_cache/"); }
+
+}  // namespace
+
+void PlotCache::set_server(const std::string& url) {
+    if (url == _server) return;
+    _server = url;
+    _revisions.clear();
+}
+
+std::string PlotCache::get_cache_path(int slot_id) { return cache_folder() + "plot_" + std::to_string(slot_id) + ".dat"; }
+
+void PlotCache::finish() {
+    for (auto& [slot, job] : _writing) job->finish();
+    _writing.clear();
+}
+
+bool PlotCache::has_cache(int slot_id) {
+    if (!PlotMirror::valid(slot_id)) return false;
+    if (const auto writing = _writing.find(slot_id); writing != _writing.end()) writing->second->finish();
+    return file_exists(get_cache_path(slot_id));
+}
+
+int64_t PlotCache::get_plot_revision(int slot_id) {
+    if (const auto known = _revisions.find(slot_id); known != _revisions.end()) return known->second;
+    load_plot(slot_id);
+    return _revisions.count(slot_id) ? _revisions[slot_id] : 0;
+}
+
+std::optional<Property> PlotCache::load_plot(int slot_id) {
+    if (!has_cache(slot_id)) return {};
+    const Stopwatch watch;
+    _revisions[slot_id] = 0;
+    const auto packed = read_file(get_cache_path(slot_id), LARGEST_RECORD);
+    if (!packed) {
+        log_warning("[PlotCache] Error abriendo caché para slot %d", slot_id);
+        return {};
+    }
+    std::string text;
+    CachedPlot cached;
+    if (!zstd_unpack(*packed, text, LARGEST_RECORD) || !read_json(text, cached)) return {};
+    if (cached.version != VERSION || cached.slot_id != slot_id || cached.server != _server) return {};
+    Property& property = cached.property;
+    if (property.slot_id != slot_id) return {};
+    property.detail_loaded = true;
+    if (property.revision == 0) property.revision = cached.revision;
+    _revisions[slot_id] = cached.revision;
+    log_info("[PlotCache] Slot %d cargado desde disco en %d ms (rev=%lld)", slot_id, static_cast<int>(watch.ms()),
+             static_cast<long long>(cached.revision));
+    return std::move(property);
+}
+
+void PlotCache::save_plot(int slot_id, const Property& record) {
+    if (!PlotMirror::valid(slot_id) || record.slot_id != slot_id || !record.detail_loaded) return;
+    CachedPlot cached{VERSION, slot_id, _server, record.revision, unix_time(), record};
+    std::erase_if(cached.property.paint_stamps, [](const PaintStamp& stamp) { return stamp.id == 0; });
+    if (const auto known = _revisions.find(slot_id); cached.revision == 0 && known != _revisions.end()) cached.revision = known->second;
+    _revisions[slot_id] = cached.revision;
+
+    JobPtr& writing = _writing[slot_id];
+    if (writing) writing->finish();  // the older record must not win
+    auto shared = std::make_shared<CachedPlot>(std::move(cached));
+    writing = start_job(Callback<void()>([shared, path = get_cache_path(slot_id)] {
+        if (!make_folders(cache_folder())) log_warning("[PlotCache] No se pudo crear el directorio de caché: %s", cache_folder().c_str());
+        if (const FileResult result = write_file(path, zstd_pack(write_json(*shared))); !result)
+            log_warning("[PlotCache] Error escribiendo caché para slot %d: %s", shared->slot_id, result.error.c_str());
+    }));
+}
+
+void PlotCache::clear_cache(int slot_id) {
+    finish();
+    if (slot_id >= 0) {
+        if (has_cache(slot_id)) remove_file(get_cache_path(slot_id));
+        _revisions.erase(slot_id);
+        return;
+    }
+    _revisions.clear();
+    for (const std::string& name : list_folder(cache_folder()))
+        if (name.ends_with(".dat") && !folder_exists(cache_folder() + name)) remove_file(cache_folder() + name);
+    keep_user_files();
+}

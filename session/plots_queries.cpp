@@ -1,0 +1,211 @@
+// Questions about what stands on a plot, answered from the mirror and the rules.
+#include "base/time.h"
+#include "rules/building_place.h"
+#include "rules/plot_expansion.h"
+#include "rules/plot_queries.h"
+#include "rules/progression.h"
+#include "rules/truck_cargo.h"
+#include "session/game_net.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int64_t RENAME_LOCK_S = 30 * 24 * 3600;
+
+std::string cold_tier_of(const std::vector<Building>& buildings) {
+    std::string tier;
+    for (const Building& building : buildings) {
+        const FridgeTier fridge = BuildingCatalog::def(building.building_id).cold_tier;
+        if (fridge == FridgeTier::none) continue;
+        if (!BuildingCatalog::point_in_any_warehouse(buildings, {building.pos_x, building.pos_y, building.pos_z})) continue;
+        if (fridge == FridgeTier::days) return "days";
+        tier = "hours";
+    }
+    return tier;
+}
+
+// Of equally near buildings the later one counts, and one exactly at the reach as well.
+template <class PointOf>
+Facility nearest_store(const std::vector<Building>& buildings, const Vec3& world_pos, float reach, PointOf point_of) {
+    Facility nearest = Facility::none;
+    float best = reach * reach;
+    for (const Building& building : buildings) {
+        const BuildingRole role = BuildingCatalog::def(building.building_id).role;
+        if (role != BuildingRole::warehouse && role != BuildingRole::silo) continue;
+        const Vec3 away = point_of(building) - world_pos;
+        const float distance = away.x * away.x + away.z * away.z;
+        if (distance > best) continue;
+        best = distance;
+        nearest = role == BuildingRole::silo ? Facility::silo : Facility::storage;
+    }
+    return nearest;
+}
+
+}  // namespace
+
+CropStage Plots::get_cell_crop_stage(int slot_id, int cell_x, int cell_y) const {
+    const Tile* tile = get_tile(slot_id, cell_x, cell_y);
+    return tile ? tile->crop_stage : CropStage::none;
+}
+const Tree* Plots::get_tree_at(int slot_id, int cell_x, int cell_y) const { return PlotQueries::get_tree_at(get_slot_property(slot_id), cell_x, cell_y); }
+const Animal* Plots::get_animal_at(int slot_id, int cell_x, int cell_y) const { return PlotQueries::get_animal_at(get_slot_property(slot_id), cell_x, cell_y); }
+int Plots::count_animals_at_cell(int slot_id, int cell_x, int cell_y) const { return PlotQueries::count_animals_at_cell(get_slot_property(slot_id), cell_x, cell_y); }
+int Plots::count_animals_in_pen_building(int slot_id, const Building& pen) const { return PlotQueries::count_animals_in_pen_building(get_slot_property(slot_id), pen); }
+const Building* Plots::pen_at_cell(int slot_id, int cell_x, int cell_y) const { return PlotQueries::pen_at_cell(get_slot_property(slot_id), cell_x, cell_y); }
+const Building* Plots::building_at_cell(int slot_id, int cell_x, int cell_y) const { return PlotQueries::building_at_cell(get_slot_property(slot_id), cell_x, cell_y); }
+bool Plots::has_role(int slot_id, BuildingRole role) const { return PlotQueries::has_building(get_slot_property(slot_id), role); }
+
+const Building* Plots::building_by_uid(int slot_id, int64_t place_uid) const {
+    for (const Building& building : get_buildings(slot_id)) if (place_uid && building.place_uid == place_uid) return &building;
+    return nullptr;
+}
+
+const Animal* Plots::animal_for_collect_at(int slot_id, int cell_x, int cell_y) const {
+    if (const Animal* there = get_animal_at(slot_id, cell_x, cell_y)) return there;
+    const Building* pen = pen_at_cell(slot_id, cell_x, cell_y);
+    if (!pen) return nullptr;
+    const CellRect cells = BuildingCatalog::pen_cells(*pen);
+    const Animal* nearest = nullptr;
+    int best = 0;
+    for (const Animal& animal : get_animals(slot_id)) {
+        if (!cells.has(animal.cell_x, animal.cell_y)) continue;
+        const int steps = std::abs(animal.cell_x - cell_x) + std::abs(animal.cell_y - cell_y);
+        if (nearest && steps >= best) continue;
+        nearest = &animal;
+        best = steps;
+    }
+    return nearest;
+}
+
+bool Plots::has_working_greenhouse(int slot_id) const {
+    const std::vector<Building>& buildings = get_buildings(slot_id);
+    return std::any_of(buildings.begin(), buildings.end(), [](const Building& b) { return b.building_id == id("building_greenhouse_l1") && b.durability > 0; });
+}
+
+Facility Plots::facility_at_cell(int slot_id, int cell_x, int cell_y) const {
+    for (const Building& building : get_buildings(slot_id)) {
+        switch (BuildingCatalog::def(building.building_id).role) {
+        case BuildingRole::warehouse: if (BuildingCatalog::cell_in_building(building, cell_x, cell_y)) return Facility::storage; break;
+        case BuildingRole::silo: if (BuildingCatalog::cell_in_building(building, cell_x, cell_y)) return Facility::silo; break;
+        case BuildingRole::animal_pen: if (BuildingCatalog::pen_cells(building).has(cell_x, cell_y)) return Facility::barn; break;
+        default: break;
+        }
+    }
+    return Facility::none;
+}
+
+PenStats Plots::plot_animal_pen_stats(int slot_id) const {
+    const Property& property = get_slot_property(slot_id);
+    PenStats stats;
+    for (const Building& building : property.buildings) {
+        if (BuildingCatalog::def(building.building_id).role != BuildingRole::animal_pen) continue;
+        (building.building_id.text().starts_with("building_coop") ? stats.has_coop : stats.has_barn) = true;
+        stats.cap += PlotQueries::pen_capacity(property, building);
+        stats.used += PlotQueries::count_animals_in_pen_building(property, building);
+    }
+    return stats;
+}
+
+PlotFacility Plots::get_plot_facility(int slot_id) const {
+    const HeldPlot& held = *plot(slot_id);
+    const Property& property = held.record;
+    int64_t silo_bonus = 0, storage_bonus = 0;
+    for (const Building& building : property.buildings) {
+        const BuildingDef& def = BuildingCatalog::def(building.building_id);
+        if (def.role == BuildingRole::silo) silo_bonus += def.storage_bonus;
+        if (def.role == BuildingRole::warehouse) storage_bonus += def.storage_bonus;
+    }
+    PlotFacility facility{.barn_level = property.barn_level, .storage_level = property.storage_level, .silo_level = property.silo_level};
+    facility.silo_capacity = property.silo_capacity ? property.silo_capacity : ProgressionCatalog::silo_capacity(property.silo_level, silo_bonus);
+    facility.storage_capacity = property.storage_capacity ? property.storage_capacity : ProgressionCatalog::warehouse_capacity(property.storage_level, storage_bonus);
+    facility.cold_tier = property.cold_tier.empty() ? cold_tier_of(property.buildings) : property.cold_tier;
+    if (held.stored_known) {
+        for (const ItemLine& line : property.stored) (TruckCargo::is_silo_item(line.item_id) ? facility.silo_used : facility.storage_used) += line.qty;
+    } else {
+        facility.silo_used = property.silo_used;
+        facility.storage_used = property.storage_used;
+    }
+    return facility;
+}
+
+int64_t Plots::stored_qty(int slot_id, Id item_id) const {
+    for (const ItemLine& line : get_slot_property(slot_id).stored) if (line.item_id == item_id) return line.qty;
+    return 0;
+}
+
+const Building* Plots::get_repairable_building_at_cell(int slot_id, int cell_x, int cell_y) const {
+    for (const Building& building : get_buildings(slot_id)) {
+        if (building.durability >= 100 || !BuildingCatalog::role_needs_upkeep(BuildingCatalog::def(building.building_id).role)) continue;
+        if (BuildingCatalog::cell_in_building(building, cell_x, cell_y)) return &building;
+    }
+    return nullptr;
+}
+
+const Tile* Plots::get_repairable_house_tile(int slot_id, int cell_x, int cell_y) const {
+    for (const TileLayer layer : {TileLayer::wall, TileLayer::ground}) {
+        const Tile* tile = get_tile_layer(slot_id, cell_x, cell_y, layer);
+        if (tile && tile->durability < 100 && (tile->tile_id == PBC::TILE_FLOOR || tile->tile_id == PBC::TILE_WALL)) return tile;
+    }
+    return nullptr;
+}
+
+Vec3 Plots::plot_origin(int slot_id) const {
+    const MC::GridPos at = MC::id_to_grid(slot_id);
+    return MC::slot_to_world(at.gx, at.gy);
+}
+
+Placement::Checkpoint Plots::storage_checkpoint_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist) const {
+    return Placement::storage_checkpoint_near(get_slot_property(slot_id), plot_origin, world_pos, max_dist);
+}
+const Building* Plots::get_building_at_checkpoint(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist) const {
+    return Placement::nearest_checkpoint_building(get_slot_property(slot_id), plot_origin, world_pos, max_dist);
+}
+
+Facility Plots::storage_truck_load_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist) const {
+    return nearest_store(get_buildings(slot_id), world_pos, max_dist, [&](const Building& b) {
+        return BuildingCatalog::truck_checkpoint_world_pos(b.building_id, b.cell_x, b.cell_y, plot_origin, b.rotation);
+    });
+}
+
+Facility Plots::storage_browse_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist) const {
+    return nearest_store(get_buildings(slot_id), world_pos, max_dist, [&](const Building& b) {
+        if (!BuildingCatalog::has_free_position(b) && b.place_uid <= 0)
+            return BuildingCatalog::browse_checkpoint_world_pos(b.building_id, b.cell_x, b.cell_y, plot_origin, b.rotation);
+        const Vec3 offset = BuildingCatalog::browse_checkpoint_local_offset(b.building_id);
+        const Vec2 turned = BuildingCatalog::rotate_offset_xz_deg({offset.x, offset.z}, b.rot_y != 0 ? b.rot_y : b.rotation * 90.0f);
+        return plot_origin + Vec3(b.pos_x + turned.x, offset.y, b.pos_z + turned.y);
+    });
+}
+
+bool Plots::is_cell_unlocked(int slot_id, int cell_x, int cell_y) const { return PlotExpansion::is_cell_unlocked(get_slot_property(slot_id), cell_x, cell_y); }
+bool Plots::has_place_stock(Id item_id) const { return Placement::has_place_stock(_net.profile.view(), item_id); }
+bool Plots::can_place_building_at(int slot_id, int cell_x, int cell_y, Id building_id, int rotation, int story) const {
+    return Placement::can_place_building_at(get_slot_property(slot_id), _net.profile.view(), cell_x, cell_y, building_id, rotation, story);
+}
+bool Plots::can_place_building_free(int slot_id, const Vec3& local_pos, Id building_id, float rot_y, int story) const {
+    return Placement::can_place_building_free(get_slot_property(slot_id), _net.profile.view(), local_pos, building_id, rot_y, story);
+}
+bool Plots::can_place_tile_at(int slot_id, int cell_x, int cell_y, Id tile_id) const {
+    return Placement::can_place_tile_at(get_slot_property(slot_id), _net.profile.view(), cell_x, cell_y, tile_id);
+}
+bool Plots::can_place_animal_at(int slot_id, int cell_x, int cell_y, Id animal_id) const {
+    return Placement::can_place_animal_at(get_slot_property(slot_id), _net.profile.view(), cell_x, cell_y, animal_id);
+}
+
+bool Plots::is_my_slot(int slot_id) const { return _mirror.holds(slot_id) && _net.profile.view().owns(get_slot_property(slot_id)); }
+
+int Plots::my_plot_slot_id() const {
+    for (const int slot_id : _mirror.slots()) if (is_my_slot(slot_id)) return slot_id;
+    return -1;
+}
+
+Text Plots::plot_label(int slot_id) const {
+    const std::string name(trimmed(get_slot_property(slot_id).display_name));
+    return name.empty() ? Text("ui.plot.unnamed", "Parcela #%d", {slot_id}) : Text::plain(name);
+}
+
+int64_t Plots::plot_name_cooldown_left(int slot_id) const {
+    const int64_t changed_at = get_slot_property(slot_id).name_changed_at;
+    return changed_at <= 0 ? 0 : std::max<int64_t>(0, changed_at + RENAME_LOCK_S - static_cast<int64_t>(_net.world.get_server_time()));
+}
