@@ -61,7 +61,7 @@ struct WalkingBody::Slide {
     Vec3 past_wall(const Vec3& way, const Vec3& wall) const;
     Vec3 past_walls(const Vec3& way) const;
     void move(const Vec3& way);
-    void settle_on_floor(bool stepping);
+    void settle_on_floor();
 };
 
 // Small overlaps come from doors that move and from places that were set by hand.
@@ -155,7 +155,7 @@ void WalkingBody::Slide::move(const Vec3& whole) {
 }
 
 // Down to a floor that fell away, or to the one the body stands on.
-void WalkingBody::Slide::settle_on_floor(bool stepping) {
+void WalkingBody::Slide::settle_on_floor() {
     const float reach = grounded ? std::max(body.snap, 2 * body.margin) : 2 * body.margin;
     const Vec3 before = feet;
     found_floor = false;
@@ -171,17 +171,22 @@ void WalkingBody::Slide::settle_on_floor(bool stepping) {
         feet += down * met.share;
         if (is_floor(met)) return rest_on(met);
         if (met.piece->kind == Piece::Kind::being) break;
-        if (stepping) {
-            // Half up a step: its edge carries the body until it is over it.
+        const Vec3 n = met.gap.normal;
+        const float onward = glm::dot(flat(n), flat(body.velocity));
+        if (grounded && onward < 0 && Surroundings::on_edge(*met.piece, met.gap)) {
+            // Lifted half over a step: its edge carries the body until it is up.
             stand_on(met);
-            floor_normal = UP;
+            body._floor.normal = UP;
+            floor_edge = false;
             return;
         }
-        // Off the edge of a stair in the direction of the walk, never back.
-        const Vec3 n = met.gap.normal;
-        if (!grounded || glm::dot(flat(n), flat(body.velocity)) <= 0) break;
+        // Off the edge of a stair in the direction of the walk, never back: just as far as it takes to get past.
+        if (!grounded || onward <= 0) break;
+        const Vec3 side = glm::normalize(flat(n));
+        const float past = body._radius + 2 * body.margin - glm::dot(feet - met.gap.point, side);
+        if (past > body._radius * 0.3f) break;
+        feet += side * past * near.meet(at(feet), side * past, body.margin).share;
         down *= 1 - met.share;
-        down -= n * glm::dot(down, n);
     }
     feet = before;
 }
@@ -238,7 +243,6 @@ void WalkingBody::slide(float delta_s) {
     }
     const Vec3 place = world_position(), way = velocity * delta_s;
     const bool grounded = _on_floor && knows_floor && velocity.y <= LEAVING;
-    const bool stepping = std::exchange(_stepping, false);
     const float reach = glm::length(way) + 4 * margin;
     const Vec3 around(_radius + reach, reach, _radius + reach);
     PhysicsWorld::Inside& inside = PhysicsWorld::of(*this).inside();
@@ -247,13 +251,12 @@ void WalkingBody::slide(float delta_s) {
 
     Slide slide{*this, near, place - near.origin(), grounded};
     slide.leave_overlaps();
-    // Lifted onto a step, it goes level: what it stood on was an edge.
-    if (grounded && !stepping) {
+    if (grounded) {
         slide.floor_normal = _floor.normal;
         slide.floor_edge = _floor_edge;
     }
     slide.move(grounded ? flat(way) : way);
-    if (knows_floor && velocity.y <= LEAVING && !slide.wedged) slide.settle_on_floor(stepping);
+    if (knows_floor && velocity.y <= LEAVING && !slide.wedged) slide.settle_on_floor();
 
     _on_floor = slide.found_floor;
     _floor_edge = slide.floor_edge;
@@ -303,7 +306,6 @@ bool WalkingBody::try_step(const Vec3& direction, float highest, float reach, co
     if (rise <= FLAT || rise > highest) return false;
     set_world_position(world_position() + Vec3(0, rise + CLEAR, 0));
     velocity.y = 0;
-    _stepping = true;
     return true;
 }
 

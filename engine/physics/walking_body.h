@@ -25,7 +25,7 @@ public:
     float steepest = radians(58);         // the steepest floor
     float snap = 0.55f;                   // stays on a floor that falls away by up to this
     bool knows_floor = true;              // off while swimming: every contact is a wall
-    float margin = 0.004f;                // kept free around the body
+    float margin = 0.004f;                // kept free around the body, below its feet too
     void set_look(const BodyLook& look);  // how others find it; layer 0: not at all
     const BodyLook& look() const { return _look; }
     void set_size(float radius, float height);
@@ -63,7 +63,7 @@ private:
     float _radius, _height;
     BodyLook _look;
     BodyRow* _row = nullptr;
-    bool _on_floor = false, _floor_edge = false, _stepping = false;
+    bool _on_floor = false, _floor_edge = false;
     BodyHit _floor;
     std::vector<BodyHit> _contacts;
 };
