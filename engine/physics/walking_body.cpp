@@ -13,6 +13,10 @@ const Vec3 UP(0, 1, 0);
 
 Vec3 flat(const Vec3& v) { return {v.x, 0, v.z}; }
 
+Round upright(const Vec3& feet, float radius, float height) {
+    return {{feet + Vec3(0, radius, 0), feet + Vec3(0, std::max(height - radius, radius), 0)}, radius};
+}
+
 // Along the floor: as fast as on flat ground, or over an edge without losing its pace.
 Vec3 along_floor(const Vec3& way, const Vec3& floor, bool edge) {
     const Vec3 h = flat(way);
@@ -36,10 +40,7 @@ struct WalkingBody::Slide {
     int wall_count = 0;
     bool found_floor = false, wedged = false;
 
-    Round at(const Vec3& p) const {
-        const float r = body._radius, top = std::max(body._height - r, r);
-        return {{p + Vec3(0, r, 0), p + Vec3(0, top, 0)}, r};
-    }
+    Round round() const { return upright(feet, body._radius, body._height); }
     bool is_floor(const Meeting& met) const {
         return body.knows_floor && met.piece->kind != Piece::Kind::being && !steep(met.gap.normal);
     }
@@ -70,9 +71,8 @@ void WalkingBody::Slide::leave_overlaps() {
         const Piece* deepest = nullptr;
         Gap worst;
         worst.distance = -body.margin * 0.25f;
-        const Round round = at(feet);
         for (const Piece& piece : near.pieces()) {
-            const Gap gap = Surroundings::gap(piece, round);
+            const Gap gap = Surroundings::gap(piece, round());
             if (gap.distance < worst.distance) {
                 worst = gap;
                 deepest = &piece;
@@ -130,7 +130,7 @@ void WalkingBody::Slide::move(const Vec3& whole) {
         Vec3 way = past_walls(wish) * left;
         if (grounded) way = along_floor(way, floor_normal, floor_edge);
         if (glm::dot(way, way) < 1e-12f) break;
-        const Meeting met = near.meet(at(feet), way, body.margin);
+        const Meeting met = near.meet(round(), way, body.margin);
         feet += way * met.share;
         if (!met) break;
         left *= 1 - met.share;
@@ -161,12 +161,12 @@ void WalkingBody::Slide::settle_on_floor() {
     found_floor = false;
     // Already on one: a wall beside it must not hide it.
     for (const Piece& piece : near.pieces()) {
-        const Meeting touched{&piece, 0, Surroundings::gap(piece, at(feet))};
+        const Meeting touched{&piece, 0, Surroundings::gap(piece, round())};
         if (touched.gap.distance <= body.margin * 1.5f && is_floor(touched)) return rest_on(touched);
     }
     Vec3 down(0, -reach, 0);
     for (int i = 0; i < 3; ++i) {
-        const Meeting met = near.meet(at(feet), down, body.margin);
+        const Meeting met = near.meet(round(), down, body.margin);
         if (!met) break;
         feet += down * met.share;
         if (is_floor(met)) return rest_on(met);
@@ -185,7 +185,7 @@ void WalkingBody::Slide::settle_on_floor() {
         const Vec3 side = glm::normalize(flat(n));
         const float past = body._radius + 2 * body.margin - glm::dot(feet - met.gap.point, side);
         if (past > body._radius * 0.3f) break;
-        feet += side * past * near.meet(at(feet), side * past, body.margin).share;
+        feet += side * past * near.meet(round(), side * past, body.margin).share;
         down *= 1 - met.share;
     }
     feet = before;
@@ -268,17 +268,15 @@ void WalkingBody::slide(float delta_s) {
 
 BodyHit WalkingBody::would_meet(const Vec3& offset, const Vec3& way) const {
     if (!finite(offset) || !finite(way)) return {};
-    const Vec3 place = world_position() + offset;
-    Box3 region;
-    for (const Vec3& p : {place, place + way}) {
-        region.add(p - Vec3(_radius, 0, _radius) - margin);
-        region.add(p + Vec3(_radius, _height, _radius) + margin);
-    }
+    const Round start = upright(world_position() + offset, _radius, _height);
+    Box3 region = start.bounds();
+    region.add(start.moved(way).bounds());
+    region.low -= margin;
+    region.high += margin;
     PhysicsWorld::Inside& inside = PhysicsWorld::of(*this).inside();
     Surroundings& near = *inside.near;
     near.gather(inside, region, {mask, {this}, true});
-    const Vec3 feet = place - near.origin();
-    const Round round{{feet + Vec3(0, _radius, 0), feet + Vec3(0, std::max(_height - _radius, _radius), 0)}, _radius};
+    const Round round = start.moved(-near.origin());
     Meeting first;
     first.gap.distance = 0;
     for (const Piece& piece : near.pieces())

@@ -1,5 +1,5 @@
 #include "base/files.h"
-#include "engine/animation/rig.h"
+#include "engine/animation/limb_modifiers.h"
 #include "engine/scene/scene_tree.h"
 
 #include <gtest/gtest.h>
@@ -209,4 +209,52 @@ TEST_F(Animation, peopleWalk) {
         EXPECT_GT(way.low.y, 0);
         EXPECT_LT(way.high.y, 0.5f);
     }
+}
+
+TEST_F(Animation, limbsReachTheirTargets) {
+    Rig* rig = world->add<Rig>(model);
+    rig->set_transform({{10, 0, 5}, from_yaw(1), Vec3(2)});   // the arm is 2 m long now
+    auto* ik = rig->add_modifier<TwoBoneIk>(*rig);
+    EXPECT_EQ(ik->add_limb("Shoulder", "Elbow", "Tail"), -1);
+    ASSERT_EQ(ik->add_limb("Shoulder", "Elbow", "Hand"), 0);
+    const Vec3 shoulder = rig->to_world({0, 0, 0});
+    auto hand_now = [&] {
+        rig->pose().reset();
+        frames(1);
+        return rig->to_world(hand(rig));
+    };
+    ik->limb(0).has_pole = true;
+    ik->limb(0).pole = shoulder + Vec3(0, 3, 0);
+    for (const Vec3& way : {Vec3(1, 0, 0.3f), Vec3(-0.5f, 0, 1), Vec3(0.1f, 0, -0.2f)}) {
+        ik->limb(0).target = shoulder + way;
+        EXPECT_LT(glm::distance(hand_now(), shoulder + way), 0.001f);
+        EXPECT_GT(rig->to_world(rig->pose().global_position(1)).y, 0.5f);   // the elbow points up
+        EXPECT_LT(glm::distance(rig->pose().global_rotation(2) * Vec3(1, 0, 0), {1, 0, 0}), 0.001f);
+    }
+    ik->limb(0).target = shoulder + Vec3(0, 0, 9);
+    EXPECT_LT(glm::distance(hand_now(), shoulder + Vec3(0, 0, 2)), 0.03f);   // as far as it goes
+    ik->influence = 0;
+    EXPECT_LT(glm::distance(hand_now(), rig->to_world({1, 0, 0})), 0.001f);
+}
+
+TEST_F(Animation, solesMeetTheGround) {
+    Rig* rig = world->add<Rig>(model);
+    rig->set_yaw(PI / 2);
+    auto* align = rig->add_modifier<FootAlign>(*rig, std::vector<int>{2, -1});
+    const Vec3 slope = glm::normalize(Vec3(0.3f, 1, 0.1f));
+    auto sole = [&] {   // as animated it looks along the figure's z, which is the world's x
+        rig->pose().reset();
+        frames(1);
+        return from_yaw(PI / 2) * rig->pose().global_rotation(2) * Vec3(0, 0, 1);
+    };
+    EXPECT_LT(glm::distance(sole(), {1, 0, 0}), 0.001f);
+    align->set_flatten(0, 1);
+    EXPECT_LT(glm::distance(sole(), {0, 1, 0}), 0.001f);
+    align->set_normal(0, slope);
+    align->set_normal(5, Vec3(1, 0, 0));
+    EXPECT_LT(glm::distance(sole(), slope), 0.001f);
+    align->set_flatten(0, 0);
+    EXPECT_NEAR(glm::dot(sole(), slope), 0, 0.05f);   // tilted as a whole, it still looks along the ground
+    align->set_normal(0, Vec3(0));
+    EXPECT_LT(glm::distance(sole(), {1, 0, 0}), 0.001f);
 }
