@@ -76,6 +76,7 @@ public:
     void set_box(const StyleBox& box) { set_box(ControlState::normal, box); }
     void set_box(ControlState state, const StyleBox& box);
     const StyleBox& box(ControlState state = ControlState::normal) const;
+    bool has_box(ControlState state) const { return _boxes && (*_boxes)[static_cast<size_t>(state)]; }   // of its own
 
     // --- pointer and keyboard ---
     void set_pointer_mode(PointerMode mode) { _pointer_mode = mode; }

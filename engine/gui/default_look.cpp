@@ -11,15 +11,10 @@ DefaultLook::DefaultLook() {
     button[at(ControlState::pressed)].fill = button[at(ControlState::hover_pressed)].fill = Color(0.18f, 0.21f, 0.19f);
     button[at(ControlState::disabled)].fill = Color(0.2f, 0.22f, 0.21f, 0.5f);
 
-    // The frame around what has the keyboard lies a little outside, so it shows on any box.
-    const StyleBox frame{.border = {0.75f, 0.9f, 0.82f, 0.85f}, .border_width = 2, .radius = 7};
-    button[at(ControlState::focus)] = check_box[at(ControlState::focus)] = frame;
-
-    for (StyleBox& box : check_box) if (&box != &check_box[at(ControlState::focus)]) box = StyleBox::none({2, 2});
+    for (StyleBox& box : check_box) box = StyleBox::none({2, 2});
 
     const StyleBox well{.fill = Color(0.07f, 0.09f, 0.08f), .border = {1, 1, 1, 0.14f}, .border_width = 1, .radius = 6, .margin = {8, 6}};
     for (StyleBox& box : field) box = well;
-    field[at(ControlState::focus)] = frame;
     field[at(ControlState::disabled)].fill.a = 0.5f;
 }
 

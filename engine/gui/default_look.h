@@ -9,6 +9,7 @@ struct DefaultLook {
     StyleBox button[CONTROL_STATES];
     StyleBox check_box[CONTROL_STATES];
     StyleBox field[CONTROL_STATES];
+    StyleBox focus{.border = {0.75f, 0.9f, 0.82f, 0.85f}, .border_width = 2};   // drawn around the control, its corners follow
     StyleBox track{.fill = Color(0, 0, 0, 0.4f), .radius = 999};
     StyleBox bar{.fill = Color(0.62f, 0.72f, 0.66f), .radius = 999};
     StyleBox tip{.fill = Color(0.07f, 0.09f, 0.08f, 0.96f), .border = {1, 1, 1, 0.15f}, .border_width = 1, .radius = 6,

@@ -1,5 +1,6 @@
 #include "engine/gui/gui.h"
 
+#include "engine/gui/default_look.h"
 #include "engine/gui/painter.h"
 #include "engine/gui/picture_pages.h"
 #include "engine/scene/scene_tree.h"
@@ -159,6 +160,15 @@ void Gui::lay_out() {
 
 // --- picture ---
 
+// The window's own focus box, or a plain frame that lies a little outside, so that it shows around any box.
+void Gui::draw_focus(const Control& c, Painter& painter) {
+    if (c.has_box(ControlState::focus)) return painter.box(c.box(ControlState::focus), {0, 0, c._size.x, c._size.y});
+    constexpr float OUT = 2;
+    StyleBox frame = default_look().focus;
+    frame.radius = std::max(4.0f, std::min({c.box().radius, c._size.x / 2, c._size.y / 2}) + OUT);
+    painter.box(frame, {-OUT, -OUT, c._size.x + 2 * OUT, c._size.y + 2 * OUT});
+}
+
 void Gui::draw_control(Control& c, Painter& painter) {
     if (!c._shown || c._opacity <= 0) return;
     const auto before = painter._now;
@@ -173,7 +183,7 @@ void Gui::draw_control(Control& c, Painter& painter) {
     const bool apart = !c._clipping && !c.is_container() && !c._controls.empty();
     if (apart || painter.sees({-SPILL, -SPILL, own.w + 2 * SPILL, own.h + 2 * SPILL})) {
         if (c.shows_box()) painter.box(c.box(c.state()), own);
-        if (c._focused && (_focus_shown || c.types())) painter.box(c.box(ControlState::focus), own);
+        if (c._focused && (_focus_shown || c.types())) draw_focus(c, painter);
         c.draw(painter);
         if (c._clipping) painter.clip(own);
         if (c._children_ordered) {

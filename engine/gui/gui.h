@@ -73,6 +73,7 @@ private:
     void check_language();
     void draw_layer(GuiLayer& layer);
     void draw_control(Control& control, Painter& painter);
+    static void draw_focus(const Control& control, Painter& painter);
     void told_of_language(Control& control, uint32_t revision);
 
     // gui_pointer.cpp

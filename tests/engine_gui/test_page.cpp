@@ -131,6 +131,16 @@ TEST(Page, EveryControl) {
     ASSERT_TRUE(s.hand.press("language")) << s.hand.why();
     s.frame();
     save(s.picture(), "gui_page_small");
+    s.gui.set_zoom(1);
+    s.hand.key(Key::escape);
+    ASSERT_TRUE(s.hand.press("name"));
+    s.hand.key(Key::a, true);
+    s.frame();
+    save(s.picture(), "gui_page_typing");
+    for (int i = 0; i < 5; ++i) s.hand.key(Key::tab, false, true);
+    s.hand.move_to({125, 170});
+    s.frame();
+    save(s.picture(), "gui_page_focus");
     EXPECT_EQ(s.raster.texture_count(), 1u) << "letters, boxes and icons share a page";
 }
 
