@@ -26,6 +26,7 @@ Text reward_label(const std::string& msg) {
 
 void Profile::start() {
     preferred_seed = Stored::preferred_seed();
+    appearance = AppearanceCatalog::defaults();
     Line& line = _net.line;
 
     line.on(Say::item_spoil, [this](AnswerPatch& news) {
