@@ -31,6 +31,7 @@ public:
     bool depends_on_language() const;
     std::string str() const;
     const std::string& key() const { return _key; }
+    const std::string& fallback() const { return _fallback; }
     bool operator==(const Text&) const;
 
 private:

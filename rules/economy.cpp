@@ -94,6 +94,12 @@ int64_t max_sell_qty(Id item, int64_t owned) {
     return owned <= 0 || pack == 0 ? 0 : owned / pack * pack;
 }
 
+int64_t carried_weight(std::span<const ItemLine> bag) {
+    int64_t weight = 0;
+    for (const ItemLine& line : bag) weight += is_sellable(line.item_id) ? line.qty : 0;
+    return weight;
+}
+
 Text sell_label(Id item) {
     if (!is_sellable(item)) return {"ui.town.sell", "Vender"};
     return {"ui.town.sell_lot", "Vender lote ×%d", {pack_size(item)}};

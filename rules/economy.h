@@ -3,6 +3,7 @@
 
 #include "base/fields.h"
 #include "base/text.h"
+#include "records/plot.h"
 
 #include <span>
 
@@ -46,6 +47,8 @@ int64_t sell_total_gold(Id item, int64_t qty, const Market& market = {});
 // From a truck, any quantity.
 int64_t direct_total_gold(Id item, int64_t qty, const Market& market = {});
 int64_t max_sell_qty(Id item, int64_t owned);
+// What a bag weighs: each piece of whatever the town buys counts as one, all else as nothing.
+int64_t carried_weight(std::span<const ItemLine> bag);
 Text sell_label(Id item);
 
 }  // namespace TownEconomy

@@ -1,0 +1,54 @@
+// What the server keeps of one player, and of the town as a whole. Passwords and sessions are kept apart from it.
+#pragma once
+
+#include "records/player.h"
+#include "records/quest.h"
+
+#include <string>
+#include <vector>
+
+struct Account {
+    int64_t user_id = 0;
+    std::string username, email;
+    bool is_admin = false;
+    bool simulated = false;                  // plays by itself; nobody can sign in as it
+    int64_t gold = 0, xp = 0;
+    int32_t level = 1;
+    std::vector<ItemLine> inventory;
+    float hunger = 100, stamina = 100;
+    Gender gender = Gender::male;
+    Appearance appearance;
+    EquippedGear gear;
+    std::vector<Id> wardrobe;
+    bool character_ready = true;
+    bool placed = false;                     // where the player stood last is known
+    float x = 0, y = 0, z = 0, rot_y = 0;
+    std::vector<int64_t> friends, friend_requests;  // users
+    int32_t stars = 0;
+    std::string newspaper_last_read;
+    bool tutorial_hud_done = false;
+    int32_t ach_ceremony_v = 0;
+};
+TB_RECORD(Account);
+
+struct Session { int64_t user_id = 0; double used_at = 0; };
+TB_RECORD(Session);
+
+// One stretch of weather, festival or scarcity. The past ones are kept as long as a crop may have grown through them.
+struct PastEvent { Id event; double from = 0, until = 0; };
+TB_RECORD(PastEvent);
+
+struct TownRecord {
+    int64_t world_seed = 0;
+    int64_t last_user_id = 0, last_place_uid = 0;
+    double ahead_s = 0;                      // of the computer's clock: time that was skipped stays skipped
+    Id world_event;
+    double event_ends_at = 0, next_event_at = 0;
+    std::vector<PastEvent> past_events;
+    std::vector<ItemLine> market;
+};
+TB_RECORD(TownRecord);
+
+// What players write to whoever runs the town.
+struct Letter { int64_t user_id = 0; int32_t stars = 0; std::string text; };
+TB_RECORD(Letter);

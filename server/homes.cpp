@@ -1,0 +1,2 @@
+#include "server/homes.h"
+void build_homes(Town&, int) {}

@@ -1,0 +1,33 @@
+// The server beside its clients in one process, for tests and scripts: lines are in memory, time is turned by hand.
+//
+//   auto town = MemoryTown::open({.settled = true}, error);
+//   GameNet net({.sockets = &town->sockets()});
+//   each frame: town->advance(delta_s); net.poll(delta_s);
+#pragma once
+
+#include "net/memory_line.h"
+#include "server/world.h"
+
+#include <memory>
+#include <vector>
+
+class MemoryTown {
+public:
+    static std::unique_ptr<MemoryTown> open(const ServerOptions& options, std::string& error);
+
+    SocketMaker& sockets() { return _sockets; }
+    GameServer& server() { return *_server; }
+    void advance(double seconds);            // hears every line, then lets time pass and answers
+
+private:
+    struct Line : ServerLine {
+        std::unique_ptr<MemoryLine::ServerEnd> end;
+        void send(const std::shared_ptr<const std::string>& text) override { end->send(*text); }
+        void close() override { end->cut(""); }
+    };
+    explicit MemoryTown(std::unique_ptr<GameServer> server);
+
+    std::unique_ptr<GameServer> _server;
+    std::vector<std::unique_ptr<Line>> _lines;
+    MemorySocketMaker _sockets;
+};

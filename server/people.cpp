@@ -1,0 +1,3 @@
+#include "server/people.h"
+void wake_people(Town&, int) {}
+void walk_people(Town&, double) {}

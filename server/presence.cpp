@@ -1,0 +1,91 @@
+#include "server/presence.h"
+
+#include "server/profile.h"
+#include "server/requests.h"
+#include "server/social.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr float EDGE_OF_WORLD = 4000;  // metres from the town's centre, in every direction
+
+bool believable(const Presence& asked) {
+    const Vec3& at = asked.position;
+    return std::abs(at.x) < EDGE_OF_WORLD && std::abs(at.y) < EDGE_OF_WORLD && std::abs(at.z) < EDGE_OF_WORLD;
+}
+
+// What others hear of it. The look travels only when it came: it is big and rarely changes.
+Patch<RemotePlayer> as_seen(const RemotePlayer& figure, bool with_look) {
+    Patch<RemotePlayer> news = Patch<RemotePlayer>::whole(figure);
+    if (with_look) return news;
+    const auto leave_out = [&](size_t offset) { news.seen.remove(record_type<RemotePlayer>().index_of_offset(offset)); };
+    leave_out(Patch<RemotePlayer>::offset_of(&RemotePlayer::appearance));
+    leave_out(Patch<RemotePlayer>::offset_of(&RemotePlayer::equipped_gear));
+    return news;
+}
+
+Refused move(Town& town, Visitor& me, const Presence& asked) {
+    if (!me.in_world() || !believable(asked)) return "";
+    RemotePlayer& figure = me.figure;
+    figure.x = asked.position.x;
+    figure.y = asked.position.y;
+    figure.z = asked.position.z;
+    figure.rot_y = asked.rot_y;
+    figure.in_vehicle = asked.in_vehicle;
+    figure.sprinting = asked.sprinting;
+    figure.jumping = asked.jumping;
+    figure.falling = asked.falling;
+    figure.talking = asked.talking;
+    figure.swimming = asked.swimming;
+    figure.dive_pitch = asked.dive_pitch;
+    figure.strafe_lean = asked.strafe_lean;
+    figure.action_clip = asked.action_clip.substr(0, 64);
+    figure.action_seq = asked.action_seq;
+    figure.creator_sing = me.account->is_admin ? asked.creator_sing.substr(0, 16) : "";
+    figure.vehicle_id = asked.vehicle_id;
+    figure.vehicle_steer = asked.vehicle_steer;
+    figure.field_work = asked.field_work;
+    figure.hitch_id = asked.hitch_id;
+    figure.platform = me.platform;
+    // The look is the account's, whatever the client says about it.
+    const bool with_look = !me.present || asked.appearance || asked.equipped_gear;
+    if (with_look) {
+        figure.character_gender = me.account->gender;
+        figure.appearance = me.account->appearance;
+        figure.equipped_gear = me.account->gear;
+    }
+    me.present = true;
+    town.tell_all(message_text(Say::presence_update, as_seen(figure, with_look)), &me);
+    return "";
+}
+
+}  // namespace
+
+void add_presence(Requests& requests) { requests.on(Ask::presence, &move); }
+
+void enter_world(Town& town, Visitor& visitor) {
+    visitor.figure = {};
+    visitor.figure.user_id = visitor.account->user_id;
+    visitor.figure.username = visitor.account->username;
+}
+
+void remember_place(Town& town, const Visitor& visitor) {
+    if (!visitor.present || visitor.figure.in_vehicle) return;
+    Account& me = *visitor.account;
+    const RemotePlayer& figure = visitor.figure;
+    if (me.placed && me.x == figure.x && me.y == figure.y && me.z == figure.z) return;
+    me.placed = true;
+    me.x = figure.x;
+    me.y = figure.y;
+    me.z = figure.z;
+    me.rot_y = figure.rot_y;
+    town.keep(me);
+}
+
+void leave_world(Town& town, Visitor& visitor) {
+    if (!visitor.present) return;
+    remember_place(town, visitor);
+    visitor.present = false;
+    town.tell_all(message_text(Say::presence_leave, Leave{visitor.account->user_id}), &visitor);
+}

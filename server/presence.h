@@ -1,0 +1,8 @@
+// Where everybody is and what they do, as others see it.
+#pragma once
+
+#include "server/town.h"
+
+void enter_world(Town& town, Visitor& visitor);
+void leave_world(Town& town, Visitor& visitor);            // others see the figure go; where it stood is kept
+void remember_place(Town& town, const Visitor& visitor);

@@ -1,0 +1,116 @@
+#include "server/profile.h"
+
+#include "rules/lobby_content.h"
+#include "server/life.h"
+#include "server/social.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int SPINS_CAP = 50;
+
+template <class Record, class Member>
+void leave_out(Patch<Record>& patch, Member Record::*member) {
+    patch.seen.remove(record_type<Record>().index_of_offset(Patch<Record>::offset_of(member)));
+}
+
+void add_people(const Town& town, const Visitor& visitor, AnswerPatch& news) {
+    std::vector<RemotePlayer> players;
+    for (const auto& other : town.visitors)
+        if (other->present && other.get() != &visitor) players.push_back(other->figure);
+    news.set(&Answer::players, std::move(players));
+}
+
+}  // namespace
+
+void add_server_figures(const Town& town, AnswerPatch& news) {
+    news.set(&Answer::server_name, std::string("Tillbrook"));
+    news.set(&Answer::max_players, int32_t(MC::SLOT_COUNT));
+    news.set(&Answer::registered, town.registered());
+    news.set(&Answer::online, static_cast<int32_t>(std::count_if(town.visitors.begin(), town.visitors.end(), [](const auto& v) { return v->in_world(); })));
+}
+
+AnswerPatch purse(const Account& me) {
+    AnswerPatch news;
+    news.set(&Answer::gold, me.gold);
+    news.set(&Answer::xp, me.xp);
+    news.set(&Answer::level, me.level);
+    news.set(&Answer::inventory, me.inventory);
+    return news;
+}
+
+Patch<Property> whole_plot(const Plot& plot) {
+    Patch<Property> patch = Patch<Property>::whole(plot.record);
+    patch.value.detail_loaded = true;
+    // Both sides compute these from what stands there.
+    leave_out(patch, &Property::silo_capacity);
+    leave_out(patch, &Property::storage_capacity);
+    leave_out(patch, &Property::cold_tier);
+    leave_out(patch, &Property::crop_stage);
+    return patch;
+}
+
+Patch<Property> plot_from_afar(const Plot& plot) {
+    Patch<Property> patch;
+    const Property& from = plot.record;
+    patch.set(&Property::slot_id, from.slot_id);
+    patch.set(&Property::state, from.state);
+    patch.set(&Property::owner_id, from.owner_id);
+    patch.set(&Property::display_name, from.display_name);
+    patch.set(&Property::detail_loaded, false);
+    patch.set(&Property::fence_style, from.fence_style);
+    patch.set(&Property::expansion_packs, from.expansion_packs);
+    return patch;
+}
+
+void tell_plot(Town& town, Patch<Property> part, const Visitor* but) {
+    AnswerPatch news;
+    news.set(&Answer::property, std::move(part));
+    town.tell_all(Say::property_update, news, but);
+}
+
+AnswerPatch profile(Town& town, const Visitor& visitor) {
+    const Account& me = *visitor.account;
+    AnswerPatch news = purse(me);
+    news.set(&Answer::user_id, me.user_id);
+    news.set(&Answer::username, me.username);
+    news.set(&Answer::lobby_spectate, visitor.spectating);
+    news.set(&Answer::world_seed, town.record.world_seed);
+    news.set(&Answer::game_version, LobbyContent::game_version());
+    add_server_figures(town, news);
+
+    news.set(&Answer::is_admin, me.is_admin);
+    news.set(&Answer::spins, int64_t(0));
+    news.set(&Answer::spins_cap, int32_t(SPINS_CAP));
+    news.set(&Answer::stars, me.stars);
+    news.set(&Answer::newspaper_last_read, me.newspaper_last_read);
+    news.set(&Answer::tutorial_hud_done, me.tutorial_hud_done);
+    news.set(&Answer::character_ready, me.character_ready);
+    news.set(&Answer::character_gender, me.gender);
+    news.set(&Answer::appearance, me.appearance);
+    news.set(&Answer::equipped_gear, me.gear);
+    news.set(&Answer::wardrobe, me.wardrobe);
+    news.set(&Answer::hunger, me.hunger);
+    news.set(&Answer::stamina, me.stamina);
+    news.set(&Answer::ach_ceremony_v, me.ach_ceremony_v);
+    news.set(&Answer::achievements, {});
+    if (me.placed) {
+        news.set(&Answer::x, me.x);
+        news.set(&Answer::y, me.y);
+        news.set(&Answer::z, me.z);
+        news.set(&Answer::rot_y, me.rot_y);
+    }
+    std::vector<Patch<Property>> properties;
+    for (const Plot& plot : town.plots) properties.push_back(plot.owned_by(me) ? whole_plot(plot) : plot_from_afar(plot));
+    news.set(&Answer::properties, std::move(properties));
+    news.set(&Answer::vehicles, {});
+    news.set(&Answer::vehicle_spawn, {});
+    news.set(&Answer::deliveries, {});
+
+    add_people(town, visitor, news);
+    add_friends(town, me, news);
+    add_world(town, news);
+    news.set(&Answer::market_stock, town.record.market);
+    return news;
+}

@@ -1,0 +1,28 @@
+// What the answers say about a player, a plot and the town.
+#pragma once
+
+#include "server/town.h"
+
+AnswerPatch profile(Town& town, const Visitor& visitor);   // all of it: "welcome" and "sync"
+void add_server_figures(const Town& town, AnswerPatch& news);
+
+// What most actions change. The answer to one begins with it.
+AnswerPatch purse(const Account& me);
+
+// A plot with all that stands on it, or only what one sees from afar.
+Patch<Property> whole_plot(const Plot& plot);
+Patch<Property> plot_from_afar(const Plot& plot);
+// Some lists of a plot; the receiver keeps the others.
+template <class... Lists>
+Patch<Property> part_of_plot(const Plot& plot, Lists Property::*... lists) {
+    Patch<Property> part;
+    const Property& record = plot.record;
+    part.set(&Property::slot_id, record.slot_id);
+    part.set(&Property::detail_loaded, false);
+    part.set(&Property::silo_used, record.silo_used);
+    part.set(&Property::storage_used, record.storage_used);
+    (part.set(lists, record.*lists), ...);
+    return part;
+}
+// To all but the one who did it, and who has it in his answer.
+void tell_plot(Town& town, Patch<Property> part, const Visitor* but);

@@ -1,0 +1,73 @@
+#include "server/settle.h"
+
+#include "rules/plot_expansion.h"
+#include "rules/plot_grid.h"
+#include "server/bag.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace {
+
+constexpr int64_t FIRST_GOLD = 500, SETTLED_SEEDS = 200;
+constexpr float GATE_Z = 33;                 // just inside the gate
+
+void settle_down(Town& town, Account& account) {
+    for (int slot : slots_by_distance()) {
+        Plot& plot = town.plots[slot];
+        if (plot.record.state != SlotState::vacant) continue;
+        plot.record.state = SlotState::owned_active;
+        plot.record.owner_id = account.user_id;
+        for (const Cell cell : PlotExpansion::starter_cells())
+            plot.record.tiles.push_back({.cell_x = cell.cell_x, .cell_y = cell.cell_y, .tile_id = PBC::TILE_SOIL});
+        town.keep(plot);
+
+        const Vec3 gate = on_plot(slot, 0, GATE_Z);
+        account.placed = true;
+        account.x = gate.x;
+        account.y = gate.y;
+        account.z = gate.z;
+        account.rot_y = PI;                  // looking at the beds
+        break;
+    }
+    give(account, id("seed_wheat"), SETTLED_SEEDS);
+    for (const Id tool : {id("tool_axe"), id("tool_hammer"), id("tool_pickaxe")}) give(account, tool, 1);
+    give(account, id("seed_tree"), 3);
+    account.tutorial_hud_done = true;
+}
+
+}  // namespace
+
+Vec3 on_plot(int slot, float x, float z) {
+    const MC::GridPos grid = MC::id_to_grid(slot);
+    return MC::slot_to_world(grid.gx, grid.gy) + Vec3(x, MC::H_PLAINS + PBC::PLOT_SURFACE_Y, z);
+}
+
+const std::vector<int>& slots_by_distance() {
+    static const std::vector<int> order = [] {
+        std::vector<int> slots(MC::SLOT_COUNT);
+        std::iota(slots.begin(), slots.end(), 0);
+        const auto distance = [](int slot) {
+            const Vec3 at = on_plot(slot, 0, 0);
+            return at.x * at.x + at.z * at.z;
+        };
+        std::stable_sort(slots.begin(), slots.end(), [&](int a, int b) { return distance(a) < distance(b); });
+        return slots;
+    }();
+    return order;
+}
+
+void block_water(Town& town) {
+    for (Plot& plot : town.plots) {
+        const MC::GridPos grid = MC::id_to_grid(plot.record.slot_id);
+        if (MC::slot_terrain_block_reason({}, grid.gx, grid.gy) == MC::SlotBlock::none) continue;
+        plot.record.state = SlotState::blocked;
+        town.keep(plot);
+    }
+}
+
+void welcome_newcomer(Town& town, Account& account) {
+    account.gold = FIRST_GOLD;
+    if (town.options.settled) settle_down(town, account);
+    town.keep(account);
+}

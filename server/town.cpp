@@ -1,0 +1,183 @@
+#include "server/town.h"
+
+#include "base/log.h"
+#include "base/text.h"
+#include "base/time.h"
+#include "server/life.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double SESSION_DAYS = 30;
+
+std::string name_key(std::string_view name) { return lower_case(name); }
+
+}  // namespace
+
+Town::Town(const ServerOptions& o, std::unique_ptr<Store> store) : options(o), _store(std::move(store)) {
+    chance.set_seed(static_cast<uint64_t>(unix_time() * 1000));
+    load();
+    // Time never runs backwards here: what was skipped once stays skipped.
+    _now = unix_time() + record.ahead_s;
+    const bool founded = record.world_seed != 0;
+    if (!founded) {
+        record.world_seed = options.seed > 0 ? options.seed : 1;
+        found_town(*this);
+    }
+    wake_town(*this);
+}
+
+Town::~Town() = default;
+
+void Town::load() {
+    _store->each("town", [&](const std::string&, const std::string& text) { read_json(text, record); });
+    _store->each("account", [&](const std::string&, const std::string& text) {
+        auto account = std::make_unique<Account>();
+        if (!read_json(text, *account) || account->user_id <= 0) return log_error("[server] an account cannot be read");
+        _by_name[name_key(account->username)] = account->user_id;
+        if (!account->email.empty()) _by_email[name_key(account->email)] = account->user_id;
+        accounts[account->user_id] = std::move(account);
+    });
+    _store->each("password", [&](const std::string& key, const std::string& text) { _passwords[std::atoll(key.c_str())] = text; });
+    _store->each("session", [&](const std::string& key, const std::string& text) {
+        Session session;
+        if (read_json(text, session)) _sessions[key] = session;
+    });
+    for (int slot = 0; slot < MC::SLOT_COUNT; ++slot) plots[slot].record.slot_id = slot;
+    _store->each("plot", [&](const std::string& key, const std::string& text) {
+        const int slot = std::atoi(key.c_str());
+        if (Plot* there = plot(slot); !there || !read_json(text, there->record)) log_error("[server] plot %d cannot be read", slot);
+        else there->record.slot_id = slot;
+    });
+}
+
+Account* Town::account(int64_t user_id) {
+    const auto found = accounts.find(user_id);
+    return found == accounts.end() ? nullptr : found->second.get();
+}
+
+Account* Town::account_named(std::string_view username) {
+    const auto found = _by_name.find(name_key(username));
+    return found == _by_name.end() ? nullptr : account(found->second);
+}
+
+Account* Town::account_with_email(std::string_view email) {
+    const auto found = _by_email.find(name_key(email));
+    return found == _by_email.end() ? nullptr : account(found->second);
+}
+
+Account& Town::add_account(const std::string& username, const std::string& email) {
+    auto account = std::make_unique<Account>();
+    account->user_id = ++record.last_user_id;
+    account->username = username;
+    account->email = email;
+    _by_name[name_key(username)] = account->user_id;
+    if (!email.empty()) _by_email[name_key(email)] = account->user_id;
+    Account& added = *account;
+    accounts[added.user_id] = std::move(account);
+    keep(added);
+    keep_town();
+    return added;
+}
+
+void Town::set_password(const Account& account, std::string hash) {
+    _passwords[account.user_id] = std::move(hash);
+    _changed_passwords.insert(account.user_id);
+}
+
+const std::string& Town::password(const Account& account) { return _passwords[account.user_id]; }
+
+int Town::registered() const {
+    return static_cast<int>(std::count_if(accounts.begin(), accounts.end(), [](const auto& a) { return !a.second->simulated; }));
+}
+
+void Town::keep_session(const std::string& key, int64_t user_id) {
+    _sessions[key] = {user_id, _now};
+    _changed_sessions.insert(key);
+}
+
+int64_t Town::session_user(const std::string& key) {
+    const auto found = _sessions.find(key);
+    if (found == _sessions.end()) return 0;
+    if (_now - found->second.used_at < SESSION_DAYS * 86400) return found->second.user_id;
+    end_session(key);
+    return 0;
+}
+
+void Town::end_session(const std::string& key) {
+    if (_sessions.erase(key)) _changed_sessions.insert(key);
+}
+
+void Town::keep(Plot& plot) {
+    ++plot.record.revision;
+    _changed_plots.insert(plot.record.slot_id);
+}
+
+void Town::keep_report(std::string_view kind, std::string text) { _reports.emplace_back(kind, std::move(text)); }
+
+Visitor* Town::visitor(int64_t user_id) {
+    for (const auto& visitor : visitors)
+        if (visitor->account && visitor->account->user_id == user_id) return visitor.get();
+    return nullptr;
+}
+
+Plot* Town::own_plot(const Account& who) {
+    for (Plot& plot : plots)
+        if (plot.owned_by(who)) return &plot;
+    return nullptr;
+}
+
+void Town::tell_all(std::string text, const Visitor* but) {
+    const auto shared = std::make_shared<const std::string>(std::move(text));
+    for (const auto& visitor : visitors)
+        if (visitor->account && visitor.get() != but) visitor->hear(shared);
+}
+
+void Town::pass(double seconds) {
+    if (!(seconds > 0)) return;
+    _now += seconds;
+    live_moment(*this, seconds);
+    if (_now < _next_second) return;
+    live_second(*this, std::max(1.0, _now - _next_second + 1));
+    _next_second = _now + 1;
+}
+
+void Town::store_changes() {
+    const double ahead = _now - unix_time();
+    if (std::abs(ahead - record.ahead_s) > 5) {
+        record.ahead_s = std::max(0.0, ahead);
+        _town_changed = _town_changed || ahead > 0;
+    }
+    if (_town_changed) _store->put("town", "", write_json(record));
+    for (int64_t user : _changed_accounts)
+        if (const Account* account = this->account(user)) _store->put("account", std::to_string(user), write_json(*account));
+    for (int64_t user : _changed_passwords) _store->put("password", std::to_string(user), _passwords[user]);
+    for (const std::string& key : _changed_sessions) {
+        const auto session = _sessions.find(key);
+        if (session == _sessions.end()) _store->remove("session", key);
+        else _store->put("session", key, write_json(session->second));
+    }
+    for (int slot : _changed_plots) _store->put("plot", std::to_string(slot), write_json(plots[slot].record));
+    int number = 0;
+    for (const auto& [kind, text] : _reports) _store->put(kind, number_text(_now) + "-" + std::to_string(++number), text);
+}
+
+bool Town::settle() {
+    store_changes();
+    if (!_store->commit()) return false;
+    _town_changed = false;
+    _changed_accounts.clear();
+    _changed_passwords.clear();
+    _changed_sessions.clear();
+    _changed_plots.clear();
+    _reports.clear();
+    for (const auto& visitor : visitors) {
+        if (!visitor->line) continue;
+        for (const auto& text : visitor->outbox) visitor->line->send(text);
+        visitor->outbox.clear();
+        if (visitor->leaving) visitor->line->close();
+    }
+    return true;
+}

@@ -1,0 +1,52 @@
+// The game server: one town with its players, plots, market and time. It takes texts from lines and gives texts to
+// lines; it knows no socket and no thread, so that tests and scripts run it beside the client in one process, where
+// hours pass in a moment. main.cpp puts the network around it, memory_town.h lines in memory.
+//
+// Nothing that was answered is lost: answers leave within `advance`, after what they tell is on the disk.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+
+struct ServerOptions {
+    std::string folder;          // of the town's file; "" keeps the town in memory only
+    int64_t seed = 1;            // of a new town: its weather, its farms, its people
+    int farms = 0;               // so many plots are lived-in farms
+    int players = 0;             // so many simulated players walk, work and chat
+    bool settled = false;        // a new account starts on a plot of its own, with soil, tools and wheat seeds
+};
+
+// Where one client hears the server. The texts are shared by all who hear the same.
+class ServerLine {
+public:
+    virtual ~ServerLine() = default;
+    virtual void send(const std::shared_ptr<const std::string>& text) = 0;
+    virtual void close() = 0;    // once all that was sent is out
+};
+
+class Town;
+
+class GameServer {
+public:
+    // nullptr with a sentence when the folder cannot be used.
+    static std::unique_ptr<GameServer> open(const ServerOptions& options, std::string& error);
+    ~GameServer();
+
+    // `from` tells clients apart when too many wrong passwords come: an address. The line outlives its stay here.
+    void open_line(ServerLine& line, const std::string& from);
+    void take(ServerLine& line, std::string_view text);
+    void close_line(ServerLine& line);
+
+    // Time passes: crops grow, events come and go, people walk. Then all that happened since the last call is
+    // stored, and the answers go out. Call it some hundred times a second, or once with an hour.
+    void advance(double seconds);
+
+    bool keep_crash_report(std::string_view json);   // false when it is none, or could not be stored
+    double time() const;                             // the town's clock, unix seconds
+
+private:
+    explicit GameServer(std::unique_ptr<Town> town);
+    std::unique_ptr<Town> _town;
+};

@@ -1,0 +1,69 @@
+#include "tests/server/town.h"
+
+namespace {
+
+std::string at(const std::string& op, int64_t slot, int x, int y, const std::string& more = "") {
+    return "{\"op\":\"" + op + "\",\"slot_id\":" + std::to_string(slot) + ",\"cell_x\":" + std::to_string(x) + ",\"cell_y\":" + std::to_string(y) + more + "}";
+}
+
+}  // namespace
+
+TEST(Farming, FromSeedToGold) {
+    auto server = open_town({.settled = true});
+    Guest ana(*server), neighbour(*server);
+    const Json welcome = ana.join("Ana");
+    neighbour.join("Bea");
+    const int64_t slot = own_plot(welcome)["slot_id"].whole(-1);
+    const int64_t seeds = qty_of(welcome["inventory"], "seed_wheat");
+    const std::string wheat = R"(,"seed_type":"seed_wheat")";
+    neighbour.heard.clear();
+
+    const Json sown = ana.ask(at("action_sow", slot, 12, 24, wheat), "sow_ok");
+    EXPECT_EQ(sown["tile_patch"]["crop_stage"].text(), "SEEDLING") << sown.str();
+    EXPECT_EQ(qty_of(sown["inventory"], "seed_wheat"), seeds - 1);
+    EXPECT_EQ(neighbour.last("property_update")["tile_patches"][0]["crop_type"].text(), "seed_wheat");
+    EXPECT_EQ(ana.ask(at("action_sow", slot, 12, 24, wheat), "sow_ok")["msg"].text(), "plot already has crop");
+    EXPECT_EQ(ana.ask(at("action_harvest", slot, 12, 24), "harvest_ok")["msg"].text(), "crop not ready");
+    EXPECT_EQ(neighbour.ask(at("action_harvest", slot, 12, 24), "harvest_ok")["msg"].text(), "not your active plot");
+
+    ana.heard.clear();
+    server->advance(200);  // enough in any weather
+    EXPECT_EQ(ana.last("property_update")["tile_patches"][0]["crop_stage"].text(), "READY");
+    const Json harvest = ana.ask(at("action_harvest", slot, 12, 24), "harvest_ok");
+    const int64_t wheats = qty_of(harvest["inventory"], "crop_wheat");
+    EXPECT_GE(wheats, 2) << harvest.str();
+    EXPECT_GT(harvest["xp"].whole(), 0);
+
+    const int64_t gold = harvest["gold"].whole();
+    EXPECT_EQ(ana.ask(R"({"op":"town_sell","item_id":"crop_wheat","qty":1})", "sell_ok")["msg"].text(), "item/qty inválido");
+    const Json sold = ana.ask(R"({"op":"direct_sell","item_id":"crop_wheat","qty":1,"sell_site":"grain_elevator"})", "sell_ok");
+    EXPECT_GT(sold["gold"].whole(), gold) << sold.str();
+    EXPECT_EQ(ana.ask(R"({"op":"action_eat","item_id":"crop_wheat"})", "eat_ok")["hunger"].number(), 100);
+}
+
+TEST(Farming, WhatIsLeftStandingSpoils) {
+    auto server = open_town({.settled = true});
+    Guest ana(*server);
+    const int64_t slot = own_plot(ana.join("Ana"))["slot_id"].whole(-1);
+    ana.say(at("action_sow", slot, 12, 24, R"(,"seed_type":"seed_wheat")"));
+    server->advance(26 * 3600);
+    const Json cleared = ana.ask(at("action_harvest", slot, 12, 24), "harvest_ok");
+    EXPECT_EQ(cleared["msg"].text(), "spoil_clear");
+    EXPECT_EQ(qty_of(cleared["inventory"], "crop_wheat"), 0);
+}
+
+TEST(Farming, ATreeIsFelledSwingBySwing) {
+    auto server = open_town({.settled = true});
+    Guest ana(*server);
+    const int64_t slot = own_plot(ana.join("Ana"))["slot_id"].whole(-1);
+    const std::string seed = R"(,"item_id":"seed_tree")";
+    EXPECT_EQ(ana.ask(at("plant_tree", slot, 12, 24, seed), "tree_plant_ok")["msg"].text(), "aún no desbloqueada");
+    for (int round = 0; round < 4; ++round) {  // seven harvests make the second level
+        for (int x = 11; x < 13; ++x) ana.say(at("action_sow", slot, x, 24, R"(,"seed_type":"seed_wheat")"));
+        server->advance(200);
+        for (int x = 11; x < 13; ++x) ana.say(at("action_harvest", slot, x, 24));
+    }
+    EXPECT_EQ(ana.last("level_up")["level"].whole(), 2);
+    EXPECT_EQ(ana.ask(at("plant_tree", slot, 12, 24, seed), "tree_plant_ok")["msg"].text(), "espacio ocupado");
+    EXPECT_EQ(ana.ask(at("plant_tree", slot, 3, 3, seed), "tree_plant_ok")["msg"].text(), "invalid cell");
+}

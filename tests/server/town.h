@@ -1,0 +1,75 @@
+// A town in memory and people who visit it, speaking plain JSON as any client does.
+#pragma once
+
+#include "base/json.h"
+#include "server/world.h"
+
+#include <gtest/gtest.h>
+
+#include <deque>
+
+struct Guest : ServerLine {
+    explicit Guest(GameServer& s, const std::string& from = "here") : server(s) { server.open_line(*this, from); }
+    ~Guest() override { server.close_line(*this); }
+    void send(const std::shared_ptr<const std::string>& text) override {
+        Json news;
+        ASSERT_TRUE(parse_json(*text, news)) << *text;
+        heard.push_back(std::move(news));
+    }
+    void close() override { closed = true; }
+
+    // Says it and lets a moment pass.
+    void say(const std::string& text) {
+        server.take(*this, text);
+        server.advance(0.01);
+    }
+    // The last message of that op since it was last asked for; null when none came.
+    Json last(std::string_view op) {
+        for (auto at = heard.rbegin(); at != heard.rend(); ++at)
+            if ((*at)["op"].text() == op) {
+                Json found = *at;
+                heard.clear();
+                return found;
+            }
+        return {};
+    }
+    // Asks, and gives the answer of that op, or the error.
+    Json ask(const std::string& text, std::string_view op) {
+        heard.clear();
+        say(text);
+        for (const Json& news : heard)
+            if (news["op"].text() == op) return news;
+        return last("error");
+    }
+    // A new account, signed in and in the world.
+    Json join(const std::string& name) {
+        return ask(R"({"op":"register","username":")" + name + R"(","password":"wheat and corn","character_gender":"female","tos_accepted":true})", "welcome");
+    }
+
+    GameServer& server;
+    std::deque<Json> heard;
+    bool closed = false;
+};
+
+inline std::unique_ptr<GameServer> open_town(const ServerOptions& options = {}) {
+    std::string error;
+    auto server = GameServer::open(options, error);
+    EXPECT_TRUE(server) << error;
+    return server;
+}
+
+// The record of one plot in a list of them.
+inline Json plot_of(const Json& profile, int64_t slot) {
+    for (const Json& plot : profile["properties"].items())
+        if (plot["slot_id"].whole(-1) == slot) return plot;
+    return {};
+}
+inline Json own_plot(const Json& profile) {
+    for (const Json& plot : profile["properties"].items())
+        if (plot["owner_id"].whole() == profile["user_id"].whole()) return plot;
+    return {};
+}
+inline int64_t qty_of(const Json& lines, std::string_view item) {
+    for (const Json& line : lines.items()) if (line["item_id"].text() == item) return line["qty"].whole();
+    return 0;
+}
