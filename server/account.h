@@ -28,6 +28,7 @@ struct Account {
     std::string newspaper_last_read;
     bool tutorial_hud_done = false;
     int32_t ach_ceremony_v = 0;
+    double play_seconds = 0;
 };
 TB_RECORD(Account);
 

@@ -78,6 +78,7 @@ void turn_vitals(Town& town, float seconds, bool tell) {
     for (const auto& visitor : town.visitors) {
         if (!visitor->present || !visitor->line) continue;
         Account& me = *visitor->account;
+        me.play_seconds += seconds;
         me.hunger = std::max(std::min(me.hunger, HUNGER_FLOOR), me.hunger - HUNGER_PER_S * seconds);
         me.stamina = std::clamp(me.stamina + (visitor->figure.sprinting ? -SPRINT_PER_S : REST_PER_S) * seconds, 0.0f, 100.0f);
         if (!tell) continue;

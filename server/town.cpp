@@ -21,6 +21,7 @@ Town::Town(const ServerOptions& o, std::unique_ptr<Store> store) : options(o), _
     load();
     // Time never runs backwards here: what was skipped once stays skipped.
     _now = unix_time() + record.ahead_s;
+    _next_second = _now + 1;
     const bool founded = record.world_seed != 0;
     if (!founded) {
         record.world_seed = options.seed > 0 ? options.seed : 1;

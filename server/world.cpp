@@ -1,6 +1,7 @@
 #include "server/world.h"
 
 #include "server/presence.h"
+#include "server/profile.h"
 #include "server/requests.h"
 
 #include <algorithm>
@@ -47,6 +48,33 @@ bool GameServer::keep_crash_report(std::string_view json) {
     if (!parse_json(json, report) || !report.is_object()) return false;
     _town->keep_report("crash", std::string(json));
     return _town->settle();
+}
+
+std::string GameServer::leaderboard(bool by_play_time) const {
+    constexpr size_t PLACES = 40;
+    std::vector<const Account*> ranking;
+    for (const auto& [user, account] : _town->accounts) ranking.push_back(account.get());
+    std::sort(ranking.begin(), ranking.end(), [&](const Account* a, const Account* b) {
+        const auto key = [&](const Account& who) { return by_play_time ? who.play_seconds : static_cast<double>(who.xp); };
+        return key(*a) != key(*b) ? key(*a) > key(*b) : a->user_id < b->user_id;
+    });
+    if (ranking.size() > PLACES) ranking.resize(PLACES);
+    AnswerPatch figures;
+    add_server_figures(*_town, figures);
+    Json entries = Json::list();
+    for (const Account* who : ranking) {
+        Json& entry = entries.add(Json::object());
+        entry.set("rank", entries.size());
+        entry.set("username", who->username);
+        entry.set("online", _town->visitor(who->user_id) != nullptr);
+        entry.set("level", who->level);
+        entry.set("xp", who->xp);
+        entry.set("gold", who->gold);
+        entry.set("play_seconds", static_cast<int64_t>(who->play_seconds));
+    }
+    Json table = record_json(record_type<Answer>(), &figures.value, &figures.seen);
+    table.set("entries", std::move(entries));
+    return table.str();
 }
 
 double GameServer::time() const { return _town->now(); }

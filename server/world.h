@@ -44,6 +44,7 @@ public:
     void advance(double seconds);
 
     bool keep_crash_report(std::string_view json);   // false when it is none, or could not be stored
+    std::string leaderboard(bool by_play_time) const;  // JSON, as the game's window reads it
     double time() const;                             // the town's clock, unix seconds
 
 private:

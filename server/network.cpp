@@ -1,0 +1,308 @@
+#include "server/network.h"
+
+#include "base/files.h"
+#include "base/log.h"
+#include "base/time.h"
+
+#include <boost/asio.hpp>
+#include <boost/beast.hpp>
+
+#include <chrono>
+#include <csignal>
+#include <functional>
+#include <unordered_set>
+
+namespace {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+namespace http = beast::http;
+namespace websocket = beast::websocket;
+using asio::ip::tcp;
+using Error = boost::system::error_code;
+
+constexpr auto TURN = std::chrono::milliseconds(8), QUIET_TURN = std::chrono::milliseconds(50);
+constexpr size_t LARGEST_REQUEST = 256 << 10;
+constexpr size_t MOST_UNSENT = 64 << 20;     // a client that far behind is cut off
+
+// A socket whose writes are gathered until flush: every player hears every other, and a system call for each of
+// those messages would cost more than all the rest.
+class GatheringStream {
+public:
+    using next_layer_type = beast::tcp_stream;
+    using executor_type = beast::tcp_stream::executor_type;
+
+    explicit GatheringStream(beast::tcp_stream stream) : _stream(std::move(stream)) {}
+    GatheringStream(GatheringStream&&) = default;
+    beast::tcp_stream& next_layer() { return _stream; }
+    const beast::tcp_stream& next_layer() const { return _stream; }
+    executor_type get_executor() { return _stream.get_executor(); }
+
+    template <class Buffers, class Handler>
+    auto async_read_some(const Buffers& buffers, Handler&& handler) { return _stream.async_read_some(buffers, std::forward<Handler>(handler)); }
+
+    template <class Buffers, class Handler>
+    auto async_write_some(const Buffers& buffers, Handler&& handler) {
+        return asio::async_initiate<Handler, void(Error, size_t)>(
+            [this](auto done, const Buffers& from) {
+                const size_t size = asio::buffer_size(from);
+                const size_t at = _gathered.size();
+                _gathered.resize(at + size);
+                asio::buffer_copy(asio::buffer(_gathered.data() + at, size), from);
+                asio::post(_stream.get_executor(), [d = std::move(done), size]() mutable { std::move(d)(Error(), size); });
+            }, handler, buffers);
+    }
+
+    // One text frame from server to client: a short head, then the text as it is.
+    void add_frame(const std::string& text) {
+        const size_t size = text.size();
+        char head[10] = {char(0x81)};
+        size_t head_size = 2;
+        if (size < 126) {
+            head[1] = static_cast<char>(size);
+        } else {
+            const int digits = size < 65536 ? 2 : 8;
+            head[1] = digits == 2 ? 126 : 127;
+            for (int i = 0; i < digits; ++i) head[2 + i] = static_cast<char>(size >> (8 * (digits - 1 - i)));
+            head_size += digits;
+        }
+        _gathered.append(head, head_size);
+        _gathered += text;
+    }
+
+    size_t unsent() const { return _gathered.size() + _leaving.size(); }
+    bool busy() const { return !_leaving.empty(); }
+
+    // `keep` holds whoever owns this stream until the piece is out.
+    template <class Keeper>
+    void flush(Keeper keep) {
+        if (busy() || _gathered.empty()) return;
+        std::swap(_gathered, _leaving);
+        asio::async_write(_stream, asio::buffer(_leaving), [this, keep](Error error, size_t) {
+            _leaving.clear();
+            if (!error && !_gathered.empty()) return flush(keep);
+            if (_when_out) std::exchange(_when_out, nullptr)();
+        });
+    }
+
+    // Says `done` once nothing waits to go out.
+    void when_out(std::function<void()> done) {
+        _when_out = std::move(done);
+        flush(0);
+        if (!busy()) std::exchange(_when_out, nullptr)();
+    }
+
+private:
+    beast::tcp_stream _stream;
+    std::string _gathered, _leaving;
+    std::function<void()> _when_out;
+};
+
+// The end of a WebSocket: the last frames go out before the line is cut.
+template <class Handler>
+void async_teardown(beast::role_type role, GatheringStream& stream, Handler&& handler) {
+    auto shared = std::make_shared<std::decay_t<Handler>>(std::forward<Handler>(handler));
+    stream.when_out([role, &stream, shared] {
+        beast::websocket::async_teardown(role, stream.next_layer().socket(), [shared](Error error) { std::move(*shared)(error); });
+    });
+}
+
+class Network;
+
+// One client's WebSocket.
+class WsLine : public ServerLine, public std::enable_shared_from_this<WsLine> {
+public:
+    WsLine(Network& network, beast::tcp_stream stream) : _network(network), _ws(GatheringStream(std::move(stream))) {}
+    void start(http::request<http::string_body> request);
+    void send(const std::shared_ptr<const std::string>& text) override { if (!_closing) _ws.next_layer().add_frame(*text); }
+    void close() override;
+    void flush();
+    void end();
+
+private:
+    void read_next();
+    Network& _network;
+    websocket::stream<GatheringStream> _ws;
+    beast::flat_buffer _read;
+    bool _known = false, _closing = false;
+};
+
+class Network {
+public:
+    Network(GameServer& server, const NetworkOptions& options) : server(server), options(options) {}
+
+    std::string run() {
+        Error error;
+        const auto address = asio::ip::make_address(options.host, error);
+        if (error) return options.host + " is no address";
+        _acceptor.open(address.is_v6() ? tcp::v6() : tcp::v4(), error);
+        if (!error) _acceptor.set_option(asio::socket_base::reuse_address(true), error);
+        if (!error) _acceptor.bind({address, options.port}, error);
+        if (!error) _acceptor.listen(asio::socket_base::max_listen_connections, error);
+        if (error) return "port " + std::to_string(options.port) + ": " + error.message();
+        log_info("[server] ready at ws://%s:%d/ws", options.host.c_str(), options.port);
+        _signals.async_wait([this](Error, int) { _context.stop(); });
+        accept_next();
+        _last_turn = unix_time();
+        turn();
+        _context.run();
+        return "";
+    }
+
+    GameServer& server;
+    const NetworkOptions& options;
+    std::unordered_set<std::shared_ptr<WsLine>> lines;
+
+private:
+    void accept_next();
+    void turn() {
+        const double now = unix_time();
+        server.advance(std::max(0.0, now - _last_turn));
+        _last_turn = std::max(now, _last_turn);
+        const auto all = lines;
+        for (const auto& line : all) line->flush();
+        _timer.expires_after(lines.empty() ? QUIET_TURN : TURN);
+        _timer.async_wait([this](Error error) { if (!error) turn(); });
+    }
+
+    asio::io_context _context{1};
+    tcp::acceptor _acceptor{_context};
+    asio::steady_timer _timer{_context};
+    asio::signal_set _signals{_context, SIGINT, SIGTERM};
+    double _last_turn = 0;
+};
+
+void WsLine::start(http::request<http::string_body> request) {
+    _ws.next_layer().next_layer().expires_never();
+    _ws.set_option(websocket::stream_base::timeout::suggested(beast::role_type::server));
+    _ws.read_message_max(LARGEST_REQUEST);
+    _ws.async_accept(request, [self = shared_from_this()](Error error) {
+        if (error) return;
+        Error ignored;
+        auto& socket = self->_ws.next_layer().next_layer().socket();
+        socket.set_option(tcp::no_delay(true), ignored);
+        self->_known = true;
+        self->_network.server.open_line(*self, socket.remote_endpoint(ignored).address().to_string());
+        self->_network.lines.insert(self);
+        self->read_next();
+    });
+    flush();
+}
+
+void WsLine::read_next() {
+    _ws.async_read(_read, [self = shared_from_this()](Error error, size_t) {
+        if (error) return self->end();
+        const auto data = self->_read.data();
+        if (!self->_closing) self->_network.server.take(*self, {static_cast<const char*>(data.data()), data.size()});
+        self->_read.consume(self->_read.size());
+        self->read_next();
+    });
+}
+
+void WsLine::flush() {
+    if (_ws.next_layer().unsent() > MOST_UNSENT) return end();
+    _ws.next_layer().flush(shared_from_this());
+}
+
+void WsLine::close() {
+    if (_closing) return;
+    _closing = true;
+    _ws.async_close(websocket::close_code::normal, [self = shared_from_this()](Error) { self->end(); });
+}
+
+void WsLine::end() {
+    if (_known) _network.server.close_line(*this);
+    _known = false;
+    _closing = true;
+    Error ignored;
+    _ws.next_layer().next_layer().socket().close(ignored);
+    _network.lines.erase(shared_from_this());
+}
+
+const char* mime_type(std::string_view path) {
+    constexpr std::pair<std::string_view, const char*> TYPES[] = {
+        {".html", "text/html; charset=utf-8"}, {".js", "text/javascript"}, {".wasm", "application/wasm"}, {".json", "application/json"},
+        {".css", "text/css"}, {".png", "image/png"}, {".ico", "image/x-icon"},
+    };
+    for (const auto& [ending, type] : TYPES) if (path.ends_with(ending)) return type;
+    return "application/octet-stream";
+}
+
+// One client's HTTP requests, until one of them asks for a WebSocket.
+class HttpLine : public std::enable_shared_from_this<HttpLine> {
+public:
+    HttpLine(Network& network, tcp::socket socket) : _network(network), _stream(std::move(socket)) {}
+
+    void read_next() {
+        _parser.emplace();
+        _parser->body_limit(LARGEST_REQUEST);
+        _stream.expires_after(std::chrono::seconds(30));
+        http::async_read(_stream, _buffer, *_parser, [self = shared_from_this()](Error error, size_t) {
+            if (!error) self->answer(self->_parser->release());
+        });
+    }
+
+private:
+    using Request = http::request<http::string_body>;
+
+    void answer(Request request) {
+        const std::string_view target(request.target().data(), request.target().size());
+        const std::string_view path = target.substr(0, target.find('?'));
+        if (path == "/ws" && websocket::is_upgrade(request))
+            return std::make_shared<WsLine>(_network, std::move(_stream))->start(std::move(request));
+        if (path == "/api/crash") {
+            if (request.method() != http::verb::post) return say(request, http::status::method_not_allowed);
+            return say(request, _network.server.keep_crash_report(request.body()) ? http::status::ok : http::status::bad_request);
+        }
+        if (request.method() != http::verb::get && request.method() != http::verb::head) return say(request, http::status::not_found);
+        if (path == "/api/leaderboard") return say(request, http::status::ok, _network.server.leaderboard(target.find("sort=playtime") != target.npos), "application/json");
+        send_file(request, path);
+    }
+
+    // Only plain names below the web folder.
+    void send_file(const Request& request, std::string_view path) {
+        std::string file = _network.options.web_folder;
+        if (file.empty()) return say(request, http::status::not_found);
+        if (path == "/") path = "/index.html";
+        while (!path.empty()) {
+            path.remove_prefix(1);
+            const std::string_view name = path.substr(0, path.find('/'));
+            if (!plain_file_name(name) || name.front() == '.') return say(request, http::status::not_found);
+            file += '/';
+            file += name;
+            path.remove_prefix(name.size());
+        }
+        auto content = read_file(file);
+        if (!content) return say(request, http::status::not_found);
+        say(request, http::status::ok, std::move(*content), mime_type(file));
+    }
+
+    void say(const Request& request, http::status status, std::string body = "", const char* type = "text/plain") {
+        const auto response = std::make_shared<http::response<http::string_body>>(status, request.version());
+        response->set(http::field::content_type, type);
+        response->set(http::field::access_control_allow_origin, "*");
+        response->set(http::field::cache_control, "no-cache");
+        response->keep_alive(request.keep_alive());
+        response->content_length(body.size());
+        if (request.method() != http::verb::head) response->body() = std::move(body);
+        http::async_write(_stream, *response, [self = shared_from_this(), response](Error error, size_t) {
+            if (!error && response->keep_alive()) self->read_next();
+        });
+    }
+
+    Network& _network;
+    beast::tcp_stream _stream;
+    beast::flat_buffer _buffer;
+    std::optional<http::request_parser<http::string_body>> _parser;
+};
+
+void Network::accept_next() {
+    _acceptor.async_accept([this](Error error, tcp::socket socket) {
+        if (!error) std::make_shared<HttpLine>(*this, std::move(socket))->read_next();
+        accept_next();
+    });
+}
+
+}  // namespace
+
+std::string serve(GameServer& server, const NetworkOptions& options) { return Network(server, options).run(); }
