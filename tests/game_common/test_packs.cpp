@@ -15,7 +15,7 @@ namespace {
 std::string zip_of(const std::string& name, const std::string& content) {
     auto number = [](uint32_t value, int bytes) {
         std::string out;
-        for (int i = 0; i < bytes; ++i) out += static_cast<char>(value >> (8 * i));
+        for (int i = 0; i < bytes; ++i) out += static_cast<char>(i < 4 ? value >> (8 * i) : 0);
         return out;
     };
     const auto size = number(static_cast<uint32_t>(content.size()), 4);
