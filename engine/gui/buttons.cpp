@@ -1,5 +1,6 @@
 #include "engine/gui/default_look.h"
 #include "engine/gui/painter.h"
+#include "engine/gui/room.h"
 #include "engine/gui/text_controls.h"
 
 #include <algorithm>
@@ -149,7 +150,7 @@ void Button::draw(Painter& painter) {
     const float taken = _icon ? icon.x + (_text.empty() ? 0 : ICON_GAP) : 0;
     const TextBlock& block = _fitted.within(std::max(0.0f, room.x - taken), _text, look, SHORTENED);
     const float used = taken + (_text.empty() ? 0 : block.size.x);
-    float x = inner.left + (_text_align == TextAlign::center ? (room.x - used) / 2 : _text_align == TextAlign::end ? room.x - used : 0);
+    float x = inner.left + start_in(_text_align, room.x, used);
     if (_icon) {
         const Color tint = disabled() ? _icon_tint.with_alpha(_icon_tint.a * 0.5f) : _icon_tint;
         painter.image(_icon, {x, inner.top + (room.y - icon.y) / 2, icon.x, icon.y}, tint);

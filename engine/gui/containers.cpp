@@ -1,6 +1,7 @@
 #include "engine/gui/containers.h"
 
 #include "engine/gui/default_look.h"
+#include "engine/gui/room.h"
 
 #include <algorithm>
 #include <numeric>
@@ -29,10 +30,6 @@ void share_out(std::vector<float>& sizes, const std::vector<float>& grow, float 
         }
     }
     for (size_t i = 0; i < sizes.size(); ++i) if (growing[i]) sizes[i] = room * grow[i] / shares;
-}
-
-float start_of(Align align, float room, float used) {
-    return align == Align::center ? (room - used) / 2 : align == Align::end ? room - used : 0;
 }
 
 }  // namespace
@@ -98,7 +95,7 @@ float RowBox::content_height(float width) const {
 void RowBox::arrange(const Rect& room) {
     const std::vector<float> cells = widths(room.w);
     const float used = std::accumulate(cells.begin(), cells.end(), 0.0f) + _gap * std::max(0, static_cast<int>(cells.size()) - 1);
-    float x = room.x + start_of(_content, room.w, used);
+    float x = room.x + start_in(_content, room.w, used);
     size_t i = 0;
     for (Control* c : controls()) {
         if (!c->shown()) continue;
@@ -127,7 +124,7 @@ void ColumnBox::arrange(const Rect& room) {
     }
     const float gaps = _gap * std::max(0, static_cast<int>(cells.size()) - 1);
     share_out(cells, grow, room.h - gaps);
-    float y = room.y + start_of(_content, room.h, std::accumulate(cells.begin(), cells.end(), gaps));
+    float y = room.y + start_in(_content, room.h, std::accumulate(cells.begin(), cells.end(), gaps));
     size_t i = 0;
     for (Control* c : controls()) {
         if (!c->shown()) continue;
@@ -155,7 +152,7 @@ float FlowBox::walk(float width, Place place) const {
             used = wanted;
             height = std::max(height, least_height(all[end], wide));
         }
-        float x = start_of(_content, width, used);
+        float x = start_in(_content, width, used);
         for (; i < end; ++i) {
             if (!all[i]->shown()) continue;
             const float wide = std::min(width, least_width(all[i]));

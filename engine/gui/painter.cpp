@@ -236,11 +236,13 @@ void Painter::text(const TextBlock& block, Vec2 at, const TextLook& look, const 
         const uint32_t rim = packed(tinted(look.outline_color));
         letters(block, at, look.outline, &rim, 1);
     }
-    uint32_t colors[64];
-    const size_t count = clamp<size_t>(style_colors.size(), 1, std::size(colors));
-    colors[0] = packed(tinted(look.color));
-    for (size_t i = 0; i < style_colors.size() && i < count; ++i) colors[i] = packed(tinted(style_colors[i]));
-    letters(block, at, 0, colors, count);
+    if (style_colors.empty()) {
+        const uint32_t plain = packed(tinted(look.color));
+        return letters(block, at, 0, &plain, 1);
+    }
+    std::vector<uint32_t> colors;
+    for (const Color& color : style_colors) colors.push_back(packed(tinted(color)));
+    letters(block, at, 0, colors.data(), colors.size());
 }
 
 void Painter::text(const TextBlock& block, Vec2 at, const TextLook& look) {

@@ -67,34 +67,6 @@ private:
     bool _cut = false;
 };
 
-// Text with marks: [b]bold[/b], [color=#RRGGBB]...[/color], [center]...[/center], line breaks. For the game's own
-// texts only: whatever is inserted (names, messages, search words) goes through escape_marks first.
-class RichText : public TextControl {
-public:
-    explicit RichText(std::string name = {}) : TextControl(std::move(name)) {}
-    void set_marked(Text text);
-    std::string spoken() const override;          // without the marks
-
-protected:
-    float content_width() const override;
-    float content_height(float width) const override;
-    void draw(Painter& painter) override;
-    void text_changed() override;
-
-private:
-    struct Part {                                 // a paragraph
-        TextBlock block;
-        TextAlign align;
-        float top;
-    };
-    const std::vector<Part>& parts(float width) const;
-    Text _text;
-    mutable std::vector<Part> _parts;
-    mutable std::vector<Color> _colors_used;
-    mutable float _width = -1;
-};
-std::string escape_marks(std::string_view text);
-
 class ButtonGroup;
 
 class Button : public TextControl {

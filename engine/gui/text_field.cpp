@@ -160,12 +160,7 @@ void TextField::draw(Painter& painter) {
     }
     const auto [first, last] = selection();
     const auto mark = [&](size_t begin, size_t end, float top, float height, const Color& color) {
-        for (const auto& line : text.lines) {
-            const size_t a = std::max<size_t>(begin, line.begin), b = std::min<size_t>(end, line.end);
-            if (a >= b) continue;
-            const float x = text.position_of(a).x, to = b >= line.end ? line.x + line.width : text.position_of(b).x;
-            painter.rect({from.x + x, from.y + line.top + top, std::max(2.0f, to - x), height}, color);
-        }
+        for (const Rect& r : text.covered(begin, end)) painter.rect({from.x + r.x, from.y + r.y + top, std::max(2.0f, r.w), height}, color);
     };
     if (focused()) mark(to_shown(first), to_shown(last), 0, text.line_height, default_look().selection);
     painter.text(text, from, look_now());

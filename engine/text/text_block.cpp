@@ -196,6 +196,17 @@ Vec2 TextBlock::position_of(size_t at) const {
     return {line.x + last.x + Fonts::book().advance(last.glyph) * font_size, line.top};
 }
 
+std::vector<Rect> TextBlock::covered(size_t begin, size_t end) const {
+    std::vector<Rect> found;
+    for (const Line& line : lines) {
+        const size_t from = std::max<size_t>(begin, line.begin), to = std::min<size_t>(end, line.end);
+        if (from >= to) continue;
+        const float x = position_of(from).x, last = to >= line.end ? line.x + line.width : position_of(to).x;
+        found.push_back({x, line.top, last - x, line_height});
+    }
+    return found;
+}
+
 size_t TextBlock::byte_near(Vec2 point) const {
     if (lines.empty()) return 0;
     const auto row = static_cast<size_t>(clamp(std::floor(point.y / line_height), 0.0f, float(lines.size() - 1)));

@@ -64,6 +64,7 @@ struct TextBlock {
     Vec2 position_of(size_t at) const;
     size_t byte_near(Vec2 point) const;
     size_t line_of(size_t at) const;
+    std::vector<Rect> covered(size_t begin, size_t end) const;   // one for each line that has some of these bytes
 };
 
 TextBlock lay_out(const std::vector<TextRun>& runs, float size, const TextFit& fit = {});

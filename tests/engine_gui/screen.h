@@ -7,6 +7,7 @@
 #include "engine/gui/gui.h"
 #include "engine/gui/gui_script.h"
 #include "engine/gui/painter.h"
+#include "engine/gui/rich_text.h"
 #include "engine/gui/shapes.h"
 #include "engine/gui/text_controls.h"
 #include "engine/gui/text_field.h"

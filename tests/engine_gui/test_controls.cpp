@@ -394,8 +394,27 @@ TEST(Texts, MarksOfOthersAreText) {
     Screen s;
     auto* rich = s.add<RichText>();
     rich->place({0, 0, 400, 0});
-    rich->set_marked(say("[b]Hi[/b] " + escape_marks("[color=#ff0000]Bob[lb]") + " [wrong] [color=#12]"));
+    rich->set_marked(say("[b]Hi[/b] " + escape_markup("[color=#ff0000]Bob[lb]") + " [wrong] [color=#12]"));
     EXPECT_EQ(rich->spoken(), "Hi [color=#ff0000]Bob[lb] [wrong] [color=#12]");
+}
+
+TEST(Texts, LogFollowsItsEndAndCanBeCopied) {
+    Screen s;
+    auto* scroll = s.add<ScrollBox>();
+    scroll->place({0, 0, 300, 100});
+    scroll->set_follow_end(true);
+    auto* log = scroll->add<RichText>();
+    log->set_selectable(true);
+    std::string all = "[b]Ana[/b]: hi";
+    for (int i = 0; i < 20; ++i) log->set_marked(say(all += "\n[color=#ffd23f]Bob[/color]: " + std::to_string(i)));
+    EXPECT_GT(scroll->offset().y, 0);
+    EXPECT_EQ(scroll->offset(), scroll->most_offset());
+    scroll->set_offset({0, 0});
+    log->set_marked(say(all + "\nnew"));
+    EXPECT_EQ(scroll->offset().y, 0) << "whoever reads above is left alone";
+    s.hand.drag({1, 5}, {290, log->size().y / 22 * 1.5f});
+    s.hand.key(Key::c, true);
+    EXPECT_EQ(s.input.host().clipboard(), "Ana: hi\nBob: 0");
 }
 
 TEST(Buttons, GroupHasOneOn) {

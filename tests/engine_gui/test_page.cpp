@@ -90,7 +90,7 @@ void build_page(Screen& s) {
     cut->set_ellipsis(true);
     cut->set_text_color(Color(0.95f, 0.82f, 0.35f));
     auto* rich = middle->add<RichText>();
-    rich->set_marked(Text::plain("[b]Bold[/b], [color=#5bf296]green[/color] and\n[center]centred in the line[/center]" + escape_marks("[b]a guest's name[/b]")));
+    rich->set_marked(Text::plain("[b]Bold[/b], [color=#5bf296]green[/color] and [back=#1d2a22][color=#ffd23f][b] Clic izq [/b][/color][/back] a key\n[center]centred in the line[/center]" + escape_markup("[b]a guest's name[/b]")));
     auto* toast = middle->add<Panel>(TOAST);
     toast->add<Label>(Text::plain("Saved. The barn is yours."));
     auto* slots = middle->add<FlowBox>(Vec2(8, 8));
