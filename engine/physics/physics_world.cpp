@@ -318,9 +318,9 @@ bool PhysicsWorld::touches(const Vec3& center, float radius, const BodyFilter& f
     return !touching(center, radius, filter, 1).empty();
 }
 
-std::vector<ThingRef> PhysicsWorld::things_near(const Vec3& center, float radius, uint16_t kind, const BodyFilter& filter) const {
+std::vector<ThingRef> PhysicsWorld::things_near(const Vec3& center, float radius, uint16_t kind, uint32_t mask) const {
     std::vector<ThingRef> things;
-    for (const BodyHit& hit : touching(center, radius, filter, 1 << 30))
+    for (const BodyHit& hit : touching(center, radius, {mask, {}, true}, 1 << 30))
         if (hit.thing.kind == kind && std::find(things.begin(), things.end(), hit.thing) == things.end()) things.push_back(hit.thing);
     return things;
 }

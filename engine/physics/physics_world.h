@@ -49,8 +49,8 @@ public:
     // What a ball touches, nearest first, at most `most`.
     std::vector<BodyHit> touching(const Vec3& center, float radius, const BodyFilter& filter = {}, int most = 4) const;
     bool touches(const Vec3& center, float radius, const BodyFilter& filter = {}) const;
-    // The things of one kind whose bodies lie within the radius, nearest first, each once.
-    std::vector<ThingRef> things_near(const Vec3& center, float radius, uint16_t kind, const BodyFilter& filter = {}) const;
+    // The things of one kind, people and animals too, whose bodies lie within the radius: nearest first, each once.
+    std::vector<ThingRef> things_near(const Vec3& center, float radius, uint16_t kind, uint32_t mask = ~0u) const;
 
     int body_count() const;
 
