@@ -1,5 +1,7 @@
 #include "engine/gui/picture_pages.h"
 
+#include "engine/models/scale_image.h"
+
 #include <algorithm>
 
 namespace {
@@ -7,28 +9,6 @@ namespace {
 constexpr int PAGE = 2048, MOST_PAGES = 4;
 constexpr int LARGEST_ON_PAGE = 512;        // larger pictures have a texture of their own
 constexpr int GAP = 1;
-
-std::vector<uint8_t> halved(const std::vector<uint8_t>& from, int& width, int& height) {
-    const int w = std::max(1, width / 2), h = std::max(1, height / 2);
-    std::vector<uint8_t> to(size_t(w) * h * 4);
-    for (int y = 0; y < h; ++y) {
-        for (int x = 0; x < w; ++x) {
-            uint32_t sum[4] = {0, 0, 0, 0};
-            for (int i = 0; i < 4; ++i) {
-                const int u = std::min(x * 2 + (i & 1), width - 1), v = std::min(y * 2 + (i >> 1), height - 1);
-                const uint8_t* p = &from[(size_t(v) * width + u) * 4];
-                for (int c = 0; c < 3; ++c) sum[c] += uint32_t(p[c]) * p[3];
-                sum[3] += p[3];
-            }
-            uint8_t* p = &to[(size_t(y) * w + x) * 4];
-            for (int c = 0; c < 3; ++c) p[c] = sum[3] ? uint8_t(sum[c] / sum[3]) : 0;
-            p[3] = uint8_t(sum[3] / 4);
-        }
-    }
-    width = w;
-    height = h;
-    return to;
-}
 
 }  // namespace
 
@@ -138,9 +118,13 @@ const PicturePages::Place& PicturePages::image(const ImagePtr& image, Vec2 wante
     if (found != _images.end()) return found->second.place;
 
     int width = image->width, height = image->height;
-    std::vector<uint8_t> smaller;
-    for (int i = 0; i < level; ++i) smaller = halved(i ? smaller : image->rgba, width, height);
-    const uint8_t* pixels = level ? smaller.data() : image->rgba.data();
+    Image smaller;
+    if (level) {
+        width = std::max(1, width >> level);
+        height = std::max(1, height >> level);
+        smaller = scaled_down(*image, width, height);
+    }
+    const uint8_t* pixels = level ? smaller.rgba.data() : image->rgba.data();
     KeptImage kept{{}, image, width > LARGEST_ON_PAGE || height > LARGEST_ON_PAGE};
     if (kept.own_texture) {
         kept.place.texture = _textures.create(width, height, false);

@@ -1,6 +1,7 @@
 #include "engine/text/fonts.h"
 
 #include "base/log.h"
+#include "engine/models/scale_image.h"
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
 
@@ -28,32 +29,10 @@ constexpr uint32_t QUICK = 0x250;   // code points looked up without hashing: al
 
 GlyphPicture scaled_sign(const Image& image, float size_px) {
     GlyphPicture picture;
-    const int side = std::max(1, static_cast<int>(std::lround(size_px * SIGN_HEIGHT)));
-    auto scaled = std::make_shared<Image>();
-    scaled->width = scaled->height = side;
-    scaled->rgba.resize(size_t(side) * side * 4);
     if (image.width <= 0 || image.height <= 0) return picture;
-    // Each pixel is the mean of what it covers, weighted by alpha so that no dark rim appears.
-    for (int y = 0; y < side; ++y) {
-        for (int x = 0; x < side; ++x) {
-            const int x0 = x * image.width / side, x1 = std::max(x0 + 1, (x + 1) * image.width / side);
-            const int y0 = y * image.height / side, y1 = std::max(y0 + 1, (y + 1) * image.height / side);
-            uint32_t sum[4] = {0, 0, 0, 0}, count = 0;
-            for (int v = y0; v < y1; ++v) {
-                for (int u = x0; u < x1; ++u, ++count) {
-                    const uint8_t* p = &image.rgba[(size_t(v) * image.width + u) * 4];
-                    for (int c = 0; c < 3; ++c) sum[c] += uint32_t(p[c]) * p[3];
-                    sum[3] += p[3];
-                }
-            }
-            uint8_t* to = &scaled->rgba[(size_t(y) * side + x) * 4];
-            for (int c = 0; c < 3; ++c) to[c] = sum[3] ? uint8_t(sum[c] / sum[3]) : 0;
-            to[3] = uint8_t(sum[3] / count);
-        }
-    }
-    picture.width = picture.height = side;
+    picture.width = picture.height = std::max(1, static_cast<int>(std::lround(size_px * SIGN_HEIGHT)));
     picture.top = static_cast<int>(std::lround(size_px * (SIGN_HEIGHT - SIGN_BELOW)));
-    picture.image = std::move(scaled);
+    picture.image = std::make_shared<Image>(scaled_down(image, picture.width, picture.height));
     return picture;
 }
 
