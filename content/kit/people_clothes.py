@@ -15,7 +15,6 @@ from people_rig import ARM_REST, BONE_INDEX, at
 REPEAT = .24
 WHITE = dict.fromkeys(COLOURS, "ffffff") | {"button": "6a6a6a", "strap": "b9b9b9", "sole": "5a5a5a", "cuffs": "d6d6d6", "cuff": "dadada",
                                             "collar": "e6e6e6"}
-ARM_BONES = [{BONE_INDEX[side + bone] for bone in ("UpperArm", "LowerArm", "Hand")} for side in ("Left", "Right")]
 
 
 def shell_of(figure, colours, puff, keep=lambda middle: True, hem=.008):
@@ -41,31 +40,15 @@ def shell_of(figure, colours, puff, keep=lambda middle: True, hem=.008):
     return bm
 
 
-def on_fabric(weights_of):
-    """Lays a face on the fabric as it would be cut: sleeves along the arm, all else by front, back and sides."""
-    def spots(point, face):
-        arm = weights_of(face)
-        x, y, z = point
-        nx, ny = abs(face.normal.x), abs(face.normal.y)
-        if arm is not None:
-            sign = 1 - 2 * arm
-            a = math.radians(ARM_REST)
-            x = x * sign
-            along, across = (x - .165) * math.sin(a) - (z - 1.285) * math.cos(a), (x - .165) * math.cos(a) + (z - 1.285) * math.sin(a)
-            return (y if nx * math.cos(a) + abs(face.normal.z) * math.sin(a) > ny else across) / REPEAT, along / REPEAT
-        return (y if nx > ny else x) / REPEAT, z / REPEAT
-    return spots
-
-
-def arm_of(bm):
-    """For every face by its number: 0 for the left arm, 1 for the right one, None elsewhere."""
-    weights = bm.verts.layers.deform.verify()
-    bm.faces.index_update()
-    arms = []
-    for f in bm.faces:
-        share = [sum(v[weights].get(b, 0) for v in f.verts for b in bones) / len(f.verts) for bones in ARM_BONES]
-        arms.append(next((i for i, s in enumerate(share) if s > .5), None))
-    return lambda face: arms[face.index]
+def on_fabric(point, face):
+    """Lays a corner of a face on the fabric as it would be cut: sleeves along the arm, all else by front, back and sides."""
+    x, y, z = point
+    nx, ny, nz = map(abs, face.normal)
+    if abs(face.center.x) > .2 and 1 < face.center.z < 1.4:
+        a, away, down = math.radians(ARM_REST), abs(x) - .165, 1.285 - z
+        along, across = away * math.sin(a) + down * math.cos(a), away * math.cos(a) - down * math.sin(a)
+        return (y if nx * math.cos(a) + nz * math.sin(a) > ny else across) / REPEAT, along / REPEAT
+    return (y if nx > ny else x) / REPEAT, z / REPEAT
 
 
 def shirt_man():

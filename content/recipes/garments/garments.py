@@ -6,7 +6,7 @@ from pathlib import Path
 import bpy
 from _fabrics import save
 from people import FIGURES, export, finish
-from people_clothes import GARMENTS, WHITE, arm_of, hair_under, on_fabric
+from people_clothes import GARMENTS, WHITE, hair_under, on_fabric
 from people_rig import build_skeleton
 
 folder = Path(sys.argv[1]) / "assets/models/clothes"
@@ -16,8 +16,7 @@ with tempfile.TemporaryDirectory() as cloths:
         rig = build_skeleton()
         picture = Path(cloths) / f"{fabric}.jpg"
         save(fabric, picture, quality=88)
-        bm = build()
-        piece = finish(file.split("/")[1], bm, WHITE, rig, cloth=bpy.data.images.load(str(picture)), spots=on_fabric(arm_of(bm)))
+        piece = finish(file.split("/")[1], build(), WHITE, rig, cloth=bpy.data.images.load(str(picture)), spots=on_fabric)
         if hairy:  # a second surface of the same mesh
             hair = finish("Hair", hair_under(figure), FIGURES[figure]["colours"], rig, dyed=True)
             with bpy.context.temp_override(active_object=piece, selected_editable_objects=[piece, hair]):
