@@ -77,11 +77,12 @@ def write(path, things, scale=1):
     pack(path)
 
 
-def pack(path):
+def pack(path, *options):
     """Packs a .glb in place. Names, materials and every attribute stay; positions stay in plain metres, so that
     no node carries a scale."""
     packer = shutil.which('gltfpack')
     assert packer, 'gltfpack is missing: run content/install'
     packed = path + '.packed.glb'
-    subprocess.run([packer, '-i', path, '-o', packed, '-cc', '-vpf', '-vp', '16', '-kn', '-km', '-ke', '-kv'], check=True)
+    subprocess.run([packer, '-i', path, '-o', packed, '-cc', '-vpf', '-vp', '16', '-kn', '-km', '-ke', '-kv', *options],
+                   check=True)
     os.replace(packed, path)
