@@ -1,4 +1,5 @@
-// A window or state that holds the game's own keys back while it is open: a node that also is this.
+// A window or state that holds the game's own keys back while it is open: a node that also is this, and is in the
+// group `blocks_gameplay` for as long as it may answer true. GameWindow (game/ui_kit) does all this by itself.
 #pragma once
 
 class BlocksGameplay {

@@ -1,0 +1,66 @@
+// GameToast: the service for everything short the game says to the player: toasts at the upper right, one tip under
+// the compass, gold and experience that float up, and the notice that the server restarts. It lives through every
+// change of scene. What the session answers arrives here by itself.
+//
+//   toast(this, ToastKind::warn, "ui.shop.no_gold");      // from any node; does nothing where no toasts are
+#pragma once
+
+#include "engine/gui/containers.h"
+#include "engine/gui/gui_layer.h"
+#include "engine/gui/text_controls.h"
+#include "game/ui_kit/ui_sfx.h"
+
+class GoldCoinFx;
+class RestartModal;
+
+enum class ToastKind : uint8_t { info, success, warn, error, celebrate };
+
+class GameToast : public GuiLayer {
+public:
+    static constexpr int MAX_TOASTS = 3, MAX_STAT_FX = 4;
+
+    GameToast();
+
+    void show(ToastKind kind, const Text& text);          // with its sound; warnings and errors are reported, too
+    void info(const Text& text) { show(ToastKind::info, text); }
+    void success(const Text& text) { show(ToastKind::success, text); }
+    void warn(const Text& text) { show(ToastKind::warn, text); }
+    void error(const Text& text) { show(ToastKind::error, text); }
+    void celebrate(const Text& text) { show(ToastKind::celebrate, text); }
+
+    void event_tip(const Text& title, const Text& body, bool good = true, float duration = 5.5f);
+
+    void gold_delta(int64_t delta);                       // gathered for a moment, then shown as one
+    void xp_delta(int64_t delta);
+
+    void show_restart(int64_t restart_at_unix, bool kicked = false);
+    void hide_restart();
+
+    UiSfx& sounds() { return *_sounds; }
+
+private:
+    struct Live {
+        Weak<Panel> panel;
+        Weak<Label> label;
+        std::string text;
+        int count = 1;
+        double until_s = 0;
+    };
+    void ready() override;
+    void frame(float delta_s) override;
+    void push(const std::string& text, ToastKind kind);
+    void place_tip();
+    void flush_deltas();
+    void float_label(const std::string& text, const Color& color, Id anchor_group, float fallback_x);
+
+    UiSfx* _sounds;
+    ColumnBox* _stack;
+    Control *_event_slot, *_stat_fx;
+    GoldCoinFx* _coins;
+    std::vector<Live> _live;                              // as they stand, oldest first
+    int64_t _gold = 0, _xp = 0;
+    float _flush_left = -1;                               // below 0: nothing waits
+    Weak<RestartModal> _restart;
+};
+
+void toast(const Node* from, ToastKind kind, const Text& text);

@@ -1,0 +1,29 @@
+// ReviewPrompt: asks for one to five stars after half an hour of play, once. A node of the world scene. "Later" puts
+// it off for a week; a rating given anywhere ends it.
+#pragma once
+
+#include "game/ui_kit/game_window.h"
+
+class ReviewPrompt : public GameWindow {
+public:
+    static constexpr double NEED_SEC = 1800, SNOOZE_SEC = 7 * 24 * 60 * 60, SAVE_EVERY = 30;
+
+    ReviewPrompt();
+
+private:
+    void build(ColumnBox& body) override;
+    void on_open() override;
+    void frame(float delta_s) override;
+    void set_stars(int stars);
+    void send();
+    void later();
+    void save() const;
+
+    Button* _star[5] = {};
+    TextField* _comment = nullptr;
+    Label* _status = nullptr;
+    double _play_sec = 0, _since_save = 0;
+    int64_t _snooze_until = 0;
+    int _stars = 0;
+    bool _done = false;
+};
