@@ -12,11 +12,6 @@ Quat turn(const Vec3& from, const Vec3& to) {
     return glm::angleAxis(std::atan2(sine, cosine), axis / sine);
 }
 
-Quat turn_in_world(const Node3D& node) {
-    const Mat3 m(node.world_matrix());
-    return glm::quat_cast(Mat3(glm::normalize(m[0]), glm::normalize(m[1]), glm::normalize(m[2])));
-}
-
 }  // namespace
 
 int TwoBoneIk::add_limb(std::string_view root, std::string_view middle, std::string_view end) {
@@ -68,7 +63,7 @@ void FootAlign::set_flatten(int foot, float share) {
 }
 
 void FootAlign::modify(Pose& pose, float) {
-    const Quat figure = turn_in_world(*_rig);
+    const Quat figure = turn_of(_rig->world_matrix());
     for (const Foot& foot : _feet) {
         if (foot.bone < 0 || glm::length(foot.normal) < 0.01f) continue;
         const Vec3 normal = glm::normalize(foot.normal);

@@ -9,13 +9,9 @@ Mat4 chain(const Mat4& a, const Mat4& b) {
     return m;
 }
 
-namespace {
-
 Quat turn_of(const Mat4& m) {
     return glm::quat_cast(Mat3(glm::normalize(Vec3(m[0])), glm::normalize(Vec3(m[1])), glm::normalize(Vec3(m[2]))));
 }
-
-}  // namespace
 
 Pose::Pose(const Skeleton& skeleton) : _skeleton(&skeleton), _locals(skeleton.bones.size()), _globals(skeleton.bones.size()) { reset(); }
 

@@ -8,6 +8,8 @@
 
 // One after the other, for matrices without perspective.
 Mat4 chain(const Mat4& a, const Mat4& b);
+// The turn in a matrix that scales too.
+Quat turn_of(const Mat4& m);
 
 class Pose {
 public:

@@ -139,6 +139,12 @@ LocalHit ray_to_row(const BodyRow& row, const Vec3& from, const Vec3& way) {
 
 }  // namespace
 
+std::string name_of(const Node& node) {
+    const Node* named = &node;
+    while (named->name().empty() && named->parent()) named = named->parent();
+    return named == &node ? node.name() : "something in " + named->name();
+}
+
 // --- the tree ---
 
 PhysicsWorld::Inside::Inside() : near(std::make_unique<Surroundings>()) {}
@@ -201,7 +207,7 @@ void PhysicsWorld::Inside::place(BodyRow& row) {
     if (!finite(volume) || std::fabs(volume) < 1e-12f || !finite(bounds.low) || !finite(bounds.high)) {
         const bool flat = finite(volume) && finite(bounds.low) && finite(bounds.high);
         // A thing that grows out of nothing is no fault.
-        if (!flat) log_warning("[physics] %s stands at a place that is no number: it has no body there", row.node->name().c_str());
+        if (!flat) log_warning("[physics] %s stands at a place that is no number: it has no body there", name_of(*row.node).c_str());
         if (row.leaf) tree.remove(row.leaf);
         row.leaf = nullptr;
         return;

@@ -237,7 +237,7 @@ bool WalkingBody::met_wall() const {
 void WalkingBody::slide(float delta_s) {
     _contacts.clear();
     if (!finite(velocity) || !finite(delta_s)) {
-        log_warning("[physics] %s was given a speed that is no number; it stands still", name().c_str());
+        log_warning("[physics] %s was given a speed that is no number; it stands still", name_of(*this).c_str());
         velocity = Vec3(0);
         return;
     }

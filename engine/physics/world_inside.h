@@ -10,6 +10,9 @@
 
 class Surroundings;
 
+// For log lines: a node without a name is told by the nearest one above it that has one.
+std::string name_of(const Node& node);
+
 struct BodyRow {
     Node3D* node = nullptr;
     BodyStore* store = nullptr;           // whose row `index` it is; nullptr: the node itself
