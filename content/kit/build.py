@@ -2,6 +2,7 @@
 
 A recipe that marks models with the kit has them built here; one that does all by itself finds the same arguments.
 """
+import json
 import os
 import runpy
 import sys
@@ -18,3 +19,6 @@ if 'kit' in sys.modules and sys.modules['kit'].recipes:
     import finish
     for order in sys.modules['kit'].recipes:
         finish.build(order, out)
+    if finish.sockets:
+        with open(os.path.join(out, 'house_door_sockets.json'), 'w') as file:
+            file.write(json.dumps(finish.sockets, indent='\t') + '\n')

@@ -14,6 +14,7 @@ from kit import Model
 SHADOW = Vector((.16, .25, .30))  # what a fully shaded corner keeps of red, green, blue
 ROOM = .7                         # metres of free air in which somebody could stand and look
 FAR, FAR_MANY = (.045, .085), (.07, .16)  # a coarser copy leaves out pieces smaller than this part of the model
+sockets = {}                      # building id to door sockets, of all models built so far
 OPEN, BLOCKED = (None, math.inf), (None, 0)
 
 
@@ -160,9 +161,10 @@ def material(name):
     if name in bpy.data.materials:
         return bpy.data.materials[name]
     made = bpy.data.materials.new(name)
-    made.use_nodes, made.use_backface_culling = True, name != 'leaves'
+    made.use_nodes, made.use_backface_culling = True, name == 'paint'
     surface = made.node_tree.nodes['Principled BSDF']
     surface.inputs['Roughness'].default_value = .9
+    surface.inputs['Alpha'].default_value = .3 if name == 'glass' else 1
     surface.inputs['Emission Strength'].default_value = .6 if name == 'glow' else 0
     colors = made.node_tree.nodes.new('ShaderNodeVertexColor')
     colors.layer_name = 'Color'
@@ -185,9 +187,10 @@ def assemble(order, far=0):
         if thing:
             thing.data.transform(Matrix.Translation(-pivot))
             thing.location = pivot
-            if glow:
-                thing.data.materials[0] = material('glow')
+            if glow or part == 'Glass':
+                thing.data.materials[0] = material('glow' if glow else 'glass')
             things.append(thing)
+    order.openings = m.openings
     return [t for t in things if t]
 
 
@@ -209,6 +212,12 @@ def fit(order, things, box):
         thing.location = change @ (thing.location + move) if moving else Vector()
 
 
+def socket(spot, turn, box):
+    """An opening as the game's list of door sockets has it: from the middle of the bounds, in the game's axes."""
+    x, y, z = spot - Vector(((box[0].x + box[1].x) / 2, (box[0].y + box[1].y) / 2, 0))
+    return {'x': round(x, 3), 'y': round(z, 3), 'z': round(-y, 3), 'yaw': round(turn % 360, 1)}
+
+
 def build(order, folder):
     """Writes the model with its coarser copies and prints what it costs."""
     start, copies, costs, box = time.time(), [], [], None
@@ -220,6 +229,8 @@ def build(order, folder):
             break
         box = box if box and not order.tall else bounds(things)
         fit(order, things, box)
+        if not level and order.building:
+            sockets[order.building] = [socket(*opening, box) for opening in order.openings]
         costs.append(sum(map(triangles, things)))
         copies += [(t.name.split('.')[0] + (f'_LOD{level}' if level else ''), t) for t in things]
     glb.write(f'{folder}/{order.path}.glb', copies, order.scale)

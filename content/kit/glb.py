@@ -10,7 +10,10 @@ import numpy as np
 MATERIALS = {
     'paint': {'pbrMetallicRoughness': {'metallicFactor': 0, 'roughnessFactor': .9}},
     'leaves': {'pbrMetallicRoughness': {'metallicFactor': 0, 'roughnessFactor': .9}, 'doubleSided': True},
-    'glow': {'pbrMetallicRoughness': {'metallicFactor': 0, 'roughnessFactor': .9}, 'extras': {'night_glow': [1, .86, .6]}},
+    'glow': {'pbrMetallicRoughness': {'metallicFactor': 0, 'roughnessFactor': .9}, 'extras': {'night_glow': [1, .86, .6]},
+             'doubleSided': True},
+    'glass': {'pbrMetallicRoughness': {'metallicFactor': 0, 'roughnessFactor': .3, 'baseColorFactor': [1, 1, 1, .3]},
+              'alphaMode': 'BLEND', 'doubleSided': True},
 }
 FLOAT, SHORT = 5126, 5123
 

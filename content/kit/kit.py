@@ -39,6 +39,7 @@ class Order:
     center: bool = False   # moved until its bounds are centred on the origin, seen from above
     grounded: bool = True  # stands on the ground; a thing held in the hand or hung up does not
     many: bool = False     # drawn by the hundred: gets coarser copies however light it is
+    building: str = ''     # id under which the game's list of door sockets keeps its opening()s
 
 
 def model(path, budget, **how):
@@ -102,6 +103,7 @@ class Model:
         self.luck = random.Random(seed)
         self.here = Matrix()
         self.parts = {}  # what moves or glows by itself, see part()
+        self.openings = []
         self.begin()
 
     def begin(self):
@@ -170,13 +172,19 @@ class Model:
     # Pieces
 
     def skin(self, rings, color, caps=True, **how):
-        """Stretches a skin over rings of equally many points, counterclockwise as seen from the last ring."""
+        """Stretches a skin over rings of equally many points; without caps they run counterclockwise as seen from the last."""
         n, last = len(rings[0]), len(rings) - 1
         faces = [(r * n + i, r * n + (i + 1) % n, (r + 1) * n + (i + 1) % n, (r + 1) * n + i)
                  for r in range(last) for i in range(n)]
+        points = [p for ring in rings for p in ring]
         if caps:
             faces += [range(n)[::-1], range(last * n, last * n + n)]
-        self.add([p for ring in rings for p in ring], faces, color, **how)
+            inside = sum(Vector(points[f[0]]).cross(points[f[1]]).dot(points[f[2]]) +
+                         Vector(points[f[0]]).cross(points[f[2]]).dot(points[f[-1]]) * (len(f) == 4) for f in faces[:last * n])
+            whole = inside + sum(Vector(points[f[0]]).cross(points[a]).dot(points[b]) for f in faces[last * n:] for a, b in zip(f[1:], f[2:]))
+            if whole < 0:  # the rings ran the other way round
+                faces = [f[::-1] for f in faces]
+        self.add(points, faces, color, **how)
 
     def box(self, size, at, color, bevel=0, taper=0, **how):
         """A box; the bevel softens the four edges along its longest side, the taper narrows its top."""
@@ -284,6 +292,12 @@ class Model:
         self.add(points, [(i, i + 2, i + 3, i + 1) for i in range(0, len(points) - 2, 2)], color, at=at,
                  turn=(0, 0, heading), fade=[i // 2 / (len(spine) - 1) for i in range(len(points))], leafy=True, **how)
 
+    def opening(self, x, y, z, yaw=0):
+        """Tells the game that a door may hang here: the middle of an opening, its sill and the way it runs."""
+        spot = self.here @ Vector((x, y, z))
+        turn = math.degrees(self.here.to_euler().z) + yaw
+        self.openings.append((spot, turn))
+
     def flare(self, more, height):
         """Widens the model toward its top, by `more` at `height`: nothing in the village is quite upright."""
         for bm in [self.bm] + [part[0] for part in self.parts.values()]:
@@ -305,9 +319,10 @@ class Model:
 
     # Building parts
 
-    def wall(self, width, height, at, color, turn=0, thick=.2, holes=(), board=0):
+    def wall(self, width, height, at, color, turn=0, thick=.2, holes=(), board=0, relief=.035):
         """Its outer face stands on `at` and looks to the front. The height is a number, or a roof's profile: a gable.
-        Holes are (x, z, width, height). `board` is the width of upright planks; without it the wall is plaster."""
+        Holes are (x, z, width, height). `board` is the width of upright planks, every other one of which stands out by
+        `relief`; without it the wall is plaster."""
         profile = height if isinstance(height, list) else [(0, height), (width, height)]
         board = 0 if self.far else board
         cuts = {-width / 2, width / 2} | {s * x for x, _ in profile for s in (-1, 1) if 0 < x < width / 2}
@@ -319,7 +334,7 @@ class Model:
         cuts = sorted(cuts)
         with self.at(*at, turn=turn):
             for n, (a, b) in enumerate(zip(cuts, cuts[1:])):
-                out = .035 * (n % 2) if board else 0  # every other plank stands out a little
+                out = relief * (n % 2) if board else 0
                 inside = [(z, z + h) for x, z, w, h in holes if abs((a + b) / 2 - x) < w / 2]
                 lows = [0] + [top for _, top in sorted(inside)]
                 tops = [(z, z) for z, _ in sorted(inside)] + [(level(profile, a), level(profile, b))]
@@ -336,7 +351,9 @@ class Model:
         self.box((width + thick * 3, thick + .14, thick), (x, y, z + height - .02), color, bevel=.03)
         if glass:
             self.box((width + thick * 3, thick + .2, thick * .8), (x, y, z - thick * .8 + .02), color, bevel=.03)
-            self.box((width, .04, height), (x, y + .1, z), glass, vary=0)
+            with self.part('Windows', glow=True):
+                self.add([(x + u * width / 2, y + .1, z + v * height) for u, v in ((-1, 0), (1, 0), (1, 1), (-1, 1))], [range(4)],
+                         glass, leafy=True)
             self.box((.06, .08, height), (x, y + .1, z), color)
             self.box((width, .07, .06), (x, y + .1, z + height * .5), color)
 

@@ -24,7 +24,7 @@ def options():
 
 
 def wanted(order, words):
-    return not words or any(w in order.path for w in words)
+    return not words or any(w in order.path.split('/')[-1] for w in words)
 
 
 def main():
@@ -50,7 +50,8 @@ def main():
             costs.append(sum(map(finish.triangles, copy)))
             groups.append(copy)
         print(f'{name}: {" / ".join(map(str, costs))} of {order.budget}, '
-              f'{" x ".join(f"{d:.2f}" for d in box[1] - box[0])} m')
+              f'{" x ".join(f"{d:.2f}" for d in box[1] - box[0])} m' +
+              (f', moved by {" ".join(f"{-d / 2:.2f}" for d in (measure[0] + measure[1])[:2])} to its middle' if order.center else ''))
     studio.row_picture(groups, os.path.abspath(picture), Vector(map(float, o.view.split(','))), o.ground, o.width)
 
 

@@ -10,6 +10,7 @@ PALETTE = {
     'blue': '355a73', 'red': 'a33d34', 'light red': 'd4684e',
     'dark water': '1f5c6e', 'water': '3a8fa0', 'light water': '8fd0cf',
     'dark gold': 'b9822a', 'gold': 'eab045', 'light gold': 'ffdb82',
+    'dark pink': 'c97a72', 'pink': 'e5a093', 'light pink': 'f5c4b6',  # snouts, ears, blossoms
     'dark plum': '3d2244', 'plum': '6f3a78', 'light plum': 'a673ab',  # fruit alone wears these three rows
     'dark orange': 'b5531c', 'orange': 'e27a28', 'light orange': 'f6a850',
     'dark ripe red': '8e1f1c', 'ripe red': 'c42a22',
