@@ -131,7 +131,8 @@ def paint(slots, stone, dirt):
     base, overlay = kinds[order[0]], np.where(second > .02, kinds[order[1]], kinds[order[0]])
     weight = np.where(second > .02, second / (most + second), 0)
     meadow = np.clip(.5 + 1.1 * layered(x, z, 5555, .006, 3, .5), 0, 1) * .75
-    plain = (base == GRASS) & (weight == 0)
+    meadow *= 1 - np.clip(blur((np.maximum(stone, dirt) > 0).astype(float), 5) * 4, 0, 1)  # an even verge
+    plain = (base == GRASS) & (weight == 0) & (meadow > .004)
     overlay, weight = np.where(plain, MEADOW, overlay), np.where(plain, meadow, weight)
     for slot, cover in ((DIRT, dirt), (STONE, stone)):
         full, part = cover > .99, (cover > 0) & (cover <= .99)

@@ -309,13 +309,23 @@ void main() {
     light *= texel.rgb * texel.rgb;
 #endif
 #ifdef LAYERED
-    vec3 ground = vec3(0.0);
+    // Where grounds meet, what is bright in its texture (a stone, a blade of grass) wins: an edge, not a haze.
+    vec3 grounds[LAYER_COUNT];
+    float weights[LAYER_COUNT], most = 0.0, total = 0.0;
     for (int i = 0; i < LAYER_COUNT; ++i) {
         int l = int(v_layers[i]);
         vec3 t = texture(u_layers, vec3(v_world.xz * u_layer_scales[l >> 2][l & 3], v_layers[i])).rgb;
-        ground += t * t * v_shares[i];
+        grounds[i] = t * t;
+        weights[i] = v_shares[i] + min(v_shares[i], 0.3) * t.g;
+        most = max(most, weights[i]);
     }
-    light *= ground;
+    vec3 ground = vec3(0.0);
+    for (int i = 0; i < LAYER_COUNT; ++i) {
+        float w = max(weights[i] - most + 0.16, 0.0);
+        ground += grounds[i] * w;
+        total += w;
+    }
+    light *= ground / total;
 #endif
 #if defined(GLOSSY) && defined(PIXEL_LIT)
     vec3 half_way = normalize(to_sun.xyz + normalize(eye.xyz - v_world));

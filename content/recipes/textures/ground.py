@@ -64,9 +64,9 @@ def rock(seed, tones, rows, columns, moss=None):
 
 def dirt():
     lumps = noise(SIZE, 5, 40, 5)
-    s = Surface(SIZE, ramp(.5 + .55 * lumps, '7d5836', '96703f', 'ab8451'), .3 + .25 * lumps + .06 * noise(SIZE, 70, 41, 2))
+    s = Surface(SIZE, ramp(.5 + .55 * lumps, '80644a', '977857', 'ac8d69'), .3 + .25 * lumps + .06 * noise(SIZE, 70, 41, 2))
     s.strokes(2600, lambda dice, x, y: (pebble(dice, x, y, dice.uniform(.004, .012)),
-                                        vary(dice, '7a5533', '8f683e', 'a67f4f'), .35, .6), 42)
+                                        vary(dice, '7b6046', '907152', 'a68864'), .35, .6), 42)
     s.strokes(150, lambda dice, x, y: (pebble(dice, x, y, dice.uniform(.007, .016)),
                                        vary(dice, '93795a', 'a58d6d', '85704f'), .5, 1), 43)
     s.strokes(420, lambda dice, x, y: (blade(dice, x, y, .016, .004, spread=1.2), vary(dice, '7d8a44', '93994f'), .4, .8), 44)
