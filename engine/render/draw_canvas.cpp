@@ -17,42 +17,58 @@ void main() {
 }
 )";
 
-// look: 0 picture, 1 letters, 2 the round glass with a moving liquid, 3 part of a map turned with the heading.
-static const char* const FRAGMENT = R"(#version 300 es
+// One program for each look: software drawing would compute all branches of a common one for every pixel.
+static const char* const FRAGMENT_HEAD = R"(#version 300 es
 precision highp float;
 in vec2 v_uv;
 in vec4 v_color;
 uniform sampler2D u_texture;
-uniform int u_look;
 uniform vec4 u_parameters;
 out vec4 color;
 void main() {
-    if (u_look == 0) color = texture(u_texture, v_uv) * v_color;
-    else if (u_look == 1) color = vec4(v_color.rgb, v_color.a * texture(u_texture, v_uv).r);
-    else if (u_look == 2) {
-        vec2 p = v_uv * 2.0 - 1.0;
-        float r = length(p), seconds = u_parameters.y, edge = fwidth(r) * 1.5;
-        float level = 1.0 - u_parameters.x * 2.0;
-        float wave = sin(p.x * 5.0 + seconds * 2.1) * 0.035 + sin(p.x * 9.0 - seconds * 3.3) * 0.018;
-        float back = sin(p.x * 4.0 - seconds * 1.7 + 1.0) * 0.045;
-        float fluid = smoothstep(-0.01, 0.01, p.y - level - wave), behind = smoothstep(-0.01, 0.01, p.y - level - back);
-        vec3 glass = mix(vec3(0.05, 0.14, 0.12), vec3(0.10, 0.24, 0.20), 0.5 - p.y * 0.5);
-        vec3 deep = mix(vec3(0.20, 0.60, 0.45), vec3(0.55, 0.92, 0.72), 0.5 - p.y * 0.5);
-        vec3 c = mix(mix(glass, deep * 0.7, behind), deep, fluid);
-        vec2 rise = vec2(p.x * 6.0, p.y * 6.0 + seconds * 1.2);
-        vec2 cell = floor(rise);
-        float luck = fract(sin(dot(cell, vec2(12.9, 78.2))) * 43758.5);
-        c += fluid * 0.18 * smoothstep(0.16, 0.10, length(fract(rise) - 0.5)) * step(0.72, luck);
-        c += 0.35 * smoothstep(0.32, 0.0, length((p - vec2(-0.38, -0.48)) * vec2(1.0, 1.5)));
-        c = mix(c, vec3(0.75, 0.95, 0.85), smoothstep(0.88, 0.96, r) * 0.7);
-        color = vec4(c, 1.0 - smoothstep(1.0 - edge, 1.0, r)) * v_color;
-    } else {
-        float s = sin(u_parameters.z), k = cos(u_parameters.z);
-        vec2 p = (v_uv - 0.5) * 2.0 * u_parameters.w;
-        color = texture(u_texture, u_parameters.xy + vec2(p.x * k - p.y * s, p.x * s + p.y * k)) * v_color;
-    }
-}
 )";
+static const char* const LOOKS[] = {
+    "color = texture(u_texture, v_uv) * v_color;",
+    "color = vec4(v_color.rgb, v_color.a * texture(u_texture, v_uv).r);",
+    // The round glass with a moving liquid.
+    R"(
+    vec2 p = v_uv * 2.0 - 1.0;
+    float r = length(p), seconds = u_parameters.y, edge = fwidth(r) * 1.5;
+    float level = 1.0 - u_parameters.x * 2.0;
+    float wave = sin(p.x * 5.0 + seconds * 2.1) * 0.035 + sin(p.x * 9.0 - seconds * 3.3) * 0.018;
+    float back = sin(p.x * 4.0 - seconds * 1.7 + 1.0) * 0.045;
+    float fluid = smoothstep(-0.01, 0.01, p.y - level - wave), behind = smoothstep(-0.01, 0.01, p.y - level - back);
+    vec3 glass = mix(vec3(0.05, 0.14, 0.12), vec3(0.10, 0.24, 0.20), 0.5 - p.y * 0.5);
+    vec3 deep = mix(vec3(0.20, 0.60, 0.45), vec3(0.55, 0.92, 0.72), 0.5 - p.y * 0.5);
+    vec3 c = mix(mix(glass, deep * 0.7, behind), deep, fluid);
+    vec2 rise = vec2(p.x * 6.0, p.y * 6.0 + seconds * 1.2);
+    vec2 cell = floor(rise);
+    float luck = fract(sin(dot(cell, vec2(12.9, 78.2))) * 43758.5);
+    c += fluid * 0.18 * smoothstep(0.16, 0.10, length(fract(rise) - 0.5)) * step(0.72, luck);
+    c += 0.35 * smoothstep(0.32, 0.0, length((p - vec2(-0.38, -0.48)) * vec2(1.0, 1.5)));
+    c = mix(c, vec3(0.75, 0.95, 0.85), smoothstep(0.88, 0.96, r) * 0.7);
+    color = vec4(c, 1.0 - smoothstep(1.0 - edge, 1.0, r)) * v_color;
+)",
+    // Part of a map, turned with the heading.
+    R"(
+    float s = sin(u_parameters.z), k = cos(u_parameters.z);
+    vec2 p = (v_uv - 0.5) * 2.0 * u_parameters.w;
+    color = texture(u_texture, u_parameters.xy + vec2(p.x * k - p.y * s, p.x * s + p.y * k)) * v_color;)",
+    "color = v_color;",            // no texture at all: most of a window's ground
+};
+
+const Renderer::Parts::CanvasProgram& Renderer::Parts::canvas_program(const CanvasBatch& batch) {
+    const size_t look = batch.look == CanvasLook::picture && !batch.texture ? std::size(LOOKS) - 1 : static_cast<size_t>(batch.look);
+    CanvasProgram& program = canvas_programs[look];
+    if (!program.name) {
+        program.name = Programs::build(VERTEX, (std::string(FRAGMENT_HEAD) + LOOKS[look] + "}").c_str(), "of the interface");
+        program.size = glGetUniformLocation(program.name, "u_size");
+        program.parameters = glGetUniformLocation(program.name, "u_parameters");
+        glUseProgram(program.name);
+        glUniform1i(glGetUniformLocation(program.name, "u_texture"), 0);
+    }
+    return program;
+}
 
 GLuint Renderer::Parts::canvas_texture(TextureId id) const {
     if (const auto known = canvas_textures.find(id); known != canvas_textures.end()) return known->second.name;
@@ -62,11 +78,6 @@ GLuint Renderer::Parts::canvas_texture(TextureId id) const {
 
 void Renderer::Parts::draw_canvas(const CanvasList& list, IVec2 size) {
     if (list.batches.empty()) return;
-    if (!canvas_program) {
-        canvas_program = Programs::build(VERTEX, FRAGMENT, "of the interface");
-        glUseProgram(canvas_program);
-        glUniform1i(glGetUniformLocation(canvas_program, "u_texture"), 0);
-    }
     CanvasBuffers& b = canvas_buffers[&list];
     if (!b.array) {
         glGenVertexArrays(1, &b.array);
@@ -89,14 +100,12 @@ void Renderer::Parts::draw_canvas(const CanvasList& list, IVec2 size) {
         glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(list.vertices.size() * sizeof(CanvasVertex)), list.vertices.data(), GL_STREAM_DRAW);
         glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(list.indices.size() * 4), list.indices.data(), GL_STREAM_DRAW);
     }
-    glUseProgram(canvas_program);
-    const GLint look = glGetUniformLocation(canvas_program, "u_look"), parameters = glGetUniformLocation(canvas_program, "u_parameters");
-    glUniform4f(glGetUniformLocation(canvas_program, "u_size"), 2.0f / static_cast<float>(size.x), 2.0f / static_cast<float>(size.y), 0, 0);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     glEnable(GL_BLEND);
     glEnable(GL_SCISSOR_TEST);
     glActiveTexture(GL_TEXTURE0);
+    const CanvasProgram* current = nullptr;
     for (const CanvasBatch& batch : list.batches) {
         const Rect seen = batch.clip.intersection({0, 0, static_cast<float>(size.x), static_cast<float>(size.y)});
         if (seen.empty() || batch.count == 0 || size_t(batch.first) + batch.count > list.indices.size()) continue;
@@ -104,8 +113,12 @@ void Renderer::Parts::draw_canvas(const CanvasList& list, IVec2 size) {
         const int right = static_cast<int>(std::ceil(seen.x + seen.w)), low = static_cast<int>(std::ceil(seen.y + seen.h));
         glScissor(left, size.y - low, right - left, low - top);
         glBindTexture(GL_TEXTURE_2D, batch.texture ? canvas_texture(batch.texture) : textures.white());
-        glUniform1i(look, static_cast<int>(batch.look));
-        glUniform4fv(parameters, 1, &batch.parameters.x);
+        if (const CanvasProgram& wanted = canvas_program(batch); &wanted != current) {
+            current = &wanted;
+            glUseProgram(wanted.name);
+            glUniform4f(wanted.size, 2.0f / static_cast<float>(size.x), 2.0f / static_cast<float>(size.y), 0, 0);
+        }
+        glUniform4fv(current->parameters, 1, &batch.parameters.x);
         glBlendFuncSeparate(GL_SRC_ALPHA, batch.additive ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.count), GL_UNSIGNED_INT, reinterpret_cast<void*>(size_t(batch.first) * 4));
     }

@@ -24,7 +24,7 @@ Renderer::Parts::~Parts() {
         const GLuint buffers[] = {b.vertices, b.indices};
         glDeleteBuffers(2, buffers);
     }
-    if (canvas_program) glDeleteProgram(canvas_program);
+    for (const CanvasProgram& program : canvas_programs) if (program.name) glDeleteProgram(program.name);
     glDeleteBuffers(1, &frame_block);
     const GLuint maps[] = {skins, shadow_map};
     glDeleteTextures(2, maps);

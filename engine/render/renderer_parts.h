@@ -61,5 +61,7 @@ struct Renderer::Parts {
     TextureId last_texture = 0;
     struct CanvasBuffers { GLuint array = 0, vertices = 0, indices = 0; uint64_t revision = 0; const CanvasList* list = nullptr; };
     std::unordered_map<const CanvasList*, CanvasBuffers> canvas_buffers;
-    GLuint canvas_program = 0;
+    struct CanvasProgram { GLuint name = 0; GLint size = -1, parameters = -1; };
+    std::array<CanvasProgram, 5> canvas_programs;     // by look; the last one without a texture
+    const CanvasProgram& canvas_program(const CanvasBatch& batch);
 };
