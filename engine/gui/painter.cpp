@@ -19,6 +19,9 @@ Rect part_of(const Rect& uv, const Rect& part) {
     return {uv.x + uv.w * part.x, uv.y + uv.h * part.y, uv.w * part.w, uv.h * part.h};
 }
 
+// So large that it pays to draw it without any texture, in a batch of its own: software drawing is slow at those.
+bool is_ground(const Rect& pixels) { return pixels.w * pixels.h >= 200 * 200; }
+
 // What a colour above 1 adds to a picture after it was drawn with 1.
 Color beyond_one(const Color& c) {
     return {std::max(0.0f, c.r - 1), std::max(0.0f, c.g - 1), std::max(0.0f, c.b - 1), c.a};
@@ -87,6 +90,10 @@ void Painter::quad(const Rect& p, const Rect& uv, uint32_t color) {
 
 void Painter::plain(const Rect& pixels, const Color& color) {
     if (color.a <= 0 || pixels.empty()) return;
+    if (is_ground(pixels)) {
+        if (begin(0, pixels)) quad(pixels, {}, packed(color));
+        return;
+    }
     const auto white = _pages.white();
     if (begin(white.texture, pixels)) quad(pixels, white.uv, packed(color));
 }
@@ -136,7 +143,10 @@ void Painter::shape(const BoxShape& shape, const Rect& box, const Color& color) 
     const Rect to{box.x - reach, box.y - reach, box.w + 2 * reach, box.h + 2 * reach};
     const float x = std::min(corner, to.w / 2), y = std::min(corner, to.h / 2);
     const Sides corners(x, y);
-    patch({place.texture, place.uv, Vec2(place.width, place.height), corners, corners, false, false, shape.kind != BoxShape::Kind::fill}, to, color);
+    const Rect middle{to.x + x, to.y + y, to.w - 2 * x, to.h - 2 * y};
+    const bool apart = shape.kind == BoxShape::Kind::fill && is_ground(middle);
+    patch({place.texture, place.uv, Vec2(place.width, place.height), corners, corners, false, false, apart || shape.kind != BoxShape::Kind::fill}, to, color);
+    if (apart) plain(middle, color);
 }
 
 void Painter::box(const StyleBox& box, const Rect& rect, float opacity) {

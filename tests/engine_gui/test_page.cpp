@@ -37,8 +37,8 @@ const StyleBox GLOW{.fill = Color(0.08f, 0.12f, 0.09f, 0.9f), .border = {0.98f, 
 const StyleBox TOAST{.fill = Color(0.05f, 0.08f, 0.07f, 0.75f), .border = {0.45f, 0.95f, 0.58f, 0.9f}, .border_width = {3, 1, 1, 1}, .radius = 10,
                      .margin = {14, 8, 16, 8}};
 
-void build_page(Screen& s) {
-    auto* window = s.add<Panel>(GLASS, "Window");
+void build_page(Node& root) {
+    auto* window = root.add<Panel>(GLASS, "Window");
     window->pin({0.5f, 0.5f}, {0, 0}, {1120, 660});
     auto* rows = window->add<ColumnBox>(10);
     auto* title = rows->add<Label>(Text::plain("Every control of the house"));
@@ -120,7 +120,7 @@ void build_page(Screen& s) {
 
 TEST(Page, EveryControl) {
     Screen s({1280, 800});
-    build_page(s);
+    build_page(s.tree.root());
     s.frame();
     const Image page = s.picture();
     save(page, "gui_page");
