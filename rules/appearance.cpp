@@ -128,13 +128,13 @@ struct Hair {
 };
 constexpr Hair HAIR_MODELS[] = {
     {"simple", "assets/models/player/hair/hair_simple.glb",
-     "assets/models/player/velmora_base/hairstyles/Hair_SimpleParted.gltf", {0.0f, -0.025f, -0.02f}},
+     "assets/models/player/velmora_base/hairstyles/Hair_SimpleParted.glb", {0.0f, -0.025f, -0.02f}},
     {"long", "assets/models/player/hair/hair_long.glb",
-     "assets/models/player/velmora_base/hairstyles/Hair_Long.gltf", {0.0f, 0.0f, 0.0f}},
+     "assets/models/player/velmora_base/hairstyles/Hair_Long.glb", {0.0f, 0.0f, 0.0f}},
     {"buzzed", "assets/models/player/hair/hair_buzzed.glb",
-     "assets/models/player/velmora_base/hairstyles/Hair_Buzzed.gltf", {0.0f, -0.025f, -0.02f}},
+     "assets/models/player/velmora_base/hairstyles/Hair_Buzzed.glb", {0.0f, -0.025f, -0.02f}},
     {"wave", "assets/models/player/hair/hair_brown.glb",
-     "assets/models/player/velmora_base/hairstyles/Hair_Long.gltf", {0.0f, 0.0f, 0.0f}, "assets/models/player/hair/hair_brown_gray.jpg"},
+     "assets/models/player/velmora_base/hairstyles/Hair_Long.glb", {0.0f, 0.0f, 0.0f}, "assets/models/player/hair/hair_brown_gray.jpg"},
 };
 
 constexpr IdTable SKIN_BY_ID(SKIN_COLORS, &Tint::id);
