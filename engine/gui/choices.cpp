@@ -127,9 +127,8 @@ void ListBox::draw(Painter& painter) {
         if (i == _selected) painter.box({.fill = plain.chosen, .radius = 4}, row);
         else if (i == _pointed) painter.box({.fill = plain.pointed, .radius = 4}, row);
         TextLook look = _look;
-        look.color = _choices[i].disabled   ? text_color(ControlState::disabled)
-                     : i == _pointed && _pointed_color ? *_pointed_color
-                                            : text_color(ControlState::normal);
+        look.color = text_color(_choices[i].disabled ? ControlState::disabled : i == _selected ? ControlState::pressed
+                                : i == _pointed ? ControlState::hover : ControlState::normal);
         draw_choice(painter, _choices[i], {row.x + SIDE, row.y, row.w - 2 * SIDE, row.h}, look);
     }
     painter.unclip();

@@ -13,6 +13,7 @@ struct Choice {
     bool disabled = false;
 };
 
+// Text colours: `pressed` for the chosen row, `hover` for the one pointed at.
 class ListBox : public TextControl {
 public:
     explicit ListBox(std::string name = {});
@@ -27,7 +28,6 @@ public:
     void show_row(int index);                     // scrolls it into view
     Rect row_rect(int index) const;               // in this control
     void set_bar(const ScrollBarLook& look) { _bar = look; redraw(); }
-    void set_pointed_color(const Color& color) { _pointed_color = color; }
 
     Signal<int> chosen;                           // index
     Signal<int> activated;                        // double click or Enter
@@ -54,7 +54,6 @@ private:
 
     std::vector<Choice> _choices;
     ScrollBarLook _bar;
-    std::optional<Color> _pointed_color;
     int _selected = -1, _pointed = -1;
     float _offset = 0, _press_offset = 0, _press_y = 0;
     bool _pressed = false, _dragged = false;

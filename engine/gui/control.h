@@ -158,7 +158,7 @@ private:
         Callback<void(const DragItem&)> dropped;
     };
     Hands& hands() { return _hands ? *_hands : *(_hands = std::make_unique<Hands>()); }
-    
+
     void place_in(Vec2 parent_size);         // by anchors
     void settle();
     void mark_upward(bool sizes);

@@ -1,9 +1,9 @@
 // Gui: the service that ties controls, layers, pointer, keyboard and picture together. One for each SceneTree.
 //
 //   tree.add_service<Input>();
-//   Gui* gui = tree.add_service<Gui>(renderer.canvas_textures());     // after Input
+//   Gui* gui = tree.add_service<Gui>(renderer);              // after Input; the renderer lives longer
 //   ...
-//   for (const CanvasList* list : gui->draw()) renderer.draw(*list);    // in Phase::picture, bottom first
+//   renderer.draw_frame(tree, window_size, gui->draw());     // in Phase::picture
 //
 // It lays out in Phase::layout, and earlier whenever a size is asked for. A still screen rebuilds nothing.
 #pragma once
@@ -34,7 +34,7 @@ public:
     bool move_focus(int direction);                      // to the next (1) or previous (-1) control that takes it
     Control* control_at(Vec2 point) const;               // the topmost that takes or passes the pointer
     Control* hovered() const { return _hovered.get(); }
-    bool pointer_taken() const { return bool(_hovered); }
+    bool pointer_taken() const;                          // the mouse is over something that keeps it from the game
 
     Signal<Control*> focus_moved;
     Signal<Vec2> resized;                                // the screen, in units of the interface

@@ -57,6 +57,8 @@ Control* Gui::control_at(Vec2 point) const {
     return nullptr;
 }
 
+bool Gui::pointer_taken() const { return blocks(_hovered.get()); }
+
 bool Gui::send(Control& control, PointerEvent event, Vec2 point) const {
     event.at = to_control(control, point);
     event.inside = Rect{0, 0, control._size.x, control._size.y}.contains(event.at);
