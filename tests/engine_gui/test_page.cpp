@@ -1,7 +1,7 @@
 // Every control on one page, with the styles that windows give them. Set TILLBROOK_PICTURES to a folder to look at it.
 #include "tests/engine_gui/screen.h"
 
-#include "engine/resources/load.h"
+#include "base/random.h"
 
 #include <gtest/gtest.h>
 
@@ -142,6 +142,32 @@ TEST(Page, EveryControl) {
     s.frame();
     save(s.picture(), "gui_page_focus");
     EXPECT_EQ(s.raster.texture_count(), 1u) << "letters, boxes and icons share a page";
+}
+
+// A player who presses, drags, types and turns the wheel anywhere, in any order, while the window changes.
+TEST(Page, BearsAnything) {
+    Screen s({1280, 800});
+    Random random(7);
+    const auto below = [&](int count) { return random.between(0, count - 1); };
+    const auto point = [&] { return Vec2(below(1300) - 10.0f, below(820) - 10.0f); };
+    const std::string texts[] = {"a", "ñ", "\xFF\xC3", "\n", "🌲", "one two three ", "[b]", "\xE2\x80\xAE"};
+    build_page(s.tree.root());
+    for (int i = 0; i < 20000; ++i) {
+        RawEvent e{.kind = static_cast<RawEvent::Kind>(below(9)), .letter = static_cast<Key>(below(110)), .pressed = below(2) == 0,
+                   .shift = below(4) == 0, .ctrl = below(4) == 0, .button = static_cast<MouseButton>(below(8)),
+                   .finger = static_cast<int>(below(3)), .position = point(), .text = texts[below(8)]};
+        e.place = e.letter;
+        s.input.push(e);
+        if (below(20) == 0) s.frame(below(2) ? 0.016f : 0.6f);
+        if (below(200) == 0) s.gui.draw();
+        if (below(400) == 0) s.input.push({.kind = RawEvent::Kind::window_size, .position = point() + Vec2(12), .scale = 0.5f + below(4)});
+        if (below(400) == 0) s.input.push({.kind = RawEvent::Kind::window_focus, .pressed = below(2) == 0});
+        if (below(1000) == 0) {
+            s.tree.root().find<Panel>("Window")->free();
+            build_page(s.tree.root());
+        }
+    }
+    EXPECT_NE(s.hand.screen_text(), "");
 }
 
 }  // namespace
