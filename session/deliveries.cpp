@@ -6,6 +6,8 @@
 
 namespace {
 
+constexpr size_t MOST_KEPT = 100;            // the server allows three; what it says is not trusted without end
+
 Delivery settled(Delivery delivery) {
     if (delivery.delivery_status) delivery.status = delivery.delivery_status;
     if (!delivery.status) delivery.status = id("pending");
@@ -66,7 +68,7 @@ void Deliveries::apply(AnswerPatch& news) {
         if (held != active_deliveries.end()) active_deliveries.erase(held);
     } else if (held != active_deliveries.end()) {
         *held = delivery;
-    } else {
+    } else if (active_deliveries.size() < MOST_KEPT) {
         active_deliveries.push_back(delivery);
     }
 }

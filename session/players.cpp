@@ -2,6 +2,10 @@
 
 #include "session/game_net.h"
 
+namespace {
+constexpr size_t MOST_PLAYERS = 10000;       // far more than a town holds: a bound for what a server may make us keep
+}
+
 void Players::start() {
     _net.line.on(Say::presence_update, [this](Patch<RemotePlayer>& news) { patch(news); });
     _net.line.on(Say::presence_leave, [this](const Patch<Leave>& news) {
@@ -26,7 +30,7 @@ void Players::apply_list(AnswerPatch& news) {
 
 void Players::patch(Patch<RemotePlayer>& news) {
     const int64_t user_id = news.value.user_id;
-    if (!accepts(user_id)) return;
+    if (!accepts(user_id) || (remote_players.size() >= MOST_PLAYERS && !remote_players.count(user_id))) return;
     RemotePlayer& player = remote_players[user_id];
     RemotePlayer& now = news.value;
     // Looks, gestures and the vehicle last until they are told anew; all else follows each message.

@@ -204,7 +204,7 @@ PlotMirror::Batch PlotMirror::change_tiles(int slot_id, const std::vector<TileCh
         const int row = plot.tile_index(change.cell_x, change.cell_y, TileLayer::ground);
         if (row >= 0) {
             put_tile(plot, change, row);
-        } else if (!change.tile_id || !PBC::is_valid_cell(change.cell_x, change.cell_y)) {
+        } else if (!change.tile_id || !PBC::is_valid_cell(change.cell_x, change.cell_y) || plot.record.tiles.size() >= INT16_MAX) {
             batch.missing = true;
         } else {
             if (plot.tile_places.empty()) plot.tile_places.assign(CELLS * 2, -1);
@@ -233,6 +233,7 @@ bool PlotMirror::change_tree(const Patch<TreeChange>& change) {
         return true;
     }
     if (tree == trees.end()) {
+        if (!PBC::is_valid_cell(news.cell_x, news.cell_y)) return false;
         trees.push_back({.cell_x = news.cell_x, .cell_y = news.cell_y});
         plot.trees.rows.push_back(0);
         tree = trees.end() - 1;

@@ -15,6 +15,7 @@ constexpr std::string_view ROCK_MODELS[] = {
     "assets/On_build/decoration/vegetation/BigRock_01.glb", "assets/On_build/decoration/vegetation/BigRock_03.glb"};
 constexpr float SMALLEST_ROCK = 0.35f, LARGEST_ROCK = 1;
 constexpr int OFFLINE_STONE = 2;
+constexpr size_t MOST_DUG = 200000;          // cells of one cave
 
 DeadRock checked(DeadRock rock) {
     if (std::find(std::begin(ROCK_MODELS), std::end(ROCK_MODELS), rock.rock_path) == std::end(ROCK_MODELS)) rock.rock_path.clear();
@@ -146,7 +147,7 @@ const std::vector<DeadRock>& World::get_cave_dead_rocks(const std::string& cave_
 
 void World::merge_digs(Cave& cave, const std::vector<int32_t>& cells) {
     std::unordered_set<int32_t> dug(cave.digs.begin(), cave.digs.end());
-    for (const int32_t cell : cells) if (dug.insert(cell).second) cave.digs.push_back(cell);
+    for (const int32_t cell : cells) if (cave.digs.size() < MOST_DUG && dug.insert(cell).second) cave.digs.push_back(cell);
 }
 
 void World::mark_dead(Cave& cave, const DeadRock& rock) {

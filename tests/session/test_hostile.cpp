@@ -67,3 +67,15 @@ TEST(Hostile, frameThatUnpacksToTooMuchIsDropped) {
     game.frame();
     EXPECT_EQ(game.net.profile.gold, 2);
 }
+
+TEST(Hostile, endlessListsDoNotHang) {
+    Played game;
+    game.sign_in(R"(,"inventory":[{"item_id":"item_wood","qty":3}])");
+    std::string many;
+    for (int i = 0; i < 300000; ++i) many += (i ? R"(,{"item_id":"x)" : R"({"item_id":"x)") + std::to_string(i) + R"(","qty":1})";
+    const Stopwatch watch;
+    game.say(R"({"op":"shop_ok","gold":8,"inventory":[)" + many + R"(],"market_stock":[)" + many + "]}");
+    EXPECT_LT(watch.ms(), 1000);
+    EXPECT_EQ(game.net.profile.inventory_qty(id("item_wood")), 3);
+    EXPECT_EQ(game.net.profile.gold, 8);
+}
