@@ -45,6 +45,9 @@ private:
     bool _muted = false;
 };
 
+// The computer's microphones, as its system names them; none in the browser, which asks the player itself.
+std::vector<std::string> microphone_names();
+
 class Audio : public Node {
 public:
     explicit Audio(AudioOutput output = AudioOutput::device);

@@ -1,3 +1,4 @@
+#include "engine/audio/audio.h"
 #include "engine/audio/sound_device.h"
 
 #include "base/log.h"
@@ -51,4 +52,13 @@ void SoundDevice::tend(float delta_s) {
     close();
     _next_try_s = _patience_s;
     _patience_s = std::min(_patience_s * 2, 60.0f);
+}
+
+std::vector<std::string> microphone_names() {
+    std::vector<std::string> names;
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return names;
+    for (int i = 0; i < SDL_GetNumAudioDevices(1); ++i)
+        if (const char* name = SDL_GetAudioDeviceName(i, 1)) names.emplace_back(name);
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    return names;
 }

@@ -1,5 +1,6 @@
 // The browser's sound. Pages may not sound before the player has pressed something: until then the browser
 // holds its clock, so the device counts as closed and time goes on in silence.
+#include "engine/audio/audio.h"
 #include "engine/audio/sound_device.h"
 
 #include "base/log.h"
@@ -74,3 +75,5 @@ void SoundDevice::tend(float) {
     }
     _device = _started && page_sound_runs() ? 1 : 0;
 }
+
+std::vector<std::string> microphone_names() { return {}; }

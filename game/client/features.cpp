@@ -6,6 +6,8 @@
 #include "game/common/game_log.h"
 #include "game/common/pack_loader.h"
 #include "game/common/session_service.h"
+#include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/game_toast.h"
 #include "rules/lobby_content.h"
 
 void add_log(SceneTree& tree) {
@@ -22,6 +24,9 @@ void add_services(Client& client) {
         GameNetOptions{.sockets = options.sockets, .developer_run = options.developer_run, .server_url = options.server_url});
     session->net.start();
     tree.on_phase(Phase::before, [session](float) { session->net.poll(time_s()); });
+
+    tree.add_service<GameToast>();
+    tree.add_service<DisplaySettings>(&client.window(), &client.renderer());
 
     Renderer& renderer = client.renderer();
     tree.add_service<FrameDiag>([&renderer] { return FrameDiag::DrawCost{renderer.figures().plan_ms, renderer.figures().objects}; });

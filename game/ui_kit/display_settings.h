@@ -5,6 +5,7 @@
 
 #include "base/json.h"
 #include "base/signal.h"
+#include "base/text.h"
 #include "engine/input/input.h"
 #include "engine/scene/node.h"
 #include "engine/window/window.h"
@@ -89,13 +90,24 @@ private:
     void apply_saved();
     void save_all() const { save_all(Chosen()); }
     void save_all(const Chosen& chosen) const;
+    void set_switch(bool& value, bool on, Signal<bool>& changed, bool save);
+
+    Audio* audio() const;
+    void ensure_buses();
+    void set_bus(Id name, float volume);
+    void apply_mute();
+    void sound_set(bool save);
+
     bool take_event(const InputEvent& event);
-    bool click_captures(const InputEvent& event);
-    void apply_fps_cap();
-    void apply_performance_graphics();
+    void capture_pointer();
+
+    void watch_platform();
+    Task fall_asleep();
     void apply_web_scale();
     void set_window_fullscreen(bool on);
-    Audio* audio() const;
+    static int allowed_fps_limit(int v);
+    void apply_fps_cap();
+    void apply_performance_graphics();
 
     Window* _window;
     Renderer* _renderer;

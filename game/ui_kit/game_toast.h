@@ -10,6 +10,7 @@
 #include "engine/gui/text_controls.h"
 #include "game/ui_kit/ui_sfx.h"
 
+class GameNet;
 class GoldCoinFx;
 class RestartModal;
 
@@ -48,14 +49,17 @@ private:
     };
     void ready() override;
     void frame(float delta_s) override;
+    void connect_session(GameNet& net);
     void push(const std::string& text, ToastKind kind);
-    void place_tip();
+    void drop(size_t index);
+    void place_tip(Control& tip);
     void flush_deltas();
     void float_label(const std::string& text, const Color& color, Id anchor_group, float fallback_x);
 
     UiSfx* _sounds;
     ColumnBox* _stack;
-    Control *_event_slot, *_stat_fx;
+    Control* _stat_fx;
+    Weak<Control> _tip;
     GoldCoinFx* _coins;
     std::vector<Live> _live;                              // as they stand, oldest first
     int64_t _gold = 0, _xp = 0;

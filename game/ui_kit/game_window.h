@@ -65,6 +65,7 @@ protected:
 private:
     void make();
     void make_title_row(ColumnBox& rows);
+    void fit();
     bool key(const InputEvent& event);
 
     WindowPlan _plan;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "base/id.h"
+#include "engine/gui/containers.h"
 #include "engine/gui/shapes.h"
 #include "rules/items.h"
 

@@ -9,6 +9,7 @@ public:
     static constexpr double NEED_SEC = 1800, SNOOZE_SEC = 7 * 24 * 60 * 60, SAVE_EVERY = 30;
 
     ReviewPrompt();
+    void close_by_key() override { later(); }
 
 private:
     void build(ColumnBox& body) override;
@@ -17,6 +18,7 @@ private:
     void set_stars(int stars);
     void send();
     void later();
+    void end_for_good();
     void save() const;
 
     Button* _star[5] = {};

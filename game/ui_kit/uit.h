@@ -62,7 +62,8 @@ bool use_text_icons();
 
 // --- the world outside ---
 void exit_game(SceneTree& tree);             // says goodbye to the server and ends the program
-bool open_external_url(const std::string& address);   // false for anything but a web address
+// False for anything but a secure web address; a developer run may also open pages of this computer.
+bool open_external_url(const std::string& address, bool developer_run = false);
 inline constexpr uint32_t VIS_LAYER_WORLD_PROMPT = 1u << 19;
 void apply_world_prompt_layer(ModelInstance* prompt);  // seen by the player's camera, not by the map's
 

@@ -41,7 +41,7 @@ private:
     Label* _label;
 };
 
-// Rows of chips, going on below where the width ends: chips->add<Chip>("gold", Text::plain("1,200")).
+// Rows of chips, going on below where the width ends: chips->add<Chip>("gold", Text::plain(grouped(gold))).
 class ChipRow : public FlowBox {
 public:
     explicit ChipRow(float gap = 8) : FlowBox({UIT::px(gap), UIT::px(gap * 0.75f)}) {}
@@ -79,5 +79,5 @@ private:
     bool _running = false;
 };
 
-// "1 234 567": groups of three.
+// "1.234.567": groups of three.
 std::string grouped(int64_t number);

@@ -1,0 +1,206 @@
+// Window sizes, fullscreen, frame rate, performance mode, and the rest while nobody looks.
+#include "engine/gui/gui.h"
+#include "engine/scene/scene_tree.h"
+#include "engine/render/renderer.h"
+#include "game/common/performance_listener.h"
+#include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/outside.h"
+#include "game/ui_kit/uit.h"
+
+#include <algorithm>
+
+namespace {
+
+using outside::MOBILE;
+using outside::WEB;
+
+constexpr const char* WEB_SCALE_NAMES[] = {"Pantalla completa (100%)", "Grande (90%)", "Media (75%)", "Compacta (60%)"};
+constexpr float SLEEP_DELAY_S = 2;         // a phone's app may be back at once
+
+int index_of(float scale) { return scale >= 0.97f ? 0 : scale >= 0.85f ? 1 : scale >= 0.7f ? 2 : 3; }
+int area(IVec2 size) { return size.x * size.y; }
+bool fits(IVec2 inner, IVec2 outer) { return inner.x <= outer.x && inner.y <= outer.y; }
+
+}  // namespace
+
+void DisplaySettings::watch_platform() {
+    if (WEB) {
+        outside::install_fullscreen_key();
+        outside::tell_when_hidden([self = Weak<DisplaySettings>(this)](bool hidden) { if (self) self->set_background(hidden); });
+        if (Input* input = tree()->service<Input>()) input->window_resized.connect(this, [this](Vec2) { apply_web_scale(); });
+    } else if (MOBILE && _window) {
+        _window->paused.connect(this, [this](bool asleep) {
+            if (asleep) return start(id("sleep"), fall_asleep());
+            stop(id("sleep"));
+            set_background(false);
+        });
+    }
+}
+
+Task DisplaySettings::fall_asleep() {
+    co_await seconds(SLEEP_DELAY_S);
+    set_background(true);
+}
+
+// --- sizes ---
+
+Text DisplaySettings::section_title() const { return WEB ? "ui.settings.scale_title" : "ui.settings.resolution"; }
+
+Text DisplaySettings::resolution_hint() const {
+    if (WEB) return "ui.settings.web_res_hint";
+    const IVec2 screen = _window ? _window->screen_size() : IVec2(0), best = recommend_resolution();
+    return Text("ui.settings.monitor_hint_fs", "", {screen.x, screen.y, best.x, best.y});
+}
+
+std::vector<Text> DisplaySettings::get_preset_labels() const {
+    std::vector<Text> labels;
+    if (WEB) {
+        for (const char* name : WEB_SCALE_NAMES) labels.push_back(Text::plain(name));
+        return labels;
+    }
+    labels.emplace_back("ui.settings.res_fullscreen");
+    const IVec2 best = recommend_resolution();
+    for (const IVec2 size : PRESETS) {
+        if (size == best) labels.emplace_back("", "%d × %d (%s)", std::vector<TextArg>{size.x, size.y, Text("ui.settings.res_recommended")});
+        else labels.emplace_back("", "%d × %d", std::vector<TextArg>{size.x, size.y});
+    }
+    return labels;
+}
+
+int DisplaySettings::preset_index_for(IVec2 size) const {
+    if (WEB) return index_of(web_scale);
+    if (is_fullscreen()) return 0;
+    const auto at = std::find(PRESETS.begin(), PRESETS.end(), size);
+    return at == PRESETS.end() ? 2 : static_cast<int>(at - PRESETS.begin()) + 1;
+}
+
+void DisplaySettings::apply_preset_index(int index, bool save) {
+    if (WEB) {
+        web_scale = WEB_SCALES[static_cast<size_t>(clamp(index, 0, static_cast<int>(WEB_SCALES.size()) - 1))];
+        apply_web_scale();
+        if (save) save_all({.resolution = true});
+    } else if (index > 0) {
+        return apply_resolution(PRESETS[static_cast<size_t>(std::min(index, static_cast<int>(PRESETS.size())) - 1)], save, true);
+    } else {
+        set_window_fullscreen(true);
+        if (save) save_all({.forget_resolution = true, .fullscreen = true, .fullscreen_user_set = false});
+    }
+    resolution_changed.emit(current_size);
+}
+
+void DisplaySettings::apply_resolution(IVec2 size, bool save, bool user_set) {
+    if (WEB) {
+        apply_web_scale();
+        if (save) save_all({.resolution = user_set});
+        return resolution_changed.emit(current_size);
+    }
+    current_size = glm::max(size, IVec2(640, 360));
+    ui_scale = clamp(static_cast<float>(current_size.y) / 1440, 0.68f, 0.88f);
+    UIT::set_ui_scale(ui_scale);
+    if (user_set) set_window_fullscreen(false);
+    if (_window && (user_set || !is_fullscreen())) _window->set_size(current_size);
+    if (save && user_set) save_all({.resolution = true, .fullscreen = false, .fullscreen_user_set = true});
+    else if (save) save_all();
+    resolution_changed.emit(current_size);
+}
+
+// The screen's own size, or the smallest preset on a screen that is smaller still.
+IVec2 DisplaySettings::recommend_resolution() const {
+    const IVec2 screen = WEB ? (_window ? _window->size() : IVec2(0)) : _window ? _window->screen_size() : IVec2(0);
+    if (WEB) return screen.x > 8 && screen.y > 8 ? screen : IVec2(1280, 720);
+    if (area(screen) <= 0) return PRESETS.back();
+    return fits(PRESETS.front(), screen) ? screen : PRESETS.front();
+}
+
+void DisplaySettings::apply_web_scale() {
+    if (!WEB) return;
+    if (Gui* gui = tree()->service<Gui>()) gui->set_zoom(web_scale);
+    ui_scale = clamp(0.75f * web_scale, 0.55f, 0.88f);
+    UIT::set_ui_scale(ui_scale);
+    if (const IVec2 size = _window ? _window->size() : IVec2(0); size.x > 8 && size.y > 8) current_size = size;
+}
+
+bool DisplaySettings::is_fullscreen() const {
+    return WEB ? outside::page_fullscreen() : _window && _window->mode() != WindowMode::windowed;
+}
+
+void DisplaySettings::set_window_fullscreen(bool on) {
+    if (_window && on != is_fullscreen()) _window->set_mode(on ? WindowMode::fullscreen : WindowMode::windowed);
+}
+
+void DisplaySettings::toggle_fullscreen() {
+    if (WEB) {
+        outside::install_fullscreen_key();
+        return outside::toggle_page_fullscreen();
+    }
+    const bool on = !is_fullscreen();
+    set_window_fullscreen(on);
+    if (on) save_all({.forget_resolution = true, .fullscreen = true, .fullscreen_user_set = false});
+    else save_all({.resolution = true, .fullscreen = false, .fullscreen_user_set = true});
+}
+
+// --- frame rate ---
+
+int DisplaySettings::allowed_fps_limit(int v) { return std::find(FPS_LIMITS.begin(), FPS_LIMITS.end(), v) == FPS_LIMITS.end() ? 0 : v; }
+
+std::vector<Text> DisplaySettings::get_fps_limit_labels() const {
+    std::vector<Text> labels;
+    for (const int limit : FPS_LIMITS) labels.push_back(limit == 0 ? Text("ui.settings.fps_auto") : Text::plain(std::to_string(limit)));
+    return labels;
+}
+int DisplaySettings::fps_limit_index() const {
+    const auto at = std::find(FPS_LIMITS.begin(), FPS_LIMITS.end(), fps_limit);
+    return at == FPS_LIMITS.end() ? 0 : static_cast<int>(at - FPS_LIMITS.begin());
+}
+void DisplaySettings::apply_fps_limit_index(int index, bool save) {
+    set_fps_limit(FPS_LIMITS[static_cast<size_t>(clamp(index, 0, static_cast<int>(FPS_LIMITS.size()) - 1))], save);
+}
+void DisplaySettings::set_fps_limit(int v, bool save) {
+    fps_limit = allowed_fps_limit(v);
+    apply_fps_cap();
+    if (save) save_all();
+}
+
+int DisplaySettings::recommended_max_fps(float refresh_hz) const {
+    const int hz = static_cast<int>(std::lround(refresh_hz));
+    if (fps_limit > 0) return fps_limit;
+    if (WEB || performance_mode) return 60;
+    return MOBILE ? clamp(hz > 0 ? hz : 120, 60, 120) : clamp(hz > 0 ? hz : 60, 60, 144);
+}
+
+void DisplaySettings::apply_fps_cap() {
+    if (_window) _window->set_vsync(true);
+    _max_fps = _background ? BG_FPS : recommended_max_fps(_window ? _window->refresh_rate() : 0);
+}
+
+void DisplaySettings::set_background(bool on) {
+    if (_background == on) return;
+    _background = on;
+    apply_fps_cap();
+}
+
+// --- performance ---
+
+void DisplaySettings::set_performance_mode(bool on, bool save) {
+    performance_mode = on;
+    apply_fps_cap();
+    apply_performance_graphics();
+    performance_changed.emit(on);
+    if (save) save_all();
+}
+
+void DisplaySettings::apply_performance_graphics() {
+    for (const Id group : {id("world_sun"), id("world_event_fx"), id("world_environment_root"), id("multimesh_props"), id("world_terrain")}) {
+        const std::vector<Node*> members = tree() ? tree()->group(group) : std::vector<Node*>();   // a copy: answers may change the group
+        for (Node* node : members)
+            if (auto* listener = dynamic_cast<PerformanceListener*>(node)) listener->set_performance_mode(performance_mode);
+    }
+    if (!_renderer) return;
+    RenderSettings settings = _renderer->settings();
+    settings.samples = WEB || performance_mode || _renderer->software() ? 0 : 2;
+    settings.scale = !performance_mode ? 1 : WEB ? 0.72f : 0.85f;
+    _renderer->set_settings(settings);
+}
+
+bool DisplaySettings::is_thin_client() const { return WEB || MOBILE; }
+float DisplaySettings::thin_camera_far() const { return MOBILE ? 400 : 512; }

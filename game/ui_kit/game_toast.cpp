@@ -1,0 +1,213 @@
+#include "game/ui_kit/game_toast.h"
+
+#include "base/time.h"
+#include "engine/gui/gui.h"
+#include "game/common/session_service.h"
+#include "game/ui_kit/game_ui_state.h"
+#include "game/ui_kit/gold_coin_fx.h"
+#include "game/ui_kit/restart_modal.h"
+#include "game/ui_kit/widgets.h"
+
+namespace {
+
+struct ToastLook {
+    Color text, fill;
+    float seconds, font_size;
+    void (UiSfx::*sound)();
+    const char* report;                    // as the server's records call it; "" is not reported
+};
+constexpr ToastLook LOOKS[] = {
+    {UIT::C_TEXT, {0.1f, 0.14f, 0.12f, 0.92f}, 3.2f, 13, &UiSfx::play_click, ""},
+    {UIT::C_ONLINE, {0.08f, 0.16f, 0.11f, 0.94f}, 3.2f, 13, &UiSfx::play_confirm, ""},
+    {UIT::C_GOLD, {0.14f, 0.12f, 0.06f, 0.94f}, 3.2f, 13, &UiSfx::play_error, "warn"},
+    {{1, 0.82f, 0.82f}, {0.18f, 0.08f, 0.08f, 0.94f}, 3.2f, 13, &UiSfx::play_error, "error"},
+    {{1, 0.95f, 0.55f}, {0.12f, 0.14f, 0.28f, 0.96f}, 5.5f, 15, &UiSfx::play_confirm, ""},
+};
+constexpr float TOP_CLEARANCE = 148, EVENT_TOP = 78, GATHER_S = 0.12f;
+
+const ToastLook& look_of(ToastKind kind) { return LOOKS[static_cast<size_t>(kind)]; }
+
+}  // namespace
+
+void toast(const Node* from, ToastKind kind, const Text& text) {
+    if (GameToast* toasts = from->tree() ? from->tree()->service<GameToast>() : nullptr) toasts->show(kind, text);
+}
+
+GameToast::GameToast() : GuiLayer(25, "GameToast") {
+    set_mode(NodeMode::always);
+    _sounds = add<UiSfx>();
+    _stack = add<ColumnBox>(0.0f, "Toasts");
+    _stat_fx = add<Control>("StatDeltaFx");
+    _stat_fx->fill_parent();
+    _coins = add<GoldCoinFx>();
+}
+
+void GameToast::ready() {
+    if (GameNet* net = game_net_if_any(this)) connect_session(*net);
+}
+
+void GameToast::connect_session(GameNet& net) {
+    net.notices.raised.connect(this, [this](const Notice& notice) {
+        if (notice.kind == Notice::Kind::event_tip) event_tip(notice.title, notice.text, notice.good, notice.seconds);
+        else show(static_cast<ToastKind>(notice.kind), notice.text);
+    });
+    net.profile.gold_changed.connect(this, [this](int64_t, int64_t delta) { gold_delta(delta); });
+    net.profile.xp_changed.connect(this, [this](int64_t, int64_t delta) { xp_delta(delta); });
+    net.world.restart_announced.connect(this, [this](int64_t at, bool kicked) { show_restart(at, kicked); });
+    net.world.restart_cancelled.connect(this, [this] { hide_restart(); });
+}
+
+// --- toasts ---
+
+void GameToast::show(ToastKind kind, const Text& text) {
+    const ToastLook& look = look_of(kind);
+    const std::string shown = text.str();
+    (_sounds->*look.sound)();
+    push(shown, kind);
+    if (GameNet* net = game_net_if_any(this); net && *look.report) net->telemetry.report_ui(look.report, "toast", shown);
+}
+
+void GameToast::push(const std::string& text, ToastKind kind) {
+    if (trimmed(text).empty()) return;
+    const ToastLook& look = look_of(kind);
+    const double until_s = time_s() + look.seconds;
+    run_frames();
+
+    // The same again: one toast that counts.
+    for (size_t i = 0; i < _live.size(); ++i) {
+        if (_live[i].text != text) continue;
+        Live again = std::move(_live[i]);
+        _live.erase(_live.begin() + static_cast<ptrdiff_t>(i));
+        again.until_s = until_s;
+        again.label->set_text(Text::plain(text + "  ×" + std::to_string(++again.count)));
+        again.panel->move_before(nullptr);
+        _live.push_back(std::move(again));
+        return;
+    }
+    while (_live.size() >= MAX_TOASTS) drop(0);
+
+    _stack->set_gap(UIT::hud_px(8));
+    _stack->pin({1, 0}, {-UIT::hud_px(14), UIT::hud_px(TOP_CLEARANCE)});
+    auto* panel = _stack->add<Panel>(StyleBox{.fill = look.fill, .border = look.text.lightened(0.2f), .border_width = 1, .radius = 10,
+                                              .shadow = UIT::black(0.35f), .shadow_size = 6, .margin = {UIT::hud_px(12), UIT::hud_px(8)}});
+    panel->set_pointer_mode(PointerMode::ignore);
+    panel->set_align(Align::end, Align::start);
+    Label* label = add_label(*panel, Text::plain(text), look.font_size, look.text);
+    // One line, as long as the screen has room for it.
+    const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
+    if (const float room = gui ? gui->size().x - UIT::hud_px(52) : INFINITY; label->min_size().x > room) {
+        label->set_wrap(true);
+        label->set_min_width(room);
+    }
+    _live.push_back({panel, label, text, 1, until_s});
+}
+
+void GameToast::drop(size_t index) {
+    if (Panel* panel = _live[index].panel.get()) panel->free();
+    _live.erase(_live.begin() + static_cast<ptrdiff_t>(index));
+}
+
+void GameToast::frame(float delta_s) {
+    if (_flush_left >= 0) {
+        _flush_left -= delta_s;
+        if (_flush_left <= 0) flush_deltas();
+    }
+    const double now_s = time_s();
+    for (size_t i = _live.size(); i-- > 0;)
+        if (now_s >= _live[i].until_s) drop(i);
+    if (_flush_left < 0 && _live.empty()) run_frames(false);
+}
+
+// --- the tip under the compass ---
+
+void GameToast::event_tip(const Text& title, const Text& body, bool good, float duration) {
+    const Node* scene = tree() ? tree()->scene() : nullptr;
+    if (trimmed(title.str()).empty() || !scene || GameUIState::in_login_scene(*tree()) || !scene->child("SessionHUD")) return;
+    if (_tip) _tip->free();
+
+    auto* tip = add<Panel>(UIT::hud_glass_dark(12), "EventTip");
+    _tip = tip;
+    tip->set_pointer_mode(PointerMode::ignore);
+    auto* lines = tip->add<ColumnBox>(UIT::hud_px(1));
+    add_label(*lines, title, 11, good ? UIT::C_ONLINE : UIT::C_GOLD)->set_text_align(TextAlign::center);
+    if (!trimmed(body.str()).empty()) {
+        Label* text = add_paragraph(*lines, body, 10, {0.88f, 0.92f, 0.86f, 0.92f});
+        text->set_text_align(TextAlign::center);
+        text->set_min_width(UIT::hud_px(220));
+    }
+    tip->set_opacity(0);
+    tip->defer([this, tip] { place_tip(*tip); });
+    tip->tween()
+        .run(0.18f, Ease::linear, [tip](float t) { tip->set_opacity(t); })
+        .then()
+        .run(0.22f, Ease::linear, [tip](float t) { tip->set_opacity(1 - t); }, duration)
+        .on_end([tip] { tip->free(); });
+}
+
+// As wide as the compass and right below it; without one, where a compass would be.
+void GameToast::place_tip(Control& tip) {
+    Control* compass = tree()->first<Control>(id("hud_compass"));
+    if (!compass && tree()->scene()) compass = tree()->scene()->find<Control>("HudCompass");
+    if (!compass) return tip.pin({0.5f, 0}, {0, UIT::hud_px(EVENT_TOP)});
+    const Rect at = compass->screen_rect();
+    const float width = std::max(at.w, tip.min_size().x);
+    tip.place({at.x + (at.w - width) / 2, at.y + at.h + UIT::hud_px(4), width, 0});
+}
+
+// --- gold and experience ---
+
+void GameToast::gold_delta(int64_t delta) {
+    if (delta == 0) return;
+    _gold += delta;
+    _flush_left = GATHER_S;
+    run_frames();
+}
+
+void GameToast::xp_delta(int64_t delta) {
+    if (delta <= 0) return;
+    _xp += delta;
+    _flush_left = GATHER_S;
+    run_frames();
+}
+
+void GameToast::flush_deltas() {
+    _flush_left = -1;
+    const int64_t gold = std::exchange(_gold, 0), xp = std::exchange(_xp, 0);
+    if (gold != 0) {
+        _sounds->play_coins();
+        if (gold > 0) _coins->burst(gold);
+        float_label((gold > 0 ? "+" : "") + std::to_string(gold), gold > 0 ? Color(0.35f, 0.95f, 0.45f) : Color(1, 0.35f, 0.35f),
+                    id("gold_hud_anchor"), 120);
+    }
+    if (xp > 0) float_label("+" + std::to_string(xp) + " XP", {0.45f, 0.82f, 1}, id("xp_hud_anchor"), 90);
+}
+
+void GameToast::float_label(const std::string& text, const Color& color, Id anchor_group, float fallback_x) {
+    while (_stat_fx->child_count() >= MAX_STAT_FX) _stat_fx->first_child()->free();
+    Vec2 from(UIT::hud_px(fallback_x), UIT::hud_px(44));
+    if (const auto* anchor = tree()->first<Control>(anchor_group)) {
+        const Rect at = anchor->screen_rect();
+        from = {at.x, at.y + at.h + UIT::hud_px(2)};
+    }
+    from.y += UIT::hud_px(6) * static_cast<float>(std::min(_stat_fx->child_count(), 3));
+
+    Label* label = add_label(*_stat_fx, Text::plain(text), 22, color);
+    label->set_outline(UIT::black(0.85f), 3);
+    label->place({from.x, from.y, 0, 0});
+    label->tween()
+        .run(1.2f, Ease::cubic_out, [label, from](float t) { label->place({from.x, from.y - UIT::hud_px(44) * t, 0, 0}); })
+        .run(1.2f, Ease::quad_in, [label](float t) { label->set_opacity(1 - t); }, 0.2f)
+        .on_end([label] { label->free(); });
+}
+
+// --- the server restarts ---
+
+void GameToast::show_restart(int64_t restart_at_unix, bool kicked) {
+    _sounds->play_error();
+    if (_restart && !_restart->leaving()) _restart->refresh(restart_at_unix, kicked);
+    else _restart = add<RestartModal>(restart_at_unix, kicked);
+}
+
+void GameToast::hide_restart() {
+    if (_restart) _restart->free();
+}

@@ -1,0 +1,41 @@
+#include "game/ui_kit/game_ui_state.h"
+
+#include "game/common/blocks_gameplay.h"
+#include "game/common/pointer_claim.h"
+#include "game/common/session_service.h"
+#include "game/common/touch_input.h"
+
+namespace GameUIState {
+
+bool in_login_scene(SceneTree& tree) {
+    const GameNet* net = game_net_if_any(&tree.root());
+    return net && net->scene() == Scene::login;
+}
+
+bool blocks_gameplay(SceneTree& tree) {
+    for (Node* node : tree.group(id("blocks_gameplay")))
+        if (const auto* window = dynamic_cast<const BlocksGameplay*>(node); window && window->blocks_gameplay())
+            return !in_login_scene(tree);
+    return false;
+}
+
+MouseMode fitting_mouse_mode(SceneTree& tree) {
+    if (in_login_scene(tree) || blocks_gameplay(tree)) return MouseMode::visible;
+    if (const TouchInput* touch = tree.service<TouchInput>(); touch && touch->ui_active) return MouseMode::visible;
+    bool shown = false;
+    for (Node* node : tree.group(id("pointer_claim"))) {
+        const auto* claim = dynamic_cast<const PointerClaim*>(node);
+        const auto wish = claim ? claim->pointer_wish() : PointerClaim::Wish::none;
+        if (wish == PointerClaim::Wish::held) return MouseMode::captured;
+        shown |= wish == PointerClaim::Wish::shown;
+    }
+    return shown ? MouseMode::visible : MouseMode::captured;
+}
+
+void restore_mouse_mode(SceneTree& tree) {
+    if (Input* input = tree.service<Input>()) input->set_mouse_mode(fitting_mouse_mode(tree));
+}
+
+bool is_close_ui_pressed(const InputEvent& event, const Gui* gui) { return event.is_press(Key::x) && !(gui && gui->typing()); }
+
+}  // namespace GameUIState

@@ -1,0 +1,104 @@
+#include "game/ui_kit/game_window.h"
+
+#include "engine/gui/gui.h"
+#include "engine/scene/scene_tree.h"
+#include "game/ui_kit/game_ui_state.h"
+#include "game/ui_kit/widgets.h"
+
+GameWindow::GameWindow(std::string name, WindowPlan plan) : GuiLayer(plan.layer, std::move(name)), _plan(std::move(plan)) {
+    set_shown(false);
+}
+
+void GameWindow::make() {
+    if (_plan.dimmed) {
+        ColorRect* ground = UIT::add_backdrop(*this);
+        if (_plan.close_on_ground) ground->clicked.connect(this, [this] { close(); });
+    }
+    _frame = add<Panel>(UIT::pause_glass(24, static_cast<float>(UIT::pxi(20))), "Frame");
+    auto* rows = _frame->add<ColumnBox>(UIT::px(14));
+    if (!_plan.title.empty()) make_title_row(*rows);
+    _body = rows->add<ColumnBox>(UIT::px(12), "Body");
+    _body->set_grow(1, 1);
+    build(*_body);
+    fit();
+    if (Gui* gui = tree()->service<Gui>()) gui->resized.connect(this, [this](Vec2) { fit(); });
+}
+
+void GameWindow::make_title_row(ColumnBox& rows) {
+    auto* row = rows.add<RowBox>(UIT::px(10), "TitleRow");
+    if (!_plan.icon.empty()) add_hud_icon(*row, _plan.icon, 28)->set_align(Align::fill, Align::center);
+    _title = add_label(*row, _plan.title, 20, UIT::C_LOBBY_CREAM);
+    _title->set_face(FontFace::bold);
+    _title->set_ellipsis(true);
+    _title->set_grow(1);
+    if (_plan.closable) add_close_button(*row, [this] { close(); });
+}
+
+// As large as planned, and never larger than the screen.
+void GameWindow::fit() {
+    const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
+    const Vec2 wanted = Vec2(_plan.width, _plan.height) * UIT::ui_scale();
+    const Vec2 room = gui ? gui->size() - Vec2(UIT::px(24)) * 2.0f : wanted;
+    _frame->pin({0.5f, 0.5f}, {0, 0}, glm::min(wanted, room));
+}
+
+void GameWindow::set_title(Text title) {
+    if (_title) _title->set_text(title);
+    _plan.title = std::move(title);
+}
+
+void GameWindow::open() {
+    if (_open) return refresh_soon();
+    if (!_frame) make();
+    _open = true;
+    join(id("blocks_gameplay"));
+    Input* input = tree()->service<Input>();
+    if (input) {
+        // The uppermost window hears its key first.
+        _listening = input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); }, number());
+        input->set_mouse_mode(MouseMode::visible);
+    }
+    on_open();
+    refresh();
+    set_shown(true);
+    _frame->tween().run(0.14f, Ease::cubic_out, [frame = _frame](float t) {
+        frame->set_opacity(t);
+        frame->set_scale(0.97f + 0.03f * t);
+    });
+    opened.emit();
+}
+
+void GameWindow::close() {
+    if (!_open) return;
+    _open = false;
+    set_shown(false);
+    leave(id("blocks_gameplay"));
+    if (Input* input = tree()->service<Input>()) input->stop_listening(_listening);
+    on_close();
+    GameUIState::restore_mouse_mode(*tree());
+    closed.emit();
+    if (_plan.once) free();
+}
+
+// Freed or set aside with its scene while open: the pointer goes back to what the others need.
+void GameWindow::leave_tree() {
+    if (_open) tree()->defer(nullptr, [tree = tree()] { GameUIState::restore_mouse_mode(*tree); });
+}
+
+void GameWindow::refresh_soon() {
+    if (!_open || _refresh_due) return;
+    _refresh_due = true;
+    defer([this] {
+        _refresh_due = false;
+        if (_open) refresh();
+    });
+}
+
+// A window that cannot be closed still takes the key: what lies behind it is not meant.
+bool GameWindow::key(const InputEvent& event) {
+    const Gui* gui = tree()->service<Gui>();
+    const bool own = _plan.own_key != Key::none && event.is_press(_plan.own_key) && !(gui && gui->typing());
+    if (!own && !GameUIState::is_close_ui_pressed(event, gui)) return false;
+    if (_plan.closable) close_by_key();
+    return true;
+}

@@ -1,0 +1,28 @@
+// The notice that the server is about to restart, or that it just sent the player out for it. In the last seconds it
+// cannot be put away.
+#pragma once
+
+#include "engine/gui/containers.h"
+#include "engine/gui/text_controls.h"
+
+struct InputEvent;
+
+class RestartModal : public Control {
+public:
+    static constexpr int64_t DISMISS_AFTER_SEC = 20;
+
+    RestartModal(int64_t restart_at, bool kicked);
+    void refresh(int64_t restart_at, bool kicked);         // unix seconds of the server, 0: not known
+
+private:
+    void enter() override;
+    void frame(float delta_s) override { show_now(); }
+    void show_now();
+    int64_t seconds_left() const;
+    bool dismissable() const { return _kicked || seconds_left() > DISMISS_AFTER_SEC; }
+
+    int64_t _restart_at;
+    bool _kicked;
+    Label* _countdown;
+    Button* _button;
+};

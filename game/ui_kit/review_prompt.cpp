@@ -1,0 +1,106 @@
+#include "game/ui_kit/review_prompt.h"
+
+#include "base/key_file.h"
+#include "base/time.h"
+#include "game/common/session_service.h"
+#include "game/ui_kit/game_ui_state.h"
+#include "game/ui_kit/widgets.h"
+
+namespace {
+constexpr const char* FILE_NAME = "review_prompt.cfg";
+constexpr const char* SECTION = "review";
+}
+
+ReviewPrompt::ReviewPrompt() : GameWindow("ReviewPrompt", {.width = 420, .layer = 120}) {
+    KeyFile file;
+    file.load(user_path(FILE_NAME));
+    _play_sec = std::max(0.0, file.get_number(SECTION, "playtime_sec", 0));
+    _snooze_until = static_cast<int64_t>(file.get_number(SECTION, "snooze_until", 0));
+    _done = file.get_flag(SECTION, "done", false);
+    set_mode(NodeMode::always);
+    run_frames(!_done);
+}
+
+void ReviewPrompt::save() const {
+    KeyFile file;
+    file.load(user_path(FILE_NAME));
+    file.set_number(SECTION, "playtime_sec", std::floor(_play_sec));
+    file.set_number(SECTION, "snooze_until", static_cast<double>(_snooze_until));
+    file.set_flag(SECTION, "done", _done);
+    file.save(user_path(FILE_NAME));
+}
+
+void ReviewPrompt::end_for_good() {
+    _done = true;
+    run_frames(false);
+    save();
+}
+
+// Only time online counts, and the question waits for a moment without any window.
+void ReviewPrompt::frame(float delta_s) {
+    const GameNet* net = game_net_if_any(this);
+    if (is_open() || !net || !net->is_online()) return;
+    if (net->profile.my_review_stars > 0) return end_for_good();
+    _play_sec += delta_s;
+    _since_save += delta_s;
+    if (_since_save >= SAVE_EVERY) {
+        _since_save = 0;
+        save();
+    }
+    if (_play_sec >= NEED_SEC && unix_time() >= static_cast<double>(_snooze_until) && !GameUIState::blocks_gameplay(*tree())) open();
+}
+
+void ReviewPrompt::build(ColumnBox& body) {
+    Label* title = add_paragraph(body, "ui.review.title", 20, UIT::C_LOBBY_CREAM);
+    title->set_face(FontFace::bold);
+    title->set_text_align(TextAlign::center);
+    add_paragraph(body, "ui.review.body", 13, {0.82f, 0.9f, 0.84f})->set_text_align(TextAlign::center);
+
+    auto* row = body.add<RowBox>(UIT::px(8));
+    row->set_align(Align::center, Align::start);
+    const ImagePtr icon = UIT::hud_icon_texture("star");
+    for (int i = 0; i < 5; ++i) {
+        _star[i] = UIT::apply_lobby_discord(row->add<Button>(Text(), "star" + std::to_string(i + 1)));
+        _star[i]->set_min_size({static_cast<float>(UIT::pxi(44)), static_cast<float>(UIT::pxi(40))});
+        if (icon) _star[i]->set_icon(icon, static_cast<float>(UIT::pxi(22)));
+        _star[i]->pressed.connect(this, [this, i] { set_stars(i + 1); });
+    }
+
+    _comment = UIT::apply_field(body.add<TextField>("ui.review.comment_ph", "comment"));
+    _comment->set_greatest_length(280);
+    _comment->set_min_height(static_cast<float>(UIT::pxi(36)));
+    _status = add_paragraph(body, {}, 11, UIT::C_GOLD);
+    _status->set_text_align(TextAlign::center);
+    add_button(body, "ui.review.send", ButtonLook::gold, [this] { send(); })->set_min_height(static_cast<float>(UIT::pxi(42)));
+    add_button(body, "ui.review.later", ButtonLook::secondary, [this] { later(); })->set_min_height(static_cast<float>(UIT::pxi(36)));
+}
+
+void ReviewPrompt::on_open() {
+    set_stars(0);
+    _comment->set_text("");
+    _status->set_text({});
+}
+
+void ReviewPrompt::set_stars(int stars) {
+    _stars = clamp(stars, 0, 5);
+    const bool pictures = UIT::hud_icon_texture("star") != nullptr;
+    for (int i = 0; i < 5; ++i) {
+        const bool lit = i < _stars;
+        if (pictures) _star[i]->set_icon_tint(lit ? Color(1, 0.85f, 0.3f) : UIT::white(0.35f));
+        else _star[i]->set_text(Text::plain(lit ? "*" : "·"));
+    }
+}
+
+void ReviewPrompt::send() {
+    if (_stars == 0) return _status->set_text("ui.review.pick_stars");
+    GameNet* net = game_net_if_any(this);
+    if (!net || !net->telemetry.submit_review(_stars, _comment->text())) return _status->set_text("ui.review.no_conn");
+    end_for_good();
+    close();
+}
+
+void ReviewPrompt::later() {
+    _snooze_until = static_cast<int64_t>(unix_time() + SNOOZE_SEC);
+    save();
+    close();
+}
