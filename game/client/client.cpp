@@ -4,6 +4,8 @@
 #include "base/jobs.h"
 #include "base/text.h"
 #include "base/time.h"
+#include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/uit.h"
 
 std::unique_ptr<Client> Client::start(const ClientOptions& options, std::string& error) {
     std::unique_ptr<Client> client(new Client(options));
@@ -41,11 +43,12 @@ Client::~Client() {
     _tree.set_scene(nullptr);
 }
 
-// Files and texts are the process's; each client finds its own when it has its turn.
+// Files, texts and the size of controls are the process's; each client finds its own when it has its turn.
 void Client::make_current() {
     if (user_folder() != _user_folder) set_user_folder(_user_folder);
     _user_folder = user_folder();
     translations().set_language(_language);
+    if (const auto* settings = _tree.service<DisplaySettings>()) UIT::set_ui_scale(settings->ui_scale);
     if (_window) _window->make_current();
 }
 

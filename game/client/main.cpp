@@ -1,16 +1,29 @@
 #include "base/log.h"
 #include "base/time.h"
 #include "game/client/client.h"
+#include "game/ui_kit/display_settings.h"
 
+#include <algorithm>
+#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <thread>
 #ifdef __GLIBC__
 #include <malloc.h>
 #endif
 
 namespace {
 volatile std::sig_atomic_t g_asked_to_end = 0;
+}
+
+// Leaves the processor to others when the player wants fewer frames than the computer could draw. A little early: the
+// screen's own beat does the rest.
+static void rest_until_next_frame(Client& client, int64_t began_us) {
+    const auto* settings = client.tree().service<DisplaySettings>();
+    const int64_t frame_us = 950000 / std::max(1, settings->max_fps());
+    const int64_t left_us = began_us + frame_us - time_us();
+    if (left_us > 0) std::this_thread::sleep_for(std::chrono::microseconds(left_us));
 }
 
 int main() {
@@ -36,6 +49,7 @@ int main() {
         const float delta_s = static_cast<float>(now_us - last_us) / 1e6f;
         last_us = now_us;
         if (!client->run_frame(delta_s)) break;
+        rest_until_next_frame(*client, now_us);
     }
     return 0;
 }

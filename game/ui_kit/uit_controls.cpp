@@ -135,7 +135,7 @@ ListBox* apply_list(ListBox* list) {
     if (!list) return nullptr;
     list->set_box(dock_panel());
     list->set_text_color(C_TEXT);
-    list->set_pointed_color(C_ACCENT_HOVER);
+    list->set_text_color(ControlState::hover, C_ACCENT_HOVER);
     list->set_font_size(static_cast<float>(pxi(13)));
     return list;
 }

@@ -1,0 +1,83 @@
+#include "game/ui_kit/game_toast.h"
+#include "tests/game_ui_kit/kit.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(Toasts, TheSameAgainCountsAndTheOldestMakesRoom) {
+    Kit kit;
+    for (int i = 0; i < 3; ++i) kit.toasts.warn(Text::plain("No water"));
+    EXPECT_EQ(kit.hand.screen_text(), "No water  ×3\n");
+    kit.toasts.info(Text::plain("b"));
+    kit.toasts.info(Text::plain("c"));
+    kit.pass(2);
+    kit.toasts.info(Text::plain("No water  "));            // another text
+    kit.toasts.info(Text::plain("  "));
+    EXPECT_EQ(kit.hand.screen_text(), "b\nc\nNo water  \n");
+    kit.pass(1.5f);
+    EXPECT_EQ(kit.hand.screen_text(), "No water  \n");
+    kit.pass(2);
+    EXPECT_EQ(kit.hand.screen_text(), "");
+}
+
+TEST(Toasts, WhatTheSessionSaysIsShownAndGoldIsGathered) {
+    Kit kit;
+    kit.net.notices.success(Text::plain("Harvested"));
+    kit.net.profile.gold_changed.emit(110, 10);
+    kit.pass(0.05f);
+    kit.net.profile.gold_changed.emit(125, 15);
+    kit.net.profile.xp_changed.emit(5, -5);
+    kit.pass(0.2f);
+    const std::string text = kit.hand.screen_text();
+    EXPECT_NE(text.find("Harvested"), std::string::npos);
+    EXPECT_NE(text.find("+25"), std::string::npos) << text;
+    EXPECT_EQ(text.find("XP"), std::string::npos);
+    kit.toasts.gold_delta(-10);
+    kit.pass(0.2f);
+    EXPECT_NE(kit.hand.screen_text().find("-10"), std::string::npos);
+    kit.pass(6);
+    EXPECT_EQ(kit.hand.screen_text(), "");
+}
+
+TEST(Toasts, TipsNeedTheHud) {
+    Kit kit;
+    kit.toasts.event_tip(Text::plain("Rain"), Text::plain("Fields are watered"));
+    kit.frame();
+    EXPECT_EQ(kit.hand.screen_text(), "");
+    kit.tree.scene()->add<Node>("SessionHUD");
+    auto* compass = kit.tree.scene()->add<Control>("HudCompass");
+    compass->place({500, 10, 280, 40});
+    kit.frame();
+    kit.toasts.event_tip(Text::plain("Wind"), {});
+    kit.toasts.event_tip(Text::plain("Rain"), Text::plain("Fields are watered"));
+    kit.pass(0.3f);
+    const Control* tip = kit.toasts.find<Control>("EventTip");
+    ASSERT_TRUE(tip);
+    EXPECT_GE(tip->screen_rect().y, 50);
+    EXPECT_EQ(kit.hand.screen_text(), "Rain\nFields are watered\n");
+}
+
+TEST(Toasts, ARestartCanBePutAwayUntilItsLastSeconds) {
+    Kit kit;
+    const auto now = static_cast<int64_t>(unix_time());
+    const auto open = [&] { return kit.toasts.child("RestartModal") != nullptr; };
+    kit.net.world.restart_announced.emit(now + 25, false);
+    kit.frame();
+    kit.press(Key::escape);
+    EXPECT_FALSE(open());
+    kit.net.world.restart_announced.emit(now + 25, false);
+    kit.pass(6);
+    kit.press(Key::escape);
+    EXPECT_TRUE(open());
+    EXPECT_EQ(kit.hand.find(tr("ui.restart.keep_playing")), nullptr);
+    kit.net.world.restart_announced.emit(now + 25, true);  // sent out
+    kit.frame();
+    ASSERT_TRUE(kit.hand.press(tr("ui.restart.ok"))) << kit.hand.why();
+    EXPECT_FALSE(open());
+    kit.net.world.restart_announced.emit(now + 500, false);
+    kit.net.world.restart_cancelled.emit();
+    EXPECT_FALSE(open());
+}
+
+}  // namespace

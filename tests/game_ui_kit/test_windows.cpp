@@ -1,0 +1,135 @@
+#include "game/ui_kit/confirm_overlay.h"
+#include "game/ui_kit/game_ui_state.h"
+#include "game/ui_kit/game_window.h"
+#include "game/ui_kit/review_prompt.h"
+#include "tests/game_ui_kit/kit.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Shelf : public GameWindow {
+public:
+    explicit Shelf(std::string name = "Shelf", int layer = 22) : GameWindow(std::move(name), {.title = Text::plain("Shelf"), .layer = layer}) {}
+    int refreshed = 0;
+
+private:
+    void build(ColumnBox& body) override { body.add<TextField>(Text(), "note"); }
+    void refresh() override { ++refreshed; }
+    void on_open() override { refresh_on(game_net(this).profile.gold_changed); }
+};
+
+TEST(Windows, TheUppermostClosesFirstAndThePointerFollows) {
+    Kit kit;
+    Node* world = kit.tree.scene();
+    GameUIState::restore_mouse_mode(kit.tree);
+    EXPECT_TRUE(kit.input.mouse_captured());
+
+    auto* upper = world->add<Shelf>("Upper", 30);
+    auto* lower = world->add<Shelf>("Lower", 22);
+    upper->open();
+    lower->open();                                         // later, and yet below
+    EXPECT_TRUE(GameUIState::blocks_gameplay(kit.tree));
+    EXPECT_FALSE(kit.input.mouse_captured());
+
+    kit.press(Key::x);
+    EXPECT_FALSE(upper->is_open());
+    EXPECT_TRUE(lower->is_open());
+    EXPECT_FALSE(kit.input.mouse_captured());
+
+    kit.frame();
+    ASSERT_TRUE(kit.hand.type_into("Lower/note", "xxx")) << kit.hand.why();
+    kit.press(Key::x);
+    EXPECT_TRUE(lower->is_open()) << "X goes into the text";
+    kit.gui.set_focus(nullptr);
+    kit.press(Key::x);
+    EXPECT_FALSE(lower->is_open());
+    EXPECT_FALSE(GameUIState::blocks_gameplay(kit.tree));
+    EXPECT_TRUE(kit.input.mouse_captured());
+
+    lower->open();
+    lower->free();                                         // with its scene, say
+    kit.frame();
+    EXPECT_TRUE(kit.input.mouse_captured());
+    kit.go_to(Scene::login);
+    GameUIState::restore_mouse_mode(kit.tree);
+    EXPECT_FALSE(kit.input.mouse_captured());
+}
+
+TEST(Windows, ManySignalsRefreshOnce) {
+    Kit kit;
+    auto* shelf = kit.tree.scene()->add<Shelf>();
+    shelf->open();
+    kit.frame();
+    const int before = shelf->refreshed;
+    for (int gold = 1; gold < 9; ++gold) kit.net.profile.set_gold(gold);
+    kit.net.profile.gold_changed.emit(9, 1);
+    kit.frame();
+    EXPECT_EQ(shelf->refreshed, before + 1);
+    shelf->close();
+    kit.net.profile.gold_changed.emit(10, 1);
+    kit.frame();
+    EXPECT_EQ(shelf->refreshed, before + 1);
+}
+
+TEST(Windows, OnlyTheConfirmingButtonConfirms) {
+    Kit kit;
+    auto* shelf = kit.tree.scene()->add<Shelf>();
+    shelf->open();
+    int confirmed = 0;
+    const auto ask = [&] {
+        show_confirm(*shelf, {.title = Text::plain("Sure?"), .text = Text::plain("It is gone then."), .ok = Text::plain("Yes"), .cancel = Text::plain("No")},
+                     [&] { ++confirmed; });
+        kit.pass(0.3f);
+    };
+    ask();
+    ASSERT_TRUE(kit.hand.press("No")) << kit.hand.why();
+    ask();
+    kit.hand.press_at({5, 5});
+    kit.frame();
+    EXPECT_EQ(kit.hand.find("Yes"), nullptr);
+    ask();
+    ASSERT_TRUE(kit.hand.press("Yes")) << kit.hand.why();
+    kit.frame();
+    EXPECT_EQ(confirmed, 1);
+    EXPECT_EQ(kit.hand.find("Yes"), nullptr);
+}
+
+TEST(Review, AsksOnceAfterHalfAnHourOnlineAndKeepsWhatWasSaid) {
+    Kit kit;
+    auto* prompt = kit.tree.scene()->add<ReviewPrompt>();
+    kit.frame(3600);
+    EXPECT_FALSE(prompt->is_open()) << "time offline does not count";
+    kit.sign_in();
+    kit.frame(1740);
+    prompt->free();
+    kit.frame();
+    prompt = kit.tree.scene()->add<ReviewPrompt>();        // another day
+    kit.frame(61);
+    ASSERT_TRUE(prompt->is_open());
+    kit.frame();
+
+    ASSERT_TRUE(kit.hand.press(tr("ui.review.send"))) << kit.hand.why();
+    EXPECT_TRUE(prompt->is_open()) << "no star yet";
+    ASSERT_TRUE(kit.hand.press("star4")) << kit.hand.why();
+    kit.net.connection.state = ConnectionState::disconnected;
+    kit.hand.press(tr("ui.review.send"));
+    EXPECT_TRUE(prompt->is_open()) << "a rating that did not go out is not done";
+
+    prompt->close_by_key();                                // later
+    kit.sign_in();
+    kit.frame(60);
+    EXPECT_FALSE(prompt->is_open());
+    advance_clocks(ReviewPrompt::SNOOZE_SEC + 1);
+    kit.frame(1);
+    EXPECT_TRUE(prompt->is_open());
+    prompt->close_by_key();
+    advance_clocks(ReviewPrompt::SNOOZE_SEC + 1);
+    kit.net.profile.my_review_stars = 5;                   // given elsewhere
+    kit.frame(1);
+    kit.net.profile.my_review_stars = 0;
+    kit.frame(1);
+    EXPECT_FALSE(prompt->is_open());
+}
+
+}  // namespace
