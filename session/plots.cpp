@@ -59,13 +59,13 @@ void Plots::apply_changes(AnswerPatch& news) {
     if (news.value.property.seen.any()) merge(news.value.property);
     if (news.has(&Answer::tile_patch) && PlotMirror::valid(news.value.tile_patch.slot_id)) {
         const TileChange& change = news.value.tile_patch;
-        _delta[change.slot_id] = only(FIELD_OF(tiles));
+        note_delta(change.slot_id, only(FIELD_OF(tiles)));
         if (_mirror.change_tile(change)) mark_dirty(change.slot_id);
     }
     apply_tiles(news.value.tile_patches);
     if (news.has(&Answer::tree_patch) && PlotMirror::valid(news.value.tree_patch.value.slot_id)) {
         const int slot_id = news.value.tree_patch.value.slot_id;
-        _delta[slot_id] = only(FIELD_OF(trees));
+        note_delta(slot_id, only(FIELD_OF(trees)));
         if (_mirror.change_tree(news.value.tree_patch)) mark_dirty(slot_id);
     }
 }
@@ -73,7 +73,7 @@ void Plots::apply_changes(AnswerPatch& news) {
 void Plots::apply_tiles(const std::vector<TileChange>& changes) {
     if (changes.empty() || !PlotMirror::valid(changes[0].slot_id)) return;
     const int slot_id = changes[0].slot_id;
-    _delta[slot_id] = only(FIELD_OF(tiles));
+    note_delta(slot_id, only(FIELD_OF(tiles)));
     const PlotMirror::Batch batch = _mirror.change_tiles(slot_id, changes);
     if (batch.announce) mark_dirty(slot_id);
     if (batch.missing) fetch_plot(slot_id, false);
@@ -84,7 +84,7 @@ void Plots::merge(Patch<Property>& record) {
     if (!PlotMirror::valid(slot_id)) return;
     const Stopwatch watch;
     const bool whole = record.has(&Property::detail_loaded) && record.value.detail_loaded;
-    _delta[slot_id] = record.seen;
+    note_delta(slot_id, record.seen);
     _mirror.merge(record);
     if (whole) _cache.save_plot(slot_id, get_slot_property(slot_id));
     mark_dirty(slot_id);
@@ -103,13 +103,18 @@ void Plots::show_cached(int slot_id) {
         for (const size_t field : {FIELD_OF(state), FIELD_OF(owner_id), FIELD_OF(display_name), FIELD_OF(name_changed_at), FIELD_OF(fence_style)})
             record.seen.remove(field);
     }
-    _delta[slot_id] = record.seen;
+    note_delta(slot_id, record.seen);
     _mirror.merge(record);
     mark_dirty(slot_id);
 }
 
-void Plots::mark_dirty(int slot_id) {
-    if (std::find(_dirty.begin(), _dirty.end(), slot_id) == _dirty.end()) _dirty.push_back(slot_id);
+bool Plots::is_dirty(int slot_id) const { return std::find(_dirty.begin(), _dirty.end(), slot_id) != _dirty.end(); }
+void Plots::mark_dirty(int slot_id) { if (!is_dirty(slot_id)) _dirty.push_back(slot_id); }
+
+// Several changes before one announcement count together, or a view that updates only its trees would miss a tile.
+void Plots::note_delta(int slot_id, FieldSet fields) {
+    if (is_dirty(slot_id)) for (size_t i = 0; i < fields.bits.size(); ++i) fields.bits[i] |= _delta[slot_id].bits[i];
+    _delta[slot_id] = fields;
 }
 
 void Plots::flush_changes() {
@@ -148,7 +153,7 @@ void Plots::reset() {
 void Plots::apply_paint_stamps_local(int slot_id, const std::vector<PaintStamp>& stamps) {
     if (!PlotMirror::valid(slot_id) || stamps.empty()) return;
     _mirror.add_stamps(slot_id, stamps);
-    _delta[slot_id] = only(FIELD_OF(paint_stamps));
+    note_delta(slot_id, only(FIELD_OF(paint_stamps)));
     if (std::find(_sprayed.begin(), _sprayed.end(), slot_id) == _sprayed.end()) _sprayed.push_back(slot_id);
     mark_dirty(slot_id);
 }
@@ -156,7 +161,7 @@ void Plots::apply_paint_stamps_local(int slot_id, const std::vector<PaintStamp>&
 void Plots::forget_sprays() {
     for (const int slot_id : std::exchange(_sprayed, {})) {
         if (!_mirror.drop_unconfirmed_stamps(slot_id)) continue;
-        _delta[slot_id] = only(FIELD_OF(paint_stamps));
+        note_delta(slot_id, only(FIELD_OF(paint_stamps)));
         mark_dirty(slot_id);
     }
 }

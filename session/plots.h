@@ -84,6 +84,9 @@ public:
     Placement::Checkpoint storage_checkpoint_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = Placement::CHECKPOINT_REACH) const;
     const Building* get_building_at_checkpoint(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = Placement::CHECKPOINT_REACH) const;
     Facility storage_truck_load_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = 7) const;
+    bool storage_truck_checkpoint_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = 7) const {
+        return storage_truck_load_near(slot_id, plot_origin, world_pos, max_dist) != Facility::none;
+    }
     Facility storage_browse_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = Placement::CHECKPOINT_REACH) const;
     bool is_cell_unlocked(int slot_id, int cell_x, int cell_y) const;
     bool has_place_stock(Id item_id) const;
@@ -100,7 +103,7 @@ public:
     int64_t plot_name_cooldown_left(int slot_id) const;      // seconds until it may be renamed
     bool plot_has_mail(int slot_id) const { return _plot_mail.count(slot_id) > 0; }
 
-    // --- What the latest change of a plot touched ---
+    // --- What the latest announced change of a plot touched ---
     bool is_paint_only_delta(int slot_id) const;
     bool is_trees_only_delta(int slot_id) const;
     bool is_tiles_only_delta(int slot_id) const;
@@ -140,7 +143,8 @@ public:
     void repair_building(int slot_id, int cell_x, int cell_y);
     void repair_tile(int slot_id, int cell_x, int cell_y, const std::string& layer = "");
     void deposit_storage(int slot_id, Id item_id = id("item_wood"), int64_t qty = 0);  // 0: as much as fits
-    void withdraw_storage(int slot_id, Id item_id, int64_t qty = 0);
+    void withdraw_storage(int slot_id, Id item_id, int64_t qty = 0);  // 0: the server decides how much
+    void withdraw_warehouse(int slot_id);    // whatever lies there first, while the player can carry more
     void paint_ground(int slot_id, Id texture_id, const std::vector<Cell>& cells);
     void erase_paint(int slot_id, const std::vector<Cell>& cells);
     void paint_building(int slot_id, int cell_x, int cell_y, int64_t place_uid, Id texture_id);
@@ -176,7 +180,9 @@ private:
     bool has_role(int slot_id, BuildingRole role) const;
     void apply_tiles(const std::vector<TileChange>& changes);
     void merge(Patch<Property>& record);
+    bool is_dirty(int slot_id) const;
     void mark_dirty(int slot_id);
+    void note_delta(int slot_id, FieldSet fields);
     void set_plot_mail(int slot_id, bool has_mail);
     bool only_delta(int slot_id, std::initializer_list<size_t> fields) const;
 

@@ -109,6 +109,11 @@ void Plots::deposit_storage(int slot_id, Id item_id, int64_t qty) {
     _net.line.send(Ask::deposit_storage, {slot_id, item_id, qty});
 }
 void Plots::withdraw_storage(int slot_id, Id item_id, int64_t qty) { _net.line.send(Ask::withdraw_storage, {slot_id, item_id, qty}); }
+void Plots::withdraw_warehouse(int slot_id) {
+    if (_net.profile.carry_weight_used() < _net.profile.carry_capacity())
+        for (const Id item : TruckCargo::warehouse_items()) if (stored_qty(slot_id, item) > 0) return withdraw_storage(slot_id, item);
+    _net.notices.refusal("inventario lleno");
+}
 
 void Plots::paint_ground(int slot_id, Id texture_id, const std::vector<Cell>& cells) {
     if (!cells.empty()) _net.line.send(Ask::paint_ground, {slot_id, texture_id, cells});

@@ -89,6 +89,8 @@ TEST(Plots, patchesOfTilesAndTrees) {
     game.say(R"({"op":"tree_chop_ok","tree_patch":{"slot_id":0,"cell_x":9,"cell_y":9,"remove":true}})");
     EXPECT_EQ(plots.get_tree_at(0, 9, 9), nullptr);
     EXPECT_EQ(game.changed.size(), 4u);
+    game.say(R"({"op":"sow_ok","tile_patch":{"slot_id":0,"cell_x":3,"cell_y":4},"tree_patch":{"slot_id":0,"cell_x":1,"cell_y":1}})");
+    EXPECT_FALSE(plots.is_trees_only_delta(0));
 
     // Nothing is known of other plots' interiors, and there are only a hundred plots.
     game.changed.clear();
