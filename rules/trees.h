@@ -9,6 +9,7 @@
 namespace TreeCatalog {
 
 inline constexpr Id KIND_LUMBER = id("lumber");
+inline constexpr int WOOD = 20;  // of a grown lumber tree
 
 struct TreeModel {
     std::string_view path;  // in the packaged data

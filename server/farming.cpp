@@ -16,7 +16,7 @@
 namespace {
 
 constexpr int HARVEST_QTY = 2;               // of one cell
-constexpr int WOOD_OF_TREE = 20, WOOD_OF_SWING = 4;
+constexpr int WOOD_OF_SWING = 4;
 
 Plot* my_plot(Town& town, const Visitor& me, int slot) {
     Plot* plot = town.plot(slot);
@@ -118,7 +118,7 @@ Refused plant_tree(Town& town, Visitor& visitor, const ItemAtCell& asked) {
     if (ground_at(record, x, y) || PlotQueries::get_animal_at(record, x, y) || PlotQueries::building_at_cell(record, x, y)) return "espacio ocupado";
     if (!take_away(me, asked.item_id, 1)) return "no tienes ese item";
     record.trees.push_back({.cell_x = x, .cell_y = y, .tree_kind = fruit ? Id(fruit->tree_kind) : TreeCatalog::KIND_LUMBER,
-                            .planted_at = town.now_s(), .wood_left = fruit ? 0 : WOOD_OF_TREE});
+                            .planted_at = town.now_s(), .wood_left = fruit ? 0 : TreeCatalog::WOOD});
     town.keep(me);
     AnswerPatch news = purse(me);
     news.set(&Answer::tree_patch, tree_patch(*plot, record.trees.back()));

@@ -146,6 +146,8 @@ public:
         _last_turn = unix_time();
         turn();
         _context.run();
+        for (const auto& line : lines) server.close_line(*line);  // the server outlives them,
+        lines.clear();                                             // and they must not outlive the context
         return "";
     }
 
@@ -184,6 +186,7 @@ void WsLine::start(http::request<http::string_body> request) {
         self->_known = true;
         self->_network.server.open_line(*self, socket.remote_endpoint(ignored).address().to_string());
         self->_network.lines.insert(self);
+        self->flush();
         self->read_next();
     });
     flush();

@@ -1,3 +1,201 @@
 #include "server/people.h"
-void wake_people(Town&, int) {}
-void walk_people(Town&, double) {}
+
+#include "rules/appearance.h"
+#include "rules/clothes.h"
+#include "rules/progression.h"
+#include "server/presence.h"
+#include "server/settle.h"
+#include "server/social.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double STEP_S = 0.18;              // as often as clients tell their place
+constexpr float WALK_M_S = 2.8f;
+constexpr double STAY_S[] = {240, 600}, AWAY_S[] = {5, 25}, SILENCE_S[] = {60, 420};
+
+constexpr const char* NAMES[] = {
+    "Marta", "Tomás", "Lucía", "Bruno", "Inés", "Mateo", "Clara", "Joaquín", "Rosa", "Emilio", "Olivia", "Hugo", "Nuria", "Caio",
+    "Elena", "Simón", "Violeta", "Andrés", "Beatriz", "Felipe", "Noa", "Gael", "Irene", "Tiago", "Alma", "Rubén", "Sofía", "Iván",
+    "Julia", "Martín", "Paula", "Leo", "Carmen", "Nico", "Aurora", "Pablo", "Lía", "Óscar", "Vera", "Diego", "Maya", "Samuel",
+    "Ana_Luz", "Ramiro", "Elsa", "Gonzalo", "Nina", "Álvaro", "Luna", "Marcos",
+};
+
+constexpr const char* WORDS[] = {
+    "¡Buenos días, valle!", "¿Alguien tiene semillas de calabaza?", "Mis tomates ya están rojos", "hi all :)", "What a view today",
+    "La panadería huele increíble hoy", "Bom dia, pessoal!", "¿Vieron mi cerca nueva?", "my sheep are judging me", "Hoy toca cosechar maíz",
+    "Llueve y el trigo crece solo", "Nos vemos en la plaza", "Que linda fazenda!", "does anyone need wood?", "Acabo de plantar otro manzano",
+    "El molino suena tan bien", "¡Qué bonito te quedó el huerto!", "brb, feeding the hens", "¿Quién vende zanahorias?", "See you at the fountain",
+};
+
+// The streets around the fountain and the market stalls, kept clear of walls and benches.
+struct Corner { Vec2 at; std::array<int, 3> next; };
+constexpr Corner CORNERS[] = {
+    {{-24, -24}, {3, 4, -1}}, {{24, -24}, {2, 5, -1}}, {{24, 26}, {1, 3, -1}}, {{-24, 26}, {0, 2, -1}},
+    {{-11, -24}, {0, 5, 7}},  {{11, -24}, {1, 4, 6}},  {{11, 9}, {5, 7, -1}},  {{-11, 9}, {4, 6, -1}},
+};
+
+// On every lived-in farm a path leads from the gate to the house, and a lane crosses it between the fields.
+constexpr Vec2 GATE{0, 33}, CROSSING{0, 15}, DOOR{0, -1};
+constexpr float LANE_REACH[] = {7, 28};
+
+double draw(Town& town, const double (&range)[2]) { return town.chance.range(static_cast<float>(range[0]), static_cast<float>(range[1])); }
+
+void gesture(Town& town, Person& person, const char* clip, double seconds) {
+    person.visitor->figure.action_clip = clip;
+    ++person.visitor->figure.action_seq;
+    person.busy_until = town.now() + seconds;
+}
+
+void stand(Town& town, Person& person, Vec2 at, int slot) {
+    RemotePlayer& figure = person.visitor->figure;
+    const Vec3 place = slot >= 0 ? on_plot(slot, at.x, at.y) : Vec3(at.x, MC::H_PLAINS, at.y);
+    figure.x = place.x;
+    figure.y = place.y;
+    figure.z = place.z;
+    person.visitor->present = true;
+    tell_figure(town, *person.visitor, true);
+}
+
+// Between the town and one's own farm people vanish for a while, as those do who sign out and in.
+void change_place(Town& town, Person& person) {
+    person.moves_at = town.now() + draw(town, STAY_S);
+    person.route.clear();
+    if (person.visitor->present) {
+        leave_world(town, *person.visitor);
+        person.busy_until = town.now() + draw(town, AWAY_S);
+        person.moves_at = person.busy_until;
+        return;
+    }
+    const Plot* home = town.own_plot(*person.visitor->account);
+    person.at_home = home && town.chance.chance(0.5f);
+    if (person.at_home) return stand(town, person, GATE, home->record.slot_id);
+    person.corner = town.chance.between(0, static_cast<int32_t>(std::size(CORNERS)) - 1);
+    stand(town, person, CORNERS[person.corner].at + person.stray, -1);
+}
+
+void choose_way(Town& town, Person& person) {
+    if (!person.at_home) {
+        const Corner& here = CORNERS[person.corner];
+        const int ways = here.next[2] < 0 ? 2 : 3;
+        person.corner = here.next[town.chance.between(0, ways - 1)];
+        person.route = {CORNERS[person.corner].at + person.stray};
+        return;
+    }
+    // Along the path to the crossing, then to the door, the gate or into the lane.
+    const Plot* home = town.own_plot(*person.visitor->account);
+    const Vec3 middle = on_plot(home->record.slot_id, 0, 0);
+    const float side = town.chance.chance(0.5f) ? 1.0f : -1.0f;
+    const Vec2 lane{side * town.chance.range(LANE_REACH[0], LANE_REACH[1]), CROSSING.y + town.chance.range(-1.5f, 1.5f)};
+    const float aim = town.chance.unit();
+    const Vec2 goal = aim < 0.7f ? lane : aim < 0.85f ? DOOR : GATE;
+    const bool in_lane = std::abs(person.visitor->figure.x - middle.x) > 2;
+    person.route = {goal};
+    if (in_lane || goal == lane) person.route.push_back(CROSSING);
+    for (Vec2& point : person.route) point += Vec2(middle.x, middle.z);
+}
+
+void arrive(Town& town, Person& person) {
+    RemotePlayer& figure = person.visitor->figure;
+    if (!person.at_home) {
+        if (town.chance.chance(0.4f)) person.busy_until = town.now() + town.chance.range(2, 12);
+        return;
+    }
+    figure.rot_y = town.chance.chance(0.5f) ? 0 : PI;  // to the field on either side of the lane
+    if (town.chance.chance(0.5f)) gesture(town, person, "PickUp_Kneeling", 3);
+    else gesture(town, person, "Farm_ScatteringSeeds", 4);
+}
+
+void walk(Town& town, Person& person, float seconds) {
+    RemotePlayer& figure = person.visitor->figure;
+    float left = WALK_M_S * seconds;
+    while (left > 0 && !person.route.empty()) {
+        const Vec2 way = person.route.back() - Vec2(figure.x, figure.z);
+        const float distance = glm::length(way);
+        const float step = std::min(left, distance);
+        if (distance > 0.01f) {
+            figure.rot_y = std::atan2(way.x, way.y);
+            figure.x += way.x / distance * step;
+            figure.z += way.y / distance * step;
+        }
+        left -= step;
+        if (step < distance) break;
+        person.route.pop_back();
+        if (person.route.empty()) arrive(town, person);
+    }
+}
+
+void talk(Town& town, Person& person) {
+    if (town.now() < person.next_words_at) return;
+    const bool first = person.next_words_at == 0;
+    person.next_words_at = town.now() + draw(town, SILENCE_S);
+    if (first) return;
+    const char* words = WORDS[town.chance.between(0, static_cast<int32_t>(std::size(WORDS)) - 1)];
+    if (town.chance.chance(0.3f)) say_to_town(town, person.visitor->figure, words);
+    else say_nearby(town, person.visitor->figure, words);
+}
+
+void live(Town& town, Person& person, float seconds) {
+    if (town.now() < person.busy_until) return;
+    if (town.now() >= person.moves_at) change_place(town, person);
+    if (!person.visitor->present || town.now() < person.busy_until) return;
+    talk(town, person);
+    if (person.route.empty()) choose_way(town, person);
+    walk(town, person, seconds);
+    tell_figure(town, *person.visitor, false);
+}
+
+}  // namespace
+
+Account& add_person(Town& town, int number) {
+    constexpr int KNOWN = static_cast<int>(std::size(NAMES));
+    std::string name = NAMES[number % KNOWN];
+    for (int again = number / KNOWN; town.account_named(name); ++again) name = NAMES[number % KNOWN] + std::to_string(again + 2);
+    Account& account = town.add_account(name, "");
+    Random draws(static_cast<uint64_t>(town.record.world_seed) * 7919 + number);
+    account.simulated = true;
+    account.tutorial_hud_done = true;
+    account.gender = draws.chance(0.5f) ? Gender::female : Gender::male;
+    for (const auto& field : AppearanceCatalog::fields())
+        account.appearance.*field.member = field.choices[draws.between(0, static_cast<int32_t>(field.choices.size()) - 1)].id;
+    for (const auto& slot : ClothingCatalog::slots()) {
+        const auto offered = ClothingCatalog::items_for_slot(slot.slot, account.gender);
+        if (!offered.empty() && (slot.slot != GearSlot::gloves && (slot.slot != GearSlot::helmet || draws.chance(0.5f))))
+            account.gear.*slot.worn = offered[draws.between(0, static_cast<int32_t>(offered.size()) - 1)];
+    }
+    account.level = draws.between(2, 24);
+    account.xp = ProgressionCatalog::xp_for_level(account.level) + draws.between(0, 70);
+    account.gold = draws.between(300, 60000);
+    account.play_seconds = account.xp * 9.0;
+    town.keep(account);
+    return account;
+}
+
+void wake_people(Town& town, int count) {
+    std::vector<Account*> sleeping;
+    for (const auto& [user, account] : town.accounts)
+        if (account->simulated) sleeping.push_back(account.get());
+    std::sort(sleeping.begin(), sleeping.end(), [](const Account* a, const Account* b) { return a->user_id < b->user_id; });
+    while (static_cast<int>(sleeping.size()) < count) sleeping.push_back(&add_person(town, static_cast<int>(sleeping.size())));
+    town.people = std::make_unique<People>();
+    for (int i = 0; i < count; ++i) {
+        auto visitor = std::make_unique<Visitor>();
+        visitor->account = sleeping[i];
+        enter_world(town, *visitor);
+        Person person;
+        person.visitor = visitor.get();
+        person.stray = {town.chance.range(-0.8f, 0.8f), town.chance.range(-0.8f, 0.8f)};
+        town.visitors.push_back(std::move(visitor));
+        town.people->all.push_back(std::move(person));
+    }
+}
+
+void walk_people(Town& town, double seconds) {
+    People& people = *town.people;
+    if (town.now() < people.next_step) return;
+    const double step = std::clamp(town.now() - people.next_step + STEP_S, STEP_S, 1.0);  // after a pause nobody runs
+    people.next_step = town.now() + STEP_S;
+    for (Person& person : people.all) live(town, person, static_cast<float>(step));
+}

@@ -25,6 +25,14 @@ Patch<RemotePlayer> as_seen(const RemotePlayer& figure, bool with_look) {
     return news;
 }
 
+// The look is the account's, whatever a client says about it.
+void dress(Visitor& visitor) {
+    visitor.figure.platform = visitor.platform;
+    visitor.figure.character_gender = visitor.account->gender;
+    visitor.figure.appearance = visitor.account->appearance;
+    visitor.figure.equipped_gear = visitor.account->gear;
+}
+
 Refused move(Town& town, Visitor& me, const Presence& asked) {
     if (!me.in_world() || !believable(asked)) return "";
     RemotePlayer& figure = me.figure;
@@ -47,16 +55,10 @@ Refused move(Town& town, Visitor& me, const Presence& asked) {
     figure.vehicle_steer = asked.vehicle_steer;
     figure.field_work = asked.field_work;
     figure.hitch_id = asked.hitch_id;
-    figure.platform = me.platform;
-    // The look is the account's, whatever the client says about it.
     const bool with_look = !me.present || asked.appearance || asked.equipped_gear;
-    if (with_look) {
-        figure.character_gender = me.account->gender;
-        figure.appearance = me.account->appearance;
-        figure.equipped_gear = me.account->gear;
-    }
     me.present = true;
-    town.tell_all(message_text(Say::presence_update, as_seen(figure, with_look)), &me);
+    dress(me);
+    tell_figure(town, me, with_look);
     return "";
 }
 
@@ -68,6 +70,11 @@ void enter_world(Town& town, Visitor& visitor) {
     visitor.figure = {};
     visitor.figure.user_id = visitor.account->user_id;
     visitor.figure.username = visitor.account->username;
+    dress(visitor);
+}
+
+void tell_figure(Town& town, const Visitor& of, bool with_look) {
+    town.tell_all(message_text(Say::presence_update, as_seen(of.figure, with_look)), &of);
 }
 
 void remember_place(Town& town, const Visitor& visitor) {

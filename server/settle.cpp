@@ -2,6 +2,7 @@
 
 #include "rules/plot_expansion.h"
 #include "rules/plot_grid.h"
+#include "rules/trees.h"
 #include "server/bag.h"
 
 #include <algorithm>
@@ -12,6 +13,12 @@ namespace {
 constexpr int64_t FIRST_GOLD = 500, SETTLED_SEEDS = 200;
 constexpr float GATE_Z = 33;                 // just inside the gate
 
+void add_tree(Property& plot, Id kind, int x, int y, int64_t now) {
+    constexpr int64_t GROWN_S = 5 * 3600;
+    plot.trees.push_back({.cell_x = x, .cell_y = y, .stage = TreeStage::mature, .tree_kind = kind, .planted_at = now - GROWN_S,
+                          .wood_left = TreeCatalog::is_fruit_kind(kind) ? 0 : TreeCatalog::WOOD});
+}
+
 void settle_down(Town& town, Account& account) {
     for (int slot : slots_by_distance()) {
         Plot& plot = town.plots[slot];
@@ -20,6 +27,11 @@ void settle_down(Town& town, Account& account) {
         plot.record.owner_id = account.user_id;
         for (const Cell cell : PlotExpansion::starter_cells())
             plot.record.tiles.push_back({.cell_x = cell.cell_x, .cell_y = cell.cell_y, .tile_id = PBC::TILE_SOIL});
+        // Something to pick and something to fell, on the first ground that one would buy.
+        plot.record.expansion_packs.push_back(PlotExpansion::PACKS[0].id);
+        add_tree(plot.record, id("fruit_apple"), 10, 24, town.now_s());
+        add_tree(plot.record, TreeCatalog::KIND_LUMBER, 16, 24, town.now_s());
+        add_tree(plot.record, TreeCatalog::KIND_LUMBER, 16, 25, town.now_s());
         town.keep(plot);
 
         const Vec3 gate = on_plot(slot, 0, GATE_Z);

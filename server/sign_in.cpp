@@ -1,5 +1,4 @@
 // Accounts and sessions: who one is, and that it is really him.
-#include "base/log.h"
 #include "base/text.h"
 #include "rules/appearance.h"
 #include "server/life.h"
@@ -103,7 +102,6 @@ Refused register_account(Town& town, Visitor& visitor, const Register& asked) {
     account.appearance = AppearanceCatalog::sanitize(asked.appearance);
     welcome_newcomer(town, account);
     sign_in(town, visitor, account, new_token(), false);
-    log_info("[server] account %lld registered", static_cast<long long>(account.user_id));
     return "";
 }
 

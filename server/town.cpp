@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "base/time.h"
 #include "server/life.h"
+#include "server/people.h"
 
 #include <algorithm>
 #include <cmath>

@@ -42,6 +42,8 @@ struct Plot {
     bool owned_by(const Account& who) const { return record.owner_id == who.user_id && record.state == SlotState::owned_active; }
 };
 
+struct People;
+
 class Town {
 public:
     Town(const ServerOptions& options, std::unique_ptr<Store> store);
@@ -52,6 +54,7 @@ public:
     std::array<Plot, MC::SLOT_COUNT> plots;
     std::unordered_map<int64_t, std::unique_ptr<Account>> accounts;
     std::vector<std::unique_ptr<Visitor>> visitors;
+    std::unique_ptr<People> people;          // those who play by themselves
     Random chance;                           // for what need not be the same twice
     struct Tries { int wrong = 0; double since = 0; };
     std::unordered_map<std::string, Tries> sign_in_tries;  // wrong passwords of late, by where they came from

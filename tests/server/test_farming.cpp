@@ -52,18 +52,34 @@ TEST(Farming, WhatIsLeftStandingSpoils) {
     EXPECT_EQ(qty_of(cleared["inventory"], "crop_wheat"), 0);
 }
 
-TEST(Farming, ATreeIsFelledSwingBySwing) {
+TEST(Farming, TreesArePlantedPickedAndFelled) {
     auto server = open_town({.settled = true});
     Guest ana(*server);
-    const int64_t slot = own_plot(ana.join("Ana"))["slot_id"].whole(-1);
+    const Json plot = own_plot(ana.join("Ana"));
+    const int64_t slot = plot["slot_id"].whole(-1);
     const std::string seed = R"(,"item_id":"seed_tree")";
-    EXPECT_EQ(ana.ask(at("plant_tree", slot, 12, 24, seed), "tree_plant_ok")["msg"].text(), "aún no desbloqueada");
-    for (int round = 0; round < 4; ++round) {  // seven harvests make the second level
-        for (int x = 11; x < 13; ++x) ana.say(at("action_sow", slot, x, 24, R"(,"seed_type":"seed_wheat")"));
-        server->advance(200);
-        for (int x = 11; x < 13; ++x) ana.say(at("action_harvest", slot, x, 24));
-    }
-    EXPECT_EQ(ana.last("level_up")["level"].whole(), 2);
+    EXPECT_EQ(ana.ask(at("plant_tree", slot, 12, 23, seed), "tree_plant_ok")["msg"].text(), "aún no desbloqueada");
+    for (int x = 11; x < 16; ++x) ana.say(at("action_sow", slot, x, 24, R"(,"seed_type":"seed_wheat")"));
+    for (int x = 11; x < 13; ++x) ana.say(at("action_sow", slot, x, 25, R"(,"seed_type":"seed_wheat")"));
+    server->advance(200);
+    for (int x = 11; x < 16; ++x) ana.say(at("action_harvest", slot, x, 24));
+    for (int x = 11; x < 13; ++x) ana.say(at("action_harvest", slot, x, 25));
+    EXPECT_EQ(ana.last("level_up")["level"].whole(), 2);  // seven harvests
     EXPECT_EQ(ana.ask(at("plant_tree", slot, 12, 24, seed), "tree_plant_ok")["msg"].text(), "espacio ocupado");
     EXPECT_EQ(ana.ask(at("plant_tree", slot, 3, 3, seed), "tree_plant_ok")["msg"].text(), "invalid cell");
+    EXPECT_EQ(ana.ask(at("plant_tree", slot, 12, 23, seed), "tree_plant_ok")["tree_patch"]["stage"].text(), "SAPLING");
+    EXPECT_EQ(ana.ask(at("chop_tree", slot, 12, 23), "tree_chop_ok")["msg"].text(), "el árbol aún crece");
+    server->advance(200);
+
+    EXPECT_EQ(ana.ask(at("chop_tree", slot, 12, 23), "tree_chop_ok")["msg"].text(), "equipa tu hacha");
+    ana.say(R"({"op":"equip_tool","item_id":"tool_axe"})");
+    Json chopped;
+    int swings = 0;
+    do chopped = ana.ask(at("chop_tree", slot, 12, 23), "tree_chop_ok");
+    while (++swings < 50 && chopped["wood_left"].whole() > 0);
+    EXPECT_TRUE(chopped["tree_patch"]["remove"].flag()) << chopped.str();
+    EXPECT_EQ(qty_of(chopped["inventory"], "item_wood"), 20);
+
+    EXPECT_EQ(qty_of(ana.ask(at("collect_fruit", slot, 10, 24), "fruit_collect_ok")["inventory"], "crop_apple"), 3);
+    EXPECT_EQ(ana.ask(at("collect_fruit", slot, 10, 24), "fruit_collect_ok")["msg"].text(), "espera 7200s");
 }
