@@ -1,0 +1,91 @@
+#include "tests/server/town.h"
+
+#include "base/random.h"
+
+#include <array>
+#include <cstdlib>
+
+namespace {
+
+// Requests as they should be; SLOT is the victim's plot, MINE the sender's own.
+constexpr std::array REQUESTS{
+    R"({"op":"login","username":"Ana","password":"guess"})", R"({"op":"resume","token":"00ff","lobby_spectate":true})",
+    R"({"op":"check_username","username":"Ana","email":"a@b.cd"})", R"({"op":"reset_password","username":"Ana","password":"mine"})",
+    R"({"op":"ping"})", R"({"op":"sync"})", R"({"op":"presence","x":1.5,"y":6,"z":-2,"rot_y":0.1,"appearance":{"skin":"tan"},"slot_id":SLOT})",
+    R"({"op":"set_appearance","appearance":{"hair_id":"long","skin":"deep"}})", R"({"op":"equip_tool","item_id":"tool_axe"})",
+    R"({"op":"unequip_gear","slot":"tool"})", R"({"op":"buy_gear","gear_id":"helmet_cap"})", R"({"op":"equip_gear","gear_id":"shirt_basic"})",
+    R"({"op":"chat_say","channel":"town","msg":"hola"})", R"({"op":"chat_say","channel":"whisper","target_username":"Ana","msg":"x"})",
+    R"({"op":"friend_accept","target_user_id":1})", R"({"op":"friend_remove","target_user_id":1})", R"({"op":"friends_list"})",
+    R"({"op":"fetch_plot","slot_id":SLOT,"revision":3})", R"({"op":"rename_plot","slot_id":SLOT,"plot_name":"Mine"})",
+    R"({"op":"request_land","slot_id":SLOT,"plot_name":"Mine"})", R"({"op":"action_sow","slot_id":MINE,"seed_type":"seed_wheat","cell_x":12,"cell_y":24})",
+    R"({"op":"action_sow","slot_id":SLOT,"seed_type":"seed_wheat","cell_x":12,"cell_y":24})", R"({"op":"action_harvest","slot_id":SLOT,"cell_x":11,"cell_y":24})",
+    R"({"op":"action_harvest","slot_id":MINE,"cell_x":12,"cell_y":24})", R"({"op":"plant_tree","slot_id":MINE,"cell_x":13,"cell_y":23,"item_id":"seed_tree"})",
+    R"({"op":"chop_tree","slot_id":SLOT,"cell_x":16,"cell_y":24})", R"({"op":"collect_fruit","slot_id":SLOT,"cell_x":10,"cell_y":24})",
+    R"({"op":"action_eat","item_id":"crop_wheat"})", R"({"op":"action_discard","item_id":"seed_wheat","qty":1})",
+    R"({"op":"town_sell","item_id":"crop_wheat","qty":30})", R"({"op":"direct_sell","item_id":"crop_wheat","qty":1,"sell_site":"grain_elevator"})",
+    R"({"op":"shop_buy","item_id":"seed_wheat","qty":1})", R"({"op":"shop_buy","item_id":"dish_apple_pie","qty":1})",
+    R"({"op":"newspaper_read","msg":"edition-1"})", R"({"op":"bug_report","msg":"it rains"})", R"({"op":"review_submit","stars":5,"msg":"nice"})",
+    R"({"op":"client_info","platform":"linux","feature":"web","window_w":800})", R"({"op":"admin_cmd","msg":"gold 1000"})",
+};
+constexpr std::array ODD_VALUES{"-1", "0", "1e308", "-9223372036854775808", "99999999999999999999", "null", "[]", "{}", "true", "\"\"", "\"\\u0000\"", "0.5", "[[[[[[]]]]]]"};
+
+std::string replaced(std::string text, const std::string& what, const std::string& by) {
+    for (size_t at; (at = text.find(what)) != std::string::npos;) text.replace(at, what.size(), by);
+    return text;
+}
+
+std::string damaged(std::string text, Random& draws) {
+    const auto place = [&] { return static_cast<size_t>(draws.between(0, static_cast<int32_t>(text.size()) - 1)); };
+    for (int wounds = draws.between(0, 3); wounds > 0 && !text.empty(); --wounds) {
+        switch (draws.between(0, 4)) {
+        case 0: text[place()] = static_cast<char>(draws.next()); break;
+        case 1: text.resize(place()); break;
+        case 2: text.erase(place(), 1 + draws.between(0, 8)); break;
+        case 3: text.insert(place(), text.substr(place(), 16)); break;
+        default:  // another value for a member
+            if (const size_t colon = text.find(':', place()); colon != std::string::npos) {
+                const size_t end = text.find_first_of(",}", colon);
+                text.replace(colon + 1, (end == std::string::npos ? text.size() : end) - colon - 1, ODD_VALUES[draws.between(0, ODD_VALUES.size() - 1)]);
+            }
+        }
+    }
+    return text;
+}
+
+struct Deaf : ServerLine {
+    void send(const std::shared_ptr<const std::string>&) override { ++heard; }
+    void close() override {}
+    int64_t heard = 0;
+};
+
+}  // namespace
+
+// TILLBROOK_FUZZ_ROUNDS=1000000 for a long run.
+TEST(Hostile, DamagedRequestsHurtNobodyElse) {
+    const char* wanted = std::getenv("TILLBROOK_FUZZ_ROUNDS");
+    const int rounds = wanted ? std::atoi(wanted) : 100000;
+    auto server = open_town({.settled = true});
+    Guest ana(*server), eve(*server, "elsewhere");
+    const Json before = ana.join("Ana");
+    const int64_t mine = own_plot(eve.join("Eve"))["slot_id"].whole(), theirs = own_plot(before)["slot_id"].whole();
+
+    Deaf stranger, player;
+    server->open_line(stranger, "far");
+    server->open_line(player, "near");
+    server->take(player, R"({"op":"login","username":"Eve","password":"wheat and corn"})");
+    Random draws(7);
+    for (int i = 0; i < rounds; ++i) {
+        const std::string request = REQUESTS[draws.between(0, REQUESTS.size() - 1)];
+        const std::string text = damaged(replaced(replaced(request, "SLOT", std::to_string(theirs)), "MINE", std::to_string(mine)), draws);
+        server->take(draws.chance(0.2f) ? stranger : player, text);
+        if (i % 64 == 0) server->advance(0.001);
+        if (i % 4096 == 0) ana.heard.clear();
+    }
+    EXPECT_GT(player.heard, rounds / 4);
+    const Json after = ana.ask(R"({"op":"sync"})", "sync");
+    for (const char* member : {"gold", "xp", "level", "inventory", "equipped_gear", "appearance", "wardrobe", "friends", "stars", "username"})
+        EXPECT_EQ(after[member].str(), before[member].str()) << member;
+    EXPECT_EQ(own_plot(after).str(), own_plot(before).str());
+    server->close_line(stranger);
+    server->close_line(player);
+}
