@@ -82,9 +82,11 @@ int Renderer::Parts::choose_lamps(const DrawWorld& world, const Camera3D& camera
     }
     for (int i = 0; i < count; ++i) {
         const Lamp& l = *best[i].lamp;
-        b.lamp_places[i] = Vec4(l.world_position(), 1 / l.range_m);
-        b.lamp_lights[i] = Vec4(light(l.color) * l.energy * LAMP, l.attenuation);
-        b.lamp_ways[i] = Vec4(glm::normalize(Vec3(l.world_matrix()[2])), l.cone > 0 ? std::cos(l.cone) : -2.0f);
+        const Vec3 way = glm::normalize(Vec3(l.world_matrix()[2]));
+        const float edge = std::cos(l.cone), soft = std::max((1 - edge) * 0.35f, 0.01f);
+        b.lamp_places[i] = Vec4(l.world_position(), 1 / (l.range_m * l.range_m));
+        b.lamp_lights[i] = Vec4(light(l.color) * l.energy * LAMP, clamp(l.attenuation * 0.5f, 0.0f, 1.0f));
+        b.lamp_ways[i] = l.cone > 0 ? Vec4(way / soft, -edge / soft) : Vec4(0, 0, 0, 1);
     }
     return count;
 }
@@ -105,7 +107,9 @@ void Renderer::Parts::draw_calls(DrawWorld& world, const std::vector<DrawCall>& 
         } else {
             uint32_t scene = scene_flags;
             if (!kind.receives_shadow || (flags & UNLIT)) scene &= ~uint32_t(SHADOWED | CASCADES | SOFT_SHADOW);
-            if (flags & UNLIT) scene &= ~uint32_t(LAMPS);
+            if (flags & UNLIT) scene &= ~uint32_t(LAMPS | MANY_LAMPS);
+            // In software lamps light the corners of things; only the ground is too coarse for that.
+            if (software && (scene & LAMPS) && !(flags & LAYERED)) scene = (scene & ~uint32_t(LAMPS)) | CORNER_LAMPS;
             if (!m.fog) scene &= ~uint32_t(FOGGED);
             flags |= scene;
         }
@@ -192,15 +196,18 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     view.pixels_at_1m = view.parallel ? pixels / camera.height_m : pixels * 0.5f / std::tan(camera.angle * 0.5f);
     PlanShadow cascades[4];
     const int count = !shadows ? 0 : settings.cascades ? clamp(settings.cascades, 1, 4) : software || !main_view ? 1 : 3;
-    const int map = settings.shadow_size ? settings.shadow_size : software ? 1536 : 2048;
-    if (shadows) {
-        const float far = std::min(sun->shadow_distance_m, count == 1 ? 42.0f : sun->shadow_distance_m);
-        place_shadows(view, width_by_height, sun_way, std::min(far, view.far_m), sun->splits, map, {cascades, static_cast<size_t>(count)});
-    }
+    const int map = settings.shadow_size ? settings.shadow_size : software ? 1024 : 2048;
+    const bool one_map = count == 1;
+    const bool keep = one_map && software && main_view && kept_shadow.fresh && kept_shadow.world == &world &&
+                      glm::distance(kept_shadow.eye, view.eye) < 2 && glm::distance(kept_shadow.sun_way, sun_way) < 0.002f;
+    if (keep) cascades[0] = kept_shadow.place;
+    else if (shadows) place_shadows(view, width_by_height, sun_way, std::min(sun->shadow_distance_m, view.far_m), sun->splits, map, {cascades, static_cast<size_t>(count)});
+    kept_shadow = {cascades[0], view.eye, sun_way, &world, one_map && main_view && !keep};
+    const int drawn_shadows = keep ? 0 : count;
     PlanSettings how;
-    how.triangle_budget = settings.triangle_budget;
-    how.density = software ? 0.05f : 0.2f;
-    plan_picture(world, view, {cascades, static_cast<size_t>(count)}, how, plan);
+    how.triangle_budget = settings.triangle_budget ? settings.triangle_budget : software ? 100000 : 200000;
+    how.density = software ? 0.03f : 0.2f;
+    plan_picture(world, view, {cascades, static_cast<size_t>(drawn_shadows)}, how, plan);
     if (main_view) figures.plan_ms = static_cast<float>(watch.ms());
 
     // --- what all programs share ---
@@ -244,7 +251,7 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     if (e->sky == SkyKind::procedural && !clear_background) sky.renew(*e, now);
 
     // --- shadows ---
-    if (count) {
+    if (drawn_shadows) {
         glActiveTexture(GL_TEXTURE2);
         if (shadow_size != map || shadow_count != count) {
             shadow_size = map, shadow_count = count;
@@ -270,9 +277,13 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
             draw_calls(world, plan.shadows[i], 0, &cascades[i]);
         }
         glDisable(GL_POLYGON_OFFSET_FILL);
+    }
+    if (count) {
         glActiveTexture(GL_TEXTURE2);
         glBindTexture(GL_TEXTURE_2D, shadow_map);
     }
+
+    if (!clear_background) sky.begin(*e, textures, view.view, view.projection, -sun_way, now, size, software);
 
     // --- the picture, straight to its place or by way of a larger process ---
     const bool glow = main_view && settings.glow && e->glow, shade = main_view && settings.ambient_shade && e->ambient_shade;
@@ -293,9 +304,9 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     glDepthFunc(GL_LEQUAL);
     uint32_t scene_flags = e->fog && e->fog_density > 0 ? uint32_t(FOGGED) : 0;
     if (count) scene_flags |= SHADOWED | (count > 1 ? uint32_t(CASCADES) : 0) | (software ? 0 : uint32_t(SOFT_SHADOW));
-    if (lamps) scene_flags |= LAMPS;
+    if (lamps) scene_flags |= LAMPS | (lamps > 3 ? uint32_t(MANY_LAMPS) : 0);
     draw_calls(world, plan.opaque, scene_flags, nullptr);
-    if (!clear_background) sky.draw(*e, textures, view.view, view.projection, -sun_way, now);
+    if (!clear_background) sky.draw(*e);
     draw_calls(world, plan.see_through, scene_flags, nullptr);
     if (apart) {
         scene.finish();

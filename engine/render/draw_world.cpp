@@ -25,7 +25,7 @@ void DrawWorld::forget(Drawn3D* node) {
 }
 
 void DrawWorld::refresh() {
-    for (size_t i = 0; i < _due.size(); ++i) {
+    for (size_t i = 0; i < _due.size(); ++i) {  // nodes may add themselves once more
         Drawn3D* node = _due[i];
         if (!node) continue;
         const Drawn3D::Due what = std::exchange(node->_due, Drawn3D::Due::nothing);

@@ -147,15 +147,18 @@ void ModelInstance::make_rows() {
         if (!of.mesh || of.mesh->indices.empty()) continue;
         const bool skinned = of.skin >= 0 && _skin_rows[of.skin] >= 0;
         DrawWorld::Look look{of.mesh, of.coarser, part.whole, part.surfaces, skinned};
-        std::vector<MaterialPtr> faded;
-        if (part.tint.a * _opacity < 1) {
+        std::vector<MaterialPtr> changed;
+        part.mirrored = glm::determinant(Mat3(world_matrix() * part_matrix(i))) < 0;
+        const bool faded = part.tint.a * _opacity < 1;
+        if (faded || part.mirrored) {
             for (size_t s = 0; s < of.mesh->surfaces.size(); ++s) {
                 Material m = material(i, static_cast<int>(s));
-                if (m.blend != Blend::additive) m.blend = Blend::blended;
-                faded.push_back(share_material(m));
+                if (faded && m.blend != Blend::additive) m.blend = Blend::blended;
+                if (part.mirrored) m.both_sides = true;  // its outside is wound like an inside
+                changed.push_back(share_material(m));
             }
             look.whole = nullptr;
-            look.surfaces = faded;
+            look.surfaces = changed;
         }
         part.row = _draw->add_row(look, part.settings);
         if (skinned) _draw->set_row_skin(part.row, _skin_rows[of.skin]);
@@ -175,7 +178,9 @@ void ModelInstance::place_rows() {
         if (part.row < 0) continue;
         const bool visible = shown() && part.shown;
         const bool plain = _model->parts[i].parent < 0 && _model->parts[i].bone < 0 && part.transform == Transform{};
-        _draw->place_row(part.row, plain ? here : here * part_matrix(i), pack_tint(part.tint.with_alpha(part.tint.a * _opacity)), visible);
+        const Mat4 place = plain ? here : here * part_matrix(i);
+        if ((glm::determinant(Mat3(place)) < 0) != part.mirrored) rows_changed();
+        _draw->place_row(part.row, place, pack_tint(part.tint.with_alpha(part.tint.a * _opacity)), visible);
     }
 }
 

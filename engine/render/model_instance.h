@@ -63,7 +63,7 @@ private:
         Color tint;
         DrawSettings settings;
         int row = -1;
-        bool shown = true;
+        bool shown = true, mirrored = false;
     };
     void make_rows() override;
     void drop_rows() override;

@@ -96,8 +96,9 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         const float share = pixels * pixels * how.detail + 1e-6f;
         const bool shrinks = how.fade_m > 0 && how.far_m > 0 && distance > how.far_m - how.fade_m;
         const float scale = shrinks ? (how.far_m - distance) / how.fade_m : 1;
+        const auto away = static_cast<uint8_t>(std::min(std::sqrt(std::max(distance - s.w, 0.0f)) * 3, 63.0f));
         if (inside) {
-            plan.seen.push_back({i, share, 0, 0, shrinks, scale});
+            plan.seen.push_back({i, share, 0, 0, away, shrinks, scale});
             count_levels(shape, share);
         }
         if (!how.casts_shadow || shape.blended) continue;
@@ -108,7 +109,7 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
             // A shadow shows little of its caster's detail, and small things far off cast none.
             const float shadow_share = share * 0.2f;
             if (shadow_share < 30) continue;
-            plan.seen.push_back({i, shadow_share, static_cast<uint8_t>(1 + c), 0, shrinks, scale});
+            plan.seen.push_back({i, shadow_share, static_cast<uint8_t>(1 + c), 0, away, shrinks, scale});
             count_levels(shape, shadow_share);
         }
     }
@@ -125,7 +126,10 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
     // Levels, and how often each kind is drawn in each pass.
     const size_t kind_count = kinds.size(), passes = 1 + shadows.size();
     plan.counts.assign(kind_count * passes, 0);
+    plan.nearest.assign(kind_count, 255);
+    uint32_t places[65] = {};
     for (Plan::Seen& seen : plan.seen) {
+        ++places[seen.away + 1];
         const DrawWorld::Shape& shape = shapes[infos[seen.row].shape];
         const size_t last = shape.levels.size();
         size_t level = 0;
@@ -136,10 +140,18 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         }
         seen.level = static_cast<uint8_t>(level);
         uint32_t* counts = &plan.counts[seen.pass * kind_count];
-        for (uint32_t kind : shape.levels[level].kinds) ++counts[kind];
+        for (uint32_t kind : shape.levels[level].kinds) {
+            ++counts[kind];
+            if (seen.pass == 0) plan.nearest[kind] = std::min(plan.nearest[kind], seen.away);
+        }
         (seen.pass ? plan.shadow_triangles : plan.triangles) += static_cast<int>(shape.levels[level].triangles);
         plan.objects += seen.pass == 0;
     }
+
+    // What is near is drawn first: it hides much of the rest, which then costs little.
+    for (int i = 1; i < 65; ++i) places[i] += places[i - 1];
+    plan.by_distance.resize(plan.seen.size());
+    for (uint32_t i = 0; i < plan.seen.size(); ++i) plan.by_distance[places[plan.seen[i].away]++] = i;
 
     // Calls in their order, and where the instances of each begin.
     plan.starts.assign(kind_count * passes, 0);
@@ -153,6 +165,13 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
             calls.push_back({kind, next, count});
             next += count;
         }
+        if (pass == 0)
+            std::sort(calls.begin(), calls.end(), [&](const DrawCall& a, const DrawCall& b) {
+                const uint64_t pa = kinds[a.kind].order >> 56, pb = kinds[b.kind].order >> 56;
+                if (pa != pb) return pa < pb;
+                if (plan.nearest[a.kind] != plan.nearest[b.kind]) return plan.nearest[a.kind] < plan.nearest[b.kind];
+                return kinds[a.kind].order < kinds[b.kind].order;
+            });
     }
     plan.instances.resize(next);
 
@@ -171,7 +190,7 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         }
         to.skin = static_cast<float>(place);
     };
-    for (uint32_t i = 0; i < plan.seen.size(); ++i) {
+    for (const uint32_t i : plan.by_distance) {
         const Plan::Seen& seen = plan.seen[i];
         if (seen.level == 255) continue;
         for (uint32_t kind : shapes[infos[seen.row].shape].levels[seen.level].kinds) {
@@ -203,11 +222,13 @@ void place_shadows(const PlanView& view, float width_by_height, const Vec3& ligh
     float from = view.near_m;
     for (size_t i = 0; i < out.size(); ++i) {
         const float to = i + 1 == out.size() ? distance : distance * splits[std::min<size_t>(i, 2)];
-        // The smallest sphere around this stretch of the view.
+        // The smallest sphere around this stretch of the view. A single one keeps to what lies before the eye:
+        // sharp shadows there are worth more than some at the picture's edges.
         float middle = (from + to) * 0.5f * (1 + spread);
         if (middle > to) middle = to;
-        const float radius = std::ceil(std::sqrt((to - middle) * (to - middle) + spread * to * to));
-        Vec3 center = view.eye + view.forward * middle;
+        float radius = std::ceil(std::sqrt((to - middle) * (to - middle) + spread * to * to));
+        if (out.size() == 1) radius = std::min(radius, 34.0f), middle = radius * 0.7f;
+        const Vec3 center = view.eye + view.forward * middle;
         const float texel = 2 * radius / static_cast<float>(size);
         const float x = std::floor(glm::dot(center, side) / texel) * texel, y = std::floor(glm::dot(center, top) / texel) * texel;
         const float z = glm::dot(center, light_way), depth = radius + 60;  // casters up to 60 m toward the sun

@@ -41,11 +41,12 @@ struct Plan {
     int draw_calls() const;
 
     // Kept from picture to picture.
-    struct Seen { uint32_t row; float share; uint8_t pass, level; bool shrinks; float scale; };
+    struct Seen { uint32_t row; float share; uint8_t pass, level, away; bool shrinks; float scale; };  // away: 0 near .. 63 far
     std::vector<Seen> seen;
     struct Behind { uint64_t order; uint32_t kind, seen; };
     std::vector<Behind> behind;
-    std::vector<uint32_t> counts, starts;
+    std::vector<uint32_t> counts, starts, by_distance;
+    std::vector<uint8_t> nearest;
     std::vector<int> skin_places;
 };
 

@@ -24,7 +24,7 @@ struct RenderSettings {
     int cascades = 0;             // of the sun's shadow, 1..4; 0: as the machine allows
     int shadow_size = 0;          // pixels of one cascade's side; 0: as the machine allows
     bool glow = false, ambient_shade = false;
-    int triangle_budget = 200000; // detail levels give way when a picture would need more
+    int triangle_budget = 0;      // detail levels give way when a picture would need more; 0: as the machine allows
     bool operator==(const RenderSettings&) const = default;
 };
 

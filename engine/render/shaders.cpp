@@ -33,6 +33,22 @@ float fog_at(vec3 world) {
     end *= end; end *= end;
     return 1.0 - exp(-thick * thick * 1.4) * max(1.0 - end * end, 0.0);
 }
+#ifndef LAMP_COUNT
+#define LAMP_COUNT 0
+#endif
+// A fixed count, so that the compiler knows each place; those left over are dark.
+vec3 lamp_light(vec3 world, vec3 n) {
+    vec3 sum = vec3(0.0);
+    for (int i = 0; i < LAMP_COUNT; ++i) {
+        vec3 way = lamp_places[i].xyz - world;
+        float square = dot(way, way), near = max(1.0 - square * lamp_places[i].w, 0.0);
+        way *= inversesqrt(square + 0.0001);
+        near *= near;
+        near *= mix(1.0, near, lamp_lights[i].w) * clamp(lamp_ways[i].w - dot(way, lamp_ways[i].xyz), 0.0, 1.0);
+        sum += lamp_lights[i].rgb * ((max(dot(n, way), 0.0) * 0.8 + 0.2) * near);
+    }
+    return sum;
+}
 vec3 fog_light(float fog) { return mix(fog_color.rgb, horizon.rgb, horizon.w * fog); }
 )";
 
@@ -80,8 +96,12 @@ out vec3 v_albedo;
 out float v_alpha;
 #endif
 #ifdef LAYERED
-flat out vec4 v_layers;
-out vec4 v_shares;
+uniform vec4 u_layer_scales[8];
+flat out vec3 v_layers;
+out vec2 v_ground[LAYER_COUNT];
+#if LAYER_COUNT > 1
+out vec3 v_shares;
+#endif
 #endif
 #endif
 #if defined(TEXTURED) || defined(LOOK)
@@ -151,6 +171,9 @@ void main() {
 #else
     v_direct = albedo * sun_light.rgb * light_of_sun(n);
     v_rest = albedo * light_around(n) + u_emission.rgb;
+#ifdef CORNER_LAMPS
+    v_rest += albedo * lamp_light(world, n);
+#endif
 #ifdef BACK_LIT
     v_rest += albedo * sun_light.rgb * (max(dot(-n, to_sun.xyz), 0.0) * u_texture_scale.z);
 #endif
@@ -174,8 +197,11 @@ void main() {
     v_albedo = albedo;
 #endif
 #ifdef LAYERED
-    v_layers = vec4(a_joints);
-    v_shares = a_weights;
+    v_layers = vec3(a_joints.xyz);
+    for (int i = 0; i < LAYER_COUNT; ++i) v_ground[i] = world.xz * u_layer_scales[int(a_joints[i]) >> 2][int(a_joints[i]) & 3];
+#if LAYER_COUNT > 1
+    v_shares = a_weights.xyz;
+#endif
 #endif
 #endif
 }
@@ -203,10 +229,12 @@ in vec3 v_albedo;
 in float v_alpha;
 #endif
 #ifdef LAYERED
-flat in vec4 v_layers;
-in vec4 v_shares;
+flat in vec3 v_layers;
+in vec2 v_ground[LAYER_COUNT];
+#if LAYER_COUNT > 1
+in vec3 v_shares;
+#endif
 uniform highp sampler2DArray u_layers;
-uniform vec4 u_layer_scales[8];
 #endif
 out vec4 color;
 #endif
@@ -251,23 +279,6 @@ float sun_reaches() {
 }
 #endif
 
-#if defined(PIXEL_LIT)
-vec3 lamp_light(vec3 world, vec3 n) {
-    vec3 sum = vec3(0.0);
-    for (int i = 0; i < int(counts.x); ++i) {
-        vec3 way = lamp_places[i].xyz - world;
-        float away = length(way) * lamp_places[i].w;
-        if (away >= 1.0) continue;
-        way = normalize(way);
-        float fall = 1.0 - away * away;
-        float strength = fall * fall / (1.0 + away * away * 12.0 * lamp_lights[i].w);
-        strength *= smoothstep(lamp_ways[i].w, mix(lamp_ways[i].w, 1.0, 0.35), dot(-way, lamp_ways[i].xyz));
-        sum += lamp_lights[i].rgb * (max(dot(n, way), 0.0) * 0.8 + 0.2) * strength;
-    }
-    return sum;
-}
-#endif
-
 void main() {
 #ifdef THREE_SIDED
     vec3 side = abs(v_object_normal);
@@ -299,7 +310,9 @@ void main() {
     direct = v_albedo * sun_light.rgb * light_of_sun(n);
     rest = v_albedo * light_around(n) + u_emission.rgb;
 #endif
+#ifdef LAMPS
     rest += v_albedo * lamp_light(v_world, n);
+#endif
 #endif
 #ifdef SHADOWED
     direct *= sun_reaches();
@@ -309,12 +322,12 @@ void main() {
     light *= texel.rgb * texel.rgb;
 #endif
 #ifdef LAYERED
+#if LAYER_COUNT > 1
     // Where grounds meet, what is bright in its texture (a stone, a blade of grass) wins: an edge, not a haze.
     vec3 grounds[LAYER_COUNT];
     float weights[LAYER_COUNT], most = 0.0, total = 0.0;
     for (int i = 0; i < LAYER_COUNT; ++i) {
-        int l = int(v_layers[i]);
-        vec3 t = texture(u_layers, vec3(v_world.xz * u_layer_scales[l >> 2][l & 3], v_layers[i])).rgb;
+        vec3 t = texture(u_layers, vec3(v_ground[i], v_layers[i])).rgb;
         grounds[i] = t * t;
         weights[i] = v_shares[i] + min(v_shares[i], 0.3) * t.g;
         most = max(most, weights[i]);
@@ -326,6 +339,10 @@ void main() {
         total += w;
     }
     light *= ground / total;
+#else
+    vec3 ground = texture(u_layers, vec3(v_ground[0], v_layers.x)).rgb;
+    light *= ground * ground;
+#endif
 #endif
 #if defined(GLOSSY) && defined(PIXEL_LIT)
     vec3 half_way = normalize(to_sun.xyz + normalize(eye.xyz - v_world));
@@ -402,11 +419,12 @@ Program& Programs::get(uint32_t flags, Id look) {
         {TEXTURED, "TEXTURED"}, {CUT_OUT, "CUT_OUT"}, {UNLIT, "UNLIT"}, {SKINNED, "SKINNED"}, {FACING, "FACING"}, {SHADOWED, "SHADOWED"},
         {FOGGED, "FOGGED"}, {NORMAL_MAP, "NORMAL_MAP"}, {THREE_SIDED, "THREE_SIDED"}, {GLOSSY, "GLOSSY"}, {BLENDED, "BLENDED"},
         {CASCADES, "CASCADES"}, {DEPTH_ONLY, "DEPTH_ONLY"}, {LAYERED, "LAYERED"}, {VERTEX_COLORED, "VERTEX_COLORED"}, {BACK_LIT, "BACK_LIT"},
-        {SOFT_SHADOW, "SOFT_SHADOW"}};
+        {SOFT_SHADOW, "SOFT_SHADOW"}, {CORNER_LAMPS, "CORNER_LAMPS"}, {LAMPS, "LAMPS"}};
     std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
     for (const auto& [flag, name] : NAMES) if (flags & flag) head += std::string("#define ") + name + "\n";
+    if (flags & (LAMPS | CORNER_LAMPS)) head += flags & MANY_LAMPS ? "#define LAMP_COUNT 8\n" : "#define LAMP_COUNT 3\n";
     if ((flags & (LAMPS | NORMAL_MAP | GLOSSY)) && !(flags & UNLIT)) head += "#define PIXEL_LIT\n";
-    if (flags & LAYERED) head += flags & TWO_LAYERS ? "#define WORLD_WANTED\n#define LAYER_COUNT 3\n" : "#define WORLD_WANTED\n#define LAYER_COUNT 1\n";
+    if (flags & LAYERED) head += flags & TWO_LAYERS ? "#define LAYER_COUNT 3\n" : "#define LAYER_COUNT 1\n";
 
     // A named look is a file that says what it changes: `move_vertex` behind //vertex, `paint` behind //fragment.
     std::string vertex = VERTEX, fragment = FRAGMENT, look_vertex, look_fragment;

@@ -13,7 +13,7 @@
 enum ProgramFlag : uint32_t {
     TEXTURED = 1, CUT_OUT = 2, UNLIT = 4, SKINNED = 8, FACING = 16, SHADOWED = 32, LAMPS = 64, FOGGED = 128, NORMAL_MAP = 256,
     THREE_SIDED = 512, GLOSSY = 1024, BLENDED = 2048, CASCADES = 4096, DEPTH_ONLY = 8192, LAYERED = 16384, VERTEX_COLORED = 32768,
-    BACK_LIT = 65536, SOFT_SHADOW = 1 << 17, TWO_LAYERS = 1 << 18,
+    BACK_LIT = 65536, SOFT_SHADOW = 1 << 17, TWO_LAYERS = 1 << 18, CORNER_LAMPS = 1 << 19, MANY_LAMPS = 1 << 20,
 };
 
 // What all programs of a picture share, laid out as the shaders read it.
@@ -28,9 +28,9 @@ struct FrameBlock {
     Vec4 camera_right, camera_up;
     Mat4 shadows[4];
     Vec4 shadow_far;      // of each cascade
-    Vec4 lamp_places[8];  // w: 1 / range
-    Vec4 lamp_lights[8];  // w: attenuation
-    Vec4 lamp_ways[8];    // w: cosine of the cone's half angle, -2 for all around
+    Vec4 lamp_places[8];  // w: 1 / range²
+    Vec4 lamp_lights[8];  // w: how soon it falls off, 0..1
+    Vec4 lamp_ways[8];    // what a direction from the lamp is multiplied by, and added to, for the strength of a cone
     Vec4 counts;          // lamps, cascades
 };
 

@@ -1,6 +1,6 @@
 #include "engine/render/sky.h"
 
-constexpr int MAP = 1024, STRIP = 32;
+constexpr int MAP = 1024, STRIP = 8;
 
 static const char* const WHOLE = R"(
 out vec2 v_at;
@@ -96,6 +96,13 @@ void main() {
 }
 )";
 
+static const char* const ENLARGE = R"(
+in vec2 v_at;
+out vec4 color;
+uniform sampler2D u_map;
+void main() { color = texture(u_map, v_at * 0.5 + 0.5); }
+)";
+
 static const char* const PANORAMA_FRAGMENT = R"(
 in vec3 v_way;
 out vec4 color;
@@ -117,6 +124,7 @@ Sky::Sky() {
     const std::string shared = head + FRAME_BLOCK_TEXT + Programs::tone_text();
     _map_program = Programs::build(head + WHOLE, head + MAP_TEXT, "of the sky's map");
     _program = Programs::build(head + SKY_VERTEX, shared + SKY_FRAGMENT, "of the sky");
+    _enlarge = Programs::build(head + WHOLE, head + ENLARGE, "of the enlarged sky");
     _panorama = Programs::build(head + SKY_VERTEX, shared + PANORAMA_FRAGMENT, "of panoramas");
     for (GLuint program : {_program, _panorama}) {
         if (!program) continue;
@@ -139,7 +147,7 @@ Sky::Sky() {
 }
 
 Sky::~Sky() {
-    for (GLuint p : {_program, _panorama, _map_program}) if (p) glDeleteProgram(p);
+    for (GLuint p : {_program, _panorama, _map_program, _enlarge}) if (p) glDeleteProgram(p);
     glDeleteVertexArrays(1, &_array);
     glDeleteTextures(2, _maps);
     glDeleteFramebuffers(2, _frames);
@@ -174,13 +182,26 @@ void Sky::renew(const Environment& environment, float seconds) {
     _shown = 1 - _shown;
 }
 
-void Sky::draw(const Environment& e, GpuTextures& textures, const Mat4& view, const Mat4& projection, const Vec3& to_sun, float seconds) {
-    if (e.sky == SkyKind::clear || e.sky == SkyKind::color) return;  // the cleared background
+void Sky::draw(const Environment& e) {
+    if (!_prepared) return;  // the cleared background
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
     glDepthMask(GL_FALSE);
     glDisable(GL_BLEND);
     glDisable(GL_CULL_FACE);
+    glUseProgram(_prepared);
+    glActiveTexture(GL_TEXTURE0);
+    if (_prepared == _enlarge) glBindTexture(GL_TEXTURE_2D, _small.color());
+    else if (e.sky == SkyKind::procedural) glBindTexture(GL_TEXTURE_2D, _maps[_shown]);
+    else glBindTexture(GL_TEXTURE_2D, _first_panorama);
+    glBindVertexArray(_array);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    glDepthMask(GL_TRUE);
+}
+
+void Sky::begin(const Environment& e, GpuTextures& textures, const Mat4& view, const Mat4& projection, const Vec3& to_sun, float seconds, IVec2 size, bool software) {
+    _prepared = 0;
+    if (e.sky == SkyKind::clear || e.sky == SkyKind::color) return;
     const GLuint program = e.sky == SkyKind::panorama ? _panorama : _program;
     glUseProgram(program);
     const Mat4 back = glm::inverse(projection * Mat4(Mat3(view)));
@@ -191,7 +212,9 @@ void Sky::draw(const Environment& e, GpuTextures& textures, const Mat4& view, co
         for (int i = 0; i < 2; ++i) {
             const auto* t = textures.get(files[i]->empty() ? p.texture : *files[i], nullptr, true);
             glActiveTexture(GL_TEXTURE0 + i);
-            glBindTexture(GL_TEXTURE_2D, t ? t->name : textures.white());
+            const GLuint picture = t ? t->name : textures.white();
+            glBindTexture(GL_TEXTURE_2D, picture);
+            if (i == 0) _first_panorama = picture;
         }
         glActiveTexture(GL_TEXTURE0);
         set(program, "u_place", {p.scale.x, p.scale.y, p.offset.x, p.offset.y});
@@ -209,7 +232,14 @@ void Sky::draw(const Environment& e, GpuTextures& textures, const Mat4& view, co
         set(program, "u_night", {l.star_density > 0 ? l.star_brightness : 0, l.star_twinkle_amp, l.galaxy_amount, seconds * l.star_twinkle});
         set(program, "u_sparkle", Vec4(light(l.sparkle_color), l.sparkle_amount));
     }
+    _prepared = program;
+    if (!software || e.sky != SkyKind::procedural || e.sky_look.star_density > 0 || e.sky_look.sparkle_amount > 0) return;
+    _small.fit(std::max(size.x / 4, 1), std::max(size.y / 4, 1), 0);
+    _small.bind();
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_BLEND);
+    glDisable(GL_CULL_FACE);
     glBindVertexArray(_array);
     glDrawArrays(GL_TRIANGLES, 0, 3);
-    glDepthMask(GL_TRUE);
+    _prepared = _enlarge;
 }

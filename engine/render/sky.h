@@ -5,18 +5,23 @@
 #include "engine/render/environment.h"
 #include "engine/render/gpu.h"
 #include "engine/render/shaders.h"
+#include "engine/render/target.h"
 
 class Sky {
 public:
     Sky();
     ~Sky();
-    // Into whatever is bound, behind what is drawn there. The Frame block is set.
-    void draw(const Environment& environment, GpuTextures& textures, const Mat4& view, const Mat4& projection, const Vec3& to_sun, float seconds);
+    // Before the scene: by day, in software, the sky is drawn small, for it has no fine detail. The Frame block is set.
+    void begin(const Environment& environment, GpuTextures& textures, const Mat4& view, const Mat4& projection, const Vec3& to_sun, float seconds,
+               IVec2 size, bool software);
+    // Into whatever is bound, behind what is drawn there.
+    void draw(const Environment& environment);
     void renew(const Environment& environment, float seconds);
 
 private:
     void strip(const SkyLook& look, float seconds, int from, int rows);
-    GLuint _program = 0, _panorama = 0, _map_program = 0;
+    GLuint _program = 0, _panorama = 0, _map_program = 0, _enlarge = 0, _prepared = 0, _first_panorama = 0;
+    Target _small;
     GLuint _maps[2] = {}, _frames[2] = {}, _array = 0;
     int _shown = 0, _next_row = 0;
     SkyLook _look;

@@ -1,0 +1,160 @@
+#include "engine/render/camera3d.h"
+#include "engine/render/instance_store.h"
+#include "engine/render/model_instance.h"
+#include "engine/render/plan.h"
+#include "engine/scene/scene_tree.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+MeshPtr ball(int segments) { return std::make_shared<MeshData>(sphere_mesh(0.5f, segments, segments / 2)); }
+
+struct World : testing::Test {
+    SceneTree tree;
+    World3D* world = tree.root().add<World3D>();
+    Camera3D* camera = world->add<Camera3D>();   // at the origin, looking along +z
+    Plan plan;
+
+    void draw(int budget = 200000, std::span<const PlanShadow> shadows = {}) {
+        PlanView v;
+        v.view = camera->view_matrix();
+        v.projection = camera->projection_matrix(16.0f / 9);
+        v.eye = camera->world_position();
+        v.forward = camera->forward();
+        v.far_m = camera->far_m;
+        v.layers = camera->layers;
+        v.pixels_at_1m = 360 / std::tan(camera->angle / 2);
+        plan_picture(world->part<DrawWorld>(), v, shadows, {budget}, plan);
+    }
+};
+
+}  // namespace
+
+TEST_F(World, only_what_is_seen_is_drawn) {
+    const MeshPtr mesh = ball(12);
+    auto* before = world->add<MeshInstance>(mesh);
+    before->set_position({0, 0, 5});
+    world->add<MeshInstance>(mesh)->set_position({0, 0, -5});
+    auto* near_only = world->add<MeshInstance>(mesh);
+    near_only->set_position({1, 0, 30});
+    near_only->set_settings({.far_m = 20});
+    auto* other_layer = world->add<MeshInstance>(mesh);
+    other_layer->set_position({-1, 0, 5});
+    other_layer->set_settings({.layers = layer(20)});
+    camera->layers = ~layer(20);
+    draw();
+    EXPECT_EQ(plan.objects, 1);
+
+    near_only->set_position({1, 0, 10});
+    camera->layers = ~0u;
+    draw();
+    EXPECT_EQ(plan.objects, 3);
+    EXPECT_EQ(plan.draw_calls(), 1) << "one mesh with one look is one call";
+
+    before->set_visible(false);
+    other_layer->free();
+    draw();
+    EXPECT_EQ(plan.objects, 1);
+    tree.run_frame(0);
+    draw();
+    EXPECT_EQ(plan.objects, 1);
+}
+
+TEST_F(World, the_material_in_effect) {
+    auto mesh = std::make_shared<MeshData>(box_mesh(Vec3(1)));
+    Material own, surface, whole;
+    own.name = "own", surface.name = "surface", whole.name = "whole";
+    mesh->materials = {own};
+    mesh->surfaces = {{0, 18, 0}, {18, 18, 0}};
+    mesh->finish();
+    auto* box = world->add<MeshInstance>(mesh);
+    box->set_position({0, 0, 5});
+    auto shown = [&] {
+        draw();
+        std::vector<std::string> names;
+        for (const DrawCall& call : plan.opaque) names.push_back(world->part<DrawWorld>().kinds()[call.kind].material->value.name);
+        std::sort(names.begin(), names.end());
+        return names;
+    };
+    using Names = std::vector<std::string>;
+    EXPECT_EQ(shown(), (Names{"own", "own"}));
+    box->set_surface_override(0, 1, surface);
+    EXPECT_EQ(shown(), (Names{"own", "surface"}));
+    box->set_override(0, whole);
+    EXPECT_EQ(shown(), (Names{"whole", "whole"}));
+    EXPECT_EQ(box->material(0, 1).name, "whole");
+    box->clear_overrides();
+    EXPECT_EQ(shown(), (Names{"own", "own"}));
+}
+
+TEST_F(World, order_of_priorities_and_of_see_through_things) {
+    const MeshPtr mesh = ball(8);
+    auto put = [&](float z, int priority, Blend blend) {
+        Material m;
+        m.priority = priority;
+        m.blend = blend;
+        auto* node = world->add<MeshInstance>(mesh);
+        node->set_material(m);
+        node->set_position({0, 0, z});
+    };
+    put(4, 2, Blend::opaque);
+    put(9, -2, Blend::opaque);
+    put(3, 0, Blend::blended);
+    put(8, 0, Blend::blended);
+    put(20, 10, Blend::blended);
+    draw();
+    ASSERT_EQ(plan.opaque.size(), 2u);
+    EXPECT_EQ(world->part<DrawWorld>().kinds()[plan.opaque[0].kind].material->value.priority, -2);
+    std::vector<float> depths;
+    for (const DrawCall& call : plan.see_through) for (uint32_t i = 0; i < call.count; ++i) depths.push_back(plan.instances[call.first + i].rows[2].w);
+    EXPECT_EQ(depths, (std::vector<float>{8, 3, 20}));
+}
+
+TEST_F(World, detail_gives_way_to_the_budget) {
+    const MeshPtr fine = ball(48), middle = ball(16), coarse = ball(6);
+    auto* store = world->add<InstanceStore>(fine, std::vector<MeshPtr>{middle, coarse});
+    for (int i = 0; i < 2000; ++i) store->add_place({{static_cast<float>(i % 40 - 20), 0, static_cast<float>(i / 40 + 3)}, {1, 0, 0, 0}, Vec3(1)});
+    draw(1 << 30);
+    const int free = plan.triangles;
+    for (const int budget : {200000, 60000, 20000}) {
+        draw(budget);
+        EXPECT_LE(plan.triangles, budget);
+        EXPECT_GT(plan.triangles, std::min(free, budget) / 2) << "the budget is there to be used";
+    }
+    EXPECT_LT(plan.density, 0.05f);
+}
+
+TEST_F(World, a_store_keeps_the_number_of_each_place) {
+    auto* store = world->add<InstanceStore>(ball(8));
+    store->set_count(3);
+    for (int i = 0; i < 3; ++i) store->set_place(i, {{0, 0, 5.0f + static_cast<float>(i)}, {1, 0, 0, 0}, Vec3(1)});
+    store->show(1, false);
+    draw();
+    EXPECT_EQ(plan.objects, 2);
+    store->show(1, true);
+    store->set_place(1, {{0, 0, -9}, {1, 0, 0, 0}, Vec3(1)});
+    store->set_position({0, 0, 1});
+    draw();
+    ASSERT_EQ(plan.objects, 2);
+    EXPECT_EQ(plan.instances[0].rows[2].w, 6);
+    store->set_count(0);
+    draw();
+    EXPECT_EQ(plan.objects, 0);
+    EXPECT_EQ(world->part<DrawWorld>().row_count(), 0);
+}
+
+TEST_F(World, points_and_pixels) {
+    camera->set_position({3, 2, 1});
+    camera->look_at({10, 0, 20});
+    const Vec2 size(1280, 720);
+    const Vec3 point(8, 1, 15);
+    const Vec2 pixel = camera->to_screen(point, size);
+    const Camera3D::Ray ray = camera->ray(pixel, size);
+    EXPECT_NEAR(glm::length(glm::cross(point - ray.from, ray.way)), 0, 1e-3);
+    EXPECT_FALSE(camera->behind(point));
+    EXPECT_TRUE(camera->behind({-5, 3, -20}));
+    EXPECT_NEAR(camera->to_screen(Vec3(10, 0, 20), size).x, 640, 0.1);
+    // What lies to the right appears to the right.
+    EXPECT_GT(camera->to_screen(camera->world_position() + camera->forward() * 5.0f + camera->right(), size).x, 640);
+}

@@ -1,0 +1,135 @@
+// Small pictures, drawn without a window and looked at where it matters.
+#include "engine/render/camera3d.h"
+#include "engine/render/environment.h"
+#include "engine/render/lights.h"
+#include "engine/render/model_instance.h"
+#include "engine/render/renderer.h"
+#include "engine/render/view3d.h"
+#include "engine/scene/scene_tree.h"
+#include "engine/window/window.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr IVec2 SIZE(160, 90);
+
+struct Picture : testing::Test {
+    static void SetUpTestSuite() {
+        std::string error;
+        window = Window::open({.size = SIZE, .hidden = true}, error);
+        ASSERT_TRUE(window) << error;
+        renderer = std::make_unique<Renderer>();
+    }
+    static void TearDownTestSuite() {
+        renderer.reset();
+        window.reset();
+    }
+    static std::unique_ptr<Window> window;
+    static std::unique_ptr<Renderer> renderer;
+
+    SceneTree tree;
+    World3D* world = tree.root().add<World3D>();
+    Camera3D* camera = world->add<Camera3D>();
+    Environment* environment = world->add<Environment>();
+
+    void SetUp() override {
+        environment->sky = SkyKind::color;
+        environment->background = {0, 0, 0};
+        environment->fog = false;
+        camera->make_current();
+    }
+    Vec3 pixel(Vec2 at) {
+        tree.run_frame(0.016f);
+        renderer->draw_frame(tree, SIZE, {});
+        return of(renderer->read_picture(SIZE), at);
+    }
+    static Vec3 of(const Image& image, Vec2 at) {
+        const auto* p = &image.rgba[(size_t(at.y * static_cast<float>(image.height)) * image.width + size_t(at.x * static_cast<float>(image.width))) * 4];
+        return Vec3(p[0], p[1], p[2]);
+    }
+    static Material plain(const Color& color) {
+        Material m;
+        m.color = color;
+        m.unlit = true;
+        return m;
+    }
+};
+std::unique_ptr<Window> Picture::window;
+std::unique_ptr<Renderer> Picture::renderer;
+
+}  // namespace
+
+TEST_F(Picture, things_stand_where_the_camera_sees_them) {
+    world->add<MeshInstance>(box_mesh(Vec3(1)), plain({1, 0, 0}))->set_position({-1.5f, 0, 4});   // +x lies to the left when looking along +z
+    world->add<MeshInstance>(box_mesh(Vec3(1)), plain({0, 1, 0}))->set_position({1.5f, 0, 4});
+    EXPECT_GT(pixel({0.68f, 0.5f}).x, 150);
+    EXPECT_GT(pixel({0.32f, 0.5f}).y, 150);
+    EXPECT_EQ(pixel({0.5f, 0.05f}), Vec3(0));
+}
+
+TEST_F(Picture, a_wall_shades_the_ground) {
+    auto* sun = world->add<SunLight>();
+    sun->set_direction(radians(45), 0);  // from +z, behind the wall
+    world->add<MeshInstance>(plane_mesh(40, 40), Material{});
+    world->add<MeshInstance>(box_mesh({6, 4, 0.3f}), Material{})->set_position({0, 2, 0});
+    camera->set_position({0, 12, -8});
+    camera->look_at({0, 0, -3});
+    const Vec2 size(SIZE), shaded = camera->to_screen({0, 0, -2}, size) / size, lit = camera->to_screen({0, 0, -6}, size) / size;
+    const Vec3 dark = pixel(shaded), bright = pixel(lit);
+    EXPECT_LT(dark.x, bright.x * 0.85f);
+    EXPECT_GT(dark.z, dark.x) << "shade is cool, never black";
+    EXPECT_GT(dark.x, 30);
+}
+
+TEST_F(Picture, negative_scale_keeps_the_outside_outside) {
+    // A half turn about y, written as a scale.
+    auto* box = world->add<MeshInstance>(box_mesh(Vec3(2)), plain({0, 0, 1}));
+    box->set_transform({{0, 0, 5}, {1, 0, 0, 0}, {-1, 1, -1}});
+    world->add<MeshInstance>(box_mesh(Vec3(1)), plain({1, 0, 0}))->set_position({0, 0, 5});  // hidden inside
+    EXPECT_GT(pixel({0.5f, 0.5f}).z, 150);
+    box->set_scale(Vec3(-1, 1, 1));
+    EXPECT_GT(pixel({0.5f, 0.5f}).z, 150);
+    box->set_scale(Vec3(1));
+    EXPECT_GT(pixel({0.5f, 0.5f}).z, 150);
+}
+
+TEST_F(Picture, views_have_worlds_of_their_own) {
+    auto* view = tree.root().add<View3D>(64, 64);
+    view->clear_background = true;
+    view->world().add<MeshInstance>(box_mesh(Vec3(1)), plain({1, 1, 0}))->set_position({0, 0, 3});
+    Image taken;
+    view->take_picture([&](const Image& image) { taken = image; });
+    EXPECT_EQ(pixel({0.5f, 0.5f}), Vec3(0)) << "the window's world knows nothing of it";
+    ASSERT_EQ(taken.width, 64);
+    EXPECT_GT(of(taken, {0.5f, 0.5f}).x, 150);
+    EXPECT_EQ(taken.rgba[3], 0) << "nothing stands in its corner";
+}
+
+TEST_F(Picture, the_interface_lies_over_the_world) {
+    CanvasList list;
+    list.vertices = {{0, 0, 0, 0, 0xFF00FF00}, {80, 0, 1, 0, 0xFF00FF00}, {80, 90, 1, 1, 0xFF00FF00}, {0, 90, 0, 1, 0xFF00FF00}};
+    list.indices = {0, 1, 2, 0, 2, 3};
+    list.batches = {{.clip = {0, 0, 160, 45}, .first = 0, .count = 6}};
+    const CanvasList* lists[] = {&list};
+    renderer->draw_frame(tree, SIZE, lists);
+    const Image image = renderer->read_picture(SIZE);
+    EXPECT_EQ(of(image, {0.25f, 0.25f}), Vec3(0, 255, 0));
+    EXPECT_EQ(of(image, {0.25f, 0.75f}), Vec3(0)) << "cut off by its clip";
+    EXPECT_EQ(of(image, {0.75f, 0.25f}), Vec3(0));
+}
+
+// What weak machines leave off must still work.
+TEST_F(Picture, every_setting_draws) {
+    world->add<SunLight>()->set_direction(radians(50), 0.5f);
+    world->add<Lamp>()->set_position({0, 2, 3});
+    world->add<MeshInstance>(box_mesh(Vec3(2)), Material{})->set_position({0, 0, 5});
+    environment->glow = environment->ambient_shade = environment->fog = true;
+    for (const SkyKind sky : {SkyKind::procedural, SkyKind::panorama, SkyKind::clear}) {
+        environment->sky = sky;
+        for (const RenderSettings& s : {RenderSettings{.glow = true, .ambient_shade = true}, RenderSettings{.scale = 0.72f, .samples = 2}, RenderSettings{.cascades = 3}, RenderSettings{}}) {
+            renderer->set_settings(s);
+            EXPECT_GT(pixel({0.5f, 0.5f}).y, 40);
+        }
+    }
+}
