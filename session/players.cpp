@@ -9,11 +9,16 @@ constexpr size_t MOST_PLAYERS = 10000;       // far more than a town holds: a bo
 void Players::start() {
     _net.line.on(Say::presence_update, [this](Patch<RemotePlayer>& news) { patch(news); });
     _net.line.on(Say::presence_leave, [this](const Patch<Leave>& news) {
-        if (remote_players.erase(news.value.user_id)) remote_players_changed();
+        if (remote_players.erase(news.value.user_id)) tell(news.value.user_id);
     });
 }
 
 bool Players::accepts(int64_t user_id) const { return user_id > 0 && (user_id != _net.connection.user_id || _net.looks_on_from_lobby()); }
+
+void Players::tell(int64_t user_id) {
+    remote_player_changed(user_id);
+    remote_players_changed();
+}
 
 void Players::apply_list(AnswerPatch& news) {
     if (!news.has(&Answer::players)) return;
@@ -25,7 +30,7 @@ void Players::apply_list(AnswerPatch& news) {
         if (accepts(user_id)) remote_players.insert_or_assign(user_id, std::move(player));
     }
     if (own) remote_players.insert(std::move(own));
-    remote_players_changed();
+    tell(0);
 }
 
 void Players::patch(Patch<RemotePlayer>& news) {
@@ -51,5 +56,5 @@ void Players::patch(Patch<RemotePlayer>& news) {
     keep(&RemotePlayer::rot_y);
     if (now.character_gender == Gender::unknown) now.character_gender = Gender::male;
     player = std::move(now);
-    remote_players_changed();
+    tell(user_id);
 }

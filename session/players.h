@@ -16,6 +16,8 @@ public:
     std::map<int64_t, RemotePlayer> remote_players;
 
     Signal<> remote_players_changed;
+    // Told before it, for whoever shows many: whose record came, changed or went; 0 when all may have.
+    Signal<int64_t> remote_player_changed;
 
     // --- For the session itself ---
     void start();
@@ -25,5 +27,6 @@ public:
 
 private:
     bool accepts(int64_t user_id) const;
+    void tell(int64_t user_id);
     GameNet& _net;
 };

@@ -8,7 +8,7 @@
 //   figure->apply_appearance(profile.appearance);
 //   figure->set_locomotion({.moving = true, .face_dir = way, .move_speed = 2.8f});   // every step or frame
 //
-// A new figure stands like a statue; the first set_locomotion brings it to life. Its front is +z, and it turns
+// It gets its body when it enters the world. A new figure stands like a statue; the first set_locomotion brings it to life. Its front is +z, and it turns
 // toward face_dir by itself; on a stage that turns it: set_turning(false).
 // Ids may come from other players: what the catalogs do not know is not shown.
 #pragma once
@@ -97,6 +97,7 @@ public:
 
 private:
     void enter() override;
+    void leave_tree() override;
     void step(float delta_s) override;
     void frame(float delta_s) override;
     void build();
@@ -104,14 +105,15 @@ private:
     void turn(float delta_s);
     void dive(float delta_s);
     float local_yaw(const Vec3& world_direction) const;
-    float parent_yaw() const;
+    Quat parent_turn() const;
 
     Gender _gender = Gender::male;
-    EquippedGear _gear;
+    EquippedGear _wish, _gear;                            // asked for; what the body can wear of it
     Appearance _look;
     FigureBody* _body = nullptr;                          // a child, as are the next two
     HeldTool* _tool = nullptr;
     FootIk* _feet = nullptr;
+    const FigureBody* _feet_of = nullptr;                 // which they are bound to
     std::unique_ptr<FigureMotion> _motion;
     const CarriesFigure* _carrier = nullptr;              // above this node, so it lives as long as we are there
     float _bank = 0, _lift = 0;

@@ -1,0 +1,229 @@
+#include "game/player/figure_body.h"
+
+#include "base/log.h"
+#include "engine/resources/load.h"
+#include "engine/resources/packaged.h"
+#include "rules/appearance.h"
+
+#include <algorithm>
+
+namespace {
+
+using ClothingCatalog::GearDef;
+
+constexpr const char* MALE_BODY = "assets/models/player/human_male_1.glb";
+constexpr const char* FEMALE_BODY = "assets/models/player/velmora_base/bodies/Superhero_Female_FullBody_3.glb";
+constexpr const char* SPARE_FEMALE = "assets/models/player/woman_farm.glb";
+constexpr const char* SPARE_BODY = "assets/models/player/men_farm.glb";
+
+ModelPtr model_if_any(const char* path) {
+    if (!packaged().exists(path)) return nullptr;
+    ModelPtr model = load<Model>(path);
+    return model->stand_in ? nullptr : model;
+}
+
+ModelPtr body_model(Gender gender) {
+    if (ModelPtr body = model_if_any(gender == Gender::female ? FEMALE_BODY : MALE_BODY)) return body;
+    log_warning("[PlayerVisual] a body is missing: using the spare one");
+    if (gender == Gender::female) if (ModelPtr body = model_if_any(SPARE_FEMALE)) return body;
+    return load<Model>(SPARE_BODY);
+}
+
+const char* model_path(const GearDef& def, Gender gender) {
+    return gender == Gender::female && *def.model_female ? def.model_female : def.model;
+}
+
+bool hair_like(const Material& material) { return material.name.find("Hair") != std::string::npos; }
+
+Material plain(const Color& color, float roughness) {
+    Material m;
+    m.color = color;
+    m.roughness = roughness;
+    return m;
+}
+
+// Far figures keep a recognisable outline, and their small parts go.
+DrawSettings small_thing() {
+    DrawSettings settings;
+    settings.casts_shadow = false;
+    settings.far_m = 35;
+    return settings;
+}
+
+}  // namespace
+
+void load_wardrobe() {
+    static std::vector<Loading<Model>> models;
+    if (!models.empty()) return;
+    const auto later = [](const char* path) { if (*path && packaged().exists(path)) models.push_back(load_later<Model>(path)); };
+    for (Gender gender : {Gender::male, Gender::female}) {
+        for (const GearDef& def : ClothingCatalog::all()) later(model_path(def, gender));
+        for (const auto& hair : AppearanceCatalog::fields()[2].choices) later(AppearanceCatalog::hair_path(hair.id, gender));
+    }
+}
+
+std::unique_ptr<FigureBody> FigureBody::make(Gender gender) { return std::make_unique<FigureBody>(body_model(gender), gender); }
+
+FigureBody::FigureBody(ModelPtr model, Gender gender) : Rig(std::move(model), "Model"), _gender(gender) {
+    const ModelPtr& body = Rig::model();
+    // Hands hold what they hold, whatever the arms do.
+    keep_at_rest({"Hand", "Thumb", "Index", "Middle", "Ring", "Little", "hand_", "thumb_", "index_", "middle_", "ring_", "pinky_"});
+    _skin = add<ModelInstance>(body, "Body");
+    for (int skin = 0; skin < static_cast<int>(body->skins.size()); ++skin)
+        bend(_skin, *body, skin, [mesh = _skin, skin](std::span<const Mat4> bones) { mesh->set_skin_matrices(skin, bones); });
+    for (const char* part : {"Eyes", "Brows"}) if (const int i = _skin->part(part); i >= 0) _skin->set_settings(small_thing(), i);
+    if (body->skeleton.bones.empty()) log_warning("[PlayerVisual] %s has no skeleton: clothes will not be attached", body->path.c_str());
+}
+
+void FigureBody::dress(const EquippedGear& gear, const Appearance& look) {
+    color_skin(look);
+    put_on_hair(look);
+    if (_hair) _hair->set_visible(!gear.helmet);
+    for (const ClothingCatalog::SlotFit& slot : ClothingCatalog::slots()) {
+        const Id worn = gear.*slot.worn;
+        const GearDef* def = ClothingCatalog::get_def(worn);
+        const Piece* on = def ? &piece_of(*def) : nullptr;
+        // What a garment covers is a part of the body with a name of its own. A box covers nothing.
+        const std::string covered = std::string("hide_when_") + slot.name;
+        for (int i = 0; i < _skin->part_count(); ++i)
+            if (model()->parts[i].name.starts_with(covered)) _skin->show_part(i, !(on && on->fitted));
+        for (const Piece& piece : _pieces)
+            if (piece.slot == slot.slot) for (ModelInstance* mesh : piece.meshes) mesh->set_visible(&piece == on);
+        if (on && slot.slot == GearSlot::shirt) color_cloth(*on, look.shirt_tint);
+        if (on && slot.slot == GearSlot::pants) color_cloth(*on, look.pants_tint);
+    }
+    color_hair(look);
+}
+
+// --- skin and hair ---
+
+void FigureBody::color_skin(const Appearance& look) {
+    const char* face = _gender == Gender::female ? "" : AppearanceCatalog::face_path(look.face);
+    for (int i = 0; i < _skin->part_count(); ++i) {
+        const ModelPart& part = model()->parts[i];
+        if (!part.mesh || !(part.name == "Body" || part.name.starts_with("Face") || part.name.starts_with("hide_when_"))) continue;
+        _skin->set_tint(AppearanceCatalog::skin_color(look.skin), i);
+        if (!*face || part.mesh->uvs.empty() || _skin->material(i).texture == face || !packaged().exists(face)) continue;
+        Material with_face = _skin->material(i);
+        with_face.texture = face;
+        _skin->set_override(i, with_face);
+    }
+}
+
+void FigureBody::put_on_hair(const Appearance& look) {
+    if (_hair && _hair_style == look.hair_id) return;
+    if (_hair) _hair->free();
+    _hair = nullptr;
+    _hair_style = look.hair_id;
+    const ModelPtr model = model_if_any(AppearanceCatalog::hair_path(look.hair_id, _gender));
+    BoneAttachment* head = model ? attach("Head") : nullptr;
+    if (!head) return;
+    _hair = head->add<ModelInstance>(model, "Hair");
+    // Hair is modelled around the resting head, in the body's space.
+    const Mat4 rest = pose().rest_global(head->bone());
+    const Quat turn = glm::inverse(turn_of(rest));
+    // Thin locks come off in coarser forms.
+    DrawSettings fine;
+    fine.detail = 6;
+    _hair->set_settings(fine);
+    _hair->set_transform({turn * -Vec3(rest[3]) + AppearanceCatalog::hair_offset(look.hair_id, _gender), turn, Vec3(1)});
+}
+
+void FigureBody::color_hair(const Appearance& look) {
+    const Color color = AppearanceCatalog::hair_color(look.hair_color);
+    if (_hair && _hair->material(0).color != color) {
+        Material colored = plain(color, 0.88f);
+        if (const char* detail = AppearanceCatalog::hair_detail_tex(look.hair_id); *detail && packaged().exists(detail)) colored.texture = detail;
+        _hair->set_override(ModelInstance::ALL, colored);
+    }
+    color_own_hair(_skin, color * 0.85f);
+    for (const Piece& piece : _pieces) for (ModelInstance* mesh : piece.meshes) if (mesh->visible()) color_own_hair(mesh, color * 0.85f);
+}
+
+// Brows, and the hair that looks out below a hat.
+void FigureBody::color_own_hair(ModelInstance* mesh, const Color& color) {
+    for (int i = 0; i < mesh->part_count(); ++i) {
+        const MeshPtr& shape = mesh->model()->parts[i].mesh;
+        for (int s = 0; shape && s < static_cast<int>(shape->surfaces.size()); ++s) {
+            const Material& now = mesh->material(i, s);
+            if (!hair_like(now) || now.color == color) continue;
+            Material colored = plain(color, 0.9f);
+            colored.name = now.name;
+            mesh->set_surface_override(i, s, colored);
+        }
+    }
+}
+
+// --- clothes ---
+
+FigureBody::Piece& FigureBody::piece_of(const GearDef& def) {
+    for (Piece& piece : _pieces) if (piece.gear == def.gear.id) return piece;
+    Piece& piece = _pieces.emplace_back(Piece{def.gear.id, def.slot, {}});
+    const char* path = model_path(def, _gender);
+    if (*path && packaged().exists(path)) make_model_piece(piece, def, path);
+    else if (_gender != Gender::male) make_boxes(piece, def);
+    return piece;
+}
+
+BoneAttachment* FigureBody::hang_on(std::string_view bone) {
+    BoneAttachment* found = attach(bone);
+    return found ? found : attach(ClothingCatalog::bone_fallback(bone));
+}
+
+void FigureBody::make_model_piece(Piece& piece, const GearDef& def, const char* path) {
+    const ModelPtr model = load<Model>(path);
+    const ModelPart* largest = model->stand_in ? nullptr : model->largest_part();
+    if (!largest) return;
+    const int part = static_cast<int>(largest - model->parts.data());
+    auto made = std::make_unique<ModelInstance>(model, def.gear.text);
+    ModelInstance* mesh = made.get();
+    for (int i = 0; i < mesh->part_count(); ++i) if (i != part) mesh->show_part(i, false);
+
+    if (largest->skin >= 0 && bend(mesh, *model, largest->skin, [mesh, skin = largest->skin](std::span<const Mat4> bones) { mesh->set_skin_matrices(skin, bones); })) {
+        add_child(std::move(made));
+    } else {
+        const ClothingCatalog::SlotFit& fit = ClothingCatalog::slots()[static_cast<size_t>(def.slot)];
+        BoneAttachment* bone = nullptr;
+        for (size_t i = 0; i < fit.bones.size() && !bone; ++i) bone = hang_on(fit.bones[i]);
+        if (!bone) return;
+        const float cm = units_per_cm(), height = largest->mesh->bounds.size().y;
+        mesh->set_part_transform(part, {});
+        mesh->set_transform({fit.offset * cm, {1, 0, 0, 0}, height > 0.001f ? fit.stretch * (fit.height * cm / height) : Vec3(1)});
+        bone->add_child(std::move(made));
+    }
+    if (!def.keep_material) mesh->set_surface_override(part, 0, plain(def.color, 0.88f));
+    if (*def.albedo && packaged().exists(def.albedo)) {
+        Material other = mesh->material(part);
+        other.texture = def.albedo;
+        other.image = nullptr;
+        mesh->set_surface_override(part, 0, other);
+    }
+    piece.fitted = true;
+    const Material& material = mesh->material(part);
+    piece.textured = material.image || !material.texture.empty();
+    piece.meshes.push_back(mesh);
+}
+
+void FigureBody::make_boxes(Piece& piece, const GearDef& def) {
+    const ClothingCatalog::SlotFit& fit = ClothingCatalog::slots()[static_cast<size_t>(def.slot)];
+    const float cm = units_per_cm();
+    for (const char* name : fit.bones) {
+        BoneAttachment* bone = hang_on(name);
+        if (!bone) continue;
+        auto* box = bone->add<MeshInstance>(box_mesh(def.box * (fit.height * cm / def.box.y)), plain(def.color, 0.88f), def.gear.text);
+        box->set_position(fit.offset * cm);
+        piece.meshes.push_back(box);
+    }
+}
+
+void FigureBody::color_cloth(const Piece& piece, Id tint) {
+    const GearDef& def = *ClothingCatalog::get_def(piece.gear);
+    const bool own = tint == id("none") || !tint;
+    for (ModelInstance* mesh : piece.meshes) {
+        if (piece.textured) {
+            mesh->set_tint(AppearanceCatalog::cloth_tint(tint));
+        } else if (const Color color = own ? def.color : AppearanceCatalog::cloth_tint(tint); mesh->material(0).color != color) {
+            mesh->set_override(ModelInstance::ALL, plain(color, 0.88f));
+        }
+    }
+}

@@ -1,0 +1,44 @@
+// FigureBody: the bones of a person with skin, hair and clothes on them. Pieces that were worn once stay on it,
+// hidden, so that changing back costs nothing; no file is read while the game runs (see load_wardrobe).
+#pragma once
+
+#include "engine/animation/rig.h"
+#include "engine/render/model_instance.h"
+#include "records/looks.h"
+#include "rules/clothes.h"
+
+class FigureBody : public Rig {
+public:
+    static std::unique_ptr<FigureBody> make(Gender gender);  // as good as the files allow; never nullptr
+
+    FigureBody(ModelPtr model, Gender gender);
+    void dress(const EquippedGear& gear, const Appearance& look);
+    ModelInstance* skin() const { return _skin; }            // the body itself, as its part "Body"
+
+private:
+    struct Piece {
+        Id gear;
+        GearSlot slot;
+        std::vector<ModelInstance*> meshes;
+        bool fitted = false;                                 // made for the body, not a box that stands for it
+        bool textured = false;                               // a tint lies over its own colours
+    };
+    void color_skin(const Appearance& look);
+    void color_hair(const Appearance& look);
+    void color_own_hair(ModelInstance* mesh, const Color& color);
+    void color_cloth(const Piece& piece, Id tint);
+    void put_on_hair(const Appearance& look);
+    Piece& piece_of(const ClothingCatalog::GearDef& def);
+    void make_model_piece(Piece& piece, const ClothingCatalog::GearDef& def, const char* path);
+    void make_boxes(Piece& piece, const ClothingCatalog::GearDef& def);
+    BoneAttachment* hang_on(std::string_view bone);
+
+    Gender _gender;
+    ModelInstance* _skin = nullptr;
+    ModelInstance* _hair = nullptr;
+    Id _hair_style;
+    std::vector<Piece> _pieces;
+};
+
+// Begins to load what people may wear, in the background. Once is enough for the whole run.
+void load_wardrobe();

@@ -1,0 +1,94 @@
+#include "game/social/avatar.h"
+
+#include "game/player/creator_sing.h"
+#include "game/social/voice_talk_tag.h"
+
+namespace {
+
+constexpr float LEAP_M = 20;                 // farther than this nobody glides
+constexpr float MOVE_EPS = 0.35f, SPRINT_SPEED = 7.3f;
+
+}  // namespace
+
+Avatar::Avatar(const RemotePlayer& player) : Node3D("RemotePlayer_" + std::to_string(player.user_id)), _user_id(player.user_id) {
+    _visual = add<PlayerVisual>();
+    _visual->apply_character_gender(player.character_gender);
+}
+
+void Avatar::show(const RemotePlayer& player) {
+    if (const Vec3 place = player.position(); place != _target || _fresh) {
+        // Presence comes in beats: the way takes as long as the last one did, so that the figure walks evenly.
+        const float beat_s = clamp(_since_told_s, 0.12f, 0.4f) * 1.1f, way = glm::distance(position(), place);
+        _target = place;
+        _pace = way / beat_s;
+        _since_told_s = 0;
+        if (way > LEAP_M) set_position(place);
+    }
+    set_visible(!player.in_vehicle);
+    if (_fresh || player.username != _now.username || player.talking != _now.talking) VoiceTalkTag::apply(this, player.username, player.talking);
+    dress(player);
+    act(player);
+    _now = player;
+    _fresh = false;
+}
+
+void Avatar::dress(const RemotePlayer& player) {
+    _visual->apply_character_gender(player.character_gender);
+    if (_fresh || player.equipped_gear != _now.equipped_gear) {
+        _visual->apply_gear(player.equipped_gear);
+        _visual->apply_tool(player.equipped_gear.tool);
+    }
+    if (_fresh || player.appearance != _now.appearance) _visual->apply_appearance(player.appearance);
+}
+
+void Avatar::act(const RemotePlayer& player) {
+    if (player.action_seq > 0 && player.action_seq != _now.action_seq && !player.action_clip.empty()) _visual->play_action(player.action_clip);
+    if (player.creator_sing != _now.creator_sing) CreatorSingFx::apply(this, player.creator_sing);
+}
+
+void Avatar::glide(float delta_s) {
+    _since_told_s += delta_s;
+    const Vec3 way = _target - position();
+    const float length = glm::length(way);
+    _moved = length <= _pace * delta_s ? way : way * (_pace * delta_s / length);
+    if (length > 0) set_position(position() + _moved);
+}
+
+void Avatar::set_anim_tick(int divider) {
+    if (divider == _tick) return;
+    _tick = divider;
+    _waiting_s = 0;
+    _visual->set_anim_tick(divider);
+}
+
+void Avatar::animate(float delta_s, uint64_t turn) {
+    // Beats that come late must not make the legs stop and start.
+    const Vec3 over_ground(_moved.x, _now.swimming ? _moved.y : 0, _moved.z);
+    const float length = glm::length(over_ground);
+    _speed = lerp(_speed, length / std::max(delta_s, 0.0001f), 1 - std::exp(-delta_s * 14));
+    if (_tick == 0) return;
+    if (_tick > 1) {
+        _waiting_s += delta_s;
+        if ((turn + static_cast<uint64_t>(_user_id)) % static_cast<uint64_t>(_tick) == 0) _visual->advance_anim(std::exchange(_waiting_s, 0.0f));
+    }
+    if (_visual->is_creator_dancing()) return;
+
+    Locomotion now{.face_dir = {std::sin(_now.rot_y), 0, std::cos(_now.rot_y)}};
+    if (_now.swimming) {
+        now.swimming = true;
+        now.dive_pitch = _now.dive_pitch;
+        now.moving = _speed > MOVE_EPS * 0.6f || std::fabs(_now.dive_pitch) > 0.15f;
+        now.move_speed = now.moving ? std::max(_speed, 2.4f) : 0;
+    } else {
+        if (_now.jumping && !_jumped) _visual->start_jump();
+        _jumped = _now.jumping;
+        now.moving = _speed > MOVE_EPS || _now.sprinting;
+        now.sprinting = _now.sprinting;
+        now.airborne = _now.jumping || _now.falling;
+        now.falling = _now.falling;
+        now.strafe_lean = _now.strafe_lean;
+        now.move_speed = _now.sprinting ? std::max(_speed, SPRINT_SPEED) : _speed;
+    }
+    if (_speed > MOVE_EPS && length > 0.001f) now.face_dir = {over_ground.x / length, 0, over_ground.z / length};
+    _visual->set_locomotion(now);
+}

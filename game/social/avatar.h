@@ -1,0 +1,39 @@
+// Avatar: another player in the world: the figure, its name, and the way it glides between the places that were told.
+#pragma once
+
+#include "game/player/figure.h"
+#include "records/player.h"
+
+class Avatar : public Node3D {
+public:
+    explicit Avatar(const RemotePlayer& player);
+
+    // Follows the record: what it already shows costs nothing.
+    void show(const RemotePlayer& player);
+    void glide(float delta_s);               // a frame's way toward the last told place
+    // Lets the figure walk as far as it is animated now; `turn` says whose frame it is among the far ones.
+    void animate(float delta_s, uint64_t turn);
+
+    int64_t user_id() const { return _user_id; }
+    bool in_vehicle() const { return _now.in_vehicle; }
+    PlayerVisual& visual() const { return *_visual; }
+
+    // 0: stands still unseen, 1: every frame, n: every n-th.
+    void set_anim_tick(int divider);
+    int anim_tick() const { return _tick; }
+    bool has_foot_ik = false;
+
+private:
+    void dress(const RemotePlayer& player);
+    void act(const RemotePlayer& player);
+
+    int64_t _user_id;
+    PlayerVisual* _visual;
+    RemotePlayer _now;                       // as last told, looks included
+    Vec3 _target{0}, _moved{0};              // _moved: in the last frame
+    float _pace = 0;                         // m/s toward the target
+    float _since_told_s = 1, _waiting_s = 0; // _waiting_s: time that the figure has yet to catch up with
+    float _speed = 0;                        // smoothed
+    int _tick = 1;
+    bool _jumped = false, _fresh = true;
+};

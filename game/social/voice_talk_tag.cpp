@@ -1,0 +1,64 @@
+#include "game/social/voice_talk_tag.h"
+
+#include "engine/resources/load.h"
+#include "engine/resources/packaged.h"
+
+namespace {
+
+const Vec3 TAG_POS(0, 2.05f, 0), DOT_POS(0, 2.28f, 0);
+constexpr float DOT_WORLD_M = 0.1f, TAG_FAR_M = 45;      // farther away nobody can read a name
+constexpr const char* DOT_PATH = "assets/ui/icons/hud/talk_dot.png";
+
+std::string one_line(std::string_view name) {
+    constexpr size_t LONGEST = 40;
+    std::string line;
+    const std::string clean = clean_utf8(name);
+    for (size_t at = 0, count = 0; at < clean.size() && count < LONGEST; ++count) {
+        const uint32_t c = next_code_point(clean, at);
+        const bool breaks = c < 32 || (c >= 0x7F && c < 0xA0) || c == 0x2028 || c == 0x2029;
+        append_utf8(line, breaks ? ' ' : c);
+    }
+    return line;
+}
+
+}  // namespace
+
+Label3D* VoiceTalkTag::ensure_tag(Node3D* person) {
+    auto* tag = person->child<Label3D>("NameTag");
+    if (!tag) {
+        LabelStyle style{.size = 22, .outline = 4, .outline_color = {0.05f, 0.12f, 0.1f}};
+        tag = person->add<Label3D>(Text(), style, "NameTag");
+        tag->set_color(IDLE_COLOR);
+        DrawSettings settings;
+        settings.casts_shadow = false;
+        settings.far_m = TAG_FAR_M;
+        settings.fade_m = 3;
+        tag->set_settings(settings);
+    }
+    tag->set_position(TAG_POS);
+    return tag;
+}
+
+Sprite3D* VoiceTalkTag::ensure_dot(Node3D* person) {
+    static const std::shared_ptr<const Image> picture = packaged().exists(DOT_PATH) ? load<Image>(DOT_PATH) : nullptr;
+    if (!picture) return nullptr;
+    auto* dot = person->child<Sprite3D>("TalkDot");
+    if (!dot) {
+        dot = person->add<Sprite3D>(DOT_PATH, DOT_WORLD_M / static_cast<float>(std::max(picture->width, 1)), "TalkDot");
+        dot->set_visible(false);
+    }
+    dot->set_position(DOT_POS);
+    return dot;
+}
+
+void VoiceTalkTag::apply(Node3D* person, std::string_view username, bool talking) {
+    if (!person) return;
+    Label3D* tag = ensure_tag(person);
+    tag->set_text(Text::plain(username.empty() ? "?" : one_line(username)));
+    tag->set_color(talking ? TALK_COLOR : IDLE_COLOR);
+    if (talking) tag->set_visible(true);
+    if (Sprite3D* dot = ensure_dot(person)) {
+        dot->set_visible(talking);
+        if (talking) dot->set_color(TALK_COLOR);
+    }
+}

@@ -1,0 +1,191 @@
+// Draws the game's people as the game itself shows them, into PNG files:
+//
+//   build/figures clips [CLIP ...]      four moments of each clip, both bodies
+//   build/figures wardrobe              each garment, hair style and tool
+//   build/figures --light dusk --size 1600x900 --out /tmp/figures clips Walk
+#include "base/files.h"
+#include "base/log.h"
+#include "engine/render/camera3d.h"
+#include "engine/render/environment.h"
+#include "engine/render/lights.h"
+#include "engine/render/model_instance.h"
+#include "engine/render/renderer.h"
+#include "engine/resources/load.h"
+#include "engine/scene/scene_tree.h"
+#include "engine/window/window.h"
+#include "game/player/figure.h"
+#include "rules/appearance.h"
+#include "rules/clothes.h"
+
+#include <cstdio>
+
+namespace {
+
+struct Stage {
+    SceneTree tree;
+    World3D* world = tree.root().add<World3D>("World");
+    SunLight* sun = world->add<SunLight>("Sun");
+    Environment* environment = world->add<Environment>("Environment");
+    Camera3D* camera = world->add<Camera3D>("Camera");
+    std::vector<PlayerVisual*> people;
+
+    explicit Stage(const std::string& light) {
+        Material grass;
+        grass.color = Color::hex(0x5d9443).lightened(0.1f);
+        world->add<MeshInstance>(plane_mesh(200, 200, 40, 40), grass, "Grass");
+        camera->angle = radians(30);
+        camera->make_current();
+        sun->set_direction(radians(41.5f), radians(-30));
+        sun->energy = 1.0775f;
+        sun->color = {1, 0.9725f, 0.905f};
+        if (light != "dusk") return;
+        sun->set_direction(radians(18), radians(-50));
+        sun->energy = 0.8f;
+        sun->color = {1, 0.74f, 0.48f};
+        environment->sky_look.top_color = {0.2f, 0.27f, 0.4f};
+        environment->sky_look.horizon_color = {0.85f, 0.55f, 0.3f};
+        environment->sky_look.ground_color = {0.25f, 0.2f, 0.15f};
+        environment->fog_color = {0.82f, 0.70f, 0.62f};
+    }
+    PlayerVisual* person(Gender gender, const Vec3& place, float yaw = 0) {
+        auto* figure = world->add<PlayerVisual>();
+        figure->apply_character_gender(gender);
+        figure->set_turning(false);
+        figure->set_position(place);
+        figure->set_yaw(yaw);
+        people.push_back(figure);
+        return figure;
+    }
+    void look(const Vec3& eye, const Vec3& at) {
+        camera->set_position(eye);
+        camera->look_at(at);
+    }
+    void run(float seconds) {
+        for (float t = 0; t < seconds; t += 1 / 30.0f) tree.run_frame(1 / 30.0f);
+    }
+};
+
+EquippedGear clothes_of(Gender gender) {
+    if (gender == Gender::female) return {.helmet = {}, .shirt = id("shirt_basic"), .gloves = {}, .pants = id("pants_basic"), .shoes = id("shoes_basic")};
+    return {.helmet = {}, .shirt = id("shirt_plaid"), .gloves = {}, .pants = id("pants_blue"), .shoes = id("shoes_work")};
+}
+
+struct Picture {
+    Renderer& renderer;
+    Window& window;
+    IVec2 size;
+    std::string folder;
+    void take(Stage& stage, const std::string& name) {
+        for (int frame = 0; frame < 4; ++frame) {
+            do collect_jobs(); while (waiting_jobs() > 0);
+            stage.tree.run_frame(0);
+            renderer.draw_frame(stage.tree, size, {});
+        }
+        make_folders(folder);
+        write_file(folder + "/" + name + ".png", png_bytes(renderer.read_picture(size)));
+        const RenderFigures& f = renderer.figures();
+        std::printf("%s/%s.png  %d objects, %d triangles, %d calls, %.1f ms\n", folder.c_str(), name.c_str(), f.objects, f.triangles, f.draw_calls,
+                    static_cast<double>(f.draw_ms));
+    }
+};
+
+// A row for each clip: four moments of the man dressed, then of the woman.
+void draw_clips(Picture& picture, const std::string& light, const std::vector<std::string>& names) {
+    for (const std::string& name : names) {
+        Stage stage(light);
+        float length = 0;
+        for (int i = 0; i < 8; ++i) {
+            const Gender gender = i < 4 ? Gender::male : Gender::female;
+            PlayerVisual* figure = stage.person(gender, {(static_cast<float>(i) - 3.5f) * 1.15f, 0, 0}, radians(35));
+            figure->apply_gear(clothes_of(gender));
+            ClipPlayer& clips = figure->rig()->clips();
+            const std::string key = (clips.has("ual1/" + name) ? "ual1/" : "ual2/") + name;
+            clips.play(key, {.loop = ClipLoop::always, .blend_s = 0});
+            clips.pause();
+            length = clips.length();
+            clips.jump_to(length * static_cast<float>(i % 4) / 4);
+            figure->rig()->pose_now();
+        }
+        stage.look({0, 1.7f, 11}, {0, 0.85f, 0});
+        picture.take(stage, name + "_" + light);
+    }
+}
+
+void draw_wardrobe(Picture& picture, const std::string& light) {
+    for (Gender gender : {Gender::male, Gender::female}) {
+        Stage stage(light);
+        int count = 0;
+        auto next = [&] {
+            const int i = count++;
+            PlayerVisual* figure = stage.person(gender, {(static_cast<float>(i % 10) - 4.5f) * 0.95f + (i / 10 % 2 ? 0.47f : 0), 0, -2.2f * static_cast<float>(i / 10)}, radians(i % 2 ? -25 : 25));
+            figure->set_locomotion({});
+            return figure;
+        };
+        next();
+        for (const ClothingCatalog::SlotFit& slot : ClothingCatalog::slots())
+            for (Id gear : ClothingCatalog::items_for_slot(slot.slot, gender)) {
+                EquippedGear worn;
+                worn.*slot.worn = gear;
+                next()->apply_gear(worn);
+            }
+        const char* hair[] = {"black", "blonde", "red", "pink"};
+        int color = 0;
+        for (const AppearanceCatalog::Choice& style : AppearanceCatalog::fields()[2].choices) {
+            PlayerVisual* figure = next();
+            figure->apply_gear(clothes_of(gender));
+            figure->apply_appearance({.skin = AppearanceCatalog::fields()[0].choices[static_cast<size_t>(color)].id, .hair_id = style.id, .hair_color = Id::of(hair[color++])});
+        }
+        for (Id tool : {id("tool_axe"), id("tool_hammer"), id("tool_pickaxe"), id("tool_fuel_can")}) {
+            PlayerVisual* figure = next();
+            figure->apply_gear(clothes_of(gender));
+            figure->apply_tool(tool);
+        }
+        stage.run(1);
+        stage.look({0, 3.0f, 9.5f}, {0, 0.9f, -1.5f});
+        picture.take(stage, std::string("wardrobe_") + (gender == Gender::male ? "men_" : "women_") + light);
+    }
+}
+
+void draw_heads(Picture& picture, const std::string& light) {
+    Stage stage(light);
+    for (int i = 0; i < 8; ++i) {
+        PlayerVisual* figure = stage.person(i < 4 ? Gender::male : Gender::female, {(static_cast<float>(i) - 3.5f) * 0.5f, 0, 0}, radians(25));
+        const auto fields = AppearanceCatalog::fields();
+        const size_t n = static_cast<size_t>(i);
+        figure->apply_appearance({.skin = fields[0].choices[n % 6].id, .face = fields[1].choices[n % 3].id, .hair_id = fields[2].choices[n % 4].id, .hair_color = fields[3].choices[n].id});
+    }
+    stage.look({0, 1.7f, 4.4f}, {0, 1.45f, 0});
+    picture.take(stage, "heads_" + light);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    std::string light = "noon", folder = "/tmp/figures", what = "wardrobe";
+    IVec2 size{1600, 700};
+    std::vector<std::string> names;
+    for (int i = 1; i < count; ++i) {
+        const std::string a = arguments[i], next = i + 1 < count ? arguments[i + 1] : "";
+        if (a == "--light") light = next, ++i;
+        else if (a == "--out") folder = next, ++i;
+        else if (a == "--size") std::sscanf(next.c_str(), "%dx%d", &size.x, &size.y), ++i;
+        else if (a == "clips" || a == "wardrobe" || a == "heads") what = a;
+        else names.push_back(a);
+    }
+    std::string error;
+    const auto window = Window::open({.size = size, .hidden = true}, error);
+    if (!window) {
+        std::fprintf(stderr, "%s\n", error.c_str());
+        return 1;
+    }
+    Renderer renderer;
+    renderer.set_settings({.samples = 4});
+    Picture picture{renderer, *window, size, folder};
+    if (names.empty())
+        for (const char* library : {"ual1/UAL1", "ual2/UAL2"})
+            for (const auto& clip : load<Model>(std::string("assets/animations/velmora/") + library + ".glb")->clips) names.push_back(clip->name);
+    if (what == "clips") draw_clips(picture, light, names);
+    else if (what == "heads") draw_heads(picture, light);
+    else draw_wardrobe(picture, light);
+    return 0;
+}
