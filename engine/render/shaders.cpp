@@ -112,6 +112,7 @@ out vec3 v_object;
 out vec3 v_object_normal;
 #endif
 
+float toward_eye = 0.0;  // metres by which a look moves the depth alone
 LOOK_VERTEX
 
 void main() {
@@ -156,6 +157,10 @@ void main() {
     gl_Position.z = max(gl_Position.z, -1.0);
 #else
     gl_Position = view_projection * vec4(world, 1.0);
+#ifdef LOOK_MOVES
+    vec4 nearer = view_projection * vec4(world + normalize(eye.xyz - world) * toward_eye, 1.0);
+    gl_Position.z = nearer.z / nearer.w * gl_Position.w;
+#endif
     vec3 albedo = u_color.rgb * u_color.rgb;
 #ifdef VERTEX_COLORED
     albedo *= a_color.rgb * a_color.rgb * mix(vec3(1.0), i_tint.rgb * i_tint.rgb, a_color.a);
@@ -246,6 +251,9 @@ in vec3 v_object;
 in vec3 v_object_normal;
 #endif
 
+#ifdef LOOK
+vec2 surface_uv;         // where the textures are looked up
+#endif
 LOOK_FRAGMENT
 
 #ifdef SHADOWED
@@ -284,13 +292,16 @@ void main() {
     vec3 side = abs(v_object_normal);
     side /= side.x + side.y + side.z;
     vec4 texel = texture(u_texture, v_object.zy) * side.x + texture(u_texture, v_object.xz) * side.y + texture(u_texture, v_object.xy) * side.z;
-#elif defined(TEXTURED)
+#elif defined(TEXTURED) && (!defined(LOOK) || defined(DEPTH_ONLY))
     vec4 texel = texture(u_texture, v_uv);
 #else
     vec4 texel = vec4(1.0);
 #endif
-#ifdef LOOK
+#if defined(LOOK) && !defined(DEPTH_ONLY)
+    surface_uv = v_uv;
     paint(texel);
+#else
+#define surface_uv v_uv
 #endif
 #ifdef CUT_OUT
     if (texel.a < u_surface.z) discard;
@@ -302,10 +313,10 @@ void main() {
 #ifdef NORMAL_MAP
     // The directions in which the texture grows, from how it changes across the picture.
     vec3 dx = dFdx(v_world), dy = dFdy(v_world);
-    vec2 ux = dFdx(v_uv), uy = dFdy(v_uv);
+    vec2 ux = dFdx(surface_uv), uy = dFdy(surface_uv);
     vec3 px = cross(dy, n), py = cross(n, dx), t = px * ux.x + py * uy.x, b = px * ux.y + py * uy.y;
     float size = inversesqrt(max(max(dot(t, t), dot(b, b)), 1e-12));
-    vec3 bump = texture(u_normal_map, v_uv).xyz * 2.0 - 1.0;
+    vec3 bump = texture(u_normal_map, surface_uv).xyz * 2.0 - 1.0;
     n = normalize(t * size * bump.x * u_texture_scale.w + b * size * bump.y * u_texture_scale.w + n * bump.z);
     direct = v_albedo * sun_light.rgb * light_of_sun(n);
     rest = v_albedo * light_around(n) + u_emission.rgb;
@@ -360,6 +371,13 @@ void main() {
 #endif
 }
 )";
+
+// Named looks and what can be set on them: `Material::shader`, `Material::parameters`. Each look is a file that says
+// what it changes: behind //vertex a function move_vertex, behind //fragment a function paint.
+static const IdName LOOKS[] = {"paint_stamp_round", "paint_stamp_square", "grass_03_wind", "diy_floor_top_only", "diy_floor_edge",
+                               "diy_wall_parity", "diy_foundation_paint", "diy_floor_top_ghost"};
+static const IdName PARAMETERS[] = {"strength", "uv_scale", "yoff", "side_zoff", "zoff", "half_len", "ghost_color"};
+static const RegisterIds look_names(LOOKS), parameter_names(PARAMETERS);
 
 static GLuint compile(GLenum kind, const std::string& text, std::string& error) {
     const GLuint shader = glCreateShader(kind);
@@ -426,7 +444,6 @@ Program& Programs::get(uint32_t flags, Id look) {
     if ((flags & (LAMPS | NORMAL_MAP | GLOSSY)) && !(flags & UNLIT)) head += "#define PIXEL_LIT\n";
     if (flags & LAYERED) head += flags & TWO_LAYERS ? "#define LAYER_COUNT 3\n" : "#define LAYER_COUNT 1\n";
 
-    // A named look is a file that says what it changes: `move_vertex` behind //vertex, `paint` behind //fragment.
     std::string vertex = VERTEX, fragment = FRAGMENT, look_vertex, look_fragment;
     if (look) {
         const auto text = packaged().read("assets/shaders/" + std::string(look.text()) + ".glsl");
@@ -438,6 +455,7 @@ Program& Programs::get(uint32_t flags, Id look) {
             head += "#define LOOK\n#define WORLD_WANTED\n";
             if (!look_vertex.empty()) head += "#define LOOK_MOVES\n";
             if (look_fragment.empty()) look_fragment = "void paint(inout vec4 texel) {}\n";
+            if (flags & DEPTH_ONLY) look_fragment.clear();
         }
     }
     const bool multiplied = (flags & (TEXTURED | THREE_SIDED | LAYERED | GLOSSY | NORMAL_MAP | LAMPS)) || look;

@@ -1,4 +1,5 @@
 // Small pictures, drawn without a window and looked at where it matters.
+#include "base/log.h"
 #include "engine/render/camera3d.h"
 #include "engine/render/environment.h"
 #include "engine/render/lights.h"
@@ -132,4 +133,34 @@ TEST_F(Picture, every_setting_draws) {
             EXPECT_GT(pixel({0.5f, 0.5f}).y, 40);
         }
     }
+}
+
+// Each named look builds, and shows its own kind of surface.
+TEST_F(Picture, named_looks) {
+    int faults = 0;
+    const int sink = add_log_sink([&](const LogLine& line) { faults += line.kind != LogKind::info; });
+    world->add<SunLight>()->set_direction(radians(60), 0);
+    camera->set_position({0, 3, -0.5f});
+    camera->look_at({0, 0, 0});
+    auto* slab = world->add<MeshInstance>(box_mesh({2, 0.2f, 2}), Material{});
+    const struct { Id shader; std::vector<std::pair<Id, Vec4>> parameters; Blend blend; bool shown; } looks[] = {
+        {id("paint_stamp_round"), {{id("strength"), Vec4(1)}, {id("uv_scale"), Vec4(0.4f)}}, Blend::blended, true},
+        {id("paint_stamp_round"), {{id("strength"), Vec4(0)}, {id("uv_scale"), Vec4(0.4f)}}, Blend::blended, false},
+        {id("paint_stamp_square"), {{id("strength"), Vec4(1)}, {id("uv_scale"), Vec4(0.4f)}}, Blend::blended, true},
+        {id("grass_03_wind"), {}, Blend::opaque, true},
+        {id("diy_floor_top_only"), {{id("yoff"), Vec4(0.002f)}}, Blend::opaque, true},
+        {id("diy_floor_edge"), {{id("side_zoff"), Vec4(-0.002f)}}, Blend::opaque, true},
+        {id("diy_wall_parity"), {{id("zoff"), Vec4(0.002f)}, {id("half_len"), Vec4(1)}}, Blend::opaque, true},
+        {id("diy_foundation_paint"), {}, Blend::opaque, true},
+        {id("diy_floor_top_ghost"), {{id("ghost_color"), Vec4(0, 1, 0, 0.8f)}}, Blend::blended, true}};
+    for (const auto& look : looks) {
+        Material m;
+        m.shader = look.shader;
+        m.parameters = look.parameters;
+        m.blend = look.blend;
+        slab->set_material(m);
+        EXPECT_EQ(pixel({0.5f, 0.5f}).y > 60, look.shown) << look.shader.text();
+    }
+    EXPECT_EQ(faults, 0);
+    remove_log_sink(sink);
 }
