@@ -1,5 +1,6 @@
 #include "server/network.h"
 
+#include "base/compress.h"
 #include "base/files.h"
 #include "base/log.h"
 #include "base/time.h"
@@ -10,6 +11,8 @@
 #include <chrono>
 #include <csignal>
 #include <functional>
+#include <optional>
+#include <unordered_map>
 #include <unordered_set>
 
 namespace {
@@ -107,6 +110,16 @@ void async_teardown(beast::role_type role, GatheringStream& stream, Handler&& ha
     });
 }
 
+constexpr const char* UNKNOWN_TYPE = "application/octet-stream";
+const char* mime_type(std::string_view path) {
+    constexpr std::pair<std::string_view, const char*> TYPES[] = {
+        {".html", "text/html; charset=utf-8"}, {".js", "text/javascript"}, {".wasm", "application/wasm"}, {".json", "application/json"},
+        {".css", "text/css"}, {".png", "image/png"}, {".ico", "image/x-icon"},
+    };
+    for (const auto& [ending, type] : TYPES) if (path.ends_with(ending)) return type;
+    return UNKNOWN_TYPE;
+}
+
 class Network;
 
 // One client's WebSocket.
@@ -151,6 +164,17 @@ public:
         return "";
     }
 
+    // A file of the page as gzip: the one that was packed beside it, else packed once and remembered. nullopt for what
+    // is missing or would not become smaller.
+    std::optional<std::string> packed_file(const std::string& file) {
+        if (auto ready = read_file(file + ".gz")) return ready;
+        constexpr int64_t MOST_BYTES = 16 << 20;
+        if (std::string_view(mime_type(file)) == UNKNOWN_TYPE || file.ends_with(".png") || file_size(file) < 1024 || file_size(file) > MOST_BYTES) return std::nullopt;
+        auto& packed = _packed[file];
+        if (packed.first != file_time(file)) packed = {file_time(file), gzip(read_file(file).value_or(""))};
+        return packed.second;
+    }
+
     GameServer& server;
     const NetworkOptions& options;
     std::unordered_set<std::shared_ptr<WsLine>> lines;
@@ -167,6 +191,7 @@ private:
         _timer.async_wait([this](Error error) { if (!error) turn(); });
     }
 
+    std::unordered_map<std::string, std::pair<int64_t, std::string>> _packed;  // by file: its time, and the bytes
     asio::io_context _context{1};
     tcp::acceptor _acceptor{_context};
     asio::steady_timer _timer{_context};
@@ -222,15 +247,6 @@ void WsLine::end() {
     _network.lines.erase(shared_from_this());
 }
 
-const char* mime_type(std::string_view path) {
-    constexpr std::pair<std::string_view, const char*> TYPES[] = {
-        {".html", "text/html; charset=utf-8"}, {".js", "text/javascript"}, {".wasm", "application/wasm"}, {".json", "application/json"},
-        {".css", "text/css"}, {".png", "image/png"}, {".ico", "image/x-icon"},
-    };
-    for (const auto& [ending, type] : TYPES) if (path.ends_with(ending)) return type;
-    return "application/octet-stream";
-}
-
 // One client's HTTP requests, until one of them asks for a WebSocket.
 class HttpLine : public std::enable_shared_from_this<HttpLine> {
 public:
@@ -275,16 +291,23 @@ private:
             file += name;
             path.remove_prefix(name.size());
         }
+        const std::string etag = '"' + std::to_string(file_time(file)) + '"';
+        if (request[http::field::if_none_match] == etag) return say(request, http::status::not_modified, "", mime_type(file), {{http::field::etag, etag}});
+        const bool packed = request[http::field::accept_encoding].find("gzip") != beast::string_view::npos;
+        if (auto content = packed ? _network.packed_file(file) : std::nullopt)
+            return say(request, http::status::ok, std::move(*content), mime_type(file), {{http::field::etag, etag}, {http::field::content_encoding, "gzip"}});
         auto content = read_file(file);
         if (!content) return say(request, http::status::not_found);
-        say(request, http::status::ok, std::move(*content), mime_type(file));
+        say(request, http::status::ok, std::move(*content), mime_type(file), {{http::field::etag, etag}});
     }
 
-    void say(const Request& request, http::status status, std::string body = "", const char* type = "text/plain") {
+    using Fields = std::initializer_list<std::pair<http::field, std::string>>;
+    void say(const Request& request, http::status status, std::string body = "", const char* type = "text/plain", const Fields& fields = {}) {
         const auto response = std::make_shared<http::response<http::string_body>>(status, request.version());
         response->set(http::field::content_type, type);
         response->set(http::field::access_control_allow_origin, "*");
-        response->set(http::field::cache_control, "no-cache");
+        response->set(http::field::cache_control, "no-cache");  // asked again each time, and mostly not changed
+        for (const auto& [field, value] : fields) response->set(field, value);
         response->keep_alive(request.keep_alive());
         response->content_length(body.size());
         if (request.method() != http::verb::head) response->body() = std::move(body);

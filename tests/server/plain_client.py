@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
 """Plays over the network with nothing but plain JSON, sharing no code with the game: plain_client.py SERVER_PROGRAM"""
-import base64, json, os, signal, socket, struct, subprocess, sys, tempfile, time, urllib.error, urllib.request
+import base64, gzip, json, os, signal, socket, struct, subprocess, sys, tempfile, time, urllib.error, urllib.request
 
 
 class Line:
@@ -45,7 +45,7 @@ def http(address, **options):
 
 
 def start(program, port, folder):
-    server = subprocess.Popen([program, "--port", str(port), "--folder", folder, "--settled", "--farms", "3", "--players", "2"],
+    server = subprocess.Popen([program, "--port", str(port), "--folder", folder, "--settled", "--farms", "3", "--players", "2", "--web", folder],
                               stdout=subprocess.DEVNULL)
     for _ in range(400):
         try:
@@ -81,7 +81,13 @@ def play(program, folder):
         assert http(site + "/api/crash", data=b'{"message": "oh"}')[0] == 200
         assert http(site + "/api/crash", data=b"oh")[0] == 400
         assert json.loads(http(site + "/api/leaderboard?sort=level&limit=40")[1])["entries"][0]["rank"] == 1
-        assert http(site + "/%2e%2e/town.db")[0] == http(site + "/../town.db")[0] == 404
+        page = b"<p>Tillbrook</p>" * 200
+        with open(os.path.join(folder, "index.html"), "wb") as file:
+            file.write(page)
+        assert http(site + "/")[1] == page
+        assert gzip.decompress(http(site + "/", headers={"Accept-Encoding": "gzip"})[1]) == page
+        for outside in ("/../passwd", "/%2e%2e/passwd", "//etc/passwd", "/.secret", "/missing"):
+            assert http(site + outside)[0] == 404, outside
         assert subprocess.run([program, "--port", str(port), "--folder", folder], capture_output=True).returncode == 1
         stop(server)
 
