@@ -15,6 +15,9 @@ sys.argv = [recipe, out]  # as outside Blender
 sys.path.insert(0, os.path.dirname(os.path.abspath(recipe)))
 bpy.ops.wm.read_factory_settings(use_empty=True)
 runpy.run_path(recipe, run_name='__main__')
+if 'kit' in sys.modules and sys.modules['kit'].icons:
+    import icons
+    icons.draw_all(sys.modules['kit'].icons, out)
 if 'kit' in sys.modules and sys.modules['kit'].recipes:
     import finish
     for order in sys.modules['kit'].recipes:

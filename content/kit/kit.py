@@ -25,6 +25,7 @@ from mathutils import Euler, Matrix, Vector
 from palette import PALETTE
 
 recipes = []  # an Order for everything marked with @model; finish.py builds them
+icons = []    # (path, recipe or model files, direction of the view) of everything marked with @icon; icons.py draws them
 
 
 @dataclass
@@ -47,6 +48,15 @@ def model(path, budget, **how):
     `budget` triangles. `how` are further fields of Order. A family of models calls model(...)(recipe) in a loop."""
     def mark(recipe):
         recipes.append(Order(recipe, path, budget, **how))
+        return recipe
+    return mark
+
+
+def icon(path, view=(.45, -1, .5)):
+    """Marks a function as the recipe of a picture: the file `path` below data/assets/ui/icons/, without its ending.
+    The function may instead answer the names of finished models, which are drawn together."""
+    def mark(recipe):
+        icons.append((path, recipe, view))
         return recipe
     return mark
 

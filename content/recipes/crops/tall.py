@@ -65,7 +65,7 @@ def sunflower(m, stage):
                 if stage == 1:
                     m.berry((.17, .2), (0, 0, .02), ('grass', 'light gold'))
                     continue
-                count = 6 if m.far else 10
+                count = 6 if m.far else 9
                 for k in range(count):
                     a, half = math.tau * k / count, math.pi / count
                     petal = [(r * math.cos(a + side * half), r * math.sin(a + side * half), up)

@@ -56,7 +56,7 @@ def white_cross(m, length, height):
 def iron(m, length, height):
     for z in (.16, .8):
         m.box((length, .04, .07), (0, 0, height * z), 'blue', vary=0)
-    count = 10
+    count = 8
     for i in range(5 if m.far else count):
         x = -length / 2 + length * (i + .5) / (5 if m.far else count)
         m.beam((x, 0, .02), (x, 0, height * .9), .052, 'blue')

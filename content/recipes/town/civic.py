@@ -53,7 +53,6 @@ def city_hall(m):
             with m.at(turn=180):
                 for x in (-2, 2):
                     m.window(1.2, 1.6, (x, -4.3, 4.2), 'light wood', bars=False)
-                m.window(1.2, 1.6, (0, -4.3, 1), 'light wood', bars=False)
         flag(m, (side * 9.2, -4.6, 6.9), ('ripe red', 'light red') if side < 0 else ('dark gold', 'gold'))
     with m.at(0, .4, .5):  # the middle with its porch
         m.box((5.4, 9.4, 7.4), (0, 0, 0), ('plaster', 'light plaster'), vary=0)
@@ -66,7 +65,6 @@ def city_hall(m):
         for x in (-.5, .5):
             m.box((.9, .4, 2.8), (x, -4.78, .25), ('blue', 'water'), vary=.05)
             m.ball((.12, .12, .12), (x * .3, -5, 1.5), 'gold')
-        m.window(1.5, .8, (0, -4.7, 3.5), 'light wood')
     with m.at(0, .6, 7.4):  # the clock tower
         m.box((4.4, 4.4, 5.2), (0, 0, 0), ('plaster', 'light plaster'), taper=.05, vary=0)
         m.box((4.9, 4.9, .3), (0, 0, .5), 'light stone', vary=0, bevel=.05)
