@@ -2,7 +2,7 @@
 //
 //   auto town = MemoryTown::open({.settled = true}, error);
 //   GameNet net({.sockets = &town->sockets()});
-//   each frame: town->advance(delta_s); net.poll(delta_s);
+//   each frame: town->advance(delta_s); net.poll(time_s());
 #pragma once
 
 #include "net/memory_line.h"
