@@ -63,8 +63,19 @@ void Renderer::Parts::upload_skins(const std::vector<Vec4>& rows) {
 }
 
 int Renderer::Parts::choose_lamps(const DrawWorld& world, const Camera3D& camera, FrameBlock& b) const {
+    // A sun beside the first is a lamp so far away that all its light comes from one side.
+    int suns = 0, first = 0;
+    for (const Light3D* one : world.lights) {
+        const auto* sun = dynamic_cast<const SunLight*>(one);
+        if (!sun || !sun->shown() || first++ == 0 || suns >= 3) continue;
+        const Vec3 way = glm::normalize(Vec3(sun->world_matrix()[2]));
+        b.lamp_places[suns] = Vec4(camera.world_position() - way * 10000.0f, 0);
+        b.lamp_lights[suns] = Vec4(light(sun->color) * sun->energy * SUN * 0.8f, 0);
+        b.lamp_ways[suns++] = Vec4(0, 0, 0, 1);
+    }
     struct Near { const Lamp* lamp; float worth; };
     Near best[8];
+    const int room = 8 - suns;
     int count = 0;
     const Vec3 eye = camera.world_position(), forward = camera.forward();
     for (const Light3D* one : world.lights) {
@@ -75,8 +86,8 @@ int Renderer::Parts::choose_lamps(const DrawWorld& world, const Camera3D& camera
         const float worth = (lamp->always ? 1e6f : 0) + lamp->energy * lamp->range_m / (1 + glm::length(way));
         int at = count;
         while (at > 0 && best[at - 1].worth < worth) --at;
-        if (at >= 8) continue;
-        count = std::min(count + 1, 8);
+        if (at >= room) continue;
+        count = std::min(count + 1, room);
         for (int i = count - 1; i > at; --i) best[i] = best[i - 1];
         best[at] = {lamp, worth};
     }
@@ -84,11 +95,12 @@ int Renderer::Parts::choose_lamps(const DrawWorld& world, const Camera3D& camera
         const Lamp& l = *best[i].lamp;
         const Vec3 way = glm::normalize(Vec3(l.world_matrix()[2]));
         const float edge = std::cos(l.cone), soft = std::max((1 - edge) * 0.35f, 0.01f);
-        b.lamp_places[i] = Vec4(l.world_position(), 1 / (l.range_m * l.range_m));
-        b.lamp_lights[i] = Vec4(light(l.color) * l.energy * LAMP, clamp(l.attenuation * 0.5f, 0.0f, 1.0f));
-        b.lamp_ways[i] = l.cone > 0 ? Vec4(way / soft, -edge / soft) : Vec4(0, 0, 0, 1);
+        const int at = suns + i;
+        b.lamp_places[at] = Vec4(l.world_position(), 1 / (l.range_m * l.range_m));
+        b.lamp_lights[at] = Vec4(light(l.color) * l.energy * LAMP, clamp(l.attenuation * 0.5f, 0.0f, 1.0f));
+        b.lamp_ways[at] = l.cone > 0 ? Vec4(way / soft, -edge / soft) : Vec4(0, 0, 0, 1);
     }
-    return count;
+    return suns + count;
 }
 
 void Renderer::Parts::draw_calls(DrawWorld& world, const std::vector<DrawCall>& calls, uint32_t scene_flags, const PlanShadow* shadow) {
@@ -174,9 +186,8 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
 
     // --- the sun ---
     const SunLight* sun = nullptr;
-    const SunLight* second_sun = nullptr;
     for (const Light3D* one : world.lights)
-        if (const auto* s = dynamic_cast<const SunLight*>(one); s && s->shown()) (sun ? second_sun : sun) = s;
+        if (const auto* s = dynamic_cast<const SunLight*>(one); s && s->shown() && !sun) sun = s;
     const Vec3 sun_way = sun ? glm::normalize(Vec3(sun->world_matrix()[2])) : Vec3(0, -1, 0);
     const bool shadows = settings.shadows && sun && sun->shadows && sun->energy > 0.01f && sun_way.y < -0.05f;
 
@@ -228,7 +239,6 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     // The lit ground throws warm light back.
     const Vec3 bounce = Vec3(0.62f, 0.53f, 0.38f) + Vec3(0.50f, 0.42f, 0.27f) * std::max(-sun_way.y, 0.0f) * sunshine;
     b.ground_light = Vec4(glm::mix(plain * 0.7f, plain * bounce, e->ambient_sky_share) + LEAST_LIGHT * 0.6f, 0);
-    if (second_sun) b.sky_light += Vec4(light(second_sun->color) * second_sun->energy * 0.3f, 0);
     // Between a colour and an amount of light: so it meets the sky both at noon and at night.
     b.fog_color = Vec4(glm::pow(e->fog_color.rgb(), Vec3(1.4f)), e->fog ? e->fog_density : 0);
     b.horizon = Vec4(sky_look.horizon_color.rgb() * sky_look.energy, procedural ? e->fog_aerial : 0);

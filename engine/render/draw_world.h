@@ -20,7 +20,7 @@ struct InstanceData {
     Vec4 rows[3];
     uint64_t tint;         // four half floats
     float skin = 0;        // first matrix in the picture's table
-    float extra = 0;
+    float turn = 0;        // of what faces the camera
 };
 static_assert(sizeof(InstanceData) == 64);
 
@@ -54,6 +54,7 @@ public:
     // A radius below 0 hides the row.
     void place_row(int row, const Mat4& matrix, uint64_t tint, bool shown);
     void set_row_skin(int row, int skin);
+    void set_row_turn(int row, float radians) { _instances[row].turn = radians; }  // of what faces the camera
 
     int add_skin(size_t matrices);
     void set_skin(int skin, std::span<const Mat4> matrices);

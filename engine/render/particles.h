@@ -5,11 +5,12 @@
 #pragma once
 
 #include "base/color.h"
+#include "base/random.h"
+#include "base/signal.h"
 #include "engine/models/model.h"
-#include "engine/render/draw_settings.h"
-#include "engine/scene/node3d.h"
+#include "engine/render/drawn3d.h"
 
-class DrawWorld;
+struct SharedMaterial;
 
 struct Range { float low = 0, high = 0; };
 
@@ -29,7 +30,7 @@ struct ParticleStyle {
     bool burst = false;               // all at once, then none
     float warm_up_s = 0;              // has run that long when first seen
     bool local = false;               // moves with the node
-    bool along_flight = false;        // stretched along its way instead of facing the camera
+    bool along_flight = false;        // upright and stretched, as rain and falling water look
     float stretch = 1;
     Blend blend = Blend::blended;
     float softness = 2;               // the round picture's opacity is 1 - distance^softness
@@ -38,10 +39,9 @@ struct ParticleStyle {
     float far_m = 120;                // drawn and simulated only nearer than this
 };
 
-class Particles : public Node3D {
+class Particles : public Drawn3D {
 public:
     explicit Particles(ParticleStyle style = {}, std::string name = {});
-    ~Particles() override;
 
     const ParticleStyle& style() const { return _style; }
     void set_style(ParticleStyle style);              // living ones go on
@@ -52,21 +52,21 @@ public:
     int alive() const { return static_cast<int>(_particles.size()); }
     Signal<> finished;                                // the last one of a burst is gone
 
-protected:
-    void entering() override;
-    void left() override;
-    void frame(float delta_s) override;
-
 private:
-    friend class DrawWorld;
     struct Particle { Vec3 position, velocity; float age, life, size, damping, angle, spin; };
+    void frame(float delta_s) override;
+    void make_rows() override;
+    void drop_rows() override;
+    void place_rows() override;
     void simulate(float delta_s);
     void bear(float age_s);
+    float any(const Range& range);
 
     ParticleStyle _style;
     std::vector<Particle> _particles;
-    DrawWorld* _draw = nullptr;
+    std::vector<int> _rows;
+    std::shared_ptr<const SharedMaterial> _material;
+    Random _random;
     float _due = 0;
-    uint32_t _random = 1;
     bool _emitting = true, _warm = false, _spent = false;
 };

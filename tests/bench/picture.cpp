@@ -4,6 +4,7 @@
 // Market day: 14 farms of 784 soil beds and 784 crops within 160 m, 100 figures.
 #include "base/jobs.h"
 #include "base/random.h"
+#include "base/time.h"
 #include "engine/animation/pose.h"
 #include "engine/render/camera3d.h"
 #include "engine/render/environment.h"
@@ -13,6 +14,7 @@
 #include "engine/render/plan.h"
 #include "engine/render/renderer.h"
 #include "engine/resources/load.h"
+#include "engine/resources/packaged.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/terrain/terrain_view.h"
 #include "engine/window/window.h"
@@ -233,3 +235,177 @@ BENCHMARK(plan_square)->Unit(benchmark::kMillisecond);
 BENCHMARK(plan_market_day)->Unit(benchmark::kMillisecond);
 BENCHMARK(draw_square)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(draw_market_day)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// --- the yardstick: the same triangles by a program that does nothing else ---
+// One instanced call a mesh, one shadow map, the same light, and everything sent to the GPU beforehand.
+
+namespace {
+
+const char* const YARD_VERTEX = R"(#version 300 es
+precision highp float;
+layout(location = 0) in vec3 a_position; layout(location = 1) in vec4 a_normal; layout(location = 2) in vec4 a_color;
+layout(location = 3) in vec4 i_0; layout(location = 4) in vec4 i_1; layout(location = 5) in vec4 i_2;
+uniform mat4 u_view, u_shadow; uniform vec3 u_eye, u_sun; uniform float u_depth_only;
+out vec3 v_direct, v_rest, v_shadow;
+void main() {
+    vec4 p = vec4(a_position, 1.0);
+    vec3 world = vec3(dot(i_0, p), dot(i_1, p), dot(i_2, p));
+    vec3 n = normalize(vec3(dot(i_0.xyz, a_normal.xyz), dot(i_1.xyz, a_normal.xyz), dot(i_2.xyz, a_normal.xyz)));
+    vec3 albedo = a_color.rgb * a_color.rgb;
+    float thick = distance(world, u_eye) * 0.0018, fog = 1.0 - exp(-thick * thick * 1.4);
+    v_direct = albedo * max(dot(n, u_sun), 0.0) * (1.0 - fog);
+    v_rest = albedo * mix(vec3(0.3, 0.27, 0.2), vec3(0.4, 0.45, 0.5), n.y * 0.5 + 0.5) * (1.0 - fog) + vec3(0.76, 0.84, 0.92) * fog;
+    v_shadow = (u_shadow * vec4(world + n * 0.1, 1.0)).xyz * 0.5 + 0.5;
+    gl_Position = u_depth_only > 0.5 ? u_shadow * vec4(world, 1.0) : u_view * vec4(world, 1.0);
+})";
+const char* const YARD_FRAGMENT = R"(#version 300 es
+precision highp float;
+in vec3 v_direct, v_rest, v_shadow;
+uniform highp sampler2DShadow u_map; uniform float u_depth_only;
+out vec4 color;
+void main() {
+    vec3 c = v_direct * texture(u_map, v_shadow) + v_rest;
+    c = c * (1.0 + 0.18 * c) / (0.72 + c * (0.62 + 0.18 * c));
+    color = vec4(sqrt(clamp(c, 0.0, 1.0)), 1.0);
+})";
+const char* const YARD_DEPTH = "#version 300 es\nprecision highp float;\nvoid main() {}\n";
+
+GLuint program_of(const char* vertex, const char* fragment) {
+    const GLuint program = glCreateProgram();
+    for (const auto& [kind, text] : {std::pair<GLenum, const char*>{GL_VERTEX_SHADER, vertex}, {GL_FRAGMENT_SHADER, fragment}}) {
+        const GLuint shader = glCreateShader(kind);
+        glShaderSource(shader, 1, &text, nullptr);
+        glCompileShader(shader);
+        glAttachShader(program, shader);
+    }
+    glLinkProgram(program);
+    return program;
+}
+
+struct YardCall { GLuint array; GLsizei indices, instances; };
+struct YardVertex { Vec3 position; int8_t normal[4]; uint32_t color; };
+
+YardCall yard_call(const DrawWorld::Kind& kind, const InstanceData* instances, uint32_t count) {
+    std::vector<YardVertex> vertices;
+    const Color tint = kind.material->value.color;
+    for (size_t i = 0; i < kind.mesh->positions.size(); ++i) {
+        const Vec3 n = kind.mesh->normals[i] * 127.0f;
+        uint32_t color = kind.mesh->colors.empty() ? 0xFFFFFFFF : kind.mesh->colors[i];
+        if (kind.mesh->colors.empty()) color = 0xFF000000 | uint32_t(tint.b * 255) << 16 | uint32_t(tint.g * 255) << 8 | uint32_t(tint.r * 255);
+        vertices.push_back({kind.mesh->positions[i], {int8_t(n.x), int8_t(n.y), int8_t(n.z), 0}, color});
+    }
+    std::vector<uint16_t> indices(kind.mesh->indices.begin() + kind.first_index, kind.mesh->indices.begin() + kind.first_index + kind.index_count);
+    std::vector<Vec4> rows;
+    for (uint32_t i = 0; i < count; ++i) for (const Vec4& row : instances[i].rows) rows.push_back(row);
+    YardCall call{0, GLsizei(indices.size()), GLsizei(count)};
+    glGenVertexArrays(1, &call.array);
+    glBindVertexArray(call.array);
+    GLuint buffers[3];
+    glGenBuffers(3, buffers);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(YardVertex)), vertices.data(), GL_STATIC_DRAW);
+    glVertexAttribPointer(0, 3, GL_FLOAT, GL_FALSE, sizeof(YardVertex), nullptr);
+    glVertexAttribPointer(1, 4, GL_BYTE, GL_TRUE, sizeof(YardVertex), reinterpret_cast<void*>(12));
+    glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(YardVertex), reinterpret_cast<void*>(16));
+    glBindBuffer(GL_ARRAY_BUFFER, buffers[1]);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(rows.size() * sizeof(Vec4)), rows.data(), GL_STATIC_DRAW);
+    for (GLuint i = 0; i < 6; ++i) glEnableVertexAttribArray(i);
+    for (GLuint i = 3; i < 6; ++i) {
+        glVertexAttribPointer(i, 4, GL_FLOAT, GL_FALSE, 48, reinterpret_cast<void*>(size_t(i - 3) * 16));
+        glVertexAttribDivisor(i, 1);
+    }
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[2]);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 2), indices.data(), GL_STATIC_DRAW);
+    return call;
+}
+
+constexpr int YARD_MAP = 1024;
+
+void draw_yardstick(benchmark::State& state) {
+    window();
+    auto s = square(false);
+    Plan plan;
+    PlanShadow shadow[1];
+    const PlanView view = view_of(*s->camera);
+    const Vec3 way = glm::normalize(Vec3(s->sun->world_matrix()[2]));
+    place_shadows(view, 16.0f / 9, way, 120, s->sun->splits, YARD_MAP, shadow);
+    DrawWorld& world = s->world->part<DrawWorld>();
+    plan_picture(world, view, shadow, {100000, 0.03f}, plan);
+    std::vector<YardCall> seen, casting;
+    for (const DrawCall& c : plan.opaque) seen.push_back(yard_call(world.kinds()[c.kind], &plan.instances[c.first], c.count));
+    for (const DrawCall& c : plan.shadows[0]) casting.push_back(yard_call(world.kinds()[c.kind], &plan.instances[c.first], c.count));
+
+    const GLuint lit = program_of(YARD_VERTEX, YARD_FRAGMENT), depth = program_of(YARD_VERTEX, YARD_DEPTH);
+    GLuint map, frame;
+    glGenTextures(1, &map);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, map);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, YARD_MAP, YARD_MAP, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT, nullptr);
+    for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, f, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glGenFramebuffers(1, &frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, map, 0);
+    const Mat4 whole = view.projection * view.view;
+    auto pass = [&](GLuint program, const std::vector<YardCall>& calls, float depth_only) {
+        glUseProgram(program);
+        glUniformMatrix4fv(glGetUniformLocation(program, "u_view"), 1, GL_FALSE, &whole[0][0]);
+        glUniformMatrix4fv(glGetUniformLocation(program, "u_shadow"), 1, GL_FALSE, &shadow[0].matrix[0][0]);
+        glUniform3f(glGetUniformLocation(program, "u_eye"), view.eye.x, view.eye.y, view.eye.z);
+        glUniform3f(glGetUniformLocation(program, "u_sun"), -way.x, -way.y, -way.z);
+        glUniform1f(glGetUniformLocation(program, "u_depth_only"), depth_only);
+        for (const YardCall& c : calls) {
+            glBindVertexArray(c.array);
+            glDrawElementsInstanced(GL_TRIANGLES, c.indices, GL_UNSIGNED_SHORT, nullptr, c.instances);
+        }
+    };
+    glEnable(GL_DEPTH_TEST);
+    glEnable(GL_CULL_FACE);
+    glClearColor(0.78f, 0.84f, 0.92f, 1);
+    const std::clock_t before = std::clock();
+    for (auto _ : state) {
+        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+        glViewport(0, 0, YARD_MAP, YARD_MAP);
+        glClear(GL_DEPTH_BUFFER_BIT);
+        pass(depth, casting, 1);
+        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+        glViewport(0, 0, SIZE.x, SIZE.y);
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        pass(lit, seen, 0);
+        window().show();
+    }
+    state.counters["triangles"] = plan.triangles + plan.shadow_triangles;
+    state.counters["calls"] = plan.draw_calls();
+    state.counters["cores_ms"] = static_cast<double>(std::clock() - before) * 1000 / CLOCKS_PER_SEC / static_cast<double>(state.iterations());
+}
+
+}  // namespace
+
+static void draw_same_as_yardstick(benchmark::State& state) { draw(state, square(false)); }
+BENCHMARK(draw_same_as_yardstick)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(draw_yardstick)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// Three hundred small models come in while the game runs: what the longest frame gives to them.
+static void load_300_models(benchmark::State& state) {
+    std::vector<std::string> paths;
+    for (const char* folder : {"crops", "town", "nature", "farm"})
+        for (const std::string& name : packaged().list(std::string("assets/models/") + folder))
+            if (name.size() > 4 && name.substr(name.size() - 4) == ".glb") paths.push_back(std::string("assets/models/") + folder + "/" + name);
+    double longest = 0;
+    for (auto _ : state) {
+        forget_unused_resources();
+        std::vector<Loading<Model>> loading;
+        for (int i = 0; i < 300; ++i) loading.push_back(load_later<Model>(paths[i % paths.size()]));
+        bool ready = false;
+        while (!ready) {
+            Stopwatch frame;
+            collect_jobs();
+            longest = std::max(longest, frame.ms());
+            ready = true;
+            for (const auto& l : loading) ready &= l.ready();
+        }
+    }
+    state.counters["files"] = static_cast<double>(std::min<size_t>(paths.size(), 300));
+    state.counters["longest_ms"] = longest;
+}
+BENCHMARK(load_300_models)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(5);

@@ -1,6 +1,7 @@
 #include "engine/render/camera3d.h"
 #include "engine/render/instance_store.h"
 #include "engine/render/model_instance.h"
+#include "engine/render/particles.h"
 #include "engine/render/plan.h"
 #include "engine/scene/scene_tree.h"
 
@@ -157,4 +158,35 @@ TEST_F(World, points_and_pixels) {
     EXPECT_NEAR(camera->to_screen(Vec3(10, 0, 20), size).x, 640, 0.1);
     // What lies to the right appears to the right.
     EXPECT_GT(camera->to_screen(camera->world_position() + camera->forward() * 5.0f + camera->right(), size).x, 640);
+}
+
+TEST_F(World, particles_live_and_end) {
+    ParticleStyle sparks;
+    sparks.count = 40;
+    sparks.life_s = {0.5f, 1};
+    sparks.burst = true;
+    auto* burst = world->add<Particles>(sparks);
+    burst->set_position({0, 0, 6});
+    sparks.burst = false;
+    auto* smoke = world->add<Particles>(sparks);
+    int ended = 0;
+    burst->finished.connect([&] { ++ended; });
+    world->part<DrawWorld>().seen_from({0, 0, 0}, 100);
+    auto run = [&](int frames) { for (int i = 0; i < frames; ++i) tree.run_frame(1 / 30.0f); };
+    run(2);
+    EXPECT_EQ(burst->alive(), 40);
+    draw();
+    EXPECT_GE(plan.objects, 40);
+    run(40);
+    EXPECT_EQ(burst->alive(), 0);
+    EXPECT_EQ(ended, 1);
+    EXPECT_NEAR(smoke->alive(), 40, 12);
+    smoke->set_emitting(false);
+    run(5);
+    EXPECT_GT(smoke->alive(), 0) << "the living ones finish";
+    run(30);
+    EXPECT_EQ(smoke->alive(), 0);
+    burst->restart();
+    run(1);
+    EXPECT_EQ(burst->alive(), 40);
 }
