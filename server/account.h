@@ -29,6 +29,11 @@ struct Account {
     bool tutorial_hud_done = false;
     int32_t ach_ceremony_v = 0;
     double play_seconds = 0;
+    Dictionary<int64_t> deeds;               // how often the player did what badges count
+    Dictionary<int64_t> badges;              // earned ones, and when
+    Id title_badge;                          // the one whose title is worn
+    int64_t tasks_day = 0;                   // to which the day's tasks belong
+    std::vector<Quest> tasks;
 };
 TB_RECORD(Account);
 

@@ -7,6 +7,7 @@
 #include "rules/trees.h"
 #include "rules/world_time.h"
 #include "server/bag.h"
+#include "server/deeds.h"
 #include "server/growth.h"
 #include "server/profile.h"
 #include "server/requests.h"
@@ -55,6 +56,8 @@ Refused sow(Town& town, Visitor& visitor, const ActionSow& asked) {
     news.set(&Answer::tile_patch, change);
     visitor.say(Say::sow_ok, news);
     tell_field(town, *plot, visitor, change);
+    count_deed(town, visitor, "sow");
+    count_deed(town, visitor, "sow_" + std::string(asked.seed_type.text()));
     return "";
 }
 
@@ -90,6 +93,7 @@ Refused harvest(Town& town, Visitor& visitor, const ActionHarvest& asked) {
     if (spoiled) news.set(&Answer::msg, std::string("spoil_clear"));
     visitor.say(Say::harvest_ok, news);
     tell_field(town, *plot, visitor, change);
+    if (!spoiled) count_deed(town, visitor, "harvest");
     return "";
 }
 
@@ -124,6 +128,8 @@ Refused plant_tree(Town& town, Visitor& visitor, const ItemAtCell& asked) {
     news.set(&Answer::tree_patch, tree_patch(*plot, record.trees.back()));
     visitor.say(Say::tree_plant_ok, news);
     tell_tree(town, *plot, visitor);
+    count_deed(town, visitor, "tree_plant");
+    if (fruit) count_deed(town, visitor, "sow_" + std::string(asked.item_id.text()));
     return "";
 }
 
@@ -155,6 +161,7 @@ Refused chop_tree(Town& town, Visitor& visitor, const AtCell& asked) {
     news.set(&Answer::wood_left, left);
     visitor.say(Say::tree_chop_ok, news);
     tell_tree(town, *plot, visitor);
+    if (left <= 0) count_deed(town, visitor, "tree_chop");
     return "";
 }
 
@@ -179,6 +186,7 @@ Refused collect_fruit(Town& town, Visitor& visitor, const AtCell& asked) {
     news.set(&Answer::tree_patch, tree_patch(*plot, *tree));
     visitor.say(Say::fruit_collect_ok, news);
     tell_tree(town, *plot, visitor);
+    count_deed(town, visitor, "collect_fruit");
     return "";
 }
 

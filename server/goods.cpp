@@ -7,6 +7,7 @@
 #include "rules/plot_grid.h"
 #include "rules/truck_cargo.h"
 #include "server/bag.h"
+#include "server/deeds.h"
 #include "server/life.h"
 #include "server/profile.h"
 #include "server/requests.h"
@@ -62,6 +63,11 @@ Refused settle_sale(Town& town, Visitor& visitor, Id item, int64_t qty, int64_t 
     news.set(&Answer::gold_reward, gold);
     news.set(&Answer::market_stock, town.record.market);
     visitor.say(Say::sell_ok, news);
+    count_deed(town, visitor, "sell_count");
+    count_deed(town, visitor, "sell_qty", qty);
+    count_deed(town, visitor, "gold_earned", gold);
+    if (item == id("item_wood")) count_deed(town, visitor, "sell_wood", qty);
+    if (CropCatalog::harvest_item_sell_gold(item) > 0) count_deed(town, visitor, "sell_crop", qty);
     return "";
 }
 

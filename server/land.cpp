@@ -2,6 +2,7 @@
 #include "base/text.h"
 #include "rules/progression.h"
 #include "server/bag.h"
+#include "server/deeds.h"
 #include "server/growth.h"
 #include "server/profile.h"
 #include "server/requests.h"
@@ -56,6 +57,7 @@ Refused request_land(Town& town, Visitor& visitor, const RequestLand& asked) {
     news.set(&Answer::property, whole_plot(*plot));
     visitor.say(Say::land_ok, news);
     tell_plot(town, plot_from_afar(*plot), &visitor);
+    count_deed(town, visitor, "land");
     return "";
 }
 

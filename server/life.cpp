@@ -3,6 +3,7 @@
 #include "rules/economy.h"
 #include "rules/meals.h"
 #include "rules/world_time.h"
+#include "server/deeds.h"
 #include "server/growth.h"
 #include "server/homes.h"
 #include "server/people.h"
@@ -83,6 +84,7 @@ void turn_vitals(Town& town, float seconds, bool tell) {
         me.stamina = std::clamp(me.stamina + (visitor->figure.sprinting ? -SPRINT_PER_S : REST_PER_S) * seconds, 0.0f, 100.0f);
         if (!tell) continue;
         town.keep(me);
+        reach(town, *visitor, "play_seconds", static_cast<int64_t>(me.play_seconds));
         AnswerPatch news;
         news.set(&Answer::hunger, me.hunger);
         news.set(&Answer::stamina, me.stamina);

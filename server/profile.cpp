@@ -1,6 +1,7 @@
 #include "server/profile.h"
 
 #include "rules/lobby_content.h"
+#include "server/deeds.h"
 #include "server/life.h"
 #include "server/social.h"
 
@@ -71,7 +72,7 @@ void tell_plot(Town& town, Patch<Property> part, const Visitor* but) {
 }
 
 AnswerPatch profile(Town& town, const Visitor& visitor) {
-    const Account& me = *visitor.account;
+    Account& me = *visitor.account;
     AnswerPatch news = purse(me);
     news.set(&Answer::user_id, me.user_id);
     news.set(&Answer::username, me.username);
@@ -93,8 +94,6 @@ AnswerPatch profile(Town& town, const Visitor& visitor) {
     news.set(&Answer::wardrobe, me.wardrobe);
     news.set(&Answer::hunger, me.hunger);
     news.set(&Answer::stamina, me.stamina);
-    news.set(&Answer::ach_ceremony_v, me.ach_ceremony_v);
-    news.set(&Answer::achievements, {});
     if (me.placed) {
         news.set(&Answer::x, me.x);
         news.set(&Answer::y, me.y);
@@ -109,6 +108,7 @@ AnswerPatch profile(Town& town, const Visitor& visitor) {
     news.set(&Answer::deliveries, {});
 
     add_people(town, visitor, news);
+    add_deeds(town, me, news);
     add_friends(town, me, news);
     add_world(town, news);
     news.set(&Answer::market_stock, town.record.market);

@@ -12,6 +12,7 @@ const Requests& all_requests() {
         add_land(r);
         add_farming(r);
         add_goods(r);
+        add_achievements(r);
         add_telemetry(r);
         return r;
     }();

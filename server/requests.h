@@ -47,5 +47,6 @@ void add_social(Requests&);
 void add_land(Requests&);
 void add_farming(Requests&);
 void add_goods(Requests&);
+void add_achievements(Requests&);
 void add_telemetry(Requests&);
 const Requests& all_requests();

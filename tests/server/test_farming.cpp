@@ -1,5 +1,7 @@
 #include "tests/server/town.h"
 
+#include <set>
+
 namespace {
 
 std::string at(const std::string& op, int64_t slot, int x, int y, const std::string& more = "") {
@@ -34,6 +36,7 @@ TEST(Farming, FromSeedToGold) {
     EXPECT_GE(wheats, 2) << harvest.str();
     EXPECT_GT(harvest["xp"].whole(), 0);
 
+    EXPECT_EQ(ana.last("milestone_ok")["msg"].text(), "¡Primera cosecha!");
     const int64_t gold = harvest["gold"].whole();
     EXPECT_EQ(ana.ask(R"({"op":"town_sell","item_id":"crop_wheat","qty":1})", "sell_ok")["msg"].text(), "item/qty inválido");
     const Json sold = ana.ask(R"({"op":"direct_sell","item_id":"crop_wheat","qty":1,"sell_site":"grain_elevator"})", "sell_ok");
@@ -82,4 +85,32 @@ TEST(Farming, TreesArePlantedPickedAndFelled) {
 
     EXPECT_EQ(qty_of(ana.ask(at("collect_fruit", slot, 10, 24), "fruit_collect_ok")["inventory"], "crop_apple"), 3);
     EXPECT_EQ(ana.ask(at("collect_fruit", slot, 10, 24), "fruit_collect_ok")["msg"].text(), "espera 7200s");
+}
+
+TEST(Farming, DeedsEarnBadgesAndFinishTheDaysTasks) {
+    auto server = open_town({.settled = true});
+    Guest ana(*server);
+    const Json welcome = ana.join("Ana");
+    const int64_t slot = own_plot(welcome)["slot_id"].whole(-1);
+    ASSERT_EQ(welcome["daily_quests"].size(), 3u);
+    EXPECT_EQ(ana.ask(R"({"op":"equip_title","item_id":"sow_10"})", "title_equipped")["msg"].text(), "aún no desbloqueada");
+    std::set<std::string> done, earned;
+    const auto note = [&] {
+        for (const Json& news : ana.heard) {
+            if (news["op"].text() == "quest_ok" && !news["msg"].text().empty()) done.insert(news["msg"].text());
+            if (news["op"].text() == "achievement_unlocked") earned.insert(news["item_id"].text());
+        }
+        ana.heard.clear();
+    };
+    for (int y = 24; y < 26; ++y) for (int x = 11; x < 16; ++x) ana.say(at("action_sow", slot, x, y, R"(,"seed_type":"seed_wheat")"));
+    server->advance(200);
+    for (int y = 24; y < 26; ++y) for (int x = 11; x < 16; ++x) ana.say(at("action_harvest", slot, x, y));
+    ana.say(at("collect_fruit", slot, 10, 24));
+    ana.say(R"({"op":"equip_tool","item_id":"tool_axe"})");
+    for (int swing = 0; swing < 5; ++swing) ana.say(at("chop_tree", slot, 16, 24));
+    note();
+    for (const Json& task : welcome["daily_quests"].items()) EXPECT_TRUE(done.contains("quest.daily." + task["trigger"].text() + ".title")) << task.str();
+    EXPECT_TRUE(earned.contains("first_sprout") && earned.contains("sow_10"));
+    EXPECT_EQ(ana.ask(R"({"op":"equip_title","item_id":"sow_10"})", "title_equipped")["title_label"].text(), "Siembra");
+    EXPECT_EQ(ana.ask(R"({"op":"sync"})", "sync")["title_badge"].text(), "sow_10");
 }
