@@ -35,6 +35,7 @@ float bucket_start(int b) {
 
 // Even at full density a thing is not worth drawing below this many pixels of area.
 constexpr float LEAST_PIXELS = 5, USUAL_DENSITY = 0.05f;
+constexpr float POSE_REACH = 1.5f;  // metres
 
 float vanishing(float share) { return LEAST_PIXELS * USUAL_DENSITY / share; }
 
@@ -85,8 +86,10 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         const Vec4 s = spheres[i];
         if (s.w < 0) continue;
         const Vec3 center(s);
-        bool inside = true;
-        for (const Vec4& p : frustum.planes) inside &= glm::dot(Vec3(p), center) + p.w > -s.w;
+        float depth = INFINITY;  // below 0: outside
+        for (const Vec4& p : frustum.planes) depth = std::min(depth, glm::dot(Vec3(p), center) + p.w + s.w);
+        // A figure's parts are known by their place at rest; a pose carries them off.
+        const bool inside = depth > 0 || (depth > -POSE_REACH && shapes[infos[i].shape].skinned);
         const DrawSettings& how = all_settings[infos[i].settings];
         const Vec3 way = center - view.eye;
         const float distance = std::sqrt(glm::dot(way, way));
