@@ -20,10 +20,10 @@ struct Tool {
     float target_cm;
 };
 constexpr Tool TOOLS[] = {
-    {"tool_axe", "assets/tools/axe_grip_velmora", AXE_MODEL, {0.08f, 0, 0.12f}, {-90, 180, 10}, 55},
-    {"tool_hammer", "assets/tools/hammer_grip", HAMMER_MODEL, {0.06f, 0, 0.1f}, {-20, 90, 80}, 45},
-    {"tool_pickaxe", "assets/tools/pickaxe_grip", PICKAXE_MODEL, {0.08f, 0, 0.12f}, {-90, 180, 10}, 55},
-    {"tool_fuel_can", "assets/tools/fuel_can_grip", FUEL_CAN_MODEL, {0.06f, 0.02f, 0.1f}, {-70, 90, 10}, 32},
+    {"tool_axe", "assets/tools/axe_grip_velmora.json", AXE_MODEL, {0.08f, 0, 0.12f}, {-90, 180, 10}, 55},
+    {"tool_hammer", "assets/tools/hammer_grip.json", HAMMER_MODEL, {0.06f, 0, 0.1f}, {-20, 90, 80}, 45},
+    {"tool_pickaxe", "assets/tools/pickaxe_grip.json", PICKAXE_MODEL, {0.08f, 0, 0.12f}, {-90, 180, 10}, 55},
+    {"tool_fuel_can", "assets/tools/fuel_can_grip.json", FUEL_CAN_MODEL, {0.06f, 0.02f, 0.1f}, {-70, 90, 10}, 32},
 };
 const RegisterIds NAMES(TOOLS, &Tool::id);
 

@@ -10,6 +10,7 @@
 #include "engine/render/lights.h"
 #include "engine/render/model_instance.h"
 #include "engine/render/renderer.h"
+#include "engine/render/signs.h"
 #include "engine/resources/load.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/window/window.h"
@@ -75,28 +76,48 @@ struct Picture {
     Window& window;
     IVec2 size;
     std::string folder;
-    void take(Stage& stage, const std::string& name) {
+    // One picture of what stands on the stage.
+    Image draw(Stage& stage) {
         for (int frame = 0; frame < 4; ++frame) {
             do collect_jobs(); while (waiting_jobs() > 0);
             stage.tree.run_frame(0);
             renderer.draw_frame(stage.tree, size, {});
         }
+        return renderer.read_picture(size);
+    }
+    void save(const Image& image, const std::string& name) {
         make_folders(folder);
-        write_file(folder + "/" + name + ".png", png_bytes(renderer.read_picture(size)));
+        write_file(folder + "/" + name + ".png", png_bytes(image));
         const RenderFigures& f = renderer.figures();
         std::printf("%s/%s.png  %d objects, %d triangles, %d calls, %.1f ms\n", folder.c_str(), name.c_str(), f.objects, f.triangles, f.draw_calls,
                     static_cast<double>(f.draw_ms));
     }
 };
 
+// Pictures of one size side by side, in columns.
+Image sheet_of(const std::vector<Image>& pictures, int columns) {
+    const int w = pictures[0].width, h = pictures[0].height, rows = (static_cast<int>(pictures.size()) + columns - 1) / columns;
+    Image sheet{w * columns, h * rows, {}};
+    sheet.rgba.assign(static_cast<size_t>(sheet.width) * static_cast<size_t>(sheet.height) * 4, 255);
+    for (size_t i = 0; i < pictures.size(); ++i) {
+        const size_t left = i % static_cast<size_t>(columns) * static_cast<size_t>(w), top = i / static_cast<size_t>(columns) * static_cast<size_t>(h);
+        for (size_t y = 0; y < static_cast<size_t>(h); ++y)
+            std::copy_n(&pictures[i].rgba[y * static_cast<size_t>(w) * 4], w * 4, &sheet.rgba[((top + y) * static_cast<size_t>(sheet.width) + left) * 4]);
+    }
+    return sheet;
+}
+
 // A row for each clip: four moments of the man dressed, then of the woman.
 void draw_clips(Picture& picture, const std::string& light, const std::vector<std::string>& names) {
+    std::vector<Image> pictures;
     for (const std::string& name : names) {
+        // Clips on a seat or in the water have their origin there.
+        const float up = name == "Sitting_Exit" ? 0 : name.starts_with("Sitting") || name == "Driving" ? 0.48f : name.starts_with("Swim") ? 1.3f : 0;
         Stage stage(light);
         float length = 0;
         for (int i = 0; i < 8; ++i) {
             const Gender gender = i < 4 ? Gender::male : Gender::female;
-            PlayerVisual* figure = stage.person(gender, {(static_cast<float>(i) - 3.5f) * 1.15f, 0, 0}, radians(35));
+            PlayerVisual* figure = stage.person(gender, {(static_cast<float>(i) - 3.5f) * 1.15f, up, 0}, radians(35));
             figure->apply_gear(clothes_of(gender));
             ClipPlayer& clips = figure->rig()->clips();
             const std::string key = (clips.has("ual1/" + name) ? "ual1/" : "ual2/") + name;
@@ -106,9 +127,12 @@ void draw_clips(Picture& picture, const std::string& light, const std::vector<st
             clips.jump_to(length * static_cast<float>(i % 4) / 4);
             figure->rig()->pose_now();
         }
-        stage.look({0, 1.7f, 11}, {0, 0.85f, 0});
-        picture.take(stage, name + "_" + light);
+        stage.world->add<Label3D>(Text::plain(name), LabelStyle{.size = 36, .outline = 6})->set_position({-3.6f, 2.2f, 0});
+        stage.camera->angle = radians(12);
+        stage.look({0, 2.2f, 13}, {0, 1.05f, 0});
+        pictures.push_back(picture.draw(stage));
     }
+    picture.save(sheet_of(pictures, pictures.size() > 5 ? 2 : 1), "clips_" + light);
 }
 
 void draw_wardrobe(Picture& picture, const std::string& light) {
@@ -142,8 +166,30 @@ void draw_wardrobe(Picture& picture, const std::string& light) {
         }
         stage.run(1);
         stage.look({0, 3.0f, 9.5f}, {0, 0.9f, -1.5f});
-        picture.take(stage, std::string("wardrobe_") + (gender == Gender::male ? "men_" : "women_") + light);
+        picture.save(picture.draw(stage), std::string("wardrobe_") + (gender == Gender::male ? "men_" : "women_") + light);
     }
+}
+
+// Each tool at rest and at work, from two sides.
+void draw_tools(Picture& picture, const std::string& light) {
+    const std::pair<Id, const char*> tools[] = {{id("tool_axe"), "ual2/TreeChopping"}, {id("tool_hammer"), "ual2/TreeChopping"}, {id("tool_pickaxe"), "ual2/Mining"}, {id("tool_fuel_can"), "ual2/Farm_Watering"}};
+    Stage stage(light);
+    float x = -5.7f;
+    for (const auto& [tool, clip] : tools)
+        for (int i = 0; i < 4; ++i, x += 0.76f) {
+            PlayerVisual* figure = stage.person(Gender::male, {x, 0, 0}, radians(i % 2 ? 70 : 10));
+            figure->apply_gear(clothes_of(Gender::male));
+            figure->apply_tool(tool);
+            stage.run(0.3f);
+            ClipPlayer& clips = figure->rig()->clips();
+            clips.play(i < 2 ? "ual1/Idle" : clip, {.blend_s = 0});
+            clips.pause();
+            clips.jump_to(clips.length() * (i == 2 ? 0.25f : 0.4f));
+            figure->rig()->pose_now();
+        }
+    stage.camera->angle = radians(12);
+    stage.look({0, 1.9f, 14}, {0, 0.95f, 0});
+    picture.save(picture.draw(stage), "tools_" + light);
 }
 
 void draw_heads(Picture& picture, const std::string& light) {
@@ -155,7 +201,7 @@ void draw_heads(Picture& picture, const std::string& light) {
         figure->apply_appearance({.skin = fields[0].choices[n % 6].id, .face = fields[1].choices[n % 3].id, .hair_id = fields[2].choices[n % 4].id, .hair_color = fields[3].choices[n].id});
     }
     stage.look({0, 1.7f, 4.4f}, {0, 1.45f, 0});
-    picture.take(stage, "heads_" + light);
+    picture.save(picture.draw(stage), "heads_" + light);
 }
 
 }  // namespace
@@ -169,7 +215,7 @@ int main(int count, char** arguments) {
         if (a == "--light") light = next, ++i;
         else if (a == "--out") folder = next, ++i;
         else if (a == "--size") std::sscanf(next.c_str(), "%dx%d", &size.x, &size.y), ++i;
-        else if (a == "clips" || a == "wardrobe" || a == "heads") what = a;
+        else if (a == "clips" || a == "wardrobe" || a == "heads" || a == "tools") what = a;
         else names.push_back(a);
     }
     std::string error;
@@ -186,6 +232,7 @@ int main(int count, char** arguments) {
             for (const auto& clip : load<Model>(std::string("assets/animations/velmora/") + library + ".glb")->clips) names.push_back(clip->name);
     if (what == "clips") draw_clips(picture, light, names);
     else if (what == "heads") draw_heads(picture, light);
+    else if (what == "tools") draw_tools(picture, light);
     else draw_wardrobe(picture, light);
     return 0;
 }

@@ -42,5 +42,5 @@ folder.mkdir(parents=True)
 for name, (tool, model, axes, grip, length) in GRIPS.items():
     offset = FIST - np.array(axes).T @ (np.zeros(3) + grip)
     (folder / f'{name}.json').write_text(json.dumps({
-        'tool_id': tool, 'model_path': model, 'bone': 'RightHand', 'offset': [round(c, 4) + 0. for c in offset],
-        'rotation_deg': angles(axes), 'target_cm': length}, indent=1) + '\n')
+        'tool_id': tool, 'model_path': model, 'bone': 'RightHand', 'offset': dict(zip('xyz', (round(c, 4) + 0. for c in offset))),
+        'rotation_deg': dict(zip('xyz', angles(axes))), 'target_cm': length}, indent=1) + '\n')
