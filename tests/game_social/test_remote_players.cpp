@@ -1,0 +1,132 @@
+#include "engine/render/camera3d.h"
+#include "engine/render/signs.h"
+#include "engine/scene/scene_tree.h"
+#include "game/common/session_service.h"
+#include "game/social/avatar.h"
+#include "game/social/remote_players.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Street : testing::Test {
+    SceneTree tree;
+    GameNet& net = tree.add_service<SessionService>(GameNetOptions{})->net;
+    World3D* world = tree.root().add<World3D>();
+    RemotePlayers* all = world->add<RemotePlayers>();
+    Camera3D* camera = world->add<Camera3D>();
+
+    Street() {
+        camera->set_position({0, 2, -5});
+        camera->look_at({0, 1, 0});
+        camera->make_current();
+    }
+    RemotePlayer person(int64_t user_id, const Vec3& place) {
+        RemotePlayer p;
+        p.user_id = user_id;
+        p.username = "Ana";
+        p.x = place.x, p.y = place.y, p.z = place.z;
+        return p;
+    }
+    void tell(const RemotePlayer& player) {
+        auto news = Patch<RemotePlayer>::whole(player);
+        net.players.patch(news);
+    }
+    void go(float seconds) {
+        for (int i = 0; i < static_cast<int>(seconds * 60 + 0.5f); ++i) tree.run_frame(STEP_S);
+    }
+    std::string clip(int64_t user_id) { return all->avatar(user_id)->visual().rig()->clips().current(); }
+};
+
+}  // namespace
+
+TEST_F(Street, aPlayerWalksEvenlyBetweenTheTold) {
+    RemotePlayer ana = person(7, {30, 0, 0});
+    tell(ana);
+    go(0.05f);
+    EXPECT_EQ(all->avatar(7)->position(), Vec3(30, 0, 0));   // too far off to glide there
+    ana.x = 0;
+    tell(ana);
+    go(0.5f);
+    float slowest = 100, fastest = 0;
+    for (int beat = 0; beat < 12; ++beat) {
+        ana.z += 2.8f * 0.18f;
+        tell(ana);
+        for (int i = 0; i < 11; ++i) {
+            const float before = all->avatar(7)->position().z;
+            go(STEP_S);
+            if (beat < 3) continue;
+            slowest = std::min(slowest, (all->avatar(7)->position().z - before) * 60);
+            fastest = std::max(fastest, (all->avatar(7)->position().z - before) * 60);
+            EXPECT_EQ(clip(7), "ual1/Walk");
+        }
+    }
+    EXPECT_GT(slowest, 2.2f);
+    EXPECT_LT(fastest, 3.4f);
+    EXPECT_NEAR(all->avatar(7)->visual().world_yaw(), 0, 0.05f);
+    go(1);
+    EXPECT_EQ(clip(7), "ual1/Idle");
+    EXPECT_NEAR(all->avatar(7)->position().z, ana.z, 0.001f);
+
+    net.players.remote_players.clear();
+    net.players.remote_player_changed(0);
+    go(0.05f);
+    EXPECT_EQ(all->avatar_count(), 0);
+}
+
+TEST_F(Street, showsLooksDeedsAndNames) {
+    RemotePlayer ana = person(7, {0, 0, 0});
+    ana.username = "Ana\n[b]Luz[/b]";
+    ana.character_gender = Gender::female;
+    ana.equipped_gear = {.shirt = id("shirt_basic"), .tool = id("tool_axe")};
+    tell(ana);
+    go(0.1f);
+    Avatar* avatar = all->avatar(7);
+    EXPECT_EQ(avatar->child<Label3D>("NameTag")->text().str(), "Ana [b]Luz[/b]");
+    EXPECT_TRUE(avatar->find<Node3D>("shirt_basic")->shown());
+    EXPECT_TRUE(avatar->find("ToolAttach"));
+
+    ana.action_clip = "TreeChopping";
+    ana.action_seq = 3;
+    tell(ana);
+    go(0.3f);
+    EXPECT_EQ(clip(7), "ual2/TreeChopping");
+    go(1.2f);
+    ana.talking = true;                          // the same deed, told again, is not done again
+    tell(ana);
+    go(0.1f);
+    EXPECT_EQ(clip(7), "ual1/Idle");
+
+    ana.in_vehicle = true;
+    tell(ana);
+    go(0.1f);
+    EXPECT_FALSE(avatar->shown());
+    ana.creator_sing = "play";
+    ana.in_vehicle = false;
+    tell(ana);
+    go(0.1f);
+    EXPECT_EQ(clip(7), "ual1/Dance");
+}
+
+TEST_F(Street, onlyTheNearestPlaceTheirFeetAndTheUnseenStandStill) {
+    for (int i = 1; i <= 14; ++i) tell(person(i, {0, 0, static_cast<float>(i) * 1.5f}));
+    tell(person(20, {0, 0, 40}));
+    tell(person(21, {0, 0, -30}));
+    go(1);
+    int feet = 0;
+    for (int i = 1; i <= 14; ++i) feet += all->avatar(i)->has_foot_ik;
+    EXPECT_EQ(feet, 10);
+    EXPECT_TRUE(all->avatar(1)->has_foot_ik);
+    EXPECT_FALSE(all->avatar(11)->has_foot_ik);
+    EXPECT_EQ(all->avatar(20)->anim_tick(), 3);
+    EXPECT_EQ(all->avatar(21)->anim_tick(), 0);
+    tell(person(3, {0, 0, 45}));
+    go(0.6f);
+    EXPECT_TRUE(all->avatar(11)->has_foot_ik);
+    EXPECT_FALSE(all->avatar(3)->has_foot_ik);
+
+    // Far ones move as fast as near ones, in fewer steps.
+    const float before = all->avatar(20)->visual().rig()->clips().position();
+    go(0.5f);
+    EXPECT_NEAR(all->avatar(20)->visual().rig()->clips().position() - before, 0.5f, 0.06f);
+}
