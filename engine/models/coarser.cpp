@@ -49,6 +49,7 @@ std::vector<MeshPtr> coarser_levels(const MeshData& mesh) {
     if (mesh.triangles() <= 300) return levels;
     const auto whole = without_hard_edges(mesh);
     for (const float share : {0.3f, 0.08f}) {
+        if (share < 0.1f && !mesh.joints.empty()) break;  // a figure would lose its face and its hands
         auto level = std::make_shared<MeshData>(*whole);
         level->indices.clear();
         for (const Surface3D& surface : mesh.surfaces) {
@@ -56,8 +57,8 @@ std::vector<MeshPtr> coarser_levels(const MeshData& mesh) {
             const size_t target = std::max<size_t>(size_t(surface.index_count * share) / 3 * 3, 36);
             std::vector<uint32_t> kept(surface.index_count);
             size_t count = meshopt_simplify(kept.data(), from, surface.index_count, &whole->positions[0].x, whole->positions.size(), sizeof(Vec3),
-                                            target, share > 0.2f ? 0.02f : 0.08f);
-            if (count > target * 2) {
+                                            target, mesh.joints.empty() ? (share > 0.2f ? 0.02f : 0.08f) : 0.05f);
+            if (count > target * 2 && mesh.joints.empty()) {
                 // Many loose pieces: a rougher way that does not keep them apart.
                 const size_t rough = meshopt_simplifySloppy(kept.data(), from, surface.index_count, &whole->positions[0].x, whole->positions.size(),
                                                             sizeof(Vec3), target, 1e3f);

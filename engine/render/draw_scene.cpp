@@ -213,12 +213,14 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
                       glm::distance(kept_shadow.eye, view.eye) < 2 && glm::distance(kept_shadow.sun_way, sun_way) < 0.002f;
     if (keep) cascades[0] = kept_shadow.place;
     else if (shadows) place_shadows(view, width_by_height, sun_way, std::min(sun->shadow_distance_m, view.far_m), sun->splits, map, {cascades, static_cast<size_t>(count)});
-    kept_shadow = {cascades[0], view.eye, sun_way, &world, one_map && main_view && !keep};
+    kept_shadow = {cascades[0], view.eye, sun_way, &world, kept_shadow.triangles, one_map && main_view && !keep};
     const int drawn_shadows = keep ? 0 : count;
     PlanSettings how;
     how.triangle_budget = settings.triangle_budget ? settings.triangle_budget : software ? 100000 : 200000;
+    if (keep) how.triangle_budget -= kept_shadow.triangles;  // or detail would change with every other picture
     how.density = software ? 0.03f : 0.2f;
     plan_picture(world, view, {cascades, static_cast<size_t>(drawn_shadows)}, how, plan);
+    if (drawn_shadows) kept_shadow.triangles = plan.shadow_triangles;
     if (main_view) figures.plan_ms = static_cast<float>(watch.ms());
 
     // --- what all programs share ---

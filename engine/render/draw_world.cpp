@@ -109,6 +109,8 @@ uint32_t DrawWorld::shape_of(const Look& look, const DrawSettings& settings) {
     shape.skinned = look.skinned;
     shape.center = look.mesh->bounds.center();
     shape.radius = glm::length(look.mesh->bounds.size()) * (look.skinned ? 0.75f : 0.5f);
+    // Shoes go where their wearer goes: the parts of a figure are seen, and left out, together.
+    if (look.skinned) shape.radius = std::max(shape.radius, 0.9f);
     for (size_t l = 0; l <= look.coarser.size(); ++l) {
         const MeshPtr& mesh = l ? look.coarser[l - 1] : look.mesh;
         if (!mesh || mesh->indices.empty()) continue;

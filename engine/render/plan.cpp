@@ -96,7 +96,8 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         if ((how.layers & view.layers) == 0 || (how.far_m > 0 && distance > how.far_m) || distance < how.near_m) continue;
         const DrawWorld::Shape& shape = shapes[infos[i].shape];
         const float pixels = view.parallel ? s.w * height_scale : s.w * height_scale / std::max(distance - s.w * 0.5f, view.near_m);
-        const float share = pixels * pixels * how.detail + 1e-6f;
+        // People look at people: figures may have more triangles than houses.
+        const float share = pixels * pixels * how.detail * (shape.skinned ? 3.0f : 1.0f) + 1e-6f;
         const bool shrinks = how.fade_m > 0 && how.far_m > 0 && distance > how.far_m - how.fade_m;
         const float scale = shrinks ? (how.far_m - distance) / how.fade_m : 1;
         const auto away = static_cast<uint8_t>(std::min(std::sqrt(std::max(distance - s.w, 0.0f)) * 3, 63.0f));

@@ -47,7 +47,7 @@ struct Renderer::Parts {
     GLuint frame_block = 0, skins = 0, shadow_map = 0, shadow_frame = 0;
     int skin_rows = 0, shadow_size = 0, shadow_count = 0;
     // In software the window's shadow map serves two pictures: nobody sees a shadow come a sixtieth of a second late.
-    struct KeptShadow { PlanShadow place; Vec3 eye{0}, sun_way{0}; const void* world = nullptr; bool fresh = false; } kept_shadow;
+    struct KeptShadow { PlanShadow place; Vec3 eye{0}, sun_way{0}; const void* world = nullptr; int triangles = 0; bool fresh = false; } kept_shadow;
     Target scene;
     Plan plan;                              // of the window; each view has its own
 
