@@ -37,6 +37,12 @@ Color CanvasRaster::sample(const Texture& t, float u, float v) {
     return at(ix, iy).lerp(at(ix + 1, iy), x - ix).lerp(at(ix, iy + 1).lerp(at(ix + 1, iy + 1), x - ix), y - iy);
 }
 
+// The round glass, without its waves: enough to see where it is and how full.
+static Color bubble(float u, float v, float fill) {
+    if (std::hypot(u - 0.5f, v - 0.5f) > 0.5f) return {0, 0, 0, 0};
+    return v > 1 - fill ? Color(0.35f, 0.75f, 0.58f) : Color(0.07f, 0.19f, 0.16f);
+}
+
 void CanvasRaster::triangle(Image& to, const CanvasVertex* const c[3], const CanvasBatch& batch, const Texture* texture) const {
     const auto edge = [](const CanvasVertex& a, const CanvasVertex& b, float x, float y) { return (b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x); };
     const float area = edge(*c[0], *c[1], c[2]->x, c[2]->y);
@@ -64,6 +70,8 @@ void CanvasRaster::triangle(Image& to, const CanvasVertex* const c[3], const Can
                 const Color sampled = sample(*texture, c[0]->u * w0 + c[1]->u * w1 + c[2]->u * w2, c[0]->v * w0 + c[1]->v * w1 + c[2]->v * w2);
                 color = batch.look == CanvasLook::glyph ? color.with_alpha(color.a * sampled.a) : color * sampled;
             }
+            if (batch.look == CanvasLook::bubble)
+                color = color * bubble(c[0]->u * w0 + c[1]->u * w1 + c[2]->u * w2, c[0]->v * w0 + c[1]->v * w1 + c[2]->v * w2, batch.parameters.x);
             uint8_t* p = &to.rgba[(size_t(y) * to.width + x) * 4];
             const float below = batch.additive ? 1 : 1 - color.a, own[3] = {color.r, color.g, color.b};
             for (int i = 0; i < 3; ++i) p[i] = static_cast<uint8_t>(std::min(255.0f, own[i] * color.a * 255 + p[i] * below + 0.5f));

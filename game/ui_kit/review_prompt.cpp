@@ -78,7 +78,12 @@ void ReviewPrompt::build(ColumnBox& body) {
 void ReviewPrompt::on_open() {
     set_stars(0);
     _comment->set_text("");
-    _status->set_text({});
+    tell({});
+}
+
+void ReviewPrompt::tell(const Text& status) {
+    _status->set_text(status);
+    _status->set_shown(!status.empty());
 }
 
 void ReviewPrompt::set_stars(int stars) {
@@ -92,9 +97,9 @@ void ReviewPrompt::set_stars(int stars) {
 }
 
 void ReviewPrompt::send() {
-    if (_stars == 0) return _status->set_text("ui.review.pick_stars");
+    if (_stars == 0) return tell("ui.review.pick_stars");
     GameNet* net = game_net_if_any(this);
-    if (!net || !net->telemetry.submit_review(_stars, _comment->text())) return _status->set_text("ui.review.no_conn");
+    if (!net || !net->telemetry.submit_review(_stars, _comment->text())) return tell("ui.review.no_conn");
     end_for_good();
     close();
 }

@@ -16,6 +16,7 @@ private:
     void on_open() override;
     void frame(float delta_s) override;
     void set_stars(int stars);
+    void tell(const Text& status);
     void send();
     void later();
     void end_for_good();

@@ -44,6 +44,8 @@ Button* apply_pill(Button* button, const char* picture, const Color& hover_tint,
         flat.pressed.tint = pressed_tint;
     }
     button->set_text_align(TextAlign::center);
+    button->set_face(FontFace::bold);
+    button->set_text_shadow(black(0.45f), {0, 1});         // white letters on gold
     return apply(button, flat);
 }
 

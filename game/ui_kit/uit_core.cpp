@@ -74,9 +74,8 @@ std::optional<StyleBox> chrome_style(std::string_view file_name, const Sides& sl
     return StyleBox::patch(std::move(picture), slices, margin);
 }
 std::optional<StyleBox> chrome_fill(std::string_view file_name, const Sides& margin) { return chrome_style(file_name, 0, margin); }
-std::optional<StyleBox> pause_pill_fill(std::string_view file_name) {
-    return chrome_style(file_name, {64, 8}, {20, 12, 20, 10});
-}
+// Cut along its whole height, so that the ends stay round on a lower button.
+std::optional<StyleBox> pause_pill_fill(std::string_view file_name) { return chrome_style(file_name, {64, 24}, {20, 11}); }
 
 ImagePtr item_icon_texture(Id item) { return IconCatalog::item_texture(item.text()); }
 ImagePtr hud_icon_texture(std::string_view key) { return IconCatalog::hud_texture(key); }

@@ -134,7 +134,7 @@ TimedBar::TimedBar(float height) {
     _label = add_label(*this, {}, 12, UIT::white());
     _label->fill_parent();
     _label->set_text_align(TextAlign::center);
-    _label->set_outline(UIT::black(0.7f), 2);
+    _label->set_text_shadow(UIT::black(0.8f));
 }
 
 void TimedBar::run(double duration_sec, int64_t start_unix) {
