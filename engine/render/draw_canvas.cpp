@@ -11,7 +11,7 @@ uniform vec4 u_size;
 out vec2 v_uv;
 out vec4 v_color;
 void main() {
-    v_uv = a_uv;
+    v_uv = vec2(a_uv.x, a_uv.y * u_size.z + u_size.w);
     v_color = a_color;
     gl_Position = vec4(a_position.x * u_size.x - 1.0, 1.0 - a_position.y * u_size.y, 0.0, 1.0);
 }
@@ -106,6 +106,7 @@ void Renderer::Parts::draw_canvas(const CanvasList& list, IVec2 size) {
     glEnable(GL_SCISSOR_TEST);
     glActiveTexture(GL_TEXTURE0);
     const CanvasProgram* current = nullptr;
+    bool was_view = false;
     for (const CanvasBatch& batch : list.batches) {
         const Rect seen = batch.clip.intersection({0, 0, static_cast<float>(size.x), static_cast<float>(size.y)});
         if (seen.empty() || batch.count == 0 || size_t(batch.first) + batch.count > list.indices.size()) continue;
@@ -113,10 +114,13 @@ void Renderer::Parts::draw_canvas(const CanvasList& list, IVec2 size) {
         const int right = static_cast<int>(std::ceil(seen.x + seen.w)), low = static_cast<int>(std::ceil(seen.y + seen.h));
         glScissor(left, size.y - low, right - left, low - top);
         glBindTexture(GL_TEXTURE_2D, batch.texture ? canvas_texture(batch.texture) : textures.white());
-        if (const CanvasProgram& wanted = canvas_program(batch); &wanted != current) {
+        // What was drawn into a view has its lowest row first, unlike loaded pictures.
+        const bool view = views.count(batch.texture) > 0;
+        if (const CanvasProgram& wanted = canvas_program(batch); &wanted != current || view != was_view) {
             current = &wanted;
+            was_view = view;
             glUseProgram(wanted.name);
-            glUniform4f(wanted.size, 2.0f / static_cast<float>(size.x), 2.0f / static_cast<float>(size.y), 0, 0);
+            glUniform4f(wanted.size, 2.0f / static_cast<float>(size.x), 2.0f / static_cast<float>(size.y), view ? -1 : 1, view ? 1 : 0);
         }
         glUniform4fv(current->parameters, 1, &batch.parameters.x);
         glBlendFuncSeparate(GL_SRC_ALPHA, batch.additive ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);

@@ -61,6 +61,8 @@ void PreviewStage::look_at_height(float middle_m, float height_m) {
     Camera3D& camera = _view->camera();
     camera.angle = radians(28);
     const float distance = height_m / 2 / std::tan(camera.angle / 2);
+    camera.near_m = distance * 0.05f;
+    camera.far_m = distance * 4;
     camera.set_position({0, middle_m + distance * 0.16f, distance});
     camera.look_at({0, middle_m, 0});
 }
