@@ -61,6 +61,7 @@ void GameWindow::open() {
     on_open();
     refresh();
     set_shown(true);
+    _frame->set_opacity(0);
     _frame->tween().run(0.14f, Ease::cubic_out, [frame = _frame](float t) {
         frame->set_opacity(t);
         frame->set_scale(0.97f + 0.03f * t);
