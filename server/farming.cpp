@@ -19,11 +19,6 @@ namespace {
 constexpr int HARVEST_QTY = 2;               // of one cell
 constexpr int WOOD_OF_SWING = 4;
 
-Plot* my_plot(Town& town, const Visitor& me, int slot) {
-    Plot* plot = town.plot(slot);
-    return plot && plot->owned_by(*me.account) ? plot : nullptr;
-}
-
 Tile* ground_at(Property& plot, int x, int y) { return const_cast<Tile*>(PlotQueries::get_tile_layer(plot, x, y, TileLayer::ground)); }
 Tree* tree_at(Property& plot, int x, int y) { return const_cast<Tree*>(PlotQueries::get_tree_at(plot, x, y)); }
 
@@ -38,7 +33,7 @@ void tell_field(Town& town, Plot& plot, const Visitor& me, const TileChange& cha
 
 Refused sow(Town& town, Visitor& visitor, const ActionSow& asked) {
     Account& me = *visitor.account;
-    Plot* plot = my_plot(town, visitor, asked.slot_id);
+    Plot* plot = town.active_plot(me, asked.slot_id);
     if (!plot) return "not your active plot";
     if (!asked.seed_type) return "seed_type required";
     if (!CropCatalog::is_ground_crop_seed(asked.seed_type)) return "unknown seed";
@@ -68,7 +63,7 @@ int64_t harvest_qty(Id world_event) {
 
 Refused harvest(Town& town, Visitor& visitor, const ActionHarvest& asked) {
     Account& me = *visitor.account;
-    Plot* plot = my_plot(town, visitor, asked.slot_id);
+    Plot* plot = town.active_plot(me, asked.slot_id);
     if (!plot) return "not your active plot";
     grow(town, *plot);
     Tile* soil = ground_at(plot->record, asked.cell_x.value_or(-1), asked.cell_y.value_or(-1));
@@ -110,7 +105,7 @@ Patch<TreeChange> tree_patch(const Plot& plot, const Tree& tree) {
 
 Refused plant_tree(Town& town, Visitor& visitor, const ItemAtCell& asked) {
     Account& me = *visitor.account;
-    Plot* plot = my_plot(town, visitor, asked.slot_id);
+    Plot* plot = town.active_plot(me, asked.slot_id);
     if (!plot) return "not your active plot";
     const CropCatalog::FruitTree* fruit = CropCatalog::fruit_tree_def(asked.item_id);
     if (!fruit && asked.item_id != CropCatalog::LUMBER_TREE.seed) return "semilla de árbol desconocida";
@@ -135,7 +130,7 @@ Refused plant_tree(Town& town, Visitor& visitor, const ItemAtCell& asked) {
 
 Refused chop_tree(Town& town, Visitor& visitor, const AtCell& asked) {
     Account& me = *visitor.account;
-    Plot* plot = my_plot(town, visitor, asked.slot_id);
+    Plot* plot = town.active_plot(me, asked.slot_id);
     if (!plot) return "not your active plot";
     grow(town, *plot);
     Tree* tree = tree_at(plot->record, asked.cell_x, asked.cell_y);
@@ -167,7 +162,7 @@ Refused chop_tree(Town& town, Visitor& visitor, const AtCell& asked) {
 
 Refused collect_fruit(Town& town, Visitor& visitor, const AtCell& asked) {
     Account& me = *visitor.account;
-    Plot* plot = my_plot(town, visitor, asked.slot_id);
+    Plot* plot = town.active_plot(me, asked.slot_id);
     if (!plot) return "not your active plot";
     grow(town, *plot);
     Tree* tree = tree_at(plot->record, asked.cell_x, asked.cell_y);

@@ -1,5 +1,7 @@
 // Whose land is whose.
 #include "base/text.h"
+#include "rules/plot_expansion.h"
+#include "rules/plot_fences.h"
 #include "rules/progression.h"
 #include "server/bag.h"
 #include "server/deeds.h"
@@ -62,8 +64,8 @@ Refused request_land(Town& town, Visitor& visitor, const RequestLand& asked) {
 }
 
 Refused rename_plot(Town& town, Visitor& visitor, const RenamePlot& asked) {
-    Plot* plot = town.plot(asked.slot_id);
-    if (!plot || !plot->owned_by(*visitor.account)) return "no es tu parcela";
+    Plot* plot = town.active_plot(*visitor.account, asked.slot_id);
+    if (!plot) return "no es tu parcela";
     Property& record = plot->record;
     const std::string name = plot_name(asked.plot_name);
     if (name.empty()) return "escribe un nombre para tu finca";
@@ -80,10 +82,82 @@ Refused rename_plot(Town& town, Visitor& visitor, const RenamePlot& asked) {
     return "";
 }
 
+// What is bought for the whole plot: the answer carries what changed of it.
+template <class... Members>
+Refused pay_for_plot(Town& town, Visitor& visitor, Plot& plot, int64_t gold, const Op<Answer>& op, Members Property::*... members) {
+    visitor.account->gold -= gold;
+    town.keep(*visitor.account);
+    town.keep(plot);
+    AnswerPatch news = purse(*visitor.account);
+    news.set(&Answer::property, part_of_plot(plot, members...));
+    visitor.say(op, news);
+    tell_plot(town, part_of_plot(plot, members...), &visitor);
+    return "";
+}
+
+Refused buy_expansion(Town& town, Visitor& visitor, const SlotItem& asked) {
+    const Account& me = *visitor.account;
+    Plot* plot = town.active_plot(me, asked.slot_id);
+    if (!plot) return "not your plot";
+    const PlotExpansion::Pack* next = PlotExpansion::next_available_pack(plot->record);
+    if (!next) return "parcela al máximo de lotes";
+    if (PlotExpansion::is_pack_purchased(plot->record, asked.item_id)) return "lote ya comprado";
+    if (asked.item_id != next->id) return "lote desconocido";
+    if (me.level < next->min_level) return "aún no desbloqueada";
+    if (me.gold < next->gold) return "insufficient gold";
+    plot->record.expansion_packs.push_back(next->id);
+    pay_for_plot(town, visitor, *plot, next->gold, Say::expansion_ok, &Property::expansion_packs);
+    count_deed(town, visitor, "plot_expand");
+    reach(town, visitor, "expand_packs", static_cast<int64_t>(plot->record.expansion_packs.size()));
+    return "";
+}
+
+Refused buy_fence(Town& town, Visitor& visitor, const SlotItem& asked) {
+    Plot* plot = town.active_plot(*visitor.account, asked.slot_id);
+    if (!plot) return "not your plot";
+    const PlotFenceCatalog::Style* style = PlotFenceCatalog::def(asked.item_id);
+    if (!style) return "estilo de cerca desconocido";
+    const Id now = plot->record.fence_style ? plot->record.fence_style : PlotFenceCatalog::STYLE_DEFAULT;
+    if (style->id == now) return "ya tenés esta cerca";
+    if (visitor.account->gold < style->price) return "insufficient gold";
+    plot->record.fence_style = style->id;
+    return pay_for_plot(town, visitor, *plot, style->price, Say::fence_style_ok, &Property::fence_style);
+}
+
+Refused upgrade_facility(Town& town, Visitor& visitor, const SlotItem& asked) {
+    struct Facility {
+        Id id;
+        int32_t Property::*level;
+        int (*cost)(int next_level);
+        int (*highest)(int player_level);
+    };
+    using namespace ProgressionCatalog;
+    static constexpr Facility FACILITIES[] = {{id("barn"), &Property::barn_level, &barn_upgrade_cost, &max_barn_level},
+                                              {id("storage"), &Property::storage_level, &storage_upgrade_cost, &max_storage_level},
+                                              {id("silo"), &Property::silo_level, &silo_upgrade_cost, &max_silo_level}};
+    const Account& me = *visitor.account;
+    Plot* plot = town.active_plot(me, asked.slot_id);
+    if (!plot) return "not your plot";
+    for (const Facility& facility : FACILITIES) {
+        if (facility.id != asked.item_id) continue;
+        int32_t& level = plot->record.*facility.level;
+        const int cost = facility.cost(level + 1);
+        if (cost <= 0 || level >= facility.highest(me.level)) return "nivel máximo por ahora";
+        if (me.gold < cost) return "insufficient gold";
+        ++level;
+        earn_xp(visitor, XP_UPGRADE);
+        return pay_for_plot(town, visitor, *plot, cost, Say::upgrade_ok, facility.level);
+    }
+    return "unknown facility";
+}
+
 }  // namespace
 
 void add_land(Requests& requests) {
     requests.on(Ask::fetch_plot, &fetch_plot);
     requests.on(Ask::request_land, &request_land);
     requests.on(Ask::rename_plot, &rename_plot);
+    requests.on(Ask::buy_plot_expansion, &buy_expansion);
+    requests.on(Ask::buy_plot_fence_style, &buy_fence);
+    requests.on(Ask::upgrade_facility, &upgrade_facility);
 }

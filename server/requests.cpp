@@ -11,6 +11,8 @@ const Requests& all_requests() {
         add_social(r);
         add_land(r);
         add_farming(r);
+        add_building(r);
+        add_yard(r);
         add_goods(r);
         add_achievements(r);
         add_telemetry(r);

@@ -46,6 +46,8 @@ void add_presence(Requests&);
 void add_social(Requests&);
 void add_land(Requests&);
 void add_farming(Requests&);
+void add_building(Requests&);
+void add_yard(Requests&);
 void add_goods(Requests&);
 void add_achievements(Requests&);
 void add_telemetry(Requests&);

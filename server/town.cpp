@@ -131,6 +131,11 @@ Plot* Town::own_plot(const Account& who) {
     return nullptr;
 }
 
+Plot* Town::active_plot(const Account& who, int slot_id) {
+    Plot* there = plot(slot_id);
+    return there && there->owned_by(who) ? there : nullptr;
+}
+
 void Town::tell_all(std::string text, const Visitor* but) {
     const auto shared = std::make_shared<const std::string>(std::move(text));
     for (const auto& visitor : visitors)

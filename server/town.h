@@ -85,6 +85,7 @@ public:
     // People
     Visitor* visitor(int64_t user_id);       // nullptr: not online
     Plot* own_plot(const Account& who);      // nullptr: has none
+    Plot* active_plot(const Account& who, int slot_id);  // nullptr unless it is theirs
     Plot* plot(int slot_id) { return slot_id >= 0 && slot_id < MC::SLOT_COUNT ? &plots[slot_id] : nullptr; }
     // To everybody signed in but one.
     void tell_all(std::string text, const Visitor* but = nullptr);

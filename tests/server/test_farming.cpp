@@ -2,14 +2,6 @@
 
 #include <set>
 
-namespace {
-
-std::string at(const std::string& op, int64_t slot, int x, int y, const std::string& more = "") {
-    return "{\"op\":\"" + op + "\",\"slot_id\":" + std::to_string(slot) + ",\"cell_x\":" + std::to_string(x) + ",\"cell_y\":" + std::to_string(y) + more + "}";
-}
-
-}  // namespace
-
 TEST(Farming, FromSeedToGold) {
     auto server = open_town({.settled = true});
     Guest ana(*server), neighbour(*server);

@@ -1,0 +1,185 @@
+// Putting things on one's plot and taking them away. Whether something fits is decided by the rules that clients ask too.
+#include "rules/building_diy.h"
+#include "rules/building_place.h"
+#include "rules/placement.h"
+#include "rules/plot_expansion.h"
+#include "rules/plot_grid.h"
+#include "rules/plot_queries.h"
+#include "server/bag.h"
+#include "server/deeds.h"
+#include "server/profile.h"
+#include "server/requests.h"
+#include "server/yard.h"
+
+#include <algorithm>
+
+namespace {
+
+PlayerView view_of(const Account& me) { return {.user_id = me.user_id, .is_admin = me.is_admin, .inventory = me.inventory}; }
+
+// Administrators may place what they do not have.
+void use_up(Account& me, Id item) { take_away(me, item, 1); }
+
+template <class... Lists>
+void answer_change(Town& town, Visitor& visitor, Plot& plot, const Op<Answer>& op, Lists Property::*... lists) {
+    town.keep(*visitor.account);
+    town.keep(plot);
+    plot.due = 0;
+    AnswerPatch news = purse(*visitor.account);
+    news.set(&Answer::property, part_of_plot(plot, lists...));
+    visitor.say(op, news);
+    tell_plot(town, part_of_plot(plot, lists...), &visitor);
+}
+
+Refused place_tile(Town& town, Visitor& visitor, const PlaceTile& asked) {
+    Account& me = *visitor.account;
+    Plot* plot = town.active_plot(me, asked.slot_id);
+    if (!plot) return "not your active plot";
+    const int x = asked.cell_x, y = asked.cell_y;
+    if (std::find(PBC::BUILD_ITEMS.begin(), PBC::BUILD_ITEMS.end(), asked.tile_id) == PBC::BUILD_ITEMS.end()) return "unknown tile";
+    if (!Placement::has_place_stock(view_of(me), asked.tile_id)) return "no tienes ese item";
+    if (!PlotExpansion::is_cell_unlocked(plot->record, x, y)) return "invalid cell";
+    if (PlotQueries::get_tile_layer(plot->record, x, y, PBC::tile_layer(asked.tile_id))) return "cell layer occupied";
+    if (!Placement::can_place_tile_at(plot->record, view_of(me), x, y, asked.tile_id)) return "espacio ocupado";
+    use_up(me, asked.tile_id);
+    const bool wall = asked.tile_id == PBC::TILE_WALL;
+    plot->record.tiles.push_back({.cell_x = x, .cell_y = y, .tile_id = asked.tile_id, .layer = PBC::tile_layer(asked.tile_id),
+                                  .rotation = wall ? static_cast<int32_t>(positive_mod(int64_t(asked.rotation), 4)) : 0});
+    answer_change(town, visitor, *plot, Say::place_ok, &Property::tiles);
+    return "";
+}
+
+Refused remove_tile(Town& town, Visitor& visitor, const TileAt& asked) {
+    Account& me = *visitor.account;
+    Plot* plot = town.active_plot(me, asked.slot_id);
+    if (!plot) return "not your active plot";
+    if (asked.layer != "ground" && asked.layer != "wall") return "invalid layer";
+    const TileLayer layer = asked.layer == "wall" ? TileLayer::wall : TileLayer::ground;
+    const Tile* tile = PlotQueries::get_tile_layer(plot->record, asked.cell_x, asked.cell_y, layer);
+    if (!tile) return "nothing to remove";
+    if (tile->crop_type) return "harvest crop first";
+    give(me, tile->tile_id, 1);
+    plot->record.tiles.erase(plot->record.tiles.begin() + (tile - plot->record.tiles.data()));
+    answer_change(town, visitor, *plot, Say::remove_ok, &Property::tiles);
+    return "";
+}
+
+// Why a building of which there may be one cannot be placed again; "" for all others.
+std::string one_too_many(const Property& plot, BuildingRole role) {
+    if (!PlotQueries::has_building(plot, role)) return "";
+    if (role == BuildingRole::warehouse) return "solo un almacén por parcela";
+    if (role == BuildingRole::silo) return "solo un silo por parcela";
+    return role == BuildingRole::generator ? "solo una estación eléctrica por parcela" : "";
+}
+
+Refused place_building(Town& town, Visitor& visitor, const PlaceBuilding& asked) {
+    Account& me = *visitor.account;
+    Plot* plot = town.active_plot(me, asked.slot_id);
+    if (!plot) return "not your active plot";
+    Property& record = plot->record;
+    const Id id = asked.building_id;
+    if (!BuildingCatalog::is_known(id)) return "unknown building";
+    if (!Placement::has_place_stock(view_of(me), id)) return "no tienes ese item";
+    if (const std::string reason = one_too_many(record, BuildingCatalog::def(id).role); !reason.empty()) return reason;
+
+    Building building{.building_id = id, .cell_x = asked.cell_x, .cell_y = asked.cell_y,
+                      .rotation = static_cast<int32_t>(positive_mod(int64_t(asked.rotation), 4))};
+    if (asked.x && asked.z) {
+        const Vec3 at{*asked.x, asked.y.value_or(0), *asked.z};
+        const float yaw = positive_mod(asked.rot_y.value_or(0), 360.0f);
+        if (!Placement::can_place_building_free(record, view_of(me), at, id, yaw, asked.story)) return "espacio ocupado";
+        building.place_uid = ++town.record.last_place_uid;
+        building.pos_x = at.x;
+        building.pos_y = at.y;
+        building.pos_z = at.z;
+        building.rot_y = yaw;
+        town.keep_town();
+    } else {
+        if (!Placement::can_place_building_at(record, view_of(me), asked.cell_x, asked.cell_y, id, building.rotation, asked.story)) return "espacio ocupado";
+        // Pieces of the house kit remember the story on which they were set.
+        const Vec3 middle = PBC::cell_to_local(asked.cell_x, asked.cell_y);
+        if (BuildingCatalog::is_diy_floor(id)) building.pos_y = BuildingCatalog::diy_floor_place_y_at(record.buildings, {middle.x, middle.z}, asked.story);
+        else if (BuildingCatalog::is_diy_wall(id))
+            building.pos_y = BuildingCatalog::diy_wall_foot_y_at_story(record.buildings, asked.cell_x, asked.cell_y, building.rotation, asked.story, record.tiles);
+    }
+    use_up(me, id);
+    record.buildings.push_back(building);
+    answer_change(town, visitor, *plot, Say::building_place_ok, &Property::buildings);
+    count_deed(town, visitor, "building");
+    return "";
+}
+
+Building* find_building(Property& plot, const BuildingAt& asked) {
+    for (Building& building : plot.buildings) {
+        if (asked.building_id && *asked.building_id != building.building_id) continue;
+        if (asked.place_uid.value_or(0) > 0 ? *asked.place_uid == building.place_uid
+                                            : building.cell_x == asked.cell_x && building.cell_y == asked.cell_y) return &building;
+    }
+    return nullptr;
+}
+
+// Why a building must stay for now.
+std::string held_by(const Property& plot, const Building& building) {
+    const BuildingDef& def = BuildingCatalog::def(building.building_id);
+    if (def.role == BuildingRole::warehouse && plot.storage_used > 0) return "vacía el almacén antes de quitarlo";
+    if (def.role == BuildingRole::silo && plot.silo_used > 0) return "vacía el silo antes de quitarlo";
+    if (def.role == BuildingRole::animal_pen && PlotQueries::count_animals_in_pen_building(plot, building) > 0)
+        return "sacá los animales antes de moverlo o quitarlo";
+    if (def.role != BuildingRole::house_floor) return "";
+    const CellRect below = BuildingCatalog::footprint_cells(building);
+    const bool carries = std::any_of(plot.buildings.begin(), plot.buildings.end(), [&](const Building& other) {
+        return BuildingCatalog::def(other.building_id).requires_floor && BuildingCatalog::footprint_cells(other).overlaps(below);
+    });
+    return carries ? "quita primero la casa, escaleras o techo" : "";
+}
+
+Refused remove_building(Town& town, Visitor& visitor, const BuildingAt& asked) {
+    Account& me = *visitor.account;
+    Plot* plot = town.active_plot(me, asked.slot_id);
+    if (!plot) return "not your active plot";
+    Building* building = find_building(plot->record, asked);
+    if (!building) return "no building here";
+    if (const std::string reason = held_by(plot->record, *building); !reason.empty()) return reason;
+    give(me, building->building_id, 1);
+    plot->record.buildings.erase(plot->record.buildings.begin() + (building - plot->record.buildings.data()));
+    answer_change(town, visitor, *plot, Say::building_remove_ok, &Property::buildings);
+    return "";
+}
+
+Refused toggle_door(Town& town, Visitor& visitor, const BuildingAt& asked) {
+    Plot* plot = town.plot(asked.slot_id);  // anybody may open a door
+    Building* door = plot ? find_building(plot->record, asked) : nullptr;
+    if (!door || !BuildingCatalog::def(door->building_id).interactive_door) return "no hay puerta aquí";
+    door->powered_on = !door->powered_on;
+    answer_change(town, visitor, *plot, Say::toggle_door_ok, &Property::buildings);
+    return "";
+}
+
+Refused place_animal(Town& town, Visitor& visitor, const ItemAtCell& asked) {
+    Account& me = *visitor.account;
+    Plot* plot = town.active_plot(me, asked.slot_id);
+    if (!plot) return "not your active plot";
+    const Property& record = plot->record;
+    if (!is_farm_animal(asked.item_id)) return "unknown animal";
+    if (!Placement::has_place_stock(view_of(me), asked.item_id)) return "no tienes ese item";
+    const Building* pen = PlotQueries::pen_at_cell(record, asked.cell_x, asked.cell_y);
+    if (!pen) return "coloca el animal dentro de un corral construido";
+    if (!BuildingCatalog::accepts_animal(pen->building_id, asked.item_id)) return "este edificio no acepta ese animal";
+    if (PlotQueries::count_animals_in_pen_building(record, *pen) >= PlotQueries::pen_capacity(record, *pen)) return "corral lleno";
+    if (!Placement::can_place_animal_at(record, view_of(me), asked.cell_x, asked.cell_y, asked.item_id)) return "celda llena — probá otra del patio";
+    use_up(me, asked.item_id);
+    put_animal(*plot, asked.item_id, {asked.cell_x, asked.cell_y}, town.now_s());
+    answer_change(town, visitor, *plot, Say::animal_place_ok, &Property::animals);
+    return "";
+}
+
+}  // namespace
+
+void add_building(Requests& requests) {
+    requests.on(Ask::place_tile, &place_tile);
+    requests.on(Ask::remove_tile, &remove_tile);
+    requests.on(Ask::place_building, &place_building);
+    requests.on(Ask::remove_building, &remove_building);
+    requests.on(Ask::toggle_door, &toggle_door);
+    requests.on(Ask::place_animal, &place_animal);
+}

@@ -1,0 +1,149 @@
+#include "server/yard.h"
+
+#include "rules/animals.h"
+#include "rules/building_catalog.h"
+#include "rules/crops.h"
+#include "rules/plot_queries.h"
+#include "rules/progression.h"
+#include "rules/truck_cargo.h"
+#include "server/bag.h"
+#include "server/deeds.h"
+#include "server/profile.h"
+#include "server/requests.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Meat { Id animal, product; };
+constexpr Meat MEATS[] = {{id("animal_cow"), id("product_beef")}, {id("animal_hen"), id("product_chicken")},
+                          {id("animal_pig"), id("product_pork")}, {id("animal_sheep"), id("product_lamb")}};
+constexpr int64_t MEAT_QTY = 3;
+
+void answer_animals(Town& town, Visitor& visitor, Plot& plot, const Op<Answer>& op) {
+    town.keep(*visitor.account);
+    town.keep(plot);
+    AnswerPatch news = purse(*visitor.account);
+    news.set(&Answer::property, part_of_plot(plot, &Property::animals));
+    visitor.say(op, news);
+    tell_plot(town, part_of_plot(plot, &Property::animals), &visitor);
+}
+
+Refused collect_animal(Town& town, Visitor& visitor, const AtCell& asked) {
+    Account& me = *visitor.account;
+    Plot* plot = town.active_plot(me, asked.slot_id);
+    if (!plot) return "not your active plot";
+    // Of several on one cell the one that has waited longest.
+    Animal* animal = nullptr;
+    for (Animal& there : plot->record.animals)
+        if (there.cell_x == asked.cell_x && there.cell_y == asked.cell_y && (!animal || there.last_collect_at < animal->last_collect_at)) animal = &there;
+    const AnimalCatalog::AnimalDef* def = animal ? AnimalCatalog::def(animal->animal_id) : nullptr;
+    if (!def) return "no animal here";
+    const Building* pen = PlotQueries::pen_at_cell(plot->record, asked.cell_x, asked.cell_y);
+    if (pen && pen->durability <= 0) return "corral dañado — repara con martillo";
+    const int64_t wait = animal->last_collect_at + def->cooldown_sec - town.now_s();
+    if (wait > 0) return "espera " + std::to_string(wait) + "s";
+    if (room_in_bag(me) < def->yield_qty) return "inventario lleno";
+    give(me, def->product, def->yield_qty);
+    earn_xp(visitor, ProgressionCatalog::XP_COLLECT);
+    animal->last_collect_at = town.now_s();
+    answer_animals(town, visitor, *plot, Say::animal_collect_ok);
+    count_deed(town, visitor, "animal_collect", def->yield_qty);
+    return "";
+}
+
+Refused remove_animal(Town& town, Visitor& visitor, const AtCell& asked) {
+    Account& me = *visitor.account;
+    Plot* plot = town.active_plot(me, asked.slot_id);
+    if (!plot) return "not your active plot";
+    auto& animals = plot->record.animals;
+    const auto found = std::find_if(animals.rbegin(), animals.rend(), [&](const Animal& a) { return a.cell_x == asked.cell_x && a.cell_y == asked.cell_y; });
+    if (found == animals.rend()) return "no animal here";
+    if (room_in_bag(me) < MEAT_QTY) return "inventario lleno";
+    for (const Meat& meat : MEATS) if (meat.animal == found->animal_id) give(me, meat.product, MEAT_QTY);
+    animals.erase(std::next(found).base());
+    answer_animals(town, visitor, *plot, Say::animal_remove_ok);
+    return "";
+}
+
+// One of a plot's two stores, as an item is kept in it.
+struct Storage {
+    bool silo;
+    bool built = false;
+    int64_t capacity = 0;
+    int32_t* used;
+
+    Storage(Property& plot, Id item) : silo(TruckCargo::is_silo_item(item)), used(silo ? &plot.silo_used : &plot.storage_used) {
+        const BuildingRole role = silo ? BuildingRole::silo : BuildingRole::warehouse;
+        int64_t bonus = 0;
+        for (const Building& building : plot.buildings) {
+            const BuildingDef& def = BuildingCatalog::def(building.building_id);
+            if (def.role != role) continue;
+            built = built || building.durability > 0;
+            bonus += def.storage_bonus;
+        }
+        capacity = silo ? ProgressionCatalog::silo_capacity(plot.silo_level, bonus) : ProgressionCatalog::warehouse_capacity(plot.storage_level, bonus);
+    }
+};
+
+Refused answer_storage(Town& town, Visitor& visitor, Plot& plot, const Op<Answer>& op, const StorageMove& asked) {
+    town.keep(*visitor.account);
+    town.keep(plot);
+    AnswerPatch news = purse(*visitor.account);
+    news.set(&Answer::property, part_of_plot(plot, &Property::stored));
+    news.set(&Answer::item_id, asked.item_id);
+    news.set(&Answer::qty, asked.qty);
+    visitor.say(op, news);
+    return "";
+}
+
+Refused deposit(Town& town, Visitor& visitor, const StorageMove& asked) {
+    Account& me = *visitor.account;
+    Plot* plot = town.active_plot(me, asked.slot_id);
+    if (!plot) return "not your active plot";
+    const auto items = TruckCargo::loadable_items();
+    if (std::find(items.begin(), items.end(), asked.item_id) == items.end()) return "item not storable";
+    if (asked.qty <= 0) return "qty required";
+    const Storage storage(plot->record, asked.item_id);
+    if (!storage.built) return storage.silo ? "construye un silo primero" : "construye un almacén primero";
+    if (asked.qty > storage.capacity - *storage.used) return storage.silo ? "silo lleno" : "almacén lleno";
+    if (!take_away(me, asked.item_id, asked.qty)) return "no tienes ese item";
+    auto& stored = plot->record.stored;
+    auto line = std::find_if(stored.begin(), stored.end(), [&](const ItemLine& l) { return l.item_id == asked.item_id; });
+    if (line == stored.end()) line = stored.insert(stored.end(), {asked.item_id, 0});
+    line->qty += asked.qty;
+    *storage.used += static_cast<int32_t>(asked.qty);
+    return answer_storage(town, visitor, *plot, Say::deposit_ok, asked);
+}
+
+Refused withdraw(Town& town, Visitor& visitor, const StorageMove& asked) {
+    Account& me = *visitor.account;
+    Plot* plot = town.active_plot(me, asked.slot_id);
+    if (!plot) return "not your active plot";
+    if (asked.qty <= 0) return "qty required";
+    auto& stored = plot->record.stored;
+    if (item_qty(stored, asked.item_id) < asked.qty) return "no hay ese item guardado";
+    if (room_in_bag(me) < asked.qty) return "inventario lleno";
+    const Storage storage(plot->record, asked.item_id);
+    for (ItemLine& line : stored) if (line.item_id == asked.item_id) line.qty -= asked.qty;
+    std::erase_if(stored, [](const ItemLine& line) { return line.qty <= 0; });
+    *storage.used -= static_cast<int32_t>(asked.qty);
+    give(me, asked.item_id, asked.qty);
+    return answer_storage(town, visitor, *plot, Say::withdraw_ok, asked);
+}
+
+}  // namespace
+
+bool is_farm_animal(Id animal) { return AnimalCatalog::def(animal) != nullptr; }
+
+void put_animal(Plot& plot, Id animal, Cell cell, int64_t now) {
+    const int there = PlotQueries::count_animals_at_cell(plot.record, cell.cell_x, cell.cell_y);
+    plot.record.animals.push_back({.cell_x = cell.cell_x, .cell_y = cell.cell_y, .animal_id = animal, .stack_idx = there, .last_collect_at = now});
+}
+
+void add_yard(Requests& requests) {
+    requests.on(Ask::collect_animal, &collect_animal);
+    requests.on(Ask::remove_animal, &remove_animal);
+    requests.on(Ask::deposit_storage, &deposit);
+    requests.on(Ask::withdraw_storage, &withdraw);
+}
