@@ -3,6 +3,7 @@
 //   build/look assets/models/crops/WheatPlant_03.glb                      one model, beside a farmer
 //   build/look --view front,above --light noon,night --out /tmp/look X.glb Y.glb
 //   build/look --scene my_scene.txt --eye 8,9,14 --at 0,7,0               lines: path x y z [yaw_deg] [scale]
+//   build/look --ground --place world/town.json --eye 0,10,40 --at 0,8,0  a place as the game lays it out
 //   build/look --data /tmp/new/data ...                                   other packaged data than the project's
 //   build/look --ground --eye 0,12,40 --at 0,7,0                          the world's own ground below it
 #include "base/files.h"
@@ -15,6 +16,7 @@
 #include "engine/render/model_instance.h"
 #include "engine/render/renderer.h"
 #include "engine/resources/load.h"
+#include "engine/resources/places.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/terrain/terrain_view.h"
 #include "engine/window/window.h"
@@ -26,7 +28,7 @@ namespace {
 
 struct Options {
     std::vector<std::string> models, views{"player"}, lights{"noon"};
-    std::string scene, out = "/tmp/look";
+    std::string scene, place, out = "/tmp/look";
     IVec2 size{1280, 720};
     Vec3 eye{0}, at{0};
     bool own_eye = false, ground = false;
@@ -93,6 +95,7 @@ int main(int count, char** arguments) {
         else if (a == "--out") o.out = next, ++i;
         else if (a == "--data") set_data_folder(next + "/"), ++i;
         else if (a == "--scene") o.scene = next, ++i;
+        else if (a == "--place") o.place = next, ++i;
         else if (a == "--size") std::sscanf(next.c_str(), "%dx%d", &o.size.x, &o.size.y), ++i;
         else if (a == "--eye") o.eye = point_of(next), o.own_eye = true, ++i;
         else if (a == "--at") o.at = point_of(next), ++i;
@@ -147,6 +150,15 @@ int main(int count, char** arguments) {
         box.add(model->world_bounds());
         return model;
     };
+    if (!o.place.empty()) {
+        PlaceMakers makers;
+        for (const char* kind : {"model", "decoration", "building"})
+            makers.add(kind, [](const PlaceRow& row, bool) { return std::make_unique<ModelInstance>(row.model.empty() ? nullptr : load<Model>(row.model)); });
+        for (const PlaceRow& row : read_places(o.place)) {
+            Node3D* place = world->add_child(makers.make(row, true));
+            if (place->position().y == 0) place->set_position(place->position() + Vec3(0, 6, 0));  // the game sets it on the ground
+        }
+    }
     if (!o.scene.empty()) {
         std::stringstream in(read_file(o.scene).value_or(""));
         for (std::string line; std::getline(in, line);) {
