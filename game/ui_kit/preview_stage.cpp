@@ -4,6 +4,34 @@
 #include "engine/render/lights.h"
 #include "engine/render/model_instance.h"
 
+namespace {
+
+// A round plate of radius 1, its top at 0: dark, with a rim of brass, for things to stand on and to cast a shadow.
+MeshData plate() {
+    constexpr int PARTS = 48;
+    struct Ring { float radius, y; uint32_t color; };
+    constexpr uint32_t GREEN = 0xff2f4a36, EDGE = 0xff243a2a, BRASS = 0xff4aa0d8;
+    constexpr Ring RINGS[] = {{0, 0, GREEN}, {0.93f, 0, EDGE}, {0.93f, 0, BRASS}, {1, -0.02f, BRASS}, {1, -0.02f, EDGE}, {0.96f, -0.07f, EDGE}};
+    constexpr int COUNT = static_cast<int>(std::size(RINGS));
+    MeshData mesh;
+    for (int i = 0; i <= PARTS; ++i) {
+        const float turn = TAU * static_cast<float>(i) / PARTS;
+        for (const Ring& ring : RINGS) {
+            mesh.positions.emplace_back(ring.radius * std::cos(turn), ring.y, ring.radius * std::sin(turn));
+            mesh.colors.push_back(ring.color);
+        }
+    }
+    for (uint32_t i = 0; i < PARTS; ++i)
+        for (uint32_t ring = 0; ring + 1 < COUNT; ring += 2) {
+            const uint32_t a = i * COUNT + ring, b = a + COUNT;
+            for (const uint32_t corner : {a, b, b + 1, a, b + 1, a + 1}) mesh.indices.push_back(corner);
+        }
+    mesh.finish();
+    return mesh;
+}
+
+}  // namespace
+
 void PreviewPivot::start_spin() {
     _active = true;
     _spin = 0;
@@ -38,17 +66,18 @@ PreviewStage::PreviewStage(IVec2 pixels, std::string name) : Control(std::move(n
     air->fog = false;
     air->ambient_energy = 0.55f;
     air->ambient_sky_share = 0;
-    auto* sun = world.add<SunLight>();
+    SunLight* sun = _sun = world.add<SunLight>();
     sun->set_direction(radians(48), radians(-28));
     sun->color = {1, 0.95f, 0.86f};
     sun->energy = 1.15f;
-    sun->shadow_distance_m = 20;
     auto* rim = world.add<SunLight>();                     // from behind, cooler: edges stand out against the window
     rim->set_direction(radians(30), radians(150));
     rim->color = {0.62f, 0.86f, 0.8f};
     rim->energy = 0.5f;
     rim->shadows = false;
     _pivot = world.add<PreviewPivot>();
+    _plate = world.add<MeshInstance>(plate(), Material());
+    _plate->set_visible(false);
 
     auto* picture = add<Picture>();
     picture->fill_parent();
@@ -63,6 +92,7 @@ void PreviewStage::look_at_height(float middle_m, float height_m) {
     const float distance = height_m / 2 / std::tan(camera.angle / 2);
     camera.near_m = distance * 0.05f;
     camera.far_m = distance * 4;
+    _sun->shadow_distance_m = distance * 1.5f;
     camera.set_position({0, middle_m + distance * 0.16f, distance});
     camera.look_at({0, middle_m, 0});
 }
@@ -73,19 +103,21 @@ void PreviewStage::show(std::unique_ptr<Node3D> thing, float height_m) {
     Box3 bounds;
     if (const auto* model = dynamic_cast<const ModelInstance*>(thing.get())) bounds = transform_box(model->transform().matrix(), model->bounds());
     _pivot->add_child(std::move(thing));
-    if (height_m > 0) {
-        look_at_height(height_m / 2, height_m * 1.14f);
-    } else if (!bounds.empty()) {
-        // Room for its whole turn: its corners come nearest when it stands across.
-        const Vec3 size = bounds.size();
-        const float across = std::hypot(size.x, size.z), narrow = static_cast<float>(_view->width()) / static_cast<float>(_view->height());
-        look_at_height(bounds.center().y, std::max(size.y + 0.3f * across, across / narrow) * 1.12f);
-    }
+    if (height_m > 0) bounds = {{-0.22f * height_m, 0, -0.22f * height_m}, {0.22f * height_m, height_m, 0.22f * height_m}};
+    if (bounds.empty()) return;
+    // Room for its whole turn.
+    const Vec3 size = bounds.size();
+    const float across = 1.12f * std::hypot(size.x, size.z), narrow = static_cast<float>(_view->width()) / static_cast<float>(_view->height());
+    look_at_height(bounds.center().y, std::max(size.y + 0.4f * across, across / narrow) * 1.08f);
+    _plate->set_position({0, bounds.low.y, 0});
+    _plate->set_scale(across / 2);
+    _plate->set_visible(true);
     _pivot->start_spin();
 }
 
 void PreviewStage::clear() {
     _pivot->free_children();
+    _plate->set_visible(false);
     _pivot->stop_spin();
 }
 

@@ -1,4 +1,4 @@
-// PreviewStage: a small lit stage in a window that turns what stands on it: a figure, a vehicle, a building.
+// PreviewStage: a small lit plate in a window that turns what stands on it: a figure, a vehicle, a building.
 // It costs nothing while it cannot be seen. The player turns it by dragging.
 //
 //   auto* stage = column->add<PreviewStage>(IVec2(420, 560));
@@ -24,6 +24,8 @@ private:
     bool _active = false;
 };
 
+class SunLight;
+
 class PreviewStage : public Control {
 public:
     explicit PreviewStage(IVec2 pixels = {512, 512}, std::string name = {});
@@ -41,5 +43,7 @@ private:
 
     View3D* _view;
     PreviewPivot* _pivot;
+    Node3D* _plate;
+    SunLight* _sun;
     bool _held = false;
 };

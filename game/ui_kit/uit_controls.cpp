@@ -14,6 +14,7 @@ struct ButtonStyle {
     std::optional<StyleBox> disabled;
     Color text, text_hover, text_pressed;
     float font_size;
+    bool main = false;                     // what the window is there for: in bold letters
 };
 
 Button* apply(Button* button, const ButtonStyle& style) {
@@ -28,6 +29,7 @@ Button* apply(Button* button, const ButtonStyle& style) {
     button->set_text_color(ControlState::pressed, style.text_pressed);
     button->set_text_color(ControlState::hover_pressed, style.text_pressed);
     button->set_font_size(static_cast<float>(pxi(style.font_size)));
+    button->set_face(style.main ? FontFace::bold : FontFace::ui);
     return button;
 }
 
@@ -38,13 +40,16 @@ ButtonStyle plain(const StyleBox& normal, const StyleBox& hover, const Color& te
 // A button of the pause menu's kind: a pill picture in three lights, or flat boxes where the picture is missing.
 Button* apply_pill(Button* button, const char* picture, const Color& hover_tint, const Color& pressed_tint, ButtonStyle flat) {
     if (!button) return nullptr;
+    flat.disabled = btn_ghost();
     if (const std::optional<StyleBox> pill = pause_pill_fill(picture)) {
         flat.normal = flat.hover = flat.pressed = *pill;
         flat.hover.tint = hover_tint;
         flat.pressed.tint = pressed_tint;
+        flat.disabled = *pill;
+        flat.disabled->tint = {0.5f, 0.5f, 0.5f, 0.6f};
     }
     button->set_text_align(TextAlign::center);
-    button->set_face(FontFace::bold);
+    flat.main = true;
     button->set_text_shadow(black(0.45f), {0, 1});         // white letters on gold
     return apply(button, flat);
 }
@@ -60,6 +65,7 @@ Button* apply_btn(Button* button, bool primary) {
     ButtonStyle style = primary ? plain(btn_primary(), btn_primary_hover(), {0.04f, 0.12f, 0.07f}, 14)
                                 : plain(btn_secondary(), btn_secondary_hover(), C_TEXT, 14);
     style.disabled = btn_ghost();
+    style.main = primary;
     return apply(button, style);
 }
 
@@ -85,11 +91,13 @@ Button* apply_pause_tab(Button* button, bool active) {
 
 Button* apply_lobby_play_btn(Button* button) {
     ButtonStyle style = plain(lobby_play_btn(), lobby_play_btn_hover(), INK, 22);
+    style.main = true;
     style.disabled = btn_ghost();
     return apply(button, style);
 }
 Button* apply_lobby_primary(Button* button) {
     ButtonStyle style = plain(lobby_primary_btn(), lobby_primary_btn_hover(), INK, 15);
+    style.main = true;
     style.disabled = btn_ghost();
     return apply(button, style);
 }

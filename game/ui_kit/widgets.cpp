@@ -68,7 +68,7 @@ ItemSlot::ItemSlot(float size) : Panel(UIT::inv_rarity_slot("")), _size(UIT::px(
     _icon->fill_parent();
     _amount = add_label(*area, {}, 12, UIT::white());
     _amount->pin({1, 1}, {-1, 0});
-    _amount->set_outline(UIT::black(0.8f), 2);
+    _amount->set_outline(UIT::black(0.7f), 1);
 }
 
 void ItemSlot::show_item(Id item, int64_t amount, std::string_view rarity, bool selected) {
@@ -134,7 +134,8 @@ TimedBar::TimedBar(float height) {
     _label = add_label(*this, {}, 12, UIT::white());
     _label->fill_parent();
     _label->set_text_align(TextAlign::center);
-    _label->set_text_shadow(UIT::black(0.8f));
+    _label->set_face(FontFace::bold);
+    _label->set_outline(UIT::black(0.6f), 1);
 }
 
 void TimedBar::run(double duration_sec, int64_t start_unix) {
