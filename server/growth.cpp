@@ -32,50 +32,65 @@ double grown_s(const TownRecord& town, double since, double now) {
     return grown;
 }
 
+namespace {
+
+struct Growth { CropStage stage; double until; };  // seconds of growing until it leaves the stage
+
+Growth growth_of(double grown, double need, double ripe_s) {
+    if (grown < need * SEEDLING_PART) return {CropStage::seedling, need * SEEDLING_PART};
+    if (grown < need) return {CropStage::growing, need};
+    if (grown < need + ripe_s) return {CropStage::ready, need + ripe_s};
+    return {CropStage::spoiled, FAR};
+}
+
+// Whether it is in another stage now.
+bool grow_tree(Tree& tree, double now) {
+    const TreeStage stage = TreeCatalog::stage_for_elapsed(now - static_cast<double>(tree.planted_at), tree.tree_kind);
+    if (stage <= tree.stage) return false;
+    tree.stage = stage;
+    return true;
+}
+
+}  // namespace
+
 TileChange change_of(const Plot& plot, const Tile& tile) {
     return {plot.record.slot_id, tile.cell_x, tile.cell_y, tile.tile_id, tile.crop_type, tile.crop_stage, tile.planted_at};
 }
 
-std::vector<TileChange> grow(Town& town, Plot& plot) {
-    std::vector<TileChange> changes;
+void grow(Town& town, Plot& plot) {
     Property& record = plot.record;
-    const double speed = WorldTimeCatalog::grow_speed_mult(town.record.world_event);
+    const double now = town.now(), speed = WorldTimeCatalog::grow_speed_mult(town.record.world_event);
     const double share = has_greenhouse(record) ? GREENHOUSE : 1;
     const Account* owner = town.account(record.owner_id);
     const bool simulated = owner && owner->simulated;
+    const double ripe_s = simulated ? NEIGHBOURS_WAIT_S : SPOILS_AFTER_S;
+    std::vector<TileChange> changes;
+    bool tree_grew = false;
     plot.due = FAR;
     for (Tile& tile : record.tiles) {
         if (!tile.crop_type || tile.crop_stage == CropStage::spoiled) continue;
         const double need = CropCatalog::grow_sec_for_seed(tile.crop_type) * share;
-        double grown = grown_s(town.record, static_cast<double>(tile.planted_at), town.now());
-        const CropStage before = tile.crop_stage;
-        if (simulated && grown >= need + NEIGHBOURS_WAIT_S) {  // they harvest and sow anew
+        double grown = grown_s(town.record, static_cast<double>(tile.planted_at), now);
+        Growth growth = growth_of(grown, need, ripe_s);
+        if (simulated && growth.stage == CropStage::spoiled) {  // they have harvested, and sown anew
             tile.planted_at = town.now_s();
-            tile.crop_stage = CropStage::none;
             grown = 0;
+            growth = growth_of(grown, need, ripe_s);
         }
-        double next = 0;
-        CropStage stage;
-        if (grown < need * SEEDLING_PART) stage = CropStage::seedling, next = need * SEEDLING_PART;
-        else if (grown < need) stage = CropStage::growing, next = need;
-        else if (grown < need + SPOILS_AFTER_S) stage = CropStage::ready, next = need + (simulated ? NEIGHBOURS_WAIT_S : SPOILS_AFTER_S);
-        else stage = CropStage::spoiled, next = FAR;
-        plot.due = std::min(plot.due, town.now() + (next - grown) / speed + 0.01);
-        if (stage == before) continue;
-        tile.crop_stage = stage;
+        plot.due = std::min(plot.due, now + (growth.until - grown) / speed + 0.01);
+        if (growth.stage == tile.crop_stage) continue;
+        tile.crop_stage = growth.stage;
         changes.push_back(change_of(plot, tile));
     }
-    for (Tree& tree : record.trees) {  // clients count these stages themselves
+    for (Tree& tree : record.trees) {
         if (tree.stage == TreeStage::mature) continue;
-        const double age = town.now() - static_cast<double>(tree.planted_at);
-        const TreeStage stage = TreeCatalog::stage_for_elapsed(age, tree.tree_kind);
-        if (stage > tree.stage) {
-            tree.stage = stage;
-            if (changes.empty()) town.keep(plot);
-        }
+        tree_grew |= grow_tree(tree, now);
         if (tree.stage != TreeStage::mature)
             plot.due = std::min(plot.due, static_cast<double>(TreeCatalog::stage_deadline_unix(tree.stage, tree.planted_at, tree.tree_kind)) + 0.01);
     }
-    if (!changes.empty()) town.keep(plot);
-    return changes;
+    if (tree_grew || !changes.empty()) town.keep(plot);
+    if (changes.empty()) return;  // clients count the stages of trees themselves
+    AnswerPatch news;
+    news.set(&Answer::tile_patches, std::move(changes));
+    town.tell_all(Say::property_update, news);
 }

@@ -65,14 +65,8 @@ void turn_market(Town& town) {
 }
 
 void turn_fields(Town& town) {
-    for (Plot& plot : town.plots) {
-        if (plot.due > town.now()) continue;
-        std::vector<TileChange> changes = grow(town, plot);
-        if (changes.empty()) continue;
-        AnswerPatch news;
-        news.set(&Answer::tile_patches, std::move(changes));
-        town.tell_all(Say::property_update, news);
-    }
+    for (Plot& plot : town.plots)
+        if (plot.due <= town.now()) grow(town, plot);
 }
 
 void turn_vitals(Town& town, float seconds, bool tell) {
@@ -115,7 +109,7 @@ void live_second(Town& town, double seconds) {
     if (every(MARKET_S, town.now(), seconds)) turn_market(town);
     turn_vitals(town, static_cast<float>(seconds), every(VITALS_S, town.now(), seconds));
     if (every(PLACES_S, town.now(), seconds))
-        for (const auto& visitor : town.visitors) remember_place(town, *visitor);
+        for (const auto& visitor : town.visitors) if (visitor->line) remember_place(town, *visitor);
 }
 
 void add_world(const Town& town, AnswerPatch& news) {

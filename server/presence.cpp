@@ -92,7 +92,7 @@ void remember_place(Town& town, const Visitor& visitor) {
 
 void leave_world(Town& town, Visitor& visitor) {
     if (!visitor.present) return;
-    remember_place(town, visitor);
+    if (visitor.line) remember_place(town, visitor);
     visitor.present = false;
     town.tell_all(message_text(Say::presence_leave, Leave{visitor.account->user_id}), &visitor);
 }
