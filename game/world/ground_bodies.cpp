@@ -1,0 +1,83 @@
+#include "game/world/ground_bodies.h"
+
+#include "base/log.h"
+#include "engine/scene/scene_tree.h"
+#include "engine/terrain/terrain_view.h"
+#include "rules/map.h"
+
+#include <algorithm>
+
+constexpr float REACH_M = 42, TICK_SEC = 0.35f, CYL_RADIUS = 0.45f, CYL_HEIGHT = 2.6f;
+#ifdef __EMSCRIPTEN__
+constexpr int POOL = 64;
+#else
+constexpr int POOL = 96;
+#endif
+
+// As fine as the picture: feet stand where the eye sees the ground.
+std::unique_ptr<StaticBody> make_ground_body(const Terrain& terrain) {
+    HeightGrid grid{.size = Terrain::SAMPLES + 1, .spacing = Terrain::SPACING, .corner = {-Terrain::HALF, 0, -Terrain::HALF}};
+    grid.heights.reserve(static_cast<size_t>(grid.size) * grid.size);
+    for (int z = 0; z < grid.size; ++z)
+        for (int x = 0; x < grid.size; ++x) {
+            // The outermost row repeats the one before it.
+            const float h = terrain.sample(std::min(x, Terrain::SAMPLES - 1), std::min(z, Terrain::SAMPLES - 1));
+            grid.heights.push_back(std::isfinite(h) ? h : MC::H_PLAINS);
+        }
+    return std::make_unique<StaticBody>(BodyLook{.surface = Surface::grass}, height_shape(std::move(grid)), Transform{}, "TerrainCollisionBody");
+}
+
+std::unique_ptr<StaticBody> make_border_walls() {
+    constexpr float THICK = 8, HIGH = 400, LONG = 2 * Terrain::HALF + 2 * THICK;
+    auto walls = std::make_unique<StaticBody>(BodyLook{}, nullptr, Transform{}, "MapBorderWalls");
+    for (const float side : {-Terrain::HALF, Terrain::HALF}) {
+        walls->add_shape(box_shape({LONG, HIGH, THICK}), {.position = {0, 150, side}});
+        walls->add_shape(box_shape({THICK, HIGH, LONG}), {.position = {side, 150, 0}});
+    }
+    return walls;
+}
+
+TreeTrunks::TreeTrunks(const TerrainView& terrain) : BodyStore("TreeTrunks"), _terrain(terrain) {
+    const ShapePtr cylinder = cylinder_shape(CYL_RADIUS, CYL_HEIGHT);
+    for (int i = 0; i < POOL; ++i) add_body(cylinder, {}, {.layer = 0});
+    collect();
+}
+
+void TreeTrunks::collect() {
+    _trunks.clear();
+    const Terrain& terrain = _terrain.terrain();
+    for (int z = 0; z < Terrain::REGIONS; ++z)
+        for (int x = 0; x < Terrain::REGIONS; ++x) {
+            const TerrainRegion* region = terrain.region(x, z);
+            if (!region) continue;
+            for (const FoliagePlace& plant : region->foliage)
+                if (plant.kind < terrain.foliage_kinds().size() && terrain.foliage_kinds()[plant.kind].solid) _trunks.push_back(plant.position);
+        }
+    _left = 0;
+    run_frames(!_trunks.empty());
+    log_info("[WorldTreeCol] troncos: %d · pool: %d", trunk_count(), POOL);
+}
+
+void TreeTrunks::frame(float delta_s) {
+    _left -= delta_s;
+    if (_left > 0) return;
+    _left = TICK_SEC;
+    if (const auto* player = tree()->first<Node3D>(id("player"))) refill(player->world_position());
+}
+
+void TreeTrunks::refill(const Vec3& around) {
+    std::vector<std::pair<float, const Vec3*>> near;
+    for (const Vec3& trunk : _trunks) {
+        const float dx = trunk.x - around.x, dz = trunk.z - around.z, away = dx * dx + dz * dz;
+        if (away <= REACH_M * REACH_M) near.emplace_back(away, &trunk);
+    }
+    if (near.size() > POOL) {
+        std::nth_element(near.begin(), near.begin() + POOL, near.end());
+        near.resize(POOL);
+    }
+    for (int i = 0; i < POOL; ++i) {
+        const bool used = i < static_cast<int>(near.size());
+        if (used) set_place(i, {.position = *near[i].second + Vec3(0, CYL_HEIGHT / 2, 0)});
+        set_layer(i, used ? LAYER_GROUND : 0);
+    }
+}

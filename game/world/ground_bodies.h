@@ -1,0 +1,28 @@
+// What makes the land solid: its heights, the trunks of its trees near the player, and walls where the map ends.
+#pragma once
+
+#include "engine/physics/static_body.h"
+
+class Terrain;
+class TerrainView;
+
+// The whole ground as one body, with a height wherever the terrain has one.
+std::unique_ptr<StaticBody> make_ground_body(const Terrain& terrain);
+std::unique_ptr<StaticBody> make_border_walls();
+
+// The forest has more trees than bodies are worth: a few cylinders follow the player from trunk to trunk.
+class TreeTrunks : public BodyStore {
+public:
+    explicit TreeTrunks(const TerrainView& terrain);   // which outlives it
+
+    int trunk_count() const { return static_cast<int>(_trunks.size()); }
+    void collect();                                    // anew from the terrain
+
+private:
+    void frame(float delta_s) override;
+    void refill(const Vec3& around);
+
+    const TerrainView& _terrain;
+    std::vector<Vec3> _trunks;
+    float _left = 0;
+};

@@ -1,0 +1,52 @@
+#include "game/world/loading_screen.h"
+
+#include "engine/scene/scene_tree.h"
+#include "game/common/enters_world.h"
+#include "game/common/pack_loader.h"
+#include "game/common/session_service.h"
+#include "game/ui_kit/loading_overlay.h"
+#include "game/world/world_scene.h"
+
+constexpr int ABOVE_ALL_WINDOWS = 128, MOST_FRAMES = 45;
+
+WorldLoading::WorldLoading(WorldScene& scene) : GuiLayer(ABOVE_ALL_WINDOWS, "WorldLoading"), _scene(scene), _overlay(add<LoadingOverlay>()) { run_frames(); }
+
+void WorldLoading::ready() {
+    _overlay->show_loading({"world.loading.ground", "Generando terreno…"});
+    start(id("work"), work());
+}
+
+void WorldLoading::frame(float) { _overlay->bump_target(70 * _scene.progress()); }
+
+std::vector<EntersWorld*> WorldLoading::everybody() const {
+    std::vector<EntersWorld*> found;
+    for (Node* node : tree()->group(id("enters_world")))
+        if (auto* one = dynamic_cast<EntersWorld*>(node); one && node->is_below(&_scene)) found.push_back(one);
+    return found;
+}
+
+Task WorldLoading::work() {
+    auto mark = [packs = tree()->service<PackLoader>()](const char* phase) { if (packs) packs->enter_mark(phase); };
+    mark("escena del mundo en el arbol");
+    while (!_scene.aligned()) co_await next_frame();
+    mark("terreno alineado");
+    _overlay->set_message({"world.loading.farm", "Preparando granja…"});
+    _overlay->bump_target(92);
+
+    // The player settles on the ground, and the farm around it gets its things.
+    co_await next_step(2);
+    for (int frame = 0; frame < MOST_FRAMES; ++frame) {
+        bool ready = true;
+        for (EntersWorld* one : everybody()) ready = one->ready_to_show() && ready;
+        if (ready) break;
+        co_await next_frame();
+    }
+    mark("jugable");
+    _overlay->set_message({"ui.shop.ready", "¡Listo!"});
+    _overlay->complete();
+    co_await seconds(0.3f);
+    if (GameNet* net = game_net_if_any(this)) net->telemetry.report_ftue("world_ready");
+    for (EntersWorld* one : everybody()) one->world_shown();
+    _scene.world_shown.emit();
+    free();
+}

@@ -1,0 +1,23 @@
+// WorldLoading: covers the picture from the moment the world's scene is there until one can play in it, and says how
+// far it is. Then it tells everybody that the world is shown, and frees itself.
+#pragma once
+
+#include "engine/gui/gui_layer.h"
+
+class EntersWorld;
+class LoadingOverlay;
+class WorldScene;
+
+class WorldLoading : public GuiLayer {
+public:
+    explicit WorldLoading(WorldScene& scene);      // the node above it
+
+private:
+    void ready() override;
+    void frame(float delta_s) override;
+    Task work();
+    std::vector<EntersWorld*> everybody() const;
+
+    WorldScene& _scene;
+    LoadingOverlay* _overlay;
+};

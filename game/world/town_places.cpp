@@ -1,0 +1,141 @@
+#include "game/world/town_places.h"
+
+#include "base/log.h"
+#include "engine/physics/static_body.h"
+#include "engine/render/instance_store.h"
+#include "engine/render/lights.h"
+#include "engine/render/model_instance.h"
+#include "engine/resources/load.h"
+#include "game/common/ground.h"
+#include "game/world/town_lights.h"
+
+namespace {
+
+Vec3 point_of(const Json& list, size_t first = 0) {
+    return {static_cast<float>(list[first].number()), static_cast<float>(list[first + 1].number()), static_cast<float>(list[first + 2].number())};
+}
+
+Surface surface_of(const std::string& name) {
+    return name == "grass" ? Surface::grass : name == "soil" ? Surface::soil : name == "water_bed" ? Surface::water_bed : Surface::hard;
+}
+
+struct PlacedShape {
+    ShapePtr shape;
+    Transform place;
+};
+
+Transform in_model(const Model& model, int part) {
+    Transform t = model.parts[part].transform;
+    for (int p = model.parts[part].parent; p >= 0; p = model.parts[p].parent) {
+        const Transform& above = model.parts[p].transform;
+        t = {above.position + above.rotation * (above.scale * t.position), above.rotation * t.rotation, above.scale * t.scale};
+    }
+    return t;
+}
+
+// "mesh", "box", "none", {"cylinder": [radius, height]} or {"boxes": [[centre, half size] ...]}.
+std::vector<PlacedShape> collider_shapes(const PlaceRow& row, const Model& model) {
+    std::vector<PlacedShape> shapes;
+    const Json& c = row.collider;
+    if (c.text() == "mesh") {
+        for (int p = 0; p < static_cast<int>(model.parts.size()); ++p)
+            if (const MeshPtr& mesh = model.parts[p].mesh; mesh && mesh->triangles() > 0) shapes.push_back({mesh_shape(*mesh), in_model(model, p)});
+    } else if (c.text() == "box") {
+        const Box3 box = model.bounds();
+        if (!box.empty()) shapes.push_back({box_shape(glm::max(box.size(), Vec3(0.02f))), {.position = box.center()}});
+    } else if (const Json& size = c["cylinder"]; size.size() == 2) {
+        const float radius = static_cast<float>(size[size_t(0)].number()), height = static_cast<float>(size[size_t(1)].number());
+        shapes.push_back({cylinder_shape(radius, height), {.position = {0, height / 2, 0}}});
+    } else if (c.has("boxes")) {
+        for (const Json& box : c["boxes"].items()) shapes.push_back({box_shape(point_of(box, 3) * 2.0f), {.position = point_of(box)}});
+    } else if (!c.is_null() && c.text() != "none") {
+        log_warning("[town] %s: unknown collider %s", row.name.c_str(), c.str().c_str());
+    }
+    std::erase_if(shapes, [](const PlacedShape& s) { return !s.shape; });
+    return shapes;
+}
+
+std::unique_ptr<ModelInstance> make_model(const PlaceRow& row, bool for_show, TownLights& lights) {
+    const ModelPtr model = load<Model>(row.model);
+    auto node = std::make_unique<ModelInstance>(model, row.name);
+    lights.add_model(*node);
+    if (for_show) return node;
+    const auto shapes = collider_shapes(row, *model);
+    if (shapes.empty()) return node;
+    auto* body = node->add<StaticBody>(BodyLook{.surface = surface_of(row.surface)});
+    for (const PlacedShape& s : shapes) body->add_shape(s.shape, s.place);
+    return node;
+}
+
+std::unique_ptr<Node3D> make_lamp(const PlaceRow& row, bool for_show, TownLights& lights) {
+    auto node = make_model(row, for_show, lights);
+    const Json& s = row.settings;
+    auto* lamp = node->add<Lamp>("Light");
+    lamp->set_position({static_cast<float>(s["reach"].number()), static_cast<float>(s["height"].number(3)), 0});
+    lamp->energy = static_cast<float>(s["energy"].number(3));
+    lamp->range_m = static_cast<float>(s["range"].number(12));
+    if (const Json& c = s["color"]; c.size() >= 3) lamp->color = {point_of(c).x, point_of(c).y, point_of(c).z};
+    lights.add_lamp(*lamp);
+    return node;
+}
+
+// The places are [x, z, yaw in degrees, scale], relative to the node.
+std::unique_ptr<Node3D> make_scatter(const PlaceRow& row, bool for_show) {
+    const ModelPtr model = load<Model>(row.model);
+    auto node = std::make_unique<Node3D>(row.name);
+    std::vector<Transform> places;
+    for (const Json& p : (*row.whole)["places_list"].items()) {
+        auto number = [&](size_t i, float usual) { return static_cast<float>(p[i].number(usual)); };
+        places.push_back({{number(0, 0), 0, number(1, 0)}, from_yaw(radians(number(2, 0))), Vec3(number(3, 1))});
+    }
+    for (int p = 0; p < static_cast<int>(model->parts.size()); ++p) {
+        if (!model->parts[p].mesh) continue;
+        auto* store = node->add<InstanceStore>(model->parts[p]);
+        const Transform own = in_model(*model, p);
+        for (const Transform& t : places) store->add_place({t.position + t.rotation * (t.scale * own.position), t.rotation * own.rotation, t.scale * own.scale});
+    }
+    if (for_show) return node;
+    const auto shapes = collider_shapes(row, *model);
+    if (shapes.empty()) return node;
+    auto* bodies = node->add<BodyStore>("Bodies");
+    for (const Transform& t : places)
+        for (const PlacedShape& s : shapes)
+            bodies->add_body(s.shape, {t.position + t.rotation * (t.scale * s.place.position), t.rotation * s.place.rotation, t.scale * s.place.scale},
+                             {.surface = surface_of(row.surface)});
+    return node;
+}
+
+}  // namespace
+
+void add_town_makers(PlaceMakers& makers, TownLights& lights) {
+    TownLights* l = &lights;
+    makers.add("model", [l](const PlaceRow& row, bool for_show) -> std::unique_ptr<Node3D> { return make_model(row, for_show, *l); });
+    makers.add("lamp", [l](const PlaceRow& row, bool for_show) { return make_lamp(row, for_show, *l); });
+    makers.add("scatter", [](const PlaceRow& row, bool for_show) { return make_scatter(row, for_show); });
+}
+
+void stand_on_ground(Node3D& thing, const TerrainView& terrain) {
+    // How much higher the ground lies there than where it is level.
+    auto rise = [&](const Vec3& at) {
+        const float height = ground_height_raw(&terrain, at.x, at.z);
+        return std::isnan(height) ? 0 : height - MC::H_PLAINS;
+    };
+    bool many = false;
+    for (Node* child : thing.children()) {
+        if (auto* store = dynamic_cast<InstanceStore*>(child)) {
+            many = true;
+            for (int i = 0; i < store->count(); ++i) {
+                Transform t = store->place(i);
+                t.position.y += rise(store->to_world(t.position));
+                store->set_place(i, t);
+            }
+        } else if (auto* bodies = dynamic_cast<BodyStore*>(child); bodies && many) {
+            for (int i = 0; i < bodies->body_count(); ++i) {
+                Transform t = bodies->place(i);
+                t.position.y += rise(bodies->to_world(t.position));
+                bodies->set_place(i, t);
+            }
+        }
+    }
+    if (!many) thing.set_world_position(thing.world_position() + Vec3(0, rise(thing.world_position()), 0));
+}

@@ -1,0 +1,125 @@
+#include "game/world/world_scene.h"
+
+#include "base/log.h"
+#include "base/time.h"
+#include "engine/resources/load.h"
+#include "engine/scene/scene_tree.h"
+#include "engine/terrain/terrain_view.h"
+#include "game/common/enters_world.h"
+#include "game/common/ground.h"
+#include "game/common/pack_loader.h"
+#include "game/world/ground_bodies.h"
+#include "game/world/loading_screen.h"
+#include "game/world/sun.h"
+#include "game/world/terrain_slots.h"
+#include "game/world/town_lights.h"
+#include "game/world/town_places.h"
+#include "game/world/world_environment.h"
+
+constexpr const char *TERRAIN_FOLDER = "terrain_data", *TOWN_PLACES = "world/town.json";
+constexpr double LOAD_LIMIT_MS = 30000, SLICE_MS = 6;
+
+WorldScene::WorldScene(bool for_show) : World3D("World"), _for_show(for_show) {
+    _terrain = add<TerrainView>("Terrain");
+    _environment = add<WorldEnvironment>();
+    _sun = add<Sun>(*_environment);
+    _lights = add<TownLights>();
+    _layout = add<Node3D>("ManualLayout");
+    add_town_makers(makers, *_lights);
+    _sun->night_changed.connect(_lights, &TownLights::set_night);
+    if (!for_show) add<WorldLoading>(*this);
+}
+
+WorldScene::~WorldScene() = default;
+
+std::unique_ptr<WorldScene> make_world_scene() { return std::make_unique<WorldScene>(); }
+
+WorldScene* WorldScene::of(const Node* node) {
+    if (!node) return nullptr;
+    if (auto* scene = node->above<WorldScene>()) return scene;
+    return node->tree() ? dynamic_cast<WorldScene*>(node->tree()->scene()) : nullptr;
+}
+
+void WorldScene::enter_mark(const char* phase) const {
+    const auto* packs = tree()->service<PackLoader>();
+    if (packs && !_for_show) packs->enter_mark(phase);
+}
+
+float WorldScene::progress() const { return _ground_share * 0.45f + _models_share * 0.35f + _town_share * 0.2f; }
+
+bool WorldScene::loading() const { return child("WorldLoading") != nullptr; }
+
+void WorldScene::ready() {
+    set_terrain_layers(*_terrain);
+    start(id("start_up"), start_up());
+}
+
+Task WorldScene::start_up() {
+    enter_mark("worldgen init");
+    _terrain->load(TERRAIN_FOLDER);
+    const std::vector<PlaceRow> rows = read_places(TOWN_PLACES);
+    std::vector<Loading<Model>> models;  // held until the town stands
+    for (const std::string& path : models_of(rows)) models.push_back(load_later<Model>(path, 3));
+
+    const Stopwatch watch;
+    const int regions = Terrain::REGIONS * Terrain::REGIONS;
+    while (!_terrain->loaded() && watch.ms() < LOAD_LIMIT_MS) {
+        _ground_share = static_cast<float>(_terrain->active_regions()) / regions;
+        co_await next_frame();
+    }
+    if (!_terrain->loaded() || _terrain->active_regions() == 0) {
+        log_error("[WorldGen] the ground did not load: %d of %d regions after %d ms", _terrain->active_regions(), regions, static_cast<int>(watch.ms()));
+        failed.emit(_terrain->active_regions() == 0 ? Text("world.failed.no_ground", "Falta el terreno del mundo. Vuelve a instalar el juego.")
+                                                    : Text("world.failed.slow", "El mundo tarda demasiado en cargar. Inténtalo de nuevo."));
+        co_return;
+    }
+    _ground_share = 1;
+    log_info("[WorldGen] regiones listas en %d ms", static_cast<int>(watch.ms()));
+    enter_mark("worldgen regiones");
+
+    for (size_t i = 0; i < models.size();) {
+        if (models[i].ready()) ++i;
+        else co_await next_frame();
+        _models_share = static_cast<float>(i) / static_cast<float>(models.size());
+    }
+    _models_share = 1;
+    Stopwatch slice;
+    co_await stand_town(rows, this, &slice);
+    _town_share = 1;
+    enter_mark("worldgen align done");
+
+    if (!_for_show) {
+        add_child(make_ground_body(_terrain->terrain()));
+        add_child(make_border_walls());
+        add<TreeTrunks>(*_terrain);
+        enter_mark("worldgen collision done");
+        co_await next_step(2);
+    }
+    _aligned = true;
+    if (!_for_show)
+        for (Node* node : std::vector<Node*>(tree()->group(id("enters_world"))))
+            if (auto* one = dynamic_cast<EntersWorld*>(node); one && node->is_below(this)) one->ground_ready(_newcomers_place);
+    world_aligned.emit();
+    enter_mark("worldgen emit");
+    log_info("[WorldGen] %d ms", static_cast<int>(watch.ms()));
+}
+
+// Groups are opened and their children made one by one, as far as a frame allows.
+Task WorldScene::stand_town(std::vector<PlaceRow> rows, Node3D* under, Stopwatch* slice) {
+    for (PlaceRow& row : rows) {
+        if (row.name == "NewcomerPlace") _newcomers_place = row.transform;
+        if (row.kind == "point" && !row.children.empty()) {
+            std::vector<PlaceRow> children = std::move(row.children);
+            row.children.clear();
+            // The layout's own node stands already.
+            Node3D* group = row.name == _layout->name() ? _layout : under->add_child(makers.make(row, _for_show));
+            group->set_transform(row.transform);
+            co_await stand_town(std::move(children), group, slice);
+            continue;
+        }
+        if (auto made = makers.make(row, _for_show)) stand_on_ground(*under->add_child(std::move(made)), *_terrain);
+        if (slice->ms() < SLICE_MS) continue;
+        co_await next_frame();
+        slice->restart();
+    }
+}
