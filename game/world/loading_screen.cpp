@@ -12,7 +12,7 @@ constexpr int ABOVE_ALL_WINDOWS = 128, MOST_FRAMES = 45;
 WorldLoading::WorldLoading(WorldScene& scene) : GuiLayer(ABOVE_ALL_WINDOWS, "WorldLoading"), _scene(scene), _overlay(add<LoadingOverlay>()) { run_frames(); }
 
 void WorldLoading::ready() {
-    _overlay->show_loading({"world.loading.ground", "Generando terreno…"});
+    _overlay->show_loading({"world.loading.ground", "Extendiendo los campos"});
     start(id("work"), work());
 }
 
@@ -30,7 +30,7 @@ Task WorldLoading::work() {
     mark("escena del mundo en el arbol");
     while (!_scene.aligned()) co_await next_frame();
     mark("terreno alineado");
-    _overlay->set_message({"world.loading.farm", "Preparando granja…"});
+    _overlay->set_message({"world.loading.farm", "Preparando tu granja"});
     _overlay->bump_target(92);
 
     // The player settles on the ground, and the farm around it gets its things.

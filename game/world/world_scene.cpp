@@ -69,8 +69,8 @@ Task WorldScene::start_up() {
     }
     if (!_terrain->loaded() || _terrain->active_regions() == 0) {
         log_error("[WorldGen] the ground did not load: %d of %d regions after %d ms", _terrain->active_regions(), regions, static_cast<int>(watch.ms()));
-        failed.emit(_terrain->active_regions() == 0 ? Text("world.failed.no_ground", "Falta el terreno del mundo. Vuelve a instalar el juego.")
-                                                    : Text("world.failed.slow", "El mundo tarda demasiado en cargar. Inténtalo de nuevo."));
+        failed.emit(_terrain->active_regions() == 0 ? Text("world.failed.no_ground", "Faltan los archivos del mundo. Vuelve a instalar el juego.")
+                                                    : Text("world.failed.slow", "El mundo tarda demasiado en cargar. Inténtalo otra vez."));
         co_return;
     }
     _ground_share = 1;
