@@ -157,9 +157,9 @@ void Connection::schedule_reconnect() {
 }
 
 void Connection::end_reconnect() {
-    _reconnecting = false;
     _reconnect_tries = 0;
     _reconnect_wait = 0;
+    if (std::exchange(_reconnecting, false)) reconnect_counts_down(-1);
 }
 
 bool Connection::resume_session(bool lobby_spectate) {

@@ -67,7 +67,7 @@ public:
     Signal<const std::string&> session_kicked;               // reason
     Signal<> world_left;                                     // free the world, also one that is set aside
     Signal<> lobby_wanted;                                   // show the login scene
-    Signal<int> reconnect_counts_down;                       // whole seconds to the next try, 0 when it begins
+    Signal<int> reconnect_counts_down;                       // whole seconds to the next try, 0 while it runs, -1 when all is over
     Signal<bool, const std::string&> username_checked;       // free, reason
     Signal<const std::string&> password_reset_ok;
     Signal<const std::string&, const std::string&> discord_url_received;  // address, token

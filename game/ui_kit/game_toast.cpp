@@ -55,6 +55,7 @@ void GameToast::connect_session(GameNet& net) {
     net.profile.xp_changed.connect(this, [this](int64_t, int64_t delta) { xp_delta(delta); });
     net.world.restart_announced.connect(this, [this](int64_t at, bool kicked) { show_restart(at, kicked); });
     net.world.restart_cancelled.connect(this, [this] { hide_restart(); });
+    net.connection.reconnect_counts_down.connect(this, [this](int seconds) { tell_reconnect(seconds); });
 }
 
 // --- toasts ---
@@ -210,4 +211,21 @@ void GameToast::show_restart(int64_t restart_at_unix, bool kicked) {
 
 void GameToast::hide_restart() {
     if (_restart) _restart->free();
+}
+
+// --- the line to the server is lost ---
+
+void GameToast::tell_reconnect(int seconds) {
+    if (seconds < 0) {
+        if (_line_lost) _line_lost->free();
+        return;
+    }
+    if (!_line_lost) {
+        auto* panel = add<Panel>(UIT::hud_glass_dark(12), "LineLost");
+        panel->set_pointer_mode(PointerMode::ignore);
+        panel->pin({0.5f, 0.25f});
+        _line_text = add_label(*panel, {}, 13, UIT::C_GOLD);
+        _line_lost = panel;
+    }
+    _line_text->set_text(seconds > 0 ? Text("ui.toast.reconnect_in", "Sin conexión. Nuevo intento en %d s", {seconds}) : Text("ui.toast.reconnecting", "Conectando de nuevo..."));
 }

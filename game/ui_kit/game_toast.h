@@ -36,6 +36,8 @@ public:
 
     void show_restart(int64_t restart_at_unix, bool kicked = false);
     void hide_restart();
+    // The line is lost: counts down to the next try. 0: it is under way; -1: over, well or not.
+    void tell_reconnect(int seconds);
 
     UiSfx& sounds() { return *_sounds; }
 
@@ -65,6 +67,8 @@ private:
     int64_t _gold = 0, _xp = 0;
     float _flush_left = -1;                               // below 0: nothing waits
     Weak<RestartModal> _restart;
+    Weak<Panel> _line_lost;
+    Weak<Label> _line_text;
 };
 
 void toast(const Node* from, ToastKind kind, const Text& text);

@@ -40,6 +40,17 @@ TEST(Toasts, WhatTheSessionSaysIsShownAndGoldIsGathered) {
     EXPECT_EQ(kit.hand.screen_text(), "");
 }
 
+TEST(Toasts, ALostLineCountsDown) {
+    Kit kit;
+    kit.net.connection.reconnect_counts_down(3);
+    kit.net.connection.reconnect_counts_down(2);
+    kit.frame();
+    EXPECT_EQ(kit.hand.screen_text(), Text("ui.toast.reconnect_in", "Sin conexión. Nuevo intento en %d s", {2}).str() + "\n");
+    kit.net.connection.reconnect_counts_down(-1);
+    kit.frame();
+    EXPECT_EQ(kit.hand.screen_text(), "");
+}
+
 TEST(Toasts, TipsNeedTheHud) {
     Kit kit;
     kit.toasts.event_tip(Text::plain("Rain"), Text::plain("Fields are watered"));

@@ -42,6 +42,8 @@ TEST(Connection, registersSignsInAndResumesAtTheNextStart) {
 TEST(Connection, aLostLineMendsItself) {
     Played game;
     game.sign_in();
+    std::vector<int> counted;
+    game.net.connection.reconnect_counts_down.connect([&](int seconds) { counted.push_back(seconds); });
     game.server->cut();
     game.frame();
     EXPECT_TRUE(game.noticed("ui.toast.conn_lost"));
@@ -51,6 +53,7 @@ TEST(Connection, aLostLineMendsItself) {
 
     game.pass(3);
     EXPECT_EQ(game.last_asked(), R"({"op":"resume","token":"t1"})");
+    EXPECT_EQ(counted, (std::vector<int>{3, 2, 1, 0}));
     // A server that is still starting refuses, or says nothing at all: both count as a failed try.
     game.say(R"({"op":"error","msg":"server starting"})");
     EXPECT_EQ(game.net.connection.state, State::disconnected);
@@ -62,7 +65,7 @@ TEST(Connection, aLostLineMendsItself) {
     EXPECT_EQ(game.last_asked(), R"({"op":"resume","token":"t1"})");
     game.say(Played::welcome());
     EXPECT_TRUE(game.noticed("ui.toast.reconnected"));
-    EXPECT_FALSE(game.net.connection.is_reconnecting());
+    EXPECT_EQ(counted.back(), -1);
     EXPECT_TRUE(game.net.is_online());
 }
 
