@@ -205,22 +205,13 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     view.parallel = camera.height_m > 0;
     const float pixels = static_cast<float>(size.y) * (main_view ? settings.scale : 1.0f);
     view.pixels_at_1m = view.parallel ? pixels / camera.height_m : pixels * 0.5f / std::tan(camera.angle * 0.5f);
-    PlanShadow cascades[4];
-    const int count = !shadows ? 0 : settings.cascades ? clamp(settings.cascades, 1, 4) : software || !main_view ? 1 : 3;
-    const int map = settings.shadow_size ? settings.shadow_size : software ? 1024 : 2048;
-    const bool one_map = count == 1;
-    const bool keep = one_map && software && main_view && kept_shadow.fresh && kept_shadow.world == &world &&
-                      glm::distance(kept_shadow.eye, view.eye) < 2 && glm::distance(kept_shadow.sun_way, sun_way) < 0.002f;
-    if (keep) cascades[0] = kept_shadow.place;
-    else if (shadows) place_shadows(view, width_by_height, sun_way, std::min(sun->shadow_distance_m, view.far_m), sun->splits, map, {cascades, static_cast<size_t>(count)});
-    kept_shadow = {cascades[0], view.eye, sun_way, &world, kept_shadow.triangles, one_map && main_view && !keep};
-    const int drawn_shadows = keep ? 0 : count;
+    shadow_maps.choose({&world, &view, width_by_height, shadows ? sun : nullptr, software, main_view, settings.cascades, settings.shadow_size});
     PlanSettings how;
     how.triangle_budget = settings.triangle_budget ? settings.triangle_budget : software ? 100000 : 200000;
-    if (keep) how.triangle_budget -= kept_shadow.triangles;  // or detail would change with every other picture
+    how.triangle_budget -= shadow_maps.kept_triangles();
     how.density = software ? 0.03f : 0.2f;
-    plan_picture(world, view, {cascades, static_cast<size_t>(drawn_shadows)}, how, plan);
-    if (drawn_shadows) kept_shadow.triangles = plan.shadow_triangles;
+    plan_picture(world, view, shadow_maps.to_draw(), how, plan);
+    shadow_maps.planned(plan.shadow_triangles);
     if (main_view) figures.plan_ms = static_cast<float>(watch.ms());
 
     // --- what all programs share ---
@@ -228,7 +219,7 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     b = {};
     b.view_projection = view.projection * view.view;
     b.eye = Vec4(view.eye, now);
-    b.to_sun = Vec4(-sun_way, shadows ? 0.02f + sun->shadow_normal_bias * cascades[0].radius * 2 / static_cast<float>(map) : 0);
+    b.to_sun = Vec4(-sun_way, 0);
     const Vec3 sunshine = sun ? light(sun->color) * sun->energy * SUN : Vec3(0);
     b.sun_light = Vec4(sunshine, 0);
     const bool procedural = e->sky == SkyKind::procedural;
@@ -247,12 +238,9 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     b.tone = {e->exposure * 1.09f, view.far_m, 0, 0};
     b.camera_right = Vec4(camera.right(), 0);
     b.camera_up = Vec4(camera.up(), 0);
-    for (int i = 0; i < count; ++i) {
-        b.shadows[i] = cascades[i].matrix;
-        b.shadow_far[i] = cascades[i].far_m;
-    }
     const int lamps = choose_lamps(world, camera, b);
-    b.counts = {static_cast<float>(lamps), static_cast<float>(count), 0, 0};
+    b.counts.x = static_cast<float>(lamps);
+    shadow_maps.fill(b);
     if (!frame_block) glGenBuffers(1, &frame_block);
     glBindBuffer(GL_UNIFORM_BUFFER, frame_block);
     glBufferData(GL_UNIFORM_BUFFER, sizeof b, &b, GL_STREAM_DRAW);
@@ -262,39 +250,7 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     ground.bind(world.ground, software);
     if (e->sky == SkyKind::procedural && !clear_background) sky.renew(*e, now);
 
-    // --- shadows ---
-    if (drawn_shadows) {
-        glActiveTexture(GL_TEXTURE2);
-        if (shadow_size != map || shadow_count != count) {
-            shadow_size = map, shadow_count = count;
-            if (!shadow_map) glGenTextures(1, &shadow_map), glGenFramebuffers(1, &shadow_frame);
-            glBindTexture(GL_TEXTURE_2D, shadow_map);
-            glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, map * count, map, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT, nullptr);
-            Target::smooth();
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
-            glBindFramebuffer(GL_FRAMEBUFFER, shadow_frame);
-            glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadow_map, 0);
-        }
-        glBindTexture(GL_TEXTURE_2D, 0);
-        glBindFramebuffer(GL_FRAMEBUFFER, shadow_frame);
-        glEnable(GL_DEPTH_TEST);
-        glDepthFunc(GL_LEQUAL);
-        glDepthMask(GL_TRUE);
-        glClear(GL_DEPTH_BUFFER_BIT);
-        glEnable(GL_POLYGON_OFFSET_FILL);
-        glPolygonOffset(2.5f, 3 + sun->shadow_bias * 25);
-        for (int i = 0; i < count; ++i) {
-            glViewport(i * map, 0, map, map);
-            draw_calls(world, plan.shadows[i], 0, &cascades[i]);
-        }
-        glDisable(GL_POLYGON_OFFSET_FILL);
-    }
-    if (count) {
-        glActiveTexture(GL_TEXTURE2);
-        glBindTexture(GL_TEXTURE_2D, shadow_map);
-    }
-
+    shadow_maps.draw([&](int i) { draw_calls(world, plan.shadows[i], 0, &shadow_maps.to_draw()[static_cast<size_t>(i)]); });
     if (!clear_background) sky.begin(*e, textures, view.view, view.projection, -sun_way, now, size, software);
 
     // --- the picture, straight to its place or by way of a larger process ---
@@ -315,7 +271,7 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
     uint32_t scene_flags = e->fog && e->fog_density > 0 ? uint32_t(FOGGED) : 0;
-    if (count) scene_flags |= SHADOWED | (count > 1 ? uint32_t(CASCADES) : 0) | (software ? 0 : uint32_t(SOFT_SHADOW));
+    scene_flags |= shadow_maps.flags();
     if (lamps) scene_flags |= LAMPS | (lamps > 3 ? uint32_t(MANY_LAMPS) : 0);
     draw_calls(world, plan.opaque, scene_flags, nullptr);
     if (!clear_background) sky.draw(*e);

@@ -218,9 +218,26 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
     }
 }
 
-void place_shadows(const PlanView& view, float width_by_height, const Vec3& light_way, float distance, const float splits[3], int size, std::span<PlanShadow> out) {
+void place_around(const Vec3& center, const Vec3& light_way, float radius, int size, PlanShadow& out) {
     const Vec3 helper = std::fabs(light_way.y) > 0.99f ? Vec3(0, 0, 1) : Vec3(0, 1, 0);
     const Vec3 side = glm::normalize(glm::cross(light_way, helper)), top = glm::cross(side, light_way);
+    // In steps of whole texels, so that edges stand still while the eye moves.
+    const float texel = 2 * radius / static_cast<float>(size);
+    const float x = std::floor(glm::dot(center, side) / texel) * texel, y = std::floor(glm::dot(center, top) / texel) * texel;
+    const float z = glm::dot(center, light_way), depth = radius + 60;  // casters up to 60 m toward the sun
+    out.center = center;
+    out.radius = radius;
+    // Rows: across, up, along the light; -1 nearest to the sun.
+    out.matrix = Mat4(1);
+    for (int c = 0; c < 3; ++c) {
+        out.matrix[c][0] = side[c] / radius;
+        out.matrix[c][1] = top[c] / radius;
+        out.matrix[c][2] = light_way[c] / depth;
+    }
+    out.matrix[3] = Vec4(-x / radius, -y / radius, -z / depth, 1);
+}
+
+void place_shadows(const PlanView& view, float width_by_height, const Vec3& light_way, float distance, const float splits[3], int size, std::span<PlanShadow> out) {
     const float half_height = 1 / view.projection[1][1], half_width = half_height * width_by_height;
     const float spread = half_height * half_height + half_width * half_width;  // squared, of a corner at 1 m
     float from = view.near_m;
@@ -233,21 +250,8 @@ void place_shadows(const PlanView& view, float width_by_height, const Vec3& ligh
         float radius = std::ceil(std::sqrt((to - middle) * (to - middle) + spread * to * to));
         if (out.size() == 1) radius = std::min(radius, 34.0f), middle = radius * 0.7f;
         const Vec3 center = view.eye + view.forward * middle;
-        const float texel = 2 * radius / static_cast<float>(size);
-        const float x = std::floor(glm::dot(center, side) / texel) * texel, y = std::floor(glm::dot(center, top) / texel) * texel;
-        const float z = glm::dot(center, light_way), depth = radius + 60;  // casters up to 60 m toward the sun
-        PlanShadow& s = out[i];
-        s.center = center;
-        s.radius = radius;
-        s.far_m = to;
-        // Rows: across, up, along the light; -1 nearest to the sun.
-        s.matrix = Mat4(1);
-        for (int c = 0; c < 3; ++c) {
-            s.matrix[c][0] = side[c] / radius;
-            s.matrix[c][1] = top[c] / radius;
-            s.matrix[c][2] = light_way[c] / depth;
-        }
-        s.matrix[3] = Vec4(-x / radius, -y / radius, -z / depth, 1);
+        place_around(center, light_way, radius, size, out[i]);
+        out[i].far_m = to;
         from = to;
     }
 }

@@ -54,3 +54,5 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
 
 // Cascades around what the camera sees, laid so that they do not shimmer when it moves.
 void place_shadows(const PlanView& view, float width_by_height, const Vec3& light_way, float distance, const float splits[3], int size, std::span<PlanShadow> out);
+// One map of that radius around a point.
+void place_around(const Vec3& center, const Vec3& light_way, float radius, int size, PlanShadow& out);

@@ -26,9 +26,7 @@ Renderer::Parts::~Parts() {
     }
     for (const CanvasProgram& program : canvas_programs) if (program.name) glDeleteProgram(program.name);
     glDeleteBuffers(1, &frame_block);
-    const GLuint maps[] = {skins, shadow_map};
-    glDeleteTextures(2, maps);
-    glDeleteFramebuffers(1, &shadow_frame);
+    glDeleteTextures(1, &skins);
 }
 
 Renderer::Renderer() : _parts(std::make_unique<Parts>()) {}

@@ -7,6 +7,7 @@
 #include "engine/render/post.h"
 #include "engine/render/renderer.h"
 #include "engine/render/shaders.h"
+#include "engine/render/shadow_maps.h"
 #include "engine/render/sky.h"
 #include "engine/render/target.h"
 
@@ -44,10 +45,9 @@ struct Renderer::Parts {
     Post post;
     std::unordered_map<uint32_t, Prepared> prepared;
     FrameBlock block;
-    GLuint frame_block = 0, skins = 0, shadow_map = 0, shadow_frame = 0;
-    int skin_rows = 0, shadow_size = 0, shadow_count = 0;
-    // In software the window's shadow map serves two pictures: nobody sees a shadow come a sixtieth of a second late.
-    struct KeptShadow { PlanShadow place; Vec3 eye{0}, sun_way{0}; const void* world = nullptr; int triangles = 0; bool fresh = false; } kept_shadow;
+    ShadowMaps shadow_maps;
+    GLuint frame_block = 0, skins = 0;
+    int skin_rows = 0;
     Target scene;
     Plan plan;                              // of the window; each view has its own
 

@@ -86,6 +86,9 @@ out vec3 v_rest;
 out vec4 v_fog;
 #ifdef SHADOWED
 out vec3 v_shadow;
+#ifndef CASCADES
+out vec3 v_wide;
+#endif
 #endif
 #if defined(PIXEL_LIT) || defined(CASCADES) || defined(WORLD_WANTED)
 out vec3 v_world;
@@ -195,6 +198,9 @@ void main() {
 #endif
 #ifdef SHADOWED
     v_shadow = (shadows[0] * vec4(world + n * to_sun.w, 1.0)).xyz * 0.5 + 0.5;
+#ifndef CASCADES
+    v_wide = (shadows[1] * vec4(world + n * (to_sun.w * 5.0), 1.0)).xyz * 0.5 + 0.5;
+#endif
 #endif
 #if defined(PIXEL_LIT) || defined(CASCADES) || defined(WORLD_WANTED)
     v_world = world;
@@ -224,6 +230,9 @@ in vec3 v_rest;
 in vec4 v_fog;
 #ifdef SHADOWED
 in vec3 v_shadow;
+#ifndef CASCADES
+in vec3 v_wide;
+#endif
 #endif
 #if defined(PIXEL_LIT) || defined(CASCADES) || defined(WORLD_WANTED)
 in vec3 v_world;
@@ -277,12 +286,16 @@ float sun_reaches() {
     float last = shadow_far[int(count) - 1];
     if (away > last) return 1.0;
     vec3 p = (shadows[c] * vec4(v_world + normalize(v_normal) * to_sun.w * float(1 + c * c), 1.0)).xyz * 0.5 + 0.5;
-    p.x = (clamp(p.x, 0.002, 0.998) + float(c)) / count;
+    p.x = (clamp(p.x, 0.002, 0.998) + float(c)) / counts.w;
     return mix(lit_at(p), 1.0, smoothstep(last * 0.85, last, away));
 #else
-    vec2 edge = abs(v_shadow.xy - 0.5);
-    float rim = max(edge.x, edge.y);
-    return rim > 0.5 ? 1.0 : mix(lit_at(v_shadow), 1.0, clamp(rim * 12.0 - 5.0, 0.0, 1.0));
+    // The sharp map where it reaches, else the wide one, which fades out at its rim.
+    vec2 edge = abs(v_shadow.xy - 0.5), far = abs(v_wide.xy - 0.5);
+    bool near = max(edge.x, edge.y) < 0.498;
+    vec3 p = near ? v_shadow : v_wide;
+    p.x = near ? p.x * 0.5 : p.x * 0.5 + 0.5;
+    float gone = near ? 0.0 : max(clamp(max(far.x, far.y) * 10.0 - 4.0, 0.0, 1.0), 1.0 - counts.z);
+    return mix(lit_at(p), 1.0, gone);
 #endif
 }
 #endif

@@ -1,0 +1,122 @@
+#include "engine/render/shadow_maps.h"
+
+#include "base/time.h"
+#include "engine/render/target.h"
+
+#include <algorithm>
+
+constexpr float WIDE_M = 130;
+
+ShadowMaps::~ShadowMaps() {
+    if (!_map) return;
+    glDeleteTextures(1, &_map);
+    glDeleteFramebuffers(1, &_frame);
+}
+
+bool ShadowMaps::fits(const Kept& kept, const Picture& p, float most_m) {
+    return kept.world == p.world && glm::distance(kept.eye, p.view->eye) < most_m &&
+           glm::distance(kept.way, glm::normalize(Vec3(p.sun->world_matrix()[2]))) < 0.003f;
+}
+
+void ShadowMaps::choose(const Picture& p) {
+    _drawn_count = _count = _kept_triangles = 0;
+    _wide = false;
+    _software = p.software;
+    if (!p.sun) return;
+    _way = glm::normalize(Vec3(p.sun->world_matrix()[2]));
+    _bias = p.sun->shadow_bias;
+    _normal_bias = p.sun->shadow_normal_bias;
+    _count = p.cascades ? clamp(p.cascades, 1, 4) : p.software || !p.main_view ? 1 : 3;
+    _size = p.size ? p.size : p.software ? 1024 : 2048;
+    _tiles = std::max(_count, 2);
+    auto add = [&](int tile) {
+        _tiles_drawn[_drawn_count] = tile;
+        _drawn[_drawn_count++] = _places[tile];
+    };
+    const float distance = std::min(p.sun->shadow_distance_m, p.view->far_m);
+    if (_count > 1 || !p.main_view) {
+        place_shadows(*p.view, p.width_by_height, _way, distance, p.sun->splits, _size, {_places, static_cast<size_t>(_count)});
+        for (int i = 0; i < _count; ++i) add(i);
+        _near.world = _far.world = nullptr;
+        return;
+    }
+    const int64_t now = time_ms();
+    if (!_near.used && fits(_near, p, 2)) {
+        _places[0] = _near.place;
+        _near.used = true;
+        _kept_triangles = _triangles;
+    } else {
+        place_shadows(*p.view, p.width_by_height, _way, distance, p.sun->splits, _size, {_places, 1});
+        _near = {_places[0], p.view->eye, _way, p.world, now, false};
+        add(0);
+    }
+    _wide = distance > 60;
+    if (!_wide) return;
+    if (fits(_far, p, 20) && now - _far.at_ms < 3000) {
+        _places[1] = _far.place;
+        return;
+    }
+    PlanView around = *p.view;
+    around.forward = Vec3(p.view->forward.x, 0, p.view->forward.z);
+    around.eye += around.forward * (WIDE_M * 0.45f);
+    place_around(around.eye, _way, WIDE_M, _size, _places[1]);
+    _far = {_places[1], p.view->eye, _way, p.world, now, true};
+    add(1);
+}
+
+void ShadowMaps::planned(int triangles) { if (_drawn_count == 1 && _tiles_drawn[0] == 0) _triangles = triangles; }
+
+void ShadowMaps::fill(FrameBlock& b) const {
+    if (!_count) return;
+    b.to_sun.w = 0.02f + _normal_bias * _places[0].radius * 2 / static_cast<float>(_size);
+    for (int i = 0; i < std::max(_count, _wide ? 2 : 1); ++i) {
+        b.shadows[i] = _places[i].matrix;
+        b.shadow_far[i] = _places[i].far_m;
+    }
+    b.counts.y = static_cast<float>(_count);
+    b.counts.z = _wide ? 1.0f : 0.0f;
+    b.counts.w = static_cast<float>(_tiles);
+}
+
+uint32_t ShadowMaps::flags() const {
+    return !_count ? 0 : SHADOWED | (_count > 1 ? uint32_t(CASCADES) : 0) | (_software ? 0 : uint32_t(SOFT_SHADOW));
+}
+
+void ShadowMaps::begin(int tile, bool first) {
+    if (first) {
+        if (_own_size != _size || _own_tiles != _tiles) {
+            _own_size = _size, _own_tiles = _tiles;
+            if (!_map) glGenTextures(1, &_map), glGenFramebuffers(1, &_frame);
+            glActiveTexture(GL_TEXTURE2);
+            glBindTexture(GL_TEXTURE_2D, _map);
+            glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, _size * _tiles, _size, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT, nullptr);
+            Target::smooth();
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+            glBindFramebuffer(GL_FRAMEBUFFER, _frame);
+            glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _map, 0);
+        }
+        glActiveTexture(GL_TEXTURE2);
+        glBindTexture(GL_TEXTURE_2D, 0);
+        glBindFramebuffer(GL_FRAMEBUFFER, _frame);
+        glEnable(GL_DEPTH_TEST);
+        glDepthFunc(GL_LEQUAL);
+        glDepthMask(GL_TRUE);
+        glEnable(GL_POLYGON_OFFSET_FILL);
+        glPolygonOffset(2.5f, 3 + _bias * 25);
+        glEnable(GL_SCISSOR_TEST);
+    }
+    glViewport(tile * _size, 0, _size, _size);
+    glScissor(tile * _size, 0, _size, _size);
+    glClear(GL_DEPTH_BUFFER_BIT);
+}
+
+void ShadowMaps::finish() {
+    if (_drawn_count) {
+        glDisable(GL_POLYGON_OFFSET_FILL);
+        glDisable(GL_SCISSOR_TEST);
+    }
+    if (!_count) return;
+    glActiveTexture(GL_TEXTURE2);
+    glBindTexture(GL_TEXTURE_2D, _map);
+}

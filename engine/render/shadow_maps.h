@@ -1,0 +1,54 @@
+// The sun's shadow maps, side by side in one texture. With a GPU several cascades are drawn for every picture.
+// In software there are two: a sharp one around what lies before the eye, drawn for every second picture, and a wide
+// one that is drawn now and then and gives far houses their shadow. Nobody sees a shadow come a sixtieth of a second late.
+#pragma once
+
+#include "engine/render/gl.h"
+#include "engine/render/lights.h"
+#include "engine/render/plan.h"
+#include "engine/render/shaders.h"
+
+class ShadowMaps {
+public:
+    ~ShadowMaps();
+    struct Picture {
+        const DrawWorld* world;
+        const PlanView* view;
+        float width_by_height;
+        const SunLight* sun;        // nullptr: no shadows
+        bool software, main_view;
+        int cascades, size;         // 0: as the machine allows
+    };
+    void choose(const Picture& picture);
+    std::span<const PlanShadow> to_draw() const { return {_drawn, static_cast<size_t>(_drawn_count)}; }
+    // Triangles that maps drawn earlier would have cost: the rest of the picture leaves them room, or its detail
+    // would change with every other picture.
+    int kept_triangles() const { return _kept_triangles; }
+    void planned(int triangles);
+    void fill(FrameBlock& block) const;
+    uint32_t flags() const;
+    // Calls work(i) for each of to_draw(), with its part of the map bound; binds the map for reading afterwards.
+    template <class Work>
+    void draw(Work&& work) {
+        for (int i = 0; i < _drawn_count; ++i) {
+            begin(_tiles_drawn[i], i == 0);
+            work(i);
+        }
+        finish();
+    }
+
+private:
+    struct Kept { PlanShadow place; Vec3 eye{0}, way{0}; const DrawWorld* world = nullptr; int64_t at_ms = 0; bool used = true; };
+    static bool fits(const Kept& kept, const Picture& picture, float most_m);
+    void begin(int tile, bool first);
+    void finish();
+
+    PlanShadow _places[4], _drawn[4];
+    int _tiles_drawn[4] = {}, _drawn_count = 0, _count = 0, _tiles = 2, _size = 0, _own_size = 0, _own_tiles = 0;
+    Kept _near, _far;
+    Vec3 _way{0};
+    float _bias = 0.04f, _normal_bias = 1.2f;
+    int _triangles = 0, _kept_triangles = 0;
+    bool _software = false, _wide = false;
+    GLuint _map = 0, _frame = 0;
+};
