@@ -153,6 +153,12 @@ Refused buy(Town& town, Visitor& visitor, const ItemQty& asked) {
     return "";
 }
 
+// Nothing is ever on its way: online orders are not taken yet.
+Refused poll_delivery(Town&, Visitor& visitor, const Nothing&) {
+    visitor.say(Say::delivery_none, Nothing{});
+    return "";
+}
+
 Refused newspaper_read(Town& town, Visitor& visitor, const NewspaperRead& asked) {
     if (asked.edition_id.empty()) return "edición vacía";
     visitor.account->newspaper_last_read = asked.edition_id.substr(0, 120);
@@ -171,5 +177,6 @@ void add_goods(Requests& requests) {
     requests.on(Ask::town_sell, &town_sell);
     requests.on(Ask::direct_sell, &direct_sell);
     requests.on(Ask::shop_buy, &buy);
+    requests.on(Ask::delivery_poll, &poll_delivery);
     requests.on(Ask::newspaper_read, &newspaper_read);
 }

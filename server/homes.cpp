@@ -1,5 +1,6 @@
 #include "server/homes.h"
 
+#include "rules/building_doors.h"
 #include "rules/building_place.h"
 #include "rules/crops.h"
 #include "rules/plot_expansion.h"
@@ -18,9 +19,12 @@ namespace {
 // animals on the right; half of the farms are its mirror image.
 class Home {
 public:
-    Home(Property& plot, uint64_t seed, int64_t now) : _plot(plot), _draws(seed), _now(now), _mirrored(_draws.chance(0.5f)) {}
+    Home(Town& town, Property& plot)
+        : _town(town), _plot(plot), _draws(static_cast<uint64_t>(town.record.world_seed) * 1000 + plot.slot_id), _now(town.now_s()),
+          _mirrored(_draws.chance(0.5f)) {}
 
     void build() {
+        _plot = {.slot_id = _plot.slot_id, .state = _plot.state, .owner_id = _plot.owner_id, .display_name = _plot.display_name, .revision = _plot.revision};
         for (const auto& pack : PlotExpansion::PACKS) _plot.expansion_packs.push_back(pack.id);
         const auto fences = PlotFenceCatalog::all_styles();
         _plot.fence_style = fences[_draws.between(0, static_cast<int32_t>(fences.size()) - 1)].id;
@@ -63,11 +67,19 @@ private:
     void house() {
         constexpr Id HOUSES[] = {id("building_house_01"), id("building_house_02"), id("building_house_03"), id("building_house_04"), id("building_house_05")};
         put(pick(HOUSES), 12, 8);
+        for (const auto& socket : BuildingCatalog::house_door_sockets(_plot.buildings.back())) hang_door(socket);
         paint(PaintCatalog::TEX_PATH, 13, 14, 2, 14);
         paint(pick(std::array{PaintCatalog::TEX_STONES_FLAT, PaintCatalog::TEX_STONES, PaintCatalog::TEX_PEBBLES}), 11, 12, 6, 2);
         paint(PaintCatalog::TEX_GRASS_FLOWERS, 11, 8, 1, 4);
         paint(PaintCatalog::TEX_GRASS_FLOWERS, 16, 8, 1, 4);
         paint(PaintCatalog::TEX_GRASS_FLOWERS, 12, 7, 4, 1);
+    }
+
+    void hang_door(const BuildingCatalog::DoorSocket& socket) {
+        const Cell cell = PBC::local_to_cell(socket.pos);
+        _plot.buildings.push_back({.building_id = pick(std::array{id("building_door_01"), id("building_door_02")}), .cell_x = cell.cell_x, .cell_y = cell.cell_y,
+                                   .place_uid = ++_town.record.last_place_uid, .pos_x = socket.pos.x, .pos_y = socket.pos.y, .pos_z = socket.pos.z, .rot_y = socket.yaw});
+        _town.keep_town();
     }
 
     void fields() {
@@ -132,6 +144,7 @@ private:
     }
     static constexpr Id FRUITS[] = {id("fruit_apple"), id("fruit_banana"), id("fruit_coconut"), id("fruit_achiote")};
 
+    Town& _town;
     Property& _plot;
     Random _draws;
     int64_t _now;
@@ -147,24 +160,27 @@ constexpr const char* FARM_NAMES[] = {
 }  // namespace
 
 void build_homes(Town& town, int count) {
-    const int there = static_cast<int>(std::count_if(town.plots.begin(), town.plots.end(), [&](const Plot& plot) {
+    // Those that stand are laid out anew, since houses and crops of the game change between two starts.
+    int built = 0;
+    for (Plot& plot : town.plots) {
         const Account* owner = town.account(plot.record.owner_id);
-        return owner && owner->simulated;
-    }));
+        if (!owner || !owner->simulated) continue;
+        Home(town, plot.record).build();
+        town.keep(plot);
+        ++built;
+    }
     // Every third plot stays free, so that newcomers settle between neighbours while there is room.
-    int built = there;
-    for (const int spare : {3, 1}) {
+    for (const bool crowded : {false, true}) {
         int rank = 0;
         for (const int slot : slots_by_distance()) {
             Plot& plot = town.plots[slot];
             if (built >= count) return;
-            if (++rank % 3 == 1 && spare == 3) continue;
-            if (plot.record.state != SlotState::vacant) continue;
+            if ((++rank % 3 == 1 && !crowded) || plot.record.state != SlotState::vacant) continue;
             const Account& owner = add_person(town, built);
             plot.record.state = SlotState::owned_active;
             plot.record.owner_id = owner.user_id;
             plot.record.display_name = built < static_cast<int>(std::size(FARM_NAMES)) ? FARM_NAMES[built] : "Finca de " + owner.username;
-            Home(plot.record, static_cast<uint64_t>(town.record.world_seed) * 1000 + slot, town.now_s()).build();
+            Home(town, plot.record).build();
             town.keep(plot);
             ++built;
         }

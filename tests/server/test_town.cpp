@@ -35,6 +35,7 @@ TEST(Town, LivedInFarmsAreSoundFarms) {
         for (const Tree& tree : plot.trees) take(tree.cell_x, tree.cell_y, tree.tree_kind.text());
         for (const Building& building : plot.buildings) {
             EXPECT_TRUE(BuildingCatalog::is_known(building.building_id));
+            if (building.place_uid > 0) continue;  // a door in its house
             for (const Cell cell : BuildingCatalog::footprint_cells(building)) take(cell.cell_x, cell.cell_y, building.building_id.text());
         }
         for (const Animal& animal : plot.animals) {
