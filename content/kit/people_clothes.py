@@ -17,9 +17,11 @@ WHITE = dict.fromkeys(COLOURS, "ffffff") | {"button": "6a6a6a", "strap": "b9b9b9
                                             "collar": "e6e6e6"}
 
 
-def shell_of(figure, colours, puff, keep=lambda middle: True, hem=.008):
-    """The parts of the body's surface that have one of the colours, lifted off by `puff`, their hems turned in."""
-    bm = build_body(FIGURES[figure])
+def shell_of(figure, colours, puff, far, keep=lambda middle: True, hem=.008):
+    """The parts of the body's surface that have one of the colours, lifted off by `puff`, their hems turned in.
+
+    For far away (`far`) nothing is sewn on it: only the coarse shape of the body that is drawn there too."""
+    bm = build_body(FIGURES[figure], far)
     wanted = {COLOURS.index(c) for c in colours}
     middles = {f: f.calc_center_median() for f in bm.faces}
     bmesh.ops.delete(bm, geom=[f for f in bm.faces if f.material_index not in wanted or not keep(middles[f])], context="FACES")
@@ -51,9 +53,11 @@ def on_fabric(point, face):
     return (y if nx > ny else x) / REPEAT, z / REPEAT
 
 
-def shirt_man():
+def shirt_man(far):
     """A flannel shirt, worn open at the neck and over the trousers, its sleeves rolled up."""
-    bm = shell_of("man", ("shirt", "cuff"), .011)
+    bm = shell_of("man", ("shirt", "cuff"), .011, far)
+    if far:
+        return bm
     skin = surface(bm)
     band(bm, skin, curve([(0, .975, .2), (0, 1.30, .2)], 8), .036, .006, "cuff")
     for i in range(5):
@@ -66,9 +70,11 @@ def shirt_man():
     return bm
 
 
-def shirt_woman():
+def shirt_woman(far):
     """A soft shirt with a round collar and a row of buttons."""
-    bm = shell_of("woman", ("shirt", "cuff"), .010)
+    bm = shell_of("woman", ("shirt", "cuff"), .010, far)
+    if far:
+        return bm
     skin = surface(bm)
     for i in range(4):
         spot, up, *_ = skin[0].find_nearest(at(0, 1.04 + i * .07, .2))
@@ -96,9 +102,11 @@ def collar(bm, thick):
             bm.faces.new((a[i], b[i], b[i + 1], a[i + 1])).material_index = COLOURS.index("collar")
 
 
-def trousers(figure):
+def trousers(figure, far):
     """Sturdy trousers with a waistband, two pockets and turned-up legs."""
-    bm = shell_of(figure, ("trousers",), .008)
+    bm = shell_of(figure, ("trousers",), .008, far)
+    if far:
+        return bm
     skin = surface(bm)
     top = .962 if figure == "man" else .975
     wide, deep = (.2, .15) if figure == "man" else (.175, .14)
@@ -112,11 +120,13 @@ def trousers(figure):
     return bm
 
 
-def boots(figure):
+def boots(figure, far):
     """Work boots with straps over the instep."""
-    bm = shell_of(figure, ("boots", "cuffs", "sole"), .007, hem=.016)
+    bm = shell_of(figure, ("boots", "cuffs", "sole"), .007, far, hem=.016)
     for v in bm.verts:
         v.co.z = max(v.co.z, 0)
+    if far:
+        return bm
     skin = surface(bm)
     for sign in (1, -1):
         for height, reach in ((.10, .09), (.135, .05)):
@@ -177,14 +187,14 @@ def hair_under(figure):
     return bm
 
 
-# file: figure, builder, fabric, and whether some hair shows under it
+# file: figure, builder (told whether it is for far away), fabric, and whether some hair shows under it
 GARMENTS = {
     "shirts/franela_plaid": ("man", shirt_man, "plaid", False),
     "shirts/shirt_female_1.2": ("woman", shirt_woman, "linen", False),
-    "pants/pants_blue": ("man", lambda: trousers("man"), "denim", False),
-    "pants/women_pants_female_1.2": ("woman", lambda: trousers("woman"), "canvas", False),
-    "shoes/boots_brown": ("man", lambda: boots("man"), "leather", False),
-    "shoes/farmer_boots_female_1.2": ("woman", lambda: boots("woman"), "dark_leather", False),
-    "hats/cap_brown": ("man", cap_man, "tweed", True),
-    "hats/Women_farmer_hat_1.2": ("woman", straw_hat, "straw", True),
+    "pants/pants_blue": ("man", lambda far: trousers("man", far), "denim", False),
+    "pants/women_pants_female_1.2": ("woman", lambda far: trousers("woman", far), "canvas", False),
+    "shoes/boots_brown": ("man", lambda far: boots("man", far), "leather", False),
+    "shoes/farmer_boots_female_1.2": ("woman", lambda far: boots("woman", far), "dark_leather", False),
+    "hats/cap_brown": ("man", lambda far: cap_man(), "tweed", True),
+    "hats/Women_farmer_hat_1.2": ("woman", lambda far: straw_hat(), "straw", True),
 }

@@ -9,7 +9,6 @@
 namespace {
 
 constexpr float FOOT_IK_REFRESH_SEC = 0.25f;
-constexpr int NEW_PER_FRAME = 4;              // figures made in one frame: a full town arrives without a stall
 
 }  // namespace
 
@@ -64,13 +63,8 @@ void RemotePlayers::update(GameNet& net) {
     if (_changed.empty()) return;
     std::sort(_changed.begin(), _changed.end());
     _changed.erase(std::unique(_changed.begin(), _changed.end()), _changed.end());
-    int made = 0;
-    std::erase_if(_changed, [&](int64_t user_id) {
-        const bool is_new = !_avatars.contains(user_id) && net.players.remote_players.contains(user_id);
-        if (is_new && ++made > NEW_PER_FRAME) return false;
-        update_one(net, user_id);
-        return true;
-    });
+    for (int64_t user_id : _changed) update_one(net, user_id);
+    _changed.clear();
 }
 
 void RemotePlayers::update_one(GameNet& net, int64_t user_id) {

@@ -2,9 +2,11 @@
 //
 //   build/figures clips [CLIP ...]      four moments of each clip, both bodies
 //   build/figures wardrobe              each garment, hair style and tool
+//   build/figures street                a hundred players on the town's square; says what a frame costs
 //   build/figures --light dusk --size 1600x900 --out /tmp/figures clips Walk
 #include "base/files.h"
 #include "base/log.h"
+#include "base/time.h"
 #include "engine/render/camera3d.h"
 #include "engine/render/environment.h"
 #include "engine/render/lights.h"
@@ -14,7 +16,9 @@
 #include "engine/resources/load.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/window/window.h"
+#include "engine/resources/places.h"
 #include "game/player/figure.h"
+#include "tools/figures/crowd.h"
 #include "rules/appearance.h"
 #include "rules/clothes.h"
 
@@ -204,6 +208,33 @@ void draw_heads(Picture& picture, const std::string& light) {
     picture.save(picture.draw(stage), "heads_" + light);
 }
 
+void draw_street(Picture& picture, const std::string& light) {
+    Stage stage(light);
+    PlaceMakers makers;
+    for (const char* kind : {"model", "lamp"})
+        makers.add(kind, [](const PlaceRow& row, bool) -> std::unique_ptr<Node3D> { return std::make_unique<ModelInstance>(load<Model>(row.model)); });
+    for (const PlaceRow& row : read_places("world/town.json")) stage.world->add_child(makers.make(row, true));
+    stage.world->find<Node3D>("Grass")->set_position({0, 6, 0});
+    stage.camera->angle = radians(55);
+    stage.look({4, 8.6f, 21}, {0, 6.6f, -4});
+    Crowd crowd(stage.tree, *stage.world, 100, {0, 6.02f, -5});
+    for (int i = 0; i < 120; ++i) crowd.frame(STEP_S);
+    picture.draw(stage);
+    float work_ms = 0, plan_ms = 0, draw_ms = 0;
+    constexpr int FRAMES = 30;
+    for (int i = 0; i < FRAMES; ++i) {
+        Stopwatch watch;
+        crowd.frame(STEP_S);
+        work_ms += static_cast<float>(watch.ms());
+        picture.renderer.draw_frame(stage.tree, picture.size, {});
+        plan_ms += picture.renderer.figures().plan_ms;
+        draw_ms += picture.renderer.figures().draw_ms;
+    }
+    picture.save(picture.renderer.read_picture(picture.size), "street_" + light);
+    std::printf("a frame: figures and tree %.2f ms, plan %.2f ms, picture %.1f ms\n", static_cast<double>(work_ms / FRAMES), static_cast<double>(plan_ms / FRAMES),
+                static_cast<double>(draw_ms / FRAMES));
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -215,7 +246,7 @@ int main(int count, char** arguments) {
         if (a == "--light") light = next, ++i;
         else if (a == "--out") folder = next, ++i;
         else if (a == "--size") std::sscanf(next.c_str(), "%dx%d", &size.x, &size.y), ++i;
-        else if (a == "clips" || a == "wardrobe" || a == "heads" || a == "tools") what = a;
+        else if (a == "clips" || a == "wardrobe" || a == "heads" || a == "tools" || a == "street") what = a;
         else names.push_back(a);
     }
     std::string error;
@@ -233,6 +264,7 @@ int main(int count, char** arguments) {
     if (what == "clips") draw_clips(picture, light, names);
     else if (what == "heads") draw_heads(picture, light);
     else if (what == "tools") draw_tools(picture, light);
+    else if (what == "street") draw_street(picture, light);
     else draw_wardrobe(picture, light);
     return 0;
 }

@@ -16,12 +16,14 @@ with tempfile.TemporaryDirectory() as cloths:
         rig = build_skeleton()
         picture = Path(cloths) / f"{fabric}.jpg"
         save(fabric, picture, quality=88)
-        piece = finish(file.split("/")[1], build(), WHITE, rig, cloth=bpy.data.images.load(str(picture)), spots=on_fabric)
+        cloth = bpy.data.images.load(str(picture))
+        pieces = [finish(file.split("/")[1] + ("_LOD1" if far else ""), build(far), WHITE, rig, cloth=cloth, spots=on_fabric)
+                  for far in ((False,) if hairy else (False, True))]
         if hairy:  # a second surface of the same mesh
             hair = finish("Hair", hair_under(figure), FIGURES[figure]["colours"], rig, dyed=True)
-            with bpy.context.temp_override(active_object=piece, selected_editable_objects=[piece, hair]):
+            with bpy.context.temp_override(active_object=pieces[0], selected_editable_objects=[pieces[0], hair]):
                 bpy.ops.object.join()
-        export(folder / f"{file}.glb", [rig, piece])
-        print(f"  {file}: {sum(len(f.vertices) - 2 for f in piece.data.polygons)} triangles")
+        export(folder / f"{file}.glb", [rig, *pieces])
+        print(f"  {file}:", ", ".join(str(sum(len(f.vertices) - 2 for f in piece.data.polygons)) for piece in pieces), "triangles")
 save("coffee", folder / "shirts/franela_coffee.jpg", quality=88)
 save("brown", folder / "pants/pants_brown.jpg", quality=88)
