@@ -2,7 +2,9 @@
 #include "engine/gui/gui.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/render/renderer.h"
+#include "game/common/game_locale.h"
 #include "game/common/performance_listener.h"
+#include "game/common/session_service.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/outside.h"
 #include "game/ui_kit/uit.h"
@@ -35,6 +37,17 @@ void DisplaySettings::watch_platform() {
             set_background(false);
         });
     }
+}
+
+// What the server learns of this device, once a session.
+void DisplaySettings::describe_device() const {
+    GameNet* net = game_net_if_any(this);
+    if (!net || !_window || !_renderer) return;
+    ClientInfo& device = net->telemetry.client;
+    device.renderer = _renderer->device();
+    device.locale = GameLocale::system_language();
+    device.window_w = _window->size().x;
+    device.window_h = _window->size().y;
 }
 
 Task DisplaySettings::fall_asleep() {

@@ -25,6 +25,8 @@ Json read_settings() {
 }
 
 float real(const Json& file, const char* key, float otherwise) { return static_cast<float>(file[key].number(otherwise)); }
+Json tidy(float value) { return std::round(value * 10000.0) / 10000.0; }   // 0.68, not 0.68000000715
+int side(const Json& value) { return static_cast<int>(clamp<int64_t>(value.whole(), 0, 16384)); }
 
 }  // namespace
 
@@ -42,7 +44,11 @@ void DisplaySettings::ready() {
 }
 
 void DisplaySettings::apply_saved() {
-    const Json file = read_settings();
+    apply_record(read_settings());
+    describe_device();
+}
+
+void DisplaySettings::apply_record(const Json& file) {
     web_scale = clamp(real(file, "web_scale", 1), 0.5f, 1.0f);
     // Some pages once kept a scale that nobody had chosen.
     const bool restored = file["web_scale_fixed_0934"].flag() && std::fabs(web_scale - 0.75f) < 0.001f;
@@ -66,7 +72,7 @@ void DisplaySettings::apply_saved() {
     const bool size_chosen = file["resolution_user_set"].flag(false);
     const bool fullscreen = !size_chosen || file["fullscreen"].flag(false);
     const bool size_known = size_chosen && file["width"].is_number() && file["height"].is_number();
-    apply_resolution(size_known ? IVec2(file["width"].whole(), file["height"].whole()) : recommend_resolution(), false);
+    apply_resolution(size_known ? IVec2(side(file["width"]), side(file["height"])) : recommend_resolution(), false);
     set_window_fullscreen(fullscreen);
     save_all({.resolution = size_chosen, .fullscreen = fullscreen, .fullscreen_user_set = file["fullscreen_user_set"].flag(false)});
 }
@@ -80,14 +86,14 @@ void DisplaySettings::save_all(const Chosen& chosen) const {
     Json file = Json::object();
     file.set("width", current_size.x);
     file.set("height", current_size.y);
-    file.set("ui_scale", static_cast<double>(ui_scale));
-    file.set("web_scale", static_cast<double>(web_scale));
-    file.set("volume", static_cast<double>(master_volume));
-    file.set("sfx_volume", static_cast<double>(sfx_volume));
-    file.set("voice_volume", static_cast<double>(voice_volume));
-    file.set("mic_gain", static_cast<double>(mic_gain));
+    file.set("ui_scale", tidy(ui_scale));
+    file.set("web_scale", tidy(web_scale));
+    file.set("volume", tidy(master_volume));
+    file.set("sfx_volume", tidy(sfx_volume));
+    file.set("voice_volume", tidy(voice_volume));
+    file.set("mic_gain", tidy(mic_gain));
     file.set("mic_device", mic_device);
-    file.set("mouse_sensitivity", static_cast<double>(mouse_sensitivity));
+    file.set("mouse_sensitivity", tidy(mouse_sensitivity));
     file.set("show_fps", show_fps);
     file.set("camera_auto_follow", camera_auto_follow);
     file.set("performance_mode", performance_mode);

@@ -88,6 +88,7 @@ private:
     };
     void ready() override;
     void apply_saved();
+    void apply_record(const Json& file);
     void save_all() const { save_all(Chosen()); }
     void save_all(const Chosen& chosen) const;
     void set_switch(bool& value, bool on, Signal<bool>& changed, bool save);
@@ -103,6 +104,7 @@ private:
 
     void watch_platform();
     Task fall_asleep();
+    void describe_device() const;
     void apply_web_scale();
     void set_window_fullscreen(bool on);
     static int allowed_fps_limit(int v);

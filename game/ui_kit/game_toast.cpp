@@ -25,6 +25,8 @@ constexpr ToastLook LOOKS[] = {
 };
 constexpr float TOP_CLEARANCE = 148, EVENT_TOP = 78, GATHER_S = 0.12f;
 
+static_assert(static_cast<int>(Notice::Kind::celebrate) == static_cast<int>(ToastKind::celebrate), "notices become toasts of the same number");
+
 const ToastLook& look_of(ToastKind kind) { return LOOKS[static_cast<size_t>(kind)]; }
 
 }  // namespace

@@ -14,11 +14,9 @@
 #include <string>
 
 struct UserFolder {
-    explicit UserFolder(bool empty = true) {
-        const std::string path = "/tmp/tillbrook_test_ui_kit_" + std::to_string(getpid()) + "/";
-        if (empty) remove_folder(path);
-        set_user_folder(path);
-    }
+    const std::string path = "/tmp/tillbrook_test_ui_kit_" + std::to_string(getpid()) + "/";
+    UserFolder() { set_user_folder(path); }
+    ~UserFolder() { remove_folder(path); }
 };
 
 struct Kit : UserFolder, Screen {
