@@ -26,7 +26,8 @@ void Achievements::set_title(const Id* badge, const std::string* label) {
 void Achievements::on_unlocked(const Patch<AchievementUnlocked>& news) {
     const AchievementUnlocked& said = news.value;
     if (said.achievement) {
-        const auto row = std::find_if(achievements.begin(), achievements.end(), [&](const AchievementProgress& a) { return a.id == said.achievement; });
+        const auto row = std::find_if(achievements.begin(), achievements.end(),
+                                      [&](const AchievementProgress& a) { return a.id == said.achievement; });
         if (row != achievements.end()) {
             row->unlocked = true;
             if (row->need > 0) row->progress = row->need;

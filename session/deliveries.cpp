@@ -46,7 +46,9 @@ const Delivery* Deliveries::active_delivery() const {
     return active_deliveries.empty() ? nullptr : &active_deliveries.front();
 }
 
-int Deliveries::delivery_slots_left() const { return std::max(0, MAX_ACTIVE_DELIVERIES - static_cast<int>(active_deliveries.size())); }
+int Deliveries::delivery_slots_left() const {
+    return std::max(0, MAX_ACTIVE_DELIVERIES - static_cast<int>(active_deliveries.size()));
+}
 
 void Deliveries::apply(AnswerPatch& news) {
     Answer& said = news.value;
@@ -54,7 +56,8 @@ void Deliveries::apply(AnswerPatch& news) {
         active_deliveries.clear();
         for (Delivery& told : said.deliveries) {
             Delivery delivery = settled(std::move(told));
-            if (delivery.delivery_id > 0 && delivery.status != id("done") && !delivery.all_claimed()) active_deliveries.push_back(std::move(delivery));
+            if (delivery.delivery_id <= 0 || delivery.status == id("done") || delivery.all_claimed()) continue;
+            active_deliveries.push_back(std::move(delivery));
         }
         return;
     }
@@ -98,4 +101,6 @@ void Deliveries::clear() {
 
 void Deliveries::shop_order(const std::vector<ItemLine>& lines) { _net.line.send(Ask::shop_order, {lines}); }
 void Deliveries::delivery_poll() { _net.line.send(Ask::delivery_poll); }
-void Deliveries::claim_delivery_box(int64_t delivery_id, int box_index) { _net.line.send(Ask::claim_delivery_box, {delivery_id, box_index}); }
+void Deliveries::claim_delivery_box(int64_t delivery_id, int box_index) {
+    _net.line.send(Ask::claim_delivery_box, {delivery_id, box_index});
+}

@@ -246,7 +246,8 @@ void Notices::for_box(const Before& before) {
 void Notices::refusal(const std::string& server_text) {
     constexpr std::string_view WAIT = "espera ";
     if (server_text == "no tree here" || server_text == "no hay árbol aquí") return;
-    if (server_text.starts_with(WAIT)) return warn({"ui.toast.not_ready_wait", "", {spaced_seconds(std::string_view(server_text).substr(WAIT.size()))}});
+    if (server_text.starts_with(WAIT))
+        return warn({"ui.toast.not_ready_wait", "", {spaced_seconds(std::string_view(server_text).substr(WAIT.size()))}});
     const auto hint = std::find_if(std::begin(HINTS), std::end(HINTS), [&](const Hint& h) { return h.said == server_text; });
     error(hint != std::end(HINTS) ? Text(hint->key) : ErrorI18n::text(server_text));
 }
@@ -273,7 +274,10 @@ void Notices::for_power_debt() {
     if (slot_id < 0) return;
     const Property& plot = _net.plots.get_slot_property(slot_id);
     const int64_t debt = std::max<int64_t>(0, plot.power_debt);
-    const char* key = plot.power_status == "cut" ? "ui.toast.power.cut" : plot.power_status == "grace" ? "ui.toast.power.grace" : debt > 0 ? "ui.toast.power.debt" : nullptr;
+    const char* key = plot.power_status == "cut"     ? "ui.toast.power.cut"
+                      : plot.power_status == "grace" ? "ui.toast.power.grace"
+                      : debt > 0                     ? "ui.toast.power.debt"
+                                                     : nullptr;
     if (key) event_tip("ui.toast.power_title", {key, "", {debt}}, false, 6.5f);
 }
 

@@ -13,7 +13,9 @@ void Players::start() {
     });
 }
 
-bool Players::accepts(int64_t user_id) const { return user_id > 0 && (user_id != _net.connection.user_id || _net.looks_on_from_lobby()); }
+bool Players::accepts(int64_t user_id) const {
+    return user_id > 0 && (user_id != _net.connection.user_id || _net.looks_on_from_lobby());
+}
 
 void Players::tell(int64_t user_id) {
     remote_player_changed(user_id);

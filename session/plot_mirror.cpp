@@ -16,7 +16,9 @@ size_t place_of(int cell_x, int cell_y, TileLayer layer) {
 // What makes a row the same thing as before, whatever else about it has changed.
 uint64_t cell_key(int x, int y, uint64_t more = 0) { return uint64_t(uint16_t(x)) | uint64_t(uint16_t(y)) << 16 | more << 32; }
 uint64_t key(const Tile& t) { return cell_key(t.cell_x, t.cell_y, uint64_t(t.layer)); }
-uint64_t key(const Building& b) { return b.place_uid ? uint64_t(b.place_uid) ^ 1ull << 63 : cell_key(b.cell_x, b.cell_y, b.building_id.hash); }
+uint64_t key(const Building& b) {
+    return b.place_uid ? uint64_t(b.place_uid) ^ 1ull << 63 : cell_key(b.cell_x, b.cell_y, b.building_id.hash);
+}
 uint64_t key(const Tree& t) { return cell_key(t.cell_x, t.cell_y); }
 uint64_t key(const Animal& a) { return cell_key(a.cell_x, a.cell_y, uint32_t(a.stack_idx)); }
 uint64_t key(const Implement& i) { return uint64_t(i.place_uid); }

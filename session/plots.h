@@ -81,13 +81,14 @@ public:
 
     // --- Where one stands and what fits; see rules/placement.h ---
     Vec3 plot_origin(int slot_id) const;
-    Placement::Checkpoint storage_checkpoint_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = Placement::CHECKPOINT_REACH) const;
-    const Building* get_building_at_checkpoint(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = Placement::CHECKPOINT_REACH) const;
+    static constexpr float REACH = Placement::CHECKPOINT_REACH;
+    Placement::Checkpoint storage_checkpoint_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = REACH) const;
+    const Building* get_building_at_checkpoint(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = REACH) const;
     Facility storage_truck_load_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = 7) const;
     bool storage_truck_checkpoint_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = 7) const {
         return storage_truck_load_near(slot_id, plot_origin, world_pos, max_dist) != Facility::none;
     }
-    Facility storage_browse_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = Placement::CHECKPOINT_REACH) const;
+    Facility storage_browse_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = REACH) const;
     bool is_cell_unlocked(int slot_id, int cell_x, int cell_y) const;
     bool has_place_stock(Id item_id) const;
     bool can_place_building_at(int slot_id, int cell_x, int cell_y, Id building_id, int rotation = 0, int story = 0) const;

@@ -48,12 +48,24 @@ CropStage Plots::get_cell_crop_stage(int slot_id, int cell_x, int cell_y) const 
     const Tile* tile = get_tile(slot_id, cell_x, cell_y);
     return tile ? tile->crop_stage : CropStage::none;
 }
-const Tree* Plots::get_tree_at(int slot_id, int cell_x, int cell_y) const { return PlotQueries::get_tree_at(get_slot_property(slot_id), cell_x, cell_y); }
-const Animal* Plots::get_animal_at(int slot_id, int cell_x, int cell_y) const { return PlotQueries::get_animal_at(get_slot_property(slot_id), cell_x, cell_y); }
-int Plots::count_animals_at_cell(int slot_id, int cell_x, int cell_y) const { return PlotQueries::count_animals_at_cell(get_slot_property(slot_id), cell_x, cell_y); }
-int Plots::count_animals_in_pen_building(int slot_id, const Building& pen) const { return PlotQueries::count_animals_in_pen_building(get_slot_property(slot_id), pen); }
-const Building* Plots::pen_at_cell(int slot_id, int cell_x, int cell_y) const { return PlotQueries::pen_at_cell(get_slot_property(slot_id), cell_x, cell_y); }
-const Building* Plots::building_at_cell(int slot_id, int cell_x, int cell_y) const { return PlotQueries::building_at_cell(get_slot_property(slot_id), cell_x, cell_y); }
+const Tree* Plots::get_tree_at(int slot_id, int cell_x, int cell_y) const {
+    return PlotQueries::get_tree_at(get_slot_property(slot_id), cell_x, cell_y);
+}
+const Animal* Plots::get_animal_at(int slot_id, int cell_x, int cell_y) const {
+    return PlotQueries::get_animal_at(get_slot_property(slot_id), cell_x, cell_y);
+}
+int Plots::count_animals_at_cell(int slot_id, int cell_x, int cell_y) const {
+    return PlotQueries::count_animals_at_cell(get_slot_property(slot_id), cell_x, cell_y);
+}
+int Plots::count_animals_in_pen_building(int slot_id, const Building& pen) const {
+    return PlotQueries::count_animals_in_pen_building(get_slot_property(slot_id), pen);
+}
+const Building* Plots::pen_at_cell(int slot_id, int cell_x, int cell_y) const {
+    return PlotQueries::pen_at_cell(get_slot_property(slot_id), cell_x, cell_y);
+}
+const Building* Plots::building_at_cell(int slot_id, int cell_x, int cell_y) const {
+    return PlotQueries::building_at_cell(get_slot_property(slot_id), cell_x, cell_y);
+}
 bool Plots::has_role(int slot_id, BuildingRole role) const { return PlotQueries::has_building(get_slot_property(slot_id), role); }
 
 const Building* Plots::building_by_uid(int slot_id, int64_t place_uid) const {
@@ -80,7 +92,8 @@ const Animal* Plots::animal_for_collect_at(int slot_id, int cell_x, int cell_y) 
 
 bool Plots::has_working_greenhouse(int slot_id) const {
     const std::vector<Building>& buildings = get_buildings(slot_id);
-    return std::any_of(buildings.begin(), buildings.end(), [](const Building& b) { return b.building_id == id("building_greenhouse_l1") && b.durability > 0; });
+    return std::any_of(buildings.begin(), buildings.end(),
+                       [](const Building& b) { return b.building_id == id("building_greenhouse_l1") && b.durability > 0; });
 }
 
 Facility Plots::facility_at_cell(int slot_id, int cell_x, int cell_y) const {
@@ -117,11 +130,15 @@ PlotFacility Plots::get_plot_facility(int slot_id) const {
         if (def.role == BuildingRole::warehouse) storage_bonus += def.storage_bonus;
     }
     PlotFacility facility{.barn_level = property.barn_level, .storage_level = property.storage_level, .silo_level = property.silo_level};
-    facility.silo_capacity = property.silo_capacity ? property.silo_capacity : ProgressionCatalog::silo_capacity(property.silo_level, silo_bonus);
-    facility.storage_capacity = property.storage_capacity ? property.storage_capacity : ProgressionCatalog::warehouse_capacity(property.storage_level, storage_bonus);
+    // What the server states counts before what the levels would give.
+    facility.silo_capacity = property.silo_capacity;
+    if (!facility.silo_capacity) facility.silo_capacity = ProgressionCatalog::silo_capacity(property.silo_level, silo_bonus);
+    facility.storage_capacity = property.storage_capacity;
+    if (!facility.storage_capacity) facility.storage_capacity = ProgressionCatalog::warehouse_capacity(property.storage_level, storage_bonus);
     facility.cold_tier = property.cold_tier.empty() ? cold_tier_of(property.buildings) : property.cold_tier;
     if (held.stored_known) {
-        for (const ItemLine& line : property.stored) (TruckCargo::is_silo_item(line.item_id) ? facility.silo_used : facility.storage_used) += line.qty;
+        for (const ItemLine& line : property.stored)
+            (TruckCargo::is_silo_item(line.item_id) ? facility.silo_used : facility.storage_used) += line.qty;
     } else {
         facility.silo_used = property.silo_used;
         facility.storage_used = property.storage_used;
@@ -178,7 +195,9 @@ Facility Plots::storage_browse_near(int slot_id, const Vec3& plot_origin, const 
     });
 }
 
-bool Plots::is_cell_unlocked(int slot_id, int cell_x, int cell_y) const { return PlotExpansion::is_cell_unlocked(get_slot_property(slot_id), cell_x, cell_y); }
+bool Plots::is_cell_unlocked(int slot_id, int cell_x, int cell_y) const {
+    return PlotExpansion::is_cell_unlocked(get_slot_property(slot_id), cell_x, cell_y);
+}
 bool Plots::has_place_stock(Id item_id) const { return Placement::has_place_stock(_net.profile.view(), item_id); }
 bool Plots::can_place_building_at(int slot_id, int cell_x, int cell_y, Id building_id, int rotation, int story) const {
     return Placement::can_place_building_at(get_slot_property(slot_id), _net.profile.view(), cell_x, cell_y, building_id, rotation, story);
@@ -193,7 +212,9 @@ bool Plots::can_place_animal_at(int slot_id, int cell_x, int cell_y, Id animal_i
     return Placement::can_place_animal_at(get_slot_property(slot_id), _net.profile.view(), cell_x, cell_y, animal_id);
 }
 
-bool Plots::is_my_slot(int slot_id) const { return _mirror.holds(slot_id) && _net.profile.view().owns(get_slot_property(slot_id)); }
+bool Plots::is_my_slot(int slot_id) const {
+    return _mirror.holds(slot_id) && _net.profile.view().owns(get_slot_property(slot_id));
+}
 
 int Plots::my_plot_slot_id() const {
     for (const int slot_id : _mirror.slots()) if (is_my_slot(slot_id)) return slot_id;

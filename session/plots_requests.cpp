@@ -25,7 +25,9 @@ void Plots::request_land(int slot_id, const std::string& plot_name) {
     const std::string name(trimmed(plot_name));
     _net.line.send(Ask::request_land, {slot_id, name.empty() ? std::nullopt : std::optional(name)});
 }
-void Plots::rename_plot(int slot_id, const std::string& plot_name) { _net.line.send(Ask::rename_plot, {slot_id, std::string(trimmed(plot_name))}); }
+void Plots::rename_plot(int slot_id, const std::string& plot_name) {
+    _net.line.send(Ask::rename_plot, {slot_id, std::string(trimmed(plot_name))});
+}
 
 void Plots::action_sow(int slot_id, Id seed_type, int cell_x, int cell_y) {
     pending_sow_seed = seed_type;
@@ -50,8 +52,12 @@ void Plots::repair_tile(int slot_id, int cell_x, int cell_y, const std::string& 
     _net.line.send(Ask::repair_tile, {slot_id, cell_x, cell_y, layer});
 }
 
-void Plots::place_animal(int slot_id, int cell_x, int cell_y, Id animal_id) { _net.line.send(Ask::place_animal, {slot_id, cell_x, cell_y, animal_id}); }
-void Plots::collect_animal(int slot_id, int cell_x, int cell_y) { _net.line.send(Ask::collect_animal, {slot_id, cell_x, cell_y}); }
+void Plots::place_animal(int slot_id, int cell_x, int cell_y, Id animal_id) {
+    _net.line.send(Ask::place_animal, {slot_id, cell_x, cell_y, animal_id});
+}
+void Plots::collect_animal(int slot_id, int cell_x, int cell_y) {
+    _net.line.send(Ask::collect_animal, {slot_id, cell_x, cell_y});
+}
 void Plots::remove_animal(int slot_id, int cell_x, int cell_y) { _net.line.send(Ask::remove_animal, {slot_id, cell_x, cell_y}); }
 
 void Plots::place_building(int slot_id, int cell_x, int cell_y, Id building_id, int rotation, const Vec3& pos, float rot_y, bool free, int story) {
@@ -67,7 +73,9 @@ void Plots::place_building(int slot_id, int cell_x, int cell_y, Id building_id, 
 void Plots::remove_building(int slot_id, int cell_x, int cell_y, Id building_id, int64_t place_uid) {
     _net.line.send(Ask::remove_building, {slot_id, cell_x, cell_y, uid_if_any(place_uid), id_if_any(building_id)});
 }
-void Plots::repair_building(int slot_id, int cell_x, int cell_y) { _net.line.send(Ask::repair_building, {slot_id, cell_x, cell_y}); }
+void Plots::repair_building(int slot_id, int cell_x, int cell_y) {
+    _net.line.send(Ask::repair_building, {slot_id, cell_x, cell_y});
+}
 void Plots::toggle_door(int slot_id, int cell_x, int cell_y, int64_t place_uid, Id building_id) {
     _net.line.send(Ask::toggle_door, {slot_id, cell_x, cell_y, uid_if_any(place_uid), id_if_any(building_id)});
 }
@@ -83,19 +91,25 @@ void Plots::upgrade_facility(int slot_id, Id facility) { _net.line.send(Ask::upg
 void Plots::buy_plot_expansion(int slot_id, Id pack_id) { _net.line.send(Ask::buy_plot_expansion, {slot_id, pack_id}); }
 void Plots::buy_plot_fence_style(int slot_id, Id style_id) { _net.line.send(Ask::buy_plot_fence_style, {slot_id, style_id}); }
 
-void Plots::plant_tree(int slot_id, int cell_x, int cell_y, Id seed_id) { _net.line.send(Ask::plant_tree, {slot_id, cell_x, cell_y, seed_id}); }
+void Plots::plant_tree(int slot_id, int cell_x, int cell_y, Id seed_id) {
+    _net.line.send(Ask::plant_tree, {slot_id, cell_x, cell_y, seed_id});
+}
 void Plots::chop_tree(int slot_id, int cell_x, int cell_y) { _net.line.send(Ask::chop_tree, {slot_id, cell_x, cell_y}); }
 void Plots::collect_fruit(int slot_id, int cell_x, int cell_y) { _net.line.send(Ask::collect_fruit, {slot_id, cell_x, cell_y}); }
 void Plots::collect_mill(int slot_id, int cell_x, int cell_y) { _net.line.send(Ask::collect_mill, {slot_id, cell_x, cell_y}); }
 
-void Plots::craft_pot_fuel(int slot_id, int64_t place_uid, int cell_x, int cell_y) { _net.line.send(Ask::craft_pot_fuel, {slot_id, place_uid, cell_x, cell_y}); }
+void Plots::craft_pot_fuel(int slot_id, int64_t place_uid, int cell_x, int cell_y) {
+    _net.line.send(Ask::craft_pot_fuel, {slot_id, place_uid, cell_x, cell_y});
+}
 void Plots::craft_pot_cook(int slot_id, int64_t place_uid, Id recipe_id, int cell_x, int cell_y) {
     _net.line.send(Ask::craft_pot_cook, {slot_id, place_uid, cell_x, cell_y, recipe_id});
 }
 void Plots::craft_sewing(int slot_id, int64_t place_uid, Id recipe_id, int cell_x, int cell_y) {
     _net.line.send(Ask::craft_sewing, {slot_id, place_uid, cell_x, cell_y, recipe_id});
 }
-void Plots::collect_craft(int slot_id, int64_t place_uid, int cell_x, int cell_y) { _net.line.send(Ask::collect_craft, {slot_id, place_uid, cell_x, cell_y}); }
+void Plots::collect_craft(int slot_id, int64_t place_uid, int cell_x, int cell_y) {
+    _net.line.send(Ask::collect_craft, {slot_id, place_uid, cell_x, cell_y});
+}
 
 void Plots::deposit_storage(int slot_id, Id item_id, int64_t qty) {
     if (qty <= 0) {
@@ -108,7 +122,9 @@ void Plots::deposit_storage(int slot_id, Id item_id, int64_t qty) {
     }
     _net.line.send(Ask::deposit_storage, {slot_id, item_id, qty});
 }
-void Plots::withdraw_storage(int slot_id, Id item_id, int64_t qty) { _net.line.send(Ask::withdraw_storage, {slot_id, item_id, qty}); }
+void Plots::withdraw_storage(int slot_id, Id item_id, int64_t qty) {
+    _net.line.send(Ask::withdraw_storage, {slot_id, item_id, qty});
+}
 void Plots::withdraw_warehouse(int slot_id) {
     if (_net.profile.carry_weight_used() < _net.profile.carry_capacity())
         for (const Id item : TruckCargo::warehouse_items()) if (stored_qty(slot_id, item) > 0) return withdraw_storage(slot_id, item);

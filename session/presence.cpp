@@ -51,7 +51,8 @@ void PresenceSender::poll(double delta_s) {
 bool PresenceSender::worth_sending(const PlayerPose& pose) const {
     if (!_last || pose.sprinting || pose.jumping || pose.falling || pose.swimming) return true;
     const PlayerPose& last = *_last;
-    if (last.sprinting || last.jumping || last.falling || last.swimming || pose.field_work != last.field_work || pose.hitch_id != last.hitch_id) return true;
+    if (last.sprinting || last.jumping || last.falling || last.swimming) return true;
+    if (pose.field_work != last.field_work || pose.hitch_id != last.hitch_id) return true;
     if (std::fabs(pose.dive_pitch - last.dive_pitch) >= DIVED || std::fabs(pose.strafe_lean - last.strafe_lean) >= LEANED) return true;
     const Vec3 way = pose.position - last.position;
     return glm::dot(way, way) >= MOVED_M * MOVED_M || std::fabs(angle_difference(last.rot_y, pose.rot_y)) >= TURNED;

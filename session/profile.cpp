@@ -266,10 +266,14 @@ void Profile::set_preferred_seed(Id seed_id) {
     Stored::save_preferred_seed(seed_id);
 }
 void Profile::request_eat(Id item_id) { _net.line.send(Ask::action_eat, {item_id}); }
-void Profile::request_discard(Id item_id, int64_t qty) { if (item_id && qty > 0) _net.line.send(Ask::action_discard, {item_id, qty}); }
+void Profile::request_discard(Id item_id, int64_t qty) {
+    if (item_id && qty > 0) _net.line.send(Ask::action_discard, {item_id, qty});
+}
 void Profile::shop_buy(Id item_id, int64_t qty) { _net.line.send(Ask::shop_buy, {item_id, qty}); }
 void Profile::town_sell(Id item_id, int64_t qty) { _net.line.send(Ask::town_sell, {item_id, qty}); }
-void Profile::direct_sell(Id item_id, int64_t qty, const std::string& sell_site) { _net.line.send(Ask::direct_sell, {item_id, qty, sell_site}); }
+void Profile::direct_sell(Id item_id, int64_t qty, const std::string& sell_site) {
+    _net.line.send(Ask::direct_sell, {item_id, qty, sell_site});
+}
 void Profile::request_spin(int bet, const std::string& force_symbol) {
     const bool forced = is_admin && (force_symbol == "spins" || force_symbol == "jackpot");
     _net.line.send(Ask::spin, {bet, forced ? std::optional("force_" + force_symbol) : std::nullopt});

@@ -69,7 +69,9 @@ void Social::request_friends_list() { _net.line.send(Ask::friends_list); }
 void Social::trade_invite(int64_t target_user_id) { _net.line.send(Ask::trade_invite, {target_user_id}); }
 void Social::trade_accept() { _net.line.send(Ask::trade_accept); }
 void Social::trade_decline() { _net.line.send(Ask::trade_decline); }
-void Social::trade_set_offer(const std::vector<ItemLine>& items, int64_t gold) { _net.line.send(Ask::trade_set_offer, {items, gold}); }
+void Social::trade_set_offer(const std::vector<ItemLine>& items, int64_t gold) {
+    _net.line.send(Ask::trade_set_offer, {items, gold});
+}
 void Social::trade_confirm() { _net.line.send(Ask::trade_confirm); }
 void Social::trade_unconfirm() { _net.line.send(Ask::trade_unconfirm); }
 void Social::trade_cancel() { _net.line.send(Ask::trade_cancel); }

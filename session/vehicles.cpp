@@ -120,7 +120,9 @@ void Vehicles::reset() {
 
 // --- Questions ---
 
-bool Vehicles::owns_vehicle(Id vehicle_id) const { return std::find(vehicles.begin(), vehicles.end(), vehicle_id) != vehicles.end(); }
+bool Vehicles::owns_vehicle(Id vehicle_id) const {
+    return std::find(vehicles.begin(), vehicles.end(), vehicle_id) != vehicles.end();
+}
 
 Hitch Vehicles::hitch_for_vehicle(Id vehicle_id) const {
     if (const Hitch* hitch = vehicle_id ? vehicle_hitches.find(vehicle_id) : nullptr) return *hitch;
@@ -171,11 +173,15 @@ void Vehicles::despawn_vehicle(const std::optional<ParkingRef>& park) {
 void Vehicles::vehicle_field_work(int slot_id, int cell_x, int cell_y, const std::string& field_mode, const std::vector<Cell>& cells) {
     _net.line.send(Ask::vehicle_field_work, {slot_id, cell_x, cell_y, field_mode, cells.empty() ? std::nullopt : std::optional(cells)});
 }
-void Vehicles::place_implement(int slot_id, Id item_id, const Vec3& pos, float rot_y) { _net.line.send(Ask::place_implement, {slot_id, item_id, pos, rot_y}); }
+void Vehicles::place_implement(int slot_id, Id item_id, const Vec3& pos, float rot_y) {
+    _net.line.send(Ask::place_implement, {slot_id, item_id, pos, rot_y});
+}
 void Vehicles::vehicle_hitch_op(int slot_id, const Vec3& pos, float rot_y, int64_t place_uid) {
     _net.line.send(Ask::vehicle_hitch, {slot_id, true, pos, rot_y, place_uid});
 }
-void Vehicles::vehicle_unhitch(int slot_id, const Vec3& pos, float rot_y) { _net.line.send(Ask::vehicle_unhitch, {slot_id, pos, rot_y}); }
+void Vehicles::vehicle_unhitch(int slot_id, const Vec3& pos, float rot_y) {
+    _net.line.send(Ask::vehicle_unhitch, {slot_id, pos, rot_y});
+}
 void Vehicles::planter_set_seed(Id seed_type, int slot_id) { _net.line.send(Ask::planter_set_seed, {seed_type, slot_id}); }
 void Vehicles::vehicle_refuel(double gold_cost, float fuel_liters, bool finalize) {
     _net.line.send(Ask::vehicle_refuel, {static_cast<int64_t>(std::ceil(gold_cost)), fuel_liters, finalize});
