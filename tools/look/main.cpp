@@ -4,11 +4,13 @@
 //   build/look --view front,above --light noon,night --out /tmp/look X.glb Y.glb
 //   build/look --scene my_scene.txt --eye 8,9,14 --at 0,7,0               lines: path x y z [yaw_deg] [scale]
 //   build/look --ground --place world/town.json --eye 0,10,40 --at 0,8,0  a place as the game lays it out
+//   build/look --show X.glb                                               turning in a window, until it is closed
 //   build/look --data /tmp/new/data ...                                   other packaged data than the project's
 //   build/look --ground --eye 0,12,40 --at 0,7,0                          the world's own ground below it
 #include "base/files.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "base/time.h"
 #include "engine/models/model.h"
 #include "engine/render/camera3d.h"
 #include "engine/render/environment.h"
@@ -31,7 +33,7 @@ struct Options {
     std::string scene, place, out = "/tmp/look";
     IVec2 size{1280, 720};
     Vec3 eye{0}, at{0};
-    bool own_eye = false, ground = false;
+    bool own_eye = false, ground = false, show = false;
     RenderSettings settings;
 };
 
@@ -104,13 +106,14 @@ int main(int count, char** arguments) {
         else if (a == "--glow") o.settings.glow = true;
         else if (a == "--shade") o.settings.ambient_shade = true;
         else if (a == "--ground") o.ground = true;
+        else if (a == "--show") o.show = true;
         else if (a[0] == '-') {
             std::fprintf(stderr, "unknown option %s\n", a.c_str());
             return 2;
         } else o.models.push_back(a);
     }
     std::string error;
-    const auto window = Window::open({.size = o.size, .hidden = true}, error);
+    const auto window = Window::open({.size = o.size, .hidden = !o.show}, error);
     if (!window) {
         std::fprintf(stderr, "%s\n", error.c_str());
         return 1;
@@ -179,6 +182,26 @@ int main(int count, char** arguments) {
     if (!o.models.empty()) stand("assets/models/player/men_farm.glb", {{-0.9f, 0, 0}, {1, 0, 0, 0}, Vec3(1)});
     if (o.own_eye && !views_given) o.views = {"own"};
 
+    if (o.show) {
+        const Vec3 middle = o.own_eye ? o.at : box.center();
+        const float away = o.own_eye ? glm::distance(o.eye, o.at) : glm::length(box.size()) * 1.6f + 1;
+        set_light(*sun, *environment, o.lights[0]);
+        int64_t before = time_us();
+        float turn = 0;
+        for (bool open = true; open;) {
+            const int64_t now = time_us();
+            const float delta_s = static_cast<float>(now - std::exchange(before, now)) / 1e6f;
+            window->poll([&](RawEvent e) { open &= e.kind != RawEvent::Kind::quit && !(e.kind == RawEvent::Kind::key && e.place == Key::escape); });
+            turn += delta_s * 0.3f;
+            camera->set_position(middle + Vec3(std::sin(turn), 0.35f, std::cos(turn)) * away);
+            camera->look_at(middle);
+            collect_jobs();
+            tree.run_frame(delta_s);
+            renderer.draw_frame(tree, window->size(), {});
+            window->show();
+        }
+        return 0;
+    }
     make_folders(o.out);
     for (const std::string& view : o.views) {
         const Vec3 middle = box.center(), size = box.empty() ? Vec3(2) : box.size();
