@@ -24,7 +24,8 @@ class HeldTool;
 
 // What the person does now. Speeds in m/s; directions are the world's.
 struct Locomotion {
-    bool moving = false;         // over the ground, or forward in the water
+    bool moving = false;         // wants to, over the ground or forward in the water. Not while it only comes to a
+                                 // stop: the legs then close in time instead of walking on the spot
     bool sprinting = false;      // wants to
     Vec3 face_dir{0};            // (almost) zero: as before
     bool airborne = false;

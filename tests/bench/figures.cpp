@@ -17,7 +17,7 @@ static void crowd(benchmark::State& state) {
     for (int i = 0; i < 60; ++i) crowd.frame(STEP_S);
     for (auto _ : state) crowd.frame(STEP_S);
 }
-BENCHMARK(crowd)->ArgNames({"players", "unseen"})->Args({10, 0})->Args({100, 0})->Args({100, 1})->Args({1000, 1})->Unit(benchmark::kMillisecond);
+BENCHMARK(crowd)->ArgNames({"players", "unseen"})->Args({10, 0})->Args({100, 0})->Args({100, 1})->Args({1000, 0})->Args({1000, 1})->Unit(benchmark::kMillisecond);
 
 // What it takes to make one figure appear, its files being loaded.
 static void one_more(benchmark::State& state) {

@@ -145,7 +145,7 @@ void draw_wardrobe(Picture& picture, const std::string& light) {
         int count = 0;
         auto next = [&] {
             const int i = count++;
-            PlayerVisual* figure = stage.person(gender, {(static_cast<float>(i % 10) - 4.5f) * 0.95f + (i / 10 % 2 ? 0.47f : 0), 0, -2.2f * static_cast<float>(i / 10)}, radians(i % 2 ? -25 : 25));
+            PlayerVisual* figure = stage.person(gender, {(static_cast<float>(i % 10) - 4.5f) * 0.95f + (i / 10 % 2 ? 0.47f : 0), 0, -2.7f * static_cast<float>(i / 10)}, radians(i % 2 ? -25 : 25));
             figure->set_locomotion({});
             return figure;
         };
@@ -169,7 +169,9 @@ void draw_wardrobe(Picture& picture, const std::string& light) {
             figure->apply_tool(tool);
         }
         stage.run(1);
-        stage.look({0, 3.0f, 9.5f}, {0, 0.9f, -1.5f});
+        stage.camera->angle = radians(12);
+        const float middle = -1.35f * static_cast<float>((count - 1) / 10);
+        stage.look(Vec3(0, 0.85f + 15.5f, middle + 22), {0, 0.85f, middle});
         picture.save(picture.draw(stage), std::string("wardrobe_") + (gender == Gender::male ? "men_" : "women_") + light);
     }
 }
@@ -204,7 +206,8 @@ void draw_heads(Picture& picture, const std::string& light) {
         const size_t n = static_cast<size_t>(i);
         figure->apply_appearance({.skin = fields[0].choices[n % 6].id, .face = fields[1].choices[n % 3].id, .hair_id = fields[2].choices[n % 4].id, .hair_color = fields[3].choices[n].id});
     }
-    stage.look({0, 1.7f, 4.4f}, {0, 1.45f, 0});
+    stage.camera->angle = radians(12);
+    stage.look({0, 1.6f, 7.4f}, {0, 1.3f, 0});
     picture.save(picture.draw(stage), "heads_" + light);
 }
 
