@@ -224,7 +224,9 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     b.sun_light = Vec4(sunshine, 0);
     const bool procedural = e->sky == SkyKind::procedural;
     const SkyLook& sky_look = e->sky_look;
-    const Vec3 above = procedural ? sky_look.top_color.rgb() * 0.45f + sky_look.horizon_color.rgb() * 0.65f : light(e->background);
+    // The rose of an evening, as the sky is drawn.
+    const float evening = clamp((sky_look.horizon_color.r - sky_look.horizon_color.b) * 2, 0.0f, 1.0f) * (1 - smoothstep(0.2f, 0.62f, -sun_way.y));
+    const Vec3 above = procedural ? sky_look.top_color.rgb() * 0.8f + sky_look.horizon_color.rgb() * 0.3f + Vec3(0.34f, 0.02f, 0.12f) * evening : light(e->background);
     // The sky lends its tone, not its darkness: shade stays friendly.
     const Vec3 sky_tone = above / std::max({above.x, above.y, above.z, 0.05f});
     const Vec3 plain = light(e->ambient_color) * e->ambient_energy * AROUND;
@@ -233,7 +235,10 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     const Vec3 bounce = Vec3(0.62f, 0.53f, 0.38f) + Vec3(0.50f, 0.42f, 0.27f) * std::max(-sun_way.y, 0.0f) * sunshine;
     b.ground_light = Vec4(glm::mix(plain * 0.7f, plain * bounce, e->ambient_sky_share) + LEAST_LIGHT * 0.6f, 0);
     // Between a colour and an amount of light: so it meets the sky both at noon and at night.
-    b.fog_color = Vec4(glm::pow(e->fog_color.rgb(), Vec3(1.4f)), e->fog ? e->fog_density : 0);
+    // Half of the light in it is the sun's.
+    const Vec3 shine = sun ? light(sun->color) : Vec3(1);
+    const Vec3 tint = (shine / std::max({shine.x, shine.y, shine.z, 0.05f}) + 1.0f) * 0.5f * glm::mix(Vec3(1), Vec3(1.1f, 0.8f, 0.95f), evening);
+    b.fog_color = Vec4(glm::pow(e->fog_color.rgb(), Vec3(1.4f)) * tint, e->fog ? e->fog_density : 0);
     b.horizon = Vec4(sky_look.horizon_color.rgb() * sky_look.energy, procedural ? e->fog_aerial : 0);
     b.tone = {e->exposure * 1.09f, view.far_m, 0, 0};
     b.camera_right = Vec4(camera.right(), 0);

@@ -14,7 +14,7 @@ void main() {
 static const char* const MAP_TEXT = R"(
 in vec2 v_at;
 out vec4 mask;
-uniform vec4 u_clouds;  // amount, weight, seconds, star density
+uniform vec4 u_clouds;  // weight, seconds, star density
 float chance(vec2 p) { p = fract(p * vec2(0.1031, 0.1030)); p += dot(p, p.yx + 33.33); return fract((p.x + p.y) * p.x * 17.0); }
 float noise(vec2 p) {
     vec2 i = floor(p), f = fract(p);
@@ -31,15 +31,15 @@ void main() {
     float r2 = dot(at, at);
     vec3 way = vec3(2.0 * at.x, 1.0 - r2, 2.0 * at.y) / (1.0 + r2);
     // Clouds hang in a flat layer: far ones are small and close together.
-    vec2 p = way.xz / (max(way.y, 0.0) + 0.34) * 1.7 + vec2(u_clouds.z * 0.012, u_clouds.z * 0.005);
-    float want = mix(0.50, 0.22, u_clouds.y);
+    vec2 p = way.xz / (max(way.y, 0.0) + 0.34) * 1.7 + vec2(u_clouds.y * 0.012, u_clouds.y * 0.005);
+    float want = mix(0.50, 0.22, u_clouds.x);
     float puff = puffs(p);
-    float cloud = smoothstep(want, want + 0.13, puff) * u_clouds.x * smoothstep(-0.02, 0.16, way.y);
+    float cloud = smoothstep(want, want + 0.13, puff) * smoothstep(-0.02, 0.16, way.y);
     float lit = clamp(0.55 + (puff - puffs(p + vec2(0.10, 0.06))) * 3.2, 0.0, 1.0);
     float band = exp(-pow(dot(way, normalize(vec3(0.55, 0.35, -0.75))) * 3.2, 2.0));
     float galaxy = band * (0.35 + 0.65 * puffs(way.xz * 5.0 + way.y * 3.0));
     // One star in some of the cells.
-    vec2 grid = at * u_clouds.w * 0.45, cell = floor(grid);
+    vec2 grid = at * u_clouds.z * 0.45, cell = floor(grid);
     float luck = chance(cell + 3.7);
     vec2 middle = vec2(chance(cell + 11.3), chance(cell + 27.9)) * 0.6 + 0.2;
     float size = 0.10 + 0.10 * chance(cell + 5.1);
@@ -66,14 +66,22 @@ out vec4 color;
 uniform sampler2D u_map;
 uniform vec4 u_top, u_horizon, u_ground;    // w: curve, energy, fog over the sky
 uniform vec4 u_sun, u_sun_at;               // colour and strength, direction and size
-uniform vec4 u_cloud_light;                 // w: rain
+uniform vec4 u_cloud_light;                 // w: amount
 uniform vec4 u_night;                       // star brightness, twinkle, galaxy, seconds
 uniform vec4 u_sparkle;                     // colour, amount
 void main() {
     vec3 way = normalize(v_way);
     float up = max(way.y, 0.0);
-    vec3 sky = mix(u_horizon.rgb, u_top.rgb, 1.0 - pow(1.0 - up, 1.0 / max(u_top.w, 0.05)));
+    // A warm horizon is the evening's: gold under a blue sky while the sun stands high, then burning on the sun's side
+    // and cool on the other, with rose in between instead of grey.
+    float warm = clamp((u_horizon.r - u_horizon.b) * 2.0, 0.0, 1.0), late = 1.0 - smoothstep(0.2, 0.62, u_sun_at.y);
+    float side = dot(normalize(way.xz + 0.0001), normalize(u_sun_at.xz + 0.0001)) * 0.5 + 0.5;
+    vec3 rim = u_horizon.rgb * mix(vec3(1.0), mix(vec3(1.05, 1.35, 2.1), mix(vec3(0.72, 0.60, 1.25), vec3(1.45, 0.92, 0.36), side), late), warm);
+    float height = 1.0 - pow(1.0 - up, 1.0 / max(u_top.w, 0.05));
+    vec3 sky = mix(rim, u_top.rgb * mix(vec3(1.0), mix(vec3(0.62, 1.2, 1.75), vec3(0.55, 0.72, 1.2), late), warm), height);
+    sky += vec3(0.34, 0.0, 0.10) * (warm * late * height * (1.0 - height) * mix(0.6, 1.8, side));
     vec4 mask = texture(u_map, way.xz / (1.0 + up) * 0.5 + 0.5);
+    mask.r *= u_cloud_light.w;
     mask.a *= mask.a * mask.a;  // stars smaller than the map's own grain
     float near_sun = max(dot(way, u_sun_at.xyz), 0.0);
     float clear = 1.0 - mask.r;
@@ -84,7 +92,8 @@ void main() {
     float twinkle = 1.0 - u_night.y * (0.5 + 0.5 * sin(u_night.w * 2.2 + way.x * 310.0 + way.z * 470.0));
     sky += vec3(0.95, 0.97, 1.0) * (mask.a * u_night.x * twinkle) + vec3(0.16, 0.17, 0.30) * (mask.b * u_night.z);
     sky += u_sparkle.rgb * (mask.a * u_sparkle.w * twinkle);
-    vec3 cloud = u_cloud_light.rgb * mix(0.78, 1.5, mask.g) + u_horizon.rgb * 0.1;
+    // Their shaded sides take the sky's own colour.
+    vec3 cloud = mix(mix(u_cloud_light.rgb * 0.5 + u_top.rgb * 0.35 + rim * 0.3, vec3(0.42, 0.24, 0.36), warm * late), mix(u_cloud_light.rgb * 1.5, vec3(1.25, 0.60, 0.40), warm * late), mask.g);
     sky = mix(sky, cloud * mix(vec3(1.0), u_sun.rgb, halo * 0.4), mask.r * 0.9);
     sky *= u_horizon.w;
     sky = mix(u_ground.rgb, sky, smoothstep(-0.25, 0.0, way.y));
@@ -153,7 +162,7 @@ Sky::~Sky() {
     glDeleteFramebuffers(2, _frames);
 }
 
-void Sky::strip(const SkyLook& look, float seconds, int from, int rows) {
+void Sky::strip(int from, int rows) {
     glBindFramebuffer(GL_FRAMEBUFFER, _frames[1 - _shown]);
     glViewport(0, 0, MAP, MAP);
     glEnable(GL_SCISSOR_TEST);
@@ -161,7 +170,7 @@ void Sky::strip(const SkyLook& look, float seconds, int from, int rows) {
     glDisable(GL_BLEND);
     glDisable(GL_DEPTH_TEST);
     glUseProgram(_map_program);
-    set(_map_program, "u_clouds", {look.clouds, look.clouds_weight, seconds, std::max(look.star_density, look.sparkle_amount * 120)});
+    set(_map_program, "u_clouds", _weather);
     glBindVertexArray(_array);
     glDrawArrays(GL_TRIANGLES, 0, 3);
     glDisable(GL_SCISSOR_TEST);
@@ -169,13 +178,16 @@ void Sky::strip(const SkyLook& look, float seconds, int from, int rows) {
 
 void Sky::renew(const Environment& environment, float seconds) {
     if (environment.sky != SkyKind::procedural) return;
-    const SkyLook& look = environment.sky_look;
-    // Other weather is drawn at once: it comes with a change of the whole picture.
-    const bool other = !_ready || look.clouds != _look.clouds || look.clouds_weight != _look.clouds_weight || look.star_density != _look.star_density;
-    if (other) _next_row = 0;
-    strip(look, seconds, _next_row, other ? MAP : STRIP);
-    _next_row += other ? MAP : STRIP;
-    _look = look;
+    if (_next_row == 0) {
+        const SkyLook& look = environment.sky_look;
+        // Stars are there by day too, unseen: nothing need be drawn when night falls.
+        const float stars = std::max(look.star_density, look.sparkle_amount * 120);
+        _weather = {look.clouds_weight, seconds, stars > 0 ? stars : 150, 0};
+    }
+    // Other weather comes with the next map: a whole one at once would hold up software drawing.
+    const int rows = _ready ? STRIP : MAP;
+    strip(_next_row, rows);
+    _next_row += rows;
     _ready = true;
     if (_next_row < MAP) return;
     _next_row = 0;
@@ -227,8 +239,8 @@ void Sky::begin(const Environment& e, GpuTextures& textures, const Mat4& view, c
         set(program, "u_horizon", Vec4(l.horizon_color.rgb(), l.energy));
         set(program, "u_ground", Vec4(l.ground_color.rgb(), e.fog_sky));
         set(program, "u_sun", Vec4(light(l.sun_color), l.sun_intensity));
-        set(program, "u_sun_at", Vec4(to_sun, l.sun_size * 1.6f));
-        set(program, "u_cloud_light", Vec4(light(l.cloud_light_color), l.rain_amount));
+        set(program, "u_sun_at", Vec4(to_sun, l.sun_size * 0.95f));
+        set(program, "u_cloud_light", Vec4(light(l.cloud_light_color), l.clouds));
         set(program, "u_night", {l.star_density > 0 ? l.star_brightness : 0, l.star_twinkle_amp, l.galaxy_amount, seconds * l.star_twinkle});
         set(program, "u_sparkle", Vec4(light(l.sparkle_color), l.sparkle_amount));
     }

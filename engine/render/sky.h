@@ -19,11 +19,11 @@ public:
     void renew(const Environment& environment, float seconds);
 
 private:
-    void strip(const SkyLook& look, float seconds, int from, int rows);
+    void strip(int from, int rows);
     GLuint _program = 0, _panorama = 0, _map_program = 0, _enlarge = 0, _prepared = 0, _first_panorama = 0;
     Target _small;
     GLuint _maps[2] = {}, _frames[2] = {}, _array = 0;
     int _shown = 0, _next_row = 0;
-    SkyLook _look;
+    Vec4 _weather{0};            // of the map being drawn: weight of the clouds, seconds, density of stars
     bool _ready = false;
 };
