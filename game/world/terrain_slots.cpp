@@ -17,7 +17,7 @@ static const struct {
     {"cliff_rocks", "cliff_rocks_albedo.png", "cliff_rocks_normal.png", 8, 0.98f, 0.7f},
     {"rock_eroded", "rock_eroded_albedo.png", "rock_eroded_normal.png", 8, 0.97f, 0.65f},
     {"ground104_dirt", "ground104_albedo.png", "ground104_normal.png", 4, 0.94f, 0.5f},
-    {"cobblestone_stylized", "cobblestone_stylized_albedo.png", "cobblestone_stylized_normal.png", 3, 0.95f, 0.55f},
+    {"cobblestone_stylized", "cobblestone_stylized_albedo.png", "cobblestone_stylized_normal.png", 2, 0.95f, 0.55f},
     {"canyon_terracotta", "canyon_terracotta_albedo.png", "canyon_terracotta_normal.png", 8, 0.97f, 0.65f},
 };
 static_assert(std::size(SLOTS) == TERRAIN_SLOTS);
