@@ -17,6 +17,7 @@
 #include <string>
 
 class SocketMaker;
+class WorldScene;
 
 struct ClientOptions {
     WindowOptions window;
@@ -69,7 +70,9 @@ private:
     bool _ended = false;
 };
 
-// features.cpp: the log before all else, the services in their order, and the first scene.
+// features.cpp: the log before all else, the services in their order, the first scene and the world.
 void add_log(SceneTree& tree);
 void add_services(Client& client);
 void add_first_scene(Client& client);
+// The world with everything that lives in it, for whoever enters it.
+std::unique_ptr<WorldScene> make_game_world(Client& client);

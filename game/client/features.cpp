@@ -8,6 +8,7 @@
 #include "game/common/session_service.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_toast.h"
+#include "game/world/world_scene.h"
 #include "rules/lobby_content.h"
 
 void add_log(SceneTree& tree) {
@@ -33,3 +34,8 @@ void add_services(Client& client) {
 }
 
 void add_first_scene(Client& client) {}
+
+std::unique_ptr<WorldScene> make_game_world(Client& client) {
+    auto world = make_world_scene();
+    return world;
+}
