@@ -88,17 +88,25 @@ int DisplaySettings::preset_index_for(IVec2 size) const {
 }
 
 void DisplaySettings::apply_preset_index(int index, bool save) {
-    if (WEB) {
-        web_scale = WEB_SCALES[static_cast<size_t>(clamp(index, 0, static_cast<int>(WEB_SCALES.size()) - 1))];
-        apply_web_scale();
-        if (save) save_all({.resolution = true});
-    } else if (index > 0) {
-        return apply_resolution(PRESETS[static_cast<size_t>(std::min(index, static_cast<int>(PRESETS.size())) - 1)], save, true);
-    } else {
-        set_window_fullscreen(true);
-        if (save) save_all({.forget_resolution = true, .fullscreen = true, .fullscreen_user_set = false});
-    }
+    if (!WEB) return index > 0 ? apply_resolution(PRESETS[static_cast<size_t>(std::min(index, int(PRESETS.size())) - 1)], save, true) : fill_screen(save);
+    web_scale = WEB_SCALES[static_cast<size_t>(clamp(index, 0, int(WEB_SCALES.size()) - 1))];
+    apply_web_scale();
+    if (save) save_all({.resolution = true});
     resolution_changed.emit(current_size);
+}
+
+// The next start fills it, too: a size chosen before is forgotten.
+void DisplaySettings::fill_screen(bool save) {
+    set_window_fullscreen(true);
+    take_size(recommend_resolution());
+    if (save) save_all({.forget_resolution = true, .fullscreen = true, .fullscreen_user_set = false});
+    resolution_changed.emit(current_size);
+}
+
+void DisplaySettings::take_size(IVec2 size) {
+    current_size = glm::max(size, IVec2(640, 360));
+    ui_scale = clamp(static_cast<float>(current_size.y) / 1440, 0.68f, 0.88f);
+    UIT::set_ui_scale(ui_scale);
 }
 
 void DisplaySettings::apply_resolution(IVec2 size, bool save, bool user_set) {
@@ -107,9 +115,7 @@ void DisplaySettings::apply_resolution(IVec2 size, bool save, bool user_set) {
         if (save) save_all({.resolution = user_set});
         return resolution_changed.emit(current_size);
     }
-    current_size = glm::max(size, IVec2(640, 360));
-    ui_scale = clamp(static_cast<float>(current_size.y) / 1440, 0.68f, 0.88f);
-    UIT::set_ui_scale(ui_scale);
+    take_size(size);
     if (user_set) set_window_fullscreen(false);
     if (_window && (user_set || !is_fullscreen())) _window->set_size(current_size);
     if (save && user_set) save_all({.resolution = true, .fullscreen = false, .fullscreen_user_set = true});
@@ -146,10 +152,13 @@ void DisplaySettings::toggle_fullscreen() {
         outside::install_fullscreen_key();
         return outside::toggle_page_fullscreen();
     }
-    const bool on = !is_fullscreen();
-    set_window_fullscreen(on);
-    if (on) save_all({.forget_resolution = true, .fullscreen = true, .fullscreen_user_set = false});
-    else save_all({.resolution = true, .fullscreen = false, .fullscreen_user_set = true});
+    if (!is_fullscreen()) return fill_screen(true);
+    // A window as large as the screen would hide its own frame.
+    const IVec2 screen = _window ? _window->screen_size() : IVec2(0);
+    IVec2 size = PRESETS.front();
+    for (const IVec2 preset : PRESETS)
+        if (preset.x < screen.x && preset.y < screen.y) size = preset;
+    apply_resolution(size, true, true);
 }
 
 // --- frame rate ---

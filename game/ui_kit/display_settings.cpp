@@ -34,21 +34,17 @@ DisplaySettings::DisplaySettings(Window* window, Renderer* renderer) : Node("Dis
     set_mode(NodeMode::always);
 }
 
+// Before the first scene, which is built at this size from the start.
 void DisplaySettings::ready() {
     ensure_buses();
-    apply_fps_cap();
-    defer([this] { apply_saved(); });                      // the first scene is there by then
+    apply_saved(read_settings());
+    describe_device();
     watch_platform();
     if (Input* input = tree()->service<Input>())
         input->listen(InputStage::early, this, [this](const InputEvent& event) { return take_event(event); });
 }
 
-void DisplaySettings::apply_saved() {
-    apply_record(read_settings());
-    describe_device();
-}
-
-void DisplaySettings::apply_record(const Json& file) {
+void DisplaySettings::apply_saved(const Json& file) {
     web_scale = clamp(real(file, "web_scale", 1), 0.5f, 1.0f);
     // Some pages once kept a scale that nobody had chosen.
     const bool restored = file["web_scale_fixed_0934"].flag() && std::fabs(web_scale - 0.75f) < 0.001f;

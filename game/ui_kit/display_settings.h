@@ -87,8 +87,7 @@ private:
         std::optional<bool> fullscreen = {}, fullscreen_user_set = {};
     };
     void ready() override;
-    void apply_saved();
-    void apply_record(const Json& file);
+    void apply_saved(const Json& file);
     void save_all() const { save_all(Chosen()); }
     void save_all(const Chosen& chosen) const;
     void set_switch(bool& value, bool on, Signal<bool>& changed, bool save);
@@ -107,6 +106,8 @@ private:
     void describe_device() const;
     void apply_web_scale();
     void set_window_fullscreen(bool on);
+    void fill_screen(bool save);
+    void take_size(IVec2 size);
     static int allowed_fps_limit(int v);
     void apply_fps_cap();
     void apply_performance_graphics();

@@ -141,6 +141,11 @@ TEST(Settings, ANewPlayerGetsTheWholeScreenAndAChosenSizeIsKept) {
 
     device.press(Key::f11);
     EXPECT_EQ(device.window.state, WindowMode::fullscreen);
+    EXPECT_FLOAT_EQ(UIT::ui_scale(), 0.88f);
+    device.press(Key::f11);
+    EXPECT_EQ(device.window.state, WindowMode::windowed);
+    EXPECT_EQ(device.window.now, IVec2(1920, 1080)) << "smaller than the screen";
+    device.press(Key::f11);
     device.start();
     EXPECT_EQ(device.settings->current_size, IVec2(2560, 1440)) << "fullscreen forgets the size";
     EXPECT_EQ(device.settings->preset_index_for(device.settings->current_size), 0);
