@@ -73,7 +73,7 @@ int Renderer::Parts::choose_lamps(const DrawWorld& world, const Camera3D& camera
         b.lamp_lights[suns] = Vec4(light(sun->color) * sun->energy * SUN * 0.8f, 0);
         b.lamp_ways[suns++] = Vec4(0, 0, 0, 1);
     }
-    struct Near { const Lamp* lamp; float worth; };
+    struct Near { const Lamp* lamp; float worth, share; };
     Near best[8];
     const int room = 8 - suns;
     int count = 0;
@@ -83,13 +83,16 @@ int Renderer::Parts::choose_lamps(const DrawWorld& world, const Camera3D& camera
         if (!lamp || !lamp->shown() || lamp->energy <= 0.001f || lamp->range_m <= 0) continue;
         const Vec3 way = lamp->world_position() - eye;
         if (glm::dot(way, forward) < -lamp->range_m) continue;  // lights only what lies behind
-        const float worth = (lamp->always ? 1e6f : 0) + lamp->energy * lamp->range_m / (1 + glm::length(way));
+        // From afar its light is a speck that would cost as much as any.
+        const float away = glm::length(way), share = lamp->always ? 1 : 1 - smoothstep(9, 13, away / lamp->range_m);
+        if (share <= 0) continue;
+        const float worth = (lamp->always ? 1e6f : 0) + lamp->energy * share * lamp->range_m / (1 + away);
         int at = count;
         while (at > 0 && best[at - 1].worth < worth) --at;
         if (at >= room) continue;
         count = std::min(count + 1, room);
         for (int i = count - 1; i > at; --i) best[i] = best[i - 1];
-        best[at] = {lamp, worth};
+        best[at] = {lamp, worth, share};
     }
     for (int i = 0; i < count; ++i) {
         const Lamp& l = *best[i].lamp;
@@ -97,7 +100,7 @@ int Renderer::Parts::choose_lamps(const DrawWorld& world, const Camera3D& camera
         const float edge = std::cos(l.cone), soft = std::max((1 - edge) * 0.35f, 0.01f);
         const int at = suns + i;
         b.lamp_places[at] = Vec4(l.world_position(), 1 / (l.range_m * l.range_m));
-        b.lamp_lights[at] = Vec4(light(l.color) * l.energy * LAMP, clamp(l.attenuation * 0.5f, 0.0f, 1.0f));
+        b.lamp_lights[at] = Vec4(light(l.color) * l.energy * best[i].share * LAMP, clamp(l.attenuation * 0.5f, 0.0f, 1.0f));
         b.lamp_ways[at] = l.cone > 0 ? Vec4(way / soft, -edge / soft) : Vec4(0, 0, 0, 1);
     }
     return suns + count;

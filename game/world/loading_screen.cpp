@@ -4,6 +4,7 @@
 #include "game/common/enters_world.h"
 #include "game/common/pack_loader.h"
 #include "game/common/session_service.h"
+#include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/loading_overlay.h"
 #include "game/world/world_scene.h"
 
@@ -25,10 +26,25 @@ std::vector<EntersWorld*> WorldLoading::everybody() const {
     return found;
 }
 
+void WorldLoading::give_up() {
+    _overlay->set_message(_scene.failure());
+    toast(this, ToastKind::error, _scene.failure());
+    GameNet* net = game_net_if_any(this);
+    if (!net) return;
+    net->connection.world_left.emit();           // nobody shall come back to this one
+    net->connection.return_to_lobby();
+}
+
 Task WorldLoading::work() {
     auto mark = [packs = tree()->service<PackLoader>()](const char* phase) { if (packs) packs->enter_mark(phase); };
     mark("escena del mundo en el arbol");
-    while (!_scene.aligned()) co_await next_frame();
+    while (!_scene.aligned()) {
+        if (!_scene.failure().empty()) {
+            give_up();
+            co_return;
+        }
+        co_await next_frame();
+    }
     mark("terreno alineado");
     _overlay->set_message({"world.loading.farm", "Preparando tu granja"});
     _overlay->bump_target(92);

@@ -16,6 +16,7 @@ private:
     void ready() override;
     void frame(float delta_s) override;
     Task work();
+    void give_up();
     std::vector<EntersWorld*> everybody() const;
 
     WorldScene& _scene;

@@ -96,7 +96,7 @@ void Sun::refresh() {
         });
     }
     refresh_shadows();
-    _environment.apply_cycle(hour, event);
+    _environment.apply_cycle(hour, event, first);
     if (first || was_night != night()) night_changed.emit(night());
 }
 

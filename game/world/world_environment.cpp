@@ -89,15 +89,16 @@ void WorldEnvironment::set_settings(const SkySettings& settings) {
     apply_cycle(_hour, _event);
 }
 
-void WorldEnvironment::apply_cycle(int hour, Id event) {
+void WorldEnvironment::apply_cycle(int hour, Id event, bool at_once) {
     const Id phase = WorldTimeCatalog::phase_from_hour(hour);
-    const bool first = !_phase, same = phase == _phase && event == _event;
+    at_once |= !_phase;
+    const bool same = phase == _phase && event == _event;
     _hour = hour;
     _event = event;
     _phase = phase;
     if (same) return;
-    if (is_procedural(_settings, phase)) show_look(sky_look(_settings, phase, event), procedural_targets(phase), first);
-    else if (_settings.use_hdri_sky) show_panorama(sky_key(phase, event), first);
+    if (is_procedural(_settings, phase)) show_look(sky_look(_settings, phase, event), procedural_targets(phase), at_once);
+    else if (_settings.use_hdri_sky) show_panorama(sky_key(phase, event), at_once);
     apply_fog();
 }
 

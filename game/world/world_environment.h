@@ -13,7 +13,7 @@ public:
 
     Environment& env() const { return *_env; }
 
-    void apply_cycle(int hour, Id event);
+    void apply_cycle(int hour, Id event, bool at_once = false);  // else it fades
     const SkySettings& settings() const { return _settings; }
     void set_settings(const SkySettings& settings);
 

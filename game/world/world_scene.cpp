@@ -8,6 +8,7 @@
 #include "game/common/enters_world.h"
 #include "game/common/ground.h"
 #include "game/common/pack_loader.h"
+#include "game/ui_kit/display_settings.h"
 #include "game/world/ground_bodies.h"
 #include "game/world/loading_screen.h"
 #include "game/world/sun.h"
@@ -25,6 +26,7 @@ WorldScene::WorldScene(bool for_show) : World3D("World"), _for_show(for_show) {
     _sun = add<Sun>(*_environment);
     _lights = add<TownLights>();
     _layout = add<Node3D>("ManualLayout");
+    join(id("world_terrain"));
     add_town_makers(makers, *_lights);
     _sun->night_changed.connect(_lights, &TownLights::set_night);
     if (!for_show) add<WorldLoading>(*this);
@@ -49,6 +51,13 @@ float WorldScene::progress() const { return _ground_share * 0.45f + _models_shar
 
 bool WorldScene::loading() const { return child("WorldLoading") != nullptr; }
 
+void WorldScene::enter() {
+    const auto* settings = tree()->service<DisplaySettings>();
+    set_performance_mode(!settings || settings->performance_mode);
+}
+
+void WorldScene::set_performance_mode(bool on) { _terrain->set_detail(on ? 0.7f : 1); }
+
 void WorldScene::ready() {
     set_terrain_layers(*_terrain);
     start(id("start_up"), start_up());
@@ -69,8 +78,8 @@ Task WorldScene::start_up() {
     }
     if (!_terrain->loaded() || _terrain->active_regions() == 0) {
         log_error("[WorldGen] the ground did not load: %d of %d regions after %d ms", _terrain->active_regions(), regions, static_cast<int>(watch.ms()));
-        failed.emit(_terrain->active_regions() == 0 ? Text("world.failed.no_ground", "Faltan los archivos del mundo. Vuelve a instalar el juego.")
-                                                    : Text("world.failed.slow", "El mundo tarda demasiado en cargar. Inténtalo otra vez."));
+        _failure = _terrain->active_regions() == 0 ? Text("world.failed.no_ground", "Faltan los archivos del mundo. Vuelve a instalar el juego.")
+                                                   : Text("world.failed.slow", "El mundo tarda demasiado en cargar. Inténtalo otra vez.");
         co_return;
     }
     _ground_share = 1;

@@ -13,6 +13,7 @@
 #include "base/text.h"
 #include "engine/resources/places.h"
 #include "engine/scene/node3d.h"
+#include "game/common/performance_listener.h"
 
 #include <memory>
 
@@ -21,7 +22,7 @@ class TerrainView;
 class TownLights;
 class WorldEnvironment;
 
-class WorldScene : public World3D {
+class WorldScene : public World3D, public PerformanceListener {
 public:
     // For show: looks alone, for views of the town from elsewhere: no bodies, no loading screen.
     explicit WorldScene(bool for_show = false);
@@ -44,10 +45,13 @@ public:
     bool loading() const;                             // the loading screen still covers everything
     Signal<> world_aligned;                           // once; who comes later asks aligned()
     Signal<> world_shown;                             // the player may play
-    // Without ground there is no world: a sentence for the player, and this scene is of no more use.
-    Signal<const Text&> failed;
+    // Without ground there is no world: what to tell the player, "" while all is well. The scene is of no more use then.
+    const Text& failure() const { return _failure; }
+
+    void set_performance_mode(bool on) override;
 
 protected:
+    void enter() override;
     void ready() override;
 
 private:
@@ -61,6 +65,7 @@ private:
     Sun* _sun;
     Node3D* _layout;
     TownLights* _lights;
+    Text _failure;
     Transform _newcomers_place{{0, 6, 17}, from_yaw(PI)};
     float _ground_share = 0, _models_share = 0, _town_share = 0;
 };

@@ -1,3 +1,4 @@
+#include "base/files.h"
 #include "base/jobs.h"
 #include "base/time.h"
 #include "engine/physics/physics_world.h"
@@ -68,4 +69,13 @@ TEST(WorldScene, a_guest_stands_on_solid_ground_and_is_shown_once_ready) {
     // Nobody walks through the fountain or out of the map.
     EXPECT_LT(physics.ray({0, 6.4f, 20}, {0, 6.4f, -5}).point.z, 1);
     EXPECT_TRUE(physics.ray({0, 120, 2000}, {0, 120, 2100}));
+}
+
+TEST(WorldScene, without_ground_says_so_instead_of_loading_for_ever) {
+    const std::string usual = data_folder();
+    set_data_folder("no such folder/");
+    World w;
+    EXPECT_TRUE(w.until([&] { return !w.scene->failure().empty(); }));
+    EXPECT_FALSE(w.scene->aligned());
+    set_data_folder(usual);
 }
