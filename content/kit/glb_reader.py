@@ -16,7 +16,7 @@ WIDTHS = {'SCALAR': 1, 'VEC2': 2, 'VEC3': 3, 'VEC4': 4}
 def unpacked(path):
     with tempfile.NamedTemporaryFile(suffix='.glb') as plain:
         subprocess.run([shutil.which('gltfpack'), '-i', path, '-o', plain.name, '-noq', '-kn', '-km', '-kv'], check=True,
-                       stderr=subprocess.DEVNULL)
+                       stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL)
         data = open(plain.name, 'rb').read()
     size = struct.unpack_from('<I', data, 12)[0]
     return json.loads(data[20:20 + size]), data[28 + size:]
