@@ -1,0 +1,117 @@
+// Loads every model, picture and sound that the catalogs and the features name, and says what is missing, damaged,
+// too heavy, wrongly sized or without a part that code looks for. Runs with the tests.
+//
+//   build/check_content            what is wrong, and how much of each family is still to come
+//   build/check_content --all      names everything that is still to come, too
+#include "engine/models/model.h"
+#include "engine/resources/packaged.h"
+#include "tools/check_content/wanted.h"
+
+#include <cstdio>
+#include <cstring>
+#include <map>
+#include <set>
+#include <sstream>
+
+namespace {
+
+struct Family {
+    int wanted = 0, there = 0, triangles = 0;
+    std::vector<std::string> to_come;
+};
+std::map<std::string, Family> families;
+int faults = 0;
+
+void fault(const std::string& path, const std::string& what) {
+    ++faults;
+    std::printf("%s: %s\n", path.c_str(), what.c_str());
+}
+
+std::string in_metres(Vec3 size) {
+    char text[64];
+    std::snprintf(text, sizeof text, "%.2f x %.2f x %.2f m", size.x, size.y, size.z);
+    return text;
+}
+
+bool has_part(const Model& model, const std::string& name) {
+    if (model.find(name) >= 0) return true;
+    for (const auto& clip : model.clips) if (clip->name == name) return true;
+    return false;
+}
+
+void check(const WantedModel& wanted) {
+    Family& family = families[wanted.family];
+    ++family.wanted;
+    const auto bytes = packaged().read(wanted.path);
+    if (!bytes) {
+        family.to_come.push_back(wanted.path);
+        if (!wanted.later) fault(wanted.path, "missing");
+        return;
+    }
+    ++family.there;
+    const ModelResult read = read_glb(*bytes, wanted.path);
+    if (!read.model) return fault(wanted.path, "damaged: " + read.error);
+    const Model& model = *read.model;
+    int triangles = 0, meshes = 0;
+    for (const ModelPart& part : model.parts) if (part.mesh) triangles += part.mesh->triangles(), ++meshes;
+    family.triangles = std::max(family.triangles, triangles);
+    if (wanted.triangles && triangles > wanted.triangles)
+        fault(wanted.path, std::to_string(triangles) + " triangles, at most " + std::to_string(wanted.triangles));
+    if (wanted.one_mesh && (meshes != 1 || model.largest_part()->mesh->surfaces.size() != 1)) fault(wanted.path, "must be one mesh with one material");
+    std::istringstream parts(wanted.parts);
+    for (std::string part; parts >> part;) if (!has_part(model, part)) fault(wanted.path, "lacks " + part);
+    const Vec3 size = model.bounds().size() * glm::abs(wanted.scale);
+    for (int axis = 0; axis < 3 && wanted.fit != Fit::any; ++axis) {
+        const float asked = wanted.size[axis];
+        const bool good = asked == 0 || (wanted.fit == Fit::at_most ? size[axis] <= asked + 0.005f : std::fabs(size[axis] - asked) <= 0.04f * asked);
+        if (!good) return fault(wanted.path, in_metres(size) + (wanted.fit == Fit::at_most ? ", at most " : " instead of ") + in_metres(wanted.size));
+    }
+}
+
+void check(const WantedPicture& wanted) {
+    Family& family = families[wanted.family];
+    ++family.wanted;
+    const auto bytes = packaged().read(wanted.path);
+    if (!bytes) {
+        family.to_come.push_back(wanted.path);
+        if (!wanted.later) fault(wanted.path, "missing");
+        return;
+    }
+    ++family.there;
+    std::string error;
+    const auto picture = read_image(*bytes, error);
+    if (!picture) return fault(wanted.path, "damaged: " + error);
+    if (wanted.size.x && (picture->width != wanted.size.x || picture->height != wanted.size.y))
+        fault(wanted.path, std::to_string(picture->width) + " x " + std::to_string(picture->height) + " pixels instead of " +
+                               std::to_string(wanted.size.x) + " x " + std::to_string(wanted.size.y));
+}
+
+void check_sound(const std::string& path) {
+    Family& family = families["sounds"];
+    ++family.wanted;
+    const auto bytes = packaged().read(path);
+    if (!bytes) return fault(path, "missing");
+    ++family.there;
+    if (!bytes->starts_with(path.ends_with(".wav") ? "RIFF" : "OggS")) fault(path, "damaged: another kind of file");
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    const bool all = count > 1 && !std::strcmp(words[1], "--all");
+    if (count > 1 && !all) return std::fprintf(stderr, "check_content [--all]\n"), 2;
+    std::set<std::string> seen;  // several rows of a catalog may show one file at other scales
+    for (const WantedModel& wanted : wanted_models())
+        if (seen.insert(wanted.path + std::to_string(wanted.scale.x)).second) check(wanted);
+    for (const WantedPicture& wanted : wanted_pictures()) if (seen.insert(wanted.path).second) check(wanted);
+    for (const std::string& path : wanted_sounds()) check_sound(path);
+    std::printf("\n");
+    for (const auto& [name, family] : families) {
+        std::printf("%-36s %4d of %4d", name.c_str(), family.there, family.wanted);
+        if (family.triangles) std::printf(", up to %d triangles", family.triangles);
+        std::printf("\n");
+        if (all) for (const std::string& path : family.to_come) std::printf("    to come: %s\n", path.c_str());
+    }
+    std::printf("%d faults\n", faults);
+    return faults ? 1 : 0;
+}
