@@ -1,0 +1,115 @@
+// The commands of a script, one a line; "# " begins a comment, quotes hold words together.
+//
+//   join ana                       registers or signs in through the lobby, makes a character, waits for the world
+//   wait scene world 60            until that scene (login, world) is running and ready, at most 60 s
+//   wait text "Bienvenido" 10      until a visible control shows the text
+//   wait gold >= 10 5              until a value holds;  wait 2.5  lets time pass
+//   click "Jugar" | click #Name    a visible control, by its text or by its node's name
+//   type #Name "some text"         into a text field
+//   key E | key W 2.5              press and release, or hold for seconds
+//   mouse 640 360 | press left | scroll -3 | look 90 -10     pointer; turning the view by degrees
+//   touch 1 down 100 500 | touch 1 move 140 500 | touch 1 up
+//   go 322 358                     walks to world x, z; fails after 3 s without progress
+//   picture name.png               saves what the player sees
+//   state                          prints one JSON line
+//   expect gold == 95              compares a value (== != >= <= > < has); lists have .count and numbers
+//   line cut 10 | line slow 200    no line for 10 s; 200 ms each way
+//   server restart | kill | time +3600 | say {"op": "announce"}
+//   second ana2 | first            the next commands go to a second client, or back to the first
+//   language en | speed 8
+#include "base/log.h"
+#include "base/text.h"
+#include "tools/drive/script.h"
+#include "game/common/game_locale.h"
+
+#include <cstdio>
+
+const Drive::Known Drive::COMMANDS[] = {
+    {"join", 1, &Drive::join}, {"wait", 1, &Drive::wait}, {"click", 1, &Drive::click}, {"type", 2, &Drive::type},
+    {"key", 1, &Drive::key}, {"mouse", 2, &Drive::mouse}, {"press", 1, &Drive::press}, {"scroll", 1, &Drive::scroll},
+    {"look", 2, &Drive::look}, {"touch", 2, &Drive::touch}, {"go", 2, &Drive::go}, {"picture", 1, &Drive::picture},
+    {"state", 0, &Drive::state}, {"expect", 3, &Drive::expect}, {"line", 2, &Drive::line}, {"server", 1, &Drive::server},
+    {"second", 1, &Drive::second}, {"first", 0, &Drive::first}, {"language", 1, &Drive::language}, {"speed", 1, &Drive::speed},
+    {nullptr, 0, nullptr},
+};
+
+std::string Drive::mouse(const Command& c) {
+    double x = 0, y = 0;
+    if (!parse_number(c.words[1], x) || !parse_number(c.words[2], y)) return "no place";
+    player().move_pointer({x, y});
+    run_for(0.05);
+    return "";
+}
+
+std::string Drive::press(const Command& c) {
+    const std::string& name = c.words[1];
+    const MouseButton button = name == "left" ? MouseButton::left : name == "right" ? MouseButton::right : name == "middle" ? MouseButton::middle : MouseButton::none;
+    if (button == MouseButton::none) return "no such button";
+    player().press(button);
+    run_for(0.1);
+    return "";
+}
+
+std::string Drive::scroll(const Command& c) {
+    double steps = 0;
+    if (!parse_number(c.words[1], steps)) return "how far?";
+    for (int i = 0; i < static_cast<int>(std::fabs(steps)); ++i) player().press(steps < 0 ? MouseButton::wheel_down : MouseButton::wheel_up);
+    run_for(0.2);
+    return "";
+}
+
+std::string Drive::touch(const Command& c) {
+    double finger = 0, x = 0, y = 0;
+    parse_number(c.words[1], finger);
+    const bool placed = c.words.size() > 4 && parse_number(c.words[3], x) && parse_number(c.words[4], y);
+    if (!placed && c.words[2] != "up") return "no place";
+    RawEvent event{.kind = c.words[2] == "move" ? RawEvent::Kind::touch_move : RawEvent::Kind::touch, .pressed = c.words[2] == "down",
+                   .finger = static_cast<int>(finger), .position = {x, y}};
+    if (c.words[2] == "up") event.position = _fingers[event.finger];
+    if (c.words[2] == "move") event.motion = event.position - _fingers[event.finger];
+    _fingers[event.finger] = event.position;
+    player().push(event);
+    run_for(0.05);
+    return "";
+}
+
+std::string Drive::picture(const Command& c) {
+    return player().save_picture(_options.out + "/" + c.words[1]) ? "" : "cannot write it to " + _options.out;
+}
+
+std::string Drive::state(const Command&) {
+    std::printf("%s\n", player().state().str().c_str());
+    std::fflush(stdout);
+    return "";
+}
+
+std::string Drive::expect(const Command& c) { return compare(c.words[1], c.words[2], c.words[3]); }
+
+std::string Drive::line(const Command& c) {
+    double amount = 0;
+    if (!parse_number(c.words[2], amount)) return "how long?";
+    if (c.words[1] == "cut") player().line().cut(amount);
+    else if (c.words[1] == "slow") player().line().set_delay(amount / 1000);
+    else return "a line can be cut or slow";
+    run_for(0.1);
+    return "";
+}
+
+std::string Drive::first(const Command&) {
+    _current = 0;
+    return "";
+}
+
+std::string Drive::language(const Command& c) {
+    auto* locale = player().client().tree().service<GameLocale>();
+    locale->set_locale(c.words[1]);
+    run_for(0.1);
+    return locale->current() == c.words[1] ? "" : "the language is " + locale->current();
+}
+
+std::string Drive::speed(const Command& c) {
+    double factor = 0;
+    if (!parse_number(c.words[1], factor) || factor <= 0 || factor > 60) return "1 to 60";
+    _speed = static_cast<float>(factor);
+    return "";
+}

@@ -1,0 +1,30 @@
+// The client's line to the server with faults made by hand: cut, slow, or with words put into the server's mouth.
+// It lies between the session and any other line, real or in memory, so the session meets what players meet.
+#pragma once
+
+#include "net/websocket.h"
+
+#include <deque>
+#include <functional>
+#include <string>
+#include <vector>
+
+class FaultyLine : public SocketMaker {
+public:
+    // Asked at each connection, since a restarted server has another maker; nullptr: nobody answers.
+    explicit FaultyLine(std::function<SocketMaker*()> beyond) : _beyond(std::move(beyond)) {}
+
+    void cut(double seconds);                 // now, and no new connection before then
+    void set_delay(double seconds);           // each way
+    void say(std::string message) { _said.push_back(std::move(message)); }
+    bool is_cut() const;
+
+    std::unique_ptr<WebSocket> open(const std::string& url, const SocketOptions& options) override;
+
+private:
+    friend class FaultySocket;
+    std::function<SocketMaker*()> _beyond;
+    double _cut_until = -1, _delay = 0;
+    uint32_t _cuts = 0;                       // sockets opened before the last cut are dead
+    std::deque<std::string> _said;
+};

@@ -1,0 +1,75 @@
+// ./drive SCRIPT: the client that plays by script. The commands stand in tools/drive/commands.cpp.
+#include "base/log.h"
+#include "base/text.h"
+#include "tools/drive/script.h"
+
+#include <cstdio>
+#include <cstring>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
+namespace {
+
+constexpr const char* HELP = R"(./drive SCRIPT [options]
+  --size 1280x720            of the pictures
+  --out FOLDER               where pictures go (out)
+  --server ADDRESS           play there, not in a fresh town of this run's own
+  --server-options "..."     of that town: --farms N --players N --seed N --bare
+  --draw                     draw every frame, for measuring
+  --verbose                  show the game's own log
+)";
+
+bool read_size(const std::string& text, IVec2& size) {
+    const size_t x = text.find('x');
+    double w = 0, h = 0;
+    if (x == std::string::npos || !parse_number(text.substr(0, x), w) || !parse_number(text.substr(x + 1), h)) return false;
+    size = {static_cast<int>(w), static_cast<int>(h)};
+    return w >= 64 && h >= 64 && w <= 8192 && h <= 8192;
+}
+
+bool read_town(const std::string& text, ServerOptions& town) {
+    std::vector<std::string> words;
+    for (const Command& line : parse_script(text)) words = line.words;
+    for (size_t i = 0; i < words.size(); ++i) {
+        double number = 0;
+        if (words[i] == "--bare") { town.settled = false; continue; }
+        if (words[i] == "--settled") { town.settled = true; continue; }
+        if (i + 1 >= words.size() || !parse_number(words[i + 1], number)) return false;
+        if (words[i] == "--farms") town.farms = static_cast<int>(number);
+        else if (words[i] == "--players") town.players = static_cast<int>(number);
+        else if (words[i] == "--seed") town.seed = static_cast<int64_t>(number);
+        else return false;
+        ++i;
+    }
+    return true;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+#ifdef __GLIBC__
+    mallopt(M_TRIM_THRESHOLD, 256 << 20);
+#endif
+    DriveOptions options;
+    bool good = true, verbose = false;
+    for (int i = 1; i < count && good; ++i) {
+        const std::string name = arguments[i];
+        if (name == "--draw") { options.draw = true; continue; }
+        if (name == "--verbose") { verbose = true; continue; }
+        if (!name.starts_with("--")) { options.script = name; continue; }
+        const std::string value = i + 1 < count ? arguments[++i] : "";
+        if (name == "--size") good = read_size(value, options.size);
+        else if (name == "--out") options.out = value;
+        else if (name == "--server") options.server = value;
+        else if (name == "--server-options") good = read_town(value, options.town);
+        else good = false;
+    }
+    if (!good || options.script.empty()) {
+        std::fputs(HELP, stderr);
+        return 2;
+    }
+    log_to_console(verbose);
+    Drive drive(options);
+    return drive.run();
+}

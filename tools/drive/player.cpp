@@ -1,0 +1,239 @@
+#include "tools/drive/player.h"
+
+#include "base/files.h"
+#include "base/text.h"
+#include "engine/render/camera3d.h"
+#include "game/common/blocks_gameplay.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace {
+
+constexpr size_t COSTS = 300;
+
+int memory_mb() {
+    int64_t pages = 0;
+    if (std::FILE* file = std::fopen("/proc/self/statm", "r")) {
+        long total = 0, resident = 0;
+        if (std::fscanf(file, "%ld %ld", &total, &resident) == 2) pages = resident;
+        std::fclose(file);
+    }
+    return static_cast<int>(pages * 4096 / (1 << 20));
+}
+
+Json spread(std::vector<float> values) {
+    Json out = Json::object();
+    std::sort(values.begin(), values.end());
+    auto at = [&](double share) { return values.empty() ? 0.0 : round_half_away(values[static_cast<size_t>(share * static_cast<double>(values.size() - 1))] * 100.0) / 100.0; };
+    out.set("median", at(0.5));
+    out.set("p99", at(0.99));
+    out.set("max", at(1));
+    return out;
+}
+
+double rounded(double v) { return static_cast<double>(round_half_away(v * 100)) / 100; }
+
+float heading(const Camera3D& camera) {
+    const Vec3 way = camera.forward();
+    return std::atan2(way.x, way.z);
+}
+
+}  // namespace
+
+DrivenPlayer::DrivenPlayer(const PlayerSettings& settings) : _settings(settings), _line(settings.server) {}
+
+std::unique_ptr<DrivenPlayer> DrivenPlayer::start(const PlayerSettings& settings, std::string& error) {
+    std::unique_ptr<DrivenPlayer> player(new DrivenPlayer(settings));
+    ClientOptions options;
+    options.window.hidden = true;
+    options.window.size = settings.size;
+    options.window.vsync = false;
+    options.user_folder = settings.user_folder;
+    options.sockets = &player->_line;
+    options.sound = AudioOutput::memory;
+    options.draw = settings.draw;
+    options.developer_run = true;
+    options.server_url = settings.server_url;
+    player->_client = Client::start(options, error);
+    if (!player->_client) return nullptr;
+    player->_hand = std::make_unique<GuiScript>(player->_client->gui());
+    return player;
+}
+
+bool DrivenPlayer::run_frame(float delta_s) {
+    const bool goes_on = _client->run_frame(delta_s);
+    if (!_settings.draw) _client->tree().picture_drawn();
+    _costs.push_back({_client->work_ms() + _client->draw_ms(), _client->work_ms()});
+    if (_costs.size() > COSTS) _costs.pop_front();
+    return goes_on;
+}
+
+bool DrivenPlayer::pose(PlayerPose& pose) {
+    const PresenceSource* source = net().presence.source;
+    return source && source->player_pose(pose);
+}
+
+std::string DrivenPlayer::scene() {
+    switch (net().scene()) {
+    case Scene::login: return "login";
+    case Scene::world: return "world";
+    case Scene::none: break;
+    }
+    return "";
+}
+
+bool DrivenPlayer::scene_ready(const std::string& name) {
+    PlayerPose ignored;
+    if (scene() != name) return false;
+    if (name != "world") return _client->tree().scene() != nullptr;
+    return pose(ignored) && !_client->tree().root().find("WorldLoading");
+}
+
+Json DrivenPlayer::state() {
+    GameNet& n = net();
+    Json out = Json::object();
+    out.set("scene", scene());
+    PlayerPose at;
+    if (pose(at)) {
+        Json& place = out.set("position", Json::object());
+        for (int i = 0; i < 3; ++i) place.set(std::string(1, "xyz"[i]), rounded(at.position[i]));
+        out.set("yaw", rounded(degrees(at.rot_y)));
+    }
+    const bool waits = n.connection.is_reconnecting() && n.connection.reconnect_in() > 0;
+    out.set("connection", n.is_online() ? "online" : waits ? "waiting" : n.connection.is_connecting() || n.connection.is_reconnecting() ? "connecting" : "offline");
+    out.set("gold", n.profile.gold);
+    out.set("xp", n.profile.xp);
+    out.set("level", n.profile.level);
+    Json& bag = out.set("inventory", Json::object());
+    for (const ItemLine& line : n.profile.inventory) bag.set(line.item_id.text(), line.qty);
+    out.set("my_plot", n.plots.my_plot_slot_id());
+
+    Json& windows = out.set("windows", Json::list());
+    Json& texts = out.set("texts", Json::list());
+    _client->gui().lay_out();
+    const auto look = [&](auto&& self, Node* node) -> void {
+        if (auto* control = dynamic_cast<Control*>(node)) {
+            if (!control->shown()) return;
+            if (auto* window = dynamic_cast<BlocksGameplay*>(node); window && window->blocks_gameplay()) windows.add(node->name());
+            if (std::string text = control->spoken(); !text.empty()) texts.add(std::move(text));
+        }
+        for (Node* child : node->children()) self(self, child);
+    };
+    look(look, &_client->tree().root());
+
+    std::vector<float> frames, works;
+    double sum_ms = 0;
+    for (const Cost& cost : _costs) {
+        frames.push_back(cost.frame_ms);
+        works.push_back(cost.work_ms);
+        sum_ms += cost.frame_ms;
+    }
+    out.set("fps", sum_ms > 0 ? rounded(1000.0 * static_cast<double>(_costs.size()) / sum_ms) : 0.0);
+    out.set("frame_ms", spread(std::move(frames)));
+    out.set("work_ms", spread(std::move(works)));
+    out.set("memory_mb", memory_mb());
+    const RenderFigures& figures = _client->renderer().figures();
+    out.set("draw_calls", figures.draw_calls);
+    out.set("triangles", figures.triangles + figures.shadow_triangles);
+    return out;
+}
+
+bool DrivenPlayer::value(const std::string& name, Json& out) {
+    Json all = state();
+    const Profile& p = net().profile;
+    const World& w = net().world;
+    all.set("hunger", rounded(p.hunger));
+    all.set("stamina", rounded(p.stamina));
+    all.set("spins", p.spins);
+    all.set("username", net().connection.username);
+    all.set("is_admin", p.is_admin);
+    all.set("character_ready", p.character_ready);
+    all.set("character_gender", p.character_gender == Gender::female ? "female" : "male");
+    all.set("preferred_seed", p.preferred_seed.text());
+    all.set("appearance", to_json(p.appearance));
+    all.set("equipped_gear", to_json(p.equipped_gear));
+    all.set("active_quest", to_json(p.active_quest));
+    all.set("game_hour", w.game_hour);
+    all.set("world_phase", w.world_phase.text());
+    all.set("world_event", w.world_event.text());
+    all.set("server_time", w.get_server_time());
+    all.set("online_count", net().connection.online_count);
+    all.set("remote_players", static_cast<int>(net().players.remote_players.size()));
+    all.set("language", translations().language());
+    if (const int slot = net().plots.my_plot_slot_id(); slot >= 0) all.set("plot", to_json(net().plots.get_slot_property(slot)));
+
+    const Json* at = &all;
+    std::string_view rest = name;
+    while (true) {
+        const size_t dot = rest.find('.');
+        const std::string_view part = rest.substr(0, dot);
+        double index = 0;
+        if (at->is_list() && part == "count") {
+            out = static_cast<int64_t>(at->size());
+            return true;
+        }
+        if (at->is_list() && parse_number(part, index) && index >= 0 && index < static_cast<double>(at->size())) at = &(*at)[static_cast<size_t>(index)];
+        else if (at->has(part)) at = &(*at)[part];
+        else if (rest.size() < name.size() && at->is_object() && dot == std::string_view::npos) return out = 0, true;  // none in the bag
+        else return false;
+        if (dot == std::string_view::npos) break;
+        rest = rest.substr(dot + 1);
+    }
+    out = *at;
+    return true;
+}
+
+bool DrivenPlayer::save_picture(const std::string& path) {
+    return bool(write_file(path, png_bytes(_client->picture())));
+}
+
+void DrivenPlayer::key(Key key, bool pressed) {
+    push({.kind = RawEvent::Kind::key, .letter = key, .place = key, .pressed = pressed});
+}
+
+void DrivenPlayer::move_pointer(Vec2 to) {
+    push({.kind = RawEvent::Kind::mouse_move, .position = to, .motion = to - _pointer});
+    _pointer = to;
+}
+
+void DrivenPlayer::press(MouseButton button) {
+    const bool wheel = button >= MouseButton::wheel_up;
+    push({.kind = RawEvent::Kind::mouse_button, .pressed = true, .button = button, .position = _pointer});
+    if (!wheel) push({.kind = RawEvent::Kind::mouse_button, .pressed = false, .button = button, .position = _pointer});
+}
+
+void DrivenPlayer::turn(Vec2 degrees_wanted) {
+    const Vec2 pixels(degrees_wanted.x / _degrees_per_pixel, -degrees_wanted.y / _degrees_per_pixel);
+    push({.kind = RawEvent::Kind::mouse_move, .position = _pointer, .motion = pixels});
+}
+
+bool DrivenPlayer::walk_toward(Vec2 to, float& stuck_s, float delta_s) {
+    PlayerPose at;
+    Camera3D* camera = Camera3D::current_of(_client->tree());
+    if (!camera || !pose(at)) {
+        stuck_s += delta_s;
+        return false;
+    }
+    const Vec2 way = to - Vec2(at.position.x, at.position.z);
+    const float distance = glm::length(way);
+    if (distance < 0.35f) {
+        key(Key::w, false);
+        _nearest = -1;
+        return true;
+    }
+    if (_nearest < 0) {
+        key(Key::w, true);
+        _nearest = distance + 1;
+    }
+    if (distance < _nearest - 0.05f) {
+        _nearest = distance;
+        stuck_s = 0;
+    } else {
+        stuck_s += delta_s;
+    }
+    // Turning right lowers the heading, since +x lies on the left of whoever looks along +z.
+    const float off = degrees(angle_difference(heading(*camera), std::atan2(way.x, way.y)));
+    if (std::fabs(off) > 0.5f) turn(Vec2(-off * (distance < 1.5f ? 1 : 0.5f), 0));
+    return false;
+}

@@ -1,0 +1,65 @@
+// One driven client: the real game without a window, and the hands, eyes and feet that a script lends it.
+// Everything goes through the same events as a person's.
+#pragma once
+
+#include "base/json.h"
+#include "tools/drive/faulty_line.h"
+#include "engine/gui/gui_script.h"
+#include "game/client/client.h"
+#include "game/common/session_service.h"
+
+#include <deque>
+#include <functional>
+#include <memory>
+#include <string>
+
+struct PlayerSettings {
+    std::string name;                          // of its folder and in messages
+    std::string user_folder, server_url;
+    IVec2 size{1280, 720};
+    bool draw = false;                         // every frame, not only for pictures
+    std::function<SocketMaker*()> server;
+};
+
+class DrivenPlayer {
+public:
+    // nullptr and a sentence when the client cannot start.
+    static std::unique_ptr<DrivenPlayer> start(const PlayerSettings& settings, std::string& error);
+
+    bool run_frame(float delta_s);             // false: the game has ended
+    Client& client() { return *_client; }
+    GameNet& net() { return *game_net_if_any(&_client->tree().root()); }
+    GuiScript& hand() { return *_hand; }
+    FaultyLine& line() { return _line; }
+
+    // --- eyes ---
+    Json state();                              // what `state` prints
+    // A value of the state or a mirrored one by its name: "gold", "inventory.seed_wheat", "world_phase".
+    bool value(const std::string& name, Json& out);
+    std::string scene();                       // "login", "world", "" while it loads
+    bool scene_ready(const std::string& name);
+    bool save_picture(const std::string& path);
+
+    // --- hands ---
+    void push(RawEvent event) { _client->input().push(std::move(event)); }
+    void key(Key key, bool pressed);
+    void move_pointer(Vec2 to);
+    void press(MouseButton button);
+    void turn(Vec2 degrees);                   // right and up
+    // One frame's part of walking there; true when done. `stuck_s` counts the time without progress.
+    bool walk_toward(Vec2 xz, float& stuck_s, float delta_s);
+    bool pose(PlayerPose& pose);
+
+private:
+    explicit DrivenPlayer(const PlayerSettings& settings);
+
+    PlayerSettings _settings;
+    FaultyLine _line;
+    std::unique_ptr<Client> _client;
+    std::unique_ptr<GuiScript> _hand;
+    struct Cost { float frame_ms, work_ms; };
+    std::deque<Cost> _costs;                   // of the last 5 s
+    Vec2 _pointer{0};
+    float _degrees_per_pixel = 0.1f;           // learned from how far the view turned
+    float _nearest = -1;                       // to where it walks; below 0: it stands
+};

@@ -1,0 +1,282 @@
+#include "tools/drive/script.h"
+
+#include "base/files.h"
+#include "base/jobs.h"
+#include "base/log.h"
+#include "base/text.h"
+#include "base/time.h"
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <thread>
+#include <unistd.h>
+
+namespace {
+constexpr float FRAME_S = 1.0f / 60;
+constexpr double START_OF_TIME = 1'798'000'000;    // every run begins on the same day
+}
+
+std::vector<Command> parse_script(std::string_view text) {
+    std::vector<Command> commands;
+    int number = 0;
+    while (!text.empty()) {
+        const size_t end = text.find('\n');
+        std::string_view line = text.substr(0, end);
+        text.remove_prefix(end == std::string_view::npos ? text.size() : end + 1);
+        Command command;
+        command.line = ++number;
+        command.whole = trimmed(line);
+        for (size_t i = 0; i < line.size();) {
+            if (line[i] == ' ' || line[i] == '\t' || line[i] == '\r') {
+                ++i;
+                continue;
+            }
+            // A message stands as it is up to the line's end.
+            if (line[i] == '{') {
+                command.words.emplace_back(trimmed(line.substr(i)));
+                command.quoted.push_back(true);
+                break;
+            }
+            // "#Name" is a control, "# ..." a comment.
+            if (line[i] == '#' && (i + 1 >= line.size() || line[i + 1] == ' ' || command.words.empty())) break;
+            const bool quoted = line[i] == '"';
+            const size_t start = quoted ? i + 1 : i;
+            const size_t stop = std::min(line.size(), line.find_first_of(quoted ? "\"" : " \t\r", start));
+            command.words.emplace_back(line.substr(start, stop - start));
+            command.quoted.push_back(quoted);
+            i = stop + 1;
+        }
+        if (!command.words.empty()) commands.push_back(std::move(command));
+    }
+    return commands;
+}
+
+Drive::Drive(const DriveOptions& options) : _options(options) {
+    char folder[] = "/tmp/tillbrook-drive-XXXXXX";
+    _folder = mkdtemp(folder) ? folder : "/tmp/tillbrook-drive";
+    make_folders(_folder);
+}
+
+Drive::~Drive() {
+    _players.clear();
+    _town.reset();
+    remove_folder(_folder);
+}
+
+std::string Drive::open_town() {
+    if (!_options.server.empty()) return "";
+    std::string error;
+    ServerOptions town = _options.town;
+    town.folder = _folder + "/town";
+    make_folders(town.folder);
+    _town = MemoryTown::open(town, error);
+    return error;
+}
+
+std::string Drive::add_player(const std::string& name) {
+    PlayerSettings settings;
+    settings.name = name;
+    settings.user_folder = _folder + "/player" + std::to_string(_players.size()) + "/";
+    settings.size = _options.size;
+    settings.draw = _options.draw;
+    static SocketMaker network;
+    settings.server = [this]() -> SocketMaker* { return !_options.server.empty() ? &network : _town ? &_town->sockets() : nullptr; };
+    settings.server_url = _options.server.empty() ? "ws://127.0.0.1:8787/ws" : _options.server;
+    std::string error;
+    auto player = DrivenPlayer::start(settings, error);
+    if (!player) return error;
+    _players.push_back(std::move(player));
+    _current = _players.size() - 1;
+    return "";
+}
+
+// Time is turned by hand, so it runs as fast as the machine allows. Only while something loads in the background or
+// a real server is spoken to does it keep to the real clock.
+void Drive::frame() {
+    const Stopwatch watch;
+    const float delta_s = FRAME_S * _speed;
+    const bool real = !_options.server.empty();
+    if (!real) advance_clocks(delta_s);
+    if (_town) _town->advance(delta_s);
+    for (size_t i = 0; i < _players.size(); ++i)
+        if (!_players[i]->run_frame(delta_s)) _ended = true;
+    if (!real && waiting_jobs() == 0 && !_options.draw) return;
+    const double rest_s = FRAME_S - watch.ms() / 1000;
+    if (rest_s > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest_s));
+}
+
+template <class Done>
+bool Drive::until(Done done, double seconds) {
+    for (double passed = 0;; passed += FRAME_S * _speed) {
+        if (done()) return true;
+        if (passed >= seconds || _ended) return false;
+        frame();
+    }
+}
+
+void Drive::run_for(double seconds) {
+    until([] { return false; }, seconds);
+}
+
+int Drive::run() {
+    const auto text = read_file(_options.script);
+    if (!text) {
+        std::fprintf(stderr, "cannot read %s\n", _options.script.c_str());
+        return 2;
+    }
+    make_folders(_options.out);
+    if (_options.server.empty()) hold_clocks(START_OF_TIME);
+    std::string wrong = open_town();
+    if (wrong.empty()) wrong = add_player("first");
+    if (!wrong.empty()) {
+        std::fprintf(stderr, "cannot begin: %s\n", wrong.c_str());
+        return 2;
+    }
+    run_for(0.1);
+    for (const Command& command : parse_script(*text)) {
+        wrong = run_command(command);
+        if (wrong.empty() && _ended) wrong = "the game has ended";
+        if (wrong.empty()) continue;
+        std::fprintf(stderr, "%s:%d: %s\n  %s\n", _options.script.c_str(), command.line, command.whole.c_str(), wrong.c_str());
+        const std::string picture = _options.out + "/failed.png";
+        if (player().save_picture(picture)) std::fprintf(stderr, "  picture: %s\n", picture.c_str());
+        std::fprintf(stderr, "  on the screen:\n%s\n", player().hand().screen_text().c_str());
+        return 1;
+    }
+    return 0;
+}
+
+std::string Drive::run_command(const Command& command) {
+    for (const Known* known = COMMANDS; known->name; ++known) {
+        if (command.words[0] != known->name) continue;
+        if (command.words.size() <= known->least) return "something is missing";
+        return (this->*known->run)(command);
+    }
+    return "no such command";
+}
+
+// The commands themselves wait for things, so they live here, beside until().
+
+std::string Drive::wait(const Command& c) {
+    auto seconds = [&](size_t at) {
+        double s = 10;
+        if (at < c.words.size()) parse_number(c.words[at], s);
+        return s;
+    };
+    const std::string& what = c.words[1];
+    if (what == "scene") {
+        if (until([&] { return player().scene_ready(c.words[2]); }, seconds(3))) return "";
+        return "the scene is \"" + player().scene() + "\"";
+    }
+    if (what == "text") {
+        if (until([&] { return player().hand().screen_text().find(c.words[2]) != std::string::npos; }, seconds(3))) return "";
+        return "it does not show";
+    }
+    double plain = 0;
+    if (c.words.size() == 2 && parse_number(what, plain)) {
+        run_for(plain);
+        return "";
+    }
+    if (c.words.size() < 4) return "something is missing";
+    std::string found;
+    until([&] { return (found = compare(what, c.words[2], c.words[3])).empty(); }, seconds(4));
+    return found;
+}
+
+std::string Drive::click(const Command& c) {
+    const std::string name = !c.quoted[1] && c.words[1].starts_with('#') ? c.words[1].substr(1) : c.words[1];
+    // A person waits a moment for what is about to appear.
+    if (!until([&] { return player().hand().press(name); }, 2)) return player().hand().why();
+    run_for(0.1);
+    return "";
+}
+
+std::string Drive::type(const Command& c) {
+    const std::string name = c.words[1].starts_with('#') ? c.words[1].substr(1) : c.words[1];
+    if (!until([&] { return player().hand().type_into(name, c.words[2]); }, 2)) return player().hand().why();
+    run_for(0.05);
+    return "";
+}
+
+std::string Drive::key(const Command& c) {
+    const Key key = key_of_name(c.words[1]);
+    if (key == Key::none) return "no such key";
+    double seconds = 0.05;
+    if (c.words.size() > 2) parse_number(c.words[2], seconds);
+    player().key(key, true);
+    run_for(seconds);
+    player().key(key, false);
+    run_for(0.05);
+    return "";
+}
+
+std::string Drive::look(const Command& c) {
+    double right = 0, up = 0;
+    parse_number(c.words[1], right);
+    parse_number(c.words[2], up);
+    // In small turns, as a hand does it.
+    for (int i = 0; i < 10; ++i) {
+        player().turn(Vec2(right, up) * 0.1f);
+        frame();
+    }
+    run_for(0.3);
+    return "";
+}
+
+std::string Drive::go(const Command& c) {
+    double x = 0, z = 0;
+    if (!parse_number(c.words[1], x) || !parse_number(c.words[2], z)) return "no place";
+    float stuck_s = 0;
+    const bool there = until([&] { return player().walk_toward({x, z}, stuck_s, FRAME_S * _speed) || stuck_s > 3; }, 600);
+    player().key(Key::w, false);
+    run_for(0.2);
+    if (there && stuck_s <= 3) return "";
+    return "no progress at " + player().state()["position"].str();
+}
+
+std::string Drive::compare(const std::string& name, const std::string& how, const std::string& wanted) {
+    Json there;
+    if (!player().value(name, there)) return "there is no \"" + name + "\"";
+    double number = 0;
+    bool holds = false;
+    if (there.is_number() && parse_number(wanted, number)) {
+        const double v = there.number();
+        holds = how == "==" ? v == number : how == "!=" ? v != number : how == ">=" ? v >= number : how == "<=" ? v <= number : how == ">" ? v > number : how == "<" && v < number;
+    } else {
+        const std::string text = there.is_text() ? there.text() : there.str();
+        holds = how == "==" ? text == wanted : how == "!=" ? text != wanted : how == "has" && text.find(wanted) != std::string::npos;
+    }
+    return holds ? "" : name + " is " + there.str();
+}
+
+std::string Drive::server(const Command& c) {
+    const std::string& what = c.words[1];
+    if (!_town && what != "restart") return "the server is not one of ours";
+    if (what == "say") {
+        if (c.words.size() < 3) return "say what?";
+        player().line().say(c.words[2]);
+        run_for(0.1);
+    } else if (what == "time") {
+        double seconds = 0;
+        if (c.words.size() < 3 || !parse_number(c.words[2], seconds)) return "how long?";
+        _town->advance(seconds);
+        run_for(0.2);
+    } else if (what == "kill" || what == "restart") {
+        for (const auto& player : _players) player->line().cut(0);
+        _town.reset();
+        if (what == "restart") return open_town();
+    } else {
+        return "the server cannot " + what;
+    }
+    return "";
+}
+
+std::string Drive::second(const Command& c) {
+    for (size_t i = 1; i < _players.size(); ++i) {
+        _current = i;
+        return "";
+    }
+    const std::string error = add_player(c.words[1]);
+    return error.empty() ? join(c) : error;
+}

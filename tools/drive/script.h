@@ -1,0 +1,80 @@
+// Runs a script of commands, one a line, on real clients beside a real server. README of the commands: tools/drive/commands.cpp.
+#pragma once
+
+#include "tools/drive/player.h"
+#include "server/memory_town.h"
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+struct DriveOptions {
+    std::string script;                        // path
+    std::string server;                        // an address; "": a fresh town in this process
+    std::string out = "out";                   // folder of the pictures
+    IVec2 size{1280, 720};
+    bool draw = false;                         // every frame: for measuring
+    ServerOptions town{.settled = true};
+};
+
+struct Command {
+    int line = 0;
+    std::string whole;
+    std::vector<std::string> words;            // without quotes
+    std::vector<bool> quoted;
+};
+std::vector<Command> parse_script(std::string_view text);
+
+class Drive {
+public:
+    explicit Drive(const DriveOptions& options);
+    ~Drive();
+    int run();                                 // 0: every line held
+
+private:
+    using Words = std::vector<std::string>;
+    struct Known { const char* name; size_t least; std::string (Drive::*run)(const Command&); };
+    static const Known COMMANDS[];
+
+    // Each answers "" or what was there instead.
+    std::string run_command(const Command& command);
+    std::string join(const Command&);
+    std::string wait(const Command&);
+    std::string click(const Command&);
+    std::string type(const Command&);
+    std::string key(const Command&);
+    std::string mouse(const Command&);
+    std::string press(const Command&);
+    std::string scroll(const Command&);
+    std::string look(const Command&);
+    std::string touch(const Command&);
+    std::string go(const Command&);
+    std::string picture(const Command&);
+    std::string state(const Command&);
+    std::string expect(const Command&);
+    std::string line(const Command&);
+    std::string server(const Command&);
+    std::string second(const Command&);
+    std::string first(const Command&);
+    std::string language(const Command&);
+    std::string speed(const Command&);
+
+    std::string add_player(const std::string& name);
+    std::string open_town();
+    void frame();
+    // Runs frames until it holds; false after that many seconds of the game.
+    template <class Done> bool until(Done done, double seconds);
+    void run_for(double seconds);
+    std::string compare(const std::string& name, const std::string& how, const std::string& wanted);
+    DrivenPlayer& player() { return *_players[_current]; }
+
+    DriveOptions _options;
+    std::string _folder;                       // everything of this run, removed at its end
+    std::unique_ptr<MemoryTown> _town;
+    std::vector<std::unique_ptr<DrivenPlayer>> _players;
+    size_t _current = 0;
+    float _speed = 1;
+    std::map<int, Vec2> _fingers;              // where each was last
+    bool _ended = false;
+};
