@@ -84,10 +84,9 @@ std::string DrivenPlayer::scene() {
 }
 
 bool DrivenPlayer::scene_ready(const std::string& name) {
-    PlayerPose ignored;
     if (scene() != name) return false;
     if (name != "world") return _client->tree().scene() != nullptr;
-    return pose(ignored) && !_client->tree().root().find("WorldLoading");
+    return !_client->tree().root().find("WorldLoading");
 }
 
 Json DrivenPlayer::state() {

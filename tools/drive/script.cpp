@@ -106,8 +106,7 @@ void Drive::frame() {
     if (rest_s > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest_s));
 }
 
-template <class Done>
-bool Drive::until(Done done, double seconds) {
+bool Drive::until(const std::function<bool()>& done, double seconds) {
     for (double passed = 0;; passed += FRAME_S * _speed) {
         if (done()) return true;
         if (passed >= seconds || _ended) return false;

@@ -64,7 +64,7 @@ private:
     std::string open_town();
     void frame();
     // Runs frames until it holds; false after that many seconds of the game.
-    template <class Done> bool until(Done done, double seconds);
+    bool until(const std::function<bool()>& done, double seconds);
     void run_for(double seconds);
     std::string compare(const std::string& name, const std::string& how, const std::string& wanted);
     DrivenPlayer& player() { return *_players[_current]; }
