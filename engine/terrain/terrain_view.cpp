@@ -2,6 +2,7 @@
 
 #include "base/jobs.h"
 #include "base/log.h"
+#include "base/time.h"
 #include "engine/render/draw_world.h"
 #include "engine/render/instance_store.h"
 #include "engine/render/model_instance.h"
@@ -129,6 +130,9 @@ void TerrainView::frame(float) {
 
     struct Wanted { int chunk; float away; };
     std::vector<Wanted> wanted;
+    // Whoever drives crosses into new land all the time: it comes a little in every frame.
+    const Stopwatch watch;
+    auto enough = [&] { return watch.ms() > 1; };
     auto away_from_eyes = [&](int x, int z) {
         const Vec3 middle(static_cast<float>(x) * CHUNK_M + CHUNK_M / 2 - Terrain::HALF, 0, static_cast<float>(z) * CHUNK_M + CHUNK_M / 2 - Terrain::HALF);
         float least = 1e9f;
@@ -151,7 +155,7 @@ void TerrainView::frame(float) {
     int under_way = 0;
     for (auto& [at, chunk] : p.chunks) under_way += chunk.job != nullptr;
     for (const Wanted& w : wanted) {
-        if (under_way++ >= 12) break;
+        if (under_way++ >= 12 || enough()) break;
         auto grid = std::make_shared<ChunkGrid>(chunk_grid(*_terrain, w.chunk % 32, w.chunk / 32));
         auto levels = std::make_shared<std::vector<MeshPtr>>();
         Parts::Chunk& chunk = p.chunks[w.chunk];
@@ -161,6 +165,7 @@ void TerrainView::frame(float) {
     for (auto& [at, chunk] : p.chunks) {
         if (chunk.job && chunk.job->done()) show_chunk(at);
         if (chunk.node && !chunk.planted) plant(at);
+        if (enough()) break;
     }
 }
 
