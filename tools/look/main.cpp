@@ -155,8 +155,17 @@ int main(int count, char** arguments) {
     };
     if (!o.place.empty()) {
         PlaceMakers makers;
-        for (const char* kind : {"model", "decoration", "building"})
+        for (const char* kind : {"model", "lamp"})
             makers.add(kind, [](const PlaceRow& row, bool) { return std::make_unique<ModelInstance>(row.model.empty() ? nullptr : load<Model>(row.model)); });
+        makers.add("scatter", [](const PlaceRow& row, bool) {
+            auto all = std::make_unique<Node3D>();
+            for (const Json& place : (*row.whole)["places_list"].items()) {
+                auto* model = all->add<ModelInstance>(load<Model>(row.model));
+                model->set_transform({Vec3(place[size_t(0)].number(), 0, place[size_t(1)].number()), from_yaw(radians(float(place[size_t(2)].number()))),
+                                      Vec3(float(place[size_t(3)].number(1)))});
+            }
+            return std::unique_ptr<Node3D>(std::move(all));
+        });
         for (const PlaceRow& row : read_places(o.place)) {
             Node3D* place = world->add_child(makers.make(row, true));
             if (place->position().y == 0) place->set_position(place->position() + Vec3(0, 6, 0));  // the game sets it on the ground

@@ -39,7 +39,7 @@ def poplar(m):
     for i in m.some(range(22)):
         z = 3.2 + .24 * i
         r = 1.5 * math.sin(math.pi * min(1, (z - 2) / 7.4)) ** .8
-        m.leaf(spiral(i, r * .9, z), .75, .5, ('grass', 'light gold'), heading=math.degrees(i * 2.4), lift=25, droop=60, blunt=.2)
+        m.leaf(spiral(i, r * .74, z), .8, .5, ('grass', 'light gold'), heading=math.degrees(i * 2.4), lift=25, droop=60, blunt=.2)
 
 
 @wild('Tree_04', 8.4)

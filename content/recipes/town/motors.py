@@ -12,8 +12,7 @@ def dealership(m):
     for x in (-4.4, 4.4):
         showcase(m, 3.8, 2.6, (x, -3.5, .7), color='light plaster')
         awning(m, 4.4, 1.2, (x, -3.6, 4.2), ('blue', 'light plaster'), high=.5)
-    m.box((4, 1.2, 5.6), (0, -3.4, .1), ('light plaster', 'light plaster'), vary=0)
-    m.house(3.96, 1.24, .2, 1.15, 'light plaster', at=(0, -3.4, 5.6))
+    m.house(4, 1.2, 5.6, 1.2, 'light plaster', at=(0, -3.4, .1))
     m.roof([(0, 7.1), (2, 5.85), (2.4, 5.55)], 1.7, ['blue'], at=(0, -3.4, 0), row=1.2, piece=2, trim='light wood')
     shopdoor(m, (0, -4, .25), width=1.9, height=2.5)
     with m.at(0, -4.12, 4.5):  # the sign: a tractor's wheel
