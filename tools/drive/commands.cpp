@@ -17,7 +17,7 @@
 //   server restart | kill | time +3600 | say {"op": "announce"}
 //   second ana2 | first            the next commands go to a second client, or back to the first
 //   language en | speed 8
-#include "base/log.h"
+#include "base/jobs.h"
 #include "base/text.h"
 #include "tools/drive/script.h"
 #include "game/common/game_locale.h"
@@ -74,6 +74,11 @@ std::string Drive::touch(const Command& c) {
 }
 
 std::string Drive::picture(const Command& c) {
+    // What was never drawn is fetched when it is first looked at.
+    for (int i = 0; i < 4 || (i < 200 && waiting_jobs() > 0); ++i) {
+        if (i < 4) player().client().picture();
+        frame();
+    }
     return player().save_picture(_options.out + "/" + c.words[1]) ? "" : "cannot write it to " + _options.out;
 }
 

@@ -4,6 +4,8 @@
 #include "base/text.h"
 #include "engine/render/camera3d.h"
 #include "game/common/blocks_gameplay.h"
+#include "game/player/orbit_camera.h"
+#include "game/ui_kit/display_settings.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -86,7 +88,8 @@ std::string DrivenPlayer::scene() {
 bool DrivenPlayer::scene_ready(const std::string& name) {
     if (scene() != name) return false;
     if (name != "world") return _client->tree().scene() != nullptr;
-    return !_client->tree().root().find("WorldLoading");
+    PlayerPose ignored;
+    return pose(ignored) && !_client->tree().root().find("WorldLoading");
 }
 
 Json DrivenPlayer::state() {
@@ -203,7 +206,8 @@ void DrivenPlayer::press(MouseButton button) {
 }
 
 void DrivenPlayer::turn(Vec2 degrees_wanted) {
-    const Vec2 pixels(degrees_wanted.x / _degrees_per_pixel, -degrees_wanted.y / _degrees_per_pixel);
+    const auto* settings = _client->tree().service<DisplaySettings>();
+    const Vec2 pixels = Vec2(degrees_wanted.x, -degrees_wanted.y) / (OrbitCamera::DEGREES_PER_PIXEL * (settings ? settings->mouse_sensitivity : 1.0f));
     push({.kind = RawEvent::Kind::mouse_move, .position = _pointer, .motion = pixels});
 }
 

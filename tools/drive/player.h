@@ -60,6 +60,5 @@ private:
     struct Cost { float frame_ms, work_ms; };
     std::deque<Cost> _costs;                   // of the last 5 s
     Vec2 _pointer{0};
-    float _degrees_per_pixel = 0.1f;           // learned from how far the view turned
     float _nearest = -1;                       // to where it walks; below 0: it stands
 };

@@ -1,0 +1,349 @@
+#include "game/player/local_player.h"
+
+#include "engine/audio/audio.h"
+#include "game/common/ground.h"
+#include "game/common/session_service.h"
+#include "game/common/touch_input.h"
+#include "game/ui_kit/game_ui_state.h"
+#include "rules/building_place.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float ACCELERATION = 48, FRICTION = 22, AIR_CONTROL = 0.35f, GRAVITY = 26, FALL_GRAVITY_MULT = 1.4f;
+constexpr float JUMP_AIR_TIME = 0.52f, COYOTE_TIME = 0.1f, JUMP_BUFFER_TIME = 0.15f;
+constexpr float FALL_POSE_MIN = 0.7f, LAND_MIN_HEIGHT = 1.5f;
+constexpr float FLOOR_STEP_HEIGHT = 0.55f, SOIL_STEP_HEIGHT = 0.75f;
+constexpr float BLOCKED_PROBE_WAIT = 0.15f, ROOF_WAIT = 0.2f;
+
+Vec3 flat(Vec3 v) {
+    v.y = 0;
+    const float length = glm::length(v);
+    return length > 1e-5f ? v / length : Vec3(0);
+}
+
+}  // namespace
+
+LocalPlayer::LocalPlayer() : WalkingBody(0.4f, 1.8f, "Player") {
+    join(id("player"));
+    join(id("enters_world"));
+    set_look({LAYER_GROUND, Surface::hard, {}, true});
+    _glide = add<BetweenSteps>();
+    _figure = _glide->add<PlayerVisual>();
+    _camera = add<OrbitCamera>(_glide);
+    _vitals = add<Vitals>();
+    run_steps();
+}
+
+LocalPlayer::~LocalPlayer() = default;
+
+LocalPlayer* LocalPlayer::of(const Node* node) { return node && node->tree() ? node->tree()->first<LocalPlayer>(id("player")) : nullptr; }
+
+void LocalPlayer::enter() {
+    if (GameNet* net = game_net_if_any(this)) {
+        net->presence.source = this;
+        bind_profile(*net);
+    }
+    if (auto* audio = tree()->service<Audio>()) audio->set_ear(_camera);
+}
+
+void LocalPlayer::ready() {
+    _jump_velocity = GRAVITY * JUMP_AIR_TIME / (1 + 1 / FALL_GRAVITY_MULT);
+    const float clip = _figure->get_jump_duration();
+    _figure->configure_jump(JUMP_AIR_TIME, clip > 0 ? clip : 1.9f);
+    apply_profile();
+}
+
+void LocalPlayer::leave_tree() {
+    GameNet* net = game_net_if_any(this);
+    if (!net) return;
+    if (net->presence.source == this) net->presence.source = nullptr;
+    net->connection.welcome_received.disconnect(this);
+    net->connection.world_synced.disconnect(this);
+    net->profile.gear_changed.disconnect(this);
+    net->profile.appearance_changed.disconnect(this);
+}
+
+void LocalPlayer::bind_profile(GameNet& net) {
+    net.connection.welcome_received.connect(this, [this](const AnswerPatch&) { apply_profile(); });
+    net.connection.world_synced.connect(this, [this](const AnswerPatch&) { apply_profile(); });
+    net.profile.gear_changed.connect(this, [this](const EquippedGear&) { apply_gear(); });
+    net.profile.appearance_changed.connect(this, [this](const Appearance& look) { _figure->apply_appearance(look); });
+}
+
+void LocalPlayer::apply_profile() {
+    GameNet* net = game_net_if_any(this);
+    if (!net || !net->is_online()) return;
+    apply_gear();
+    _figure->apply_appearance(net->profile.appearance);
+}
+
+void LocalPlayer::apply_gear() {
+    const Profile& me = game_net(this).profile;
+    _figure->apply_character_gender(me.character_gender);
+    EquippedGear clothes = me.equipped_gear;
+    clothes.tool = {};
+    if (_dressed && !same_record(clothes, _last_clothes)) changed_clothes();
+    _dressed = true;
+    _last_clothes = clothes;
+    _figure->apply_gear(me.equipped_gear);
+    _figure->apply_tool(me.equipped_gear.tool);
+}
+
+// --- places ---
+
+float LocalPlayer::floor_near(const Vec3& place) const {
+    const BodyHit hit = PhysicsWorld::of(*this).ray(place + Vec3(0, 1.6f, 0), place - Vec3(0, 4, 0), {mask});
+    return hit ? hit.point.y : place.y;
+}
+
+void LocalPlayer::put_at(const Vec3& place) {
+    set_position({place.x, floor_near(place) + 0.05f, place.z});
+    velocity = Vec3(0);
+    _highest_y = position().y;
+    _jumping = false;
+    _glide->jump();
+    _camera->snap_to_orbit();
+}
+
+void LocalPlayer::face(const Vec3& direction) {
+    _figure->reset_facing(direction);
+    sync_camera_to_heading(direction);
+}
+
+void LocalPlayer::ground_ready(const Transform& newcomers_place) {
+    if (_spawned) return put_at(position());
+    _spawned = true;
+    Vec3 place = newcomers_place.position;
+    Vec3 direction = newcomers_place.rotation * Vec3(0, 0, 1);
+    if (const GameNet* net = game_net_if_any(this); net && net->profile.saved_spawn) {
+        place = *net->profile.saved_spawn;
+        direction = from_yaw(net->profile.saved_rot_y) * Vec3(0, 0, 1);
+    }
+    // A saved height may lie under ground that has changed since.
+    const float ground = ground_height_raw(find_terrain(this), place.x, place.z);
+    if (!std::isnan(ground)) place.y = std::max(place.y, ground);
+    put_at(place);
+    face(direction);
+}
+
+void LocalPlayer::world_shown() { GameUIState::restore_mouse_mode(*tree()); }
+
+void LocalPlayer::lock_movement(float seconds) { _lock_left = std::max(_lock_left, seconds); }
+
+void LocalPlayer::set_driving(bool on, const Node3D* vehicle) {
+    _driving = on;
+    velocity = Vec3(0);
+    if (on) return;
+    _highest_y = position().y;
+    const Vec3 forward = flat(vehicle ? transform_direction(vehicle->world_matrix(), {0, 0, 1}) : _camera->forward());
+    if (forward != Vec3(0)) _figure->reset_facing(forward);
+}
+
+bool LocalPlayer::try_sit(const Vec3& seat, const Vec3& facing) {
+    if (_sitting || _driving) return false;
+    _sitting = true;
+    _jumping = false;
+    velocity = Vec3(0);
+    set_position(seat);
+    _figure->reset_facing(facing);
+    _figure->start_sit();
+    return true;
+}
+
+void LocalPlayer::stand_up() {
+    if (!_sitting) return;
+    _sitting = false;
+    _jump_wish_left = 0;          // the press that stands up does not jump as well
+    _figure->end_sit();
+    set_position({position().x, floor_near(position()) + 0.05f, position().z});
+    _highest_y = position().y;
+}
+
+// --- reading the player's wish ---
+
+Vec2 LocalPlayer::read_input() const {
+    Vec2 way(0);
+    if (const auto* input = tree()->service<Input>())
+        way = Vec2(input->held(Key::d) - input->held(Key::a), input->held(Key::s) - input->held(Key::w));
+    if (const auto* touch = tree()->service<TouchInput>()) way += touch->move_vector;
+    const float length = glm::length(way);
+    return length > 1 ? way / length : way;
+}
+
+Vec3 LocalPlayer::wish_direction(const Vec2& way) const {
+    if (way == Vec2(0)) return Vec3(0);
+    return flat(flat(_camera->forward()) * -way.y + flat(_camera->right()) * way.x);
+}
+
+bool LocalPlayer::wants_sprint() const {
+    const auto* input = tree()->service<Input>();
+    const auto* touch = tree()->service<TouchInput>();
+    return (input && input->held_shift()) || (touch && touch->sprint_held);
+}
+
+bool LocalPlayer::is_sprinting() const { return wants_sprint() && _feet.moving && _feet.speed > 0.22f && _vitals->can_sprint(); }
+bool LocalPlayer::is_falling() const { return !_jumping && !on_floor() && _highest_y - position().y >= FALL_POSE_MIN; }
+Vec3 LocalPlayer::ahead() const { return from_yaw(_figure->world_yaw()) * Vec3(0, 0, 1); }
+
+// --- the step ---
+
+void LocalPlayer::step(float delta_s) {
+    const auto* input = tree()->service<Input>();
+    auto* touch = tree()->service<TouchInput>();
+    const bool accept = input && (input->pressed(Key::space) || input->pressed(Key::enter));
+    if (_driving) return;
+    if (_sitting) {
+        velocity = Vec3(0);
+        _highest_y = position().y;
+        if (accept || glm::length(read_input()) > 0.1f || (touch && touch->consume(TouchPress::jump))) stand_up();
+        return;
+    }
+    if (GameUIState::blocks_gameplay(*tree())) return stand_still(delta_s);
+    if (accept || (touch && touch->consume(TouchPress::jump))) _jump_wish_left = JUMP_BUFFER_TIME;
+    if (_lock_left > 0) {
+        _lock_left -= delta_s;
+        return stand_still(delta_s);
+    }
+    if ((input && input->pressed(Key::r)) || (touch && touch->consume(TouchPress::eat))) _vitals->try_eat();
+    walk(delta_s);
+    look_for_roof(delta_s);
+}
+
+// Slides to a stop and keeps falling; an action that plays keeps the way it began in.
+void LocalPlayer::stand_still(float delta_s) {
+    velocity.x = move_toward(velocity.x, 0, FRICTION * delta_s);
+    velocity.z = move_toward(velocity.z, 0, FRICTION * delta_s);
+    if (!on_floor()) velocity.y -= GRAVITY * delta_s;
+    const bool was_on_floor = on_floor();
+    slide(delta_s);
+    land(was_on_floor);
+    _feet = {};
+    _feet.on_floor = on_floor();
+    _figure->set_locomotion({});
+}
+
+bool LocalPlayer::jump_allowed() const {
+    return !_driving && !_sitting && !_jumping && _lock_left <= 0 && (on_floor() || _coyote_left > 0);
+}
+
+void LocalPlayer::fall_and_jump(float delta_s) {
+    if (on_floor()) {
+        _coyote_left = COYOTE_TIME;
+        velocity.y = std::max(velocity.y, 0.0f);
+    } else {
+        _coyote_left = std::max(0.0f, _coyote_left - delta_s);
+        velocity.y -= GRAVITY * (velocity.y < 0 ? FALL_GRAVITY_MULT : 1) * delta_s;
+    }
+    if (_jump_wish_left <= 0) return;
+    if (!jump_allowed()) {
+        _jump_wish_left = std::max(0.0f, _jump_wish_left - delta_s);
+        return;
+    }
+    _jumping = true;
+    _coyote_left = _jump_wish_left = 0;
+    velocity.y = _jump_velocity;
+    _figure->start_jump();
+}
+
+void LocalPlayer::walk(float delta_s) {
+    const Vec2 input = read_input();
+    const Vec3 wish = wish_direction(input);
+    const bool wishes = wish != Vec3(0);
+    fall_and_jump(delta_s);
+
+    const bool sprint_wished = wishes && wants_sprint() && _vitals->can_sprint();
+    const bool pushing_off = _figure->is_sprint_enter_locked();
+    float speed = MOVE_SPEED * _vitals->move_speed_mult();
+    if (pushing_off) speed = 0;
+    else if (sprint_wished && _figure->is_sprint_speed_ready()) speed *= SPRINT_MULTIPLIER;
+
+    const Vec3 target = pushing_off ? Vec3(0) : wish * speed;
+    const float rate = (pushing_off ? FRICTION * 2.5f : wishes ? ACCELERATION : FRICTION) * (on_floor() ? 1 : AIR_CONTROL) * delta_s;
+    velocity.x = move_toward(velocity.x, target.x, rate);
+    velocity.z = move_toward(velocity.z, target.z, rate);
+
+    const Vec3 way = wishes ? wish : flat(velocity);
+    over_obstacles(way, true);
+    const bool was_on_floor = on_floor();
+    slide(delta_s);
+    _step_wait = std::max(0.0f, _step_wait - delta_s);
+    over_obstacles(way, false);
+    if (on_floor() && velocity.y <= 0.05f) _jumping = false;
+    land(was_on_floor);
+
+    const float flat_speed = std::sqrt(velocity.x * velocity.x + velocity.z * velocity.z);
+    _feet = {flat_speed, wishes || flat_speed > 0.22f, on_floor(), sprint_wished};
+    tell_figure(input, wish, sprint_wished, speed);
+}
+
+// A kerb, a step or a soil bed in the way is climbed; a wall is not asked again for a moment.
+void LocalPlayer::over_obstacles(const Vec3& way, bool before_slide) {
+    if (!on_floor() || way == Vec3(0) || _step_wait > 0 || _jumping) return;
+    if (!before_slide && !met_wall()) return;
+    if (step_up(way, FLOOR_STEP_HEIGHT) || step_up(way, SOIL_STEP_HEIGHT, Surface::soil)) return;
+    if (!before_slide) _step_wait = BLOCKED_PROBE_WAIT;
+}
+
+void LocalPlayer::land(bool was_on_floor) {
+    const float y = position().y;
+    if (was_on_floor) {
+        _highest_y = y;
+        return;
+    }
+    _highest_y = std::max(_highest_y, y);
+    if (!on_floor()) return;
+    const float fall = _highest_y - y;
+    _highest_y = y;
+    if (fall >= LAND_MIN_HEIGHT) _camera->add_trauma(clamp((fall - 1.5f) * 0.18f + 0.6f, 0.6f, 0.95f));
+    else if (fall >= 0.5f) _camera->add_trauma(clamp(fall * 0.16f, 0.1f, 0.22f));
+    landed(fall);
+    if (fall < LAND_MIN_HEIGHT) return;
+    const float length = _figure->start_land();
+    if (length <= 0) return;
+    lock_movement(length);
+    if (GameNet* net = game_net_if_any(this)) net->presence.broadcast_action("Jump_Land");
+}
+
+void LocalPlayer::tell_figure(const Vec2& input, const Vec3& wish, bool sprint_wished, float speed) {
+    const bool wishes = wish != Vec3(0);
+    const Vec3 facing = wishes ? wish : flat(velocity);
+    const bool airborne = _jumping || !on_floor() || velocity.y > 0.05f;
+    const bool backing = wishes && input.y > 0.15f;
+    if (wishes && !backing && facing != Vec3(0)) sync_camera_to_heading(facing, false, 3.5f);
+    _figure->set_locomotion({.moving = _feet.moving,
+                             .sprinting = sprint_wished,
+                             .face_dir = facing,
+                             .airborne = airborne,
+                             .move_speed = std::max(_feet.speed, wishes ? speed : 0.0f),
+                             .strafe_lean = wishes && std::fabs(input.y) > 0.15f && !backing ? input.x : 0,
+                             .falling = airborne && is_falling()});
+}
+
+void LocalPlayer::sync_camera_to_heading(const Vec3& heading, bool snap, float follow_smooth) {
+    _camera->sync_yaw_from_world_forward(-flat(heading), snap, follow_smooth);
+}
+
+// Inside a house the view comes closer.
+void LocalPlayer::look_for_roof(float delta_s) {
+    if ((_roof_wait -= delta_s) > 0) return;
+    _roof_wait = ROOF_WAIT;
+    const GameNet* net = game_net_if_any(this);
+    const int slot = net ? MC::slot_at_world(position()) : -1;
+    const bool inside = slot >= 0 && BuildingCatalog::point_in_any_interior(net->plots.get_buildings(slot), position() - net->plots.plot_origin(slot));
+    _camera->set_interior_framing(inside);
+}
+
+bool LocalPlayer::player_pose(PlayerPose& pose) const {
+    if (!inside()) return false;
+    pose.position = position();
+    pose.rot_y = _figure->world_yaw();
+    pose.falling = is_falling();
+    pose.jumping = !pose.falling && (_jumping || (!on_floor() && std::fabs(velocity.y) > 0.4f));
+    pose.sprinting = is_sprinting();
+    pose.in_vehicle = _driving;
+    const Vec2 input = read_input();
+    pose.strafe_lean = _feet.moving ? input.x : 0;
+    return true;
+}

@@ -1,0 +1,92 @@
+// LocalPlayer: the one character that this computer's player steers. It walks, sprints, jumps, climbs kerbs, sits, and
+// is carried while driving. Found through the group "player": `LocalPlayer::of(node)`.
+//
+// Its body never turns; its figure does, and "ahead" is the figure's +z. Features hang their own nodes below it.
+#pragma once
+
+#include "engine/physics/walking_body.h"
+#include "game/common/enters_world.h"
+#include "game/player/figure.h"
+#include "game/player/orbit_camera.h"
+#include "game/player/vitals.h"
+#include "session/presence.h"
+
+class GameNet;
+
+// What the player's feet did in the last step, for dust, sounds and the HUD.
+struct FootMotion {
+    float speed = 0;             // over the ground, m/s
+    bool moving = false, on_floor = false, sprinting = false;
+};
+
+class LocalPlayer : public WalkingBody, public CarriesFigure, public EntersWorld, public PresenceSource {
+public:
+    LocalPlayer();
+    ~LocalPlayer() override;
+    static LocalPlayer* of(const Node* node);               // nullptr: there is no player now
+
+    // --- settings ---
+    static constexpr float MOVE_SPEED = 2.8f, SPRINT_MULTIPLIER = 2.607f;
+
+    PlayerVisual& figure() const { return *_figure; }
+    OrbitCamera& camera() const { return *_camera; }
+    Vitals& vitals() const { return *_vitals; }
+    Vec3 ahead() const;                                     // where the figure looks, flat
+    const FootMotion& feet() const { return _feet; }
+    Signal<float> landed;                                   // metres fallen
+    Signal<> changed_clothes;                               // not told for the first ones
+
+    bool is_jumping() const { return _jumping; }
+    bool is_falling() const;
+    bool is_sprinting() const;                              // runs, and may
+    bool is_driving() const override { return _driving; }
+    bool is_sitting() const { return _sitting; }
+
+    void lock_movement(float seconds);                      // the longer one holds
+    void set_driving(bool on, const Node3D* vehicle = nullptr);
+    bool try_sit(const Vec3& seat, const Vec3& facing);
+    void stand_up();
+    // Puts the body there, on the ground near that height.
+    void put_at(const Vec3& place);
+    void face(const Vec3& direction);                       // figure and camera, at once
+    void sync_camera_to_heading(const Vec3& heading, bool snap = true, float follow_smooth = -1);
+
+    bool player_pose(PlayerPose& pose) const override;
+
+    void ground_ready(const Transform& newcomers_place) override;
+    void world_shown() override;
+
+private:
+    void enter() override;
+    void ready() override;
+    void leave_tree() override;
+    void step(float delta_s) override;
+
+    void bind_profile(GameNet& net);
+    void apply_profile();
+    void apply_gear();
+
+    void stand_still(float delta_s);
+    void walk(float delta_s);
+    void fall_and_jump(float delta_s);
+    void land(bool was_on_floor);
+    void over_obstacles(const Vec3& way, bool before_slide);
+    void tell_figure(const Vec2& input, const Vec3& wish, bool sprint_wished, float speed);
+    void look_for_roof(float delta_s);
+    Vec2 read_input() const;
+    Vec3 wish_direction(const Vec2& input) const;
+    bool wants_sprint() const;
+    bool jump_allowed() const;
+    float floor_near(const Vec3& place) const;
+
+    BetweenSteps* _glide;                                   // carries the figure; the camera follows it
+    PlayerVisual* _figure;
+    OrbitCamera* _camera;
+    Vitals* _vitals;
+    FootMotion _feet;
+    float _jump_velocity = 8, _coyote_left = 0, _jump_wish_left = 0, _lock_left = 0, _step_wait = 0, _roof_wait = 0;
+    float _highest_y = 0;                                   // since it last stood on the floor
+    bool _jumping = false, _driving = false, _sitting = false;
+    bool _spawned = false, _dressed = false;
+    EquippedGear _last_clothes;
+};

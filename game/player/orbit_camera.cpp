@@ -1,0 +1,212 @@
+#include "game/player/orbit_camera.h"
+
+#include "base/random.h"
+#include "engine/physics/physics_world.h"
+#include "engine/scene/scene_tree.h"
+#include "game/common/touch_input.h"
+#include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/game_ui_state.h"
+
+namespace {
+
+constexpr float DEFAULT_PITCH = 32, DIG_MIN_PITCH = -70, DIG_MAX_PITCH = 80;
+constexpr float DIG_CAM_BACK = 2.3f, DIG_CAM_SIDE = 0.55f, DIG_CAM_UP = 0.55f;
+constexpr float SPEED_REF = 7.3f, FOV_SPEED_ADD = 6, DIST_SPEED_ADD = 0.8f, POS_DRAG_RATE = 7, SPEED_DEAD_ZONE = 0.12f;
+constexpr float TRAUMA_DECAY = 1.5f;
+const Vec3 MAX_SHAKE_OFFSET{0.35f, 0.28f, 0.2f}, MAX_SHAKE_ROT_DEG{3.5f, 4, 5};
+constexpr float TURN_HOLDS_S = 1.5f;          // after a turn by hand the view stays for so long
+constexpr float ROOM_RETURNS_PER_S = 2.5f;    // how fast it moves out again behind a post that was passed
+
+float toward(float from, float to, float rate, float delta_s) { return lerp(from, to, clamp(delta_s * rate, 0.0f, 1.0f)); }
+float flat_length(const Vec3& v) { return std::sqrt(v.x * v.x + v.z * v.z); }
+float noise(float x, float y) { return smooth_noise(1337, x * 0.85f, y * 0.85f); }
+
+}  // namespace
+
+OrbitCamera::OrbitCamera(Node3D* target, std::string name) : Camera3D(std::move(name)), _target(target), _base_angle(angle) {
+    set_independent(true);
+    run_frames(true, 40);     // after whoever moves the target
+}
+
+void OrbitCamera::enter() {
+    if (auto* settings = tree()->service<DisplaySettings>()) {
+        _auto_follow = settings->camera_auto_follow;
+        settings->camera_auto_follow_changed.connect(this, [this](bool on) {
+            _auto_follow = on;
+            if (on) return;
+            _follow_rate = -1;
+            _target_yaw = _yaw;
+        });
+        if (settings->is_thin_client()) far_m = settings->thin_camera_far();
+    }
+    if (auto* input = tree()->service<Input>())
+        input->listen(InputStage::late, this, [this](const InputEvent& event) { return turn_by_mouse(event); });
+    make_current();
+    snap_to_orbit();
+}
+
+void OrbitCamera::leave_tree() {
+    if (auto* input = tree()->service<Input>()) input->stop_listening(this);
+}
+
+void OrbitCamera::add_trauma(float amount) { _trauma = clamp(_trauma + amount, 0.0f, 1.0f); }
+
+void OrbitCamera::set_drive_framing(float distance, float focus_y) {
+    _distance = _framing.distance = distance > 0.1f ? distance : OUTSIDE.distance;
+    _framing.focus_y = focus_y >= 0 ? focus_y : OUTSIDE.focus_y;
+}
+
+void OrbitCamera::clear_drive_framing() {
+    _framing = _inside ? INSIDE : OUTSIDE;
+    _distance = _framing.distance;
+}
+
+void OrbitCamera::set_interior_framing(bool on) {
+    if (on == _inside) return;
+    _inside = on;
+    clear_drive_framing();
+}
+
+void OrbitCamera::set_dig_aim_mode(bool on) {
+    if (on == _dig_aim) return;
+    _dig_aim = on;
+    _lowest = on ? DIG_MIN_PITCH : 8;
+    _highest = on ? DIG_MAX_PITCH : 68;
+    _target_pitch = clamp(_target_pitch, _lowest, _highest);
+}
+
+void OrbitCamera::turn(Vec2 amount) {
+    _since_turn_s = 0;
+    _follow_rate = -1;
+    _target_yaw -= amount.x;
+    _target_pitch = clamp(_target_pitch + amount.y, _lowest, _highest);
+}
+
+bool OrbitCamera::turn_by_mouse(const InputEvent& event) {
+    const auto* touch = tree()->service<TouchInput>();
+    if ((touch && touch->ui_active) || (turning_allowed && !turning_allowed())) return false;
+    auto* input = tree()->service<Input>();
+    if (event.is_press(MouseButton::right)) {
+        if (!GameUIState::blocks_gameplay(*tree())) input->set_mouse_mode(MouseMode::captured);
+        return false;
+    }
+    if (event.kind != RawEvent::Kind::mouse_move || !input->mouse_captured()) return false;
+    const auto* settings = tree()->service<DisplaySettings>();
+    turn(event.motion * DEGREES_PER_PIXEL * (settings ? settings->mouse_sensitivity : 1.0f));
+    return true;
+}
+
+void OrbitCamera::turn_by_touch() {
+    auto* touch = tree()->service<TouchInput>();
+    if (!touch) return;
+    const Vec2 delta = touch->consume_look_delta();
+    if (glm::dot(delta, delta) >= 0.0001f && (!turning_allowed || turning_allowed())) turn(delta);
+}
+
+Vec3 OrbitCamera::orbit_offset() const {
+    const float yaw = radians(_yaw), pitch = radians(_pitch);
+    return Vec3(std::cos(pitch) * std::sin(yaw), std::sin(pitch), std::cos(pitch) * std::cos(yaw)) * _distance;
+}
+
+void OrbitCamera::frame(float delta_s) {
+    if (!_target) return;
+    _focus = _target->world_position() + Vec3(0, _framing.focus_y, 0);
+    _since_turn_s += delta_s;
+    turn_by_touch();
+    follow_speed(delta_s);
+    place(delta_s);
+}
+
+void OrbitCamera::follow_speed(float delta_s) {
+    const Vec3 now = _target->world_position();
+    float speed = flat_length(now - _previous) / std::max(delta_s, 0.0001f);
+    if (speed < SPEED_DEAD_ZONE) speed = 0;
+    _speed = toward(_speed, speed, 6, delta_s);
+    _previous = now;
+    const float ratio = clamp(_speed / SPEED_REF, 0.0f, 1.0f);
+
+    _distance = toward(_distance, _framing.distance + DIST_SPEED_ADD * ratio, 4, delta_s);
+    angle = toward(angle, _base_angle + radians(FOV_SPEED_ADD) * ratio, 4, delta_s);
+    _drag = clamp(delta_s * (_since_turn_s < 0.15f ? 40 : lerp(5.0f, POS_DRAG_RATE, ratio)), 0.0f, 1.0f);
+    _yaw = toward(_yaw, _target_yaw, _follow_rate > 0 ? lerp(1.5f, _follow_rate, ratio) : 8, delta_s);
+    _pitch = toward(_pitch, _target_pitch, 8, delta_s);
+}
+
+void OrbitCamera::place(float delta_s) {
+    if (_dig_aim) return place_over_shoulder(delta_s);
+    _offset = lerp(_offset, orbit_offset(), _drag);
+    set_position(keep_out_of_walls(_focus, _focus + _offset, delta_s));
+    look_at(_focus);
+    shake(delta_s);
+}
+
+void OrbitCamera::place_over_shoulder(float delta_s) {
+    const float yaw = radians(_yaw), pitch = radians(_pitch);
+    const Vec3 forward(-std::sin(yaw), 0, -std::cos(yaw)), side = glm::normalize(glm::cross(forward, Vec3(0, 1, 0)));
+    const Vec3 head = _focus + Vec3(0, DIG_CAM_UP, 0);
+    const float lift = clamp(std::sin(pitch), -0.35f, 1.0f);
+    set_position(keep_out_of_walls(head, head - forward * DIG_CAM_BACK + side * DIG_CAM_SIDE + Vec3(0, lift, 0), delta_s));
+    look_at(position() + (forward * std::cos(pitch) - Vec3(0, std::sin(pitch), 0)) * 10.0f);
+    shake(delta_s);
+}
+
+// Comes in at once before something solid, and moves out again gently, so that a passed post is no jolt.
+Vec3 OrbitCamera::keep_out_of_walls(const Vec3& from, const Vec3& wished, float delta_s) {
+    const Vec3 way = wished - from;
+    const float length = glm::length(way);
+    if (length < 0.001f || !world()) return wished;
+    const PhysicsWorld& bodies = PhysicsWorld::of(*this);
+    const BodyFilter filter{CAMERA_MASK};
+    const BodyHit hit = bodies.sweep(from, wished, _framing.probe, filter, 0.08f);
+    const float free = hit ? hit.share : 1.0f;
+    _free_share = free < _free_share ? free : std::min(free, _free_share + ROOM_RETURNS_PER_S * delta_s);
+    float travel = length * _free_share - (_free_share < 1 ? _framing.margin * 0.12f : 0);
+    travel = clamp(travel, std::min(length, 0.35f), length);
+    return from + way / length * travel;
+}
+
+void OrbitCamera::shake(float delta_s) {
+    if (_trauma <= 0.0001f) {
+        _trauma = 0;
+        return;
+    }
+    _trauma = std::max(0.0f, _trauma - TRAUMA_DECAY * delta_s);
+    const float amount = std::pow(_trauma, 1.5f);
+    _trauma_time += delta_s * 45;
+    const float t = _trauma_time;
+    const Vec3 move = Vec3(noise(0, t), noise(120, t), noise(240, t)) * MAX_SHAKE_OFFSET * amount;
+    const Vec3 roll = Vec3(noise(360, t), noise(480, t), noise(600, t)) * MAX_SHAKE_ROT_DEG * amount;
+    const Quat turned = rotation() * from_angles(Vec3(radians(roll.x), radians(roll.y), radians(roll.z)));
+    set_position(position() + right() * move.x + up() * move.y - forward() * move.z);
+    set_rotation(turned);
+}
+
+void OrbitCamera::sync_yaw_from_world_forward(const Vec3& direction, bool snap, float follow_smooth) {
+    if (direction.x * direction.x + direction.z * direction.z < 0.0001f) return;
+    const float desired = degrees(std::atan2(direction.x, direction.z));
+    if (snap) {
+        _follow_rate = -1;
+        _yaw = _target_yaw = desired;
+        _target_pitch = clamp(_target_pitch, _lowest, DEFAULT_PITCH + 10);
+        snap_to_orbit();
+        return;
+    }
+    if (!_auto_follow || _since_turn_s < TURN_HOLDS_S) return;
+    _follow_rate = follow_smooth;
+    _target_yaw = _yaw + degrees(angle_difference(radians(_yaw), radians(desired)));
+}
+
+void OrbitCamera::snap_to_orbit() {
+    if (!_target) return;
+    _yaw = _target_yaw;
+    _pitch = _target_pitch;
+    _distance = _framing.distance;
+    _previous = _target->world_position();
+    _focus = _previous + Vec3(0, _framing.focus_y, 0);
+    _offset = orbit_offset();
+    _free_share = 1;
+    _drag = 1;
+    const float trauma = std::exchange(_trauma, 0.0f);
+    place(0);
+    _trauma = trauma;
+}

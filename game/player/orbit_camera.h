@@ -1,0 +1,56 @@
+// OrbitCamera: looks at the player from behind and above. The player turns it with the mouse or a finger; it swings
+// behind the way that is walked or driven by itself, keeps out of walls, and shakes on landings and hits.
+// Angles are in degrees. It stands in the world by itself and follows `target`, mostly a node that glides between
+// the body's steps.
+#pragma once
+
+#include "engine/input/input.h"
+#include "engine/render/camera3d.h"
+
+class OrbitCamera : public Camera3D {
+public:
+    static constexpr float DEGREES_PER_PIXEL = 0.04f;     // of the mouse, at a sensitivity of 1
+
+    explicit OrbitCamera(Node3D* target, std::string name = "Camera");
+
+    void add_trauma(float amount);                        // 0..1; a hit is 0.18
+
+    void set_drive_framing(float distance, float focus_y = -1);
+    void clear_drive_framing();
+    void set_interior_framing(bool on);                   // closer, inside a house
+    void set_dig_aim_mode(bool on);                       // over the shoulder
+
+    // Goes to the side of the player toward which the direction points: behind whoever walks the other way.
+    void sync_yaw_from_world_forward(const Vec3& direction, bool snap = true, float follow_smooth = -1);
+    void snap_to_orbit();
+    float yaw_deg() const { return _yaw; }
+
+    // Who may forbid turning: an open map, a window. Asked on every turn; true allows it.
+    Callback<bool()> turning_allowed;
+
+private:
+    struct Framing { float distance, focus_y, nearest, margin, probe; };
+    static constexpr Framing OUTSIDE{4.5f, 0.9f, 1.35f, 0.62f, 0.42f}, INSIDE{2.35f, 1.05f, 0.7f, 0.28f, 0.26f};
+
+    void enter() override;
+    void leave_tree() override;
+    void frame(float delta_s) override;
+    bool turn_by_mouse(const InputEvent& event);
+    void turn_by_touch();
+    void turn(Vec2 degrees);
+    void follow_speed(float delta_s);
+    void place(float delta_s);
+    void place_over_shoulder(float delta_s);
+    Vec3 orbit_offset() const;
+    Vec3 keep_out_of_walls(const Vec3& from, const Vec3& wished, float delta_s);
+    void shake(float delta_s);
+
+    Weak<Node3D> _target;
+    Framing _framing = OUTSIDE;
+    float _yaw = 45, _pitch = 32, _distance = 4.5f, _target_yaw = 45, _target_pitch = 32;
+    float _lowest = 8, _highest = 68, _base_angle;
+    Vec3 _focus{0}, _offset{0}, _previous{0};
+    float _speed = 0, _drag = 1, _follow_rate = -1, _free_share = 1, _since_turn_s = 1000;
+    bool _auto_follow = true, _inside = false, _dig_aim = false;
+    float _trauma = 0, _trauma_time = 0;
+};

@@ -1,0 +1,56 @@
+#include "game/player/vitals.h"
+
+#include "game/common/session_service.h"
+#include "game/player/local_player.h"
+#include "game/ui_kit/game_toast.h"
+#include "rules/meals.h"
+
+#include <algorithm>
+
+namespace {
+constexpr float STAMINA_DRAIN_SPRINT = 100.0f / 60, STAMINA_REGEN = 100.0f / 20;
+}
+
+void Vitals::enter() {
+    GameNet* net = game_net_if_any(this);
+    if (!net) return;
+    take_values(net->profile.hunger, net->profile.stamina);
+    net->profile.vitals_changed.disconnect(this);
+    net->profile.vitals_changed.connect(this, &Vitals::take_values);
+}
+
+void Vitals::take_values(float new_hunger, float new_stamina) {
+    hunger = clamp(new_hunger, 0.0f, 100.0f);
+    stamina = clamp(new_stamina, 0.0f, 100.0f);
+    vitals_changed(hunger, stamina);
+}
+
+void Vitals::frame(float delta_s) {
+    _eat_wait = std::max(0.0f, _eat_wait - delta_s);
+    const auto* player = dynamic_cast<const LocalPlayer*>(parent());
+    if (player && player->is_sprinting()) stamina = std::max(0.0f, stamina - STAMINA_DRAIN_SPRINT * delta_s);
+    else stamina = std::min(100.0f, stamina + STAMINA_REGEN * delta_s);
+}
+
+bool Vitals::try_eat(Id food) {
+    GameNet* net = game_net_if_any(this);
+    if (_eat_wait > 0 || !net) return false;
+    const Profile& me = net->profile;
+    auto kept_for_lesson = [&](Id item) { return MealCatalog::tutorial_crop_eat_blocked(me.active_quest, item, me.inventory_qty(item)); };
+    if (!food || me.inventory_qty(food) <= 0 || !MealCatalog::is_edible(food) || kept_for_lesson(food))
+        food = MealCatalog::pick_best_food(me.inventory, me.active_quest);
+    if (!food) {
+        const bool lesson = kept_for_lesson(id("crop_wheat")) || kept_for_lesson(id("crop_corn"));
+        toast(this, ToastKind::warn, lesson ? Text("ui.vitals.keep_wheat", "Guarda el trigo para la lección") : Text("ui.vitals.no_food", "No tienes comida"));
+        return false;
+    }
+    net->profile.request_eat(food);
+    float length = 0.8f;
+    if (auto* player = dynamic_cast<LocalPlayer*>(parent())) {
+        length = std::max(player->figure().play_action("Drink"), 0.6f);
+        player->lock_movement(length);
+    }
+    _eat_wait = length;
+    net->presence.broadcast_action("Drink");
+    return true;
+}
