@@ -7,6 +7,7 @@
 #include "engine/render/model_instance.h"
 #include "engine/resources/load.h"
 #include "game/common/ground.h"
+#include "game/common/placing.h"
 #include "game/world/town_lights.h"
 
 namespace {
@@ -24,22 +25,13 @@ struct PlacedShape {
     Transform place;
 };
 
-Transform in_model(const Model& model, int part) {
-    Transform t = model.parts[part].transform;
-    for (int p = model.parts[part].parent; p >= 0; p = model.parts[p].parent) {
-        const Transform& above = model.parts[p].transform;
-        t = {above.position + above.rotation * (above.scale * t.position), above.rotation * t.rotation, above.scale * t.scale};
-    }
-    return t;
-}
-
 // "mesh", "box", "none", {"cylinder": [radius, height]} or {"boxes": [[centre, half size] ...]}.
 std::vector<PlacedShape> collider_shapes(const PlaceRow& row, const Model& model) {
     std::vector<PlacedShape> shapes;
     const Json& c = row.collider;
     if (c.text() == "mesh") {
         for (int p = 0; p < static_cast<int>(model.parts.size()); ++p)
-            if (const MeshPtr& mesh = model.parts[p].mesh; mesh && mesh->triangles() > 0) shapes.push_back({mesh_shape(*mesh), in_model(model, p)});
+            if (const MeshPtr& mesh = model.parts[p].mesh; mesh && mesh->triangles() > 0) shapes.push_back({mesh_shape(*mesh), place_in_model(model, p)});
     } else if (c.text() == "box") {
         const Box3 box = model.bounds();
         if (!box.empty()) shapes.push_back({box_shape(glm::max(box.size(), Vec3(0.02f))), {.position = box.center()}});
@@ -91,8 +83,8 @@ std::unique_ptr<Node3D> make_scatter(const PlaceRow& row, bool for_show) {
     for (int p = 0; p < static_cast<int>(model->parts.size()); ++p) {
         if (!model->parts[p].mesh) continue;
         auto* store = node->add<InstanceStore>(model->parts[p]);
-        const Transform own = in_model(*model, p);
-        for (const Transform& t : places) store->add_place({t.position + t.rotation * (t.scale * own.position), t.rotation * own.rotation, t.scale * own.scale});
+        const Transform own = place_in_model(*model, p);
+        for (const Transform& t : places) store->add_place(t * own);
     }
     if (for_show) return node;
     const auto shapes = collider_shapes(row, *model);
@@ -100,8 +92,7 @@ std::unique_ptr<Node3D> make_scatter(const PlaceRow& row, bool for_show) {
     auto* bodies = node->add<BodyStore>("Bodies");
     for (const Transform& t : places)
         for (const PlacedShape& s : shapes)
-            bodies->add_body(s.shape, {t.position + t.rotation * (t.scale * s.place.position), t.rotation * s.place.rotation, t.scale * s.place.scale},
-                             {.surface = surface_of(row.surface)});
+            bodies->add_body(s.shape, t * s.place, {.surface = surface_of(row.surface)});
     return node;
 }
 

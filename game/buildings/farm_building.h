@@ -1,0 +1,34 @@
+// FarmBuilding: one placed building of a plot, as its record says: model, looks and what one bumps into. It decides
+// nothing that costs or earns. The plot's interior makes it, puts it in its place and takes it away.
+//
+// Its ThingRef names the plot, the anchor cell and the place_uid, so that whoever aims at it finds its record.
+#pragma once
+
+#include "engine/scene/node3d.h"
+#include "game/buildings/standing.h"
+
+class FarmBuilding : public Node3D {
+public:
+    FarmBuilding(int slot_id, const Building& record, const Standing& stands);
+
+    const Building& record() const { return _record; }
+    const BuildingDef& def() const { return BuildingCatalog::def(_record.building_id); }
+    int slot_id() const { return _slot_id; }
+    // The model with its extra parts, fitted and turned; nullptr when there is none.
+    Node3D* visual() const { return _visual; }
+
+    // Takes over a record that leaves place and form as they are: a lamp switched, a door opened, a pot lit. False
+    // when the building has to be built anew.
+    bool follow(const Building& now);
+
+    // Whether build() would have to wait for a file; asking starts the loading.
+    static bool models_loaded(Id building_id);
+
+private:
+    void add_model();
+    void add_body();
+
+    int _slot_id;
+    Building _record;
+    Node3D* _visual = nullptr;
+};

@@ -1,0 +1,73 @@
+#include "game/buildings/standing.h"
+
+using namespace BuildingCatalog;
+
+namespace {
+
+// Things drawn for everybody stay on their plot, with a little room for arches at the gate.
+constexpr float REACH = PBC::plot_half() + 1.5f;
+constexpr float ON_GROUND = 0.001f, ON_FOOT = 0.2f;
+
+// What a free thing is lifted onto first, while it lies lower.
+float floor_under(const BuildingDef& def, const Vec3& at, Buildings all, Tiles tiles) {
+    const Vec2 xz(at.x, at.z);
+    if (def.kit_piece == KitPiece::door_frame || def.kit_piece == KitPiece::door) return at.y;
+    if (def.ground_foot) return support_ground_y_at(tiles, xz);
+    if (def.requires_diy_support) return std::max(diy_foundation_y_at(all, xz), 0.0f);
+    return at.y > ON_GROUND ? at.y : support_floor_y_at(all, tiles, xz);
+}
+
+// Heights that older records lack.
+float free_height(const Building& b, const BuildingDef& def, const Vec3& at, Buildings all, Tiles tiles) {
+    const Vec2 xz(at.x, at.z);
+    const bool low = at.y <= ON_GROUND;
+    const auto raised = [&](float support) { return support >= 0 && at.y < support - 0.01f ? support : at.y; };
+    if (is_diy_wall(b.building_id)) return at.y < ON_FOOT ? diy_wall_stack_foot_y(all, b.cell_x, b.cell_y, b.rotation, tiles) : at.y;
+    if (def.requires_diy_support) return low ? raised(diy_foundation_y_at(all, xz)) : at.y;
+    if (is_diy_floor(b.building_id)) {
+        const float floor = at.y < ON_FOOT ? diy_floor_place_y_at(all, xz) : -1;
+        return floor >= 0 ? floor : at.y;
+    }
+    if (def.grid_edge) return low ? raised(support_floor_y_at(all, tiles, xz)) : at.y;
+    if (def.role == BuildingRole::roof) return low ? raised(support_roof_y_at(all, xz)) : at.y;
+    if (!def.requires_floor) return at.y;
+    return def.role == BuildingRole::stairs ? 0 : low ? raised(interior_floor_y_at(all, xz)) : at.y;
+}
+
+float cell_height(const Building& b, const BuildingDef& def, Vec2 xz, Buildings all, Tiles tiles) {
+    if (is_diy_wall(b.building_id)) return diy_wall_stack_foot_y(all, b.cell_x, b.cell_y, b.rotation, tiles);
+    if (def.requires_diy_support) return diy_support_y_at_story(all, xz, 0);
+    if (is_diy_floor(b.building_id)) return diy_floor_place_y_at(all, xz, 0);
+    if (def.grid_edge) return support_floor_y_at(all, tiles, xz);
+    if (def.role == BuildingRole::roof) return support_roof_y_at(all, xz);
+    return def.requires_floor && def.role != BuildingRole::stairs ? interior_floor_y_at(all, xz) : 0;
+}
+
+}  // namespace
+
+bool can_stand(const Building& b) {
+    return is_known(b.building_id) && PBC::is_valid_cell(b.cell_x, b.cell_y) && finite(Vec3(b.pos_x, b.pos_y, b.pos_z)) && finite(b.rot_y);
+}
+
+Standing where_it_stands(const Building& building, Buildings all, Tiles tiles) {
+    Building b = building;
+    b.rotation = static_cast<int32_t>(positive_mod(static_cast<int64_t>(building.rotation), 4));
+    const BuildingDef& def = BuildingCatalog::def(b.building_id);
+    Standing stands{.yaw = radians(static_cast<float>(b.rotation) * 90)};
+    if (has_free_position(b)) {
+        Vec3 at{clamp(b.pos_x, -REACH, REACH), clamp(b.pos_y, 0.0f, 60.0f), clamp(b.pos_z, -REACH, REACH)};
+        if (def.placement_mode == PlaceMode::free) at.y = std::max(at.y, floor_under(def, at, all, tiles));
+        at.y = free_height(b, def, at, all, tiles);
+        stands.position = at;
+        if (std::fabs(b.rot_y) > 0.001f) stands.yaw = radians(std::fmod(b.rot_y, 360.0f));
+    } else {
+        Vec3 at = PBC::cell_to_local(b.cell_x, b.cell_y) + footprint_center_offset(b.building_id, b.rotation) + grid_edge_offset(b.building_id, b.rotation);
+        at.y = std::max(cell_height(b, def, {at.x, at.z}, all, tiles), 0.0f);
+        stands.position = at;
+    }
+    if (is_diy_floor(b.building_id)) {
+        const float base = diy_foundation_y_at(all, {stands.position.x, stands.position.z});
+        if (base >= 0) stands.story = std::max(0, static_cast<int>(round_half_away((stands.position.y - base - DIY_FLOOR_LIFT) / DIY_WALL_HEIGHT)));
+    }
+    return stands;
+}

@@ -1,0 +1,16 @@
+// Where a placed building stands on its plot: on the cells of its anchor or wherever it was put, lifted onto
+// whatever carries it.
+#pragma once
+
+#include "rules/building_diy.h"
+
+struct Standing {
+    Vec3 position{0};        // plot-local
+    float yaw = 0;           // radians
+    int story = 0;           // of a floor of the cozy kit, over its foundation
+};
+
+// False for what no game ever placed: unknown things, cells off the grid, numbers that are none.
+bool can_stand(const Building& building);
+// Only for those that can.
+Standing where_it_stands(const Building& building, BuildingCatalog::Buildings all, BuildingCatalog::Tiles tiles);
