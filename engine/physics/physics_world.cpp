@@ -256,9 +256,18 @@ BodyHit PhysicsWorld::Inside::ray(const Vec3& from, const Vec3& to, const BodyFi
         if (hit.share > best.share || (hit.share == best.share && best)) continue;
         Vec3 normal = glm::normalize(hit.normal * Mat3(row.to_local));
         if (glm::dot(normal, way) > 0) normal = -normal;
-        best = {row.node, row.index, row.look.thing, row.look.surface, row.look.being, from + way * hit.share, normal, hit.share};
+        const Vec3 point = from + way * hit.share;
+        best = {row.node, row.index, row.look.thing, surface_at(row, point), row.look.being, point, normal, hit.share};
     }
     return best;
+}
+
+Surface surface_at(const BodyRow& row, const Vec3& world_point) {
+    const HeightGrid& g = row.shape->heights;
+    if (g.hard.empty()) return row.look.surface;
+    const Vec3 at = (transform_point(row.to_local, world_point) - g.corner) / g.spacing + 0.5f;
+    const int x = clamp(static_cast<int>(at.x), 0, g.size - 1), z = clamp(static_cast<int>(at.z), 0, g.size - 1);
+    return g.hard[static_cast<size_t>(z) * g.size + x] ? Surface::hard : row.look.surface;
 }
 
 // --- the questions ---

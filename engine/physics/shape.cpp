@@ -109,7 +109,7 @@ ShapePtr mesh_shape(const MeshData& mesh) {
 }
 
 ShapePtr height_shape(HeightGrid grid) {
-    if (grid.size < 2 || grid.heights.size() != static_cast<size_t>(grid.size) * grid.size || !(grid.spacing > 0) ||
+    if (grid.size < 2 || grid.heights.size() != static_cast<size_t>(grid.size) * grid.size || (!grid.hard.empty() && grid.hard.size() != grid.heights.size()) || !(grid.spacing > 0) ||
         !finite(grid.spacing) || !finite(grid.corner)) {
         log_warning("[physics] a ground of %d x %d heights is no body", grid.size, grid.size);
         return nullptr;

@@ -16,6 +16,7 @@ struct HeightGrid {
     float spacing = 1;             // metres between neighbours
     std::vector<float> heights;    // size * size, x runs first; one that is no number is a hole
     Vec3 corner{0};                // where heights[0] stands, its height counted from corner.y
+    std::vector<bool> hard;        // which of them are paved: there the body's surface is Surface::hard; may be empty
 };
 
 class Shape;

@@ -153,5 +153,6 @@ Meeting Surroundings::meet(const Round& round, const Vec3& way, float keep) cons
 
 BodyHit Surroundings::hit(const Piece& piece, const Gap& gap, float share) const {
     const BodyRow& row = *piece.row;
-    return {row.node, row.index, row.look.thing, row.look.surface, row.look.being, gap.point + _origin, gap.normal, share};
+    const Vec3 point = gap.point + _origin;
+    return {row.node, row.index, row.look.thing, surface_at(row, point), row.look.being, point, gap.normal, share};
 }

@@ -29,6 +29,9 @@ struct BodyRow {
     bool changed = false;
 };
 
+// Of what a body is made at a place.
+Surface surface_at(const BodyRow& row, const Vec3& world_point);
+
 struct PhysicsWorld::Inside {
     Inside();
     ~Inside();

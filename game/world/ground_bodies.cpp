@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/terrain/terrain_view.h"
+#include "game/world/terrain_slots.h"
 #include "rules/map.h"
 
 #include <algorithm>
@@ -18,11 +19,15 @@ constexpr int POOL = 96;
 std::unique_ptr<StaticBody> make_ground_body(const Terrain& terrain) {
     HeightGrid grid{.size = Terrain::SAMPLES + 1, .spacing = Terrain::SPACING, .corner = {-Terrain::HALF, 0, -Terrain::HALF}};
     grid.heights.reserve(static_cast<size_t>(grid.size) * grid.size);
+    grid.hard.reserve(grid.heights.capacity());
     for (int z = 0; z < grid.size; ++z)
         for (int x = 0; x < grid.size; ++x) {
             // The outermost row repeats the one before it.
-            const float h = terrain.sample(std::min(x, Terrain::SAMPLES - 1), std::min(z, Terrain::SAMPLES - 1));
+            const int ix = std::min(x, Terrain::SAMPLES - 1), iz = std::min(z, Terrain::SAMPLES - 1);
+            const float h = terrain.sample(ix, iz);
             grid.heights.push_back(std::isfinite(h) ? h : MC::H_PLAINS);
+            const uint32_t control = terrain.control(ix, iz);
+            grid.hard.push_back((Terrain::blend(control) < 0.5f ? Terrain::base_layer(control) : Terrain::overlay_layer(control)) == PAVED_SLOT);
         }
     return std::make_unique<StaticBody>(BodyLook{.surface = Surface::grass}, height_shape(std::move(grid)), Transform{}, "TerrainCollisionBody");
 }

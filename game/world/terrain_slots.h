@@ -3,5 +3,5 @@
 
 class TerrainView;
 
-constexpr int TERRAIN_SLOTS = 9;
+constexpr int TERRAIN_SLOTS = 9, PAVED_SLOT = 7;
 void set_terrain_layers(TerrainView& terrain);

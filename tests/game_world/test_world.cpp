@@ -66,6 +66,8 @@ TEST(WorldScene, a_guest_stands_on_solid_ground_and_is_shown_once_ready) {
         ASSERT_TRUE(hit) << at.x << " " << at.y;
         EXPECT_NEAR(hit.point.y, ground_height(&w.scene->terrain(), at.x, at.y), 0.9f) << at.x << " " << at.y;
     }
+    EXPECT_EQ(physics.ray({3, 7, 20}, {3, 5, 20}).surface, Surface::hard);        // paved
+    EXPECT_EQ(physics.ray({322, 7, 322}, {322, 5, 322}).surface, Surface::grass);
     // Nobody walks through the fountain or out of the map.
     EXPECT_LT(physics.ray({0, 6.4f, 20}, {0, 6.4f, -5}).point.z, 1);
     EXPECT_TRUE(physics.ray({0, 120, 2000}, {0, 120, 2100}));
