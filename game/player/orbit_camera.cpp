@@ -15,7 +15,7 @@ constexpr float SPEED_REF = 7.3f, FOV_SPEED_ADD = 6, DIST_SPEED_ADD = 0.8f, POS_
 constexpr float TRAUMA_DECAY = 1.5f;
 const Vec3 MAX_SHAKE_OFFSET{0.35f, 0.28f, 0.2f}, MAX_SHAKE_ROT_DEG{3.5f, 4, 5};
 constexpr float TURN_HOLDS_S = 1.5f;          // after a turn by hand the view stays for so long
-constexpr float ROOM_RETURNS_PER_S = 2.5f;    // how fast it moves out again behind a post that was passed
+constexpr float ROOM_RETURNS_PER_S = 1.2f;    // how fast it moves out again behind a post that was passed
 
 float toward(float from, float to, float rate, float delta_s) { return lerp(from, to, clamp(delta_s * rate, 0.0f, 1.0f)); }
 float flat_length(const Vec3& v) { return std::sqrt(v.x * v.x + v.z * v.z); }

@@ -1,0 +1,132 @@
+// The player on its feet: speeds, jumps and obstacles, by keys in a small world.
+#include "engine/input/input.h"
+#include "engine/scene/scene_tree.h"
+#include "game/player/local_player.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Walking : testing::Test {
+    SceneTree tree;
+    Input* input = tree.add_service<Input>();
+    World3D* world = tree.root().add<World3D>();
+    LocalPlayer* player = nullptr;
+
+    void SetUp() override {
+        box({0, -1, 0}, {200, 2, 200});
+        player = world->add<LocalPlayer>();
+        player->ground_ready({{0, 0, 0}, from_yaw(0), Vec3(1)});
+        run(0.2f);
+    }
+    StaticBody* box(const Vec3& center, const Vec3& size, Surface surface = Surface::hard) {
+        auto* body = world->add<StaticBody>(BodyLook{LAYER_GROUND, surface}, box_shape(size));
+        body->set_position(center);
+        return body;
+    }
+    void run(float seconds) { for (int i = 0, n = static_cast<int>(seconds * 60 + 0.5f); i < n; ++i) tree.run_frame(STEP_S); }
+    void key(Key k, bool down) { input->push({.kind = RawEvent::Kind::key, .letter = k, .place = k, .pressed = down}); }
+    Vec3 at() const { return player->position(); }
+};
+
+}  // namespace
+
+TEST_F(Walking, walksAndRunsAtTheirSpeeds) {
+    EXPECT_NEAR(at().y, 0, 0.02f);
+    key(Key::w, true);
+    run(0.5f);
+    const Vec3 begin = at();
+    run(1);
+    EXPECT_NEAR(glm::distance(at(), begin), 2.8f, 0.03f);
+    EXPECT_GT(at().z, begin.z);                       // ahead, as it was placed
+    key(Key::left_shift, true);
+    run(2);
+    const Vec3 running = at();
+    run(1);
+    EXPECT_NEAR(glm::distance(at(), running), 7.3f, 0.05f);
+    key(Key::w, false);
+    run(1);
+    EXPECT_NEAR(glm::length(player->velocity), 0, 0.01f);
+}
+
+TEST_F(Walking, jumpsOnceAndAsHighAsItShould) {
+    key(Key::space, true);
+    float highest = 0;
+    int rises = 0;
+    for (int i = 0; i < 90; ++i) {
+        const float before = at().y;
+        run(STEP_S);
+        highest = std::max(highest, at().y);
+        if (i == 20) { key(Key::space, false); key(Key::space, true); }   // in the air: forgotten before the landing
+        rises += before < 0.1f && at().y >= 0.1f;
+    }
+    EXPECT_NEAR(highest, 1.2f, 0.08f);
+    EXPECT_EQ(rises, 1);
+    EXPECT_FALSE(player->is_jumping());
+}
+
+TEST_F(Walking, climbsWhatALegCanClimb) {
+    const struct { float height; Surface surface; bool climbs; } cases[] = {
+        {0.4f, Surface::hard, true}, {0.7f, Surface::hard, false}, {0.7f, Surface::soil, true}, {0.9f, Surface::soil, false},
+    };
+    for (const auto& c : cases) {
+        auto* step = box({0, c.height / 2, 3}, {4, c.height, 2}, c.surface);
+        player->put_at({0, 0, 0.5f});
+        key(Key::w, true);
+        run(0.95f);
+        EXPECT_EQ(at().y > c.height - 0.05f, c.climbs) << c.height << " at " << at().z;
+        key(Key::w, false);
+        run(0.3f);
+        step->free();
+        run(0.5f);
+    }
+}
+
+TEST_F(Walking, jumpsShortlyAfterAnEdgeAndShortlyBeforeTheGround) {
+    box({0, 2, 0}, {4, 4, 4});
+    for (const float late_s : {0.05f, 0.3f}) {
+        player->put_at({0, 4, 1});
+        player->face({0, 0, 1});
+        key(Key::w, true);
+        while (player->on_floor() || at().z < 1.5f) run(STEP_S);
+        run(late_s - STEP_S);
+        const float edge = at().y;
+        key(Key::space, true);
+        run(0.1f);
+        EXPECT_EQ(at().y > edge, late_s < 0.1f) << late_s;
+        key(Key::space, false);
+        key(Key::w, false);
+        run(2.5f);
+    }
+}
+
+TEST_F(Walking, aLongFallShakesAndHoldsTheFeet) {
+    float fallen = 0;
+    player->landed.connect([&](float height) { fallen = height; });
+    player->put_at({0, 0, 0});
+    player->set_position({0, 3, 0});
+    run(0.6f);
+    EXPECT_NEAR(fallen, 3, 0.3f);
+    const Vec3 before = at();
+    key(Key::w, true);
+    run(0.1f);
+    EXPECT_NEAR(glm::distance(at(), before), 0, 0.01f);
+    run(1.5f);
+    EXPECT_GT(glm::distance(at(), before), 1);
+}
+
+TEST_F(Walking, theCameraStaysOnThisSideOfAWall) {
+    player->face({0, 0, 1});
+    box({0, 2, -1.2f}, {20, 4, 0.3f});
+    run(0.5f);
+    EXPECT_GT(player->camera().position().z, -1.05f);
+    key(Key::d, true);
+    Vec3 last = player->camera().position();
+    for (int i = 0; i < 120; ++i) {
+        run(STEP_S);
+        const Vec3 now = player->camera().position();
+        EXPECT_LT(glm::distance(now, last), 0.25f);
+        EXPECT_GT(now.z, -1.05f);
+        last = now;
+    }
+}
