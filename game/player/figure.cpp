@@ -89,6 +89,7 @@ void PlayerVisual::apply_appearance(const Appearance& patch) {
 void PlayerVisual::apply_tool(Id tool) { _tool->show(tool); }
 
 Rig* PlayerVisual::rig() const { return _body; }
+ModelInstance* PlayerVisual::get_body_mesh() const { return _body ? _body->skin() : nullptr; }
 
 // --- facing ---
 

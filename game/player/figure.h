@@ -21,6 +21,7 @@
 class FigureBody;
 class FigureMotion;
 class HeldTool;
+class ModelInstance;
 
 // What the person does now. Speeds in m/s; directions are the world's.
 struct Locomotion {
@@ -93,8 +94,10 @@ public:
     bool wants_foot_ik() const override;
     bool moving() const override;
 
-    // The bones, and the clips that footsteps keep time with. Another one after a change of gender.
+    // The bones, and the clips that footsteps keep time with; the skin, as the part "Body" of a model. Others after a
+    // change of gender, none outside the world.
     Rig* rig() const;
+    ModelInstance* get_body_mesh() const;
 
 private:
     void enter() override;

@@ -91,4 +91,9 @@ void Avatar::animate(float delta_s, uint64_t turn) {
     }
     if (_speed > MOVE_EPS && length > 0.001f) now.face_dir = {over_ground.x / length, 0, over_ground.z / length};
     _visual->set_locomotion(now);
+    if (std::exchange(_in_step, false)) {
+        // Those who arrive together do not breathe together.
+        ClipPlayer& clips = _visual->rig()->clips();
+        clips.jump_to(std::fmod(static_cast<float>(_user_id % 1000) * 0.77f, std::max(clips.length(), 0.1f)));
+    }
 }

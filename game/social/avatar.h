@@ -35,5 +35,5 @@ private:
     float _since_told_s = 1, _waiting_s = 0; // _waiting_s: time that the figure has yet to catch up with
     float _speed = 0;                        // smoothed
     int _tick = 1;
-    bool _jumped = false, _fresh = true;
+    bool _jumped = false, _fresh = true, _in_step = true;
 };
