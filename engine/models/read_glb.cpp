@@ -535,7 +535,7 @@ ModelResult read_glb(std::string_view bytes, const std::string& path) {
         return {nullptr, fault.text};
     }
     for (ModelPart& part : r.model->parts) {
-        if (!part.mesh) continue;
+        if (!part.mesh || part.coarser.size() > 1) continue;  // two forms made by hand are as coarse as it should get
         const MeshPtr last = part.coarser.empty() ? part.mesh : part.coarser.back();
         for (MeshPtr& level : coarser_levels(*last)) part.coarser.push_back(std::move(level));
     }
