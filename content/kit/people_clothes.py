@@ -20,7 +20,7 @@ WHITE = dict.fromkeys(COLOURS, "ffffff") | {"button": "6a6a6a", "strap": "b9b9b9
 def shell_of(figure, colours, puff, far, keep=lambda middle: True, hem=.008):
     """The parts of the body's surface that have one of the colours, lifted off by `puff`, their hems turned in.
 
-    For far away (`far`) nothing is sewn on it: only the coarse shape of the body that is drawn there too."""
+    For far away (`far`, see build_body) nothing is sewn on it: only the coarse shape of the body that is drawn there too."""
     bm = build_body(FIGURES[figure], far)
     wanted = {COLOURS.index(c) for c in colours}
     middles = {f: f.calc_center_median() for f in bm.faces}
@@ -28,6 +28,8 @@ def shell_of(figure, colours, puff, far, keep=lambda middle: True, hem=.008):
     bm.normal_update()
     for v, away in [(v, v.normal.copy()) for v in bm.verts]:
         v.co += away * puff
+    if far > 1:
+        return bm
     rims = [e for e in bm.edges if e.is_boundary]
     inward = {v: -v.normal * (puff + hem) for e in rims for v in e.verts}
     colour = {e: e.link_faces[0].material_index for e in rims}

@@ -7,6 +7,7 @@
 #include "game/common/pack_loader.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
+#include "game/social/remote_players.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/world/world_scene.h"
@@ -39,5 +40,6 @@ void add_first_scene(Client& client) {}
 std::unique_ptr<WorldScene> make_game_world(Client& client) {
     auto world = make_world_scene();
     world->add<LocalPlayer>();
+    world->add<RemotePlayers>();
     return world;
 }

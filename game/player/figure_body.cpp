@@ -42,11 +42,11 @@ Material plain(const Color& color, float roughness) {
     return m;
 }
 
-// Far figures keep a recognisable outline, and their small parts go.
-DrawSettings small_thing() {
+// What is small on a figure is seen only from near.
+DrawSettings small_thing(float far_m) {
     DrawSettings settings;
     settings.casts_shadow = false;
-    settings.far_m = 35;
+    settings.far_m = far_m;
     return settings;
 }
 
@@ -71,7 +71,8 @@ FigureBody::FigureBody(ModelPtr model, Gender gender) : Rig(std::move(model), "M
     _skin = add<ModelInstance>(body, "Body");
     for (int skin = 0; skin < static_cast<int>(body->skins.size()); ++skin)
         bend(_skin, *body, skin, [mesh = _skin, skin](std::span<const Mat4> bones) { mesh->set_skin_matrices(skin, bones); });
-    for (const char* part : {"Eyes", "Brows"}) if (const int i = _skin->part(part); i >= 0) _skin->set_settings(small_thing(), i);
+    if (const int eyes = _skin->part("Eyes"); eyes >= 0) _skin->set_settings(small_thing(30), eyes);
+    if (const int brows = _skin->part("Brows"); brows >= 0) _skin->set_settings(small_thing(14), brows);
     if (body->skeleton.bones.empty()) log_warning("[PlayerVisual] %s has no skeleton: clothes will not be attached", body->path.c_str());
 }
 
@@ -122,9 +123,9 @@ void FigureBody::put_on_hair(const Appearance& look) {
     // Hair is modelled around the resting head, in the body's space.
     const Mat4 rest = pose().rest_global(head->bone());
     const Quat turn = glm::inverse(turn_of(rest));
-    // Thin locks come off in coarser forms.
+    // Small as it is, it is seen as long as the one who wears it, and its locks stay whole.
     DrawSettings fine;
-    fine.detail = 6;
+    fine.detail = 60;
     _hair->set_settings(fine);
     _hair->set_transform({turn * -Vec3(rest[3]) + AppearanceCatalog::hair_offset(look.hair_id, _gender), turn, Vec3(1)});
 }

@@ -16,8 +16,9 @@
 #include "engine/resources/load.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/window/window.h"
-#include "engine/resources/places.h"
 #include "game/player/figure.h"
+#include "game/world/sun.h"
+#include "game/world/world_scene.h"
 #include "tools/figures/crowd.h"
 #include "rules/appearance.h"
 #include "rules/clothes.h"
@@ -212,29 +213,40 @@ void draw_heads(Picture& picture, const std::string& light) {
 }
 
 void draw_street(Picture& picture, const std::string& light) {
-    Stage stage(light);
-    PlaceMakers makers;
-    for (const char* kind : {"model", "lamp"})
-        makers.add(kind, [](const PlaceRow& row, bool) -> std::unique_ptr<Node3D> { return std::make_unique<ModelInstance>(load<Model>(row.model)); });
-    for (const PlaceRow& row : read_places("world/town.json")) stage.world->add_child(makers.make(row, true));
-    stage.world->find<Node3D>("Grass")->set_position({0, 6, 0});
-    stage.camera->angle = radians(55);
-    stage.look({4, 8.6f, 21}, {0, 6.6f, -4});
-    Crowd crowd(stage.tree, *stage.world, 100, {0, 6.02f, -5});
-    for (int i = 0; i < 120; ++i) crowd.frame(STEP_S);
-    picture.draw(stage);
+    SceneTree tree;
+    WorldScene* scene = nullptr;
+    {
+        auto made = std::make_unique<WorldScene>(true);
+        scene = made.get();
+        tree.set_scene(std::move(made));
+    }
+    auto* camera = scene->add<Camera3D>("Camera");
+    camera->angle = radians(55);
+    camera->set_position({4, 8.6f, 21});
+    camera->look_at({0, 6.6f, -4});
+    camera->make_current();
+    while (!scene->aligned()) {
+        collect_jobs();
+        tree.run_frame(STEP_S);
+    }
+    scene->sun().hold_hour(light == "dusk" ? 18 : 12);
+    Crowd crowd(tree, *scene, 100, {0, 6, -5});
     float work_ms = 0, plan_ms = 0, draw_ms = 0;
-    constexpr int FRAMES = 30;
-    for (int i = 0; i < FRAMES; ++i) {
+    constexpr int FIRST = 260, LAST = FIRST + 30;   // the light fades and pictures load before
+    for (int i = 0; i < LAST; ++i) {
+        do collect_jobs(); while (waiting_jobs() > 0);
         Stopwatch watch;
         crowd.frame(STEP_S);
-        work_ms += static_cast<float>(watch.ms());
-        picture.renderer.draw_frame(stage.tree, picture.size, {});
+        if (i >= FIRST) work_ms += static_cast<float>(watch.ms());
+        if (i < FIRST && i % 8) continue;
+        picture.renderer.draw_frame(tree, picture.size, {});
+        if (i < FIRST) continue;
         plan_ms += picture.renderer.figures().plan_ms;
         draw_ms += picture.renderer.figures().draw_ms;
     }
     picture.save(picture.renderer.read_picture(picture.size), "street_" + light);
-    std::printf("a frame: figures and tree %.2f ms, plan %.2f ms, picture %.1f ms\n", static_cast<double>(work_ms / FRAMES), static_cast<double>(plan_ms / FRAMES),
+    constexpr float FRAMES = LAST - FIRST;
+    std::printf("a frame: people and tree %.2f ms, plan %.2f ms, picture %.1f ms\n", static_cast<double>(work_ms / FRAMES), static_cast<double>(plan_ms / FRAMES),
                 static_cast<double>(draw_ms / FRAMES));
 }
 

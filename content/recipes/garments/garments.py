@@ -5,7 +5,7 @@ from pathlib import Path
 
 import bpy
 from _fabrics import save
-from people import FIGURES, export, finish
+from people import FIGURES, LEVELS, export, finish
 from people_clothes import GARMENTS, WHITE, hair_under, on_fabric
 from people_rig import build_skeleton
 
@@ -17,8 +17,8 @@ with tempfile.TemporaryDirectory() as cloths:
         picture = Path(cloths) / f"{fabric}.jpg"
         save(fabric, picture, quality=88)
         cloth = bpy.data.images.load(str(picture))
-        pieces = [finish(file.split("/")[1] + ("_LOD1" if far else ""), build(far), WHITE, rig, cloth=cloth, spots=on_fabric)
-                  for far in ((False,) if hairy else (False, True))]
+        pieces = [finish(file.split("/")[1] + LEVELS[far], build(far), WHITE, rig, cloth=cloth, spots=on_fabric)
+                  for far in range(1 if hairy else 3)]
         if hairy:  # a second surface of the same mesh
             hair = finish("Hair", hair_under(figure), FIGURES[figure]["colours"], rig, dyed=True)
             with bpy.context.temp_override(active_object=pieces[0], selected_editable_objects=[pieces[0], hair]):
