@@ -312,7 +312,7 @@ void LocalPlayer::tell_figure(const Vec2& input, const Vec3& wish, bool sprint_w
     const bool airborne = _jumping || !on_floor() || velocity.y > 0.05f;
     const bool backing = wishes && input.y > 0.15f;
     if (wishes && !backing && facing != Vec3(0)) sync_camera_to_heading(facing, false, 3.5f);
-    _figure->set_locomotion({.moving = _feet.moving,
+    _figure->set_locomotion({.moving = wishes,
                              .sprinting = sprint_wished,
                              .face_dir = facing,
                              .airborne = airborne,
