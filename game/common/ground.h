@@ -12,12 +12,26 @@ inline TerrainView* find_terrain(const Node* from) {
     return scene ? scene->child<TerrainView>("Terrain") : nullptr;
 }
 // Not a number where there is no ground.
-inline float ground_height_raw(const TerrainView* terrain, float x, float z) {
+inline float height_at_raw(const TerrainView* terrain, float x, float z) {
     const float height = terrain ? terrain->height(x, z) : NAN;
     return std::isfinite(height) ? height : NAN;
 }
 // Always a height: that of the plains where there is no ground.
-inline float ground_height(const TerrainView* terrain, float x, float z) {
-    const float height = ground_height_raw(terrain, x, z);
+inline float height_at(const TerrainView* terrain, float x, float z) {
+    const float height = height_at_raw(terrain, x, z);
     return std::isnan(height) ? MC::H_PLAINS : height;
+}
+// Where a plot's middle stands: the mean of the ground below it, so that no edge hangs in the air for the others' sake.
+inline float plot_height_at(const TerrainView* terrain, float x, float z) {
+    constexpr float SIDE = MC::PLOT_SIZE * 0.45f;
+    float sum = 0;
+    int count = 0;
+    for (const float dx : {-SIDE, 0.0f, SIDE})
+        for (const float dz : {-SIDE, 0.0f, SIDE}) {
+            const float height = height_at_raw(terrain, x + dx, z + dz);
+            if (std::isnan(height)) continue;
+            sum += height;
+            ++count;
+        }
+    return count ? sum / static_cast<float>(count) : MC::H_PLAINS;
 }

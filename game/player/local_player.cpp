@@ -122,7 +122,7 @@ void LocalPlayer::ground_ready(const Transform& newcomers_place) {
         direction = from_yaw(net->profile.saved_rot_y) * Vec3(0, 0, 1);
     }
     // A saved height may lie under ground that has changed since.
-    const float ground = ground_height_raw(find_terrain(this), place.x, place.z);
+    const float ground = height_at_raw(find_terrain(this), place.x, place.z);
     if (!std::isnan(ground)) place.y = std::max(place.y, ground);
     put_at(place);
     face(direction);

@@ -15,6 +15,7 @@ WorldLoading::WorldLoading(WorldScene& scene) : GuiLayer(ABOVE_ALL_WINDOWS, "Wor
 void WorldLoading::ready() {
     _overlay->show_loading({"world.loading.ground", "Extendiendo los campos"});
     start(id("work"), work());
+    start(id("first_picture"), first_picture());
 }
 
 void WorldLoading::frame(float) { _overlay->bump_target(70 * _scene.progress()); }
@@ -35,8 +36,16 @@ void WorldLoading::give_up() {
     net->connection.return_to_lobby();
 }
 
+void WorldLoading::mark(const char* phase) const {
+    if (const auto* packs = tree()->service<PackLoader>()) packs->enter_mark(phase);
+}
+
+Task WorldLoading::first_picture() {
+    co_await frame_drawn();
+    mark("primer frame renderizado");
+}
+
 Task WorldLoading::work() {
-    auto mark = [packs = tree()->service<PackLoader>()](const char* phase) { if (packs) packs->enter_mark(phase); };
     mark("escena del mundo en el arbol");
     while (!_scene.aligned()) {
         if (!_scene.failure().empty()) {

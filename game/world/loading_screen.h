@@ -16,6 +16,8 @@ private:
     void ready() override;
     void frame(float delta_s) override;
     Task work();
+    Task first_picture();
+    void mark(const char* phase) const;
     void give_up();
     std::vector<EntersWorld*> everybody() const;
 

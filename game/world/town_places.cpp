@@ -108,7 +108,7 @@ void add_town_makers(PlaceMakers& makers, TownLights& lights) {
 void stand_on_ground(Node3D& thing, const TerrainView& terrain) {
     // How much higher the ground lies there than where it is level.
     auto rise = [&](const Vec3& at) {
-        const float height = ground_height_raw(&terrain, at.x, at.z);
+        const float height = height_at_raw(&terrain, at.x, at.z);
         return std::isnan(height) ? 0 : height - MC::H_PLAINS;
     };
     bool many = false;

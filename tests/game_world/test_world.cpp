@@ -64,7 +64,7 @@ TEST(WorldScene, a_guest_stands_on_solid_ground_and_is_shown_once_ready) {
     for (const Vec2 at : {Vec2(3, 20), Vec2(322, 322), Vec2(-1500, 1300), Vec2(1190, 1310), Vec2(900, -800), Vec2(2039, 2039), Vec2(-2040, 7)}) {
         const BodyHit hit = physics.ray({at.x, 300, at.y}, {at.x, -50, at.y});
         ASSERT_TRUE(hit) << at.x << " " << at.y;
-        EXPECT_NEAR(hit.point.y, ground_height(&w.scene->terrain(), at.x, at.y), 0.9f) << at.x << " " << at.y;
+        EXPECT_NEAR(hit.point.y, height_at(&w.scene->terrain(), at.x, at.y), 0.9f) << at.x << " " << at.y;
     }
     EXPECT_EQ(physics.ray({3, 7, 20}, {3, 5, 20}).surface, Surface::hard);        // paved
     EXPECT_EQ(physics.ray({322, 7, 322}, {322, 5, 322}).surface, Surface::grass);
