@@ -210,16 +210,20 @@ void draw(benchmark::State& state, std::unique_ptr<Scene> s) {
     Renderer renderer;
     settle(*s, renderer);
     const std::clock_t before = std::clock();
+    double best = 1e9;  // when nobody else was using the machine
     for (auto _ : state) {
         state.PauseTiming();
         s->walk();
         state.ResumeTiming();
+        Stopwatch frame;
         renderer.draw_frame(s->tree, SIZE, {});
         window().show();
+        best = std::min(best, frame.ms());
     }
     const RenderFigures& f = renderer.figures();
     state.counters["triangles"] = f.triangles + f.shadow_triangles;
     state.counters["calls"] = f.draw_calls;
+    state.counters["best_ms"] = best;
     // Of all threads: what the picture costs whoever else uses the machine.
     state.counters["cores_ms"] = static_cast<double>(std::clock() - before) * 1000 / CLOCKS_PER_SEC / static_cast<double>(state.iterations());
     state.counters["frames/s"] = benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
