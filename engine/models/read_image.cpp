@@ -11,7 +11,35 @@
 #include <stb/stb_image.h>
 #pragma GCC diagnostic pop
 
+// The decoder trusts a JPEG's code tables to have at most 256 entries; a damaged file may claim more.
+static bool sound_code_tables(std::string_view bytes) {
+    auto byte = [&](size_t at) { return at < bytes.size() ? static_cast<uint8_t>(bytes[at]) : 0; };
+    for (size_t at = 2; at + 4 < bytes.size();) {
+        if (byte(at) != 0xFF || byte(at + 1) == 0xFF) {
+            ++at;
+            continue;
+        }
+        const int marker = byte(at + 1);
+        at += 2;
+        if (marker < 2 || (marker >= 0xD0 && marker <= 0xD9)) continue;  // these stand alone
+        const size_t end = at + byte(at) * 256 + byte(at + 1);
+        if (marker == 0xC4)
+            for (size_t table = at + 2; table + 17 <= end;) {
+                size_t entries = 0;
+                for (size_t i = 1; i <= 16; ++i) entries += byte(table + i);
+                if (entries > 256) return false;
+                table += 17 + entries;
+            }
+        at = std::max(end, at + 2);
+    }
+    return true;
+}
+
 std::shared_ptr<Image> read_image(std::string_view bytes, std::string& error) {
+    if (bytes.substr(0, 2) == "\xFF\xD8" && !sound_code_tables(bytes)) {
+        error = "damaged code tables";
+        return nullptr;
+    }
     int width = 0, height = 0, channels = 0;
     const auto* from = reinterpret_cast<const stbi_uc*>(bytes.data());
     stbi_uc* pixels = bytes.size() > (size_t(1) << 30) ? nullptr

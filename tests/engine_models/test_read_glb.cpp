@@ -90,3 +90,20 @@ TEST(shapes, closed_and_seen_from_outside) {
     EXPECT_EQ(box_mesh({1, 2, 3}).bounds.size(), Vec3(1, 2, 3));
     EXPECT_FLOAT_EQ(capsule_mesh(0.5f, 2).bounds.size().y, 2);
 }
+
+TEST(read_image, damaged_pictures) {
+    Random random(11);
+    std::string error;
+    for (const char* path : {"assets/terrain/textures/grass_real_normal.png", "assets/models/player/human_male_face_1.jpg"}) {
+        const std::string good = bytes_of(path);
+        const auto image = read_image(good, error);
+        ASSERT_TRUE(image) << path << ": " << error;
+        EXPECT_EQ(image->rgba.size(), size_t(image->width) * image->height * 4);
+        for (int round = 0; round < 150; ++round) {
+            std::string bad = good.substr(0, round % 4 ? good.size() : random.next() % good.size());
+            for (int i = 0; i < 4 && !bad.empty(); ++i) bad[random.next() % std::min<size_t>(bad.size(), round % 2 ? 64 : bad.size())] = static_cast<char>(random.next());
+            const auto read = read_image(bad, error);
+            if (read) EXPECT_EQ(read->rgba.size(), size_t(read->width) * read->height * 4);
+        }
+    }
+}
