@@ -6,6 +6,8 @@
 #include "game/common/game_log.h"
 #include "game/common/pack_loader.h"
 #include "game/common/session_service.h"
+#include "game/farming/growth_countdowns.h"
+#include "game/farming/world_interact.h"
 #include "game/player/local_player.h"
 #include "game/social/remote_players.h"
 #include "game/ui_kit/display_settings.h"
@@ -39,7 +41,9 @@ void add_first_scene(Client& client) {}
 
 std::unique_ptr<WorldScene> make_game_world(Client& client) {
     auto world = make_world_scene();
-    world->add<LocalPlayer>();
+    auto* player = world->add<LocalPlayer>();
+    player->add<WorldInteract>();
+    player->add<GrowthCountdowns>();
     world->add<RemotePlayers>();
     return world;
 }

@@ -1,0 +1,88 @@
+#include "game/farming/growth_countdowns.h"
+
+#include "game/common/session_service.h"
+#include "game/player/local_player.h"
+#include "game/ui_kit/process_timer.h"
+#include "rules/crops.h"
+#include "rules/plot_grid.h"
+#include "rules/trees.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float SEEN_M = 11, REFRESH_S = 0.25f;
+constexpr size_t MOST_LABELS = 40;
+constexpr float CROP_LABEL_Y = 1.15f, YOUNG_LABEL_Y = 2.2f, SAPLING_LABEL_Y = 1.6f;
+const LabelStyle STYLE{.size = 26, .color = {0.95f, 0.98f, 0.88f}, .outline = 6};
+
+float growth_speed(Id event) { return event == id("rain") ? 1.5f : event == id("drought") ? 0.7f : 1.0f; }
+
+Text seconds_text(double seconds) { return Text::plain(ProcessTimer::format_duration_sec(static_cast<int64_t>(std::ceil(seconds)))); }
+
+}  // namespace
+
+Text crop_countdown(const Tile& tile, double now, Id event, bool greenhouse) {
+    if (!tile.crop_type || tile.planted_at <= 0) return {};
+    if (tile.crop_stage != CropStage::seedling && tile.crop_stage != CropStage::growing) return {};
+    const double grow = std::max(1.0, CropCatalog::grow_sec_for_crop_type(tile.crop_type) * (greenhouse ? 0.75 : 1.0));
+    const double speed = growth_speed(event);
+    const double left = grow - std::max(0.0, now - static_cast<double>(tile.planted_at)) * speed;
+    return left <= 0 ? Text("ui.crop.ready", "¡Listo!") : seconds_text(left / speed);
+}
+
+Text tree_countdown(const Tree& tree, double now) {
+    if (tree.stage == TreeStage::mature || tree.planted_at <= 0) return {};
+    const double left = static_cast<double>(TreeCatalog::stage_deadline_unix(TreeStage::young, tree.planted_at, tree.tree_kind)) - now;
+    if (left > 0) return seconds_text(left);
+    return TreeCatalog::is_fruit_kind(tree.tree_kind) ? Text("ui.tree.ready", "¡Ya da fruta!") : Text("ui.tree.mature", "¡Ya creció!");
+}
+
+void GrowthCountdowns::collect(const GameNet& net, int slot, const Vec3& eye, std::vector<Wanted>& wanted) const {
+    const double now = net.world.get_server_time();
+    const Vec3 origin = net.plots.plot_origin(slot);
+    const Cell middle = PBC::world_to_cell(origin, eye);
+    const int reach = static_cast<int>(std::ceil(SEEN_M / PBC::CELL_SIZE));
+    const bool greenhouse = net.plots.has_working_greenhouse(slot);
+    auto add = [&](Cell cell, float height, Text text) {
+        const Vec3 at = origin + PBC::cell_to_local(cell) + Vec3(0, height + PBC::PLOT_SURFACE_Y, 0);
+        const float distance = glm::distance(at, eye);
+        if (!text.empty() && distance < SEEN_M) wanted.push_back({at, std::move(text), distance});
+    };
+    for (int y = std::max(0, middle.cell_y - reach); y <= std::min(PBC::GRID_CELLS - 1, middle.cell_y + reach); ++y)
+        for (int x = std::max(0, middle.cell_x - reach); x <= std::min(PBC::GRID_CELLS - 1, middle.cell_x + reach); ++x)
+            if (const Tile* tile = net.plots.get_tile(slot, x, y)) add({x, y}, CROP_LABEL_Y, crop_countdown(*tile, now, net.world.world_event, greenhouse));
+    for (const Tree& tree : net.plots.get_trees(slot)) {
+        const bool sapling = TreeCatalog::stage_for_elapsed(now - static_cast<double>(tree.planted_at), tree.tree_kind) == TreeStage::sapling;
+        add({tree.cell_x, tree.cell_y}, sapling ? SAPLING_LABEL_Y : YOUNG_LABEL_Y, tree_countdown(tree, now));
+    }
+}
+
+void GrowthCountdowns::leave_tree() { _labels.clear(); }
+
+void GrowthCountdowns::frame(float delta_s) {
+    if ((_wait -= delta_s) > 0) return;
+    _wait = REFRESH_S;
+    const GameNet* net = game_net_if_any(this);
+    const auto* player = dynamic_cast<const LocalPlayer*>(parent());
+    _wanted.clear();
+    const int slot = net && player ? MC::slot_at_world(player->position(), SEEN_M) : -1;
+    if (slot >= 0) collect(*net, slot, player->position(), _wanted);
+    if (_wanted.size() > MOST_LABELS) {
+        std::nth_element(_wanted.begin(), _wanted.begin() + MOST_LABELS, _wanted.end(), [](const Wanted& a, const Wanted& b) { return a.distance < b.distance; });
+        _wanted.resize(MOST_LABELS);
+    }
+    while (_labels.size() < _wanted.size()) {
+        auto* label = add<Label3D>(Text(), STYLE);
+        label->set_independent(true);
+        _labels.push_back(label);
+    }
+    for (size_t i = 0; i < _labels.size(); ++i) {
+        const bool used = i < _wanted.size();
+        _labels[i]->set_visible(used);
+        if (!used) continue;
+        _labels[i]->set_position(_wanted[i].at);
+        if (!(_labels[i]->text() == _wanted[i].text)) _labels[i]->set_text(std::move(_wanted[i].text));
+    }
+}

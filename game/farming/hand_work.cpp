@@ -1,0 +1,249 @@
+#include "game/farming/hand_work.h"
+
+#include "engine/input/input.h"
+#include "engine/render/camera3d.h"
+#include "game/common/session_service.h"
+#include "game/player/local_player.h"
+#include "game/ui_kit/game_toast.h"
+#include "rules/crops.h"
+#include "rules/plot_grid.h"
+#include "rules/trees.h"
+#include "rules/truck_cargo.h"
+
+#include <algorithm>
+
+namespace {
+
+using Placement::Checkpoint;
+
+constexpr float HARVEST_PICK_RATIO = 0.55f;      // of the clip: the hand takes
+constexpr float ANIMAL_COLLECT_RANGE_M = 3.8f;
+constexpr float WARN_PAUSE_S = 1.2f;
+
+// The press is heard, and there is nothing to do.
+Offer nothing() { return {{}, [] { return true; }}; }
+
+}  // namespace
+
+void HandWork::frame(float delta_s) {
+    for (float* left : {&_harvest_left, &_sow_left, &_warn_left}) *left = std::max(0.0f, *left - delta_s);
+}
+
+GameNet& HandWork::net() const { return game_net(this); }
+
+std::optional<HandWork::Here> HandWork::own_ground() const {
+    const int slot = MC::slot_at_world(_player->position());
+    if (slot < 0 || !net().plots.is_my_slot(slot)) return {};
+    const Vec3 origin = net().plots.plot_origin(slot);
+    const Cell cell = PBC::world_to_cell(origin, _player->position());
+    return Here{slot, cell, origin, PBC::is_valid_cell(cell)};
+}
+
+float HandWork::play(const char* clip, Id deed) {
+    const float length = _player->figure().play_action(clip);
+    net().presence.broadcast_action(clip);
+    deed_begun(deed);
+    return length;
+}
+
+Offer HandWork::warning(const char* key, const char* fallback, bool throttled) {
+    return {{}, [this, key, fallback, throttled] {
+        if (throttled && _warn_left > 0) return true;
+        if (throttled) _warn_left = WARN_PAUSE_S;
+        toast(this, ToastKind::warn, {key, fallback});
+        return true;
+    }};
+}
+
+// --- sowing and harvesting ---
+
+// Place, cell and seed are those of the press; walking on changes nothing.
+bool HandWork::sow(int slot, Id seed, Cell cell) {
+    if (_sow_left > 0) return true;
+    const float length = play("Farm_ScatteringSeeds", id("sow"));
+    const float delay = length > 0.05f ? length : 1.5f;
+    _sow_left = delay + 0.05f;
+    after(delay, [this, slot, seed, cell] { net().plots.action_sow(slot, seed, cell.cell_x, cell.cell_y); });
+    return true;
+}
+
+bool HandWork::harvest(int slot, Cell cell) {
+    if (_harvest_left > 0) return true;
+    const float length = play("PickUp_Kneeling", id("harvest"));
+    const float delay = length > 0.05f ? length * HARVEST_PICK_RATIO : 0.45f;
+    _harvest_left = std::max(length, delay + 0.15f);
+    after(delay, [this, slot, cell] { net().plots.action_harvest(slot, cell.cell_x, cell.cell_y); });
+    return true;
+}
+
+std::optional<Offer> HandWork::soil_offer(const Here& here, const Tile& tile) {
+    switch (tile.crop_stage) {
+    case CropStage::ready:
+    case CropStage::spoiled: {
+        const bool spoiled = tile.crop_stage == CropStage::spoiled;
+        return Offer{spoiled ? Text("ui.offer.clear_crop", "Limpiar") : Text("ui.offer.harvest", "Cosechar"), [this, here] { return harvest(here.slot, here.cell); }};
+    }
+    case CropStage::seedling:
+    case CropStage::growing: return nothing();
+    case CropStage::none: break;
+    }
+    if (tile.tile_id != PBC::TILE_SOIL) return {};
+    const Profile& me = net().profile;
+    const Id seed = CropCatalog::first_owned_ground_seed(me.preferred_seed, me.inventory);
+    if (!seed) return {};
+    return Offer{{"ui.offer.sow", "Sembrar: %s", {CropCatalog::crop_label(seed)}}, [this, here, seed] { return sow(here.slot, seed, here.cell); }};
+}
+
+Offer HandWork::place_first_animal(const Here& here) {
+    const Id animal = net().profile.first_animal_in_inventory();
+    if (!animal || !net().plots.can_place_animal_at(here.slot, here.cell.cell_x, here.cell.cell_y, animal)) return nothing();
+    return {{"ui.offer.place_animal", "Soltar el animal"}, [this, here, animal] {
+        net().plots.place_animal(here.slot, here.cell.cell_x, here.cell.cell_y, animal);
+        return true;
+    }};
+}
+
+// --- the plot, from what is nearest to hand to the ground itself ---
+
+std::optional<Offer> HandWork::plot_offer() {
+    const auto here = own_ground();
+    if (!here) return {};
+    if (auto offer = repair_offer(*here)) return offer;
+    if (auto offer = station_offer(*here)) return offer;
+    if (here->on_grid) return cell_offer(*here);
+    // The rim has no cells; only farms from before there were any are worked from here.
+    const CropStage whole = net().plots.get_crop_stage(here->slot);
+    if (whole == CropStage::ready) return Offer{{"ui.offer.harvest", "Cosechar"}, [this, here] { return harvest(here->slot, {-1, -1}); }};
+    if (whole == CropStage::growing) return nothing();
+    return {};
+}
+
+std::optional<Offer> HandWork::cell_offer(const Here& here) {
+    const Plots& plots = net().plots;
+    const auto [x, y] = here.cell;
+    if (const Animal* animal = plots.animal_for_collect_at(here.slot, x, y); animal && !plots.get_tile(here.slot, x, y))
+        return Offer{{"ui.offer.collect", "Recoger"}, [this, here] { return collect_near(here, _player->position()); }};
+    if (const Tree* tree = plots.get_tree_at(here.slot, x, y)) return tree_offer(*tree);
+    if (const Tile* tile = plots.get_tile(here.slot, x, y))
+        if (auto offer = soil_offer(here, *tile)) return offer;
+    return place_first_animal(here);
+}
+
+Offer HandWork::tree_offer(const Tree& tree) {
+    if (TreeCatalog::is_fruit_kind(tree.tree_kind)) return nothing();
+    if (tree.stage != TreeStage::mature) return warning("ui.interact.tree_not_mature", "Este árbol todavía está creciendo");
+    if (!net().profile.has_axe()) return warning("ui.interact.need_axe_use", "Toma el hacha para talar este árbol");
+    return nothing();   // felling has its own hand
+}
+
+// --- buildings that want something ---
+
+std::optional<Offer> HandWork::repair_offer(const Here& here) {
+    const Plots& plots = net().plots;
+    const bool hammer = net().profile.has_hammer();
+    const Checkpoint point = plots.storage_checkpoint_near(here.slot, here.origin, _player->position());
+    const Building* building = point == Checkpoint::none ? nullptr : plots.get_building_at_checkpoint(here.slot, here.origin, _player->position());
+    const bool due = building && (point == Checkpoint::repair || (building->durability < 100 && (point == Checkpoint::mill || point == Checkpoint::storage || point == Checkpoint::silo)));
+    if (due && !hammer) return warning("ui.interact.need_hammer", "Toma el martillo para reparar");
+    const Tile* tile = nullptr;
+    if (hammer && here.on_grid) {
+        tile = plots.get_repairable_house_tile(here.slot, here.cell.cell_x, here.cell.cell_y);
+        if (!tile && !due) building = plots.get_repairable_building_at_cell(here.slot, here.cell.cell_x, here.cell.cell_y);
+    }
+    if (!tile && !(hammer && building && building->durability < 100)) return {};
+    // By value: the plot may change before the key is pressed.
+    const std::optional<Tile> mend_tile = tile ? std::optional(*tile) : std::nullopt;
+    const std::optional<Building> mend_building = building ? std::optional(*building) : std::nullopt;
+    return Offer{{"ui.offer.repair", "Reparar"}, [this, here, mend_tile, mend_building] {
+        return repair(here, mend_building ? &*mend_building : nullptr, mend_tile ? &*mend_tile : nullptr);
+    }};
+}
+
+bool HandWork::repair(const Here& here, const Building* building, const Tile* tile) {
+    if (net().profile.inventory_qty(id("item_wood")) <= 0) {
+        toast(this, ToastKind::warn, {"ui.interact.need_wood_inv", "Necesitas madera para reparar"});
+        return true;
+    }
+    play("TreeChopping", id("repair"));
+    if (tile) net().plots.repair_tile(here.slot, tile->cell_x, tile->cell_y, tile->layer == TileLayer::wall ? "wall" : "ground");
+    else net().plots.repair_building(here.slot, building->cell_x, building->cell_y);
+    return true;
+}
+
+std::optional<Offer> HandWork::station_offer(const Here& here) {
+    const Plots& plots = net().plots;
+    const Checkpoint point = plots.storage_checkpoint_near(here.slot, here.origin, _player->position());
+    if (point == Checkpoint::storage || point == Checkpoint::silo)
+        return Offer{{"ui.offer.store", "Guardar"}, [this, here, point] { return store_carried(here.slot, point == Checkpoint::silo); }};
+    const Building* building = point == Checkpoint::none ? nullptr : plots.get_building_at_checkpoint(here.slot, here.origin, _player->position());
+    if (point == Checkpoint::mill && building)
+        return Offer{{"ui.offer.collect", "Recoger"}, [this, here, cell = Cell{building->cell_x, building->cell_y}] {
+            net().plots.collect_mill(here.slot, cell.cell_x, cell.cell_y);
+            return true;
+        }};
+    return {};
+}
+
+// As much of each thing as there is room for.
+bool HandWork::store_carried(int slot, bool silo) {
+    const PlotFacility store = net().plots.get_plot_facility(slot);
+    int64_t room = silo ? store.silo_capacity - store.silo_used : store.storage_capacity - store.storage_used;
+    const bool full = room <= 0;
+    for (Id item : silo ? TruckCargo::silo_items() : TruckCargo::warehouse_items()) {
+        const int64_t held = net().profile.inventory_qty(item);
+        if (held <= 0) continue;
+        if (full) {
+            net().plots.deposit_storage(slot, item);   // says that the store is full
+            return true;
+        }
+        const int64_t part = std::min(held, room);
+        if (part <= 0) break;
+        net().plots.deposit_storage(slot, item, part);
+        room -= part;
+    }
+    return true;
+}
+
+// --- animals and fruit ---
+
+bool HandWork::collect_near(const Here& here, const Vec3& point) {
+    const Plots& plots = net().plots;
+    const Animal* nearest = nullptr;
+    float least = ANIMAL_COLLECT_RANGE_M;
+    for (const Animal& animal : plots.get_animals(here.slot)) {
+        const Vec3 at = here.origin + PBC::cell_to_local(animal.cell_x, animal.cell_y);
+        const float distance = glm::length(Vec2(at.x - point.x, at.z - point.z));
+        if (distance >= least) continue;
+        least = distance;
+        nearest = &animal;
+    }
+    if (!nearest && here.on_grid) nearest = plots.animal_for_collect_at(here.slot, here.cell.cell_x, here.cell.cell_y);
+    if (!nearest) return false;
+    net().plots.collect_animal(here.slot, nearest->cell_x, nearest->cell_y);
+    return true;
+}
+
+bool HandWork::collect_aimed_animal() {
+    const GameNet* session = game_net_if_any(this);
+    const auto* input = tree()->service<Input>();
+    if (!session || !session->is_online() || !input) return false;
+    const auto here = own_ground();
+    if (!here) return false;
+    const Camera3D::Ray ray = _player->camera().ray(input->pointer(), input->window_size());
+    if (ray.way.y > -1e-4f) return false;
+    const float distance = (here->origin.y + PBC::PLOT_SURFACE_Y - ray.from.y) / ray.way.y;
+    return distance > 0 && distance < 120 && collect_near(*here, ray.from + ray.way * distance);
+}
+
+std::optional<Offer> HandWork::fruit_offer() {
+    const auto here = own_ground();
+    if (!here || !here->on_grid) return {};
+    const Tree* tree = net().plots.get_tree_at(here->slot, here->cell.cell_x, here->cell.cell_y);
+    if (!tree || !TreeCatalog::is_fruit_kind(tree->tree_kind)) return {};
+    if (tree->stage != TreeStage::mature) return warning("ui.interact.fruit_growing", "Este árbol todavía no da fruta", false);
+    return Offer{{"ui.offer.pick_fruit", "Recoger fruta"}, [this, here] {
+        play("Farm_PickingTree", id("fruit"));
+        net().plots.collect_fruit(here->slot, here->cell.cell_x, here->cell.cell_y);
+        return true;
+    }};
+}

@@ -1,0 +1,47 @@
+// HandWork: what the player does on the own plot by hand: sowing, harvesting, picking fruit, collecting from animals,
+// storing, repairing. The motion begins at the press; the request leaves when the hand gets there. The server alone
+// changes the plot.
+#pragma once
+
+#include "engine/scene/node.h"
+#include "game/farming/offers.h"
+#include "records/plot.h"
+
+class GameNet;
+class LocalPlayer;
+
+class HandWork : public Node {
+public:
+    HandWork() : Node("HandWork") { run_frames(); }
+    void set_player(LocalPlayer* player) { _player = player; }
+
+    std::optional<Offer> fruit_offer();
+    std::optional<Offer> plot_offer();                  // every cell of the own plot has one, if only to say nothing
+    bool collect_aimed_animal();                        // where the pointer looks
+
+    Signal<Id> deed_begun;                              // "sow", "harvest", "fruit", "repair": for sounds and chips
+
+private:
+    struct Here { int slot; Cell cell; Vec3 origin; bool on_grid; };
+    void frame(float delta_s) override;
+    std::optional<Here> own_ground() const;             // none: not on the own plot
+    GameNet& net() const;
+
+    std::optional<Offer> repair_offer(const Here& here);
+    std::optional<Offer> station_offer(const Here& here);
+    std::optional<Offer> cell_offer(const Here& here);
+    Offer tree_offer(const Tree& tree);
+    std::optional<Offer> soil_offer(const Here& here, const Tile& tile);
+    Offer warning(const char* key, const char* fallback, bool throttled = true);
+    Offer place_first_animal(const Here& here);
+
+    bool sow(int slot, Id seed, Cell cell);
+    bool harvest(int slot, Cell cell);
+    bool repair(const Here& here, const Building* building, const Tile* tile);
+    bool store_carried(int slot, bool silo);
+    bool collect_near(const Here& here, const Vec3& point);
+    float play(const char* clip, Id deed);
+
+    LocalPlayer* _player = nullptr;
+    float _harvest_left = 0, _sow_left = 0, _warn_left = 0;
+};

@@ -1,0 +1,37 @@
+// Offers: what the interact key would do now. One ordered list serves the key, the touch button and the hint on the
+// screen, so that what is shown is what happens. Features add their steps with a number that says where they stand.
+//
+//   interact->add_step(OfferStep::bench, [this]() -> std::optional<Offer> {
+//       if (!bench_in_reach()) return {};
+//       return Offer{{"ui.offer.sit", "Sentarse"}, [this] { return sit(); }};
+//   });
+#pragma once
+
+#include "base/function.h"
+#include "base/text.h"
+
+#include <optional>
+#include <vector>
+
+// The order in which steps are asked. Leave gaps in between as they are.
+enum class OfferStep : int { stand_up = 10, fuel_can = 20, driving = 30, bench = 40, mailbox = 50, door = 60, fruit = 70, own_plot = 80, town = 90, garage = 100 };
+
+struct Offer {
+    Text prompt;                    // "" when there is nothing worth a hint
+    Callback<bool()> deed;          // false: it refused, and the next step is asked
+    bool ends_chain = false;        // even when it refuses, nobody else is asked
+};
+
+class Offers {
+public:
+    using Step = Callback<std::optional<Offer>()>;
+    void add_step(OfferStep place, Step step);
+    // The first that applies now.
+    std::optional<Offer> now() const;
+    // Does it. False when nobody had anything to do.
+    bool take() const;
+
+private:
+    struct Row { OfferStep place; Step step; };
+    std::vector<Row> _rows;
+};

@@ -1,0 +1,41 @@
+#include "game/farming/growth_countdowns.h"
+#include "game/farming/offers.h"
+
+#include <gtest/gtest.h>
+
+TEST(Offers, theFirstThatAppliesAndDoesNotRefuse) {
+    Offers offers;
+    std::string done;
+    bool refuses = true, ends = false;
+    offers.add_step(OfferStep::town, [&]() -> std::optional<Offer> { return Offer{"town", [&] { done += "t"; return true; }}; });
+    offers.add_step(OfferStep::bench, [&]() -> std::optional<Offer> { return Offer{"bench", [&] { done += "b"; return !refuses; }, ends}; });
+    offers.add_step(OfferStep::stand_up, [&]() -> std::optional<Offer> { return {}; });
+    EXPECT_EQ(offers.now()->prompt.key(), "bench");
+    EXPECT_TRUE(offers.take());
+    EXPECT_EQ(done, "bt");
+    refuses = false;
+    EXPECT_TRUE(offers.take());
+    EXPECT_EQ(done, "btb");
+    refuses = ends = true;
+    EXPECT_FALSE(offers.take());
+}
+
+TEST(GrowthCountdowns, followTheServersClockAndTheWeather) {
+    const Tile wheat{.tile_id = id("tile_soil"), .crop_type = id("seed_wheat"), .crop_stage = CropStage::growing, .planted_at = 1000};
+    const struct { double now; Id event; bool greenhouse; const char* wanted; } cases[] = {
+        {1000, {}, false, "1m 30s"},
+        {900, {}, false, "1m 30s"},                    // a clock that is behind
+        {1030, {}, false, "1m 00s"},
+        {1030, id("rain"), false, "30s"},              // (90 - 30 x 1.5) / 1.5
+        {1000, {}, true, "1m 08s"},
+        {1091, {}, false, "¡Listo!"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(crop_countdown(wheat, c.now, c.event, c.greenhouse).str(), c.wanted) << c.now;
+    Tile ready = wheat;
+    ready.crop_stage = CropStage::ready;
+    EXPECT_TRUE(crop_countdown(ready, 2000, {}, false).empty());
+
+    const Tree lumber{.stage = TreeStage::sapling, .tree_kind = id("lumber"), .planted_at = 1000};
+    EXPECT_EQ(tree_countdown(lumber, 1061).str(), "1m 59s");
+    EXPECT_EQ(tree_countdown(lumber, 1181).str(), "¡Ya creció!");
+}
