@@ -32,6 +32,7 @@ private:
         p.x = _middle.x + std::sin(angle) * radius, p.y = _middle.y, p.z = _middle.z + std::cos(angle) * radius;
         p.rot_y = angle + way * PI / 2;
         p.sprinting = runs;
+        p.talking = i % 7 == 1;
         p.character_gender = i % 2 ? Gender::male : Gender::female;
         if (i % 3 == 0) p.equipped_gear = {};
         else if (i % 2) p.equipped_gear = {.shirt = i % 5 ? id("shirt_plaid") : id("shirt_coffee"), .pants = id("pants_blue"), .shoes = id("shoes_work")};

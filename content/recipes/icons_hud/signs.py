@@ -191,6 +191,10 @@ def star_(d):
     d.add(poly(star(50, 53, 45, 20), 6), 'ffffff', light=0)
 
 
+def talk_dot(d):  # over the heads of those who talk; the game tints it
+    d.add(disc(50, 50, 42), 'ffffff', light=0)
+
+
 def basket(d):
     for x, colour in ((36, 'light grass'), (52, 'light red'), (66, 'gold')):
         d.add(disc(x, 42, 13), colour)
@@ -340,7 +344,7 @@ def world_lock(d):
 
 HUD = dict(bag=bag, box=crate, build=build, car=car, dealership=dealership, festival=festival, friends=friends, fuel=fuel,
            gold=gold, hunger=hunger, lock=lock, logo_wheat=logo_wheat, market=market, play=play, quest=quest, quit=quit_,
-           settings=settings, stamina=stamina, star=star_, supermarket=basket, town=town, wardrobe=hanger, wholesale=wholesale,
+           settings=settings, stamina=stamina, star=star_, supermarket=basket, talk_dot=talk_dot, town=town, wardrobe=hanger, wholesale=wholesale,
            cat_seeds=seeds, cat_tools=tools, cat_materials=logs, cat_buildings=barn, cat_animals=hen, cat_products=milk,
            cat_other=other)
 WORLD = dict(day=sun, afternoon=afternoon, night=night, rain=rain, drought=drought,
