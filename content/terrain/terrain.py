@@ -4,7 +4,7 @@ A region file is "TBR1", the size of the rest as uint32, and the rest packed by 
   int32 x, z              the region's column and row, 0 to 3; 1024 m each, the first begins at -2048
   float32 low, high       height = low + value * (high - low) / 65535
   uint16 heights[256][256]  rows along z, 4 m apart
-  uint32 paint[256][256]  base slot (5 bits), overlay slot (5 bits), weight of the overlay (8 bits), hole (1 bit)
+  uint32 paint[256][256]  base slot (5 highest bits), overlay slot (5), weight of the overlay (8); lowest bit: a hole
   uint32 count, then a row a plant: uint16 kind (of foliage.json), uint16 0, float32 x, y, z, yaw, scale
 """
 # reads: world/streets.json
@@ -139,7 +139,7 @@ def paint(slots, stone, dirt):
         base = np.where(full, slot, base)
         overlay = np.where(full | part, slot, overlay)
         weight = np.where(full, 0, np.where(part, cover, weight))
-    return (base | overlay << 5 | np.rint(weight * 255).astype(int) << 10).astype('<u4')
+    return (base << 27 | overlay << 22 | np.rint(weight * 255).astype(int) << 14).astype('<u4')
 
 
 def write_region(folder, column, row, h, control, plants):

@@ -53,10 +53,10 @@ public:
     // Samples by their place in the whole grid, 0..1023; not a number and 0 where no region is.
     float sample(int ix, int iz) const;
     uint32_t control(int ix, int iz) const;
-    static int base_layer(uint32_t control) { return control & 31; }
-    static int overlay_layer(uint32_t control) { return control >> 5 & 31; }
-    static float blend(uint32_t control) { return (control >> 10 & 255) / 255.0f; }
-    static bool hole(uint32_t control) { return control >> 18 & 1; }
+    static int base_layer(uint32_t control) { return control >> 27; }
+    static int overlay_layer(uint32_t control) { return control >> 22 & 31; }
+    static float blend(uint32_t control) { return (control >> 14 & 255) / 255.0f; }
+    static bool hole(uint32_t control) { return control & 1; }
 
     uint32_t revision() const { return _revision; }   // grows with every region added
 
