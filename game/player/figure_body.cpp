@@ -29,6 +29,11 @@ ModelPtr body_model(Gender gender) {
     return load<Model>(SPARE_BODY);
 }
 
+ModelPtr hair_model(Id style, Gender gender) {
+    if (ModelPtr hair = model_if_any(AppearanceCatalog::hair_path(style, gender))) return hair;
+    return model_if_any(AppearanceCatalog::hair_path({}, gender));   // the usual one
+}
+
 const char* model_path(const GearDef& def, Gender gender) {
     return gender == Gender::female && *def.model_female ? def.model_female : def.model;
 }
@@ -56,9 +61,11 @@ void load_wardrobe() {
     static std::vector<Loading<Model>> models;
     if (!models.empty()) return;
     const auto later = [](const char* path) { if (*path && packaged().exists(path)) models.push_back(load_later<Model>(path)); };
+    for (const char* body : {MALE_BODY, FEMALE_BODY}) later(body);
     for (Gender gender : {Gender::male, Gender::female}) {
         for (const GearDef& def : ClothingCatalog::all()) later(model_path(def, gender));
-        for (const auto& hair : AppearanceCatalog::fields()[2].choices) later(AppearanceCatalog::hair_path(hair.id, gender));
+        for (const AppearanceCatalog::Field& field : AppearanceCatalog::fields())
+            if (field.member == &Appearance::hair_id) for (const auto& hair : field.choices) later(AppearanceCatalog::hair_path(hair.id, gender));
     }
 }
 
@@ -116,7 +123,7 @@ void FigureBody::put_on_hair(const Appearance& look) {
     if (_hair) _hair->free();
     _hair = nullptr;
     _hair_style = look.hair_id;
-    const ModelPtr model = model_if_any(AppearanceCatalog::hair_path(look.hair_id, _gender));
+    const ModelPtr model = hair_model(look.hair_id, _gender);
     BoneAttachment* head = model ? attach("Head") : nullptr;
     if (!head) return;
     _hair = head->add<ModelInstance>(model, "Hair");

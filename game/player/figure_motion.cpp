@@ -22,10 +22,10 @@ std::string_view clip_of_action(std::string_view action) {
 void FigureMotion::bind(ClipPlayer* clips) {
     _clips = clips;
     interrupt();
-    _seat = Seat::none;
-    _dancing = false;
     if (!_clips) return;
     _clips->finished.connect([this](const std::string& key) { clip_over(key); });
+    if (_seat == Seat::sitting_down) _seat = Seat::bench;
+    if (_seat != Seat::none || _dancing) return go_on();
     if (!begin("Idle", ClipLoop::always) && !begin("Walk", ClipLoop::always)) return;
     _clips->pause();
 }
