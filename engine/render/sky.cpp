@@ -99,7 +99,7 @@ void main() {
     sky = mix(u_ground.rgb, sky, smoothstep(-0.25, 0.0, way.y));
     // Where land ends in the fog, the sky begins with the same colour.
     vec3 far = mix(fog_color.rgb, horizon.rgb, horizon.w);
-    float haze = 1.0 - up; haze *= haze; haze *= haze; haze *= haze; haze *= haze;
+    float haze = 1.0 - up; haze *= haze; haze *= haze; haze *= haze; haze *= haze; haze *= haze;
     sky = mix(sky, far, clamp(max(haze, u_ground.w * 0.35 * (1.0 - up)), 0.0, 1.0) * step(0.0001, fog_color.w));
     color = vec4(toned(sky), 1.0);
 }
