@@ -16,20 +16,26 @@ constexpr int POOL = 96;
 #endif
 
 // As fine as the picture: feet stand where the eye sees the ground.
-std::unique_ptr<StaticBody> make_ground_body(const Terrain& terrain) {
-    HeightGrid grid{.size = Terrain::SAMPLES + 1, .spacing = Terrain::SPACING, .corner = {-Terrain::HALF, 0, -Terrain::HALF}};
-    grid.heights.reserve(static_cast<size_t>(grid.size) * grid.size);
-    grid.hard.reserve(grid.heights.capacity());
-    for (int z = 0; z < grid.size; ++z)
-        for (int x = 0; x < grid.size; ++x) {
-            // The outermost row repeats the one before it.
-            const int ix = std::min(x, Terrain::SAMPLES - 1), iz = std::min(z, Terrain::SAMPLES - 1);
-            const float h = terrain.sample(ix, iz);
-            grid.heights.push_back(std::isfinite(h) ? h : MC::H_PLAINS);
-            const uint32_t control = terrain.control(ix, iz);
-            grid.hard.push_back((Terrain::blend(control) < 0.5f ? Terrain::base_layer(control) : Terrain::overlay_layer(control)) == PAVED_SLOT);
-        }
-    return std::make_unique<StaticBody>(BodyLook{.surface = Surface::grass}, height_shape(std::move(grid)), Transform{}, "TerrainCollisionBody");
+GroundShape::GroundShape(const Terrain& terrain)
+    : _terrain(terrain), _grid{.size = Terrain::SAMPLES + 1, .spacing = Terrain::SPACING, .corner = {-Terrain::HALF, 0, -Terrain::HALF}} {}
+
+bool GroundShape::step() {
+    constexpr size_t ROWS = 64;
+    const size_t side = static_cast<size_t>(_grid.size), most = std::min(_grid.heights.size() + ROWS * side, side * side);
+    _grid.heights.reserve(side * side);
+    _grid.hard.reserve(side * side);
+    while (_grid.heights.size() < most) {
+        const int at = static_cast<int>(_grid.heights.size());
+        // The outermost row repeats the one before it.
+        const int x = std::min(at % _grid.size, Terrain::SAMPLES - 1), z = std::min(at / _grid.size, Terrain::SAMPLES - 1);
+        const float height = _terrain.sample(x, z);
+        _grid.heights.push_back(std::isfinite(height) ? height : MC::H_PLAINS);
+        const uint32_t control = _terrain.control(x, z);
+        _grid.hard.push_back((Terrain::blend(control) < 0.5f ? Terrain::base_layer(control) : Terrain::overlay_layer(control)) == PAVED_SLOT);
+    }
+    if (most < side * side) return false;
+    shape = height_shape(std::move(_grid));
+    return true;
 }
 
 std::unique_ptr<StaticBody> make_border_walls() {

@@ -1,13 +1,24 @@
 // What makes the land solid: its heights, the trunks of its trees near the player, and walls where the map ends.
 #pragma once
 
+#include "base/jobs.h"
 #include "engine/physics/static_body.h"
 
 class Terrain;
 class TerrainView;
 
-// The whole ground as one body, with a height wherever the terrain has one.
-std::unique_ptr<StaticBody> make_ground_body(const Terrain& terrain);
+// The whole ground as one shape, with a height wherever the terrain has one. It takes a million of them, so it is
+// work for a job; the shape is there when it is done. The terrain stands still meanwhile.
+class GroundShape : public Job {
+public:
+    explicit GroundShape(const Terrain& terrain);
+    ShapePtr shape;
+
+private:
+    bool step() override;
+    const Terrain& _terrain;
+    HeightGrid _grid;
+};
 std::unique_ptr<StaticBody> make_border_walls();
 
 // The forest has more trees than bodies are worth: a few cylinders follow the player from trunk to trunk.

@@ -85,6 +85,8 @@ Task WorldScene::start_up() {
     _ground_share = 1;
     log_info("[WorldGen] regiones listas en %d ms", static_cast<int>(watch.ms()));
     enter_mark("worldgen regiones");
+    const auto ground = std::make_shared<GroundShape>(_terrain->terrain());
+    if (!_for_show) start_job(JobPtr(ground), 6);
 
     for (size_t i = 0; i < models.size();) {
         if (models[i].ready()) ++i;
@@ -98,7 +100,8 @@ Task WorldScene::start_up() {
     enter_mark("worldgen align done");
 
     if (!_for_show) {
-        add_child(make_ground_body(_terrain->terrain()));
+        while (!ground->done()) co_await next_frame();
+        add<StaticBody>(BodyLook{.surface = Surface::grass}, ground->shape, Transform{}, "TerrainCollisionBody");
         add_child(make_border_walls());
         add<TreeTrunks>(*_terrain);
         enter_mark("worldgen collision done");
