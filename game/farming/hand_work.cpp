@@ -3,6 +3,8 @@
 #include "engine/input/input.h"
 #include "engine/render/camera3d.h"
 #include "game/common/session_service.h"
+#include "game/effects/hit_feedback.h"
+#include "game/effects/sfx.h"
 #include "game/player/local_player.h"
 #include "game/ui_kit/game_toast.h"
 #include "rules/crops.h"
@@ -17,6 +19,7 @@ namespace {
 using Placement::Checkpoint;
 
 constexpr float HARVEST_PICK_RATIO = 0.55f;      // of the clip: the hand takes
+constexpr float CHOP_HIT_RATIO = 0.42f;          // the blade bites
 constexpr float ANIMAL_COLLECT_RANGE_M = 3.8f;
 constexpr float WARN_PAUSE_S = 1.2f;
 
@@ -39,10 +42,9 @@ std::optional<HandWork::Here> HandWork::own_ground() const {
     return Here{slot, cell, origin, PBC::is_valid_cell(cell)};
 }
 
-float HandWork::play(const char* clip, Id deed) {
+float HandWork::play(const char* clip) {
     const float length = _player->figure().play_action(clip);
     net().presence.broadcast_action(clip);
-    deed_begun(deed);
     return length;
 }
 
@@ -60,7 +62,7 @@ Offer HandWork::warning(const char* key, const char* fallback, bool throttled) {
 // Place, cell and seed are those of the press; walking on changes nothing.
 bool HandWork::sow(int slot, Id seed, Cell cell) {
     if (_sow_left > 0) return true;
-    const float length = play("Farm_ScatteringSeeds", id("sow"));
+    const float length = play("Farm_ScatteringSeeds");
     const float delay = length > 0.05f ? length : 1.5f;
     _sow_left = delay + 0.05f;
     after(delay, [this, slot, seed, cell] { net().plots.action_sow(slot, seed, cell.cell_x, cell.cell_y); });
@@ -69,7 +71,7 @@ bool HandWork::sow(int slot, Id seed, Cell cell) {
 
 bool HandWork::harvest(int slot, Cell cell) {
     if (_harvest_left > 0) return true;
-    const float length = play("PickUp_Kneeling", id("harvest"));
+    const float length = play("PickUp_Kneeling");
     const float delay = length > 0.05f ? length * HARVEST_PICK_RATIO : 0.45f;
     _harvest_left = std::max(length, delay + 0.15f);
     after(delay, [this, slot, cell] { net().plots.action_harvest(slot, cell.cell_x, cell.cell_y); });
@@ -164,7 +166,12 @@ bool HandWork::repair(const Here& here, const Building* building, const Tile* ti
         toast(this, ToastKind::warn, {"ui.interact.need_wood_inv", "Necesitas madera para reparar"});
         return true;
     }
-    play("TreeChopping", id("repair"));
+    const float length = play("TreeChopping");
+    after(length * CHOP_HIT_RATIO, [this] {
+        play_sfx(*_player, SFX_HAMMER);
+        WoodChipFx::spawn(_player, WoodChipFx::in_front_of(_player->position(), _player->ahead()));
+        HitFeedback::trigger_impact(&_player->figure(), nullptr, HitFeedback::TRAUMA, 0.05f, 0);
+    });
     if (tile) net().plots.repair_tile(here.slot, tile->cell_x, tile->cell_y, tile->layer == TileLayer::wall ? "wall" : "ground");
     else net().plots.repair_building(here.slot, building->cell_x, building->cell_y);
     return true;
@@ -242,7 +249,7 @@ std::optional<Offer> HandWork::fruit_offer() {
     if (!tree || !TreeCatalog::is_fruit_kind(tree->tree_kind)) return {};
     if (tree->stage != TreeStage::mature) return warning("ui.interact.fruit_growing", "Este árbol todavía no da fruta", false);
     return Offer{{"ui.offer.pick_fruit", "Recoger fruta"}, [this, here] {
-        play("Farm_PickingTree", id("fruit"));
+        play("Farm_PickingTree");
         net().plots.collect_fruit(here->slot, here->cell.cell_x, here->cell.cell_y);
         return true;
     }};

@@ -19,8 +19,6 @@ public:
     std::optional<Offer> plot_offer();                  // every cell of the own plot has one, if only to say nothing
     bool collect_aimed_animal();                        // where the pointer looks
 
-    Signal<Id> deed_begun;                              // "sow", "harvest", "fruit", "repair": for sounds and chips
-
 private:
     struct Here { int slot; Cell cell; Vec3 origin; bool on_grid; };
     void frame(float delta_s) override;
@@ -40,7 +38,7 @@ private:
     bool repair(const Here& here, const Building* building, const Tile* tile);
     bool store_carried(int slot, bool silo);
     bool collect_near(const Here& here, const Vec3& point);
-    float play(const char* clip, Id deed);
+    float play(const char* clip);
 
     LocalPlayer* _player = nullptr;
     float _harvest_left = 0, _sow_left = 0, _warn_left = 0;

@@ -4,6 +4,8 @@
 #include "game/common/ground.h"
 #include "game/common/session_service.h"
 #include "game/common/touch_input.h"
+#include "game/effects/footsteps.h"
+#include "game/effects/sfx.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "rules/building_place.h"
 
@@ -33,6 +35,7 @@ LocalPlayer::LocalPlayer() : WalkingBody(0.4f, 1.8f, "Player") {
     _figure = _glide->add<PlayerVisual>();
     _camera = add<OrbitCamera>(_glide);
     _vitals = add<Vitals>();
+    _steps = add<FootstepSfx>(*this);
     run_steps();
 }
 
@@ -84,7 +87,7 @@ void LocalPlayer::apply_gear() {
     _figure->apply_character_gender(me.character_gender);
     EquippedGear clothes = me.equipped_gear;
     clothes.tool = {};
-    if (_dressed && !same_record(clothes, _last_clothes)) changed_clothes();
+    if (_dressed && !same_record(clothes, _last_clothes)) play_sfx(*this, SFX_CLOTH);
     _dressed = true;
     _last_clothes = clothes;
     _figure->apply_gear(me.equipped_gear);
@@ -276,6 +279,7 @@ void LocalPlayer::walk(float delta_s) {
     const float flat_speed = std::sqrt(velocity.x * velocity.x + velocity.z * velocity.z);
     _feet = {flat_speed, wishes || flat_speed > 0.22f, on_floor(), sprint_wished};
     tell_figure(input, wish, sprint_wished, speed);
+    _steps->tick(delta_s, _feet.moving && _feet.on_floor, sprint_wished, _figure->rig());
 }
 
 // A kerb, a step or a soil bed in the way is climbed; a wall is not asked again for a moment.

@@ -11,6 +11,7 @@
 #include "game/player/vitals.h"
 #include "session/presence.h"
 
+class FootstepSfx;
 class GameNet;
 
 // What the player's feet did in the last step, for dust, sounds and the HUD.
@@ -34,7 +35,6 @@ public:
     Vec3 ahead() const;                                     // where the figure looks, flat
     const FootMotion& feet() const { return _feet; }
     Signal<float> landed;                                   // metres fallen
-    Signal<> changed_clothes;                               // not told for the first ones
 
     bool is_jumping() const { return _jumping; }
     bool is_falling() const;
@@ -83,6 +83,7 @@ private:
     PlayerVisual* _figure;
     OrbitCamera* _camera;
     Vitals* _vitals;
+    FootstepSfx* _steps;
     FootMotion _feet;
     float _jump_velocity = 8, _coyote_left = 0, _jump_wish_left = 0, _lock_left = 0, _step_wait = 0, _roof_wait = 0;
     float _highest_y = 0;                                   // since it last stood on the floor

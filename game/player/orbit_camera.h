@@ -6,14 +6,15 @@
 
 #include "engine/input/input.h"
 #include "engine/render/camera3d.h"
+#include "game/common/can_shake.h"
 
-class OrbitCamera : public Camera3D {
+class OrbitCamera : public Camera3D, public CanShake {
 public:
     static constexpr float DEGREES_PER_PIXEL = 0.04f;     // of the mouse, at a sensitivity of 1
 
     explicit OrbitCamera(Node3D* target, std::string name = "Camera");
 
-    void add_trauma(float amount);                        // 0..1; a hit is 0.18
+    void add_trauma(float amount) override;               // a hit is 0.18
 
     void set_drive_framing(float distance, float focus_y = -1);
     void clear_drive_framing();

@@ -1,6 +1,7 @@
 // The player on its feet: speeds, jumps and obstacles, by keys in a small world.
 #include "engine/input/input.h"
 #include "engine/scene/scene_tree.h"
+#include "game/effects/footsteps.h"
 #include "game/player/local_player.h"
 
 #include <gtest/gtest.h>
@@ -36,8 +37,11 @@ TEST_F(Walking, walksAndRunsAtTheirSpeeds) {
     key(Key::w, true);
     run(0.5f);
     const Vec3 begin = at();
+    const auto* steps = player->find<FootstepSfx>();
+    const int steps_before = steps->steps();
     run(1);
     EXPECT_NEAR(glm::distance(at(), begin), 2.8f, 0.03f);
+    EXPECT_NEAR(steps->steps() - steps_before, 3.5f, 0.6f);   // two a cycle of 0.57 s
     EXPECT_GT(at().z, begin.z);                       // ahead, as it was placed
     key(Key::left_shift, true);
     run(2);
