@@ -7,6 +7,7 @@
 #include "engine/resources/packaged.h"
 #include "tools/check_content/wanted.h"
 
+#include <array>
 #include <cstdio>
 #include <cstring>
 #include <map>
@@ -39,6 +40,40 @@ bool has_part(const Model& model, const std::string& name) {
     return false;
 }
 
+// Whether a triangle reaches into a box: cut by one side after the other, does anything stay?
+bool reaches_into(const Box3& box, std::array<Vec3, 3> triangle) {
+    std::vector<Vec3> shape(triangle.begin(), triangle.end());
+    for (int side = 0; side < 6 && !shape.empty(); ++side) {
+        const int axis = side / 2;
+        const float sign = side % 2 ? 1.0f : -1.0f, edge = side % 2 ? box.high[axis] : -box.low[axis];
+        std::vector<Vec3> kept;
+        for (size_t i = 0; i < shape.size(); ++i) {
+            const Vec3 a = shape[i], b = shape[(i + 1) % shape.size()];
+            const float out_a = sign * a[axis] - edge, out_b = sign * b[axis] - edge;
+            if (out_a <= 0) kept.push_back(a);
+            if ((out_a < 0) != (out_b < 0) && out_a != out_b) kept.push_back(a + (b - a) * (out_a / (out_a - out_b)));
+        }
+        shape = std::move(kept);
+    }
+    return !shape.empty();
+}
+
+// What stands in a room that must be free, as a text; "" for nothing.
+std::string in_the_way(const Model& model, const WantedModel& wanted) {
+    const Box3 bounds = model.bounds();
+    const Vec3 foot(bounds.center().x, bounds.low.y, bounds.center().z);
+    for (const ModelPart& part : model.parts)
+        for (size_t i = 0; part.mesh && i + 2 < part.mesh->indices.size(); i += 3) {
+            std::array<Vec3, 3> corners;
+            for (int c = 0; c < 3; ++c) corners[c] = (part.mesh->positions[part.mesh->indices[i + c]] + part.transform.position - foot) * wanted.scale;
+            if (!reaches_into(wanted.room, corners)) continue;
+            char text[96];
+            std::snprintf(text, sizeof text, "something stands in its room near (%.2f, %.2f, %.2f)", corners[0].x, corners[0].y, corners[0].z);
+            return text;
+        }
+    return {};
+}
+
 void check(const WantedModel& wanted) {
     Family& family = families[wanted.family];
     ++family.wanted;
@@ -60,6 +95,8 @@ void check(const WantedModel& wanted) {
     if (wanted.one_mesh && (meshes != 1 || model.largest_part()->mesh->surfaces.size() != 1)) fault(wanted.path, "must be one mesh with one material");
     std::istringstream parts(wanted.parts);
     for (std::string part; parts >> part;) if (!has_part(model, part)) fault(wanted.path, "lacks " + part);
+    if (!wanted.room.empty())
+        if (const std::string what = in_the_way(model, wanted); !what.empty()) fault(wanted.path, what);
     const Vec3 size = model.bounds().size() * glm::abs(wanted.scale);
     for (int axis = 0; axis < 3 && wanted.fit != Fit::any; ++axis) {
         const float asked = wanted.size[axis];

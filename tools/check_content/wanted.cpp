@@ -51,6 +51,12 @@ void add_buildings(std::vector<WantedModel>& all) {
         if (tropical) row.size = {7.5f, 0, 7.5f}, row.fit = Fit::at_most;
         if (limit != std::end(BUILDING_LIMITS)) row.size = {limit->width, limit->height, limit->depth}, row.fit = Fit::at_most;
         row.later = !now;
+        if (now && d.interior_half_w > 0 && d.role != BuildingRole::house_floor) {
+            const Vec3 middle(d.interior_offset.x, 0, d.interior_offset.y), half(d.interior_half_w, 0, d.interior_half_d);
+            const float high = d.role == BuildingRole::warehouse ? 4.0f : d.interior_max_y;
+            row.room.low = middle - half + Vec3(0.01f, d.interior_floor_y + 0.01f, 0.01f);
+            row.room.high = middle + half + Vec3(-0.01f, high, -0.01f);
+        }
         all.push_back(row);
         if (!d.extra_model.empty()) all.push_back({std::string(d.extra_model), row.family, Vec3(0), d.scale, Fit::any, 800, "", false, !now});
     }

@@ -5,9 +5,10 @@ from _plants import *
 def tuft(m, stalks, height, color, ear=None, nod=0):
     for i, (x, y, luck) in enumerate(scatter(stalks, .8, .8, apart=.12, seed=4)):
         top, heading = height * (.75 + .35 * luck), math.degrees(math.atan2(y, x))
-        if m.far:  # one blade a stalk, its tip colored like the ear
-            colors = color[0], (ear or color)[1]
-            m.leaf((x, y, 0), top * 1.25, .1, colors, heading=heading, lift=85, droop=15)
+        if m.far:  # blade and ear have one face each
+            m.leaf((x, y, 0), top * 1.1, .05 if ear else .09, color, heading=heading, lift=80, droop=5)
+            if ear:
+                m.leaf((x * 1.35, y * 1.35, top * .92), .42 * height, .075, ear, heading=heading, lift=70, droop=5 + nod)
             continue
         if i % 2 or not ear:
             m.leaf((x, y, 0), top * .9, .1, color, heading=heading + 200 * luck - 100, lift=80, droop=50, blunt=.1)

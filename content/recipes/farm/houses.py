@@ -5,7 +5,7 @@ Their rooms are furnished by the game, so nothing may stand in them; the bounds 
 from kit import *
 
 FOLDER = 'assets/models/farm/Buildings/'
-WALL = .2
+WALL = .19
 
 
 def cabin(m, room, middle, floor, clear, half, wall, roof, frame, door='wood', rise=2, along=True, board=.5, porch_roof=None,
@@ -13,7 +13,7 @@ def cabin(m, room, middle, floor, clear, half, wall, roof, frame, door='wood', r
     """One room with a door to the porch in front. `middle` is the room's centre, `half` the reach of the whole house.
     `along`: the ridge runs from side to side, else a gable looks to the front."""
     cx, cy = middle
-    out, high = room / 2 + WALL, floor + clear + .15
+    out, high = room / 2 + .015 + WALL, floor + clear + .15
     with m.at(cx, cy):
         m.box((2 * out - .1, 2 * out - .1, floor), (0, 0, 0), ('light wood', 'light wood'), vary=0)
         profile = [(0, high + rise), (out, high)]
@@ -36,7 +36,7 @@ def cabin(m, room, middle, floor, clear, half, wall, roof, frame, door='wood', r
         slope = rise / out
         with m.at(turn=90 if along else 0):
             m.roof([(0, high + rise + .05), (out, high + .08), (over, high + .08 - (over - out) * slope)],
-                   2 * (half[0] + (cx if cx < 0 else -cx) - .14 if along else reach - .12), roof, row=.8, piece=1.1, trim=frame)
+                   2 * (half[0] + (cx if cx < 0 else -cx) - .14 if along else reach - .02), roof, row=.8, piece=1.1, trim=frame)
     front = cy - out
     deep = half[1] + front
     under = high - .5 + .3 / (deep + .05)  # of the porch roof, above its posts
@@ -70,7 +70,7 @@ wooden = [
      roof=[('dark gold', 'light wood')], frame='dark wood', board=0, lean_to=True, porch_roof=('dark gold', 'light wood'), rise=2.3)),
     ('House_01', 'building_house_02', 1.1, dict(room=5, middle=(0, 1.39), floor=.33, clear=2.5, half=(3.4, 4.5), wall=LOG,
      roof=['red', 'red', 'brick'], frame='light wood', along=False, porch_roof=('red', 'red'), rise=2.4)),
-    ('House_03', 'building_house_03', 1.05, dict(room=6.2, middle=(0, 1.47), floor=.32, clear=2.6, half=(3.95, 4.95), wall=('water', 'water'),
+    ('House_03', 'building_house_03', 1.05, dict(room=6.2, middle=(0, 1.47), floor=.32, clear=2.6, half=(3.95, 4.99), wall=('water', 'water'),
      roof=['dark stone', 'dark stone', 'stone'], frame='light plaster', porch_roof=('dark stone', 'stone'), rise=2.3)),
     ('House_04', 'building_house_04', 1.05, dict(room=6.4, middle=(0, 1.2), floor=.32, clear=2.8, half=(4.1, 4.98), wall=('light wood', 'light wood'),
      roof=['blue', 'blue', 'dark water'], frame='dark wood', along=False, porch_roof=('blue', 'blue'), rise=3)),
