@@ -1,5 +1,7 @@
 #include "game/social/avatar.h"
 
+#include "game/effects/hit_feedback.h"
+#include "game/effects/sfx.h"
 #include "game/player/creator_sing.h"
 #include "game/social/voice_talk_tag.h"
 
@@ -42,7 +44,14 @@ void Avatar::dress(const RemotePlayer& player) {
 }
 
 void Avatar::act(const RemotePlayer& player) {
-    if (player.action_seq > 0 && player.action_seq != _now.action_seq && !player.action_clip.empty()) _visual->play_action(player.action_clip);
+    if (player.action_seq > 0 && player.action_seq != _now.action_seq && !player.action_clip.empty()) {
+        _visual->play_action(player.action_clip);
+        if (player.action_clip == "TreeChopping")
+            after(REMOTE_HIT_DELAY_SEC, [this] {
+                play_sfx(*this, SFX_HAMMER_AFAR);
+                WoodChipFx::spawn(this, WoodChipFx::in_front_of(position(), Vec3(_visual->world_matrix()[2])));
+            });
+    }
     if (player.creator_sing != _now.creator_sing) CreatorSingFx::apply(this, player.creator_sing);
 }
 

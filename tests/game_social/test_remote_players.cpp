@@ -92,6 +92,7 @@ TEST_F(Street, showsLooksDeedsAndNames) {
     go(0.3f);
     EXPECT_EQ(clip(7), "ual2/TreeChopping");
     go(1.2f);
+    EXPECT_TRUE(avatar->child("HammerSfx3D"));   // its blow was heard
     ana.talking = true;                          // the same deed, told again, is not done again
     tell(ana);
     go(0.1f);
