@@ -192,7 +192,9 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     for (const Light3D* one : world.lights)
         if (const auto* s = dynamic_cast<const SunLight*>(one); s && s->shown() && !sun) sun = s;
     const Vec3 sun_way = sun ? glm::normalize(Vec3(sun->world_matrix()[2])) : Vec3(0, -1, 0);
-    const bool shadows = settings.shadows && sun && sun->shadows && sun->energy > 0.01f && sun_way.y < -0.05f;
+    // In software a small look into the game's own world (a lobby camera, a mirror) goes without.
+    const bool affordable = main_view || !software || world.row_count() < 500;
+    const bool shadows = settings.shadows && affordable && sun && sun->shadows && sun->energy > 0.01f && sun_way.y < -0.05f;
 
     // --- plan ---
     world.seen_from(camera.world_position(), camera.far_m);

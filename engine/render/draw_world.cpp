@@ -1,5 +1,6 @@
 #include "engine/render/draw_world.h"
 
+#include "base/log.h"
 #include "base/time.h"
 
 #include <glm/gtc/packing.hpp>
@@ -40,6 +41,15 @@ void DrawWorld::refresh() {
 
 // --- kinds, shapes, settings: few, shared, counted ---
 
+static void forget_index(std::unordered_multimap<size_t, uint32_t>& by_key, size_t key, uint32_t index) {
+    const auto [from, to] = by_key.equal_range(key);
+    for (auto it = from; it != to; ++it)
+        if (it->second == index) {
+            by_key.erase(it);
+            return;
+        }
+}
+
 uint32_t DrawWorld::kind_of(const MeshPtr& mesh, const Surface3D& surface, const MaterialPtr& material, bool skinned, bool receives, bool casts) {
     size_t key = mix(mix(mesh->key, surface.first_index), material->number);
     key = mix(key, skinned * 4 + receives * 2 + casts);
@@ -62,7 +72,7 @@ uint32_t DrawWorld::kind_of(const MeshPtr& mesh, const Surface3D& surface, const
     }
     const Material& m = material->value;
     Kind& kind = _kinds[index];
-    kind = {mesh, material, surface.first_index, surface.index_count, 0, 1, m.blend == Blend::blended || m.blend == Blend::additive,
+    kind = {mesh, material, surface.first_index, surface.index_count, 0, key, 1, m.blend == Blend::blended || m.blend == Blend::additive,
             skinned, receives, casts};
     // Priority, then what is costly to change: program, textures, mesh.
     const uint64_t look = mix(std::hash<std::string>()(m.texture), m.shader.hash + (m.unlit * 2 + skinned) * 7919u) & 0xFFFF;
@@ -76,7 +86,7 @@ uint32_t DrawWorld::kind_of(const MeshPtr& mesh, const Surface3D& surface, const
 void DrawWorld::drop_kind(uint32_t index) {
     Kind& kind = _kinds[index];
     if (--kind.uses > 0) return;
-    std::erase_if(_kind_by_key, [index](const auto& entry) { return entry.second == index; });
+    forget_index(_kind_by_key, kind.hash, index);
     kind = {};
     _free_kinds.push_back(index);
     _kinds_changed = true;
@@ -105,6 +115,7 @@ uint32_t DrawWorld::shape_of(const Look& look, const DrawSettings& settings) {
     }
     Shape shape;
     shape.key = std::move(key);
+    shape.hash = hash;
     shape.uses = 1;
     shape.skinned = look.skinned;
     shape.center = look.mesh->bounds.center();
@@ -138,7 +149,7 @@ uint32_t DrawWorld::shape_of(const Look& look, const DrawSettings& settings) {
 void DrawWorld::drop_shape(uint32_t index) {
     if (--_shapes[index].uses > 0) return;
     for (const Level& level : _shapes[index].levels) for (uint32_t kind : level.kinds) drop_kind(kind);
-    std::erase_if(_shape_by_key, [index](const auto& entry) { return entry.second == index; });
+    forget_index(_shape_by_key, _shapes[index].hash, index);
     _shapes[index] = {};
     _free_shapes.push_back(index);
 }
@@ -162,6 +173,7 @@ const std::vector<uint32_t>& DrawWorld::sorted_kinds() {
 // --- rows ---
 
 int DrawWorld::add_row(const Look& look, const DrawSettings& settings) {
+    if (!look.mesh->key) log_error("[picture] a mesh made in code is drawn without finish()");
     int row;
     if (_free_rows.empty()) {
         row = static_cast<int>(_spheres.size());

@@ -34,6 +34,7 @@ public:
         MaterialPtr material;
         uint32_t first_index = 0, index_count = 0;
         uint64_t order = 0;
+        size_t hash = 0;
         int uses = 0;
         bool blended = false, skinned = false, receives_shadow = true, casts_shadow = true;
     };
@@ -46,6 +47,7 @@ public:
         bool skinned = false, blended = false;
         int uses = 0;
         std::vector<uint64_t> key;
+        size_t hash = 0;
     };
     struct Look { MeshPtr mesh; std::span<const MeshPtr> coarser; MaterialPtr whole; std::span<const MaterialPtr> surfaces; bool skinned = false; };
 

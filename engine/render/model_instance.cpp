@@ -194,10 +194,15 @@ ModelPtr model_of(MeshPtr mesh, std::string part_name) {
     return model;
 }
 
+static MeshPtr finished(MeshData mesh) {
+    if (!mesh.key) mesh.finish();
+    return std::make_shared<MeshData>(std::move(mesh));
+}
+
 MeshInstance::MeshInstance(MeshPtr mesh, std::string name) : ModelInstance(model_of(std::move(mesh)), std::move(name)) {}
 
 MeshInstance::MeshInstance(MeshData mesh, const Material& material, std::string name)
-    : ModelInstance(model_of(std::make_shared<MeshData>(std::move(mesh))), std::move(name)) {
+    : ModelInstance(model_of(finished(std::move(mesh))), std::move(name)) {
     set_override(0, material);
 }
 

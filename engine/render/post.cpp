@@ -40,12 +40,15 @@ void main() {
     vec2 reach = u_b.x * vec2(u_a.z, u_a.w) / here;
     float angle = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584)))) * 6.283;
     float closed = 0.0;
-    for (int i = 0; i < 8; ++i) {
-        float a = angle + float(i) * 2.4, r = sqrt((float(i) + 0.5) / 8.0);
-        float before = here - depth_at(v_uv + vec2(cos(a), sin(a)) * r * reach);
-        closed += smoothstep(0.02, 0.25, before / u_b.x) * (1.0 - smoothstep(0.8, 2.0, before / u_b.x));
+    // Opposite neighbours together: on a plane, however steep, the mean of 1/depth is that of the middle.
+    for (int i = 0; i < 6; ++i) {
+        float a = angle + float(i) * 2.4, r = sqrt((float(i) + 0.5) / 6.0);
+        vec2 to = vec2(cos(a), sin(a)) * r * reach;
+        float mean = 0.5 / depth_at(v_uv + to) + 0.5 / depth_at(v_uv - to);
+        float before = (mean - 1.0 / here) * here * here / u_b.x;
+        closed += smoothstep(0.03, 0.3, before) * (1.0 - smoothstep(0.8, 2.0, before));
     }
-    color = vec4(vec3(clamp(1.0 - closed / 8.0 * u_b.y * 0.55, 0.35, 1.0)), 1.0);
+    color = vec4(vec3(clamp(1.0 - closed / 6.0 * u_b.y * 0.6, 0.35, 1.0)), 1.0);
 }
 )";
 static const char* const FINISH = R"(

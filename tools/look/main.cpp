@@ -103,6 +103,7 @@ int main(int count, char** arguments) {
         else if (a == "--at") o.at = point_of(next), ++i;
         else if (a == "--samples") o.settings.samples = std::atoi(next.c_str()), ++i;
         else if (a == "--triangles") o.settings.triangle_budget = std::atoi(next.c_str()), ++i;
+        else if (a == "--cascades") o.settings.cascades = std::atoi(next.c_str()), o.settings.shadow_size = 2048, ++i;
         else if (a == "--glow") o.settings.glow = true;
         else if (a == "--shade") o.settings.ambient_shade = true;
         else if (a == "--ground") o.ground = true;
