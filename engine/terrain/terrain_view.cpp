@@ -30,7 +30,7 @@ struct TerrainView::Parts {
     std::vector<std::pair<float, float>> foliage_far;
     std::vector<Loading<Model>> models;
     int waiting = 0;                            // regions still being read
-    bool started = false, told = false, foliage = true;
+    bool started = false, told = false, foliage = true, settled = false;
     float detail = 1;
     Material one, two;
 };
@@ -80,6 +80,8 @@ void TerrainView::load(const std::string& folder) {
 }
 
 bool TerrainView::loaded() const { return _parts->started && _parts->waiting == 0; }
+
+bool TerrainView::settled() const { return _parts->settled; }
 
 void TerrainView::share(std::shared_ptr<Terrain> terrain) {
     _terrain = std::move(terrain);
@@ -162,10 +164,15 @@ void TerrainView::frame(float) {
         chunk.levels = levels;
         chunk.job = start_job([=, one = p.one, two = p.two] { *levels = chunk_levels(*grid, one, two); }, 4);
     }
+    p.settled = wanted.empty();
     for (auto& [at, chunk] : p.chunks) {
+        if (enough()) {
+            p.settled = false;
+            break;
+        }
         if (chunk.job && chunk.job->done()) show_chunk(at);
         if (chunk.node && !chunk.planted) plant(at);
-        if (enough()) break;
+        if (chunk.job || (chunk.node && !chunk.planted)) p.settled = false;
     }
 }
 

@@ -16,6 +16,7 @@ public:
 
     void load(const std::string& folder = "terrain_data");  // packaged; region_loaded tells each one
     bool loaded() const;                              // every region of the folder was read or given up
+    bool settled() const;                             // all that the cameras of late can see is there
     int active_regions() const { return terrain().active_regions(); }
     const Terrain& terrain() const { return *_terrain; }
     float height(float x, float z) const { return terrain().height(x, z); }

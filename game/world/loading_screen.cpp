@@ -1,6 +1,7 @@
 #include "game/world/loading_screen.h"
 
 #include "engine/scene/scene_tree.h"
+#include "engine/terrain/terrain_view.h"
 #include "game/common/enters_world.h"
 #include "game/common/pack_loader.h"
 #include "game/common/session_service.h"
@@ -61,7 +62,7 @@ Task WorldLoading::work() {
     // The player settles on the ground, and the farm around it gets its things.
     co_await next_step(2);
     for (int frame = 0; frame < MOST_FRAMES; ++frame) {
-        bool ready = true;
+        bool ready = _scene.terrain().settled();
         for (EntersWorld* one : everybody()) ready = one->ready_to_show() && ready;
         if (ready) break;
         co_await next_frame();

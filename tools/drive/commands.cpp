@@ -19,6 +19,7 @@
 //   language en | speed 8
 #include "base/jobs.h"
 #include "base/text.h"
+#include "engine/terrain/terrain_view.h"
 #include "tools/drive/script.h"
 #include "game/common/game_locale.h"
 
@@ -75,7 +76,9 @@ std::string Drive::touch(const Command& c) {
 
 std::string Drive::picture(const Command& c) {
     // What was never drawn is fetched when it is first looked at.
-    for (int i = 0; i < 4 || (i < 200 && waiting_jobs() > 0); ++i) {
+    Node* scene = player().client().tree().scene();
+    const auto* ground = scene ? scene->find<TerrainView>() : nullptr;
+    for (int i = 0; i < 4 || (i < 5000 && (waiting_jobs() > 0 || (ground && !ground->settled()))); ++i) {
         if (i < 4) player().client().picture();
         frame();
     }
