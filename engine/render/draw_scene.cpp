@@ -234,7 +234,8 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     const Vec3 above = procedural ? sky_look.top_color.rgb() * 0.8f + sky_look.horizon_color.rgb() * 0.3f + Vec3(0.34f, 0.02f, 0.12f) * evening : light(e->background);
     // The sky lends its tone, not its darkness: shade stays friendly.
     const Vec3 sky_tone = above / std::max({above.x, above.y, above.z, 0.05f});
-    const Vec3 plain = light(e->ambient_color) * e->ambient_energy * AROUND;
+    // Its colour is an amount of light already: nights are to be seen in.
+    const Vec3 plain = e->ambient_color.rgb() * e->ambient_energy * AROUND;
     b.sky_light = Vec4(glm::mix(plain, plain * (sky_tone * 0.6f + 0.55f), e->ambient_sky_share) + LEAST_LIGHT, 0);
     // The lit ground throws warm light back.
     const Vec3 bounce = Vec3(0.62f, 0.53f, 0.38f) + Vec3(0.50f, 0.42f, 0.27f) * std::max(-sun_way.y, 0.0f) * sunshine;
