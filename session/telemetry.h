@@ -23,6 +23,7 @@ public:
     void report_screen(const std::string& screen);
     void report_ui(const std::string& kind, const std::string& ui_name, const std::string& detail = "");
     void report_ftue(const std::string& stage);              // "loading_start", "world_ready"
+    void world_loading_ended() { _ftue_loading = false; }    // without a world: it failed or was given up
     void bug_report(const std::string& text);
     bool submit_review(int stars, const std::string& comment = "");  // false: not signed in, nothing sent
     bool is_world_loading() const { return _ftue_loading; }

@@ -8,6 +8,7 @@
 #include "game/common/session_service.h"
 #include "game/farming/growth_countdowns.h"
 #include "game/farming/world_interact.h"
+#include "game/lobby/game_scenes.h"
 #include "game/player/local_player.h"
 #include "game/social/remote_players.h"
 #include "game/ui_kit/display_settings.h"
@@ -37,7 +38,9 @@ void add_services(Client& client) {
     tree.add_service<FrameDiag>([&renderer] { return FrameDiag::DrawCost{renderer.figures().plan_ms, renderer.figures().objects}; });
 }
 
-void add_first_scene(Client& client) {}
+void add_first_scene(Client& client) {
+    client.tree().add_service<GameScenes>([&client] { return make_game_world(client); })->show_lobby();
+}
 
 std::unique_ptr<WorldScene> make_game_world(Client& client) {
     auto world = make_world_scene();

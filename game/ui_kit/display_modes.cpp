@@ -225,4 +225,5 @@ void DisplaySettings::apply_performance_graphics() {
 }
 
 bool DisplaySettings::is_thin_client() const { return WEB || MOBILE; }
+bool DisplaySettings::draws_in_software() const { return _renderer && _renderer->software(); }
 float DisplaySettings::thin_camera_far() const { return MOBILE ? 400 : 512; }

@@ -78,6 +78,7 @@ public:
     void set_performance_mode(bool on, bool save = true);
     void set_background(bool on);                                // nobody looks: two frames a second
     bool is_thin_client() const;
+    bool draws_in_software() const;                              // no GPU: pictures cost as much as everything else
     float thin_camera_far() const;
 
 private:

@@ -29,6 +29,7 @@ bool open_address(const std::string& address) {
 bool leave_page(const std::string&) { return false; }
 void unlock_audio() {}
 void install_fullscreen_key() {}
+void reload_page() {}
 void toggle_page_fullscreen() {}
 bool page_fullscreen() { return false; }
 void tell_when_hidden(Callback<void(bool)>) {}

@@ -87,6 +87,10 @@ void unlock_audio() {
 
 void install_fullscreen_key() { tb_install_fullscreen(); }
 
+void reload_page() {
+    EM_ASM({ if (typeof window !== "undefined") window.location.reload(); });
+}
+
 void toggle_page_fullscreen() {
     EM_ASM({ if (typeof globalThis.__tbToggleFs === "function") __tbToggleFs(); });
 }

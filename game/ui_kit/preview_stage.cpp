@@ -79,11 +79,17 @@ PreviewStage::PreviewStage(IVec2 pixels, std::string name) : Control(std::move(n
     _plate = world.add<MeshInstance>(plate(), Material());
     _plate->set_visible(false);
 
-    auto* picture = add<Picture>();
-    picture->fill_parent();
-    picture->set_texture(_view->texture(), Vec2(pixels));
-    picture->set_while_shown([view = Weak<View3D>(_view)] { if (view) view->keep_shown(); });
+    _picture = add<Picture>();
+    _picture->fill_parent();
+    _picture->set_texture(_view->texture(), Vec2(pixels));
+    _picture->set_while_shown([view = Weak<View3D>(_view)] { if (view) view->keep_shown(); });
     look_at_height(0.95f, 2.1f);
+}
+
+void PreviewStage::set_pixels(IVec2 pixels) {
+    if (pixels.x < 2 || pixels.y < 2 || pixels == IVec2(_view->width(), _view->height())) return;
+    _view->set_size(pixels.x, pixels.y);
+    _picture->set_texture(_view->texture(), Vec2(pixels));
 }
 
 void PreviewStage::look_at_height(float middle_m, float height_m) {

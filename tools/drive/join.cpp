@@ -1,19 +1,36 @@
-// `join`: from wherever the client is into the world. Until the lobby stands, straight through the session.
+// `join`: from the lobby into the world, as its player would. The first time a name is registered and gets a character,
+// later it signs in.
 #include "tools/drive/script.h"
 
-#include "game/world/world_scene.h"
+#include "game/lobby/lobby_scene.h"
 
 std::string Drive::join(const Command& c) {
-    GameNet& net = player().net();
-    if (!net.is_online()) {
-        net.connection.register_user(c.words[1], "secret-" + c.words[1], Gender::male, {}, true);
-        if (!until([&] { return net.is_online(); }, 15)) return "not signed in";
+    auto* lobby = dynamic_cast<LobbyScene*>(player().client().tree().scene());
+    if (!lobby) return "not in the lobby";
+    LobbyFlow& flow = lobby->flow();             // ends with the lobby
+    const auto rested = [&] { return player().scene() != "login" || !flow.busy(); };
+
+    if (!flow.has_session()) {
+        const std::string& name = c.words[1];
+        const std::string password = "secret-" + name;
+        flow.form = {.username = name, .email = name + "@farm.example", .password = password};
+        if (!flow.signing_up()) flow.press_register();
+        flow.form.password_again = password;
+        flow.press_register();
+        until(rested, 20);
+        if (flow.step() != RegisterStep::character) {
+            flow.press_sign_in();
+            until(rested, 20);
+            if (!flow.has_session()) return "not signed in";
+        }
     }
-    if (!net.profile.character_ready) {
-        net.profile.complete_character(Gender::male);
-        if (!until([&] { return net.profile.character_ready; }, 5)) return "the character is not taken";
+    if (flow.step() != RegisterStep::character) {
+        flow.press_play();
+        until(rested, 20);
     }
-    player().client().tree().set_scene(make_game_world(player().client()));
-    net.set_scene(Scene::world);
+    if (player().scene() == "login" && flow.step() == RegisterStep::character) {
+        flow.terms_accepted = true;
+        flow.confirm_character();
+    }
     return until([&] { return player().scene_ready("world"); }, 60) ? "" : "the world is not ready";
 }

@@ -1,0 +1,12 @@
+// Pages outside the game. Settings of the build: cmake -DCMAKE_CXX_FLAGS=-DTILLBROOK_TERMS_PAGE='"https://..."'
+#pragma once
+
+#ifndef TILLBROOK_TERMS_PAGE
+#define TILLBROOK_TERMS_PAGE "https://tillbrook.invalid/terms"
+#endif
+#ifndef TILLBROOK_COMMUNITY_PAGE
+#define TILLBROOK_COMMUNITY_PAGE "https://tillbrook.invalid/community"
+#endif
+#ifndef TILLBROOK_DOWNLOAD_PAGE
+#define TILLBROOK_DOWNLOAD_PAGE "https://tillbrook.invalid/download"
+#endif

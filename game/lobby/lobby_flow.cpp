@@ -1,0 +1,355 @@
+#include "game/lobby/lobby_flow.h"
+
+#include "rules/appearance.h"
+#include "rules/error_texts.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double ANSWER_LIMIT_S = 15, PING_EVERY_S = 5, LONGEST_RETRY_S = 30;
+constexpr size_t SHORTEST_NAME = 3, SHORTEST_PASSWORD = 4;
+
+Text reason_text(const std::string& reason) {
+    constexpr std::pair<std::string_view, const char*> KNOWN[] = {
+        {"taken", "ui.lobby.err.user_taken"},        {"too_short", "ui.lobby.err.user_too_short"},
+        {"too_long", "ui.lobby.err.user_too_long"},  {"email_taken", "ui.lobby.err.email_taken"},
+        {"email_invalid", "ui.lobby.err.email_invalid"}};
+    for (const auto& [name, key] : KNOWN) if (reason == name) return key;
+    return "ui.lobby.err.user_validate";
+}
+
+}  // namespace
+
+bool looks_like_email(std::string_view text) {
+    const size_t at = text.find('@'), dot = text.rfind('.');
+    return at != std::string_view::npos && at > 0 && dot != std::string_view::npos && dot > at + 1 && dot + 1 < text.size() &&
+           text.find(' ') == std::string_view::npos;
+}
+
+LobbyFlow::LobbyFlow(GameNet& net, LoginPrefs& prefs) : look(AppearanceCatalog::defaults()), _net(net), _prefs(prefs) {
+    form.username = prefs.username.empty() ? connection().username : prefs.username;
+    form.remember = prefs.remember;
+    prefs.read_password([self = Weak<LobbyFlow>(this)](const std::string& password) {
+        if (!self || password.empty() || !self->form.password.empty() || self->form.username != self->_prefs.username) return;
+        self->form.password = self->_accepted_password = password;
+        self->changed();
+    });
+
+    Connection& c = connection();
+    c.authenticated.connect(this, [this](int64_t, const std::string&, int64_t) { on_authenticated(); });
+    c.username_checked.connect(this, &LobbyFlow::on_username_checked);
+    c.server_error.connect(this, &LobbyFlow::on_error);
+    c.logged_out.connect(this, [this] { end_session(); });
+    c.connection_changed.connect(this, [this](bool) { changed(); });
+    c.reconnect_counts_down.connect(this, [this](int) { changed(); });
+    net.telemetry.version_mismatch.connect(this, [this](const std::string& version, bool force) { update_wanted(version, force); });
+    net.notices.raised.connect(this, [this](const Notice& notice) { if (notice.kind == Notice::Kind::error) _unsaid = {}; });
+}
+
+Text LobbyFlow::status() const {
+    switch (_waiting) {
+    case Waiting::sign_in: return "ui.lobby.status.connecting";
+    case Waiting::name_check: return "ui.lobby.status.checking_user";
+    case Waiting::registration: return "ui.char.status_creating";
+    case Waiting::completion: return "ui.char.status_saving";
+    case Waiting::session: return connection().is_online() ? "ui.lobby.status.entering" : "ui.lobby.status.resuming";
+    case Waiting::world: return "ui.lobby.status.entering";
+    case Waiting::nothing: break;
+    }
+    if (_step == RegisterStep::character) return _finishing ? "ui.char.status_before" : "ui.char.status_pick";
+    if (_signing_up) return "ui.lobby.status.confirm_pass";
+    if (_asked_to_look_on && !connection().is_online()) return "ui.lobby.status.connecting";
+    if (!has_session()) return "ui.lobby.status.connect";
+    const std::string& name = connection().username;
+    if (connection().is_online() && !_net.profile.character_ready) return "ui.lobby.status.create_char";
+    if (looks_on()) return {"ui.lobby.status.spectate", "", {name}};
+    if (connection().is_online()) return "ui.lobby.status.ready_play";
+    return name.empty() ? Text("ui.lobby.status.ready") : Text("ui.lobby.status.welcome", "", {name});
+}
+
+void LobbyFlow::wait_for(Waiting what) {
+    _waiting = what;
+    _enters_then = false;
+    _answer_left = ANSWER_LIMIT_S;
+    _stay_signed_out = false;
+    changed();
+}
+
+void LobbyFlow::stop_waiting() {
+    if (_step == RegisterStep::checking) _step = RegisterStep::none;
+    if (std::exchange(_waiting, Waiting::nothing) == Waiting::world) {
+        _net.telemetry.world_loading_ended();
+        entry_cancelled();
+    }
+    changed();
+}
+
+void LobbyFlow::poll(double delta_s) {
+    if (!_unsaid.empty()) _net.notices.error(std::exchange(_unsaid, {}));
+
+    const Connection& c = connection();
+    const bool gone = !c.is_socket_open() && !c.is_connecting() && !c.is_reconnecting();
+    if (gone && busy() && _waiting != Waiting::world) line_lost();
+    if (gone) _asked_to_look_on = false;
+
+    // The session watches over sign-ins itself.
+    if (c.is_socket_open() && (_waiting == Waiting::name_check || _waiting == Waiting::completion)) {
+        _answer_left -= delta_s;
+        if (_answer_left <= 0) {
+            stop_waiting();
+            _net.notices.error(ErrorI18n::text("auth timeout"));
+        }
+    }
+    _ping_left = c.is_socket_open() ? _ping_left - delta_s : 0;
+    if (c.is_socket_open() && _ping_left <= 0) {
+        _ping_left = PING_EVERY_S;
+        connection().ping();
+    }
+    look_on_if_due(delta_s);
+}
+
+void LobbyFlow::line_lost() {
+    stop_waiting();
+    _net.notices.error("ui.lobby.err.no_server");
+}
+
+// --- Looking on ---
+
+// A known account signs in by itself, and without one the line opens, to show how the server fares. Tries come ever
+// more rarely while nobody answers.
+void LobbyFlow::look_on_if_due(double delta_s) {
+    Connection& c = connection();
+    if (_stay_signed_out || busy() || _asked_to_look_on || looks_on() || c.is_connecting() || c.is_reconnecting()) return;
+    const bool filling_in = _signing_up || _step != RegisterStep::none;
+    const bool by_token = has_session() && !filling_in;
+    const bool by_password = !has_session() && !filling_in && form.remember && !_accepted_password.empty();
+    if (c.is_socket_open() && !by_token && !by_password) {
+        _tries = 0;
+        _retry_left = 0;
+        return;
+    }
+    _retry_left -= delta_s;
+    if (_retry_left > 0) return;
+    _retry_left = std::min(LONGEST_RETRY_S, 2.0 * (1 << std::min(_tries, 4)));
+    if (_tries++ == 1) _net.notices.warn("ui.lobby.err.no_server");
+    _asked_to_look_on = by_token || by_password;
+    if (by_token) c.ensure_lobby_spectate();
+    else if (by_password) c.login_user(form.username, _accepted_password, true);
+    else c.connect_to_server();
+    changed();
+}
+
+// --- Signing in ---
+
+void LobbyFlow::press_play() {
+    if (busy()) return;
+    if (has_session()) enter();
+    else if (_step == RegisterStep::character) confirm_character();
+    else if (_signing_up) press_register();
+    else {
+        press_sign_in();
+        _enters_then = busy();
+    }
+}
+
+void LobbyFlow::press_sign_in() {
+    if (busy()) return;
+    _signing_up = false;
+    changed();
+    form.username = trimmed(form.username);
+    if (form.username.empty() || form.password.empty()) return _net.notices.error("ui.lobby.err.user_pass_required");
+    _prefs.keep(form.username, form.remember);
+    wait_for(Waiting::sign_in);
+    connection().login_user(form.username, form.password, true);
+}
+
+void LobbyFlow::press_register() {
+    if (busy()) return;
+    if (!_signing_up) {
+        _signing_up = true;
+        form.password_again.clear();
+        return changed();
+    }
+    form.username = trimmed(form.username);
+    form.email = trimmed(form.email);
+    if (!form_is_sound()) return;
+    _step = RegisterStep::checking;
+    wait_for(Waiting::name_check);
+    connection().check_username(form.username, form.email);
+}
+
+bool LobbyFlow::form_is_sound() {
+    const char* trouble = text_length(form.username) < SHORTEST_NAME       ? "ui.lobby.err.user_min"
+                          : text_length(form.password) < SHORTEST_PASSWORD ? "ui.lobby.err.pass_min"
+                          : form.password != form.password_again           ? "ui.lobby.err.pass_mismatch"
+                          : !looks_like_email(form.email)                  ? "ui.lobby.err.email_invalid"
+                                                                           : nullptr;
+    if (trouble) _net.notices.error(trouble);
+    return !trouble;
+}
+
+void LobbyFlow::on_username_checked(bool available, const std::string& reason) {
+    if (_step != RegisterStep::checking) return;
+    stop_waiting();
+    if (!available) return _net.notices.error(reason_text(reason));
+    _net.notices.success({"ui.char.available", "", {form.username}});
+    open_creator(false);
+}
+
+void LobbyFlow::forgot_password() { _net.notices.warn("err.password_reset_disabled"); }
+
+// --- The character ---
+
+void LobbyFlow::open_creator(bool finishing) {
+    _step = RegisterStep::character;
+    _finishing = finishing;
+    terms_accepted = false;
+    look = finishing ? AppearanceCatalog::sanitize(_net.profile.appearance) : AppearanceCatalog::defaults();
+    if (finishing) gender = _net.profile.character_gender == Gender::female ? Gender::female : Gender::male;
+    changed();
+}
+
+void LobbyFlow::confirm_character() {
+    if (busy() || _step != RegisterStep::character) return;
+    if (!_finishing && !terms_accepted) return _net.notices.error("ui.char.tos_need");
+    look = AppearanceCatalog::sanitize(look);
+    if (_finishing) {
+        wait_for(Waiting::completion);
+        return _net.profile.complete_character(gender, look);
+    }
+    _prefs.keep(form.username, form.remember);
+    wait_for(Waiting::registration);
+    connection().register_user(form.username, form.password, gender, look, true, TOS_VERSION, form.email);
+}
+
+void LobbyFlow::back_from_character() {
+    if (busy()) return;
+    _step = RegisterStep::none;
+    _signing_up = false;
+    if (std::exchange(_finishing, false)) {
+        _net.notices.warn("ui.lobby.toast.char_pending");
+    } else {
+        gender = Gender::male;
+        _net.notices.success("ui.lobby.toast.register_cancel");
+    }
+    changed();
+}
+
+// --- Into the world ---
+
+bool LobbyFlow::refuse_old_client() {
+    if (!_net.telemetry.update_blocked) return false;
+    stop_waiting();
+    _net.notices.error("ui.lobby.err.update_client");
+    update_wanted(_net.telemetry.server_game_version, true);
+    return true;
+}
+
+void LobbyFlow::enter() {
+    if (refuse_old_client()) return;
+    Connection& c = connection();
+    if (c.is_online() && !_net.profile.character_ready) return open_creator(true);
+    if (c.is_online() && !c.lobby_spectate_mode) return begin_entry();
+    const bool on_its_way = c.is_connecting() || c.is_reconnecting();
+    wait_for(Waiting::session);
+    if (!on_its_way) c.resume_session(false);
+}
+
+void LobbyFlow::begin_entry() {
+    _step = RegisterStep::none;
+    _finishing = false;
+    wait_for(Waiting::world);
+    _net.telemetry.report_ftue("loading_start");
+    entry_begun();
+}
+
+void LobbyFlow::entry_failed() {
+    if (_waiting == Waiting::world) stop_waiting();
+}
+
+void LobbyFlow::on_authenticated() {
+    _asked_to_look_on = false;
+    _tries = 0;
+    _retry_left = 0;
+    _signing_up = false;
+    if (_waiting == Waiting::sign_in || _waiting == Waiting::registration) {
+        if (form.remember) _prefs.keep_password(_accepted_password = form.password);
+        else form.password.clear();
+        form.password_again.clear();
+    }
+    greet();
+
+    const bool enters = _waiting == Waiting::registration || _waiting == Waiting::completion || _waiting == Waiting::session ||
+                        (_waiting == Waiting::sign_in && _enters_then);
+    if (_waiting == Waiting::world) {
+        if (looks_on()) connection().resume_session(false);   // asked for before the entry began
+        return;
+    }
+    if (_finishing && _net.profile.character_ready) {
+        _finishing = false;
+        _net.notices.success("ui.lobby.toast.char_ready");
+    }
+    if (!_finishing) _step = RegisterStep::none;
+    if (!enters) return stop_waiting();
+    if (refuse_old_client()) return;
+    if (!_net.profile.character_ready) {
+        stop_waiting();
+        if (!_finishing) open_creator(true);
+        return;
+    }
+    if (!looks_on()) return begin_entry();
+    wait_for(Waiting::session);
+    connection().resume_session(false);
+}
+
+void LobbyFlow::greet() {
+    if (std::exchange(_greeted, true)) return;
+    const std::vector<int>& slots = _net.plots.mirror().slots();
+    const auto free_plots = std::count_if(slots.begin(), slots.end(), [&](int slot) { return _net.plots.plot(slot)->record.state == SlotState::vacant; });
+    std::vector<TextArg> parts{Text("ui.lobby.banner.welcome", "", {connection().username}), Text("ui.lobby.banner.gold", "", {_net.profile.gold}),
+                               Text("ui.lobby.banner.inventory", "", {_net.profile.inventory.size()}), Text("ui.lobby.banner.free_plots", "", {free_plots})};
+    if (const int64_t seeds = _net.profile.inventory_qty(id("seed_wheat"))) parts.push_back(Text("ui.lobby.banner.seeds", "", {seeds}));
+    std::string pattern = "%s";
+    for (size_t i = 1; i < parts.size(); ++i) pattern += "  ·  %s";
+    greeted(Text("", pattern, std::move(parts)));
+}
+
+// --- How it ends ---
+
+void LobbyFlow::log_out() {
+    if (!may_log_out()) return;
+    connection().logout();
+    _net.notices.info("ui.lobby.toast.session_closed");
+    changed();
+}
+
+void LobbyFlow::end_session() {
+    // Who signed out or was sent out stays out: two devices would otherwise send each other out for ever. A session
+    // that was merely too old leaves the line open, and a remembered account signs in again.
+    _stay_signed_out = !connection().is_socket_open();
+    _step = RegisterStep::none;
+    _finishing = _greeted = _asked_to_look_on = false;
+    if (!form.remember) form.password.clear();
+    stop_waiting();
+}
+
+void LobbyFlow::on_error(const std::string& text) {
+    if (!connection().is_socket_open()) return;   // poll() sees lines that are gone
+    const bool refused = text != "auth timeout";
+    if (_waiting == Waiting::nothing && std::exchange(_asked_to_look_on, false)) {
+        if (refused && !has_session()) {      // the remembered password is no longer right
+            _accepted_password.clear();
+            if (text != "session expired") form.password.clear();
+        }
+        return changed();
+    }
+    _unsaid = ErrorI18n::text(text);          // unless the session does so at once
+    if (_waiting == Waiting::world) return;
+    // Whatever the server has against the account is mended in the form; a silent server only asks for patience.
+    if (refused && _waiting == Waiting::registration) {
+        _step = RegisterStep::none;
+        _signing_up = true;
+    }
+    stop_waiting();
+}

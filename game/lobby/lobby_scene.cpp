@@ -1,0 +1,146 @@
+#include "game/lobby/lobby_scene.h"
+
+#include "engine/scene/scene_tree.h"
+#include "game/lobby/character_creator.h"
+#include "game/lobby/hero_rail.h"
+#include "game/lobby/play_panel.h"
+#include "game/lobby/town_backdrop.h"
+#include "game/lobby/update_modal.h"
+#include "game/lobby/welcome_modal.h"
+#include "game/lobby/world_entry.h"
+#include "game/ui_kit/loading_overlay.h"
+#include "rules/lobby_content.h"
+
+constexpr float PANEL_W = 456, NAV_W = 300, BANNER_S = 6, BANNER_FADE_S = 0.35f;
+
+LobbyScene::LobbyScene(GameNet& net, LoginPrefs& prefs) : Control("Lobby"), _net(net), _prefs(prefs), _flow(net, prefs) {
+    fill_parent();
+    add<TownBackdrop>();
+    build_main();
+    add<CharacterCreator>(_flow);
+    auto* overlay = add<GuiLayer>(23, "Loading")->add<LoadingOverlay>();
+    add<WorldEntry>(_flow, *overlay, *_download);
+    _flow.changed.connect(this, &LobbyScene::refresh);
+    _flow.greeted.connect(this, &LobbyScene::greet);
+    _flow.update_wanted.connect(this, &LobbyScene::show_update);
+    run_frames();
+}
+
+void LobbyScene::build_main() {
+    _main = add<MarginBox>(Sides(UIT::px(34), UIT::px(24), UIT::px(34), UIT::px(12)), "Main");
+    _main->fill_parent();
+    auto* rows = _main->add<ColumnBox>(UIT::px(8));
+    auto* row = rows->add<RowBox>(UIT::px(34));
+    row->set_grow(1, 1);
+    _nav = row->add<SideNav>();
+    _nav->set_min_width(UIT::px(NAV_W));
+    _nav->picked.connect(this, &LobbyScene::show_tab);
+    auto* middle = row->add<ColumnBox>(UIT::px(10));
+    middle->set_grow(1, 1);
+    build_badge(*middle);
+    build_play_page(*middle);
+    build_later_page(*middle, MenuTab::collection, "ui.collection.title");
+    build_later_page(*middle, MenuTab::settings, "ui.settings.title");
+
+    _download = add_label(*rows, {}, 14, UIT::C_LOBBY_TAN);
+    _version = add_label(*rows, {"ui.lobby.footer", "", {LobbyContent::game_version()}}, 14, UIT::C_LOBBY_MUTED);
+    for (Label* label : {_download, _version}) label->set_text_align(TextAlign::center);
+}
+
+void LobbyScene::build_badge(Node& rows) {
+    _badge = rows.add<Panel>(UIT::lobby_user_pill(), "UserBadge");
+    _badge->set_align(Align::end, Align::start);
+    auto* row = _badge->add<RowBox>(UIT::px(12));
+    auto* texts = row->add<ColumnBox>(0);
+    add_label(*texts, "ui.lobby.connected_as", 13, UIT::C_LOBBY_MUTED)->set_text_align(TextAlign::end);
+    _name = add_label(*texts, Text::plain("—"), 18, UIT::C_LOBBY_CREAM);
+    _name->set_face(FontFace::bold);
+    _name->set_text_align(TextAlign::end);
+    auto* avatar = row->add<Panel>(StyleBox{.fill = UIT::C_LOBBY_BROWN, .border = UIT::C_LOBBY_TAN, .border_width = 2, .radius = 999});
+    avatar->set_min_size(Vec2(UIT::px(44)));
+    avatar->set_align(Align::center, Align::center);
+}
+
+void LobbyScene::build_play_page(Node& pages) {
+    auto* page = pages.add<RowBox>(UIT::px(30), "PlayPage");
+    page->set_grow(1, 1);
+    _pages[static_cast<size_t>(MenuTab::play)] = page;
+    auto* hero = page->add<HeroRail>();
+    hero->set_grow(1);
+    hero->set_align(Align::fill, Align::end);
+    auto* column = page->add<ColumnBox>(UIT::px(10), "PlayColumn");
+    column->set_min_width(UIT::px(PANEL_W));
+    column->set_align(Align::fill, Align::center);
+    build_banner(*column);
+    _play = column->add<PlayPanel>(_flow);
+}
+
+void LobbyScene::build_later_page(Node& pages, MenuTab tab, const char* title) {
+    auto* page = pages.add<ColumnBox>(UIT::px(10), title);
+    page->set_grow(1, 1);
+    page->set_content_align(Align::center);
+    _pages[static_cast<size_t>(tab)] = page;
+    StyleBox glass = UIT::lobby_glass(18);
+    glass.margin = UIT::px(40);
+    auto* rows = page->add<Panel>(glass)->add<ColumnBox>(UIT::px(10));
+    auto* heading = add_label(*rows, title, 34, UIT::C_LOBBY_TAN);
+    heading->set_face(FontFace::headline);
+    heading->set_text_align(TextAlign::center);
+    add_paragraph(*rows, "ui.lobby.page_later", 18, UIT::C_TEXT)->set_text_align(TextAlign::center);
+}
+
+void LobbyScene::build_banner(Node& column) {
+    _banner = column.add<Panel>(StyleBox{.fill = {0.04f, 0.12f, 0.07f, 0.82f}, .border = UIT::C_ONLINE.with_alpha(0.55f), .border_width = 1,
+                                         .radius = 12, .margin = {UIT::px(16), UIT::px(10)}}, "Banner");
+    _banner->set_shown(false);
+    _greeting = add_paragraph(*_banner, {}, 15, UIT::C_ONLINE);
+    _greeting->set_text_align(TextAlign::center);
+}
+
+void LobbyScene::ready() {
+    show_tab(MenuTab::play);
+    refresh();
+    _play->take_keyboard();
+    if (!_prefs.welcome_dismissed) defer([this] { welcome(); });
+}
+
+void LobbyScene::frame(float delta_s) { _flow.poll(delta_s); }
+
+void LobbyScene::show_tab(MenuTab tab) {
+    _nav->show_tab(tab);
+    for (size_t i = 0; i < _pages.size(); ++i) _pages[i]->set_shown(i == static_cast<size_t>(tab));
+    _version->set_shown(tab == MenuTab::play);
+}
+
+void LobbyScene::refresh() {
+    _main->set_shown(_flow.step() != RegisterStep::character);
+    _badge->set_shown(_flow.has_session());
+    if (const std::string& name = _net.connection.username; !name.empty()) _name->set_text(Text::plain(name));
+    if (!_flow.has_session() || _flow.busy()) _banner->set_shown(false);
+}
+
+void LobbyScene::greet(const Text& text) {
+    if (_banner_life) _banner_life->stop();
+    _greeting->set_text(text);
+    _banner->set_shown(true);
+    _banner->set_opacity(1);
+    Tween& life = tween();
+    _banner_life = &life;
+    life.run(BANNER_FADE_S, Ease::linear, [banner = _banner](float t) { banner->set_opacity(1 - t); }, BANNER_S)
+        .on_end([banner = _banner] { banner->set_shown(false); });
+}
+
+void LobbyScene::welcome() {
+    auto* modal = add<WelcomeModal>();
+    modal->closed.connect(this, [this](bool for_good) {
+        if (for_good) _prefs.dismiss_welcome();
+        defer([this] { _play->take_keyboard(); });
+    });
+}
+
+// One at a time; one that insists takes the place of one that does not.
+void LobbyScene::show_update(const std::string& version, bool force) {
+    if (_update && (_update->forced() || !force)) return;
+    if (_update) _update->free();
+    _update = add<UpdateModal>(version, force);
+}

@@ -1,0 +1,42 @@
+// LobbyScene: the first scene of the game, and the one to which everything leads back. It lays out the lobby and hands
+// what the flow decides to whoever shows it: the creator, the modals, the way into the world.
+#pragma once
+
+#include "game/lobby/lobby_flow.h"
+#include "game/lobby/side_nav.h"
+#include "game/ui_kit/widgets.h"
+
+class PlayPanel;
+class UpdateModal;
+
+class LobbyScene : public Control {
+public:
+    LobbyScene(GameNet& net, LoginPrefs& prefs);     // both outlive it
+    LobbyFlow& flow() { return _flow; }
+
+private:
+    void ready() override;
+    void frame(float delta_s) override;
+    void build_main();
+    void build_badge(Node& rows);
+    void build_play_page(Node& pages);
+    void build_later_page(Node& pages, MenuTab tab, const char* title);
+    void build_banner(Node& column);
+    void show_tab(MenuTab tab);
+    void refresh();
+    void greet(const Text& text);
+    void welcome();
+    void show_update(const std::string& version, bool force);
+
+    GameNet& _net;
+    LoginPrefs& _prefs;
+    LobbyFlow _flow;
+    Control* _main;
+    SideNav* _nav;
+    std::array<Control*, 3> _pages;                  // by MenuTab
+    PlayPanel* _play;
+    Panel *_badge, *_banner;
+    Label *_name, *_greeting, *_version, *_download;
+    Weak<Tween> _banner_life;
+    Weak<UpdateModal> _update;
+};

@@ -1,0 +1,180 @@
+#include "game/lobby/play_panel.h"
+
+#include "engine/gui/gui.h"
+#include "game/common/session_service.h"
+#include "game/lobby/lobby_widgets.h"
+#include "rules/map.h"
+
+namespace {
+
+constexpr float TEXT = 19, SMALL = 16;
+
+}  // namespace
+
+Color ping_color(int ms) { return ms < 80 ? UIT::C_ONLINE : ms < 150 ? UIT::C_WARN : UIT::C_HUD_WARN; }
+
+PlayPanel::PlayPanel(LobbyFlow& flow) : Panel("PlayPanel"), _flow(flow) {
+    StyleBox glass = UIT::lobby_glass(18);
+    glass.fill = {0.03f, 0.055f, 0.042f, 0.8f};
+    glass.margin = {UIT::px(24), UIT::px(20)};
+    set_box(glass);
+    auto* rows = add<ColumnBox>(UIT::px(12));
+    build_server(*rows);
+    rows->add<Separator>();
+    build_form(*rows);
+    build_buttons(*rows);
+    _status = add_paragraph(*rows, "ui.lobby.status.connect", SMALL, UIT::C_LOBBY_MUTED);
+    _status->set_name("Status");
+    _status->set_text_align(TextAlign::center);
+}
+
+void PlayPanel::build_server(Node& rows) {
+    auto* title = add_label(rows, "ui.lobby.connect_title", 16, UIT::C_LOBBY_GOLD);
+    title->set_face(FontFace::bold);
+    auto* names = rows.add<ColumnBox>(UIT::px(2));
+    _server = add_label(*names, "ui.lobby.server_name", 24, UIT::C_LOBBY_CREAM);
+    _server->set_face(FontFace::bold);
+    _server->set_ellipsis(true);
+    add_label(*names, "ui.lobby.server_official", SMALL, UIT::C_LOBBY_MUTED);
+    StyleBox chosen = UIT::lobby_server_selected();
+    chosen.border_width = 1;
+    chosen.margin = {UIT::px(14), UIT::px(9)};
+    auto* figures = rows.add<Panel>(chosen)->add<FlowBox>(Vec2(UIT::px(18), UIT::px(2)));
+    _registered = add_label(*figures, {}, SMALL, UIT::C_TEXT);
+    _online = add_label(*figures, {}, SMALL, UIT::C_TEXT);
+    _ping = add_label(*figures, {}, SMALL, UIT::C_MUTED);
+}
+
+PlayPanel::Row PlayPanel::add_row(Node& rows, const char* caption, const char* placeholder, std::string LoginForm::*value, bool secret) {
+    Row row{};
+    row.caption = add_label(rows, caption, SMALL, UIT::C_LOBBY_TAN);
+    row.field = UIT::apply_field(rows.add<TextField>(Text(placeholder), caption));
+    row.field->set_font_size(static_cast<float>(UIT::pxi(TEXT)));
+    row.field->set_min_height(UIT::px(42));
+    row.field->set_secret(secret);
+    row.field->set_greatest_length(256);
+    if (secret) row.field->set_keyboard(KeyboardKind::password);
+    row.field->changed.connect(this, [this, value](const std::string& text) { _flow.form.*value = text; });
+    row.field->entered.connect(this, [this, field = row.field](const std::string&) { next_field(field); });
+    _bound.emplace_back(row.field, value);
+    return row;
+}
+
+void PlayPanel::build_form(Node& rows) {
+    _fields = rows.add<ColumnBox>(UIT::px(6), "Fields");
+    _user = add_row(*_fields, "ui.lobby.user", "ui.lobby.user_ph", &LoginForm::username, false);
+    _email = add_row(*_fields, "ui.lobby.email", "ui.lobby.email_ph", &LoginForm::email, false);
+    _email.field->set_keyboard(KeyboardKind::email);
+    _password = add_row(*_fields, "ui.lobby.password", "••••••••", &LoginForm::password, true);
+    _again = add_row(*_fields, "ui.lobby.password_confirm", "ui.lobby.password_confirm_ph", &LoginForm::password_again, true);
+
+    auto* checks = _fields->add<RowBox>(UIT::px(18));
+    _show = add_lobby_check(*checks, "ui.lobby.show", UIT::C_LOBBY_MUTED);
+    _show->toggled.connect(this, [this](bool on) {
+        _password.field->set_secret(!on);
+        _again.field->set_secret(!on);
+    });
+    _remember = add_lobby_check(*checks, "ui.lobby.remember", UIT::C_LOBBY_MUTED);
+    _remember->toggled.connect(this, [this](bool on) { _flow.form.remember = on; });
+}
+
+void PlayPanel::build_buttons(Node& rows) {
+    _play = add_button(rows, "ui.lobby.enter_world", ButtonLook::play, [this] { _flow.press_play(); });
+    _play->set_name("Play");
+    _play->set_min_height(UIT::px(58));
+
+    _actions = rows.add<RowBox>(UIT::px(10));
+    _sign_in = add_button(*_actions, "ui.lobby.login", ButtonLook::secondary, [this] { _flow.press_sign_in(); });
+    _register = add_button(*_actions, "ui.lobby.register", ButtonLook::primary, [this] { _flow.press_register(); });
+    for (Button* button : {_sign_in, _register}) {
+        button->set_grow(1);
+        button->set_min_height(UIT::px(46));
+        button->set_font_size(static_cast<float>(UIT::pxi(TEXT - 2)));
+    }
+    _forgot = rows.add<Button>("ui.lobby.forgot");
+    _forgot->set_flat(true);
+    _forgot->set_focusable(false);
+    _forgot->set_box(StyleBox::none());
+    _forgot->set_box(ControlState::hover, StyleBox::none());
+    _forgot->set_box(ControlState::pressed, StyleBox::none());
+    _forgot->set_font_size(static_cast<float>(UIT::pxi(SMALL)));
+    _forgot->set_text_color(UIT::C_LOBBY_MUTED);
+    _forgot->set_text_color(ControlState::hover, UIT::C_LOBBY_GOLD);
+    _forgot->set_text_color(ControlState::pressed, UIT::C_LOBBY_GOLD);
+    _forgot->set_align(Align::center, Align::start);
+    _forgot->pressed.connect(this, [this] { _flow.forgot_password(); });
+    _log_out = add_button(rows, "ui.lobby.logout", ButtonLook::secondary, [this] { _flow.log_out(); });
+    _log_out->set_min_height(UIT::px(46));
+    _log_out->set_font_size(static_cast<float>(UIT::pxi(TEXT - 2)));
+}
+
+void PlayPanel::ready() {
+    Connection& connection = game_net(this).connection;
+    _flow.changed.connect(this, &PlayPanel::refresh_soon);
+    connection.ping_updated.connect(this, [this](int) { refresh_soon(); });
+    connection.server_stats_updated.connect(this, &PlayPanel::refresh_soon);
+    refresh();
+}
+
+void PlayPanel::refresh_soon() {
+    if (std::exchange(_refresh_due, true)) return;
+    defer([this] { refresh(); });
+}
+
+void PlayPanel::refresh() {
+    _refresh_due = false;
+    const bool session = _flow.has_session(), signing_up = _flow.signing_up();
+    for (const auto& [field, value] : _bound)
+        if (field->text() != _flow.form.*value) field->set_text(_flow.form.*value);
+    _remember->set_on_silently(_flow.form.remember);
+
+    for (Control* control : std::initializer_list<Control*>{_fields, _actions}) control->set_shown(!session);
+    for (const Row& row : {_email, _again}) {
+        row.caption->set_shown(signing_up);
+        row.field->set_shown(signing_up);
+    }
+    _forgot->set_shown(!session && !signing_up);
+    _log_out->set_shown(session);
+    _play->set_text(signing_up ? "ui.lobby.make_character" : "ui.lobby.enter_world");
+    _register->set_shown(!signing_up);           // the large button does it now
+
+    const bool busy = _flow.busy();
+    for (Button* button : {_sign_in, _register, _play}) button->set_disabled(busy);
+    _log_out->set_disabled(!_flow.may_log_out());
+    _status->set_text(_flow.status());
+    refresh_server();
+    if (signing_up != std::exchange(_was_signing_up, signing_up) || session != std::exchange(_had_session, session)) take_keyboard();
+}
+
+void PlayPanel::refresh_server() {
+    const Connection& c = game_net(this).connection;
+    const int most = c.max_players > 0 ? c.max_players : MC::SLOT_COUNT;
+    _server->set_text(c.server_name.empty() ? Text("ui.lobby.server_name") : Text::plain(c.server_name));
+    if (c.is_socket_open()) {
+        _registered->set_text({"ui.lobby.registered", "", {c.registered_count, most}});
+        _online->set_text({"ui.lobby.online", "", {c.online_count, most}});
+        _ping->set_text(c.ping_ms >= 0 ? Text("ui.lobby.ping", "", {c.ping_ms}) : Text("ui.lobby.ping_dots"));
+        _ping->set_text_color(c.ping_ms >= 0 ? ping_color(c.ping_ms) : UIT::C_LOBBY_MUTED);
+    } else {
+        const bool soon = c.is_connecting();
+        _registered->set_text({soon ? "ui.lobby.registered_dots" : "ui.lobby.registered_dash", "", {most}});
+        _online->set_text({soon ? "ui.lobby.online_dots" : "ui.lobby.online_dash", "", {most}});
+        _ping->set_text(soon ? "ui.lobby.ping_dots" : "ui.lobby.ping_dash");
+        _ping->set_text_color(soon ? UIT::C_LOBBY_MUTED : UIT::C_MUTED);
+    }
+}
+
+// Enter goes on to the next field that is still empty, and from the last one to the deed.
+void PlayPanel::next_field(const TextField* after) {
+    for (const auto& [field, value] : _bound)
+        if (field != after && field->shown() && field->text().empty()) return field->focus();
+    _flow.press_play();
+}
+
+void PlayPanel::take_keyboard() {
+    if (const Control* now = gui() ? gui()->focused() : nullptr; now && now->layer() != layer()) return;   // a modal has it
+    if (_flow.has_session() && gui()) return gui()->set_focus(_play, false);
+    for (const auto& [field, value] : _bound)
+        if (field->shown() && field->text().empty()) return field->focus();
+    _play->focus();
+}

@@ -1,0 +1,36 @@
+// PlayPanel: the form through which one comes into the game, and how the server fares. It shows what LobbyFlow knows.
+#pragma once
+
+#include "game/lobby/lobby_flow.h"
+#include "game/ui_kit/widgets.h"
+
+class PlayPanel : public Panel {
+public:
+    explicit PlayPanel(LobbyFlow& flow);       // the flow outlives it
+    void take_keyboard();                      // to where the player will write or press next
+
+private:
+    struct Row { Label* caption; TextField* field; };
+
+    void ready() override;
+    void build_server(Node& rows);
+    void build_form(Node& rows);
+    void build_buttons(Node& rows);
+    Row add_row(Node& rows, const char* caption, const char* placeholder, std::string LoginForm::*value, bool secret);
+    void next_field(const TextField* after);
+    void refresh_soon();
+    void refresh();
+    void refresh_server();
+
+    LobbyFlow& _flow;
+    Label *_server, *_registered, *_online, *_ping, *_status;
+    ColumnBox* _fields;
+    Row _user, _email, _password, _again;
+    std::vector<std::pair<TextField*, std::string LoginForm::*>> _bound;
+    Button *_show, *_remember, *_sign_in, *_register, *_forgot, *_log_out, *_play;
+    RowBox* _actions;
+    bool _refresh_due = false, _was_signing_up = false, _had_session = false;
+};
+
+// Green, yellow or red, by how long an answer takes.
+Color ping_color(int ms);

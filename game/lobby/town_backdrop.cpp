@@ -1,0 +1,83 @@
+#include "game/lobby/town_backdrop.h"
+
+#include "base/jobs.h"
+#include "engine/gui/gui.h"
+#include "engine/render/view3d.h"
+#include "engine/scene/scene_tree.h"
+#include "game/common/pack_loader.h"
+#include "game/ui_kit/display_settings.h"
+#include "game/world/sun.h"
+#include "game/world/world_scene.h"
+
+constexpr Color GLASS{0.035f, 0.07f, 0.052f};
+constexpr Vec3 EYE{-2, 9.2f, 21}, AIM{2.2f, 10.6f, -14};
+constexpr int EVENING = 18;
+
+TownBackdrop::TownBackdrop() : Control("TownBackdrop") {
+    fill_parent();
+    auto* ground = add<ColorRect>(GLASS);
+    ground->set_gradient(Color(0.07f, 0.13f, 0.095f), GLASS);
+    ground->fill_parent();
+    _picture = add<Picture>(nullptr, PictureFit::cover, "Town");
+    _picture->fill_parent();
+    _picture->set_opacity(0);
+    // Darker where one reads: at the left, at the right and below.
+    const auto shade = [this](const Sides& anchors, float from, float to, bool down) {
+        auto* rect = add<ColorRect>(GLASS);
+        rect->set_gradient(GLASS.with_alpha(from), GLASS.with_alpha(to), down);
+        rect->set_anchors(anchors);
+    };
+    shade({0, 0, 1, 1}, 0.18f, 0.18f, true);
+    shade({0, 0, 0.4f, 1}, 0.82f, 0, false);
+    shade({0.55f, 0, 1, 1}, 0, 0.62f, false);
+    shade({0, 0.62f, 1, 1}, 0, 0.8f, true);
+}
+
+void TownBackdrop::ready() {
+    start(id("town"), raise_town());
+    resized.connect(this, &TownBackdrop::fit);
+}
+
+Task TownBackdrop::raise_town() {
+    co_await next_frame(2);                      // the lobby itself first
+    if (const auto* packs = tree()->service<PackLoader>())
+        while (!packs->is_available("world")) co_await seconds(0.5f);
+    _town = add<WorldScene>(true);
+    _town->sun().hold_hour(EVENING);
+    _camera = _town->add<Camera3D>();
+    _camera->angle = radians(42);
+    _camera->far_m = 320;
+    _camera->set_position(EYE);
+    _camera->look_at(AIM);
+    while (!_town->aligned()) co_await next_frame();
+    const auto* settings = tree()->service<DisplaySettings>();
+    _still = !settings || settings->draws_in_software();
+    _view = add<View3D>(64, 64, _camera, "View");
+    fit();
+    _picture->tween().run(0.9f, Ease::sine_in_out, [picture = _picture](float t) { picture->set_opacity(t); });
+    run_frames(!_still);
+    // Pictures on the ground, far trees and the evening's light arrive one after the other.
+    for (int calm = 0, tries = 0; _still && calm < 3 && tries < 40; ++tries) {
+        co_await seconds(0.5f);
+        calm = waiting_jobs() ? 0 : calm + 1;
+        _view->draw_once();
+    }
+}
+
+void TownBackdrop::fit() {
+    if (!_view || !gui()) return;
+    const IVec2 pixels(size() * gui()->scale());
+    if (pixels.x < 2 || pixels.y < 2) return;
+    _view->set_size(pixels.x, pixels.y);
+    _picture->set_texture(_view->texture(), Vec2(pixels));
+    if (_still) _view->draw_once();
+}
+
+// A breath of motion, as from a hill on a calm evening.
+void TownBackdrop::frame(float delta_s) {
+    if (!shown_on_screen()) return;
+    _drift_s += delta_s;
+    _camera->set_position(EYE + Vec3(1.6f * std::sin(_drift_s * 0.07f), 0.25f * std::sin(_drift_s * 0.11f), 0));
+    _camera->look_at(AIM);
+    _view->keep_shown();
+}

@@ -1,0 +1,46 @@
+// WelcomeModal: greets a player with twelve pictures of the valley, at every start until told not to.
+#pragma once
+
+#include "game/lobby/lobby_widgets.h"
+
+#include <span>
+
+struct WelcomeSlide {
+    const char* picture;                       // in assets/ui/lobby/welcome/
+    Color tint;                                // in its place when it is missing
+};
+std::span<const WelcomeSlide> welcome_slides();
+
+// One picture after the other, by itself or by the arrows.
+class WelcomeCarousel : public RowBox {
+public:
+    WelcomeCarousel();
+    void go_to(int index);                     // goes round at both ends
+    int index() const { return _index; }
+    Signal<int> slide_changed;
+
+private:
+    void frame(float delta_s) override;
+    void add_arrow(const char* sign, int step);
+
+    Panel* _frame;
+    Picture* _picture;
+    int _index = 0;
+    float _shown_s = 0;
+};
+
+class WelcomeModal : public GuiLayer {
+public:
+    WelcomeModal();
+    void close();
+    Signal<bool> closed;                       // whether it should never come again; then it frees itself
+
+private:
+    void ready() override;
+    void show_slide(int index);
+
+    WelcomeCarousel* _carousel;
+    RowBox* _dots;
+    Label *_title, *_body;
+    Button *_never, *_start;
+};

@@ -1,0 +1,33 @@
+// WorldEntry: what happens between the press on "enter" and the world's own scene. It brings the content that the world
+// needs, beginning while the player is still in the lobby, and changes the scene unless the entry was cancelled.
+#pragma once
+
+#include "engine/gui/text_controls.h"
+#include "game/common/pack_loader.h"
+
+class LoadingOverlay;
+class LobbyFlow;
+
+class WorldEntry : public Node {
+public:
+    // Flow, overlay and line outlive it. The line tells of a download behind the lobby.
+    WorldEntry(LobbyFlow& flow, LoadingOverlay& overlay, Label& download);
+
+    Task ensure_packs(std::string phase, Text message, PackResult* result);   // under the loading screen
+
+private:
+    void ready() override;
+    Task prefetch();
+    Task go_in();
+    void cancel();
+    void show_progress(const std::string& pack, int64_t loaded, int64_t total);
+    void show_download();
+
+    LobbyFlow& _flow;
+    LoadingOverlay& _overlay;
+    Label& _download;
+    int _percent = -1, _dots = 0;                // -1: nothing is downloaded behind the lobby
+};
+
+// world_load_fail.log keeps one line about the last entry that failed.
+void note_failed_entry(const Text& why);
