@@ -39,6 +39,7 @@ public:
         if (PBC::is_valid_cell(cell_x, cell_y)) _cells.set(index(cell_x, cell_y));
     }
     int count() const { return static_cast<int>(_cells.count()); }
+    bool operator==(const CellSet&) const = default;
 
 private:
     static size_t index(int x, int y) { return static_cast<size_t>(y * PBC::GRID_CELLS + x); }

@@ -13,17 +13,7 @@ size_t place_of(int cell_x, int cell_y, TileLayer layer) {
     return size_t(layer) * CELLS + size_t(cell_y) * PBC::GRID_CELLS + size_t(cell_x);
 }
 
-// What makes a row the same thing as before, whatever else about it has changed.
 uint64_t cell_key(int x, int y, uint64_t more = 0) { return uint64_t(uint16_t(x)) | uint64_t(uint16_t(y)) << 16 | more << 32; }
-uint64_t key(const Tile& t) { return cell_key(t.cell_x, t.cell_y, uint64_t(t.layer)); }
-uint64_t key(const Building& b) {
-    return b.place_uid ? uint64_t(b.place_uid) ^ 1ull << 63 : cell_key(b.cell_x, b.cell_y, b.building_id.hash);
-}
-uint64_t key(const Tree& t) { return cell_key(t.cell_x, t.cell_y); }
-uint64_t key(const Animal& a) { return cell_key(a.cell_x, a.cell_y, uint32_t(a.stack_idx)); }
-uint64_t key(const Implement& i) { return uint64_t(i.place_uid); }
-uint64_t key(const Paint& p) { return cell_key(p.cell_x, p.cell_y); }
-uint64_t key(const PaintStamp& s) { return uint64_t(s.id); }
 
 void index_tiles(HeldPlot& plot) {
     const std::vector<Tile>& tiles = plot.record.tiles;
@@ -41,6 +31,16 @@ size_t field_of(size_t offset) { return record_type<Property>().index_of_offset(
 #define FIELD_OF(member) field_of(Patch<Property>::offset_of(&Property::member))
 
 }  // namespace
+
+uint64_t row_key(const Tile& t) { return cell_key(t.cell_x, t.cell_y, uint64_t(t.layer)); }
+uint64_t row_key(const Building& b) {
+    return b.place_uid ? uint64_t(b.place_uid) ^ 1ull << 63 : cell_key(b.cell_x, b.cell_y, b.building_id.hash);
+}
+uint64_t row_key(const Tree& t) { return cell_key(t.cell_x, t.cell_y); }
+uint64_t row_key(const Animal& a) { return cell_key(a.cell_x, a.cell_y, uint32_t(a.stack_idx)); }
+uint64_t row_key(const Implement& i) { return uint64_t(i.place_uid); }
+uint64_t row_key(const Paint& p) { return cell_key(p.cell_x, p.cell_y); }
+uint64_t row_key(const PaintStamp& s) { return uint64_t(s.id); }
 
 int HeldPlot::tile_index(int cell_x, int cell_y, TileLayer layer) const {
     return tile_places.empty() || !PBC::is_valid_cell(cell_x, cell_y) ? -1 : tile_places[place_of(cell_x, cell_y, layer)];
@@ -79,10 +79,10 @@ RowMarks PlotMirror::compare(const std::vector<Row>& was, const RowMarks& marks,
     std::unordered_map<uint64_t, size_t> places;
     for (size_t i = 0; i < now.size() && !was.empty(); ++i) {
         size_t old = i;
-        if (i >= was.size() || key(was[i]) != key(now[i])) {
+        if (i >= was.size() || row_key(was[i]) != row_key(now[i])) {
             if (places.empty())
-                for (size_t n = 0; n < was.size(); ++n) places.emplace(key(was[n]), n);
-            const auto found = places.find(key(now[i]));
+                for (size_t n = 0; n < was.size(); ++n) places.emplace(row_key(was[n]), n);
+            const auto found = places.find(row_key(now[i]));
             if (found == places.end()) {
                 same = false;
                 continue;

@@ -17,6 +17,15 @@ struct RowMarks {
     std::vector<uint32_t> rows;              // beside the rows of the list
 };
 
+// What makes a row the same thing as before, whatever else about it has changed.
+uint64_t row_key(const Tile& tile);
+uint64_t row_key(const Building& building);
+uint64_t row_key(const Tree& tree);
+uint64_t row_key(const Animal& animal);
+uint64_t row_key(const Implement& implement);
+uint64_t row_key(const Paint& paint);
+uint64_t row_key(const PaintStamp& stamp);       // 0 for each that the server has not confirmed
+
 struct HeldPlot {
     Property record;
     bool stored_known = false;               // the record says what lies in warehouse and silo

@@ -10,6 +10,7 @@
 #include "game/farming/world_interact.h"
 #include "game/lobby/game_scenes.h"
 #include "game/player/local_player.h"
+#include "game/plots/farm_plots.h"
 #include "game/social/remote_players.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_toast.h"
@@ -44,6 +45,7 @@ void add_first_scene(Client& client) {
 
 std::unique_ptr<WorldScene> make_game_world(Client& client) {
     auto world = make_world_scene();
+    world->add<FarmPlots>();
     auto* player = world->add<LocalPlayer>();
     player->add<WorldInteract>();
     player->add<GrowthCountdowns>();

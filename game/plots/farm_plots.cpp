@@ -1,0 +1,157 @@
+#include "game/plots/farm_plots.h"
+
+#include "base/time.h"
+#include "engine/render/camera3d.h"
+#include "engine/scene/scene_tree.h"
+#include "game/common/ground.h"
+#include "game/common/session_service.h"
+#include "game/plots/plot_interior.h"
+#include "game/plots/plot_overlays.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float LOOK_EVERY_S = 0.25f, SEEN_AT_ONCE_M = 100;
+constexpr double ANSWER_LIMIT_S = 10, REFRESH_AFTER_S = 5, LONG_AGO_S = -1000;
+
+// Distances count from the player, or from the camera while there is none.
+const Node3D* viewer(SceneTree& tree) {
+    const auto* player = tree.first<Node3D>(id("player"));
+    return player ? player : Camera3D::current_of(tree);
+}
+
+}  // namespace
+
+FarmPlots::FarmPlots() : Node3D("FarmPlots") {
+    for (int slot = 0; slot < MC::SLOT_COUNT; ++slot) _sites[slot] = add<PlotSite>(slot);
+    _asked_s.fill(LONG_AGO_S);
+    join(id("farm_plots"));
+    join(id("enters_world"));
+    run_frames();
+}
+
+FarmPlots* FarmPlots::of(const Node* node) { return node && node->tree() ? node->tree()->first<FarmPlots>(id("farm_plots")) : nullptr; }
+
+void FarmPlots::ready() {
+    GameNet* net = game_net_if_any(this);
+    if (!net) return;
+    net->plots.property_changed.connect(this, [this](const Property& plot) { apply(plot.slot_id); });
+    net->connection.welcome_received.connect(this, [this](const AnswerPatch&) { apply_all(); });
+    net->connection.world_synced.connect(this, [this](const AnswerPatch&) { apply_all(); });
+    apply_all();
+}
+
+void FarmPlots::ground_ready(const Transform&) {
+    const TerrainView* terrain = find_terrain(this);
+    const MC::GroundHeight ground = [terrain](Vec2 at) { return ground_height(terrain, at.x, at.y); };
+    for (PlotSite* site : _sites) {
+        const MC::GridPos at = MC::id_to_grid(site->slot_id());
+        const Vec3 center = MC::slot_to_world(at.gx, at.gy);
+        site->set_position({center.x, ground({center.x, center.z}), center.z});
+        site->set_block_reason(MC::slot_terrain_block_reason(ground, at.gx, at.gy));
+    }
+    _until_look = 0;
+}
+
+// What the server told anew may leave out what it told in full before.
+void FarmPlots::apply_all() {
+    _asked_s.fill(LONG_AGO_S);
+    for (int slot = 0; slot < MC::SLOT_COUNT; ++slot) apply(slot);
+    _until_look = 0;
+}
+
+void FarmPlots::apply(int slot_id) {
+    if (!PlotMirror::valid(slot_id)) return;
+    const PlotPtr& plot = game_net(this).plots.plot(slot_id);
+    if (_applied[slot_id] == plot->revision) return;
+    PlotSite& site = *_sites[slot_id];
+    site.set_state(plot->record.state);
+    // A far farm is told once somebody comes near. A summary says nothing of what stands there.
+    if (!site.near() || !plot->record.detail_loaded) return;
+    _applied[slot_id] = plot->revision;
+    site.want(plot);
+    if (std::find(_near.begin(), _near.end(), slot_id) == _near.end()) _near.push_back(slot_id);
+}
+
+void FarmPlots::look_around() {
+    const Node3D* from = viewer(*tree());
+    if (!from) return;
+    GameNet* net = game_net_if_any(this);
+    const Vec3 eye = from->world_position();
+    struct Around { float distance; PlotSite* site; bool came_near; };
+    std::vector<Around> around;
+    for (PlotSite* site : _sites) {
+        const float distance = glm::distance(eye, site->world_position());
+        const bool was_near = site->near();
+        site->set_near(distance <= INTERIOR_RANGE);
+        if (distance <= FETCH_RANGE) around.push_back({distance, site, site->near() && !was_near});
+    }
+    std::sort(around.begin(), around.end(), [](const Around& a, const Around& b) { return a.distance < b.distance; });
+    _near.clear();
+    for (const Around& one : around) {
+        const int slot = one.site->slot_id();
+        if (net) {
+            apply(slot);
+            fetch(*net, slot, one.site->near(), one.came_near);
+        }
+        if (one.site->interior() && std::find(_near.begin(), _near.end(), slot) == _near.end()) _near.push_back(slot);
+    }
+    if (net) show_locked_land(*net, eye);
+}
+
+void FarmPlots::fetch(GameNet& net, int slot_id, bool near, bool came_near) {
+    if (!net.is_online() || !net.plots.mirror().holds(slot_id)) return;
+    const bool summary = !net.plots.get_slot_property(slot_id).detail_loaded;
+    if (!summary && !came_near) return;
+    const double now_s = time_s();
+    if (now_s - _asked_s[slot_id] < (summary ? ANSWER_LIMIT_S : REFRESH_AFTER_S)) return;
+    if (!near && --_far_fetches < 0) return;
+    _asked_s[slot_id] = now_s;
+    net.plots.fetch_plot(slot_id);
+    if (summary && near) net.plots.show_cached(slot_id);     // until the answer comes
+}
+
+void FarmPlots::show_locked_land(const GameNet& net, const Vec3& eye) {
+    const int mine = net.plots.my_plot_slot_id();
+    if (PlotSite* site = this->site(mine)) site->locked().sync(net.plots.get_slot_property(mine), MC::slot_at_world(eye) == mine);
+}
+
+void FarmPlots::build() {
+    const Stopwatch watch;
+    const double until_ms = _loading ? LOADING_SLICE_MS : SLICE_MS;
+    for (const int slot : _near) {
+        PlotInterior* interior = _sites[slot]->interior();
+        if (!interior || interior->complete()) continue;
+        interior->work(watch, until_ms);
+        if (watch.ms() >= until_ms) break;
+    }
+    _slice_ms = static_cast<float>(watch.ms());
+}
+
+void FarmPlots::frame(float delta_s) {
+    if ((_until_look -= delta_s) <= 0) {
+        _until_look = LOOK_EVERY_S;
+        look_around();
+    }
+    build();
+}
+
+int FarmPlots::things_left() const {
+    int left = 0;
+    for (const int slot : _near)
+        if (const PlotInterior* interior = _sites[slot]->interior()) left += interior->left();
+    return left;
+}
+
+bool FarmPlots::ready_to_show() {
+    const Node3D* from = viewer(*tree());
+    const GameNet* net = game_net_if_any(this);
+    if (!from || !net) return true;
+    for (PlotSite* site : _sites) {
+        if (glm::distance(from->world_position(), site->world_position()) > SEEN_AT_ONCE_M) continue;
+        const bool told = !net->plots.mirror().holds(site->slot_id()) || net->plots.get_slot_property(site->slot_id()).detail_loaded;
+        if (!told || (site->interior() && !site->interior()->complete())) return false;
+    }
+    return true;
+}

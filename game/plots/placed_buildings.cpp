@@ -1,0 +1,68 @@
+#include "game/plots/placed_buildings.h"
+
+#include "engine/resources/load.h"
+#include "game/buildings/building_looks.h"
+#include "game/common/placing.h"
+
+namespace {
+
+// Whatever needs nothing that a node offers.
+bool is_row(const Building& building) {
+    const BuildingDef& def = BuildingCatalog::def(building.building_id);
+    return is_plant_decor(building.building_id) && def.role == BuildingRole::plant && def.collision == BuildingCollision::none &&
+           building.durability >= 100 && !building.paint_id && def.extra_model.empty() && !def.interactive_door && def.craft_station == CraftStation::none;
+}
+
+// The model with materials for drawing it by the hundred.
+ModelPtr plant_model(const BuildingDef& def) {
+    auto model = std::make_shared<Model>(*load<Model>(std::string(def.model)));
+    const auto dressed = [&](MeshPtr& mesh) {
+        auto own = std::make_shared<MeshData>(*mesh);
+        for (Material& look : own->materials) look = plant_look(def.id, look);
+        mesh = std::move(own);
+    };
+    for (ModelPart& part : model->parts) {
+        if (part.mesh) dressed(part.mesh);
+        for (MeshPtr& mesh : part.coarser) dressed(mesh);
+    }
+    return model;
+}
+
+}  // namespace
+
+PlacedBuildings::PlacedBuildings(int slot_id, Node3D& under, Copies& copies)
+    : ThingsOf(&Property::buildings, &HeldPlot::buildings), _slot_id(slot_id), _under(under), _copies(copies) {}
+
+FarmBuilding* PlacedBuildings::find(uint64_t key) const {
+    const auto found = _standing.find(key);
+    return found == _standing.end() ? nullptr : found->second.node;
+}
+
+void PlacedBuildings::stand(const HeldPlot& plot, const Building& building, uint64_t key) {
+    Stands& stands = _standing[key];
+    if (stands.node && stands.node->follow(building)) return;
+    if (stands.node) stands.node->free();
+    _copies.take(stands.plant);
+    const Standing at = where_it_stands(building, plot.record.buildings, plot.record.tiles);
+    if (is_row(building)) stands = {nullptr, put_plant(building, at)};
+    else stands.node = _under.add<FarmBuilding>(_slot_id, building, at);
+}
+
+Copy PlacedBuildings::put_plant(const Building& building, const Standing& at) {
+    const BuildingDef& def = BuildingCatalog::def(building.building_id);
+    const uint64_t look = building.building_id.hash | 1ull << 62;
+    Copies::Group* group = _copies.find(look);
+    if (!group) group = &_copies.add(look, plant_model(def), nullptr, false);
+    const Box3& bounds = Copies::bounds(*group);
+    const Vec3 scale = BuildingCatalog::model_scale_for_aabb(def, bounds.size());
+    const Transform fitted{BuildingCatalog::visual_model_offset(def, bounds, scale), from_yaw(radians(def.model_yaw_deg)), scale};
+    return _copies.put(*group, Transform{at.position, from_yaw(at.yaw)} * fitted);
+}
+
+void PlacedBuildings::take_away(uint64_t key) {
+    const auto found = _standing.find(key);
+    if (found == _standing.end()) return;
+    if (found->second.node) found->second.node->free();
+    _copies.take(found->second.plant);
+    _standing.erase(found);
+}

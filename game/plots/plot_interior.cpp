@@ -1,0 +1,71 @@
+#include "game/plots/plot_interior.h"
+
+#include "base/time.h"
+#include "game/plots/ground_paint.h"
+#include "game/plots/placed_buildings.h"
+#include "game/plots/tiles.h"
+#include "game/plots/yard_things.h"
+
+PlotInterior::PlotInterior(int slot_id) : Node3D("PlotInterior") {
+    auto* copies = add<Copies>("Copies");
+    auto* bodies = add<BodyStore>("Bodies");
+    auto buildings = std::make_unique<PlacedBuildings>(slot_id, *this, *copies);
+    _buildings = buildings.get();
+    _sorts[0].things = std::make_unique<PaintedCells>(*copies);
+    _sorts[1].things = std::make_unique<PaintStamps>(*copies);
+    _sorts[2].things = std::make_unique<TileThings>(slot_id, *copies, *bodies);
+    _sorts[3].things = std::move(buildings);
+    _sorts[4].things = std::make_unique<PlantedTrees>(slot_id, *copies, *bodies);
+    _sorts[5].things = std::make_unique<KeptAnimals>(*this);
+    _sorts[6].things = std::make_unique<ParkedImplements>(slot_id, *this);
+}
+
+PlotInterior::~PlotInterior() = default;
+
+void PlotInterior::want(const PlotPtr& plot) {
+    _plot = plot;
+    for (Sort& sort : _sorts) {
+        const uint32_t revision = sort.things->revision(*plot);
+        if (sort.revision == revision) continue;
+        sort.revision = revision;
+        _rows.clear();
+        sort.things->list(*plot, _rows);
+        sort.difference.want(_rows);
+    }
+}
+
+bool PlotInterior::work(const Stopwatch& watch, double until_ms) {
+    if (!_plot) return true;
+    for (Sort& sort : _sorts) {
+        work(sort, watch, until_ms);
+        if (watch.ms() >= until_ms) break;
+    }
+    if (left() == 0) _plot = nullptr;
+    return complete();
+}
+
+void PlotInterior::work(Sort& sort, const Stopwatch& watch, double until_ms) {
+    size_t waiting = 0;
+    while (const Difference::Step* next = sort.difference.next()) {
+        const Difference::Step step = *next;
+        if (step.row < 0) {
+            sort.things->take_away(step.key);
+        } else if (!sort.things->ready(*_plot, step.row)) {
+            sort.difference.put_off();
+            if (++waiting >= sort.difference.left()) return;
+            continue;
+        } else {
+            sort.things->build(*_plot, step.row, step.key);
+        }
+        sort.difference.did();
+        if (watch.ms() >= until_ms) return;
+    }
+}
+
+int PlotInterior::left() const {
+    size_t left = 0;
+    for (const Sort& sort : _sorts) left += sort.difference.left();
+    return static_cast<int>(left);
+}
+
+FarmBuilding* PlotInterior::building(const Building& record) const { return _buildings->find(row_key(record)); }

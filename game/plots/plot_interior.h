@@ -1,0 +1,45 @@
+// PlotInterior: what stands on one plot, built from its record: soil and crops, buildings, trees, animals, implements,
+// paint. It is told what is wanted whenever the record changes, and works toward it piece by piece when it is given
+// time; a newer record joins in at any moment. Only what changed is touched.
+//
+// Its space is the plot's: the origin is the centre on the ground.
+#pragma once
+
+#include "engine/scene/node3d.h"
+#include "game/plots/plot_things.h"
+
+#include <array>
+
+class BodyStore;
+class Copies;
+class FarmBuilding;
+class PlacedBuildings;
+class Stopwatch;
+
+class PlotInterior : public Node3D {
+public:
+    explicit PlotInterior(int slot_id);
+    ~PlotInterior() override;
+
+    void want(const PlotPtr& plot);
+    // Works until the watch says so many ms, one thing at least. True when all stands; things whose files still load
+    // wait for another call.
+    bool work(const Stopwatch& watch, double until_ms);
+    bool complete() const { return !_plot; }
+    int left() const;                        // things still to do
+
+    FarmBuilding* building(const Building& record) const;    // nullptr: it has no node
+
+private:
+    struct Sort {
+        std::unique_ptr<PlotThings> things;
+        Difference difference;
+        uint32_t revision = 0;               // of the list it works toward
+    };
+    void work(Sort& sort, const Stopwatch& watch, double until_ms);
+
+    PlotPtr _plot;                           // none while all stands
+    PlacedBuildings* _buildings;
+    std::array<Sort, 7> _sorts;              // in the order in which they are built
+    std::vector<WantedRow> _rows;
+};

@@ -1,0 +1,29 @@
+// What the owner sees over the ground of a plot: the grid while building, and the land that is not bought yet.
+#pragma once
+
+#include "engine/scene/node3d.h"
+#include "rules/plot_expansion.h"
+
+// Glowing lines between the cells. With an edge, also around the two cells before the gate that arches may reach into.
+class PlotGridOverlay : public Node3D {
+public:
+    PlotGridOverlay();
+    void show_grid(bool on, bool with_edge = false);
+
+private:
+    void draw();
+    bool _with_edge = false;
+};
+
+// Darkens the cells that are locked, with signs along the border. Drawn anew only when others are.
+class PlotLockedOverlay : public Node3D {
+public:
+    PlotLockedOverlay();
+    void sync(const Property& plot, bool on);
+
+private:
+    void draw();
+    void add_sign(const Vec3& at);
+    PlotExpansion::CellSet _unlocked;        // as drawn
+    bool _drawn = false;
+};

@@ -1,0 +1,110 @@
+#include "game/plots/plot_site.h"
+
+#include "base/text.h"
+#include "engine/physics/static_body.h"
+#include "engine/render/model_instance.h"
+#include "game/common/things.h"
+#include "game/plots/plot_interior.h"
+#include "game/plots/plot_overlays.h"
+#include "rules/plot_grid.h"
+
+namespace {
+
+constexpr float GRASS_SPAN = MC::PLOT_SIZE - 0.55f;
+constexpr const char *GRASS = "assets/terrain/textures/grass_real_albedo.png", *GRASS_NORMAL = "assets/terrain/textures/grass_real_normal.png";
+
+Color grass_tint(SlotState state) {
+    switch (state) {
+        case SlotState::owned_active: return {0.92f, 1, 0.88f};
+        case SlotState::vacant: return {0.90f, 0.94f, 0.86f};
+        case SlotState::owned_inactive: return {0.88f, 0.92f, 0.84f};
+        case SlotState::blocked: break;
+    }
+    return {0.55f, 0.58f, 0.60f};
+}
+
+const MeshPtr& grass_mesh() {
+    static const MeshPtr MESH = std::make_shared<MeshData>(box_mesh({GRASS_SPAN, PBC::PLOT_SURFACE_Y, GRASS_SPAN}));
+    return MESH;
+}
+
+Material grass_material() {
+    Material grass;
+    grass.texture = GRASS;
+    grass.normal_map = GRASS_NORMAL;
+    grass.texture_scale = Vec2(85 / 4.0f);
+    grass.roughness = 0.92f;
+    return grass;
+}
+
+std::string site_name(int slot_id) {
+    char name[16];
+    std::snprintf(name, sizeof name, "Plot_%03d", slot_id);
+    return name;
+}
+
+}  // namespace
+
+PlotSite::PlotSite(int slot_id) : Node3D(site_name(slot_id)), _slot_id(slot_id) {
+    const MC::GridPos at = MC::id_to_grid(slot_id);
+    set_position(MC::slot_to_world(at.gx, at.gy));
+
+    auto* grass = add<MeshInstance>(grass_mesh(), "GrassTop");
+    grass->set_position({0, PBC::PLOT_SURFACE_Y / 2, 0});
+    grass->set_material(grass_material());
+    DrawSettings settings = grass->settings();
+    settings.casts_shadow = false;
+    grass->set_settings(settings);
+    _grass = grass;
+
+    static const ShapePtr SLAB = box_shape({GRASS_SPAN, PBC::WALK_SLAB_HEIGHT, GRASS_SPAN});
+    add<StaticBody>(BodyLook{.layer = LAYER_TILE, .surface = Surface::grass, .thing = cell_thing(ThingKind::none, slot_id, -1, -1)}, SLAB,
+                    Transform{.position = {0, PBC::PLOT_SURFACE_Y - PBC::WALK_SLAB_HEIGHT / 2, 0}}, "PlotWalk");
+    refresh_look();
+}
+
+PlotSite::~PlotSite() = default;
+
+void PlotSite::set_state(SlotState state) {
+    _state = _block_reason == MC::SlotBlock::none ? state : SlotState::blocked;
+    refresh_look();
+}
+
+void PlotSite::set_block_reason(MC::SlotBlock reason) {
+    if (_block_reason == reason) return;
+    _block_reason = reason;
+    set_state(reason == MC::SlotBlock::none && _state == SlotState::blocked ? SlotState::vacant : _state);
+}
+
+void PlotSite::refresh_look() {
+    _grass->set_visible(_state != SlotState::blocked);
+    _grass->set_tint(grass_tint(_state));
+}
+
+void PlotSite::want(const PlotPtr& plot) {
+    if (!_interior) {
+        auto interior = std::make_unique<PlotInterior>(_slot_id);
+        _interior = interior.get();
+        if (_near) add_child(std::move(interior));
+        else _away = std::move(interior);
+    }
+    _interior->want(plot);
+}
+
+void PlotSite::set_near(bool near) {
+    if (_near == near) return;
+    _near = near;
+    if (!_interior) return;
+    if (near) add_child(std::move(_away));
+    else _away = _interior->take_out();
+}
+
+PlotGridOverlay& PlotSite::grid() {
+    if (!_grid) _grid = add<PlotGridOverlay>();
+    return *_grid;
+}
+
+PlotLockedOverlay& PlotSite::locked() {
+    if (!_locked) _locked = add<PlotLockedOverlay>();
+    return *_locked;
+}

@@ -1,0 +1,50 @@
+// PlotSite: one plot of the town: its grass, its ground to walk on, and what stands on it. FarmPlots makes all hundred
+// and tells each when the player is near.
+//
+// Its origin is the plot's centre on the ground. Whoever hits its ground finds the slot in the body's ThingRef.
+#pragma once
+
+#include "engine/scene/node3d.h"
+#include "rules/map.h"
+#include "session/plot_mirror.h"
+
+class ModelInstance;
+class PlotInterior;
+class PlotLockedOverlay;
+class PlotGridOverlay;
+
+class PlotSite : public Node3D {
+public:
+    explicit PlotSite(int slot_id);
+    ~PlotSite() override;
+
+    int slot_id() const { return _slot_id; }
+    SlotState state() const { return _state; }
+    // Why nothing can be built here; wins over whatever state the server tells.
+    MC::SlotBlock block_reason() const { return _block_reason; }
+    void set_state(SlotState state);
+    void set_block_reason(MC::SlotBlock reason);
+
+    // What stands here; nullptr before anything was wanted, and while nobody is near.
+    PlotInterior* interior() const { return _away ? nullptr : _interior; }
+    void want(const PlotPtr& plot);
+    // Away, the interior is out of the tree, with its bodies and pictures: it costs nothing and loses nothing.
+    void set_near(bool near);
+    bool near() const { return _near; }
+
+    PlotGridOverlay& grid();                 // of build mode, hidden until it is shown
+    PlotLockedOverlay& locked();
+
+private:
+    void refresh_look();
+
+    int _slot_id;
+    SlotState _state = SlotState::vacant;
+    MC::SlotBlock _block_reason = MC::SlotBlock::none;
+    bool _near = false;
+    ModelInstance* _grass;
+    PlotInterior* _interior = nullptr;
+    std::unique_ptr<Node> _away;             // the interior, while nobody is near
+    PlotGridOverlay* _grid = nullptr;
+    PlotLockedOverlay* _locked = nullptr;
+};

@@ -1,0 +1,76 @@
+#include "game/plots/tiles.h"
+
+#include "engine/resources/load.h"
+#include "game/common/placing.h"
+#include "game/common/things.h"
+#include "game/crops/crop_vis.h"
+#include "game/effects/mesh_tint.h"
+#include "game/plots/tile_vis.h"
+
+namespace {
+
+bool has_crop(const Tile& tile) {
+    return tile.crop_stage != CropStage::none && tile.tile_id == PBC::TILE_SOIL && tile.layer == TileLayer::ground;
+}
+bool is_wall(const Tile& tile) { return tile.tile_id == PBC::TILE_WALL || tile.layer == TileLayer::wall; }
+
+// All but the crop.
+bool same_ground(const Tile& a, const Tile& b) {
+    return a.tile_id == b.tile_id && a.layer == b.layer && a.rotation == b.rotation && a.durability == b.durability;
+}
+
+}  // namespace
+
+TileThings::TileThings(int slot_id, Copies& copies, BodyStore& bodies)
+    : ThingsOf(&Property::tiles, &HeldPlot::tiles), _slot_id(slot_id), _copies(copies), _bodies(bodies) {}
+
+bool TileThings::can_show(const Tile& tile) const {
+    return PBC::is_valid_cell(tile.cell_x, tile.cell_y) && !TileVis::model_path(tile.tile_id).empty();
+}
+
+bool TileThings::has_files(const Tile& tile) {
+    return !has_crop(tile) || loaded<Model>(CropVis::crop_model(tile.crop_type, tile.crop_stage).path);
+}
+
+void TileThings::stand(const HeldPlot& plot, const Tile& tile, uint64_t key) {
+    Stands& stands = _standing[key];
+    const bool stood = stands.body >= 0;
+    if (!stood || !same_ground(stands.tile, tile)) {
+        if (stood) _bodies.remove_body(stands.body);
+        _copies.take(stands.tile_copy);
+        const bool wall = is_wall(tile);
+        Vec3 middle = PBC::cell_to_local(tile.cell_x, tile.cell_y);
+        if (wall) middle.y = PBC::wall_base_y(plot.record.tiles, tile.cell_x, tile.cell_y);
+        stands.cell = {middle, from_yaw(static_cast<float>(positive_mod(static_cast<int64_t>(tile.rotation), 4)) * (PI / 2))};
+        stands.tile_copy = _copies.put(_copies.model(TileVis::model_path(tile.tile_id)), stands.cell * TileVis::model_place(tile.tile_id),
+                                       tile.tile_id == PBC::TILE_SOIL ? Color{} : MeshTint::wear_tint(tile.durability));
+        const TileVis::TileBody& body = TileVis::body(tile.tile_id);
+        const bool soil = tile.tile_id == PBC::TILE_SOIL;
+        stands.body = _bodies.add_body(body.shape, stands.cell * body.place,
+                                       {.layer = soil ? LAYER_SOIL : LAYER_TILE, .surface = soil ? Surface::soil : Surface::hard,
+                                        .thing = cell_thing(soil ? ThingKind::soil : ThingKind::tile, _slot_id, tile.cell_x, tile.cell_y)});
+        _copies.take(stands.crop);
+    }
+    const bool same_crop = stands.crop && stands.tile.crop_type == tile.crop_type && stands.tile.crop_stage == tile.crop_stage;
+    stands.tile = tile;
+    if (!same_crop) sow(stands);
+}
+
+void TileThings::sow(Stands& stands) {
+    _copies.take(stands.crop);
+    const Tile& tile = stands.tile;
+    if (!has_crop(tile)) return;
+    const CropVis::CropModel& model = CropVis::crop_model(tile.crop_type, tile.crop_stage);
+    Copies::Group& group = _copies.model(model.path);
+    const Transform place = CropVis::place_on_soil(Copies::bounds(group), model.scale, TileVis::soil_visual_top_y());
+    stands.crop = _copies.put(group, stands.cell * place, CropVis::stage_tint(tile.crop_stage));
+}
+
+void TileThings::take_away(uint64_t key) {
+    const auto found = _standing.find(key);
+    if (found == _standing.end()) return;
+    _bodies.remove_body(found->second.body);
+    _copies.take(found->second.tile_copy);
+    _copies.take(found->second.crop);
+    _standing.erase(found);
+}

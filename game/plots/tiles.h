@@ -1,0 +1,29 @@
+// Soil beds with their crops, floors and walls, all as rows: none is a node of its own.
+#pragma once
+
+#include "engine/physics/static_body.h"
+#include "game/plots/copies.h"
+#include "game/plots/plot_things.h"
+
+class TileThings : public ThingsOf<Tile> {
+public:
+    TileThings(int slot_id, Copies& copies, BodyStore& bodies);
+
+private:
+    struct Stands {
+        Tile tile;
+        Transform cell;          // its middle, turned as the tile is
+        Copy tile_copy, crop;
+        int body = -1;
+    };
+    bool can_show(const Tile& tile) const override;
+    bool has_files(const Tile& tile) override;
+    void stand(const HeldPlot& plot, const Tile& tile, uint64_t key) override;
+    void take_away(uint64_t key) override;
+    void sow(Stands& stands);
+
+    int _slot_id;
+    Copies& _copies;
+    BodyStore& _bodies;
+    std::unordered_map<uint64_t, Stands> _standing;
+};

@@ -1,0 +1,101 @@
+#include "game/plots/yard_things.h"
+
+#include "engine/render/model_instance.h"
+#include "engine/resources/load.h"
+#include "game/common/things.h"
+#include "rules/animals.h"
+#include "rules/implements.h"
+#include "rules/plot_grid.h"
+#include "rules/trees.h"
+
+namespace {
+
+constexpr float REACH = PBC::plot_half() + 1.5f;
+
+// Neighbours of one kind don't look all the same way, and each always looks the same way.
+float natural_yaw(int cell_x, int cell_y) { return static_cast<float>((cell_x * 73 + cell_y * 151) % 360) * (PI / 180); }
+
+Vec3 on_grass(int cell_x, int cell_y) { return PBC::cell_to_local(cell_x, cell_y) + Vec3(0, PBC::PLOT_SURFACE_Y, 0); }
+
+void free_standing(std::unordered_map<uint64_t, Node3D*>& standing, uint64_t key) {
+    const auto found = standing.find(key);
+    if (found == standing.end()) return;
+    if (found->second) found->second->free();
+    standing.erase(found);
+}
+
+}  // namespace
+
+// --- Trees ---
+
+bool PlantedTrees::can_show(const Tree& tree) const { return PBC::is_valid_cell(tree.cell_x, tree.cell_y); }
+
+bool PlantedTrees::has_files(const Tree& tree) { return loaded<Model>(std::string(TreeCatalog::stage_model(tree.stage, tree.tree_kind).path)); }
+
+void PlantedTrees::stand(const HeldPlot&, const Tree& tree, uint64_t key) {
+    take_away(key);
+    struct Trunk { float radius, height; };
+    const Trunk trunk = tree.stage == TreeStage::mature ? Trunk{0.22f, 2.2f} : tree.stage == TreeStage::young ? Trunk{0.14f, 1.4f} : Trunk{0.08f, 0.8f};
+    const TreeCatalog::TreeModel model = TreeCatalog::stage_model(tree.stage, tree.tree_kind);
+    const Vec3 foot = on_grass(tree.cell_x, tree.cell_y);
+    Stands& stands = _standing[key];
+    stands.copy = _copies.put(_copies.model(std::string(model.path)), {foot, from_yaw(natural_yaw(tree.cell_x, tree.cell_y)), Vec3(model.scale)});
+    stands.trunk = _bodies.add_body(cylinder_shape(trunk.radius, trunk.height), {.position = foot + Vec3(0, trunk.height / 2, 0)},
+                                    {.layer = LAYER_GROUND, .thing = cell_thing(ThingKind::tree, _slot_id, tree.cell_x, tree.cell_y)});
+}
+
+void PlantedTrees::take_away(uint64_t key) {
+    const auto found = _standing.find(key);
+    if (found == _standing.end()) return;
+    _copies.take(found->second.copy);
+    _bodies.remove_body(found->second.trunk);
+    _standing.erase(found);
+}
+
+// --- Animals ---
+
+bool KeptAnimals::can_show(const Animal& animal) const { return PBC::is_valid_cell(animal.cell_x, animal.cell_y) && AnimalCatalog::def(animal.animal_id); }
+
+bool KeptAnimals::has_files(const Animal& animal) { return loaded<Model>(AnimalCatalog::def(animal.animal_id)->model); }
+
+void KeptAnimals::stand(const HeldPlot&, const Animal& animal, uint64_t key) {
+    free_standing(_standing, key);
+    constexpr Vec3 BESIDE[] = {{0, 0, 0}, {0.38f, 0, 0.22f}, {-0.32f, 0, -0.28f}};  // several on one cell
+    const AnimalCatalog::AnimalDef& def = *AnimalCatalog::def(animal.animal_id);
+    auto* node = _under.add<ModelInstance>(load<Model>(def.model), def.animal.text);
+    node->set_position(on_grass(animal.cell_x, animal.cell_y) + BESIDE[positive_mod(static_cast<int64_t>(animal.stack_idx), 3)]);
+    node->set_yaw(natural_yaw(animal.cell_x + animal.stack_idx % 7, animal.cell_y));
+    node->set_scale(def.scale);
+    _standing[key] = node;
+}
+
+void KeptAnimals::take_away(uint64_t key) { free_standing(_standing, key); }
+
+// --- Implements ---
+
+bool ParkedImplements::can_show(const Implement& implement) const {
+    return FarmImplementCatalog::has(implement.implement_id) && finite(Vec3(implement.x, implement.z, implement.rot_y));
+}
+
+bool ParkedImplements::has_files(const Implement& implement) {
+    return loaded<Model>(FarmImplementCatalog::built_in(implement.implement_id)->model);
+}
+
+void ParkedImplements::stand(const HeldPlot&, const Implement& implement, uint64_t key) {
+    free_standing(_standing, key);
+    const FarmImplementCatalog::ImplementDef def = *FarmImplementCatalog::get_def(implement.implement_id);
+    const ModelPtr model = load<Model>(def.model);
+    const Box3 box = model->bounds();
+    auto* node = _under.add<Node3D>(def.implement.text);
+    node->set_position({clamp(implement.x, -REACH, REACH), def.ground_y + PBC::PLOT_SURFACE_Y, clamp(implement.z, -REACH, REACH)});
+    node->set_yaw(implement.rot_y);
+    node->set_scale(def.ground_scale);
+    auto* visual = node->add<ModelInstance>(model, "Visual");
+    visual->set_position({0, -box.low.y, 0});
+    const Vec3 walk = glm::max(box.size() * Vec3(0.85f, 0.65f, 0.85f), Vec3(0.4f, 0.35f, 0.4f));
+    const ThingRef thing{static_cast<uint16_t>(ThingKind::implement), static_cast<int16_t>(_slot_id), -1, -1, implement.place_uid};
+    visual->add<StaticBody>(BodyLook{.layer = LAYER_IMPLEMENT, .thing = thing}, box_shape(walk), Transform{.position = box.center()}, "WalkCollision");
+    _standing[key] = node;
+}
+
+void ParkedImplements::take_away(uint64_t key) { free_standing(_standing, key); }

@@ -1,0 +1,58 @@
+// Trees, animals and parked implements. Trees and animals stand still, straight from the record.
+#pragma once
+
+#include "engine/physics/static_body.h"
+#include "game/plots/copies.h"
+#include "game/plots/plot_things.h"
+
+class PlantedTrees : public ThingsOf<Tree> {
+public:
+    PlantedTrees(int slot_id, Copies& copies, BodyStore& bodies)
+        : ThingsOf(&Property::trees, &HeldPlot::trees), _slot_id(slot_id), _copies(copies), _bodies(bodies) {}
+
+private:
+    struct Stands {
+        Copy copy;
+        int trunk = -1;
+    };
+    bool can_show(const Tree& tree) const override;
+    bool has_files(const Tree& tree) override;
+    void stand(const HeldPlot& plot, const Tree& tree, uint64_t key) override;
+    void take_away(uint64_t key) override;
+
+    int _slot_id;
+    Copies& _copies;
+    BodyStore& _bodies;
+    std::unordered_map<uint64_t, Stands> _standing;
+};
+
+// Each a node below the one given.
+class KeptAnimals : public ThingsOf<Animal> {
+public:
+    explicit KeptAnimals(Node3D& under) : ThingsOf(&Property::animals, &HeldPlot::animals), _under(under) {}
+
+private:
+    bool can_show(const Animal& animal) const override;
+    bool has_files(const Animal& animal) override;
+    void stand(const HeldPlot& plot, const Animal& animal, uint64_t key) override;
+    void take_away(uint64_t key) override;
+
+    Node3D& _under;
+    std::unordered_map<uint64_t, Node3D*> _standing;
+};
+
+class ParkedImplements : public ThingsOf<Implement> {
+public:
+    ParkedImplements(int slot_id, Node3D& under)
+        : ThingsOf(&Property::implements, &HeldPlot::implements), _slot_id(slot_id), _under(under) {}
+
+private:
+    bool can_show(const Implement& implement) const override;
+    bool has_files(const Implement& implement) override;
+    void stand(const HeldPlot& plot, const Implement& implement, uint64_t key) override;
+    void take_away(uint64_t key) override;
+
+    int _slot_id;
+    Node3D& _under;
+    std::unordered_map<uint64_t, Node3D*> _standing;
+};
