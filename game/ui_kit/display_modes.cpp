@@ -125,7 +125,7 @@ void DisplaySettings::apply_resolution(IVec2 size, bool save, bool user_set) {
 
 // The screen's own size, or the smallest preset on a screen that is smaller still.
 IVec2 DisplaySettings::recommend_resolution() const {
-    const IVec2 screen = WEB ? (_window ? _window->size() : IVec2(0)) : _window ? _window->screen_size() : IVec2(0);
+    const IVec2 screen = !_window ? IVec2(0) : WEB ? _window->size() : _window->screen_size();
     if (WEB) return screen.x > 8 && screen.y > 8 ? screen : IVec2(1280, 720);
     if (area(screen) <= 0) return PRESETS.back();
     return fits(PRESETS.front(), screen) ? screen : PRESETS.front();
