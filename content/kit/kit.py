@@ -371,11 +371,11 @@ class Model:
         """A closed window on the outside of a front wall, nothing cut; its pane is lit at night."""
         x, y, z = at
         with self.part('Windows', glow=True):
-            corners = [(x - width / 2, y - .02, z), (x + width / 2, y - .02, z), (x + width / 2, y - .02, z + height),
-                       (x - width / 2, y - .02, z + height)]
+            corners = [(x + u * width / 2, y - .03, z + v * height) for u, v in ((-1, 0), (1, 0), (1, 1), (-1, 1))]
             self.add(corners, [range(4)], glass, vary=.05)
-        if self.far:
-            return
+        if self.far:  # the frame is a card behind the pane
+            w, low, high = width / 2 + .13, z - .1, z + height + .12
+            return self.add([(x - w, y - .01, low), (x + w, y - .01, low), (x + w, y - .01, high), (x - w, y - .01, high)], [range(4)], color, vary=0)
         for side in (-1, 1):
             self.box((.13, .2, height), (x + side * (width / 2 + .05), y, z), color, vary=0)
             if shutters:

@@ -37,14 +37,15 @@ def showcase(m, width, height, at, color='light wood', glass=('dark water', 'lig
 
 def shopdoor(m, at, width=1.2, height=2.2, color=('blue', 'water'), frame='light wood'):
     x, y, z = at
+    if m.far:
+        w = width / 2 + .1
+        return m.add([(x - w, y - .05, z), (x + w, y - .05, z), (x + w, y - .05, z + height), (x - w, y - .05, z + height)], [range(4)], color)
     m.box((width + .35, .22, height + .2), (x, y, z), frame, vary=0)
     m.box((width, .32, height), (x, y, z), color, vary=.04)
-    if not m.far:
-        with m.part('Windows', glow=True):
-            w, low, high = width * .32, z + height * .5, z + height * .88
-            m.add([(x + u * w, y - .18, v) for u, v in ((-1, low), (1, low), (1, high), (-1, high))], [range(4)],
-                  ('dark water', 'light water'))
-        m.ball((.1, .1, .1), (x + width * .38, y - .2, z + height * .42), 'gold')
+    with m.part('Windows', glow=True):
+        w, low, high = width * .32, z + height * .5, z + height * .88
+        m.add([(x + u * w, y - .18, v) for u, v in ((-1, low), (1, low), (1, high), (-1, high))], [range(4)], ('dark water', 'light water'))
+    m.ball((.1, .1, .1), (x + width * .38, y - .2, z + height * .42), 'gold')
 
 
 def timber(m, width, height, at, floors=(2.9,), braces=True, color=TIMBER, thick=.24):

@@ -17,7 +17,7 @@ def home(m, width, depth, floors, wall, roof, frame='light wood', door=('blue', 
     with m.at(turn=turn):
         m.roof([(0, high + rise + .04), (span / 2, high + .06), (span / 2 + out, high - out * 2 * rise / span)], length + 1, roof,
                row=1.15, piece=1.6, trim=TIMBER if timbered else frame, thick=.2 if roof is STRAW else .12)
-    front = -depth / 2
+    front, bands = -depth / 2, (2.9,) if floors > 1 else ()
     shopdoor(m, (-spot, front, .2), color=door, frame=frame)
     for floor in range(floors):
         places = (spot,) if floor == 0 else (-width * .24, width * .24)
@@ -31,14 +31,14 @@ def home(m, width, depth, floors, wall, roof, frame='light wood', door=('blue', 
             if floors > 1:
                 m.window(1.1, 1.2, (-depth * .2 * side, 0, 3.8), frame)
             if timbered:
-                timber(m, depth, high, (0, 0, 0), floors=(2.9,), braces=False)
+                timber(m, depth, high, (0, 0, 0), floors=bands, braces=False)
     with m.at(turn=180):
         for x in (-width * .22, width * .22):
             m.window(1.1, 1.2, (x, front, 1 + 2.8 * (floors - 1)), frame, bars=False)
         if timbered:
-            timber(m, width, high, (0, front, 0), floors=(2.9,), braces=False)
+            timber(m, width, high, (0, front, 0), floors=bands, braces=False)
     if timbered:
-        timber(m, width, high, (0, front, 0), floors=(2.9,), braces=floors > 1)
+        timber(m, width, high, (0, front, 0), floors=bands, braces=floors > 1)
     chimney(m, (spot * .9, depth * .16, high + rise * .35), rise * .65 + .9)
     if porch:
         with m.at(-spot, front):
@@ -46,6 +46,7 @@ def home(m, width, depth, floors, wall, roof, frame='light wood', door=('blue', 
                 m.box((.18, .18, 2.5), (x, -1.4, 0), frame)
             m.box((2.5, 1.7, .2), (0, -.8, 0), STONE)
             m.skin([[(x, .1, 3.05), (x, -1.8, 2.45), (x, -1.8, 2.62), (x, .1, 3.22)][::-1] for x in (1.35, -1.35)], roof[0])
+    m.flare(.09, 8)
 
 
 KINDS = [

@@ -74,7 +74,7 @@ def parking_bay(m):
 @model('assets/models/town/gas_station', 2800)
 def gas_station(m):
     """A kiosk and a broad canopy; the pumps stand under it as models of their own."""
-    with m.at(0, 5.5):
+    with m.at(0, 7.7):
         m.box((7.4, 4.4, .25), (0, 0, 0), STONE, vary=0)
         m.box((6.6, 3.6, 3.3), (0, .2, .1), WALL, vary=0)
         m.box((6.8, 3.8, .8), (0, .2, .1), ('red', 'light red'), vary=0)

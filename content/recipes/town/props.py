@@ -152,3 +152,31 @@ def square_pattern(m):
     for i in range(8):
         a = math.tau * (i + .5) / 8
         band((6.6 * math.cos(a), 4 + 6.6 * math.sin(a)), (9.6 * math.cos(a), 4 + 9.6 * math.sin(a)), .5, 'light stone')
+
+
+@model('assets/models/town/town_gate', 900)
+def town_gate(m):
+    """Where a road enters the town: 9.4 m between the piers, 5 m under the beam."""
+    for x in (-5.5, 5.5):
+        with m.at(x):
+            m.box((1.9, 1.9, .5), (0, 0, 0), ('dark stone', 'stone'), vary=0, bevel=.08)
+            m.box((1.5, 1.5, 4.9), (0, 0, .4), STONE, taper=.08, vary=0)
+            m.box((1.7, 1.7, .25), (0, 0, 5.2), 'light stone', vary=0, bevel=.05)
+            m.hip((1.5, 1.5), (0, 0, 5.5), 1.7, ('red', 'red'), rows=3, over=.3)
+            m.box((.1, .5, .1), (0, -.95, 3.5), 'dark wood')
+            with m.part('Bulb', glow=True):
+                m.lathe([(.12, 2.95), (.2, 3.1), (.18, 3.4), (0, 3.5)], (0, -1.15, 0), ('light gold', 'light plaster'), sides=7, vary=0)
+            m.lathe([(.26, 3.42), (0, 3.66)], (0, -1.15, 0), 'blue', sides=7)
+            for i in m.some(range(6)):
+                m.ball((.6, .5, .5), (-.9 + .36 * i, -1.1 + .1 * (i % 2), .2), ('dark grass', 'grass'), rough=.12)
+    m.beam((-5.2, 0, 5.3), (5.2, 0, 5.3), (.4, .5), ('dark wood', 'wood'), bevel=.06)
+    m.tube(arc((-4.8, 0, 5.4), (4.8, 0, 5.4), 1.2, 8), .28, 'light wood', sides=6)
+    for x in (-3, 3):
+        m.box((.2, .2, 1), (x, 0, 5.4), 'light wood')
+    m.lathe([(.95, 0), (.95, .3), (0, .3)], (0, .15, 6.2), ('dark wood', 'wood'), sides=14, turn=(90, 0, 0))
+    with m.part('Sign', glow=True):  # the town's ear of wheat, on both sides
+        for face in (-1, 1):
+            for i in range(3):
+                for side in (-1, 1):
+                    m.berry((.26, .5), (side * .22, face * .2, 5.9 + .28 * i), ('gold', 'light gold'), turn=(0, side * 32, 0))
+            m.berry((.26, .5), (0, face * .2, 6.75), ('gold', 'light gold'))
