@@ -15,6 +15,7 @@ struct JobPool {
     std::vector<Waiting> queue;       // highest priority last, oldest last among equals
     std::vector<JobPtr> to_tell;
     std::vector<std::thread> workers;
+    int running = 0;                  // taken by workers, not over yet
     bool stopping = false, started = false;
 
     ~JobPool() { set_workers(0); }
@@ -56,11 +57,13 @@ struct JobPool {
     JobPtr take() {
         JobPtr job = std::move(queue.back().job);
         queue.pop_back();
+        ++running;
         return job;
     }
 
     void over(JobPtr job) {
         std::lock_guard hold(lock);
+        --running;
         to_tell.push_back(std::move(job));
     }
 
@@ -147,5 +150,5 @@ void collect_jobs(float most_ms) { pool().collect(most_ms); }
 void set_job_workers(int count) { pool().set_workers(count); }
 int waiting_jobs() {
     std::lock_guard hold(pool().lock);
-    return static_cast<int>(pool().queue.size());
+    return static_cast<int>(pool().queue.size()) + pool().running;
 }

@@ -43,4 +43,4 @@ JobPtr start_job_steps(Callback<bool()> step, int priority = 0); // called until
 void collect_jobs(float most_ms = 4);
 // How many threads work; 0 lets the frame loop do everything, as in the browser. For tests and measures.
 void set_job_workers(int count);
-int waiting_jobs();
+int waiting_jobs();                  // those under way count, too
