@@ -98,5 +98,6 @@ def main(path, eye, target):
     bpy.ops.render.render(write_still=True)
 
 
-picture, *points = sys.argv[sys.argv.index('--') + 1:]
-main(picture, *(tuple(map(float, p.split(','))) for p in points))
+if __name__ == '__main__':
+    picture, *points = sys.argv[sys.argv.index('--') + 1:]
+    main(picture, *(tuple(map(float, p.split(','))) for p in points))

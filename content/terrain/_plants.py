@@ -56,8 +56,8 @@ def plant(heights, slots, ways, water, from_town):
         return np.clip(1.6 - np.hypot(x, z) / 1500, .3, 1)
 
     open_ground = grown & ~near_way
-    place(11, lambda x, z: .02 + .55 * grove(x, z) * far_thinned(x, z), [0, 0, 1, 2, 3], (.8, 1.2), open_ground)
-    place(13, lambda x, z: (.06 + .35 * grove(x, z)) * far_thinned(x, z), [4, 5, 5], (.7, 1.15), open_ground)
-    place(9, lambda x, z: (.5 - .3 * grove(x, z)) * np.clip(1.9 - np.hypot(x, z) / 700, .04, 1), [6, 6, 7], (.75, 1.3),
-          grown & (ways == 0))
+    place(10, lambda x, z: .035 + .62 * grove(x, z) * far_thinned(x, z), [0, 0, 1, 2, 3], (.8, 1.2), open_ground)
+    place(11, lambda x, z: (.10 + .40 * grove(x, z)) * far_thinned(x, z), [4, 5, 5], (.7, 1.15), open_ground)
+    place(4.5, lambda x, z: np.clip(layered(x, z, 33, .02, 2, .5) * 2.4 + .30, .08, .9) * np.clip(1.9 - np.hypot(x, z) / 480, .012, 1),
+          [6, 6, 7], (.75, 1.3), grown & (ways == 0))
     return np.concatenate(rows)

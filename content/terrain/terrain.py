@@ -105,21 +105,22 @@ def ground_slots(h, river):
 
 
 def ways(kind):
-    """How much of every point a kind of way covers, 0 to 1. Dirt also runs between the plots, past every gate."""
-    cover = np.zeros(x.shape)
+    """How much of every point a kind of way covers, 0 to 1. Dirt also runs between the plots, past every gate.
+
+    The share grows evenly over two steps of the grid and is a half at the way's edge: so the edge is drawn straight."""
+    beyond = np.full(x.shape, np.inf)  # metres from the nearest edge, negative within
     for way in json.loads((Path(__file__).parent.parent / 'world/streets.json').read_text())[kind]:
         if 'rect' in way:
             left, low, right, high = way['rect']
-            outside = np.hypot(np.maximum(np.maximum(left - x, x - right), 0), np.maximum(np.maximum(low - z, z - high), 0))
-            cover = np.maximum(cover, np.clip(1 - outside / STEP, 0, 1))
+            beyond = np.minimum(beyond, np.maximum(np.maximum(left - x, x - right), np.maximum(low - z, z - high)))
         else:
-            cover = np.maximum(cover, np.clip((way['width'] / 2 + STEP / 2 - way_distance(way['points'])) / STEP, 0, 1))
+            beyond = np.minimum(beyond, way_distance(way['points']) - way['width'] / 2)
     if kind == 'dirt':
         for lane in (280 + 84 * i for i in range(6)):
             for a, b in ((x, z), (z, x)):
-                beside = (np.abs(b) >= 280) & (np.abs(b) <= 700)
-                cover = np.maximum(cover, np.clip(1.5 - np.abs(np.abs(a) - lane) / STEP, 0, 1) * beside)
-    return cover
+                along = np.maximum(np.abs(np.abs(b) - 490) - 214, 0)
+                beyond = np.minimum(beyond, np.hypot(np.abs(a) - lane, along) - 4)
+    return np.clip(.5 - beyond / (2 * STEP), 0, 1)
 
 
 def paint(slots, stone, dirt):

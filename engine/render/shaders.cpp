@@ -358,7 +358,7 @@ void main() {
     }
     vec3 ground = vec3(0.0);
     for (int i = 0; i < LAYER_COUNT; ++i) {
-        float w = max(weights[i] - most + 0.16, 0.0);
+        float w = max(weights[i] - most + 0.2, 0.0);
         ground += grounds[i] * w;
         total += w;
     }

@@ -10,17 +10,20 @@ SIZE = 1024
 
 
 def grass(seed, greens, flowers=()):
-    patches = noise(SIZE, 3, seed, 3)
-    s = Surface(SIZE, ramp(.5 + .5 * patches, greens[0], greens[1]) * .92)
-    for layer, (count, length) in enumerate(((9000, .026), (9000, .022), (5000, .018))):
+    """Painted on a quarter and laid four times: fine enough, and nothing in it can be recognised."""
+    patches = noise(SIZE // 2, 3, seed, 3)
+    s = Surface(SIZE // 2, ramp(.5 + .5 * patches, greens[0], greens[1]) * .92)
+    for layer, (count, length) in enumerate(((9000, .027), (9000, .023), (5000, .019))):
         def tuft(dice, x, y):
-            tone = patches[int(y * SIZE) % SIZE, int(x * SIZE) % SIZE]
+            tone = patches[int(y * s.size) % s.size, int(x * s.size) % s.size]
             colour = vary(dice, *greens[layer:layer + 2]) * (1 + .10 * tone)
-            return blade(dice, x, y, length * dice.uniform(.7, 1.3), .0052, spread=1.1), colour.clip(0, 1), .2 * layer, .4 + .3 * layer
+            return blade(dice, x, y, length * dice.uniform(.7, 1.3), .0062, spread=1.1), colour.clip(0, 1), .2 * layer, .4 + .3 * layer
         s.strokes(count, tuft, seed + layer)
-    for colour, count in flowers:
-        s.strokes(count, lambda dice, x, y: (pebble(dice, x, y, .006), vary(dice, colour), .9, 1), seed + 9)
     s.even(.85)
+    s.size, s.colour, s.height = SIZE, np.tile(s.colour, (2, 2, 1)), np.tile(s.height, (2, 2))
+    s.colour *= (1 + .05 * noise(SIZE, 5, seed + 7, 3))[..., None]
+    for colour, count in flowers:
+        s.strokes(count, lambda dice, x, y: (pebble(dice, x, y, .0045), vary(dice, colour), .9, 1), seed + 9)
     return s
 
 
