@@ -28,8 +28,8 @@ def ground():
         here = np.s_[row * 256:row * 256 + 256, column * 256:column * 256 + 256]
         heights[here] = low + np.frombuffer(body, '<u2', 65536, 16).reshape(256, 256) * (high - low) / 65535
         paint[here] = np.frombuffer(body, '<u4', 65536, 16 + 131072).reshape(256, 256)
-    share = (paint >> 10 & 255)[..., None] / 255
-    colour = INKS[paint & 31] * (1 - share) + INKS[paint >> 5 & 31] * share
+    share = (paint >> 14 & 255)[..., None] / 255
+    colour = INKS[paint >> 27 & 31] * (1 - share) + INKS[paint >> 22 & 31] * share
     down, across = np.gradient(heights, 4)
     colour = colour * np.clip(1 - .55 * (across + down), .62, 1.2)[..., None]
     x, z = np.meshgrid(np.arange(1024) * 4 - 2048, np.arange(1024) * 4 - 2048)
