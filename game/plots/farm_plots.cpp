@@ -44,11 +44,11 @@ void FarmPlots::ready() {
 
 void FarmPlots::ground_ready(const Transform&) {
     const TerrainView* terrain = find_terrain(this);
-    const MC::GroundHeight ground = [terrain](Vec2 at) { return ground_height(terrain, at.x, at.y); };
+    const MC::GroundHeight ground = [terrain](Vec2 at) { return height_at(terrain, at.x, at.y); };
     for (PlotSite* site : _sites) {
         const MC::GridPos at = MC::id_to_grid(site->slot_id());
         const Vec3 center = MC::slot_to_world(at.gx, at.gy);
-        site->set_position({center.x, ground({center.x, center.z}), center.z});
+        site->set_position({center.x, plot_height_at(terrain, center.x, center.z), center.z});
         site->set_block_reason(MC::slot_terrain_block_reason(ground, at.gx, at.gy));
     }
     _until_look = 0;
