@@ -33,7 +33,8 @@ void WorldLoading::give_up() {
     toast(this, ToastKind::error, _scene.failure());
     GameNet* net = game_net_if_any(this);
     if (!net) return;
-    net->connection.world_left.emit();           // nobody shall come back to this one
+    // Nobody shall come back to this world, so it is not set aside. It ends with this call, hence later.
+    tree()->defer(nullptr, [net] { net->connection.world_left.emit(); });
     net->connection.return_to_lobby();
 }
 
