@@ -14,6 +14,7 @@
 #include "game/social/remote_players.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_toast.h"
+#include "game/ui_kit/review_prompt.h"
 #include "game/world/world_scene.h"
 #include "rules/lobby_content.h"
 
@@ -50,5 +51,6 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     player->add<WorldInteract>();
     player->add<GrowthCountdowns>();
     world->add<RemotePlayers>();
+    world->add<ReviewPrompt>();
     return world;
 }
