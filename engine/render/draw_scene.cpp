@@ -123,8 +123,10 @@ void Renderer::Parts::draw_calls(DrawWorld& world, const std::vector<DrawCall>& 
             uint32_t scene = scene_flags;
             if (!kind.receives_shadow || (flags & UNLIT)) scene &= ~uint32_t(SHADOWED | CASCADES | SOFT_SHADOW);
             if (flags & UNLIT) scene &= ~uint32_t(LAMPS | MANY_LAMPS);
-            // In software lamps light the corners of things; only the ground is too coarse for that.
-            if (software && (scene & LAMPS) && !(flags & LAYERED)) scene = (scene & ~uint32_t(LAMPS)) | CORNER_LAMPS;
+            // In software lamps light the corners of things. Only the ground is too coarse for that, and even there
+            // nobody sees it while the sun drowns them.
+            const bool coarse = (flags & LAYERED) && std::max(block.sun_light.x, block.sun_light.y) < 0.4f;
+            if (software && (scene & LAMPS) && !coarse) scene = (scene & ~uint32_t(LAMPS)) | CORNER_LAMPS;
             if (!m.fog) scene &= ~uint32_t(FOGGED);
             flags |= scene;
         }

@@ -224,7 +224,7 @@ void place_around(const Vec3& center, const Vec3& light_way, float radius, int s
     // In steps of whole texels, so that edges stand still while the eye moves.
     const float texel = 2 * radius / static_cast<float>(size);
     const float x = std::floor(glm::dot(center, side) / texel) * texel, y = std::floor(glm::dot(center, top) / texel) * texel;
-    const float z = glm::dot(center, light_way), depth = radius + 60;  // casters up to 60 m toward the sun
+    const float z = glm::dot(center, light_way), depth = radius + SHADOW_REACH_M;
     out.center = center;
     out.radius = radius;
     // Rows: across, up, along the light; -1 nearest to the sun.

@@ -86,9 +86,6 @@ out vec3 v_rest;
 out vec4 v_fog;
 #ifdef SHADOWED
 out vec3 v_shadow;
-#ifndef CASCADES
-out vec3 v_wide;
-#endif
 #endif
 #if defined(PIXEL_LIT) || defined(CASCADES) || defined(WORLD_WANTED)
 out vec3 v_world;
@@ -198,9 +195,6 @@ void main() {
 #endif
 #ifdef SHADOWED
     v_shadow = (shadows[0] * vec4(world + n * to_sun.w, 1.0)).xyz * 0.5 + 0.5;
-#ifndef CASCADES
-    v_wide = (shadows[1] * vec4(world + n * (to_sun.w * 5.0), 1.0)).xyz * 0.5 + 0.5;
-#endif
 #endif
 #if defined(PIXEL_LIT) || defined(CASCADES) || defined(WORLD_WANTED)
     v_world = world;
@@ -230,9 +224,6 @@ in vec3 v_rest;
 in vec4 v_fog;
 #ifdef SHADOWED
 in vec3 v_shadow;
-#ifndef CASCADES
-in vec3 v_wide;
-#endif
 #endif
 #if defined(PIXEL_LIT) || defined(CASCADES) || defined(WORLD_WANTED)
 in vec3 v_world;
@@ -289,13 +280,14 @@ float sun_reaches() {
     p.x = (clamp(p.x, 0.002, 0.998) + float(c)) / counts.w;
     return mix(lit_at(p), 1.0, smoothstep(last * 0.85, last, away));
 #else
-    // The sharp map where it reaches, else the wide one, which fades out at its rim.
-    vec2 edge = abs(v_shadow.xy - 0.5), far = abs(v_wide.xy - 0.5);
+    // The sharp map where it reaches, else the wide one, which fades out at its rim. Both look along the light,
+    // so that a place in one tells the place in the other.
+    vec3 wide = v_shadow * shadows[1][0].xyz + shadows[1][1].xyz;
+    vec2 edge = abs(v_shadow.xy - 0.5), far = abs(wide.xy - 0.5);
     bool near = max(edge.x, edge.y) < 0.498;
-    vec3 p = near ? v_shadow : v_wide;
-    p.x = near ? p.x * 0.5 : p.x * 0.5 + 0.5;
-    float gone = near ? 0.0 : max(clamp(max(far.x, far.y) * 10.0 - 4.0, 0.0, 1.0), 1.0 - counts.z);
-    return mix(lit_at(p), 1.0, gone);
+    vec3 p = near ? v_shadow : wide;
+    p.x = p.x * 0.5 + (near ? 0.0 : 0.5);
+    return max(lit_at(p), near ? 0.0 : min(max(far.x, far.y) * 10.0 - shadows[1][0].w, 1.0));
 #endif
 }
 #endif

@@ -69,12 +69,22 @@ void ShadowMaps::planned(int triangles) { if (_drawn_count == 1 && _tiles_drawn[
 void ShadowMaps::fill(FrameBlock& b) const {
     if (!_count) return;
     b.to_sun.w = 0.02f + _normal_bias * _places[0].radius * 2 / static_cast<float>(_size);
-    for (int i = 0; i < std::max(_count, _wide ? 2 : 1); ++i) {
+    for (int i = 0; i < _count; ++i) {
         b.shadows[i] = _places[i].matrix;
         b.shadow_far[i] = _places[i].far_m;
     }
+    if (_count == 1) {
+        // From a place in the sharp map (0..1 each way) to that in the wide one: times the first column, plus the
+        // second. Its corners are coarse, so it is asked a little nearer to the sun.
+        const PlanShadow &sharp = _places[0], &wide = _places[1];
+        const float flat = sharp.radius / wide.radius, deep = (sharp.radius + SHADOW_REACH_M) / (wide.radius + SHADOW_REACH_M);
+        const Vec3 k(flat, flat, deep), from(sharp.matrix[3]), to(wide.matrix[3]);
+        Mat4& way = b.shadows[1];
+        way[0] = Vec4(k, _wide ? 4.0f : -1.0f);  // where it begins to fade; without it all beyond is lit
+        way[1] = Vec4((1.0f + to - k - from * k) * 0.5f, 0);
+        way[1].z -= 0.3f / (wide.radius + SHADOW_REACH_M);
+    }
     b.counts.y = static_cast<float>(_count);
-    b.counts.z = _wide ? 1.0f : 0.0f;
     b.counts.w = static_cast<float>(_tiles);
 }
 
