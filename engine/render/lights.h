@@ -32,7 +32,8 @@ public:
     float shadow_bias = 0.04f, shadow_normal_bias = 1.2f;
     float splits[3] = {0.1f, 0.25f, 0.5f};  // of the distance, where the cascades end; weak machines draw one
 
-    // Shining down at `elevation` from the side to which `compass` points (0: from +z, growing toward +x).
+    // Shining down at `elevation` from the side to which `compass` points (0: from +z, growing toward +x). A light said
+    // to be turned by the angles (x, y, 0) from shining along -z is set_direction(-x, y).
     void set_direction(float elevation, float compass);
 };
 

@@ -125,6 +125,8 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         triangles -= saved[b];
         density = std::min(density, bucket_start(b));
     }
+    // Detail that has given way comes back only when there is clearly room, or it would flicker at the border.
+    if (density > plan.density && density < plan.density * 1.4f && density < settings.density) density = plan.density;
     plan.density = density;
 
     // Levels, and how often each kind is drawn in each pass.

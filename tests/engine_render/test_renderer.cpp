@@ -4,6 +4,7 @@
 #include "engine/render/environment.h"
 #include "engine/render/lights.h"
 #include "engine/render/model_instance.h"
+#include "engine/render/picture_queue.h"
 #include "engine/render/renderer.h"
 #include "engine/render/view3d.h"
 #include "engine/scene/scene_tree.h"
@@ -105,6 +106,23 @@ TEST_F(Picture, views_have_worlds_of_their_own) {
     ASSERT_EQ(taken.width, 64);
     EXPECT_GT(of(taken, {0.5f, 0.5f}).x, 150);
     EXPECT_EQ(taken.rgba[3], 0) << "nothing stands in its corner";
+}
+
+TEST_F(Picture, a_queue_takes_many_pictures) {
+    auto* queue = tree.root().add<PictureQueue>();
+    auto* page = tree.root().add<Node>();
+    auto* closed = tree.root().add<Node>();
+    std::vector<int> reds;
+    for (int i = 0; i < 7; ++i)
+        queue->take(i == 3 ? closed : page, 32, [i](World3D& stage, Camera3D&) {
+            stage.add<MeshInstance>(box_mesh(Vec3(1)), plain({static_cast<float>(i + 1) / 8, 0, 0}))->set_position({0, 0, 2});
+        }, [&](const Image& image) { reds.push_back(image.rgba[(16 * 32 + 16) * 4]); });
+    closed->free();
+    for (int frame = 0; frame < 6; ++frame) pixel({0, 0});
+    ASSERT_EQ(reds.size(), 6u) << "nobody waits for the fourth any more";
+    EXPECT_TRUE(std::is_sorted(reds.begin(), reds.end()));
+    EXPECT_LT(reds[0] + 20, reds[5]) << "each shows its own model";
+    EXPECT_EQ(queue->waiting(), 0);
 }
 
 TEST_F(Picture, the_interface_lies_over_the_world) {
