@@ -136,7 +136,7 @@ void Renderer::Parts::draw_calls(DrawWorld& world, const std::vector<DrawCall>& 
             glUseProgram(program.name);
             set = &program;
             shown = nullptr;
-            if (program.layer_scales >= 0) glUniform4fv(program.layer_scales, GroundLayers::MOST / 4, &ground.scales()->x);
+            if (program.layer_scales >= 0 && ground) glUniform4fv(program.layer_scales, GroundLayers::MOST / 4, &ground->scales()->x);
             if (shadow) glUniformMatrix4fv(program.shadow_matrix, 1, GL_FALSE, &shadow->matrix[0][0]);
         }
         if (kind.material.get() != shown) {
@@ -260,7 +260,13 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, frame_block);
     meshes.set_instances(plan.instances);
     upload_skins(plan.skins);
-    ground.bind(world.ground, software);
+    ground = nullptr;
+    if (world.ground) {
+        std::erase_if(grounds, [](const auto& g) { return g.second.over(); });
+        GpuGround& own = grounds[world.ground.get()];
+        own.bind(world.ground, software);
+        ground = &own;
+    }
     if (e->sky == SkyKind::procedural && !clear_background) sky.renew(*e, now);
 
     shadow_maps.draw([&](int i) { draw_calls(world, plan.shadows[i], 0, &shadow_maps.to_draw()[static_cast<size_t>(i)]); });

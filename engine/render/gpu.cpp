@@ -197,52 +197,105 @@ bool GpuTextures::all_ready() const {
 
 // --- the ground ---
 
-GpuGround::~GpuGround() { if (_name) glDeleteTextures(1, &_name); }
+constexpr int LAYER_SIDE = 512;
 
-void GpuGround::bind(const std::shared_ptr<const GroundLayers>& layers, bool software) {
-    static const auto none = std::make_shared<const GroundLayers>();
-    const auto& of = layers ? layers : none;
-    const bool other = _of.lock() != of || _revision != of->revision;
-    if (other) {
-        _of = of;
-        _revision = of->revision;
-        _complete = false;
-        _loading.clear();
-        for (int i = 0; i < of->count; ++i) _loading.push_back(of->layers[i].texture.empty() ? Loading<Image>{} : load_later<Image>(of->layers[i].texture, 3));
-    }
-    const bool ready = std::all_of(_loading.begin(), _loading.end(), [](const auto& l) { return !l || l.ready(); });
-    if (other || (ready && !_complete)) {
-        _complete = ready;
-        build(*of, software);
-    }
-    glActiveTexture(GL_TEXTURE5);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, _name);
+GpuGround::~GpuGround() {
+    for (Layer& layer : _layers) if (layer.job) layer.job->cancel();
+    const GLuint names[] = {_shown, _next};
+    glDeleteTextures(2, names);
 }
 
-void GpuGround::build(const GroundLayers& layers, bool software) {
-    int size = 1;
-    if (_complete) for (const auto& l : _loading) if (l) size = std::max(size, std::min(l.get()->width, 1024));
-    if (_name) glDeleteTextures(1, &_name);
-    glGenTextures(1, &_name);
+void GpuGround::bind(const std::shared_ptr<const GroundLayers>& layers, bool software) {
     glActiveTexture(GL_TEXTURE5);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, _name);
-    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glTexImage3D(GL_TEXTURE_2D_ARRAY, 0, GL_RGBA8, size, size, layers.count, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-    std::vector<uint8_t> pixels(size_t(size) * size * 4);
-    for (int i = 0; i < layers.count; ++i) {
-        const TerrainLayer& layer = layers.layers[i];
-        _scales[i / 4][i % 4] = 1 / std::max(layer.scale_m, 0.01f);
-        const auto image = _complete && _loading[i] ? _loading[i].get() : nullptr;
-        for (int y = 0; y < size; ++y)
-            for (int x = 0; x < size; ++x) {
-                uint8_t* to = &pixels[(size_t(y) * size + x) * 4];
-                if (image && image->width > 0) std::memcpy(to, &image->rgba[(size_t(y * image->height / size) * image->width + x * image->width / size) * 4], 4);
-                else for (int c = 0; c < 3; ++c) to[c] = static_cast<uint8_t>(clamp((&layer.color.r)[c], 0.0f, 1.0f) * 255);
-            }
-        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, i, size, size, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    if (_revision != layers->revision) {
+        _of = layers;
+        _revision = layers->revision;
+        begin(*layers);
     }
-    glGenerateMipmap(GL_TEXTURE_2D_ARRAY);
+    if (_next) go_on(software);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, _shown);
+}
+
+static GLuint layer_stack(int side, int levels, int layers) {
+    GLuint name = 0;
+    glGenTextures(1, &name);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, name);
+    glTexStorage3D(GL_TEXTURE_2D_ARRAY, levels, GL_RGBA8, side, side, layers);
+    return name;
+}
+
+void GpuGround::begin(const GroundLayers& layers) {
+    for (Layer& layer : _layers) if (layer.job) layer.job->cancel();
+    _layers.clear();
+    _sent = 0;
+    std::vector<uint8_t> plain;
+    for (int i = 0; i < layers.count; ++i) {
+        const TerrainLayer& from = layers.layers[i];
+        _scales[i / 4][i % 4] = 1 / std::max(from.scale_m, 0.01f);
+        uint8_t color[4] = {0, 0, 0, 255};
+        for (int c = 0; c < 3; ++c) color[c] = static_cast<uint8_t>(clamp((&from.color.r)[c], 0.0f, 1.0f) * 255);
+        plain.insert(plain.end(), color, color + 4);
+        Layer& layer = _layers.emplace_back();
+        layer.levels = std::make_shared<Levels>();
+        layer.job = start_job([levels = layer.levels, path = from.texture, color = plain.size() - 4, all = plain] {
+            const auto image = path.empty() ? nullptr : load<Image>(path);
+            std::vector<uint8_t> pixels(size_t(LAYER_SIDE) * LAYER_SIDE * 4);
+            for (int y = 0; y < LAYER_SIDE; ++y)
+                for (int x = 0; x < LAYER_SIDE; ++x) {
+                    uint8_t* to = &pixels[(size_t(y) * LAYER_SIDE + x) * 4];
+                    if (!image || image->width < 1) {
+                        std::memcpy(to, &all[color], 4);
+                        continue;
+                    }
+                    // The mean of what falls into this pixel, four looks are enough for twice the size.
+                    for (int c = 0; c < 4; ++c) {
+                        int sum = 0;
+                        for (int k = 0; k < 4; ++k) {
+                            const int sx = (x * 2 + k % 2) * image->width / (LAYER_SIDE * 2), sy = (y * 2 + k / 2) * image->height / (LAYER_SIDE * 2);
+                            sum += image->rgba[(size_t(sy) * image->width + sx) * 4 + c];
+                        }
+                        to[c] = static_cast<uint8_t>((sum + 2) / 4);
+                    }
+                }
+            levels->push_back(std::move(pixels));
+            for (int side = LAYER_SIDE / 2; side >= 1; side /= 2) {
+                const std::vector<uint8_t>& finer = levels->back();
+                std::vector<uint8_t> coarser(size_t(side) * side * 4);
+                for (int y = 0; y < side; ++y)
+                    for (int x = 0; x < side; ++x)
+                        for (int c = 0; c < 4; ++c) {
+                            const size_t at = (size_t(y) * 2 * side * 2 + x * 2) * 4 + c, row = size_t(side) * 2 * 4;
+                            coarser[(size_t(y) * side + x) * 4 + c] = static_cast<uint8_t>((finer[at] + finer[at + 4] + finer[at + row] + finer[at + row + 4] + 2) / 4);
+                        }
+                levels->push_back(std::move(coarser));
+            }
+        }, 3);
+    }
+    if (!_shown) {
+        _shown = layer_stack(1, 1, layers.count);
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, 0, 1, 1, layers.count, GL_RGBA, GL_UNSIGNED_BYTE, plain.data());
+        for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D_ARRAY, f, GL_NEAREST);
+    }
+    if (_next) glDeleteTextures(1, &_next);
+    _next = layer_stack(LAYER_SIDE, 10, layers.count);
+}
+
+void GpuGround::go_on(bool software) {
+    if (_sent < _layers.size()) {
+        Layer& layer = _layers[_sent];
+        if (!layer.job->done()) return;
+        glBindTexture(GL_TEXTURE_2D_ARRAY, _next);
+        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+        for (int l = 0, side = LAYER_SIDE; l < static_cast<int>(layer.levels->size()); ++l, side /= 2)
+            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, l, 0, 0, static_cast<GLint>(_sent), side, side, 1, GL_RGBA, GL_UNSIGNED_BYTE, (*layer.levels)[l].data());
+        layer = {};
+        if (++_sent < _layers.size()) return;
+    }
+    glBindTexture(GL_TEXTURE_2D_ARRAY, _next);
     // In software a look into two sizes at once costs twice as much, and hardly shows.
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, software ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glDeleteTextures(1, &_shown);
+    _shown = std::exchange(_next, 0);
+    _layers.clear();
 }

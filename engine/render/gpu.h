@@ -62,19 +62,25 @@ private:
     GLuint _white = 0, _flat = 0;
 };
 
-// The layers of the ground as one stack of pictures. Until they have loaded each shows its plain colour.
+// The layers of the ground as one stack of pictures. They are read and made smaller in the background and sent one a
+// frame; until the last has come each layer shows its plain colour.
 class GpuGround {
 public:
     ~GpuGround();
     void bind(const std::shared_ptr<const GroundLayers>& layers, bool software);   // to unit 5
+    bool over() const { return _of.expired(); }
     const Vec4* scales() const { return _scales; }  // repeats a metre, four layers each
+    bool complete() const { return _next == 0; }
 
 private:
-    void build(const GroundLayers& layers, bool software);
+    using Levels = std::vector<std::vector<uint8_t>>;   // each half as large as the one before
+    struct Layer { JobPtr job; std::shared_ptr<Levels> levels; };
+    void begin(const GroundLayers& layers);
+    void go_on(bool software);
     std::weak_ptr<const GroundLayers> _of;
-    std::vector<Loading<Image>> _loading;
-    GLuint _name = 0;
+    std::vector<Layer> _layers;
+    size_t _sent = 0;
+    GLuint _shown = 0, _next = 0;
     uint32_t _revision = 0;
-    bool _complete = false;
     Vec4 _scales[GroundLayers::MOST / 4];
 };

@@ -39,7 +39,8 @@ struct Renderer::Parts {
 
     GpuMeshes meshes;
     GpuTextures textures;
-    GpuGround ground;
+    std::unordered_map<const GroundLayers*, GpuGround> grounds;   // of each world that has one
+    const GpuGround* ground = nullptr;                            // of the world being drawn
     Programs programs;
     Sky sky;
     Post post;

@@ -17,7 +17,7 @@ ChunkGrid chunk_grid(const Terrain& terrain, int cx, int cz) {
             if (std::isnan(h)) grid.whole = false;
             auto near = [&](int dx, int dz) { const float n = terrain.sample(ix + dx, iz + dz); return std::isnan(n) ? h : n; };
             const size_t at = place({x, z});
-            grid.heights[at] = std::isnan(h) ? 0 : h;
+            grid.heights[at] = std::isnan(h) ? 6 : h;  // level ground stands in for a damaged region
             grid.controls[at] = terrain.control(ix, iz);
             grid.normals[at] = std::isnan(h) ? Vec3(0, 1, 0) : glm::normalize(Vec3(near(-1, 0) - near(1, 0), 2 * Terrain::SPACING, near(0, -1) - near(0, 1)));
         }
