@@ -29,7 +29,7 @@ bool FarmBuilding::models_loaded(Id building_id) {
 
 void FarmBuilding::add_model() {
     const BuildingDef& def = this->def();
-    if (def.model.empty()) {
+    if (def.model.empty() || load<Model>(std::string(def.model))->stand_in) {
         log_warning("[FarmBuilding] Modelo no encontrado: %s", _record.building_id.c_str());
         return;
     }
@@ -38,6 +38,7 @@ void FarmBuilding::add_model() {
     for (const std::string_view path : {def.model, def.extra_model}) {
         if (path.empty()) continue;
         const ModelPtr model = load<Model>(std::string(path));
+        if (model->stand_in) continue;
         _visual->add<ModelInstance>(model);
         bounds.add(model->bounds());
     }

@@ -2,6 +2,7 @@
 //
 //   build/look_world --view square,farm --hour 7,12,18,22 --out /tmp/world
 //   build/look_world --eye 0,8,30 --at 0,8,0 --hour 12 --event rain
+//   build/look_world --view farm --farms 24               with lived-in farms; a view's farm is the one before the eye
 //   build/look_world --frames 60                          also measures: the median frame of that many
 #include "base/files.h"
 #include "base/jobs.h"
@@ -12,9 +13,11 @@
 #include "engine/resources/load.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/window/window.h"
+#include "game/plots/farm_plots.h"
 #include "game/world/sun.h"
 #include "game/world/world_environment.h"
 #include "game/world/world_scene.h"
+#include "server/town.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -45,6 +48,23 @@ std::vector<std::string> parts_of(const std::string& text) {
     return parts;
 }
 
+// The farms of a fresh town, as its server keeps them.
+void add_farms(FarmPlots& plots, int count) {
+    std::string error;
+    Town town({.farms = count}, Store::open("", error));
+    town.pass(2);  // crops get their stages
+    PlotMirror mirror;
+    for (const Plot& plot : town.plots) {
+        Patch<Property> record = Patch<Property>::whole(Property(plot.record));
+        mirror.merge(record);
+        plots.site(plot.record.slot_id)->set_state(plot.record.state);
+        if (plot.record.state != SlotState::owned_active) continue;
+        plots.site(plot.record.slot_id)->want(mirror.plot(plot.record.slot_id));
+        const Vec3 at = plots.site(plot.record.slot_id)->position();
+        std::printf("farm %d at %.0f, %.0f\n", plot.record.slot_id, static_cast<double>(at.x), static_cast<double>(at.z));
+    }
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -53,7 +73,7 @@ int main(int count, char** arguments) {
     IVec2 size{1280, 720};
     View own{"own", {}, {}};
     RenderSettings settings;
-    int frames = 0;
+    int frames = 0, farms = 0;
     float far_m = 400;
     for (int i = 1; i + 1 < count; i += 2) {
         const std::string a = arguments[i], next = arguments[i + 1];
@@ -66,6 +86,7 @@ int main(int count, char** arguments) {
         else if (a == "--at") std::sscanf(next.c_str(), "%f,%f,%f", &own.at.x, &own.at.y, &own.at.z);
         else if (a == "--samples") settings.samples = std::atoi(next.c_str());
         else if (a == "--frames") frames = std::atoi(next.c_str());
+        else if (a == "--farms") farms = std::atoi(next.c_str());
         else if (a == "--far") far_m = static_cast<float>(std::atof(next.c_str()));
         else {
             std::fprintf(stderr, "unknown option %s\n", a.c_str());
@@ -88,11 +109,14 @@ int main(int count, char** arguments) {
     camera->far_m = far_m;
     camera->make_current();
     auto* farmer = scene.add<ModelInstance>(load<Model>("assets/models/player/men_farm.glb"), "Farmer");
+    auto* plots = farms ? scene.add<FarmPlots>() : nullptr;
+    if (plots) add_farms(*plots, farms);
     tree.set_scene(std::move(made));
     while (!scene.aligned()) {
         collect_jobs();
         tree.run_frame(0.016f);
     }
+    if (plots) plots->ground_ready({});
 
     make_folders(out);
     const Id event_id = Id::of(event);
@@ -106,7 +130,10 @@ int main(int count, char** arguments) {
         farmer->set_yaw(std::atan2(way.x, way.z));
         for (const std::string& hour : hours) {
             scene.sun().hold_hour(std::atoi(hour.c_str()), event_id);
-            for (int i = 0; i < 8; ++i) tree.run_frame(0.5f);  // past the fade
+            for (int i = 0; i < 8 || (plots && plots->things_left() > 0); ++i) {  // past the fade, and until all stands
+                collect_jobs();
+                tree.run_frame(0.5f);
+            }
             for (int frame = 0; frame < 40; ++frame) {         // pictures and ground load in the background
                 do collect_jobs(); while (waiting_jobs() > 0);
                 tree.run_frame(0.016f);

@@ -1,0 +1,86 @@
+// links: tb_game_plots
+// What a farm's interior costs: one sown cell, and a whole farm in slices.
+#include "base/jobs.h"
+#include "base/time.h"
+#include "engine/scene/scene_tree.h"
+#include "game/plots/plot_interior.h"
+#include "game/plots/plot_site.h"
+#include "rules/crops.h"
+#include "rules/plot_grid.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+constexpr int SLOT = 7;
+
+Property full_farm() {
+    Property farm{.slot_id = SLOT, .state = SlotState::owned_active};
+    const auto seeds = CropCatalog::ground_crop_seed_ids();
+    for (const Cell cell : CellRect{0, 0, PBC::GRID_CELLS, PBC::GRID_CELLS})
+        farm.tiles.push_back({.cell_x = cell.cell_x, .cell_y = cell.cell_y, .tile_id = PBC::TILE_SOIL, .crop_type = seeds[cell.cell_y % seeds.size()],
+                              .crop_stage = CropStage::growing, .planted_at = 1});
+    return farm;
+}
+
+struct Town {
+    SceneTree tree;
+    PlotMirror mirror;
+    World3D* world;
+
+    Town() {
+        auto made = std::make_unique<World3D>();
+        world = made.get();
+        tree.set_scene(std::move(made));
+        Patch<Property> news = Patch<Property>::whole(full_farm());
+        mirror.merge(news);
+    }
+    PlotSite* add_farm() {
+        auto* site = world->add<PlotSite>(SLOT);
+        site->set_near(true);
+        site->want(mirror.plot(SLOT));
+        return site;
+    }
+};
+
+void finish(PlotInterior& interior) {
+    while (!interior.work(Stopwatch(), 1000)) collect_jobs();
+}
+
+}  // namespace
+
+static void one_sown_cell(benchmark::State& state) {
+    Town town;
+    PlotSite* site = town.add_farm();
+    finish(*site->interior());
+    int turn = 0;
+    for (auto _ : state) {
+        ++turn;
+        town.mirror.change_tile({.slot_id = SLOT, .cell_x = turn % 28, .cell_y = turn / 28 % 28, .crop_type = id("seed_corn"),
+                                 .crop_stage = turn / 784 % 2 ? CropStage::growing : CropStage::ready, .planted_at = turn});
+        site->want(town.mirror.plot(SLOT));
+        finish(*site->interior());
+    }
+}
+BENCHMARK(one_sown_cell)->Unit(benchmark::kMicrosecond);
+
+static void full_farm_in_slices(benchmark::State& state) {
+    Town town;
+    finish(*town.add_farm()->interior());  // models are loaded once for all
+    double longest_ms = 0, slices = 0;
+    for (auto _ : state) {
+        PlotSite* site = town.add_farm();
+        for (bool all = false; !all; ++slices) {
+            const Stopwatch slice;
+            all = site->interior()->work(slice, 6);
+            longest_ms = std::max(longest_ms, slice.ms());
+        }
+        state.PauseTiming();
+        site->free();
+        town.tree.run_frame(0.016f);
+        state.ResumeTiming();
+    }
+    state.counters["slices"] = slices / static_cast<double>(state.iterations());
+    state.counters["longest_ms"] = longest_ms;
+}
+BENCHMARK(full_farm_in_slices)->Unit(benchmark::kMillisecond);

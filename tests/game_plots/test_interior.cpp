@@ -1,0 +1,196 @@
+#include "base/jobs.h"
+#include "base/random.h"
+#include "base/time.h"
+#include "engine/physics/physics_world.h"
+#include "engine/render/draw_world.h"
+#include "engine/scene/scene_tree.h"
+#include "game/common/things.h"
+#include "game/buildings/farm_building.h"
+#include "game/plots/plot_interior.h"
+#include "game/plots/plot_site.h"
+#include "rules/plot_grid.h"
+#include "rules/plot_paints.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace {
+
+constexpr int SLOT = 7;
+
+// A plot in a world of its own, fed as the session feeds it.
+struct Farm {
+    SceneTree tree;
+    World3D* world;
+    PlotSite* site;
+    PlotMirror mirror;
+    Property record{.slot_id = SLOT, .state = SlotState::owned_active};
+
+    Farm() {
+        auto made = std::make_unique<World3D>();
+        world = made.get();
+        site = made->add<PlotSite>(SLOT);
+        tree.set_scene(std::move(made));
+        site->set_position({0, 0, 0});
+        site->set_near(true);
+        tree.run_frame(0.016f);
+    }
+    PlotInterior& interior() { return *site->interior(); }
+    // The server tells the whole record; answers how many things that touches.
+    int tell() {
+        Patch<Property> news = Patch<Property>::whole(Property(record));
+        mirror.merge(news);
+        site->want(mirror.plot(SLOT));
+        return interior().left();
+    }
+    void build() {
+        for (const Stopwatch limit; !interior().complete() && limit.ms() < 30000;) {
+            collect_jobs();
+            interior().work(Stopwatch(), 1000);
+        }
+        ASSERT_TRUE(interior().complete());
+        tree.run_frame(0.016f);
+    }
+    ThingRef below(float x, float z, uint32_t mask = ~0u) { return PhysicsWorld::of(*world).ray({x, 30, z}, {x, -1, z}, {mask}).thing; }
+    float height(float x, float z) { return PhysicsWorld::of(*world).ray({x, 30, z}, {x, -1, z}).point.y; }
+    int pictures() {
+        auto& drawn = world->part<DrawWorld>();
+        drawn.refresh();
+        return static_cast<int>(std::count_if(drawn.spheres().begin(), drawn.spheres().end(), [](const Vec4& s) { return s.w > 0; }));
+    }
+};
+
+Tile bed(int x, int y, CropStage stage = CropStage::none) {
+    return {.cell_x = x, .cell_y = y, .tile_id = PBC::TILE_SOIL, .crop_type = stage == CropStage::none ? Id{} : id("seed_corn"), .crop_stage = stage};
+}
+
+}  // namespace
+
+TEST(PlotInterior, sowing_one_cell_of_a_full_farm_touches_one) {
+    Farm farm;
+    for (const Cell cell : CellRect{0, 0, 28, 28}) farm.record.tiles.push_back(bed(cell.cell_x, cell.cell_y, CropStage::growing));
+    EXPECT_EQ(farm.tell(), 784);
+    farm.build();
+    const int full = farm.pictures();
+    farm.record.tiles[400].crop_stage = CropStage::ready;
+    EXPECT_EQ(farm.tell(), 1);
+    farm.record.tiles[17].crop_stage = CropStage::none;
+    EXPECT_EQ(farm.tell(), 2);  // the first has not been built yet
+    farm.build();
+    EXPECT_EQ(farm.pictures(), full - 1);
+
+    const Vec3 cell = PBC::cell_to_local(5, 6);
+    const ThingRef soil = farm.below(cell.x, cell.z);
+    EXPECT_EQ(soil, cell_thing(ThingKind::soil, SLOT, 5, 6));
+    EXPECT_GT(farm.height(cell.x, cell.z), PBC::PLOT_SURFACE_Y + 0.2f);
+}
+
+// Paint, a building and a tile change before the plot is built again, and while it is being built.
+TEST(PlotInterior, changes_of_every_list_arrive_together) {
+    Farm farm;
+    farm.record.paints = {{3, 3, PaintCatalog::TEX_PATH}, {4, 3, PaintCatalog::TEX_PATH}};
+    farm.record.buildings = {{.building_id = id("building_barn_l1"), .cell_x = 10, .cell_y = 10}};
+    farm.record.trees = {{.cell_x = 20, .cell_y = 20, .stage = TreeStage::young, .tree_kind = id("lumber")}};
+    farm.tell();
+    farm.build();
+    const int before = farm.pictures();
+    const FarmBuilding* barn = farm.interior().building(farm.record.buildings[0]);
+    ASSERT_TRUE(barn);
+
+    farm.record.paints.erase(farm.record.paints.begin());
+    farm.tell();
+    farm.record.trees[0].stage = TreeStage::sapling;
+    farm.record.tiles.push_back(bed(1, 1));
+    farm.tell();
+    farm.interior().work(Stopwatch(), 0);  // one thing
+    farm.record.paints.push_back({3, 3, PaintCatalog::TEX_PATH});  // painted again as it was
+    EXPECT_GE(farm.tell(), 2);
+    farm.build();
+    EXPECT_EQ(farm.pictures(), before + 1);
+    EXPECT_EQ(farm.interior().building(farm.record.buildings[0]), barn) << "nothing about it changed";
+}
+
+TEST(PlotInterior, a_switched_building_stays_and_a_moved_one_moves) {
+    Farm farm;
+    farm.record.buildings = {{.building_id = id("building_storage_l1"), .cell_x = 8, .cell_y = 8, .place_uid = 5, .pos_x = 2, .pos_z = 3}};
+    Building& store = farm.record.buildings[0];
+    farm.tell();
+    farm.build();
+    const FarmBuilding* node = farm.interior().building(store);
+    store.lit = true;
+    farm.tell();
+    farm.build();
+    EXPECT_EQ(farm.interior().building(store), node);
+    EXPECT_TRUE(node->record().lit);
+    store.pos_x = 6;
+    farm.tell();
+    farm.build();
+    EXPECT_FLOAT_EQ(farm.interior().building(store)->position().x, 6);
+}
+
+TEST(PlotInterior, away_it_has_no_bodies_and_comes_back_whole) {
+    Farm farm;
+    const int bare = PhysicsWorld::of(*farm.world).body_count();
+    farm.record.tiles = {bed(2, 2, CropStage::ready)};
+    farm.record.buildings = {{.building_id = id("building_barn_l1"), .cell_x = 10, .cell_y = 10}};
+    farm.tell();
+    farm.build();
+    const int pictures = farm.pictures(), bodies = PhysicsWorld::of(*farm.world).body_count();
+    farm.site->set_near(false);
+    farm.tree.run_frame(0.016f);
+    EXPECT_EQ(PhysicsWorld::of(*farm.world).body_count(), bare);
+    EXPECT_EQ(farm.pictures(), 1);  // the grass
+    farm.site->set_near(true);
+    farm.tree.run_frame(0.016f);
+    EXPECT_EQ(PhysicsWorld::of(*farm.world).body_count(), bodies);
+    EXPECT_EQ(farm.pictures(), pictures);
+}
+
+// Records are other people's: whatever stands in them, nothing breaks and nothing is drawn off the plot.
+TEST(PlotInterior, nonsense_is_passed_over) {
+    Farm farm;
+    const float nan = std::nanf(""), huge = 1e30f;
+    farm.record.tiles = {bed(28, 3), bed(-1, 0), {.cell_x = 1, .cell_y = 1, .tile_id = Id::of("../../secret")}};
+    farm.record.buildings = {{.building_id = Id::of("building_of_nobody"), .cell_x = 1, .cell_y = 1},
+                             {.building_id = id("building_barn_l1"), .cell_x = 4, .cell_y = 4, .place_uid = 1, .pos_x = nan},
+                             {.building_id = id("building_barn_l1"), .cell_x = 4, .cell_y = 4, .rotation = INT32_MIN, .place_uid = 2, .pos_x = huge, .pos_y = -huge, .rot_y = huge}};
+    farm.record.animals = {{.cell_x = 2, .cell_y = 2, .animal_id = Id::of("dragon")}, {.cell_x = 2, .cell_y = 2, .animal_id = id("animal_hen"), .stack_idx = INT32_MIN}};
+    farm.record.implements = {{.place_uid = 1, .implement_id = Id::of("wand")}};
+    farm.record.paints = {{29, 0, PaintCatalog::TEX_PATH}, {0, 0, Id::of("invisible")}};
+    farm.record.paint_stamps = {{.id = 1, .x = nan, .texture_id = PaintCatalog::TEX_PATH},
+                                {.id = 2, .x = huge, .radius = huge, .texture_id = PaintCatalog::TEX_PATH},
+                                {.x = 1, .texture_id = PaintCatalog::TEX_PATH}, {.x = 2, .texture_id = PaintCatalog::TEX_PATH}};
+    EXPECT_EQ(farm.tell(), 5);  // a barn held to the plot, a hen, three stamps
+    farm.build();
+    auto& drawn = farm.world->part<DrawWorld>();
+    drawn.refresh();
+    for (const Vec4& sphere : drawn.spheres()) {
+        if (sphere.w > 0) { EXPECT_LT(std::hypot(sphere.x, sphere.z) - sphere.w, 60); }
+    }
+}
+
+TEST(Standing, things_stand_on_what_carries_them) {
+    const auto stand = [](const Building& one, std::vector<Building> all = {}, std::vector<Tile> tiles = {}) {
+        all.push_back(one);
+        return where_it_stands(one, all, tiles);
+    };
+    // On its cells, turned with its footprint.
+    const Standing barn = stand({.building_id = id("building_barn_l1"), .cell_x = 4, .cell_y = 4, .rotation = -1});
+    EXPECT_NEAR(barn.yaw, radians(270), 1e-4f);
+    EXPECT_EQ(barn.position.y, 0);
+    // Free, with degrees before quarter turns.
+    EXPECT_NEAR(stand({.building_id = id("building_barn_l1"), .rotation = 1, .place_uid = 3, .pos_x = 1, .rot_y = 30}).yaw, radians(30), 1e-4f);
+    // A cozy floor on its foundation, and one a story higher.
+    const Building base{.building_id = BuildingCatalog::foundation_ids()[0], .cell_x = 5, .cell_y = 5};
+    const Building floor{.building_id = BuildingCatalog::cozy_floor_ids()[0], .cell_x = 5, .cell_y = 5};
+    const Standing ground = stand(floor, {base});
+    EXPECT_GT(ground.position.y, 0.5f);
+    EXPECT_EQ(ground.story, 0);
+    Building above = floor;
+    above.place_uid = 9;
+    above.pos_x = ground.position.x;
+    above.pos_z = ground.position.z;
+    above.pos_y = ground.position.y + BuildingCatalog::DIY_WALL_HEIGHT;
+    EXPECT_EQ(stand(above, {base, floor}).story, 1);
+}
