@@ -5,7 +5,6 @@
 namespace {
 
 constexpr float WALK_SPEED = 2.8f, SPRINT_SPEED = 7.3f, SWIM_SPEED = 4.2f;   // at which the clips were made
-constexpr float RUNNING = 5;                               // faster than anybody walks
 constexpr float SPRINT_ENTER_FAST = 3.2f, SPRINT_EXIT_FAST = 3.5f, SPRINT_ENTER_LOCK_S = 0.12f;
 constexpr float SIT_DOWN_FAST = 1.35f, GET_UP_FAST = 1.4f;
 constexpr float JUMP_CLIP_S = 1.9f;                        // assumed while there is none
@@ -81,8 +80,7 @@ void FigureMotion::go_on() {
     if (_dancing) return keep("Dance", 1);
     if (_now.swimming) return swim();
     if (!_now.airborne) {
-        // Who comes down running runs on, without pushing off anew.
-        if (_air != Air::none && _now.sprinting && _now.moving && _now.move_speed > RUNNING) _sprint = Sprint::loop;
+        if (leaps_running() && _now.moving) _sprint = Sprint::loop;
         _air = Air::none;
         return go_on_foot();
     }
@@ -146,8 +144,11 @@ void FigureMotion::forget_sprint() {
     _lock_s = 0;
 }
 
+// Who jumps out of a sprint keeps the speed, and comes down running without pushing off anew.
+bool FigureMotion::leaps_running() const { return _air == Air::jump && _in_stride && _now.sprinting; }
+
 bool FigureMotion::sprint_ready() const {
-    return _sprint == Sprint::loop || (_sprint == Sprint::enter && _lock_s <= 0) || !has("Sprint_Enter");
+    return _sprint == Sprint::loop || leaps_running() || (_sprint == Sprint::enter && _lock_s <= 0) || !has("Sprint_Enter");
 }
 
 // --- what needs the whole body ---
@@ -167,6 +168,7 @@ float FigureMotion::jump_duration() const {
 
 void FigureMotion::start_jump() {
     if (!has("Jump_Start")) return log_warning("[PlayerVisual] missing animation: Jump_Start");
+    _in_stride = sprint_ready() && _sprint != Sprint::none;
     interrupt();
     _air = Air::jump;
     begin("Jump_Start", ClipLoop::once, _jump_speed, 0.06f);

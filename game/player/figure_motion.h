@@ -63,6 +63,7 @@ private:
     void interrupt();                                     // something begins that needs the whole body
     void clip_over(const std::string& key);
     float pace() const;
+    bool leaps_running() const;
 
     Timer _timer;
     ClipPlayer* _clips = nullptr;
@@ -74,4 +75,5 @@ private:
     Air _air = Air::none;
     Seat _seat = Seat::none;
     bool _dancing = false, _getting_up = false;
+    bool _in_stride = false;                              // the jump began in a sprint
 };

@@ -76,6 +76,7 @@ TEST_F(Figures, aSprintBeginsWithAPushAndEndsWithABrake) {
     figure->start_jump();
     go(0.3f, leaps);
     EXPECT_EQ(now(), "ual1/Jump_Start");
+    EXPECT_TRUE(figure->is_sprint_speed_ready());
     go(0.02f, sprints);
     EXPECT_EQ(now(), "ual1/Sprint");
 }

@@ -2,6 +2,7 @@
 //
 //   build/figures clips [CLIP ...]      four moments of each clip, both bodies
 //   build/figures wardrobe              each garment, hair style and tool
+//   build/figures film                  one person sets off, walks, sprints, jumps and stops
 //   build/figures street                a hundred players on the town's square; says what a frame costs
 //   build/figures --light dusk --size 1600x900 --out /tmp/figures clips Walk
 #include "base/files.h"
@@ -199,6 +200,46 @@ void draw_tools(Picture& picture, const std::string& light) {
     picture.save(picture.draw(stage), "tools_" + light);
 }
 
+// One person many times: sets off, walks, sprints, jumps and stops, a picture every eighth of a second.
+void draw_film(Picture& picture, const std::string& light) {
+    constexpr int PICTURES = 20, STEPS = 8;
+    Stage stage(light);
+    std::vector<float> x(PICTURES), speed(PICTURES);
+    for (int i = 0; i < PICTURES; ++i) {
+        PlayerVisual* figure = stage.person(Gender::male, {0, 0, 0});
+        figure->apply_gear(clothes_of(Gender::male));
+        figure->set_turning(true);
+        figure->reset_facing({0, 0, 1});
+        figure->set_locomotion({});
+        figure->configure_jump(0.52f, figure->get_jump_duration());
+    }
+    for (int step = 0; step < PICTURES * STEPS; ++step) {
+        const float t = static_cast<float>(step) / 60;
+        for (size_t i = 0; i < PICTURES; ++i) {
+            PlayerVisual* figure = stage.people[i];
+            if (step == static_cast<int>(i) * STEPS) figure->set_anim_tick(0);
+            if (step >= static_cast<int>(i) * STEPS) continue;
+            const bool moves = t > 0.1f && t < 2.1f, sprints = moves && t > 0.7f, flies = t > 1.3f && t < 1.82f;
+            if (flies && step == 79) figure->start_jump();
+            figure->set_locomotion({.moving = moves, .sprinting = sprints, .face_dir = {1, 0, 0}, .airborne = flies, .move_speed = speed[i]});
+            const float wanted = !moves || figure->is_sprint_enter_locked() ? 0 : sprints && figure->is_sprint_speed_ready() ? 7.3f : 2.8f;
+            speed[i] = move_toward(speed[i], wanted, 30.0f / 60);
+            x[i] += speed[i] / 60;
+            const float air = t - 1.3f;
+            figure->set_position({x[i], flies ? 26 * air * (0.52f - air) / 2 : 0, 0});
+        }
+        stage.tree.run_frame(STEP_S);
+    }
+    // Apart from each other, whatever the way between them was.
+    for (int i = 0; i < PICTURES; ++i) {
+        PlayerVisual* figure = stage.people[static_cast<size_t>(i)];
+        figure->set_position({(static_cast<float>(i % 10) - 4.5f) * 1.2f, figure->position().y + (i < 10 ? 2.6f : 0), 0});
+    }
+    stage.camera->angle = radians(12);
+    stage.look({0, 2.6f, 25}, {0, 2.3f, 0});
+    picture.save(picture.draw(stage), "film_" + light);
+}
+
 void draw_heads(Picture& picture, const std::string& light) {
     Stage stage(light);
     for (int i = 0; i < 8; ++i) {
@@ -261,7 +302,7 @@ int main(int count, char** arguments) {
         if (a == "--light") light = next, ++i;
         else if (a == "--out") folder = next, ++i;
         else if (a == "--size") std::sscanf(next.c_str(), "%dx%d", &size.x, &size.y), ++i;
-        else if (a == "clips" || a == "wardrobe" || a == "heads" || a == "tools" || a == "street") what = a;
+        else if (a == "clips" || a == "wardrobe" || a == "heads" || a == "tools" || a == "film" || a == "street") what = a;
         else names.push_back(a);
     }
     std::string error;
@@ -279,6 +320,7 @@ int main(int count, char** arguments) {
     if (what == "clips") draw_clips(picture, light, names);
     else if (what == "heads") draw_heads(picture, light);
     else if (what == "tools") draw_tools(picture, light);
+    else if (what == "film") draw_film(picture, light);
     else if (what == "street") draw_street(picture, light);
     else draw_wardrobe(picture, light);
     return 0;
