@@ -113,7 +113,7 @@ def animales():
     fence(-8.4, 1, 4, 90, 'Fence_01')
     fence(7.6, 1, 4, 90, 'Fence_01')
     trees((-12, -14, 3, 1.1), (11, -16, 2, 1.2))
-    person('woman', 'SimpleParted', [], 'Farm_ScatteringSeeds', 58, -2.1, 3.0, 70)
+    person('woman', 'SimpleParted', [], 'Farm_ScatteringSeeds', 58, -1.5, 2.6, 60)
     return (1.2, 1.6, 8.4), (.2, 1.75, 0), 36, 'day'
 
 
@@ -161,7 +161,7 @@ def camion():
     put(FARM + 'Buildings/Elevator_01.glb', 7, -15, 0, .55)
     fence(4, -6, 5, 0, 'Fence_01')
     trees((-15, -14, 3, 1.1), (14, -19, 2, 1.2))
-    person('man', 'brown', ['hats/cap_brown.glb', 'shirts/franela_plaid.glb'], 'Idle', 55, -2.4, 3.6, 12)
+    person('man', 'brown', ['hats/cap_brown.glb', 'shirts/franela_plaid.glb'], 'Idle', 55, -2.0, 3.2, 12)
     return (-1.2, 1.5, 8.4), (-.1, 1.75, -1), 36, 'day'
 
 
