@@ -68,7 +68,7 @@ private:
         constexpr Id HOUSES[] = {id("building_house_01"), id("building_house_02"), id("building_house_03"), id("building_house_04"), id("building_house_05")};
         put(pick(HOUSES), 12, 8);
         for (const auto& socket : BuildingCatalog::house_door_sockets(_plot.buildings.back())) hang_door(socket);
-        paint(PaintCatalog::TEX_PATH, 13, 14, 2, 14);
+        paint(PaintCatalog::TEX_PATH, 13, 14, 2, 15);  // through the gate
         paint(pick(std::array{PaintCatalog::TEX_STONES_FLAT, PaintCatalog::TEX_STONES, PaintCatalog::TEX_PEBBLES}), 11, 12, 6, 2);
         paint(PaintCatalog::TEX_GRASS_FLOWERS, 11, 8, 1, 4);
         paint(PaintCatalog::TEX_GRASS_FLOWERS, 16, 8, 1, 4);

@@ -166,18 +166,23 @@ GpuTextures::Wanted* GpuTextures::get(const std::string& path, const std::shared
         known->smooth = smooth;
         known->name = _white;
         known->loading = load_later<Image>(path, 1);
+        // Whoever had it loaded beforehand sees no white moment.
+        if (known->loading.ready()) take(*known);
     }
     return known.get();
+}
+
+void GpuTextures::take(Wanted& loaded) {
+    loaded.name = upload(*loaded.loading.get(), loaded.smooth, true);
+    loaded.ready = true;
+    loaded.loading = {};
 }
 
 void GpuTextures::upload_some(float most_ms) {
     Stopwatch watch;
     for (auto& [path, t] : _by_path) {
         if (t->ready || !t->loading.ready()) continue;
-        const auto image = t->loading.get();
-        t->name = upload(*image, t->smooth, true);
-        t->ready = true;
-        t->loading = {};
+        take(*t);
         if (watch.ms() > most_ms) break;
     }
     // Pictures made in code go with the last thing that shows them.

@@ -57,6 +57,7 @@ public:
     static GLuint upload(const Image& image, bool smooth, bool mipmaps);
 
 private:
+    static void take(Wanted& loaded);
     std::unordered_map<std::string, std::unique_ptr<Wanted>> _by_path;
     std::unordered_map<const Image*, std::unique_ptr<Wanted>> _by_image;
     GLuint _white = 0, _flat = 0;

@@ -1,6 +1,7 @@
 #include "game/plots/ground_paint.h"
 
 #include "engine/render/model_instance.h"
+#include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
 #include "rules/plot_grid.h"
 #include "rules/plot_paints.h"
@@ -13,6 +14,13 @@ constexpr float REPEATS_PER_M = 1 / PBC::CELL_SIZE;
 bool is_ground_paint(Id texture) {
     const PaintCatalog::Paint* paint = PaintCatalog::def(texture);
     return paint && !paint->clear;
+}
+
+bool textures_loaded(Id texture) {
+    const PaintCatalog::Paint& paint = *PaintCatalog::def(texture);
+    bool all = true;
+    for (const std::string& path : {paint.albedo(), paint.normal()}) all = (!packaged().exists(path) || loaded<Image>(path)) && all;
+    return all;
 }
 
 Material paint_material(Id texture) {
@@ -38,6 +46,25 @@ const ModelPtr& unit_plane() {
     return PLANE;
 }
 
+// The sides of a cell on which nothing is painted.
+struct Edges {
+    bool low_x, high_x, low_z, high_z;
+    int number() const { return low_x + high_x * 2 + low_z * 4 + high_z * 8; }
+};
+
+// Its texture coordinates say how many cells away the nearest open edge is, along x and along z.
+ModelPtr cell_plane(const Edges& edges) {
+    static std::array<ModelPtr, 16> planes;
+    ModelPtr& plane = planes[edges.number()];
+    if (plane) return plane;
+    MeshData mesh = plane_mesh(1, 1, 2, 2);
+    const auto away = [](float at, bool low, bool high) { return at < -0.25f ? (low ? 0.0f : 1.0f) : at > 0.25f ? (high ? 0.0f : 1.0f) : 0.5f; };
+    for (size_t i = 0; i < mesh.positions.size(); ++i)
+        mesh.uvs[i] = {away(mesh.positions[i].x, edges.low_x, edges.high_x), away(mesh.positions[i].z, edges.low_z, edges.high_z)};
+    mesh.finish();
+    return plane = model_of(std::make_shared<MeshData>(std::move(mesh)));
+}
+
 }  // namespace
 
 bool PaintedCells::can_show(const Paint& paint) const {
@@ -45,27 +72,56 @@ bool PaintedCells::can_show(const Paint& paint) const {
     return on_plot(paint.cell_x) && on_plot(paint.cell_y) && is_ground_paint(paint.texture_id);
 }
 
+bool PaintedCells::has_files(const Paint& paint) { return textures_loaded(paint.texture_id); }
+
 void PaintedCells::stand(const HeldPlot&, const Paint& paint, uint64_t key) {
-    Copies::Group* group = _copies.find(paint.texture_id.hash);
-    if (!group) {
-        const Material look = paint_material(paint.texture_id);
-        group = &_copies.add(paint.texture_id.hash, unit_plane(), &look, false);
-    }
-    Vec3 at = PBC::cell_to_local(paint.cell_x, paint.cell_y);
-    at.y = PAINT_Y;
-    Copy& copy = _standing[key];
-    _copies.take(copy);
-    copy = _copies.put(*group, {at, Quat(1, 0, 0, 0), {PBC::CELL_SIZE, 1, PBC::CELL_SIZE}});
+    _standing[key] = {paint.cell_x + 1, paint.cell_y + 1};
+    change(paint.cell_x + 1, paint.cell_y + 1, paint.texture_id);
 }
 
 void PaintedCells::take_away(uint64_t key) {
-    _copies.take(_standing[key]);
+    const Cell cell = _standing[key];
     _standing.erase(key);
+    change(cell.cell_x, cell.cell_y, {});
+}
+
+void PaintedCells::change(int x, int y, Id texture) {
+    Painted& cell = *at(x, y);
+    const bool edges_change = !cell.texture != !texture;
+    cell.texture = texture;
+    draw(x, y);
+    if (!edges_change) return;
+    for (const auto& [dx, dy] : {std::pair(-1, 0), std::pair(1, 0), std::pair(0, -1), std::pair(0, 1)})
+        if (const Painted* beside = at(x + dx, y + dy); beside && beside->texture) draw(x + dx, y + dy);
+}
+
+void PaintedCells::draw(int x, int y) {
+    Painted& cell = *at(x, y);
+    _copies.take(cell.copy);
+    if (!cell.texture) return;
+    const auto open = [&](int beside_x, int beside_y) {
+        const Painted* beside = at(beside_x, beside_y);
+        return !beside || !beside->texture;
+    };
+    const Edges edges{open(x - 1, y), open(x + 1, y), open(x, y - 1), open(x, y + 1)};
+    const uint64_t look = cell.texture.hash | static_cast<uint64_t>(edges.number() + 1) << 32;
+    Copies::Group* group = _copies.find(look);
+    if (!group) {
+        Material material = paint_material(cell.texture);
+        material.shader = id("paint_cell");
+        material.parameters = {{id("uv_scale"), Vec4(REPEATS_PER_M)}};
+        group = &_copies.add(look, cell_plane(edges), &material, false);
+    }
+    Vec3 middle = PBC::cell_to_local(x - 1, y - 1);
+    middle.y = PAINT_Y;
+    cell.copy = _copies.put(*group, {middle, Quat(1, 0, 0, 0), {PBC::CELL_SIZE, 1, PBC::CELL_SIZE}});
 }
 
 bool PaintStamps::can_show(const PaintStamp& stamp) const {
     return is_ground_paint(stamp.texture_id) && finite(Vec3(stamp.x, stamp.z, stamp.radius)) && finite(stamp.strength);
 }
+
+bool PaintStamps::has_files(const PaintStamp& stamp) { return textures_loaded(stamp.texture_id); }
 
 // What the server has not confirmed has no id yet: its place in the list tells it apart.
 uint64_t PaintStamps::key_of(const PaintStamp& stamp, size_t place) const { return stamp.id ? row_key(stamp) : 1ull << 63 | place; }

@@ -23,8 +23,28 @@ Color grass_tint(SlotState state) {
     return {0.55f, 0.58f, 0.60f};
 }
 
+// A flat top whose edges slope into the land around it, lit like it and with as large blades of grass.
 const MeshPtr& grass_mesh() {
-    static const MeshPtr MESH = std::make_shared<MeshData>(box_mesh({GRASS_SPAN, PBC::PLOT_SURFACE_Y, GRASS_SPAN}));
+    static const MeshPtr MESH = [] {
+        constexpr float OUTER = MC::PLOT_SIZE / 2 + 0.6f, INNER = GRASS_SPAN / 2, REPEAT_M = 5, BELOW = -0.05f;
+        const float along[] = {-OUTER, -INNER, INNER, OUTER};
+        MeshData grass;
+        for (int z = 0; z < 4; ++z)
+            for (int x = 0; x < 4; ++x) {
+                const bool top = (x == 1 || x == 2) && (z == 1 || z == 2);
+                grass.positions.push_back({along[x], top ? PBC::PLOT_SURFACE_Y : BELOW, along[z]});
+                grass.normals.push_back({0, 1, 0});
+                grass.uvs.push_back({along[x] / REPEAT_M, along[z] / REPEAT_M});
+            }
+        for (uint32_t z = 0; z < 3; ++z)
+            for (uint32_t x = 0; x < 3; ++x) {
+                const uint32_t a = z * 4 + x, b = a + 1, c = a + 4, d = c + 1;
+                if (x == z) for (const uint32_t i : {a, c, d, a, d, b}) grass.indices.push_back(i);
+                else for (const uint32_t i : {a, c, b, b, c, d}) grass.indices.push_back(i);
+            }
+        grass.finish();
+        return std::make_shared<MeshData>(std::move(grass));
+    }();
     return MESH;
 }
 
@@ -32,7 +52,6 @@ Material grass_material() {
     Material grass;
     grass.texture = GRASS;
     grass.normal_map = GRASS_NORMAL;
-    grass.texture_scale = Vec2(85 / 4.0f);
     grass.roughness = 0.92f;
     return grass;
 }
@@ -50,7 +69,6 @@ PlotSite::PlotSite(int slot_id) : Node3D(site_name(slot_id)), _slot_id(slot_id) 
     set_position(MC::slot_to_world(at.gx, at.gy));
 
     auto* grass = add<MeshInstance>(grass_mesh(), "GrassTop");
-    grass->set_position({0, PBC::PLOT_SURFACE_Y / 2, 0});
     grass->set_material(grass_material());
     DrawSettings settings = grass->settings();
     settings.casts_shadow = false;

@@ -1,6 +1,7 @@
 #include "tools/drive/player.h"
 
 #include "base/files.h"
+#include "base/jobs.h"
 #include "base/text.h"
 #include "engine/render/camera3d.h"
 #include "game/common/blocks_gameplay.h"
@@ -187,6 +188,11 @@ bool DrivenPlayer::value(const std::string& name, Json& out) {
 }
 
 bool DrivenPlayer::save_picture(const std::string& path) {
+    // What nobody has drawn yet loads its textures now.
+    for (int i = 0; i < 3; ++i) {
+        _client->picture();
+        do collect_jobs(); while (waiting_jobs() > 0);
+    }
     return bool(write_file(path, png_bytes(_client->picture())));
 }
 
