@@ -1,5 +1,7 @@
 #include "engine/render/plan.h"
 
+#include "engine/render/camera3d.h"
+
 #include <algorithm>
 #include <cstring>
 
@@ -40,6 +42,21 @@ constexpr float POSE_REACH = 1.5f;  // metres
 float vanishing(float share) { return LEAST_PIXELS * USUAL_DENSITY / share; }
 
 }  // namespace
+
+PlanView view_of(const Camera3D& camera, Vec2 size) {
+    PlanView v;
+    v.width_by_height = size.x / size.y;
+    v.view = camera.view_matrix();
+    v.projection = camera.projection_matrix(v.width_by_height);
+    v.eye = camera.world_position();
+    v.forward = camera.forward();
+    v.near_m = camera.near_m;
+    v.far_m = camera.far_m;
+    v.layers = camera.layers;
+    v.parallel = camera.height_m > 0;
+    v.pixels_at_1m = v.parallel ? size.y / camera.height_m : size.y * 0.5f / std::tan(camera.angle * 0.5f);
+    return v;
+}
 
 int Plan::draw_calls() const {
     size_t n = opaque.size() + see_through.size();
@@ -239,8 +256,8 @@ void place_around(const Vec3& center, const Vec3& light_way, float radius, int s
     out.matrix[3] = Vec4(-x / radius, -y / radius, -z / depth, 1);
 }
 
-void place_shadows(const PlanView& view, float width_by_height, const Vec3& light_way, float distance, const float splits[3], int size, std::span<PlanShadow> out) {
-    const float half_height = 1 / view.projection[1][1], half_width = half_height * width_by_height;
+void place_shadows(const PlanView& view, const Vec3& light_way, float distance, const float splits[3], int size, std::span<PlanShadow> out) {
+    const float half_height = 1 / view.projection[1][1], half_width = half_height * view.width_by_height;
     const float spread = half_height * half_height + half_width * half_width;  // squared, of a corner at 1 m
     float from = view.near_m;
     for (size_t i = 0; i < out.size(); ++i) {

@@ -7,6 +7,8 @@
 
 #include "engine/render/draw_world.h"
 
+class Camera3D;
+
 struct PlanView {
     Mat4 view{1}, projection{1};
     Vec3 eye{0};
@@ -15,7 +17,9 @@ struct PlanView {
     uint32_t layers = 0xFFFFFFFF;
     bool parallel = false;
     Vec3 forward{0, 0, -1};
+    float width_by_height = 1;
 };
+PlanView view_of(const Camera3D& camera, Vec2 picture_size);
 
 struct PlanShadow {                // one cascade
     Mat4 matrix{1};                // world to its -1..1 cube
@@ -55,6 +59,6 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
 constexpr float SHADOW_REACH_M = 60;  // casters that far toward the sun throw their shadow into a map
 
 // Cascades around what the camera sees, laid so that they do not shimmer when it moves.
-void place_shadows(const PlanView& view, float width_by_height, const Vec3& light_way, float distance, const float splits[3], int size, std::span<PlanShadow> out);
+void place_shadows(const PlanView& view, const Vec3& light_way, float distance, const float splits[3], int size, std::span<PlanShadow> out);
 // One map of that radius around a point.
 void place_around(const Vec3& center, const Vec3& light_way, float radius, int size, PlanShadow& out);

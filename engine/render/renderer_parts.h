@@ -32,9 +32,9 @@ struct Renderer::Parts {
         Id look;                            // of a file; none for those built in
     };
     void draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Plan& plan, bool clear_background, bool main_view);
+    int send(const DrawWorld& world, const Camera3D& camera, const Environment& e, const SunLight* sun, const PlanView& view, const Plan& plan, float now);
     void draw_calls(DrawWorld& world, const std::vector<DrawCall>& calls, uint32_t scene_flags, const PlanShadow* shadow);
     const Prepared& prepare(const MaterialPtr& material);
-    int choose_lamps(const DrawWorld& world, const Camera3D& camera, FrameBlock& block) const;
     void upload_skins(const std::vector<Vec4>& rows);
 
     GpuMeshes meshes;

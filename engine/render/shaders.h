@@ -47,10 +47,14 @@ public:
     // A look without a file, or one that does not compile, is drawn as the ordinary one, with a log line.
     Program& get(uint32_t flags, Id look = {});
     static GLuint build(const std::string& vertex, const std::string& fragment, const char* what);
-    static const char* tone_text();                   // the tone curve, for the sky
 
 private:
     std::unordered_map<uint64_t, Program> _programs;
 };
 
+// Texts of surface_shader.cpp; the sky shares the first two.
 extern const char* const FRAME_BLOCK_TEXT;
+extern const char* const TONE_TEXT;
+extern const char* const LIGHT_TEXT;
+extern const char* const SURFACE_VERTEX;
+extern const char* const SURFACE_FRAGMENT;

@@ -35,7 +35,7 @@ void ShadowMaps::choose(const Picture& p) {
     };
     const float distance = std::min(p.sun->shadow_distance_m, p.view->far_m);
     if (_count > 1 || !p.main_view) {
-        place_shadows(*p.view, p.width_by_height, _way, distance, p.sun->splits, _size, {_places, static_cast<size_t>(_count)});
+        place_shadows(*p.view, _way, distance, p.sun->splits, _size, {_places, static_cast<size_t>(_count)});
         for (int i = 0; i < _count; ++i) add(i);
         _near.world = _far.world = nullptr;
         return;
@@ -46,7 +46,7 @@ void ShadowMaps::choose(const Picture& p) {
         _near.used = true;
         _kept_triangles = _triangles;
     } else {
-        place_shadows(*p.view, p.width_by_height, _way, distance, p.sun->splits, _size, {_places, 1});
+        place_shadows(*p.view, _way, distance, p.sun->splits, _size, {_places, 1});
         _near = {_places[0], p.view->eye, _way, p.world, now, false};
         add(0);
     }

@@ -14,7 +14,6 @@ public:
     struct Picture {
         const DrawWorld* world;
         const PlanView* view;
-        float width_by_height;
         const SunLight* sun;        // nullptr: no shadows
         bool software, main_view;
         int cascades, size;         // 0: as the machine allows

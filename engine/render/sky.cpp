@@ -130,7 +130,7 @@ static Vec3 light(const Color& c) { return c.rgb() * c.rgb(); }
 
 Sky::Sky() {
     const std::string head = "#version 300 es\nprecision highp float;\n";
-    const std::string shared = head + FRAME_BLOCK_TEXT + Programs::tone_text();
+    const std::string shared = head + FRAME_BLOCK_TEXT + TONE_TEXT;
     _map_program = Programs::build(head + WHOLE, head + MAP_TEXT, "of the sky's map");
     _program = Programs::build(head + SKY_VERTEX, shared + SKY_FRAGMENT, "of the sky");
     _enlarge = Programs::build(head + WHOLE, head + ENLARGE, "of the enlarged sky");

@@ -147,25 +147,13 @@ std::unique_ptr<Scene> market_day() {
     return s;
 }
 
-PlanView view_of(const Camera3D& camera) {
-    PlanView v;
-    v.view = camera.view_matrix();
-    v.projection = camera.projection_matrix(16.0f / 9);
-    v.eye = camera.world_position();
-    v.forward = camera.forward();
-    v.near_m = camera.near_m;
-    v.far_m = camera.far_m;
-    v.pixels_at_1m = 360 / std::tan(camera.angle / 2);
-    return v;
-}
-
 void plan(benchmark::State& state, std::unique_ptr<Scene> s) {
     Plan plan;
     PlanShadow shadow[1];
     long allocations = 0;
     auto once = [&] {
-        const PlanView view = view_of(*s->camera);
-        place_shadows(view, 16.0f / 9, glm::normalize(Vec3(s->sun->world_matrix()[2])), 42, s->sun->splits, 1536, shadow);
+        const PlanView view = view_of(*s->camera, SIZE);
+        place_shadows(view, glm::normalize(Vec3(s->sun->world_matrix()[2])), 42, s->sun->splits, 1536, shadow);
         plan_picture(s->world->part<DrawWorld>(), view, shadow, {}, plan);
     };
     for (int i = 0; i < 3; ++i) {
@@ -330,9 +318,9 @@ void draw_yardstick(benchmark::State& state) {
     auto s = square(false);
     Plan plan;
     PlanShadow shadow[1];
-    const PlanView view = view_of(*s->camera);
+    const PlanView view = view_of(*s->camera, SIZE);
     const Vec3 way = glm::normalize(Vec3(s->sun->world_matrix()[2]));
-    place_shadows(view, 16.0f / 9, way, 120, s->sun->splits, YARD_MAP, shadow);
+    place_shadows(view, way, 120, s->sun->splits, YARD_MAP, shadow);
     DrawWorld& world = s->world->part<DrawWorld>();
     plan_picture(world, view, shadow, {100000, 0.03f}, plan);
     std::vector<YardCall> seen, casting;

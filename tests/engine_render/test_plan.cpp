@@ -18,15 +18,7 @@ struct World : testing::Test {
     Plan plan;
 
     void draw(int budget = 200000, std::span<const PlanShadow> shadows = {}) {
-        PlanView v;
-        v.view = camera->view_matrix();
-        v.projection = camera->projection_matrix(16.0f / 9);
-        v.eye = camera->world_position();
-        v.forward = camera->forward();
-        v.far_m = camera->far_m;
-        v.layers = camera->layers;
-        v.pixels_at_1m = 360 / std::tan(camera->angle / 2);
-        plan_picture(world->part<DrawWorld>(), v, shadows, {budget}, plan);
+        plan_picture(world->part<DrawWorld>(), view_of(*camera, {1280, 720}), shadows, {budget}, plan);
     }
 };
 

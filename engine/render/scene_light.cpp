@@ -1,0 +1,85 @@
+#include "engine/render/scene_light.h"
+
+#include "engine/render/camera3d.h"
+#include "engine/render/draw_world.h"
+#include "engine/render/environment.h"
+#include "engine/render/lights.h"
+
+#include <algorithm>
+
+// Light is counted so that a sun of strength 1 at noon shows a palette colour as the palette has it.
+constexpr float SUN = 0.98f, AROUND = 1.25f, LAMP = 0.55f;
+// Even a moonless night shows the way: shade is blue-green, never black.
+constexpr Vec3 LEAST_LIGHT(0.045f, 0.066f, 0.092f);
+
+static Vec3 light(const Color& c) { return c.rgb() * c.rgb(); }
+
+void fill_light(const Environment& e, const SunLight* sun, FrameBlock& b) {
+    const Vec3 sun_way = sun ? glm::normalize(Vec3(sun->world_matrix()[2])) : Vec3(0, -1, 0);
+    b.to_sun = Vec4(-sun_way, 0);
+    const Vec3 sunshine = sun ? light(sun->color) * sun->energy * SUN : Vec3(0);
+    b.sun_light = Vec4(sunshine, 0);
+    const bool procedural = e.sky == SkyKind::procedural;
+    const SkyLook& sky_look = e.sky_look;
+    // The rose of an evening, as the sky is drawn.
+    const float evening = clamp((sky_look.horizon_color.r - sky_look.horizon_color.b) * 2, 0.0f, 1.0f) * (1 - smoothstep(0.2f, 0.62f, -sun_way.y));
+    const Vec3 above = procedural ? sky_look.top_color.rgb() * 0.8f + sky_look.horizon_color.rgb() * 0.3f + Vec3(0.34f, 0.02f, 0.12f) * evening : light(e.background);
+    // The sky lends its tone, not its darkness: shade stays friendly.
+    const Vec3 sky_tone = above / std::max({above.x, above.y, above.z, 0.05f});
+    // Its colour is an amount of light already: nights are to be seen in.
+    const Vec3 plain = e.ambient_color.rgb() * e.ambient_energy * AROUND;
+    b.sky_light = Vec4(glm::mix(plain, plain * (sky_tone * 0.6f + 0.55f), e.ambient_sky_share) + LEAST_LIGHT, 0);
+    // The lit ground throws warm light back.
+    const Vec3 bounce = Vec3(0.62f, 0.53f, 0.38f) + Vec3(0.50f, 0.42f, 0.27f) * std::max(-sun_way.y, 0.0f) * sunshine;
+    b.ground_light = Vec4(glm::mix(plain * 0.7f, plain * bounce, e.ambient_sky_share) + LEAST_LIGHT * 0.6f, 0);
+    // Between a colour and an amount of light: so it meets the sky both at noon and at night.
+    // Half of the light in it is the sun's.
+    const Vec3 shine = sun ? light(sun->color) : Vec3(1);
+    const Vec3 tint = (shine / std::max({shine.x, shine.y, shine.z, 0.05f}) + 1.0f) * 0.5f * glm::mix(Vec3(1), Vec3(1.1f, 0.8f, 0.95f), evening);
+    b.fog_color = Vec4(glm::pow(e.fog_color.rgb(), Vec3(1.4f)) * tint, e.fog ? e.fog_density : 0);
+    b.horizon = Vec4(sky_look.horizon_color.rgb() * sky_look.energy, procedural ? e.fog_aerial : 0);
+}
+
+int fill_lamps(const DrawWorld& world, const Camera3D& camera, FrameBlock& b) {
+    // A sun beside the first is a lamp so far away that all its light comes from one side.
+    int suns = 0, first = 0;
+    for (const Light3D* one : world.lights) {
+        const auto* sun = dynamic_cast<const SunLight*>(one);
+        if (!sun || !sun->shown() || first++ == 0 || suns >= 3) continue;
+        const Vec3 way = glm::normalize(Vec3(sun->world_matrix()[2]));
+        b.lamp_places[suns] = Vec4(camera.world_position() - way * 10000.0f, 0);
+        b.lamp_lights[suns] = Vec4(light(sun->color) * sun->energy * SUN * 0.8f, 0);
+        b.lamp_ways[suns++] = Vec4(0, 0, 0, 1);
+    }
+    struct Near { const Lamp* lamp; float worth, share; };
+    Near best[8];
+    const int room = 8 - suns;
+    int count = 0;
+    const Vec3 eye = camera.world_position(), forward = camera.forward();
+    for (const Light3D* one : world.lights) {
+        const auto* lamp = dynamic_cast<const Lamp*>(one);
+        if (!lamp || !lamp->shown() || lamp->energy <= 0.001f || lamp->range_m <= 0) continue;
+        const Vec3 way = lamp->world_position() - eye;
+        if (glm::dot(way, forward) < -lamp->range_m) continue;  // lights only what lies behind
+        // From afar its light is a speck that would cost as much as any.
+        const float away = glm::length(way), share = lamp->always ? 1 : 1 - smoothstep(9, 13, away / lamp->range_m);
+        if (share <= 0) continue;
+        const float worth = (lamp->always ? 1e6f : 0) + lamp->energy * share * lamp->range_m / (1 + away);
+        int at = count;
+        while (at > 0 && best[at - 1].worth < worth) --at;
+        if (at >= room) continue;
+        count = std::min(count + 1, room);
+        for (int i = count - 1; i > at; --i) best[i] = best[i - 1];
+        best[at] = {lamp, worth, share};
+    }
+    for (int i = 0; i < count; ++i) {
+        const Lamp& l = *best[i].lamp;
+        const Vec3 way = glm::normalize(Vec3(l.world_matrix()[2]));
+        const float edge = std::cos(l.cone), soft = std::max((1 - edge) * 0.35f, 0.01f);
+        const int at = suns + i;
+        b.lamp_places[at] = Vec4(l.world_position(), 1 / (l.range_m * l.range_m));
+        b.lamp_lights[at] = Vec4(light(l.color) * l.energy * best[i].share * LAMP, clamp(l.attenuation * 0.5f, 0.0f, 1.0f));
+        b.lamp_ways[at] = l.cone > 0 ? Vec4(way / soft, -edge / soft) : Vec4(0, 0, 0, 1);
+    }
+    return suns + count;
+}

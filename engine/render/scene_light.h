@@ -1,0 +1,14 @@
+// The light of a world, worked out for the shaders: sun, sky above, ground below, fog, lamps. Tuned by eye; change it
+// with the workbench open (tools/look), at noon, in the evening and at night.
+#pragma once
+
+#include "engine/render/shaders.h"
+
+class Camera3D;
+class DrawWorld;
+class Environment;
+class SunLight;
+
+void fill_light(const Environment& environment, const SunLight* sun, FrameBlock& block);
+// The lamps that matter most to this picture; their count.
+int fill_lamps(const DrawWorld& world, const Camera3D& camera, FrameBlock& block);
