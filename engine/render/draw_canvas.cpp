@@ -79,6 +79,7 @@ GLuint Renderer::Parts::canvas_texture(TextureId id) const {
 void Renderer::Parts::draw_canvas(const CanvasList& list, IVec2 size) {
     if (list.batches.empty()) return;
     CanvasBuffers& b = canvas_buffers[&list];
+    b.drawn_at = frame_number;
     if (!b.array) {
         glGenVertexArrays(1, &b.array);
         GLuint buffers[2];

@@ -29,6 +29,19 @@ Renderer::Parts::~Parts() {
     glDeleteTextures(1, &skins);
 }
 
+void Renderer::Parts::tidy() {
+    meshes.tidy();
+    // Another list may begin life where one that is gone has lain.
+    std::erase_if(canvas_buffers, [this](const auto& entry) {
+        if (entry.second.drawn_at == frame_number) return false;
+        glDeleteVertexArrays(1, &entry.second.array);
+        const GLuint buffers[] = {entry.second.vertices, entry.second.indices};
+        glDeleteBuffers(2, buffers);
+        return true;
+    });
+    if (++frame_number % 600 == 0) std::erase_if(prepared, [](const auto& p) { return p.second.source.expired(); });
+}
+
 Renderer::Renderer() : _parts(std::make_unique<Parts>()) {}
 Renderer::~Renderer() = default;
 
@@ -52,7 +65,7 @@ void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasLis
     _parts->draw_views(tree);
     draw_world(Camera3D::current_of(tree), size);
     for (const CanvasList* list : interface) if (list) _parts->draw_canvas(*list, size);
-    _parts->meshes.tidy();
+    _parts->tidy();
     _parts->figures.draw_ms = static_cast<float>(watch.ms());
 }
 

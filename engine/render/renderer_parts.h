@@ -51,6 +51,8 @@ struct Renderer::Parts {
     int skin_rows = 0;
     Target scene;
     Plan plan;                              // of the window; each view has its own
+    uint64_t frame_number = 0;
+    void tidy();                            // once a frame: lets go of what was left behind
 
     // --- views ---
     struct ViewTarget { Target target; Plan plan; bool seen = false; };
@@ -62,7 +64,7 @@ struct Renderer::Parts {
     GLuint canvas_texture(TextureId id) const;
     std::unordered_map<TextureId, GpuTexture> canvas_textures;
     TextureId last_texture = 0;
-    struct CanvasBuffers { GLuint array = 0, vertices = 0, indices = 0; uint64_t revision = 0; const CanvasList* list = nullptr; };
+    struct CanvasBuffers { GLuint array = 0, vertices = 0, indices = 0; uint64_t revision = 0, drawn_at = 0; };
     std::unordered_map<const CanvasList*, CanvasBuffers> canvas_buffers;
     struct CanvasProgram { GLuint name = 0; GLint size = -1, parameters = -1; };
     std::array<CanvasProgram, 5> canvas_programs;     // by look; the last one without a texture
