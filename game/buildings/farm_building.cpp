@@ -13,8 +13,9 @@ FarmBuilding::FarmBuilding(int slot_id, const Building& record, const Standing& 
     : Node3D(std::string(record.building_id.text())), _slot_id(slot_id), _record(record) {
     set_position(stands.position);
     set_yaw(stands.yaw);
-    add_model();
-    if (!_visual) return;
+    auto visual = building_visual(def());
+    if (!visual) return;
+    _visual = add_child(std::move(visual));
     dress_building(*_visual, record, stands.story);
     add_body();
     if (def().pet_den) join(id("pet_den"));
@@ -27,25 +28,25 @@ bool FarmBuilding::models_loaded(Id building_id) {
     return all;
 }
 
-void FarmBuilding::add_model() {
-    const BuildingDef& def = this->def();
+std::unique_ptr<Node3D> building_visual(const BuildingDef& def) {
     if (def.model.empty() || load<Model>(std::string(def.model))->stand_in) {
-        log_warning("[FarmBuilding] Modelo no encontrado: %s", _record.building_id.c_str());
-        return;
+        log_warning("[FarmBuilding] Modelo no encontrado: %s", def.id.text);
+        return nullptr;
     }
-    _visual = add<Node3D>("Visual");
+    auto visual = std::make_unique<Node3D>("Visual");
     Box3 bounds;
     for (const std::string_view path : {def.model, def.extra_model}) {
         if (path.empty()) continue;
         const ModelPtr model = load<Model>(std::string(path));
         if (model->stand_in) continue;
-        _visual->add<ModelInstance>(model);
+        visual->add<ModelInstance>(model);
         bounds.add(model->bounds());
     }
     const Vec3 scale = bounds.empty() ? def.scale : BuildingCatalog::model_scale_for_aabb(def, bounds.size());
-    _visual->set_scale(scale);
-    _visual->set_position(bounds.empty() ? def.model_offset : BuildingCatalog::visual_model_offset(def, bounds, scale));
-    _visual->set_yaw(radians(def.model_yaw_deg));
+    visual->set_scale(scale);
+    visual->set_position(bounds.empty() ? def.model_offset : BuildingCatalog::visual_model_offset(def, bounds, scale));
+    visual->set_yaw(radians(def.model_yaw_deg));
+    return visual;
 }
 
 // Below the model, so that it has its scale and turns with a door.

@@ -7,6 +7,9 @@
 #include "engine/scene/node3d.h"
 #include "game/buildings/standing.h"
 
+// The model with its extra parts, fitted to its cells and turned; nullptr, with a line in the log, when there is none.
+std::unique_ptr<Node3D> building_visual(const BuildingDef& def);
+
 class FarmBuilding : public Node3D {
 public:
     FarmBuilding(int slot_id, const Building& record, const Standing& stands);
@@ -14,8 +17,7 @@ public:
     const Building& record() const { return _record; }
     const BuildingDef& def() const { return BuildingCatalog::def(_record.building_id); }
     int slot_id() const { return _slot_id; }
-    // The model with its extra parts, fitted and turned; nullptr when there is none.
-    Node3D* visual() const { return _visual; }
+    Node3D* visual() const { return _visual; }               // nullptr when its model is missing
 
     // Takes over a record that leaves place and form as they are: a lamp switched, a door opened, a pot lit. False
     // when the building has to be built anew.
@@ -25,7 +27,6 @@ public:
     static bool models_loaded(Id building_id);
 
 private:
-    void add_model();
     void add_body();
 
     int _slot_id;

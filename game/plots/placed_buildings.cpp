@@ -1,8 +1,10 @@
 #include "game/plots/placed_buildings.h"
 
 #include "engine/resources/load.h"
+#include "engine/scene/scene_tree.h"
 #include "game/buildings/building_looks.h"
 #include "game/common/placing.h"
+#include "game/world/town_lights.h"
 
 namespace {
 
@@ -11,6 +13,14 @@ bool is_row(const Building& building) {
     const BuildingDef& def = BuildingCatalog::def(building.building_id);
     return is_plant_decor(building.building_id) && def.role == BuildingRole::plant && def.collision == BuildingCollision::none &&
            building.durability >= 100 && !building.paint_id && def.extra_model.empty() && !def.interactive_door && def.craft_station == CraftStation::none;
+}
+
+// Somebody is at home: windows glow by night as those of the town.
+void light_windows(const FarmBuilding& building) {
+    auto* lights = building.tree() ? building.tree()->first<TownLights>(id("night_lights")) : nullptr;
+    if (!lights || !building.visual()) return;
+    for (Node* child : building.visual()->children())
+        if (auto* model = dynamic_cast<ModelInstance*>(child)) lights->add_model(*model);
 }
 
 // The model with materials for drawing it by the hundred.
@@ -44,8 +54,12 @@ void PlacedBuildings::stand(const HeldPlot& plot, const Building& building, uint
     if (stands.node) stands.node->free();
     _copies.take(stands.plant);
     const Standing at = where_it_stands(building, plot.record.buildings, plot.record.tiles);
-    if (is_row(building)) stands = {nullptr, put_plant(building, at)};
-    else stands.node = _under.add<FarmBuilding>(_slot_id, building, at);
+    if (is_row(building)) {
+        stands = {nullptr, put_plant(building, at)};
+    } else {
+        stands.node = _under.add<FarmBuilding>(_slot_id, building, at);
+        light_windows(*stands.node);
+    }
 }
 
 Copy PlacedBuildings::put_plant(const Building& building, const Standing& at) {

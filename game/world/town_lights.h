@@ -1,4 +1,5 @@
-// TownLights: what glows by night: windows, signs, clocks and the bulbs of lamps, and the lamps' own light.
+// TownLights: what glows by night: windows, signs, clocks and the bulbs of lamps, and the lamps' own light. Found by its
+// group, "night_lights".
 #pragma once
 
 #include "engine/render/instance_store.h"
@@ -7,7 +8,7 @@
 
 class TownLights : public Node {
 public:
-    explicit TownLights(std::string name = "TownLights") : Node(std::move(name)) {}
+    explicit TownLights(std::string name = "TownLights") : Node(std::move(name)) { join(id("night_lights")); }
 
     // Looks for parts that glow; does nothing for models without any.
     void add_model(ModelInstance& model);

@@ -3,9 +3,11 @@
 #include "base/time.h"
 #include "engine/physics/physics_world.h"
 #include "engine/render/draw_world.h"
+#include "engine/render/model_instance.h"
 #include "engine/scene/scene_tree.h"
 #include "game/common/things.h"
 #include "game/buildings/farm_building.h"
+#include "game/plots/placement_ghost.h"
 #include "game/plots/plot_interior.h"
 #include "game/plots/plot_site.h"
 #include "rules/plot_grid.h"
@@ -193,4 +195,23 @@ TEST(Standing, things_stand_on_what_carries_them) {
     above.pos_z = ground.position.z;
     above.pos_y = ground.position.y + BuildingCatalog::DIY_WALL_HEIGHT;
     EXPECT_EQ(stand(above, {base, floor}).story, 1);
+}
+
+TEST(PlacementGhost, is_built_for_each_thing_and_only_repainted_otherwise) {
+    const struct { ThumbKind kind; Id item; } CASES[] = {
+        {ThumbKind::tile, PBC::TILE_WALL}, {ThumbKind::building, id("building_barn_l1")}, {ThumbKind::animal, id("animal_hen")},
+        {ThumbKind::seed, id("seed_corn")}, {ThumbKind::seed, id("seed_tree")}, {ThumbKind::building, Id::of("building_of_nobody")}, {ThumbKind::paint, id("parcela_path")}};
+    PlacementGhost ghost;
+    for (const auto& c : CASES) {
+        ghost.show(c.kind, c.item, true);
+        const Node* visual = ghost.child("Visual");
+        ASSERT_TRUE(visual) << c.item.text();
+        const auto* model = visual->child_count() ? dynamic_cast<const ModelInstance*>(visual->first_child()) : dynamic_cast<const ModelInstance*>(visual);
+        ASSERT_TRUE(model);
+        const Material fits = model->material(0);
+        ghost.show(c.kind, c.item, false);
+        EXPECT_EQ(ghost.child("Visual"), visual);
+        EXPECT_NE(model->material(0), fits);
+        EXPECT_EQ(ghost.child_count(), 1);
+    }
 }

@@ -1,0 +1,117 @@
+#include "game/plots/placement_ghost.h"
+
+#include "engine/render/model_instance.h"
+#include "engine/resources/load.h"
+#include "game/buildings/farm_building.h"
+#include "game/common/placing.h"
+#include "game/crops/crop_vis.h"
+#include "game/plots/tile_vis.h"
+#include "rules/animals.h"
+#include "rules/crops.h"
+#include "rules/implements.h"
+#include "rules/trees.h"
+
+namespace {
+
+constexpr Color FITS{0.55f, 0.72f, 0.58f, 0.58f}, REFUSED{0.85f, 0.22f, 0.15f, 0.52f};
+
+struct Source {
+    std::string path;
+    float scale = 1;
+};
+
+Source source_of(ThumbKind kind, Id item) {
+    if (kind == ThumbKind::animal) {
+        if (const AnimalCatalog::AnimalDef* def = AnimalCatalog::def(item)) return {def->model, def->scale};
+    } else if (kind == ThumbKind::implement) {
+        if (const auto def = FarmImplementCatalog::get_def(item)) return {def->model, def->ground_scale};
+    } else if (kind == ThumbKind::seed && CropCatalog::is_ground_crop_seed(item)) {
+        const CropVis::CropModel& model = CropVis::crop_model(item, CropStage::seedling);
+        return {model.path, model.scale};
+    } else if (kind == ThumbKind::seed) {
+        const CropCatalog::FruitTree* fruit = CropCatalog::fruit_tree_def(item);
+        const TreeCatalog::TreeModel model = TreeCatalog::stage_model(TreeStage::sapling, fruit ? Id(fruit->tree_kind) : TreeCatalog::KIND_LUMBER);
+        if (fruit || item == CropCatalog::LUMBER_TREE.seed) return {std::string(model.path), model.scale};
+    }
+    return {};
+}
+
+// Centred, standing on the ghost's origin.
+std::unique_ptr<Node3D> standing_model(const Source& source) {
+    if (source.path.empty()) return nullptr;
+    const ModelPtr model = load<Model>(source.path);
+    if (model->stand_in) return nullptr;
+    const Box3 box = model->bounds();
+    auto visual = std::make_unique<ModelInstance>(model, "Visual");
+    visual->set_scale(source.scale);
+    visual->set_position(Vec3(-box.center().x, -box.low.y, -box.center().z) * source.scale);
+    return visual;
+}
+
+Material ghost_look(const Color& color) {
+    Material look;
+    look.color = color;
+    look.emission = (color * 0.25f).with_alpha(1);
+    look.blend = Blend::blended;
+    look.both_sides = true;
+    look.vertex_color = false;
+    look.priority = 10;
+    return look;
+}
+
+template <class Work>
+void for_models(Node& node, const Work& work) {
+    if (auto* model = dynamic_cast<ModelInstance*>(&node)) work(*model);
+    for (Node* child : node.children()) for_models(*child, work);
+}
+
+}  // namespace
+
+void PlacementGhost::clear() {
+    free_children();
+    _form = {};
+    _tile = {};
+    _look = -1;
+}
+
+void PlacementGhost::show(ThumbKind kind, Id item, bool fits, int story) {
+    const Form form{kind, item};
+    if (!first_child() || !(form == _form)) build(form);
+    paint(fits, story);
+}
+
+void PlacementGhost::build(const Form& form) {
+    clear();
+    _form = form;
+    if (form.kind == ThumbKind::tile) _tile = form.item;
+    std::unique_ptr<Node3D> visual;
+    if (form.kind == ThumbKind::building) visual = building_visual(BuildingCatalog::def(form.item));
+    else if (!_tile) visual = standing_model(source_of(form.kind, form.item));
+    if (visual) {
+        add_child(std::move(visual));
+        return;
+    }
+    if (TileVis::model_path(_tile).empty()) _tile = form.kind == ThumbKind::building ? PBC::TILE_FLOOR : PBC::TILE_SOIL;
+    auto* tile = add<ModelInstance>(load<Model>(TileVis::model_path(_tile)), "Visual");
+    tile->set_transform(TileVis::model_place(_tile));
+}
+
+void PlacementGhost::paint(bool fits, int story) {
+    const bool top_only = _form.kind == ThumbKind::building && BuildingCatalog::is_diy_floor(_form.item) && story == 0;
+    const int wanted = fits + 2 * top_only;
+    if (wanted == _look) return;
+    _look = wanted;
+    const Vec3 tile = PBC::tile_color(_tile);
+    const Color color = !fits ? REFUSED : _tile ? Color{tile.x, tile.y, tile.z, FITS.a} : FITS;
+    Material look = ghost_look(color);
+    if (top_only) {
+        look.shader = id("diy_floor_top_ghost");
+        look.parameters = {{id("ghost_color"), Vec4(color.r, color.g, color.b, color.a)}};
+    }
+    for_models(*this, [&](ModelInstance& model) {
+        model.set_override(ModelInstance::ALL, look);
+        DrawSettings settings = model.settings();
+        settings.casts_shadow = false;
+        model.set_settings(settings);
+    });
+}
