@@ -64,7 +64,7 @@ TEST(Hostile, frameThatUnpacksToTooMuchIsDropped) {
     EXPECT_LT(bomb.size(), 1u << 20);
     game.server->send(bomb, true);
     game.server->send(gzip(R"({"op":"sync","gold":2})"), true);
-    game.frame();
+    for (int i = 0; i < 3; ++i) game.frame();   // a frame reads for a moment only
     EXPECT_EQ(game.net.profile.gold, 2);
 }
 
