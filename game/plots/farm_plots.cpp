@@ -67,6 +67,7 @@ void FarmPlots::apply(int slot_id) {
     if (_applied[slot_id] == plot->revision) return;
     PlotSite& site = *_sites[slot_id];
     site.set_state(plot->record.state);
+    site.set_fence_style(plot->record.fence_style);
     // A far farm is told once somebody comes near. A summary says nothing of what stands there.
     if (!site.near() || !plot->record.detail_loaded) return;
     _applied[slot_id] = plot->revision;
@@ -85,7 +86,8 @@ void FarmPlots::look_around() {
         const float distance = glm::distance(eye, site->world_position());
         const bool was_near = site->near();
         site->set_near(distance <= INTERIOR_RANGE);
-        if (distance <= FETCH_RANGE) around.push_back({distance, site, site->near() && !was_near});
+        site->show_fence(distance <= FENCE_RANGE);
+        if (distance <= FENCE_RANGE) around.push_back({distance, site, site->near() && !was_near});
     }
     std::sort(around.begin(), around.end(), [](const Around& a, const Around& b) { return a.distance < b.distance; });
     _near.clear();

@@ -15,7 +15,7 @@ class GameNet;
 
 class FarmPlots : public Node3D, public EntersWorld {
 public:
-    static constexpr float INTERIOR_RANGE = 160, FETCH_RANGE = 260;
+    static constexpr float INTERIOR_RANGE = 160, FENCE_RANGE = 260;
     static constexpr double SLICE_MS = 6, LOADING_SLICE_MS = 16;
 
     FarmPlots();

@@ -4,8 +4,10 @@
 #include "engine/physics/static_body.h"
 #include "engine/render/model_instance.h"
 #include "game/common/things.h"
+#include "game/plots/plot_fence.h"
 #include "game/plots/plot_interior.h"
 #include "game/plots/plot_overlays.h"
+#include "rules/plot_fences.h"
 #include "rules/plot_grid.h"
 
 namespace {
@@ -97,6 +99,16 @@ void PlotSite::set_block_reason(MC::SlotBlock reason) {
 void PlotSite::refresh_look() {
     _grass->set_visible(_state != SlotState::blocked);
     _grass->set_tint(grass_tint(_state));
+    if (_fence) _fence->set_state(_state);
+}
+
+void PlotSite::show_fence(bool in_sight) {
+    const Id style = _fence_style ? _fence_style : PlotFenceCatalog::STYLE_DEFAULT;
+    in_sight = in_sight && _state != SlotState::blocked;
+    if (_fence) _fence->set_visible(in_sight);
+    if (!in_sight || (_fence && _fence->style() == style) || !PlotFence::models_loaded(style)) return;
+    if (_fence) _fence->free();
+    _fence = add<PlotFence>(style, _state);
 }
 
 void PlotSite::want(const PlotPtr& plot) {

@@ -1,4 +1,4 @@
-// PlotSite: one plot of the town: its grass, its ground to walk on, and what stands on it. FarmPlots makes all hundred
+// PlotSite: one plot of the town: its grass, its ground to walk on, its fence, and what stands on it. FarmPlots makes all hundred
 // and tells each when the player is near.
 //
 // Its origin is the plot's centre on the ground. Whoever hits its ground finds the slot in the body's ThingRef.
@@ -9,6 +9,7 @@
 #include "session/plot_mirror.h"
 
 class ModelInstance;
+class PlotFence;
 class PlotInterior;
 class PlotLockedOverlay;
 class PlotGridOverlay;
@@ -32,6 +33,10 @@ public:
     void set_near(bool near);
     bool near() const { return _near; }
 
+    // The fence is built when it is first in sight and its files are there; ask again until then.
+    void set_fence_style(Id style) { _fence_style = style; }
+    void show_fence(bool in_sight);
+
     PlotGridOverlay& grid();                 // of build mode, hidden until it is shown
     PlotLockedOverlay& locked();
 
@@ -45,6 +50,8 @@ private:
     ModelInstance* _grass;
     PlotInterior* _interior = nullptr;
     std::unique_ptr<Node> _away;             // the interior, while nobody is near
+    Id _fence_style;
+    PlotFence* _fence = nullptr;
     PlotGridOverlay* _grid = nullptr;
     PlotLockedOverlay* _locked = nullptr;
 };

@@ -59,6 +59,7 @@ void add_farms(FarmPlots& plots, int count) {
         mirror.merge(record);
         plots.site(plot.record.slot_id)->set_state(plot.record.state);
         if (plot.record.state != SlotState::owned_active) continue;
+        plots.site(plot.record.slot_id)->set_fence_style(plot.record.fence_style);
         plots.site(plot.record.slot_id)->want(mirror.plot(plot.record.slot_id));
         const Vec3 at = plots.site(plot.record.slot_id)->position();
         std::printf("farm %d at %.0f, %.0f\n", plot.record.slot_id, static_cast<double>(at.x), static_cast<double>(at.z));
