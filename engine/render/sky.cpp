@@ -62,6 +62,7 @@ void main() {
 
 static const char* const SKY_FRAGMENT = R"(
 in vec3 v_way;
+in vec2 v_at;
 out vec4 color;
 uniform sampler2D u_map;
 uniform vec4 u_top, u_horizon, u_ground;    // w: curve, energy, fog over the sky
@@ -69,6 +70,19 @@ uniform vec4 u_sun, u_sun_at;               // colour and strength, direction an
 uniform vec4 u_cloud_light;                 // w: amount
 uniform vec4 u_night;                       // star brightness, twinkle, galaxy, seconds
 uniform vec4 u_sparkle;                     // colour, amount
+uniform vec4 u_shooting;                    // colour, seconds; below 0: none
+uniform vec4 u_fine;                        // size of sparkles
+float chance(float x) { return fract(sin(x * 91.7) * 43758.5); }
+// Every few seconds one falls across the upper sky.
+float shooting_star(vec3 way, float seconds) {
+    float turn = floor(seconds / 6.0), t = fract(seconds / 6.0) * 6.0;
+    float side = chance(turn) * 6.283;
+    vec3 from = normalize(vec3(sin(side), 0.75, cos(side))), to = normalize(from + vec3(cos(side), -0.45, -sin(side)) * 0.5);
+    vec3 head = normalize(mix(from, to, t * 1.1)), tail = normalize(mix(from, to, t * 1.1 - 0.16));
+    vec3 line = head - tail;
+    float along = clamp(dot(way - tail, line) / dot(line, line), 0.0, 1.0);
+    return smoothstep(0.0035, 0.0, distance(way, tail + line * along)) * along * along * step(t, 1.0);
+}
 void main() {
     vec3 way = normalize(v_way);
     float up = max(way.y, 0.0);
@@ -82,6 +96,7 @@ void main() {
     sky += vec3(0.34, 0.0, 0.10) * (warm * late * height * (1.0 - height) * mix(0.6, 1.8, side));
     vec4 mask = texture(u_map, way.xz / (1.0 + up) * 0.5 + 0.5);
     mask.r *= u_cloud_light.w;
+    float glint = smoothstep(1.0 - u_fine.x, 1.0, mask.a);
     mask.a *= mask.a * mask.a;  // stars smaller than the map's own grain
     float near_sun = max(dot(way, u_sun_at.xyz), 0.0);
     float clear = 1.0 - mask.r;
@@ -91,10 +106,15 @@ void main() {
     sky += u_sun.rgb * u_sun.w * (disc * 2.5 * clear + halo * 0.22 + halo * halo * halo * 0.3);
     float twinkle = 1.0 - u_night.y * (0.5 + 0.5 * sin(u_night.w * 2.2 + way.x * 310.0 + way.z * 470.0));
     sky += vec3(0.95, 0.97, 1.0) * (mask.a * u_night.x * twinkle) + vec3(0.16, 0.17, 0.30) * (mask.b * u_night.z);
-    sky += u_sparkle.rgb * (mask.a * u_sparkle.w * twinkle);
+    sky += u_sparkle.rgb * (glint * u_sparkle.w * twinkle);
+    if (u_shooting.w >= 0.0) sky += u_shooting.rgb * shooting_star(way, u_shooting.w);
     // Their shaded sides take the sky's own colour.
     vec3 cloud = mix(mix(u_cloud_light.rgb * 0.5 + u_top.rgb * 0.35 + rim * 0.3, vec3(0.42, 0.24, 0.36), warm * late), mix(u_cloud_light.rgb * 1.5, vec3(1.25, 0.60, 0.40), warm * late), mask.g);
     sky = mix(sky, cloud * mix(vec3(1.0), u_sun.rgb, halo * 0.4), mask.r * 0.9);
+    if (u_cloud_light.w > 0.0) {
+        float column = floor(v_at.x * 110.0), drop = fract(v_at.y * 1.6 + u_night.w * (1.5 + chance(column)) + chance(column + 3.0));
+        sky += vec3(0.05, 0.06, 0.07) * (u_cloud_light.w * smoothstep(0.86, 1.0, drop));
+    }
     sky *= u_horizon.w;
     sky = mix(u_ground.rgb, sky, smoothstep(-0.25, 0.0, way.y));
     // Where land ends in the fog, the sky begins with the same colour.
@@ -242,6 +262,8 @@ void Sky::begin(const Environment& e, GpuTextures& textures, const Mat4& view, c
         set(program, "u_sun_at", Vec4(to_sun, l.sun_size * 0.95f));
         set(program, "u_cloud_light", Vec4(light(l.cloud_light_color), l.clouds));
         set(program, "u_night", {l.star_density > 0 ? l.star_brightness : 0, l.star_twinkle_amp, l.galaxy_amount, seconds * l.star_twinkle});
+        set(program, "u_shooting", Vec4(light(l.shooting_color) * 1.5f, l.shooting_stars ? seconds : -1));
+        set(program, "u_fine", {clamp(l.sparkle_size * 130, 0.05f, 1.0f), 0, 0, 0});
         set(program, "u_sparkle", Vec4(light(l.sparkle_color), l.sparkle_amount));
     }
     _prepared = program;

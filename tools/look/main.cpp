@@ -57,6 +57,7 @@ void set_light(SunLight& sun, Environment& e, const std::string& name) {
     e.ambient_sky_share = 0.72f;
     e.exposure = 0.92f;
     e.fog_color = {0.82f, 0.88f, 0.94f};
+    e.fog_density = 0.0018f;
     sun.shadows = true;
     if (name == "afternoon") {
         sun.set_direction(radians(23), radians(-45));
@@ -77,6 +78,20 @@ void set_light(SunLight& sun, Environment& e, const std::string& name) {
         e.fog_color = {0.05f, 0.06f, 0.13f};
         sky.top_color = {0.006f, 0.008f, 0.024f}, sky.horizon_color = {0.045f, 0.055f, 0.13f}, sky.ground_color = {0.005f, 0.007f, 0.018f};
         sky.energy = 0.5f, sky.star_density = 150, sky.sun_intensity = 0, sky.galaxy_amount = 1, sky.clouds = 0;
+    } else if (name == "festival") {
+        set_light(sun, e, "night");
+        sky.shooting_stars = true;
+        sky.sparkle_amount = 1;
+        sky.top_color = {0.13f, 0.096f, 0.122f}, sky.horizon_color = {0.17f, 0.136f, 0.18f};
+    } else if (name == "rain") {
+        sun.set_direction(radians(41.5f), radians(-45));
+        sun.energy = 0.377f;
+        sun.color = {0.708f, 0.73f, 0.772f};
+        e.ambient_energy = 0.2592f;
+        e.fog_color = {0.46f, 0.5f, 0.56f};
+        e.fog_density = 0.0028f;
+        sky.top_color = {0.2f, 0.22f, 0.26f}, sky.horizon_color = {0.38f, 0.4f, 0.45f}, sky.ground_color = {0.16f, 0.16f, 0.18f};
+        sky.energy = 0.65f, sky.sun_intensity = 0, sky.rain_amount = 1, sky.clouds_weight = 1, sky.cloud_light_color = {0.3f, 0.32f, 0.36f};
     } else {
         sun.set_direction(radians(41.5f), radians(-45));
         sun.energy = 1.0775f;
