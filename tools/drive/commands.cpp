@@ -109,8 +109,10 @@ std::string Drive::first(const Command&) {
 }
 
 std::string Drive::language(const Command& c) {
-    auto* locale = player().client().tree().service<GameLocale>();
-    locale->set_locale(c.words[1]);
+    SceneTree& tree = player().client().tree();
+    auto* locale = tree.service<GameLocale>();
+    // Within a frame: between frames the language belongs to nobody, since several clients share the tables.
+    tree.defer(locale, [locale, code = c.words[1]] { locale->set_locale(code); });
     run_for(0.1);
     return locale->current() == c.words[1] ? "" : "the language is " + locale->current();
 }
