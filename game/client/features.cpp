@@ -8,6 +8,9 @@
 #include "game/common/session_service.h"
 #include "game/farming/growth_countdowns.h"
 #include "game/farming/world_interact.h"
+#include "game/hud/game_menu.h"
+#include "game/hud/session_hud.h"
+#include "game/hud/tool_hotbar.h"
 #include "game/lobby/game_scenes.h"
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
@@ -51,6 +54,9 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     player->add<WorldInteract>();
     player->add<GrowthCountdowns>();
     world->add<RemotePlayers>();
+    world->add<SessionHUD>();
+    world->add<ToolHotbar>();
+    world->add<GameMenu>();
     world->add<ReviewPrompt>();
     return world;
 }

@@ -43,8 +43,10 @@ void set_ui_scale(float scale);              // kept within 0.68 to 0.88; 1 befo
 float ui_scale();
 float px(float design);
 int pxi(float design);                       // on whole pixels
-inline float hud_px(float design) { return px(design); }
-inline int hud_pxi(float design) { return pxi(design); }
+// What stands over the world is read at a glance, with the eye elsewhere: it is drawn larger than a window's content.
+inline constexpr float HUD_SIZE = 1.4f;
+inline float hud_px(float design) { return px(design * HUD_SIZE); }
+inline int hud_pxi(float design) { return pxi(design * HUD_SIZE); }
 
 // --- pictures; nullptr and "" where there is none ---
 inline constexpr const char* CHROME_DIR = "assets/ui/chrome/";
@@ -180,7 +182,7 @@ T* apply_label(T* label, bool muted = false, float size = 14) {
     return label;
 }
 template <class T>
-T* apply_hud_label(T* label, bool muted = false, float size = 15) { return apply_label(label, muted, size); }
+T* apply_hud_label(T* label, bool muted = false, float size = 15) { return apply_label(label, muted, size * HUD_SIZE); }
 std::unique_ptr<Label> section_label(Text text);
 ColorRect* add_backdrop(GuiLayer& layer);        // dims what lies behind the layer's window and takes its clicks
 

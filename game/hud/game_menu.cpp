@@ -1,0 +1,38 @@
+#include "game/hud/game_menu.h"
+
+#include "game/common/session_service.h"
+#include "game/ui_kit/game_ui_state.h"
+#include "game/ui_kit/widgets.h"
+
+constexpr int AFTER_ALL_WINDOWS = -1000;
+
+GameMenu::GameMenu() : GameWindow("GameMenu", {.title = "ui.menu.title", .width = 400, .layer = 20}) {}
+
+void GameMenu::enter() {
+    Input* input = tree()->service<Input>();
+    if (!input) return;
+    _listening = input->listen(InputStage::late, this, [this](const InputEvent& event) {
+        if (is_open() || !GameUIState::is_close_ui_pressed(event, tree()->service<Gui>())) return false;
+        open();
+        return true;
+    }, AFTER_ALL_WINDOWS);
+}
+
+void GameMenu::leave_tree() {
+    if (Input* input = tree()->service<Input>()) input->stop_listening(_listening);
+    GameWindow::leave_tree();
+}
+
+void GameMenu::build(ColumnBox& body) {
+    add_paragraph(body, "ui.menu.world_keeps_running")->set_text_align(TextAlign::center);
+    add_button(body, "ui.menu.continue", ButtonLook::gold, [this] { close(); })->set_name("CloseBtn");
+    add_button(body, "ui.menu.exit_lobby", ButtonLook::wood, [this] {
+        close();
+        game_net(this).connection.return_to_lobby();
+    })->set_name("LobbyBtn");
+    add_button(body, "ui.menu.exit", ButtonLook::danger, [this] { UIT::exit_game(*tree()); })->set_name("ExitBtn");
+}
+
+void GameMenu::on_open() {
+    if (GameNet* net = game_net_if_any(this)) net->telemetry.report_ui("menu", "game_menu");
+}

@@ -1,0 +1,41 @@
+#include "game/hud/hint_pill.h"
+
+#include "game/common/session_service.h"
+#include "game/common/touch_input.h"
+#include "game/farming/world_interact.h"
+#include "game/hud/hud_looks.h"
+
+constexpr float LOOK_EVERY_S = 0.12f;
+
+HintPill::HintPill() : Panel("HudHint") {
+    set_pointer_mode(PointerMode::ignore);
+    StyleBox box = UIT::hud_glass(12);
+    box.margin = {UIT::hud_px(12), UIT::hud_px(6)};
+    set_box(box);
+    auto* row = add<RowBox>(UIT::hud_px(8));
+    auto* key = row->add<Panel>(UIT::hud_kbd());
+    key->set_pointer_mode(PointerMode::ignore);
+    key->set_align(Align::start, Align::center);
+    hud::add_text(*key, 12, UIT::C_HUD_ACCENT, Text::plain("E"));
+    _key = key;
+    _text = hud::add_text(*row, 14);
+    set_shown(false);
+}
+
+void HintPill::update(float delta_s) {
+    _wait -= delta_s;
+    if (_wait <= 0) look_now();
+}
+
+void HintPill::look_now() {
+    _wait = LOOK_EVERY_S;
+    const GameNet* net = game_net_if_any(this);
+    const WorldInteract* interact = WorldInteract::of(this);
+    Text prompt;
+    if (net && net->is_online() && interact && !interact->blocked())
+        if (auto offer = interact->offers.now()) prompt = std::move(offer->prompt);
+    const TouchInput* touch = tree()->service<TouchInput>();
+    _key->set_shown(!(touch && touch->ui_active));
+    set_shown(!prompt.empty());
+    _text->set_text(std::move(prompt));
+}

@@ -1,0 +1,115 @@
+#include "game/hud/quest_bubble.h"
+
+#include "game/hud/hud_looks.h"
+#include "game/ui_kit/icon_catalog.h"
+#include "game/ui_kit/widgets.h"
+#include "rules/quest_texts.h"
+#include "session/game_net.h"
+
+namespace {
+
+constexpr const char* FRAME = "hud_quest_bubble.png";
+constexpr Color INK{0.22f, 0.16f, 0.1f}, BROWN{0.42f, 0.28f, 0.16f}, GOLD{0.98f, 0.82f, 0.28f};
+
+StyleBox card_box() {
+    return {.fill = {0.05f, 0.09f, 0.07f, 0.94f}, .border = {0.95f, 0.78f, 0.22f, 0.65f}, .border_width = {4, 1, 1, 1}, .radius = 20,
+            .shadow = UIT::black(0.55f), .shadow_size = 18, .shadow_offset = {0, 6}, .margin = {UIT::hud_px(20), UIT::hud_px(18)}};
+}
+StyleBox portrait_box() {
+    return {.fill = {0.08f, 0.12f, 0.1f, 0.85f}, .border = {0.95f, 0.78f, 0.22f, 0.35f}, .border_width = 1, .radius = 14, .margin = 4};
+}
+
+}  // namespace
+
+// --- the bubble ---
+
+QuestBubble::QuestBubble() : Control("HudQuestBubble") {
+    set_pointer_mode(PointerMode::take);
+    set_pointer_shape(PointerShape::hand);
+    const ImagePtr frame = UIT::chrome_texture(FRAME);
+    const float width = UIT::hud_px(frame ? 232 : 220);
+    set_min_size({width, frame ? width * static_cast<float>(frame->height) / static_cast<float>(frame->width) : UIT::hud_px(56)});
+    hud::add_frame(*this, FRAME);
+
+    auto* row = add<RowBox>(UIT::hud_px(7));
+    row->set_anchors({0.07f, 0.14f, 0.83f, 0.86f});
+    auto* key = row->add<ColumnBox>(0.0f);
+    key->set_align(Align::start, Align::center);
+    add_hud_icon(*key, "quest", 20);
+    Label* letter = UIT::apply_hud_label(key->add<Label>(Text::plain("[J]")), true, 9);
+    letter->set_text_color(BROWN);
+    letter->set_text_align(TextAlign::center);
+    row->add<Separator>(BROWN.with_alpha(0.35f), 1.0f, true);
+    _line = UIT::apply_hud_label(row->add<Label>(), false, 11);
+    _line->set_text_color(INK);
+    _line->set_wrap(true);
+    _line->set_max_lines(2);
+    _line->set_grow(1);
+    set_shown(false);
+}
+
+void QuestBubble::refresh(const GameNet& net) {
+    set_shown(net.is_online());
+    if (!net.is_online()) return;
+    Text line = QuestCatalog::progress_line(net.profile.active_quest);
+    if (line.empty()) {
+        const std::string dailies = QuestCatalog::daily_summary(net.profile.daily_quests);
+        line = dailies.empty() ? Text("ui.quest.title") : Text::plain(dailies.substr(0, dailies.find('\n')));
+    }
+    _line->set_text(std::move(line));
+}
+
+// --- the card ---
+
+QuestCard::QuestCard() : CenterBox("QuestCard") {
+    fill_parent();
+    set_shown(false);
+    _panel = add<Panel>(card_box());
+    _panel->set_min_width(UIT::hud_px(440));
+    auto* rows = _panel->add<ColumnBox>(UIT::hud_px(10));
+
+    auto* head = rows->add<RowBox>(UIT::hud_px(8));
+    add_hud_icon(*head, "quest", 22);
+    Label* title = hud::add_text(*head, 18, GOLD, "ui.quest.title");
+    title->set_name("QuestModalTitle");
+    title->set_grow(1);
+    hud::add_text(*head, 11, UIT::C_MUTED, "ui.session.close_j")->set_name("QuestCloseHint");
+    rows->add<Separator>(GOLD.with_alpha(0.45f), 2.0f);
+
+    auto* content = rows->add<RowBox>(UIT::hud_px(12));
+    if (ImagePtr face = IconCatalog::npc_portrait_texture()) {
+        auto* frame = content->add<Panel>(portrait_box());
+        frame->set_align(Align::start, Align::start);
+        frame->add<Picture>(std::move(face))->set_min_size({UIT::hud_px(72), UIT::hud_px(116)});
+    }
+    _body = UIT::apply_hud_label(content->add<RichText>(), false, 13);
+    _body->set_grow(1);
+}
+
+void QuestCard::refresh(const GameNet& net) {
+    if (!net.is_online()) return close();
+    _body->set_marked(Text::plain(QuestCatalog::modal_bbcode(net.profile.active_quest, net.profile.daily_quests)));
+}
+
+void QuestCard::open() {
+    if (!_open) move(true);
+}
+void QuestCard::close() {
+    if (_open) move(false);
+}
+
+// From wherever an earlier move left it, so that a second press turns it back at once.
+void QuestCard::move(bool opening) {
+    if (_move) _move->stop();
+    const float from = shown() ? _panel->opacity() : 0.0f;
+    _open = opening;
+    set_shown(true);
+    Tween& tween = _panel->tween();
+    _move = &tween;
+    tween.run(opening ? 0.2f : 0.13f, opening ? Ease::cubic_out : Ease::quad_in, [this, from, opening](float t) {
+        const float shown = lerp(from, opening ? 1.0f : 0.0f, t);
+        _panel->set_opacity(shown);
+        _panel->set_scale(0.88f + 0.12f * shown);
+    });
+    if (!opening) tween.on_end([this] { set_shown(false); });
+}

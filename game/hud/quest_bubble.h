@@ -1,0 +1,34 @@
+// QuestBubble: one line about what to do next, under the player's badge. A press on it, or J, opens QuestCard: the
+// tasks in full. The card is no window: one goes on playing while it is open.
+#pragma once
+
+#include "engine/gui/containers.h"
+#include "engine/gui/rich_text.h"
+
+class GameNet;
+
+class QuestBubble : public Control {
+public:
+    QuestBubble();
+    void refresh(const GameNet& net);
+
+private:
+    Label* _line;
+};
+
+class QuestCard : public CenterBox {
+public:
+    QuestCard();
+    void refresh(const GameNet& net);
+    void open();
+    void close();
+    bool is_open() const { return _open; }
+
+private:
+    void move(bool opening);
+
+    Panel* _panel;
+    RichText* _body;
+    Weak<Tween> _move;
+    bool _open = false;
+};

@@ -1,0 +1,121 @@
+#include "game/hud/session_hud.h"
+
+#include "game/common/game_locale.h"
+#include "game/common/session_service.h"
+#include "game/hud/delivery_banner.h"
+#include "game/hud/hint_pill.h"
+#include "game/hud/hud_looks.h"
+#include "game/hud/player_badge.h"
+#include "game/hud/quest_bubble.h"
+#include "game/hud/tool_hotbar.h"
+#include "game/hud/vitals_frame.h"
+#include "game/hud/world_bar.h"
+#include "game/player/local_player.h"
+#include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/game_window.h"
+
+constexpr float PING_EVERY_S = 5, EDGE = 10, TOP = 6;
+
+SessionHUD::SessionHUD() : GuiLayer(10, "SessionHUD") {
+    run_frames();
+    build();
+}
+
+// Sizes are fixed when a control is made: another resolution makes them all anew.
+void SessionHUD::build() {
+    free_children();
+    _stale = true;
+    auto* left = add<ColumnBox>(UIT::hud_px(4));
+    left->pin({0, 0}, {UIT::hud_px(EDGE), UIT::hud_px(TOP)});
+    _badge = left->add<PlayerBadge>();
+    _badge->spins_pressed.connect(this, [this] {
+        if (auto* wheel = dynamic_cast<GameWindow*>(tree()->scene()->child("SpinUI"))) wheel->open();
+    });
+    _bubble = left->add<QuestBubble>();
+    _bubble->set_align(Align::start, Align::start);
+    _bubble->clicked.connect(this, [this] { toggle_quest_modal(); });
+
+    _world = add<WorldBar>();
+    _world->pin({0.5f, 0}, {0, UIT::hud_px(TOP)});
+
+    auto* right = add<ColumnBox>(UIT::hud_px(6), "HudRightDelivery");
+    right->pin({1, 0}, {-UIT::hud_px(EDGE), UIT::hud_px(TOP)});
+    _vitals = right->add<VitalsFrame>();
+    _deliveries = right->add<DeliveryBanner>();
+    for (Control* c : {static_cast<Control*>(_vitals), static_cast<Control*>(_deliveries)}) c->set_align(Align::end, Align::start);
+
+    _hint = add<HintPill>();
+    _hint->pin({0.5f, 1}, {0, -ToolHotbar::clearance_above_bottom(true) - UIT::hud_px(8)});
+    _card = add<QuestCard>();
+}
+
+void SessionHUD::ready() {
+    if (GameNet* net = game_net_if_any(this)) follow(*net);
+    if (auto* locale = tree()->service<GameLocale>()) locale->locale_changed.connect(this, [this](const std::string&) { _stale = true; });
+    if (auto* settings = tree()->service<DisplaySettings>()) {
+        _vitals->set_status_shown(settings->show_fps);
+        settings->show_fps_changed.connect(this, [this](bool on) { _vitals->set_status_shown(on); });
+        settings->resolution_changed.connect(this, [this, settings](IVec2) {
+            build();
+            _vitals->set_status_shown(settings->show_fps);
+        });
+    }
+}
+
+void SessionHUD::follow(GameNet& net) {
+    const auto mark_on = [this](auto&... signals) { (signals.connect(this, [this](auto&&...) { _stale = true; }), ...); };
+    mark_on(net.connection.authenticated, net.connection.welcome_received, net.connection.world_synced, net.connection.connection_changed,
+            net.action_ok, net.world.world_state_changed, net.world.restart_announced, net.world.restart_cancelled, net.plots.property_changed,
+            net.profile.gold_changed, net.profile.xp_changed, net.profile.spins_changed, net.profile.level_up, net.profile.quest_changed,
+            net.profile.daily_quests_changed);
+    if (net.is_online() && net.plots.mirror().slots().empty()) net.connection.request_sync();
+    every(PING_EVERY_S, [&net] { net.connection.ping(); });
+    every(1, [this, &net] { _world->refresh(net); });        // minutes and seconds run
+}
+
+void SessionHUD::enter() {
+    if (auto* input = tree()->service<Input>()) input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); });
+}
+void SessionHUD::leave_tree() {
+    if (auto* input = tree()->service<Input>()) input->stop_listening(this);
+}
+
+void SessionHUD::frame(float delta_s) {
+    GameNet* net = game_net_if_any(this);
+    if (!net) return;
+    if (std::exchange(_stale, false)) refresh(*net);
+    turn_compass();
+    _hint->update(delta_s);
+    _vitals->update(*net, delta_s);
+    _deliveries->update(*net, delta_s);
+}
+
+void SessionHUD::refresh(GameNet& net) {
+    _badge->refresh(net);
+    _bubble->refresh(net);
+    _card->refresh(net);
+    _vitals->refresh(net);
+    _world->refresh(net);
+}
+
+void SessionHUD::turn_compass() {
+    const LocalPlayer* player = LocalPlayer::of(this);
+    if (!player) return;
+    const Vec3 way = player->is_driving() ? player->ahead() : player->camera().forward();
+    if (way.x * way.x + way.z * way.z < 0.0001f) return;     // straight down
+    _world->compass().set_state(degrees(std::atan2(way.x, way.z)), {player->position().x, player->position().z});
+}
+
+// --- tasks ---
+
+bool SessionHUD::key(const InputEvent& event) {
+    const GameNet* net = game_net_if_any(this);
+    if (!event.is_press(Key::j) || !net || !net->is_online()) return false;
+    toggle_quest_modal();
+    return true;
+}
+
+void SessionHUD::toggle_quest_modal() { _card->is_open() ? _card->close() : _card->open(); }
+void SessionHUD::open_quest_modal() { _card->open(); }
+
+std::string SessionHUD::get_hints_text() const { return _hint->hint().str(); }

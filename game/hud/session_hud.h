@@ -1,0 +1,50 @@
+// SessionHUD: what stands over the world while playing. The badge and the next task in the upper left corner, the
+// compass in the middle, needs and deliveries on the right, and above the tools what the interact key would do.
+// Whatever the session tells only marks it; it is brought up to date once a frame, in place.
+//
+// Others find it by its name in the scene. The tools are in tool_hotbar.h.
+#pragma once
+
+#include "engine/gui/gui_layer.h"
+
+#include <string>
+
+class DeliveryBanner;
+class GameNet;
+class HintPill;
+class PlayerBadge;
+class QuestBubble;
+class QuestCard;
+class VitalsFrame;
+class WorldBar;
+struct InputEvent;
+
+class SessionHUD : public GuiLayer {
+public:
+    SessionHUD();
+
+    std::string get_hints_text() const;      // "" when there is nothing to do here
+    void toggle_quest_modal();
+    void open_quest_modal();
+
+private:
+    void ready() override;
+    void enter() override;
+    void leave_tree() override;
+    void frame(float delta_s) override;
+
+    void build();
+    void follow(GameNet& net);
+    void refresh(GameNet& net);
+    void turn_compass();
+    bool key(const InputEvent& event);
+
+    PlayerBadge* _badge;
+    QuestBubble* _bubble;
+    QuestCard* _card;
+    WorldBar* _world;
+    VitalsFrame* _vitals;
+    DeliveryBanner* _deliveries;
+    HintPill* _hint;
+    bool _stale = true;
+};

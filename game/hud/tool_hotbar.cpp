@@ -1,0 +1,235 @@
+#include "game/hud/tool_hotbar.h"
+
+#include "engine/gui/containers.h"
+#include "game/common/fuel_can_user.h"
+#include "game/common/session_service.h"
+#include "game/common/touch_input.h"
+#include "game/hud/hud_looks.h"
+#include "game/player/local_player.h"
+#include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/game_toast.h"
+#include "game/ui_kit/game_ui_state.h"
+#include "game/ui_kit/icon_catalog.h"
+#include "rules/lobby_content.h"
+#include "rules/plot_grid.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float BOTTOM_LIFT = 40, SLOT_SIZE = 52, DOCK_HEIGHT = 88, CHIP_HEIGHT = 22, GAP = 6;
+constexpr float LOOK_EVERY_S = 0.2f;
+constexpr Id FUEL = id("product_fuel");
+constexpr Id TOOLS[] = {id("tool_axe"), id("tool_hammer"), id("tool_pickaxe")};
+
+// What the player can reach by the keys, in a fixed order; a missing one makes room for the next.
+using Tools = std::array<Id, ToolHotbar::SLOT_COUNT>;
+Tools owned_tools(const Profile& me) {
+    Tools owned{};
+    size_t count = 0;
+    for (const Id tool : TOOLS)
+        if (me.inventory_qty(tool) > 0 || me.equipped_gear.tool == tool) owned[count++] = tool;
+    if (me.inventory_qty(FUEL) > 0) owned[count] = FUEL;
+    return owned;
+}
+
+}  // namespace
+
+float ToolHotbar::dock_bottom_offset() { return static_cast<float>(UIT::pxi(BOTTOM_LIFT)); }
+float ToolHotbar::clearance_above_bottom(bool include_plot_context) {
+    return dock_bottom_offset() + static_cast<float>(UIT::hud_pxi(include_plot_context ? DOCK_HEIGHT + GAP + CHIP_HEIGHT : DOCK_HEIGHT));
+}
+
+ToolHotbar::ToolHotbar() : GuiLayer(17, "ToolHotbar") {
+    run_frames();
+}
+
+// --- building ---
+
+void ToolHotbar::build() {
+    free_children();
+    _stale = true;
+    _version = UIT::apply_label(add<Label>(Text::plain(LobbyContent::game_version())), false, 13);
+    _version->set_text_color(UIT::white(0.4f));
+    _version->pin({0.5f, 1}, {0, -UIT::hud_px(6)});
+
+    auto* stack = add<ColumnBox>(UIT::hud_px(GAP), "HotbarStack");
+    stack->pin({0.5f, 1}, {0, -dock_bottom_offset()});
+    auto* chip = stack->add<Panel>(UIT::hud_farm_chip(), "PlotContext");
+    chip->set_pointer_mode(PointerMode::ignore);
+    chip->set_align(Align::center, Align::end);
+    _chip_text = hud::add_text(*chip, 11, UIT::C_HUD_ACCENT);
+    _chip = chip;
+    _chip->set_shown(false);
+
+    auto* dock = stack->add<Panel>(UIT::hud_hotbar_dock(), "HotbarDock");
+    dock->set_align(Align::center, Align::end);
+    _dock = dock;
+    const Sides margin{UIT::hud_px(24), UIT::hud_px(8), UIT::hud_px(24), UIT::hud_px(14)};
+    if (auto frame = UIT::chrome_fill("hud_hotbar_frame.png", margin)) dock->set_box(*frame);
+    auto* rows = dock->add<ColumnBox>(UIT::hud_px(5));
+    Label* title = hud::add_text(*rows, 11, hud::LIGHT, "ui.hotbar.tools_title");
+    title->set_name("HotbarTitle");
+    title->set_text_align(TextAlign::center);
+
+    auto* row = rows->add<RowBox>(UIT::hud_px(8));
+    row->set_align(Align::center, Align::center);
+    const TouchInput* touch = tree()->service<TouchInput>();
+    const bool keyboard = !(touch && touch->device_wants_touch());
+    if (keyboard) add_key_chip(*row, "E", "ui.hotbar.interact");
+    for (int i = 0; i < SLOT_COUNT; ++i) {
+        build_slot(*row, i);
+        _slots[static_cast<size_t>(i)].number->set_shown(keyboard);
+    }
+    if (keyboard) add_key_chip(*row, "I", "ui.controls.inventory");
+}
+
+void ToolHotbar::add_key_chip(Node& row, const char* letter, const char* text) {
+    auto* chip = row.add<RowBox>(UIT::hud_px(6));
+    chip->set_align(Align::center, Align::center);
+    auto* cap = chip->add<Panel>(UIT::hud_kbd());
+    cap->set_pointer_mode(PointerMode::ignore);
+    hud::add_text(*cap, 12, hud::LIGHT, Text::plain(letter));
+    hud::add_text(*chip, 11, hud::CREAM, Text(text).upper())->set_name("ChipLabel");
+}
+
+void ToolHotbar::build_slot(Node& row, int index) {
+    Slot& slot = _slots[static_cast<size_t>(index)];
+    slot = {};
+    const float side = UIT::hud_px(SLOT_SIZE);
+    slot.button = row.add<Button>();
+    slot.button->set_min_size({side, side});
+    slot.button->pressed.connect(this, [this, index] { activate_slot(index); });
+    auto* area = slot.button->add<Control>();
+    slot.icon = area->add<Control>("IconHost");
+    slot.icon->fill_parent({0, 0, 0, UIT::hud_px(9)});
+    slot.number = hud::add_text(*area, 10, UIT::C_MUTED, Text::plain(std::to_string(index + 1)));
+    slot.number->pin({0.5f, 1}, {0, UIT::hud_px(2)});
+}
+
+// --- following the session ---
+
+void ToolHotbar::ready() {
+    build();
+    if (auto* settings = tree()->service<DisplaySettings>()) settings->resolution_changed.connect(this, [this](IVec2) { build(); });
+    GameNet* session = net();
+    if (!session) return;
+    const auto mark_on = [this](auto&... signals) { (signals.connect(this, [this](auto&&...) { _stale = true; }), ...); };
+    mark_on(session->connection.welcome_received, session->connection.world_synced, session->connection.connection_changed, session->action_ok,
+            session->profile.gear_changed);
+}
+
+void ToolHotbar::enter() {
+    if (auto* input = tree()->service<Input>()) input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); });
+}
+void ToolHotbar::leave_tree() {
+    if (auto* input = tree()->service<Input>()) input->stop_listening(this);
+}
+
+GameNet* ToolHotbar::net() const { return game_net_if_any(this); }
+FuelCanUser* ToolHotbar::fuel_can() const { return tree()->first<FuelCanUser>(id("fuel_can_use")); }
+
+void ToolHotbar::frame(float delta_s) {
+    const LocalPlayer* player = LocalPlayer::of(this);
+    const bool driving = player && player->is_driving();
+    _dock->set_shown(!driving);
+    _version->set_shown(net() && net()->is_online());
+    const FuelCanUser* can = fuel_can();
+    if (const bool held = can && can->is_holding_can(); held != _can_held) {
+        _can_held = held;
+        _stale = true;
+    }
+    if (std::exchange(_stale, false)) refresh();
+
+    _look_wait -= delta_s;
+    if (_look_wait > 0 && !driving) return;
+    _look_wait = LOOK_EVERY_S;
+    Text here = driving ? Text() : plot_context();
+    _chip->set_shown(!here.empty());
+    _chip_text->set_text(std::move(here));
+}
+
+bool ToolHotbar::holds(Id tool) const { return tool == FUEL ? _can_held : net()->profile.equipped_gear.tool == tool; }
+
+void ToolHotbar::refresh() {
+    const auto tools = net() ? owned_tools(net()->profile) : Tools();
+    for (int i = 0; i < SLOT_COUNT; ++i) fill_slot(_slots[static_cast<size_t>(i)], i, tools[static_cast<size_t>(i)]);
+}
+
+void ToolHotbar::fill_slot(Slot& slot, int index, Id tool) {
+    const bool owned = tool && net()->profile.inventory_qty(tool) > 0;
+    const bool in_hand = owned && holds(tool);
+    if (!slot.shown_once || slot.tool != tool) {
+        slot.shown_once = true;
+        slot.tool = tool;
+        slot.icon->free_children();
+        if (tool) IconCatalog::add_centered_item_icon(slot.icon, tool, Vec2(UIT::hud_px(46)), 22);
+    }
+    StyleBox box = UIT::hud_hotbar_slot(in_hand), selected = UIT::hud_hotbar_slot(true);
+    if (!owned) box.fill = UIT::black(0.35f);
+    for (const ControlState state : {ControlState::normal, ControlState::disabled}) slot.button->set_box(state, box);
+    for (const ControlState state : {ControlState::hover, ControlState::pressed, ControlState::hover_pressed}) slot.button->set_box(state, selected);
+    slot.button->set_disabled(!owned);
+    const bool lost = tool && !owned;
+    slot.icon->set_tint(lost ? Color(0.45f, 0.45f, 0.45f, 0.85f) : Color());
+    slot.number->set_text_color(in_hand ? UIT::C_HUD_ACCENT : UIT::C_MUTED);
+    if (!tool) slot.button->set_tooltip({"ui.hotbar.empty_slot", "", {index + 1}});
+    else if (tool == FUEL) slot.button->set_tooltip({"ui.hotbar.fuel_can", "", {net()->profile.inventory_qty(FUEL), index + 1}});
+    else slot.button->set_tooltip({"ui.hotbar.equip_slot", "", {UIT::item_label(tool), index + 1}});
+}
+
+// --- the hand ---
+
+bool ToolHotbar::key(const InputEvent& event) {
+    constexpr Key KEYS[][2] = {{Key::digit_1, Key::pad_1}, {Key::digit_2, Key::pad_2}, {Key::digit_3, Key::pad_3}, {Key::digit_4, Key::pad_4}};
+    for (int i = 0; i < SLOT_COUNT; ++i) {
+        if (!event.is_press(KEYS[i][0]) && !event.is_press(KEYS[i][1])) continue;
+        const LocalPlayer* player = LocalPlayer::of(this);
+        if ((player && player->is_driving()) || !net() || !net()->is_online() || GameUIState::blocks_gameplay(*tree())) return false;
+        activate_slot(i);
+        return true;
+    }
+    return false;
+}
+
+void ToolHotbar::activate_slot(int index) {
+    const Id tool = index >= 0 && index < SLOT_COUNT ? _slots[static_cast<size_t>(index)].tool : Id();
+    if (!tool || !net()) return;
+    if (tool == FUEL) return use_fuel_can();
+    Profile& me = net()->profile;
+    if (me.inventory_qty(tool) <= 0) return toast(this, ToastKind::warn, {"ui.hotbar.no_item", "", {UIT::item_label(tool)}});
+    if (FuelCanUser* can = fuel_can(); can && can->is_holding_can()) can->set_holding_can(false);
+    if (me.equipped_gear.tool == tool) me.unequip_tool();
+    else me.equip_tool(tool);
+}
+
+void ToolHotbar::use_fuel_can() {
+    FuelCanUser* can = fuel_can();
+    if (!can) return;
+    Profile& me = net()->profile;
+    if (me.inventory_qty(FUEL) <= 0) return toast(this, ToastKind::warn, "ui.hotbar.no_fuel");
+    if (me.equipped_gear.tool) me.unequip_tool();
+    can->set_holding_can(!can->is_holding_can());
+}
+
+// --- what the plot offers here ---
+
+Text ToolHotbar::plot_context() const {
+    const LocalPlayer* player = LocalPlayer::of(this);
+    const int slot = player && net() ? MC::slot_at_world(player->position()) : -1;
+    if (slot < 0 || !net()->is_online() || !net()->plots.is_my_slot(slot)) return {};
+
+    std::vector<TextArg> parts;
+    const Plots& plots = net()->plots;
+    const Cell cell = PBC::world_to_cell(plots.plot_origin(slot), player->position());
+    const CropStage stage = plots.get_cell_crop_stage(slot, cell.cell_x, cell.cell_y);
+    parts.emplace_back(Text("ui.hotbar.build"));
+    if (stage == CropStage::ready) parts.emplace_back(Text("ui.hud.hint.harvest"));
+    if (stage == CropStage::spoiled) parts.emplace_back(Text("ui.hud.hint.crop_damaged"));
+    parts.emplace_back(Text("ui.hotbar.upgrades"));
+    if (plots.has_warehouse(slot)) parts.emplace_back(Text("ui.storage.warehouse"));
+    if (plots.has_silo(slot)) parts.emplace_back(Text("ui.hotbar.silo"));
+    std::string pattern = "%s";
+    for (size_t i = 1; i < parts.size(); ++i) pattern += "  ·  %s";
+    return {"", pattern, std::move(parts)};
+}

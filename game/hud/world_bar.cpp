@@ -1,0 +1,51 @@
+#include "game/hud/world_bar.h"
+
+#include "game/hud/hud_looks.h"
+#include "rules/world_time.h"
+#include "session/game_net.h"
+
+#include <algorithm>
+
+WorldBar::WorldBar() : Panel("HudCompass") {
+    join(id("hud_compass"));
+    set_pointer_mode(PointerMode::ignore);
+    StyleBox box = UIT::hud_farm_panel(16);
+    box.margin = {UIT::hud_px(10), UIT::hud_px(5), UIT::hud_px(10), UIT::hud_px(4)};
+    set_box(box);
+
+    auto* rows = add<ColumnBox>(UIT::hud_px(3));
+    _compass = rows->add<CompassStrip>();
+    auto* row = rows->add<RowBox>(UIT::hud_px(5), "WorldRow");
+    row->set_align(Align::center, Align::center);
+    _clock = hud::add_text(*row, 11);
+    hud::add_text(*row, 11, UIT::C_MUTED, Text::plain("·"));
+    _icon = hud::add_icon(*row, 13);
+    _now = hud::add_text(*row, 11);
+    _dot = hud::add_text(*row, 11, UIT::C_MUTED, Text::plain("·"));
+    _restart = hud::add_text(*row, 11, UIT::C_GOLD);
+}
+
+void WorldBar::refresh(const GameNet& net) {
+    if (!net.is_online()) return;
+    const World& world = net.world;
+    const auto now = static_cast<int64_t>(world.get_server_time());
+    _clock->set_text(Text::plain(WorldTimeCatalog::format_clock(world.game_hour)));
+
+    ImagePtr icon;
+    if (world.world_event) {
+        const int64_t minutes = std::max<int64_t>(1, (world.event_ends_at - now) / 60);
+        icon = UIT::world_icon_texture(WorldTimeCatalog::event_icon_key(world.world_event));
+        _now->set_text(Text("", "%s %dm", {WorldTimeCatalog::event_label(world.world_event), minutes}));
+    } else {
+        icon = UIT::world_icon_texture(WorldTimeCatalog::phase_icon_key(world.world_phase));
+        _now->set_text(WorldTimeCatalog::phase_label(world.world_phase));
+    }
+    _icon->set_shown(icon != nullptr);
+    if (icon) _icon->set_image(std::move(icon));
+
+    const int64_t left = std::max<int64_t>(0, world.restart_at - now);
+    _dot->set_shown(world.restart_at > 0);
+    _restart->set_shown(world.restart_at > 0);
+    if (left >= 90) _restart->set_text(Text("ui.hud.restart_in_min", "", {left / 60}));
+    else _restart->set_text(Text("ui.hud.restart_in_sec", "", {std::max<int64_t>(1, left)}));
+}

@@ -1,0 +1,22 @@
+// WorldBar: the pill in the middle of the upper edge. Where one looks and stands, what time it is in the valley, what
+// is going on, and when the server restarts.
+#pragma once
+
+#include "game/hud/compass_strip.h"
+#include "engine/gui/containers.h"
+#include "engine/gui/shapes.h"
+#include "engine/gui/text_controls.h"
+
+class GameNet;
+
+class WorldBar : public Panel {
+public:
+    WorldBar();
+    void refresh(const GameNet& net);        // offline it keeps what it showed
+    CompassStrip& compass() { return *_compass; }
+
+private:
+    CompassStrip* _compass;
+    Picture* _icon;
+    Label *_clock, *_now, *_dot, *_restart;
+};
