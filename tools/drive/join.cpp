@@ -1,36 +1,35 @@
-// `join`: from the lobby into the world, as its player would. The first time a name is registered and gets a character,
-// later it signs in.
+// `join`: from the lobby into the world by the lobby's own controls, as its player would. Who is still known presses
+// one button; others sign in, and whom the server does not know registers and makes a character.
 #include "tools/drive/script.h"
 
-#include "game/lobby/lobby_scene.h"
-
 std::string Drive::join(const Command& c) {
-    auto* lobby = dynamic_cast<LobbyScene*>(player().client().tree().scene());
-    if (!lobby) return "not in the lobby";
-    LobbyFlow& flow = lobby->flow();             // ends with the lobby
-    const auto rested = [&] { return player().scene() != "login" || !flow.busy(); };
+    const std::string& name = c.words[1];
+    const std::string password = "secret-" + name;
+    GuiScript& hand = player().hand();
+    const auto in_world = [&] { return player().scene_ready("world"); };
+    const auto find = [&](const std::string& control) { return player().scene() == "login" ? hand.find(control) : nullptr; };
+    const auto press = [&](const std::string& control) { return until([&] { return hand.press(control); }, 5); };
+    // The large button can be pressed again when the server has answered.
+    const auto enter = [&] {
+        if (!press("Play")) return false;
+        run_for(0.2);
+        until([&] { const Control* play = find("Play"); return in_world() || find("Confirm") || (play && !play->disabled()); }, 60);
+        return true;
+    };
 
-    if (!flow.has_session()) {
-        const std::string& name = c.words[1];
-        const std::string password = "secret-" + name;
-        flow.form = {.username = name, .email = name + "@farm.example", .password = password};
-        if (!flow.signing_up()) flow.press_register();
-        flow.form.password_again = password;
-        flow.press_register();
-        until(rested, 20);
-        if (flow.step() != RegisterStep::character) {
-            flow.press_sign_in();
-            until(rested, 20);
-            if (!flow.has_session()) return "not signed in";
-        }
+    if (!until([&] { return player().scene_ready("login"); }, 30)) return "not in the lobby";
+    run_for(0.5);
+    if (find(tr("ui.lobby.welcome.skip"))) press(tr("ui.lobby.welcome.skip"));
+    if (find("ui.lobby.user") && (!hand.type_into("ui.lobby.user", name) || !hand.type_into("ui.lobby.password", password))) return hand.why();
+    if (!enter()) return hand.why();
+    if (!in_world() && !find("Confirm")) {
+        if (!press(tr("ui.lobby.register")) || !until([&] { return find("ui.lobby.email"); }, 2)) return hand.why();
+        if (!hand.type_into("ui.lobby.email", name + "@farm.example") || !hand.type_into("ui.lobby.password_confirm", password)) return hand.why();
+        if (!enter()) return hand.why();
     }
-    if (flow.step() != RegisterStep::character) {
-        flow.press_play();
-        until(rested, 20);
+    if (find("Confirm")) {
+        if (find(tr("ui.char.tos"))) press(tr("ui.char.tos"));
+        if (!press("Confirm")) return hand.why();
     }
-    if (player().scene() == "login" && flow.step() == RegisterStep::character) {
-        flow.terms_accepted = true;
-        flow.confirm_character();
-    }
-    return until([&] { return player().scene_ready("world"); }, 60) ? "" : "the world is not ready";
+    return until(in_world, 60) ? "" : "the world is not ready";
 }
