@@ -86,7 +86,7 @@ void FarmPlots::look_around() {
         const float distance = glm::distance(eye, site->world_position());
         const bool was_near = site->near();
         site->set_near(distance <= INTERIOR_RANGE);
-        site->show_fence(distance <= FENCE_RANGE);
+        site->set_in_sight(distance <= FENCE_RANGE);
         if (distance <= FENCE_RANGE) around.push_back({distance, site, site->near() && !was_near});
     }
     std::sort(around.begin(), around.end(), [](const Around& a, const Around& b) { return a.distance < b.distance; });
@@ -128,7 +128,8 @@ void FarmPlots::build() {
         interior->work(watch, until_ms);
         if (watch.ms() >= until_ms) break;
     }
-    _slice_ms = static_cast<float>(watch.ms());
+    for (PlotSite* site : _sites)
+        if (watch.ms() < until_ms) site->build_fence();
 }
 
 void FarmPlots::frame(float delta_s) {
@@ -146,14 +147,14 @@ int FarmPlots::things_left() const {
     return left;
 }
 
-bool FarmPlots::ready_to_show() {
+int FarmPlots::unfinished() const {
     const Node3D* from = viewer(*tree());
     const GameNet* net = game_net_if_any(this);
-    if (!from || !net) return true;
-    for (PlotSite* site : _sites) {
-        if (glm::distance(from->world_position(), site->world_position()) > SEEN_AT_ONCE_M) continue;
-        const bool told = !net->plots.mirror().holds(site->slot_id()) || net->plots.get_slot_property(site->slot_id()).detail_loaded;
-        if (!told || (site->interior() && !site->interior()->complete())) return false;
-    }
-    return true;
+    if (!from || !net) return 0;
+    return static_cast<int>(std::count_if(_sites.begin(), _sites.end(), [&](const PlotSite* site) {
+        const int slot = site->slot_id();
+        if (!net->plots.mirror().holds(slot) || glm::distance(from->world_position(), site->world_position()) > SEEN_AT_ONCE_M) return false;
+        const PlotPtr& plot = net->plots.plot(slot);
+        return !plot->record.detail_loaded || _applied[slot] != plot->revision || !site->interior() || !site->interior()->complete();
+    }));
 }

@@ -22,11 +22,11 @@ public:
     static FarmPlots* of(const Node* node);  // of the running scene; nullptr elsewhere
 
     PlotSite* site(int slot_id) const { return PlotMirror::valid(slot_id) ? _sites[slot_id] : nullptr; }
-    int things_left() const;                 // still to be built near the player
-    float slice_ms() const { return _slice_ms; }   // what the last frame built for
+    int things_left() const;                 // still to be built in range
+    int unfinished() const;                  // farms close to the player that don't show yet what the server told
 
     void ground_ready(const Transform& newcomers_place) override;
-    bool ready_to_show() override;
+    bool ready_to_show() override { return unfinished() == 0; }
     void world_shown() override { _loading = false; }
 
 private:
@@ -43,7 +43,7 @@ private:
     std::array<uint32_t, MC::SLOT_COUNT> _applied{};         // revisions of the mirror
     std::array<double, MC::SLOT_COUNT> _asked_s;             // when the server was last asked for the whole record
     std::vector<int> _near;                  // with an interior, the nearest first
-    float _until_look = 0, _slice_ms = 0;
+    float _until_look = 0;
     int _far_fetches = 12;                   // left for farms that one only sees from afar
     bool _loading = true;
 };

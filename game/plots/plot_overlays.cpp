@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr float LINE_HEIGHT = 0.01f, LINE_WIDTH = 0.022f, LINE_Y = PBC::PLOT_SURFACE_Y + 0.04f, LOCKED_Y = 0.135f;
+constexpr float LINE_WIDTH = 0.022f, LINE_Y = PBC::PLOT_SURFACE_Y + 0.04f, LOCKED_Y = 0.143f;
 constexpr int MAX_SIGNS = 8;
 
 Material glow(const Color& color) {
@@ -20,16 +20,13 @@ Material glow(const Color& color) {
     return look;
 }
 
-const MeshPtr& unit_box() {
-    static const MeshPtr BOX = std::make_shared<MeshData>(box_mesh(Vec3(1)));
-    return BOX;
-}
-
-InstanceStore* add_boxes(Node3D& under, const Material& look, const char* name) {
-    auto* boxes = under.add<InstanceStore>(unit_box(), std::vector<MeshPtr>{}, name);
-    boxes->set_material(look);
-    boxes->set_settings({.casts_shadow = false, .receives_shadow = false});
-    return boxes;
+// Flat pieces of one metre, to be stretched.
+InstanceStore* add_flats(Node3D& under, const Material& look, const char* name) {
+    static const MeshPtr FLAT = std::make_shared<MeshData>(plane_mesh(1, 1));
+    auto* flats = under.add<InstanceStore>(FLAT, std::vector<MeshPtr>{}, name);
+    flats->set_material(look);
+    flats->set_settings({.casts_shadow = false, .receives_shadow = false});
+    return flats;
 }
 
 }  // namespace
@@ -48,9 +45,9 @@ void PlotGridOverlay::show_grid(bool on, bool with_edge) {
 }
 
 void PlotGridOverlay::draw() {
-    InstanceStore* lines = add_boxes(*this, glow({1, 0.92f, 0.42f, 0.88f}), "Lines");
+    InstanceStore* lines = add_flats(*this, glow({1, 0.92f, 0.42f, 0.88f}), "Lines");
     const auto line = [&](const Vec3& middle, float length, bool along_x) {
-        lines->add_place({middle, Quat(1, 0, 0, 0), {along_x ? length : LINE_WIDTH, LINE_HEIGHT, along_x ? LINE_WIDTH : length}});
+        lines->add_place({middle, Quat(1, 0, 0, 0), {along_x ? length : LINE_WIDTH, 1, along_x ? LINE_WIDTH : length}});
     };
     const float half = PBC::GRID_CELLS * PBC::CELL_SIZE / 2;
     for (int i = 0; i <= PBC::GRID_CELLS; ++i) {
@@ -92,13 +89,12 @@ void PlotLockedOverlay::draw() {
     }
     if (locked.empty()) return;
     Material shade;
-    shade.color = {0.10f, 0.11f, 0.13f, 0.42f};
+    shade.color = {0.12f, 0.15f, 0.11f, 0.26f};
     shade.blend = Blend::blended;
     shade.unlit = true;
-    InstanceStore* tiles = add_boxes(*this, shade, "LockedCells");
-    const float side = PBC::CELL_SIZE * 0.94f;
+    InstanceStore* tiles = add_flats(*this, shade, "LockedCells");
     const auto above = [](const Cell& cell, float height) { return PBC::cell_to_local(cell) + Vec3(0, height, 0); };
-    for (const Cell& cell : locked) tiles->add_place({above(cell, LOCKED_Y), Quat(1, 0, 0, 0), {side, 0.015f, side}});
+    for (const Cell& cell : locked) tiles->add_place({above(cell, LOCKED_Y), Quat(1, 0, 0, 0), {PBC::CELL_SIZE, 1, PBC::CELL_SIZE}});
 
     if (frontier.empty()) frontier.push_back(locked[0]);
     const size_t step = std::max<size_t>(1, (frontier.size() + MAX_SIGNS - 1) / MAX_SIGNS);
@@ -109,11 +105,11 @@ void PlotLockedOverlay::add_sign(const Vec3& at) {
     auto* sign = add<Node3D>("LockSign");
     sign->set_position(at);
     if (ImagePtr lock = IconCatalog::world_texture("lock")) {
-        auto* icon = sign->add<Sprite3D>("", 0.0042f, "Icon");
+        auto* icon = sign->add<Sprite3D>("", 0.009f, "Icon");
         icon->set_image(std::move(lock));
         icon->set_color({0.98f, 0.82f, 0.28f});
-        icon->set_position({0, 0.38f, 0});
+        icon->set_position({0, 0.75f, 0});
     }
-    sign->add<Label3D>(Text("ui.plot.unlock", "Desbloquear"), LabelStyle{.size = 22, .outline = 10, .outline_color = {0.02f, 0.04f, 0.06f, 0.95f}}, "Caption")
-        ->set_position({0, 0.08f, 0});
+    sign->add<Label3D>(Text("ui.plot.unlock", "Desbloquear"), LabelStyle{.size = 44, .outline = 10, .outline_color = {0.02f, 0.04f, 0.06f, 0.95f}}, "Caption")
+        ->set_position({0, 0.2f, 0});
 }

@@ -100,13 +100,18 @@ void PlotSite::refresh_look() {
     _grass->set_visible(_state != SlotState::blocked);
     _grass->set_tint(grass_tint(_state));
     if (_fence) _fence->set_state(_state);
+    set_in_sight(_in_sight);
 }
 
-void PlotSite::show_fence(bool in_sight) {
+void PlotSite::set_in_sight(bool in_sight) {
+    _in_sight = in_sight;
+    if (_fence) _fence->set_visible(in_sight && _state != SlotState::blocked);
+}
+
+void PlotSite::build_fence() {
+    if (!_in_sight || _state == SlotState::blocked) return;
     const Id style = _fence_style ? _fence_style : PlotFenceCatalog::STYLE_DEFAULT;
-    in_sight = in_sight && _state != SlotState::blocked;
-    if (_fence) _fence->set_visible(in_sight);
-    if (!in_sight || (_fence && _fence->style() == style) || !PlotFence::models_loaded(style)) return;
+    if ((_fence && _fence->style() == style) || !PlotFence::models_loaded(style)) return;
     if (_fence) _fence->free();
     _fence = add<PlotFence>(style, _state);
 }

@@ -33,9 +33,10 @@ public:
     void set_near(bool near);
     bool near() const { return _near; }
 
-    // The fence is built when it is first in sight and its files are there; ask again until then.
     void set_fence_style(Id style) { _fence_style = style; }
-    void show_fence(bool in_sight);
+    void set_in_sight(bool in_sight);        // the fence is seen from further away than the rest
+    // Builds the fence when it is in sight, there is none of that style and its files have loaded.
+    void build_fence();
 
     PlotGridOverlay& grid();                 // of build mode, hidden until it is shown
     PlotLockedOverlay& locked();
@@ -46,7 +47,7 @@ private:
     int _slot_id;
     SlotState _state = SlotState::vacant;
     MC::SlotBlock _block_reason = MC::SlotBlock::none;
-    bool _near = false;
+    bool _near = false, _in_sight = false;
     ModelInstance* _grass;
     PlotInterior* _interior = nullptr;
     std::unique_ptr<Node> _away;             // the interior, while nobody is near

@@ -14,7 +14,7 @@
 //   state                          prints one JSON line
 //   expect gold == 95              compares a value (== != >= <= > < has); lists have .count and numbers
 //   line cut 10 | line slow 200    no line for 10 s; 200 ms each way
-//   server restart | kill | time +3600 | say {"op": "announce"}
+//   server restart | kill | time +3600 | say {"op": "announce"} | farms 24    the last: so many are lived in from now on
 //   second ana2 | first            the next commands go to a second client, or back to the first
 //   language en | speed 8
 #include "base/jobs.h"

@@ -6,6 +6,7 @@
 #include "engine/render/camera3d.h"
 #include "game/common/blocks_gameplay.h"
 #include "game/player/orbit_camera.h"
+#include "game/plots/farm_plots.h"
 #include "game/ui_kit/display_settings.h"
 
 #include <algorithm>
@@ -164,6 +165,7 @@ bool DrivenPlayer::value(const std::string& name, Json& out) {
     all.set("online_count", net().connection.online_count);
     all.set("remote_players", static_cast<int>(net().players.remote_players.size()));
     all.set("language", translations().language());
+    if (const FarmPlots* farms = FarmPlots::of(&_client->tree().root())) all.set("farms_unfinished", farms->unfinished());
     if (const int slot = net().plots.my_plot_slot_id(); slot >= 0) all.set("plot", to_json(net().plots.get_slot_property(slot)));
 
     const Json* at = &all;

@@ -261,10 +261,13 @@ std::string Drive::server(const Command& c) {
         if (c.words.size() < 3 || !parse_number(c.words[2], seconds)) return "how long?";
         _town->advance(seconds);
         run_for(0.2);
-    } else if (what == "kill" || what == "restart") {
+    } else if (what == "farms" || what == "kill" || what == "restart") {
+        double farms = 0;
+        if (what == "farms" && (c.words.size() < 3 || !parse_number(c.words[2], farms))) return "how many?";
+        if (what == "farms") _options.town.farms = static_cast<int>(farms);
         for (const auto& player : _players) player->line().cut(0);
         _town.reset();
-        if (what == "restart") return open_town();
+        if (what != "kill") return open_town();
     } else {
         return "the server cannot " + what;
     }
