@@ -37,40 +37,52 @@ void TileThings::stand(const HeldPlot& plot, const Tile& tile, uint64_t key) {
     const bool stood = stands.body >= 0;
     if (!stood || !same_ground(stands.tile, tile)) {
         if (stood) _bodies.remove_body(stands.body);
-        _copies.take(stands.tile_copy);
+        _copies.take(stands.ground);
         const bool wall = is_wall(tile);
         Vec3 middle = PBC::cell_to_local(tile.cell_x, tile.cell_y);
         if (wall) middle.y = PBC::wall_base_y(plot.record.tiles, tile.cell_x, tile.cell_y);
         stands.cell = {middle, from_yaw(static_cast<float>(positive_mod(static_cast<int64_t>(tile.rotation), 4)) * (PI / 2))};
-        stands.tile_copy = _copies.put(_copies.model(TileVis::model_path(tile.tile_id)), stands.cell * TileVis::model_place(tile.tile_id),
+        stands.ground = _copies.put(_copies.model(TileVis::model_path(tile.tile_id)), stands.cell * TileVis::model_place(tile.tile_id),
                                        tile.tile_id == PBC::TILE_SOIL ? Color{} : MeshTint::wear_tint(tile.durability));
         const TileVis::TileBody& body = TileVis::body(tile.tile_id);
         const bool soil = tile.tile_id == PBC::TILE_SOIL;
         stands.body = _bodies.add_body(body.shape, stands.cell * body.place,
                                        {.layer = soil ? LAYER_SOIL : LAYER_TILE, .surface = soil ? Surface::soil : Surface::hard,
                                         .thing = cell_thing(soil ? ThingKind::soil : ThingKind::tile, _slot_id, tile.cell_x, tile.cell_y)});
-        _copies.take(stands.crop);
+        uproot(stands);
     }
-    const bool same_crop = stands.crop && stands.tile.crop_type == tile.crop_type && stands.tile.crop_stage == tile.crop_stage;
+    const bool same_crop = stands.plants[0] && stands.tile.crop_type == tile.crop_type && stands.tile.crop_stage == tile.crop_stage;
     stands.tile = tile;
     if (!same_crop) sow(stands);
 }
 
+void TileThings::uproot(Stands& stands) {
+    for (Copy& plant : stands.plants) _copies.take(plant);
+}
+
+// Four plants fill a cell: one for each would leave fields that look bare.
 void TileThings::sow(Stands& stands) {
-    _copies.take(stands.crop);
+    uproot(stands);
     const Tile& tile = stands.tile;
     if (!has_crop(tile)) return;
     const CropVis::CropModel& model = CropVis::crop_model(tile.crop_type, tile.crop_stage);
     Copies::Group& group = _copies.model(model.path);
-    const Transform place = CropVis::place_on_soil(Copies::bounds(group), model.scale, TileVis::soil_visual_top_y());
-    stands.crop = _copies.put(group, stands.cell * place, CropVis::stage_tint(tile.crop_stage));
+    for (int i = 0; i < static_cast<int>(stands.plants.size()); ++i) {
+        constexpr float APART = PBC::CELL_SIZE / 4;
+        // No two look quite alike, and each looks the same at every visit.
+        const int nature = (tile.cell_x * 4 + i % 2) * 37 + (tile.cell_y * 4 + i / 2) * 61;
+        const float scale = model.scale * (0.7f + 0.02f * static_cast<float>(nature % 7));
+        const Transform spot{{i % 2 ? APART : -APART, 0, i / 2 ? APART : -APART}, from_yaw(static_cast<float>(nature))};
+        stands.plants[i] = _copies.put(group, stands.cell * (spot * CropVis::place_on_soil(Copies::bounds(group), scale, TileVis::soil_visual_top_y())),
+                                       CropVis::stage_tint(tile.crop_stage));
+    }
 }
 
 void TileThings::take_away(uint64_t key) {
     const auto found = _standing.find(key);
     if (found == _standing.end()) return;
     _bodies.remove_body(found->second.body);
-    _copies.take(found->second.tile_copy);
-    _copies.take(found->second.crop);
+    _copies.take(found->second.ground);
+    uproot(found->second);
     _standing.erase(found);
 }

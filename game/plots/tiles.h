@@ -5,6 +5,8 @@
 #include "game/plots/copies.h"
 #include "game/plots/plot_things.h"
 
+#include <array>
+
 class TileThings : public ThingsOf<Tile> {
 public:
     TileThings(int slot_id, Copies& copies, BodyStore& bodies);
@@ -13,7 +15,8 @@ private:
     struct Stands {
         Tile tile;
         Transform cell;          // its middle, turned as the tile is
-        Copy tile_copy, crop;
+        Copy ground;
+        std::array<Copy, 4> plants;          // of the crop
         int body = -1;
     };
     bool can_show(const Tile& tile) const override;
@@ -21,6 +24,7 @@ private:
     void stand(const HeldPlot& plot, const Tile& tile, uint64_t key) override;
     void take_away(uint64_t key) override;
     void sow(Stands& stands);
+    void uproot(Stands& stands);
 
     int _slot_id;
     Copies& _copies;

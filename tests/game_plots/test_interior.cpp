@@ -80,7 +80,7 @@ TEST(PlotInterior, sowing_one_cell_of_a_full_farm_touches_one) {
     farm.record.tiles[17].crop_stage = CropStage::none;
     EXPECT_EQ(farm.tell(), 2);  // the first has not been built yet
     farm.build();
-    EXPECT_EQ(farm.pictures(), full - 1);
+    EXPECT_EQ(farm.pictures(), full - 4);  // the plants of a cell
 
     const Vec3 cell = PBC::cell_to_local(5, 6);
     const ThingRef soil = farm.below(cell.x, cell.z);
