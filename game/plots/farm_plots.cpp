@@ -42,6 +42,12 @@ void FarmPlots::ready() {
     apply_all();
 }
 
+// Set aside or on its way out, it hears nothing; when it comes back, it catches up.
+void FarmPlots::enter() {
+    if (std::exchange(_set_aside, false)) defer([this] { apply_all(); });
+}
+void FarmPlots::leave_tree() { _set_aside = true; }
+
 void FarmPlots::ground_ready(const Transform&) {
     const TerrainView* terrain = find_terrain(this);
     const MC::GroundHeight ground = [terrain](Vec2 at) { return height_at(terrain, at.x, at.y); };
@@ -56,13 +62,14 @@ void FarmPlots::ground_ready(const Transform&) {
 
 // What the server told anew may leave out what it told in full before.
 void FarmPlots::apply_all() {
+    if (!inside()) return;
     _asked_s.fill(LONG_AGO_S);
     for (int slot = 0; slot < MC::SLOT_COUNT; ++slot) apply(slot);
     _until_look = 0;
 }
 
 void FarmPlots::apply(int slot_id) {
-    if (!PlotMirror::valid(slot_id)) return;
+    if (!inside() || !PlotMirror::valid(slot_id)) return;
     const PlotPtr& plot = game_net(this).plots.plot(slot_id);
     if (_applied[slot_id] == plot->revision) return;
     PlotSite& site = *_sites[slot_id];

@@ -30,7 +30,9 @@ public:
     void world_shown() override { _loading = false; }
 
 private:
+    void enter() override;
     void ready() override;
+    void leave_tree() override;
     void frame(float delta_s) override;
     void apply(int slot_id);
     void apply_all();
@@ -45,5 +47,5 @@ private:
     std::vector<int> _near;                  // with an interior, the nearest first
     float _until_look = 0;
     int _far_fetches = 12;                   // left for farms that one only sees from afar
-    bool _loading = true;
+    bool _loading = true, _set_aside = false;
 };
