@@ -117,9 +117,10 @@ Json DrivenPlayer::state() {
     Json& texts = out.set("texts", Json::list());
     _client->gui().lay_out();
     const auto look = [&](auto&& self, Node* node) -> void {
+        if (const auto* layer = dynamic_cast<GuiLayer*>(node); layer && !layer->shown()) return;
+        if (auto* window = dynamic_cast<BlocksGameplay*>(node); window && window->blocks_gameplay()) windows.add(node->name());
         if (auto* control = dynamic_cast<Control*>(node)) {
             if (!control->shown()) return;
-            if (auto* window = dynamic_cast<BlocksGameplay*>(node); window && window->blocks_gameplay()) windows.add(node->name());
             if (std::string text = control->spoken(); !text.empty()) texts.add(std::move(text));
         }
         for (Node* child : node->children()) self(self, child);
