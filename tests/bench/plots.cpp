@@ -1,8 +1,12 @@
 // links: tb_game_plots
-// What a farm's interior costs: one sown cell, and a whole farm in slices.
+// What farms cost: one sown cell, a whole farm in slices, and walking past many of them.
 #include "base/jobs.h"
 #include "base/time.h"
+#include "engine/physics/physics_world.h"
+#include "engine/render/camera3d.h"
+#include "engine/render/draw_world.h"
 #include "engine/scene/scene_tree.h"
+#include "game/plots/farm_plots.h"
 #include "game/plots/plot_interior.h"
 #include "game/plots/plot_site.h"
 #include "rules/crops.h"
@@ -14,8 +18,8 @@ namespace {
 
 constexpr int SLOT = 7;
 
-Property full_farm() {
-    Property farm{.slot_id = SLOT, .state = SlotState::owned_active};
+Property full_farm(int slot_id) {
+    Property farm{.slot_id = slot_id, .state = SlotState::owned_active};
     const auto seeds = CropCatalog::ground_crop_seed_ids();
     for (const Cell cell : CellRect{0, 0, PBC::GRID_CELLS, PBC::GRID_CELLS})
         farm.tiles.push_back({.cell_x = cell.cell_x, .cell_y = cell.cell_y, .tile_id = PBC::TILE_SOIL, .crop_type = seeds[cell.cell_y % seeds.size()],
@@ -32,7 +36,7 @@ struct Town {
         auto made = std::make_unique<World3D>();
         world = made.get();
         tree.set_scene(std::move(made));
-        Patch<Property> news = Patch<Property>::whole(full_farm());
+        Patch<Property> news = Patch<Property>::whole(full_farm(SLOT));
         mirror.merge(news);
     }
     PlotSite* add_farm() {
@@ -84,3 +88,39 @@ static void full_farm_in_slices(benchmark::State& state) {
     state.counters["longest_ms"] = longest_ms;
 }
 BENCHMARK(full_farm_in_slices)->Unit(benchmark::kMillisecond);
+
+// Along a street of the town in which every cell of every farm is sown, at a run; some fourteen are in range.
+static void running_past_full_farms(benchmark::State& state) {
+    SceneTree tree;
+    PlotMirror mirror;
+    auto made = std::make_unique<World3D>();
+    World3D* world = made.get();
+    auto* plots = world->add<FarmPlots>();
+    for (int slot = 0; slot < MC::SLOT_COUNT; ++slot) {
+        Patch<Property> news = Patch<Property>::whole(full_farm(slot));
+        mirror.merge(news);
+        plots->site(slot)->set_state(SlotState::owned_active);
+        plots->site(slot)->want(mirror.plot(slot));
+    }
+    auto* camera = world->add<Camera3D>();
+    camera->make_current();
+    tree.set_scene(std::move(made));
+    float along = 0;
+    const auto frame = [&] {
+        camera->set_position({364 + std::fabs(std::fmod(along += 7.3f / 60, 580.0f) - 290), 8, 364});  // and back
+        const Stopwatch watch;
+        collect_jobs();
+        tree.run_frame(1 / 60.0f);
+        benchmark::DoNotOptimize(PhysicsWorld::of(*world).ray(camera->position(), camera->position() - Vec3(0, 9, 0)));
+        world->part<DrawWorld>().refresh();
+        return watch.ms();
+    };
+    for (int i = 0; i < 60 || plots->things_left() > 0; ++i) frame();  // arriving is a matter of the loading screen
+    plots->world_shown();
+    std::vector<double> frames;
+    for (auto _ : state) frames.push_back(frame());
+    std::sort(frames.begin(), frames.end());
+    state.counters["p99_ms"] = frames[frames.size() * 99 / 100];
+    state.counters["longest_ms"] = frames.back();
+}
+BENCHMARK(running_past_full_farms)->Unit(benchmark::kMillisecond)->Iterations(4000);
