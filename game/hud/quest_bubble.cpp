@@ -6,6 +6,8 @@
 #include "rules/quest_texts.h"
 #include "session/game_net.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr const char* FRAME = "hud_quest_bubble.png";
@@ -27,7 +29,7 @@ QuestBubble::QuestBubble() : Control("HudQuestBubble") {
     set_pointer_mode(PointerMode::take);
     set_pointer_shape(PointerShape::hand);
     const ImagePtr frame = UIT::chrome_texture(FRAME);
-    const float width = UIT::hud_px(frame ? 232 : 220);
+    const float width = UIT::hud_px(frame ? 268 : 220);
     set_min_size({width, frame ? width * static_cast<float>(frame->height) / static_cast<float>(frame->width) : UIT::hud_px(56)});
     hud::add_frame(*this, FRAME);
 
@@ -40,23 +42,37 @@ QuestBubble::QuestBubble() : Control("HudQuestBubble") {
     letter->set_text_color(BROWN);
     letter->set_text_align(TextAlign::center);
     row->add<Separator>(BROWN.with_alpha(0.35f), 1.0f, true);
-    _line = UIT::apply_hud_label(row->add<Label>(), false, 11);
+    auto* lines = row->add<ColumnBox>(0.0f);
+    lines->set_grow(1);
+    lines->set_align(Align::fill, Align::center);
+    _line = UIT::apply_hud_label(lines->add<Label>(), false, 12);
     _line->set_text_color(INK);
-    _line->set_wrap(true);
-    _line->set_max_lines(2);
-    _line->set_grow(1);
+    _line->set_face(FontFace::bold);
+    _line->set_ellipsis(true);
+    _how = UIT::apply_hud_label(lines->add<Label>(), false, 10);
+    _how->set_text_color(BROWN);
+    _how->set_wrap(true);
+    _how->set_max_lines(2);
     set_shown(false);
 }
 
 void QuestBubble::refresh(const GameNet& net) {
     set_shown(net.is_online());
     if (!net.is_online()) return;
-    Text line = QuestCatalog::progress_line(net.profile.active_quest);
-    if (line.empty()) {
-        const std::string dailies = QuestCatalog::daily_summary(net.profile.daily_quests);
-        line = dailies.empty() ? Text("ui.quest.title") : Text::plain(dailies.substr(0, dailies.find('\n')));
+    const Profile& me = net.profile;
+    Text line = QuestCatalog::progress_line(me.active_quest), how;
+    if (!line.empty()) {
+        how = QuestCatalog::hint_line(me.active_quest);
+    } else if (const std::string dailies = QuestCatalog::daily_summary(me.daily_quests); !dailies.empty()) {
+        line = Text::plain(dailies.substr(0, dailies.find('\n')));
+        const auto open = std::find_if(me.daily_quests.begin(), me.daily_quests.end(), [](const Quest& q) { return !q.completed; });
+        how = QuestCatalog::hint_line(*open);
+    } else {
+        line = "ui.quest.title";
     }
     _line->set_text(std::move(line));
+    _how->set_shown(!how.empty());
+    _how->set_text(std::move(how));
 }
 
 // --- the card ---

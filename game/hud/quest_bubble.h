@@ -1,5 +1,5 @@
-// QuestBubble: one line about what to do next, under the player's badge. A press on it, or J, opens QuestCard: the
-// tasks in full. The card is no window: one goes on playing while it is open.
+// QuestBubble: what to do next and how, under the player's badge. A press on it, or J, opens QuestCard: all tasks. The
+// card is no window: one goes on playing while it is open.
 #pragma once
 
 #include "engine/gui/containers.h"
@@ -13,7 +13,7 @@ public:
     void refresh(const GameNet& net);
 
 private:
-    Label* _line;
+    Label *_line, *_how;
 };
 
 class QuestCard : public CenterBox {

@@ -39,6 +39,7 @@ void SessionHUD::build() {
     _world->pin({0.5f, 0}, {0, UIT::hud_px(TOP)});
 
     auto* right = add<ColumnBox>(UIT::hud_px(6), "HudRightDelivery");
+    right->join(id("hud_right_column"));
     right->pin({1, 0}, {-UIT::hud_px(EDGE), UIT::hud_px(TOP)});
     _vitals = right->add<VitalsFrame>();
     _deliveries = right->add<DeliveryBanner>();

@@ -90,7 +90,13 @@ void GameToast::push(const std::string& text, ToastKind kind) {
     while (_live.size() >= MAX_TOASTS) drop(0);
 
     _stack->set_gap(UIT::hud_px(8));
-    _stack->pin({1, 0}, {-UIT::hud_px(14), UIT::hud_px(TOP_CLEARANCE)});
+    // Below whatever the HUD shows in that corner now.
+    float top = UIT::hud_px(TOP_CLEARANCE);
+    if (const auto* column = tree() ? tree()->first<Control>(id("hud_right_column")) : nullptr) {
+        const Rect taken = column->screen_rect();
+        top = std::max(top, taken.y + taken.h + UIT::hud_px(8));
+    }
+    _stack->pin({1, 0}, {-UIT::hud_px(14), top});
     auto* panel = _stack->add<Panel>(StyleBox{.fill = look.fill, .border = look.text.lightened(0.2f), .border_width = 1, .radius = 10,
                                               .shadow = UIT::black(0.35f), .shadow_size = 6, .margin = {UIT::hud_px(12), UIT::hud_px(8)}});
     panel->set_pointer_mode(PointerMode::ignore);
