@@ -1,5 +1,6 @@
 """Reads the finished .glb files back for pictures: what is drawn is what the game gets."""
 import json
+import os
 import shutil
 import struct
 import subprocess
@@ -37,20 +38,11 @@ def rows(gltf, blob, index):
 
 
 def read(path):
-    """Three Blender meshes in the kit's axes, each with all parts of the model: the finest and its coarser copies."""
+    """One Blender mesh in the kit's axes, with all parts of the model at their finest."""
     gltf, blob = unpacked(path)
-    return [join(gltf, blob, level) for level in (0, 1, 2)]
-
-
-def join(gltf, blob, level):
-    nodes = [n for n in gltf['nodes'] if 'mesh' in n]
-    names = {n.get('name', '') for n in nodes}
     places, colors, normals, faces, glowing = [], [], [], [], []
-    for node in nodes:
-        name = node.get('name', '')
-        own = name.rsplit('_LOD', 1)
-        wanted = f'{own[0]}_LOD{level}' if level and f'{own[0]}_LOD{level}' in names else own[0]
-        if name != wanted:
+    for node in gltf['nodes']:
+        if 'mesh' not in node or '_LOD' in node.get('name', ''):
             continue
         for part in gltf['meshes'][node['mesh']]['primitives']:
             first = sum(map(len, places))
@@ -61,7 +53,7 @@ def join(gltf, blob, level):
             corners = rows(gltf, blob, part['indices']).astype(int).reshape(-1, 3) + first
             faces.append(corners)
             glowing += [gltf['materials'][part['material']]['name'] == 'glow'] * len(corners)
-    mesh = bpy.data.meshes.new('model')
+    mesh = bpy.data.meshes.new(os.path.basename(path))
     mesh.from_pydata(np.concatenate(places).tolist(), [], np.concatenate(faces).tolist())
     layer = mesh.color_attributes.new('Color', 'FLOAT_COLOR', 'POINT')
     layer.data.foreach_set('color', np.concatenate(colors).ravel())

@@ -51,7 +51,7 @@ def things_of(recipe):
         return things
     things = []
     for model, at, size in models:
-        thing = bpy.data.objects.new('icon', glb_reader.read(str(DATA / f'{model}.glb'))[0])
+        thing = bpy.data.objects.new('icon', glb_reader.read(str(DATA / f'{model}.glb')))
         thing.location, thing.scale = at, (size if isinstance(size, tuple) else (size,) * 3)
         bpy.context.scene.collection.objects.link(thing)
         things.append(thing)

@@ -52,7 +52,7 @@ def main():
         print(f'{name}: {" / ".join(map(str, costs))} of {order.budget}, '
               f'{" x ".join(f"{d:.2f}" for d in box[1] - box[0])} m' +
               (f', moved by {" ".join(f"{-d / 2:.2f}" for d in (measure[0] + measure[1])[:2])} to its middle' if order.center else ''))
-    studio.row_picture(groups, os.path.abspath(picture), Vector(map(float, o.view.split(','))), o.ground, o.width)
+    studio.picture(groups, os.path.abspath(picture), Vector(map(float, o.view.split(','))), o.ground, o.width)
 
 
 main()

@@ -1,7 +1,5 @@
-"""Draws the town from the files that the game reads, and counts what is in the picture.
-
-    blender -b -noaudio --python town_picture.py -- PICTURE.png FROM TO [--night]     places are x,y,z of the game
-"""
+"""Stands the town's places in a Blender scene, from the files that the game reads. The game's own renderer draws them
+quicker (build/look --place world/town.json); this one is for pictures that want better light."""
 import json
 import math
 import sys
@@ -10,7 +8,6 @@ from pathlib import Path
 sys.path.insert(0, str(Path(__file__).parent))
 import bpy
 import glb_reader
-import studio
 from kit import paint
 from mathutils import Matrix, Vector
 
@@ -27,25 +24,19 @@ def turned(at, yaw, scale):
     return Matrix.Translation(kit_place(*at)) @ Matrix.Rotation(math.radians(yaw), 4, 'Z') @ Matrix.Scale(scale, 4)
 
 
-def stand(place, parent, eye, scene):
-    """Puts a place and its children into the scene. Returns the triangles, at full detail and as the game would draw them."""
-    here, costs = parent @ turned(place.get('at', (0, 0, 0)), place.get('yaw_deg', 0), place.get('scale', 1)), [0, 0]
+def stand(place, parent, scene):
+    """Puts a place and its children into the scene."""
+    here = parent @ turned(place.get('at', (0, 0, 0)), place.get('yaw_deg', 0), place.get('scale', 1))
     spots = [turned((x, 0, z), yaw, size) for x, z, yaw, size in place.get('places_list', [])] or [Matrix()]
     for spot in spots if 'model' in place else ():
         path = str(DATA / place['model'])
         if path not in meshes:
             meshes[path] = glb_reader.read(path)
-        fine, middle, far = meshes[path]
-        size = max((max(v.co[i] for v in far.vertices) - min(v.co[i] for v in far.vertices)) for i in range(3)) if far.vertices else 1
-        distance = ((here @ spot).translation - eye).length / max(1, size)
-        mesh = fine if distance < 5 else middle if distance < 12 else far
-        thing = bpy.data.objects.new(place['name'], mesh)
+        thing = bpy.data.objects.new(place['name'], meshes[path])
         thing.matrix_world = here @ spot
         scene.collection.objects.link(thing)
-        costs = [costs[0] + len(fine.polygons), costs[1] + len(mesh.polygons)]
     for child in place.get('children', ()):
-        costs = [a + b for a, b in zip(costs, stand(child, here, eye, scene))]
-    return costs
+        stand(child, here, scene)
 
 
 def plain(name, color, z, corners):
@@ -72,32 +63,3 @@ def streets():
                 along = (b - a).normalized() * way['width'] / 2
                 side = Vector((-along.y, along.x))
                 plain(way['name'], color, z + .0005 * (i % 2), [a - along - side, b + along - side, b + along + side, a - along + side])
-
-
-def main(path, eye, target):
-    bpy.ops.wm.read_factory_settings(use_empty=True)
-    scene = studio.stage('grass')
-    bpy.context.object.location.z = 0
-    for thing in scene.objects:
-        if thing.type == 'MESH':
-            thing.location.z, thing.scale = 5.95, (10, 10, 1)
-    eye, target = kit_place(*eye), kit_place(*target)
-    costs = [0, 0]
-    for place in json.loads((DATA / 'world/town.json').read_text())['places']:
-        costs = [a + b for a, b in zip(costs, stand(place, Matrix(), eye, scene))]
-    print(f'{len(scene.objects)} things, {costs[0]} triangles, {costs[1]} with coarser copies')
-    streets()
-    person = studio.figure(0, 0)
-    person.location = (1, -14, 6)
-    bpy.ops.object.camera_add(location=eye, rotation=(eye - target).to_track_quat('Z', 'Y').to_euler())
-    scene.camera = bpy.context.object
-    scene.camera.data.lens, scene.camera.data.clip_end = 24, 2000
-    scene.render.resolution_x, scene.render.resolution_y = 1600, 900
-    scene.cycles.samples = 12
-    scene.render.filepath = path
-    bpy.ops.render.render(write_still=True)
-
-
-if __name__ == '__main__':
-    picture, *points = sys.argv[sys.argv.index('--') + 1:]
-    main(picture, *(tuple(map(float, p.split(','))) for p in points))

@@ -43,7 +43,7 @@ def textured(name, metres):
 
 
 def put(model, x, z, yaw=0, scale=1., y=0.):
-    town.stand({'name': model, 'model': model, 'at': (x, GROUND + y, z), 'yaw_deg': yaw, 'scale': scale}, Matrix(), town.kit_place(x, 0, z), bpy.context.scene)
+    town.stand({'name': model, 'model': model, 'at': (x, GROUND + y, z), 'yaw_deg': yaw, 'scale': scale}, Matrix(), bpy.context.scene)
 
 
 def person(body, hair, wear, clip, percent, x, z, yaw, grip=None, tint=(.10, .045, .018)):
@@ -174,7 +174,7 @@ def lanterns(*places):
 
 def in_town(eye, target, lens, hour, *guests):
     for place in json.loads((town.DATA / 'world/town.json').read_text())['places']:
-        town.stand(place, Matrix(), town.kit_place(*eye), bpy.context.scene)
+        town.stand(place, Matrix(), bpy.context.scene)
     town.streets()
     stone, dirt = textured('cobblestone_stylized', 1.1), textured('ground104', 9)
     kinds = json.loads(town.STREETS.read_text())
