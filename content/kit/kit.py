@@ -230,7 +230,7 @@ class Model(BuildingParts):
     def ball(self, size, at, color, rough=0, fine=False, **how):
         """A round thing about its middle: 20 triangles, 80 if fine. Rough ones make rocks, bushes, crowns."""
         ball = bmesh.new()
-        if self.far and max(size) < 3 * self.far:
+        if self.far and max(size) < 4.5 * self.far:
             bmesh.ops.create_uvsphere(ball, u_segments=4, v_segments=2, radius=.5)
         else:
             bmesh.ops.create_icosphere(ball, subdivisions=2 if fine and not self.far else 1, radius=.5)

@@ -46,6 +46,8 @@ def main():
         groups.append(things)
         for detail in (finish.FAR_MANY if order.many else finish.FAR) if o.far else ():
             copy = finish.assemble(order, max(box[1] - box[0]) * detail)
+            if not copy:
+                break
             finish.fit(order, copy, finish.bounds(copy) if order.tall else measure)
             costs.append(sum(map(finish.triangles, copy)))
             groups.append(copy)

@@ -53,7 +53,10 @@ def blades(m, places=FIVE, leaves=4, color=FRESH, length=.42, width=.05):
 def bush(m, height, width, leaves, color=GREEN, clump=DEEP, leaf=.62, droop=70):
     """Two dark clumps on a stem, leaves standing out all around."""
     m.tube([(0, 0, 0), (0, 0, height * .4)], .07, 'grass', sides=4, caps=False)
-    for z, size in ((.42, 1), (.74, .75)):
+    if m.far:
+        m.lathe([(width * .14, height * .1), (width * .36, height * .36), (width * .27, height * .74), (0, height)], (0, 0, 0), clump, sides=10,
+                caps=False, vary=.05)
+    for z, size in () if m.far else ((.42, 1), (.74, .75)):
         m.ball((width * size * .62, width * size * .62, height * .5), (0, 0, height * z), clump, rough=.1)
     for i in m.some(range(leaves)):
         up = i / leaves

@@ -10,7 +10,7 @@ def tomato(m, stage):
     bush(m, (.85, 1.25)[stage - 1], (.8, 1.05)[stage - 1], 22)
     if stage == 1:
         return blossoms(m, 7, .32, .35, .8, 'gold')
-    for i in m.some(range(7)):
+    for i in range(7):
         m.ball((.27, .27, .24), spiral(i + .5, .5 - .03 * i, .3 + .13 * i), ('dark ripe red', 'ripe red'))
 
 
@@ -21,7 +21,7 @@ def sweet_pepper(m, stage):
     bush(m, .9, 1, 20, color=DEEP, leaf=.55)
     if stage == 1:
         return blossoms(m, 8, .4, .25, .75, 'light plaster')
-    for i in m.some(range(8)):
+    for i in range(8):
         color = (('dark ripe red', 'ripe red'), ('dark gold', 'gold'), ('dark orange', 'orange'))[i % 3]
         m.lathe([(.05, 0), (.11, .06), (.13, .2), (0, .24)], spiral(i, .5 - .025 * i, .08 + .085 * i), color, sides=4,
                 caps=False)
@@ -34,7 +34,7 @@ def chilli(m, stage):
     bush(m, .85, .85, 18, leaf=.5)
     if stage == 1:
         return blossoms(m, 7, .33, .25, .75, 'light plaster')
-    for i in m.some(range(14)):
+    for i in range(0, 14, 2 if m.far else 1):
         m.lathe([(0, 0), (.05, .2), (0, .25)], spiral(i, .47 - .016 * i, .1 + .045 * i), ('ripe red', 'dark ripe red'),
                 sides=4, caps=False, turn=(0, 14, math.degrees(i * 2.4)))
 
@@ -46,10 +46,11 @@ def eggplant(m, stage):
     bush(m, .95, 1, 16, leaf=.66)
     if stage == 1:
         return blossoms(m, 7, .4, .25, .75, 'light plum', size=.1)
-    for i in m.some(range(6)):
+    for i in range(6):
         place = spiral(i, .53 - .03 * i, .06 + .1 * i)
         m.lathe([(0, 0), (.13, .1), (.075, .34)], place, ('dark plum', 'plum'), sides=5, caps=False, vary=.04)
-        m.lathe([(.1, .31), (0, .4)], place, 'grass', sides=4, caps=False)
+        if not m.far:
+            m.lathe([(.1, .31), (0, .4)], place, 'grass', sides=4, caps=False)
 
 
 @crop('Coffee', (.25, .55, .95))
@@ -96,6 +97,6 @@ def mango(m, stage):
         m.leaf(spiral(i, .36 - .01 * i, .6 + .03 * i), .3, .13, GREEN, heading=math.degrees(i * 2.4), lift=10, droop=60,
                blunt=.1)
     if stage == 2:
-        for i in m.some(range(8)):
+        for i in range(0, 8, 2 if m.far else 1):
             place = spiral(i + .4, .56 - .03 * i, .42 + .07 * i)
             m.berry((.2, .25), place, ('ripe red', 'gold') if i % 3 else ('orange', 'light gold'), vary=.04)

@@ -88,6 +88,6 @@ def grape(m, stage):
         m.leaf((x, y, height * (.7 + .2 * luck)), .3, .27, GREEN, heading=-90 + 180 * (i % 2) + 60 * luck, lift=35,
                droop=80, blunt=.3)
     if stage == 2:
-        for i, x in enumerate(m.some((-.44, -.3, -.16, 0, .14, .28, .42))):
+        for i, x in enumerate((-.44, -.3, -.16, 0, .14, .28, .42)):
             m.lathe([(0, 0), (.09, .13), (.125, .27), (0, .36)], (x, .15 - .3 * (i % 2), .28 + .04 * (i % 3)),
                     ('dark plum', 'plum') if i % 3 else ('plum', 'light plum'), sides=5, caps=False, vary=.08)
