@@ -49,12 +49,13 @@ float HandWork::play(const char* clip) {
 }
 
 Offer HandWork::warning(const char* key, const char* fallback, bool throttled) {
-    return {{}, [this, key, fallback, throttled] {
+    const auto say = [this, key, fallback, throttled] {
         if (throttled && _warn_left > 0) return true;
         if (throttled) _warn_left = WARN_PAUSE_S;
         toast(this, ToastKind::warn, {key, fallback});
         return true;
-    }};
+    };
+    return {.prompt = {key, fallback}, .deed = say, .only_tells = true};
 }
 
 // --- sowing and harvesting ---

@@ -20,6 +20,7 @@ struct Offer {
     Text prompt;                    // "" when there is nothing worth a hint
     Callback<bool()> deed;          // false: it refused, and the next step is asked
     bool ends_chain = false;        // even when it refuses, nobody else is asked
+    bool only_tells = false;        // the prompt says what is missing; the key can do nothing yet
 };
 
 class Offers {

@@ -31,11 +31,11 @@ void HintPill::look_now() {
     _wait = LOOK_EVERY_S;
     const GameNet* net = game_net_if_any(this);
     const WorldInteract* interact = WorldInteract::of(this);
-    Text prompt;
+    std::optional<Offer> offer;
     if (net && net->is_online() && interact && !interact->blocked())
-        if (auto offer = interact->offers.now()) prompt = std::move(offer->prompt);
+        offer = interact->offers.now();
     const TouchInput* touch = tree()->service<TouchInput>();
-    _key->set_shown(!(touch && touch->ui_active));
-    set_shown(!prompt.empty());
-    _text->set_text(std::move(prompt));
+    set_shown(offer && !offer->prompt.empty());
+    _key->set_shown(offer && !offer->only_tells && !(touch && touch->ui_active));
+    _text->set_text(offer ? std::move(offer->prompt) : Text());
 }
