@@ -218,6 +218,7 @@ void GpuGround::bind(const std::shared_ptr<const GroundLayers>& layers, bool sof
         begin(*layers);
     }
     if (_next) go_on(software);
+    layers->shown = complete();
     glBindTexture(GL_TEXTURE_2D_ARRAY, _shown);
 }
 

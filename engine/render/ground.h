@@ -20,4 +20,5 @@ struct GroundLayers {
     std::array<TerrainLayer, MOST> layers;
     int count = 1;
     uint32_t revision = 1;            // grows with every change
+    mutable bool shown = false;       // told by the renderer: their pictures are there
 };

@@ -71,7 +71,7 @@ uniform vec4 u_cloud_light;                 // w: amount
 uniform vec4 u_night;                       // star brightness, twinkle, galaxy, seconds
 uniform vec4 u_sparkle;                     // colour, amount
 uniform vec4 u_shooting;                    // colour, seconds; below 0: none
-uniform vec4 u_fine;                        // size of sparkles
+uniform vec4 u_fine;                        // size of sparkles, rain
 float chance(float x) { return fract(sin(x * 91.7) * 43758.5); }
 // Every few seconds one falls across the upper sky.
 float shooting_star(vec3 way, float seconds) {
@@ -111,9 +111,9 @@ void main() {
     // Their shaded sides take the sky's own colour.
     vec3 cloud = mix(mix(u_cloud_light.rgb * 0.5 + u_top.rgb * 0.35 + rim * 0.3, vec3(0.42, 0.24, 0.36), warm * late), mix(u_cloud_light.rgb * 1.5, vec3(1.25, 0.60, 0.40), warm * late), mask.g);
     sky = mix(sky, cloud * mix(vec3(1.0), u_sun.rgb, halo * 0.4), mask.r * 0.9);
-    if (u_cloud_light.w > 0.0) {
+    if (u_fine.y > 0.0) {
         float column = floor(v_at.x * 110.0), drop = fract(v_at.y * 1.6 + u_night.w * (1.5 + chance(column)) + chance(column + 3.0));
-        sky += vec3(0.05, 0.06, 0.07) * (u_cloud_light.w * smoothstep(0.86, 1.0, drop));
+        sky += vec3(0.05, 0.06, 0.07) * (u_fine.y * smoothstep(0.86, 1.0, drop));
     }
     sky *= u_horizon.w;
     sky = mix(u_ground.rgb, sky, smoothstep(-0.25, 0.0, way.y));
@@ -263,7 +263,7 @@ void Sky::begin(const Environment& e, GpuTextures& textures, const Mat4& view, c
         set(program, "u_cloud_light", Vec4(light(l.cloud_light_color), l.clouds));
         set(program, "u_night", {l.star_density > 0 ? l.star_brightness : 0, l.star_twinkle_amp, l.galaxy_amount, seconds * l.star_twinkle});
         set(program, "u_shooting", Vec4(light(l.shooting_color) * 1.5f, l.shooting_stars ? seconds : -1));
-        set(program, "u_fine", {clamp(l.sparkle_size * 130, 0.05f, 1.0f), 0, 0, 0});
+        set(program, "u_fine", {clamp(l.sparkle_size * 130, 0.05f, 1.0f), l.rain_amount, 0, 0});
         set(program, "u_sparkle", Vec4(light(l.sparkle_color), l.sparkle_amount));
     }
     _prepared = program;

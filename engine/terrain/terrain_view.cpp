@@ -81,7 +81,7 @@ void TerrainView::load(const std::string& folder) {
 
 bool TerrainView::loaded() const { return _parts->started && _parts->waiting == 0; }
 
-bool TerrainView::settled() const { return _parts->settled; }
+bool TerrainView::settled() const { return _parts->settled && (_layers->shown || !world() || world()->part<DrawWorld>().eyes.empty()); }
 
 void TerrainView::share(std::shared_ptr<Terrain> terrain) {
     _terrain = std::move(terrain);

@@ -78,8 +78,8 @@ std::string Drive::picture(const Command& c) {
     // What was never drawn is fetched when it is first looked at.
     Node* scene = player().client().tree().scene();
     const auto* ground = scene ? scene->find<TerrainView>() : nullptr;
-    for (int i = 0; i < 4 || (i < 5000 && (waiting_jobs() > 0 || (ground && !ground->settled()))); ++i) {
-        if (i < 4) player().client().picture();
+    for (int i = 0; i < 4 || (i < 300 && (waiting_jobs() > 0 || (ground && !ground->settled()))); ++i) {
+        player().client().picture();
         frame();
     }
     return player().save_picture(_options.out + "/" + c.words[1]) ? "" : "cannot write it to " + _options.out;
