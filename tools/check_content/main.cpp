@@ -109,11 +109,7 @@ void check(const WantedPicture& wanted) {
     Family& family = families[wanted.family];
     ++family.wanted;
     const auto bytes = packaged().read(wanted.path);
-    if (!bytes) {
-        family.to_come.push_back(wanted.path);
-        if (!wanted.later) fault(wanted.path, "missing");
-        return;
-    }
+    if (!bytes) return fault(wanted.path, "missing");
     ++family.there;
     std::string error;
     const auto picture = read_image(*bytes, error);

@@ -177,7 +177,6 @@ std::span<const WantedPicture> wanted_pictures() {
         rows.push_back({"assets/branding/tillbrook_logo.png", "frames", {512, 512}});
         many("assets/ui/lobby/welcome/welcome_", "01_parcela 02_cosecha 03_animales 04_construccion 05_camion 06_concesionario 07_supermercado "
              "08_festival 09_mapa 10_boutique 11_plaza 12_atardecer", ".png", "welcome pictures", {512, 512});
-        for (WantedPicture& row : rows) row.later = row.family == std::string("welcome pictures");  // taken in the game itself
         return rows;
     }();
     return all;

@@ -29,7 +29,6 @@ struct WantedPicture {
     std::string path;
     const char* family;
     IVec2 size{0};             // 0: any
-    bool later = false;
 };
 
 std::span<const WantedModel> wanted_models();
