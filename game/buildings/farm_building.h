@@ -27,9 +27,15 @@ public:
     static bool models_loaded(Id building_id);
 
 private:
+    void ready() override;
+    void frame(float delta_s) override;
+    void refresh_state();                    // of what moves or shines
     void add_body();
+    void add_ladder();
+    void add_checkpoints();
 
     int _slot_id;
     Building _record;
     Node3D* _visual = nullptr;
+    Node3D* _cap = nullptr;                  // the sails, while they turn
 };

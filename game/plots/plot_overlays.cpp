@@ -105,11 +105,11 @@ void PlotLockedOverlay::add_sign(const Vec3& at) {
     auto* sign = add<Node3D>("LockSign");
     sign->set_position(at);
     if (ImagePtr lock = IconCatalog::world_texture("lock")) {
-        auto* icon = sign->add<Sprite3D>("", 0.009f, "Icon");
+        auto* icon = sign->add<Sprite3D>("", 0.0065f, "Icon");
         icon->set_image(std::move(lock));
         icon->set_color({0.98f, 0.82f, 0.28f});
-        icon->set_position({0, 0.75f, 0});
+        icon->set_position({0, 0.55f, 0});
     }
-    sign->add<Label3D>(Text("ui.plot.unlock", "Desbloquear"), LabelStyle{.size = 44, .outline = 10, .outline_color = {0.02f, 0.04f, 0.06f, 0.95f}}, "Caption")
-        ->set_position({0, 0.2f, 0});
+    sign->add<Label3D>(Text("ui.plot.unlock", "Desbloquear"), LabelStyle{.size = 32, .outline = 10, .outline_color = {0.02f, 0.04f, 0.06f, 0.95f}}, "Caption")
+        ->set_position({0, 0.15f, 0});
 }

@@ -172,31 +172,6 @@ TEST(PlotInterior, nonsense_is_passed_over) {
     }
 }
 
-TEST(Standing, things_stand_on_what_carries_them) {
-    const auto stand = [](const Building& one, std::vector<Building> all = {}, std::vector<Tile> tiles = {}) {
-        all.push_back(one);
-        return where_it_stands(one, all, tiles);
-    };
-    // On its cells, turned with its footprint.
-    const Standing barn = stand({.building_id = id("building_barn_l1"), .cell_x = 4, .cell_y = 4, .rotation = -1});
-    EXPECT_NEAR(barn.yaw, radians(270), 1e-4f);
-    EXPECT_EQ(barn.position.y, 0);
-    // Free, with degrees before quarter turns.
-    EXPECT_NEAR(stand({.building_id = id("building_barn_l1"), .rotation = 1, .place_uid = 3, .pos_x = 1, .rot_y = 30}).yaw, radians(30), 1e-4f);
-    // A cozy floor on its foundation, and one a story higher.
-    const Building base{.building_id = BuildingCatalog::foundation_ids()[0], .cell_x = 5, .cell_y = 5};
-    const Building floor{.building_id = BuildingCatalog::cozy_floor_ids()[0], .cell_x = 5, .cell_y = 5};
-    const Standing ground = stand(floor, {base});
-    EXPECT_GT(ground.position.y, 0.5f);
-    EXPECT_EQ(ground.story, 0);
-    Building above = floor;
-    above.place_uid = 9;
-    above.pos_x = ground.position.x;
-    above.pos_z = ground.position.z;
-    above.pos_y = ground.position.y + BuildingCatalog::DIY_WALL_HEIGHT;
-    EXPECT_EQ(stand(above, {base, floor}).story, 1);
-}
-
 TEST(PlacementGhost, is_built_for_each_thing_and_only_repainted_otherwise) {
     const struct { ThumbKind kind; Id item; } CASES[] = {
         {ThumbKind::tile, PBC::TILE_WALL}, {ThumbKind::building, id("building_barn_l1")}, {ThumbKind::animal, id("animal_hen")},

@@ -1,0 +1,63 @@
+#include "engine/render/model_instance.h"
+#include "engine/scene/scene_tree.h"
+#include "game/buildings/farm_building.h"
+#include "game/effects/ladder_zone.h"
+
+#include <gtest/gtest.h>
+
+TEST(Standing, things_stand_on_what_carries_them) {
+    const auto stand = [](const Building& one, std::vector<Building> all = {}, std::vector<Tile> tiles = {}) {
+        all.push_back(one);
+        return where_it_stands(one, all, tiles);
+    };
+    // On its cells, turned with its footprint.
+    const Standing barn = stand({.building_id = id("building_barn_l1"), .cell_x = 4, .cell_y = 4, .rotation = -1});
+    EXPECT_NEAR(barn.yaw, radians(270), 1e-4f);
+    EXPECT_EQ(barn.position.y, 0);
+    // Free, with degrees before quarter turns.
+    EXPECT_NEAR(stand({.building_id = id("building_barn_l1"), .rotation = 1, .place_uid = 3, .pos_x = 1, .rot_y = 30}).yaw, radians(30), 1e-4f);
+    // A cozy floor on its foundation, and one a story higher.
+    const Building base{.building_id = BuildingCatalog::foundation_ids()[0], .cell_x = 5, .cell_y = 5};
+    const Building floor{.building_id = BuildingCatalog::cozy_floor_ids()[0], .cell_x = 5, .cell_y = 5};
+    const Standing ground = stand(floor, {base});
+    EXPECT_GT(ground.position.y, 0.5f);
+    EXPECT_EQ(ground.story, 0);
+    Building above = floor;
+    above.place_uid = 9;
+    above.pos_x = ground.position.x;
+    above.pos_z = ground.position.z;
+    above.pos_y = ground.position.y + BuildingCatalog::DIY_WALL_HEIGHT;
+    EXPECT_EQ(stand(above, {base, floor}).story, 1);
+}
+
+TEST(FarmBuilding, the_mill_turns_its_sails_while_it_works) {
+    SceneTree tree;
+    Building mill{.building_id = id("building_windmill_l1"), .cell_x = 3, .cell_y = 3};
+    tree.set_scene(std::make_unique<FarmBuilding>(0, mill, Standing{}));
+    auto& building = dynamic_cast<FarmBuilding&>(*tree.scene());
+    const auto* sails = building.visual()->child<Node3D>("WindmillCap");
+    ASSERT_TRUE(sails);
+    EXPECT_GT(sails->position().y, 3);
+    const Quat still = sails->rotation();
+    tree.run_frame(0.5f);
+    EXPECT_EQ(sails->rotation(), still);
+    mill.mill_spinning = true;
+    EXPECT_TRUE(building.follow(mill));
+    tree.run_frame(0.5f);
+    EXPECT_NE(sails->rotation(), still);
+    mill.durability = 40;
+    EXPECT_FALSE(building.follow(mill)) << "worn walls are another look";
+}
+
+TEST(LadderZone, feet_climb_to_the_top_of_what_it_leans_on) {
+    SceneTree tree;
+    auto house = std::make_unique<World3D>();
+    house->set_position({5, 10, 0});
+    auto* zone = house->add<LadderZone>(Vec3(1, 4, 1), 3.2f);
+    zone->set_position({0, 2, 0.32f});
+    tree.set_scene(std::move(house));
+    EXPECT_NEAR(zone->climb_feet_y_range().low, 10.05f, 1e-4f);
+    EXPECT_NEAR(zone->climb_feet_y_range().high, 13.15f, 1e-4f);
+    EXPECT_EQ(zone->face_out(), Vec3(0, 0, 1));
+    EXPECT_TRUE(zone->contains({5, 11, 0.5f}, 0.1f));
+}
