@@ -20,7 +20,8 @@ public:
     int active_regions() const { return terrain().active_regions(); }
     const Terrain& terrain() const { return *_terrain; }
     float height(float x, float z) const { return terrain().height(x, z); }
-    // Two views (the game's and a preview's) may show one ground.
+    // Two views (the game's and a preview's) may show one ground; a job that reads it outlives them.
+    std::shared_ptr<Terrain> shared() const { return _terrain; }
     void share(std::shared_ptr<Terrain> terrain);
 
     void set_layer(int index, const TerrainLayer& layer);

@@ -16,8 +16,8 @@ constexpr int POOL = 96;
 #endif
 
 // As fine as the picture: feet stand where the eye sees the ground.
-GroundShape::GroundShape(const Terrain& terrain)
-    : _terrain(terrain), _grid{.size = Terrain::SAMPLES + 1, .spacing = Terrain::SPACING, .corner = {-Terrain::HALF, 0, -Terrain::HALF}} {}
+GroundShape::GroundShape(std::shared_ptr<const Terrain> terrain)
+    : _terrain(std::move(terrain)), _grid{.size = Terrain::SAMPLES + 1, .spacing = Terrain::SPACING, .corner = {-Terrain::HALF, 0, -Terrain::HALF}} {}
 
 bool GroundShape::step() {
     constexpr size_t ROWS = 64;
@@ -28,9 +28,9 @@ bool GroundShape::step() {
         const int at = static_cast<int>(_grid.heights.size());
         // The outermost row repeats the one before it.
         const int x = std::min(at % _grid.size, Terrain::SAMPLES - 1), z = std::min(at / _grid.size, Terrain::SAMPLES - 1);
-        const float height = _terrain.sample(x, z);
+        const float height = _terrain->sample(x, z);
         _grid.heights.push_back(std::isfinite(height) ? height : MC::H_PLAINS);
-        const uint32_t control = _terrain.control(x, z);
+        const uint32_t control = _terrain->control(x, z);
         _grid.hard.push_back((Terrain::blend(control) < 0.5f ? Terrain::base_layer(control) : Terrain::overlay_layer(control)) == PAVED_SLOT);
     }
     if (most < side * side) return false;

@@ -11,12 +11,12 @@ class TerrainView;
 // work for a job; the shape is there when it is done. The terrain stands still meanwhile.
 class GroundShape : public Job {
 public:
-    explicit GroundShape(const Terrain& terrain);
+    explicit GroundShape(std::shared_ptr<const Terrain> terrain);
     ShapePtr shape;
 
 private:
     bool step() override;
-    const Terrain& _terrain;
+    std::shared_ptr<const Terrain> _terrain;
     HeightGrid _grid;
 };
 std::unique_ptr<StaticBody> make_border_walls();

@@ -61,6 +61,7 @@ Task WorldLoading::work() {
     _overlay->bump_target(92);
 
     // The player settles on the ground, and the farm around it gets its things.
+    for (EntersWorld* one : everybody()) one->ground_ready(_scene.newcomers_place());
     co_await next_step(2);
     for (int frame = 0; frame < MOST_FRAMES; ++frame) {
         bool ready = _scene.terrain().settled();

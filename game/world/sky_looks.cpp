@@ -1,6 +1,6 @@
 #include "game/world/sky_looks.h"
 
-#include <iterator>
+#include <algorithm>
 
 constexpr SkyTargets DAY{0.72f, 0.92f, 0.28f}, RAIN{0.55f, 0.82f, 0.38f}, NIGHT{0.28f, 1.05f, 0.12f};
 

@@ -5,8 +5,6 @@
 #include "game/world/world_environment.h"
 #include "rules/world_time.h"
 
-#include <iterator>
-
 constexpr float SUN_FADE_S = 3;
 
 namespace {

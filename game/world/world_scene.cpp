@@ -5,8 +5,6 @@
 #include "engine/resources/load.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/terrain/terrain_view.h"
-#include "game/common/enters_world.h"
-#include "game/common/ground.h"
 #include "game/common/pack_loader.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/world/ground_bodies.h"
@@ -85,7 +83,7 @@ Task WorldScene::start_up() {
     _ground_share = 1;
     log_info("[WorldGen] regiones listas en %d ms", static_cast<int>(watch.ms()));
     enter_mark("worldgen regiones");
-    const auto ground = std::make_shared<GroundShape>(_terrain->terrain());
+    const auto ground = std::make_shared<GroundShape>(_terrain->shared());
     if (!_for_show) start_job(JobPtr(ground), 6);
 
     for (size_t i = 0; i < models.size();) {
@@ -108,9 +106,6 @@ Task WorldScene::start_up() {
         co_await next_step(2);
     }
     _aligned = true;
-    if (!_for_show)
-        for (Node* node : std::vector<Node*>(tree()->group(id("enters_world"))))
-            if (auto* one = dynamic_cast<EntersWorld*>(node); one && node->is_below(this)) one->ground_ready(_newcomers_place);
     world_aligned.emit();
     enter_mark("worldgen emit");
     log_info("[WorldGen] %d ms", static_cast<int>(watch.ms()));
@@ -123,9 +118,14 @@ Task WorldScene::stand_town(std::vector<PlaceRow> rows, Node3D* under, Stopwatch
         if (row.kind == "point" && !row.children.empty()) {
             std::vector<PlaceRow> children = std::move(row.children);
             row.children.clear();
-            // The layout's own node stands already.
-            Node3D* group = row.name == _layout->name() ? _layout : under->add_child(makers.make(row, _for_show));
-            group->set_transform(row.transform);
+            Node3D* group = _layout;  // which stands already
+            if (row.name == _layout->name()) {
+                group->set_transform(row.transform);
+            } else {
+                auto made = makers.make(row, _for_show);
+                if (!made) continue;
+                group = under->add_child(std::move(made));
+            }
             co_await stand_town(std::move(children), group, slice);
             continue;
         }
