@@ -1,5 +1,7 @@
 #include "game/hud/session_hud.h"
 
+#include "base/log.h"
+#include "base/time.h"
 #include "game/common/game_locale.h"
 #include "game/common/session_service.h"
 #include "game/hud/delivery_banner.h"
@@ -14,7 +16,7 @@
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_window.h"
 
-constexpr float PING_EVERY_S = 5, EDGE = 10, TOP = 6;
+constexpr float PING_EVERY_S = 5, EDGE = 10, TOP = 6, SLOW_MS = 15;
 
 SessionHUD::SessionHUD() : GuiLayer(10, "SessionHUD") {
     run_frames();
@@ -84,11 +86,13 @@ void SessionHUD::leave_tree() {
 void SessionHUD::frame(float delta_s) {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
+    const Stopwatch work;
     if (std::exchange(_stale, false)) refresh(*net);
     turn_compass();
     _hint->update(delta_s);
     _vitals->update(*net, delta_s);
     _deliveries->update(*net, delta_s);
+    if (work.ms() > SLOW_MS) log_info("[frame-diag] session_hud slow=%.0fus", work.ms() * 1000);
 }
 
 void SessionHUD::refresh(GameNet& net) {

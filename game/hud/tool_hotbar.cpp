@@ -49,8 +49,12 @@ ToolHotbar::ToolHotbar() : GuiLayer(17, "ToolHotbar") {
 void ToolHotbar::build() {
     free_children();
     _stale = true;
-    _version = UIT::apply_label(add<Label>(Text::plain(LobbyContent::game_version())), false, 13);
-    _version->set_text_color(UIT::white(0.4f));
+    const TouchInput* touch = tree()->service<TouchInput>();
+    const bool keyboard = !(touch && touch->device_wants_touch());
+    const std::string& version = LobbyContent::game_version();
+    _version = UIT::apply_label(add<Label>(keyboard ? Text("ui.hotbar.version_menu", "", {version}) : Text::plain(version)), false, 13);
+    _version->set_text_color(UIT::white(0.55f));
+    _version->set_text_shadow(UIT::black(0.5f));
     _version->pin({0.5f, 1}, {0, -UIT::hud_px(6)});
 
     auto* stack = add<ColumnBox>(UIT::hud_px(GAP), "HotbarStack");
@@ -74,8 +78,6 @@ void ToolHotbar::build() {
 
     auto* row = rows->add<RowBox>(UIT::hud_px(8));
     row->set_align(Align::center, Align::center);
-    const TouchInput* touch = tree()->service<TouchInput>();
-    const bool keyboard = !(touch && touch->device_wants_touch());
     if (keyboard) add_key_chip(*row, "E", "ui.hotbar.interact");
     for (int i = 0; i < SLOT_COUNT; ++i) {
         build_slot(*row, i);

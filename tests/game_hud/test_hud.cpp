@@ -2,6 +2,7 @@
 #include "game/hud/compass_strip.h"
 #include "game/hud/session_hud.h"
 #include "game/hud/tool_hotbar.h"
+#include "game/ui_kit/display_settings.h"
 #include "tests/game_ui_kit/kit.h"
 
 #include <gtest/gtest.h>
@@ -102,6 +103,21 @@ TEST(Hud, CountsDownToRestartsAndArrivals) {
     h.net.deliveries.active_deliveries = {fetched};
     h.frame(0);
     EXPECT_FALSE(h.shows("Boxes"));
+}
+
+TEST(Hud, GrowsWithTheWindowAndKeepsWhatItShows) {
+    Hud h;
+    DisplaySettings& settings = *h.tree.add_service<DisplaySettings>(nullptr, nullptr);
+    settings.apply_resolution({1280, 720}, false);
+    h.scene.add<SessionHUD>();
+    h.hud.free();
+    h.come_online();
+    const float before = h.tree.first<Control>(id("hud_compass"))->size().x;
+    settings.apply_resolution({1920, 1080}, false);
+    h.frame();
+    EXPECT_GT(h.tree.first<Control>(id("hud_compass"))->size().x, before);
+    EXPECT_EQ(h.tree.group(id("hud_compass")).size(), 1u);
+    EXPECT_TRUE(h.shows("ana"));
 }
 
 TEST(Compass, PointsSlideAgainstTheTurn) {
