@@ -109,9 +109,12 @@ def crate(m):
                 m.box((.75, .05, .17), (.025, -.375, z), 'light wood', vary=.2)
 
 
-@model('assets/models/town/bunting', 200, grounded=False)
+@model('assets/models/town/bunting', 250)
 def bunting(m):
-    """Little flags on a rope of 12 m along x, hung at 5 m; the rope sags by 0.9 m."""
+    """Little flags on a rope between two masts, 12 m apart along x; the rope sags to 4.1 m."""
+    for x in (-6, 6):
+        m.lathe([(.24, 0), (.1, .3), (.07, 5.2)], (x, 0, 0), ('wood', 'light wood'), sides=6, caps=False)
+        m.berry((.26, .3), (x, 0, 5.3), 'gold')
     rope = arc((-6, 0, 5), (6, 0, 5), -.9, 12)
     for a, b in zip(rope, rope[1:]):
         m.add([a, b, b + Vector((0, 0, .05)), a + Vector((0, 0, .05))], [range(4)], 'dark wood', leafy=True)
