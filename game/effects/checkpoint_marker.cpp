@@ -81,6 +81,7 @@ void CheckpointMarker::ready() {
 }
 
 void CheckpointMarker::refresh() {
+    if (!inside()) return;
     const Node3D* vehicle = driven_vehicle(*tree());
     const Node3D* near = _look.for_vehicles ? vehicle : tree()->first<Node3D>(id("player"));
     bool on = !(_look.on_foot && vehicle);
