@@ -32,12 +32,12 @@ Color wood(SlotState state, bool dark) {
 
 }  // namespace
 
-PlotFence::PlotFence(Id style, SlotState state) : Node3D("Fence"), _style(style), _state(state), _copies(add<Copies>("Pieces")) {
+PlotFence::PlotFence(int slot_id, Id style, SlotState state) : Node3D("Fence"), _style(style), _state(state), _copies(add<Copies>("Pieces")) {
     const FenceLook look = look_of(style);
     if (look.model.empty() || load<Model>(look.model)->stand_in) add_beams();
     else add_model(look);
     add_gate_posts();
-    add_body();
+    add_body(slot_id);
 }
 
 bool PlotFence::models_loaded(Id style) {
@@ -135,8 +135,8 @@ void PlotFence::add_gate_posts() {
         _copies->put(post, {{x - box.center().x * scale, GROUND - box.low.y * scale, HALF - box.center().z * scale}, Quat(1, 0, 0, 0), Vec3(scale)});
 }
 
-void PlotFence::add_body() {
-    auto* body = add<StaticBody>(BodyLook{.layer = LAYER_FENCE, .thing = {.kind = static_cast<uint16_t>(ThingKind::fence)}}, nullptr, Transform{}, "FenceCollider");
+void PlotFence::add_body(int slot_id) {
+    auto* body = add<StaticBody>(BodyLook{.layer = LAYER_FENCE, .thing = cell_thing(ThingKind::fence, slot_id, -1, -1)}, nullptr, Transform{}, "FenceCollider");
     const auto wall = [&](float width, float depth, float x, float z) { body->add_shape(box_shape({width, BODY_HEIGHT, depth}), {.position = {x, BODY_HEIGHT / 2, z}}); };
     constexpr float LONG = MC::PLOT_SIZE + 0.12f, FRONT = HALF - GATE;
     wall(LONG, BODY_THICK, 0, -HALF);

@@ -10,7 +10,7 @@
 
 class PlotFence : public Node3D {
 public:
-    PlotFence(Id style, SlotState state);
+    PlotFence(int slot_id, Id style, SlotState state);
 
     Id style() const { return _style; }
     void set_state(SlotState state);         // colours the classic fence
@@ -28,7 +28,7 @@ private:
     void add_run(Copies::Group& piece, const struct FenceLook& look, Vec2 from, Vec2 to, float yaw, Vec2 outward);
     float add_corners(const struct FenceLook& look);
     void add_gate_posts();
-    void add_body();
+    void add_body(int slot_id);
 
     Id _style;
     SlotState _state;

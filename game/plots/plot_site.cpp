@@ -86,7 +86,9 @@ PlotSite::PlotSite(int slot_id) : Node3D(site_name(slot_id)), _slot_id(slot_id) 
 PlotSite::~PlotSite() = default;
 
 void PlotSite::set_state(SlotState state) {
-    _state = _block_reason == MC::SlotBlock::none ? state : SlotState::blocked;
+    if (_block_reason != MC::SlotBlock::none) state = SlotState::blocked;
+    if (state == _state) return;
+    _state = state;
     refresh_look();
 }
 
@@ -113,7 +115,7 @@ void PlotSite::build_fence() {
     const Id style = _fence_style ? _fence_style : PlotFenceCatalog::STYLE_DEFAULT;
     if ((_fence && _fence->style() == style) || !PlotFence::models_loaded(style)) return;
     if (_fence) _fence->free();
-    _fence = add<PlotFence>(style, _state);
+    _fence = add<PlotFence>(_slot_id, style, _state);
 }
 
 void PlotSite::want(const PlotPtr& plot) {
