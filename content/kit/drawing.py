@@ -53,7 +53,8 @@ def box(x, y, width, height, round=3, turn=0):
     """From its upper left corner; turned about its middle."""
     mx, my, a = x + width / 2, y + height / 2, math.radians(turn)
     corners = [(-width / 2, -height / 2), (width / 2, -height / 2), (width / 2, height / 2), (-width / 2, height / 2)]
-    return poly([(mx + u * math.cos(a) - v * math.sin(a), my + u * math.sin(a) + v * math.cos(a)) for u, v in corners], round)
+    return poly([(mx + u * math.cos(a) - v * math.sin(a), my + u * math.sin(a) + v * math.cos(a)) for u,
+                 v in corners], round)
 
 
 def curve(points, closed=True):
@@ -104,7 +105,8 @@ class Drawing:
 
     def add(self, shape, colour, line=0, rim=True, light=.16, alpha=1):
         """A filled shape, or with `line` a stroke of that width along it. Details do without a rim."""
-        self.parts.append((shape, rgb(colour) if isinstance(colour, str) else colour, line, rim, light, alpha, self.here))
+        self.parts.append((shape, rgb(colour) if isinstance(colour, str) else colour, line, rim, light, alpha,
+                           self.here))
 
     def _trace(self, shape, here):
         self.c.new_path()

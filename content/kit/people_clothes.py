@@ -13,18 +13,21 @@ from people_hair import shell
 from people_rig import ARM_REST, BONE_INDEX, at
 
 REPEAT = .24
-WHITE = dict.fromkeys(COLOURS, "ffffff") | {"button": "6a6a6a", "strap": "b9b9b9", "sole": "5a5a5a", "cuffs": "d6d6d6", "cuff": "dadada",
+WHITE = dict.fromkeys(COLOURS, "ffffff") | {"button": "6a6a6a", "strap": "b9b9b9", "sole": "5a5a5a",
+                                            "cuffs": "d6d6d6", "cuff": "dadada",
                                             "collar": "e6e6e6"}
 
 
 def shell_of(figure, colours, puff, far, keep=lambda middle: True, hem=.008):
     """The parts of the body's surface that have one of the colours, lifted off by `puff`, their hems turned in.
 
-    For far away (`far`, see build_body) nothing is sewn on it: only the coarse shape of the body that is drawn there too."""
+    For far away (`far`, see build_body) nothing is sewn on it: only the coarse shape of the body that
+    is drawn there too."""
     bm = build_body(FIGURES[figure], far)
     wanted = {COLOURS.index(c) for c in colours}
     middles = {f: f.calc_center_median() for f in bm.faces}
-    bmesh.ops.delete(bm, geom=[f for f in bm.faces if f.material_index not in wanted or not keep(middles[f])], context="FACES")
+    bmesh.ops.delete(bm, geom=[f for f in bm.faces if f.material_index not in wanted or not keep(middles[f])],
+                     context="FACES")
     bm.normal_update()
     for v, away in [(v, v.normal.copy()) for v in bm.verts]:
         v.co += away * puff
@@ -45,7 +48,8 @@ def shell_of(figure, colours, puff, far, keep=lambda middle: True, hem=.008):
 
 
 def on_fabric(point, face):
-    """Lays a corner of a face on the fabric as it would be cut: sleeves along the arm, all else by front, back and sides."""
+    """Lays a corner of a face on the fabric as it would be cut: sleeves along the arm, all else by front,
+    back and sides."""
     x, y, z = point
     nx, ny, nz = map(abs, face.normal)
     if abs(face.center.x) > .2 and 1 < face.center.z < 1.4:
@@ -92,7 +96,8 @@ def collar(bm, thick):
     for i, a in enumerate(np.linspace(math.radians(18), math.radians(342), 15)):
         side, front = math.sin(a), math.cos(a)
         drop = .050 + .022 * max(0, front) ** 2
-        inner, outer = (at(side * (.112 + w), h, front * (.106 + w) + .004) for w, h in ((0, 1.395), (.034, 1.395 - drop)))
+        inner, outer = (at(side * (.112 + w), h, front * (.106 + w) + .004) for w,
+                        h in ((0, 1.395), (.034, 1.395 - drop)))
         top = at(side * .126, 1.402, front * .120 + .004)
         under = outer + at(-side * thick * .6, -.008, -front * thick * .6)
         row = [bm.verts.new(p) for p in (inner, top, outer, under)]
@@ -132,16 +137,19 @@ def boots(figure, far):
     skin = surface(bm)
     for sign in (1, -1):
         for height, reach in ((.10, .09), (.135, .05)):
-            path = [at(sign * (.105 + side * .083), height - .030 * abs(side), .04 + reach * (1 - side * side)) for side in np.linspace(-1, 1, 7)]
+            path = [at(sign * (.105 + side * .083), height - .030 * abs(side),
+                       .04 + reach * (1 - side * side)) for side in np.linspace(-1, 1, 7)]
             band(bm, skin, path, .022, .006, "strap")
         spot, up, *_ = skin[0].find_nearest(at(sign * .19, .09, .08))
-        blob(bm, spot + up * .008, (.010, .012, .012), ("Left" if sign > 0 else "Right") + "Foot", "button", fine=False)
+        blob(bm, spot + up * .008, (.010, .012, .012), ("Left" if sign > 0 else "Right") + "Foot", "button",
+             fine=False)
     return bm
 
 
 def crown(bm, rows, colour, bone="Head"):
     """Rings around the head: height, half width, half depth, forward, colour above."""
-    rings = [ring(bm, [at(math.sin(a) * w, y, math.cos(a) * d + fwd) for a in np.linspace(0, math.tau, 17)[:-1]], bone)
+    rings = [ring(bm, [at(math.sin(a) * w, y, math.cos(a) * d + fwd) for a in np.linspace(0, math.tau, 17)[:-1]],
+                  bone)
              for y, w, d, fwd, _ in rows]
     for row, a, b in zip(rows, rings, rings[1:]):
         bridge(bm, a, b, row[4] or colour)
@@ -151,14 +159,16 @@ def crown(bm, rows, colour, bone="Head"):
 def cap_man():
     """A flat cap with a stiff peak."""
     bm = bmesh.new()
-    rings = crown(bm, [(1.672, .150, .154, .002, ""), (1.668, .176, .176, .002, "cuff"), (1.700, .178, .178, .002, ""), (1.745, .182, .186, .008, ""),
+    rings = crown(bm, [(1.672, .150, .154, .002, ""), (1.668, .176, .176, .002, "cuff"),
+                       (1.700, .178, .178, .002, ""), (1.745, .182, .186, .008, ""),
                        (1.795, .158, .166, .014, ""), (1.822, .098, .104, .012, "")], "shirt")
     cap(bm, rings[-1], "shirt")
     weights, rows = bm.verts.layers.deform.verify(), []
     for a in np.linspace(-62, 62, 9):  # the peak
         s, c = math.sin(math.radians(a)), math.cos(math.radians(a))
         out = .105 * max(0, math.cos(math.radians(a * 1.38))) ** .7
-        root, edge = at(s * .170, 1.690, c * .170 + .002), at(s * (.170 + out * .5), 1.672 - out * .22, c * .170 + out + .002)
+        root, edge = at(s * .170, 1.690, c * .170 + .002), at(s * (.170 + out * .5), 1.672 - out * .22,
+                                                              c * .170 + out + .002)
         rows.append([bm.verts.new(p) for p in (root, edge, edge - at(0, .012, 0), root - at(0, .020, 0))])
         for v in rows[-1]:
             v[weights][BONE_INDEX["Head"]] = 1
@@ -172,8 +182,10 @@ def cap_man():
 def straw_hat():
     """A wide straw hat with a band; its brim dips in front and behind."""
     bm = bmesh.new()
-    rings = crown(bm, [(1.690, .148, .152, .0, ""), (1.676, .325, .325, .0, ""), (1.690, .330, .330, .0, ""), (1.708, .180, .180, .0, "button"),
-                       (1.742, .174, .176, .0, ""), (1.790, .166, .168, .0, ""), (1.836, .142, .146, .0, ""), (1.850, .080, .084, .0, "")], "shirt")
+    rings = crown(bm, [(1.690, .148, .152, .0, ""), (1.676, .325, .325, .0, ""), (1.690, .330, .330, .0, ""),
+                       (1.708, .180, .180, .0, "button"),
+                       (1.742, .174, .176, .0, ""), (1.790, .166, .168, .0, ""), (1.836, .142, .146, .0, ""),
+                       (1.850, .080, .084, .0, "")], "shirt")
     cap(bm, rings[-1], "shirt")
     for brim in rings[1:3]:
         for v in brim:
@@ -183,7 +195,8 @@ def straw_hat():
 
 def hair_under(figure):
     """What shows of the hair under a hat: the game hides the rest."""
-    rows = [(1.52, 2), (1.56, 3), (1.625, 4), (1.66, 5), (1.69, 5)] if figure == "man" else [(1.42, 2), (1.50, 3), (1.57, 4), (1.64, 5), (1.69, 5)]
+    rows = [(1.52, 2), (1.56, 3), (1.625, 4), (1.66, 5),
+            (1.69, 5)] if figure == "man" else [(1.42, 2), (1.50, 3), (1.57, 4), (1.64, 5), (1.69, 5)]
     bm = shell(.018, rows)
     bmesh.ops.delete(bm, geom=[v for v in bm.verts if v.co.z > 1.70], context="VERTS")
     return bm

@@ -65,7 +65,8 @@ def sweep(points, steps=7):
         i = min(int(k), len(points) - 2)
         t = k - i
         a, b, c, d = at_ends[i:i + 4]
-        result.append(.5 * (2 * b + (c - a) * t + (2 * a - 5 * b + 4 * c - d) * t ** 2 + (3 * b - a - 3 * c + d) * t ** 3))
+        result.append(.5 * (2 * b + (c - a) * t + (2 * a - 5 * b + 4 * c - d) * t ** 2
+                            + (3 * b - a - 3 * c + d) * t ** 3))
     return result
 
 
@@ -100,18 +101,22 @@ def parted(bm, sides, low, start=6):
     """Locks that fall from a parting to both sides of the face."""
     for side in sides:
         for i, (away, drop) in enumerate(((0, 0), (17, .012))):
-            lock(bm, sweep([around(side * (start + away), 1.775, .012), around(side * (34 + away), 1.752 - drop, .034),
-                            around(side * (62 + away * .8), 1.68 - drop, .034), around(side * (82 + away * .8), low, .026)]), .062)
+            lock(bm, sweep([around(side * (start + away), 1.775, .012),
+                            around(side * (34 + away), 1.752 - drop, .034),
+                            around(side * (62 + away * .8), 1.68 - drop, .034),
+                            around(side * (82 + away * .8), low, .026)]), .062)
 
 
 def cropped():
     """Short, its fringe combed to one side."""
     bm = shell(.025, SHORT)
     for i, start in enumerate((-46, -24, -2, 18)):
-        lock(bm, sweep([around(start - 16, 1.772, .010), around(start + 6, 1.772 - .004 * i, .040), around(start + 30, 1.742, .047),
+        lock(bm, sweep([around(start - 16, 1.772, .010), around(start + 6, 1.772 - .004 * i, .040),
+                        around(start + 30, 1.742, .047),
                         around(start + 52, 1.700 - .004 * i, .026)]), .066, .019)
     for side in (-1, 1):
-        lock(bm, sweep([around(side * 74, 1.69, .016), around(side * 80, 1.63, .016), around(side * 80, 1.575, .006)], 4), .040, .012)
+        lock(bm, sweep([around(side * 74, 1.69, .016), around(side * 80, 1.63, .016), around(side * 80, 1.575, .006)],
+                       4), .040, .012)
     return bm
 
 
@@ -137,7 +142,8 @@ def long_woman():
     manes(bm, 1.265, range(93, 270, 29), .088)
     parted(bm, (-1, 1), 1.545, 4)
     for side in (-1, 1):
-        lock(bm, sweep([around(side * 80, 1.64, .018), around(side * 84, 1.53, .028), around(side * 76, 1.43, .030), around(side * 66, 1.345, .022)]), .064)
+        lock(bm, sweep([around(side * 80, 1.64, .018), around(side * 84, 1.53, .028), around(side * 76, 1.43, .030),
+                        around(side * 66, 1.345, .022)]), .064)
     return bm
 
 
@@ -149,7 +155,8 @@ def waves():
     """Brushed back in waves."""
     bm = shell(.022, SHORT)
     for i, left in enumerate((-.118, -.072, -.024, .024, .072, .118)):
-        path = [over(left * (1 + .06 * math.sin(k)), 30 + k * 17, .004 + .026 * (1 + math.cos(k * 2.1 + i * .9)) * (1 - k / 8)) for k in range(9)]
+        path = [over(left * (1 + .06 * math.sin(k)), 30 + k * 17,
+                     .004 + .026 * (1 + math.cos(k * 2.1 + i * .9)) * (1 - k / 8)) for k in range(9)]
         lock(bm, path, .060, .020, .5)
     return bm
 
@@ -159,7 +166,8 @@ def bun():
     bm = shell(.027, FULL)
     parted(bm, (-1, 1), 1.555, 3)
     blob(bm, at(0, 1.775, -.145), (.074, .070, .068), "Head", "hair")
-    lock(bm, sweep([at(-.070, 1.790, -.150), at(-.02, 1.850, -.135), at(.055, 1.825, -.125), at(.076, 1.765, -.140)]), .050, .014)
+    lock(bm, sweep([at(-.070, 1.790, -.150), at(-.02, 1.850, -.135), at(.055, 1.825, -.125), at(.076, 1.765, -.140)]),
+         .050, .014)
     return bm
 
 
@@ -167,13 +175,15 @@ def pixie():
     """Very short, with a soft fringe."""
     bm = shell(.017, [(1.50, 1), (1.55, 3), (1.62, 4), (1.70, 6), (1.755, 6), (1.788, 6)])
     for start in (-30, -6, 18):
-        lock(bm, sweep([around(start - 14, 1.775, .008), around(start + 8, 1.755, .026), around(start + 26, 1.712, .018)], 5), .058, .013)
+        lock(bm, sweep([around(start - 14, 1.775, .008), around(start + 8, 1.755, .026),
+                        around(start + 26, 1.712, .018)], 5), .058, .013)
     return bm
 
 
 STYLES = {"man": {"simple": cropped, "long": long_man, "buzzed": buzzed, "brown": waves},
           "woman": {"SimpleParted": bun, "Long": long_woman, "Buzzed": pixie}}
-SHIFT = {("woman", "SimpleParted"): at(0, .025, .02), ("woman", "Buzzed"): at(0, .025, .02)}  # the game moves these back
+SHIFT = {("woman", "SimpleParted"): at(0, .025, .02),
+         ("woman", "Buzzed"): at(0, .025, .02)}  # the game moves these back
 
 
 def build_hair(figure, style):

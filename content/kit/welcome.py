@@ -16,7 +16,8 @@ from PIL import Image
 
 FARM, CROPS, ANIMALS = 'assets/models/farm/', 'assets/models/crops/', 'assets/models/animals/'
 GROUND = 6.0
-# colour and strength of the sun, how high it stands, whence it shines; colours of the sky above and at the horizon, and its strength
+# colour and strength of the sun, how high it stands, whence it shines; colours of the sky above and at the horizon,
+# and its strength
 HOURS = {
     'day': ((1, .90, .74), 4.4, 46, 38, (.28, .55, .95), (.80, .88, .92), 1.0),
     'evening': ((1, .58, .28), 5.2, 13, 146, (.26, .30, .56), (1.0, .50, .22), .75),
@@ -43,7 +44,8 @@ def textured(name, metres):
 
 
 def put(model, x, z, yaw=0, scale=1., y=0.):
-    town.stand({'name': model, 'model': model, 'at': (x, GROUND + y, z), 'yaw_deg': yaw, 'scale': scale}, Matrix(), bpy.context.scene)
+    town.stand({'name': model, 'model': model, 'at': (x, GROUND + y, z), 'yaw_deg': yaw, 'scale': scale}, Matrix(),
+               bpy.context.scene)
 
 
 def person(body, hair, wear, clip, percent, x, z, yaw, grip=None, tint=(.10, .045, .018)):
@@ -60,7 +62,8 @@ def person(body, hair, wear, clip, percent, x, z, yaw, grip=None, tint=(.10, .04
 def bed(x, z, crop=None, stage=3):
     put(FARM + 'grid_ground_brown.glb', x, z, y=.13)
     if crop:
-        put(f'{CROPS}{crop}Plant_0{stage}.glb', x, z, 90 * ((x * 7 + z * 3) // 1 % 4), (.35, .5, .65)[stage - 1], y=.44)
+        put(f'{CROPS}{crop}Plant_0{stage}.glb', x, z, 90 * ((x * 7 + z * 3) // 1 % 4), (.35, .5, .65)[stage - 1],
+            y=.44)
 
 
 def field(x, z, columns, rows, crops, stage=3):
@@ -107,8 +110,10 @@ def cosecha():
 
 def animales():
     put(FARM + 'Buildings/Barn_02.glb', 0, -9, 180, 1.1)
-    for name, scale, x, z, yaw in (('Cow', .01, -3.4, -1.8, 40), ('Cow', .01, 3.6, -4.6, -60), ('Sheep', .22, 2.6, -.4, -30), ('Sheep', .22, 4.2, .8, 200),
-                                   ('Pig', .006, -1.0, 1.2, 70), ('Hen', .009, .6, 2.2, -20), ('Hen', .009, 1.5, 2.9, 130), ('Hen', .009, -.4, 3.0, 60)):
+    for name, scale, x, z, yaw in (('Cow', .01, -3.4, -1.8, 40), ('Cow', .01, 3.6, -4.6, -60),
+                                   ('Sheep', .22, 2.6, -.4, -30), ('Sheep', .22, 4.2, .8, 200),
+                                   ('Pig', .006, -1.0, 1.2, 70), ('Hen', .009, .6, 2.2, -20),
+                                   ('Hen', .009, 1.5, 2.9, 130), ('Hen', .009, -.4, 3.0, 60)):
         put(f'{ANIMALS}{name}.glb', x, z, yaw, scale)
     fence(-8.4, 1, 4, 90, 'Fence_01')
     fence(7.6, 1, 4, 90, 'Fence_01')
@@ -125,7 +130,8 @@ def construccion():
     for i, (x, z) in enumerate(((-5, 1.2), (-4.2, 1.8), (5.6, -.4), (5.0, .8))):
         put(f"assets/models/town/{('crate', 'barrel')[i % 2]}.glb", x, z, i * 50)
     trees((-11, -11, 2, 1), (10, -14, 3, 1.2))
-    person('man', 'buzzed', ['pants/pants_blue.glb', 'shoes/boots_brown.glb'], 'Melee_Combo', 20, 3.0, 6.4, 30, 'hammer_grip')
+    person('man', 'buzzed', ['pants/pants_blue.glb', 'shoes/boots_brown.glb'], 'Melee_Combo', 20, 3.0, 6.4, 30,
+           'hammer_grip')
     return (2.8, 1.6, 11.2), (1.0, 2.75, -2), 34, 'day'
 
 
@@ -145,12 +151,15 @@ def truck(x, z, yaw, color='light red'):
         for y in (-1.75, 1.35):
             with m.at(side * .92, y, .46, 90):
                 for r, thick, paint in ((.46, .30, 'dark stone'), (.24, .34, 'light stone')):
-                    m.skin([[(r * math.cos(a), s * thick / 2, r * math.sin(a)) for a in [math.tau * i / 14 for i in range(14)][::-1]] for s in (-1, 1)], paint)
+                    m.skin([[(r * math.cos(a), s * thick / 2,
+                              r * math.sin(a)) for a in [math.tau * i / 14 for i in range(14)][::-1]]
+                              for s in (-1, 1)], paint)
     m.box((2.0, .09, .6), (0, 2.52, .95), 'light wood', bevel=.02)
     m.box((1.95, 2.7, .14), (0, 1.2, .8), 'wood')
     m.box((1.7, .14, .2), (0, -2.85, .62), 'light stone', bevel=.05)
     for i in range(5):
-        m.box((.75, .75, .62), (-.45 + .9 * (i % 2), .55 + .85 * (i // 2), .94 if i < 4 else 1.56), ('wood', 'light wood'), bevel=.04)
+        m.box((.75, .75, .62), (-.45 + .9 * (i % 2), .55 + .85 * (i // 2), .94 if i < 4 else 1.56),
+              ('wood', 'light wood'), bevel=.04)
     thing = finish(m, 'truck')
     thing.matrix_world = town.turned((x, GROUND, z), yaw, 1)
 
@@ -188,7 +197,8 @@ def in_town(eye, target, lens, hour, *guests):
     return eye, target, lens, hour
 
 
-PLAID, LINEN, STRAW, CAP = 'shirts/franela_plaid.glb', 'shirts/shirt_female_1.2.glb', 'hats/Women_farmer_hat_1.2.glb', 'hats/cap_brown.glb'
+PLAID, LINEN = 'shirts/franela_plaid.glb', 'shirts/shirt_female_1.2.glb'
+STRAW, CAP = 'hats/Women_farmer_hat_1.2.glb', 'hats/cap_brown.glb'
 
 
 def concesionario():
@@ -198,14 +208,18 @@ def concesionario():
 
 
 def supermercado():
-    return in_town((-23.4, 1.6, 8.6), (-36, 2.9, -1), 30, 'day', ('woman', 'Long', [LINEN], 'Walk', 12, -27.2, 5.4, 40),
+    return in_town((-23.4, 1.6, 8.6), (-36, 2.9, -1), 30, 'day',
+                   ('woman', 'Long', [LINEN], 'Walk', 12, -27.2, 5.4, 40),
                    ('man', 'buzzed', [CAP], 'Walk', 60, -29, 1.4, -120))
 
 
 def festival():
     lanterns((4.5, 3.4, 7), (-5.5, 3.4, 6.5), (-1, 3.6, 1), (9, 3.4, -8), (-9, 3.4, -8), (0, 4, -20))
-    return in_town((2.2, 1.5, 10.6), (-1.2, 2.5, -6), 30, 'dusk', ('woman', 'SimpleParted', [], 'Dance', 31.25, .2, 6.2, 15), ('man', 'simple', [PLAID], 'Dance', 81.25, 2.6, 5.2, -20),
-                   ('woman', 'Long', [LINEN, STRAW], 'Dance', 68.75, -2.4, 4.6, 30), ('man', 'brown', [], 'Dance', 37.5, -4.6, 2.2, 50))
+    return in_town((2.2, 1.5, 10.6), (-1.2, 2.5, -6), 30, 'dusk',
+                   ('woman', 'SimpleParted', [], 'Dance', 31.25, .2, 6.2, 15),
+                   ('man', 'simple', [PLAID], 'Dance', 81.25, 2.6, 5.2, -20),
+                   ('woman', 'Long', [LINEN, STRAW], 'Dance', 68.75, -2.4, 4.6, 30),
+                   ('man', 'brown', [], 'Dance', 37.5, -4.6, 2.2, 50))
 
 
 def boutique():
@@ -217,8 +231,11 @@ def boutique():
         spot = Vector((x, z)) + ahead * forward + beside * left
         return spot.x, spot.y
     (ex, ez), (ax, az), (bx, bz) = at(14, 2.5), at(7.5, .6), at(7.1, -1.1)
-    return in_town((ex, 2.2, ez), (x, 2.1, z), 32, 'day', ('woman', 'Long', [LINEN, STRAW, 'pants/women_pants_female_1.2.glb', 'shoes/farmer_boots_female_1.2.glb'], 'Idle', 5, ax, az, yaw + 12),
-                   ('man', 'simple', [PLAID, 'pants/pants_blue.glb', 'shoes/boots_brown.glb'], 'Idle', 55, bx, bz, yaw - 10))
+    return in_town((ex, 2.2, ez), (x, 2.1, z), 32, 'day',
+                   ('woman', 'Long', [LINEN, STRAW, 'pants/women_pants_female_1.2.glb',
+                                      'shoes/farmer_boots_female_1.2.glb'], 'Idle', 5, ax, az, yaw + 12),
+                   ('man', 'simple', [PLAID, 'pants/pants_blue.glb', 'shoes/boots_brown.glb'], 'Idle', 55, bx, bz,
+                    yaw - 10))
 
 
 def everything():
@@ -237,7 +254,8 @@ def everything():
 
 
 def plaza():
-    return in_town((3.4, 1.7, 11.6), (-1.6, 4.6, -16), 30, 'day', ('man', 'simple', [], 'Walk', 12, 2.3, 6.4, 205), ('woman', 'SimpleParted', [], 'Idle', 5, -.9, 5.2, 50))
+    return in_town((3.4, 1.7, 11.6), (-1.6, 4.6, -16), 30, 'day', ('man', 'simple', [], 'Walk', 12, 2.3, 6.4, 205),
+                   ('woman', 'SimpleParted', [], 'Idle', 5, -.9, 5.2, 50))
 
 
 def atardecer():
@@ -253,20 +271,25 @@ def atardecer():
     return (1.0, 1.6, 8.0), (0, 2.7, -6), 34, 'evening'
 
 
-SCENES = {'01_parcela': parcela, '02_cosecha': cosecha, '03_animales': animales, '04_construccion': construccion, '05_camion': camion,
-          '06_concesionario': concesionario, '07_supermercado': supermercado, '08_festival': festival, '10_boutique': boutique, '11_plaza': plaza,
+SCENES = {'01_parcela': parcela, '02_cosecha': cosecha, '03_animales': animales, '04_construccion': construccion,
+          '05_camion': camion,
+          '06_concesionario': concesionario, '07_supermercado': supermercado, '08_festival': festival,
+          '10_boutique': boutique, '11_plaza': plaza,
           '12_atardecer': atardecer}
 
 
 def hills():
     """Far hills in the colour of the air."""
-    for i, (x, z, wide, high) in enumerate(((-190, -330, 190, 42), (20, -420, 240, 58), (240, -350, 200, 46), (-380, -250, 190, 40), (420, -200, 190, 38),
+    for i, (x, z, wide, high) in enumerate(((-190, -330, 190, 42), (20, -420, 240, 58), (240, -350, 200, 46),
+                                            (-380, -250, 190, 40), (420, -200, 190, 38),
                                             (-300, 300, 240, 40), (300, 300, 240, 44), (0, 420, 240, 50))):
-        bpy.ops.mesh.primitive_uv_sphere_add(segments=48, ring_count=24, radius=1, location=town.kit_place(x, GROUND - 4, z))
+        bpy.ops.mesh.primitive_uv_sphere_add(segments=48, ring_count=24, radius=1,
+                                             location=town.kit_place(x, GROUND - 4, z))
         thing = bpy.context.object
         thing.scale = wide, wide * .7, high
         bpy.ops.object.shade_smooth()
-        thing.data.materials.append(people.plain(f'hill{i}', ((.19, .33, .20), (.24, .38, .29), (.21, .35, .23))[i % 3]))
+        thing.data.materials.append(people.plain(f'hill{i}',
+                                                 ((.19, .33, .20), (.24, .38, .29), (.21, .35, .23))[i % 3]))
 
 
 def light(hour):

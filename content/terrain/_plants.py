@@ -14,7 +14,8 @@ KINDS = [
     {'model': NATURE + 'Grass_03.glb', 'kind': 'grass', 'solid': False, 'near_m': 100, 'far_m': 120},
     {'model': NATURE + 'Grass_04.glb', 'kind': 'grass', 'solid': False, 'near_m': 100, 'far_m': 120},
 ]
-ROW = np.dtype([('kind', '<u2'), ('none', '<u2'), ('x', '<f4'), ('y', '<f4'), ('z', '<f4'), ('yaw', '<f4'), ('scale', '<f4')])
+ROW = np.dtype([('kind', '<u2'), ('none', '<u2'), ('x', '<f4'), ('y', '<f4'), ('z', '<f4'), ('yaw', '<f4'),
+                ('scale', '<f4')])
 GRASS = 0
 
 
@@ -58,6 +59,7 @@ def plant(heights, slots, ways, water, from_town):
     open_ground = grown & ~near_way
     place(10, lambda x, z: .035 + .62 * grove(x, z) * far_thinned(x, z), [0, 0, 1, 2, 3], (.8, 1.2), open_ground)
     place(11, lambda x, z: (.10 + .40 * grove(x, z)) * far_thinned(x, z), [4, 5, 5], (.7, 1.15), open_ground)
-    place(4.5, lambda x, z: np.clip(layered(x, z, 33, .02, 2, .5) * 2.4 + .30, .08, .9) * np.clip(1.9 - np.hypot(x, z) / 480, .012, 1),
+    place(4.5, lambda x, z: np.clip(layered(x, z, 33, .02, 2, .5) * 2.4 + .30, .08,
+                                    .9) * np.clip(1.9 - np.hypot(x, z) / 480, .012, 1),
           [6, 6, 7], (.75, 1.3), grown & (ways == 0))
     return np.concatenate(rows)

@@ -95,7 +95,8 @@ def heights(river):
 
 def ground_slots(h, river):
     """The texture slot of every point by height and place, before any way is painted."""
-    shore = ((inside((*LAKE[:2], LAKE[2] + 18)) > 0) & (h < 5.2) | (inside((*POND[:2], POND[2] * 1.08)) > 0) & (h < 7.08)
+    shore = ((inside((*LAKE[:2],
+                      LAKE[2] + 18)) > 0) & (h < 5.2) | (inside((*POND[:2], POND[2] * 1.08)) > 0) & (h < 7.08)
              | (river < 1.35 * RIVER_WIDTH) & (h < 6.2))
     slots = np.select([from_town < TOWN_RADIUS, in_ring, inside(DESERT) > 0, shore, h > 85, h > 28],
                       [GRASS, GRASS, SAND, SAND, CLIFF, ROCK], GRASS)
@@ -149,7 +150,8 @@ def write_region(folder, column, row, h, control, plants):
     mine = plants[(plants['x'] // 1024 + 2 == column) & (plants['z'] // 1024 + 2 == row)]
     body = b''.join((struct.pack('<iiff', column, row, LOW, HIGH), values.tobytes(), control[here].tobytes(),
                      struct.pack('<I', len(mine)), mine.tobytes()))
-    (folder / f'region_{column}_{row}.res').write_bytes(b'TBR1' + struct.pack('<I', len(body)) + zlib.compress(body, 9))
+    (folder / f'region_{column}_{row}.res').write_bytes(b'TBR1'
+                                                        + struct.pack('<I', len(body)) + zlib.compress(body, 9))
 
 
 def main(out):

@@ -35,7 +35,8 @@ def denim(colour, seed):
 
 def leather(colour, seed):
     dice = np.random.RandomState(seed)
-    stains = np.fft.ifft2(np.fft.fft2(dice.randn(SIZE, SIZE)) * np.exp(-np.hypot(*np.meshgrid(*[np.fft.fftfreq(SIZE)] * 2)) * 60)).real
+    waves = np.hypot(*np.meshgrid(*[np.fft.fftfreq(SIZE)] * 2))
+    stains = np.fft.ifft2(np.fft.fft2(dice.randn(SIZE, SIZE)) * np.exp(-60 * waves)).real
     return np.array(rgb(colour)) * (1 + .07 * stains / stains.std())[..., None]
 
 
@@ -56,7 +57,8 @@ def herringbone(colour, seed):
 FABRICS = {
     'plaid': lambda: plaid('a33d34', '4a2a2c', 'e8c9a0', 1), 'coffee': lambda: plaid('7a5a3e', '40301f', 'd9b98c', 2),
     'denim': lambda: denim('41658a', 3), 'brown': lambda: denim('80603f', 4), 'canvas': lambda: denim('857f70', 5),
-    'linen': lambda: linen('efe3c6', '9db98a', 6), 'leather': lambda: leather('7a5132', 7), 'dark_leather': lambda: leather('5f4636', 8),
+    'linen': lambda: linen('efe3c6', '9db98a', 6), 'leather': lambda: leather('7a5132', 7),
+    'dark_leather': lambda: leather('5f4636', 8),
     'tweed': lambda: herringbone('6b4d35', 9), 'straw': lambda: straw('e3bd69', 10),
 }
 

@@ -24,6 +24,7 @@ with tempfile.TemporaryDirectory() as cloths:
             with bpy.context.temp_override(active_object=pieces[0], selected_editable_objects=[pieces[0], hair]):
                 bpy.ops.object.join()
         export(folder / f"{file}.glb", [rig, *pieces])
-        print(f"  {file}:", ", ".join(str(sum(len(f.vertices) - 2 for f in piece.data.polygons)) for piece in pieces), "triangles")
+        print(f"  {file}:", ", ".join(str(sum(len(f.vertices) - 2 for f in piece.data.polygons)) for piece in pieces),
+              "triangles")
 save("coffee", folder / "shirts/franela_coffee.jpg", quality=88)
 save("brown", folder / "pants/pants_brown.jpg", quality=88)

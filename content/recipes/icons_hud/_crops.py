@@ -40,7 +40,8 @@ def potato(d):
 
 
 def onion(d):
-    d.add(curve([(-4, -32), (-6, -18), (-25, -2), (-18, 20), (0, 26), (18, 20), (25, -2), (6, -18), (4, -32)]), 'c8794a')
+    d.add(curve([(-4, -32), (-6, -18), (-25, -2), (-18, 20), (0, 26), (18, 20), (25, -2), (6, -18), (4, -32)]),
+          'c8794a')
     for x in (-10, 10):
         d.add(curve([(x * .3, -18), (x, 2), (x * .4, 22)], closed=False), '9c5231', line=2.2, rim=False)
 
@@ -66,7 +67,8 @@ def watermelon(d):
 
 
 def bell(d, colour):
-    d.add(curve([(-24, -8), (-12, -18), (0, -12), (12, -18), (24, -8), (18, 18), (8, 26), (0, 21), (-8, 26), (-18, 18)]), colour)
+    d.add(curve([(-24, -8), (-12, -18), (0, -12), (12, -18), (24, -8), (18, 18), (8, 26), (0, 21), (-8, 26),
+                 (-18, 18)]), colour)
     d.add(curve([(-1, -14), (0, -24), (7, -30)], closed=False), 'grass', line=6)
 
 
@@ -124,7 +126,8 @@ def mango(d):
 
 
 def garlic(d):
-    d.add(curve([(-3, -32), (-5, -16), (-25, 2), (-18, 21), (0, 25), (18, 21), (25, 2), (5, -16), (3, -32)]), 'light plaster')
+    d.add(curve([(-3, -32), (-5, -16), (-25, 2), (-18, 21), (0, 25), (18, 21), (25, 2), (5, -16), (3, -32)]),
+          'light plaster')
     for x in (-9, 9):
         d.add(curve([(x * .3, -14), (x, 4), (x * .7, 22)], closed=False), 'c6b2bd', line=2.4, rim=False)
 
@@ -151,7 +154,8 @@ def cocoa(d):
 
 
 def apple(d):
-    d.add(curve([(-25, -2), (-16, -19), (0, -14), (16, -19), (25, -2), (16, 20), (5, 26), (-5, 26), (-16, 20)]), 'd0453b')
+    d.add(curve([(-25, -2), (-16, -19), (0, -14), (16, -19), (25, -2), (16, 20), (5, 26), (-5, 26), (-16, 20)]),
+          'd0453b')
     d.add(curve([(0, -13), (2, -26)], closed=False), 'wood', line=4.4)
     leaves(d, -18, .8, (60,))
 
@@ -169,6 +173,9 @@ def coconut(d):
     d.add(oval(0, 4, 13, 12), 'd8e4dc', rim=False)
 
 
-CROPS = dict(wheat=wheat, corn=corn, carrot=carrot, potato=potato, onion=onion, strawberry=strawberry, tomato=tomato, watermelon=watermelon,
-             sweet_pepper=sweet_pepper, pepper=pepper, grape=grape, pumpkin=pumpkin, sunflower=sunflower, eggplant=eggplant, pineapple=pineapple,
-             mango=mango, garlic=garlic, yuca=yuca, coffee=coffee, cocoa=cocoa, apple=apple, banana=banana, coconut=coconut)
+CROPS = dict(wheat=wheat, corn=corn, carrot=carrot, potato=potato, onion=onion, strawberry=strawberry, tomato=tomato,
+             watermelon=watermelon,
+             sweet_pepper=sweet_pepper, pepper=pepper, grape=grape, pumpkin=pumpkin, sunflower=sunflower,
+             eggplant=eggplant, pineapple=pineapple,
+             mango=mango, garlic=garlic, yuca=yuca, coffee=coffee, cocoa=cocoa, apple=apple, banana=banana,
+             coconut=coconut)

@@ -11,7 +11,8 @@ from PIL import Image
 from signs import HUD, ear, hammer, house
 
 # From easy to hard: rim, its shine, and the ground within.
-METALS = [('8c6239', 'c39257', '3f6b4e'), ('9a6a48', 'd99a6c', '37604f'), ('8d9296', 'd5d9d6', '2f5a5c'), ('b9822a', 'ffdb82', '2c5348'),
+METALS = [('8c6239', 'c39257', '3f6b4e'), ('9a6a48', 'd99a6c', '37604f'), ('8d9296', 'd5d9d6', '2f5a5c'),
+          ('b9822a', 'ffdb82', '2c5348'),
           ('3f9a78', 'a8f0d0', '1f4238'), ('a33d34', 'f09a80', '46252c')]
 TIERS = {10: '10', 50: '50', 100: '100', 500: '500', 1000: '1k', 5000: '5k'}
 
@@ -34,7 +35,8 @@ def ribbon(d, text, colour='light red'):
         return
     half = 17 + 4.6 * max(0, len(text) - 2)
     for side in (-1, 1):
-        d.add(poly([(50 + side * (half - 4), 77), (50 + side * (half + 10), 77), (50 + side * (half + 5), 85), (50 + side * (half + 10), 94),
+        d.add(poly([(50 + side * (half - 4), 77), (50 + side * (half + 10), 77), (50 + side * (half + 5), 85),
+                    (50 + side * (half + 10), 94),
                     (50 + side * (half - 4), 94)], 1.5), 'dark brick')
     d.add(box(50 - half, 73, 2 * half, 20, 5), colour)
     d._paint()
@@ -84,7 +86,8 @@ def axe(d):
 def pick(d):
     with d.at(0, 4, -36):
         d.add(box(-4, -28, 8, 60, 4), 'light wood')
-        d.add(curve([(-32, -12), (-14, -27), (0, -30), (14, -27), (32, -12), (14, -18), (0, -20), (-14, -18)]), 'light stone')
+        d.add(curve([(-32, -12), (-14, -27), (0, -30), (14, -27), (32, -12), (14, -18), (0, -20), (-14, -18)]),
+              'light stone')
 
 
 def tree(d):
@@ -132,18 +135,27 @@ def build(d):
 FIXED = {
     'first_sprout': (sprout, '', 0), 'harvest_100': (sickle, '100', 2), 'harvest_1000': (sickle, '1k', 4),
     **{f'sow_{n}': (hud('cat_seeds'), t, i) for i, (n, t) in enumerate(TIERS.items())},
-    'sell_first': (hud('market'), '', 0), 'sell_100': (hud('market'), '100', 2), 'sell_1000': (hud('market'), '1k', 4),
+    'sell_first': (hud('market'), '', 0), 'sell_100': (hud('market'), '100', 2),
+    'sell_1000': (hud('market'), '1k', 4),
     'sell_wood_100': (hud('cat_materials'), '100', 2), 'sell_crop_500': (hud('supermarket'), '500', 3),
-    'gold_10k': (hud('gold'), '10k', 1), 'gold_50k': (hud('gold'), '50k', 2), 'gold_100k': (hud('gold'), '100k', 3), 'gold_1m': (hud('gold'), '1M', 4),
-    'land_first': (land, '', 0), 'expand_1': (land, 'I', 1), 'expand_all': (land, 'Max', 4), 'vehicle_first': (hud('car'), '', 1), 'board_first': (wheel, '', 0),
-    'chop_10': (axe, '10', 0), 'chop_100': (axe, '100', 2), 'chop_1000': (axe, '1k', 4), 'plant_tree_10': (tree, '10', 0), 'plant_tree_100': (tree, '100', 2),
-    'animal_10': (hud('cat_animals'), '10', 0), 'animal_100': (hud('cat_animals'), '100', 2), 'building_first': (home, '', 0),
-    'level_5': (level, '5', 0), 'level_10': (level, '10', 1), 'level_25': (level, '25', 2), 'level_50': (level, '50', 3),
-    'play_1h': (clock, '1h', 0), 'play_10h': (clock, '10h', 2), 'play_100h': (clock, '100h', 4), 'cave_dig_20': (pick, '20', 1),
+    'gold_10k': (hud('gold'), '10k', 1), 'gold_50k': (hud('gold'), '50k', 2), 'gold_100k': (hud('gold'), '100k', 3),
+    'gold_1m': (hud('gold'), '1M', 4),
+    'land_first': (land, '', 0), 'expand_1': (land, 'I', 1), 'expand_all': (land, 'Max', 4),
+    'vehicle_first': (hud('car'), '', 1), 'board_first': (wheel, '', 0),
+    'chop_10': (axe, '10', 0), 'chop_100': (axe, '100', 2), 'chop_1000': (axe, '1k', 4),
+    'plant_tree_10': (tree, '10', 0), 'plant_tree_100': (tree, '100', 2),
+    'animal_10': (hud('cat_animals'), '10', 0), 'animal_100': (hud('cat_animals'), '100', 2),
+    'building_first': (home, '', 0),
+    'level_5': (level, '5', 0), 'level_10': (level, '10', 1), 'level_25': (level, '25', 2),
+    'level_50': (level, '50', 3),
+    'play_1h': (clock, '1h', 0), 'play_10h': (clock, '10h', 2), 'play_100h': (clock, '100h', 4),
+    'cave_dig_20': (pick, '20', 1),
 }
 ELITE = {
-    'level_75': (level, '75', 4), 'level_100': (level, '100', 5), 'gold_5m': (hud('gold'), '5M', 5), 'harvest_10k': (sickle, '10k', 5),
-    'sell_10k': (hud('market'), '10k', 5), 'vehicles_5': (hud('car'), '5', 4), 'play_500h': (clock, '500h', 5), 'chop_5k': (axe, '5k', 5),
+    'level_75': (level, '75', 4), 'level_100': (level, '100', 5), 'gold_5m': (hud('gold'), '5M', 5),
+    'harvest_10k': (sickle, '10k', 5),
+    'sell_10k': (hud('market'), '10k', 5), 'vehicles_5': (hud('car'), '5', 4), 'play_500h': (clock, '500h', 5),
+    'chop_5k': (axe, '5k', 5),
 }
 
 
@@ -154,7 +166,8 @@ def badge(path, sign, text, metal, elite=False):
         sign(d)
     ribbon(d, text)
     d.save(path)
-    Image.open(path).quantize(256, method=Image.Quantize.FASTOCTREE, dither=Image.Dither.NONE).save(path, optimize=True)
+    Image.open(path).quantize(256, method=Image.Quantize.FASTOCTREE,
+                              dither=Image.Dither.NONE).save(path, optimize=True)
 
 
 if __name__ == '__main__':

@@ -17,7 +17,8 @@ DATA = Path(__file__).resolve().parents[3] / 'data/terrain_data'
 SIZE = 512
 LEFT, TOP, WIDE = -1380, -1480, 3060  # the part of the world that is on the map, in metres
 # grass, meadow, grass, sand, cliff, rock, dirt, stone, canyon
-INKS = np.array([rgb(c) for c in ('a9c07a', 'b9cb84', 'a9c07a', 'ecd6a0', 'b9ab92', 'c6b898', 'b98c5a', 'd8cdb8', 'd99f74')])
+INKS = np.array([rgb(c) for c in ('a9c07a', 'b9cb84', 'a9c07a', 'ecd6a0', 'b9ab92', 'c6b898', 'b98c5a', 'd8cdb8',
+                                  'd99f74')])
 
 
 def ground():
@@ -44,7 +45,9 @@ def mountain(d, size):
         d.add(poly([(-13, -12), (-4, -26), (5, -10), (-2, -14), (-7, -9)], 1), 'light plaster', rim=False)
 
 
-picture = Image.fromarray((np.clip(ground(), 0, 1) * 255).astype(np.uint8)).crop([round((v + 2048) / 4) for v in (LEFT, TOP, LEFT + WIDE, TOP + WIDE)])
+picture = Image.fromarray((np.clip(ground(), 0,
+                                   1) * 255).astype(np.uint8)).crop([round((v + 2048) / 4)
+                                                                     for v in (LEFT, TOP, LEFT + WIDE, TOP + WIDE)])
 picture = picture.resize((SIZE, SIZE), Image.LANCZOS)
 picture = picture.filter(ImageFilter.ModeFilter(5)).filter(ImageFilter.SMOOTH)  # as with a broad brush
 d = Drawing(SIZE, rim=.55)
@@ -86,13 +89,15 @@ for x, z in ((-490, -490), (490, -490), (-490, 490), (490, 490)):
     with d.at(px - 4.2, py - 4.2, size=.084):
         HUD['logo_wheat'](d)
 px, py = at(322, 322)
-d.add(curve([(px, py), (px - 4.2, py - 8), (px - 3.4, py - 12.4), (px, py - 14), (px + 3.4, py - 12.4), (px + 4.2, py - 8)]), 'd9433f')
+d.add(curve([(px, py), (px - 4.2, py - 8), (px - 3.4, py - 12.4), (px, py - 14), (px + 3.4, py - 12.4),
+             (px + 4.2, py - 8)]), 'd9433f')
 d.add(disc(px, py - 9.3, 1.9), 'light plaster', rim=False)
 with d.at(14, 86):  # a compass; the world's north is +z
     d.add(disc(0, 0, 7.4), 'light plaster')
     for i in range(4):
         with d.at(turn=90 * i):
-            d.add(poly([(0, -8.6), (1.8, -1.8), (-1.8, -1.8)], .3), 'light red' if i == 2 else 'dark stone', rim=False)
+            d.add(poly([(0, -8.6), (1.8, -1.8), (-1.8, -1.8)], .3), 'light red' if i == 2 else 'dark stone',
+                  rim=False)
     d.add(disc(0, 0, 1.6), 'gold')
 d._paint()
 shade = cairo.RadialGradient(50, 50, 38, 50, 50, 74)  # paper grows brown at its edges
@@ -102,7 +107,8 @@ c.set_source(shade)
 c.paint()
 for fold in (1 / 3, 2 / 3):
     for across in (False, True):
-        line = cairo.LinearGradient(*((100 * fold - 1.4, 0, 100 * fold + 1.4, 0) if across else (0, 100 * fold - 1.4, 0, 100 * fold + 1.4)))
+        line = cairo.LinearGradient(*((100 * fold - 1.4, 0, 100 * fold + 1.4,
+                                       0) if across else (0, 100 * fold - 1.4, 0, 100 * fold + 1.4)))
         for stop, light, alpha in ((0, 1, 0), (.45, 1, .22), (.55, 0, .16), (1, 0, 0)):
             line.add_color_stop_rgba(stop, light, light, light, alpha)
         c.set_source(line)

@@ -18,7 +18,8 @@ def ear(d, x, y, turn=0, size=1, grains=4):
 
 
 def bag(d):
-    d.add(curve([(36, 30), (24, 50), (20, 74), (32, 88), (50, 90), (68, 88), (80, 74), (76, 50), (64, 30)]), 'light wood')
+    d.add(curve([(36, 30), (24, 50), (20, 74), (32, 88), (50, 90), (68, 88), (80, 74), (76, 50), (64, 30)]),
+          'light wood')
     d.add(poly([(34, 14), (42, 20), (50, 13), (58, 20), (66, 14), (63, 30), (37, 30)], 4), 'light wood')
     d.add(box(33, 26, 34, 9, 4), 'red')
     d.add(oval(50, 62, 14, 15), 'wood', rim=False, light=.05)
@@ -78,7 +79,8 @@ def festival(d):
     d.add(box(47, 22, 6, 68, 2), 'light wood')
     d.add(poly([(50, 26), (90, 66), (82, 88), (18, 88), (10, 66)], 5), 'light plaster')
     for x in (18, 50):
-        d.add(poly([(50, 26), (x + 14 if x > 40 else 10, 66), (x + 6, 88), (x + 22 if x > 40 else 34, 88)], 2), 'light red', rim=False)
+        d.add(poly([(50, 26), (x + 14 if x > 40 else 10, 66), (x + 6, 88), (x + 22 if x > 40 else 34, 88)], 2),
+              'light red', rim=False)
     d.add(poly([(42, 88), (50, 58), (58, 88)], 3), 'dark brick', rim=False)
     d.add(poly([(52, 6), (78, 13), (52, 22)], 3), GOLD)
 
@@ -118,8 +120,10 @@ def gold(d):
 
 
 def hunger(d):
-    d.add(curve([(12, 54), (16, 30), (36, 17), (64, 17), (84, 30), (88, 54), (78, 62), (74, 84), (50, 87), (26, 84), (22, 62)]), 'dark gold')
-    d.add(curve([(20, 52), (23, 35), (38, 25), (62, 25), (77, 35), (80, 52), (71, 58), (67, 77), (50, 79), (33, 77), (29, 58)]),
+    d.add(curve([(12, 54), (16, 30), (36, 17), (64, 17), (84, 30), (88, 54), (78, 62), (74, 84), (50, 87), (26, 84),
+                 (22, 62)]), 'dark gold')
+    d.add(curve([(20, 52), (23, 35), (38, 25), (62, 25), (77, 35), (80, 52), (71, 58), (67, 77), (50, 79), (33, 77),
+                 (29, 58)]),
           'light gold', rim=False)
     for x in (36, 50, 64):
         d.add(curve([(x - 5, 38), (x + 3, 52)], closed=False), 'dark gold', line=4.5, rim=False)
@@ -143,7 +147,8 @@ def awning(d, x, y, width, drop, colours, stripes=5):
     for i in range(stripes):
         w = width / stripes
         left = x + i * w
-        d.add(poly([(left, y), (left + w, y), (left + w, y + drop), (left + w / 2, y + drop + w * .45), (left, y + drop)], w * .3), colours[i % 2])
+        d.add(poly([(left, y), (left + w, y), (left + w, y + drop), (left + w / 2, y + drop + w * .45),
+                    (left, y + drop)], w * .3), colours[i % 2])
 
 
 def market(d):
@@ -221,7 +226,8 @@ def town(d):
 
 def hanger(d):
     d.add(curve([(50, 30), (50, 24), (57, 20), (55, 11), (46, 12)], closed=False), 'light stone', line=5)
-    d.add(poly([(50, 24), (88, 44), (80, 62), (70, 58), (70, 90), (30, 90), (30, 58), (20, 62), (12, 44)], 6), 'light red')
+    d.add(poly([(50, 24), (88, 44), (80, 62), (70, 58), (70, 90), (30, 90), (30, 58), (20, 62), (12, 44)], 6),
+          'light red')
     for x in (39, 56):
         d.add(box(x, 36, 5, 54, 1), 'red', rim=False, light=.03)
     d.add(box(30, 62, 40, 5, 1), 'red', rim=False, light=.03)
@@ -271,7 +277,8 @@ def barn(d):
 def hen(d):
     for x in (45, 58):
         d.add(box(x, 76, 4, 16, 1), 'dark gold')
-    d.add(curve([(18, 32), (30, 46), (48, 50), (60, 34), (66, 18), (80, 20), (84, 36), (82, 62), (64, 80), (38, 78), (20, 60)]), 'light plaster')
+    d.add(curve([(18, 32), (30, 46), (48, 50), (60, 34), (66, 18), (80, 20), (84, 36), (82, 62), (64, 80), (38, 78),
+                 (20, 60)]), 'light plaster')
     d.add(curve([(34, 54), (58, 52), (56, 68), (42, 70)]), 'dark plaster', rim=False)
     d.add(curve([(68, 22), (66, 10), (73, 14), (78, 7), (81, 14), (88, 12), (84, 23)]), 'light red')
     d.add(poly([(84, 28), (97, 33), (84, 38)], 2), 'gold')
@@ -307,13 +314,15 @@ def afternoon(d):
 
 
 def night(d):
-    d.add(curve([(58, 10), (34, 18), (18, 42), (22, 70), (44, 88), (70, 86), (86, 70), (66, 68), (50, 52), (48, 30)]), 'ffe9ad')
+    d.add(curve([(58, 10), (34, 18), (18, 42), (22, 70), (44, 88), (70, 86), (86, 70), (66, 68), (50, 52), (48, 30)]),
+          'ffe9ad')
     d.add(poly(star(76, 28, 12, 5), 2), 'light plaster')
 
 
 def cloud(d, y=0, colour='c9d6d8'):
     with d.at(0, y):
-        d.add(curve([(14, 54), (16, 40), (30, 36), (38, 20), (58, 18), (70, 32), (86, 36), (88, 52), (78, 60), (26, 60)]), colour)
+        d.add(curve([(14, 54), (16, 40), (30, 36), (38, 20), (58, 18), (70, 32), (86, 36), (88, 52), (78, 60),
+                     (26, 60)]), colour)
 
 
 def rain(d):
@@ -325,7 +334,8 @@ def rain(d):
 def drought(d):
     sun(d, 50, 40, 16, 'light red')
     d.add(curve([(4, 92), (6, 70), (50, 64), (94, 70), (96, 92)]), 'light soil')
-    for line in ([(30, 68), (36, 78), (28, 92)], [(58, 66), (54, 78), (64, 92)], [(36, 78), (54, 78)], [(78, 70), (74, 82), (82, 92)]):
+    for line in ([(30, 68), (36, 78), (28, 92)], [(58, 66), (54, 78), (64, 92)], [(36, 78), (54, 78)],
+                 [(78, 70), (74, 82), (82, 92)]):
         d.add(curve(line, closed=False), 'dark soil', line=3, rim=False)
 
 
@@ -342,10 +352,14 @@ def world_lock(d):
     d.add(disc(50, 65, 7.5), '6f7f77', rim=False)
 
 
-HUD = dict(bag=bag, box=crate, build=build, car=car, dealership=dealership, festival=festival, friends=friends, fuel=fuel,
-           gold=gold, hunger=hunger, lock=lock, logo_wheat=logo_wheat, market=market, play=play, quest=quest, quit=quit_,
-           settings=settings, stamina=stamina, star=star_, supermarket=basket, talk_dot=talk_dot, town=town, wardrobe=hanger, wholesale=wholesale,
-           cat_seeds=seeds, cat_tools=tools, cat_materials=logs, cat_buildings=barn, cat_animals=hen, cat_products=milk,
+HUD = dict(bag=bag, box=crate, build=build, car=car, dealership=dealership, festival=festival, friends=friends,
+           fuel=fuel,
+           gold=gold, hunger=hunger, lock=lock, logo_wheat=logo_wheat, market=market, play=play, quest=quest,
+           quit=quit_,
+           settings=settings, stamina=stamina, star=star_, supermarket=basket, talk_dot=talk_dot, town=town,
+           wardrobe=hanger, wholesale=wholesale,
+           cat_seeds=seeds, cat_tools=tools, cat_materials=logs, cat_buildings=barn, cat_animals=hen,
+           cat_products=milk,
            cat_other=other)
 WORLD = dict(day=sun, afternoon=afternoon, night=night, rain=rain, drought=drought,
              shortage=lambda d: trend(d, False), abundance=lambda d: trend(d, True), lock=world_lock)

@@ -13,6 +13,7 @@ folder = Path(sys.argv[1]) / "assets/models/player"
 for name in FIGURES:
     file, fallback = FILES[name]
     parts = build_figure(name)
-    print(f"  {name}:", ", ".join(f"{part.name} {sum(len(f.vertices) - 2 for f in part.data.polygons)}" for part in parts[1:]))
+    print(f"  {name}:", ", ".join(f"{part.name} {sum(len(f.vertices) - 2 for f in part.data.polygons)}"
+                                  for part in parts[1:]))
     export(folder / file, parts)
     shutil.copyfile(folder / file, folder / fallback)

@@ -31,7 +31,8 @@ def freckles(picture):
         left, height, size = dice.normal(.062, .026), dice.normal(1.553, .012), dice.uniform(.0022, .0040)
         side = 1 if dice.randint(2) else -1
         if left > .016:
-            marks = np.maximum(marks, np.clip(1.6 - np.hypot(x - side * left, y - height) / size, 0, 1) * dice.uniform(.5, 1))
+            marks = np.maximum(marks, np.clip(1.6 - np.hypot(x - side * left, y - height) / size, 0,
+                                              1) * dice.uniform(.5, 1))
     return tint(picture, marks, (.74, .50, .38))
 
 
@@ -40,7 +41,8 @@ def stubble(picture):
     lip = np.exp(-((np.hypot(x / 1.5, y - 1.527)) / .016) ** 4) * (y < 1.545)
     mouth = np.exp(-(x / .050) ** 4 - ((y - 1.502 - 5 * x * x) / .011) ** 4)
     grain = .85 + .15 * np.random.RandomState(4).uniform(-1, 1, (SIZE, SIZE))
-    beard = np.clip(np.maximum(jaw, lip) - mouth, 0, 1) * np.clip((.150 - np.abs(x)) / .045, 0, 1) * np.clip((y - 1.415) / .02, 0, 1)
+    beard = np.clip(np.maximum(jaw, lip) - mouth, 0, 1) * np.clip((.150 - np.abs(x)) / .045, 0,
+                                                                  1) * np.clip((y - 1.415) / .02, 0, 1)
     return tint(picture, beard * grain * .9, (.66, .62, .63))
 
 

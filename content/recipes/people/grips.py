@@ -18,7 +18,10 @@ def angles(axes):
     m = np.array(axes).T
     assert abs(np.linalg.det(m) - 1) < 1e-6
     x = math.asin(max(-1, min(1, -m[1, 2])))
-    y, z = (math.atan2(m[0, 2], m[2, 2]), math.atan2(m[1, 0], m[1, 1])) if abs(m[1, 2]) < .9999 else (math.atan2(-m[2, 0], m[0, 0]), 0)
+    if abs(m[1, 2]) < .9999:
+        y, z = math.atan2(m[0, 2], m[2, 2]), math.atan2(m[1, 0], m[1, 1])
+    else:
+        y, z = math.atan2(-m[2, 0], m[0, 0]), 0
     return [round(math.degrees(a), 2) + 0. for a in (x, y, z)]
 
 
@@ -42,5 +45,6 @@ folder.mkdir(parents=True)
 for name, (tool, model, axes, grip, length) in GRIPS.items():
     offset = FIST - np.array(axes).T @ (np.zeros(3) + grip)
     (folder / f'{name}.json').write_text(json.dumps({
-        'tool_id': tool, 'model_path': model, 'bone': 'RightHand', 'offset': dict(zip('xyz', (round(c, 4) + 0. for c in offset))),
+        'tool_id': tool, 'model_path': model, 'bone': 'RightHand',
+        'offset': dict(zip('xyz', (round(c, 4) + 0. for c in offset))),
         'rotation_deg': dict(zip('xyz', angles(axes))), 'target_cm': length}, indent=1) + '\n')

@@ -15,7 +15,8 @@ def seconds(length):
 def strike(length, tones, attack=.0012, bend=0.):
     """Something struck: (frequency, strength, time until it has fallen to a third) for each of its tones."""
     t = seconds(length)
-    sound = sum(a * np.exp(-t / fall) * np.sin(2 * np.pi * f * (t + bend * .02 * (1 - np.exp(-t / .02)))) for f, a, fall in tones)
+    sound = sum(a * np.exp(-t / fall) * np.sin(2 * np.pi * f * (t + bend * .02 * (1 - np.exp(-t / .02)))) for f, a,
+                fall in tones)
     return sound * np.clip(t / attack, 0, 1)
 
 
@@ -28,7 +29,8 @@ def hiss(length, low, high, seed, loop=False):
         gain = 1 / np.sqrt((1 + (low / np.maximum(f, 1)) ** 4) * (1 + (f / high) ** 4))
         noise = np.fft.irfft(np.fft.rfft(dice.randn(n)) * gain, n)
     else:
-        noise = sosfilt(butter(2, [low, min(high, RATE * .45)], 'band', fs=RATE, output='sos'), dice.randn(n + 2000))[2000:]
+        noise = sosfilt(butter(2, [low, min(high, RATE * .45)], 'band', fs=RATE, output='sos'),
+                        dice.randn(n + 2000))[2000:]
     return noise / np.abs(noise).max()
 
 
@@ -72,7 +74,8 @@ def throat(source, formants):
         state = np.zeros(2)
         for i in range(0, len(source), step):
             r, w = np.exp(-np.pi * width / RATE), 2 * np.pi * frequency[i] / RATE
-            part, state = lfilter([strength[i] * (1 - r) * 2 * np.sin(w)], [1, -2 * r * np.cos(w), r * r], source[i:i + step], zi=state)
+            part, state = lfilter([strength[i] * (1 - r) * 2 * np.sin(w)], [1, -2 * r * np.cos(w), r * r],
+                                  source[i:i + step], zi=state)
             result[i:i + step] += part
     return result
 

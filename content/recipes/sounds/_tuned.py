@@ -10,12 +10,14 @@ def pitch(note):
 def marimba(note, length=.5, strength=1., hard=.25):
     f = pitch(note)
     bar = strike(length, [(f, 1, .16 * (440 / f) ** .5), (f * 3.93, .22, .05), (f * 9.2, .08 * hard * 4, .015)])
-    return strength * (bar + hard * .5 * dull(hiss(length, 500, 4000, int(note)) * np.exp(-seconds(length) / .004), 5000))
+    return strength * (bar + hard * .5 * dull(hiss(length, 500, 4000, int(note)) * np.exp(-seconds(length) / .004),
+                                              5000))
 
 
 def guitar(note, length=.4, strength=1.):
     f = pitch(note)
-    return strength * strike(length, [(f * k * (1 + .0004 * k * k), .75 ** k * abs(np.sin(k * .7)), .34 / k ** .7) for k in range(1, 12)], .002)
+    return strength * strike(length, [(f * k * (1 + .0004 * k * k), .75 ** k * abs(np.sin(k * .7)),
+                                       .34 / k ** .7) for k in range(1, 12)], .002)
 
 
 def bass(note, length=.5, strength=1.):
@@ -26,8 +28,10 @@ def bass(note, length=.5, strength=1.):
 
 def accordion(note, length, strength=1.):
     n = int(length * 44100)
-    reeds = buzz(np.full(n, pitch(note) * .9985), .74, note, .001) + buzz(np.full(n, pitch(note) * 1.0025), .74, note + 1, .001)
-    return strength * .25 * thin(dull(reeds, 3200), 250) * shape(length, (0, 0), (.035, 1), (max(.04, length - .05), .8), (length, 0))
+    reeds = buzz(np.full(n, pitch(note) * .9985), .74, note, .001) + buzz(np.full(n, pitch(note) * 1.0025), .74,
+                                                                          note + 1, .001)
+    return strength * .25 * thin(dull(reeds, 3200), 250) * shape(length, (0, 0), (.035, 1),
+                                                                 (max(.04, length - .05), .8), (length, 0))
 
 
 def whistle(note, length, strength=1.):

@@ -7,30 +7,41 @@ from _synth import RATE, hiss, save, seconds, shape, strike
 from _tuned import accordion, bass, guitar, marimba, whistle
 
 BEAT = .5  # the dance has sixteen of them in its eight seconds
-CHORDS = {'C': (48, 52, 55), 'Am': (45, 48, 52), 'F': (41, 45, 48), 'G': (43, 47, 50), 'Em': (40, 43, 47), 'Dm': (50, 53, 57)}
+CHORDS = {'C': (48, 52, 55), 'Am': (45, 48, 52), 'F': (41, 45, 48), 'G': (43, 47, 50), 'Em': (40, 43, 47),
+          'Dm': (50, 53, 57)}
 # Tunes: notes and how many half beats they last; 0 rests. Each string is a bar of eight.
-VERSE = ['76:1 79:1 0:1 79:1 81:1 79:1 76:2', '72:1 76:1 0:1 76:1 77:1 76:1 72:2', '69:1 72:1 0:1 72:1 74:1 72:1 69:2',
+VERSE = ['76:1 79:1 0:1 79:1 81:1 79:1 76:2', '72:1 76:1 0:1 76:1 77:1 76:1 72:2',
+         '69:1 72:1 0:1 72:1 74:1 72:1 69:2',
          '71:1 74:1 79:2 77:1 76:1 74:2', '76:1 79:1 0:1 79:1 81:1 79:1 84:2', '81:1 79:1 76:1 72:1 76:2 0:2',
          '77:1 76:1 74:1 72:1 74:1 71:1 67:2', '72:3 76:1 72:2 0:2']
-CHORUS = ['84:2 81:1 84:1 0:1 81:1 77:2', '83:2 79:1 83:1 0:1 79:1 74:2', '83:1 79:1 76:2 79:1 83:1 79:2', '81:3 79:1 76:2 0:2',
-          '84:2 81:1 84:1 0:1 81:1 77:2', '83:1 84:1 86:2 83:1 79:1 83:2', '84:1 79:1 76:1 79:1 84:1 79:1 76:1 79:1', '84:4 0:4']
-QUIET = ['76:4 72:2 74:2', '77:4 76:2 72:2', '79:4 76:2 72:2', '74:6 0:2', '76:4 81:2 79:2', '77:3 76:1 74:2 72:2', '79:2 76:2 74:2 72:2', '71:4 74:4']
+CHORUS = ['84:2 81:1 84:1 0:1 81:1 77:2', '83:2 79:1 83:1 0:1 79:1 74:2', '83:1 79:1 76:2 79:1 83:1 79:2',
+          '81:3 79:1 76:2 0:2',
+          '84:2 81:1 84:1 0:1 81:1 77:2', '83:1 84:1 86:2 83:1 79:1 83:2', '84:1 79:1 76:1 79:1 84:1 79:1 76:1 79:1',
+          '84:4 0:4']
+QUIET = ['76:4 72:2 74:2', '77:4 76:2 72:2', '79:4 76:2 72:2', '74:6 0:2', '76:4 81:2 79:2', '77:3 76:1 74:2 72:2',
+         '79:2 76:2 74:2 72:2', '71:4 74:4']
 PARTS = [('intro', ['C', 'Am', 'F', 'G'], None), ('verse', ['C', 'Am', 'F', 'G', 'C', 'Am', 'G', 'C'], VERSE),
-         ('chorus', ['F', 'G', 'Em', 'Am', 'F', 'G', 'C', 'C'], CHORUS), ('quiet', ['Am', 'F', 'C', 'G', 'Am', 'F', 'C', 'G'], QUIET),
-         ('verse', ['C', 'Am', 'F', 'G', 'C', 'Am', 'G', 'C'], VERSE), ('chorus', ['F', 'G', 'Em', 'Am', 'F', 'G', 'C', 'C'], CHORUS)]
+         ('chorus', ['F', 'G', 'Em', 'Am', 'F', 'G', 'C', 'C'], CHORUS),
+         ('quiet', ['Am', 'F', 'C', 'G', 'Am', 'F', 'C', 'G'], QUIET),
+         ('verse', ['C', 'Am', 'F', 'G', 'C', 'Am', 'G', 'C'], VERSE),
+         ('chorus', ['F', 'G', 'Em', 'Am', 'F', 'G', 'C', 'C'], CHORUS)]
 
 
 def scrape(length, seed):
     t = seconds(length)
-    return hiss(length, 2500, 8000, seed) * (.55 + .45 * np.sign(np.sin(2 * np.pi * 62 * t))) * shape(length, (0, 0), (.02, 1), (length, 0))
+    return hiss(length, 2500, 8000, seed) * (.55 + .45
+                                             * np.sign(np.sin(2 * np.pi * 62
+                                                              * t))) * shape(length, (0, 0), (.02, 1), (length, 0))
 
 
 def drum(f, fall, seed):
-    return strike(.3, [(f, 1, fall), (f * 1.59, .4, fall * .6)], .001, .8) + .25 * hiss(.3, 300, 3000, seed) * np.exp(-seconds(.3) / .01)
+    return strike(.3, [(f, 1, fall), (f * 1.59, .4, fall * .6)], .001,
+                  .8) + .25 * hiss(.3, 300, 3000, seed) * np.exp(-seconds(.3) / .01)
 
 
 def clap(seed):
-    return sum(np.roll(hiss(.2, 900, 3500, seed + i) * np.exp(-seconds(.2) / .02), int(i * .009 * RATE)) for i in range(3)) / 2
+    return sum(np.roll(hiss(.2, 900, 3500, seed + i) * np.exp(-seconds(.2) / .02),
+                       int(i * .009 * RATE)) for i in range(3)) / 2
 
 
 def play(sheet, tape, start, instrument, strength, shift=0):

@@ -29,7 +29,8 @@ def coins():
 def ratchet(length, ticks):
     count = round(length * ticks)
     dice = np.random.RandomState(round(ticks * 10))
-    return lay_round(length, *((i / ticks, wood(820 * dice.uniform(.96, 1.05), .09, .014, .35, i) * dice.uniform(.85, 1))
+    return lay_round(length, *((i / ticks, wood(820 * dice.uniform(.96, 1.05), .09, .014, .35,
+                                                i) * dice.uniform(.85, 1))
                                for i in range(count)))
 
 
@@ -83,13 +84,15 @@ def pouring():
     for _ in range(190):
         f, n = dice.uniform(420, 1250), dice.uniform(.02, .05)
         t = seconds(n)
-        drops.append((dice.uniform(0, length), dice.uniform(.1, .5) * np.sin(2 * np.pi * f * (t + 4.5 * t ** 2)) * np.sin(np.pi * t / n) ** 2))
+        drops.append((dice.uniform(0, length),
+                      dice.uniform(.1, .5) * np.sin(2 * np.pi * f * (t + 4.5 * t ** 2)) * np.sin(np.pi * t / n) ** 2))
     return lay_round(length, *drops) + .35 * hiss(length, 300, 2100, 9, loop=True)
 
 
 def splash():
     dice = np.random.RandomState(12)
-    drops = [(dice.uniform(.12, .8), dice.uniform(.05, .22) * strike(.05, [(dice.uniform(700, 1900), 1, .012)], .003, -1)) for _ in range(30)]
+    drops = [(dice.uniform(.12, .8), dice.uniform(.05, .22) * strike(.05, [(dice.uniform(700, 1900), 1, .012)], .003,
+                                                                     -1)) for _ in range(30)]
     slap = hiss(.9, 250, 3800, 13) * shape(.9, (0, 0), (.012, 1), (.09, .5), (.35, .16), (.9, 0))
     return lay(.9, (0, slap), (0, .9 * strike(.4, [(88, 1, .08), (140, .5, .06)], .004, -2)), *drops)
 
@@ -99,7 +102,8 @@ def footstep(ground, seed):
     if ground == 'grass':
         n = .18
         rustle = hiss(n, 1300, 6200, seed) * shape(n, (0, 0), (.02, .7), (.045, .35), (.075, .8), (.18, 0))
-        return .55 * rustle + .9 * strike(n, [(82 * dice.uniform(.9, 1.1), 1, .028)], .006) + .25 * hiss(n, 150, 700, seed + 7) * np.exp(-seconds(n) / .03)
+        return .55 * rustle + .9 * strike(n, [(82 * dice.uniform(.9, 1.1), 1, .028)],
+                                          .006) + .25 * hiss(n, 150, 700, seed + 7) * np.exp(-seconds(n) / .03)
     n = .16
     heel = wood(190 * dice.uniform(.92, 1.1), n, .016, .9, seed)
     toe = wood(260 * dice.uniform(.92, 1.1), n, .011, .8, seed + 3) * .45
@@ -108,16 +112,19 @@ def footstep(ground, seed):
 
 
 def boots():
-    return lay(.3, (0, footstep('concrete', 31)), (.02, footstep('grass', 32) * .5), (.15, footstep('concrete', 33) * .7))
+    return lay(.3, (0, footstep('concrete', 31)), (.02, footstep('grass', 32) * .5),
+               (.15, footstep('concrete', 33) * .7))
 
 
 def cow():
     n = 1.5
     t = seconds(n)
-    pitch = shape(n, (0, 104), (.25, 128), (.75, 142), (1.1, 120), (1.5, 84)) * (1 + .012 * np.sin(2 * np.pi * 5.2 * t))
+    pitch = shape(n, (0, 104), (.25, 128), (.75, 142), (1.1, 120),
+                  (1.5, 84)) * (1 + .012 * np.sin(2 * np.pi * 5.2 * t))
     opened = shape(n, (0, 0), (.22, .1), (.5, 1), (1.05, .85), (1.5, .1))
     voice = buzz(pitch, .88, 3, .012) + .5 * hiss(n, 200, 3000, 4)
-    sound = throat(voice, [(230 + 330 * opened, 70, 1), (700 + 480 * opened, 110, .15 + .6 * opened), (2300, 220, .10 * opened)])
+    sound = throat(voice, [(230 + 330 * opened, 70, 1), (700 + 480 * opened, 110, .15 + .6 * opened),
+                           (2300, 220, .10 * opened)])
     return sound * shape(n, (0, 0), (.09, .6), (.45, 1), (1.1, .8), (1.5, 0))
 
 
@@ -129,8 +136,10 @@ def cluck(length, low, high, seed, strength=1.):
 
 
 def hens():
-    return thin(lay(1.5, (0, cluck(.08, 330, 470, 1, .6)), (.17, cluck(.09, 320, 490, 2, .7)), (.36, cluck(.08, 350, 500, 3, .6)),
-                    (.53, cluck(.10, 340, 520, 4, .8)), (.70, cluck(.42, 430, 820, 5, 1)), (1.2, cluck(.09, 310, 430, 6, .45)),
+    return thin(lay(1.5, (0, cluck(.08, 330, 470, 1, .6)), (.17, cluck(.09, 320, 490, 2, .7)),
+                    (.36, cluck(.08, 350, 500, 3, .6)),
+                    (.53, cluck(.10, 340, 520, 4, .8)), (.70, cluck(.42, 430, 820, 5, 1)),
+                    (1.2, cluck(.09, 310, 430, 6, .45)),
                     (.30, cluck(.07, 420, 560, 7, .2)), (1.02, cluck(.08, 400, 540, 8, .22))), 250)
 
 

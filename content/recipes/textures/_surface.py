@@ -72,7 +72,9 @@ def bricks(size, rows, columns, seed, gap=.06, jitter=.2, warp=.006, shift=.5):
     v, u = np.meshgrid((np.arange(size) + .5) / size, (np.arange(size) + .5) / size, indexing='ij')
     u, v = u + warp * noise(size, 8, seed, 3), v + warp * noise(size, 8, seed + 1, 3)
     row = np.floor(v * rows).astype(int) % rows
-    ends = (np.arange(columns) + dice.uniform(-jitter, jitter, (rows, columns))) / columns + shift * (np.arange(rows) % 2)[:, None] / columns
+    ends = (np.arange(columns) + dice.uniform(-jitter, jitter,
+                                              (rows,
+                                               columns))) / columns + shift * (np.arange(rows) % 2)[:, None] / columns
     who, deep = np.zeros((size, size), int), np.zeros((size, size))
     for r in range(rows):
         here = row == r
@@ -83,7 +85,8 @@ def bricks(size, rows, columns, seed, gap=.06, jitter=.2, warp=.006, shift=.5):
         a = np.minimum(along, wide - along) * rows - gap / 2
         b = .5 - np.abs(v[here] * rows % 1 - .5) - gap / 2
         corner = .22
-        deep[here] = np.where((a < corner) & (b < corner), corner - np.hypot(corner - a, corner - b), np.minimum(a, b))
+        deep[here] = np.where((a < corner) & (b < corner), corner - np.hypot(corner - a, corner - b),
+                              np.minimum(a, b))
         who[here] = r * columns + at
     return who, deep
 
@@ -91,7 +94,8 @@ def bricks(size, rows, columns, seed, gap=.06, jitter=.2, warp=.006, shift=.5):
 def jittered(rows, columns, jitter, seed, shift=.5):
     """Places in even rows, every other one shifted, each moved a little."""
     dice = np.random.RandomState(seed)
-    return [((c + shift * (r % 2) + dice.uniform(-jitter, jitter)) / columns, (r + .5 + dice.uniform(-jitter, jitter)) / rows)
+    return [((c + shift * (r % 2) + dice.uniform(-jitter, jitter)) / columns,
+             (r + .5 + dice.uniform(-jitter, jitter)) / rows)
             for r in range(rows) for c in range(columns)]
 
 
@@ -153,7 +157,8 @@ class Surface:
             folder / f'{name}_albedo.png', optimize=True)
         if normal:
             h = np.pad(soft(self.height, blur), 1, 'wrap') * bump * self.size / 100
-            slopes = np.stack([h[1:-1, :-2] - h[1:-1, 2:], h[2:, 1:-1] - h[:-2, 1:-1], np.full(h[1:-1, 1:-1].shape, 2.)], -1)
+            slopes = np.stack([h[1:-1, :-2] - h[1:-1, 2:], h[2:, 1:-1] - h[:-2, 1:-1],
+                               np.full(h[1:-1, 1:-1].shape, 2.)], -1)
             slopes /= np.linalg.norm(slopes, axis=-1, keepdims=True)
             levels = np.rint(slopes * 31) / 31  # 63 steps a side: nobody sees finer ones, and the file is a third
             Image.fromarray(np.rint(levels * 127 + 128).clip(0, 255).astype(np.uint8)).save(

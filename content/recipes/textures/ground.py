@@ -17,7 +17,8 @@ def grass(seed, greens, flowers=()):
         def tuft(dice, x, y):
             tone = patches[int(y * s.size) % s.size, int(x * s.size) % s.size]
             colour = vary(dice, *greens[layer:layer + 2]) * (1 + .10 * tone)
-            return blade(dice, x, y, length * dice.uniform(.7, 1.3), .0062, spread=1.1), colour.clip(0, 1), .2 * layer, .4 + .3 * layer
+            return blade(dice, x, y, length * dice.uniform(.7, 1.3), .0062,
+                         spread=1.1), colour.clip(0, 1), .2 * layer, .4 + .3 * layer
         s.strokes(count, tuft, seed + layer)
     s.even(.85)
     s.size, s.colour, s.height = SIZE, np.tile(s.colour, (2, 2, 1)), np.tile(s.height, (2, 2))
@@ -35,7 +36,8 @@ def sand():
     crest = np.sign(waves) * np.abs(waves) ** .8
     height = .5 + .35 * crest + .08 * noise(SIZE, 60, 7, 2)
     s = Surface(SIZE, ramp(np.clip(.48 + .24 * crest + .22 * drift, 0, 1), 'c9a266', 'dcb97c', 'ecd09a'), height)
-    s.strokes(500, lambda dice, x, y: (pebble(dice, x, y, dice.uniform(.002, .005)), vary(dice, 'c39257', 'f0ddb0'), .6, .9), 8)
+    s.strokes(500, lambda dice, x, y: (pebble(dice, x, y, dice.uniform(.002, .005)), vary(dice, 'c39257', 'f0ddb0'),
+                                       .6, .9), 8)
     return s
 
 
@@ -43,7 +45,8 @@ def rock(seed, tones, rows, columns, moss=None):
     """Hewn rock: big leaning facets, each broken into smaller ones, lit from above."""
     v, u = np.meshgrid(np.arange(SIZE) / SIZE, np.arange(SIZE) / SIZE, indexing='ij')
     height, light, joints = np.zeros((SIZE, SIZE)), np.zeros((SIZE, SIZE)), np.ones((SIZE, SIZE))
-    for level, (r, c, strength) in enumerate(((rows, columns, 1), (rows * 2, columns * 2, .5), (rows * 5, columns * 4, .2))):
+    for level, (r, c, strength) in enumerate(((rows, columns, 1), (rows * 2, columns * 2, .5),
+                                              (rows * 5, columns * 4, .2))):
         dice = np.random.RandomState(seed + level)
         points = np.array(jittered(r, c, .42, seed + level))
         who, _, border = stones(SIZE, points, .02 / (level + 1), seed + level)
@@ -67,12 +70,14 @@ def rock(seed, tones, rows, columns, moss=None):
 
 def dirt():
     lumps = noise(SIZE, 5, 40, 5)
-    s = Surface(SIZE, ramp(.5 + .55 * lumps, '80644a', '977857', 'ac8d69'), .3 + .25 * lumps + .06 * noise(SIZE, 70, 41, 2))
+    s = Surface(SIZE, ramp(.5 + .55 * lumps, '80644a', '977857', 'ac8d69'),
+                .3 + .25 * lumps + .06 * noise(SIZE, 70, 41, 2))
     s.strokes(2600, lambda dice, x, y: (pebble(dice, x, y, dice.uniform(.004, .012)),
                                         vary(dice, '7b6046', '907152', 'a68864'), .35, .6), 42)
     s.strokes(150, lambda dice, x, y: (pebble(dice, x, y, dice.uniform(.007, .016)),
                                        vary(dice, '93795a', 'a58d6d', '85704f'), .5, 1), 43)
-    s.strokes(420, lambda dice, x, y: (blade(dice, x, y, .016, .004, spread=1.2), vary(dice, '7d8a44', '93994f'), .4, .8), 44)
+    s.strokes(420, lambda dice, x, y: (blade(dice, x, y, .016, .004, spread=1.2), vary(dice, '7d8a44', '93994f'), .4,
+                                       .8), 44)
     s.shade(.3)
     s.even(.85)
     return s
@@ -86,7 +91,8 @@ def cobbles():
     warm = (dice.uniform(0, 1, 30) ** 1.5)[who]
     colour = mix(ramp(tone, '7d7f7c', 'a3a39c', 'c9c7bb'), ramp(tone, '86725c', 'b09a7e', 'd6c3a2'), warm * .8)
     earth = ramp(.5 + .5 * noise(SIZE, 30, 53, 2), '7d7560', '968d74')
-    s = Surface(SIZE, mix(earth, colour, np.clip(deep / .05, 0, 1)), .1 + .85 * dome * (deep > 0) + .05 * noise(SIZE, 40, 54, 3))
+    s = Surface(SIZE, mix(earth, colour, np.clip(deep / .05, 0, 1)),
+                .1 + .85 * dome * (deep > 0) + .05 * noise(SIZE, 40, 54, 3))
     s.shade(.2, .02)
     s.even(.6)
     return s

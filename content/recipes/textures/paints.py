@@ -4,7 +4,7 @@ import sys
 from pathlib import Path
 
 import numpy as np
-from _surface import Surface, blade, bricks, jittered, mix, noise, pebble, ramp, soft, stones, vary
+from _surface import Surface, blade, bricks, jittered, mix, noise, pebble, ramp, stones, vary
 
 SIZE = 512
 
@@ -12,8 +12,10 @@ SIZE = 512
 def earth(tones, stones_in_it, seed, pebbles=('a08a6c', 'b9a689'), size=(.012, .03)):
     lumps = noise(SIZE, 4, seed, 5)
     s = Surface(SIZE, ramp(.5 + .5 * lumps, *tones), .3 + .25 * lumps + .06 * noise(SIZE, 50, seed + 1, 2))
-    s.strokes(700, lambda dice, x, y: (pebble(dice, x, y, dice.uniform(.008, .024)), vary(dice, *tones), .35, .6), seed)
-    s.strokes(stones_in_it, lambda dice, x, y: (pebble(dice, x, y, dice.uniform(*size)), vary(dice, *pebbles), .5, 1), seed + 1)
+    s.strokes(700, lambda dice, x, y: (pebble(dice, x, y, dice.uniform(.008, .024)), vary(dice, *tones), .35, .6),
+              seed)
+    s.strokes(stones_in_it, lambda dice, x, y: (pebble(dice, x, y, dice.uniform(*size)), vary(dice, *pebbles), .5, 1),
+              seed + 1)
     s.shade(.3)
     s.even(.85)
     return s
@@ -40,7 +42,9 @@ def flagstones(tones, joint, rows, columns, seed, jitter=.33, gap=.012):
     who, _, border = stones(SIZE, jittered(rows, columns, jitter, seed), .012, seed)
     rim = np.clip((border - gap / 2) / .03, 0, 1)
     dome = np.sqrt(1 - (1 - rim) ** 2)
-    tone = np.clip(.5 + .3 * dice.uniform(-1, 1, rows * columns)[who] + .12 * noise(SIZE, 9, seed + 2, 4) + .15 * (dome - .6), 0, 1)
+    tone = np.clip(.5 + .3 * dice.uniform(-1, 1,
+                                          rows * columns)[who] + .12 * noise(SIZE, 9, seed + 2, 4) + .15
+                                          * (dome - .6), 0, 1)
     ground = ramp(.5 + .5 * noise(SIZE, 24, seed + 3, 2), *joint)
     s = Surface(SIZE, mix(ground, ramp(tone, *tones), np.clip((border - gap / 2) / .006, 0, 1)),
                 .1 + .8 * dome * (border > gap / 2) + .05 * noise(SIZE, 30, seed + 4, 3))
@@ -80,7 +84,8 @@ def boards(tones, count, seed, along='x', gap=.008, nails=True):
 def concrete(tones, seed, joints=0):
     cloud = noise(SIZE, 3, seed, 6, .6)
     s = Surface(SIZE, ramp(.5 + .35 * cloud, *tones), .6 + .08 * cloud + .05 * noise(SIZE, 70, seed + 1, 2))
-    s.strokes(260, lambda dice, x, y: (pebble(dice, x, y, dice.uniform(.003, .009)), vary(dice, *tones, by=.12), .45, .5), seed)
+    s.strokes(260, lambda dice, x, y: (pebble(dice, x, y, dice.uniform(.003, .009)), vary(dice, *tones, by=.12), .45,
+                                       .5), seed)
     if joints:
         at = np.arange(SIZE) * joints / SIZE % 1
         line = np.minimum(at, 1 - at) / joints < .004
@@ -126,7 +131,8 @@ def meadow():
     s = Surface(SIZE, '5a8439')
     for layer, count in enumerate((1900, 1900, 1100)):
         s.strokes(count, lambda dice, x, y: (blade(dice, x, y, .05 * dice.uniform(.6, 1.3), .011, spread=1.1),
-                                             vary(dice, *greens[layer:layer + 2]), .2 * layer, .4 + .3 * layer), 80 + layer)
+                                             vary(dice, *greens[layer:layer + 2]), .2 * layer, .4 + .3 * layer),
+                                             80 + layer)
     petals = []
     dice = np.random.RandomState(84)
     for _ in range(34):
@@ -161,14 +167,17 @@ GROUND = {
     'sand_coarse': lambda: sand(('b8935c', 'd0ac74', 'e8cd98'), 11, .42, .2),
 }
 WALLS = {
-    'red_brick': lambda: slabs(('8a4030', 'a85440', 'c87455'), ('bdb19a', 'cfc4ae'), 12, 5, 21, gap=.10, jitter=.04, warp=.002, round_off=.2),
-    'terracotta': lambda: slabs(('b4633f', 'cb7a50', 'df9768'), ('9b6a4c', 'ab795a'), 5, 5, 22, gap=.04, jitter=.02, warp=.002, round_off=.1, shift=0),
+    'red_brick': lambda: slabs(('8a4030', 'a85440', 'c87455'), ('bdb19a', 'cfc4ae'), 12, 5, 21, gap=.10, jitter=.04,
+                               warp=.002, round_off=.2),
+    'terracotta': lambda: slabs(('b4633f', 'cb7a50', 'df9768'), ('9b6a4c', 'ab795a'), 5, 5, 22, gap=.04, jitter=.02,
+                                warp=.002, round_off=.1, shift=0),
     'stone': lambda: slabs(STONE, ('6f706b', '7f7f77'), 6, 4, 23, gap=.045, jitter=.2, warp=.005, round_off=.2),
     'white_plaster': lambda: plaster(24),
     'wood_planks': lambda: boards(('7d5734', 'a0754a', 'c39257'), 8, 25),
     'fieldstone': lambda: flagstones(('6f6c66', '97907f', 'bdb39c'), ('5f5a4c', '716b5a'), 8, 7, 26, gap=.02),
     'clean_concrete': lambda: concrete(('aeb0ac', 'bfc0ba', 'cbccc4'), 27),
-    'slate': lambda: slabs(('46525a', '5f6c73', '7c888c'), ('333d43', '3d474d'), 9, 6, 28, gap=.03, jitter=.06, warp=.003, round_off=.08),
+    'slate': lambda: slabs(('46525a', '5f6c73', '7c888c'), ('333d43', '3d474d'), 9, 6, 28, gap=.03, jitter=.06,
+                           warp=.003, round_off=.08),
 }
 if __name__ == '__main__':
     folder = Path(sys.argv[1]) / 'assets/terrain/textures'

@@ -12,7 +12,8 @@ GLASS_TOP, GLASS_FOOT = '1c3a2c', '10241b'
 
 def rounded(c, x, y, width, height, r):
     c.new_sub_path()
-    for i, (cx, cy) in enumerate(((x + width - r, y + r), (x + width - r, y + height - r), (x + r, y + height - r), (x + r, y + r))):
+    for i, (cx, cy) in enumerate(((x + width - r, y + r), (x + width - r, y + height - r), (x + r, y + height - r),
+                                  (x + r, y + r))):
         c.arc(cx, cy, r, (i - 1) * math.pi / 2, i * math.pi / 2)
     c.close_path()
 
@@ -45,7 +46,8 @@ class Plate:
         """Glass in a wooden rim. Everything is even along the straight edges, so that they can be tiled."""
         self.plate(x, y, width, height, r, RIM)
         self.plate(x + 1.5, y + 1.5, width - 3, height - 3, r - 1.5, 'c39257', '8c6239')
-        self.plate(x + rim * .45, y + rim * .45, width - rim * .9, height - rim * .9, r - rim * .45, '8c6239', '6b4a2c')
+        self.plate(x + rim * .45, y + rim * .45, width - rim * .9, height - rim * .9, r - rim * .45, '8c6239',
+                   '6b4a2c')
         inner = x + rim, y + rim, width - 2 * rim, height - 2 * rim
         rounded(self.c, *inner, r - rim)
         self.c.set_operator(cairo.OPERATOR_CLEAR)
@@ -66,7 +68,8 @@ class Plate:
     def well(self, left, top, right, bottom, r=10, alpha=.55):
         """A sunk field; the sides are shares of the picture."""
         x, y = left * self.width, top * self.height
-        self.plate(x, y, (right - left) * self.width, (bottom - top) * self.height, r, '07120c', '0d1f16', alpha, '2f5a45', 1.5)
+        self.plate(x, y, (right - left) * self.width, (bottom - top) * self.height, r, '07120c', '0d1f16', alpha,
+                   '2f5a45', 1.5)
 
     def save(self, path):
         path.parent.mkdir(parents=True, exist_ok=True)
@@ -197,7 +200,8 @@ def spin_sign(path):
     colours = 'light red', 'light plaster', 'gold', '7fd8b0'
     for i in range(8):
         a, b = (math.tau * k / 8 for k in (i, i + 1))
-        d.add(poly([(50, 52), (50 + 35 * math.cos(a), 52 + 35 * math.sin(a)), (50 + 36.5 * math.cos((a + b) / 2), 52 + 36.5 * math.sin((a + b) / 2)),
+        d.add(poly([(50, 52), (50 + 35 * math.cos(a), 52 + 35 * math.sin(a)),
+                    (50 + 36.5 * math.cos((a + b) / 2), 52 + 36.5 * math.sin((a + b) / 2)),
                     (50 + 35 * math.cos(b), 52 + 35 * math.sin(b))]), colours[i % 4], rim=False, light=.06)
     d.add(disc(50, 52, 9), 'gold')
     d.add(poly([(38, 4), (62, 4), (50, 24)], 4), 'light red')
@@ -210,7 +214,8 @@ PICTURES = {
     'chrome/pause_fill_dark': lambda: pill('3a6e56', '234a39', '5f9f80'),
     'chrome/pause_fill_quit': lambda: pill('c25443', '8c332a', 'e58a74'),
     'chrome/hud_player_badge_frame': player_badge, 'chrome/hud_vitals_frame_part1': vitals_top,
-    'chrome/hud_vitals_frame_part2': vitals_foot, 'chrome/hud_quest_bubble': quest_bubble, 'chrome/hud_hotbar_frame': hotbar,
+    'chrome/hud_vitals_frame_part2': vitals_foot, 'chrome/hud_quest_bubble': quest_bubble,
+    'chrome/hud_hotbar_frame': hotbar,
 }
 if __name__ == '__main__':
     out = Path(sys.argv[1]) / 'assets'

@@ -26,6 +26,7 @@ RANGES = [(0x20, 0x24f), (0x2b0, 0x2ff), (0x370, 0x3ff), (0x400, 0x4ff), (0x1e00
 def write_fallback(path):
     font = TTFont(FONTS / 'truetype/dejavu/DejaVuSans.ttf', recalcTimestamp=False)
     options = subset.Options(layout_features=['kern', 'mark', 'mkmk', 'ccmp'], hinting=False, notdef_outline=True)
+    options.drop_tables += ['FFTM']  # the editor's own notes
     cut = subset.Subsetter(options)
     cut.populate(unicodes=[c for a, b in RANGES for c in range(a, b + 1)] + [ord(c) for c in SIGNS])
     cut.subset(font)

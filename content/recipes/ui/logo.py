@@ -30,8 +30,10 @@ d.add(curve([(46, 50), (64, 41), (82, 42), (98, 52), (98, 90), (40, 90)]), '66a0
 d.add(curve([(10, 60), (34, 52), (66, 53), (92, 62), (96, 92), (4, 92)]), 'light grass')
 for i in range(-4, 5):  # furrows to the right of the brook
     if i > -1:
-        d.add(curve([(60 + i * 2.2, 54), (66 + i * 6, 66), (70 + i * 11, 86)], closed=False), 'soil', line=2.6, rim=False)
-d.add(curve([(50, 52), (55, 52.5), (52, 58), (57, 66), (50, 78), (52, 92), (20, 92), (30, 76), (44, 66), (43, 58)]), 'water')
+        d.add(curve([(60 + i * 2.2, 54), (66 + i * 6, 66), (70 + i * 11, 86)], closed=False), 'soil', line=2.6,
+              rim=False)
+d.add(curve([(50, 52), (55, 52.5), (52, 58), (57, 66), (50, 78), (52, 92), (20, 92), (30, 76), (44, 66), (43, 58)]),
+      'water')
 d.add(curve([(50, 55), (47.5, 60), (50, 66), (42, 74), (38, 86)], closed=False), 'light water', line=1.6, rim=False)
 with d.at(31, 55, 0, .27):  # the house by the brook
     d.add(box(-24, -30, 48, 36, 2), 'light plaster')
@@ -48,7 +50,8 @@ def ear(x, y, turn, size):
         d.add(curve([(0, 0), (3, -26), (0, -58)], closed=False), 'dark gold', line=4)
         for i in range(6):
             for side in (-1, 1):
-                d.add(oval(side * 7.5 + (1 if i < 3 else 0), -20 - i * 10, 5, 9, side * 32), ('gold', 'light gold')[i % 2])
+                d.add(oval(side * 7.5 + (1 if i < 3 else 0), -20 - i * 10, 5, 9, side * 32),
+                      ('gold', 'light gold')[i % 2])
         d.add(oval(0, -83, 5, 9.5), 'light gold')
 
 
@@ -57,8 +60,10 @@ for side in (-1, 1):
         ear(50 + side * away, 84, side * turn, size)
 # ribbon
 for side in (-1, 1):
-    d.add(poly([(50 + side * 34, 76), (50 + side * 49, 79), (50 + side * 44.5, 86), (50 + side * 49, 94), (50 + side * 32, 91)], 1.5), 'dark brick')
-d.add(curve([(9, 74), (30, 70.5), (50, 69.5), (70, 70.5), (91, 74), (90, 90), (70, 86.6), (50, 85.6), (30, 86.6), (10, 90)]), 'light red', light=.1)
+    d.add(poly([(50 + side * 34, 76), (50 + side * 49, 79), (50 + side * 44.5, 86), (50 + side * 49, 94),
+                (50 + side * 32, 91)], 1.5), 'dark brick')
+d.add(curve([(9, 74), (30, 70.5), (50, 69.5), (70, 70.5), (91, 74), (90, 90), (70, 86.6), (50, 85.6), (30, 86.6),
+             (10, 90)]), 'light red', light=.1)
 d._paint()
 c.select_font_face('Quicksand', cairo.FONT_SLANT_NORMAL, cairo.FONT_WEIGHT_BOLD)
 c.set_font_size(15.6)
