@@ -1,0 +1,10 @@
+# The browser's build: its libraries, made by tools/web/libraries.sh, and how the program is linked.
+set(WEB_LIBRARIES $ENV{TILLBROOK_WEB_LIBRARIES} CACHE PATH "made by tools/web/libraries.sh")
+foreach(name simdjson meshoptimizer freetype BulletCollision LinearMath)
+  add_library(${name} STATIC IMPORTED GLOBAL)
+  set_target_properties(${name} PROPERTIES IMPORTED_LOCATION ${WEB_LIBRARIES}/lib/lib${name}.a)
+endforeach()
+target_link_libraries(BulletCollision INTERFACE LinearMath)
+target_compile_definitions(simdjson INTERFACE SIMDJSON_EXCEPTIONS=0)
+include_directories(SYSTEM ${WEB_LIBRARIES}/include ${WEB_LIBRARIES}/include/bullet ${WEB_LIBRARIES}/include/freetype2)
+add_compile_options(-fno-exceptions -Wno-unused-private-field -Wno-unused-const-variable)
