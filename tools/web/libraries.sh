@@ -3,8 +3,9 @@
 # Prints the folder where they lie.
 set -eu
 here=$(cd "$(dirname "$0")" && pwd)
-kept="${XDG_CACHE_HOME:-$HOME/.cache}/tillbrook/web-libraries-1"
-if [ -f "$kept/done" ]; then
+kept="${XDG_CACHE_HOME:-$HOME/.cache}/tillbrook/web-libraries"
+recipe=$(cat "$here/libraries.sh" "$here/libraries/CMakeLists.txt" | sha256sum)
+if [ "$(cat "$kept/done" 2>/dev/null)" = "$recipe" ]; then
   echo "$kept"
   exit 0
 fi
@@ -28,15 +29,16 @@ work=$(mktemp -d)
 trap 'rm -rf "$work"' EXIT
 cd "$work"
 echo "Building the browser's libraries (once)" >&2
-for package in simdjson bullet freetype meshoptimizer; do
+for package in simdjson bullet freetype meshoptimizer sqlite3 libsodium; do
   mkdir "$package"
   (cd "$package" && apt-get source --download-only "$package" >/dev/null 2>&1 && tar xf ./*.orig.tar.* --strip-components=1)
 done
+(cd sqlite3 && ./configure --disable-tcl --disable-readline && make sqlite3.c) >sqlite.log 2>&1 || { tail sqlite.log >&2; exit 1; }
 rm -rf "$kept"
 mkdir -p "$kept/include"
 emcmake cmake -S "$here/libraries" -B build -G Ninja -DCMAKE_BUILD_TYPE=Release -DSOURCES="$work" -DCMAKE_INSTALL_PREFIX="$kept" >build.log 2>&1 &&
   cmake --build build --target install >>build.log 2>&1 || { tail -n 40 build.log >&2; exit 1; }
 # Headers alone, the same as the desktop's.
 ln -s /usr/include/glm /usr/include/stb "$kept/include/"
-touch "$kept/done"
+echo "$recipe" >"$kept/done"
 echo "$kept"
