@@ -7,7 +7,7 @@ endforeach()
 target_link_libraries(BulletCollision INTERFACE LinearMath)
 target_compile_definitions(simdjson INTERFACE SIMDJSON_EXCEPTIONS=0)
 include_directories(SYSTEM ${WEB_LIBRARIES}/include ${WEB_LIBRARIES}/include/bullet ${WEB_LIBRARIES}/include/freetype2)
-add_compile_options(-Wno-unused-private-field -Wno-unused-const-variable)
+add_compile_options(-Wno-unused-private-field -Wno-unused-const-variable -Wno-overloaded-virtual)
 set_property(GLOBAL PROPERTY RULE_LAUNCH_COMPILE
   "${CMAKE_COMMAND} -E env EM_COMPILER_WRAPPER=ccache CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1")
 # Debian's compiler does not find the parser that it tidies its script with.
