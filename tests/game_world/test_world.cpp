@@ -81,3 +81,13 @@ TEST(WorldScene, without_ground_says_so_instead_of_loading_for_ever) {
     EXPECT_FALSE(w.scene->aligned());
     set_data_folder(usual);
 }
+
+TEST(WorldScene, may_be_left_at_any_moment_of_its_loading) {
+    for (int part = 0; part < 12; ++part) {
+        World w;
+        const float until = static_cast<float>(part) / 11;
+        w.until([&] { return w.scene->progress() >= until; });
+        if (part % 2) w.tree.set_scene(nullptr);
+        for (int i = 0; i < 3; ++i) w.frame();
+    }
+}
