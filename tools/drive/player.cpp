@@ -3,7 +3,9 @@
 #include "base/files.h"
 #include "base/jobs.h"
 #include "base/text.h"
+#include "engine/physics/physics_world.h"
 #include "engine/render/camera3d.h"
+#include "engine/render/signs.h"
 #include "game/common/blocks_gameplay.h"
 #include "game/player/orbit_camera.h"
 #include "game/plots/farm_plots.h"
@@ -37,6 +39,19 @@ Json spread(std::vector<float> values) {
 }
 
 double rounded(double v) { return static_cast<double>(round_half_away(v * 100)) / 100; }
+
+// What stands written in the world where the player looks, unless it lies behind something solid.
+void collect_signs(const Camera3D& camera, Vec2 picture, const Node& node, Json& signs) {
+    for (Node* child : node.children()) {
+        if (const auto* sign = dynamic_cast<const Label3D*>(child); sign && sign->shown() && !sign->text().empty()) {
+            const Vec3 at = sign->world_position();
+            const Vec2 pixel = camera.to_screen(at, picture);
+            const bool inside = pixel.x >= 0 && pixel.y >= 0 && pixel.x < picture.x && pixel.y < picture.y;
+            if (inside && !camera.behind(at) && !PhysicsWorld::of(camera).ray(camera.world_position(), at, {CAMERA_MASK})) signs.add(sign->text().str());
+        }
+        collect_signs(camera, picture, *child, signs);
+    }
+}
 
 float heading(const Camera3D& camera) {
     const Vec3 way = camera.forward();
@@ -166,6 +181,8 @@ bool DrivenPlayer::value(const std::string& name, Json& out) {
     all.set("online_count", net().connection.online_count);
     all.set("remote_players", static_cast<int>(net().players.remote_players.size()));
     all.set("language", translations().language());
+    if (const Camera3D* camera = Camera3D::current_of(_client->tree()))
+        collect_signs(*camera, Vec2(_settings.size), _client->tree().root(), all.set("signs", Json::list()));
     if (const FarmPlots* farms = FarmPlots::of(&_client->tree().root())) all.set("farms_unfinished", farms->unfinished());
     if (const int slot = net().plots.my_plot_slot_id(); slot >= 0) all.set("plot", to_json(net().plots.get_slot_property(slot)));
 
