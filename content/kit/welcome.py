@@ -93,7 +93,7 @@ def parcela():
     put('assets/models/props/mailbox_complete.glb', -2.6, 7, 20)
     trees((-15, -13, 2, 1), (18, -20, 3, 1.1), (-22, -20, 4, 1.2), (2, -24, 5, 1.1))
     person('man', 'simple', ['shirts/franela_plaid.glb'], 'Idle', 20, 1.3, 9.9, 10)
-    return (1.7, 1.6, 14.8), (-.1, 2.15, 0), 38, 'day'
+    return (1.7, 1.6, 14.8), (.2, 1.95, 0), 45, 'day'
 
 
 def cosecha():
@@ -105,7 +105,7 @@ def cosecha():
     put(FARM + 'Buildings/Elevator_01.glb', 10, -24, 0, .55)
     trees((-14, -22, 2, 1.1), (-4, -26, 3, 1.2), (18, -18, 4, 1))
     person('woman', 'Long', ['hats/Women_farmer_hat_1.2.glb'], 'PickUp_Kneeling', 55, -.8, 1.0, 60)
-    return (-2.8, 1.5, 5.4), (.3, 1.35, -2), 36, 'day'
+    return (-2.6, 1.5, 4.9), (-.1, 1.05, -1), 42, 'day'
 
 
 def animales():
@@ -119,7 +119,7 @@ def animales():
     fence(7.6, 1, 4, 90, 'Fence_01')
     trees((-12, -14, 3, 1.1), (11, -16, 2, 1.2))
     person('woman', 'SimpleParted', [], 'Farm_ScatteringSeeds', 58, -1.5, 2.6, 60)
-    return (1.2, 1.6, 8.4), (.2, 1.75, 0), 36, 'day'
+    return (1.2, 1.6, 8.8), (.2, 1.5, 0), 42, 'day'
 
 
 def construccion():
@@ -132,7 +132,7 @@ def construccion():
     trees((-11, -11, 2, 1), (10, -14, 3, 1.2))
     person('man', 'buzzed', ['pants/pants_blue.glb', 'shoes/boots_brown.glb'], 'Melee_Combo', 20, 3.0, 6.4, 30,
            'hammer_grip')
-    return (2.8, 1.6, 11.2), (1.0, 2.75, -2), 34, 'day'
+    return (2.8, 1.6, 11.6), (1.2, 2.5, -2), 40, 'day'
 
 
 def truck(x, z, yaw, color='light red'):
@@ -171,7 +171,7 @@ def camion():
     fence(4, -6, 5, 0, 'Fence_01')
     trees((-15, -14, 3, 1.1), (14, -19, 2, 1.2))
     person('man', 'brown', ['hats/cap_brown.glb', 'shirts/franela_plaid.glb'], 'Idle', 55, -2.0, 3.2, 12)
-    return (-1.2, 1.5, 8.4), (-.1, 1.75, -1), 36, 'day'
+    return (-1.2, 1.5, 8.8), (-.2, 1.5, -1), 42, 'day'
 
 
 def lanterns(*places):
