@@ -15,7 +15,10 @@ constexpr float SPEED_REF = 7.3f, FOV_SPEED_ADD = 6, DIST_SPEED_ADD = 0.8f, POS_
 constexpr float TRAUMA_DECAY = 1.5f;
 const Vec3 MAX_SHAKE_OFFSET{0.35f, 0.28f, 0.2f}, MAX_SHAKE_ROT_DEG{3.5f, 4, 5};
 constexpr float TURN_HOLDS_S = 1.5f;          // after a turn by hand the view stays for so long
-constexpr float ROOM_RETURNS_PER_S = 1.2f;    // how fast it moves out again behind a post that was passed
+constexpr float ROOM_RETURNS_PER_S = 1.2f;    // how fast it moves out again, as a share of the whole way
+constexpr float NEAREST_M = 0.35f, NEAR_M = 1.5f, HEAD_RISE_M = 0.75f;
+constexpr float SLENDER_M = 0.3f;             // what is passed on both sides at this distance counts as a post
+constexpr float SLENDER_SHARE = 0.7f;         // a post beyond this share of the way stands too close before the eye
 
 float toward(float from, float to, float rate, float delta_s) { return lerp(from, to, clamp(delta_s * rate, 0.0f, 1.0f)); }
 float flat_length(const Vec3& v) { return std::sqrt(v.x * v.x + v.z * v.z); }
@@ -135,8 +138,13 @@ void OrbitCamera::follow_speed(float delta_s) {
 void OrbitCamera::place(float delta_s) {
     if (_dig_aim) return place_over_shoulder(delta_s);
     _offset = lerp(_offset, orbit_offset(), _drag);
-    set_position(keep_out_of_walls(_focus, _focus + _offset, delta_s));
-    look_at(_focus);
+    const Vec3 eye = keep_out_of_walls(_focus, _focus + _offset, delta_s);
+    // With a wall at the player's back no room is left behind them: one looks over their head, and then through their eyes.
+    _closeness = clamp((NEAR_M - glm::distance(eye, _focus)) / (NEAR_M - NEAREST_M), 0.0f, 1.0f);
+    const Vec3 ahead = -glm::normalize(Vec3(_offset.x, 0, _offset.z) + Vec3(0, 0, 1e-6f));
+    set_position(eye + Vec3(0, HEAD_RISE_M * _closeness, 0));
+    look_at(_focus + (Vec3(0, HEAD_RISE_M * 0.8f, 0) + ahead * 2.0f) * _closeness);
+    _target->set_visible(_closeness < 0.4f);
     shake(delta_s);
 }
 
@@ -150,7 +158,16 @@ void OrbitCamera::place_over_shoulder(float delta_s) {
     shake(delta_s);
 }
 
-// Comes in at once before something solid, and moves out again gently, so that a passed post is no jolt.
+// A post or a lamp hides so little that the view need not come in for it.
+bool OrbitCamera::is_slender(const Vec3& from, const Vec3& wished, const BodyFilter& filter) const {
+    const Vec3 aside = glm::cross(wished - from, Vec3(0, 1, 0));
+    if (glm::dot(aside, aside) < 1e-6f) return false;
+    const Vec3 step = glm::normalize(aside) * SLENDER_M;
+    const PhysicsWorld& bodies = PhysicsWorld::of(*this);
+    return !bodies.ray(from + step, wished + step, filter) && !bodies.ray(from - step, wished - step, filter);
+}
+
+// Comes in at once before something solid, and moves out again gently.
 Vec3 OrbitCamera::keep_out_of_walls(const Vec3& from, const Vec3& wished, float delta_s) {
     const Vec3 way = wished - from;
     const float length = glm::length(way);
@@ -158,10 +175,11 @@ Vec3 OrbitCamera::keep_out_of_walls(const Vec3& from, const Vec3& wished, float 
     const PhysicsWorld& bodies = PhysicsWorld::of(*this);
     const BodyFilter filter{CAMERA_MASK};
     const BodyHit hit = bodies.sweep(from, wished, _framing.probe, filter, 0.08f);
-    const float free = hit ? hit.share : 1.0f;
+    float free = hit ? hit.share : 1.0f;
+    if (hit && is_slender(from, wished, filter)) free = free < SLENDER_SHARE ? 1 : std::max(free, _free_share - ROOM_RETURNS_PER_S * delta_s);
     _free_share = free < _free_share ? free : std::min(free, _free_share + ROOM_RETURNS_PER_S * delta_s);
     float travel = length * _free_share - (_free_share < 1 ? _framing.margin * 0.12f : 0);
-    travel = clamp(travel, std::min(length, 0.35f), length);
+    travel = clamp(travel, std::min(length, NEAREST_M), length);
     return from + way / length * travel;
 }
 

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "engine/input/input.h"
+#include "engine/physics/physics_world.h"
 #include "engine/render/camera3d.h"
 #include "game/common/can_shake.h"
 
@@ -44,6 +45,7 @@ private:
     void place_over_shoulder(float delta_s);
     Vec3 orbit_offset() const;
     Vec3 keep_out_of_walls(const Vec3& from, const Vec3& wished, float delta_s);
+    bool is_slender(const Vec3& from, const Vec3& wished, const BodyFilter& filter) const;
     void shake(float delta_s);
 
     Weak<Node3D> _target;
@@ -51,7 +53,7 @@ private:
     float _yaw = 45, _pitch = 32, _distance = 4.5f, _target_yaw = 45, _target_pitch = 32;
     float _lowest = 8, _highest = 68, _base_angle;
     Vec3 _focus{0}, _offset{0}, _previous{0};
-    float _speed = 0, _drag = 1, _follow_rate = -1, _free_share = 1, _since_turn_s = 1000;
+    float _speed = 0, _drag = 1, _follow_rate = -1, _free_share = 1, _since_turn_s = 1000, _closeness = 0;
     bool _auto_follow = true, _inside = false, _dig_aim = false;
     float _trauma = 0, _trauma_time = 0;
 };

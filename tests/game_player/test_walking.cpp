@@ -134,3 +134,12 @@ TEST_F(Walking, theCameraStaysOnThisSideOfAWall) {
         last = now;
     }
 }
+
+TEST_F(Walking, aPostBetweenDoesNotBringTheCameraIn) {
+    player->face({0, 0, 1});
+    run(2);
+    const float before = glm::distance(player->camera().position(), at());
+    box({0, 2, -1}, {0.2f, 4, 0.2f});
+    run(0.5f);
+    EXPECT_NEAR(glm::distance(player->camera().position(), at()), before, 0.1f);
+}
