@@ -102,9 +102,9 @@ def parted(bm, sides, low, start=6):
     for side in sides:
         for i, (away, drop) in enumerate(((0, 0), (17, .012))):
             lock(bm, sweep([around(side * (start + away), 1.775, .012),
-                            around(side * (34 + away), 1.752 - drop, .034),
-                            around(side * (62 + away * .8), 1.68 - drop, .034),
-                            around(side * (82 + away * .8), low, .026)]), .062)
+                            around(side * (34 + away), 1.752 - drop, .029),
+                            around(side * (62 + away * .8), 1.68 - drop, .024),
+                            around(side * (82 + away * .8), low, .012)]), .062)
 
 
 def cropped():
