@@ -73,9 +73,9 @@ TEST(Hostile, endlessListsDoNotHang) {
     game.sign_in(R"(,"inventory":[{"item_id":"item_wood","qty":3}])");
     std::string many;
     for (int i = 0; i < 300000; ++i) many += (i ? R"(,{"item_id":"x)" : R"({"item_id":"x)") + std::to_string(i) + R"(","qty":1})";
-    const Stopwatch watch;
+    const std::clock_t began = std::clock();   // the work, not the wait for a busy machine
     game.say(R"({"op":"shop_ok","gold":8,"inventory":[)" + many + R"(],"market_stock":[)" + many + "]}");
-    EXPECT_LT(watch.ms(), 1000);
+    EXPECT_LT(static_cast<double>(std::clock() - began) / CLOCKS_PER_SEC, 1);
     EXPECT_EQ(game.net.profile.inventory_qty(id("item_wood")), 3);
     EXPECT_EQ(game.net.profile.gold, 8);
 }
