@@ -17,6 +17,7 @@
 //   server restart | kill | time +3600 | say {"op": "announce"} | farms 24    the last: so many are lived in from now on
 //   second ana2 | first            the next commands go to a second client, or back to the first
 //   language en | speed 8
+//   nonsense 60 7                  presses whatever there is for 60 s, always the same for the same seed
 #include "base/jobs.h"
 #include "base/text.h"
 #include "engine/terrain/terrain_view.h"
@@ -31,6 +32,7 @@ const Drive::Known Drive::COMMANDS[] = {
     {"look", 2, &Drive::look}, {"touch", 2, &Drive::touch}, {"go", 2, &Drive::go}, {"picture", 1, &Drive::picture},
     {"state", 0, &Drive::state}, {"expect", 3, &Drive::expect}, {"line", 2, &Drive::line}, {"server", 1, &Drive::server},
     {"second", 1, &Drive::second}, {"first", 0, &Drive::first}, {"language", 1, &Drive::language}, {"speed", 1, &Drive::speed},
+    {"nonsense", 1, &Drive::nonsense},
     {nullptr, 0, nullptr},
 };
 

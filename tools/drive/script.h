@@ -59,6 +59,7 @@ private:
     std::string first(const Command&);
     std::string language(const Command&);
     std::string speed(const Command&);
+    std::string nonsense(const Command&);
 
     std::string add_player(const std::string& name);
     std::string open_town();
