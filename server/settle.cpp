@@ -11,7 +11,7 @@
 namespace {
 
 constexpr int64_t FIRST_GOLD = 500, SETTLED_SEEDS = 200;
-constexpr float GATE_Z = 33;                 // just inside the gate
+constexpr float GATE_Z = 31.4f;             // inside the gate, far enough that its posts do not stand before the eye
 
 void add_tree(Property& plot, Id kind, int x, int y, int64_t now) {
     constexpr int64_t GROWN_S = 5 * 3600;
