@@ -8,6 +8,7 @@
 #include "session/game_net.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -109,12 +110,23 @@ const ItemLine* first_of(const Gains& gains, std::string_view family) {
     return nullptr;
 }
 
-// "espera 12s" reads better as "12 s".
-std::string spaced_seconds(std::string_view time) {
+// "12s" reads better as "12 s", and "7196s" as "2 h".
+std::string readable_wait(std::string_view time) {
     std::string text;
-    for (size_t i = 0; i < time.size(); ++i) {
-        if (time[i] == 's' && i > 0 && time[i - 1] >= '0' && time[i - 1] <= '9') text += ' ';
-        text += time[i];
+    while (!time.empty()) {
+        const size_t digits = std::min(time.find_first_not_of("0123456789"), time.size());
+        double seconds = 0;
+        if (digits == 0 || digits == time.size() || time[digits] != 's' || !parse_number(time.substr(0, digits), seconds)) {
+            const size_t taken = std::max<size_t>(digits, 1);
+            text += time.substr(0, taken);
+            time.remove_prefix(taken);
+            continue;
+        }
+        const auto minutes = static_cast<int64_t>(std::ceil(std::min(seconds, 1e9) / 60));
+        if (seconds < 60) text += std::string(time.substr(0, digits)) + " s";
+        else if (minutes < 60) text += std::to_string(minutes) + " min";
+        else text += std::to_string(minutes / 60) + " h" + (minutes % 60 ? " " + std::to_string(minutes % 60) + " min" : "");
+        time.remove_prefix(digits + 1);
     }
     return text;
 }
@@ -247,7 +259,7 @@ void Notices::refusal(const std::string& server_text) {
     constexpr std::string_view WAIT = "espera ";
     if (server_text == "no tree here" || server_text == "no hay árbol aquí") return;
     if (server_text.starts_with(WAIT))
-        return warn({"ui.toast.not_ready_wait", "", {spaced_seconds(std::string_view(server_text).substr(WAIT.size()))}});
+        return warn({"ui.toast.not_ready_wait", "", {readable_wait(std::string_view(server_text).substr(WAIT.size()))}});
     const auto hint = std::find_if(std::begin(HINTS), std::end(HINTS), [&](const Hint& h) { return h.said == server_text; });
     error(hint != std::end(HINTS) ? Text(hint->key) : ErrorI18n::text(server_text));
 }

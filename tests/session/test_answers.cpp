@@ -46,6 +46,8 @@ TEST(Notices, nameWhatHappened) {
         {R"({"op":"paint_ok"})", ""},
         {R"({"op":"error","msg":"insufficient gold"})", "Te falta oro. Vende una cosecha y vuelve"},
         {R"({"op":"error","msg":"espera 12s más"})", "Todavía no. Espera 12 s más"},
+        {R"({"op":"error","msg":"espera 7196s"})", "Todavía no. Espera 2 h"},
+        {R"({"op":"error","msg":"espera 5401s"})", "Todavía no. Espera 1 h 31 min"},
         {R"({"op":"error","msg":"no tree here"})", ""},
         {R"({"op":"error","msg":"%s %n %d"})", "%s %n %d"},
         {R"({"op":"order_ok","gold_spent":40,"ship_gold":5,"delivery_id":3})", "Pedido cobrado  ·  -40 oro (envío 5)  ·  llega en ~3 min"},
