@@ -10,6 +10,7 @@
 #include "game/world/world_scene.h"
 
 constexpr Color GLASS{0.035f, 0.07f, 0.052f};
+constexpr Color WARM{1.04f, 0.92f, 0.76f};       // late sun through the glass
 constexpr Vec3 EYE{-2, 9.2f, 21}, AIM{2.2f, 10.6f, -14};
 constexpr int EVENING = 18;
 
@@ -21,16 +22,16 @@ TownBackdrop::TownBackdrop() : Control("TownBackdrop") {
     _picture = add<Picture>(nullptr, PictureFit::cover, "Town");
     _picture->fill_parent();
     _picture->set_opacity(0);
+    _picture->set_tint(WARM);
     // Darker where one reads: at the left, at the right and below.
     const auto shade = [this](const Sides& anchors, float from, float to, bool down) {
         auto* rect = add<ColorRect>(GLASS);
         rect->set_gradient(GLASS.with_alpha(from), GLASS.with_alpha(to), down);
         rect->set_anchors(anchors);
     };
-    shade({0, 0, 1, 1}, 0.18f, 0.18f, true);
     shade({0, 0, 0.4f, 1}, 0.82f, 0, false);
-    shade({0.55f, 0, 1, 1}, 0, 0.62f, false);
-    shade({0, 0.62f, 1, 1}, 0, 0.8f, true);
+    shade({0.6f, 0, 1, 1}, 0, 0.6f, false);
+    shade({0, 0.66f, 1, 1}, 0, 0.8f, true);
 }
 
 void TownBackdrop::ready() {
