@@ -4,13 +4,13 @@
 #include "base/jobs.h"
 #include "base/text.h"
 #include "base/time.h"
+#include "game/common/game_locale.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/uit.h"
 
 std::unique_ptr<Client> Client::start(const ClientOptions& options, std::string& error) {
     std::unique_ptr<Client> client(new Client(options));
     client->_user_folder = options.user_folder.empty() ? user_folder() : options.user_folder;
-    client->_language = translations().language();
     client->make_current();
 
     add_log(client->_tree);
@@ -48,7 +48,7 @@ Client::~Client() {
 void Client::make_current() {
     if (user_folder() != _user_folder) set_user_folder(_user_folder);
     _user_folder = user_folder();
-    translations().set_language(_language);
+    if (const auto* locale = _tree.service<GameLocale>()) translations().set_language(locale->current());
     if (const auto* settings = _tree.service<DisplaySettings>()) UIT::set_ui_scale(settings->ui_scale);
     if (_window) _window->make_current();
 }
@@ -67,7 +67,6 @@ bool Client::run_frame(float delta_s) {
     _draw_ms = 0;
     _tree.run_frame(delta_s);
     _work_ms = static_cast<float>(watch.ms()) - _draw_ms;
-    _language = translations().language();
     return !_ended;
 }
 

@@ -59,7 +59,7 @@ private:
     void draw();
 
     ClientOptions _options;
-    std::string _user_folder, _language;  // of this client, while another has its turn
+    std::string _user_folder;             // of this client, while another has its turn
     std::unique_ptr<Window> _window;
     std::unique_ptr<Renderer> _renderer;
     SceneTree _tree;

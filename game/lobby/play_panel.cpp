@@ -45,10 +45,10 @@ void PlayPanel::build_server(Node& rows) {
     _ping = add_label(*figures, {}, SMALL, UIT::C_MUTED);
 }
 
-PlayPanel::Row PlayPanel::add_row(Node& rows, const char* caption, const char* placeholder, std::string LoginForm::*value, bool secret) {
+PlayPanel::Row PlayPanel::add_row(Node& rows, const char* name, const char* caption, const char* placeholder, std::string LoginForm::*value, bool secret) {
     Row row{};
     row.caption = add_label(rows, caption, SMALL, UIT::C_LOBBY_TAN);
-    row.field = UIT::apply_field(rows.add<TextField>(Text(placeholder), caption));
+    row.field = UIT::apply_field(rows.add<TextField>(Text(placeholder), name));
     row.field->set_font_size(static_cast<float>(UIT::pxi(TEXT)));
     row.field->set_min_height(UIT::px(42));
     row.field->set_secret(secret);
@@ -62,11 +62,11 @@ PlayPanel::Row PlayPanel::add_row(Node& rows, const char* caption, const char* p
 
 void PlayPanel::build_form(Node& rows) {
     _fields = rows.add<ColumnBox>(UIT::px(6), "Fields");
-    _user = add_row(*_fields, "ui.lobby.user", "ui.lobby.user_ph", &LoginForm::username, false);
-    _email = add_row(*_fields, "ui.lobby.email", "ui.lobby.email_ph", &LoginForm::email, false);
+    _user = add_row(*_fields, "User", "ui.lobby.user", "ui.lobby.user_ph", &LoginForm::username, false);
+    _email = add_row(*_fields, "Email", "ui.lobby.email", "ui.lobby.email_ph", &LoginForm::email, false);
     _email.field->set_keyboard(KeyboardKind::email);
-    _password = add_row(*_fields, "ui.lobby.password", "••••••••", &LoginForm::password, true);
-    _again = add_row(*_fields, "ui.lobby.password_confirm", "ui.lobby.password_confirm_ph", &LoginForm::password_again, true);
+    _password = add_row(*_fields, "Password", "ui.lobby.password", "••••••••", &LoginForm::password, true);
+    _again = add_row(*_fields, "PasswordAgain", "ui.lobby.password_confirm", "ui.lobby.password_confirm_ph", &LoginForm::password_again, true);
 
     auto* checks = _fields->add<RowBox>(UIT::px(18));
     _show = add_lobby_check(*checks, "ui.lobby.show", UIT::C_LOBBY_MUTED);
@@ -86,6 +86,8 @@ void PlayPanel::build_buttons(Node& rows) {
     _actions = rows.add<RowBox>(UIT::px(10));
     _sign_in = add_button(*_actions, "ui.lobby.login", ButtonLook::secondary, [this] { _flow.press_sign_in(); });
     _register = add_button(*_actions, "ui.lobby.register", ButtonLook::primary, [this] { _flow.press_register(); });
+    _sign_in->set_name("SignIn");
+    _register->set_name("Register");
     for (Button* button : {_sign_in, _register}) {
         button->set_grow(1);
         button->set_min_height(UIT::px(46));
@@ -104,6 +106,7 @@ void PlayPanel::build_buttons(Node& rows) {
     _forgot->set_align(Align::center, Align::start);
     _forgot->pressed.connect(this, [this] { _flow.forgot_password(); });
     _log_out = add_button(rows, "ui.lobby.logout", ButtonLook::secondary, [this] { _flow.log_out(); });
+    _log_out->set_name("LogOut");
     _log_out->set_min_height(UIT::px(46));
     _log_out->set_font_size(static_cast<float>(UIT::pxi(TEXT - 2)));
 }

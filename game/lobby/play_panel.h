@@ -16,7 +16,7 @@ private:
     void build_server(Node& rows);
     void build_form(Node& rows);
     void build_buttons(Node& rows);
-    Row add_row(Node& rows, const char* caption, const char* placeholder, std::string LoginForm::*value, bool secret);
+    Row add_row(Node& rows, const char* name, const char* caption, const char* placeholder, std::string LoginForm::*value, bool secret);
     void next_field(const TextField* after);
     void refresh_soon();
     void refresh();
