@@ -15,12 +15,14 @@ constexpr float PANEL_W = 456, NAV_W = 300, BANNER_S = 6, BANNER_FADE_S = 0.35f;
 
 LobbyScene::LobbyScene(GameNet& net, LoginPrefs& prefs) : Control("Lobby"), _net(net), _prefs(prefs), _flow(net, prefs) {
     fill_parent();
-    add<TownBackdrop>();
+    auto* town = add<TownBackdrop>();
     build_main();
     add<CharacterCreator>(_flow);
     auto* overlay = add<GuiLayer>(23, "Loading")->add<LoadingOverlay>();
     add<WorldEntry>(_flow, *overlay, *_download);
     _flow.changed.connect(this, &LobbyScene::refresh);
+    _flow.entry_begun.connect([town] { town->set_shown(false); });       // the world needs the time
+    _flow.entry_cancelled.connect([town] { town->set_shown(true); });
     _flow.greeted.connect(this, &LobbyScene::greet);
     _flow.update_wanted.connect(this, &LobbyScene::show_update);
     run_frames();

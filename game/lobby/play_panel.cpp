@@ -39,7 +39,8 @@ void PlayPanel::build_server(Node& rows) {
     StyleBox chosen = UIT::lobby_server_selected();
     chosen.border_width = 1;
     chosen.margin = {UIT::px(14), UIT::px(9)};
-    auto* figures = rows.add<Panel>(chosen)->add<FlowBox>(Vec2(UIT::px(18), UIT::px(2)));
+    _figures = rows.add<Panel>(chosen);
+    auto* figures = _figures->add<FlowBox>(Vec2(UIT::px(18), UIT::px(2)));
     _registered = add_label(*figures, {}, SMALL, UIT::C_TEXT);
     _online = add_label(*figures, {}, SMALL, UIT::C_TEXT);
     _ping = add_label(*figures, {}, SMALL, UIT::C_MUTED);
@@ -137,6 +138,7 @@ void PlayPanel::refresh() {
         row.field->set_shown(signing_up);
     }
     _forgot->set_shown(!session && !signing_up);
+    _figures->set_shown(!signing_up);            // one thing at a time, and room for four fields
     _log_out->set_shown(session);
     _play->set_text(signing_up ? "ui.lobby.make_character" : "ui.lobby.enter_world");
     _register->set_shown(!signing_up);           // the large button does it now

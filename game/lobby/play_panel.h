@@ -24,6 +24,7 @@ private:
 
     LobbyFlow& _flow;
     Label *_server, *_registered, *_online, *_ping, *_status;
+    Panel* _figures;
     ColumnBox* _fields;
     Row _user, _email, _password, _again;
     std::vector<std::pair<TextField*, std::string LoginForm::*>> _bound;

@@ -57,10 +57,9 @@ Task TownBackdrop::raise_town() {
     fit();
     _picture->tween().run(0.9f, Ease::sine_in_out, [picture = _picture](float t) { picture->set_opacity(t); });
     run_frames(!_still);
-    // Pictures on the ground, far trees and the evening's light arrive one after the other.
-    for (int calm = 0, tries = 0; _still && calm < 3 && tries < 40; ++tries) {
-        co_await seconds(0.5f);
-        calm = waiting_jobs() ? 0 : calm + 1;
+    // Each picture asks for what it lacks: ground, far trees, the evening's light. The third one has it all.
+    for (int more = 0; _still && more < 2; ++more) {
+        do co_await seconds(0.8f); while (waiting_jobs() > 0);
         _view->draw_once();
     }
 }

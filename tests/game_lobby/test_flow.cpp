@@ -52,12 +52,12 @@ struct Town : Played {                     // for its folder and clocks; its scr
     std::unique_ptr<Visit> visit;
 
     Town() { start_game(); }
-    void start_game() {
+    void start_game(double seconds = 1) {
         visit.reset();
         session = std::make_unique<GameNet>(GameNetOptions{.sockets = &town->sockets(), .server_url = "wss://farm.example/ws"});
         session->start();
         visit = std::make_unique<Visit>(*session, keyring);
-        run(1);
+        run(seconds);
     }
     void run(double seconds) {
         for (double left = seconds; left > 0; left -= 0.05) {
@@ -89,13 +89,14 @@ TEST(Lobby, ANewcomerRegistersMakesACharacterAndEnters) {
     EXPECT_EQ(t.session->profile.appearance.hair_id, id("long"));
     EXPECT_TRUE(t.flow().form.password.empty()) << "nobody asked to remember it";
 
-    // The next day: one press.
-    t.start_game();
-    EXPECT_TRUE(t.session->connection.lobby_spectate_mode);
-    t.flow().press_play();
-    t.run(1);
-    EXPECT_EQ(t.visit->entries, 1);
-    EXPECT_FALSE(t.session->connection.lobby_spectate_mode);
+    // The next days: one press, however soon it comes.
+    for (int moments = 0; moments < 10; ++moments) {
+        t.start_game(0.05 * moments);
+        t.flow().press_play();
+        t.run(1);
+        EXPECT_EQ(t.visit->entries, 1) << moments;
+        EXPECT_FALSE(t.session->connection.lobby_spectate_mode);
+    }
 
     // Signed out for good: nobody signs in by itself.
     t.flow().entry_failed();
