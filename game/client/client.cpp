@@ -35,7 +35,6 @@ std::unique_ptr<Client> Client::start(const ClientOptions& options, std::string&
 
     add_services(*client);
     add_first_scene(*client);
-    client->_language = translations().language();  // the player's, which a service has just found
     return client;
 }
 
