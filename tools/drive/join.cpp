@@ -20,11 +20,11 @@ std::string Drive::join(const Command& c) {
     if (!until([&] { return player().scene_ready("login"); }, 30)) return "not in the lobby";
     run_for(0.5);
     if (find(tr("ui.lobby.welcome.skip"))) press(tr("ui.lobby.welcome.skip"));
-    if (find("ui.lobby.user") && (!hand.type_into("ui.lobby.user", name) || !hand.type_into("ui.lobby.password", password))) return hand.why();
+    if (find("User") && (!hand.type_into("User", name) || !hand.type_into("Password", password))) return hand.why();
     if (!enter()) return hand.why();
     if (!in_world() && !find("Confirm")) {
-        if (!press(tr("ui.lobby.register")) || !until([&] { return find("ui.lobby.email"); }, 2)) return hand.why();
-        if (!hand.type_into("ui.lobby.email", name + "@farm.example") || !hand.type_into("ui.lobby.password_confirm", password)) return hand.why();
+        if (!press("Register") || !until([&] { return find("Email"); }, 2)) return hand.why();
+        if (!hand.type_into("Email", name + "@farm.example") || !hand.type_into("PasswordAgain", password)) return hand.why();
         if (!enter()) return hand.why();
     }
     if (find("Confirm")) {
