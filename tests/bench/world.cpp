@@ -14,7 +14,7 @@ static WorldScene* enter(SceneTree& tree) {
     auto made = make_world_scene();
     WorldScene* scene = made.get();
     tree.set_scene(std::move(made));
-    while (scene->loading()) {
+    while (scene->loading() && scene->failure().empty()) {
         collect_jobs();
         tree.run_frame(STEP_S);
     }

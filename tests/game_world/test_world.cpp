@@ -85,8 +85,8 @@ TEST(WorldScene, without_ground_says_so_instead_of_loading_for_ever) {
 TEST(WorldScene, may_be_left_at_any_moment_of_its_loading) {
     for (int part = 0; part < 12; ++part) {
         World w;
-        const float until = static_cast<float>(part) / 11;
-        w.until([&] { return w.scene->progress() >= until; });
+        const float until = static_cast<float>(part) / 12;
+        EXPECT_TRUE(w.until([&] { return w.scene->progress() >= until; }));
         if (part % 2) w.tree.set_scene(nullptr);
         for (int i = 0; i < 3; ++i) w.frame();
     }
