@@ -1,5 +1,6 @@
 #include "engine/render/signs.h"
 
+#include "engine/render/camera3d.h"
 #include "engine/resources/load.h"
 #include "engine/text/text_block.h"
 
@@ -81,6 +82,15 @@ void Label3D::set_style(const LabelStyle& style) {
 
 void Label3D::frame(float) {
     if (_text.depends_on_language() && translations().revision() != _language) repaint();
+    if (_style.grows_to > 1 && shown()) grow();
+}
+
+void Label3D::grow() {
+    constexpr float READABLE = 0.028f, STEP = 0.05f;  // height for each metre of distance; smaller changes are not seen
+    const Camera3D* eye = Camera3D::current_of(*tree());
+    if (!eye) return;
+    const float wanted = glm::distance(eye->world_position(), world_position()) * READABLE / (static_cast<float>(_style.size) * _style.metres_per_pixel);
+    set_scale(Vec3(std::round(clamp(wanted, 1.0f, _style.grows_to) / STEP) * STEP));
 }
 
 void Label3D::repaint() {

@@ -39,6 +39,7 @@ struct LabelStyle {
     bool facing = true;
     int priority = 0;
     float max_width = 0;                              // font pixels; above 0 lines are broken
+    float grows_to = 1;                               // so many times larger with the distance, to stay readable
     bool operator==(const LabelStyle&) const = default;
 };
 
@@ -53,6 +54,7 @@ public:
 private:
     void frame(float delta_s) override;
     void repaint();
+    void grow();
     Text _text;
     LabelStyle _style;
     std::string _painted;

@@ -15,7 +15,7 @@ namespace {
 constexpr float SEEN_M = 11, REFRESH_S = 0.25f;
 constexpr size_t MOST_LABELS = 40;
 constexpr float CROP_LABEL_Y = 1.15f, YOUNG_LABEL_Y = 2.2f, SAPLING_LABEL_Y = 1.6f;
-const LabelStyle STYLE{.size = 26, .color = {0.95f, 0.98f, 0.88f}, .outline = 6};
+const LabelStyle STYLE{.size = 26, .color = {0.95f, 0.98f, 0.88f}, .outline = 6, .grows_to = 2.5f};
 
 float growth_speed(Id event) { return event == id("rain") ? 1.5f : event == id("drought") ? 0.7f : 1.0f; }
 
