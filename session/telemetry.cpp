@@ -1,5 +1,6 @@
 #include "session/telemetry.h"
 
+#include "base/platform.h"
 #include "base/time.h"
 #include "rules/building_catalog.h"
 #include "rules/lobby_content.h"
@@ -14,22 +15,6 @@ constexpr double CLIENT_PERF_INTERVAL = 30;
 constexpr int UPKEEP_CRITICAL = 25;          // durability from which a building is worth a warning
 constexpr size_t LONGEST_DETAIL = 160;
 
-const char* platform_name() {
-#if defined(__EMSCRIPTEN__)
-    return "web";
-#elif defined(__ANDROID__)
-    return "android";
-#elif defined(_WIN32)
-    return "windows";
-#elif defined(__APPLE__)
-    return "macos";
-#elif defined(__linux__) || defined(__FreeBSD__) || defined(__OpenBSD__) || defined(__NetBSD__)
-    return "linux";
-#else
-    return "other";
-#endif
-}
-
 std::string plain_version(std::string_view version) {
     version = trimmed(version);
     if (version.starts_with('v')) version.remove_prefix(1);
@@ -39,7 +24,7 @@ std::string plain_version(std::string_view version) {
 }  // namespace
 
 void Telemetry::start() {
-    client.platform = client.os = platform_name();
+    client.platform = client.os = PLATFORM.id;
     client.kind = client.platform == "web" ? "web" : "desktop";
     client.client_ver = plain_version(LobbyContent::game_version());
     _net.line.on(Say::bug_report_ok, [this](const Patch<Nothing>&) { _net.notices.success("ui.toast.bug_sent"); });

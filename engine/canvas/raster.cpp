@@ -1,14 +1,9 @@
 #include "engine/canvas/raster.h"
 
+#include "base/files.h"
+
 #include <algorithm>
 #include <cstring>
-
-#define STB_IMAGE_WRITE_IMPLEMENTATION
-#define STB_IMAGE_WRITE_STATIC
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wunused-function"
-#include <stb/stb_image_write.h>
-#pragma GCC diagnostic pop
 
 TextureId CanvasRaster::create(int width, int height, bool alpha_only, bool smooth) {
     _textures[++_last] = {width, height, alpha_only, smooth, std::vector<uint8_t>(size_t(width) * height * (alpha_only ? 1 : 4))};
@@ -101,5 +96,5 @@ Image CanvasRaster::draw(const std::vector<const CanvasList*>& lists, int width,
 }
 
 bool write_png(const Image& image, const std::string& path) {
-    return stbi_write_png(path.c_str(), image.width, image.height, 4, image.rgba.data(), image.width * 4) != 0;
+    return bool(write_file(path, png_bytes(image)));
 }

@@ -1,6 +1,7 @@
 #include "game/common/game_log.h"
 
 #include "base/files.h"
+#include "base/platform.h"
 #include "base/text.h"
 #include "base/time.h"
 #include "engine/scene/scene_tree.h"
@@ -32,20 +33,6 @@ std::string log_header(const std::string& version) {
 
 std::string error_text(const LogLine& line) {
     return format_text("%s:%d %s", {line.file, line.line, line.text});
-}
-
-const char* platform_name() {
-#if defined(__EMSCRIPTEN__)
-    return "web";
-#elif defined(__ANDROID__)
-    return "android";
-#elif defined(__APPLE__)
-    return "macos";
-#elif defined(_WIN32)
-    return "windows";
-#else
-    return "linux";
-#endif
 }
 
 std::string crash_url(const std::string& standard) {
@@ -130,6 +117,6 @@ void GameLog::frame(float) {
 
 void GameLog::report(std::string kind, std::string message, std::string stack) {
     const Node* scene = inside() ? tree()->scene() : nullptr;
-    _reports.file_report({platform_name(), _version, std::move(kind), std::move(message), std::move(stack),
+    _reports.file_report({PLATFORM.id, _version, std::move(kind), std::move(message), std::move(stack),
                           scene ? scene->name() : "", _user_id, _username});
 }

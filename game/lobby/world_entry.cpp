@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "base/log.h"
+#include "base/platform.h"
 #include "engine/resources/packaged.h"
 #include "engine/scene/scene_tree.h"
 #include "game/lobby/game_scenes.h"
@@ -21,25 +22,11 @@ Text pack_label(const std::string& pack) {
     return std::find(std::begin(KNOWN), std::end(KNOWN), pack) != std::end(KNOWN) ? Text("ui.lobby.pack." + pack) : Text::plain(pack);
 }
 
-const char* system_name() {
-#if defined(__EMSCRIPTEN__)
-    return "Web";
-#elif defined(__ANDROID__)
-    return "Android";
-#elif defined(_WIN32)
-    return "Windows";
-#elif defined(__APPLE__)
-    return "macOS";
-#else
-    return "Linux";
-#endif
-}
-
 }  // namespace
 
 void note_failed_entry(const Text& why) {
     const auto said = [](bool there) { return there ? "true" : "false"; };
-    const std::string line = why.str() + " | OS=" + system_name() + " terrain=" + said(!packaged().list(GROUND).empty()) + " world=" + said(packaged().exists(TOWN));
+    const std::string line = why.str() + " | OS=" + PLATFORM.name + " terrain=" + said(!packaged().list(GROUND).empty()) + " world=" + said(packaged().exists(TOWN));
     log_error("[login] %s", line.c_str());
     write_file(user_path("world_load_fail.log"), line + "\n");
 }
