@@ -1,6 +1,9 @@
 // links: tb_game_social
+#include "engine/input/input.h"
+#include "engine/physics/static_body.h"
 #include "engine/render/camera3d.h"
-#include "game/player/figure.h"
+#include "engine/scene/scene_tree.h"
+#include "game/player/local_player.h"
 #include "tools/figures/crowd.h"
 
 #include <benchmark/benchmark.h>
@@ -34,3 +37,22 @@ static void one_more(benchmark::State& state) {
     }
 }
 BENCHMARK(one_more)->Unit(benchmark::kMicrosecond);
+
+// One's own player in a frame: the step through a crowd of posts, the figure and the camera.
+static void own_player(benchmark::State& state) {
+    SceneTree tree;
+    auto* input = tree.add_service<Input>();
+    auto* world = tree.root().add<World3D>();
+    const auto block = [&](const Vec3& at, const Vec3& size) { world->add<StaticBody>(BodyLook{LAYER_GROUND}, box_shape(size))->set_position(at); };
+    block({0, -1, 0}, {2000, 2, 2000});
+    for (int i = 0; i < 3000; ++i) block({static_cast<float>(i % 60) * 3 - 89, 1, static_cast<float>(i / 60) * 3 - 74}, {0.3f, 2, 0.3f});
+    auto* player = world->add<LocalPlayer>();
+    player->ground_ready({{0, 0, 0}, from_yaw(0), Vec3(1)});
+    if (state.range(0)) input->push({.kind = RawEvent::Kind::key, .letter = Key::w, .place = Key::w, .pressed = true});
+    for (int i = 0; i < 60; ++i) tree.run_frame(STEP_S);
+    for (int i = 0; auto _ : state) {
+        if (++i % 600 == 0) player->put_at({0, 0, 0});
+        tree.run_frame(STEP_S);
+    }
+}
+BENCHMARK(own_player)->ArgName("walks")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);

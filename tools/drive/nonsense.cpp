@@ -1,5 +1,5 @@
 // `nonsense`: a cat on the keyboard. Keys, clicks, fingers, texts and window sizes without sense, as fast as a hand can;
-// only what ends the game or opens a web page is spared.
+// only what leaves the scene or the game, or opens a web page, is spared.
 #include "base/random.h"
 #include "base/text.h"
 #include "tools/drive/script.h"
@@ -12,7 +12,7 @@ constexpr Key KEYS[] = {Key::w, Key::w, Key::w, Key::a, Key::s, Key::d, Key::e, 
                         Key::down, Key::home, Key::end, Key::page_up, Key::page_down, Key::left_shift, Key::left_ctrl, Key::f1, Key::f3, Key::f5, Key::f11};
 constexpr MouseButton BUTTONS[] = {MouseButton::left, MouseButton::left, MouseButton::right, MouseButton::wheel_up, MouseButton::wheel_down};
 constexpr const char* TEXTS[] = {"a", "ana", "'; DROP TABLE x; --", "%s%s%n", "[b]", "¿Ñandú?", "😀", "  ", "../../..", "\xff\xfe", "0", "-1", "999999999999999999999"};
-constexpr const char* SPARED[] = {"ui.lobby.nav.quit", "ui.lobby.discord", "ui.char.tos_link", "ui.menu.exit"};
+constexpr const char* SPARED[] = {"ui.lobby.nav.quit", "ui.lobby.discord", "ui.char.tos_link", "ui.menu.exit", "ui.menu.exit_lobby"};
 
 template <class T, size_t COUNT>
 const T& one_of(Random& chance, const T (&list)[COUNT]) { return list[chance.between(0, COUNT - 1)]; }
