@@ -60,6 +60,8 @@ void Sun::set_performance_mode(bool on) {
 void Sun::refresh_shadows() { _light->shadows = !_performance && !night(); }
 
 void Sun::hold_hour(int hour, Id event) {
+    // Whoever leaves the town's time wants to see that hour, not the way there.
+    if (_held_hour < 0 && hour >= 0) _hour = -1;
     _held_hour = hour;
     _held_event = event;
     if (inside()) refresh();

@@ -70,6 +70,14 @@ TEST(Sky, never_jumps) {
     }
 }
 
+TEST(Sky, a_view_with_an_hour_of_its_own_has_it_at_once) {
+    Weather view(-1);
+    view.pass(0.1f);
+    view.sun->hold_hour(18);
+    view.pass(0.05f);
+    EXPECT_LT(difference(view.seen(), Weather(18).seen()), 1e-4f);
+}
+
 TEST(Sky, sand_hangs_in_the_fog_of_the_hour_and_leaves_it_as_it_was) {
     Weather w(23);
     const Color night = w.sky->env().fog_color;
