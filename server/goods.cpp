@@ -1,4 +1,5 @@
 // Eating, throwing away, buying and selling.
+#include "base/text.h"
 #include "rules/animals.h"
 #include "rules/building_catalog.h"
 #include "rules/crops.h"
@@ -161,7 +162,7 @@ Refused poll_delivery(Town&, Visitor& visitor, const Nothing&) {
 
 Refused newspaper_read(Town& town, Visitor& visitor, const NewspaperRead& asked) {
     if (asked.edition_id.empty()) return "edición vacía";
-    visitor.account->newspaper_last_read = asked.edition_id.substr(0, 120);
+    visitor.account->newspaper_last_read = text_start(asked.edition_id, 120);
     town.keep(*visitor.account);
     AnswerPatch news;
     news.set(&Answer::newspaper_last_read, visitor.account->newspaper_last_read);

@@ -1,5 +1,6 @@
 #include "server/presence.h"
 
+#include "base/text.h"
 #include "server/profile.h"
 #include "server/requests.h"
 #include "server/social.h"
@@ -48,9 +49,9 @@ Refused move(Town& town, Visitor& me, const Presence& asked) {
     figure.swimming = asked.swimming;
     figure.dive_pitch = asked.dive_pitch;
     figure.strafe_lean = asked.strafe_lean;
-    figure.action_clip = asked.action_clip.substr(0, 64);
+    figure.action_clip = text_start(asked.action_clip, 64);
     figure.action_seq = asked.action_seq;
-    figure.creator_sing = me.account->is_admin ? asked.creator_sing.substr(0, 16) : "";
+    figure.creator_sing = me.account->is_admin ? text_start(asked.creator_sing, 16) : "";
     figure.vehicle_id = asked.vehicle_id;
     figure.vehicle_steer = asked.vehicle_steer;
     figure.field_work = asked.field_work;

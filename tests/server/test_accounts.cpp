@@ -80,3 +80,23 @@ TEST(Accounts, LiveInTheFolder) {
     EXPECT_EQ(own_plot(welcome)["tiles"].size(), 10u);
     remove_folder(folder);
 }
+
+// A sentence cut in the middle of a letter is no text: whoever was told it could not read the whole message.
+TEST(Accounts, LongWordsAreCutBetweenLetters) {
+    const std::string folder = std::filesystem::temp_directory_path() / "tillbrook_test_long_words";
+    remove_folder(folder);
+    std::string long_word = "a";
+    for (int i = 0; i < 200; ++i) long_word += "ñ";
+    {
+        auto server = open_town({.folder = folder});
+        Guest ana(*server), other(*server);
+        ana.join("Ana");
+        ana.say(R"({"op":"presence","x":1,"y":6,"z":2,"action_clip":")" + long_word + "\"}");
+        ana.say(R"({"op":"newspaper_read","msg":")" + long_word + "\"}");
+        EXPECT_EQ(other.join("Bea")["players"].size(), 1u);
+    }
+    auto server = open_town({.folder = folder});
+    Guest ana(*server);
+    EXPECT_EQ(ana.ask(R"({"op":"login","username":"Ana","password":"wheat and corn"})", "welcome")["username"].text(), "Ana");
+    remove_folder(folder);
+}
