@@ -20,17 +20,6 @@ PlayerView view_of(const Account& me) { return {.user_id = me.user_id, .is_admin
 // Administrators may place what they do not have.
 void use_up(Account& me, Id item) { take_away(me, item, 1); }
 
-template <class... Lists>
-void answer_change(Town& town, Visitor& visitor, Plot& plot, const Op<Answer>& op, Lists Property::*... lists) {
-    town.keep(*visitor.account);
-    town.keep(plot);
-    plot.due = 0;
-    AnswerPatch news = purse(*visitor.account);
-    news.set(&Answer::property, part_of_plot(plot, lists...));
-    visitor.say(op, news);
-    tell_plot(town, part_of_plot(plot, lists...), &visitor);
-}
-
 Refused place_tile(Town& town, Visitor& visitor, const PlaceTile& asked) {
     Account& me = *visitor.account;
     Plot* plot = town.active_plot(me, asked.slot_id);
@@ -89,6 +78,13 @@ Refused place_building(Town& town, Visitor& visitor, const PlaceBuilding& asked)
         const float yaw = positive_mod(asked.rot_y.value_or(0), 360.0f);
         if (!Placement::can_place_building_free(record, view_of(me), at, id, yaw, asked.story)) return "espacio ocupado";
         building.place_uid = ++town.record.last_place_uid;
+        // The cells under it, whatever the client says: foundations carry by their cells.
+        building.rotation = BuildingCatalog::quarter_turns_of_yaw(yaw);
+        const Cell under = PBC::local_to_cell(at);
+        const Cell anchor = BuildingCatalog::footprint_anchor_cell(
+            id, {clamp(under.cell_x, 0, PBC::GRID_CELLS - 1), clamp(under.cell_y, 0, PBC::GRID_CELLS - 1)}, building.rotation);
+        building.cell_x = anchor.cell_x;
+        building.cell_y = anchor.cell_y;
         building.pos_x = at.x;
         building.pos_y = at.y;
         building.pos_z = at.z;

@@ -86,12 +86,7 @@ Refused rename_plot(Town& town, Visitor& visitor, const RenamePlot& asked) {
 template <class... Members>
 Refused pay_for_plot(Town& town, Visitor& visitor, Plot& plot, int64_t gold, const Op<Answer>& op, Members Property::*... members) {
     visitor.account->gold -= gold;
-    town.keep(*visitor.account);
-    town.keep(plot);
-    AnswerPatch news = purse(*visitor.account);
-    news.set(&Answer::property, part_of_plot(plot, members...));
-    visitor.say(op, news);
-    tell_plot(town, part_of_plot(plot, members...), &visitor);
+    answer_change(town, visitor, plot, op, members...);
     return "";
 }
 

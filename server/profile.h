@@ -26,3 +26,14 @@ Patch<Property> part_of_plot(const Plot& plot, Lists Property::*... lists) {
 }
 // To all but the one who did it, and who has it in his answer.
 void tell_plot(Town& town, Patch<Property> part, const Visitor* but);
+// Somebody changed a plot: keeps it, answers him with his purse and what changed, and tells the others.
+template <class... Members>
+void answer_change(Town& town, Visitor& visitor, Plot& plot, const Op<Answer>& op, Members Property::*... members) {
+    town.keep(*visitor.account);
+    town.keep(plot);
+    plot.due = 0;
+    AnswerPatch news = purse(*visitor.account);
+    news.set(&Answer::property, part_of_plot(plot, members...));
+    visitor.say(op, news);
+    tell_plot(town, part_of_plot(plot, members...), &visitor);
+}

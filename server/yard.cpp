@@ -20,15 +20,6 @@ constexpr Meat MEATS[] = {{id("animal_cow"), id("product_beef")}, {id("animal_he
                           {id("animal_pig"), id("product_pork")}, {id("animal_sheep"), id("product_lamb")}};
 constexpr int64_t MEAT_QTY = 3;
 
-void answer_animals(Town& town, Visitor& visitor, Plot& plot, const Op<Answer>& op) {
-    town.keep(*visitor.account);
-    town.keep(plot);
-    AnswerPatch news = purse(*visitor.account);
-    news.set(&Answer::property, part_of_plot(plot, &Property::animals));
-    visitor.say(op, news);
-    tell_plot(town, part_of_plot(plot, &Property::animals), &visitor);
-}
-
 Refused collect_animal(Town& town, Visitor& visitor, const AtCell& asked) {
     Account& me = *visitor.account;
     Plot* plot = town.active_plot(me, asked.slot_id);
@@ -47,7 +38,7 @@ Refused collect_animal(Town& town, Visitor& visitor, const AtCell& asked) {
     give(me, def->product, def->yield_qty);
     earn_xp(visitor, ProgressionCatalog::XP_COLLECT);
     animal->last_collect_at = town.now_s();
-    answer_animals(town, visitor, *plot, Say::animal_collect_ok);
+    answer_change(town, visitor, *plot, Say::animal_collect_ok, &Property::animals);
     count_deed(town, visitor, "animal_collect", def->yield_qty);
     return "";
 }
@@ -62,7 +53,7 @@ Refused remove_animal(Town& town, Visitor& visitor, const AtCell& asked) {
     if (room_in_bag(me) < MEAT_QTY) return "inventario lleno";
     for (const Meat& meat : MEATS) if (meat.animal == found->animal_id) give(me, meat.product, MEAT_QTY);
     animals.erase(std::next(found).base());
-    answer_animals(town, visitor, *plot, Say::animal_remove_ok);
+    answer_change(town, visitor, *plot, Say::animal_remove_ok, &Property::animals);
     return "";
 }
 

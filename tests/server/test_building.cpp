@@ -56,3 +56,16 @@ TEST(Building, HensLayOncePerWait) {
     EXPECT_EQ(ana.ask(at("remove_building", slot, 12, 21), "building_remove_ok")["msg"].text(), "sacá los animales antes de moverlo o quitarlo");
     EXPECT_EQ(qty_of(ana.ask(at("remove_animal", slot, 12, 22), "animal_remove_ok")["inventory"], "product_chicken"), 3);
 }
+
+TEST(Building, WhatStandsFreelyBelongsToTheCellsUnderIt) {
+    auto server = open_town({.settled = true});
+    Guest ana(*server);
+    const int64_t slot = own_plot(ana.join("Ana"))["slot_id"].whole(-1);
+    ana.say(R"({"op":"shop_buy","item_id":"building_foundation_free_01","qty":1})");
+    const Json placed = ana.ask(at("place_building", slot, 3, 3, R"(,"item_id":"building_foundation_free_01","x":-1,"y":0.12,"z":16,"rot_y":90)"),
+                                "building_place_ok");
+    const Json& building = placed["property"]["buildings"][0];
+    EXPECT_EQ(building["cell_x"].whole(), 13) << placed.str();
+    EXPECT_EQ(building["cell_y"].whole(), 20);
+    EXPECT_EQ(building["rotation"].whole(), 1);
+}
