@@ -10,15 +10,16 @@ namespace {
 struct Quadrant {
     float side_x;
     float side_z;
-    std::string_view name;
+    std::string_view key;
+    std::string_view name;  // Spanish, for want of a translation
     Vec3 tint;
 };
 
 constexpr std::array<Quadrant, 4> QUADRANTS{{
-    {1.0f, 1.0f, "NE — Noreste (+X, +Z)", {0.45f, 0.75f, 0.55f}},
-    {-1.0f, 1.0f, "NO — Noroeste (-X, +Z)", {0.55f, 0.65f, 0.85f}},
-    {1.0f, -1.0f, "SE — Sureste (+X, -Z)", {0.85f, 0.72f, 0.45f}},
-    {-1.0f, -1.0f, "SO — Suroeste (-X, -Z)", {0.75f, 0.55f, 0.75f}},
+    {1.0f, 1.0f, "map.quadrant.ne", "NE — Noreste (+X, +Z)", {0.45f, 0.75f, 0.55f}},
+    {-1.0f, 1.0f, "map.quadrant.no", "NO — Noroeste (-X, +Z)", {0.55f, 0.65f, 0.85f}},
+    {1.0f, -1.0f, "map.quadrant.se", "SE — Sureste (+X, -Z)", {0.85f, 0.72f, 0.45f}},
+    {-1.0f, -1.0f, "map.quadrant.so", "SO — Suroeste (-X, -Z)", {0.75f, 0.55f, 0.75f}},
 }};
 
 const Quadrant& quadrant(int gx, int gy) {
@@ -53,7 +54,7 @@ RiverSpot nearest_on_river(Vec2 p) {
 
 int quadrant_index(int gx, int gy) { return gx / QUADRANT_SIZE + 2 * (gy / QUADRANT_SIZE); }
 
-std::string_view quadrant_name(int gx, int gy) { return quadrant(gx, gy).name; }
+Text quadrant_name(int gx, int gy) { return {quadrant(gx, gy).key, quadrant(gx, gy).name}; }
 
 Vec3 quadrant_tint(int gx, int gy) { return quadrant(gx, gy).tint; }
 

@@ -4,9 +4,9 @@
 
 #include <array>
 #include <functional>
-#include <string_view>
 
 #include "base/math.h"
+#include "base/text.h"
 
 namespace MC {
 
@@ -55,7 +55,7 @@ Vec3 slot_to_world(int gx, int gy);
 int slot_at_world(const Vec3& pos, float margin = 0.35f);
 
 int quadrant_index(int gx, int gy);
-std::string_view quadrant_name(int gx, int gy);
+Text quadrant_name(int gx, int gy);
 Vec3 quadrant_tint(int gx, int gy);
 
 float river_distance(Vec2 p);

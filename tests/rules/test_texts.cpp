@@ -11,6 +11,7 @@
 #include "rules/implements.h"
 #include "rules/items.h"
 #include "rules/lobby_content.h"
+#include "rules/map.h"
 #include "rules/meals.h"
 #include "rules/progression.h"
 #include "rules/vehicle_upgrades.h"
@@ -87,6 +88,7 @@ TEST(Texts, everythingHasAName) {
     goods();
     vehicles_and_people();
     news();
+    for (int slot : {0, 5, 50, 55}) expect_text(MC::quadrant_name(slot % MC::GRID_SIZE, slot / MC::GRID_SIZE));
     for (const auto& badge : AchievementCatalog::all_defs())
         for (const Text& text : {badge.title, badge.label, badge.desc}) expect_text(text);
     for (int level = 1; level <= ProgressionCatalog::MAX_PLAYER_LEVEL; ++level) expect_text(ProgressionCatalog::level_up_hint(level));
