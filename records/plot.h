@@ -20,7 +20,7 @@ enum class TreeStage : uint8_t { sapling, young, mature };
 TB_CHOICES(TreeStage, "SAPLING", "YOUNG", "MATURE")
 
 struct Tile {
-    int32_t cell_x = 0, cell_y = 0;
+    int32_t cell_x = -1, cell_y = -1;
     Id tile_id;
     TileLayer layer = TileLayer::ground;
     int32_t rotation = 0;        // quarter turns
