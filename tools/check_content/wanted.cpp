@@ -152,7 +152,7 @@ std::span<const WantedPicture> wanted_pictures() {
         many(icons + "dishes/dish_", "apple_juice apple_pie bacon_eggs bacon_sandwich banana_smoothie coconut_snack corn_bread fried_egg fruit_bowl "
              "grape_juice lamb_roast meat_stew milk_porridge pork_steak potato_stew roast_chicken roasted_sunflower sunflower_oil tomato_soup "
              "watermelon_juice wheat_meal", ".png", "dish icons", {128, 128});
-        many(icons + "hud/", "avatar_farmer avatar_farmer_female bag box build car dealership festival friends fuel gold hunger lock logo_wheat market play "
+        many(icons + "hud/", "avatar_farmer avatar_farmer_female bag box build car dealership festival friends fuel gold hunger lock logo_wheat market meals online_dot play "
              "quest quit settings stamina star supermarket town wardrobe wholesale cat_seeds cat_tools cat_materials cat_buildings cat_animals "
              "cat_products cat_other", ".png", "HUD icons", {128, 128});
         rows.push_back({icons + "hud/npc_farmer_female.png", "HUD icons", {288, 464}});

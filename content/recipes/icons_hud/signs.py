@@ -200,6 +200,21 @@ def talk_dot(d):  # over the heads of those who talk; the game tints it
     d.add(disc(50, 50, 42), 'ffffff', light=0)
 
 
+def online_dot(d):  # before how many are here
+    d.add(disc(50, 50, 42), 'light grass')
+    d.add(disc(50, 50, 24), MINT, rim=False)
+
+
+def meals(d):
+    for x in (36, 50, 64):
+        d.add(curve([(x, 34), (x - 5, 26), (x + 4, 18), (x, 9)], closed=False), 'light plaster', line=4.5, rim=False)
+    d.add(oval(50, 50, 41, 13), 'light red')
+    d.add(oval(50, 50, 33, 8), 'gold', rim=False)
+    for x, colour in ((38, 'light grass'), (52, 'red'), (64, 'light grass')):
+        d.add(disc(x, 49, 4.5), colour, rim=False)
+    d.add(curve([(9, 51), (16, 74), (34, 87), (66, 87), (84, 74), (91, 51), (70, 61), (50, 63), (30, 61)]), 'light red')
+
+
 def basket(d):
     for x, colour in ((36, 'light grass'), (52, 'light red'), (66, 'gold')):
         d.add(disc(x, 42, 13), colour)
@@ -354,7 +369,8 @@ def world_lock(d):
 
 HUD = dict(bag=bag, box=crate, build=build, car=car, dealership=dealership, festival=festival, friends=friends,
            fuel=fuel,
-           gold=gold, hunger=hunger, lock=lock, logo_wheat=logo_wheat, market=market, play=play, quest=quest,
+           gold=gold, hunger=hunger, lock=lock, logo_wheat=logo_wheat, market=market, meals=meals, online_dot=online_dot,
+           play=play, quest=quest,
            quit=quit_,
            settings=settings, stamina=stamina, star=star_, supermarket=basket, talk_dot=talk_dot, town=town,
            wardrobe=hanger, wholesale=wholesale,
