@@ -131,7 +131,10 @@ TextField* apply_field(TextField* field) {
     field->set_font_size(static_cast<float>(pxi(13)));
     return field;
 }
-TextField* apply_hud_field(TextField* field) { return apply_field(field); }
+TextField* apply_hud_field(TextField* field) {
+    if (apply_field(field)) field->set_font_size(static_cast<float>(hud_pxi(13)));
+    return field;
+}
 
 DropDown* apply_option(DropDown* list) {
     if (!list) return nullptr;
