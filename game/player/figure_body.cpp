@@ -38,6 +38,16 @@ const char* model_path(const GearDef& def, Gender gender) {
     return gender == Gender::female && *def.model_female ? def.model_female : def.model;
 }
 
+// A garment without a model of its own is cut like the one that everybody has, in its own colour.
+const char* cut_of(const GearDef& def, Gender gender) {
+    const auto usable = [](const char* path) { return *path && packaged().exists(path); };
+    if (const char* own = model_path(def, gender); usable(own)) return own;
+    if (gender == Gender::male) return "";
+    for (const GearDef& starter : ClothingCatalog::all())
+        if (starter.slot == def.slot && ClothingCatalog::is_free_default(starter.gear.id) && usable(model_path(starter, gender))) return model_path(starter, gender);
+    return "";
+}
+
 bool hair_like(const Material& material) { return material.name.find("Hair") != std::string::npos; }
 
 Material plain(const Color& color, float roughness) {
@@ -91,7 +101,7 @@ void FigureBody::dress(const EquippedGear& gear, const Appearance& look) {
         const Id worn = gear.*slot.worn;
         const GearDef* def = ClothingCatalog::get_def(worn);
         const Piece* on = def ? &piece_of(*def) : nullptr;
-        // What a garment covers is a part of the body with a name of its own. A box covers nothing.
+        // What a garment covers is a part of the body with a name of its own. A round stand-in covers nothing.
         const std::string covered = std::string("hide_when_") + slot.name;
         for (int i = 0; i < _skin->part_count(); ++i)
             if (model()->parts[i].name.starts_with(covered)) _skin->show_part(i, !(on && on->fitted));
@@ -167,9 +177,8 @@ void FigureBody::color_own_hair(ModelInstance* mesh, const Color& color) {
 FigureBody::Piece& FigureBody::piece_of(const GearDef& def) {
     for (Piece& piece : _pieces) if (piece.gear == def.gear.id) return piece;
     Piece& piece = _pieces.emplace_back(Piece{def.gear.id, def.slot, {}});
-    const char* path = model_path(def, _gender);
-    if (*path && packaged().exists(path)) make_model_piece(piece, def, path);
-    else if (_gender != Gender::male) make_boxes(piece, def);
+    if (const char* path = cut_of(def, _gender); *path) make_model_piece(piece, def, path);
+    else if (_gender != Gender::male) make_stand_ins(piece, def);
     return piece;
 }
 
@@ -212,15 +221,18 @@ void FigureBody::make_model_piece(Piece& piece, const GearDef& def, const char* 
     piece.meshes.push_back(mesh);
 }
 
-void FigureBody::make_boxes(Piece& piece, const GearDef& def) {
+void FigureBody::make_stand_ins(Piece& piece, const GearDef& def) {
     const ClothingCatalog::SlotFit& fit = ClothingCatalog::slots()[static_cast<size_t>(def.slot)];
     const float cm = units_per_cm();
     for (const char* name : fit.bones) {
         BoneAttachment* bone = hang_on(name);
         if (!bone) continue;
-        auto* box = bone->add<MeshInstance>(box_mesh(def.box * (fit.height * cm / def.box.y)), plain(def.color, 0.88f), def.gear.text);
-        box->set_position(fit.offset * cm);
-        piece.meshes.push_back(box);
+        auto* round = bone->add<MeshInstance>(sphere_mesh(0.5f), plain(def.color, 0.88f), def.gear.text);
+        // A hand's bone begins at the wrist, and all of the hand goes in.
+        const bool mitten = def.slot == GearSlot::gloves;
+        const Vec3 middle = fit.offset + Vec3(0, mitten ? fit.height * 0.4f : 0, 0);
+        round->set_transform({middle * cm, {1, 0, 0, 0}, def.box * (fit.height * cm / def.box.y * (mitten ? 1.3f : 1))});
+        piece.meshes.push_back(round);
     }
 }
 

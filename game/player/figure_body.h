@@ -20,7 +20,7 @@ private:
         Id gear;
         GearSlot slot;
         std::vector<ModelInstance*> meshes;
-        bool fitted = false;                                 // made for the body, not a box that stands for it
+        bool fitted = false;                                 // made for the body, not a round thing that stands for it
         bool textured = false;                               // a tint lies over its own colours
     };
     void color_skin(const Appearance& look);
@@ -30,7 +30,7 @@ private:
     void put_on_hair(const Appearance& look);
     Piece& piece_of(const ClothingCatalog::GearDef& def);
     void make_model_piece(Piece& piece, const ClothingCatalog::GearDef& def, const char* path);
-    void make_boxes(Piece& piece, const ClothingCatalog::GearDef& def);
+    void make_stand_ins(Piece& piece, const ClothingCatalog::GearDef& def);
     BoneAttachment* hang_on(std::string_view bone);
 
     Gender _gender;
