@@ -73,6 +73,7 @@ bool Connection::connect_to_server(const std::string& url) {
         _net.line.close();
         state = ConnectionState::disconnected;
         if (_reconnecting) schedule_reconnect();
+        else forget_pending();
         server_error("connect failed: " + error);
         return false;
     }
@@ -129,15 +130,23 @@ void Connection::opened() {
 void Connection::lost(const std::string& reason) {
     const bool was_online = is_online();
     disconnect_from_server();
-    if (!session_token.empty() && (was_online || _reconnecting)) schedule_reconnect();
-    else server_error(reason);
+    if (!session_token.empty() && (was_online || _reconnecting)) return schedule_reconnect();
+    forget_pending();
+    server_error(reason);
 }
 
 // Gives up a try that the server does not answer.
 void Connection::abandon(const std::string& reason) {
     disconnect_from_server();
     if (_reconnecting) schedule_reconnect();
+    else forget_pending();
     server_error(reason);
+}
+
+// Whoever asked hears that it failed; a line that opens later must not sign anybody in all the same.
+void Connection::forget_pending() {
+    _pending = {};
+    _pending_check = {};
 }
 
 // --- Coming back ---

@@ -94,6 +94,7 @@ private:
     void opened();
     void lost(const std::string& reason);
     void abandon(const std::string& reason);
+    void forget_pending();
     void schedule_reconnect();
     void end_reconnect();
     void reset_ping();

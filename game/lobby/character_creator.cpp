@@ -97,7 +97,7 @@ void CharacterCreator::add_choices(Node& rows, const char* title, Id Appearance:
 
 void CharacterCreator::build_footer(Node& rows) {
     auto* terms = rows.add<RowBox>(UIT::px(14));
-    _terms = add_lobby_check(*terms, "ui.char.tos", UIT::C_LOBBY_TAN, 18);
+    _terms = add_lobby_check(*terms, "Terms", "ui.char.tos", UIT::C_LOBBY_TAN, 18);
     _terms->toggled.connect(this, [this](bool on) { _flow.terms_accepted = on; });
     _terms_page = terms->add<Button>("ui.char.tos_link");
     _terms_page->set_flat(true);

@@ -110,6 +110,7 @@ void LobbyFlow::poll(double delta_s) {
 }
 
 void LobbyFlow::line_lost() {
+    _may_be_registered |= _waiting == Waiting::registration;
     stop_waiting();
     _net.notices.error("ui.lobby.err.no_server");
 }
@@ -156,6 +157,7 @@ void LobbyFlow::press_play() {
 void LobbyFlow::press_sign_in() {
     if (busy()) return;
     _signing_up = false;
+    _step = RegisterStep::none;
     changed();
     form.username = trimmed(form.username);
     if (form.username.empty() || form.password.empty()) return _net.notices.error("ui.lobby.err.user_pass_required");
@@ -193,6 +195,7 @@ void LobbyFlow::on_username_checked(bool available, const std::string& reason) {
     if (_step != RegisterStep::checking) return;
     stop_waiting();
     if (!available) return _net.notices.error(reason_text(reason));
+    _may_be_registered = false;
     _net.notices.success({"ui.char.available", "", {form.username}});
     open_creator(false);
 }
@@ -343,6 +346,11 @@ void LobbyFlow::on_error(const std::string& text) {
             if (text != "session expired") form.password.clear();
         }
         return changed();
+    }
+    if (_waiting == Waiting::registration && text == "username taken" && std::exchange(_may_be_registered, false)) {
+        wait_for(Waiting::sign_in);           // it is theirs, if the password fits
+        _enters_then = true;
+        return connection().login_user(form.username, form.password, true);
     }
     _unsaid = ErrorI18n::text(text);          // unless the session does so at once
     if (_waiting == Waiting::world) return;

@@ -85,6 +85,7 @@ private:
     Waiting _waiting = Waiting::nothing;
     bool _signing_up = false, _finishing = false, _greeted = false;
     bool _enters_then = false;                // after signing in
+    bool _may_be_registered = false;          // the line broke before the answer came
     double _answer_left = 0, _ping_left = 0;
     std::string _accepted_password;           // of form.username, known to be right; signs in by itself
     Text _unsaid;                             // an error that the session has not told the player itself

@@ -39,9 +39,9 @@ ImagePtr check_mark(bool on) {
 
 }  // namespace
 
-CheckBox* add_lobby_check(Node& parent, const char* text, const Color& color, float size) {
+CheckBox* add_lobby_check(Node& parent, const char* name, const char* text, const Color& color, float size) {
     static const ImagePtr OFF = check_mark(false), ON = check_mark(true);
-    auto* box = parent.add<CheckBox>(Text(text), text);
+    auto* box = parent.add<CheckBox>(Text(text), name);
     box->set_marks(OFF, ON, UIT::px(size * 1.3f));
     box->set_font_size(static_cast<float>(UIT::pxi(size)));
     box->set_text_color(color);

@@ -70,12 +70,12 @@ void PlayPanel::build_form(Node& rows) {
     _again = add_row(*_fields, "PasswordAgain", "ui.lobby.password_confirm", "ui.lobby.password_confirm_ph", &LoginForm::password_again, true);
 
     auto* checks = _fields->add<RowBox>(UIT::px(18));
-    _show = add_lobby_check(*checks, "ui.lobby.show", UIT::C_LOBBY_MUTED);
+    _show = add_lobby_check(*checks, "Show", "ui.lobby.show", UIT::C_LOBBY_MUTED);
     _show->toggled.connect(this, [this](bool on) {
         _password.field->set_secret(!on);
         _again.field->set_secret(!on);
     });
-    _remember = add_lobby_check(*checks, "ui.lobby.remember", UIT::C_LOBBY_MUTED);
+    _remember = add_lobby_check(*checks, "Remember", "ui.lobby.remember", UIT::C_LOBBY_MUTED);
     _remember->toggled.connect(this, [this](bool on) { _flow.form.remember = on; });
 }
 

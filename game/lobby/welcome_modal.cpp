@@ -92,7 +92,7 @@ WelcomeModal::WelcomeModal() : GuiLayer(20, "WelcomeModal") {
     _body->set_text_align(TextAlign::center, Align::start);
     _body->set_min_height(UIT::px(48));
 
-    _never = add_lobby_check(*rows, "ui.lobby.welcome.dont_show", UIT::C_LOBBY_MUTED);
+    _never = add_lobby_check(*rows, "Never", "ui.lobby.welcome.dont_show", UIT::C_LOBBY_MUTED);
     auto* buttons = rows->add<RowBox>(UIT::px(12));
     auto* skip = add_button(*buttons, "ui.lobby.welcome.skip", ButtonLook::secondary, [this] { close(); });
     _start = add_button(*buttons, "ui.lobby.welcome.start", ButtonLook::lobby, [this] { close(); });

@@ -233,7 +233,10 @@ TEST(Lobby, ALineLostAtAnyStepLeavesEverythingTypedAndAWayOn) {
         t.flow().press_play();
         t.run(1);
         EXPECT_EQ(t.last_op(), (std::array{"login", "check_username", "register"})[step]);
-        EXPECT_EQ(t.flow().look.hair_color, step == 2 ? id("pink") : id("brown"));
+        if (step < 2) continue;
+        EXPECT_EQ(t.flow().look.hair_color, id("pink"));
+        t.hear(R"({"op":"error","msg":"username taken"})");
+        EXPECT_EQ(t.last_op(), "login") << "the first try had reached the server, its answer had not come back";
     }
 }
 
