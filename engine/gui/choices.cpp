@@ -153,6 +153,7 @@ bool ListBox::on_pointer(const PointerEvent& event) {
         if (event.button != MouseButton::left) return false;
         _pressed = true;
         _dragged = false;
+        _clicks = event.clicks;
         _press_offset = _offset;
         _press_y = event.at.y;
         return true;
@@ -170,10 +171,9 @@ bool ListBox::on_pointer(const PointerEvent& event) {
     default: {
         if (!std::exchange(_pressed, false) || _dragged || event.kind == PointerEvent::Kind::cancel || !event.inside) return true;
         const int row = row_at(event.at);
-        const bool again = row == _selected && event.clicks > 1;
         const Weak<ListBox> alive = this;
         if (row >= 0) choose(row);
-        if (alive && again) activated(row);
+        if (alive && row >= 0 && row == _selected && (_one_click || _clicks > 1)) activated(row);
         return true;
     }
     }
@@ -285,11 +285,7 @@ void DropDown::open() {
     list->place({std::min(own.x, gui()->size().x - width), down ? own.y + own.h + 2 : own.y - height - 2, width, height});
     if (_selected >= 0) list->show_row(_selected);
 
-    list->chosen.connect(this, [this, list](int index) {
-        if (list->shown() && gui() && gui()->focus_shown() && gui()->focused() == list) return;   // still looking, by arrow keys
-        close();
-        choose(index);
-    });
+    list->set_one_click(true);
     list->activated.connect(this, [this](int index) {
         close();
         choose(index);

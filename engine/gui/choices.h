@@ -28,6 +28,7 @@ public:
     void show_row(int index);                     // scrolls it into view
     Rect row_rect(int index) const;               // in this control
     void set_bar(const ScrollBarLook& look) { _bar = look; redraw(); }
+    void set_one_click(bool on) { _one_click = on; }   // a single click activates, too
 
     Signal<int> chosen;                           // index
     Signal<int> activated;                        // double click or Enter
@@ -56,7 +57,8 @@ private:
     ScrollBarLook _bar;
     int _selected = -1, _pointed = -1;
     float _offset = 0, _press_offset = 0, _press_y = 0;
-    bool _pressed = false, _dragged = false;
+    int _clicks = 0;                              // of the press under way
+    bool _pressed = false, _dragged = false, _one_click = false;
 };
 
 class DropDown : public TextControl {

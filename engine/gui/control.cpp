@@ -308,6 +308,7 @@ void Control::set_clipping(bool on) {
 void Control::set_order(int order) {
     _order = order;
     if (_parent_control) _parent_control->_children_ordered = true;
+    else if (_gui) _gui->_roots_stale = true;
     redraw();
 }
 

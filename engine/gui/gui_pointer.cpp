@@ -98,6 +98,7 @@ bool Gui::press(const InputEvent& event, int finger) {
     const Vec2 point = event.position / _scale;
     const MouseButton button = finger < 0 ? event.button : MouseButton::left;
     Control* hit = control_at(point);
+    if (_focused && std::exchange(_focus_shown, false)) _focused->redraw();
     if (finger < 0) {
         _pointer = point;
         hover(hit);

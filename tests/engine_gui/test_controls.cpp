@@ -263,6 +263,46 @@ TEST(Keyboard, EverythingWithoutAMouse) {
     EXPECT_EQ(s.gui.focused(), field) << "round again";
 }
 
+TEST(Keyboard, HandsMayChangeHalfway) {
+    Screen s;
+    auto* language = s.add<DropDown>("language");
+    for (const char* name : {"es", "en", "pt"}) language->add_choice(say(name));
+    language->focus();
+    s.hand.key(Key::enter);
+    s.hand.key(Key::down);
+    EXPECT_TRUE(language->is_open()) << "still looking";
+    const auto* list = s.gui.popups().find<ListBox>("DropDownList");
+    const Rect last = list->row_rect(2), at = list->screen_rect();
+    s.hand.press_at({at.x + last.x + 5, at.y + last.y + 5});
+    EXPECT_FALSE(language->is_open());
+    EXPECT_EQ(language->selected_id(), 2);
+}
+
+TEST(Pointer, ADoubleClickActivatesARow) {
+    Screen s;
+    auto* list = s.add<ListBox>("crops");
+    list->place({0, 0, 200, 200});
+    for (const char* name : {"Wheat", "Corn"}) list->add_choice(say(name));
+    std::string heard;
+    list->chosen.connect([&](int row) { heard += "chosen " + std::to_string(row) + " "; });
+    list->activated.connect([&](int row) { heard += "activated " + std::to_string(row); });
+    const Rect corn = list->row_rect(1);
+    s.hand.press_at({corn.x + 20, corn.y + 5});
+    EXPECT_EQ(heard, "chosen 1 ");
+    s.hand.press_at({corn.x + 20, corn.y + 5});
+    EXPECT_EQ(heard, "chosen 1 chosen 1 activated 1");
+}
+
+TEST(Pointer, OrderChangesWhileRunning) {
+    Screen s;
+    auto* one = s.add<Button>(say("One"));
+    auto* two = s.add<Button>(say("Two"));
+    for (Button* button : {one, two}) button->place({0, 0, 100, 40});
+    EXPECT_EQ(s.gui.control_at({50, 20}), two);
+    one->set_order(1);
+    EXPECT_EQ(s.gui.control_at({50, 20}), one);
+}
+
 TEST(Keyboard, NothingTypedReachesTheGame) {
     Screen s;
     auto* node = s.add<Node>();
