@@ -20,10 +20,13 @@ namespace {
 constexpr std::string_view PLAIN = "plain:";
 constexpr size_t GZIP_HEAD = 10, GZIP_TAIL = 8;
 
-// Grows as needed, but never past the bound.
+// Grows as needed, but never past the bound. Stb looks a little further than the stream goes, which only one with its
+// header and check sum around it has room for.
 bool inflate(std::string_view packed, std::string& out, size_t most_bytes, size_t likely, bool has_header) {
+    if (packed.empty() || packed.size() > INT32_MAX - 8) return false;
+    std::string padded;
+    if (!has_header) packed = padded = std::string(packed) + std::string(4, '\0');
     const int size = static_cast<int>(packed.size());
-    if (packed.empty() || packed.size() > INT32_MAX) return false;
     for (size_t room = std::min(most_bytes, std::max<size_t>(likely, 4096));; room = std::min(most_bytes, room * 2)) {
         out.resize(room);
         const int got = has_header ? stbi_zlib_decode_buffer(out.data(), static_cast<int>(room), packed.data(), size)

@@ -14,6 +14,11 @@
 
 namespace {
 constexpr float FRAME_S = 1.0f / 60;
+#ifdef __EMSCRIPTEN__
+constexpr bool BACKGROUND = false;                 // the frames themselves load
+#else
+constexpr bool BACKGROUND = true;
+#endif
 constexpr double START_OF_TIME = 1'798'000'000;    // every run begins on the same day
 }
 
@@ -101,7 +106,7 @@ void Drive::frame() {
     if (_town) _town->advance(delta_s);
     for (size_t i = 0; i < _players.size(); ++i)
         if (!_players[i]->run_frame(delta_s)) _ended = true;
-    if (!real && waiting_jobs() == 0 && !_options.draw) return;
+    if (!real && (waiting_jobs() == 0 || !BACKGROUND) && !_options.draw) return;
     const double rest_s = FRAME_S - watch.ms() / 1000;
     if (rest_s > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest_s));
 }

@@ -51,28 +51,31 @@ globalThis.tbGameShows = () => cover.classList.add("gone");
 
 // --- the player's files: /user lies in the browser's storage ---
 
-let keepTimer = 0, keeping = false, keepAgain = false, kept = true;
+// Counted, since more may change while a save is under way.
+let changed = 0, saved = 0, saving = false, saveTimer = 0;
 
-function keepNow() {
-  clearTimeout(keepTimer);
-  keepTimer = 0;
-  if (keeping) { keepAgain = true; return; }
-  keeping = true;
+function save() {
+  clearTimeout(saveTimer);
+  saveTimer = 0;
+  if (saving || saved === changed) return;
+  const upTo = changed;
+  saving = true;
   FS.syncfs(false, (error) => {
-    keeping = false;
     if (error) console.warn("files could not be kept:", error);
-    if (keepAgain) { keepAgain = false; keepNow(); } else kept = true;
+    saving = false;
+    saved = upTo;
+    save();
   });
 }
 
 globalThis.tbKeepFiles = () => {
-  kept = false;
-  if (!keepTimer) keepTimer = setTimeout(keepNow, 250);
+  changed++;
+  if (!saveTimer && !saving) saveTimer = setTimeout(save, 250);
 };
-globalThis.__tbSyncFs = () => { kept = false; keepNow(); };
-globalThis.__tbSyncStatusJson = () => JSON.stringify({done: kept});
-document.addEventListener("visibilitychange", () => { if (document.hidden && !kept) keepNow(); });
-addEventListener("pagehide", () => { if (!kept) keepNow(); });
+globalThis.__tbSyncFs = () => { changed++; save(); };
+globalThis.__tbSyncStatusJson = () => JSON.stringify({done: saved === changed});
+document.addEventListener("visibilitychange", () => { if (document.hidden) save(); });
+addEventListener("pagehide", save);
 
 // --- downloads ---
 
@@ -157,4 +160,5 @@ function start() {
   document.body.append(program);
 }
 
-start();
+// Driven runs use the functions above and start another program.
+if (!globalThis.tbDriven) start();

@@ -1,0 +1,75 @@
+// The page as a visitor meets it, in headless Chromium, served by the real server:
+// node tests/web/page.mjs SERVER FOLDER_OF_THE_PAGE OUT
+import assert from "node:assert";
+import {spawn} from "node:child_process";
+import {mkdirSync, mkdtempSync, rmSync} from "node:fs";
+import {createServer} from "node:net";
+import {tmpdir} from "node:os";
+import {join} from "node:path";
+import test from "node:test";
+import {openBrowser} from "../../tools/web/browser.mjs";
+
+const [program, folder, out] = process.argv.slice(2);
+const MB = 1e6;
+mkdirSync(out, {recursive: true});
+
+const port = await new Promise((found) => {
+  const probe = createServer().listen(0, "127.0.0.1", () => {
+    const {port} = probe.address();
+    probe.close(() => found(port));
+  });
+});
+const town = mkdtempSync(join(tmpdir(), "tillbrook-page-"));
+const server = spawn(program, ["--folder", town, "--port", port, "--web", folder, "--settled"], {stdio: ["ignore", "pipe", "inherit"]});
+await new Promise((ready) => server.stdout.once("data", ready));
+const browser = await openBrowser();
+const address = `http://localhost:${port}/`;
+const shown = () => document.getElementById("cover").classList.contains("gone");
+
+test.after(async () => {
+  await browser.close();
+  server.kill();
+  rmSync(town, {recursive: true, force: true});
+});
+
+test("the lobby shows soon, speaks with the town, and files last", async () => {
+  const page = await browser.newPage({viewport: {width: 1280, height: 720}});
+  const errors = [], loaded = {};
+  let heard = 0;
+  page.on("pageerror", (error) => errors.push(error.stack));
+  page.on("websocket", (socket) => socket.on("framereceived", () => { heard++; }));
+  const network = await page.context().newCDPSession(page);
+  await network.send("Network.enable");
+  const names = {};
+  network.on("Network.responseReceived", ({requestId, response}) => { names[requestId] = new URL(response.url).pathname; });
+  network.on("Network.loadingFinished", ({requestId, encodedDataLength}) => { loaded[names[requestId]] = encodedDataLength; });
+
+  await page.goto(address);
+  await page.waitForFunction(shown, null, {timeout: 60000});
+  const first = Object.entries(loaded).filter(([name]) => !name.startsWith("/packs/"));
+  const bytes = (list) => list.reduce((sum, [, size]) => sum + size, 0);
+  const own = bytes(first.filter(([name]) => name.startsWith("/tillbrook.")));
+  console.log(`# until the first picture: ${(bytes(first) / MB).toFixed(2)} MB, the program alone ${(own / MB).toFixed(2)} MB`);
+  assert(own > 0 && own <= 4 * MB);
+  assert(bytes(first) <= 10 * MB);
+
+  for (let i = 0; i < 100 && !heard; i++) await page.waitForTimeout(100);
+  assert(heard > 0, "nothing came from the server");
+  await page.screenshot({path: join(out, "lobby.png"), timeout: 60000});
+
+  await page.evaluate(() => { FS.writeFile("/user/mark", "mine"); tbKeepFiles(); });
+  await page.waitForFunction(() => JSON.parse(__tbSyncStatusJson()).done, null, {timeout: 60000});
+  await page.reload();
+  await page.waitForFunction(shown, null, {timeout: 60000});
+  assert.equal(await page.evaluate(() => FS.readFile("/user/mark", {encoding: "utf8"})), "mine");
+  assert.deepEqual(errors, []);
+  await page.close();
+});
+
+test("a browser that cannot draw the game says so", async () => {
+  const page = await browser.newPage();
+  await page.addInitScript(() => { HTMLCanvasElement.prototype.getContext = () => null; });
+  await page.goto(address);
+  assert.match(await page.textContent("#says"), /WebGL 2/);
+  await page.close();
+});

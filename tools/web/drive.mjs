@@ -1,0 +1,89 @@
+// Plays scripts on the game in headless Chromium: node tools/web/drive.mjs FOLDER_OF_THE_PAGE OUT SCRIPT...
+// Client and town run in the page as ./drive runs them in one process; pictures come back to OUT/NAME_OF_THE_SCRIPT.
+import {createServer} from "node:http";
+import {mkdirSync, readFileSync, writeFileSync} from "node:fs";
+import {basename, join} from "node:path";
+import {openBrowser} from "./browser.mjs";
+
+const [folder, out, ...scripts] = process.argv.slice(2);
+const SIZE = {width: 1280, height: 720};
+const LONGEST_MS = 15 * 60 * 1000;
+
+const files = createServer((request, answer) => {
+  const name = new URL(request.url, "http://here").pathname;
+  try {
+    // The driven program lies beside the page: it is none of it.
+    const body = readFileSync(join(folder, name.startsWith("/tillbrook_drive.") ? ".." : "", name));
+    answer.writeHead(200, {"access-control-allow-origin": "*", "content-type": name.endsWith(".wasm") ? "application/wasm" : "application/octet-stream"});
+    answer.end(body);
+  } catch {
+    answer.writeHead(404).end();
+  }
+});
+await new Promise((ready) => files.listen(0, "127.0.0.1", ready));
+const address = `http://127.0.0.1:${files.address().port}/`;
+
+// In the page. It has no address of its own, so the game looks for its packs beside the program.
+async function play({address, script, packs}) {
+  const run = {code: -1, pictures: {}};
+  const bytes = {};
+  for (const name of ["first.data", ...packs.map((pack) => "packs/" + pack)]) bytes[name] = await fetchBytes(address + name, () => {});
+  await new Promise((over) => {
+    globalThis.Module = {
+      canvas: document.getElementById("canvas"),
+      arguments: ["/script.txt", "--verbose", "--out", "/out", "--size", innerWidth + "x" + innerHeight],
+      locateFile: (name) => address + name,
+      preRun: [() => {
+        unpackFirst(bytes["first.data"]);
+        FS.mkdir("/packs");
+        for (const pack of packs) FS.writeFile("/packs/" + pack, bytes["packs/" + pack], {canOwn: true});
+        FS.writeFile("/script.txt", script);
+      }],
+      quit: (code) => { run.code = code; over(); },
+      onAbort: () => over(),
+    };
+    addEventListener("error", over);
+    const program = document.createElement("script");
+    program.src = address + "tillbrook_drive.js";
+    document.body.append(program);
+  });
+  if (FS.analyzePath("/out").exists)
+    for (const name of FS.readdir("/out").filter((n) => n.endsWith(".png"))) {
+      const picture = FS.readFile("/out/" + name);
+      let text = "";
+      for (let i = 0; i < picture.length; i += 32768) text += String.fromCharCode(...picture.subarray(i, i + 32768));
+      run.pictures[name] = btoa(text);
+    }
+  return run;
+}
+
+const packs = JSON.parse(readFileSync(join(folder, "packs/manifest.json"))).packs.map((pack) => pack.file);
+const browser = await openBrowser();
+let failed = 0;
+for (const script of scripts) {
+  const name = basename(script, ".txt");
+  const began = Date.now();
+  const page = await browser.newPage({viewport: SIZE});
+  const said = [];
+  page.on("console", (message) => said.push(message.text()));
+  page.on("pageerror", (error) => said.push(String(error.stack)));
+  await page.setContent("<style>body { margin: 0 } #canvas { display: block; width: 100vw; height: 100vh }</style><canvas id=canvas></canvas>");
+  await page.evaluate(() => { globalThis.tbDriven = true; });
+  await page.addScriptTag({path: join(folder, "page.js")});
+  const late = new Promise((over) => setTimeout(over, LONGEST_MS, {code: -1, pictures: {}}).unref());
+  const run = await Promise.race([page.evaluate(play, {address, packs, script: readFileSync(script, "utf8")}), late]);
+  mkdirSync(join(out, name), {recursive: true});
+  for (const [file, text] of Object.entries(run.pictures)) writeFileSync(join(out, name, file), Buffer.from(text, "base64"));
+  const good = run.code === 0;
+  writeFileSync(join(out, name, "log.txt"), said.join("\n") + "\n");
+  if (!good) {
+    failed++;
+    console.log(said.slice(-60).join("\n"));
+  }
+  console.log(`${good ? "played" : "FAILED"}  ${name}  (${((Date.now() - began) / 1000).toFixed(1)} s)`);
+  await page.close();
+}
+await browser.close();
+files.close();
+console.log(`${scripts.length - failed} passed, ${failed} failed`);
+process.exit(failed ? 1 : 0);
