@@ -63,7 +63,7 @@ let failed = 0;
 for (const script of scripts) {
   const name = basename(script, ".txt");
   const began = Date.now();
-  const page = await browser.newPage({viewport: SIZE});
+  const page = await browser.newPage({viewport: SIZE, locale: "es-ES"});
   const said = [];
   page.on("console", (message) => said.push(message.text()));
   page.on("pageerror", (error) => said.push(String(error.stack)));
