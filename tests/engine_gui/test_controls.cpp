@@ -267,8 +267,7 @@ TEST(Keyboard, HandsMayChangeHalfway) {
     Screen s;
     auto* language = s.add<DropDown>("language");
     for (const char* name : {"es", "en", "pt"}) language->add_choice(say(name));
-    language->focus();
-    s.hand.key(Key::enter);
+    ASSERT_TRUE(s.hand.press("language"));
     s.hand.key(Key::down);
     EXPECT_TRUE(language->is_open()) << "still looking";
     const auto* list = s.gui.popups().find<ListBox>("DropDownList");
