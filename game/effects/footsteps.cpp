@@ -63,8 +63,3 @@ void FootstepSfx::step(bool sprinting) {
     const float db = sprinting ? -10 : -12;
     play_sfx(*this, {"FootstepPlayer", hard ? HARD : GRASS, db, db + 3, 0.92f, 1.02f});
 }
-
-GroundDust dust_at(const Node3D& from, const Vec3& point) {
-    if (!hard_below(from, point, 0.45f, 0.65f, LAYER_GROUND | LAYER_TILE | LAYER_SOIL)) return {};
-    return {true, 0.42f, {0.3f, 0.3f, 0.32f, 0.24f}};
-}

@@ -1,5 +1,5 @@
 // FootstepSfx: the steps of the local player, in time with the legs, on grass or on hard ground. A child of the body;
-// its owner calls tick on every fixed step. And what the ground under a point is, for dust.
+// its owner calls tick on every fixed step.
 #pragma once
 
 #include "engine/animation/rig.h"
@@ -24,11 +24,3 @@ private:
     int _half = -1;                           // of the walk's cycle; -1: none yet
     int _steps = 0;
 };
-
-// Dust by the ground it rises from.
-struct GroundDust {
-    bool paved = false;
-    float intensity = 1;
-    Color color{0.58f, 0.48f, 0.34f, 0.38f};
-};
-GroundDust dust_at(const Node3D& from, const Vec3& world_point);

@@ -5,6 +5,7 @@
 #include "game/common/session_service.h"
 #include "game/common/touch_input.h"
 #include "game/effects/footsteps.h"
+#include "game/effects/ground_dust.h"
 #include "game/effects/sfx.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "rules/building_place.h"
@@ -36,6 +37,7 @@ LocalPlayer::LocalPlayer() : WalkingBody(0.4f, 1.8f, "Player") {
     _camera = add<OrbitCamera>(_glide);
     _vitals = add<Vitals>();
     _steps = add<FootstepSfx>(*this);
+    _dust = add<GroundDustFx>();
     run_steps();
 }
 
@@ -138,6 +140,7 @@ void LocalPlayer::lock_movement(float seconds) { _lock_left = std::max(_lock_lef
 void LocalPlayer::set_driving(bool on, const Node3D* vehicle) {
     _driving = on;
     velocity = Vec3(0);
+    _dust->set_foot_motion(position(), 0, false);
     if (on) return;
     _highest_y = position().y;
     const Vec3 forward = flat(vehicle ? transform_direction(vehicle->world_matrix(), {0, 0, 1}) : _camera->forward());
@@ -149,6 +152,7 @@ bool LocalPlayer::try_sit(const Vec3& seat, const Vec3& facing) {
     _sitting = true;
     _jumping = false;
     velocity = Vec3(0);
+    _dust->set_foot_motion(position(), 0, false);
     set_position(seat);
     _figure->reset_facing(facing);
     _figure->start_sit();
@@ -224,6 +228,7 @@ void LocalPlayer::stand_still(float delta_s) {
     land(was_on_floor);
     _feet = {};
     _feet.on_floor = on_floor();
+    _dust->set_foot_motion(position(), 0, false);
     _figure->set_locomotion({});
 }
 
@@ -279,6 +284,7 @@ void LocalPlayer::walk(float delta_s) {
     const float flat_speed = std::sqrt(velocity.x * velocity.x + velocity.z * velocity.z);
     _feet = {flat_speed, wishes || flat_speed > 0.22f, on_floor(), sprint_wished};
     tell_figure(input, wish, sprint_wished, speed);
+    _dust->set_foot_motion(position(), flat_speed, _feet.on_floor, sprint_wished);
     _steps->tick(delta_s, _feet.moving && _feet.on_floor, sprint_wished, _figure->rig());
 }
 

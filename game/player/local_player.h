@@ -13,6 +13,7 @@
 
 class FootstepSfx;
 class GameNet;
+class GroundDustFx;
 
 // What the player's feet did in the last step, for dust, sounds and the HUD.
 struct FootMotion {
@@ -84,6 +85,7 @@ private:
     OrbitCamera* _camera;
     Vitals* _vitals;
     FootstepSfx* _steps;
+    GroundDustFx* _dust;
     FootMotion _feet;
     float _jump_velocity = 8, _coyote_left = 0, _jump_wish_left = 0, _lock_left = 0, _step_wait = 0, _roof_wait = 0;
     float _highest_y = 0;                                   // since it last stood on the floor

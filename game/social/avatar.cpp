@@ -1,5 +1,6 @@
 #include "game/social/avatar.h"
 
+#include "game/effects/ground_dust.h"
 #include "game/effects/hit_feedback.h"
 #include "game/effects/sfx.h"
 #include "game/player/creator_sing.h"
@@ -14,6 +15,7 @@ constexpr float MOVE_EPS = 0.35f, SPRINT_SPEED = 7.3f;
 
 Avatar::Avatar(const RemotePlayer& player) : Node3D("RemotePlayer_" + std::to_string(player.user_id)), _user_id(player.user_id) {
     _visual = add<PlayerVisual>();
+    _dust = add<GroundDustFx>();
     _visual->apply_character_gender(player.character_gender);
 }
 
@@ -68,6 +70,7 @@ void Avatar::set_anim_tick(int divider) {
     _tick = divider;
     _waiting_s = 0;
     _visual->set_anim_tick(divider);
+    if (divider == 0) _dust->set_foot_motion(position(), 0, false);
 }
 
 void Avatar::animate(float delta_s, uint64_t turn) {
@@ -100,6 +103,7 @@ void Avatar::animate(float delta_s, uint64_t turn) {
     }
     if (_speed > MOVE_EPS && length > 0.001f) now.face_dir = {over_ground.x / length, 0, over_ground.z / length};
     _visual->set_locomotion(now);
+    _dust->set_foot_motion(position(), _speed, !now.airborne && !now.swimming, now.sprinting);
     if (std::exchange(_in_step, false)) {
         // Those who arrive together do not breathe together.
         ClipPlayer& clips = _visual->rig()->clips();

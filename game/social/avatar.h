@@ -4,6 +4,8 @@
 #include "game/player/figure.h"
 #include "records/player.h"
 
+class GroundDustFx;
+
 class Avatar : public Node3D {
 public:
     explicit Avatar(const RemotePlayer& player);
@@ -29,6 +31,7 @@ private:
 
     int64_t _user_id;
     PlayerVisual* _visual;
+    GroundDustFx* _dust;
     RemotePlayer _now;                       // as last told, looks included
     Vec3 _target{0}, _moved{0};              // _moved: in the last frame
     float _pace = 0;                         // m/s toward the target

@@ -1,0 +1,43 @@
+#include "game/effects/ground_dust.h"
+
+#include "engine/physics/physics_world.h"
+
+namespace {
+
+constexpr float MIN_SPEED = 1.15f, RUN_REF_SPEED = 5;
+constexpr float PAVED_INTENSITY = 0.42f;
+constexpr Color EARTH{0.58f, 0.48f, 0.34f, 0.38f}, PAVING{0.3f, 0.3f, 0.32f, 0.24f};
+
+ParticleStyle puff(const Color& ground) {
+    return {.life_s = {0.82f, 0.82f}, .birth = ParticleStyle::Birth::sphere, .extent = Vec3(0.16f), .spread = radians(118),
+            .speed = {0.18f, 0.72f}, .size = {0.1f, 0.28f}, .gravity = {0, -3.8f, 0},
+            .colors = {ground, ground, ground.with_alpha(0)}, .softness = 2.1f, .far_m = 30};
+}
+
+bool paved_at(const Node3D& from, const Vec3& point) {
+    const BodyHit hit = PhysicsWorld::of(from).ray(point + Vec3(0, 0.45f, 0), point - Vec3(0, 0.65f, 0), {VEHICLE_GROUND_MASK});
+    return hit && hit.surface == Surface::hard;
+}
+
+}  // namespace
+
+void GroundDustFx::set_foot_motion(const Vec3& feet, float speed, bool on_ground, bool sprinting) {
+    const bool rises = on_ground && speed >= MIN_SPEED;
+    if (!rises) {
+        for (Particles* foot : _puffs) if (foot && foot->emitting()) foot->set_emitting(false);
+        return;
+    }
+    if (!_puffs[0]) {
+        _puffs = {add<Particles>(puff(EARTH), "DustL"), add<Particles>(puff(EARTH), "DustR")};
+        for (const int side : {0, 1}) _puffs[side]->set_position({side ? 0.14f : -0.14f, 0.05f, 0.02f});
+    }
+    float haste = clamp((speed - MIN_SPEED) / (RUN_REF_SPEED - MIN_SPEED), 0.0f, 1.0f);
+    if (sprinting) haste = std::min(haste * 1.3f + 0.15f, 1.0f);
+    const bool paved = paved_at(*this, feet), changed = paved != std::exchange(_paved, paved);
+    const int count = std::max(static_cast<int>((5 + 19 * haste) * (paved ? PAVED_INTENSITY : 1)), 2);
+    for (Particles* foot : _puffs) {
+        if (changed) foot->set_style(puff(paved ? PAVING : EARTH));
+        foot->set_count(count);
+        foot->set_emitting(true);
+    }
+}

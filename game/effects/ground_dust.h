@@ -1,0 +1,19 @@
+// GroundDustFx: small puffs of dust at the feet of who walks fast, more in a sprint and few on paving. A child of the
+// body; its owner tells it how the feet move, in every step or frame.
+#pragma once
+
+#include "engine/render/particles.h"
+
+#include <array>
+
+class GroundDustFx : public Node3D {
+public:
+    GroundDustFx() : Node3D("GroundDustFx") {}
+
+    // In the water, on a ladder and in a seat nobody is on the ground.
+    void set_foot_motion(const Vec3& feet, float speed, bool on_ground, bool sprinting = false);
+
+private:
+    std::array<Particles*, 2> _puffs{};       // left and right, made when first needed
+    bool _paved = false;
+};
