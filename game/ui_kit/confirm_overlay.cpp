@@ -1,5 +1,8 @@
 #include "game/ui_kit/confirm_overlay.h"
 
+#include "engine/scene/scene_tree.h"
+#include "game/ui_kit/game_ui_state.h"
+#include "game/ui_kit/game_window.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/widgets.h"
 
@@ -58,6 +61,18 @@ public:
     }
 
 private:
+    // The close key means the dialog and not the window below it, which listens with the same number.
+    void enter() override {
+        Input* input = tree()->service<Input>();
+        const GuiLayer* layer = above<GuiLayer>();
+        if (!input || !layer) return;
+        input->listen(InputStage::late, this, [this](const InputEvent& event) {
+            if (!GameUIState::is_close_ui_pressed(event, tree()->service<Gui>())) return false;
+            free();
+            return true;
+        }, layer->number());
+    }
+
     // The answer may itself open or free what the dialog lies on.
     void confirm() {
         Callback<void()> answer = std::move(_on_ok);
@@ -73,5 +88,7 @@ Node* show_confirm(Node& window, ConfirmTexts texts, Callback<void()> on_ok) {
     GuiLayer* layer = dynamic_cast<GuiLayer*>(&window);
     if (!layer) layer = window.above<GuiLayer>();
     Node& ground = layer ? static_cast<Node&>(*layer) : window;
-    return ground.add<ConfirmOverlay>(std::move(texts), std::move(on_ok));
+    auto* dialog = ground.add<ConfirmOverlay>(std::move(texts), std::move(on_ok));
+    if (auto* below = dynamic_cast<GameWindow*>(layer)) below->closed.connect(dialog, [dialog] { dialog->free(); });
+    return dialog;
 }

@@ -89,6 +89,16 @@ TEST(Windows, OnlyTheConfirmingButtonConfirms) {
     kit.frame();
     EXPECT_EQ(kit.hand.find("Yes"), nullptr);
     ask();
+    kit.press(Key::x);
+    kit.frame();
+    EXPECT_EQ(kit.hand.find("Yes"), nullptr);
+    EXPECT_TRUE(shelf->is_open()) << "the key closes the dialog alone";
+    ask();
+    shelf->close();
+    shelf->open();
+    kit.frame();
+    EXPECT_EQ(kit.hand.find("Yes"), nullptr) << "a question of before";
+    ask();
     ASSERT_TRUE(kit.hand.press("Yes")) << kit.hand.why();
     kit.frame();
     EXPECT_EQ(confirmed, 1);
