@@ -34,8 +34,12 @@ Town::Town(const ServerOptions& o, std::unique_ptr<Store> store) : options(o), _
 Town::~Town() = default;
 
 void Town::load() {
-    _store->each("town", [&](const std::string&, const std::string& text) { read_json(text, record); });
-    _store->each("account", [&](const std::string&, const std::string& text) {
+    _store->each("town", [&](const std::string&, const std::string& text) {
+        if (!read_json(text, record)) log_error("[server] the town's own record cannot be read: it begins anew");
+    });
+    _store->each("account", [&](const std::string& key, const std::string& text) {
+        // Nobody new gets the number of an account that is there, whatever else is damaged.
+        record.last_user_id = std::max<int64_t>(record.last_user_id, std::atoll(key.c_str()));
         auto account = std::make_unique<Account>();
         if (!read_json(text, *account) || account->user_id <= 0) return log_error("[server] an account cannot be read");
         _by_name[name_key(account->username)] = account->user_id;
@@ -50,8 +54,15 @@ void Town::load() {
     for (int slot = 0; slot < MC::SLOT_COUNT; ++slot) plots[slot].record.slot_id = slot;
     _store->each("plot", [&](const std::string& key, const std::string& text) {
         const int slot = std::atoi(key.c_str());
-        if (Plot* there = plot(slot); !there || !read_json(text, there->record)) log_error("[server] plot %d cannot be read", slot);
-        else there->record.slot_id = slot;
+        Plot* there = plot(slot);
+        if (!there) return;
+        if (!read_json(text, there->record)) {
+            log_error("[server] plot %d cannot be read", slot);
+            there->record = {.state = SlotState::blocked};  // nobody builds over what may still be mended
+        }
+        there->record.slot_id = slot;
+        for (const Building& building : there->record.buildings)
+            record.last_place_uid = std::max(record.last_place_uid, building.place_uid);
     });
 }
 

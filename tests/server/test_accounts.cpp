@@ -1,6 +1,7 @@
 #include "tests/server/town.h"
 
 #include "base/files.h"
+#include "server/store.h"
 
 #include <filesystem>
 
@@ -98,5 +99,28 @@ TEST(Accounts, LongWordsAreCutBetweenLetters) {
     auto server = open_town({.folder = folder});
     Guest ana(*server);
     EXPECT_EQ(ana.ask(R"({"op":"login","username":"Ana","password":"wheat and corn"})", "welcome")["username"].text(), "Ana");
+    remove_folder(folder);
+}
+
+TEST(Accounts, OutliveADamagedRecordOfTheTown) {
+    const std::string folder = std::filesystem::temp_directory_path() / "tillbrook_test_damaged";
+    remove_folder(folder);
+    {
+        auto server = open_town({.folder = folder});
+        Guest ana(*server);
+        ana.join("Ana");
+    }
+    {
+        std::string error;
+        const auto store = Store::open(folder, error);
+        store->put("town", "", "{\"world_seed\":");
+        ASSERT_TRUE(store->commit());
+    }
+    for (const char* name : {"Bea", "Eva"}) {
+        auto server = open_town({.folder = folder});
+        Guest newcomer(*server), ana(*server);
+        newcomer.join(name);
+        EXPECT_EQ(ana.ask(R"({"op":"login","username":"Ana","password":"wheat and corn"})", "welcome")["username"].text(), "Ana");
+    }
     remove_folder(folder);
 }
