@@ -98,7 +98,7 @@ void SoundSource::begin_waiting() {
 }
 
 void SoundSource::stop() {
-    _waiting = false;
+    _waiting = _paused = false;
     if (_voice < 0) return;
     if (Audio* out = audio()) out->voices().let_go(_voice);
     _voice = -1;

@@ -24,8 +24,11 @@ ModelPtr model_if_any(const char* path) {
 
 ModelPtr body_model(Gender gender) {
     if (ModelPtr body = model_if_any(gender == Gender::female ? FEMALE_BODY : MALE_BODY)) return body;
-    log_warning("[PlayerVisual] a body is missing: using the spare one");
-    if (gender == Gender::female) if (ModelPtr body = model_if_any(SPARE_FEMALE)) return body;
+    log_warning("[PlayerVisual] Velmora body missing — fallback farm");
+    if (gender == Gender::female) {
+        if (ModelPtr body = model_if_any(SPARE_FEMALE)) return body;
+        log_warning("[PlayerVisual] woman_farm.glb no disponible — fallback masculino");
+    }
     return load<Model>(SPARE_BODY);
 }
 

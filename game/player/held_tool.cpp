@@ -1,5 +1,6 @@
 #include "game/player/held_tool.h"
 
+#include "base/log.h"
 #include "engine/render/model_instance.h"
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
@@ -32,7 +33,7 @@ void HeldTool::take() {
     if (!grip || !packaged().exists(grip->model_path)) return warn_unknown("[PlayerVisual] Tool sin modelo", _wanted.text());
     BoneAttachment* hand = _rig->attach(grip->bone);
     if (!hand) hand = _rig->attach(ClothingCatalog::bone_fallback(grip->bone));
-    if (!hand) return warn_unknown("[PlayerVisual] Hueso no encontrado", grip->bone);
+    if (!hand) return log_warning("[PlayerVisual] Hueso '%s' no encontrado para %s", grip->bone.c_str(), _wanted.c_str());
     auto* model = hand->add<ModelInstance>(load<Model>(grip->model_path), "ToolAttach");
     const float full = ToolCatalog::fit_scale(ToolCatalog::mesh_size_with_scale(*model), grip->target_cm);
     const Vec3 angles = grip->rotation_deg * (PI / 180);

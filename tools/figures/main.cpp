@@ -134,8 +134,10 @@ void draw_clips(Picture& picture, const std::string& light, const std::vector<st
             figure->rig()->pose_now();
         }
         stage.world->add<Label3D>(Text::plain(name), LabelStyle{.size = 36, .outline = 6})->set_position({-3.6f, 2.2f, 0});
+        constexpr float ROW_M = 9.4f;   // all eight of them in the picture, whatever its shape
         stage.camera->angle = radians(12);
-        stage.look({0, 2.2f, 13}, {0, 1.05f, 0});
+        const float wide = 2 * std::tan(stage.camera->angle / 2) * static_cast<float>(picture.size.x) / static_cast<float>(picture.size.y);
+        stage.look({0, 2.2f, std::max(13.0f, ROW_M / wide)}, {0, 1.05f, 0});
         pictures.push_back(picture.draw(stage));
     }
     picture.save(sheet_of(pictures, pictures.size() > 5 ? 2 : 1), "clips_" + light);
