@@ -6,7 +6,7 @@
 #include "net/websocket.h"
 #include "session/game_net.h"
 
-// A setting of the build: cmake -DTILLBROOK_SERVER_URL=wss://...
+// A setting of the build: cmake --preset release -DTILLBROOK_SERVER_URL=wss://...
 #ifndef TILLBROOK_SERVER_URL
 #define TILLBROOK_SERVER_URL "wss://play.tillbrook.invalid/ws"
 #endif
@@ -39,6 +39,11 @@ bool may_connect_to(const std::string& url, bool developer_run) {
     return parts.scheme == "wss" || (parts.scheme == "ws" && developer_run && loopback_host(parts.host));
 }
 
+std::string standard_url(const GameNetOptions& options) {
+    if (!options.server_url.empty()) return options.server_url;
+    return options.developer_run ? LOCAL_URL : TILLBROOK_SERVER_URL;
+}
+
 }  // namespace
 
 namespace Stored {
@@ -62,14 +67,19 @@ void remove_session() {
 }
 
 std::string server_url(const GameNetOptions& options) {
-    if (!options.server_url.empty()) return options.server_url;
-    const std::string standard = options.developer_run ? LOCAL_URL : TILLBROOK_SERVER_URL;
 #ifndef __EMSCRIPTEN__
+    if (!options.server_url.empty()) return options.server_url;
     const std::string chosen = load(SETTINGS_FILE)["server_url"].text();
     if (may_connect_to(chosen, options.developer_run)) return chosen;
     if (!chosen.empty()) log_warning("[net] the address in %s is no safe one and is ignored", SETTINGS_FILE);
 #endif
-    return standard;
+    return standard_url(options);
+}
+
+std::string crash_url(const GameNetOptions& options) {
+    UrlParts server;
+    if (!split_url(standard_url(options), server)) return {};
+    return (server.secure() ? "https://" : "http://") + server.host + ":" + server.port + "/api/crash";
 }
 
 void save_server_url(const std::string& url) {

@@ -23,6 +23,8 @@ void remove_session();
 // Where to connect: what the options say, else the player's settings, else the build's own server.
 std::string server_url(const GameNetOptions& options);
 void save_server_url(const std::string& url);
+// Where that server takes reports of errors.
+std::string crash_url(const GameNetOptions& options);
 
 Id preferred_seed();
 void save_preferred_seed(Id seed);

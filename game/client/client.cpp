@@ -13,7 +13,7 @@ std::unique_ptr<Client> Client::start(const ClientOptions& options, std::string&
     client->_user_folder = options.user_folder.empty() ? user_folder() : options.user_folder;
     client->make_current();
 
-    add_log(client->_tree);
+    add_log(*client);
     client->_window = Window::open(options.window, error);
     if (!client->_window) return nullptr;
     client->_renderer = std::make_unique<Renderer>();

@@ -71,7 +71,7 @@ private:
 };
 
 // features.cpp: the log before all else, the services in their order, the first scene and the world.
-void add_log(SceneTree& tree);
+void add_log(Client& client);
 void add_services(Client& client);
 void add_first_scene(Client& client);
 // The world with everything that lives in it, for whoever enters it.

@@ -6,6 +6,7 @@
 #include "game/common/game_log.h"
 #include "game/common/pack_loader.h"
 #include "game/common/session_service.h"
+#include "game/common/touch_input.h"
 #include "game/farming/growth_countdowns.h"
 #include "game/farming/world_interact.h"
 #include "game/hud/game_menu.h"
@@ -20,9 +21,17 @@
 #include "game/ui_kit/review_prompt.h"
 #include "game/world/world_scene.h"
 #include "rules/lobby_content.h"
+#include "session/stored.h"
 
-void add_log(SceneTree& tree) {
-    tree.add_service<GameLog>(GameLog::Settings{.version = LobbyContent::game_version()});
+static GameNetOptions session_options(const ClientOptions& options) {
+    return {.sockets = options.sockets, .developer_run = options.developer_run, .server_url = options.server_url};
+}
+
+void add_log(Client& client) {
+    const ClientOptions& options = client.options();
+    // Errors of a game that plays in memory stay in its own folder.
+    const std::string crash_url = options.sockets ? "" : Stored::crash_url(session_options(options));
+    client.tree().add_service<GameLog>(GameLog::Settings{.version = LobbyContent::game_version(), .crash_url = crash_url});
 }
 
 void add_services(Client& client) {
@@ -30,9 +39,11 @@ void add_services(Client& client) {
     tree.add_service<GameLocale>();
     tree.add_service<PackLoader>();
 
-    const ClientOptions& options = client.options();
-    auto* session = tree.add_service<SessionService>(
-        GameNetOptions{.sockets = options.sockets, .developer_run = options.developer_run, .server_url = options.server_url});
+    tree.add_service<TouchInput>()->set_touch_screen(client.window().has_touch_screen());
+
+    auto* session = tree.add_service<SessionService>(session_options(client.options()));
+    auto* log = tree.service<GameLog>();
+    session->net.connection.authenticated.connect(log, [log](int64_t user_id, const std::string& name, int64_t) { log->set_player(user_id, name); });
     session->net.start();
     tree.on_phase(Phase::before, [session](float) { session->net.poll(time_s()); });
 

@@ -164,4 +164,6 @@ TEST(Connection, onlySafeAddressesAreTakenFromTheSettings) {
         EXPECT_EQ(Stored::server_url({.developer_run = c.developer}), c.url) << c.file;
     }
     remove_file(user_path("net_settings.json"));
+    EXPECT_EQ(Stored::crash_url({.developer_run = true}), "http://127.0.0.1:8787/api/crash");
+    EXPECT_EQ(Stored::crash_url({.server_url = "wss://farm.example/ws?a=1"}), "https://farm.example:443/api/crash");
 }
