@@ -22,35 +22,36 @@ bool g_telling = false;  // a sink that logs must not call itself
 
 }  // namespace
 
-void log_line(LogKind kind, std::string_view text, const char* file, int line) {
+void log_line(const LogLine& line) {
     std::lock_guard lock(mutex());
     if (g_console) {
-        std::FILE* out = kind == LogKind::info ? stdout : stderr;
-        std::fprintf(out, "%.*s\n", static_cast<int>(text.size()), text.data());
+        std::FILE* out = line.kind == LogKind::info ? stdout : stderr;
+        std::fprintf(out, "%.*s\n", static_cast<int>(line.text.size()), line.text.data());
         std::fflush(out);
     }
     if (g_telling) return;
     g_telling = true;
-    for (auto& [number, sink] : sinks()) sink(LogLine{kind, text, file, line});
+    for (auto& [number, sink] : sinks()) sink(line);
     g_telling = false;
 }
 
-void log_format(LogKind kind, const char* file, int line, const char* format, ...) {
+void log_format(LogLine line, const char* format, ...) {
     char room[1024];
     va_list args;
     va_start(args, format);
     const int length = std::vsnprintf(room, sizeof room, format, args);
     va_end(args);
     if (length < static_cast<int>(sizeof room)) {
-        log_line(kind, std::string_view(room, length > 0 ? length : 0), file, line);
-        return;
+        line.text = std::string_view(room, length > 0 ? length : 0);
+        return log_line(line);
     }
     std::string text(length + 1, 0);
     va_start(args, format);
     std::vsnprintf(text.data(), text.size(), format, args);
     va_end(args);
     text.pop_back();
-    log_line(kind, text, file, line);
+    line.text = text;
+    log_line(line);
 }
 
 int add_log_sink(Callback<void(const LogLine&)> sink) {

@@ -24,7 +24,8 @@ std::string plain_version(std::string_view version) {
 }  // namespace
 
 void Telemetry::start() {
-    client.platform = client.os = PLATFORM.id;
+    client.platform = PLATFORM.id;
+    client.os = PLATFORM.name;
     client.kind = client.platform == "web" ? "web" : "desktop";
     client.client_ver = plain_version(LobbyContent::game_version());
     _net.line.on(Say::bug_report_ok, [this](const Patch<Nothing>&) { _net.notices.success("ui.toast.bug_sent"); });

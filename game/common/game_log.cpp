@@ -32,7 +32,7 @@ std::string log_header(const std::string& version) {
 }
 
 std::string error_text(const LogLine& line) {
-    return format_text("%s:%d %s", {line.file, line.line, line.text});
+    return format_text("%s:%d (%s) %s", {line.file, line.line, line.function, line.text});
 }
 
 std::string crash_url(const std::string& standard) {
@@ -43,7 +43,7 @@ std::string crash_url(const std::string& standard) {
 }  // namespace
 
 LogFile::LogFile(const std::string& path, const std::string& header) : _file(std::fopen(path.c_str(), "wb")) {
-    write({LogKind::info, header, "", 0});
+    write({LogKind::info, header});
 }
 
 LogFile::~LogFile() {
@@ -52,7 +52,7 @@ LogFile::~LogFile() {
 
 void LogFile::write(const LogLine& line) {
     if (!_file) return;
-    const std::string text = line.kind == LogKind::error ? "SCRIPT ERROR " + error_text(line) : std::string(line.text);
+    const std::string text = line.kind != LogKind::info ? "SCRIPT ERROR " + error_text(line) : std::string(line.text);
     std::fprintf(_file, "%s\n", text.c_str());
     if (++_unflushed < LINES_BETWEEN_FLUSHES && line.kind == LogKind::info) return;
     std::fflush(_file);
