@@ -33,7 +33,8 @@ void Achievements::on_unlocked(const Patch<AchievementUnlocked>& news) {
             if (row->need > 0) row->progress = row->need;
         } else {
             achievements.push_back({.id = said.achievement, .progress = said.need, .unlocked = true, .need = said.need,
-                                    .label = said.label, .desc = said.desc, .title = said.title, .icon = said.icon});
+                                    .label = news.has(&AchievementUnlocked::label) ? said.label : std::string(said.achievement.text()),
+                                    .desc = said.desc, .title = said.title, .icon = said.icon});
         }
         achievements_changed(achievements);
     }

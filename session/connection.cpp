@@ -64,6 +64,7 @@ void Connection::start() {
 
 bool Connection::connect_to_server(const std::string& url) {
     if (!url.empty()) server_url = url;
+    _net.plots.cache().set_server(server_url);
     if (state != ConnectionState::disconnected) disconnect_from_server();
     state = ConnectionState::connecting;
     _connect_left = CONNECT_TIMEOUT_SEC;

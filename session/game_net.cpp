@@ -44,8 +44,9 @@ void GameNet::poll(double now_s) {
     plots.flush_changes();
     if (std::exchange(_profile_arrived, false)) {
         notices.for_power_debt();
-        telemetry.on_welcome();
+        telemetry.maybe_upkeep_alert();
     }
+    if (std::exchange(_welcomed, false)) telemetry.on_welcome();
     plots.save_due(now_s);
     if (watch.ms() > 20) log_info("[frame-diag] GameNet process slow=%d us", static_cast<int>(watch.ms() * 1000));
 }
@@ -76,6 +77,7 @@ void GameNet::apply_profile(AnswerPatch& news, bool is_welcome) {
     deliveries.apply(news);
     plots.mail_may_have_changed();
     _profile_arrived = true;
+    _welcomed = _welcomed || is_welcome;
 }
 
 void GameNet::apply_action_result(Id op, AnswerPatch& news) {

@@ -71,5 +71,5 @@ private:
 
     Scene _scene = Scene::none;
     double _last_poll_s = -1;
-    bool _profile_arrived = false;           // the notices that follow a profile are due at the frame's end
+    bool _profile_arrived = false, _welcomed = false;        // what follows at the frame's end is due
 };

@@ -55,7 +55,9 @@ void Profile::start() {
     });
 
     line.on(Say::level_up, [this](const AnswerPatch& news) {
-        apply_balance(news);
+        if (const int64_t* value = news.get(&Answer::xp)) set_stat(xp, *value, xp_changed);
+        news.take(&Answer::level, level);
+        if (const int64_t* value = news.get(&Answer::gold)) set_gold(*value);
         const int64_t reward = news.value.gold_reward;
         level_up(level, reward);
         const Text hint = ErrorI18n::text(news.value.msg);

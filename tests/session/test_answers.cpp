@@ -10,12 +10,13 @@ TEST(Profile, onlyChangesAfterTheFirstProfileAreTold) {
     EXPECT_TRUE(game.net.profile.tutorial_hud_done);
     game.say(R"({"op":"sync","gold":520,"x":1,"y":2,"z":3})");
     game.say(R"({"op":"harvest_ok","gold":500,"xp":25})");
-    EXPECT_EQ(told, (std::vector<std::string>{"gold 520 20", "gold 500 -20", "xp 15"}));
+    game.say(R"({"op":"level_up","gold":501,"xp":26,"level":4})");
+    EXPECT_EQ(told, (std::vector<std::string>{"gold 520 20", "gold 500 -20", "xp 15", "xp 1", "gold 501 1"}));
     EXPECT_FALSE(game.net.profile.tutorial_hud_done);
     EXPECT_FALSE(game.net.profile.saved_spawn) << "only a welcome says where the player stood";
     game.net.connection.logout();
     game.sign_in();
-    EXPECT_EQ(told.size(), 3u);
+    EXPECT_EQ(told.size(), 5u);
 }
 
 TEST(Answers, areInTheMirrorBeforeAnybodyHearsOfThem) {
