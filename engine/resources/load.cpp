@@ -38,6 +38,13 @@ std::shared_ptr<const void> read_packaged(const std::string& path, std::shared_p
 
 }  // namespace resources_detail
 
+void forget_stand_ins(const std::vector<std::string>& paths) {
+    using namespace resources_detail;
+    std::lock_guard hold(g_lock);
+    for (auto& [type, entries] : g_entries)
+        for (const std::string& path : paths) entries.erase(path);
+}
+
 void forget_unused_resources() {
     using namespace resources_detail;
     std::lock_guard hold(g_lock);

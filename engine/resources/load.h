@@ -14,6 +14,7 @@
 #include <string>
 #include <string_view>
 #include <typeindex>
+#include <vector>
 
 template <class T>
 struct ResourceKind;  // static std::shared_ptr<const T> read(std::string_view bytes, const std::string& path, std::string& error);
@@ -79,5 +80,7 @@ Loading<T> load_later(const std::string& path, int priority = 0) {
 template <class T>
 bool loaded(const std::string& path) { return load_later<T>(path).ready(); }
 
+// These files have just come: whoever loads them from now on gets them in place of their stand-ins.
+void forget_stand_ins(const std::vector<std::string>& paths);
 // Lets go of whatever nobody holds any more.
 void forget_unused_resources();

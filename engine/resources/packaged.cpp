@@ -3,6 +3,7 @@
 #include "base/compress.h"
 #include "base/files.h"
 #include "base/log.h"
+#include "engine/resources/load.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -129,8 +130,13 @@ std::string PackagedData::mount(const std::string& path) {
         if ((entry.method != 0 && entry.method != 8) || entry.plain > LARGEST_FILE || entry.packed > size) return name + " cannot be unpacked";
         archive->entries.emplace(name, entry);
     }
-    std::lock_guard hold(_lock->mutex);
-    _archives.push_back(std::move(archive));
+    std::vector<std::string> fresh;
+    for (const auto& [name, entry] : archive->entries) if (!exists(name)) fresh.push_back(name);
+    {
+        std::lock_guard hold(_lock->mutex);
+        _archives.push_back(std::move(archive));
+    }
+    forget_stand_ins(fresh);
     return {};
 }
 

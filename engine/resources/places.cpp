@@ -9,7 +9,8 @@ namespace {
 
 constexpr int MOST_DEPTH = 32;
 
-PlaceRow read_row(const Json& json, int depth) {
+// Rows keep the file that they point into.
+PlaceRow read_row(const std::shared_ptr<const Json>& file, const Json& json, int depth) {
     PlaceRow row;
     row.name = json["name"].text();
     row.kind = json["kind"].text();
@@ -24,12 +25,12 @@ PlaceRow read_row(const Json& json, int depth) {
     row.collider = json["collider"];
     row.settings = json["settings"];
     for (const Json& group : json["groups"].items()) row.groups.push_back(group.text());
-    if (depth < MOST_DEPTH) for (const Json& child : json["children"].items()) row.children.push_back(read_row(child, depth + 1));
-    row.whole = &json;
+    if (depth < MOST_DEPTH) for (const Json& child : json["children"].items()) row.children.push_back(read_row(file, child, depth + 1));
+    row.whole = {file, &json};
     return row;
 }
 
-void read_into(const std::string& path, std::vector<PlaceRow>& rows, std::vector<std::shared_ptr<Json>>& kept, int depth) {
+void read_into(const std::string& path, std::vector<PlaceRow>& rows, int depth) {
     const auto text = packaged().read(path);
     auto json = std::make_shared<Json>();
     const JsonResult result = text ? parse_json(*text, *json) : JsonResult{"missing"};
@@ -37,10 +38,9 @@ void read_into(const std::string& path, std::vector<PlaceRow>& rows, std::vector
         log_warning("[places] %s: %s", path.c_str(), result ? "not an object" : result.error.c_str());
         return;
     }
-    kept.push_back(json);
-    for (const Json& place : (*json)["places"].items()) rows.push_back(read_row(place, 0));
+    for (const Json& place : (*json)["places"].items()) rows.push_back(read_row(json, place, 0));
     const std::string folder = path.substr(0, path.rfind('/') + 1);
-    if (depth < 4) for (const Json& file : (*json)["districts"].items()) read_into(folder + file.text(), rows, kept, depth + 1);
+    if (depth < 4) for (const Json& file : (*json)["districts"].items()) read_into(folder + file.text(), rows, depth + 1);
 }
 
 }  // namespace
@@ -59,10 +59,8 @@ std::unique_ptr<Node3D> PlaceMakers::make(const PlaceRow& row, bool for_show) co
 }
 
 std::vector<PlaceRow> read_places(const std::string& path) {
-    // Rows point into their files, which are small and stay for the whole run.
-    static std::vector<std::shared_ptr<Json>> kept;
     std::vector<PlaceRow> rows;
-    read_into(path, rows, kept, 0);
+    read_into(path, rows, 0);
     return rows;
 }
 

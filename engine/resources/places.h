@@ -20,7 +20,7 @@ struct PlaceRow {
     Json settings;
     std::vector<std::string> groups;
     std::vector<PlaceRow> children;
-    const Json* whole = nullptr;  // the row as it stands, for fields of one kind; valid while it is being made
+    std::shared_ptr<const Json> whole;  // the row as it stands, for fields of one kind
 };
 
 class PlaceMakers {

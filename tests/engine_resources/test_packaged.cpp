@@ -2,34 +2,11 @@
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
 #include "engine/resources/places.h"
+#include "tests/zip.h"
 
 #include <gtest/gtest.h>
 
 namespace {
-
-void put16(std::string& s, uint32_t v) { s += static_cast<char>(v); s += static_cast<char>(v >> 8); }
-void put32(std::string& s, uint32_t v) { put16(s, v & 0xFFFF); put16(s, v >> 16); }
-
-// A zip of stored files.
-std::string zip(const std::vector<std::pair<std::string, std::string>>& files) {
-    std::string out, directory;
-    for (const auto& [name, content] : files) {
-        const auto offset = static_cast<uint32_t>(out.size()), size = static_cast<uint32_t>(content.size());
-        auto common = [&](std::string& s) {
-            put16(s, 20); put16(s, 0); put16(s, 0); put32(s, 0); put32(s, 0);
-            put32(s, size); put32(s, size); put16(s, static_cast<uint32_t>(name.size())); put16(s, 0);
-        };
-        put32(out, 0x04034b50); common(out); out += name + content;
-        put32(directory, 0x02014b50); put16(directory, 20); common(directory);
-        put16(directory, 0); put16(directory, 0); put16(directory, 0); put32(directory, 0); put32(directory, offset);
-        directory += name;
-    }
-    const auto start = static_cast<uint32_t>(out.size()), count = static_cast<uint32_t>(files.size());
-    out += directory;
-    put32(out, 0x06054b50); put16(out, 0); put16(out, 0); put16(out, count); put16(out, count);
-    put32(out, static_cast<uint32_t>(directory.size())); put32(out, start); put16(out, 0);
-    return out;
-}
 
 struct PackagedTest : testing::Test {
     std::string folder = testing::TempDir() + "tb_packaged/", old = data_folder();
@@ -77,12 +54,22 @@ TEST_F(PackagedTest, onePathOneObject) {
     set_job_workers(2);
 }
 
+TEST_F(PackagedTest, whatAnArchiveBringsReplacesItsStandIn) {
+    const auto held = load<std::string>("a/x.txt");
+    EXPECT_EQ(*load<std::string>("late/song.txt"), "");
+    write_file(folder + "late.zip", zip({{"late/song.txt", "la"}, {"a/x.txt", "other"}}));
+    ASSERT_EQ(packaged().mount(folder + "late.zip"), "");
+    EXPECT_EQ(*load<std::string>("late/song.txt"), "la");
+    EXPECT_EQ(load<std::string>("a/x.txt"), held);
+}
+
 TEST_F(PackagedTest, placesFindTheirMakers) {
     write_file(folder + "data/town.json", R"({"districts": ["square.json", "missing.json"]})");
     write_file(folder + "data/square.json", R"({"places": [{"name": "Town", "children": [
         {"name": "Lamp|1", "kind": "lamp", "at": [1, 6, 2], "yaw_deg": 90, "scale": 2, "model": "m.glb", "groups": ["lamps"]}]}]})");
     const auto rows = read_places("town.json");
     ASSERT_EQ(rows.size(), 1u);
+    EXPECT_EQ((*rows[0].whole)["name"].text(), "Town");
     EXPECT_EQ(models_of(rows), std::vector<std::string>{"m.glb"});
     PlaceMakers makers;
     makers.add("lamp", [](const PlaceRow&, bool for_show) { return for_show ? nullptr : std::make_unique<Node3D>(); });
