@@ -80,6 +80,13 @@ struct Holding {
     Holding(const Holding&) = delete;
 };
 
+// The page shows that packs come, for as long as somebody waits for them.
+struct Downloading {
+    Downloading() { pack_page::set_downloading(true); }
+    ~Downloading() { pack_page::set_downloading(false); }
+    Downloading(const Downloading&) = delete;
+};
+
 std::string stored_path(const PackInfo& pack) { return user_path("packs/") + pack.file; }
 std::string beside_program(const PackInfo& pack) { return program_folder() + "packs/" + pack.file; }
 
@@ -200,7 +207,7 @@ Task PackLoader::ensure(std::vector<std::string> ids, std::string phase, PackRes
     if (ids.empty()) co_return;
     while (_busy || !_ready) co_await next_frame();
     const Holding busy(_busy);
-    pack_page::set_downloading(true);
+    const Downloading shown;
 
     _batch = {0, 0};
     for (const std::string& id : ids)
@@ -214,7 +221,6 @@ Task PackLoader::ensure(std::vector<std::string> ids, std::string phase, PackRes
         if (*result != PackResult::ok) break;
         if (!phase.empty()) phase_progress.emit(phase, _batch.done, _batch.total);
     }
-    pack_page::set_downloading(false);
 }
 
 Task PackLoader::bring(std::string id, PackResult* result) {
@@ -234,6 +240,7 @@ Task PackLoader::bring(std::string id, PackResult* result) {
         co_await download(pack, result);
         if (*result != PackResult::ok) co_return;
         _batch.done += wire_size(pack);
+        co_await keep_for_next_visit();
     }
     std::string path = stored_path(pack);
     if (!file_exists(path)) path = beside_program(pack);
@@ -257,10 +264,7 @@ Task PackLoader::download(PackInfo pack, PackResult* result) {
     progress(pack, 0);
     if (pack_page::can_download()) {
         co_await download_by_page(pack, url, result);
-        if (*result == PackResult::ok) {
-            co_await keep_for_next_visit();
-            co_return;
-        }
+        if (*result == PackResult::ok) co_return;
         *result = PackResult::ok;  // the ordinary way may still work
     }
     co_await download_by_request(pack, url, result);

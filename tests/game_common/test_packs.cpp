@@ -8,23 +8,9 @@
 #include <cstdlib>
 
 #include "tests/game_common/fake_http.h"
+#include "tests/zip.h"
 
 namespace {
-
-// An archive with one uncompressed file; readers of packs do not ask for its checksum.
-std::string zip_of(const std::string& name, const std::string& content) {
-    auto number = [](uint32_t value, int bytes) {
-        std::string out;
-        for (int i = 0; i < bytes; ++i) out += static_cast<char>(i < 4 ? value >> (8 * i) : 0);
-        return out;
-    };
-    const auto size = number(static_cast<uint32_t>(content.size()), 4);
-    const auto common = number(10, 2) + number(0, 12) + size + size + number(static_cast<uint32_t>(name.size()), 2) + number(0, 2);
-    const std::string entry = "PK\x03\x04" + common + name + content;
-    const std::string list = "PK\x01\x02" + number(10, 2) + common + number(0, 14) + name;
-    return entry + list + "PK\x05\x06" + number(0, 4) + number(1, 2) + number(1, 2) + number(static_cast<uint32_t>(list.size()), 4) +
-           number(static_cast<uint32_t>(entry.size()), 4) + number(0, 2);
-}
 
 struct Waiter : Node {
     PackResult result = PackResult::not_mounted;
@@ -40,7 +26,7 @@ struct Packs : testing::Test {
     SceneTree tree;
     FakeHttp net;
     std::string story;
-    const std::string one = zip_of("one.txt", "1"), two = zip_of("two.txt", "22222222");
+    const std::string one = zip({{"one.txt", "1"}}), two = zip({{"two.txt", "22222222"}});
 
     void SetUp() override {
         log_to_console(false);
@@ -137,7 +123,7 @@ TEST_F(Packs, withoutAnAddressWhatLiesHereIsUsed) {
     unsetenv("TILLBROOK_PACKS_URL");
     PackLoader* packs = loader();
     EXPECT_EQ(wait(ask(packs, "lobby")), PackResult::not_found);
-    write_file(user_path("packs/two.zip"), zip_of("older.txt", "2"));  // of another size than the manifest says
+    write_file(user_path("packs/two.zip"), zip({{"older.txt", "2"}}));  // of another size than the manifest says
     EXPECT_EQ(wait(ask(packs, "lobby")), PackResult::ok);
     EXPECT_TRUE(packaged().exists("older.txt"));
 }
