@@ -26,6 +26,9 @@ using Error = boost::system::error_code;
 using Plain = beast::tcp_stream;
 using Secure = beast::ssl_stream<beast::tcp_stream>;
 
+// A server that speaks faster than the game listens has to wait, instead of filling the memory.
+constexpr size_t MOST_WAITING_BYTES = 96u << 20;
+
 struct Loop {
     asio::io_context context{1};
     asio::ssl::context tls{asio::ssl::context::tls_client};
@@ -55,6 +58,12 @@ bool prepare_tls(Secure& stream, const std::string& host, Error& error) {
     }
     stream.set_verify_callback(asio::ssl::host_name_verification(host));
     return true;
+}
+
+// As servers that serve several names compare it: the port only where it is not the usual one.
+std::string host_header(const UrlParts& url) {
+    const std::string host = url.host.find(':') == std::string::npos ? url.host : "[" + url.host + "]";
+    return url.port == (url.secure() ? "443" : "80") ? host : host + ":" + url.port;
 }
 
 // ---------------------------------------------------------------- WebSocket
@@ -91,6 +100,24 @@ public:
         });
     }
 
+    // The oldest frame, if any. Reading goes on once there is room again.
+    bool take(SocketFrame& frame) {
+        bool rested = false;
+        {
+            std::lock_guard hold(lock);
+            if (frames.empty()) return false;
+            frame = std::move(frames.front());
+            frames.pop_front();
+            _waiting_bytes -= frame.bytes.size();
+            if (_resting && _waiting_bytes <= MOST_WAITING_BYTES / 2) {
+                _resting = false;
+                rested = true;
+            }
+        }
+        if (rested) asio::post(loop().context, [self = shared_from_this()] { self->read_next(); });
+        return true;
+    }
+
     std::mutex lock;
     SocketState state = SocketState::connecting;
     std::deque<SocketFrame> frames;
@@ -120,8 +147,7 @@ private:
             ws.set_option(websocket::stream_base::timeout::suggested(beast::role_type::client));
             ws.set_option(websocket::stream_base::decorator([agent = _options.user_agent](websocket::request_type& r) { r.set(http::field::user_agent, agent); }));
             ws.read_message_max(_options.largest_frame);
-            const std::string host = _url.host + ":" + _url.port;
-            ws.async_handshake(host, _url.path, [self = shared_from_this()](Error e) {
+            ws.async_handshake(host_header(_url), _url.path, [self = shared_from_this()](Error e) {
                 if (e) return self->end(e);
                 {
                     std::lock_guard hold(self->lock);
@@ -142,7 +168,10 @@ private:
                 self->_in.consume(self->_in.size());
                 {
                     std::lock_guard hold(self->lock);
+                    self->_waiting_bytes += frame.bytes.size();
                     self->frames.push_back(std::move(frame));
+                    self->_resting = self->_waiting_bytes > MOST_WAITING_BYTES;
+                    if (self->_resting) return;
                 }
                 self->read_next();
             });
@@ -192,7 +221,8 @@ private:
     std::variant<std::monostate, websocket::stream<Plain>, websocket::stream<Secure>> _stream;
     beast::flat_buffer _in;
     std::deque<std::string> _out;
-    bool _closing = false;
+    size_t _waiting_bytes = 0;
+    bool _closing = false, _resting = false;
 };
 
 class NetSocket : public WebSocket {
@@ -204,11 +234,7 @@ public:
         return _closed ? SocketState::closed : _line->state;
     }
     bool take(SocketFrame& frame) override {
-        std::lock_guard hold(_line->lock);
-        if (_line->frames.empty()) return false;
-        frame = std::move(_line->frames.front());
-        _line->frames.pop_front();
-        return true;
+        return _line->take(frame);
     }
     size_t waiting() const override {
         std::lock_guard hold(_line->lock);
@@ -299,7 +325,7 @@ private:
         _ask.method(verb == http::verb::unknown ? http::verb::get : verb);
         _ask.target(_url.path);
         _ask.version(11);
-        _ask.set(http::field::host, _url.host);
+        _ask.set(http::field::host, host_header(_url));
         _ask.set(http::field::user_agent, "Tillbrook");
         _ask.set(http::field::accept_encoding, "identity");
         for (const auto& [name, value] : _request.headers) _ask.set(name, value);

@@ -15,8 +15,10 @@ namespace beast = boost::beast;
 namespace http = beast::http;
 using Tcp = boost::asio::ip::tcp;
 
-// Answers one connection after another: /ws echoes, /big has 300 kB, /slow never answers, all else is 404.
+// Answers one connection after another: /ws echoes, /flood speaks without end, /big has 300 kB, /slow never answers, all else is 404.
 struct SmallServer {
+    static constexpr int FLOOD = 200;        // frames of 1 MiB
+    std::atomic<int> flooded{0};
     boost::asio::io_context context;
     Tcp::acceptor door{context, Tcp::endpoint(boost::asio::ip::make_address("127.0.0.1"), 0)};
     std::thread thread{[this] {
@@ -51,6 +53,13 @@ struct SmallServer {
                 ws.read(frame, e);
                 if (!e) ws.write(frame.data(), e);
             }
+            return;
+        }
+        if (ask.target() == "/flood") {
+            beast::websocket::stream<Tcp::socket> ws(std::move(socket));
+            ws.accept(ask, e);
+            const std::string frame(1 << 20, 'z');
+            for (flooded = 0; flooded < FLOOD && !e; ++flooded) ws.write(boost::asio::buffer(frame), e);
             return;
         }
         if (ask.target() == "/slow") {
@@ -94,6 +103,20 @@ TEST(Net, linesSpeakAndSayWhyTheyEnd) {
     auto refused = open_websocket("ws://127.0.0.1:1/ws");
     ASSERT_TRUE(soon([&] { return refused->state() == SocketState::closed; }));
     EXPECT_NE(refused->error(), "");
+}
+
+TEST(Net, whoSpeaksTooFastHasToWait) {
+    SmallServer server;
+    auto line = open_websocket(server.address("ws", "/flood"));
+    ASSERT_TRUE(soon([&] { return line->waiting() > 90; }));
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    EXPECT_LT(server.flooded, SmallServer::FLOOD);
+    int taken = 0;
+    SocketFrame frame;
+    EXPECT_TRUE(soon([&] {
+        while (line->take(frame)) ++taken;
+        return taken == SmallServer::FLOOD;
+    })) << taken;
 }
 
 TEST(Net, callsTellStartTransferStatusAndTimeApart) {
