@@ -1,5 +1,5 @@
 #include "base/json.h"
-#include "base/random.h"
+#include "tests/damage.h"
 
 #include <gtest/gtest.h>
 
@@ -93,16 +93,8 @@ TEST(Json, refusesWhatIsNotJson) {
 TEST(Records, damagedTextsAreHarmless) {
     const std::string good = write_json(Farm{"x", 1, true, Vec3(1), {Bed{}, Bed{}}, {}, {}, Json("t")});
     Random random(7);
-    for (int i = 0; i < 20000; ++i) {
-        std::string text = good;
-        for (int n = random.between(1, 6); n > 0 && !text.empty(); --n) {
-            const size_t at = random.next() % text.size();
-            switch (random.between(0, 2)) {
-            case 0: text[at] = static_cast<char>(random.next()); break;
-            case 1: text.erase(at, random.next() % 8); break;
-            default: text.insert(at, 1, "{}[],:\"0"[random.next() % 8]);
-            }
-        }
+    for (int i = fuzz_rounds(20000); i > 0; --i) {
+        const std::string text = damaged(good, random);
         Patch<Farm> farm;
         Json tree;
         read_json(text, farm);

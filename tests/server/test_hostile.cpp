@@ -1,9 +1,8 @@
 #include "tests/server/town.h"
 
-#include "base/random.h"
+#include "tests/damage.h"
 
 #include <array>
-#include <cstdlib>
 
 namespace {
 
@@ -36,28 +35,9 @@ constexpr std::array REQUESTS{
     R"({"op":"newspaper_read","msg":"edition-1"})", R"({"op":"bug_report","msg":"it rains"})", R"({"op":"review_submit","stars":5,"msg":"nice"})",
     R"({"op":"client_info","platform":"linux","feature":"web","window_w":800})", R"({"op":"admin_cmd","msg":"gold 1000"})",
 };
-constexpr std::array ODD_VALUES{"-1", "0", "1e308", "-9223372036854775808", "99999999999999999999", "null", "[]", "{}", "true", "\"\"", "\"\\u0000\"", "0.5", "[[[[[[]]]]]]"};
 
 std::string replaced(std::string text, const std::string& what, const std::string& by) {
     for (size_t at; (at = text.find(what)) != std::string::npos;) text.replace(at, what.size(), by);
-    return text;
-}
-
-std::string damaged(std::string text, Random& draws) {
-    const auto place = [&] { return static_cast<size_t>(draws.between(0, static_cast<int32_t>(text.size()) - 1)); };
-    for (int wounds = draws.between(0, 3); wounds > 0 && !text.empty(); --wounds) {
-        switch (draws.between(0, 4)) {
-        case 0: text[place()] = static_cast<char>(draws.next()); break;
-        case 1: text.resize(place()); break;
-        case 2: text.erase(place(), 1 + draws.between(0, 8)); break;
-        case 3: text.insert(place(), text.substr(place(), 16)); break;
-        default:  // another value for a member
-            if (const size_t colon = text.find(':', place()); colon != std::string::npos) {
-                const size_t end = text.find_first_of(",}", colon);
-                text.replace(colon + 1, (end == std::string::npos ? text.size() : end) - colon - 1, ODD_VALUES[draws.between(0, ODD_VALUES.size() - 1)]);
-            }
-        }
-    }
     return text;
 }
 
@@ -69,10 +49,8 @@ struct Deaf : ServerLine {
 
 }  // namespace
 
-// TILLBROOK_FUZZ_ROUNDS=1000000 for a long run.
 TEST(Hostile, DamagedRequestsHurtNobodyElse) {
-    const char* wanted = std::getenv("TILLBROOK_FUZZ_ROUNDS");
-    const int rounds = wanted ? std::atoi(wanted) : 100000;
+    const int rounds = fuzz_rounds(100000);
     auto server = open_town({.settled = true});
     Guest ana(*server), eve(*server, "elsewhere");
     const Json before = ana.join("Ana");

@@ -1,7 +1,7 @@
 // Whatever a server sends: no crash, no hang, nothing outside the player's folder. Run it with the sanitizers on.
 #include "base/compress.h"
 #include "base/log.h"
-#include "base/random.h"
+#include "tests/damage.h"
 #include "tests/session/scripted_server.h"
 
 namespace {
@@ -19,27 +19,13 @@ constexpr const char* SEEDS[] = {
     R"({"op":"voice_nearby","user_id":4,"voice_data":"AAAA"})",
 };
 
-std::string damaged(std::string text, Random& random) {
-    static constexpr std::string_view PARTS[] = {"null", "-1", "1e308", "99999999999999999999", "[]", "{}", "\"\"", "[[[[", "\\u0000", "\xFF\xFE", ",", "\"slot_id\":-5,"};
-    for (int n = random.between(1, 5); n > 0 && !text.empty(); --n) {
-        const size_t at = random.next() % text.size();
-        switch (random.between(0, 3)) {
-        case 0: text[at] = static_cast<char>(random.next()); break;
-        case 1: text.erase(at, random.next() % 12); break;
-        case 2: text.insert(at, text.substr(random.next() % text.size(), 20)); break;
-        default: text.replace(at, random.next() % 6, PARTS[random.next() % std::size(PARTS)]);
-        }
-    }
-    return text;
-}
-
 }  // namespace
 
 TEST(Hostile, anyBytesAreHarmless) {
     log_to_console(false);
     Random random(11);
     Played game;
-    for (int round = 0; round < 40; ++round) {
+    for (int round = 0; round < std::max(1, fuzz_rounds(10000) / 250); ++round) {
         game.sign_in();
         game.net.set_scene(round % 2 ? Scene::world : Scene::login);
         for (int i = 0; i < 250 && !game.server->closed(); ++i) {

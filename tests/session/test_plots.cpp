@@ -1,4 +1,5 @@
-#include "base/random.h"
+#include "base/compress.h"
+#include "tests/damage.h"
 #include "tests/session/scripted_server.h"
 
 #include <fstream>
@@ -143,6 +144,8 @@ TEST(PlotCache, comesBackAtTheNextStart) {
     PlotCache elsewhere;
     elsewhere.set_server("wss://other.example/ws");
     EXPECT_EQ(elsewhere.get_plot_revision(4), 0);
+    again.net.connection.connect_to_server("wss://other.example/ws");
+    EXPECT_EQ(plots.cache().get_plot_revision(4), 0);
 }
 
 TEST(PlotCache, damagedFilesCountAsNone) {
@@ -156,11 +159,11 @@ TEST(PlotCache, damagedFilesCountAsNone) {
     cache.finish();
     const std::string good = *read_file(PlotCache::get_cache_path(99));
     Random random(3);
-    for (int i = 0; i < 500; ++i) {
-        std::string bad = good;
-        if (i % 2) bad.resize(random.next() % bad.size());
-        else bad[random.next() % bad.size()] ^= 1 << random.next() % 8;
-        std::ofstream(PlotCache::get_cache_path(99), std::ios::binary) << bad;
+    for (int i = fuzz_rounds(500); i > 0; --i) {
+        // The packing catches most; what is inside may be damaged as well.
+        std::string text;
+        ASSERT_TRUE(zstd_unpack(good, text, 1 << 20));
+        std::ofstream(PlotCache::get_cache_path(99), std::ios::binary) << (i % 2 ? damaged(good, random) : zstd_pack(damaged(text, random)));
         PlotCache fresh;
         const auto loaded = fresh.load_plot(99);
         EXPECT_TRUE(!loaded || loaded->slot_id == 99);
