@@ -3,6 +3,7 @@
 #include "engine/models/model.h"
 
 #include "base/json.h"
+#include "base/text.h"
 
 #include <meshoptimizer.h>
 
@@ -70,6 +71,7 @@ struct Fault { std::string text; };
 struct Reader {
     Json root;
     std::string_view blob;
+    std::string embedded;  // what blob shows, when it was written as text
     std::string path;
     std::vector<View> views;
     std::vector<Accessor> accessors;
@@ -105,7 +107,19 @@ struct Reader {
         return finite(v) ? v : otherwise;
     }
 
+    // The same model as one JSON text (.gltf), its data within.
+    void read_text(std::string_view text) {
+        const JsonResult parsed = parse_json(text, root);
+        if (!parsed || !root.is_object()) fail("neither a .glb nor a .gltf file");
+        constexpr std::string_view MARK = ";base64,";
+        const std::string& uri = root["buffers"][0]["uri"].text();
+        const size_t mark = uri.find(MARK);
+        if (!uri.starts_with("data:") || mark == std::string::npos) fail("data in another file");
+        blob = embedded = from_base64(std::string_view(uri).substr(mark + MARK.size()));
+    }
+
     void read_container(std::string_view bytes) {
+        if (bytes.starts_with('{')) return read_text(bytes);
         auto word = [&](size_t at) { return load_as<uint32_t>(reinterpret_cast<const uint8_t*>(bytes.data()) + at); };
         if (bytes.size() < 20 || word(0) != 0x46546C67) fail("not a .glb file");
         if (word(4) != 2) fail("another version of the format");
@@ -128,7 +142,7 @@ struct Reader {
 
     std::string_view buffer_part(const Json& place) const {
         const size_t offset = size_of(place, "byteOffset"), size = size_of(place, "byteLength");
-        if (place["buffer"].whole() != 0 || root["buffers"][0].has("uri")) fail("data in another file");
+        if (place["buffer"].whole() != 0 || (embedded.empty() && root["buffers"][0].has("uri"))) fail("data in another file");
         if (offset > blob.size() || size > blob.size() - offset) fail("data outside the file");
         return blob.substr(offset, size);
     }

@@ -1,8 +1,12 @@
 #include "base/files.h"
+#include "base/json.h"
 #include "base/random.h"
+#include "base/text.h"
 #include "engine/models/model.h"
 
 #include <gtest/gtest.h>
+
+#include <cstring>
 
 static std::string bytes_of(const std::string& path) { return read_file(data_path(path)).value_or(""); }
 
@@ -24,6 +28,20 @@ TEST(read_glb, packed_crop_with_detail_levels) {
     EXPECT_NEAR(wheat.bounds().low.y, 0, 0.1);
     EXPECT_GT(wheat.bounds().high.y, 0.5);
     EXPECT_LT(wheat.bounds().high.y, 3);
+
+    // The same as one text.
+    const std::string bytes = bytes_of("assets/models/crops/WheatPlant_03.glb");
+    uint32_t length;
+    std::memcpy(&length, bytes.data() + 12, 4);
+    Json text;
+    ASSERT_TRUE(parse_json(std::string_view(bytes).substr(20, length), text));
+    Json buffer = text["buffers"][0], buffers = Json::list();
+    buffer.set("uri", "data:application/octet-stream;base64," + base64(std::string_view(bytes).substr(28 + length)));
+    buffers.add(buffer);
+    text.set("buffers", buffers);
+    const ModelResult again = read_glb(text.str(), "wheat.gltf");
+    ASSERT_TRUE(again.model) << again.error;
+    EXPECT_EQ(again.model->parts.at(0).mesh->positions, part.mesh->positions);
 }
 
 TEST(read_glb, figure_with_skeleton_and_its_clips) {
