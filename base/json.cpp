@@ -485,7 +485,12 @@ void take_value(const Json& json, const ValueType& type, void* to, bool& taken) 
     case FieldKind::int32: if (json.is_number()) { *static_cast<int32_t*>(to) = cut32(json.whole()); return; } break;
     case FieldKind::uint32: if (json.is_number()) { *static_cast<uint32_t*>(to) = cut_u32(json.whole()); return; } break;
     case FieldKind::int64: if (json.is_number()) { *static_cast<int64_t*>(to) = json.whole(); return; } break;
-    case FieldKind::float32: if (json.is_number()) { *static_cast<float*>(to) = static_cast<float>(json.number()); return; } break;
+    case FieldKind::float32: {
+        const auto small = static_cast<float>(json.number());
+        if (!json.is_number() || !std::isfinite(small)) break;
+        *static_cast<float*>(to) = small;
+        return;
+    }
     case FieldKind::float64: if (json.is_number()) { *static_cast<double*>(to) = json.number(); return; } break;
     case FieldKind::text:
         if (json.is_text()) { *static_cast<std::string*>(to) = json.text(); return; }
@@ -499,9 +504,11 @@ void take_value(const Json& json, const ValueType& type, void* to, bool& taken) 
         break;
     }
     case FieldKind::vec3:
-        if (!json.is_object()) break;
-        *static_cast<Vec3*>(to) = Vec3(json["x"].number(), json["y"].number(), json["z"].number());
-        return;
+        if (const Vec3 v(json["x"].number(), json["y"].number(), json["z"].number()); json.is_object() && finite(v)) {
+            *static_cast<Vec3*>(to) = v;
+            return;
+        }
+        break;
     case FieldKind::json: *static_cast<Json*>(to) = json; return;
     case FieldKind::record:
         if (!json.is_object()) break;
