@@ -7,12 +7,14 @@
 #include "game/effects/sfx.h"
 #include "game/player/local_player.h"
 #include "game/ui_kit/game_toast.h"
+#include "game/ui_kit/process_timer.h"
 #include "rules/crops.h"
 #include "rules/plot_grid.h"
 #include "rules/trees.h"
 #include "rules/truck_cargo.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -249,9 +251,15 @@ std::optional<Offer> HandWork::fruit_offer() {
     const Tree* tree = net().plots.get_tree_at(here->slot, here->cell.cell_x, here->cell.cell_y);
     if (!tree || !TreeCatalog::is_fruit_kind(tree->tree_kind)) return {};
     if (tree->stage != TreeStage::mature) return warning("ui.interact.fruit_growing", "Este árbol todavía no da fruta", false);
-    return Offer{{"ui.offer.pick_fruit", "Recoger fruta"}, [this, here] {
+    const auto pick = [this, here] {
         play("Farm_PickingTree");
         net().plots.collect_fruit(here->slot, here->cell.cell_x, here->cell.cell_y);
         return true;
-    }};
+    };
+    const CropCatalog::FruitTree* fruit = CropCatalog::fruit_def_for_kind(tree->tree_kind);
+    const double grown_at = fruit && tree->last_collect_at > 0 ? static_cast<double>(tree->last_collect_at + fruit->fruit_cooldown_sec) : 0;
+    const double left = grown_at - net().world.get_server_time();
+    if (left <= 0) return Offer{{"ui.offer.pick_fruit", "Recoger fruta"}, pick};
+    const std::string time = ProcessTimer::format_duration_sec(static_cast<int64_t>(std::ceil(left)));
+    return Offer{.prompt = {"ui.offer.fruit_again", "Más fruta en %s", {time}}, .deed = pick, .only_tells = true};
 }
