@@ -1,0 +1,97 @@
+// The lobby as it stands on the screen, before the real server, played without a mouse.
+#include "base/files.h"
+#include "base/jobs.h"
+#include "base/time.h"
+#include "game/common/game_locale.h"
+#include "game/common/session_service.h"
+#include "game/lobby/game_scenes.h"
+#include "game/ui_kit/game_toast.h"
+#include "game/ui_kit/uit.h"
+#include "game/world/world_scene.h"
+#include "server/memory_town.h"
+#include "tests/engine_gui/screen.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace {
+
+struct UserFolder {
+    const std::string path = "/tmp/tillbrook_test_lobby_" + std::to_string(getpid()) + "/";
+    UserFolder() {
+        set_user_folder(path);
+        hold_clocks(1'800'000'000);
+    }
+    ~UserFolder() { remove_folder(path); }
+};
+
+struct Game : UserFolder, Screen {
+    std::string error;
+    std::unique_ptr<MemoryTown> town = MemoryTown::open({.settled = true}, error);
+    GameNet& net = tree.add_service<SessionService>(GameNetOptions{.sockets = &town->sockets(), .server_url = "wss://farm.example/ws"})->net;
+
+    Game() : Screen({1280, 720}) {
+        UIT::set_ui_scale(0.68f);
+        tree.add_service<GameLocale>("es");
+        tree.add_service<GameToast>();
+        net.start();
+        tree.add_service<GameScenes>([] { return make_world_scene(); }, std::make_unique<PasswordStore>())->show_lobby();
+        run(0.5f);
+    }
+    void run(float seconds) {
+        for (float left = seconds; left > 0; left -= STEP_S) {
+            advance_clocks(STEP_S);
+            town->advance(STEP_S);
+            net.poll(time_s());
+            collect_jobs();
+            frame(STEP_S);
+        }
+    }
+    void enter() {
+        hand.key(Key::enter);
+        run(0.5f);
+    }
+    // Tab by tab; false when the control is never reached.
+    bool go_to(std::string_view name) {
+        for (int i = 0; i < 60; ++i) {
+            if (gui.focused() && gui.focused()->name() == name) return true;
+            hand.key(Key::tab);
+        }
+        return false;
+    }
+};
+
+TEST(LobbyScene, ANewcomerGetsIntoTheWorldByKeyboardAlone) {
+    Game game;
+    game.enter();                                // the greeting
+    ASSERT_TRUE(game.go_to("Register"));
+    game.enter();
+    for (const char* text : {"rosa", "rosa@farm.example", "trigo", "trigo"}) {
+        game.hand.type(text);
+        game.enter();                            // on to the next field, and from the last one to the character
+    }
+    ASSERT_TRUE(game.go_to("Terms")) << game.hand.screen_text();
+    game.hand.key(Key::space);
+    ASSERT_TRUE(game.go_to("Confirm"));
+    game.enter();
+    game.run(1);
+    EXPECT_TRUE(dynamic_cast<WorldScene*>(game.tree.scene())) << game.hand.screen_text();
+    EXPECT_EQ(game.net.scene(), Scene::world);
+
+    // Back, and in again: the one button already has the keyboard.
+    game.net.connection.return_to_lobby();
+    game.run(1);
+    EXPECT_EQ(game.net.scene(), Scene::login);
+    game.enter();
+    game.enter();
+    game.run(1);
+    EXPECT_EQ(game.net.scene(), Scene::world);
+
+    // Sent out of the world, one stands in the lobby.
+    game.net.line.dispatch(R"({"op":"session_kicked","msg":"session_replaced"})");
+    game.run(0.1f);
+    EXPECT_EQ(game.net.scene(), Scene::login);
+    EXPECT_TRUE(game.hand.find("User")) << game.hand.screen_text();
+}
+
+}  // namespace
