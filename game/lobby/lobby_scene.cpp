@@ -4,6 +4,7 @@
 #include "game/lobby/character_creator.h"
 #include "game/lobby/hero_rail.h"
 #include "game/lobby/play_panel.h"
+#include "game/lobby/settings_page.h"
 #include "game/lobby/town_backdrop.h"
 #include "game/lobby/update_modal.h"
 #include "game/lobby/welcome_modal.h"
@@ -41,8 +42,10 @@ void LobbyScene::build_main() {
     middle->set_grow(1, 1);
     build_badge(*middle);
     build_play_page(*middle);
-    build_later_page(*middle, MenuTab::collection, "ui.collection.title");
-    build_later_page(*middle, MenuTab::settings, "ui.settings.title");
+    build_collection_page(*middle);
+    auto* settings = middle->add<SettingsPage>();
+    settings->set_grow(1, 1);
+    _pages[static_cast<size_t>(MenuTab::settings)] = settings;
 
     _download = add_label(*rows, {}, 14, UIT::C_LOBBY_TAN);
     _version = add_label(*rows, {"ui.lobby.footer", "", {LobbyContent::game_version()}}, 14, UIT::C_LOBBY_MUTED);
@@ -77,15 +80,15 @@ void LobbyScene::build_play_page(Node& pages) {
     _play = column->add<PlayPanel>(_flow);
 }
 
-void LobbyScene::build_later_page(Node& pages, MenuTab tab, const char* title) {
-    auto* page = pages.add<ColumnBox>(UIT::px(10), title);
+void LobbyScene::build_collection_page(Node& pages) {
+    auto* page = pages.add<ColumnBox>(UIT::px(10), "CollectionPage");
     page->set_grow(1, 1);
     page->set_content_align(Align::center);
-    _pages[static_cast<size_t>(tab)] = page;
+    _pages[static_cast<size_t>(MenuTab::collection)] = page;
     StyleBox glass = UIT::lobby_glass(18);
     glass.margin = UIT::px(40);
     auto* rows = page->add<Panel>(glass)->add<ColumnBox>(UIT::px(10));
-    auto* heading = add_label(*rows, title, 34, UIT::C_LOBBY_TAN);
+    auto* heading = add_label(*rows, "ui.collection.title", 34, UIT::C_LOBBY_TAN);
     heading->set_face(FontFace::headline);
     heading->set_text_align(TextAlign::center);
     add_paragraph(*rows, "ui.lobby.page_later", 18, UIT::C_TEXT)->set_text_align(TextAlign::center);

@@ -20,7 +20,7 @@ private:
     void build_main();
     void build_badge(Node& rows);
     void build_play_page(Node& pages);
-    void build_later_page(Node& pages, MenuTab tab, const char* title);
+    void build_collection_page(Node& pages);
     void build_banner(Node& column);
     void show_tab(MenuTab tab);
     void refresh();
