@@ -268,7 +268,7 @@ void Sky::begin(const Environment& e, GpuTextures& textures, const Mat4& view, c
     }
     _prepared = program;
     if (!software || e.sky != SkyKind::procedural || e.sky_look.star_density > 0 || e.sky_look.sparkle_amount > 0) return;
-    _small.fit(std::max(size.x / 4, 1), std::max(size.y / 4, 1), 0);
+    if (_small.fit(std::max(size.x / 4, 1), std::max(size.y / 4, 1), 0)) glBindTexture(GL_TEXTURE_2D, _maps[_shown]);   // a new target took its place
     _small.bind();
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);

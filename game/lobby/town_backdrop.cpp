@@ -4,13 +4,14 @@
 #include "engine/gui/gui.h"
 #include "engine/render/view3d.h"
 #include "engine/scene/scene_tree.h"
+#include "engine/terrain/terrain_view.h"
 #include "game/common/pack_loader.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/world/sun.h"
 #include "game/world/world_scene.h"
 
 constexpr Color GLASS{0.035f, 0.07f, 0.052f};
-constexpr Color WARM{1.04f, 0.92f, 0.76f};       // late sun through the glass
+constexpr Color WARM{1.12f, 1.0f, 0.86f};       // late sun through the glass
 constexpr Vec3 EYE{-2, 9.2f, 21}, AIM{2.2f, 10.6f, -14};
 constexpr int EVENING = 18;
 
@@ -51,21 +52,23 @@ Task TownBackdrop::raise_town() {
     _camera->set_position(EYE);
     _camera->look_at(AIM);
     while (!_town->aligned()) co_await next_frame();
+
+    // Drawn small until all that is seen has come: each picture asks for what it lacks.
+    _view = add<View3D>(64, 36, _camera, "View");
+    _view->set_when(View3D::When::always);
+    for (int frames = 0; frames < 600 && (frames < 30 || !_town->terrain().settled() || waiting_jobs() > 0); ++frames) co_await next_frame();
+    _view->set_when(View3D::When::shown);
+
     const auto* settings = tree()->service<DisplaySettings>();
     _still = !settings || settings->draws_in_software();
-    _view = add<View3D>(64, 64, _camera, "View");
+    _raised = true;
     fit();
-    _picture->tween().run(0.9f, Ease::sine_in_out, [picture = _picture](float t) { picture->set_opacity(t); });
     run_frames(!_still);
-    // Each picture asks for what it lacks: ground, far trees, the evening's light. The third one has it all.
-    for (int more = 0; _still && more < 2; ++more) {
-        do co_await seconds(0.8f); while (waiting_jobs() > 0);
-        _view->draw_once();
-    }
+    _picture->tween().run(0.9f, Ease::sine_in_out, [picture = _picture](float t) { picture->set_opacity(t); });
 }
 
 void TownBackdrop::fit() {
-    if (!_view || !gui()) return;
+    if (!_raised || !gui()) return;
     const IVec2 pixels(size() * gui()->scale());
     if (pixels.x < 2 || pixels.y < 2) return;
     _view->set_size(pixels.x, pixels.y);

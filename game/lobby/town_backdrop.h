@@ -24,5 +24,5 @@ private:
     View3D* _view = nullptr;
     Camera3D* _camera = nullptr;
     float _drift_s = 0;
-    bool _still = false;
+    bool _raised = false, _still = false;
 };

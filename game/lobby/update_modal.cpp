@@ -15,12 +15,16 @@ UpdateModal::UpdateModal(const std::string& server_version, bool force) : GuiLay
     add_paragraph(*rows, WEB ? "ui.lobby.update.body_web" : "ui.lobby.update.body_native", 17, UIT::C_TEXT);
     if (!server_version.empty()) add_paragraph(*rows, {"ui.lobby.update.server", "", {server_version}}, 16, UIT::C_LOBBY_MUTED);
     auto* buttons = rows->add<RowBox>(UIT::px(12));
-    if (!force) add_button(*buttons, "ui.lobby.update.later", ButtonLook::secondary, [this] { free(); })->set_grow(1);
+    if (!force) add_button(*buttons, "ui.lobby.update.later", ButtonLook::secondary, [this] { free(); });
     _action = add_button(*buttons, WEB ? "ui.lobby.update.reload" : "ui.lobby.update.download", ButtonLook::lobby, [] {
         if (WEB) outside::reload_page();
         else UIT::open_external_url(TILLBROOK_DOWNLOAD_PAGE);
     });
-    _action->set_grow(1);
+    for (Control* button : buttons->controls()) {
+        button->set_grow(1);
+        button->set_min_height(UIT::px(50));
+        static_cast<Button*>(button)->set_font_size(static_cast<float>(UIT::pxi(18)));
+    }
 }
 
 void UpdateModal::ready() {
