@@ -158,11 +158,14 @@ void LoadingOverlay::draw_values() {
     const float fill = std::max(0.04f, clamp(_value / 100, 0.0f, 1.0f));
     _bubble->set_texture(0, Vec2(static_cast<float>(UIT::pxi(BUBBLE_PX))), CanvasLook::bubble, {fill, _t, 0, 0});
     _percent->set_text(Text::plain(std::to_string(std::lround(_value)) + "%"));
+    // A sentence that has its end, such as "Ready!", waits for nothing.
+    std::string message = _msg_base.str();
+    const bool ended = !message.empty() && (message.back() == '!' || message.back() == '.' || message.back() == '?');
     // As wide with three dots as with none, so that a text in the middle stands still.
-    const int dots = static_cast<int>(_t * 2) % 4;
+    const int dots = ended ? 0 : static_cast<int>(_t * 2) % 4;
     if (dots == _dots) return;
     _dots = dots;
-    std::string message = _msg_base.str() + std::string(static_cast<size_t>(dots), '.');
+    message += std::string(static_cast<size_t>(dots), '.');
     for (int i = dots; i < 3; ++i) message += "\u00a0";
     _message->set_text(Text::plain(std::move(message)));
 }
