@@ -17,9 +17,9 @@ constexpr int EVENING = 18;
 
 TownBackdrop::TownBackdrop() : Control("TownBackdrop") {
     fill_parent();
-    auto* ground = add<ColorRect>(GLASS);
-    ground->set_gradient(Color(0.07f, 0.13f, 0.095f), GLASS);
-    ground->fill_parent();
+    _glass = add<ColorRect>(GLASS);
+    _glass->set_gradient(Color(0.07f, 0.13f, 0.095f), GLASS);
+    _glass->fill_parent();
     _picture = add<Picture>(nullptr, PictureFit::cover, "Town");
     _picture->fill_parent();
     _picture->set_opacity(0);
@@ -64,7 +64,9 @@ Task TownBackdrop::raise_town() {
     _raised = true;
     fit();
     run_frames(!_still);
-    _picture->tween().run(0.9f, Ease::sine_in_out, [picture = _picture](float t) { picture->set_opacity(t); });
+    _picture->tween()
+        .run(0.9f, Ease::sine_in_out, [picture = _picture](float t) { picture->set_opacity(t); })
+        .on_end([glass = _glass] { glass->set_shown(false); });      // nothing of it is seen any more
 }
 
 void TownBackdrop::fit() {

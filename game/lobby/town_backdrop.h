@@ -19,6 +19,7 @@ private:
     Task raise_town();
     void fit();
 
+    ColorRect* _glass;
     Picture* _picture;
     WorldScene* _town = nullptr;
     View3D* _view = nullptr;
