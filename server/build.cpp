@@ -166,6 +166,7 @@ Refused place_animal(Town& town, Visitor& visitor, const ItemAtCell& asked) {
     use_up(me, asked.item_id);
     put_animal(*plot, asked.item_id, {asked.cell_x, asked.cell_y}, town.now_s());
     answer_change(town, visitor, *plot, Say::animal_place_ok, &Property::animals);
+    count_deed(town, visitor, "animal");
     return "";
 }
 

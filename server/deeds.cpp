@@ -26,7 +26,8 @@ constexpr size_t TASKS_A_DAY = 3;
 constexpr int TASK_XP = 20;
 
 struct First { std::string_view stat; const char* text; int gold; };
-constexpr First FIRSTS[] = {{"harvest", "¡Primera cosecha!", 50}, {"land", "¡Primera parcela!", 50}};
+constexpr First FIRSTS[] = {{"harvest", "¡Primera cosecha!", 50}, {"land", "¡Primera parcela!", 50}, {"building", "¡Primer edificio!", 50},
+                            {"animal", "¡Primer animal!", 50}, {"animal_collect", "¡Primer producto!", 50}};
 
 const Task* task_of(const Quest& quest) {
     for (const Task& task : TASKS) if (quest.trigger == task.deed) return &task;
