@@ -155,7 +155,6 @@ public:
         if (error) return "port " + std::to_string(options.port) + ": " + error.message();
         log_info("[server] ready at ws://%s:%d/ws", options.host.c_str(), options.port);
         _signals.async_wait([this](Error, int) { _context.stop(); });
-        accept_next();
         _last_turn = unix_time();
         turn();
         _context.run();
@@ -182,6 +181,7 @@ public:
 private:
     void accept_next();
     void turn() {
+        if (!_accepting) accept_next();
         const double now = unix_time();
         server.advance(std::max(0.0, now - _last_turn));
         _last_turn = std::max(now, _last_turn);
@@ -197,6 +197,7 @@ private:
     asio::steady_timer _timer{_context};
     asio::signal_set _signals{_context, SIGINT, SIGTERM};
     double _last_turn = 0;
+    bool _accepting = false;
 };
 
 void WsLine::start(http::request<http::string_body> request) {
@@ -323,8 +324,11 @@ private:
 };
 
 void Network::accept_next() {
+    _accepting = true;
     _acceptor.async_accept([this](Error error, tcp::socket socket) {
-        if (!error) std::make_shared<HttpLine>(*this, std::move(socket))->read_next();
+        _accepting = false;
+        if (error) return;  // no socket is free, say: the next turn asks again
+        std::make_shared<HttpLine>(*this, std::move(socket))->read_next();
         accept_next();
     });
 }
