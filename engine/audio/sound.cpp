@@ -1,5 +1,7 @@
 #include "engine/audio/sound.h"
 
+#include <mpg123.h>
+
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -41,6 +43,34 @@ const char* read_vorbis(std::string_view bytes, Sound& sound) {
     if (!fault && stb_vorbis_get_error(file) != VORBIS__no_error) fault = "cut off or damaged";
     stb_vorbis_close(file);
     return fault;
+}
+
+const char* read_mp3(std::string_view bytes, Sound& sound) {
+    static const int ready = mpg123_init();
+    const std::unique_ptr<mpg123_handle, decltype(&mpg123_delete)> file(mpg123_new(nullptr, nullptr), &mpg123_delete);
+    if (ready != MPG123_OK || !file) return "not readable here";
+    mpg123_param(file.get(), MPG123_ADD_FLAGS, MPG123_QUIET, 0);
+    const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
+    if (mpg123_open_feed(file.get()) != MPG123_OK || mpg123_feed(file.get(), data, bytes.size()) != MPG123_OK) return "no MP3";
+    for (int16_t part[8192];;) {
+        size_t done = 0;
+        const int state = mpg123_read(file.get(), reinterpret_cast<unsigned char*>(part), sizeof part, &done);
+        if (state == MPG123_NEW_FORMAT) {
+            long rate = 0;
+            int encoding = 0;
+            mpg123_getformat(file.get(), &rate, &sound.channels, &encoding);
+            if (!sound.samples.empty() || encoding != MPG123_ENC_SIGNED_16) return "of a strange kind";
+            sound.rate = static_cast<int>(rate);
+        }
+        sound.samples.insert(sound.samples.end(), part, part + done / sizeof *part);
+        if (sound.samples.size() > MOST_SAMPLES) return "too long";
+        if (state == MPG123_NEED_MORE || state == MPG123_DONE) return nullptr;
+        if (state != MPG123_OK && state != MPG123_NEW_FORMAT) return "cut off or damaged";
+    }
+}
+
+bool looks_like_mp3(std::string_view bytes) {
+    return bytes.substr(0, 3) == "ID3" || (bytes.size() > 2 && bytes[0] == '\xFF' && (bytes[1] & 0xE6) == 0xE2);   // a frame of layer III
 }
 
 template <class T>
@@ -92,9 +122,10 @@ const char* read_wav(std::string_view bytes, Sound& sound) {
 SoundPtr ResourceKind<Sound>::read(std::string_view bytes, const std::string& path, std::string& error) {
     auto sound = std::make_shared<Sound>();
     sound->path = path;
-    const char* fault = "neither Ogg Vorbis nor WAV";
+    const char* fault = "neither Ogg Vorbis, MP3 nor WAV";
     if (bytes.size() < (size_t(1) << 30)) {
         if (bytes.substr(0, 4) == "OggS") fault = read_vorbis(bytes, *sound);
+        else if (looks_like_mp3(bytes)) fault = read_mp3(bytes, *sound);
         else if (bytes.size() > 12 && bytes.substr(0, 4) == "RIFF" && bytes.substr(8, 4) == "WAVE") fault = read_wav(bytes, *sound);
     }
     if (!fault && sound->samples.empty()) fault = "empty";

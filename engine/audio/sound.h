@@ -2,7 +2,7 @@
 //
 //   SoundPtr click = load<Sound>("assets/audio/ui/click.ogg");
 //
-// Ogg Vorbis and WAV. A missing or damaged file is named in the log and gives silence that is over at once.
+// Ogg Vorbis, MP3 and WAV. A missing or damaged file is named in the log and gives silence that is over at once.
 #pragma once
 
 #include "engine/resources/load.h"

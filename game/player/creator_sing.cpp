@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr const char* SONG = "assets/audio/modo_dios.ogg";
+constexpr const char* SONG = "assets/audio/modo_dios.mp3";
 
 void sing(SoundPlayer3D& song, std::string_view state, Callback<void()> on_finished) {
     if (state != "play" && state != "pause") return song.SoundSource::stop();

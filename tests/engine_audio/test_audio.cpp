@@ -216,6 +216,23 @@ TEST_F(AudioTest, wavOfEveryKind) {
     }
 }
 
+TEST_F(AudioTest, mp3) {
+    const std::string file = read_file(data_path("assets/audio/modo_dios.mp3")).value_or("");
+    std::string error;
+    const SoundPtr song = ResourceKind<Sound>::read(file, "song.mp3", error);
+    ASSERT_TRUE(song) << error;
+    EXPECT_NEAR(song->length_s(), 90.5f, 0.1f);
+    int16_t loudest = 0;
+    for (const int16_t sample : song->samples) loudest = std::max(loudest, sample);
+    EXPECT_GT(loudest, 8000);
+    for (size_t i = 0; i < 4000; i += 31) {       // must not crash, may be heard
+        std::string bytes = file.substr(0, 20000);
+        bytes[i] = static_cast<char>(bytes[i] ^ 0x55);
+        ResourceKind<Sound>::read(bytes, "x", error);
+    }
+    EXPECT_FALSE(ResourceKind<Sound>::read("ID3 and nothing of the kind", "x", error));
+}
+
 // The device is a real thread that mixes while the main thread starts, moves and frees players.
 TEST(AudioDevice, playsWhileTheGameGoesOn) {
     setenv("SDL_AUDIODRIVER", "dummy", 1);

@@ -3,6 +3,7 @@
 //
 //   build/check_content            what is wrong, and how much of each family is still to come
 //   build/check_content --all      names everything that is still to come, too
+#include "engine/audio/sound.h"
 #include "engine/models/model.h"
 #include "engine/resources/packaged.h"
 #include "tools/check_content/wanted.h"
@@ -125,7 +126,8 @@ void check_sound(const std::string& path) {
     const auto bytes = packaged().read(path);
     if (!bytes) return fault(path, "missing");
     ++family.there;
-    if (!bytes->starts_with(path.ends_with(".wav") ? "RIFF" : "OggS")) fault(path, "damaged: another kind of file");
+    std::string error;
+    if (!ResourceKind<Sound>::read(*bytes, path, error)) fault(path, "damaged: " + error);
 }
 
 }  // namespace

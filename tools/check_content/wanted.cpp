@@ -190,7 +190,7 @@ std::span<const std::string> wanted_sounds() {
                           "fuel/pour_loop.wav water/splash.ogg footsteps/footstep_grass_000.ogg footsteps/footstep_grass_001.ogg "
                           "footsteps/footstep_grass_002.ogg footsteps/footstep_grass_003.ogg footsteps/footstep_grass_004.ogg "
                           "footsteps/footstep_concrete_000.ogg footsteps/footstep_concrete_001.ogg footsteps/footstep_concrete_002.ogg "
-                          "footsteps/footstep_concrete_003.ogg footsteps/rpg_footstep_00.ogg modo_dios.ogg animals/cow.ogg animals/hens.ogg");
+                          "footsteps/footstep_concrete_003.ogg footsteps/rpg_footstep_00.ogg modo_dios.mp3 animals/cow.ogg animals/hens.ogg");
         for (std::string& name : rows) name.insert(0, "assets/audio/");
         return rows;
     }();

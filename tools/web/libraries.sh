@@ -29,9 +29,9 @@ work=$(mktemp -d)
 trap 'rm -rf "$work"' EXIT
 cd "$work"
 echo "Building the browser's libraries (once)" >&2
-for package in simdjson bullet freetype meshoptimizer sqlite3 libsodium; do
+for package in simdjson bullet freetype meshoptimizer sqlite3 libsodium mpg123; do
   mkdir "$package"
-  (cd "$package" && apt-get source --download-only "$package" >/dev/null 2>&1 && tar xf ./*.orig.tar.* --strip-components=1)
+  (cd "$package" && apt-get source --download-only --tar-only "$package" >/dev/null 2>&1 && tar xf ./*.orig.tar.* --strip-components=1)
 done
 (cd sqlite3 && ./configure --disable-tcl --disable-readline && make sqlite3.c) >sqlite.log 2>&1 || { tail sqlite.log >&2; exit 1; }
 rm -rf "$kept"

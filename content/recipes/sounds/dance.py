@@ -1,4 +1,5 @@
 """The dance tune: a village band with marimba, guitar, accordion and a whistle, a little faster than a heart."""
+import subprocess
 import sys
 from pathlib import Path
 
@@ -99,4 +100,7 @@ for note in (36, 48, 60, 64, 67, 72, 84):
 echo = np.zeros_like(tape)
 for delay, share in ((.031, .12), (.047, .10), (.071, .08), (.103, .06)):
     echo[int(delay * RATE):] += tape[:-int(delay * RATE)] * share
-save(Path(sys.argv[1]) / 'assets/audio/modo_dios.ogg', np.tanh((tape + echo) * .8), quality=2)
+song = Path(sys.argv[1]) / 'assets/audio/modo_dios.wav'
+save(song, np.tanh((tape + echo) * .8))
+subprocess.run(['lame', '--quiet', '-V', '6', song, song.with_suffix('.mp3')], check=True)
+song.unlink()
