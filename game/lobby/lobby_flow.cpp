@@ -341,9 +341,10 @@ void LobbyFlow::on_error(const std::string& text) {
     if (!connection().is_socket_open()) return;   // poll() sees lines that are gone
     const bool refused = text != "auth timeout";
     if (_waiting == Waiting::nothing && std::exchange(_asked_to_look_on, false)) {
-        if (refused && !has_session()) {      // the remembered password is no longer right
+        if (refused && !has_session()) {      // the remembered password is not tried again
             _accepted_password.clear();
-            if (text != "session expired") form.password.clear();
+            form.password.clear();
+            if (text == "invalid credentials") _prefs.keep_password("");
         }
         return changed();
     }
@@ -359,5 +360,6 @@ void LobbyFlow::on_error(const std::string& text) {
         _step = RegisterStep::none;
         _signing_up = true;
     }
+    _may_be_registered |= !refused && _waiting == Waiting::registration;
     stop_waiting();
 }

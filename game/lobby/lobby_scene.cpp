@@ -10,6 +10,7 @@
 #include "game/lobby/welcome_modal.h"
 #include "game/lobby/world_entry.h"
 #include "game/ui_kit/loading_overlay.h"
+#include "game/ui_kit/outside.h"
 #include "rules/lobby_content.h"
 
 constexpr float PANEL_W = 456, NAV_W = 300, BANNER_S = 6, BANNER_FADE_S = 0.35f;
@@ -107,6 +108,12 @@ void LobbyScene::ready() {
     refresh();
     _play->take_keyboard();
     if (!_prefs.welcome_dismissed) defer([this] { welcome(); });
+    // A page may open the microphone only after a press.
+    if (Input* input = outside::WEB ? tree()->service<Input>() : nullptr)
+        input->listen(InputStage::early, this, [this](const InputEvent& event) {
+            if (event.pressed && !std::exchange(_voice_armed, true)) outside::arm_voice();
+            return false;
+        });
 }
 
 void LobbyScene::frame(float delta_s) { _flow.poll(delta_s); }

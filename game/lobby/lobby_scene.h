@@ -39,4 +39,5 @@ private:
     Label *_name, *_greeting, *_version, *_download;
     Weak<Tween> _banner_life;
     Weak<UpdateModal> _update;
+    bool _voice_armed = false;
 };

@@ -25,7 +25,7 @@ void LoginPrefs::keep(const std::string& name, bool remember_it) {
 }
 
 void LoginPrefs::keep_password(const std::string& password) {
-    if (remember && !password.empty()) _passwords->write(username, password);
+    if (remember) _passwords->write(username, password);
 }
 
 void LoginPrefs::dismiss_welcome() {

@@ -20,7 +20,8 @@ public:
     void read_password(Callback<void(const std::string&)> found);
     // Another name than before, or no wish to remember: the earlier name's password goes.
     void keep(const std::string& name, bool remember_it);
-    void keep_password(const std::string& password);   // of this name, once the server has accepted it
+    // Of this name, once the server has accepted it; "" when it no longer does.
+    void keep_password(const std::string& password);
     void dismiss_welcome();
 
 private:

@@ -72,6 +72,11 @@ void WorldEntry::show_download() {
 Task WorldEntry::prefetch() {
     auto* packs = tree()->service<PackLoader>();
     PackResult result = PackResult::ok;
+    const std::vector<std::string> lobby = packs->ids_for("lobby");
+    if (!std::all_of(lobby.begin(), lobby.end(), [packs](const auto& pack) { return packs->is_loaded(pack); })) {
+        co_await ensure_packs("lobby", "ui.lobby.loading.lobby_content", &result);
+        _overlay.set_shown(false);
+    }
     co_await packs->ensure_for("play", &result);
     _percent = -1;
     show_download();

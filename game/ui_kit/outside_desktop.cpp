@@ -28,6 +28,7 @@ bool open_address(const std::string& address) {
 
 bool leave_page(const std::string&) { return false; }
 void unlock_audio() {}
+void arm_voice() {}
 void install_fullscreen_key() {}
 void reload_page() {}
 void toggle_page_fullscreen() {}

@@ -85,6 +85,10 @@ void unlock_audio() {
     EM_ASM({ if (typeof globalThis.__tbUnlockAudio === "function") __tbUnlockAudio(); });
 }
 
+void arm_voice() {
+    EM_ASM({ if (globalThis.tbVoiceRtc && typeof tbVoiceRtc.arm === "function") tbVoiceRtc.arm(); });
+}
+
 void install_fullscreen_key() { tb_install_fullscreen(); }
 
 void reload_page() {

@@ -240,6 +240,20 @@ TEST(Lobby, ALineLostAtAnyStepLeavesEverythingTypedAndAWayOn) {
     }
 }
 
+TEST(Lobby, ARememberedPasswordThatWasChangedElsewhereIsTriedOnce) {
+    Scripted t;
+    t.keyring["ana"] = "old";
+    ASSERT_TRUE(write_file(user_path(LoginPrefs::FILE), R"({"username":"ana","remember":true})"));
+    t.visit = std::make_unique<Visit>(t.net, t.keyring);
+    t.run(1);
+    EXPECT_EQ(t.last_op(), "login");
+    t.hear(R"({"op":"error","msg":"invalid credentials"})");
+    t.run(60);
+    EXPECT_EQ(t.last_op(), "");
+    EXPECT_TRUE(t.keyring.empty());
+    EXPECT_EQ(t.flow().form.username, "ana");
+}
+
 TEST(Lobby, WhoeverIsNeverAnsweredIsFreeAgain) {
     Scripted t;
     t.run(1);
