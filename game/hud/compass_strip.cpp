@@ -5,8 +5,9 @@
 
 namespace {
 
-struct Point { const char* name; float deg; };
-constexpr Point POINTS[] = {{"N", 0}, {"NE", 45}, {"E", 90}, {"SE", 135}, {"S", 180}, {"SO", 225}, {"O", 270}, {"NO", 315}};
+struct Point { const char* name; float deg; const char* key = ""; };  // the key of letters that differ between languages
+constexpr Point POINTS[] = {{"N", 0}, {"NE", 45}, {"E", 90}, {"SE", 135}, {"S", 180}, {"SO", 225, "map.point.so"},
+                            {"O", 270, "map.point.o"}, {"NO", 315, "map.point.no"}};
 
 constexpr float BAND_TOP = 0.08f, BAND_HEIGHT = 0.42f;     // fractions of the control
 constexpr float SHARPEST = 0.25f;        // degrees that one can see
@@ -17,7 +18,7 @@ float strength(float off_deg) { return clamp((CompassStrip::SPAN_DEG / 2 - std::
 
 float wrapped(float deg) { return deg - 360 * std::floor((deg + 180) / 360); }
 
-void draw_text(Painter& painter, const char* text, Vec2 middle, float size, const Color& color, FontFace face = FontFace::ui) {
+void draw_text(Painter& painter, const std::string& text, Vec2 middle, float size, const Color& color, FontFace face = FontFace::ui) {
     const TextLook look{.face = face, .size = static_cast<float>(UIT::hud_pxi(size)), .color = color};
     const TextBlock block = lay_out(text, look);
     painter.text(block, middle - block.size / 2.0f, look);
@@ -66,7 +67,7 @@ void CompassStrip::draw_points(Painter& painter) const {
         if (std::fabs(off) > SPAN_DEG / 2) continue;
         const bool here = facing == point.name;
         const Color color = here ? UIT::C_HUD_GOLD : UIT::C_TEXT;
-        draw_text(painter, point.name, {size.x / 2 + off * per_deg, top + height * 0.58f}, here ? 15 : 12, color.with_alpha(strength(off)),
+        draw_text(painter, *point.key ? tr(point.key, point.name) : point.name, {size.x / 2 + off * per_deg, top + height * 0.58f}, here ? 15 : 12, color.with_alpha(strength(off)),
                   here ? FontFace::bold : FontFace::ui);
     }
 }
