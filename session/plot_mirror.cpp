@@ -1,6 +1,7 @@
 #include "session/plot_mirror.h"
 
 #include "rules/plot_grid.h"
+#include "rules/trees.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -247,6 +248,21 @@ bool PlotMirror::change_tree(const Patch<TreeChange>& change) {
     change.take(&TreeChange::last_collect_at, tree->last_collect_at);
     touch(plot, plot.trees, tree - trees.begin());
     return true;
+}
+
+bool PlotMirror::grow_trees(int slot_id, double now) {
+    bool grew = false;
+    for (size_t i = 0; i < plot(slot_id)->record.trees.size(); ++i) {
+        const Tree& tree = plot(slot_id)->record.trees[i];
+        if (tree.stage == TreeStage::mature || tree.planted_at <= 0) continue;
+        const TreeStage stage = TreeCatalog::stage_for_elapsed(now - static_cast<double>(tree.planted_at), tree.tree_kind);
+        if (stage <= tree.stage) continue;
+        HeldPlot& grown = writable(slot_id);
+        grown.record.trees[i].stage = stage;
+        touch(grown, grown.trees, i);
+        grew = true;
+    }
+    return grew;
 }
 
 void PlotMirror::add_stamps(int slot_id, const std::vector<PaintStamp>& stamps) {

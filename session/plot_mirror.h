@@ -58,6 +58,7 @@ public:
     struct Batch { bool announce = false, missing = false; };  // missing: a cell that the mirror doesn't know
     Batch change_tiles(int slot_id, const std::vector<TileChange>& changes);
     bool change_tree(const Patch<TreeChange>& change);
+    bool grow_trees(int slot_id, double now);                // unix seconds
     void add_stamps(int slot_id, const std::vector<PaintStamp>& stamps);
     bool drop_unconfirmed_stamps(int slot_id);
 

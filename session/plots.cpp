@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr double SAVE_INTERVAL_S = 2;
+constexpr double SAVE_INTERVAL_S = 2, TREES_EVERY_S = 1;
 
 size_t property_field(size_t offset) { return record_type<Property>().index_of_offset(offset); }
 #define FIELD_OF(member) property_field(Patch<Property>::offset_of(&Property::member))
@@ -115,6 +115,17 @@ void Plots::mark_dirty(int slot_id) { if (!is_dirty(slot_id)) _dirty.push_back(s
 void Plots::note_delta(int slot_id, FieldSet fields) {
     if (is_dirty(slot_id)) for (size_t i = 0; i < fields.bits.size(); ++i) fields.bits[i] |= _delta[slot_id].bits[i];
     _delta[slot_id] = fields;
+}
+
+void Plots::grow_trees(double now_s) {
+    if (now_s < _trees_due_s) return;
+    _trees_due_s = now_s + TREES_EVERY_S;
+    const double server_now = _net.world.get_server_time();
+    for (const int slot_id : _mirror.slots()) {
+        if (!_mirror.grow_trees(slot_id, server_now)) continue;
+        note_delta(slot_id, only(FIELD_OF(trees)));
+        mark_dirty(slot_id);
+    }
 }
 
 void Plots::flush_changes() {

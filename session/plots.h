@@ -172,6 +172,7 @@ public:
     void sprays_confirmed() { _sprayed.clear(); }
     void refresh_newspaper_mail();
     void mail_may_have_changed() { _refresh_mail = true; }
+    void grow_trees(double now_s);           // the server tells crops, and leaves the stages of trees to everybody's clock
     void flush_changes();                    // once a frame, after all messages
     void save_due(double now_s, bool all = false);           // to the cache: the own plot, at most every 2 s
     void reset();
@@ -195,5 +196,6 @@ private:
     std::set<int> _plot_mail;
     std::map<int, double> _save_due, _saved_at;
     std::vector<int> _sprayed;               // slots with paint that the server has not confirmed
+    double _trees_due_s = 0;
     bool _refresh_mail = false;
 };

@@ -47,6 +47,23 @@ TEST(Plots, aRecordChangesWhatItNamesAndIsToldOnceAFrame) {
     ASSERT_NE(game.net.plots.get_tile(0, 1, 1), nullptr);
 }
 
+TEST(Plots, treesGrowByTheClock) {
+    Farmer game;
+    const int64_t now = static_cast<int64_t>(game.net.world.get_server_time());
+    game.say(R"({"op":"tree_plant_ok","tree_patch":{"slot_id":0,"cell_x":1,"cell_y":1,"stage":"SAPLING","tree_kind":"lumber","planted_at":)" + std::to_string(now) + "}}");
+    const PlotPtr before = game.net.plots.plot(0);
+    const auto stage = [&] { return game.net.plots.get_tree_at(0, 1, 1)->stage; };
+    game.pass(50);
+    EXPECT_EQ(stage(), TreeStage::sapling);
+    game.changed.clear();
+    game.pass(15);
+    EXPECT_EQ(stage(), TreeStage::young);
+    EXPECT_EQ(game.changed, std::vector<int>{0});
+    EXPECT_EQ(game.net.plots.plot(0)->trees.rows[0], before->trees.rows[0]);
+    game.pass(130);
+    EXPECT_EQ(stage(), TreeStage::mature);
+}
+
 TEST(Plots, rowsThatLookTheSameKeepTheirRevision) {
     Farmer game;
     const PlotPtr before = game.net.plots.plot(0);
