@@ -66,6 +66,11 @@ void ModelInstance::set_surface_override(int part, int surface, const Material& 
     rows_changed();
 }
 
+void ModelInstance::clear_whole_override(int part) {
+    for_parts(part, [](Part& p) { p.whole = nullptr; });
+    rows_changed();
+}
+
 void ModelInstance::clear_overrides(int part) {
     for_parts(part, [](Part& p) {
         p.whole = nullptr;

@@ -38,6 +38,7 @@ public:
 
     void set_override(int part, const Material& material);                  // the whole mesh
     void set_surface_override(int part, int surface, const Material& material);
+    void clear_whole_override(int part);              // its surfaces' own are seen again
     void clear_overrides(int part = ALL);             // both kinds
     const Material& material(int part, int surface = 0) const;              // the one in effect
     const Material* whole_override(int part) const;   // nullptr: none

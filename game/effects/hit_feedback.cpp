@@ -91,7 +91,7 @@ void HitFeedback::apply_hit_flash(Node* thing, float seconds) {
     model->set_override(0, flash_material());
     model->after(seconds, [model, kept] {
         if (kept) model->set_override(0, *kept);
-        else model->clear_overrides(0);
+        else model->clear_whole_override(0);
     });
 }
 

@@ -1,3 +1,5 @@
+#include "engine/scene/scene_tree.h"
+#include "game/effects/hit_feedback.h"
 #include "game/effects/mesh_tint.h"
 
 #include <gtest/gtest.h>
@@ -53,4 +55,16 @@ TEST(MeshTint, a_named_look_over_the_whole_mesh_stays) {
     wall.set_override(0, look);
     MeshTint::apply_albedo_tint(&wall, {1, 0, 0});
     EXPECT_EQ(wall.material(0, 0), look);
+}
+
+TEST(HitFeedback, aFlashGivesBackTheLookItHid) {
+    SceneTree tree;
+    auto* house = tree.root().add<World3D>()->add<ModelInstance>(two_colored());
+    MeshTint::apply_albedo_tint(house, {1, 0.5f, 0.5f});
+    const Material worn = house->material(0, 1);
+    HitFeedback::apply_hit_flash(house);
+    HitFeedback::apply_hit_flash(house);
+    EXPECT_TRUE(house->material(0, 1).unlit);
+    for (int i = 0; i < 10; ++i) tree.run_frame(0.016f);
+    EXPECT_EQ(house->material(0, 1), worn);
 }
