@@ -1,6 +1,7 @@
 #include "game/player/local_player.h"
 
 #include "engine/audio/audio.h"
+#include "game/common/fuel_can_user.h"
 #include "game/common/ground.h"
 #include "game/common/session_service.h"
 #include "game/common/touch_input.h"
@@ -93,7 +94,8 @@ void LocalPlayer::apply_gear() {
     _dressed = true;
     _last_clothes = clothes;
     _figure->apply_gear(me.equipped_gear);
-    _figure->apply_tool(me.equipped_gear.tool);
+    const auto* can = tree()->first<FuelCanUser>(id("fuel_can_use"));
+    _figure->apply_tool(can && can->is_holding_can() ? id("tool_fuel_can") : me.equipped_gear.tool);
 }
 
 // --- places ---
@@ -118,11 +120,10 @@ void LocalPlayer::face(const Vec3& direction) {
 }
 
 void LocalPlayer::ground_ready(const Transform& newcomers_place) {
-    if (_spawned) return put_at(position());
-    _spawned = true;
-    Vec3 place = newcomers_place.position;
+    const bool first = !std::exchange(_spawned, true);
+    Vec3 place = first ? newcomers_place.position : position();
     Vec3 direction = newcomers_place.rotation * Vec3(0, 0, 1);
-    if (const GameNet* net = game_net_if_any(this); net && net->profile.saved_spawn) {
+    if (const GameNet* net = game_net_if_any(this); first && net && net->profile.saved_spawn) {
         place = *net->profile.saved_spawn;
         direction = from_yaw(net->profile.saved_rot_y) * Vec3(0, 0, 1);
     }
@@ -130,17 +131,24 @@ void LocalPlayer::ground_ready(const Transform& newcomers_place) {
     const float ground = height_at_raw(find_terrain(this), place.x, place.z);
     if (!std::isnan(ground)) place.y = std::max(place.y, ground);
     put_at(place);
-    face(direction);
+    if (first) face(direction);
 }
 
 void LocalPlayer::world_shown() { GameUIState::restore_mouse_mode(*tree()); }
 
 void LocalPlayer::lock_movement(float seconds) { _lock_left = std::max(_lock_left, seconds); }
 
+// Whoever is carried neither walks nor runs, whatever keys are held.
+void LocalPlayer::rest_feet() {
+    _jumping = false;
+    velocity = Vec3(0);
+    _feet = {};
+    _dust->set_foot_motion(position(), 0, false);
+}
+
 void LocalPlayer::set_driving(bool on, const Node3D* vehicle) {
     _driving = on;
-    velocity = Vec3(0);
-    _dust->set_foot_motion(position(), 0, false);
+    rest_feet();
     if (on) return;
     _highest_y = position().y;
     const Vec3 forward = flat(vehicle ? transform_direction(vehicle->world_matrix(), {0, 0, 1}) : _camera->forward());
@@ -150,9 +158,7 @@ void LocalPlayer::set_driving(bool on, const Node3D* vehicle) {
 bool LocalPlayer::try_sit(const Vec3& seat, const Vec3& facing) {
     if (_sitting || _driving) return false;
     _sitting = true;
-    _jumping = false;
-    velocity = Vec3(0);
-    _dust->set_foot_motion(position(), 0, false);
+    rest_feet();
     set_position(seat);
     _figure->reset_facing(facing);
     _figure->start_sit();
@@ -278,7 +284,6 @@ void LocalPlayer::walk(float delta_s) {
     slide(delta_s);
     _step_wait = std::max(0.0f, _step_wait - delta_s);
     over_obstacles(way, false);
-    if (on_floor() && velocity.y <= 0.05f) _jumping = false;
     land(was_on_floor);
 
     const float flat_speed = std::sqrt(velocity.x * velocity.x + velocity.z * velocity.z);
@@ -298,6 +303,7 @@ void LocalPlayer::over_obstacles(const Vec3& way, bool before_slide) {
 
 void LocalPlayer::land(bool was_on_floor) {
     const float y = position().y;
+    if (on_floor() && velocity.y <= 0.05f) _jumping = false;
     if (was_on_floor) {
         _highest_y = y;
         return;

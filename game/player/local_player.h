@@ -67,6 +67,7 @@ private:
     void apply_profile();
     void apply_gear();
 
+    void rest_feet();
     void stand_still(float delta_s);
     void walk(float delta_s);
     void fall_and_jump(float delta_s);
