@@ -38,7 +38,8 @@ size_t crop_of(Id type) {
     if (const PlantFiles* files = FILES_BY_SEED.find(type)) return files - PLANT_FILES;
     for (const Id seed : CropCatalog::ground_crop_seed_ids())
         if (type && CropCatalog::crop_def(seed)->harvest_item == type) return crop_of(seed);
-    return type.text().starts_with("seed_") ? CORN : WHEAT;
+    const std::string_view name = type.text();
+    return name.starts_with("seed_") || name.starts_with("crop_") ? CORN : WHEAT;
 }
 
 }  // namespace

@@ -14,7 +14,7 @@ struct CropModel {
     float scale = 1;
 };
 
-// Takes a seed ("seed_tomato") or what is harvested ("crop_tomato"). A seed unknown to the table looks like corn,
+// Takes a seed ("seed_tomato") or what is harvested ("crop_tomato"). One unknown to the table looks like corn,
 // anything else like wheat.
 const CropModel& crop_model(Id crop_type, CropStage stage);
 

@@ -118,7 +118,8 @@ void FarmPlots::fetch(GameNet& net, int slot_id, bool near, bool came_near) {
     if (!near && --_far_fetches < 0) return;
     _asked_s[slot_id] = now_s;
     net.plots.fetch_plot(slot_id);
-    if (summary && near) net.plots.show_cached(slot_id);     // until the answer comes
+    // Until the answer comes. What stands already is newer than the disk.
+    if (summary && near && !_sites[slot_id]->interior()) net.plots.show_cached(slot_id);
 }
 
 void FarmPlots::show_locked_land(const GameNet& net, const Vec3& eye) {

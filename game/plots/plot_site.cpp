@@ -86,16 +86,16 @@ PlotSite::PlotSite(int slot_id) : Node3D(site_name(slot_id)), _slot_id(slot_id) 
 PlotSite::~PlotSite() = default;
 
 void PlotSite::set_state(SlotState state) {
-    if (_block_reason != MC::SlotBlock::none) state = SlotState::blocked;
+    if (block_reason() != MC::SlotBlock::none) state = SlotState::blocked;
+    else if (_block_reason && state == SlotState::blocked) state = SlotState::vacant;
     if (state == _state) return;
     _state = state;
     refresh_look();
 }
 
 void PlotSite::set_block_reason(MC::SlotBlock reason) {
-    if (_block_reason == reason) return;
     _block_reason = reason;
-    set_state(reason == MC::SlotBlock::none && _state == SlotState::blocked ? SlotState::vacant : _state);
+    set_state(_state);
 }
 
 void PlotSite::refresh_look() {

@@ -8,6 +8,8 @@
 #include "rules/map.h"
 #include "session/plot_mirror.h"
 
+#include <optional>
+
 class ModelInstance;
 class PlotFence;
 class PlotInterior;
@@ -21,8 +23,8 @@ public:
 
     int slot_id() const { return _slot_id; }
     SlotState state() const { return _state; }
-    // Why nothing can be built here; wins over whatever state the server tells.
-    MC::SlotBlock block_reason() const { return _block_reason; }
+    // Why nothing can be built here. Once the land is known, it alone says so, whatever state the server tells.
+    MC::SlotBlock block_reason() const { return _block_reason.value_or(MC::SlotBlock::none); }
     void set_state(SlotState state);
     void set_block_reason(MC::SlotBlock reason);
 
@@ -46,7 +48,7 @@ private:
 
     int _slot_id;
     SlotState _state = SlotState::vacant;
-    MC::SlotBlock _block_reason = MC::SlotBlock::none;
+    std::optional<MC::SlotBlock> _block_reason;          // none: the land is not known yet
     bool _near = false, _in_sight = false;
     ModelInstance* _grass;
     PlotInterior* _interior = nullptr;
