@@ -99,10 +99,10 @@ std::optional<Offer> HandWork::soil_offer(const Here& here, const Tile& tile) {
     return Offer{{"ui.offer.sow", "Sembrar: %s", {CropCatalog::crop_label(seed)}}, [this, here, seed] { return sow(here.slot, seed, here.cell); }};
 }
 
-Offer HandWork::place_first_animal(const Here& here) {
+std::optional<Offer> HandWork::place_first_animal(const Here& here) {
     const Id animal = net().profile.first_animal_in_inventory();
-    if (!animal || !net().plots.can_place_animal_at(here.slot, here.cell.cell_x, here.cell.cell_y, animal)) return nothing();
-    return {{"ui.offer.place_animal", "Soltar el animal"}, [this, here, animal] {
+    if (!animal || !net().plots.can_place_animal_at(here.slot, here.cell.cell_x, here.cell.cell_y, animal)) return {};
+    return Offer{{"ui.offer.place_animal", "Soltar el animal"}, [this, here, animal] {
         net().plots.place_animal(here.slot, here.cell.cell_x, here.cell.cell_y, animal);
         return true;
     }};
@@ -127,11 +127,16 @@ std::optional<Offer> HandWork::cell_offer(const Here& here) {
     const Plots& plots = net().plots;
     const auto [x, y] = here.cell;
     if (const Animal* animal = plots.animal_for_collect_at(here.slot, x, y); animal && !plots.get_tile(here.slot, x, y))
-        return Offer{{"ui.offer.collect", "Recoger"}, [this, here] { return collect_near(here, _player->position()); }};
+        return collect_offer(here);
     if (const Tree* tree = plots.get_tree_at(here.slot, x, y)) return tree_offer(*tree);
     if (const Tile* tile = plots.get_tile(here.slot, x, y))
         if (auto offer = soil_offer(here, *tile)) return offer;
-    return place_first_animal(here);
+    if (auto offer = place_first_animal(here)) return offer;
+    return animal_near(here, _player->position()) ? collect_offer(here) : nothing();
+}
+
+Offer HandWork::collect_offer(const Here& here) {
+    return {{"ui.offer.collect", "Recoger"}, [this, here] { return collect_near(here, _player->position()); }};
 }
 
 Offer HandWork::tree_offer(const Tree& tree) {
@@ -153,7 +158,7 @@ std::optional<Offer> HandWork::repair_offer(const Here& here) {
     const Tile* tile = nullptr;
     if (hammer && here.on_grid) {
         tile = plots.get_repairable_house_tile(here.slot, here.cell.cell_x, here.cell.cell_y);
-        if (!tile && !due) building = plots.get_repairable_building_at_cell(here.slot, here.cell.cell_x, here.cell.cell_y);
+        if (const Building* around = plots.get_repairable_building_at_cell(here.slot, here.cell.cell_x, here.cell.cell_y); around && !due) building = around;
     }
     if (!tile && !(hammer && building && building->durability < 100)) return {};
     // By value: the plot may change before the key is pressed.
@@ -184,7 +189,7 @@ std::optional<Offer> HandWork::station_offer(const Here& here) {
     const Plots& plots = net().plots;
     const Checkpoint point = plots.storage_checkpoint_near(here.slot, here.origin, _player->position());
     if (point == Checkpoint::storage || point == Checkpoint::silo)
-        return Offer{{"ui.offer.store", "Guardar"}, [this, here, point] { return store_carried(here.slot, point == Checkpoint::silo); }};
+        return Offer{carries_for(point == Checkpoint::silo) ? Text("ui.offer.store", "Guardar") : Text(), [this, here, point] { return store_carried(here.slot, point == Checkpoint::silo); }};
     const Building* building = point == Checkpoint::none ? nullptr : plots.get_building_at_checkpoint(here.slot, here.origin, _player->position());
     if (point == Checkpoint::mill && building)
         return Offer{{"ui.offer.collect", "Recoger"}, [this, here, cell = Cell{building->cell_x, building->cell_y}] {
@@ -192,6 +197,11 @@ std::optional<Offer> HandWork::station_offer(const Here& here) {
             return true;
         }};
     return {};
+}
+
+bool HandWork::carries_for(bool silo) const {
+    const auto items = silo ? TruckCargo::silo_items() : TruckCargo::warehouse_items();
+    return std::any_of(items.begin(), items.end(), [this](Id item) { return net().profile.inventory_qty(item) > 0; });
 }
 
 // As much of each thing as there is room for.
@@ -216,18 +226,22 @@ bool HandWork::store_carried(int slot, bool silo) {
 
 // --- animals and fruit ---
 
-bool HandWork::collect_near(const Here& here, const Vec3& point) {
-    const Plots& plots = net().plots;
+const Animal* HandWork::animal_near(const Here& here, const Vec3& point) const {
     const Animal* nearest = nullptr;
     float least = ANIMAL_COLLECT_RANGE_M;
-    for (const Animal& animal : plots.get_animals(here.slot)) {
+    for (const Animal& animal : net().plots.get_animals(here.slot)) {
         const Vec3 at = here.origin + PBC::cell_to_local(animal.cell_x, animal.cell_y);
         const float distance = glm::length(Vec2(at.x - point.x, at.z - point.z));
         if (distance >= least) continue;
         least = distance;
         nearest = &animal;
     }
-    if (!nearest && here.on_grid) nearest = plots.animal_for_collect_at(here.slot, here.cell.cell_x, here.cell.cell_y);
+    return nearest;
+}
+
+bool HandWork::collect_near(const Here& here, const Vec3& point) {
+    const Animal* nearest = animal_near(here, point);
+    if (!nearest && here.on_grid) nearest = net().plots.animal_for_collect_at(here.slot, here.cell.cell_x, here.cell.cell_y);
     if (!nearest) return false;
     net().plots.collect_animal(here.slot, nearest->cell_x, nearest->cell_y);
     return true;

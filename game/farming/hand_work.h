@@ -31,12 +31,15 @@ private:
     Offer tree_offer(const Tree& tree);
     std::optional<Offer> soil_offer(const Here& here, const Tile& tile);
     Offer warning(const char* key, const char* fallback, bool throttled = true);
-    Offer place_first_animal(const Here& here);
+    std::optional<Offer> place_first_animal(const Here& here);
+    Offer collect_offer(const Here& here);
 
     bool sow(int slot, Id seed, Cell cell);
     bool harvest(int slot, Cell cell);
     bool repair(const Here& here, const Building* building, const Tile* tile);
+    bool carries_for(bool silo) const;
     bool store_carried(int slot, bool silo);
+    const Animal* animal_near(const Here& here, const Vec3& point) const;
     bool collect_near(const Here& here, const Vec3& point);
     float play(const char* clip);
 
