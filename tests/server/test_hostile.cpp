@@ -75,4 +75,11 @@ TEST(Hostile, DamagedRequestsHurtNobodyElse) {
     EXPECT_EQ(own_plot(after).str(), own_plot(before).str());
     server->close_line(stranger);
     server->close_line(player);
+
+    // Nor has the sender come by what nobody can have.
+    Guest again(*server, "later");
+    const Json own = again.ask(R"({"op":"login","username":"Eve","password":"wheat and corn"})", "welcome");
+    ASSERT_EQ(own["username"].text(), "Eve") << own.str();
+    EXPECT_GE(own["gold"].whole(), 0);
+    for (const Json& line : own["inventory"].items()) EXPECT_GT(line["qty"].whole(), 0) << line.str();
 }
