@@ -8,8 +8,10 @@ namespace {
 Quat turn(const Vec3& from, const Vec3& to) {
     const Vec3 axis = glm::cross(from, to);
     const float sine = glm::length(axis), cosine = glm::dot(from, to);
-    if (sine < 1e-6f) return cosine > 0 ? Quat(1, 0, 0, 0) : glm::angleAxis(PI, glm::normalize(glm::cross(from, std::fabs(from.x) < 0.9f ? Vec3(1, 0, 0) : Vec3(0, 1, 0))));
-    return glm::angleAxis(std::atan2(sine, cosine), axis / sine);
+    if (sine >= 1e-6f) return glm::angleAxis(std::atan2(sine, cosine), axis / sine);
+    if (cosine > 0) return {1, 0, 0, 0};
+    const Vec3 aside = std::fabs(from.x) < 0.9f ? Vec3(1, 0, 0) : Vec3(0, 1, 0);   // right round, about any axis across
+    return glm::angleAxis(PI, glm::normalize(glm::cross(from, aside)));
 }
 
 }  // namespace

@@ -175,7 +175,8 @@ bool Gui::let_go(const InputEvent& event, int finger, bool cancelled) {
 }
 
 void Gui::cancel(Hold& hold) {
-    if (Control* control = std::exchange(hold.control, nullptr).get()) control->on_pointer({.kind = PointerEvent::Kind::cancel, .button = hold.button, .finger = hold.finger});
+    Control* control = std::exchange(hold.control, nullptr).get();
+    if (control) control->on_pointer({.kind = PointerEvent::Kind::cancel, .button = hold.button, .finger = hold.finger});
 }
 
 bool Gui::scroll_by_finger(Hold& hold, Vec2 point) {

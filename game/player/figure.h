@@ -8,8 +8,8 @@
 //   figure->apply_appearance(profile.appearance);
 //   figure->set_locomotion({.moving = true, .face_dir = way, .move_speed = 2.8f});   // every step or frame
 //
-// It gets its body when it enters the world. A new figure stands like a statue; the first set_locomotion brings it to life. Its front is +z, and it turns
-// toward face_dir by itself; on a stage that turns it: set_turning(false).
+// It gets its body when it enters the world. A new figure stands like a statue; the first set_locomotion brings it
+// to life. Its front is +z, and it turns toward face_dir by itself; on a stage that turns it: set_turning(false).
 // Ids may come from other players: what the catalogs do not know is not shown.
 #pragma once
 

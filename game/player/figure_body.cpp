@@ -60,6 +60,11 @@ Material plain(const Color& color, float roughness) {
     return m;
 }
 
+// For Rig::bend: the mesh follows the bones.
+Rig::TakeMatrices follow(ModelInstance* mesh, int skin) {
+    return [mesh, skin](std::span<const Mat4> bones) { mesh->set_skin_matrices(skin, bones); };
+}
+
 // What is small on a figure is seen only from near.
 DrawSettings small_thing(float far_m) {
     DrawSettings settings;
@@ -89,8 +94,7 @@ FigureBody::FigureBody(ModelPtr model, Gender gender) : Rig(std::move(model), "M
     // Hands hold what they hold, whatever the arms do.
     keep_at_rest({"Hand", "Thumb", "Index", "Middle", "Ring", "Little", "hand_", "thumb_", "index_", "middle_", "ring_", "pinky_"});
     _skin = add<ModelInstance>(body, "Body");
-    for (int skin = 0; skin < static_cast<int>(body->skins.size()); ++skin)
-        bend(_skin, *body, skin, [mesh = _skin, skin](std::span<const Mat4> bones) { mesh->set_skin_matrices(skin, bones); });
+    for (int skin = 0; skin < static_cast<int>(body->skins.size()); ++skin) bend(_skin, *body, skin, follow(_skin, skin));
     if (const int eyes = _skin->part("Eyes"); eyes >= 0) _skin->set_settings(small_thing(30), eyes);
     if (const int brows = _skin->part("Brows"); brows >= 0) _skin->set_settings(small_thing(14), brows);
     if (body->skeleton.bones.empty()) log_warning("[PlayerVisual] %s has no skeleton: clothes will not be attached", body->path.c_str());
@@ -199,7 +203,7 @@ void FigureBody::make_model_piece(Piece& piece, const GearDef& def, const char* 
     ModelInstance* mesh = made.get();
     for (int i = 0; i < mesh->part_count(); ++i) if (i != part) mesh->show_part(i, false);
 
-    if (largest->skin >= 0 && bend(mesh, *model, largest->skin, [mesh, skin = largest->skin](std::span<const Mat4> bones) { mesh->set_skin_matrices(skin, bones); })) {
+    if (largest->skin >= 0 && bend(mesh, *model, largest->skin, follow(mesh, largest->skin))) {
         add_child(std::move(made));
     } else {
         const ClothingCatalog::SlotFit& fit = ClothingCatalog::slots()[static_cast<size_t>(def.slot)];
