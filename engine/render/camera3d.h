@@ -13,6 +13,7 @@ public:
     float angle = radians(75);       // vertical, in radians
     float near_m = 0.1f, far_m = 400;
     uint32_t layers = 0xFFFFFFFF;    // what it draws, see DrawSettings::layers
+    float open_m = 0;                // so far ahead what gives way is left out, see DrawSettings::gives_way
     float height_m = 0;              // above 0: a parallel picture of that height, for maps
     Weak<Environment> environment;   // instead of the world's own
 

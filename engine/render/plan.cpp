@@ -41,6 +41,12 @@ constexpr float POSE_REACH = 1.5f;  // metres
 
 float vanishing(float share) { return LEAST_PIXELS * USUAL_DENSITY / share; }
 
+// Whether a thing lies across the way to what the camera looks at. A ball around a tree is wider than the tree.
+bool hides_the_view(const PlanView& view, const Vec3& way, float radius) {
+    const Vec3 off = way - view.forward * clamp(glm::dot(way, view.forward), 0.0f, view.open_m);
+    return glm::dot(off, off) < radius * radius * 0.25f;
+}
+
 }  // namespace
 
 PlanView view_of(const Camera3D& camera, Vec2 size) {
@@ -52,6 +58,7 @@ PlanView view_of(const Camera3D& camera, Vec2 size) {
     v.forward = camera.forward();
     v.near_m = camera.near_m;
     v.far_m = camera.far_m;
+    v.open_m = camera.open_m;
     v.layers = camera.layers;
     v.parallel = camera.height_m > 0;
     v.pixels_at_1m = v.parallel ? size.y / camera.height_m : size.y * 0.5f / std::tan(camera.angle * 0.5f);
@@ -118,7 +125,7 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         const bool shrinks = how.fade_m > 0 && how.far_m > 0 && distance > how.far_m - how.fade_m;
         const float scale = shrinks ? (how.far_m - distance) / how.fade_m : 1;
         const auto away = static_cast<uint8_t>(std::min(std::sqrt(std::max(distance - s.w, 0.0f)) * 3, 63.0f));
-        if (inside) {
+        if (inside && !(how.gives_way && distance < view.open_m + s.w && hides_the_view(view, way, s.w))) {
             plan.seen.push_back({i, share, 0, 0, away, shrinks, scale});
             count_levels(shape, share);
         }

@@ -244,7 +244,7 @@ void TerrainView::plant(int at) {
                 how.far_m = p.foliage_far[place.kind].second;
                 how.fade_m = std::max(how.far_m - p.foliage_far[place.kind].first, 1.0f);
             }
-            how.casts_shadow = kind.solid;
+            how.casts_shadow = how.gives_way = kind.solid;
             store->set_settings(how);
             chunk.plants.push_back(store);
         }

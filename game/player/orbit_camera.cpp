@@ -145,6 +145,7 @@ void OrbitCamera::place(float delta_s) {
     set_position(eye + Vec3(0, HEAD_RISE_M * _closeness, 0));
     look_at(_focus + (Vec3(0, HEAD_RISE_M * 0.8f, 0) + ahead * 2.0f) * _closeness);
     _target->set_visible(_closeness < 0.4f);
+    open_m = std::max(glm::distance(position(), _focus) - 0.5f, 0.01f);
     shake(delta_s);
 }
 

@@ -53,6 +53,14 @@ Copies::Group& Copies::model(const std::string& path, bool casts_shadow) {
     return *group;
 }
 
+void Copies::give_way(Group& group) {
+    for (const Group::Part& part : group.parts) {
+        DrawSettings settings = part.store->settings();
+        if (std::exchange(settings.gives_way, true)) return;
+        part.store->set_settings(settings);
+    }
+}
+
 Copies::Group* Copies::find(uint64_t look) const {
     const auto found = _looks.find(look);
     return found == _looks.end() ? nullptr : found->second.get();

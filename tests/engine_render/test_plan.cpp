@@ -54,6 +54,21 @@ TEST_F(World, only_what_is_seen_is_drawn) {
     EXPECT_EQ(plan.objects, 1);
 }
 
+TEST_F(World, a_crown_before_the_player_gives_way) {
+    camera->open_m = 4;
+    const struct { Vec3 at; bool gives_way, drawn; } cases[] = {
+        {{0.1f, 0, 2}, true, false}, {{0, 0, 0.1f}, true, false},                              // between; around the eye
+        {{0, 0, 6}, true, true}, {{1, 0, 2}, true, true}, {{0.1f, 0, 2}, false, true}};      // behind the player, beside, solid
+    for (const auto& c : cases) {
+        auto* crown = world->add<MeshInstance>(ball(12));
+        crown->set_position(c.at);
+        crown->set_settings({.gives_way = c.gives_way});
+        draw();
+        EXPECT_EQ(plan.objects, c.drawn) << c.at.x << " " << c.at.z;
+        crown->free();
+    }
+}
+
 TEST_F(World, the_material_in_effect) {
     auto mesh = std::make_shared<MeshData>(box_mesh(Vec3(1)));
     Material own, surface, whole;
