@@ -56,6 +56,15 @@ function(tillbrook_library name)
   target_link_libraries(tb_${name} PUBLIC ${A_LINKS} PRIVATE ${A_USES})
 endfunction()
 
+# tillbrook_settings(game_lobby TILLBROOK_TERMS_PAGE): addresses given with cmake -D, as texts for its sources.
+function(tillbrook_settings name)
+  foreach(setting ${ARGN})
+    if(${setting})
+      target_compile_definitions(tb_${name} PRIVATE "${setting}=\"${${setting}}\"")
+    endif()
+  endforeach()
+endfunction()
+
 # tillbrook_program(tillbrook_server LINKS server): this folder's main.cpp, in the browser its main_web.cpp if there is one.
 function(tillbrook_program name)
   cmake_parse_arguments(A "" "" "LINKS;USES" ${ARGN})

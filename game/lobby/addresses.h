@@ -1,4 +1,4 @@
-// Pages outside the game. Settings of the build: cmake -DCMAKE_CXX_FLAGS=-DTILLBROOK_TERMS_PAGE='"https://..."'
+// Pages outside the game. Settings of the build: cmake --preset release -DTILLBROOK_TERMS_PAGE=https://...
 #pragma once
 
 #ifndef TILLBROOK_TERMS_PAGE
