@@ -6,6 +6,7 @@
 #include "engine/scene/scene_tree.h"
 #include "engine/terrain/terrain_view.h"
 #include "game/common/pack_loader.h"
+#include "game/player/figure.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/world/sun.h"
 #include "game/world/world_scene.h"
@@ -14,6 +15,19 @@ constexpr Color GLASS{0.035f, 0.07f, 0.052f};
 constexpr Color WARM{1.12f, 1.0f, 0.86f};       // late sun through the glass
 constexpr Vec3 EYE{-2, 9.2f, 21}, AIM{2.2f, 10.6f, -14};
 constexpr int EVENING = 18;
+
+// Neighbours in the square: where they stand, which way they look, and who they are.
+struct Neighbour {
+    Vec3 at;
+    float yaw_deg;
+    Gender gender;
+    Appearance look;
+};
+const Neighbour NEIGHBOURS[] = {
+    {{1.2f, 6, 9.2f}, 62, Gender::female, {.skin = id("warm"), .hair_id = id("long"), .hair_color = id("red")}},
+    {{2.5f, 6, 9.6f}, -95, Gender::male, {.skin = id("deep"), .hair_id = id("buzzed"), .hair_color = id("black")}},
+    {{-5.6f, 6, 2.6f}, -80, Gender::female, {.skin = id("fair"), .hair_id = id("wave"), .hair_color = id("blonde")}},
+};
 
 TownBackdrop::TownBackdrop() : Control("TownBackdrop") {
     fill_parent();
@@ -46,6 +60,15 @@ Task TownBackdrop::raise_town() {
         while (!packs->is_available("world")) co_await seconds(0.5f);
     _town = add<WorldScene>(true);
     _town->sun().hold_hour(EVENING);
+    for (const Neighbour& neighbour : NEIGHBOURS) {
+        auto* figure = _town->add<PlayerVisual>();
+        figure->apply_character_gender(neighbour.gender);
+        figure->apply_appearance(neighbour.look);
+        figure->set_position(neighbour.at);
+        figure->set_turning(false);
+        figure->set_yaw(radians(neighbour.yaw_deg));
+        figure->set_locomotion({});
+    }
     _camera = _town->add<Camera3D>();
     _camera->angle = radians(42);
     _camera->far_m = 320;
