@@ -1,0 +1,99 @@
+// What the interact key offers on one's own farm, by what stands there and what one carries.
+#include "base/time.h"
+#include "engine/input/input.h"
+#include "game/common/session_service.h"
+#include "game/farming/hand_work.h"
+#include "game/player/local_player.h"
+#include "rules/building_place.h"
+#include "rules/plot_grid.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int SLOT = 0;
+constexpr Cell HERE{10, 10};
+
+struct Farm {
+    SceneTree tree;
+    GameNet& net = tree.add_service<SessionService>(GameNetOptions{})->net;
+    LocalPlayer* player = tree.root().add<World3D>()->add<LocalPlayer>();
+    HandWork* hands = player->add<HandWork>();
+
+    Farm() {
+        hold_clocks(1'800'000'000);
+        hands->set_player(player);
+        net.connection.user_id = 7;
+    }
+    void tell(Property farm) {
+        farm.slot_id = SLOT;
+        farm.owner_id = 7;
+        farm.detail_loaded = true;
+        AnswerPatch news;
+        std::vector<Patch<Property>> all;
+        all.push_back(Patch<Property>::whole(std::move(farm)));
+        news.set(&Answer::properties, std::move(all));
+        net.plots.apply_all(news);
+    }
+    void stand_at(const Vec3& place) { player->set_position(place); }
+    std::string offers() {
+        auto offer = hands->fruit_offer();
+        if (!offer) offer = hands->plot_offer();
+        return offer ? offer->prompt.key() : "none";
+    }
+};
+
+Tile bed(CropStage stage = CropStage::none) {
+    return {.cell_x = HERE.cell_x, .cell_y = HERE.cell_y, .tile_id = PBC::TILE_SOIL, .crop_type = stage == CropStage::none ? Id() : id("seed_wheat"), .crop_stage = stage};
+}
+Tree tree_here(TreeStage stage, Id kind) { return {.cell_x = HERE.cell_x, .cell_y = HERE.cell_y, .stage = stage, .tree_kind = kind}; }
+
+}  // namespace
+
+TEST(HandWork, offersWhatTheCellAndTheBagAllow) {
+    const ItemLine seeds{id("seed_wheat"), 3};
+    const Animal cow{.cell_x = HERE.cell_x + 1, .cell_y = HERE.cell_y, .animal_id = id("animal_cow")};
+    const struct { const char* name; Property farm; std::vector<ItemLine> bag; const char* offer; } cases[] = {
+        {"a bed and seeds", {.tiles = {bed()}}, {seeds}, "ui.offer.sow"},
+        {"a bed", {.tiles = {bed()}}, {}, ""},
+        {"growing", {.tiles = {bed(CropStage::growing)}}, {seeds}, ""},
+        {"ripe", {.tiles = {bed(CropStage::ready)}}, {seeds}, "ui.offer.harvest"},
+        {"spoiled", {.tiles = {bed(CropStage::spoiled)}}, {seeds}, "ui.offer.clear_crop"},
+        {"apples", {.trees = {tree_here(TreeStage::mature, id("fruit_apple"))}}, {}, "ui.offer.pick_fruit"},
+        {"no apples yet", {.trees = {tree_here(TreeStage::young, id("fruit_apple"))}}, {}, "ui.interact.fruit_growing"},
+        {"a young trunk", {.trees = {tree_here(TreeStage::young, id("lumber"))}}, {}, "ui.interact.tree_not_mature"},
+        {"a trunk without an axe", {.trees = {tree_here(TreeStage::mature, id("lumber"))}}, {}, "ui.interact.need_axe_use"},
+        {"a cow beside one", {.animals = {cow}}, {}, "ui.offer.collect"},
+        {"a bed beside a cow", {.tiles = {bed()}, .animals = {cow}}, {seeds}, "ui.offer.sow"},
+    };
+    Farm game;
+    for (const auto& c : cases) {
+        game.tell(c.farm);
+        game.net.profile.inventory = c.bag;
+        game.stand_at(game.net.plots.plot_origin(SLOT) + PBC::cell_to_local(HERE));
+        EXPECT_EQ(game.offers(), c.offer) << c.name;
+    }
+    game.stand_at({0, 6, 0});
+    EXPECT_EQ(game.offers(), "none") << "in town";
+}
+
+TEST(HandWork, offersToMendAndToStoreAtABuildingsRing) {
+    const ItemLine wood{id("item_wood"), 5};
+    const Id hammer = id("tool_hammer"), lamp = id("building_light_path"), store = id("building_storage_l1");
+    const struct { Id building; int durability; Id tool; std::vector<ItemLine> bag; const char* offer; } cases[] = {
+        {store, 100, {}, {wood}, "ui.offer.store"},
+        {store, 100, {}, {}, ""},
+        {store, 60, {}, {wood}, "ui.interact.need_hammer"},
+        {store, 60, hammer, {wood, {hammer, 1}}, "ui.offer.repair"},
+        {lamp, 60, hammer, {wood, {hammer, 1}}, "ui.offer.repair"},
+        {lamp, 100, hammer, {wood, {hammer, 1}}, ""},
+    };
+    Farm game;
+    for (const auto& c : cases) {
+        game.tell({.buildings = {{.building_id = c.building, .cell_x = HERE.cell_x, .cell_y = HERE.cell_y, .durability = c.durability}}});
+        game.net.profile.inventory = c.bag;
+        game.net.profile.equipped_gear.tool = c.tool;
+        game.stand_at(BuildingCatalog::checkpoint_world_pos(c.building, HERE.cell_x, HERE.cell_y, game.net.plots.plot_origin(SLOT)));
+        EXPECT_EQ(game.offers(), c.offer) << c.building.text() << " " << c.durability << " " << c.tool.text();
+    }
+}
