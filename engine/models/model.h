@@ -130,6 +130,8 @@ struct ModelResult {
 ModelResult read_glb(std::string_view bytes, const std::string& path);
 // Up to two simpler forms of a mesh above 300 triangles; read_glb adds them to what a file brings.
 std::vector<MeshPtr> coarser_levels(const MeshData& mesh);
+// A third of the triangles, for figures of a few pixels; none when it can't be had. Posts and barrels would fall apart.
+MeshPtr far_form(const MeshData& mesh);
 // PNG and JPEG; nullptr and a text for what is damaged.
 std::shared_ptr<Image> read_image(std::string_view bytes, std::string& error);
 std::string png_bytes(const Image& image);

@@ -549,9 +549,13 @@ ModelResult read_glb(std::string_view bytes, const std::string& path) {
         return {nullptr, fault.text};
     }
     for (ModelPart& part : r.model->parts) {
-        if (!part.mesh || part.coarser.size() > 1) continue;  // two forms made by hand are as coarse as it should get
-        const MeshPtr last = part.coarser.empty() ? part.mesh : part.coarser.back();
-        for (MeshPtr& level : coarser_levels(*last)) part.coarser.push_back(std::move(level));
+        if (!part.mesh) continue;
+        auto last = [&] { return part.coarser.empty() ? part.mesh : part.coarser.back(); };
+        if (part.coarser.size() < 2)
+            for (MeshPtr& level : coarser_levels(*last())) part.coarser.push_back(std::move(level));
+        // People come in crowds, and each wears several parts.
+        if (part.skin < 0) continue;
+        if (MeshPtr far = far_form(*last())) part.coarser.push_back(std::move(far));
     }
     return {r.model, ""};
 }

@@ -184,7 +184,7 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     const PlanView view = view_of(camera, Vec2(size) * (main_view ? settings.scale : 1.0f));
     shadow_maps.choose({&world, &view, shadows ? sun : nullptr, software, main_view, settings.cascades, settings.shadow_size});
     PlanSettings how;
-    how.triangle_budget = settings.triangle_budget ? settings.triangle_budget : software ? 100000 : 200000;
+    how.triangle_budget = settings.triangle_budget ? settings.triangle_budget : software ? 65000 : 200000;
     how.triangle_budget -= shadow_maps.kept_triangles();
     how.density = software ? 0.03f : 0.2f;
     plan_picture(world, view, shadow_maps.to_draw(), how, plan);

@@ -37,6 +37,7 @@ public:
         size_t hash = 0;
         int uses = 0;
         bool blended = false, skinned = false, receives_shadow = true, casts_shadow = true;
+        bool ground = false;   // lies behind all else and costs the most a pixel: it is drawn last
     };
     // --- a mesh with its detail levels and materials ---
     struct Level { std::vector<uint32_t> kinds; uint32_t triangles = 0; };

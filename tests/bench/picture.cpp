@@ -42,6 +42,12 @@ namespace {
 
 constexpr IVec2 SIZE(1280, 720);
 
+double thread_ms() {
+    timespec t;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
+    return static_cast<double>(t.tv_sec) * 1e3 + static_cast<double>(t.tv_nsec) / 1e6;
+}
+
 const char* const PROPS[20] = {
     "town/house_1", "town/house_3", "town/tailor", "town/well", "town/stall_1", "town/stall_2", "town/bench", "town/lamp", "town/flower_bed", "town/barrel",
     "town/crate", "town/cart", "town/hedge", "town/signpost", "town/flower_pot", "nature/Tree_02", "nature/Tree_03", "nature/Rock_02", "nature/Plant_01", "nature/Grass_03"};
@@ -197,9 +203,12 @@ void draw(benchmark::State& state, std::unique_ptr<Scene> s) {
     window();
     Renderer renderer;
     settle(*s, renderer);
-    const std::clock_t before = std::clock();
-    double best = 1e9;  // when nobody else was using the machine
-    for (auto _ : state) {
+    // The quietest moments count: what the picture costs when nobody else uses the machine. Processor time is taken
+    // over four pictures, since shadow maps serve several.
+    double best = 1e9, cores = 1e9, main = 1e9;
+    std::clock_t cores_before = std::clock();
+    double main_before = thread_ms();
+    for (int i = 1; auto _ : state) {
         state.PauseTiming();
         s->walk();
         state.ResumeTiming();
@@ -207,13 +216,18 @@ void draw(benchmark::State& state, std::unique_ptr<Scene> s) {
         renderer.draw_frame(s->tree, SIZE, {});
         window().show();
         best = std::min(best, frame.ms());
+        if (i++ % 4) continue;
+        cores = std::min(cores, static_cast<double>(std::clock() - cores_before) * 1000 / CLOCKS_PER_SEC / 4);
+        main = std::min(main, (thread_ms() - main_before) / 4);
+        cores_before = std::clock();
+        main_before = thread_ms();
     }
     const RenderFigures& f = renderer.figures();
     state.counters["triangles"] = f.triangles + f.shadow_triangles;
     state.counters["calls"] = f.draw_calls;
     state.counters["best_ms"] = best;
-    // Of all threads: what the picture costs whoever else uses the machine.
-    state.counters["cores_ms"] = static_cast<double>(std::clock() - before) * 1000 / CLOCKS_PER_SEC / static_cast<double>(state.iterations());
+    state.counters["cores_ms"] = cores;   // of all threads
+    state.counters["main_ms"] = main;     // of this one
     state.counters["frames/s"] = benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
 }
 
@@ -225,8 +239,8 @@ static void draw_square(benchmark::State& state) { draw(state, square(true)); }
 static void draw_market_day(benchmark::State& state) { draw(state, market_day()); }
 BENCHMARK(plan_square)->Unit(benchmark::kMillisecond);
 BENCHMARK(plan_market_day)->Unit(benchmark::kMillisecond);
-BENCHMARK(draw_square)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK(draw_market_day)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(draw_square)->Unit(benchmark::kMillisecond)->UseRealTime()->MinTime(1.5);
+BENCHMARK(draw_market_day)->Unit(benchmark::kMillisecond)->UseRealTime()->MinTime(1.5);
 
 // --- the yardstick: the same triangles by a program that does nothing else ---
 // One instanced call a mesh, one shadow map, the same light, and everything sent to the GPU beforehand.
@@ -374,14 +388,8 @@ void draw_yardstick(benchmark::State& state) {
 }  // namespace
 
 static void draw_same_as_yardstick(benchmark::State& state) { draw(state, square(false)); }
-BENCHMARK(draw_same_as_yardstick)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(draw_same_as_yardstick)->Unit(benchmark::kMillisecond)->UseRealTime()->MinTime(1.5);
 BENCHMARK(draw_yardstick)->Unit(benchmark::kMillisecond)->UseRealTime();
-
-static double thread_ms() {
-    timespec t;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
-    return static_cast<double>(t.tv_sec) * 1e3 + static_cast<double>(t.tv_nsec) / 1e6;
-}
 
 // Three hundred small models come in while the game runs: what the longest frame gives to them.
 static void load_300_models(benchmark::State& state) {
