@@ -34,7 +34,7 @@ void Vitals::frame(float delta_s) {
 
 bool Vitals::try_eat(Id food) {
     GameNet* net = game_net_if_any(this);
-    if (_eat_wait > 0 || !net) return false;
+    if (_eat_wait > 0 || !net || !net->is_online()) return false;
     const Profile& me = net->profile;
     auto kept_for_lesson = [&](Id item) { return MealCatalog::tutorial_crop_eat_blocked(me.active_quest, item, me.inventory_qty(item)); };
     if (!food || me.inventory_qty(food) <= 0 || !MealCatalog::is_edible(food) || kept_for_lesson(food))

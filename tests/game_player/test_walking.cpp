@@ -1,6 +1,7 @@
 // The player on its feet: speeds, jumps and obstacles, by keys in a small world.
 #include "engine/input/input.h"
 #include "engine/scene/scene_tree.h"
+#include "game/common/session_service.h"
 #include "game/effects/footsteps.h"
 #include "game/player/local_player.h"
 
@@ -117,6 +118,42 @@ TEST_F(Walking, aLongFallShakesAndHoldsTheFeet) {
     EXPECT_NEAR(glm::distance(at(), before), 0, 0.01f);
     run(1.5f);
     EXPECT_GT(glm::distance(at(), before), 1);
+}
+
+TEST_F(Walking, runsOutOfBreathAndHasItBack) {
+    key(Key::w, true);
+    key(Key::left_shift, true);
+    run(1);
+    player->set_driving(true);                        // with the keys still held
+    player->vitals().stamina = 50;
+    run(2);
+    EXPECT_NEAR(player->vitals().stamina, 60, 0.5f);
+    player->set_driving(false);
+    player->vitals().stamina = 12;
+    run(0.5f);
+    EXPECT_TRUE(player->is_sprinting());
+    run(1);
+    EXPECT_LT(player->vitals().stamina, 11);
+    EXPECT_GT(player->vitals().stamina, 9);
+}
+
+TEST_F(Walking, eatsOneMealAtATime) {
+    GameNet& net = tree.add_service<SessionService>(GameNetOptions{})->net;
+    net.profile.inventory = {{id("crop_apple"), 2}};
+    Vitals& vitals = player->vitals();
+    EXPECT_FALSE(vitals.try_eat()) << "nobody there to give it";
+    net.connection.state = ConnectionState::authenticated;
+    EXPECT_TRUE(vitals.try_eat());
+    EXPECT_FALSE(vitals.try_eat());
+    const Vec3 before = at();
+    key(Key::w, true);
+    run(0.5f);
+    EXPECT_NEAR(glm::distance(at(), before), 0, 0.01f) << "stands still over it";
+    run(3);
+    EXPECT_TRUE(vitals.try_eat());
+    run(3);
+    net.profile.inventory.clear();
+    EXPECT_FALSE(vitals.try_eat());
 }
 
 TEST_F(Walking, theCameraStaysOnThisSideOfAWall) {
