@@ -19,6 +19,7 @@ constexpr float ACCELERATION = 48, FRICTION = 22, AIR_CONTROL = 0.35f, GRAVITY =
 constexpr float JUMP_AIR_TIME = 0.52f, COYOTE_TIME = 0.1f, JUMP_BUFFER_TIME = 0.15f;
 constexpr float FALL_POSE_MIN = 0.7f, LAND_MIN_HEIGHT = 1.5f;
 constexpr float FLOOR_STEP_HEIGHT = 0.55f, SOIL_STEP_HEIGHT = 0.75f;
+constexpr float BREATH_FOR_A_RUN = 25;        // of 100
 constexpr float BLOCKED_PROBE_WAIT = 0.15f, ROOF_WAIT = 0.2f;
 
 Vec3 flat(Vec3 v) {
@@ -190,13 +191,17 @@ Vec3 LocalPlayer::wish_direction(const Vec2& way) const {
     return flat(flat(_camera->forward()) * -way.y + flat(_camera->right()) * way.x);
 }
 
-bool LocalPlayer::wants_sprint() const {
+// Out of breath with the key still held, one walks until there is enough for a run; else every step would begin one.
+bool LocalPlayer::may_sprint() {
     const auto* input = tree()->service<Input>();
     const auto* touch = tree()->service<TouchInput>();
-    return (input && input->held_shift()) || (touch && touch->sprint_held);
+    const bool held = (input && input->held_shift()) || (touch && touch->sprint_held);
+    if (!held || _vitals->stamina >= BREATH_FOR_A_RUN) _winded = false;
+    if (held && !_vitals->can_sprint()) _winded = true;
+    return held && !_winded;
 }
 
-bool LocalPlayer::is_sprinting() const { return wants_sprint() && _feet.moving && _feet.speed > 0.22f && _vitals->can_sprint(); }
+bool LocalPlayer::is_sprinting() const { return _feet.sprinting && _feet.speed > 0.22f; }
 bool LocalPlayer::is_falling() const { return !_jumping && !on_floor() && _highest_y - position().y >= FALL_POSE_MIN; }
 Vec3 LocalPlayer::ahead() const { return from_yaw(_figure->world_yaw()) * Vec3(0, 0, 1); }
 
@@ -267,7 +272,7 @@ void LocalPlayer::walk(float delta_s) {
     const bool wishes = wish != Vec3(0);
     fall_and_jump(delta_s);
 
-    const bool sprint_wished = wishes && wants_sprint() && _vitals->can_sprint();
+    const bool sprint_wished = may_sprint() && wishes;
     const bool pushing_off = _figure->is_sprint_enter_locked();
     float speed = MOVE_SPEED * _vitals->move_speed_mult();
     if (pushing_off) speed = 0;

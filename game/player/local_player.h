@@ -77,7 +77,7 @@ private:
     void look_for_roof(float delta_s);
     Vec2 read_input() const;
     Vec3 wish_direction(const Vec2& input) const;
-    bool wants_sprint() const;
+    bool may_sprint();
     bool jump_allowed() const;
     float floor_near(const Vec3& place) const;
 
@@ -91,6 +91,6 @@ private:
     float _jump_velocity = 8, _coyote_left = 0, _jump_wish_left = 0, _lock_left = 0, _step_wait = 0, _roof_wait = 0;
     float _highest_y = 0;                                   // since it last stood on the floor
     bool _jumping = false, _driving = false, _sitting = false;
-    bool _spawned = false, _dressed = false;
+    bool _spawned = false, _dressed = false, _winded = false;
     EquippedGear _last_clothes;
 };

@@ -133,8 +133,11 @@ TEST_F(Walking, runsOutOfBreathAndHasItBack) {
     run(0.5f);
     EXPECT_TRUE(player->is_sprinting());
     run(1);
-    EXPECT_LT(player->vitals().stamina, 11);
-    EXPECT_GT(player->vitals().stamina, 9);
+    const Vec3 out_of_breath = at();
+    run(1);                                           // the key held: no stumbling from run to run
+    EXPECT_NEAR(glm::distance(at(), out_of_breath), 2.8f, 0.03f);
+    run(2.5f);
+    EXPECT_TRUE(player->is_sprinting());
 }
 
 TEST_F(Walking, eatsOneMealAtATime) {
