@@ -32,6 +32,10 @@ Json spread(std::vector<float> values) {
     Json out = Json::object();
     std::sort(values.begin(), values.end());
     auto at = [&](double share) { return values.empty() ? 0.0 : round_half_away(values[static_cast<size_t>(share * static_cast<double>(values.size() - 1))] * 100.0) / 100.0; };
+    // The browser's clock is coarse: there only the mean tells short times apart.
+    double sum = 0;
+    for (const float value : values) sum += value;
+    out.set("mean", values.empty() ? 0.0 : static_cast<double>(round_half_away(sum * 1000.0 / static_cast<double>(values.size()))) / 1000.0);
     out.set("median", at(0.5));
     out.set("p99", at(0.99));
     out.set("max", at(1));
@@ -83,7 +87,7 @@ std::unique_ptr<DrivenPlayer> DrivenPlayer::start(const PlayerSettings& settings
 bool DrivenPlayer::run_frame(float delta_s) {
     const bool goes_on = _client->run_frame(delta_s);
     if (!_settings.draw) _client->tree().picture_drawn();
-    _costs.push_back({_client->work_ms() + _client->draw_ms(), _client->work_ms()});
+    _costs.push_back({_client->work_ms() + _client->draw_ms(), _client->work_ms(), _settings.draw ? _client->renderer().figures().plan_ms : 0.0f});
     if (_costs.size() > COSTS) _costs.pop_front();
     return goes_on;
 }
@@ -142,16 +146,18 @@ Json DrivenPlayer::state() {
     };
     look(look, &_client->tree().root());
 
-    std::vector<float> frames, works;
+    std::vector<float> frames, works, plans;
     double sum_ms = 0;
     for (const Cost& cost : _costs) {
         frames.push_back(cost.frame_ms);
         works.push_back(cost.work_ms);
+        plans.push_back(cost.plan_ms);
         sum_ms += cost.frame_ms;
     }
     out.set("fps", sum_ms > 0 ? rounded(1000.0 * static_cast<double>(_costs.size()) / sum_ms) : 0.0);
     out.set("frame_ms", spread(std::move(frames)));
     out.set("work_ms", spread(std::move(works)));
+    out.set("plan_ms", spread(std::move(plans)));
     out.set("memory_mb", memory_mb());
     const RenderFigures& figures = _client->renderer().figures();
     out.set("draw_calls", figures.draw_calls);

@@ -57,7 +57,7 @@ private:
     FaultyLine _line;
     std::unique_ptr<Client> _client;
     std::unique_ptr<GuiScript> _hand;
-    struct Cost { float frame_ms, work_ms; };
+    struct Cost { float frame_ms, work_ms, plan_ms; };
     std::deque<Cost> _costs;                   // of the last 5 s
     Vec2 _pointer{0};
     float _nearest = -1;                       // to where it walks; below 0: it stands

@@ -1,11 +1,13 @@
-// Plays scripts on the game in headless Chromium: node tools/web/drive.mjs FOLDER_OF_THE_PAGE OUT SCRIPT...
+// Plays scripts on the game in headless Chromium: node tools/web/drive.mjs FOLDER_OF_THE_PAGE OUT [./drive's options] SCRIPT...
 // Client and town run in the page as ./drive runs them in one process; pictures come back to OUT/NAME_OF_THE_SCRIPT.
 import {createServer} from "node:http";
 import {mkdirSync, readFileSync, writeFileSync} from "node:fs";
 import {basename, join} from "node:path";
 import {openBrowser} from "./browser.mjs";
 
-const [folder, out, ...scripts] = process.argv.slice(2);
+const [folder, out, ...rest] = process.argv.slice(2);
+const options = rest.filter((word) => word.startsWith("--"));
+const scripts = rest.filter((word) => !word.startsWith("--"));
 const SIZE = {width: 1280, height: 720};
 const LONGEST_MS = 15 * 60 * 1000;
 
@@ -24,14 +26,14 @@ await new Promise((ready) => files.listen(0, "127.0.0.1", ready));
 const address = `http://127.0.0.1:${files.address().port}/`;
 
 // In the page. It has no address of its own, so the game looks for its packs beside the program.
-async function play({address, script, packs}) {
+async function play({address, script, packs, options}) {
   const run = {code: -1, pictures: {}};
   const bytes = {};
   for (const name of ["first.data", ...packs.map((pack) => "packs/" + pack)]) bytes[name] = await fetchBytes(address + name, () => {});
   await new Promise((over) => {
     globalThis.Module = {
       canvas: document.getElementById("canvas"),
-      arguments: ["/script.txt", "--verbose", "--out", "/out", "--size", innerWidth + "x" + innerHeight],
+      arguments: ["/script.txt", "--verbose", "--out", "/out", "--size", innerWidth + "x" + innerHeight, ...options],
       locateFile: (name) => address + name,
       preRun: [() => {
         unpackFirst(bytes["first.data"]);
@@ -71,7 +73,7 @@ for (const script of scripts) {
   await page.evaluate(() => { globalThis.tbDriven = true; });
   await page.addScriptTag({path: join(folder, "page.js")});
   const late = new Promise((over) => setTimeout(over, LONGEST_MS, {code: -1, pictures: {}}).unref());
-  const run = await Promise.race([page.evaluate(play, {address, packs, script: readFileSync(script, "utf8")}), late]);
+  const run = await Promise.race([page.evaluate(play, {address, packs, options, script: readFileSync(script, "utf8")}), late]);
   mkdirSync(join(out, name), {recursive: true});
   for (const [file, text] of Object.entries(run.pictures)) writeFileSync(join(out, name, file), Buffer.from(text, "base64"));
   const good = run.code === 0;
