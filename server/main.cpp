@@ -1,6 +1,6 @@
 // The local game server: ./serve --help tells its options.
 #include "base/files.h"
-#include "base/text.h"
+#include "server/arguments.h"
 #include "server/network.h"
 
 #include <cstdio>
@@ -24,32 +24,23 @@ struct Settings {
     NetworkOptions network;
 };
 
-bool whole(const char* text, int64_t low, int64_t high, int64_t& to) {
-    double number;
-    if (!text || !parse_number(text, number) || number != static_cast<double>(static_cast<int64_t>(number)) ||
-        number < static_cast<double>(low) || number > static_cast<double>(high)) return false;
-    to = static_cast<int64_t>(number);
-    return true;
-}
-
 // "" when all arguments are understood.
 std::string read_arguments(int count, char** arguments, Settings& to) {
     to.town.folder = user_path("town");
     to.network.web_folder = program_folder() + "web";
-    for (int i = 1; i < count; ++i) {
-        const std::string name = arguments[i];
-        if (name == "--settled") { to.town.settled = true; continue; }
-        const char* value = i + 1 < count ? arguments[++i] : nullptr;
-        int64_t number = 0;
-        bool fits = value != nullptr;
-        if (name == "--folder" && fits) to.town.folder = value;
-        else if (name == "--host" && fits) to.network.host = value;
-        else if (name == "--web" && fits) to.network.web_folder = value;
-        else if (name == "--port" && (fits = whole(value, 1, 65535, number))) to.network.port = static_cast<uint16_t>(number);
-        else if (name == "--seed" && (fits = whole(value, 1, INT64_C(1) << 50, number))) to.town.seed = number;
-        else if (name == "--farms" && (fits = whole(value, 0, 100, number))) to.town.farms = static_cast<int>(number);
-        else if (name == "--players" && (fits = whole(value, 0, 1000, number))) to.town.players = static_cast<int>(number);
-        else return (fits ? "unknown option: " : "no good value for ") + name;
+    for (int at = 1; at < count;) {
+        const std::string name = arguments[at];
+        if (name != "--folder" && name != "--host" && name != "--web" && name != "--port") {
+            const std::string error = read_town_option(count, arguments, at, to.town);
+            if (!error.empty()) return error;
+            continue;
+        }
+        const char* value = at + 1 < count ? arguments[at + 1] : nullptr;
+        int64_t port = 0;
+        if (!value || (name == "--port" && !read_whole(value, 1, 65535, port))) return "no good value for " + name;
+        if (name == "--port") to.network.port = static_cast<uint16_t>(port);
+        else (name == "--folder" ? to.town.folder : name == "--host" ? to.network.host : to.network.web_folder) = value;
+        at += 2;
     }
     return "";
 }

@@ -74,6 +74,10 @@ void GuiScript::bring_into_view(Control* control) {
         if (auto* scroll = dynamic_cast<ScrollBox*>(c)) scroll->bring_into_view(control);
 }
 
+bool GuiScript::on_screen(const Control* control) const {
+    return !control->screen_rect().intersection({0, 0, _gui.size().x, _gui.size().y}).empty();
+}
+
 bool GuiScript::reachable(Control* control) {
     Control* hit = _gui.control_at(middle(control->screen_rect()));
     return hit && (hit == control || hit->is_below(control) || control->is_below(hit));
@@ -182,6 +186,13 @@ void GuiScript::key(Key key, bool ctrl, bool shift) {
     send(event);
 }
 
+bool GuiScript::shows(std::string_view text) {
+    _gui.lay_out();
+    bool found = false;
+    each_shown(_gui.tree()->group(id("gui_roots")), [&](Control* c) { found |= on_screen(c) && c->spoken().find(text) != std::string::npos; });
+    return found;
+}
+
 std::string GuiScript::screen_text() {
     _gui.lay_out();
     struct Said { Rect at; std::string text; };
@@ -190,7 +201,7 @@ std::string GuiScript::screen_text() {
         std::string text = c->spoken();
         const Rect at = c->screen_rect();
         const bool field = dynamic_cast<TextField*>(c) != nullptr;
-        if ((text.empty() && !field) || at.intersection({0, 0, _gui.size().x, _gui.size().y}).empty()) return;
+        if ((text.empty() && !field) || !on_screen(c)) return;
         if (field) text = "[" + c->name() + "] " + text;
         if (c->disabled()) text += " (disabled)";
         all.push_back({at, std::move(text)});

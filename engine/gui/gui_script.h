@@ -34,11 +34,13 @@ public:
     // One line for each control that says something, top to bottom, left to right within a line:
     //   [user] anna    Sign in (disabled)
     std::string screen_text();
+    bool shows(std::string_view text);                             // one control on the screen says it, maybe among other words
     const std::string& why() const { return _why; }
 
 private:
     void send(RawEvent event);                                     // positions in units of the interface
     void bring_into_view(Control* control);
+    bool on_screen(const Control* control) const;
     bool reachable(Control* control);
     bool fail(std::string why) { _why = std::move(why); return false; }
     Gui& _gui;

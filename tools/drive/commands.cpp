@@ -27,13 +27,13 @@
 #include <cstdio>
 
 const Drive::Known Drive::COMMANDS[] = {
-    {"join", 1, &Drive::join}, {"wait", 1, &Drive::wait}, {"click", 1, &Drive::click}, {"type", 2, &Drive::type},
-    {"key", 1, &Drive::key}, {"mouse", 2, &Drive::mouse}, {"press", 1, &Drive::press}, {"scroll", 1, &Drive::scroll},
-    {"look", 2, &Drive::look}, {"touch", 2, &Drive::touch}, {"go", 2, &Drive::go}, {"picture", 1, &Drive::picture},
-    {"state", 0, &Drive::state}, {"expect", 3, &Drive::expect}, {"line", 2, &Drive::line}, {"server", 1, &Drive::server},
-    {"second", 1, &Drive::second}, {"first", 0, &Drive::first}, {"language", 1, &Drive::language}, {"speed", 1, &Drive::speed},
-    {"nonsense", 1, &Drive::nonsense},
-    {nullptr, 0, nullptr},
+    {"join", 1, 1, &Drive::join}, {"wait", 1, 4, &Drive::wait}, {"click", 1, 1, &Drive::click}, {"type", 2, 2, &Drive::type},
+    {"key", 1, 2, &Drive::key}, {"mouse", 2, 2, &Drive::mouse}, {"press", 1, 1, &Drive::press}, {"scroll", 1, 1, &Drive::scroll},
+    {"look", 2, 2, &Drive::look}, {"touch", 2, 4, &Drive::touch}, {"go", 2, 2, &Drive::go}, {"picture", 1, 1, &Drive::picture},
+    {"state", 0, 0, &Drive::state}, {"expect", 3, 3, &Drive::expect}, {"line", 2, 2, &Drive::line}, {"server", 1, 2, &Drive::server},
+    {"second", 1, 1, &Drive::second}, {"first", 0, 0, &Drive::first}, {"language", 1, 1, &Drive::language}, {"speed", 1, 1, &Drive::speed},
+    {"nonsense", 1, 2, &Drive::nonsense},
+    {nullptr, 0, 0, nullptr},
 };
 
 std::string Drive::mouse(const Command& c) {
@@ -55,22 +55,32 @@ std::string Drive::press(const Command& c) {
 
 std::string Drive::scroll(const Command& c) {
     double steps = 0;
-    if (!parse_number(c.words[1], steps)) return "how far?";
+    if (!parse_number(c.words[1], steps) || steps != std::round(steps)) return "how many steps?";
     for (int i = 0; i < static_cast<int>(std::fabs(steps)); ++i) player().press(steps < 0 ? MouseButton::wheel_down : MouseButton::wheel_up);
     run_for(0.2);
     return "";
 }
 
 std::string Drive::touch(const Command& c) {
+    const std::string& what = c.words[2];
     double finger = 0, x = 0, y = 0;
-    parse_number(c.words[1], finger);
-    const bool placed = c.words.size() > 4 && parse_number(c.words[3], x) && parse_number(c.words[4], y);
-    if (!placed && c.words[2] != "up") return "no place";
-    RawEvent event{.kind = c.words[2] == "move" ? RawEvent::Kind::touch_move : RawEvent::Kind::touch, .pressed = c.words[2] == "down",
-                   .finger = static_cast<int>(finger), .position = {x, y}};
-    if (c.words[2] == "up") event.position = _fingers[event.finger];
-    if (c.words[2] == "move") event.motion = event.position - _fingers[event.finger];
-    _fingers[event.finger] = event.position;
+    if (!parse_number(c.words[1], finger)) return "which finger?";
+    RawEvent event{.kind = what == "move" ? RawEvent::Kind::touch_move : RawEvent::Kind::touch, .pressed = what == "down", .finger = static_cast<int>(finger)};
+    const auto down = _fingers.find(event.finger);
+    if (what == "down" || what == "move") {
+        if (c.words.size() < 5 || !parse_number(c.words[3], x) || !parse_number(c.words[4], y)) return "no place";
+        event.position = {x, y};
+    } else if (what != "up") {
+        return "a finger goes down, moves or goes up";
+    }
+    if (what != "down" && down == _fingers.end()) return "that finger is not down";
+    if (what == "up") {
+        event.position = down->second;
+        _fingers.erase(down);
+    } else {
+        if (what == "move") event.motion = event.position - down->second;
+        _fingers[event.finger] = event.position;
+    }
     player().push(event);
     run_for(0.05);
     return "";
@@ -88,6 +98,7 @@ std::string Drive::picture(const Command& c) {
 }
 
 std::string Drive::state(const Command&) {
+    if (!_options.draw) player().client().picture();  // so that its figures are those of what is there
     std::printf("%s\n", player().state().str().c_str());
     std::fflush(stdout);
     return "";
@@ -97,7 +108,7 @@ std::string Drive::expect(const Command& c) { return compare(c.words[1], c.words
 
 std::string Drive::line(const Command& c) {
     double amount = 0;
-    if (!parse_number(c.words[2], amount)) return "how long?";
+    if (!parse_number(c.words[2], amount) || amount < 0) return "how long?";
     if (c.words[1] == "cut") player().line().cut(amount);
     else if (c.words[1] == "slow") player().line().set_delay(amount / 1000);
     else return "a line can be cut or slow";
@@ -121,7 +132,7 @@ std::string Drive::language(const Command& c) {
 
 std::string Drive::speed(const Command& c) {
     double factor = 0;
-    if (!parse_number(c.words[1], factor) || factor <= 0 || factor > 60) return "1 to 60";
+    if (!parse_number(c.words[1], factor) || factor <= 0 || factor > 60) return "up to 60 times as fast";
     _speed = static_cast<float>(factor);
     return "";
 }

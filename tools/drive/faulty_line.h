@@ -17,6 +17,7 @@ public:
     void cut(double seconds);                 // now, and no new connection before then
     void set_delay(double seconds);           // each way
     void say(std::string message) { _said.push_back(std::move(message)); }
+    bool all_said() const { return _said.empty(); }
     bool is_cut() const;
 
     std::unique_ptr<WebSocket> open(const std::string& url, const SocketOptions& options) override;

@@ -1,6 +1,7 @@
 // ./drive SCRIPT: the client that plays by script. The commands stand in tools/drive/commands.cpp.
 #include "base/log.h"
 #include "base/text.h"
+#include "server/arguments.h"
 #include "tools/drive/script.h"
 
 #include <cstdio>
@@ -29,18 +30,17 @@ bool read_size(const std::string& text, IVec2& size) {
 }
 
 bool read_town(const std::string& text, ServerOptions& town) {
-    std::vector<std::string> words;
-    for (const Command& line : parse_script(text)) words = line.words;
-    for (size_t i = 0; i < words.size(); ++i) {
-        double number = 0;
-        if (words[i] == "--bare") { town.settled = false; continue; }
-        if (words[i] == "--settled") { town.settled = true; continue; }
-        if (i + 1 >= words.size() || !parse_number(words[i + 1], number)) return false;
-        if (words[i] == "--farms") town.farms = static_cast<int>(number);
-        else if (words[i] == "--players") town.players = static_cast<int>(number);
-        else if (words[i] == "--seed") town.seed = static_cast<int64_t>(number);
-        else return false;
-        ++i;
+    const std::vector<Command> lines = parse_script(text);
+    std::vector<const char*> words;
+    for (const Command& line : lines) for (const std::string& word : line.words) words.push_back(word.c_str());
+    for (int at = 0; at < static_cast<int>(words.size());) {
+        if (!std::strcmp(words[static_cast<size_t>(at)], "--bare")) {
+            town.settled = false;
+            ++at;
+        } else if (const std::string error = read_town_option(static_cast<int>(words.size()), words.data(), at, town); !error.empty()) {
+            std::fprintf(stderr, "%s\n", error.c_str());
+            return false;
+        }
     }
     return true;
 }
@@ -59,7 +59,8 @@ int main(int count, char** arguments) {
         if (name == "--verbose") { verbose = true; continue; }
         if (!name.starts_with("--")) { options.script = name; continue; }
         const std::string value = i + 1 < count ? arguments[++i] : "";
-        if (name == "--size") good = read_size(value, options.size);
+        if (value.empty() && name != "--server-options") good = false;
+        else if (name == "--size") good = read_size(value, options.size);
         else if (name == "--out") options.out = value;
         else if (name == "--server") options.server = value;
         else if (name == "--server-options") good = read_town(value, options.town);

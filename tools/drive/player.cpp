@@ -154,8 +154,9 @@ Json DrivenPlayer::state() {
         plans.push_back(cost.plan_ms);
         sum_ms += cost.frame_ms;
     }
-    out.set("fps", sum_ms > 0 ? rounded(1000.0 * static_cast<double>(_costs.size()) / sum_ms) : 0.0);
-    out.set("frame_ms", spread(std::move(frames)));
+    // Frames that nobody drew say nothing about those.
+    out.set("fps", _settings.draw && sum_ms > 0 ? Json(rounded(1000.0 * static_cast<double>(_costs.size()) / sum_ms)) : Json());
+    out.set("frame_ms", _settings.draw ? spread(std::move(frames)) : Json());
     out.set("work_ms", spread(std::move(works)));
     out.set("plan_ms", spread(std::move(plans)));
     out.set("memory_mb", memory_mb());
@@ -165,51 +166,44 @@ Json DrivenPlayer::state() {
     return out;
 }
 
-bool DrivenPlayer::value(const std::string& name, Json& out) {
-    Json all = state();
-    const Profile& p = net().profile;
-    const World& w = net().world;
-    all.set("hunger", rounded(p.hunger));
-    all.set("stamina", rounded(p.stamina));
-    all.set("spins", p.spins);
-    all.set("username", net().connection.username);
-    all.set("is_admin", p.is_admin);
-    all.set("character_ready", p.character_ready);
-    all.set("character_gender", p.character_gender == Gender::female ? "female" : "male");
-    all.set("preferred_seed", p.preferred_seed.text());
-    all.set("appearance", to_json(p.appearance));
-    all.set("equipped_gear", to_json(p.equipped_gear));
-    all.set("active_quest", to_json(p.active_quest));
-    all.set("game_hour", w.game_hour);
-    all.set("world_phase", w.world_phase.text());
-    all.set("world_event", w.world_event.text());
-    all.set("server_time", w.get_server_time());
-    all.set("online_count", net().connection.online_count);
-    all.set("remote_players", static_cast<int>(net().players.remote_players.size()));
-    all.set("language", translations().language());
-    if (const Camera3D* camera = Camera3D::current_of(_client->tree()))
-        collect_signs(*camera, Vec2(_settings.size), _client->tree().root(), all.set("signs", Json::list()));
-    if (const FarmPlots* farms = FarmPlots::of(&_client->tree().root())) all.set("farms_unfinished", farms->unfinished());
-    if (const int slot = net().plots.my_plot_slot_id(); slot >= 0) all.set("plot", to_json(net().plots.get_slot_property(slot)));
-
-    const Json* at = &all;
-    std::string_view rest = name;
-    while (true) {
-        const size_t dot = rest.find('.');
-        const std::string_view part = rest.substr(0, dot);
-        double index = 0;
-        if (at->is_list() && part == "count") {
-            out = static_cast<int64_t>(at->size());
-            return true;
-        }
-        if (at->is_list() && parse_number(part, index) && index >= 0 && index < static_cast<double>(at->size())) at = &(*at)[static_cast<size_t>(index)];
-        else if (at->has(part)) at = &(*at)[part];
-        else if (rest.size() < name.size() && at->is_object() && dot == std::string_view::npos) return out = 0, true;  // none in the bag
-        else return false;
-        if (dot == std::string_view::npos) break;
-        rest = rest.substr(dot + 1);
+// What stands before the first point of a name: "inventory" of "inventory.seed_wheat".
+bool DrivenPlayer::first_value(std::string_view name, Json& out) {
+    if (mirrored_value(net(), name, out)) return true;
+    SceneTree& tree = _client->tree();
+    if (name == "language") return out = translations().language(), true;
+    if (name == "signs") {
+        out = Json::list();
+        if (const Camera3D* camera = Camera3D::current_of(tree)) collect_signs(*camera, Vec2(_settings.size), tree.root(), out);
+        return true;
     }
-    out = *at;
+    if (name == "farms_unfinished") {
+        const FarmPlots* farms = FarmPlots::of(&tree.root());
+        if (farms) out = farms->unfinished();
+        return farms;
+    }
+    if (!_settings.draw && (name == "draw_calls" || name == "triangles")) _client->picture();
+    const Json all = state();
+    out = all[name];
+    return all.has(name);
+}
+
+bool DrivenPlayer::value(std::string_view name, Json& out) {
+    size_t dot = name.find('.');
+    const bool bag = name.substr(0, dot) == "inventory";
+    if (!first_value(name.substr(0, dot), out)) return false;
+    while (dot != std::string_view::npos) {
+        name.remove_prefix(dot + 1);
+        dot = name.find('.');
+        const std::string_view part = name.substr(0, dot);
+        double index = 0;
+        Json next;
+        if (out.is_list() && part == "count") next = out.size();
+        else if (out.is_list() && parse_number(part, index) && index >= 0 && index < static_cast<double>(out.size())) next = out[static_cast<size_t>(index)];
+        else if (out.has(part)) next = out[part];
+        else if (bag && !Id{hash_text(part)}.text().empty()) next = 0;  // an item of which there is none
+        else return false;
+        out = std::move(next);
+    }
     return true;
 }
 

@@ -35,7 +35,7 @@ public:
     // --- eyes ---
     Json state();                              // what `state` prints
     // A value of the state or a mirrored one by its name: "gold", "inventory.seed_wheat", "world_phase".
-    bool value(const std::string& name, Json& out);
+    bool value(std::string_view name, Json& out);
     std::string scene();                       // "login", "world", "" while it loads
     bool scene_ready(const std::string& name);
     bool save_picture(const std::string& path);
@@ -52,6 +52,7 @@ public:
 
 private:
     explicit DrivenPlayer(const PlayerSettings& settings);
+    bool first_value(std::string_view name, Json& out);
 
     PlayerSettings _settings;
     FaultyLine _line;
@@ -62,3 +63,6 @@ private:
     Vec2 _pointer{0};
     float _nearest = -1;                       // to where it walks; below 0: it stands
 };
+
+// A mirrored field by its name; false when there is none.
+bool mirrored_value(GameNet& net, std::string_view name, Json& out);

@@ -50,6 +50,7 @@ std::vector<Command> parse_script(std::string_view text) {
             const size_t stop = std::min(line.size(), line.find_first_of(quoted ? "\"" : " \t\r", start));
             command.words.emplace_back(line.substr(start, stop - start));
             command.quoted.push_back(quoted);
+            command.open_quote |= quoted && stop == line.size();
             i = stop + 1;
         }
         if (!command.words.empty()) commands.push_back(std::move(command));
@@ -96,23 +97,26 @@ std::string Drive::add_player(const std::string& name) {
     return "";
 }
 
+// The world leaves out what is more than four steps behind, so higher speeds only wait less.
+float Drive::frame_s() const { return FRAME_S * std::min(_speed, 4.0f); }
+
 // Time is turned by hand, so it runs as fast as the machine allows. Only while something loads in the background or
 // a real server is spoken to does it keep to the real clock.
 void Drive::frame() {
     const Stopwatch watch;
-    const float delta_s = FRAME_S * _speed;
+    const float delta_s = frame_s();
     const bool real = !_options.server.empty();
     if (!real) advance_clocks(delta_s);
     if (_town) _town->advance(delta_s);
     for (size_t i = 0; i < _players.size(); ++i)
         if (!_players[i]->run_frame(delta_s)) _ended = true;
     if (!real && (waiting_jobs() == 0 || !BACKGROUND) && !_options.draw) return;
-    const double rest_s = FRAME_S - watch.ms() / 1000;
+    const double rest_s = delta_s / _speed - watch.ms() / 1000;
     if (rest_s > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest_s));
 }
 
 bool Drive::until(const std::function<bool()>& done, double seconds) {
-    for (double passed = 0;; passed += FRAME_S * _speed) {
+    for (double passed = 0;; passed += frame_s()) {
         if (done()) return true;
         if (passed >= seconds || _ended) return false;
         frame();
@@ -123,21 +127,26 @@ void Drive::run_for(double seconds) {
     until([] { return false; }, seconds);
 }
 
+std::string Drive::begin() {
+    make_folders(_options.out);
+    if (_options.server.empty()) hold_clocks(START_OF_TIME);
+    std::string wrong = open_town();
+    if (wrong.empty()) wrong = add_player("first");
+    if (wrong.empty()) run_for(0.1);
+    return wrong;
+}
+
 int Drive::run() {
     const auto text = read_file(_options.script);
     if (!text) {
         std::fprintf(stderr, "cannot read %s\n", _options.script.c_str());
         return 2;
     }
-    make_folders(_options.out);
-    if (_options.server.empty()) hold_clocks(START_OF_TIME);
-    std::string wrong = open_town();
-    if (wrong.empty()) wrong = add_player("first");
+    std::string wrong = begin();
     if (!wrong.empty()) {
         std::fprintf(stderr, "cannot begin: %s\n", wrong.c_str());
         return 2;
     }
-    run_for(0.1);
     for (const Command& command : parse_script(*text)) {
         wrong = run_command(command);
         if (wrong.empty() && _ended) wrong = "the game has ended";
@@ -154,7 +163,9 @@ int Drive::run() {
 std::string Drive::run_command(const Command& command) {
     for (const Known* known = COMMANDS; known->name; ++known) {
         if (command.words[0] != known->name) continue;
+        if (command.open_quote) return "a quote stays open";
         if (command.words.size() <= known->least) return "something is missing";
+        if (command.words.size() > known->most + 1) return "too many words: a text of several needs quotes";
         return (this->*known->run)(command);
     }
     return "no such command";
@@ -163,28 +174,21 @@ std::string Drive::run_command(const Command& command) {
 // The commands themselves wait for things, so they live here, beside until().
 
 std::string Drive::wait(const Command& c) {
-    auto seconds = [&](size_t at) {
-        double s = 10;
-        if (at < c.words.size()) parse_number(c.words[at], s);
-        return s;
-    };
     const std::string& what = c.words[1];
-    if (what == "scene") {
-        if (until([&] { return player().scene_ready(c.words[2]); }, seconds(3))) return "";
-        return "the scene is \"" + player().scene() + "\"";
-    }
-    if (what == "text") {
-        if (until([&] { return player().hand().screen_text().find(c.words[2]) != std::string::npos; }, seconds(3))) return "";
-        return "it does not show";
-    }
-    double plain = 0;
-    if (c.words.size() == 2 && parse_number(what, plain)) {
-        run_for(plain);
+    double seconds = 10;
+    if (c.words.size() == 2) {
+        if (!parse_number(what, seconds)) return "for what, or how long?";
+        run_for(seconds);
         return "";
     }
-    if (c.words.size() < 4) return "something is missing";
+    const bool value = what != "scene" && what != "text";
+    const size_t least = value ? 4 : 3;
+    if (c.words.size() < least) return "something is missing";
+    if (c.words.size() > least + 1 || (c.words.size() > least && !parse_number(c.words[least], seconds))) return "how long?";
+    if (what == "scene") return until([&] { return player().scene_ready(c.words[2]); }, seconds) ? "" : "the scene is \"" + player().scene() + "\"";
+    if (what == "text") return until([&] { return player().hand().shows(c.words[2]); }, seconds) ? "" : "it does not show";
     std::string found;
-    until([&] { return (found = compare(what, c.words[2], c.words[3])).empty(); }, seconds(4));
+    until([&] { return (found = compare(what, c.words[2], c.words[3])).empty(); }, seconds);
     return found;
 }
 
@@ -207,7 +211,7 @@ std::string Drive::key(const Command& c) {
     const Key key = key_of_name(c.words[1]);
     if (key == Key::none) return "no such key";
     double seconds = 0.05;
-    if (c.words.size() > 2) parse_number(c.words[2], seconds);
+    if (c.words.size() > 2 && !parse_number(c.words[2], seconds)) return "how long?";
     player().key(key, true);
     run_for(seconds);
     player().key(key, false);
@@ -217,8 +221,7 @@ std::string Drive::key(const Command& c) {
 
 std::string Drive::look(const Command& c) {
     double right = 0, up = 0;
-    parse_number(c.words[1], right);
-    parse_number(c.words[2], up);
+    if (!parse_number(c.words[1], right) || !parse_number(c.words[2], up)) return "how far?";
     // In small turns, as a hand does it.
     for (int i = 0; i < 10; ++i) {
         player().turn(Vec2(right, up) * 0.1f);
@@ -232,7 +235,7 @@ std::string Drive::go(const Command& c) {
     double x = 0, z = 0;
     if (!parse_number(c.words[1], x) || !parse_number(c.words[2], z)) return "no place";
     float stuck_s = 0;
-    const bool there = until([&] { return player().walk_toward({x, z}, stuck_s, FRAME_S * _speed) || stuck_s > 3; }, 600);
+    const bool there = until([&] { return player().walk_toward({x, z}, stuck_s, frame_s()) || stuck_s > 3; }, 600);
     player().key(Key::w, false);
     run_for(0.2);
     if (there && stuck_s <= 3) return "";
@@ -240,6 +243,8 @@ std::string Drive::go(const Command& c) {
 }
 
 std::string Drive::compare(const std::string& name, const std::string& how, const std::string& wanted) {
+    static constexpr std::string_view KNOWN[] = {"==", "!=", ">=", "<=", ">", "<", "has"};
+    if (std::find(std::begin(KNOWN), std::end(KNOWN), how) == std::end(KNOWN)) return "no such comparison: " + how;
     Json there;
     if (!player().value(name, there)) return "there is no \"" + name + "\"";
     double number = 0;
@@ -256,34 +261,38 @@ std::string Drive::compare(const std::string& name, const std::string& how, cons
 
 std::string Drive::server(const Command& c) {
     const std::string& what = c.words[1];
-    if (!_town && what != "restart") return "the server is not one of ours";
     if (what == "say") {
         if (c.words.size() < 3) return "say what?";
         player().line().say(c.words[2]);
+        if (!until([&] { return player().line().all_said(); }, 2)) return "nobody hears it: the client has no line";
         run_for(0.1);
-    } else if (what == "time") {
-        double seconds = 0;
-        if (c.words.size() < 3 || !parse_number(c.words[2], seconds)) return "how long?";
-        _town->advance(seconds);
-        run_for(0.2);
-    } else if (what == "farms" || what == "kill" || what == "restart") {
-        double farms = 0;
-        if (what == "farms" && (c.words.size() < 3 || !parse_number(c.words[2], farms))) return "how many?";
-        if (what == "farms") _options.town.farms = static_cast<int>(farms);
-        for (const auto& player : _players) player->line().cut(0);
-        _town.reset();
-        if (what != "kill") return open_town();
-    } else {
-        return "the server cannot " + what;
+        return "";
     }
-    return "";
+    const bool timed = what == "time", farms = what == "farms";
+    if (!timed && !farms && what != "kill" && what != "restart") return "the server cannot " + what;
+    if (!_options.server.empty()) return "that server is not one of ours";
+    if (!_town && (timed || what == "kill")) return "the server does not run";
+    double amount = 0;
+    if ((timed || farms) && (c.words.size() < 3 || !parse_number(c.words[2], amount) || amount < 0)) return timed ? "how long?" : "how many?";
+    if (timed) {
+        _town->advance(amount);
+        run_for(0.2);
+        return "";
+    }
+    if (farms) _options.town.farms = static_cast<int>(amount);
+    for (const auto& player : _players) player->line().cut(0);
+    _town.reset();
+    return what == "kill" ? "" : open_town();
 }
 
 std::string Drive::second(const Command& c) {
-    for (size_t i = 1; i < _players.size(); ++i) {
-        _current = i;
+    const std::string& name = c.words[1];
+    if (_players.size() > 1) {
+        if (name != _second) return "the second client is " + _second;
+        _current = 1;
         return "";
     }
-    const std::string error = add_player(c.words[1]);
+    _second = name;
+    const std::string error = add_player(name);
     return error.empty() ? join(c) : error;
 }

@@ -23,6 +23,7 @@ struct Command {
     std::string whole;
     std::vector<std::string> words;            // without quotes
     std::vector<bool> quoted;
+    bool open_quote = false;                   // one that nothing closes
 };
 std::vector<Command> parse_script(std::string_view text);
 
@@ -32,13 +33,14 @@ public:
     ~Drive();
     int run();                                 // 0: every line held
 
+    // The parts of it: each answers "" or what was there instead.
+    std::string begin();                       // the town and the first player
+    std::string run_command(const Command& command);
+
 private:
-    using Words = std::vector<std::string>;
-    struct Known { const char* name; size_t least; std::string (Drive::*run)(const Command&); };
+    struct Known { const char* name; size_t least, most; std::string (Drive::*run)(const Command&); };  // how many words follow
     static const Known COMMANDS[];
 
-    // Each answers "" or what was there instead.
-    std::string run_command(const Command& command);
     std::string join(const Command&);
     std::string wait(const Command&);
     std::string click(const Command&);
@@ -63,6 +65,7 @@ private:
 
     std::string add_player(const std::string& name);
     std::string open_town();
+    float frame_s() const;                     // of the game
     void frame();
     // Runs frames until it holds; false after that many seconds of the game.
     bool until(const std::function<bool()>& done, double seconds);
@@ -75,6 +78,7 @@ private:
     std::unique_ptr<MemoryTown> _town;
     std::vector<std::unique_ptr<DrivenPlayer>> _players;
     size_t _current = 0;
+    std::string _second;                       // who plays on the second client
     float _speed = 1;
     std::map<int, Vec2> _fingers;              // where each was last
     bool _ended = false;

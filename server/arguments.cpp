@@ -1,0 +1,23 @@
+#include "server/arguments.h"
+
+#include "base/text.h"
+
+bool read_whole(const char* text, int64_t low, int64_t high, int64_t& to) {
+    double number;
+    if (!text || !parse_number(text, number) || number < static_cast<double>(low) || number > static_cast<double>(high) ||
+        number != static_cast<double>(static_cast<int64_t>(number))) return false;
+    to = static_cast<int64_t>(number);
+    return true;
+}
+
+std::string read_town_option(int count, const char* const* arguments, int& at, ServerOptions& to) {
+    const std::string name = arguments[at++];
+    if (name == "--settled") return to.settled = true, "";
+    if (name != "--seed" && name != "--farms" && name != "--players") return "unknown option: " + name;
+    const char* value = at < count ? arguments[at++] : nullptr;
+    int64_t number = 0;
+    if (name == "--seed") return read_whole(value, 1, INT64_C(1) << 50, to.seed) ? "" : "no good value for " + name;
+    if (!read_whole(value, 0, name == "--farms" ? 100 : 1000, number)) return "no good value for " + name;
+    (name == "--farms" ? to.farms : to.players) = static_cast<int>(number);
+    return "";
+}

@@ -1,0 +1,74 @@
+// What the session mirrors of the server, by the names of its fields, for `expect` and `wait`.
+#include "tools/drive/player.h"
+
+#include "base/text.h"
+
+namespace {
+
+Json texts(const std::vector<Id>& ids) {
+    Json out = Json::list();
+    for (const Id id : ids) out.add(id.text());
+    return out;
+}
+
+template <class T>
+Json records(const std::vector<T>& rows) {
+    Json out = Json::list();
+    for (const T& row : rows) out.add(to_json(row));
+    return out;
+}
+
+Json in_hundredths(double v) { return static_cast<double>(round_half_away(v * 100)) / 100; }
+
+const struct { std::string_view name; Json (*read)(GameNet&); } FIELDS[] = {
+    {"username", [](GameNet& n) -> Json { return n.connection.username; }},
+    {"online_count", [](GameNet& n) -> Json { return n.connection.online_count; }},
+    {"ping_ms", [](GameNet& n) -> Json { return n.connection.ping_ms; }},
+    {"is_admin", [](GameNet& n) -> Json { return n.profile.is_admin; }},
+    {"hunger", [](GameNet& n) { return in_hundredths(n.profile.hunger); }},
+    {"stamina", [](GameNet& n) { return in_hundredths(n.profile.stamina); }},
+    {"spins", [](GameNet& n) -> Json { return n.profile.spins; }},
+    {"spins_cap", [](GameNet& n) -> Json { return n.profile.spins_cap; }},
+    {"preferred_seed", [](GameNet& n) -> Json { return n.profile.preferred_seed.text(); }},
+    {"character_ready", [](GameNet& n) -> Json { return n.profile.character_ready; }},
+    {"character_gender", [](GameNet& n) -> Json { return n.profile.character_gender == Gender::female ? "female" : "male"; }},
+    {"appearance", [](GameNet& n) { return to_json(n.profile.appearance); }},
+    {"equipped_gear", [](GameNet& n) { return to_json(n.profile.equipped_gear); }},
+    {"wardrobe", [](GameNet& n) { return texts(n.profile.wardrobe); }},
+    {"active_quest", [](GameNet& n) { return to_json(n.profile.active_quest); }},
+    {"daily_quests", [](GameNet& n) { return records(n.profile.daily_quests); }},
+    {"achievements", [](GameNet& n) { return records(n.achievements.achievements); }},
+    {"title_badge", [](GameNet& n) -> Json { return n.achievements.title_badge.text(); }},
+    {"friends", [](GameNet& n) { return records(n.social.friends); }},
+    {"friend_requests", [](GameNet& n) { return records(n.social.friend_requests); }},
+    {"active_deliveries", [](GameNet& n) { return records(n.deliveries.active_deliveries); }},
+    {"vehicles", [](GameNet& n) { return texts(n.vehicles.vehicles); }},
+    {"vehicle_spawn", [](GameNet& n) { return to_json(n.vehicles.vehicle_spawn); }},
+    {"vehicle_cargo", [](GameNet& n) { return records(n.vehicles.vehicle_cargo); }},
+    {"pet_id", [](GameNet& n) -> Json { return n.pets.pet_id.text(); }},
+    {"remote_players", [](GameNet& n) -> Json { return n.players.remote_players.size(); }},
+    {"game_hour", [](GameNet& n) -> Json { return n.world.game_hour; }},
+    {"world_phase", [](GameNet& n) -> Json { return n.world.world_phase.text(); }},
+    {"world_event", [](GameNet& n) -> Json { return n.world.world_event.text(); }},
+    {"event_ends_at", [](GameNet& n) -> Json { return n.world.event_ends_at; }},
+    {"restart_at", [](GameNet& n) -> Json { return n.world.restart_at; }},
+    {"server_time", [](GameNet& n) -> Json { return n.world.get_server_time(); }},
+    {"market_stock", [](GameNet& n) {
+        Json out = Json::object();
+        for (const auto& [item, qty] : n.world.market_stock) out.set(item.text(), qty);
+        return out;
+    }},
+    // The player's own.
+    {"plot", [](GameNet& n) { return n.plots.owns_any_plot() ? to_json(n.plots.get_slot_property(n.plots.my_plot_slot_id())) : Json(); }},
+};
+
+}  // namespace
+
+bool mirrored_value(GameNet& net, std::string_view name, Json& out) {
+    for (const auto& field : FIELDS) {
+        if (field.name != name) continue;
+        out = field.read(net);
+        return true;
+    }
+    return false;
+}
