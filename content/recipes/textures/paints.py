@@ -176,7 +176,7 @@ WALLS = {
     'wood_planks': lambda: boards(('7d5734', 'a0754a', 'c39257'), 8, 25),
     'fieldstone': lambda: flagstones(('6f6c66', '97907f', 'bdb39c'), ('5f5a4c', '716b5a'), 8, 7, 26, gap=.02),
     'clean_concrete': lambda: concrete(('aeb0ac', 'bfc0ba', 'cbccc4'), 27),
-    'slate': lambda: slabs(('46525a', '5f6c73', '7c888c'), ('333d43', '3d474d'), 9, 6, 28, gap=.03, jitter=.06,
+    'slate': lambda: slabs(('46525a', '5f6c73', '7c888c'), ('333d43', '3d474d'), 8, 6, 28, gap=.03, jitter=.06,
                            warp=.003, round_off=.08),
 }
 if __name__ == '__main__':
