@@ -1,13 +1,15 @@
-// Loads every model, picture and sound that the catalogs and the features name, and says what is missing, damaged,
-// too heavy, wrongly sized or without a part that code looks for. Runs with the tests.
+// Loads every model, picture, sound and place that the catalogs and the features name, and says what is missing,
+// damaged, too heavy, wrongly sized or without a part that code looks for. Runs with the tests.
 //
 //   build/check_content            what is wrong, and how much of each family is still to come
 //   build/check_content --all      names everything that is still to come, too
+#include "base/json.h"
 #include "engine/audio/sound.h"
 #include "engine/models/model.h"
 #include "engine/resources/packaged.h"
 #include "tools/check_content/wanted.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdio>
 #include <cstring>
@@ -130,6 +132,25 @@ void check_sound(const std::string& path) {
     if (!ResourceKind<Sound>::read(*bytes, path, error)) fault(path, "damaged: " + error);
 }
 
+void check_places() {
+    Json town;
+    const auto text = packaged().read("world/town.json");
+    if (!text || !parse_json(*text, town)) return fault("world/town.json", "missing or damaged");
+    for (const std::string& path : wanted_places()) {
+        Family& family = families["places of the town"];
+        ++family.wanted;
+        const Json* at = &town["places"];
+        std::istringstream names(path);
+        for (std::string name; at && std::getline(names, name, '/');) {
+            const auto& rows = (at->is_list() ? *at : (*at)["children"]).items();
+            const auto row = std::find_if(rows.begin(), rows.end(), [&](const Json& r) { return r["name"].text() == name; });
+            at = row == rows.end() ? nullptr : &*row;
+        }
+        if (at) ++family.there;
+        else fault("world/town.json", "lacks " + path);
+    }
+}
+
 }  // namespace
 
 int main(int count, char** words) {
@@ -140,6 +161,7 @@ int main(int count, char** words) {
         if (seen.insert(wanted.path + std::to_string(wanted.scale.x)).second) check(wanted);
     for (const WantedPicture& wanted : wanted_pictures()) if (seen.insert(wanted.path).second) check(wanted);
     for (const std::string& path : wanted_sounds()) check_sound(path);
+    check_places();
     std::printf("\n");
     for (const auto& [name, family] : families) {
         std::printf("%-36s %4d of %4d", name.c_str(), family.there, family.wanted);

@@ -196,3 +196,16 @@ std::span<const std::string> wanted_sounds() {
     }();
     return all;
 }
+
+std::span<const std::string> wanted_places() {
+    static const auto all = [] {
+        auto rows = words("Center/NPC_Point Buildings/CityHall_032/CityHall_CheckPoint Buildings/SuperMarket/Shop_checkpoint "
+                          "Buildings/DealerShip/Dealer_CheckPoint/hablar Buildings/DealerShip/Entrance/Parking_03_2 Buildings/DealerShip/Exit/Parking_03_2 "
+                          "Buildings/Gas_Station/Check_points/1 Buildings/GrainsFactory/Barn_022/Unloading_checkpoint "
+                          "Buildings/SawMill/LoadingDock_checkpoint Buildings/Workshop/Check_Point/1");
+        for (int i = 1; i <= 15; ++i) rows.push_back("Buildings/DealerShip/Spawns/" + std::to_string(i));
+        for (std::string& path : rows) path.insert(0, "ManualLayout/Town/");
+        return rows;
+    }();
+    return all;
+}

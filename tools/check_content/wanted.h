@@ -34,3 +34,4 @@ struct WantedPicture {
 std::span<const WantedModel> wanted_models();
 std::span<const WantedPicture> wanted_pictures();
 std::span<const std::string> wanted_sounds();
+std::span<const std::string> wanted_places();  // of the town, by the names that code looks for
