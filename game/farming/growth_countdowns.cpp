@@ -59,8 +59,6 @@ void GrowthCountdowns::collect(const GameNet& net, int slot, const Vec3& eye, st
     }
 }
 
-void GrowthCountdowns::leave_tree() { _labels.clear(); }
-
 void GrowthCountdowns::frame(float delta_s) {
     if ((_wait -= delta_s) > 0) return;
     _wait = REFRESH_S;

@@ -21,7 +21,6 @@ public:
 private:
     struct Wanted { Vec3 at; Text text; float distance; };
     void frame(float delta_s) override;
-    void leave_tree() override;
     void collect(const GameNet& net, int slot, const Vec3& eye, std::vector<Wanted>& wanted) const;
 
     std::vector<Label3D*> _labels;

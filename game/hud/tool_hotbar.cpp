@@ -114,7 +114,8 @@ void ToolHotbar::build_slot(Node& row, int index) {
 
 void ToolHotbar::ready() {
     build();
-    if (auto* settings = tree()->service<DisplaySettings>()) settings->resolution_changed.connect(this, [this](IVec2) { build(); });
+    // In the next frame: it may come while the world is set aside.
+    if (auto* settings = tree()->service<DisplaySettings>()) settings->resolution_changed.connect(this, [this](IVec2) { _outgrown = true; });
     GameNet* session = net();
     if (!session) return;
     const auto mark_on = [this](auto&... signals) { (signals.connect(this, [this](auto&&...) { _stale = true; }), ...); };
@@ -133,6 +134,7 @@ GameNet* ToolHotbar::net() const { return game_net_if_any(this); }
 FuelCanUser* ToolHotbar::fuel_can() const { return tree()->first<FuelCanUser>(id("fuel_can_use")); }
 
 void ToolHotbar::frame(float delta_s) {
+    if (std::exchange(_outgrown, false)) build();
     const LocalPlayer* player = LocalPlayer::of(this);
     const bool driving = player && player->is_driving();
     _dock->set_shown(!driving);

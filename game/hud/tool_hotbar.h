@@ -57,5 +57,5 @@ private:
     Label *_chip_text, *_version;
     std::array<Slot, SLOT_COUNT> _slots;
     float _look_wait = 0;
-    bool _stale = true, _can_held = false;
+    bool _stale = true, _outgrown = false, _can_held = false;
 };

@@ -51,6 +51,7 @@ void LocalPlayer::enter() {
     if (GameNet* net = game_net_if_any(this)) {
         net->presence.source = this;
         bind_profile(*net);
+        if (_dressed) apply_profile();       // back from being set aside, when it heard nothing
     }
     if (auto* audio = tree()->service<Audio>()) audio->set_ear(_camera);
 }

@@ -34,6 +34,7 @@ OrbitCamera::OrbitCamera(Node3D* target, std::string name) : Camera3D(std::move(
 void OrbitCamera::enter() {
     if (auto* settings = tree()->service<DisplaySettings>()) {
         _auto_follow = settings->camera_auto_follow;
+        settings->camera_auto_follow_changed.disconnect(this);
         settings->camera_auto_follow_changed.connect(this, [this](bool on) {
             _auto_follow = on;
             if (on) return;

@@ -50,7 +50,7 @@ Avatar* RemotePlayers::avatar(int64_t user_id) const {
 }
 
 void RemotePlayers::mark(int64_t user_id) {
-    if (user_id == 0) _all_changed = true;
+    if (user_id == 0 || !inside()) _all_changed = true;
     else _changed.push_back(user_id);
 }
 

@@ -110,7 +110,9 @@ TEST(Hud, GrowsWithTheWindowAndKeepsWhatItShows) {
     DisplaySettings& settings = *h.tree.add_service<DisplaySettings>(nullptr, nullptr);
     settings.apply_resolution({1280, 720}, false);
     h.scene.add<SessionHUD>();
+    h.scene.add<ToolHotbar>();
     h.hud.free();
+    h.tools.free();
     h.come_online();
     const float before = h.tree.first<Control>(id("hud_compass"))->size().x;
     settings.apply_resolution({1920, 1080}, false);
@@ -118,6 +120,15 @@ TEST(Hud, GrowsWithTheWindowAndKeepsWhatItShows) {
     EXPECT_GT(h.tree.first<Control>(id("hud_compass"))->size().x, before);
     EXPECT_EQ(h.tree.group(id("hud_compass")).size(), 1u);
     EXPECT_TRUE(h.shows("ana"));
+
+    // A page sets the world aside while one is in the lobby, where the size can be changed, too.
+    std::unique_ptr<Node> world = h.tree.take_scene();
+    settings.apply_resolution({1280, 720}, false);
+    h.frame();
+    h.tree.set_scene(std::move(world));
+    h.pass(0.1f);
+    EXPECT_EQ(h.tree.first<Control>(id("hud_compass"))->size().x, before);
+    EXPECT_TRUE(h.shows("TOOLS"));
 }
 
 TEST(Compass, PointsSlideAgainstTheTurn) {
