@@ -101,7 +101,8 @@ public:
     void make_current() override { emscripten_webgl_make_context_current(_context); }
 
     void set_mouse_mode(MouseMode mode) override {
-        if (mode == MouseMode::captured) emscripten_request_pointerlock(CANVAS, true);
+        _captures = mode == MouseMode::captured;
+        if (_captures) emscripten_request_pointerlock(CANVAS, true);
         else emscripten_exit_pointerlock();
     }
     void set_pointer_shape(PointerShape shape) override {
@@ -165,6 +166,10 @@ private:
             e.kind = RawEvent::Kind::mouse_button;
             e.button = from->button == 0 ? MouseButton::left : from->button == 2 ? MouseButton::right : MouseButton::middle;
             e.pressed = type == EMSCRIPTEN_EVENT_MOUSEDOWN;
+            // The browser lets the pointer go at Escape or when its tab is left; the next press takes it back.
+            EmscriptenPointerlockChangeEvent lock{};
+            if (e.pressed && w._captures && emscripten_get_pointerlock_status(&lock) == EMSCRIPTEN_RESULT_SUCCESS && !lock.isActive)
+                emscripten_request_pointerlock(CANVAS, true);
         }
         w._events.push_back(e);
         return type != EMSCRIPTEN_EVENT_MOUSEUP;
@@ -217,7 +222,7 @@ private:
     EMSCRIPTEN_WEBGL_CONTEXT_HANDLE _context = 0;
     IVec2 _size{0};
     float _scale = 1;
-    bool _focused = true;
+    bool _focused = true, _captures = false;
     std::vector<RawEvent> _events;
 };
 
