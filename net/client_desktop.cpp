@@ -144,7 +144,8 @@ private:
     void greet() {
         with([&](auto& ws) {
             beast::get_lowest_layer(ws).expires_never();
-            ws.set_option(websocket::stream_base::timeout::suggested(beast::role_type::client));
+            const auto silence = std::chrono::milliseconds(static_cast<int64_t>(_options.silence_s * 1000));
+            ws.set_option(websocket::stream_base::timeout{.handshake_timeout = std::chrono::seconds(30), .idle_timeout = silence, .keep_alive_pings = true});
             ws.set_option(websocket::stream_base::decorator([agent = _options.user_agent](websocket::request_type& r) { r.set(http::field::user_agent, agent); }));
             ws.read_message_max(_options.largest_frame);
             ws.async_handshake(host_header(_url), _url.path, [self = shared_from_this()](Error e) {

@@ -107,6 +107,7 @@ public:
         if (_frames.empty()) return false;
         frame = std::move(_frames.front());
         _frames.pop_front();
+        _waiting_bytes -= frame.bytes.size();
         return true;
     }
     size_t waiting() const override { return _frames.size(); }
@@ -131,6 +132,10 @@ public:
             fail("a message too large");
         } else {
             _frames.push_back({std::string(bytes, static_cast<size_t>(size)), kind == 2});
+            _waiting_bytes += static_cast<size_t>(size);
+            if (_waiting_bytes <= 3 * _options.largest_frame) return;
+            leave();  // the page cannot tell a server to wait
+            fail("more messages than can be read");
         }
     }
 
@@ -149,6 +154,7 @@ private:
     SocketOptions _options;
     SocketState _state = SocketState::connecting;
     std::deque<SocketFrame> _frames;
+    size_t _waiting_bytes = 0;
     std::string _error;
     int _number = 0;
 };

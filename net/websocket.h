@@ -20,6 +20,7 @@ struct SocketFrame {
 struct SocketOptions {
     size_t largest_frame = 64u << 20;   // a larger one closes the line
     std::string user_agent = "Tillbrook";
+    double silence_s = 30;              // a server that does not even answer pings for that long is gone
 };
 
 class WebSocket {

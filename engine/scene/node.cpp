@@ -233,7 +233,7 @@ void Node::make_ready() {
     if (_on_entering.empty() || !_tree) return;
     auto waiting = std::move(_on_entering);
     _on_entering.clear();
-    for (auto& work : waiting) if (_tree) work(*_tree);
+    for (Waiting& w : waiting) if (_tree) w.work(*_tree);
 }
 
 void Node::exit_tree() {
@@ -247,20 +247,24 @@ void Node::exit_tree() {
     _tree = nullptr;
 }
 
-void Node::with_tree(Callback<void(SceneTree&)> work) {
+void Node::with_tree(Callback<void(SceneTree&)> work, Id slot) {
     if (_tree) work(*_tree);
-    else _on_entering.push_back(std::move(work));
+    else _on_entering.push_back({slot, std::move(work)});
 }
 
 void Node::start(Id slot, Task task) {
     stop(slot);
     auto shared = std::make_shared<Task>(std::move(task));
-    with_tree([this, slot, shared](SceneTree& tree) { tree.begin_task(this, slot, std::move(*shared)); });
+    with_tree([this, slot, shared](SceneTree& tree) { tree.begin_task(this, slot, std::move(*shared)); }, slot);
 }
 
 void Node::stop(Id slot) {
-    if (!slot || !_tree) return;
-    for (auto& task : _tree->_tasks) if (task->slot == slot && task->owner == this) task->over = true;
+    if (!slot) return;
+    std::erase_if(_on_entering, [&](const Waiting& waiting) { return waiting.slot == slot; });
+    // Outside the tree its tasks sleep: they end before they would wake.
+    with_tree([this, slot](SceneTree& tree) {
+        for (auto& task : tree._tasks) if (task->slot == slot && task->owner == this) task->over = true;
+    }, slot);
 }
 
 bool Node::busy(Id slot) const {

@@ -133,8 +133,8 @@ private:
     void make_ready();
     void exit_tree();
     void refresh_off();
-    // Now when inside the tree, else on entering it.
-    void with_tree(Callback<void(SceneTree&)> work);
+    // Now when inside the tree, else on entering it. Work for a slot of tasks can be called off until then.
+    void with_tree(Callback<void(SceneTree&)> work, Id slot = {});
 
     std::string _name;
     Node *_parent = nullptr, *_first = nullptr, *_last = nullptr, *_next = nullptr, *_previous = nullptr;
@@ -143,7 +143,8 @@ private:
     std::vector<Id> _groups;
     int64_t _place = 0;  // grows from sibling to sibling
     int32_t _count = 0;
-    std::vector<Callback<void(SceneTree&)>> _on_entering;
+    struct Waiting { Id slot; Callback<void(SceneTree&)> work; };
+    std::vector<Waiting> _on_entering;
     int32_t _frame_index = -1, _step_index = -1;  // places in the tree's lists of work
     int16_t _frame_priority = 0, _step_priority = 0;
     bool _wants_frames = false, _wants_steps = false, _was_ready = false, _leaving = false;

@@ -102,6 +102,16 @@ TEST_F(SceneTest, tasksSleepEndAndGiveWay) {
     t->start(id("t"), t->replace_me());
     frames(3);
     EXPECT_EQ(story(), "0");
+
+    // Also outside the tree a new one takes the place of those that sleep or have yet to begin.
+    t->start(id("t"), t->count(9));
+    auto outside = t->take_out();
+    t->start(id("t"), t->both());
+    t->start(id("t"), t->count(2));
+    story();
+    tree.root().add_child(std::move(outside));
+    frames(3);
+    EXPECT_EQ(story(), "+01");
     t->start(id("t"), t->count(9));
     t->free();
     frames(3);

@@ -15,10 +15,12 @@ namespace beast = boost::beast;
 namespace http = beast::http;
 using Tcp = boost::asio::ip::tcp;
 
-// Answers one connection after another: /ws echoes, /flood speaks without end, /big has 300 kB, /slow never answers, all else is 404.
+// Answers one connection after another: /ws echoes, /flood speaks without end, /deaf hears nothing, /big has 300 kB,
+// /slow never answers, all else is 404.
 struct SmallServer {
     static constexpr int FLOOD = 200;        // frames of 1 MiB
     std::atomic<int> flooded{0};
+    std::atomic<bool> let_go{false};
     boost::asio::io_context context;
     Tcp::acceptor door{context, Tcp::endpoint(boost::asio::ip::make_address("127.0.0.1"), 0)};
     std::thread thread{[this] {
@@ -31,6 +33,7 @@ struct SmallServer {
         }
     }};
     ~SmallServer() {
+        let_go = true;
         boost::system::error_code e;
         ::shutdown(door.native_handle(), SHUT_RDWR);
         thread.join();
@@ -60,6 +63,12 @@ struct SmallServer {
             ws.accept(ask, e);
             const std::string frame(1 << 20, 'z');
             for (flooded = 0; flooded < FLOOD && !e; ++flooded) ws.write(boost::asio::buffer(frame), e);
+            return;
+        }
+        if (ask.target() == "/deaf") {
+            beast::websocket::stream<Tcp::socket> ws(std::move(socket));
+            ws.accept(ask, e);
+            while (!let_go) std::this_thread::sleep_for(std::chrono::milliseconds(10));
             return;
         }
         if (ask.target() == "/slow") {
@@ -117,6 +126,16 @@ TEST(Net, whoSpeaksTooFastHasToWait) {
         while (line->take(frame)) ++taken;
         return taken == SmallServer::FLOOD;
     })) << taken;
+}
+
+TEST(Net, aLineThatDiedSilentlyEnds) {
+    SmallServer server;
+    SocketOptions options;
+    options.silence_s = 0.4;
+    auto line = open_websocket(server.address("ws", "/deaf"), options);
+    ASSERT_TRUE(soon([&] { return line->state() == SocketState::open; }));
+    EXPECT_TRUE(soon([&] { return line->state() == SocketState::closed; }));
+    EXPECT_NE(line->error(), "");
 }
 
 TEST(Net, callsTellStartTransferStatusAndTimeApart) {
