@@ -3,6 +3,7 @@
 #include <mpg123.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstring>
 
@@ -21,8 +22,38 @@ namespace {
 
 constexpr size_t MOST_SAMPLES = size_t(96) << 20;  // half an hour of speech: beyond it a file is not meant for us
 
+// The decoder trusts what it reads. Every page has a checksum, so a damaged file never reaches it.
+bool sound_pages(std::string_view bytes) {
+    static constexpr auto TABLE = [] {
+        std::array<uint32_t, 256> table{};
+        for (uint32_t i = 0; i < 256; ++i) {
+            table[i] = i << 24;
+            for (int bit = 0; bit < 8; ++bit) table[i] = table[i] << 1 ^ (table[i] >> 31 ? 0x04C11DB7u : 0);
+        }
+        return table;
+    }();
+    constexpr size_t HEADER = 27, SUM = 22;
+    for (size_t at = 0; at < bytes.size();) {
+        if (bytes.substr(at, 4) != "OggS" || bytes.size() - at < HEADER) return false;
+        size_t length = HEADER + static_cast<uint8_t>(bytes[at + HEADER - 1]);
+        if (length > bytes.size() - at) return false;
+        for (const char part : bytes.substr(at + HEADER, length - HEADER)) length += static_cast<uint8_t>(part);
+        if (length > bytes.size() - at) return false;
+        uint32_t sum = 0, told = 0;
+        for (size_t i = 0; i < length; ++i) {
+            const uint8_t byte = i - SUM < 4 ? 0 : static_cast<uint8_t>(bytes[at + i]);
+            sum = sum << 8 ^ TABLE[sum >> 24 ^ byte];
+        }
+        for (size_t i = 4; i-- > 0;) told = told << 8 | static_cast<uint8_t>(bytes[at + SUM + i]);
+        if (sum != told) return false;
+        at += length;
+    }
+    return true;
+}
+
 const char* read_vorbis(std::string_view bytes, Sound& sound) {
-    // A room of its own: on damaged files the reader forgets to give back what it took.
+    if (!sound_pages(bytes)) return "cut off or damaged";
+    // A room of its own: when a file is no good the reader forgets to give back what it took.
     constexpr int ROOM = 8 << 20;
     const std::unique_ptr<char[]> memory(new char[ROOM]);
     const stb_vorbis_alloc room{memory.get(), ROOM};

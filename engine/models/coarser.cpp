@@ -2,6 +2,7 @@
 
 #include <meshoptimizer.h>
 
+#include <algorithm>
 #include <unordered_map>
 #include <utility>
 
@@ -43,6 +44,11 @@ std::shared_ptr<MeshData> without_hard_edges(const MeshData& mesh) {
     return out;
 }
 
+// A surface below the least stays as it is: the simplifier ends the program when asked for more than there is.
+size_t wanted_indices(const Surface3D& surface, float share, size_t least) {
+    return std::min<size_t>(surface.index_count, std::max(static_cast<size_t>(static_cast<float>(surface.index_count) * share) / 3 * 3, least));
+}
+
 }  // namespace
 
 MeshPtr far_form(const MeshData& mesh) {
@@ -50,7 +56,7 @@ MeshPtr far_form(const MeshData& mesh) {
     const auto level = without_hard_edges(mesh);
     const std::vector<uint32_t> all = std::exchange(level->indices, {});
     for (const Surface3D& surface : mesh.surfaces) {
-        const size_t target = std::max<size_t>(surface.index_count / 9 * 3, 24);
+        const size_t target = wanted_indices(surface, 1.0f / 3, 24);
         std::vector<uint32_t> kept(surface.index_count);
         const size_t count = meshopt_simplify(kept.data(), all.data() + surface.first_index, surface.index_count, &level->positions[0].x,
                                               level->positions.size(), sizeof(Vec3), target, 0.2f);
@@ -72,7 +78,7 @@ std::vector<MeshPtr> coarser_levels(const MeshData& mesh) {
         level->indices.clear();
         for (const Surface3D& surface : mesh.surfaces) {
             const auto* from = whole->indices.data() + surface.first_index;
-            const size_t target = std::max<size_t>(size_t(surface.index_count * share) / 3 * 3, 36);
+            const size_t target = wanted_indices(surface, share, 36);
             std::vector<uint32_t> kept(surface.index_count);
             size_t count = meshopt_simplify(kept.data(), from, surface.index_count, &whole->positions[0].x, whole->positions.size(), sizeof(Vec3),
                                             target, mesh.joints.empty() ? (share > 0.2f ? 0.02f : 0.08f) : 0.05f);

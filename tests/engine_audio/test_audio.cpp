@@ -179,10 +179,10 @@ TEST_F(AudioTest, damagedFilesAreSilentAndNamed) {
         EXPECT_EQ(ResourceKind<Sound>::read(bytes, "x", error), nullptr);
         EXPECT_NE(error, "");
     }
-    for (size_t i = 0; i < good.size(); i += 7) {  // must not crash, may be heard
+    for (size_t i = 0; i < good.size(); i += 7) {
         std::string bytes = good;
         bytes[i] = static_cast<char>(bytes[i] ^ 0x55);
-        ResourceKind<Sound>::read(bytes, "x", error);
+        EXPECT_EQ(ResourceKind<Sound>::read(bytes, "x", error), nullptr) << "byte " << i;
     }
     std::string log;
     log_to_console(false);

@@ -109,6 +109,18 @@ TEST(shapes, closed_and_seen_from_outside) {
     EXPECT_FLOAT_EQ(capsule_mesh(0.5f, 2).bounds.size().y, 2);
 }
 
+TEST(shapes, a_small_surface_beside_a_large_one_keeps_its_triangles) {
+    MeshData ball = sphere_mesh(1, 32, 16);
+    const auto count = static_cast<uint32_t>(ball.indices.size());
+    ball.surfaces = {{0, count - 6, -1}, {count - 6, 6, -1}};
+    ball.finish();
+    const std::vector<MeshPtr> levels = coarser_levels(ball);
+    ASSERT_FALSE(levels.empty());
+    for (const MeshPtr& level : levels) EXPECT_LT(level->triangles(), ball.triangles());
+    EXPECT_EQ(levels[0]->surfaces.at(1).index_count, 6u);
+    EXPECT_TRUE(far_form(ball));
+}
+
 TEST(read_image, damaged_pictures) {
     Random random(11);
     std::string error;
