@@ -3,6 +3,7 @@
 #include "base/random.h"
 #include "base/text.h"
 #include "engine/models/model.h"
+#include "tests/damage.h"
 
 #include <gtest/gtest.h>
 
@@ -75,18 +76,22 @@ TEST(read_glb, figure_with_skeleton_and_its_clips) {
 
 // Whatever is done to a file, reading it ends in a model or in a text.
 TEST(read_glb, damaged_files) {
+    constexpr size_t HEAD = 20;  // then the file's text, and its numbers after that
     Random random(7);
-    for (const char* path : {"assets/models/crops/WheatPlant_03.glb", "assets/models/player/hair/hair_simple.glb"}) {
+    for (const char* path : {"assets/models/crops/WheatPlant_03.glb", "assets/models/player/hair/hair_simple.glb", "assets/models/player/men_farm.glb",
+                             "assets/animations/velmora/ual2/UAL2.glb"}) {
         const std::string good = bytes_of(path);
         ASSERT_GT(good.size(), 1000u);
         for (size_t cut : {0u, 3u, 12u, 20u, 500u}) EXPECT_FALSE(read_glb(std::string_view(good).substr(0, cut), path).model);
-        for (int round = 0; round < 1500; ++round) {
-            std::string bad = good;
-            const size_t text_end = std::min<size_t>(good.size(), 3000);
-            for (int i = 0; i <= round % 8; ++i) {
-                const size_t at = random.next() % (round % 3 ? text_end : bad.size());
-                bad[at] = round % 2 ? static_cast<char>('0' + random.next() % 10) : static_cast<char>(random.next() % 256);
-            }
+        uint32_t length;
+        std::memcpy(&length, good.data() + 12, 4);
+        for (int round = 0; round < fuzz_rounds(500); ++round) {
+            std::string text = damaged(good.substr(HEAD, length), random), numbers = good.substr(HEAD + length);
+            text.resize((text.size() + 3) / 4 * 4, ' ');
+            for (int i = 0; i < round % 5; ++i) numbers[random.next() % numbers.size()] = static_cast<char>(random.next());
+            const uint32_t sizes[] = {static_cast<uint32_t>(HEAD + text.size() + numbers.size()), static_cast<uint32_t>(text.size())};
+            std::string bad = good.substr(0, HEAD) + text + numbers;
+            if (round % 8) std::memcpy(&bad[8], sizes, sizeof sizes);
             const ModelResult result = read_glb(bad, path);
             EXPECT_NE(result.model == nullptr, result.error.empty());
         }
