@@ -1,6 +1,7 @@
 #include "game/hud/game_menu.h"
 
 #include "game/common/session_service.h"
+#include "game/common/touch_input.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
 
@@ -31,6 +32,8 @@ void GameMenu::build(ColumnBox& body) {
         game_net(this).connection.return_to_lobby();
     })->set_name("LobbyBtn");
     add_button(body, "ui.menu.exit", ButtonLook::danger, [this] { UIT::exit_game(*tree()); })->set_name("ExitBtn");
+    const auto* touch = tree()->service<TouchInput>();
+    if (!touch || !touch->ui_active) add_paragraph(body, "ui.menu.keys", 14, UIT::C_MUTED)->set_text_align(TextAlign::center);
 }
 
 void GameMenu::on_open() {
