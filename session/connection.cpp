@@ -37,7 +37,11 @@ void Connection::start() {
         user_id = stored->user_id;
     }
     Line& line = _net.line;
-    line.dropped.connect([this] { server_error("not connected"); });
+    line.dropped.connect([this] {
+        server_error("not connected");
+        // The tries have ended, but whoever stands in the world and does something there wants to be back.
+        if (state == ConnectionState::disconnected && !_reconnecting && _net.scene() == Scene::world) resume_session(lobby_spectate_mode);
+    });
     line.on(Say::auth_ok, [this](Patch<AuthOk>& news) { on_auth_ok(news); });
     line.on(Say::welcome, [this](AnswerPatch& news) { on_welcome(news); });
     line.on(Say::sync, [this](AnswerPatch& news) { on_sync(news); });

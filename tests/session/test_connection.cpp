@@ -80,6 +80,16 @@ TEST(Connection, givesUpAfterSixTriesAndKeepsTheSession) {
     EXPECT_TRUE(game.noticed("ui.toast.reconnect_failed"));
     EXPECT_EQ(game.net.connection.session_token, "t1");
     EXPECT_EQ(game.net.profile.gold, 500);
+
+    // The next thing that the player does in the world brings the line back.
+    game.net.set_scene(Scene::world);
+    game.answers = true;
+    game.net.plots.collect_fruit(0, 1, 1);
+    game.net.plots.collect_fruit(0, 1, 1);
+    EXPECT_EQ(game.errors.back(), "not connected");
+    game.frame();
+    EXPECT_EQ(game.lines - lines, 7);
+    EXPECT_EQ(game.last_asked(), R"({"op":"resume","token":"t1"})");
 }
 
 TEST(Connection, onlyOneSignInIsPending) {
