@@ -39,8 +39,7 @@ void Connection::start() {
     Line& line = _net.line;
     line.dropped.connect([this] {
         server_error("not connected");
-        // The tries have ended, but whoever stands in the world and does something there wants to be back.
-        if (state == ConnectionState::disconnected && !_reconnecting && _net.scene() == Scene::world) resume_session(lobby_spectate_mode);
+        if (_net.scene() == Scene::world) come_back();
     });
     line.on(Say::auth_ok, [this](Patch<AuthOk>& news) { on_auth_ok(news); });
     line.on(Say::welcome, [this](AnswerPatch& news) { on_welcome(news); });
@@ -181,6 +180,10 @@ bool Connection::resume_session(bool lobby_spectate) {
     if (session_token.empty()) return false;
     plan({.op = Pending::resume, .lobby_spectate = lobby_spectate});
     return true;
+}
+
+void Connection::come_back() {
+    if (state == ConnectionState::disconnected && !_reconnecting) resume_session(lobby_spectate_mode);
 }
 
 void Connection::ensure_lobby_spectate() {

@@ -50,6 +50,8 @@ public:
     void check_username(const std::string& user, const std::string& email = "");
     bool resume_session(bool lobby_spectate = false);        // false: no session is stored
     void ensure_lobby_spectate();
+    // Whoever does something in the world after the tries for a lost line have ended wants to be back.
+    void come_back();
     void discord_login(const std::string& token = "");
     void logout();
     void return_to_lobby();                                  // the session goes on as a spectator's

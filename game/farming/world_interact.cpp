@@ -43,8 +43,11 @@ bool WorldInteract::blocked() const {
 }
 
 bool WorldInteract::try_primary_interact() {
-    const GameNet* net = game_net_if_any(this);
-    return !blocked() && net && net->is_online() && offers.take();
+    GameNet* net = game_net_if_any(this);
+    if (blocked() || !net) return false;
+    if (net->is_online()) return offers.take();
+    net->connection.come_back();
+    return false;
 }
 
 void WorldInteract::frame(float) {
