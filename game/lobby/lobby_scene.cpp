@@ -9,6 +9,7 @@
 #include "game/lobby/update_modal.h"
 #include "game/lobby/welcome_modal.h"
 #include "game/lobby/world_entry.h"
+#include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/loading_overlay.h"
 #include "game/ui_kit/outside.h"
 #include "rules/lobby_content.h"
@@ -18,16 +19,29 @@ constexpr float PANEL_W = 456, NAV_W = 300, BANNER_S = 6, BANNER_FADE_S = 0.35f;
 LobbyScene::LobbyScene(GameNet& net, LoginPrefs& prefs) : Control("Lobby"), _net(net), _prefs(prefs), _flow(net, prefs) {
     fill_parent();
     auto* town = add<TownBackdrop>();
-    build_main();
-    add<CharacterCreator>(_flow);
+    build();
     auto* overlay = add<GuiLayer>(23, "Loading")->add<LoadingOverlay>();
-    add<WorldEntry>(_flow, *overlay, *_download);
+    add<WorldEntry>(_flow, *overlay)->download_told.connect(this, [this](const Text& how_far) {
+        _download->set_shown(!how_far.empty());
+        _download->set_text(how_far);
+    });
     _flow.changed.connect(this, &LobbyScene::refresh);
     _flow.entry_begun.connect([town] { town->set_shown(false); });       // the world needs the time
     _flow.entry_cancelled.connect([town] { town->set_shown(true); });
     _flow.greeted.connect(this, &LobbyScene::greet);
     _flow.update_wanted.connect(this, &LobbyScene::show_update);
     run_frames();
+}
+
+// Anew for another size of the window; what was typed and chosen lies in the flow.
+void LobbyScene::build() {
+    if (_banner_life) _banner_life->stop();
+    if (_main) _main->free();
+    if (_creator) _creator->free();
+    build_main();
+    _creator = add<CharacterCreator>(_flow);
+    show_tab(_tab);
+    refresh();
 }
 
 void LobbyScene::build_main() {
@@ -49,6 +63,7 @@ void LobbyScene::build_main() {
     _pages[static_cast<size_t>(MenuTab::settings)] = settings;
 
     _download = add_label(*rows, {}, 14, UIT::C_LOBBY_TAN);
+    _download->set_shown(false);
     _version = add_label(*rows, {"ui.lobby.footer", "", {LobbyContent::game_version()}}, 14, UIT::C_LOBBY_MUTED);
     for (Label* label : {_download, _version}) label->set_text_align(TextAlign::center);
 }
@@ -104,9 +119,8 @@ void LobbyScene::build_banner(Node& column) {
 }
 
 void LobbyScene::ready() {
-    show_tab(MenuTab::play);
-    refresh();
     _play->take_keyboard();
+    if (auto* settings = tree()->service<DisplaySettings>()) settings->resolution_changed.connect(this, [this](IVec2) { _outgrown = true; });
     if (!_prefs.welcome_dismissed) defer([this] { welcome(); });
     // A page may open the microphone only after a press.
     if (Input* input = outside::WEB ? tree()->service<Input>() : nullptr)
@@ -116,9 +130,13 @@ void LobbyScene::ready() {
         });
 }
 
-void LobbyScene::frame(float delta_s) { _flow.poll(delta_s); }
+void LobbyScene::frame(float delta_s) {
+    if (std::exchange(_outgrown, false)) build();
+    _flow.poll(delta_s);
+}
 
 void LobbyScene::show_tab(MenuTab tab) {
+    _tab = tab;
     _nav->show_tab(tab);
     for (size_t i = 0; i < _pages.size(); ++i) _pages[i]->set_shown(i == static_cast<size_t>(tab));
     _version->set_shown(tab == MenuTab::play);

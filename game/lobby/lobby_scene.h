@@ -6,6 +6,7 @@
 #include "game/lobby/side_nav.h"
 #include "game/ui_kit/widgets.h"
 
+class CharacterCreator;
 class PlayPanel;
 class UpdateModal;
 
@@ -17,6 +18,7 @@ public:
 private:
     void ready() override;
     void frame(float delta_s) override;
+    void build();
     void build_main();
     void build_badge(Node& rows);
     void build_play_page(Node& pages);
@@ -31,13 +33,15 @@ private:
     GameNet& _net;
     LoginPrefs& _prefs;
     LobbyFlow _flow;
-    Control* _main;
+    Control* _main = nullptr;
+    CharacterCreator* _creator = nullptr;
     SideNav* _nav;
     std::array<Control*, 3> _pages;                  // by MenuTab
+    MenuTab _tab = MenuTab::play;
     PlayPanel* _play;
     Panel *_badge, *_banner;
     Label *_name, *_greeting, *_version, *_download;
     Weak<Tween> _banner_life;
     Weak<UpdateModal> _update;
-    bool _voice_armed = false;
+    bool _outgrown = false, _voice_armed = false;
 };

@@ -31,11 +31,9 @@ void note_failed_entry(const Text& why) {
     write_file(user_path("world_load_fail.log"), line + "\n");
 }
 
-WorldEntry::WorldEntry(LobbyFlow& flow, LoadingOverlay& overlay, Label& download)
-    : Node("WorldEntry"), _flow(flow), _overlay(overlay), _download(download) {}
+WorldEntry::WorldEntry(LobbyFlow& flow, LoadingOverlay& overlay) : Node("WorldEntry"), _flow(flow), _overlay(overlay) {}
 
 void WorldEntry::ready() {
-    _download.set_shown(false);
     _flow.entry_begun.connect(this, [this] { start(id("go_in"), go_in()); });
     _flow.entry_cancelled.connect(this, &WorldEntry::cancel);
     auto* packs = tree()->service<PackLoader>();
@@ -64,9 +62,8 @@ void WorldEntry::show_progress(const std::string& pack, int64_t loaded, int64_t 
 }
 
 void WorldEntry::show_download() {
-    const bool shown = _percent >= 0 && !_overlay.shown();
-    _download.set_shown(shown);
-    if (shown) _download.set_text({"", "%s%s", {Text("ui.lobby.bg_download", "{0} %", {_percent}), std::string(static_cast<size_t>(_dots), '.')}});
+    if (_percent < 0 || _overlay.shown()) return download_told({});
+    download_told({"", "%s%s", {Text("ui.lobby.bg_download", "{0} %", {_percent}), std::string(static_cast<size_t>(_dots), '.')}});
 }
 
 Task WorldEntry::prefetch() {

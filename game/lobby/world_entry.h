@@ -2,7 +2,8 @@
 // needs, beginning while the player is still in the lobby, and changes the scene unless the entry was cancelled.
 #pragma once
 
-#include "engine/gui/text_controls.h"
+#include "base/signal.h"
+#include "base/text.h"
 #include "game/common/pack_loader.h"
 
 class LoadingOverlay;
@@ -10,8 +11,8 @@ class LobbyFlow;
 
 class WorldEntry : public Node {
 public:
-    // Flow, overlay and line outlive it. The line tells of a download behind the lobby.
-    WorldEntry(LobbyFlow& flow, LoadingOverlay& overlay, Label& download);
+    WorldEntry(LobbyFlow& flow, LoadingOverlay& overlay);                     // both outlive it
+    Signal<const Text&> download_told;           // how far the one behind the lobby is; "": there is none
 
     Task ensure_packs(std::string phase, Text message, PackResult* result);   // under the loading screen
 
@@ -25,7 +26,6 @@ private:
 
     LobbyFlow& _flow;
     LoadingOverlay& _overlay;
-    Label& _download;
     int _percent = -1, _dots = 0;                // -1: nothing is downloaded behind the lobby
 };
 

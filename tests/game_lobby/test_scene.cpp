@@ -5,6 +5,7 @@
 #include "game/common/game_locale.h"
 #include "game/common/session_service.h"
 #include "game/lobby/game_scenes.h"
+#include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/uit.h"
 #include "game/world/world_scene.h"
@@ -92,6 +93,21 @@ TEST(LobbyScene, ANewcomerGetsIntoTheWorldByKeyboardAlone) {
     game.run(0.1f);
     EXPECT_EQ(game.net.scene(), Scene::login);
     EXPECT_TRUE(game.hand.find("User")) << game.hand.screen_text();
+}
+
+TEST(LobbyScene, GrowsWithTheWindowAndKeepsWhatWasTyped) {
+    Game game;
+    DisplaySettings& settings = *game.tree.add_service<DisplaySettings>(nullptr, nullptr);
+    settings.apply_resolution({1280, 720}, false);
+    game.tree.service<GameScenes>()->show_lobby();
+    game.run(0.2f);
+    game.enter();                                // the greeting
+    game.hand.type("rosa");
+    const float before = game.hand.find("Play")->size().y;
+    settings.apply_resolution({2560, 1440}, false);
+    game.run(0.1f);
+    EXPECT_GT(game.hand.find("Play")->size().y, before);
+    EXPECT_NE(game.hand.screen_text().find("rosa"), std::string::npos) << game.hand.screen_text();
 }
 
 }  // namespace
