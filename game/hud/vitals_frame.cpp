@@ -2,6 +2,7 @@
 
 #include "game/hud/hud_looks.h"
 #include "game/player/local_player.h"
+#include "game/ui_kit/ping_color.h"
 #include "rules/map.h"
 #include "session/game_net.h"
 
@@ -110,8 +111,6 @@ void VitalsFrame::set_status_shown(bool on) {
     _status_shown = on;
     _bottom->set_shown(on);
 }
-
-Color VitalsFrame::ping_color(int ms) { return ms < 80 ? UIT::C_ONLINE : ms < 150 ? UIT::C_WARN : UIT::C_HUD_WARN; }
 
 void VitalsFrame::show_status(const GameNet& net) {
     const int ping = net.connection.ping_ms;

@@ -34,7 +34,6 @@ private:
     void read_stores(const GameNet& net);
     void fit();
     void show_status(const GameNet& net);
-    static Color ping_color(int ms);
 
     Control *_top, *_bottom;
     RowBox* _row;

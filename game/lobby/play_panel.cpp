@@ -3,6 +3,7 @@
 #include "engine/gui/gui.h"
 #include "game/common/session_service.h"
 #include "game/lobby/lobby_widgets.h"
+#include "game/ui_kit/ping_color.h"
 #include "rules/map.h"
 
 namespace {
@@ -10,8 +11,6 @@ namespace {
 constexpr float TEXT = 19, SMALL = 16;
 
 }  // namespace
-
-Color ping_color(int ms) { return ms < 80 ? UIT::C_ONLINE : ms < 150 ? UIT::C_WARN : UIT::C_HUD_WARN; }
 
 PlayPanel::PlayPanel(LobbyFlow& flow) : Panel("PlayPanel"), _flow(flow) {
     StyleBox glass = UIT::lobby_glass(18);

@@ -32,6 +32,3 @@ private:
     RowBox* _actions;
     bool _refresh_due = false, _was_signing_up = false, _had_session = false;
 };
-
-// Green, yellow or red, by how long an answer takes.
-Color ping_color(int ms);
