@@ -124,7 +124,7 @@ void LobbyFlow::look_on_if_due(double delta_s) {
     if (_stay_signed_out || busy() || _asked_to_look_on || looks_on() || c.is_connecting() || c.is_reconnecting()) return;
     const bool filling_in = _signing_up || _step != RegisterStep::none;
     const bool by_token = has_session() && !filling_in;
-    const bool by_password = !has_session() && !filling_in && form.remember && !_accepted_password.empty();
+    const bool by_password = !has_session() && !filling_in && form.remember && !_accepted_password.empty() && form.username == _prefs.username;
     if (c.is_socket_open() && !by_token && !by_password) {
         _tries = 0;
         _retry_left = 0;
@@ -161,9 +161,15 @@ void LobbyFlow::press_sign_in() {
     changed();
     form.username = trimmed(form.username);
     if (form.username.empty() || form.password.empty()) return _net.notices.error("ui.lobby.err.user_pass_required");
-    _prefs.keep(form.username, form.remember);
+    keep_name();
     wait_for(Waiting::sign_in);
     connection().login_user(form.username, form.password, true);
+}
+
+// Whoever types another name or password is let in by that one or not at all.
+void LobbyFlow::keep_name() {
+    if (form.username != _prefs.username || form.password != _accepted_password) _accepted_password.clear();
+    _prefs.keep(form.username, form.remember);
 }
 
 void LobbyFlow::press_register() {
@@ -221,7 +227,7 @@ void LobbyFlow::confirm_character() {
         wait_for(Waiting::completion);
         return _net.profile.complete_character(gender, look);
     }
-    _prefs.keep(form.username, form.remember);
+    keep_name();
     wait_for(Waiting::registration);
     connection().register_user(form.username, form.password, gender, look, true, TOS_VERSION, form.email);
 }

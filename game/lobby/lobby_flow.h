@@ -65,6 +65,7 @@ private:
     bool looks_on() const { return connection().is_online() && connection().lobby_spectate_mode; }
     bool refuse_old_client();
     bool form_is_sound();
+    void keep_name();
     void enter();
     void begin_entry();
     void wait_for(Waiting what);
@@ -87,7 +88,7 @@ private:
     bool _enters_then = false;                // after signing in
     bool _may_be_registered = false;          // the line broke before the answer came
     double _answer_left = 0, _ping_left = 0;
-    std::string _accepted_password;           // of form.username, known to be right; signs in by itself
+    std::string _accepted_password;           // of the remembered name, known to be right; signs in by itself
     Text _unsaid;                             // an error that the session has not told the player itself
 
     bool _asked_to_look_on = false, _stay_signed_out = false;

@@ -254,6 +254,27 @@ TEST(Lobby, ARememberedPasswordThatWasChangedElsewhereIsTriedOnce) {
     EXPECT_EQ(t.flow().form.username, "ana");
 }
 
+TEST(Lobby, ARememberedPasswordServesOnlyItsOwnName) {
+    Scripted t;
+    t.keyring["ana"] = "right";
+    ASSERT_TRUE(write_file(user_path(LoginPrefs::FILE), R"({"username":"ana","remember":true})"));
+    t.visit = std::make_unique<Visit>(t.net, t.keyring);
+    t.run(1);
+    t.hear_welcome();
+    t.flow().log_out();
+    for (const char* name : {"ana", "rosa"}) {               // somebody else at the same computer
+        t.flow().form.username = name;
+        t.flow().form.password = "guess";
+        t.flow().press_sign_in();
+        t.run(1);
+        EXPECT_EQ(t.last_op(), "login") << name;
+        t.hear(R"({"op":"error","msg":"invalid credentials"})");
+        t.run(60);
+        EXPECT_EQ(t.last_op(), "") << name;
+        EXPECT_EQ(t.flow().form.password, "guess") << name;
+    }
+}
+
 TEST(Lobby, WhoeverIsNeverAnsweredIsFreeAgain) {
     Scripted t;
     t.run(1);
