@@ -11,7 +11,7 @@ namespace {
 constexpr const char* FOLDER = "assets/ui/lobby/welcome/";
 constexpr float SLIDE_S = 5, PICTURE = 500, WIDTH = 620;
 constexpr Color FRAME{0.03f, 0.06f, 0.04f};
-constexpr WelcomeSlide SLIDES[] = {
+constexpr struct { const char* picture; Color tint; } SLIDES[] = {      // the tint in place of a picture that is missing
     {"welcome_01_parcela.png", {0.18f, 0.38f, 0.22f}},       {"welcome_02_cosecha.png", {0.42f, 0.36f, 0.14f}},
     {"welcome_03_animales.png", {0.35f, 0.28f, 0.18f}},      {"welcome_04_construccion.png", {0.22f, 0.32f, 0.42f}},
     {"welcome_05_camion.png", {0.28f, 0.30f, 0.38f}},        {"welcome_06_concesionario.png", {0.38f, 0.22f, 0.18f}},
@@ -21,8 +21,6 @@ constexpr WelcomeSlide SLIDES[] = {
 constexpr int COUNT = static_cast<int>(std::size(SLIDES));
 
 }  // namespace
-
-std::span<const WelcomeSlide> welcome_slides() { return SLIDES; }
 
 // --- the carousel ---
 

@@ -3,14 +3,6 @@
 
 #include "game/lobby/lobby_widgets.h"
 
-#include <span>
-
-struct WelcomeSlide {
-    const char* picture;                       // in assets/ui/lobby/welcome/
-    Color tint;                                // in its place when it is missing
-};
-std::span<const WelcomeSlide> welcome_slides();
-
 // One picture after the other, by itself or by the arrows.
 class WelcomeCarousel : public RowBox {
 public:
