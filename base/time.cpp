@@ -30,6 +30,14 @@ int64_t time_ms() { return time_us() / 1000; }
 double time_s() { return time_us() / 1e6; }
 double unix_time() { return ((g_held ? g_held_unix_us.load() : unix_us()) + g_unix_shift_us) / 1e6; }
 
+static double work_ms(clockid_t clock) {
+    std::timespec t{};
+    clock_gettime(clock, &t);
+    return static_cast<double>(t.tv_sec) * 1e3 + static_cast<double>(t.tv_nsec) / 1e6;
+}
+double thread_work_ms() { return work_ms(CLOCK_THREAD_CPUTIME_ID); }
+double program_work_ms() { return work_ms(CLOCK_PROCESS_CPUTIME_ID); }
+
 void hold_clocks(double unix_time_s) {
     g_held_us = steady_us();
     g_held_unix_us = static_cast<int64_t>(unix_time_s * 1e6);

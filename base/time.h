@@ -20,6 +20,10 @@ LocalTime local_time(double unix_s);
 std::string date_text(const LocalTime&);  // "2026-12-31"
 std::string time_text(const LocalTime&);  // "09:05:00"
 
+// Processor time so far, of this thread and of the whole program: what work costs however busy the machine is.
+double thread_work_ms();
+double program_work_ms();
+
 // Measures a piece of work: `Stopwatch t; ... t.ms()`. Reads the real clock, also while the others are held.
 class Stopwatch {
 public:

@@ -53,19 +53,21 @@ void Client::make_current() {
 }
 
 void Client::draw() {
-    Stopwatch watch;
+    const Stopwatch watch;
+    const double before = thread_work_ms();
     _renderer->draw_frame(_tree, _window->size(), _gui->draw());
     _window->show();
     _draw_ms = static_cast<float>(watch.ms());
+    _draw_work_ms = static_cast<float>(thread_work_ms() - before);
     _tree.picture_drawn();
 }
 
 bool Client::run_frame(float delta_s) {
     make_current();
-    Stopwatch watch;
-    _draw_ms = 0;
+    const double before = thread_work_ms();
+    _draw_ms = _draw_work_ms = 0;
     _tree.run_frame(delta_s);
-    _work_ms = static_cast<float>(watch.ms()) - _draw_ms;
+    _work_ms = static_cast<float>(thread_work_ms() - before) - _draw_work_ms;
     return !_ended;
 }
 

@@ -49,9 +49,10 @@ public:
     const ClientOptions& options() const { return _options; }
 
     Image picture();                      // what the player sees now
-    // How long the last frame worked, and how long it drew, in ms.
+    // Of the last frame: what this thread worked without drawing, how long drawing took, what it worked for that.
     float work_ms() const { return _work_ms; }
     float draw_ms() const { return _draw_ms; }
+    float draw_work_ms() const { return _draw_work_ms; }
 
 private:
     explicit Client(const ClientOptions& options) : _options(options) {}
@@ -66,7 +67,7 @@ private:
     Input* _input = nullptr;
     Gui* _gui = nullptr;
     Audio* _audio = nullptr;
-    float _work_ms = 0, _draw_ms = 0;
+    float _work_ms = 0, _draw_ms = 0, _draw_work_ms = 0;
     bool _ended = false;
 };
 

@@ -42,12 +42,6 @@ namespace {
 
 constexpr IVec2 SIZE(1280, 720);
 
-double thread_ms() {
-    timespec t;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
-    return static_cast<double>(t.tv_sec) * 1e3 + static_cast<double>(t.tv_nsec) / 1e6;
-}
-
 const char* const PROPS[20] = {
     "town/house_1", "town/house_3", "town/tailor", "town/well", "town/stall_1", "town/stall_2", "town/bench", "town/lamp", "town/flower_bed", "town/barrel",
     "town/crate", "town/cart", "town/hedge", "town/signpost", "town/flower_pot", "nature/Tree_02", "nature/Tree_03", "nature/Rock_02", "nature/Plant_01", "nature/Grass_03"};
@@ -206,8 +200,8 @@ void draw(benchmark::State& state, std::unique_ptr<Scene> s) {
     // The quietest moments count: what the picture costs when nobody else uses the machine. Processor time is taken
     // over four pictures, since shadow maps serve several.
     double best = 1e9, cores = 1e9, main = 1e9;
-    std::clock_t cores_before = std::clock();
-    double main_before = thread_ms();
+    double cores_before = program_work_ms();
+    double main_before = thread_work_ms();
     for (int i = 1; auto _ : state) {
         state.PauseTiming();
         s->walk();
@@ -217,10 +211,10 @@ void draw(benchmark::State& state, std::unique_ptr<Scene> s) {
         window().show();
         best = std::min(best, frame.ms());
         if (i++ % 4) continue;
-        cores = std::min(cores, static_cast<double>(std::clock() - cores_before) * 1000 / CLOCKS_PER_SEC / 4);
-        main = std::min(main, (thread_ms() - main_before) / 4);
-        cores_before = std::clock();
-        main_before = thread_ms();
+        cores = std::min(cores, (program_work_ms() - cores_before) / 4);
+        main = std::min(main, (thread_work_ms() - main_before) / 4);
+        cores_before = program_work_ms();
+        main_before = thread_work_ms();
     }
     const RenderFigures& f = renderer.figures();
     state.counters["triangles"] = f.triangles + f.shadow_triangles;
@@ -405,9 +399,9 @@ static void load_300_models(benchmark::State& state) {
         bool ready = false;
         while (!ready) {
             // What this thread works, not how long it waits for its turn on a busy machine.
-            const double began = thread_ms();
+            const double began = thread_work_ms();
             collect_jobs();
-            longest = std::max(longest, thread_ms() - began);
+            longest = std::max(longest, thread_work_ms() - began);
             ready = true;
             for (const auto& l : loading) ready &= l.ready();
         }

@@ -12,6 +12,7 @@
 //   go 322 358                     walks to world x, z; fails after 3 s without progress
 //   picture name.png               saves what the player sees
 //   state                          prints one JSON line
+//   costs "on the way"             prints what the frames since the last costs took; run with --draw
 //   expect gold == 95              compares a value (== != >= <= > < has); lists have .count and numbers
 //   line cut 10 | line slow 200    no line for 10 s; 200 ms each way
 //   server restart | kill | time +3600 | say {"op": "announce"} | farms 24    the last: so many are lived in from now on
@@ -30,7 +31,7 @@ const Drive::Known Drive::COMMANDS[] = {
     {"join", 1, 1, &Drive::join}, {"wait", 1, 4, &Drive::wait}, {"click", 1, 1, &Drive::click}, {"type", 2, 2, &Drive::type},
     {"key", 1, 2, &Drive::key}, {"mouse", 2, 2, &Drive::mouse}, {"press", 1, 1, &Drive::press}, {"scroll", 1, 1, &Drive::scroll},
     {"look", 2, 2, &Drive::look}, {"touch", 2, 4, &Drive::touch}, {"go", 2, 2, &Drive::go}, {"picture", 1, 1, &Drive::picture},
-    {"state", 0, 0, &Drive::state}, {"expect", 3, 3, &Drive::expect}, {"line", 2, 2, &Drive::line}, {"server", 1, 2, &Drive::server},
+    {"state", 0, 0, &Drive::state}, {"costs", 1, 1, &Drive::costs}, {"expect", 3, 3, &Drive::expect}, {"line", 2, 2, &Drive::line}, {"server", 1, 2, &Drive::server},
     {"second", 1, 1, &Drive::second}, {"first", 0, 0, &Drive::first}, {"language", 1, 1, &Drive::language}, {"speed", 1, 1, &Drive::speed},
     {"nonsense", 1, 2, &Drive::nonsense},
     {nullptr, 0, 0, nullptr},
@@ -100,6 +101,12 @@ std::string Drive::picture(const Command& c) {
 std::string Drive::state(const Command&) {
     if (!_options.draw) player().client().picture();  // so that its figures are those of what is there
     std::printf("%s\n", player().state().str().c_str());
+    std::fflush(stdout);
+    return "";
+}
+
+std::string Drive::costs(const Command& c) {
+    std::printf("%s: %s\n", c.words[1].c_str(), player().costs().c_str());
     std::fflush(stdout);
     return "";
 }

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr size_t COSTS = 300;
+constexpr size_t COSTS = 300, MOST_COSTS = 100000;   // of the last 5 s, and of a long way
 
 int memory_mb() {
     int64_t pages = 0;
@@ -85,10 +85,13 @@ std::unique_ptr<DrivenPlayer> DrivenPlayer::start(const PlayerSettings& settings
 }
 
 bool DrivenPlayer::run_frame(float delta_s) {
+    const Stopwatch watch;
+    const double before = program_work_ms();
     const bool goes_on = _client->run_frame(delta_s);
     if (!_settings.draw) _client->tree().picture_drawn();
-    _costs.push_back({_client->work_ms() + _client->draw_ms(), _client->work_ms(), _settings.draw ? _client->renderer().figures().plan_ms : 0.0f});
-    if (_costs.size() > COSTS) _costs.pop_front();
+    if (_costs.size() >= MOST_COSTS) _costs.erase(_costs.begin(), _costs.end() - COSTS);
+    _costs.push_back({static_cast<float>(watch.ms()), _client->work_ms(), _settings.draw ? _client->renderer().figures().plan_ms : 0.0f,
+                      _client->draw_work_ms(), static_cast<float>(program_work_ms() - before)});
     return goes_on;
 }
 
@@ -148,14 +151,15 @@ Json DrivenPlayer::state() {
 
     std::vector<float> frames, works, plans;
     double sum_ms = 0;
-    for (const Cost& cost : _costs) {
+    const std::span<const Cost> last(_costs.end() - static_cast<std::ptrdiff_t>(std::min(_costs.size(), COSTS)), _costs.end());
+    for (const Cost& cost : last) {
         frames.push_back(cost.frame_ms);
         works.push_back(cost.work_ms);
         plans.push_back(cost.plan_ms);
         sum_ms += cost.frame_ms;
     }
     // Frames that nobody drew say nothing about those.
-    out.set("fps", _settings.draw && sum_ms > 0 ? Json(rounded(1000.0 * static_cast<double>(_costs.size()) / sum_ms)) : Json());
+    out.set("fps", _settings.draw && sum_ms > 0 ? Json(rounded(1000.0 * static_cast<double>(last.size()) / sum_ms)) : Json());
     out.set("frame_ms", _settings.draw ? spread(std::move(frames)) : Json());
     out.set("work_ms", spread(std::move(works)));
     out.set("plan_ms", spread(std::move(plans)));
@@ -205,6 +209,21 @@ bool DrivenPlayer::value(std::string_view name, Json& out) {
         out = std::move(next);
     }
     return true;
+}
+
+std::string DrivenPlayer::costs() {
+    const std::pair<const char*, float Cost::*> rows[] = {{"frame", &Cost::frame_ms}, {"work", &Cost::work_ms}, {"drawing", &Cost::draw_work_ms}, {"all cores", &Cost::cores_ms}};
+    std::string out = std::to_string(_costs.size()) + " frames, ms (median, 99 of 100, longest):";
+    for (const auto& [name, value] : rows) {
+        std::vector<float> all;
+        for (const Cost& cost : _costs) all.push_back(cost.*value);
+        const Json s = spread(std::move(all));
+        char text[100];
+        std::snprintf(text, sizeof text, "  %s %.1f %.1f %.1f", name, s["median"].number(), s["p99"].number(), s["max"].number());
+        out += text;
+    }
+    _costs.clear();
+    return out + "  memory " + std::to_string(memory_mb()) + " MB";
 }
 
 bool DrivenPlayer::save_picture(const std::string& path) {

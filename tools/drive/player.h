@@ -8,10 +8,10 @@
 #include "game/client/client.h"
 #include "game/common/session_service.h"
 
-#include <deque>
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 struct PlayerSettings {
     std::string name;                          // of its folder and in messages
@@ -38,6 +38,8 @@ public:
     bool value(std::string_view name, Json& out);
     std::string scene();                       // "login", "world", "" while it loads
     bool scene_ready(const std::string& name);
+    // What the frames since the last call cost, in one line.
+    std::string costs();
     bool save_picture(const std::string& path);
 
     // --- hands ---
@@ -58,8 +60,8 @@ private:
     FaultyLine _line;
     std::unique_ptr<Client> _client;
     std::unique_ptr<GuiScript> _hand;
-    struct Cost { float frame_ms, work_ms, plan_ms; };
-    std::deque<Cost> _costs;                   // of the last 5 s
+    struct Cost { float frame_ms, work_ms, plan_ms, draw_work_ms, cores_ms; };
+    std::vector<Cost> _costs;                  // since they were last asked for
     Vec2 _pointer{0};
     float _nearest = -1;                       // to where it walks; below 0: it stands
 };

@@ -54,6 +54,7 @@ private:
     std::string go(const Command&);
     std::string picture(const Command&);
     std::string state(const Command&);
+    std::string costs(const Command&);
     std::string expect(const Command&);
     std::string line(const Command&);
     std::string server(const Command&);
