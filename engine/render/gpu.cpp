@@ -135,13 +135,35 @@ GpuTextures::~GpuTextures() {
     glDeleteTextures(1, &_flat);
 }
 
-GLuint GpuTextures::upload(const Image& image, bool smooth, bool mipmaps) {
+// A picture half as large, each pixel the mean of four.
+static std::vector<uint8_t> half_size(const uint8_t* finer, int width, int height) {
+    const int w = std::max(width / 2, 1), h = std::max(height / 2, 1);
+    std::vector<uint8_t> out(size_t(w) * h * 4);
+    const size_t right = width > 1 ? 4 : 0, below = height > 1 ? size_t(width) * 4 : 0;
+    for (int y = 0; y < h; ++y)
+        for (int x = 0; x < w; ++x) {
+            const uint8_t* from = finer + (size_t(y) * 2 * width + size_t(x) * 2) * 4;
+            uint8_t* to = &out[(size_t(y) * w + x) * 4];
+            for (int c = 0; c < 4; ++c) to[c] = static_cast<uint8_t>((from[c] + from[c + right] + from[c + below] + from[c + below + right] + 2) / 4);
+        }
+    return out;
+}
+
+GLuint GpuTextures::upload(const Image& image, bool smooth, bool mipmaps) const {
     GLuint name = 0;
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D, name);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, image.width, image.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, image.rgba.data());
-    if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+    if (mipmaps && software) {
+        // Its own way draws each size, and builds a shader for that first.
+        std::vector<uint8_t> level;
+        for (int l = 1, w = image.width, h = image.height; w > 1 || h > 1; ++l) {
+            level = half_size(l == 1 ? image.rgba.data() : level.data(), w, h);
+            w = std::max(w / 2, 1), h = std::max(h / 2, 1);
+            glTexImage2D(GL_TEXTURE_2D, l, GL_RGBA8, w, h, 0, GL_RGBA, GL_UNSIGNED_BYTE, level.data());
+        }
+    } else if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? (smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_LINEAR) : smooth ? GL_LINEAR : GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
     return name;
@@ -172,7 +194,7 @@ GpuTextures::Wanted* GpuTextures::get(const std::string& path, const std::shared
     return known.get();
 }
 
-void GpuTextures::take(Wanted& loaded) {
+void GpuTextures::take(Wanted& loaded) const {
     loaded.name = upload(*loaded.loading.get(), loaded.smooth, true);
     loaded.ready = true;
     loaded.loading = {};
@@ -264,17 +286,7 @@ void GpuGround::begin(const GroundLayers& layers) {
                     }
                 }
             levels->push_back(std::move(pixels));
-            for (int side = LAYER_SIDE / 2; side >= 1; side /= 2) {
-                const std::vector<uint8_t>& finer = levels->back();
-                std::vector<uint8_t> coarser(size_t(side) * side * 4);
-                for (int y = 0; y < side; ++y)
-                    for (int x = 0; x < side; ++x)
-                        for (int c = 0; c < 4; ++c) {
-                            const size_t at = (size_t(y) * 2 * side * 2 + x * 2) * 4 + c, row = size_t(side) * 2 * 4;
-                            coarser[(size_t(y) * side + x) * 4 + c] = static_cast<uint8_t>((finer[at] + finer[at + 4] + finer[at + row] + finer[at + row + 4] + 2) / 4);
-                        }
-                levels->push_back(std::move(coarser));
-            }
+            for (int side = LAYER_SIDE; side > 1; side /= 2) levels->push_back(half_size(levels->back().data(), side, side));
         }, 3);
     }
     if (!_shown) {

@@ -54,10 +54,11 @@ public:
     bool all_ready() const;
     GLuint white() const { return _white; }
     GLuint flat_normal() const { return _flat; }
-    static GLuint upload(const Image& image, bool smooth, bool mipmaps);
+    GLuint upload(const Image& image, bool smooth, bool mipmaps) const;
+    bool software = false;
 
 private:
-    static void take(Wanted& loaded);
+    void take(Wanted& loaded) const;
     std::unordered_map<std::string, std::unique_ptr<Wanted>> _by_path;
     std::unordered_map<const Image*, std::unique_ptr<Wanted>> _by_image;
     GLuint _white = 0, _flat = 0;

@@ -17,6 +17,7 @@ Renderer::Parts::Parts() {
                device.find("SwiftShader") != std::string::npos || device.find("Software") != std::string::npos;
     // To see without a GPU what those who have one see.
     if (std::getenv("TILLBROOK_AS_GPU")) software = false;
+    textures.software = software;
     log_info("[picture] drawn by %s", device.c_str());
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/render/camera3d.h"
 #include "engine/resources/load.h"
+#include "engine/scene/scene_tree.h"
 #include "engine/text/text_block.h"
 
 static MeshPtr quad() {
@@ -80,8 +81,17 @@ void Label3D::set_style(const LabelStyle& style) {
     repaint();
 }
 
+// Names that show only from near are painted when somebody comes near, a crowd's over several frames.
+bool Label3D::has_turn() const {
+    const float far = settings(0).far_m;
+    if (far <= 0) return true;
+    if (!tree() || (tree()->frame_number() + reinterpret_cast<uintptr_t>(this) / 64) % 8 != 0) return false;
+    const Camera3D* eye = Camera3D::current_of(*tree());
+    return eye && glm::distance(eye->world_position(), world_position()) < far + 2;
+}
+
 void Label3D::frame(float) {
-    if (_text.depends_on_language() && translations().revision() != _language) repaint();
+    if (_late || (_text.depends_on_language() && translations().revision() != _language)) repaint();
     if (_style.grows_to > 1 && shown()) grow();
 }
 
@@ -94,6 +104,8 @@ void Label3D::grow() {
 }
 
 void Label3D::repaint() {
+    _late = !has_turn();
+    if (_late) return;
     _language = translations().revision();
     const std::string now = _text.str();
     if (now == _painted) return;

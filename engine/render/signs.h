@@ -54,9 +54,11 @@ public:
 private:
     void frame(float delta_s) override;
     void repaint();
+    bool has_turn() const;
     void grow();
     Text _text;
     LabelStyle _style;
     std::string _painted;
     uint32_t _language = 0;
+    bool _late = false;                               // the picture still shows an older text, or none
 };
