@@ -81,11 +81,16 @@ Button* CharacterCreator::add_choice(Node& row, const std::string& text, Callbac
 void CharacterCreator::add_choices(Node& rows, const char* title, Id Appearance::*field, const char* text_prefix) {
     const auto fields = AppearanceCatalog::fields();
     const auto known = std::find_if(fields.begin(), fields.end(), [&](const auto& f) { return f.member == field; });
-    add_label(rows, title, 17, UIT::C_LOBBY_GOLD)->set_face(FontFace::bold);
+    auto* heading = add_label(rows, title, 17, UIT::C_LOBBY_GOLD);
+    heading->set_face(FontFace::bold);
     auto* row = rows.add<FlowBox>(Vec2(UIT::px(8)));
+    if (field == &Appearance::face) _faces = {heading, row};
     for (const AppearanceCatalog::Choice& choice : known->choices) {
         const Id value = choice.id.id;
-        Button* button = add_choice(*row, text_prefix + std::string(value.text()), [this, field, value] { _flow.look.*field = value; });
+        Button* button = add_choice(*row, text_prefix + std::string(value.text()), [this, field, value] {
+            _flow.look.*field = value;
+            if (field == &Appearance::face) _stage->pivot().start_spin();   // who chooses a face wants to see it
+        });
         const bool skin = field == &Appearance::skin;
         if (skin || field == &Appearance::hair_color) {
             button->set_icon(white_disc(), UIT::px(22));
@@ -139,6 +144,7 @@ void CharacterCreator::refresh() {
     };
     mark(_male, _flow.gender != Gender::female);
     mark(_female, _flow.gender == Gender::female);
+    for (Control* control : _faces) control->set_shown(_flow.gender != Gender::female);   // she has one face
     for (const Choice& choice : _choices) mark(choice.button, look.*choice.field == choice.value);
     show_figure();
     if (!opens) return;

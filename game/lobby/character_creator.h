@@ -31,4 +31,5 @@ private:
     PlayerVisual* _figure = nullptr;
     Button *_male, *_female, *_terms, *_terms_page, *_back, *_confirm;
     std::vector<Choice> _choices;
+    std::vector<Control*> _faces;
 };

@@ -3,7 +3,13 @@ import shutil
 import sys
 from pathlib import Path
 
+import people
 from people import FIGURES, build_figure, export
+
+# The game puts the picture of a face on the body. Without one of its own the packer would squeeze the places on it
+# and forget by how much, so they stay as they are.
+pack = people.pack
+people.pack = lambda path, *options: pack(path, "-vtf", *options)
 
 FILES = {
     "man": ("human_male_1.glb", "men_farm.glb"),
