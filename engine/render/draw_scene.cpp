@@ -34,7 +34,7 @@ const Renderer::Parts::Prepared& Renderer::Parts::prepare(const MaterialPtr& mat
     if ((m.metallic > 0.3f || m.roughness < 0.5f) && !m.unlit) flags |= GLOSSY;
     p.look = m.shader;
     if (m.shader == id("ground") || m.shader == id("ground_mixed")) {
-        flags |= LAYERED | (m.shader == id("ground_mixed") ? uint32_t(TWO_LAYERS) : 0);
+        flags |= LAYERED | (m.shader == id("ground_mixed") ? uint32_t(TWO_LAYERS) : 0) | (detailed_ground() ? uint32_t(NORMAL_MAP) : 0);
         p.look = {};
     }
     p.flags = flags;
@@ -154,7 +154,7 @@ int Renderer::Parts::send(const DrawWorld& world, const Camera3D& camera, const 
     if (world.ground) {
         std::erase_if(grounds, [](const auto& g) { return g.second.over(); });
         GpuGround& own = grounds[world.ground.get()];
-        own.bind(world.ground, software);
+        own.bind(world.ground);
         ground = &own;
     }
     return lamps;

@@ -1,9 +1,12 @@
 #include "engine/render/gpu.h"
 
+#include "base/log.h"
 #include "base/time.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
+#include <string_view>
 
 namespace {
 
@@ -121,6 +124,47 @@ void GpuMeshes::tidy() {
 
 // --- pictures ---
 
+static bool software_device() {
+    static const bool software = [] {
+        const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+        const std::string_view device = name ? name : "";
+        for (const char* known : {"llvmpipe", "softpipe", "SwiftShader", "Software"}) if (device.find(known) != std::string_view::npos) return true;
+        return false;
+    }();
+    return software;
+}
+
+bool drawn_in_software() {
+    // To see without a GPU what those who have one see.
+    static const bool as_gpu = std::getenv("TILLBROOK_AS_GPU") != nullptr;
+    return software_device() && !as_gpu;
+}
+
+bool detailed_ground() {
+#ifdef __EMSCRIPTEN__
+    return false;  // a page is not told who draws it: it may be a processor or a phone
+#else
+    return !drawn_in_software();
+#endif
+}
+
+// What lies flat before the eye stays sharp. A processor would take seconds for it.
+static void sharpen_from_the_side(GLenum target) {
+    constexpr GLenum MAX_ANISOTROPY = 0x84FE;  // of GL_EXT_texture_filter_anisotropic
+    static const bool possible = [] {
+        if (!detailed_ground() || software_device()) return false;
+        GLint count = 0;
+        glGetIntegerv(GL_NUM_EXTENSIONS, &count);
+        for (GLint i = 0; i < count; ++i) {
+            const auto* name = reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, static_cast<GLuint>(i)));
+            if (name && std::string_view(name).ends_with("EXT_texture_filter_anisotropic")) return true;
+        }
+        log_info("[picture] no anisotropic filter: the ground blurs toward the horizon");
+        return false;
+    }();
+    if (possible) glTexParameterf(target, MAX_ANISOTROPY, 4);
+}
+
 GpuTextures::GpuTextures() {
     Image one{1, 1, {255, 255, 255, 255}};
     _white = upload(one, false, false);
@@ -149,13 +193,13 @@ static std::vector<uint8_t> half_size(const uint8_t* finer, int width, int heigh
     return out;
 }
 
-GLuint GpuTextures::upload(const Image& image, bool smooth, bool mipmaps) const {
+GLuint GpuTextures::upload(const Image& image, bool smooth, bool mipmaps) {
     GLuint name = 0;
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D, name);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, image.width, image.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, image.rgba.data());
-    if (mipmaps && software) {
+    if (mipmaps && drawn_in_software()) {
         // Its own way draws each size, and builds a shader for that first.
         std::vector<uint8_t> level;
         for (int l = 1, w = image.width, h = image.height; w > 1 || h > 1; ++l) {
@@ -166,6 +210,7 @@ GLuint GpuTextures::upload(const Image& image, bool smooth, bool mipmaps) const 
     } else if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? (smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_LINEAR) : smooth ? GL_LINEAR : GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
+    if (mipmaps && smooth) sharpen_from_the_side(GL_TEXTURE_2D);
     return name;
 }
 
@@ -226,94 +271,110 @@ bool GpuTextures::all_ready() const {
 
 constexpr int LAYER_SIDE = 512;
 
-GpuGround::~GpuGround() {
-    for (Layer& layer : _layers) if (layer.job) layer.job->cancel();
+GpuStack::~GpuStack() {
+    for (Coming& one : _coming) if (one.job) one.job->cancel();
     const GLuint names[] = {_shown, _next};
     glDeleteTextures(2, names);
 }
 
-void GpuGround::bind(const std::shared_ptr<const GroundLayers>& layers, bool software) {
-    glActiveTexture(GL_TEXTURE5);
-    if (_revision != layers->revision) {
-        _of = layers;
-        _revision = layers->revision;
-        begin(*layers);
-    }
-    if (_next) go_on(software);
-    layers->shown = complete();
-    glBindTexture(GL_TEXTURE_2D_ARRAY, _shown);
-}
-
-static GLuint layer_stack(int side, int levels, int layers) {
+static GLuint layer_stack(int side, int levels, size_t layers) {
     GLuint name = 0;
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D_ARRAY, name);
-    glTexStorage3D(GL_TEXTURE_2D_ARRAY, levels, GL_RGBA8, side, side, layers);
+    glTexStorage3D(GL_TEXTURE_2D_ARRAY, levels, GL_RGBA8, side, side, static_cast<GLsizei>(layers));
     return name;
 }
 
-void GpuGround::begin(const GroundLayers& layers) {
-    for (Layer& layer : _layers) if (layer.job) layer.job->cancel();
-    _layers.clear();
+static std::vector<uint8_t> in_layer_size(const GpuStack::Picture& wanted) {
+    const auto image = wanted.path.empty() ? nullptr : load<Image>(wanted.path);
+    std::vector<uint8_t> pixels(size_t(LAYER_SIDE) * LAYER_SIDE * 4);
+    for (int y = 0; y < LAYER_SIDE; ++y)
+        for (int x = 0; x < LAYER_SIDE; ++x) {
+            uint8_t* to = &pixels[(size_t(y) * LAYER_SIDE + x) * 4];
+            if (!image || image->width < 1) {
+                std::memcpy(to, wanted.plain.data(), 4);
+                continue;
+            }
+            // The mean of what falls into this pixel, four looks are enough for twice the size.
+            for (int c = 0; c < 4; ++c) {
+                int sum = 0;
+                for (int k = 0; k < 4; ++k) {
+                    const int sx = (x * 2 + k % 2) * image->width / (LAYER_SIDE * 2), sy = (y * 2 + k / 2) * image->height / (LAYER_SIDE * 2);
+                    sum += image->rgba[(size_t(sy) * image->width + sx) * 4 + c];
+                }
+                to[c] = static_cast<uint8_t>((sum + 2) / 4);
+                if (wanted.depth > 0 && c < 2) to[c] = static_cast<uint8_t>(clamp(128 + static_cast<float>(to[c] - 128) * wanted.depth, 0.0f, 255.0f));
+            }
+        }
+    return pixels;
+}
+
+void GpuStack::begin(const std::vector<Picture>& pictures) {
+    for (Coming& one : _coming) if (one.job) one.job->cancel();
+    _coming.clear();
     _sent = 0;
     std::vector<uint8_t> plain;
-    for (int i = 0; i < layers.count; ++i) {
-        const TerrainLayer& from = layers.layers[i];
-        _scales[i / 4][i % 4] = 1 / std::max(from.scale_m, 0.01f);
-        uint8_t color[4] = {0, 0, 0, 255};
-        for (int c = 0; c < 3; ++c) color[c] = static_cast<uint8_t>(clamp((&from.color.r)[c], 0.0f, 1.0f) * 255);
-        plain.insert(plain.end(), color, color + 4);
-        Layer& layer = _layers.emplace_back();
-        layer.levels = std::make_shared<Levels>();
-        layer.job = start_job([levels = layer.levels, path = from.texture, color = plain.size() - 4, all = plain] {
-            const auto image = path.empty() ? nullptr : load<Image>(path);
-            std::vector<uint8_t> pixels(size_t(LAYER_SIDE) * LAYER_SIDE * 4);
-            for (int y = 0; y < LAYER_SIDE; ++y)
-                for (int x = 0; x < LAYER_SIDE; ++x) {
-                    uint8_t* to = &pixels[(size_t(y) * LAYER_SIDE + x) * 4];
-                    if (!image || image->width < 1) {
-                        std::memcpy(to, &all[color], 4);
-                        continue;
-                    }
-                    // The mean of what falls into this pixel, four looks are enough for twice the size.
-                    for (int c = 0; c < 4; ++c) {
-                        int sum = 0;
-                        for (int k = 0; k < 4; ++k) {
-                            const int sx = (x * 2 + k % 2) * image->width / (LAYER_SIDE * 2), sy = (y * 2 + k / 2) * image->height / (LAYER_SIDE * 2);
-                            sum += image->rgba[(size_t(sy) * image->width + sx) * 4 + c];
-                        }
-                        to[c] = static_cast<uint8_t>((sum + 2) / 4);
-                    }
-                }
-            levels->push_back(std::move(pixels));
+    for (const Picture& picture : pictures) {
+        plain.insert(plain.end(), picture.plain.begin(), picture.plain.end());
+        Coming& one = _coming.emplace_back();
+        one.levels = std::make_shared<Levels>();
+        one.job = start_job([levels = one.levels, picture] {
+            levels->push_back(in_layer_size(picture));
             for (int side = LAYER_SIDE; side > 1; side /= 2) levels->push_back(half_size(levels->back().data(), side, side));
         }, 3);
     }
     if (!_shown) {
-        _shown = layer_stack(1, 1, layers.count);
-        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, 0, 1, 1, layers.count, GL_RGBA, GL_UNSIGNED_BYTE, plain.data());
+        _shown = layer_stack(1, 1, pictures.size());
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, 0, 1, 1, static_cast<GLsizei>(pictures.size()), GL_RGBA, GL_UNSIGNED_BYTE, plain.data());
         for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D_ARRAY, f, GL_NEAREST);
     }
     if (_next) glDeleteTextures(1, &_next);
-    _next = layer_stack(LAYER_SIDE, 10, layers.count);
+    _next = layer_stack(LAYER_SIDE, 10, pictures.size());
 }
 
-void GpuGround::go_on(bool software) {
-    if (_sent < _layers.size()) {
-        Layer& layer = _layers[_sent];
-        if (!layer.job->done()) return;
+void GpuStack::bind(GLenum unit) {
+    glActiveTexture(unit);
+    if (_next) go_on();
+    glBindTexture(GL_TEXTURE_2D_ARRAY, _shown);
+}
+
+void GpuStack::go_on() {
+    if (_sent < _coming.size()) {
+        Coming& one = _coming[_sent];
+        if (!one.job->done()) return;
         glBindTexture(GL_TEXTURE_2D_ARRAY, _next);
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        for (int l = 0, side = LAYER_SIDE; l < static_cast<int>(layer.levels->size()); ++l, side /= 2)
-            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, l, 0, 0, static_cast<GLint>(_sent), side, side, 1, GL_RGBA, GL_UNSIGNED_BYTE, (*layer.levels)[l].data());
-        layer = {};
-        if (++_sent < _layers.size()) return;
+        for (int l = 0, side = LAYER_SIDE; l < static_cast<int>(one.levels->size()); ++l, side /= 2)
+            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, l, 0, 0, static_cast<GLint>(_sent), side, side, 1, GL_RGBA, GL_UNSIGNED_BYTE, (*one.levels)[l].data());
+        one = {};
+        if (++_sent < _coming.size()) return;
     }
     glBindTexture(GL_TEXTURE_2D_ARRAY, _next);
     // In software a look into two sizes at once costs twice as much, and hardly shows.
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, software ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, drawn_in_software() ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    sharpen_from_the_side(GL_TEXTURE_2D_ARRAY);
     glDeleteTextures(1, &_shown);
     _shown = std::exchange(_next, 0);
-    _layers.clear();
+    _coming.clear();
+}
+
+void GpuGround::bind(const std::shared_ptr<const GroundLayers>& layers) {
+    if (_revision != layers->revision) {
+        _of = layers;
+        _revision = layers->revision;
+        std::vector<GpuStack::Picture> colors, normals;
+        for (int i = 0; i < layers->count; ++i) {
+            const TerrainLayer& from = layers->layers[i];
+            _scales[i / 4][i % 4] = 1 / std::max(from.scale_m, 0.01f);
+            GpuStack::Picture& color = colors.emplace_back(GpuStack::Picture{from.texture, {0, 0, 0, 255}});
+            for (int c = 0; c < 3; ++c) color.plain[c] = static_cast<uint8_t>(clamp((&from.color.r)[c], 0.0f, 1.0f) * 255);
+            normals.push_back({from.normal_map, {128, 128, 255, 255}, from.normal_depth});
+        }
+        _colors.begin(colors);
+        if (detailed_ground()) _normals.begin(normals);
+    }
+    if (detailed_ground()) _normals.bind(GL_TEXTURE6);
+    _colors.bind(GL_TEXTURE5);
+    layers->shown = _colors.complete();
 }

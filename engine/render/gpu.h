@@ -6,8 +6,14 @@
 #include "engine/render/gl.h"
 #include "engine/resources/load.h"
 
+#include <array>
 #include <string>
 #include <unordered_map>
+
+// No GPU: the processor draws.
+bool drawn_in_software();
+// Whether the ground has normals and stays sharp toward the horizon.
+bool detailed_ground();
 
 struct GpuMesh {
     GLuint array = 0, vertices = 0, indices = 0;
@@ -54,8 +60,7 @@ public:
     bool all_ready() const;
     GLuint white() const { return _white; }
     GLuint flat_normal() const { return _flat; }
-    GLuint upload(const Image& image, bool smooth, bool mipmaps) const;
-    bool software = false;
+    static GLuint upload(const Image& image, bool smooth, bool mipmaps);
 
 private:
     void take(Wanted& loaded) const;
@@ -64,25 +69,35 @@ private:
     GLuint _white = 0, _flat = 0;
 };
 
-// The layers of the ground as one stack of pictures. They are read and made smaller in the background and sent one a
-// frame; until the last has come each layer shows its plain colour.
-class GpuGround {
+// Pictures of one size as one texture. They are read and made smaller in the background and sent one a frame; until
+// the last has come each shows its plain colour.
+class GpuStack {
 public:
-    ~GpuGround();
-    void bind(const std::shared_ptr<const GroundLayers>& layers, bool software);   // to unit 5
-    bool over() const { return _of.expired(); }
-    const Vec4* scales() const { return _scales; }  // repeats a metre, four layers each
+    struct Picture { std::string path; std::array<uint8_t, 4> plain; float depth = 0; };  // above 0: normals, so much steeper
+    ~GpuStack();
+    void begin(const std::vector<Picture>& pictures);
+    void bind(GLenum unit);
     bool complete() const { return _next == 0; }
 
 private:
     using Levels = std::vector<std::vector<uint8_t>>;   // each half as large as the one before
-    struct Layer { JobPtr job; std::shared_ptr<Levels> levels; };
-    void begin(const GroundLayers& layers);
-    void go_on(bool software);
-    std::weak_ptr<const GroundLayers> _of;
-    std::vector<Layer> _layers;
+    struct Coming { JobPtr job; std::shared_ptr<Levels> levels; };
+    void go_on();
+    std::vector<Coming> _coming;
     size_t _sent = 0;
     GLuint _shown = 0, _next = 0;
+};
+
+// The layers of the ground: colours at unit 5, and normals at unit 6 where there is time for them.
+class GpuGround {
+public:
+    void bind(const std::shared_ptr<const GroundLayers>& layers);
+    bool over() const { return _of.expired(); }
+    const Vec4* scales() const { return _scales; }  // repeats a metre, four layers each
+
+private:
+    std::weak_ptr<const GroundLayers> _of;
+    GpuStack _colors, _normals;
     uint32_t _revision = 0;
     Vec4 _scales[GroundLayers::MOST / 4];
 };

@@ -8,16 +8,11 @@
 #include "engine/scene/scene_tree.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 Renderer::Parts::Parts() {
     const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     device = name ? name : "unknown";
-    software = device.find("llvmpipe") != std::string::npos || device.find("softpipe") != std::string::npos ||
-               device.find("SwiftShader") != std::string::npos || device.find("Software") != std::string::npos;
-    // To see without a GPU what those who have one see.
-    if (std::getenv("TILLBROOK_AS_GPU")) software = false;
-    textures.software = software;
+    software = drawn_in_software();
     log_info("[picture] drawn by %s", device.c_str());
 }
 

@@ -105,7 +105,7 @@ Program& Programs::get(uint32_t flags, Id look) {
     if (program.name) {
         glUseProgram(program.name);
         if (const GLuint block = glGetUniformBlockIndex(program.name, "Frame"); block != GL_INVALID_INDEX) glUniformBlockBinding(program.name, block, 0);
-        const std::pair<const char*, int> units[] = {{"u_texture", 0}, {"u_normal_map", 1}, {"u_shadow", 2}, {"u_skins", 3}, {"u_second", 4}, {"u_layers", 5}};
+        const std::pair<const char*, int> units[] = {{"u_texture", 0}, {"u_normal_map", 1}, {"u_shadow", 2}, {"u_skins", 3}, {"u_second", 4}, {"u_layers", 5}, {"u_layer_normals", 6}};
         for (const auto& [name, unit] : units) if (const GLint at = glGetUniformLocation(program.name, name); at >= 0) glUniform1i(at, unit);
         program.color = glGetUniformLocation(program.name, "u_color");
         program.emission = glGetUniformLocation(program.name, "u_emission");

@@ -233,7 +233,7 @@ in vec2 v_ground[LAYER_COUNT];
 #if LAYER_COUNT > 1
 in vec3 v_shares;
 #endif
-uniform highp sampler2DArray u_layers;
+uniform highp sampler2DArray u_layers, u_layer_normals;
 #endif
 out vec4 color;
 #endif
@@ -310,13 +310,24 @@ void main() {
 #ifdef PIXEL_LIT
     vec3 n = normalize(v_normal);
 #ifdef NORMAL_MAP
+#ifdef LAYERED
+    // Textures of the ground lie along the world's axes, their top toward -z.
+    vec2 slope = vec2(0.0);
+#if LAYER_COUNT > 1
+    for (int i = 0; i < LAYER_COUNT; ++i) slope += (texture(u_layer_normals, vec3(v_ground[i], v_layers[i])).xy * 2.0 - 1.0) * v_shares[i];
+#else
+    slope = texture(u_layer_normals, vec3(v_ground[0], v_layers.x)).xy * 2.0 - 1.0;
+#endif
+    n = normalize(n + vec3(slope.x, 0.0, -slope.y));
+#else
     // The directions in which the texture grows, from how it changes across the picture.
     vec3 dx = dFdx(v_world), dy = dFdy(v_world);
     vec2 ux = dFdx(surface_uv), uy = dFdy(surface_uv);
     vec3 px = cross(dy, n), py = cross(n, dx), t = px * ux.x + py * uy.x, b = px * ux.y + py * uy.y;
     float size = inversesqrt(max(max(dot(t, t), dot(b, b)), 1e-12));
     vec3 bump = texture(u_normal_map, surface_uv).xyz * 2.0 - 1.0;
-    n = normalize(t * size * bump.x * u_texture_scale.w + b * size * bump.y * u_texture_scale.w + n * bump.z);
+    n = normalize(t * size * bump.x * u_texture_scale.w - b * size * bump.y * u_texture_scale.w + n * bump.z);
+#endif
     direct = v_albedo * sun_light.rgb * light_of_sun(n);
     rest = v_albedo * light_around(n) + u_emission.rgb;
 #endif
