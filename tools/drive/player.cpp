@@ -151,7 +151,7 @@ Json DrivenPlayer::state() {
 
     std::vector<float> frames, works, plans;
     double sum_ms = 0;
-    const std::span<const Cost> last(_costs.end() - static_cast<std::ptrdiff_t>(std::min(_costs.size(), COSTS)), _costs.end());
+    const auto last = std::span<const Cost>(_costs).last(std::min(_costs.size(), COSTS));
     for (const Cost& cost : last) {
         frames.push_back(cost.frame_ms);
         works.push_back(cost.work_ms);
