@@ -60,6 +60,7 @@ void Renderer::Parts::upload_skins(const std::vector<Vec4>& rows) {
 
 void Renderer::Parts::draw_calls(DrawWorld& world, const std::vector<DrawCall>& calls, uint32_t scene_flags, const PlanShadow* shadow) {
     const Program* set = nullptr;
+    uint32_t waiting = 0;
     const SharedMaterial* shown = nullptr;
     int cull = -1, blend = -1, depth = -1;
     for (const DrawCall& call : calls) {
@@ -125,6 +126,11 @@ void Renderer::Parts::draw_calls(DrawWorld& world, const std::vector<DrawCall>& 
             }
         }
         meshes.draw(meshes.get(kind.mesh), kind.first_index, kind.index_count, call.first, call.count);
+        // In software the other cores begin with the pixels of these while this one prepares the next triangles.
+        if (software && (waiting += kind.index_count / 3 * call.count) > 12000) {
+            glFlush();
+            waiting = 0;
+        }
     }
     glDepthMask(GL_TRUE);
     glEnable(GL_DEPTH_TEST);
@@ -186,7 +192,7 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     PlanSettings how;
     how.triangle_budget = settings.triangle_budget ? settings.triangle_budget : software ? 65000 : 200000;
     how.triangle_budget -= shadow_maps.kept_triangles();
-    how.density = software ? 0.03f : 0.2f;
+    how.density = software ? 0.009f : 0.2f;
     plan_picture(world, view, shadow_maps.to_draw(), how, plan);
     shadow_maps.planned(plan.shadow_triangles);
     if (main_view) figures.plan_ms = static_cast<float>(watch.ms());

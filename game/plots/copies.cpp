@@ -53,10 +53,11 @@ Copies::Group& Copies::model(const std::string& path, bool casts_shadow) {
     return *group;
 }
 
-void Copies::give_way(Group& group) {
+void Copies::give_way(Group& group, float detail) {
     for (const Group::Part& part : group.parts) {
         DrawSettings settings = part.store->settings();
         if (std::exchange(settings.gives_way, true)) return;
+        settings.detail = detail;
         part.store->set_settings(settings);
     }
 }

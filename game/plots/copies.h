@@ -32,8 +32,9 @@ public:
     Group* find(uint64_t look) const;
     Group& add(uint64_t look, const ModelPtr& model, const Material* material = nullptr, bool casts_shadow = true);
 
-    // Not drawn while they hide the player: for what is tall and full of leaves.
-    static void give_way(Group& group);
+    // Not drawn while they hide the player: for what is tall and full of leaves. Detail above 1 keeps fruit to be seen
+    // from farther off.
+    static void give_way(Group& group, float detail = 1);
 
     Copy put(Group& group, const Transform& place, const Color& tint = {});
     void move(const Copy& copy, const Transform& place);

@@ -40,7 +40,7 @@ void PlantedTrees::stand(const HeldPlot&, const Tree& tree, uint64_t key) {
     const Vec3 foot = on_grass(tree.cell_x, tree.cell_y);
     Stands& stands = _standing[key];
     Copies::Group& group = _copies.model(std::string(model.path));
-    Copies::give_way(group);
+    Copies::give_way(group, tree.stage == TreeStage::mature && TreeCatalog::is_fruit_kind(tree.tree_kind) ? 6.0f : 1.0f);
     stands.copy = _copies.put(group, {foot, from_yaw(natural_yaw(tree.cell_x, tree.cell_y)), Vec3(model.scale)});
     stands.trunk = _bodies.add_body(cylinder_shape(trunk.radius, trunk.height), {.position = foot + Vec3(0, trunk.height / 2, 0)},
                                     {.layer = LAYER_GROUND, .thing = cell_thing(ThingKind::tree, _slot_id, tree.cell_x, tree.cell_y)});
