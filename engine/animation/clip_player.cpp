@@ -103,7 +103,7 @@ bool ClipPlayer::play(std::string_view key, const PlayClip& how) {
     if (!found.clip) return false;
     _now = found;
     _key = key;
-    _loops = how.loop == ClipLoop::as_made ? found.clip->loop : how.loop == ClipLoop::always;
+    _loops = how.loop == ClipLoop::always;
     _speed = how.speed;
     _time = how.speed < 0 && how.from <= 0 ? found.clip->length : clamp(how.from, 0.0f, found.clip->length);
     _blend_s = _blend_left = _wrote ? clamp(how.blend_s, 0.0f, LONGEST_BLEND_S) : 0;

@@ -12,10 +12,10 @@
 
 #include <string>
 
-enum class ClipLoop : uint8_t { as_made, always, once };
+enum class ClipLoop : uint8_t { once, always };
 
 struct PlayClip {
-    ClipLoop loop = ClipLoop::as_made;
+    ClipLoop loop = ClipLoop::once;
     float speed = 1;          // below 0: backward
     float from = 0;           // seconds
     float blend_s = 0.1f;     // eases the picture over from the last pose; nothing else waits for it. At most 0.15

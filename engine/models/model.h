@@ -104,7 +104,6 @@ struct Clip {
     std::string name;
     float length = 0;
     std::vector<BoneTrack> tracks;
-    bool loop = false;                    // the usual way to play it; each player has its own
 };
 
 struct Model {

@@ -10,7 +10,6 @@ static std::shared_ptr<Model> person(int bones) {
     auto clip = std::make_shared<Clip>();
     clip->name = "Walk";
     clip->length = 2;
-    clip->loop = true;
     Skin skin;
     for (int i = 0; i < bones; ++i) {
         model->skeleton.bones.push_back({"bone" + std::to_string(i), (i - 1) / 3 - (i == 0), {{0, 0.2f, 0}}});
@@ -38,7 +37,7 @@ static void figures(benchmark::State& state) {
     for (int i = 0; i < 110; ++i) {
         Rig* rig = world->add<Rig>(model);
         rig->clips().add_library("l", model);
-        rig->clips().play("l/Walk", {.from = static_cast<float>(i) * 0.01f});
+        rig->clips().play("l/Walk", {.loop = ClipLoop::always, .from = static_cast<float>(i) * 0.01f});
         rig->bend(rig->add<Node3D>(), *model, 0, [&sum](std::span<const Mat4> m) { sum += m.back()[3].x; });
         if (state.range(1) == 1) rig->set_visible(false);
         if (state.range(1) == 2) rig->clips().pause();
