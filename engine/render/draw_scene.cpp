@@ -83,8 +83,9 @@ void Renderer::Parts::draw_calls(DrawWorld& world, const std::vector<DrawCall>& 
             if (!m.fog) scene &= ~uint32_t(FOGGED);
             flags |= scene;
         }
+        const Stopwatch watch;
         Program& program = programs.get(flags, p.look);
-        if (!program.name) continue;
+        if (!program.name || (!program.drawn && shader_ms <= 0)) continue;
         if (&program != set) {
             glUseProgram(program.name);
             set = &program;
@@ -126,6 +127,10 @@ void Renderer::Parts::draw_calls(DrawWorld& world, const std::vector<DrawCall>& 
             }
         }
         meshes.draw(meshes.get(kind.mesh), kind.first_index, kind.index_count, call.first, call.count);
+        if (!program.drawn) {
+            program.drawn = true;
+            shader_ms -= watch.ms();
+        }
         // In software the other cores begin with the pixels of these while this one prepares the next triangles.
         if (software && (waiting += kind.index_count / 3 * call.count) > 12000) {
             glFlush();

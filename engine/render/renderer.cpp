@@ -58,7 +58,8 @@ const RenderFigures& Renderer::figures() const { return _parts->figures; }
 const std::string& Renderer::device() const { return _parts->device; }
 bool Renderer::software() const { return _parts->software; }
 
-void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasList* const> interface) {
+void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasList* const> interface, bool in_steps) {
+    _parts->shader_ms = in_steps ? 25 : INFINITY;
     Stopwatch watch;
     _parts->textures.upload_some(2);
     _parts->draw_views(tree);
@@ -121,7 +122,11 @@ void Renderer::Parts::draw_views(SceneTree& tree) {
         own->target.bind();
         GLint frame = 0;
         glGetIntegerv(GL_FRAMEBUFFER_BINDING, &frame);
+        // A picture that is kept must be whole.
+        const bool kept = view->_when == View3D::When::once || !view->_waiting.empty();
+        const double left = kept ? std::exchange(shader_ms, INFINITY) : 0;
         draw_scene(*eye, static_cast<GLuint>(frame), {view->width(), view->height()}, own->plan, view->clear_background, false);
+        if (kept) shader_ms = left;
         own->target.finish();
         if (view->_when == View3D::When::once) view->_when = View3D::When::never;
         if (!view->_waiting.empty() && textures.all_ready()) {

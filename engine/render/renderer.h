@@ -46,7 +46,8 @@ public:
     const std::string& device() const;                // "llvmpipe (LLVM 15.0.6, 256 bits)"
     bool software() const;                            // no GPU: keep to the cheapest settings
 
-    void draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasList* const> interface);
+    // Never to halt a game for long, what needs new shaders may come a few frames late: `in_steps`.
+    void draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasList* const> interface, bool in_steps = false);
     // The picture alone, into the window; without a camera it is cleared.
     void draw_world(Camera3D* camera, IVec2 size);
     void draw_canvas(const CanvasList& list, IVec2 size);

@@ -11,6 +11,8 @@
 #include "engine/render/sky.h"
 #include "engine/render/target.h"
 
+#include <cmath>
+
 class Camera3D;
 class View3D;
 
@@ -42,6 +44,7 @@ struct Renderer::Parts {
     std::unordered_map<const GroundLayers*, GpuGround> grounds;   // of each world that has one
     const GpuGround* ground = nullptr;                            // of the world being drawn
     Programs programs;
+    double shader_ms = INFINITY;                                  // what this frame may still give to new ones
     Sky sky;
     Post post;
     std::unordered_map<uint32_t, Prepared> prepared;

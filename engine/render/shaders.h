@@ -39,6 +39,7 @@ struct Program {
     GLint color = -1, emission = -1, surface = -1, texture_scale = -1, shadow_matrix = -1, layer_scales = -1;
     std::unordered_map<uint32_t, GLint> parameters;   // of a named look
     GLint parameter(Id id);
+    bool drawn = false;                               // drivers finish a program when it first draws
 };
 
 class Programs {

@@ -55,7 +55,7 @@ void Client::make_current() {
 void Client::draw() {
     const Stopwatch watch;
     const double before = thread_work_ms();
-    _renderer->draw_frame(_tree, _window->size(), _gui->draw());
+    _renderer->draw_frame(_tree, _window->size(), _gui->draw(), true);
     _window->show();
     _draw_ms = static_cast<float>(watch.ms());
     _draw_work_ms = static_cast<float>(thread_work_ms() - before);

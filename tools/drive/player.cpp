@@ -213,7 +213,11 @@ bool DrivenPlayer::value(std::string_view name, Json& out) {
 
 std::string DrivenPlayer::costs() {
     const std::pair<const char*, float Cost::*> rows[] = {{"frame", &Cost::frame_ms}, {"work", &Cost::work_ms}, {"drawing", &Cost::draw_work_ms}, {"all cores", &Cost::cores_ms}};
-    std::string out = std::to_string(_costs.size()) + " frames, ms (median, 99 of 100, longest):";
+    double sum_ms = 0;
+    for (const Cost& cost : _costs) sum_ms += cost.frame_ms;
+    char head[100];
+    std::snprintf(head, sizeof head, "%zu frames in %.1f s, ms (median, 99 of 100, longest):", _costs.size(), sum_ms / 1000);
+    std::string out = head;
     for (const auto& [name, value] : rows) {
         std::vector<float> all;
         for (const Cost& cost : _costs) all.push_back(cost.*value);
