@@ -7,13 +7,13 @@
 #include <new>
 
 static int64_t g_allocations = 0;
-void* operator new(size_t size) {
+[[gnu::noinline]] void* operator new(size_t size) {
     ++g_allocations;
     if (void* room = std::malloc(size)) return room;
     throw std::bad_alloc();
 }
-void operator delete(void* room) noexcept { std::free(room); }
-void operator delete(void* room, size_t) noexcept { std::free(room); }
+[[gnu::noinline]] void operator delete(void* room) noexcept { std::free(room); }
+[[gnu::noinline]] void operator delete(void* room, size_t) noexcept { std::free(room); }
 
 // A plot interior: 1,600 named entries built, asked for by name and taken away.
 static void named_children(benchmark::State& state) {
