@@ -330,7 +330,7 @@ void draw_yardstick(benchmark::State& state) {
     const Vec3 way = glm::normalize(Vec3(s->sun->world_matrix()[2]));
     place_shadows(view, way, 120, s->sun->splits, YARD_MAP, shadow);
     DrawWorld& world = s->world->part<DrawWorld>();
-    plan_picture(world, view, shadow, {100000, 0.03f}, plan);
+    plan_picture(world, view, shadow, {65000, 0.009f}, plan);   // as the renderer plans for software
     std::vector<YardCall> seen, casting;
     for (const DrawCall& c : plan.opaque) seen.push_back(yard_call(world.kinds()[c.kind], &plan.instances[c.first], c.count));
     for (const DrawCall& c : plan.shadows[0]) casting.push_back(yard_call(world.kinds()[c.kind], &plan.instances[c.first], c.count));
@@ -363,11 +363,14 @@ void draw_yardstick(benchmark::State& state) {
     glEnable(GL_CULL_FACE);
     glClearColor(0.78f, 0.84f, 0.92f, 1);
     const std::clock_t before = std::clock();
+    int pictures = 0;
     for (auto _ : state) {
-        glBindFramebuffer(GL_FRAMEBUFFER, frame);
-        glViewport(0, 0, YARD_MAP, YARD_MAP);
-        glClear(GL_DEPTH_BUFFER_BIT);
-        pass(depth, casting, 1);
+        if (pictures++ % 2 == 0) {   // one map serves two pictures, as in the renderer
+            glBindFramebuffer(GL_FRAMEBUFFER, frame);
+            glViewport(0, 0, YARD_MAP, YARD_MAP);
+            glClear(GL_DEPTH_BUFFER_BIT);
+            pass(depth, casting, 1);
+        }
         glBindFramebuffer(GL_FRAMEBUFFER, 0);
         glViewport(0, 0, SIZE.x, SIZE.y);
         glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
@@ -383,7 +386,7 @@ void draw_yardstick(benchmark::State& state) {
 
 static void draw_same_as_yardstick(benchmark::State& state) { draw(state, square(false)); }
 BENCHMARK(draw_same_as_yardstick)->Unit(benchmark::kMillisecond)->UseRealTime()->MinTime(1.5);
-BENCHMARK(draw_yardstick)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(draw_yardstick)->Unit(benchmark::kMillisecond)->UseRealTime()->MinTime(1.5);
 
 // Three hundred small models come in while the game runs: what the longest frame gives to them.
 static void load_300_models(benchmark::State& state) {
