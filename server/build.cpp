@@ -114,7 +114,7 @@ Building* find_building(Property& plot, const BuildingAt& asked) {
     return nullptr;
 }
 
-// Why a building must stay for now.
+// What keeps a building from being taken away; "" when nothing does.
 std::string held_by(const Property& plot, const Building& building) {
     const BuildingDef& def = BuildingCatalog::def(building.building_id);
     if (def.role == BuildingRole::warehouse && plot.storage_used > 0) return "vacía el almacén antes de quitarlo";

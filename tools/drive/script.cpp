@@ -60,14 +60,13 @@ std::vector<Command> parse_script(std::string_view text) {
 
 Drive::Drive(const DriveOptions& options) : _options(options) {
     char folder[] = "/tmp/tillbrook-drive-XXXXXX";
-    _folder = mkdtemp(folder) ? folder : "/tmp/tillbrook-drive";
-    make_folders(_folder);
+    if (mkdtemp(folder)) _folder = folder;
 }
 
 Drive::~Drive() {
     _players.clear();
     _town.reset();
-    remove_folder(_folder);
+    if (!_folder.empty()) remove_folder(_folder);
 }
 
 std::string Drive::open_town() {
@@ -128,6 +127,7 @@ void Drive::run_for(double seconds) {
 }
 
 std::string Drive::begin() {
+    if (_folder.empty()) return "there is no room for this run's files in /tmp";
     make_folders(_options.out);
     if (_options.server.empty()) hold_clocks(START_OF_TIME);
     std::string wrong = open_town();
