@@ -29,6 +29,17 @@ void attribute(GLuint place, int size, GLenum type, bool normalized, size_t stri
 
 }  // namespace
 
+// Where it can't, every draw call has to say anew where its instances lie. Software drivers then build a second shader
+// for corners, since they stop to tidy up arrays that change that often.
+static bool counts_from_any_instance() {
+#ifdef __EMSCRIPTEN__
+    return false;
+#else
+    static const bool can = epoxy_has_gl_extension("GL_EXT_base_instance");
+    return can;
+#endif
+}
+
 GpuMeshes::~GpuMeshes() {
     for (auto& [key, m] : _meshes) {
         glDeleteVertexArrays(1, &m.array);
@@ -36,6 +47,18 @@ GpuMeshes::~GpuMeshes() {
         glDeleteBuffers(2, buffers);
     }
     if (_instances) glDeleteBuffers(1, &_instances);
+}
+
+void GpuMeshes::point_at_instances(uint32_t first) {
+    if (!_instances) glGenBuffers(1, &_instances);
+    glBindBuffer(GL_ARRAY_BUFFER, _instances);
+    const size_t base = size_t(first) * sizeof(InstanceData);
+    auto point = [base](GLuint place, int size, GLenum type, size_t offset) {
+        glVertexAttribPointer(place, size, type, GL_FALSE, sizeof(InstanceData), reinterpret_cast<void*>(base + offset));
+    };
+    for (GLuint r = 0; r < 3; ++r) point(6 + r, 4, GL_FLOAT, r * 16);
+    point(9, 4, GL_HALF_FLOAT, offsetof(InstanceData, tint));
+    point(10, 2, GL_FLOAT, offsetof(InstanceData, skin));
 }
 
 const GpuMesh& GpuMeshes::get(const MeshPtr& mesh) {
@@ -74,6 +97,7 @@ const GpuMesh& GpuMeshes::get(const MeshPtr& mesh) {
         glEnableVertexAttribArray(i);
         glVertexAttribDivisor(i, 1);
     }
+    point_at_instances(0);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, gpu.indices);
     if (vertices.size() <= 65536) {
         std::vector<uint16_t> small(mesh->indices.begin(), mesh->indices.end());
@@ -96,16 +120,16 @@ void GpuMeshes::set_instances(const std::vector<InstanceData>& instances) {
 
 void GpuMeshes::draw(const GpuMesh& mesh, uint32_t first_index, uint32_t index_count, uint32_t first_instance, uint32_t count) {
     glBindVertexArray(mesh.array);
-    glBindBuffer(GL_ARRAY_BUFFER, _instances);
-    const size_t base = size_t(first_instance) * sizeof(InstanceData);
-    auto point = [base](GLuint place, int size, GLenum type, size_t offset) {
-        glVertexAttribPointer(place, size, type, GL_FALSE, sizeof(InstanceData), reinterpret_cast<void*>(base + offset));
-    };
-    for (GLuint r = 0; r < 3; ++r) point(6 + r, 4, GL_FLOAT, r * 16);
-    point(9, 4, GL_HALF_FLOAT, offsetof(InstanceData, tint));
-    point(10, 2, GL_FLOAT, offsetof(InstanceData, skin));
     const size_t bytes = mesh.index_type == GL_UNSIGNED_INT ? 4 : 2;
-    glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(index_count), mesh.index_type, reinterpret_cast<void*>(first_index * bytes), static_cast<GLsizei>(count));
+    const auto from = reinterpret_cast<void*>(first_index * bytes);
+#ifndef __EMSCRIPTEN__
+    if (counts_from_any_instance()) {
+        glDrawElementsInstancedBaseInstanceEXT(GL_TRIANGLES, static_cast<GLsizei>(index_count), mesh.index_type, from, static_cast<GLsizei>(count), first_instance);
+        return;
+    }
+#endif
+    point_at_instances(first_instance);
+    glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(index_count), mesh.index_type, from, static_cast<GLsizei>(count));
 }
 
 void GpuMeshes::tidy() {
@@ -166,10 +190,11 @@ static void sharpen_from_the_side(GLenum target) {
 }
 
 GpuTextures::GpuTextures() {
-    Image one{1, 1, {255, 255, 255, 255}};
-    _white = upload(one, false, false);
-    one.rgba = {128, 128, 255, 255};
-    _flat = upload(one, false, false);
+    // With smaller sizes like those they stand in for: software drivers make a shader of its own for each kind of picture.
+    Image plain{2, 2, std::vector<uint8_t>(16, 255)};
+    _white = upload(plain, true, true);
+    for (size_t i = 0; i < 16; i += 4) plain.rgba[i] = plain.rgba[i + 1] = 128;
+    _flat = upload(plain, true, true);
 }
 
 GpuTextures::~GpuTextures() {
@@ -282,6 +307,9 @@ static GLuint layer_stack(int side, int levels, size_t layers) {
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D_ARRAY, name);
     glTexStorage3D(GL_TEXTURE_2D_ARRAY, levels, GL_RGBA8, side, side, static_cast<GLsizei>(layers));
+    // In software a look into two sizes at once costs twice as much, and hardly shows.
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, drawn_in_software() ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     return name;
 }
 
@@ -313,9 +341,9 @@ void GpuStack::begin(const std::vector<Picture>& pictures) {
     for (Coming& one : _coming) if (one.job) one.job->cancel();
     _coming.clear();
     _sent = 0;
-    std::vector<uint8_t> plain;
+    std::vector<uint8_t> plain[2];      // of two sizes, like the real ones, see GpuTextures
     for (const Picture& picture : pictures) {
-        plain.insert(plain.end(), picture.plain.begin(), picture.plain.end());
+        for (int i = 0; i < 5; ++i) plain[i / 4].insert(plain[i / 4].end(), picture.plain.begin(), picture.plain.end());
         Coming& one = _coming.emplace_back();
         one.levels = std::make_shared<Levels>();
         one.job = start_job([levels = one.levels, picture] {
@@ -324,9 +352,9 @@ void GpuStack::begin(const std::vector<Picture>& pictures) {
         }, 3);
     }
     if (!_shown) {
-        _shown = layer_stack(1, 1, pictures.size());
-        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, 0, 1, 1, static_cast<GLsizei>(pictures.size()), GL_RGBA, GL_UNSIGNED_BYTE, plain.data());
-        for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D_ARRAY, f, GL_NEAREST);
+        _shown = layer_stack(2, 2, pictures.size());
+        for (int level = 0; level < 2; ++level)
+            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, 0, 2 - level, 2 - level, static_cast<GLsizei>(pictures.size()), GL_RGBA, GL_UNSIGNED_BYTE, plain[level].data());
     }
     if (_next) glDeleteTextures(1, &_next);
     _next = layer_stack(LAYER_SIDE, 10, pictures.size());
@@ -350,9 +378,6 @@ void GpuStack::go_on() {
         if (++_sent < _coming.size()) return;
     }
     glBindTexture(GL_TEXTURE_2D_ARRAY, _next);
-    // In software a look into two sizes at once costs twice as much, and hardly shows.
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, drawn_in_software() ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     sharpen_from_the_side(GL_TEXTURE_2D_ARRAY);
     glDeleteTextures(1, &_shown);
     _shown = std::exchange(_next, 0);

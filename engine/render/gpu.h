@@ -31,6 +31,7 @@ public:
     void tidy();                                   // lets go of what nobody holds any more, a few at a time
 
 private:
+    void point_at_instances(uint32_t first);       // of the array that is bound
     std::unordered_map<uint64_t, GpuMesh> _meshes;
     GLuint _instances = 0;
     size_t _room = 0;
