@@ -15,6 +15,7 @@ public:
     uint32_t layers = 0xFFFFFFFF;    // what it draws, see DrawSettings::layers
     float open_m = 0;                // so far ahead what gives way is left out, see DrawSettings::gives_way
     float height_m = 0;              // above 0: a parallel picture of that height, for maps
+    int left_out = 0;                // draw calls that its last picture went without, for their shaders are still made
     Weak<Environment> environment;   // instead of the world's own
 
     // The camera through which the window shows its world. The last one to ask wins; when it leaves the tree,

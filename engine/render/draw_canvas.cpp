@@ -131,6 +131,23 @@ void Renderer::Parts::draw_canvas(const CanvasList& list, IVec2 size) {
     glDisable(GL_BLEND);
 }
 
+// The interface cannot wait for its shaders. Nobody sees the time before the first picture, so all are made then.
+void Renderer::draw_all_looks(IVec2 size) {
+    const TextureId odd = create(3, 3, false), even = create(4, 4, false), alpha = create(4, 4, true);
+    CanvasList list;
+    list.vertices.resize(3);
+    list.indices = {0, 1, 2};
+    const CanvasBatch batches[] = {{odd, CanvasLook::picture}, {even, CanvasLook::picture}, {even, CanvasLook::picture, true}, {0, CanvasLook::picture},
+                                   {alpha, CanvasLook::glyph}, {0, CanvasLook::bubble}, {odd, CanvasLook::map}};
+    for (CanvasBatch batch : batches) {
+        batch.clip = {0, 0, 1, 1};
+        batch.count = 3;
+        list.batches.push_back(batch);
+    }
+    _parts->draw_canvas(list, size);
+    for (TextureId texture : {odd, even, alpha}) destroy(texture);
+}
+
 // --- the pictures of the interface ---
 
 TextureId Renderer::create(int width, int height, bool alpha_only, bool smooth) {

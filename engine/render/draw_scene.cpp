@@ -41,57 +41,99 @@ const Renderer::Parts::Prepared& Renderer::Parts::prepare(const MaterialPtr& mat
     return p;
 }
 
+constexpr int SKIN_TABLE_WIDTH = 768;  // 256 matrices a row
+
+void shape_skin_table(int rows) {
+    rows |= 5;  // or a few more, but never a power of two
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, SKIN_TABLE_WIDTH, rows, 0, GL_RGBA, GL_FLOAT, nullptr);
+    for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, f, GL_NEAREST);
+}
+
 void Renderer::Parts::upload_skins(const std::vector<Vec4>& rows) {
     if (rows.empty()) return;
-    constexpr int WIDTH = 768;  // 256 matrices a row
+    constexpr int WIDTH = SKIN_TABLE_WIDTH;
     const int needed = static_cast<int>((rows.size() + WIDTH - 1) / WIDTH);
     glActiveTexture(GL_TEXTURE3);
     if (!skins) glGenTextures(1, &skins);
     glBindTexture(GL_TEXTURE_2D, skins);
     if (needed > skin_rows) {
         skin_rows = needed + 4;
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, WIDTH, skin_rows, 0, GL_RGBA, GL_FLOAT, nullptr);
-        for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, f, GL_NEAREST);
+        shape_skin_table(skin_rows);
     }
     const int whole = static_cast<int>(rows.size() / WIDTH), rest = static_cast<int>(rows.size() % WIDTH);
     if (whole) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, WIDTH, whole, GL_RGBA, GL_FLOAT, rows.data());
     if (rest) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, whole, rest, 1, GL_RGBA, GL_FLOAT, rows.data() + size_t(whole) * WIDTH);
 }
 
-void Renderer::Parts::draw_calls(DrawWorld& world, const std::vector<DrawCall>& calls, uint32_t scene_flags, const PlanShadow* shadow) {
+ShaderUse Renderer::Parts::use_of(const DrawWorld::Kind& kind, const Prepared& p, const Pass& pass) const {
+    const Material& m = kind.material->value;
+    ShaderUse use{.flags = p.flags | (kind.skinned ? uint32_t(SKINNED) : 0), .look = p.look, .odd = p.texture ? p.texture->odd : uint8_t(0)};
+    if (pass.shadow) {
+        // Only the outline counts: fewer programs, fewer changes.
+        use.flags = (use.flags & (SKINNED | (use.flags & CUT_OUT ? CUT_OUT | TEXTURED : 0))) | DEPTH_ONLY;
+        return use;
+    }
+    uint32_t scene = pass.scene_flags;
+    if (!kind.receives_shadow || m.unlit) scene &= ~uint32_t(SHADOWED | CASCADES | SOFT_SHADOW);
+    if (m.unlit) scene &= ~uint32_t(LAMPS | MANY_LAMPS);
+    // In software lamps light the corners of things. Only the ground is too coarse for that, and even there
+    // nobody sees it while the sun drowns them.
+    const bool coarse = (use.flags & LAYERED) && std::max(block.sun_light.x, block.sun_light.y) < 0.4f;
+    if (software && (scene & LAMPS) && !coarse) scene = (scene & ~uint32_t(LAMPS)) | CORNER_LAMPS;
+    if (!m.fog) scene &= ~uint32_t(FOGGED);
+    use.flags |= scene;
+    use.blend = m.blend == Blend::additive ? 2 : m.blend == Blend::blended ? 1 : 0;
+    use.depth = static_cast<uint8_t>((m.depth_test ? 2 : 0) | (m.depth_write && !kind.blended ? 1 : 0));
+    use.in_window = pass.in_window;
+    return use;
+}
+
+bool Renderer::Parts::may_begin(const ShaderUse& use) {
+    if (shader_ms == INFINITY) return true;
+    if (rehearsal && !rehearsal->over(use)) return false;
+    return shader_ms > 0;
+}
+
+bool Renderer::Parts::may_begin_all(const DrawWorld& world, const std::vector<DrawCall>& calls, const Pass& pass) {
+    bool all = true;
+    for (const DrawCall& call : calls) {
+        const DrawWorld::Kind& kind = world.kinds()[call.kind];
+        const ShaderUse use = use_of(kind, prepare(kind.material), pass);
+        if (pass.shadow && kind.material->value.faces_camera) continue;
+        const Program* program = programs.find(use);
+        all = ((program && program->drawn) || may_begin(use)) && all;
+    }
+    return all;
+}
+
+int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCall>& calls, const Pass& pass) {
     const Program* set = nullptr;
+    int left_out = 0;
     uint32_t waiting = 0;
     const SharedMaterial* shown = nullptr;
     int cull = -1, blend = -1, depth = -1;
     for (const DrawCall& call : calls) {
         const DrawWorld::Kind& kind = world.kinds()[call.kind];
         const Material& m = kind.material->value;
+        if (pass.shadow && m.faces_camera) continue;
         const Prepared& p = prepare(kind.material);
-        uint32_t flags = p.flags | (kind.skinned ? uint32_t(SKINNED) : 0);
-        if (shadow) {
-            // Only the outline counts: fewer programs, fewer changes.
-            if (flags & FACING) continue;
-            flags = (flags & (SKINNED | (flags & CUT_OUT ? CUT_OUT | TEXTURED : 0))) | DEPTH_ONLY;
-        } else {
-            uint32_t scene = scene_flags;
-            if (!kind.receives_shadow || (flags & UNLIT)) scene &= ~uint32_t(SHADOWED | CASCADES | SOFT_SHADOW);
-            if (flags & UNLIT) scene &= ~uint32_t(LAMPS | MANY_LAMPS);
-            // In software lamps light the corners of things. Only the ground is too coarse for that, and even there
-            // nobody sees it while the sun drowns them.
-            const bool coarse = (flags & LAYERED) && std::max(block.sun_light.x, block.sun_light.y) < 0.4f;
-            if (software && (scene & LAMPS) && !coarse) scene = (scene & ~uint32_t(LAMPS)) | CORNER_LAMPS;
-            if (!m.fog) scene &= ~uint32_t(FOGGED);
-            flags |= scene;
-        }
+        const ShaderUse use = use_of(kind, p, pass);
         const Stopwatch watch;
-        Program& program = programs.get(flags, p.look);
-        if (!program.name || (!program.drawn && shader_ms <= 0)) continue;
+        Program* known = programs.find(use);
+        const bool first = !known || !known->drawn;
+        if (first && !may_begin(use)) {
+            ++left_out;
+            if (pass.game_next && rehearsal) rehearsal->expect({use.flags | SHADOWED, use.look, use.blend, use.depth, use.odd, true});
+            continue;
+        }
+        Program& program = known ? *known : programs.get(use);
+        if (!program.name) continue;
         if (&program != set) {
             glUseProgram(program.name);
             set = &program;
             shown = nullptr;
             if (program.layer_scales >= 0 && ground) glUniform4fv(program.layer_scales, GroundLayers::MOST / 4, &ground->scales()->x);
-            if (shadow) glUniformMatrix4fv(program.shadow_matrix, 1, GL_FALSE, &shadow->matrix[0][0]);
+            if (pass.shadow) glUniformMatrix4fv(program.shadow_matrix, 1, GL_FALSE, &pass.shadow->matrix[0][0]);
         }
         if (kind.material.get() != shown) {
             shown = kind.material.get();
@@ -102,7 +144,7 @@ void Renderer::Parts::draw_calls(DrawWorld& world, const std::vector<DrawCall>& 
             for (const auto& [name, value] : m.parameters) if (const GLint at = program.parameter(name); at >= 0) glUniform4fv(at, 1, &value.x);
             const std::pair<GpuTextures::Wanted*, int> pictures[] = {{p.texture, 0}, {p.normal, 1}, {p.second, 4}};
             for (const auto& [picture, unit] : pictures) {
-                if (!picture && !p.look && !(unit == 0 && (flags & TEXTURED))) continue;
+                if (!picture && !p.look && !(unit == 0 && (use.flags & TEXTURED))) continue;
                 glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
                 glBindTexture(GL_TEXTURE_2D, picture && picture->ready ? picture->name : unit == 1 ? textures.flat_normal() : textures.white());
             }
@@ -112,22 +154,10 @@ void Renderer::Parts::draw_calls(DrawWorld& world, const std::vector<DrawCall>& 
             if (want) glEnable(GL_CULL_FACE);
             else glDisable(GL_CULL_FACE);
         }
-        if (!shadow) {
-            if (const int want = m.blend == Blend::additive ? 2 : m.blend == Blend::blended ? 1 : 0; want != blend) {
-                blend = want;
-                if (want) glEnable(GL_BLEND);
-                else glDisable(GL_BLEND);
-                glBlendFuncSeparate(GL_SRC_ALPHA, want == 2 ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-            }
-            if (const int want = m.depth_test * 2 + (m.depth_write && !kind.blended); want != depth) {
-                depth = want;
-                if (m.depth_test) glEnable(GL_DEPTH_TEST);
-                else glDisable(GL_DEPTH_TEST);
-                glDepthMask(want & 1);
-            }
-        }
+        if (use.blend != blend) set_blending(blend = use.blend);
+        if (use.depth != depth) set_depth(depth = use.depth);
         meshes.draw(meshes.get(kind.mesh), kind.first_index, kind.index_count, call.first, call.count);
-        if (!program.drawn) {
+        if (first) {
             program.drawn = true;
             shader_ms -= watch.ms();
         }
@@ -140,6 +170,7 @@ void Renderer::Parts::draw_calls(DrawWorld& world, const std::vector<DrawCall>& 
     glDepthMask(GL_TRUE);
     glEnable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);
+    return left_out;
 }
 
 // What all programs of a picture share, and its instances. Returns how many lamps light it.
@@ -171,9 +202,10 @@ int Renderer::Parts::send(const DrawWorld& world, const Camera3D& camera, const 
     return lamps;
 }
 
-void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Plan& plan, bool clear_background, bool main_view) {
+bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& place) {
+    const auto& [frame, size, main_view, clear_background, whole] = place;
     World3D* world3d = camera.world();
-    if (!world3d || size.x < 1 || size.y < 1) return;
+    if (!world3d || size.x < 1 || size.y < 1) return true;
     DrawWorld& world = world3d->part<DrawWorld>();
     static const Environment usual;
     const Environment* e = camera.environment.get();
@@ -203,14 +235,30 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     if (main_view) figures.plan_ms = static_cast<float>(watch.ms());
 
     const int lamps = send(world, camera, *e, sun, view, plan, now);
-    if (e->sky == SkyKind::procedural && !clear_background) sky.renew(*e, now);
-
-    shadow_maps.draw([&](int i) { draw_calls(world, plan.shadows[i], 0, &shadow_maps.to_draw()[static_cast<size_t>(i)]); });
-    if (!clear_background) sky.begin(*e, textures, view.view, view.projection, -sun_way, now, size, software);
-
-    // --- the picture, straight to its place or by way of a larger process ---
     const bool glow = main_view && settings.glow && e->glow, shade = main_view && settings.ambient_shade && e->ambient_shade;
     const bool apart = main_view && (settings.scale != 1 || settings.samples > 1 || glow || shade || Post::changes(*e));
+    Pass pass{.in_window = main_view && !apart, .game_next = !affordable && settings.shadows};
+    pass.scene_flags = (e->fog && e->fog_density > 0 ? uint32_t(FOGGED) : 0) | shadow_maps.flags();
+    if (lamps) pass.scene_flags |= LAMPS | (lamps > 3 ? uint32_t(MANY_LAMPS) : 0);
+    auto shadow_pass = [&](int i) { return Pass{.shadow = &shadow_maps.to_draw()[static_cast<size_t>(i)]}; };
+    if (whole && rehearsal) {
+        bool all = clear_background || may_draw_sky(pass.in_window);
+        all = may_begin_all(world, plan.opaque, pass) && all;
+        all = may_begin_all(world, plan.see_through, pass) && all;
+        for (int i = 0; i < static_cast<int>(shadow_maps.to_draw().size()); ++i) all = may_begin_all(world, plan.shadows[i], shadow_pass(i)) && all;
+        if (!all) return false;
+    }
+    const double shader_ms_left = whole ? std::exchange(shader_ms, INFINITY) : shader_ms;
+    int left_out = 0;
+    const bool with_sky = !clear_background && may_draw_sky(pass.in_window);
+    if (!with_sky && !clear_background) ++left_out;
+    if (with_sky && !sky_drawn[pass.in_window] && shader_ms != INFINITY) shader_ms = 0;   // enough for one frame
+    if (pass.game_next && rehearsal) rehearsal->expect({.flags = SKY, .in_window = true});
+    if (with_sky) sky.renew(*e, now);
+    shadow_maps.draw([&](int i) { left_out += draw_calls(world, plan.shadows[i], shadow_pass(i)); });
+    if (with_sky) sky.begin(*e, textures, view.view, view.projection, -sun_way, now, size, software);
+
+    // --- the picture, straight to its place or by way of a larger process ---
     if (apart) {
         const IVec2 own = glm::max(IVec2(Vec2(size) * settings.scale + 0.5f), IVec2(1));
         scene.fit(own.x, own.y, settings.samples > 1 ? settings.samples : 0, shade);
@@ -225,20 +273,23 @@ void Renderer::Parts::draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Pla
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
-    uint32_t scene_flags = e->fog && e->fog_density > 0 ? uint32_t(FOGGED) : 0;
-    scene_flags |= shadow_maps.flags();
-    if (lamps) scene_flags |= LAMPS | (lamps > 3 ? uint32_t(MANY_LAMPS) : 0);
-    draw_calls(world, plan.opaque, scene_flags, nullptr);
-    if (!clear_background) sky.draw(*e);
-    draw_calls(world, plan.see_through, scene_flags, nullptr);
+    left_out += draw_calls(world, plan.opaque, pass);
+    if (with_sky) {
+        sky.draw(*e);
+        sky_drawn[pass.in_window] = true;
+    }
+    left_out += draw_calls(world, plan.see_through, pass);
     if (apart) {
         scene.finish();
         post.draw(scene, frame, size, *e, view.projection, shade, glow);
     }
-    if (!main_view) return;
+    camera.left_out = left_out;
+    if (whole) shader_ms = shader_ms_left;
+    if (!main_view) return true;
     figures.objects = plan.objects;
     figures.draw_calls = plan.draw_calls();
     figures.triangles = plan.triangles;
     figures.shadow_triangles = plan.shadow_triangles;
     figures.lamps = lamps;
+    return true;
 }

@@ -239,6 +239,11 @@ GLuint GpuTextures::upload(const Image& image, bool smooth, bool mipmaps) {
     return name;
 }
 
+static uint8_t odd_sides(const Image& image) {
+    auto odd = [](int side) { return (side & (side - 1)) != 0; };
+    return static_cast<uint8_t>(odd(image.width) + odd(image.height) * 2);
+}
+
 GpuTextures::Wanted* GpuTextures::get(const std::string& path, const std::shared_ptr<const Image>& image, bool smooth) {
     if (image) {
         std::unique_ptr<Wanted>& known = _by_image[image.get()];
@@ -246,6 +251,7 @@ GpuTextures::Wanted* GpuTextures::get(const std::string& path, const std::shared
             known = std::make_unique<Wanted>();
             known->image = image;
             known->name = upload(*image, smooth, true);
+            known->odd = odd_sides(*image);
             known->ready = true;
         }
         return known.get();
@@ -266,6 +272,7 @@ GpuTextures::Wanted* GpuTextures::get(const std::string& path, const std::shared
 
 void GpuTextures::take(Wanted& loaded) const {
     loaded.name = upload(*loaded.loading.get(), loaded.smooth, true);
+    loaded.odd = odd_sides(*loaded.loading.get());
     loaded.ready = true;
     loaded.loading = {};
 }
@@ -302,14 +309,18 @@ GpuStack::~GpuStack() {
     glDeleteTextures(2, names);
 }
 
-static GLuint layer_stack(int side, int levels, size_t layers) {
-    GLuint name = 0;
-    glGenTextures(1, &name);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, name);
+void shape_layer_stack(int side, int levels, size_t layers) {
     glTexStorage3D(GL_TEXTURE_2D_ARRAY, levels, GL_RGBA8, side, side, static_cast<GLsizei>(layers));
     // In software a look into two sizes at once costs twice as much, and hardly shows.
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, drawn_in_software() ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+}
+
+static GLuint layer_stack(int side, int levels, size_t layers) {
+    GLuint name = 0;
+    glGenTextures(1, &name);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, name);
+    shape_layer_stack(side, levels, layers);
     return name;
 }
 

@@ -55,6 +55,7 @@ public:
         Loading<Image> loading;
         GLuint name = 0;
         bool smooth = true, ready = false;
+        uint8_t odd = 0;                           // see ShaderUse
     };
     Wanted* get(const std::string& path, const std::shared_ptr<const Image>& image, bool smooth);
     void upload_some(float most_ms);               // of those that have loaded meanwhile
@@ -69,6 +70,11 @@ private:
     std::unordered_map<const Image*, std::unique_ptr<Wanted>> _by_image;
     GLuint _white = 0, _flat = 0;
 };
+
+// The bound textures of a kind that surfaces read from, see also shadow_maps.h: software drivers make a shader of its own
+// for each size that is a power of two or not, for each filter, and for having smaller sizes or none.
+void shape_layer_stack(int side, int levels, size_t layers);
+void shape_skin_table(int rows);
 
 // Pictures of one size as one texture. They are read and made smaller in the background and sent one a frame; until
 // the last has come each shows its plain colour.

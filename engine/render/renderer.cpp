@@ -59,11 +59,14 @@ const std::string& Renderer::device() const { return _parts->device; }
 bool Renderer::software() const { return _parts->software; }
 
 void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasList* const> interface, bool in_steps) {
-    _parts->shader_ms = in_steps ? 25 : INFINITY;
+    const bool first = in_steps && _parts->software && _parts->frame_number == 0;
+    if (first) _parts->rehearsal = Rehearsal::begin();
+    _parts->shader_ms = in_steps ? 15 : INFINITY;
     Stopwatch watch;
     _parts->textures.upload_some(2);
     _parts->draw_views(tree);
     draw_world(Camera3D::current_of(tree), size);
+    if (first) draw_all_looks(size);
     for (const CanvasList* list : interface) if (list) _parts->draw_canvas(*list, size);
     _parts->tidy();
     _parts->figures.draw_ms = static_cast<float>(watch.ms());
@@ -71,7 +74,7 @@ void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasLis
 
 void Renderer::draw_world(Camera3D* camera, IVec2 size) {
     if (camera && camera->world()) {
-        _parts->draw_scene(*camera, 0, size, _parts->plan, false, true);
+        _parts->draw_scene(*camera, _parts->plan, {.size = size, .main_view = true});
         return;
     }
     _parts->figures = {};
@@ -122,15 +125,13 @@ void Renderer::Parts::draw_views(SceneTree& tree) {
         own->target.bind();
         GLint frame = 0;
         glGetIntegerv(GL_FRAMEBUFFER_BINDING, &frame);
-        // A picture that is kept must be whole.
         const bool kept = view->_when == View3D::When::once || !view->_waiting.empty();
-        const double left = kept ? std::exchange(shader_ms, INFINITY) : 0;
-        draw_scene(*eye, static_cast<GLuint>(frame), {view->width(), view->height()}, own->plan, view->clear_background, false);
-        if (kept) shader_ms = left;
+        const IVec2 size(view->width(), view->height());
+        if (!draw_scene(*eye, own->plan, {.frame = static_cast<GLuint>(frame), .size = size, .clear_background = view->clear_background, .whole = kept})) continue;
         own->target.finish();
         if (view->_when == View3D::When::once) view->_when = View3D::When::never;
         if (!view->_waiting.empty() && textures.all_ready()) {
-            const Image image = read_pixels(own->target.frame(), {view->width(), view->height()});
+            const Image image = read_pixels(own->target.frame(), size);
             for (auto& done : std::exchange(view->_waiting, {})) done(image);
         }
     }

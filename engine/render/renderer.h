@@ -61,6 +61,7 @@ public:
     TextureId upload(const Image& image, bool smooth = true);
 
 private:
+    void draw_all_looks(IVec2 size);
     struct Parts;
     std::unique_ptr<Parts> _parts;
 };

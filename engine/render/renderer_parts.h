@@ -5,6 +5,7 @@
 #include "engine/render/gpu.h"
 #include "engine/render/plan.h"
 #include "engine/render/post.h"
+#include "engine/render/rehearsal.h"
 #include "engine/render/renderer.h"
 #include "engine/render/shaders.h"
 #include "engine/render/shadow_maps.h"
@@ -33,10 +34,27 @@ struct Renderer::Parts {
         Vec4 color, emission, surface, texture_scale;
         Id look;                            // of a file; none for those built in
     };
-    void draw_scene(Camera3D& camera, GLuint frame, IVec2 size, Plan& plan, bool clear_background, bool main_view);
+    struct Place {                          // where a picture goes
+        GLuint frame = 0;
+        IVec2 size;
+        bool main_view = false;             // the window's
+        bool clear_background = false;
+        bool whole = false;                 // not at all rather than without what has no shader yet
+    };
+    bool draw_scene(Camera3D& camera, Plan& plan, const Place& place);   // false: not drawn, see `whole`
     int send(const DrawWorld& world, const Camera3D& camera, const Environment& e, const SunLight* sun, const PlanView& view, const Plan& plan, float now);
-    void draw_calls(DrawWorld& world, const std::vector<DrawCall>& calls, uint32_t scene_flags, const PlanShadow* shadow);
+    struct Pass {
+        uint32_t scene_flags = 0;           // what all surfaces have in common
+        bool in_window = false;
+        const PlanShadow* shadow = nullptr; // of the map that is drawn
+        bool game_next = false;             // what is seen here will fill the window soon, with shadows
+    };
+    int draw_calls(const DrawWorld& world, const std::vector<DrawCall>& calls, const Pass& pass);   // how many had to wait
     const Prepared& prepare(const MaterialPtr& material);
+    ShaderUse use_of(const DrawWorld::Kind& kind, const Prepared& prepared, const Pass& pass) const;
+    bool may_begin(const ShaderUse& use);   // a shader that has not drawn yet
+    bool may_draw_sky(bool in_window) { return sky_drawn[in_window] || may_begin({.flags = SKY, .in_window = in_window}); }
+    bool may_begin_all(const DrawWorld& world, const std::vector<DrawCall>& calls, const Pass& pass);
     void upload_skins(const std::vector<Vec4>& rows);
 
     GpuMeshes meshes;
@@ -45,7 +63,9 @@ struct Renderer::Parts {
     const GpuGround* ground = nullptr;                            // of the world being drawn
     Programs programs;
     double shader_ms = INFINITY;                                  // what this frame may still give to new ones
+    std::unique_ptr<Rehearsal> rehearsal;                         // in software
     Sky sky;
+    bool sky_drawn[2] = {};                 // in a picture of our own, in the window
     Post post;
     std::unordered_map<uint32_t, Prepared> prepared;
     FrameBlock block;

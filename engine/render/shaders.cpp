@@ -62,9 +62,27 @@ static void replace(std::string& text, const std::string& what, const std::strin
     if (const size_t at = text.find(what); at != std::string::npos) text.replace(at, what.size(), with);
 }
 
-Program& Programs::get(uint32_t flags, Id look) {
-    const uint64_t key = uint64_t(look.hash) << 32 | flags;
-    if (const auto known = _programs.find(key); known != _programs.end()) return known->second;
+void set_blending(int blend) {
+    if (blend) glEnable(GL_BLEND);
+    else glDisable(GL_BLEND);
+    glBlendFuncSeparate(GL_SRC_ALPHA, blend == 2 ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+}
+
+void set_depth(int depth) {
+    if (depth & 2) glEnable(GL_DEPTH_TEST);
+    else glDisable(GL_DEPTH_TEST);
+    glDepthMask(depth & 1);
+}
+
+Program* Programs::find(const ShaderUse& use) {
+    const auto known = _programs.find(use.key());
+    return known == _programs.end() ? nullptr : &known->second;
+}
+
+Program& Programs::get(const ShaderUse& use) {
+    if (Program* known = find(use)) return *known;
+    const uint32_t flags = use.flags;
+    const Id look = use.look;
 
     static const std::pair<uint32_t, const char*> NAMES[] = {
         {TEXTURED, "TEXTURED"}, {CUT_OUT, "CUT_OUT"}, {UNLIT, "UNLIT"}, {SKINNED, "SKINNED"}, {FACING, "FACING"}, {SHADOWED, "SHADOWED"},
@@ -99,8 +117,10 @@ Program& Programs::get(uint32_t flags, Id look) {
     Program program;
     program.name = build(head + FRAME_BLOCK_TEXT + LIGHT_TEXT + vertex, head + FRAME_BLOCK_TEXT + TONE_TEXT + LIGHT_TEXT + fragment, look ? look.c_str() : "of surfaces");
     if (!program.name && look) {
-        program = get(flags);
-        return _programs.emplace(key, program).first->second;
+        ShaderUse ordinary = use;
+        ordinary.look = {};
+        program = get(ordinary);
+        return _programs.emplace(use.key(), program).first->second;
     }
     if (program.name) {
         glUseProgram(program.name);
@@ -114,7 +134,7 @@ Program& Programs::get(uint32_t flags, Id look) {
         program.layer_scales = glGetUniformLocation(program.name, "u_layer_scales");
         program.shadow_matrix = glGetUniformLocation(program.name, "u_shadow_matrix");
     }
-    return _programs.emplace(key, program).first->second;
+    return _programs.emplace(use.key(), program).first->second;
 }
 
 Programs::~Programs() {

@@ -92,6 +92,13 @@ uint32_t ShadowMaps::flags() const {
     return !_count ? 0 : SHADOWED | (_count > 1 ? uint32_t(CASCADES) : 0) | (_software ? 0 : uint32_t(SOFT_SHADOW));
 }
 
+void shape_shadow_map(int width, int height) {
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, width, height, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT, nullptr);
+    Target::smooth();
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+}
+
 void ShadowMaps::begin(int tile, bool first) {
     if (first) {
         if (_own_size != _size || _own_tiles != _tiles) {
@@ -99,10 +106,7 @@ void ShadowMaps::begin(int tile, bool first) {
             if (!_map) glGenTextures(1, &_map), glGenFramebuffers(1, &_frame);
             glActiveTexture(GL_TEXTURE2);
             glBindTexture(GL_TEXTURE_2D, _map);
-            glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, _size * _tiles, _size, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT, nullptr);
-            Target::smooth();
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+            shape_shadow_map(_size * _tiles, _size);
             glBindFramebuffer(GL_FRAMEBUFFER, _frame);
             glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _map, 0);
         }

@@ -8,6 +8,8 @@
 #include "engine/render/plan.h"
 #include "engine/render/shaders.h"
 
+void shape_shadow_map(int width, int height);   // the bound texture
+
 class ShadowMaps {
 public:
     ~ShadowMaps();

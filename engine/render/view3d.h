@@ -34,7 +34,7 @@ public:
     bool clear_background = false;                    // see-through where nothing stands
 
     TextureId texture() const { return _texture; }    // valid at once; empty until first drawn
-    // Draws it once and hands over the pixels, top row first, within three frames.
+    // Draws it once and hands over the pixels, top row first, some frames later.
     void take_picture(Callback<void(const Image&)> done);
 
 private:

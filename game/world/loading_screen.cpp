@@ -1,5 +1,7 @@
 #include "game/world/loading_screen.h"
 
+#include "base/time.h"
+#include "engine/render/camera3d.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/terrain/terrain_view.h"
 #include "game/common/enters_world.h"
@@ -10,6 +12,7 @@
 #include "game/world/world_scene.h"
 
 constexpr int ABOVE_ALL_WINDOWS = 128, MOST_FRAMES = 45;
+constexpr double SHADERS_LIMIT_MS = 5000;
 
 WorldLoading::WorldLoading(WorldScene& scene) : GuiLayer(ABOVE_ALL_WINDOWS, "WorldLoading"), _scene(scene), _overlay(add<LoadingOverlay>()) { run_frames(); }
 
@@ -47,6 +50,17 @@ Task WorldLoading::first_picture() {
     mark("primer frame renderizado");
 }
 
+// Shaders that a machine without a GPU has never made take it a second.
+Task WorldLoading::whole_picture() {
+    const Stopwatch watch;
+    co_await next_frame();
+    for (;;) {
+        co_await next_frame();
+        const Camera3D* camera = Camera3D::current_of(*tree());
+        if (!camera || camera->left_out == 0 || watch.ms() > SHADERS_LIMIT_MS) co_return;
+    }
+}
+
 Task WorldLoading::work() {
     mark("escena del mundo en el arbol");
     while (!_scene.aligned()) {
@@ -69,6 +83,7 @@ Task WorldLoading::work() {
         if (ready) break;
         co_await next_frame();
     }
+    co_await whole_picture();
     mark("jugable");
     _overlay->set_message({"ui.shop.ready", "¡Listo!"});
     _overlay->complete();

@@ -17,6 +17,7 @@ private:
     void frame(float delta_s) override;
     Task work();
     Task first_picture();
+    Task whole_picture();
     void mark(const char* phase) const;
     void give_up();
     std::vector<EntersWorld*> everybody() const;

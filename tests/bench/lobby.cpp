@@ -1,6 +1,7 @@
 // links: tb_game_client tb_server
-// The way of a player who has been here before: from the start of the program to a lobby that can be used, and from the
-// press to standing in the world; with the longest time for which the picture stood still on the way.
+// The way in: from the start of the program to a lobby that can be used, and from the press to standing in the world, with
+// the longest time for which the picture stood still. First for a newcomer in a hurry whose machine has never made the
+// game's shaders, then for players who have been here before.
 #include "base/files.h"
 #include "base/time.h"
 #include "game/client/client.h"
@@ -12,6 +13,13 @@
 #include <unistd.h>
 
 namespace {
+
+// Nothing that a driver kept from earlier starts.
+const struct NewMachine {
+    const std::string folder = "/tmp/tillbrook_bench_shaders_" + std::to_string(getpid());
+    NewMachine() { setenv("MESA_SHADER_CACHE_DIR", folder.c_str(), 1); }
+    ~NewMachine() { remove_folder(folder + "/"); }
+} new_machine;
 
 struct Player {
     const std::string folder = "/tmp/tillbrook_bench_lobby_" + std::to_string(getpid()) + "/";
@@ -42,6 +50,7 @@ struct Player {
         client.reset();
         client = Client::start({.window = {.vsync = false, .hidden = true}, .user_folder = folder, .sockets = &town->sockets(), .sound = AudioOutput::memory, .server_url = "wss://farm.example/ws"}, error);
         frame();
+        longest_ms = 0;   // before the first picture nothing can stand still
     }
     void frame() {
         const Stopwatch watch;
@@ -58,6 +67,15 @@ struct Player {
         return world && !world->loading();
     }
 };
+
+void newcomer_to_world(benchmark::State& state) {
+    for (auto _ : state) {
+        Player player;
+        state.counters["longest_frame_ms"] = player.longest_ms;
+        if (!player.in_world()) return state.SkipWithError("no world");
+    }
+}
+BENCHMARK(newcomer_to_world)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(1);
 
 void start_to_lobby(benchmark::State& state) {
     Player player;

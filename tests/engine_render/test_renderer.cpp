@@ -1,5 +1,6 @@
 // Small pictures, drawn without a window and looked at where it matters.
 #include "base/log.h"
+#include "base/time.h"
 #include "engine/render/camera3d.h"
 #include "engine/render/environment.h"
 #include "engine/render/lights.h"
@@ -181,4 +182,21 @@ TEST_F(Picture, named_looks) {
     }
     EXPECT_EQ(faults, 0);
     remove_log_sink(sink);
+}
+
+TEST_F(Picture, what_waits_for_its_shader_comes_a_little_later) {
+    world->add<MeshInstance>(box_mesh(Vec3(3)), plain({0, 1, 0}))->set_position({0, 0, 4});
+    auto* view = world->add<View3D>(16, 16, camera);
+    view->set_when(View3D::When::once);
+    Renderer fresh;
+    auto draw = [&] {
+        tree.run_frame(0.016f);
+        fresh.draw_frame(tree, SIZE, {}, true);
+        return of(fresh.read_picture(SIZE), {0.5f, 0.5f});
+    };
+    draw();
+    const Stopwatch watch;
+    while ((camera->left_out > 0 || view->when() != View3D::When::never) && watch.ms() < 10000) draw();
+    EXPECT_EQ(view->when(), View3D::When::never) << "a picture that is taken once was never whole";
+    EXPECT_GT(draw().y, 150);
 }

@@ -1,0 +1,230 @@
+#include "engine/render/rehearsal.h"
+
+#include "base/time.h"
+#include "engine/render/gpu.h"
+#include "engine/render/shadow_maps.h"
+#include "engine/render/sky.h"
+#include "engine/render/target.h"
+
+#include <epoxy/egl.h>
+
+#include <algorithm>
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+
+namespace {
+
+// A context that draws like the current one, so that the driver finds the same shader for both.
+class Beside {
+public:
+    bool open() {
+        _display = eglGetCurrentDisplay();
+        if (_display == EGL_NO_DISPLAY) return false;
+        EGLint number = 0, count = 0, surfaces = 0;
+        eglQueryContext(_display, eglGetCurrentContext(), EGL_CONFIG_ID, &number);
+        const EGLint same[] = {EGL_CONFIG_ID, number, EGL_NONE};
+        EGLConfig config = nullptr;
+        if (!eglChooseConfig(_display, same, &config, 1, &count) || count < 1) return false;
+        if (!eglGetConfigAttrib(_display, config, EGL_SURFACE_TYPE, &surfaces) || !(surfaces & EGL_PBUFFER_BIT)) return false;
+        const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_CONTEXT_MINOR_VERSION, 0, EGL_NONE};
+        const EGLint size[] = {EGL_WIDTH, 16, EGL_HEIGHT, 16, EGL_NONE};
+        _context = eglCreateContext(_display, config, EGL_NO_CONTEXT, version);
+        _surface = eglCreatePbufferSurface(_display, config, size);
+        return _context != EGL_NO_CONTEXT && _surface != EGL_NO_SURFACE;
+    }
+    ~Beside() {
+        if (_surface != EGL_NO_SURFACE) eglDestroySurface(_display, _surface);
+        if (_context != EGL_NO_CONTEXT) eglDestroyContext(_display, _context);
+    }
+    // On the thread that draws.
+    bool enter() const { return eglBindAPI(EGL_OPENGL_ES_API) && eglMakeCurrent(_display, _surface, _surface, _context); }
+    void leave() const { eglMakeCurrent(_display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT); }
+
+private:
+    EGLDisplay _display = EGL_NO_DISPLAY;
+    EGLContext _context = EGL_NO_CONTEXT;
+    EGLSurface _surface = EGL_NO_SURFACE;
+};
+
+// One triangle, and pictures of the kinds that the game's surfaces have.
+class Stage {
+public:
+    explicit Stage(std::span<const Environment> skies) : _skies(skies) {
+        auto triangle = std::make_shared<MeshData>();
+        triangle->positions = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}};
+        triangle->indices = {0, 1, 2};
+        triangle->finish();
+        _triangle = triangle;
+        _meshes.set_instances({InstanceData{}});
+        glGenBuffers(1, &_frame_block);
+        const FrameBlock block{};
+        glBindBuffer(GL_UNIFORM_BUFFER, _frame_block);
+        glBufferData(GL_UNIFORM_BUFFER, sizeof block, &block, GL_STATIC_DRAW);
+        glBindBufferBase(GL_UNIFORM_BUFFER, 0, _frame_block);
+
+        for (int odd = 0; odd < 4; ++odd) {
+            Image image{odd & 1 ? 3 : 2, odd & 2 ? 3 : 2, {}};
+            image.rgba.resize(size_t(image.width) * image.height * 4);
+            _pictures[odd] = GpuTextures::upload(image, true, true);
+        }
+        _picture.fit(16, 16, 0);
+        glActiveTexture(GL_TEXTURE1);
+        glBindTexture(GL_TEXTURE_2D, _pictures[0]);
+        glActiveTexture(GL_TEXTURE4);
+        glBindTexture(GL_TEXTURE_2D, _pictures[0]);
+        GLuint textures[3];
+        glGenTextures(3, textures);
+        _shadow = textures[0], _skins = textures[1], _ground = textures[2];
+        glActiveTexture(GL_TEXTURE2);
+        glBindTexture(GL_TEXTURE_2D, _shadow);
+        shape_shadow_map(16, 16);
+        glGenFramebuffers(1, &_shadow_frame);
+        glBindFramebuffer(GL_FRAMEBUFFER, _shadow_frame);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _shadow, 0);
+        glActiveTexture(GL_TEXTURE3);
+        glBindTexture(GL_TEXTURE_2D, _skins);
+        shape_skin_table(1);
+        glActiveTexture(GL_TEXTURE5);
+        glBindTexture(GL_TEXTURE_2D_ARRAY, _ground);
+        shape_layer_stack(2, 2, 1);
+        glDepthFunc(GL_LEQUAL);
+        glEnable(GL_CULL_FACE);
+    }
+    ~Stage() {
+        glDeleteTextures(4, _pictures);
+        const GLuint textures[] = {_shadow, _skins, _ground};
+        glDeleteTextures(3, textures);
+        glDeleteFramebuffers(1, &_shadow_frame);
+        glDeleteBuffers(1, &_frame_block);
+    }
+
+    void draw(const ShaderUse& use) {
+        use.flags & SKY ? draw_sky(use.in_window) : draw_surface(use);
+        glFinish();
+    }
+
+private:
+    void draw_sky(bool in_window) {
+        for (const Environment& e : _skies) {
+            _sky.renew(e, 0);
+            _sky.begin(e, _textures, Mat4(1), Mat4(1), Vec3(0, 1, 0), 0, {64, 64}, true);
+            bind(in_window);
+            _sky.draw(e);
+        }
+    }
+    void bind(bool window) const {
+        if (window) glBindFramebuffer(GL_FRAMEBUFFER, 0);
+        else _picture.bind();
+    }
+    void draw_surface(const ShaderUse& use) {
+        const Program& program = _programs.get(use);
+        if (!program.name) return;
+        const bool shadow = use.flags & DEPTH_ONLY;
+        glActiveTexture(GL_TEXTURE2);
+        glBindTexture(GL_TEXTURE_2D, shadow ? 0 : _shadow);
+        if (shadow) glBindFramebuffer(GL_FRAMEBUFFER, _shadow_frame);
+        else bind(use.in_window);
+        glUseProgram(program.name);
+        set_blending(use.blend);
+        set_depth(use.depth);
+        glActiveTexture(GL_TEXTURE0);
+        glBindTexture(GL_TEXTURE_2D, _pictures[use.odd]);
+        _meshes.draw(_meshes.get(_triangle), 0, 3, 0, 1);
+    }
+
+    Programs _programs;
+    GpuMeshes _meshes;
+    GpuTextures _textures;
+    Sky _sky;
+    const std::span<const Environment> _skies;
+    MeshPtr _triangle;
+    Target _picture;
+    GLuint _pictures[4] = {}, _shadow = 0, _shadow_frame = 0, _skins = 0, _ground = 0, _frame_block = 0;
+};
+
+}  // namespace
+
+struct Rehearsal::Work {
+    struct Piece {
+        ShaderUse use;
+        bool wanted = false, begun = false;   // wanted now, not only expected
+        double over_ms = INFINITY;
+    };
+    static constexpr double WRITING_MS = 20;  // the driver writes to the disk a moment later
+
+    Beside places[2];                         // each with a thread
+    Environment skies[2];                     // by day and by night
+    std::thread threads[2];
+    std::mutex lock;
+    std::condition_variable news;
+    std::vector<Piece> pieces;
+    const Stopwatch clock;
+    bool ended = false, failed = false;
+
+    Piece& piece(const ShaderUse& use, bool wanted) {
+        auto it = std::find_if(pieces.begin(), pieces.end(), [&](const Piece& p) { return p.use.key() == use.key(); });
+        if (it == pieces.end()) {
+            it = pieces.insert(it, Piece{use});
+            news.notify_one();
+        }
+        it->wanted |= wanted;
+        return *it;
+    }
+
+    void run(const Beside& place) {
+        if (!place.enter()) {
+            std::lock_guard guard(lock);
+            failed = true;
+            return;
+        }
+        {
+            Stage stage(skies);
+            std::unique_lock guard(lock);
+            while (!ended) {
+                auto next = std::find_if(pieces.begin(), pieces.end(), [](const Piece& p) { return p.wanted && !p.begun; });
+                if (next == pieces.end()) next = std::find_if(pieces.begin(), pieces.end(), [](const Piece& p) { return !p.begun; });
+                if (next == pieces.end()) {
+                    news.wait(guard);
+                    continue;
+                }
+                next->begun = true;
+                const ShaderUse use = next->use;
+                guard.unlock();
+                stage.draw(use);
+                guard.lock();
+                piece(use, false).over_ms = clock.ms() + WRITING_MS;
+            }
+        }
+        place.leave();
+    }
+};
+
+std::unique_ptr<Rehearsal> Rehearsal::begin() {
+    auto work = std::make_unique<Work>();
+    for (Beside& place : work->places) if (!place.open()) return nullptr;
+    work->skies[1].sky_look.star_density = 150;
+    for (int i = 0; i < 2; ++i) work->threads[i] = std::thread([w = work.get(), i] { w->run(w->places[i]); });
+    return std::unique_ptr<Rehearsal>(new Rehearsal(std::move(work)));
+}
+
+Rehearsal::Rehearsal(std::unique_ptr<Work> work) : _work(std::move(work)) {}
+
+Rehearsal::~Rehearsal() {
+    {
+        std::lock_guard guard(_work->lock);
+        _work->ended = true;
+        _work->news.notify_all();
+    }
+    for (std::thread& thread : _work->threads) thread.join();
+}
+
+bool Rehearsal::over(const ShaderUse& use) {
+    std::lock_guard guard(_work->lock);
+    return _work->failed || _work->piece(use, true).over_ms <= _work->clock.ms();
+}
+
+void Rehearsal::expect(const ShaderUse& use) {
+    std::lock_guard guard(_work->lock);
+    _work->piece(use, false);
+}
