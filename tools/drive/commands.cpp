@@ -21,6 +21,7 @@
 //   nonsense 60 7                  presses whatever there is for 60 s, always the same for the same seed
 #include "base/jobs.h"
 #include "base/text.h"
+#include "engine/render/camera3d.h"
 #include "engine/terrain/terrain_view.h"
 #include "tools/drive/script.h"
 #include "game/common/game_locale.h"
@@ -88,9 +89,9 @@ std::string Drive::touch(const Command& c) {
 }
 
 std::string Drive::picture(const Command& c) {
-    // What was never drawn is fetched when it is first looked at.
-    Node* scene = player().client().tree().scene();
-    const auto* ground = scene ? scene->find<TerrainView>() : nullptr;
+    // What was never drawn is fetched when it is first looked at. A lobby's still view of the town asks for nothing more.
+    SceneTree& tree = player().client().tree();
+    const auto* ground = tree.scene() && Camera3D::current_of(tree) ? tree.scene()->find<TerrainView>() : nullptr;
     for (int i = 0; i < 4 || (i < 300 && (waiting_jobs() > 0 || (ground && !ground->settled()))); ++i) {
         player().client().picture();
         frame();
