@@ -120,11 +120,15 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
         const ShaderUse use = use_of(kind, p, pass);
         const Stopwatch watch;
         Program* known = programs.find(use);
-        const bool first = !known || !known->drawn;
+        bool first = !known || !known->drawn;
         if (first && !may_begin(use)) {
-            ++left_out;
-            if (pass.game_next && rehearsal) rehearsal->expect({use.flags | SHADOWED, use.look, use.blend, use.depth, use.odd, true});
-            continue;
+            known = programs.lit_otherwise(use);
+            first = false;
+            if (!known) {
+                ++left_out;
+                if (pass.game_next && rehearsal) rehearsal->expect({use.flags | SHADOWED, use.look, use.blend, use.depth, use.odd, true});
+                continue;
+            }
         }
         Program& program = known ? *known : programs.get(use);
         if (!program.name) continue;
@@ -256,7 +260,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     if (pass.game_next && rehearsal) rehearsal->expect({.flags = SKY, .in_window = true});
     if (with_sky) sky.renew(*e, now);
     shadow_maps.draw([&](int i) { left_out += draw_calls(world, plan.shadows[i], shadow_pass(i)); });
-    if (with_sky) sky.begin(*e, textures, view.view, view.projection, -sun_way, now, size, software);
+    if (with_sky) sky.begin(*e, textures, {view.view, view.projection, -sun_way, now, size, software, pass.in_window});
 
     // --- the picture, straight to its place or by way of a larger process ---
     if (apart) {

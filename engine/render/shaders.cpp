@@ -79,6 +79,12 @@ Program* Programs::find(const ShaderUse& use) {
     return known == _programs.end() ? nullptr : &known->second;
 }
 
+Program* Programs::lit_otherwise(const ShaderUse& use) {
+    for (auto& [key, program] : _programs)
+        if (program.drawn && ((key ^ use.key()) & ~uint64_t(SCENE_FLAGS)) == 0) return &program;
+    return nullptr;
+}
+
 Program& Programs::get(const ShaderUse& use) {
     if (Program* known = find(use)) return *known;
     const uint32_t flags = use.flags;

@@ -16,6 +16,8 @@ enum ProgramFlag : uint32_t {
     BACK_LIT = 65536, SOFT_SHADOW = 1 << 17, TWO_LAYERS = 1 << 18, CORNER_LAMPS = 1 << 19, MANY_LAMPS = 1 << 20,
     SKY = 1 << 21,            // no surface at all, see Sky
 };
+// Those that change with the hour and the place.
+constexpr uint32_t SCENE_FLAGS = SHADOWED | CASCADES | SOFT_SHADOW | LAMPS | MANY_LAMPS | CORNER_LAMPS | FOGGED;
 
 // What all programs of a picture share, laid out as the shaders read it.
 struct FrameBlock {
@@ -63,6 +65,9 @@ public:
     // A look without a file, or one that does not compile, is drawn as the ordinary one, with a log line.
     Program& get(const ShaderUse& use);
     Program* find(const ShaderUse& use);              // if it is there already
+    // One that has drawn the same surface in other light, for the moment until the right one is made: when dusk falls
+    // and lamps go on, nothing may vanish.
+    Program* lit_otherwise(const ShaderUse& use);
     static GLuint build(const std::string& vertex, const std::string& fragment, const char* what);
 
 private:

@@ -1,8 +1,8 @@
 #include "engine/render/sky.h"
 
-constexpr int MAP = 1024, STRIP = 8;
+constexpr int MAP_SIDE = 1024, STRIP = 8;
 
-static const char* const WHOLE = R"(
+static const char* const PLAIN_VERTEX = R"(
 out vec2 v_at;
 void main() {
     v_at = vec2(float((gl_VertexID << 1) & 2), float(gl_VertexID & 2)) * 2.0 - 1.0;
@@ -148,20 +148,24 @@ void main() {
 static void set(GLuint program, const char* name, const Vec4& v) { glUniform4fv(glGetUniformLocation(program, name), 1, &v.x); }
 static Vec3 light(const Color& c) { return c.rgb() * c.rgb(); }
 
-Sky::Sky() {
+GLuint Sky::program(Step step, bool in_window) {
+    GLuint& known = _programs[step][in_window];
+    if (known) return known;
+    static const struct { const char *vertex, *fragment, *name; bool lit; } TEXTS[] = {
+        {PLAIN_VERTEX, MAP_TEXT, "of the sky's map", false}, {SKY_VERTEX, SKY_FRAGMENT, "of the small sky", true}, {SKY_VERTEX, SKY_FRAGMENT, "of the sky", true},
+        {PLAIN_VERTEX, ENLARGE, "of the enlarged sky", false}, {SKY_VERTEX, PANORAMA_FRAGMENT, "of panoramas", true}};
+    const auto& text = TEXTS[step];
     const std::string head = "#version 300 es\nprecision highp float;\n";
-    const std::string shared = head + FRAME_BLOCK_TEXT + TONE_TEXT;
-    _map_program = Programs::build(head + WHOLE, head + MAP_TEXT, "of the sky's map");
-    _program = Programs::build(head + SKY_VERTEX, shared + SKY_FRAGMENT, "of the sky");
-    _enlarge = Programs::build(head + WHOLE, head + ENLARGE, "of the enlarged sky");
-    _panorama = Programs::build(head + SKY_VERTEX, shared + PANORAMA_FRAGMENT, "of panoramas");
-    for (GLuint program : {_program, _panorama}) {
-        if (!program) continue;
-        glUniformBlockBinding(program, glGetUniformBlockIndex(program, "Frame"), 0);
-        glUseProgram(program);
-        glUniform1i(glGetUniformLocation(program, "u_map"), 0);
-        glUniform1i(glGetUniformLocation(program, "u_map_b"), 1);
-    }
+    known = Programs::build(head + text.vertex, head + (text.lit ? std::string(FRAME_BLOCK_TEXT) + TONE_TEXT : "") + text.fragment, text.name);
+    if (!known) return 0;
+    if (text.lit) glUniformBlockBinding(known, glGetUniformBlockIndex(known, "Frame"), 0);
+    glUseProgram(known);
+    glUniform1i(glGetUniformLocation(known, "u_map"), 0);
+    glUniform1i(glGetUniformLocation(known, "u_map_b"), 1);
+    return known;
+}
+
+Sky::Sky() {
     glGenVertexArrays(1, &_array);
     glGenTextures(2, _maps);
     glGenFramebuffers(2, _frames);
@@ -176,7 +180,7 @@ Sky::Sky() {
 }
 
 Sky::~Sky() {
-    for (GLuint p : {_program, _panorama, _map_program, _enlarge}) if (p) glDeleteProgram(p);
+    for (const auto& both : _programs) for (const GLuint p : both) if (p) glDeleteProgram(p);
     glDeleteVertexArrays(1, &_array);
     glDeleteTextures(2, _maps);
     glDeleteFramebuffers(2, _frames);
@@ -184,13 +188,14 @@ Sky::~Sky() {
 
 void Sky::strip(int from, int rows) {
     glBindFramebuffer(GL_FRAMEBUFFER, _frames[1 - _shown]);
-    glViewport(0, 0, MAP, MAP);
+    glViewport(0, 0, MAP_SIDE, MAP_SIDE);
     glEnable(GL_SCISSOR_TEST);
-    glScissor(0, from, MAP, rows);
+    glScissor(0, from, MAP_SIDE, rows);
     glDisable(GL_BLEND);
     glDisable(GL_DEPTH_TEST);
-    glUseProgram(_map_program);
-    set(_map_program, "u_clouds", _weather);
+    const GLuint program = this->program(MAP);
+    glUseProgram(program);
+    set(program, "u_clouds", _weather);
     glBindVertexArray(_array);
     glDrawArrays(GL_TRIANGLES, 0, 3);
     glDisable(GL_SCISSOR_TEST);
@@ -205,11 +210,11 @@ void Sky::renew(const Environment& environment, float seconds) {
         _weather = {look.clouds_weight, seconds, stars > 0 ? stars : 150, 0};
     }
     // Other weather comes with the next map: a whole one at once would hold up software drawing.
-    const int rows = _ready ? STRIP : MAP;
+    const int rows = _ready ? STRIP : MAP_SIDE;
     strip(_next_row, rows);
     _next_row += rows;
     _ready = true;
-    if (_next_row < MAP) return;
+    if (_next_row < MAP_SIDE) return;
     _next_row = 0;
     _shown = 1 - _shown;
 }
@@ -223,7 +228,7 @@ void Sky::draw(const Environment& e) {
     glDisable(GL_CULL_FACE);
     glUseProgram(_prepared);
     glActiveTexture(GL_TEXTURE0);
-    if (_prepared == _enlarge) glBindTexture(GL_TEXTURE_2D, _small.color());
+    if (_from_small) glBindTexture(GL_TEXTURE_2D, _small.color());
     else if (e.sky == SkyKind::procedural) glBindTexture(GL_TEXTURE_2D, _maps[_shown]);
     else glBindTexture(GL_TEXTURE_2D, _first_panorama);
     glBindVertexArray(_array);
@@ -231,12 +236,14 @@ void Sky::draw(const Environment& e) {
     glDepthMask(GL_TRUE);
 }
 
-void Sky::begin(const Environment& e, GpuTextures& textures, const Mat4& view, const Mat4& projection, const Vec3& to_sun, float seconds, IVec2 size, bool software) {
+void Sky::begin(const Environment& e, GpuTextures& textures, const Picture& picture) {
     _prepared = 0;
     if (e.sky == SkyKind::clear || e.sky == SkyKind::color) return;
-    const GLuint program = e.sky == SkyKind::panorama ? _panorama : _program;
+    const float seconds = picture.seconds;
+    _from_small = picture.software && e.sky == SkyKind::procedural && e.sky_look.star_density <= 0 && e.sky_look.sparkle_amount <= 0;
+    const GLuint program = _from_small ? this->program(SMALL) : this->program(e.sky == SkyKind::panorama ? PANORAMA : WHOLE, picture.in_window);
     glUseProgram(program);
-    const Mat4 back = glm::inverse(projection * Mat4(Mat3(view)));
+    const Mat4 back = glm::inverse(picture.projection * Mat4(Mat3(picture.view)));
     glUniformMatrix4fv(glGetUniformLocation(program, "u_to_world"), 1, GL_FALSE, &back[0][0]);
     if (e.sky == SkyKind::panorama) {
         const Panorama& p = e.panorama;
@@ -259,7 +266,7 @@ void Sky::begin(const Environment& e, GpuTextures& textures, const Mat4& view, c
         set(program, "u_horizon", Vec4(l.horizon_color.rgb(), l.energy));
         set(program, "u_ground", Vec4(l.ground_color.rgb(), e.fog_sky));
         set(program, "u_sun", Vec4(light(l.sun_color), l.sun_intensity));
-        set(program, "u_sun_at", Vec4(to_sun, l.sun_size * 0.95f));
+        set(program, "u_sun_at", Vec4(picture.to_sun, l.sun_size * 0.95f));
         set(program, "u_cloud_light", Vec4(light(l.cloud_light_color), l.clouds));
         set(program, "u_night", {l.star_density > 0 ? l.star_brightness : 0, l.star_twinkle_amp, l.galaxy_amount, seconds * l.star_twinkle});
         set(program, "u_shooting", Vec4(light(l.shooting_color) * 1.5f, l.shooting_stars ? seconds : -1));
@@ -267,13 +274,13 @@ void Sky::begin(const Environment& e, GpuTextures& textures, const Mat4& view, c
         set(program, "u_sparkle", Vec4(light(l.sparkle_color), l.sparkle_amount));
     }
     _prepared = program;
-    if (!software || e.sky != SkyKind::procedural || e.sky_look.star_density > 0 || e.sky_look.sparkle_amount > 0) return;
-    if (_small.fit(std::max(size.x / 4, 1), std::max(size.y / 4, 1), 0)) glBindTexture(GL_TEXTURE_2D, _maps[_shown]);   // a new target took its place
+    if (!_from_small) return;
+    if (_small.fit(std::max(picture.size.x / 4, 1), std::max(picture.size.y / 4, 1), 0)) glBindTexture(GL_TEXTURE_2D, _maps[_shown]);   // a new target took its place
     _small.bind();
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);
     glDisable(GL_CULL_FACE);
     glBindVertexArray(_array);
     glDrawArrays(GL_TRIANGLES, 0, 3);
-    _prepared = _enlarge;
+    _prepared = this->program(ENLARGED, picture.in_window);
 }

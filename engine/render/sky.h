@@ -12,18 +12,21 @@ public:
     Sky();
     ~Sky();
     // Before the scene: by day, in software, the sky is drawn small, for it has no fine detail. The Frame block is set.
-    void begin(const Environment& environment, GpuTextures& textures, const Mat4& view, const Mat4& projection, const Vec3& to_sun, float seconds,
-               IVec2 size, bool software);
+    struct Picture { Mat4 view, projection; Vec3 to_sun; float seconds; IVec2 size; bool software, in_window; };
+    void begin(const Environment& environment, GpuTextures& textures, const Picture& picture);
     // Into whatever is bound, behind what is drawn there.
     void draw(const Environment& environment);
     void renew(const Environment& environment, float seconds);
 
 private:
     void strip(int from, int rows);
-    GLuint _program = 0, _panorama = 0, _map_program = 0, _enlarge = 0, _prepared = 0, _first_panorama = 0;
+    // One for each place that it is drawn to, see ShaderUse.
+    enum Step : uint8_t { MAP, SMALL, WHOLE, ENLARGED, PANORAMA };
+    GLuint program(Step step, bool in_window = false);
+    GLuint _programs[5][2] = {}, _prepared = 0, _first_panorama = 0;
     Target _small;
     GLuint _maps[2] = {}, _frames[2] = {}, _array = 0;
     int _shown = 0, _next_row = 0;
     Vec4 _weather{0};            // of the map being drawn: weight of the clouds, seconds, density of stars
-    bool _ready = false;
+    bool _ready = false, _from_small = false;
 };
