@@ -7,6 +7,10 @@
 #include "engine/render/target.h"
 
 #include <epoxy/egl.h>
+#ifdef __linux__
+#include <sys/resource.h>
+#include <unistd.h>
+#endif
 
 #include <algorithm>
 #include <condition_variable>
@@ -173,6 +177,9 @@ struct Rehearsal::Work {
     }
 
     void run(const Beside& place) {
+#ifdef __linux__
+        setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), 10);   // the game itself comes first
+#endif
         if (!place.enter()) {
             std::lock_guard guard(lock);
             failed = true;
