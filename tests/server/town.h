@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/json.h"
+#include "base/time.h"
 #include "server/world.h"
 
 #include <gtest/gtest.h>
@@ -52,6 +53,7 @@ struct Guest : ServerLine {
 };
 
 inline std::unique_ptr<GameServer> open_town(const ServerOptions& options = {}) {
+    hold_clocks(1798700400);  // a full second: waits are told in whole ones
     std::string error;
     auto server = GameServer::open(options, error);
     EXPECT_TRUE(server) << error;
