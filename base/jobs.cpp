@@ -116,6 +116,13 @@ JobPool& pool() {
     return p;
 }
 
+const std::thread::id g_main_thread = std::this_thread::get_id();
+
+// What belongs to the main thread ends before anything that jobs read from, however late that was made.
+struct WorkersEndFirst {
+    ~WorkersEndFirst() { pool().set_workers(0); }
+};
+
 struct StepJob : Job {
     Callback<bool()> work;
     explicit StepJob(Callback<bool()> w) : work(std::move(w)) {}
@@ -134,7 +141,10 @@ void Job::finish() {
     while (!advance()) {}
 }
 
-void start_job(JobPtr job, int priority) { pool().add(std::move(job), priority); }
+void start_job(JobPtr job, int priority) {
+    if (std::this_thread::get_id() == g_main_thread) static thread_local const WorkersEndFirst end;
+    pool().add(std::move(job), priority);
+}
 
 JobPtr start_job_steps(Callback<bool()> step, int priority) {
     JobPtr job = std::make_shared<StepJob>(std::move(step));

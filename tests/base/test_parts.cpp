@@ -7,6 +7,10 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <chrono>
+#include <thread>
+
 struct Listener : Tracked {};
 
 TEST(Signal, listenersMayLeaveWhileBeingCalled) {
@@ -89,4 +93,27 @@ TEST(Jobs, whoCannotWaitTakesOver) {
         for (int i = 0; i < 1000 && !told; ++i) collect_jobs();
         EXPECT_TRUE(told || workers > 0);
     }
+}
+
+// A player may quit while a model is still loading.
+TEST(Jobs, areOverBeforeWhatTheyReadFromIsGone) {
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    struct Made {
+        std::atomic<bool> there{true};
+        ~Made() { there = false; }
+    };
+    const auto quit_while_working = [] {
+        static std::atomic<bool> begun{false};
+        start_job([] {
+            static Made made;  // later than all that the program began with
+            begun = true;
+            for (int i = 0; i < 20; ++i) {
+                if (!made.there) std::_Exit(3);
+                std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            }
+        });
+        while (!begun) std::this_thread::yield();
+        std::exit(0);
+    };
+    EXPECT_EXIT(quit_while_working(), testing::ExitedWithCode(0), "");
 }
