@@ -85,8 +85,8 @@ void PlotCache::save_plot(int slot_id, const Property& record) {
     JobPtr& writing = _writing[slot_id];
     if (writing) writing->finish();  // the older record must not win
     auto shared = std::make_shared<CachedPlot>(std::move(cached));
-    writing = start_job(Callback<void()>([shared, path = get_cache_path(slot_id)] {
-        if (!make_folders(cache_folder())) log_warning("[PlotCache] No se pudo crear el directorio de caché: %s", cache_folder().c_str());
+    writing = start_job(Callback<void()>([shared, folder = cache_folder(), path = get_cache_path(slot_id)] {
+        if (!make_folders(folder)) log_warning("[PlotCache] No se pudo crear el directorio de caché: %s", folder.c_str());
         if (const FileResult result = write_file(path, zstd_pack(write_json(*shared))); !result)
             log_warning("[PlotCache] Error escribiendo caché para slot %d: %s", shared->slot_id, result.error.c_str());
     }));
