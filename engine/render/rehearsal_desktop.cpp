@@ -104,7 +104,8 @@ public:
     }
 
     void draw(const ShaderUse& use) {
-        use.flags & SKY ? draw_sky(use.in_window) : draw_surface(use);
+        if (use.flags & SKY) draw_sky(use.in_window);
+        else draw_surface(use);
         glFinish();
     }
 
