@@ -94,15 +94,20 @@ bool Renderer::Parts::may_begin(const ShaderUse& use) {
     return shader_ms > 0;
 }
 
-bool Renderer::Parts::may_begin_all(const DrawWorld& world, const std::vector<DrawCall>& calls, const Pass& pass) {
-    bool all = true;
-    for (const DrawCall& call : calls) {
-        const DrawWorld::Kind& kind = world.kinds()[call.kind];
-        const ShaderUse use = use_of(kind, prepare(kind.material), pass);
-        if (pass.shadow && kind.material->value.faces_camera) continue;
-        const Program* program = programs.find(use);
-        all = ((program && program->drawn) || may_begin(use)) && all;
-    }
+bool Renderer::Parts::may_begin_all(const DrawWorld& world, const Plan& plan, const Pass& pass) {
+    bool all = true;  // each is asked for, also when another is missing
+    auto ask = [&](const std::vector<DrawCall>& calls, const Pass& own) {
+        for (const DrawCall& call : calls) {
+            const DrawWorld::Kind& kind = world.kinds()[call.kind];
+            if (own.shadow && kind.material->value.faces_camera) continue;
+            const ShaderUse use = use_of(kind, prepare(kind.material), own);
+            const Program* program = programs.find(use);
+            all = ((program && program->drawn) || may_begin(use)) && all;
+        }
+    };
+    ask(plan.opaque, pass);
+    ask(plan.see_through, pass);
+    for (size_t i = 0; i < shadow_maps.to_draw().size(); ++i) ask(plan.shadows[i], {.shadow = &shadow_maps.to_draw()[i]});
     return all;
 }
 
@@ -126,7 +131,7 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
             first = false;
             if (!known) {
                 ++left_out;
-                if (pass.game_next && rehearsal) rehearsal->expect({use.flags | SHADOWED, use.look, use.blend, use.depth, use.odd, true});
+                if (pass.game_next && rehearsal) rehearsal->expect(use_of(kind, p, {.scene_flags = pass.scene_flags | SHADOWED, .in_window = true}));
                 continue;
             }
         }
@@ -244,13 +249,9 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     Pass pass{.in_window = main_view && !apart, .game_next = !affordable && settings.shadows};
     pass.scene_flags = (e->fog && e->fog_density > 0 ? uint32_t(FOGGED) : 0) | shadow_maps.flags();
     if (lamps) pass.scene_flags |= LAMPS | (lamps > 3 ? uint32_t(MANY_LAMPS) : 0);
-    auto shadow_pass = [&](int i) { return Pass{.shadow = &shadow_maps.to_draw()[static_cast<size_t>(i)]}; };
     if (whole && rehearsal) {
-        bool all = clear_background || may_draw_sky(pass.in_window);
-        all = may_begin_all(world, plan.opaque, pass) && all;
-        all = may_begin_all(world, plan.see_through, pass) && all;
-        for (int i = 0; i < static_cast<int>(shadow_maps.to_draw().size()); ++i) all = may_begin_all(world, plan.shadows[i], shadow_pass(i)) && all;
-        if (!all) return false;
+        const bool sky_too = clear_background || may_draw_sky(pass.in_window);
+        if (!may_begin_all(world, plan, pass) || !sky_too) return false;
     }
     const double shader_ms_left = whole ? std::exchange(shader_ms, INFINITY) : shader_ms;
     int left_out = 0;
@@ -259,7 +260,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     if (with_sky && !sky_drawn[pass.in_window] && shader_ms != INFINITY) shader_ms = 0;   // enough for one frame
     if (pass.game_next && rehearsal) rehearsal->expect({.flags = SKY, .in_window = true});
     if (with_sky) sky.renew(*e, now);
-    shadow_maps.draw([&](int i) { left_out += draw_calls(world, plan.shadows[i], shadow_pass(i)); });
+    shadow_maps.draw([&](int i) { left_out += draw_calls(world, plan.shadows[i], {.shadow = &shadow_maps.to_draw()[static_cast<size_t>(i)]}); });
     if (with_sky) sky.begin(*e, textures, {view.view, view.projection, -sun_way, now, size, software, pass.in_window});
 
     // --- the picture, straight to its place or by way of a larger process ---

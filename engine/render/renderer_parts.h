@@ -54,7 +54,7 @@ struct Renderer::Parts {
     ShaderUse use_of(const DrawWorld::Kind& kind, const Prepared& prepared, const Pass& pass) const;
     bool may_begin(const ShaderUse& use);   // a shader that has not drawn yet
     bool may_draw_sky(bool in_window) { return sky_drawn[in_window] || may_begin({.flags = SKY, .in_window = in_window}); }
-    bool may_begin_all(const DrawWorld& world, const std::vector<DrawCall>& calls, const Pass& pass);
+    bool may_begin_all(const DrawWorld& world, const Plan& plan, const Pass& pass);
     void upload_skins(const std::vector<Vec4>& rows);
 
     GpuMeshes meshes;
