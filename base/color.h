@@ -18,8 +18,6 @@ struct Color {
     constexpr Color operator*(float f) const { return {r * f, g * f, b * f, a}; }
     Color lightened(float t) const { return {r + (1 - r) * t, g + (1 - g) * t, b + (1 - b) * t, a}; }
     Color darkened(float t) const { return {r * (1 - t), g * (1 - t), b * (1 - t), a}; }
-    Color lerp(const Color& o, float t) const {
-        return {::lerp(r, o.r, t), ::lerp(g, o.g, t), ::lerp(b, o.b, t), ::lerp(a, o.a, t)};
-    }
+    Color lerp(const Color& o, float t) const { return {::lerp(r, o.r, t), ::lerp(g, o.g, t), ::lerp(b, o.b, t), ::lerp(a, o.a, t)}; }
     Vec3 rgb() const { return {r, g, b}; }
 };

@@ -49,7 +49,8 @@ bool inflate_raw(std::string_view packed, std::string& out, size_t plain_bytes) 
 
 // Only with the plain header that servers write; the page itself asks for no packed frames.
 bool gunzip(std::string_view packed, std::string& out, size_t most_bytes) {
-    if (packed.size() < GZIP_HEAD + GZIP_TAIL || packed[0] != '\x1F' || packed[1] != '\x8B' || packed[2] != 8 || packed[3] != 0) return false;
+    if (packed.size() < GZIP_HEAD + GZIP_TAIL || packed[0] != '\x1F' || packed[1] != '\x8B' || packed[2] != 8 || packed[3] != 0)
+        return false;
     packed = packed.substr(GZIP_HEAD, packed.size() - GZIP_HEAD - GZIP_TAIL);
     return inflate(packed, out, most_bytes, packed.size() * 4, false);
 }

@@ -8,17 +8,18 @@
 
 namespace std {
 
-template <class R, class... Args>
-struct coroutine_traits { using promise_type = typename R::promise_type; };
+template <class R, class... Args> struct coroutine_traits { using promise_type = typename R::promise_type; };
 
-template <class Promise = void>
-struct coroutine_handle;
+template <class Promise = void> struct coroutine_handle;
 
-template <>
-struct coroutine_handle<void> {
+template <> struct coroutine_handle<void> {
     constexpr coroutine_handle() noexcept = default;
     constexpr coroutine_handle(decltype(nullptr)) noexcept {}
-    static coroutine_handle from_address(void* p) noexcept { coroutine_handle h; h._frame = p; return h; }
+    static coroutine_handle from_address(void* p) noexcept {
+        coroutine_handle h;
+        h._frame = p;
+        return h;
+    }
     void* address() const noexcept { return _frame; }
     explicit operator bool() const noexcept { return _frame; }
     bool done() const { return __builtin_coro_done(_frame); }
@@ -29,10 +30,13 @@ protected:
     void* _frame = nullptr;
 };
 
-template <class Promise>
-struct coroutine_handle : coroutine_handle<> {
+template <class Promise> struct coroutine_handle : coroutine_handle<> {
     constexpr coroutine_handle() noexcept = default;
-    static coroutine_handle from_address(void* p) noexcept { coroutine_handle h; h._frame = p; return h; }
+    static coroutine_handle from_address(void* p) noexcept {
+        coroutine_handle h;
+        h._frame = p;
+        return h;
+    }
     static coroutine_handle from_promise(Promise& p) {
         coroutine_handle h;
         h._frame = __builtin_coro_promise(const_cast<void*>(static_cast<const volatile void*>(&p)), alignof(Promise), true);

@@ -12,14 +12,14 @@ const Field* RecordType::find(std::string_view field_name, size_t hint) const {
 }
 
 int RecordType::index_of_offset(size_t offset) const {
-    for (size_t i = 0; i < fields.size(); ++i) if (fields[i].offset == offset) return static_cast<int>(i);
+    for (size_t i = 0; i < fields.size(); ++i)
+        if (fields[i].offset == offset) return static_cast<int>(i);
     return -1;
 }
 
 namespace {
 
-template <class T>
-const T& as(const void* p) { return *static_cast<const T*>(p); }
+template <class T> const T& as(const void* p) { return *static_cast<const T*>(p); }
 const void* inside(const void* p, size_t offset) { return static_cast<const std::byte*>(p) + offset; }
 void* inside(void* p, size_t offset) { return static_cast<std::byte*>(p) + offset; }
 

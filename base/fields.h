@@ -29,9 +29,11 @@
 class Json;
 struct RecordType;
 
+// clang-format off
 enum class FieldKind : uint8_t {
     flag, int32, uint32, int64, float32, float64, text, id, vec3, json, choice, record, list, dictionary, maybe
 };
+// clang-format on
 
 // How a std::vector of any element is handled without knowing the element. An optional is a list of at most one.
 struct ListType {
@@ -45,10 +47,10 @@ struct ListType {
 struct ValueType {
     FieldKind kind;
     uint32_t size;
-    uint32_t value_offset = 0;                          // dictionary entries: where the value lies after the key
-    uint32_t seen_offset = 0;                           // Patch: where the set of seen fields lies, else 0
-    const RecordType& (*record)() = nullptr;            // record
-    const ListType* list = nullptr;                     // list, dictionary, maybe
+    uint32_t value_offset = 0;                // dictionary entries: where the value lies after the key
+    uint32_t seen_offset = 0;                 // Patch: where the set of seen fields lies, else 0
+    const RecordType& (*record)() = nullptr;  // record
+    const ListType* list = nullptr;           // list, dictionary, maybe
     const ValueType* element = nullptr;
     std::span<const std::string_view> (*choices)() = nullptr;  // choice, stored in one byte
 };
@@ -77,12 +79,10 @@ struct FieldSet {
     bool operator==(const FieldSet&) const = default;
 };
 
-template <class T>
-const RecordType& record_type();
+template <class T> const RecordType& record_type();
 
 // A record of which only some fields were there: "absent" is not "default".
-template <class T>
-struct Patch {
+template <class T> struct Patch {
     T value;
     FieldSet seen;
 
@@ -92,27 +92,22 @@ struct Patch {
         for (size_t i = 0; i < record_type<T>().fields.size(); ++i) patch.seen.add(i);
         return patch;
     }
-    template <class M>
-    bool has(M T::*member) const {
+    template <class M> bool has(M T::*member) const {
         const int index = record_type<T>().index_of_offset(offset_of(member));
         return index >= 0 && seen.has(index);
     }
-    template <class M>
-    const M* get(M T::*member) const { return has(member) ? &(value.*member) : nullptr; }
+    template <class M> const M* get(M T::*member) const { return has(member) ? &(value.*member) : nullptr; }
     // Takes the field when it was there.
-    template <class M, class To>
-    bool take(M T::*member, To& to) const {
+    template <class M, class To> bool take(M T::*member, To& to) const {
         if (!has(member)) return false;
         to = value.*member;
         return true;
     }
-    template <class M>
-    void set(M T::*member, M v) {
+    template <class M> void set(M T::*member, M v) {
         value.*member = std::move(v);
         seen.add(record_type<T>().index_of_offset(offset_of(member)));
     }
-    template <class M>
-    static size_t offset_of(M T::*member) {
+    template <class M> static size_t offset_of(M T::*member) {
         ptrdiff_t offset;  // a pointer to a data member is its offset in the ABI of all our compilers
         static_assert(sizeof offset == sizeof member);
         std::memcpy(&offset, &member, sizeof offset);
@@ -120,10 +115,10 @@ struct Patch {
     }
 };
 
-template <class T>
-struct Dictionary : std::vector<std::pair<Id, T>> {
+template <class T> struct Dictionary : std::vector<std::pair<Id, T>> {
     const T* find(Id key) const {
-        for (const auto& entry : *this) if (entry.first == key) return &entry.second;
+        for (const auto& entry : *this)
+            if (entry.first == key) return &entry.second;
         return nullptr;
     }
     T* find(Id key) { return const_cast<T*>(std::as_const(*this).find(key)); }
@@ -132,7 +127,9 @@ struct Dictionary : std::vector<std::pair<Id, T>> {
         this->emplace_back(key, T{});
         return this->back().second;
     }
-    bool remove(Id key) { return std::erase_if(*this, [&](const auto& entry) { return entry.first == key; }) > 0; }
+    bool remove(Id key) {
+        return std::erase_if(*this, [&](const auto& entry) { return entry.first == key; }) > 0;
+    }
 };
 
 namespace fields_detail {
@@ -148,6 +145,7 @@ template <class T> struct IsOptional : std::false_type {};
 template <class T> struct IsOptional<std::optional<T>> : std::true_type { using Element = T; };
 
 template <class Optional>
+// clang-format off
 constexpr ListType optional_type = {
     [](const void* o) { return size_t(static_cast<const Optional*>(o)->has_value()); },
     [](const void* o, size_t) -> const void* { return &**static_cast<const Optional*>(o); },
@@ -155,8 +153,10 @@ constexpr ListType optional_type = {
     [](void* o) { static_cast<Optional*>(o)->reset(); },
     [](void*, size_t) {},
 };
+// clang-format on
 
 template <class List>
+// clang-format off
 constexpr ListType list_type = {
     [](const void* l) { return static_cast<const List*>(l)->size(); },
     [](const void* l, size_t i) -> const void* { return static_cast<const List*>(l)->data() + i; },
@@ -164,19 +164,15 @@ constexpr ListType list_type = {
     [](void* l) { static_cast<List*>(l)->clear(); },
     [](void* l, size_t n) { static_cast<List*>(l)->reserve(n); },
 };
+// clang-format on
 
 }  // namespace fields_detail
 
-template <class E>
-std::span<const std::string_view> choice_texts();
+template <class E> std::span<const std::string_view> choice_texts();
 
-template <class T>
-struct ValueTypeOf {
-    static const ValueType value;
-};
+template <class T> struct ValueTypeOf { static const ValueType value; };
 
-template <class T>
-constexpr ValueType make_value_type() {
+template <class T> constexpr ValueType make_value_type() {
     using namespace fields_detail;
     constexpr auto size = static_cast<uint32_t>(sizeof(T));
     if constexpr (std::is_same_v<T, bool>) return {FieldKind::flag, size};
@@ -193,25 +189,34 @@ constexpr ValueType make_value_type() {
         static_assert(sizeof(T) == 1, "enums of records are one byte: enum class X : uint8_t");
         return {.kind = FieldKind::choice, .size = size, .choices = &choice_texts<T>};
     } else if constexpr (IsPatch<T>::value) {
-        return {.kind = FieldKind::record, .size = size, .seen_offset = static_cast<uint32_t>(offsetof(T, seen)),
+        return {.kind = FieldKind::record,
+                .size = size,
+                .seen_offset = static_cast<uint32_t>(offsetof(T, seen)),
                 .record = &record_type<typename IsPatch<T>::Value>};
     } else if constexpr (IsDictionary<T>::value) {
         using E = typename IsDictionary<T>::Element;
         using Entry = std::pair<Id, E>;
-        return {.kind = FieldKind::dictionary, .size = size, .value_offset = static_cast<uint32_t>(offsetof(Entry, second)),
-                .list = &list_type<std::vector<Entry>>, .element = &ValueTypeOf<E>::value};
+        return {.kind = FieldKind::dictionary,
+                .size = size,
+                .value_offset = static_cast<uint32_t>(offsetof(Entry, second)),
+                .list = &list_type<std::vector<Entry>>,
+                .element = &ValueTypeOf<E>::value};
     } else if constexpr (IsOptional<T>::value) {
-        return {.kind = FieldKind::maybe, .size = size, .list = &optional_type<T>, .element = &ValueTypeOf<typename IsOptional<T>::Element>::value};
+        return {.kind = FieldKind::maybe,
+                .size = size,
+                .list = &optional_type<T>,
+                .element = &ValueTypeOf<typename IsOptional<T>::Element>::value};
     } else if constexpr (IsVector<T>::value) {
-        return {.kind = FieldKind::list, .size = size, .list = &list_type<T>, .element = &ValueTypeOf<typename IsVector<T>::Element>::value};
+        return {
+            .kind = FieldKind::list, .size = size, .list = &list_type<T>, .element = &ValueTypeOf<typename IsVector<T>::Element>::value};
     } else {
         return {.kind = FieldKind::record, .size = size, .record = &record_type<T>};
     }
 }
 
-template <class T>
-constexpr ValueType ValueTypeOf<T>::value = make_value_type<T>();
+template <class T> constexpr ValueType ValueTypeOf<T>::value = make_value_type<T>();
 
+// clang-format off
 #define TB_RECORD(T) template <> const RecordType& record_type<T>()
 #define TB_CHOICES(E, ...)                                                \
     template <>                                                           \
@@ -232,18 +237,15 @@ constexpr ValueType ValueTypeOf<T>::value = make_value_type<T>();
         static constexpr RecordType TYPE{#T, FIELDS};                                  \
         return TYPE;                                                                   \
     }
+// clang-format on
 
 // Walks two values of one type. With look_only, only the fields that change the look count.
 bool same_value(const ValueType& type, const void* a, const void* b, bool look_only = false);
 void copy_value(const ValueType& type, const void* from, void* to);
 
-template <class T>
-bool same_record(const T& a, const T& b, bool look_only = false) {
+template <class T> bool same_record(const T& a, const T& b, bool look_only = false) {
     return same_value(ValueTypeOf<T>::value, &a, &b, look_only);
 }
 // Writes the seen fields of a patch over a record; says whether anything changed.
 bool apply_seen(const RecordType& type, const void* from, const FieldSet& seen, void* to);
-template <class T>
-bool apply_patch(const Patch<T>& patch, T& to) {
-    return apply_seen(record_type<T>(), &patch.value, patch.seen, &to);
-}
+template <class T> bool apply_patch(const Patch<T>& patch, T& to) { return apply_seen(record_type<T>(), &patch.value, patch.seen, &to); }

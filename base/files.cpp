@@ -138,8 +138,7 @@ std::vector<std::string> list_folder(const std::string& path) {
 
 bool plain_file_name(std::string_view name) {
     if (name.empty() || name == "." || name.find("..") != std::string_view::npos || name.size() > 200) return false;
-    return std::none_of(name.begin(), name.end(),
-                        [](unsigned char c) { return c == '/' || c == '\\' || c == ':' || c < 32; });
+    return std::none_of(name.begin(), name.end(), [](unsigned char c) { return c == '/' || c == '\\' || c == ':' || c < 32; });
 }
 
 namespace {
@@ -222,6 +221,8 @@ void set_data_folder(std::string path) {
 void keep_user_files() {
 #ifdef __EMSCRIPTEN__
     // The page gathers several calls into one flush.
-    EM_ASM({ if (globalThis.tbKeepFiles) globalThis.tbKeepFiles(); });
+    EM_ASM({
+        if (globalThis.tbKeepFiles) globalThis.tbKeepFiles();
+    });
 #endif
 }

@@ -22,11 +22,11 @@ std::string read_tail(const std::string& path, size_t most_bytes);
 
 bool file_exists(const std::string& path);
 bool folder_exists(const std::string& path);
-int64_t file_size(const std::string& path);      // -1 when missing
-int64_t file_time(const std::string& path);      // of its last change, ns; 0 when missing
+int64_t file_size(const std::string& path);  // -1 when missing
+int64_t file_time(const std::string& path);  // of its last change, ns; 0 when missing
 bool make_folders(const std::string& path);
 bool remove_file(const std::string& path);
-bool remove_folder(const std::string& path);     // with all that is in it
+bool remove_folder(const std::string& path);  // with all that is in it
 bool rename_file(const std::string& from, const std::string& to);
 bool copy_file(const std::string& from, const std::string& to);
 std::vector<std::string> list_folder(const std::string& path);  // names, sorted
@@ -36,9 +36,9 @@ bool plain_file_name(std::string_view name);
 
 // The folder of this player's settings, logs and caches, ending with "/". Made when first asked for.
 const std::string& user_folder();
-void set_user_folder(std::string path);          // before anything is read; tests and driven runs
+void set_user_folder(std::string path);  // before anything is read; tests and driven runs
 inline std::string user_path(std::string_view name) { return user_folder() + std::string(name); }
-std::string program_folder();                    // where the program itself lies, ending with "/"
+std::string program_folder();  // where the program itself lies, ending with "/"
 // Where the packaged data lies on disk, ending with "/": the folder "data" beside the program, above it, or here.
 const std::string& data_folder();
 void set_data_folder(std::string path);

@@ -7,18 +7,15 @@
 #include <type_traits>
 #include <utility>
 
-template <class Signature>
-class Callback;
+template <class Signature> class Callback;
 
-template <class R, class... Args>
-class Callback<R(Args...)> {
+template <class R, class... Args> class Callback<R(Args...)> {
     static constexpr size_t ROOM = 48;
 
 public:
     Callback() = default;
     Callback(std::nullptr_t) {}
-    template <class F, class = std::enable_if_t<!std::is_same_v<std::decay_t<F>, Callback>>>
-    Callback(F&& f) {
+    template <class F, class = std::enable_if_t<!std::is_same_v<std::decay_t<F>, Callback>>> Callback(F&& f) {
         using T = std::decay_t<F>;
         if constexpr (sizeof(T) <= ROOM && alignof(T) <= alignof(std::max_align_t) && std::is_nothrow_move_constructible_v<T>) {
             new (_room) T(std::forward<F>(f));
@@ -61,6 +58,7 @@ private:
         _move = std::exchange(o._move, nullptr);
     }
     alignas(std::max_align_t) std::byte _room[ROOM];
-    R (*_call)(void*, Args...) = nullptr;
+    using Call = R (*)(void*, Args...);
+    Call _call = nullptr;
     void (*_move)(void*, void*) = nullptr;
 };

@@ -46,19 +46,16 @@ struct IdName {
 // A clash of two registered texts ends the program at its start, so it never leaves our hands.
 void register_id(const char* text);
 struct RegisterIds {
-    template <class Rows, class Row>
-    RegisterIds(const Rows& rows, IdName Row::*name) {
+    template <class Rows, class Row> RegisterIds(const Rows& rows, IdName Row::*name) {
         for (const Row& row : rows) register_id((row.*name).text);
     }
-    template <class Names>
-    explicit RegisterIds(const Names& names) {
+    template <class Names> explicit RegisterIds(const Names& names) {
         for (const IdName& name : names) register_id(name.text);
     }
 };
 
 inline bool by_text(Id a, Id b) { return a.text() < b.text(); }
 
-template <>
-struct std::hash<Id> {
+template <> struct std::hash<Id> {
     size_t operator()(Id id) const noexcept { return id.hash * 0x9E3779B97F4A7C15ull >> 16; }
 };

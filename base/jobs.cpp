@@ -8,14 +8,17 @@
 #include <vector>
 
 struct JobPool {
-    struct Waiting { JobPtr job; int priority; };
+    struct Waiting {
+        JobPtr job;
+        int priority;
+    };
 
     std::mutex lock;
     std::condition_variable more;
-    std::vector<Waiting> queue;       // highest priority last, oldest last among equals
+    std::vector<Waiting> queue;  // highest priority last, oldest last among equals
     std::vector<JobPtr> to_tell;
     std::vector<std::thread> workers;
-    int running = 0;                  // taken by workers, not over yet
+    int running = 0;  // taken by workers, not over yet
     bool stopping = false, started = false;
 
     ~JobPool() { set_workers(0); }
@@ -153,7 +156,12 @@ JobPtr start_job_steps(Callback<bool()> step, int priority) {
 }
 
 JobPtr start_job(Callback<void()> work, int priority) {
-    return start_job_steps([w = std::move(work)] { w(); return true; }, priority);
+    return start_job_steps(
+        [w = std::move(work)] {
+        w();
+        return true;
+        },
+        priority);
 }
 
 void collect_jobs(float most_ms) { pool().collect(most_ms); }

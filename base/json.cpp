@@ -53,8 +53,7 @@ Reader& reader() {
     return *r;
 }
 
-template <class Value>
-bool read_number(Reader& r, Value& value, sj::number& number) {
+template <class Value> bool read_number(Reader& r, Value& value, sj::number& number) {
     sj::json_type type;
     if (r.failed(value.type().get(type)) || type != sj::json_type::number) return false;
     return !r.failed(value.get_number().get(number)) && std::isfinite(number.as_double());
@@ -78,26 +77,38 @@ bool read_tree(Reader& r, sj::value value, Json& out, int depth) {
     switch (type) {
     case sj::json_type::null: {
         bool is_null = false;
-        if (r.failed(value.is_null().get(is_null)) || !is_null) { r.error = simdjson::N_ATOM_ERROR; return false; }
+        if (r.failed(value.is_null().get(is_null)) || !is_null) {
+            r.error = simdjson::N_ATOM_ERROR;
+            return false;
+        }
         out = Json();
         return true;
     }
     case sj::json_type::boolean: {
         bool flag;
-        if (r.failed(value.get_bool().get(flag))) { r.error = simdjson::T_ATOM_ERROR; return false; }
+        if (r.failed(value.get_bool().get(flag))) {
+            r.error = simdjson::T_ATOM_ERROR;
+            return false;
+        }
         out = Json(flag);
         return true;
     }
     case sj::json_type::number: {
         sj::number n;
         const auto code = value.get_number().get(n);
-        if (code || !std::isfinite(n.as_double())) { r.error = code ? code : simdjson::NUMBER_ERROR; return false; }
+        if (code || !std::isfinite(n.as_double())) {
+            r.error = code ? code : simdjson::NUMBER_ERROR;
+            return false;
+        }
         out = n.is_int64() ? Json(n.get_int64()) : Json(n.as_double());
         return true;
     }
     case sj::json_type::string: {
         std::string_view text;
-        if (const auto code = value.get_string().get(text)) { r.error = code; return false; }
+        if (const auto code = value.get_string().get(text)) {
+            r.error = code;
+            return false;
+        }
         out = Json(text);
         return true;
     }
@@ -308,12 +319,11 @@ bool read_object(Reader& r, sj::object object, const RecordType& type, void* rec
 
 }  // namespace
 
-int64_t Json::whole(int64_t otherwise) const {
-    return _kind == Kind::whole ? _whole : _kind == Kind::number ? cut(_number) : otherwise;
-}
+int64_t Json::whole(int64_t otherwise) const { return _kind == Kind::whole ? _whole : _kind == Kind::number ? cut(_number) : otherwise; }
 const Json& Json::operator[](size_t index) const { return index < _items.size() ? _items[index] : NOTHING; }
 const Json& Json::operator[](std::string_view key) const {
-    for (const Member& m : _members) if (m.first == key) return m.second;
+    for (const Member& m : _members)
+        if (m.first == key) return m.second;
     return NOTHING;
 }
 bool Json::has(std::string_view key) const {
@@ -326,7 +336,8 @@ Json& Json::add(Json item) {
 }
 Json& Json::set(std::string_view key, Json value) {
     if (_kind == Kind::null) _kind = Kind::object;
-    for (Member& m : _members) if (m.first == key) return m.second = std::move(value);
+    for (Member& m : _members)
+        if (m.first == key) return m.second = std::move(value);
     _members.emplace_back(std::string(key), std::move(value));
     return _members.back().second;
 }
@@ -480,27 +491,64 @@ void take_value(const Json& json, const ValueType& type, void* to, bool& taken) 
     taken = true;
     switch (type.kind) {
     case FieldKind::flag:
-        if (json.kind() == Json::Kind::flag) { *static_cast<bool*>(to) = json.flag(); return; }
+        if (json.kind() == Json::Kind::flag) {
+            *static_cast<bool*>(to) = json.flag();
+            return;
+        }
         break;
-    case FieldKind::int32: if (json.is_number()) { *static_cast<int32_t*>(to) = cut32(json.whole()); return; } break;
-    case FieldKind::uint32: if (json.is_number()) { *static_cast<uint32_t*>(to) = cut_u32(json.whole()); return; } break;
-    case FieldKind::int64: if (json.is_number()) { *static_cast<int64_t*>(to) = json.whole(); return; } break;
+    case FieldKind::int32:
+        if (json.is_number()) {
+            *static_cast<int32_t*>(to) = cut32(json.whole());
+            return;
+        }
+        break;
+    case FieldKind::uint32:
+        if (json.is_number()) {
+            *static_cast<uint32_t*>(to) = cut_u32(json.whole());
+            return;
+        }
+        break;
+    case FieldKind::int64:
+        if (json.is_number()) {
+            *static_cast<int64_t*>(to) = json.whole();
+            return;
+        }
+        break;
     case FieldKind::float32: {
         const auto small = static_cast<float>(json.number());
         if (!json.is_number() || !std::isfinite(small)) break;
         *static_cast<float*>(to) = small;
         return;
     }
-    case FieldKind::float64: if (json.is_number()) { *static_cast<double*>(to) = json.number(); return; } break;
-    case FieldKind::text:
-        if (json.is_text()) { *static_cast<std::string*>(to) = json.text(); return; }
-        if (json.is_number()) { *static_cast<std::string*>(to) = number_text(json.number()); return; }
+    case FieldKind::float64:
+        if (json.is_number()) {
+            *static_cast<double*>(to) = json.number();
+            return;
+        }
         break;
-    case FieldKind::id: if (json.is_text()) { *static_cast<Id*>(to) = Id::of(json.text()); return; } break;
+    case FieldKind::text:
+        if (json.is_text()) {
+            *static_cast<std::string*>(to) = json.text();
+            return;
+        }
+        if (json.is_number()) {
+            *static_cast<std::string*>(to) = number_text(json.number());
+            return;
+        }
+        break;
+    case FieldKind::id:
+        if (json.is_text()) {
+            *static_cast<Id*>(to) = Id::of(json.text());
+            return;
+        }
+        break;
     case FieldKind::choice: {
         const auto choices = type.choices();
         for (size_t i = 0; json.is_text() && i < choices.size(); ++i)
-            if (choices[i] == json.text()) { *static_cast<uint8_t*>(to) = static_cast<uint8_t>(i); return; }
+            if (choices[i] == json.text()) {
+                *static_cast<uint8_t*>(to) = static_cast<uint8_t>(i);
+                return;
+            }
         break;
     }
     case FieldKind::vec3:
@@ -544,8 +592,17 @@ void take_value(const Json& json, const ValueType& type, void* to, bool& taken) 
 
 }  // namespace
 
-std::string Json::str() const { std::string out; write_tree(out, *this, -1); return out; }
-std::string Json::pretty() const { std::string out; write_tree(out, *this, 0); out += '\n'; return out; }
+std::string Json::str() const {
+    std::string out;
+    write_tree(out, *this, -1);
+    return out;
+}
+std::string Json::pretty() const {
+    std::string out;
+    write_tree(out, *this, 0);
+    out += '\n';
+    return out;
+}
 
 JsonResult parse_json(std::string_view text, Json& out) {
     Reader& r = reader();

@@ -22,8 +22,16 @@ public:
     Json(std::string v) : _kind(Kind::text), _text(std::move(v)) {}
     Json(std::string_view v) : _kind(Kind::text), _text(v) {}
     Json(const char* v) : _kind(Kind::text), _text(v) {}
-    static Json list() { Json j; j._kind = Kind::list; return j; }
-    static Json object() { Json j; j._kind = Kind::object; return j; }
+    static Json list() {
+        Json j;
+        j._kind = Kind::list;
+        return j;
+    }
+    static Json object() {
+        Json j;
+        j._kind = Kind::object;
+        return j;
+    }
 
     Kind kind() const { return _kind; }
     bool is_null() const { return _kind == Kind::null; }
@@ -35,25 +43,27 @@ public:
     // What is there if it is of that kind, else the given value. A number is cut toward zero.
     bool flag(bool otherwise = false) const { return _kind == Kind::flag ? _whole != 0 : otherwise; }
     int64_t whole(int64_t otherwise = 0) const;
-    double number(double otherwise = 0) const { return _kind == Kind::number ? _number : _kind == Kind::whole ? static_cast<double>(_whole) : otherwise; }
+    double number(double otherwise = 0) const {
+        return _kind == Kind::number ? _number : _kind == Kind::whole ? static_cast<double>(_whole) : otherwise;
+    }
     const std::string& text() const { return _text; }  // "" for other kinds
 
     size_t size() const { return _kind == Kind::object ? _members.size() : _items.size(); }
     const std::vector<Json>& items() const { return _items; }
     const std::vector<Member>& members() const { return _members; }
-    const Json& operator[](size_t index) const;              // null when out of range
+    const Json& operator[](size_t index) const;  // null when out of range
     const Json& operator[](int index) const { return (*this)[static_cast<size_t>(index)]; }
-    const Json& operator[](std::string_view key) const;      // null when absent
+    const Json& operator[](std::string_view key) const;  // null when absent
     const Json& operator[](const char* key) const { return (*this)[std::string_view(key)]; }
     bool has(std::string_view key) const;
 
-    Json& add(Json item);                                     // to a list (a null becomes one)
-    Json& set(std::string_view key, Json value);              // in an object (a null becomes one)
+    Json& add(Json item);                         // to a list (a null becomes one)
+    Json& set(std::string_view key, Json value);  // in an object (a null becomes one)
     bool remove(std::string_view key);
 
     bool operator==(const Json&) const = default;
-    std::string str() const;                                  // compact, in the stated order
-    std::string pretty() const;                               // indented by tabs, keys ascending
+    std::string str() const;     // compact, in the stated order
+    std::string pretty() const;  // indented by tabs, keys ascending
 
 private:
     Kind _kind = Kind::null;
@@ -79,20 +89,23 @@ void read_record(const Json& object, const RecordType& type, void* record, Field
 void write_record(std::string& out, const RecordType& type, const void* record, const FieldSet* seen = nullptr);
 Json record_json(const RecordType& type, const void* record, const FieldSet* seen = nullptr);
 
-template <class T>
-JsonResult read_json(std::string_view text, T& record) { return read_record(text, record_type<T>(), &record, nullptr); }
-template <class T>
-JsonResult read_json(std::string_view text, Patch<T>& patch) { return read_record(text, record_type<T>(), &patch.value, &patch.seen); }
-template <class T>
-void from_json(const Json& object, T& record) { read_record(object, record_type<T>(), &record, nullptr); }
-template <class T>
-void from_json(const Json& object, Patch<T>& patch) { read_record(object, record_type<T>(), &patch.value, &patch.seen); }
-template <class T>
-std::string write_json(const T& record) { std::string out; write_record(out, record_type<T>(), &record); return out; }
-template <class T>
-std::string write_json(const Patch<T>& patch) { std::string out; write_record(out, record_type<T>(), &patch.value, &patch.seen); return out; }
-template <class T>
-Json to_json(const T& record) { return record_json(record_type<T>(), &record); }
+template <class T> JsonResult read_json(std::string_view text, T& record) { return read_record(text, record_type<T>(), &record, nullptr); }
+template <class T> JsonResult read_json(std::string_view text, Patch<T>& patch) {
+    return read_record(text, record_type<T>(), &patch.value, &patch.seen);
+}
+template <class T> void from_json(const Json& object, T& record) { read_record(object, record_type<T>(), &record, nullptr); }
+template <class T> void from_json(const Json& object, Patch<T>& patch) { read_record(object, record_type<T>(), &patch.value, &patch.seen); }
+template <class T> std::string write_json(const T& record) {
+    std::string out;
+    write_record(out, record_type<T>(), &record);
+    return out;
+}
+template <class T> std::string write_json(const Patch<T>& patch) {
+    std::string out;
+    write_record(out, record_type<T>(), &patch.value, &patch.seen);
+    return out;
+}
+template <class T> Json to_json(const T& record) { return record_json(record_type<T>(), &record); }
 
 void write_json_text(std::string& out, std::string_view text);  // quoted and escaped
 

@@ -27,7 +27,7 @@ public:
 
 private:
     struct Line {
-        std::string key;    // "" for a comment or an unknown line, which stands in value
+        std::string key;  // "" for a comment or an unknown line, which stands in value
         std::string value;
     };
     struct Section {

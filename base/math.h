@@ -36,19 +36,19 @@ inline bool finite(const Vec3& v) { return std::isfinite(v.x) && std::isfinite(v
 inline int64_t round_half_away(double v) { return static_cast<int64_t>(v < 0 ? std::ceil(v - 0.5) : std::floor(v + 0.5)); }
 // -3 modulo 4 is 1.
 constexpr int64_t positive_mod(int64_t a, int64_t b) { return (a % b + b) % b; }
-inline float positive_mod(float a, float b) { float m = std::fmod(a, b); return m < 0 ? m + b : m; }
+inline float positive_mod(float a, float b) {
+    float m = std::fmod(a, b);
+    return m < 0 ? m + b : m;
+}
 
-template <class T>
-constexpr T clamp(T v, T low, T high) { return v < low ? low : v > high ? high : v; }
+template <class T> constexpr T clamp(T v, T low, T high) { return v < low ? low : v > high ? high : v; }
 using std::lerp;
 inline Vec3 lerp(const Vec3& a, const Vec3& b, float t) { return a + (b - a) * t; }
 inline float smoothstep(float from, float to, float v) {
     float t = clamp((v - from) / (to - from), 0.0f, 1.0f);
     return t * t * (3 - 2 * t);
 }
-inline float move_toward(float from, float to, float step) {
-    return std::fabs(to - from) <= step ? to : from + (to > from ? step : -step);
-}
+inline float move_toward(float from, float to, float step) { return std::fabs(to - from) <= step ? to : from + (to > from ? step : -step); }
 
 // The shorter way from one angle to another, -PI..PI.
 inline float angle_difference(float from, float to) {
@@ -60,7 +60,7 @@ inline float lerp_angle(float from, float to, float t) { return from + angle_dif
 // Angles about x, y and z turn as yaw x pitch x roll.
 inline Quat from_angles(const Vec3& radians_xyz) {
     return glm::angleAxis(radians_xyz.y, Vec3(0, 1, 0)) * glm::angleAxis(radians_xyz.x, Vec3(1, 0, 0)) *
-           glm::angleAxis(radians_xyz.z, Vec3(0, 0, 1));
+        glm::angleAxis(radians_xyz.z, Vec3(0, 0, 1));
 }
 inline Quat from_yaw(float radians) { return glm::angleAxis(radians, Vec3(0, 1, 0)); }
 
@@ -86,8 +86,16 @@ struct Box3 {
     bool empty() const { return low.x > high.x; }
     Vec3 center() const { return empty() ? Vec3(0) : (low + high) * 0.5f; }
     Vec3 size() const { return empty() ? Vec3(0) : high - low; }
-    void add(const Vec3& p) { low = glm::min(low, p); high = glm::max(high, p); }
-    void add(const Box3& b) { if (!b.empty()) { add(b.low); add(b.high); } }
+    void add(const Vec3& p) {
+        low = glm::min(low, p);
+        high = glm::max(high, p);
+    }
+    void add(const Box3& b) {
+        if (!b.empty()) {
+            add(b.low);
+            add(b.high);
+        }
+    }
     bool contains(const Vec3& p) const {
         return p.x >= low.x && p.y >= low.y && p.z >= low.z && p.x <= high.x && p.y <= high.y && p.z <= high.z;
     }

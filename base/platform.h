@@ -2,8 +2,8 @@
 #pragma once
 
 struct Platform {
-    const char* id;        // as the server and reports know it: "web", "android", "windows", "macos", "linux"
-    const char* name;      // as a person writes it
+    const char* id;    // as the server and reports know it: "web", "android", "windows", "macos", "linux"
+    const char* name;  // as a person writes it
 };
 
 #if defined(__EMSCRIPTEN__)

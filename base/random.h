@@ -9,7 +9,7 @@ public:
     explicit Random(uint64_t seed = 0) { set_seed(seed); }
     void set_seed(uint64_t seed);
 
-    uint32_t next();                         // any 32 bits
+    uint32_t next();                                               // any 32 bits
     float unit() { return (next() >> 8) * (1.0f / 16777216.0f); }  // 0 <= x < 1
     float range(float low, float high) { return low + (high - low) * unit(); }
     int32_t between(int32_t low, int32_t high);  // both included

@@ -12,38 +12,46 @@
 
 using ConnectionId = uint32_t;
 
-template <class... Args>
-class Signal {
+template <class... Args> class Signal {
 public:
     using Listener = Callback<void(Args...)>;
 
     Signal() = default;
     Signal(const Signal&) = delete;
     Signal& operator=(const Signal&) = delete;
-    ~Signal() { if (_state) _state->dead = true; }
+    ~Signal() {
+        if (_state) _state->dead = true;
+    }
 
     // Without an owner the connection lasts as long as the signal.
     ConnectionId connect(Listener call) { return add(nullptr, false, std::move(call), false); }
     ConnectionId connect(Tracked* owner, Listener call) { return add(owner, true, std::move(call), false); }
-    template <class T>
-    ConnectionId connect(T* owner, void (T::*member)(Args...)) {
+    template <class T> ConnectionId connect(T* owner, void (T::*member)(Args...)) {
         return connect(static_cast<Tracked*>(owner), [owner, member](Args... args) { (owner->*member)(args...); });
     }
     // Ends after the first call.
     ConnectionId connect_once(Tracked* owner, Listener call) { return add(owner, owner != nullptr, std::move(call), true); }
 
     void disconnect(ConnectionId id) {
-        if (_state) for (auto& slot : _state->slots) if (slot->id == id) slot->id = 0;
+        if (_state)
+            for (auto& slot : _state->slots)
+                if (slot->id == id) slot->id = 0;
     }
     void disconnect(const Tracked* owner) {
-        if (_state) for (auto& slot : _state->slots) if (slot->owned && slot->owner.get() == owner) slot->id = 0;
+        if (_state)
+            for (auto& slot : _state->slots)
+                if (slot->owned && slot->owner.get() == owner) slot->id = 0;
     }
     bool connected(const Tracked* owner) const {
-        if (_state) for (auto& slot : _state->slots) if (slot->id && slot->owned && slot->owner.get() == owner) return true;
+        if (_state)
+            for (auto& slot : _state->slots)
+                if (slot->id && slot->owned && slot->owner.get() == owner) return true;
         return false;
     }
     bool has_listeners() const {
-        if (_state) for (auto& slot : _state->slots) if (slot->alive()) return true;
+        if (_state)
+            for (auto& slot : _state->slots)
+                if (slot->alive()) return true;
         return false;
     }
     // Nobody is told while the count of silences is above zero.
@@ -77,7 +85,9 @@ private:
         ConnectionId last = 0;
         int depth = 0;
         bool dead = false;
-        void tidy() { std::erase_if(slots, [](const auto& slot) { return !slot->alive(); }); }
+        void tidy() {
+            std::erase_if(slots, [](const auto& slot) { return !slot->alive(); });
+        }
     };
 
     ConnectionId add(Tracked* owner, bool owned, Listener call, bool once) {

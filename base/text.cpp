@@ -20,9 +20,7 @@ bool Text::depends_on_language() const {
     return false;
 }
 
-bool Text::operator==(const Text& o) const {
-    return _key == o._key && _fallback == o._fallback && _args == o._args && _upper == o._upper;
-}
+bool Text::operator==(const Text& o) const { return _key == o._key && _fallback == o._fallback && _args == o._args && _upper == o._upper; }
 
 bool TextArg::operator==(const TextArg& o) const {
     if (kind != o.kind || whole != o.whole || number != o.number || text != o.text) return false;
@@ -241,8 +239,10 @@ std::vector<std::vector<std::string>> parse_csv(std::string_view content) {
         const char c = content[i];
         if (quoted) {
             if (c != '"') cell += c;
-            else if (i + 1 < content.size() && content[i + 1] == '"') { cell += '"'; ++i; }
-            else quoted = false;
+            else if (i + 1 < content.size() && content[i + 1] == '"') {
+                cell += '"';
+                ++i;
+            } else quoted = false;
         } else if (c == '"' && cell.empty()) {
             quoted = any = true;
         } else if (c == ',') {
@@ -299,8 +299,7 @@ void append_utf8(std::string& out, uint32_t c) {
 
 namespace {
 
-template <class Change>
-std::string each_letter(std::string_view text, Change change) {
+template <class Change> std::string each_letter(std::string_view text, Change change) {
     std::string out;
     out.reserve(text.size());
     for (size_t at = 0; at < text.size();) append_utf8(out, change(next_code_point(text, at)));
@@ -310,15 +309,11 @@ std::string each_letter(std::string_view text, Change change) {
 }  // namespace
 
 std::string upper_case(std::string_view text) {
-    return each_letter(text, [](uint32_t c) {
-        return (c >= 'a' && c <= 'z') || (c >= 0xE0 && c <= 0xFE && c != 0xF7) ? c - 32 : c;
-    });
+    return each_letter(text, [](uint32_t c) { return (c >= 'a' && c <= 'z') || (c >= 0xE0 && c <= 0xFE && c != 0xF7) ? c - 32 : c; });
 }
 
 std::string lower_case(std::string_view text) {
-    return each_letter(text, [](uint32_t c) {
-        return (c >= 'A' && c <= 'Z') || (c >= 0xC0 && c <= 0xDE && c != 0xD7) ? c + 32 : c;
-    });
+    return each_letter(text, [](uint32_t c) { return (c >= 'A' && c <= 'Z') || (c >= 0xC0 && c <= 0xDE && c != 0xD7) ? c + 32 : c; });
 }
 
 std::string clean_utf8(std::string_view text) {
@@ -391,7 +386,12 @@ std::string from_base64(std::string_view text) {
     uint32_t bits = 0;
     int count = 0;
     for (char c : text) {
-        int v = c >= 'A' && c <= 'Z' ? c - 'A' : c >= 'a' && c <= 'z' ? c - 'a' + 26 : c >= '0' && c <= '9' ? c - '0' + 52 : c == '+' ? 62 : c == '/' ? 63 : -1;
+        int v = c >= 'A' && c <= 'Z' ? c - 'A'
+            : c >= 'a' && c <= 'z'   ? c - 'a' + 26
+            : c >= '0' && c <= '9'   ? c - '0' + 52
+            : c == '+'               ? 62
+            : c == '/'               ? 63
+                                     : -1;
         if (v < 0) return {};
         bits = bits << 6 | v;
         count += 6;

@@ -25,7 +25,11 @@ public:
         t._fallback = std::move(text);
         return t;
     }
-    Text upper() const { Text t = *this; t._upper = true; return t; }
+    Text upper() const {
+        Text t = *this;
+        t._upper = true;
+        return t;
+    }
 
     bool empty() const { return _key.empty() && _fallback.empty(); }
     bool depends_on_language() const;
@@ -80,8 +84,8 @@ public:
     void remove(int number);
     void set_language(std::string_view language);  // "es", "en", "pt"
     const std::string& language() const { return _language; }
-    const std::string* find(std::string_view key) const;       // nullptr: nowhere
-    uint32_t revision() const { return _revision; }            // changes with every language and table
+    const std::string* find(std::string_view key) const;  // nullptr: nowhere
+    uint32_t revision() const { return _revision; }       // changes with every language and table
 
 private:
     struct Hash {
@@ -107,13 +111,13 @@ std::vector<std::vector<std::string>> parse_csv(std::string_view content);
 // With the accents of Spanish and Portuguese.
 std::string upper_case(std::string_view utf8);
 std::string lower_case(std::string_view utf8);
-std::string_view trimmed(std::string_view text);               // without the white space around it
+std::string_view trimmed(std::string_view text);  // without the white space around it
 // Replaces broken UTF-8 by the replacement sign.
 std::string clean_utf8(std::string_view text);
 // One code point, moving `at` on; the replacement sign for broken bytes.
 uint32_t next_code_point(std::string_view utf8, size_t& at);
 void append_utf8(std::string& out, uint32_t code_point);
-size_t text_length(std::string_view utf8);                     // in code points
+size_t text_length(std::string_view utf8);  // in code points
 std::string_view text_start(std::string_view utf8, size_t code_points);
 
 // Numbers without the system's language: "." is the point. parse_number takes the whole text or nothing.
@@ -121,4 +125,4 @@ bool parse_number(std::string_view text, double& out);
 std::string number_text(double value);
 
 std::string base64(std::string_view bytes);
-std::string from_base64(std::string_view text);                // "" when it is not base64
+std::string from_base64(std::string_view text);  // "" when it is not base64

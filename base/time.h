@@ -4,10 +4,10 @@
 #include <cstdint>
 #include <string>
 
-int64_t time_us();    // monotonic, since the program began
+int64_t time_us();  // monotonic, since the program began
 int64_t time_ms();
 double time_s();
-double unix_time();   // seconds since 1970, with fraction
+double unix_time();  // seconds since 1970, with fraction
 
 // From now on the clocks stand still and move only by advance_clocks. For tests and driven runs.
 void hold_clocks(double unix_time_s);
@@ -15,7 +15,9 @@ void advance_clocks(double seconds);
 // Moves only the wall clock, as a player who changes the computer's date does.
 void shift_unix_time(double seconds);
 
-struct LocalTime { int year, month, day, hour, minute, second; };
+struct LocalTime {
+    int year, month, day, hour, minute, second;
+};
 LocalTime local_time(double unix_s);
 std::string date_text(const LocalTime&);  // "2026-12-31"
 std::string time_text(const LocalTime&);  // "09:05:00"

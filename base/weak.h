@@ -38,8 +38,7 @@ private:
     mutable WeakBlock* _block = nullptr;
 };
 
-template <class T>
-class Weak {
+template <class T> class Weak {
 public:
     Weak() = default;
     Weak(std::nullptr_t) {}
@@ -59,7 +58,9 @@ public:
     bool operator==(const T* other) const { return get() == other; }
 
 private:
-    void hold() { if (_block) ++_block->holders; }
+    void hold() {
+        if (_block) ++_block->holders;
+    }
     void drop() {
         if (_block && --_block->holders == 0) delete _block;
         _block = nullptr;

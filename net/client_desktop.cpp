@@ -125,8 +125,7 @@ public:
     int code = 0;
 
 private:
-    template <class F>
-    void with(F&& f) {
+    template <class F> void with(F&& f) {
         if (auto* secure = std::get_if<websocket::stream<Secure>>(&_stream)) f(*secure);
         else if (auto* plain = std::get_if<websocket::stream<Plain>>(&_stream)) f(*plain);
     }
@@ -138,15 +137,18 @@ private:
         auto* secure = std::get_if<websocket::stream<Secure>>(&_stream);
         if (!secure) return greet();
         if (!prepare_tls(secure->next_layer(), _url.host, error)) return end(error);
-        secure->next_layer().async_handshake(asio::ssl::stream_base::client, [self = shared_from_this()](Error e) { e ? self->end(e) : self->greet(); });
+        secure->next_layer().async_handshake(asio::ssl::stream_base::client,
+                                             [self = shared_from_this()](Error e) { e ? self->end(e) : self->greet(); });
     }
 
     void greet() {
         with([&](auto& ws) {
             beast::get_lowest_layer(ws).expires_never();
             const auto silence = std::chrono::milliseconds(static_cast<int64_t>(_options.silence_s * 1000));
-            ws.set_option(websocket::stream_base::timeout{.handshake_timeout = std::chrono::seconds(30), .idle_timeout = silence, .keep_alive_pings = true});
-            ws.set_option(websocket::stream_base::decorator([agent = _options.user_agent](websocket::request_type& r) { r.set(http::field::user_agent, agent); }));
+            ws.set_option(websocket::stream_base::timeout{
+                .handshake_timeout = std::chrono::seconds(30), .idle_timeout = silence, .keep_alive_pings = true});
+            ws.set_option(websocket::stream_base::decorator(
+                [agent = _options.user_agent](websocket::request_type& r) { r.set(http::field::user_agent, agent); }));
             ws.read_message_max(_options.largest_frame);
             ws.async_handshake(host_header(_url), _url.path, [self = shared_from_this()](Error e) {
                 if (e) return self->end(e);
@@ -234,9 +236,7 @@ public:
         std::lock_guard hold(_line->lock);
         return _closed ? SocketState::closed : _line->state;
     }
-    bool take(SocketFrame& frame) override {
-        return _line->take(frame);
-    }
+    bool take(SocketFrame& frame) override { return _line->take(frame); }
     size_t waiting() const override {
         std::lock_guard hold(_line->lock);
         return _line->frames.size();
@@ -279,22 +279,30 @@ private:
 
 class Call : public std::enable_shared_from_this<Call> {
 public:
-    Call(UrlParts url, HttpRequest request) : _url(std::move(url)), _request(std::move(request)), _resolver(loop().context), _limit(loop().context) {
+    Call(UrlParts url, HttpRequest request)
+        : _url(std::move(url)), _request(std::move(request)), _resolver(loop().context), _limit(loop().context) {
         if (_url.secure()) _stream.emplace<Secure>(loop().context, loop().tls);
         else _stream.emplace<Plain>(loop().context);
     }
 
     void start() {
         _limit.expires_after(std::chrono::milliseconds(static_cast<int64_t>(_request.timeout_s * 1000)));
-        _limit.async_wait([self = shared_from_this()](Error e) { if (!e) self->stop(HttpFailure::timeout, "no answer in time"); });
+        _limit.async_wait([self = shared_from_this()](Error e) {
+            if (!e) self->stop(HttpFailure::timeout, "no answer in time");
+        });
         _resolver.async_resolve(_url.host, _url.port, [self = shared_from_this()](Error e, Tcp::resolver::results_type places) {
             if (self->failed(e, HttpFailure::start)) return;
             self->lowest().async_connect(places, [self](Error e2, const Tcp::endpoint&) {
                 if (self->failed(e2, HttpFailure::start)) return;
                 auto* secure = std::get_if<Secure>(&self->_stream);
                 if (!secure) return self->ask();
-                if (!prepare_tls(*secure, self->_url.host, e2)) { self->failed(e2, HttpFailure::start); return; }
-                secure->async_handshake(asio::ssl::stream_base::client, [self](Error e3) { if (!self->failed(e3, HttpFailure::start)) self->ask(); });
+                if (!prepare_tls(*secure, self->_url.host, e2)) {
+                    self->failed(e2, HttpFailure::start);
+                    return;
+                }
+                secure->async_handshake(asio::ssl::stream_base::client, [self](Error e3) {
+                    if (!self->failed(e3, HttpFailure::start)) self->ask();
+                });
             });
         });
     }
@@ -315,8 +323,7 @@ private:
         if (auto* secure = std::get_if<Secure>(&_stream)) return beast::get_lowest_layer(*secure);
         return std::get<Plain>(_stream);
     }
-    template <class F>
-    void with(F&& f) {
+    template <class F> void with(F&& f) {
         if (auto* secure = std::get_if<Secure>(&_stream)) f(*secure);
         else f(std::get<Plain>(_stream));
     }
@@ -333,7 +340,9 @@ private:
         _ask.body() = std::move(_request.body);
         _ask.prepare_payload();
         with([&](auto& stream) {
-            http::async_write(stream, _ask, [self = shared_from_this()](Error e, size_t) { if (!self->failed(e, HttpFailure::transfer)) self->read_head(); });
+            http::async_write(stream, _ask, [self = shared_from_this()](Error e, size_t) {
+                if (!self->failed(e, HttpFailure::transfer)) self->read_head();
+            });
         });
     }
 
@@ -417,7 +426,9 @@ private:
 class NetCall : public HttpCall {
 public:
     NetCall(std::shared_ptr<Call> call, std::string error) : _call(std::move(call)), _error(std::move(error)) {}
-    ~NetCall() override { if (_call) _call->cancel(); }
+    ~NetCall() override {
+        if (_call) _call->cancel();
+    }
     bool done() const override { return !_call || _call->done; }
     int status() const override { return _call && _call->done ? _call->status.load() : 0; }
     HttpFailure failure() const override {
@@ -454,7 +465,8 @@ std::unique_ptr<WebSocket> open_websocket(const std::string& url, const SocketOp
 
 std::unique_ptr<HttpCall> start_http(HttpRequest request) {
     UrlParts parts;
-    if (!split_url(request.url, parts) || !parts.scheme.starts_with("http")) return std::make_unique<NetCall>(nullptr, "not an HTTP address");
+    if (!split_url(request.url, parts) || !parts.scheme.starts_with("http"))
+        return std::make_unique<NetCall>(nullptr, "not an HTTP address");
     auto call = std::make_shared<Call>(std::move(parts), std::move(request));
     call->start();
     return std::make_unique<NetCall>(std::move(call), "");

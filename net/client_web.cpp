@@ -83,8 +83,7 @@ class PageCall;
 std::deque<PageSocket*> g_sockets;
 std::deque<PageCall*> g_calls;
 
-template <class T>
-T* numbered(const std::deque<T*>& all, int number) {
+template <class T> T* numbered(const std::deque<T*>& all, int number) {
     for (T* one : all)
         if (one->number() == number) return one;
     return nullptr;
@@ -234,9 +233,12 @@ private:
 extern "C" EMSCRIPTEN_KEEPALIVE void tillbrook_socket_event(int number, int kind, const char* bytes, int size) {
     if (PageSocket* socket = numbered(g_sockets, number)) socket->heard(kind, bytes, size);
 }
-extern "C" EMSCRIPTEN_KEEPALIVE void tillbrook_request_event(int number, int kind, int status, double loaded, double total, const char* bytes) {
+extern "C" EMSCRIPTEN_KEEPALIVE void tillbrook_request_event(int number, int kind, int status, double loaded, double total,
+                                                             const char* bytes) {
     if (PageCall* call = numbered(g_calls, number)) call->heard(kind, status, loaded, total, bytes);
 }
 
-std::unique_ptr<WebSocket> open_websocket(const std::string& url, const SocketOptions& options) { return std::make_unique<PageSocket>(url, options); }
+std::unique_ptr<WebSocket> open_websocket(const std::string& url, const SocketOptions& options) {
+    return std::make_unique<PageSocket>(url, options);
+}
 std::unique_ptr<HttpCall> start_http(HttpRequest request) { return std::make_unique<PageCall>(std::move(request)); }

@@ -12,7 +12,10 @@ class MemoryLine {
 public:
     // One pair of ends. The client's end is a WebSocket; the server's takes texts and gives frames.
     struct Shared {
-        struct Late { SocketFrame frame; double due; };
+        struct Late {
+            SocketFrame frame;
+            double due;
+        };
         std::deque<Late> to_client, to_server;
         SocketState state = SocketState::connecting;
         std::string error;
@@ -22,8 +25,10 @@ public:
     class ServerEnd {
     public:
         explicit ServerEnd(std::shared_ptr<Shared> s) : _shared(std::move(s)) {}
-        void accept() { if (_shared->state == SocketState::connecting) _shared->state = SocketState::open; }
-        bool take(std::string& text);            // what the client sent
+        void accept() {
+            if (_shared->state == SocketState::connecting) _shared->state = SocketState::open;
+        }
+        bool take(std::string& text);  // what the client sent
         void send(std::string text, bool binary = false);
         void cut(std::string error = "line cut");
         bool closed() const { return _shared->state == SocketState::closed; }

@@ -19,8 +19,10 @@ bool split_url(std::string_view url, UrlParts& parts) {
     const size_t port = place.find(':', bracket == std::string_view::npos ? 0 : bracket);
     parts.host = place.substr(0, port);
     parts.port = port == std::string_view::npos ? (parts.secure() ? "443" : "80") : std::string(place.substr(port + 1));
-    if (parts.host.size() > 2 && parts.host.front() == '[' && parts.host.back() == ']') parts.host = parts.host.substr(1, parts.host.size() - 2);
-    const bool digits = !parts.port.empty() && parts.port.size() <= 5 && std::all_of(parts.port.begin(), parts.port.end(), [](char c) { return c >= '0' && c <= '9'; });
+    if (parts.host.size() > 2 && parts.host.front() == '[' && parts.host.back() == ']')
+        parts.host = parts.host.substr(1, parts.host.size() - 2);
+    const bool digits = !parts.port.empty() && parts.port.size() <= 5 &&
+        std::all_of(parts.port.begin(), parts.port.end(), [](char c) { return c >= '0' && c <= '9'; });
     return !parts.host.empty() && digits;
 }
 

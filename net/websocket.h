@@ -18,9 +18,9 @@ struct SocketFrame {
 };
 
 struct SocketOptions {
-    size_t largest_frame = 64u << 20;   // a larger one closes the line
+    size_t largest_frame = 64u << 20;  // a larger one closes the line
     std::string user_agent = "Tillbrook";
-    double silence_s = 30;              // a server that does not even answer pings for that long is gone
+    double silence_s = 30;  // a server that does not even answer pings for that long is gone
 };
 
 class WebSocket {
@@ -29,10 +29,10 @@ public:
     virtual SocketState state() const = 0;
     virtual void poll() {}
     virtual bool take(SocketFrame& frame) = 0;
-    virtual size_t waiting() const = 0;          // frames not taken yet
-    virtual void send(std::string text) = 0;     // dropped unless open
+    virtual size_t waiting() const = 0;       // frames not taken yet
+    virtual void send(std::string text) = 0;  // dropped unless open
     virtual void close() = 0;
-    virtual std::string error() const = 0;       // why it closed; "" for an ordinary end
+    virtual std::string error() const = 0;  // why it closed; "" for an ordinary end
     virtual int error_code() const { return error().empty() ? 0 : 1; }
 };
 
@@ -47,7 +47,7 @@ public:
 };
 
 struct UrlParts {
-    std::string scheme, host, port, path;        // path with its query, at least "/"
+    std::string scheme, host, port, path;  // path with its query, at least "/"
     bool secure() const { return scheme == "wss" || scheme == "https"; }
 };
 // False for anything that is not an absolute address of that kind.

@@ -14,7 +14,7 @@ TB_RECORD(Appearance);
 
 struct EquippedGear {
     Id helmet, shirt, gloves, pants, shoes;
-    Id tool;                                // in the hand
+    Id tool;  // in the hand
     bool operator==(const EquippedGear&) const = default;
 };
 TB_RECORD(EquippedGear);

@@ -2,6 +2,7 @@
 
 #include <array>
 
+// clang-format off
 // Texts that are written without any catalog naming them.
 static const RegisterIds WRITTEN(std::array<IdName, 6>{"none", "logs", "charcoal", "pending", "ready", "done"});
 

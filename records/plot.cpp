@@ -1,5 +1,6 @@
 #include "records/plot.h"
 
+// clang-format off
 TB_FIELDS(Tile,
     TB_LOOK(cell_x), TB_LOOK(cell_y), TB_LOOK(tile_id), TB_LOOK(layer), TB_LOOK(rotation), TB_LOOK(durability),
     TB_LOOK(crop_type), TB_LOOK(crop_stage), TB_LOOK(planted_at))

@@ -23,9 +23,9 @@ struct Tile {
     int32_t cell_x = -1, cell_y = -1;
     Id tile_id;
     TileLayer layer = TileLayer::ground;
-    int32_t rotation = 0;        // quarter turns
+    int32_t rotation = 0;  // quarter turns
     int32_t durability = 100;
-    Id crop_type;                // a seed
+    Id crop_type;  // a seed
     CropStage crop_stage = CropStage::none;
     int64_t planted_at = 0;
 };
@@ -37,15 +37,15 @@ struct Building {
     int32_t rotation = 0;            // quarter turns
     int64_t place_uid = 0;           // 0: stands on cells
     float pos_x = 0, pos_y = 0, pos_z = 0;
-    float rot_y = 0;                 // degrees
+    float rot_y = 0;  // degrees
     int32_t durability = 100;
     Id paint_id;
     bool lit = false, auto_night = false;
-    bool powered_on = false;         // of a door: it stands open
+    bool powered_on = false;  // of a door: it stands open
     bool mill_spinning = false;
-    Id fuel_state = id("none");      // of a cooking pot: none, logs or charcoal
+    Id fuel_state = id("none");  // of a cooking pot: none, logs or charcoal
     int64_t lit_at = 0;
-    Id craft_out_id;                 // what a craft station is making; no id when it rests
+    Id craft_out_id;  // what a craft station is making; no id when it rests
     int32_t craft_out_qty = 0;
     int64_t craft_ready_at = 0, craft_started_at = 0;
 };
@@ -72,7 +72,7 @@ struct Implement {
     int64_t place_uid = 0;
     Id implement_id;
     float x = 0, y = 0, z = 0;
-    float rot_y = 0;             // radians
+    float rot_y = 0;  // radians
     Id seed_type;
 };
 TB_RECORD(Implement);
@@ -87,7 +87,7 @@ enum class StampShape : uint8_t { circle, square };
 TB_CHOICES(StampShape, "circle", "square")
 
 struct PaintStamp {
-    int64_t id = 0;              // 0: not confirmed by the server yet
+    int64_t id = 0;  // 0: not confirmed by the server yet
     float x = 0, z = 0, radius = 1, strength = 1;
     StampShape shape = StampShape::circle;
     Id texture_id;
@@ -110,10 +110,10 @@ struct Property {
     int32_t slot_id = -1;
     SlotState state = SlotState::vacant;
     int64_t owner_id = 0;
-    std::string display_name;        // the name the owner gave the plot
+    std::string display_name;  // the name the owner gave the plot
     int64_t name_changed_at = 0;
-    int64_t revision = 0;            // of the server's own counting; 0: unknown
-    bool detail_loaded = true;       // false: a stub without its interior lists
+    int64_t revision = 0;       // of the server's own counting; 0: unknown
+    bool detail_loaded = true;  // false: a stub without its interior lists
     std::vector<Tile> tiles;
     std::vector<Building> buildings;
     std::vector<Tree> trees;
@@ -121,7 +121,7 @@ struct Property {
     std::vector<Implement> implements;
     std::vector<Paint> paints;
     std::vector<PaintStamp> paint_stamps;
-    std::vector<ItemLine> stored;    // warehouse and silo together
+    std::vector<ItemLine> stored;  // warehouse and silo together
     int32_t silo_used = 0, storage_used = 0;
     int32_t barn_level = 1, storage_level = 1, silo_level = 1;
     int32_t silo_capacity = 0, storage_capacity = 0;

@@ -10,12 +10,13 @@ struct Row {
     const char* stat;
     int64_t need;
     Category category;
-    const char* title;   // Spanish, for want of translations
+    const char* title;  // Spanish, for want of translations
     const char* label;
     const char* desc;
 };
 
 // The thin space between thousands is U+202F.
+// clang-format off
 constexpr Row ROWS[] = {
     {"first_sprout", "harvest", 1, Category::granja, "Brote", "Primer brote",
      "Cosecha tu primer cultivo."},
@@ -112,6 +113,7 @@ constexpr Row ROWS[] = {
     {"chop_5k", "tree_chop", 5000, Category::elite, "Coloso", "5000 árboles",
      "Tala 5000 árboles."},
 };
+// clang-format on
 constexpr size_t CORE_ROWS = 39;  // the rest are the elite ones, which close the list
 
 struct Crop {
@@ -122,6 +124,7 @@ struct Crop {
     const char* verb;
     bool short_icon = false;
 };
+// clang-format off
 constexpr Crop CROPS[] = {
     {"seed_wheat", "wheat", "Trigo", "trigo", "Siembra", true},
     {"seed_corn", "corn", "Maíz", "maíz", "Siembra"},
@@ -147,6 +150,7 @@ constexpr Crop CROPS[] = {
     {"seed_banana", "banana", "Plátano", "plataneros", "Planta"},
     {"seed_coconut", "coconut", "Coco", "cocoteros", "Planta"},
 };
+// clang-format on
 constexpr int CROP_TIERS[] = {10, 50, 100, 500, 1000, 5000};
 
 constexpr const char* ICON_DIR = "assets/ui/icons/achievements/";
@@ -155,17 +159,25 @@ struct CategoryName {
     const char* key;
     const char* label;
 };
+// clang-format off
 constexpr CategoryName CATEGORIES[CATEGORY_COUNT] = {
     {"achv.cat.granja", "Granja"},       {"achv.cat.cultivos", "Cultivos"}, {"achv.cat.comercio", "Comercio"},
     {"achv.cat.parcela", "Parcela"},     {"achv.cat.vehiculos", "Vehículos"}, {"achv.cat.bosque", "Bosque"},
     {"achv.cat.animales", "Animales"},   {"achv.cat.progreso", "Progreso"}, {"achv.cat.elite", "Élite"},
 };
+// clang-format on
 
 Achievement from_row(const Row& row) {
     const std::string id = row.id, key = "achv." + id;
     const char* badge = row.category == Category::elite ? "badge_premium_" : "badge_";
-    return {Id::of(id), row.stat, row.need, row.category, Text(key + ".title", row.title), Text(key + ".label", row.label),
-            Text(key + ".desc", row.desc), ICON_DIR + (badge + id) + ".png"};
+    return {Id::of(id),
+            row.stat,
+            row.need,
+            row.category,
+            Text(key + ".title", row.title),
+            Text(key + ".label", row.label),
+            Text(key + ".desc", row.desc),
+            ICON_DIR + (badge + id) + ".png"};
 }
 
 Achievement from_crop(const Crop& crop, int tier) {

@@ -11,8 +11,8 @@ namespace AnimalCatalog {
 
 struct AnimalDef {
     IdName animal;
-    const char* label;     // Spanish, for want of a translation
-    const char* model;     // path in the packaged data
+    const char* label;  // Spanish, for want of a translation
+    const char* model;  // path in the packaged data
     IdName product;
     int price;
     int cooldown_sec;      // between two collections
@@ -34,9 +34,9 @@ struct PetDef {
     const char* label;
     const char* model;
     float scale;
-    float follow_dist;                              // m kept behind the owner
-    float follow_speed, run_speed, wander_speed;    // m/s
-    float wander_radius;                            // m
+    float follow_dist;                            // m kept behind the owner
+    float follow_speed, run_speed, wander_speed;  // m/s
+    float wander_radius;                          // m
     const char* sfx;
 };
 

@@ -5,6 +5,7 @@
 namespace AppearanceCatalog {
 namespace {
 
+// clang-format off
 constexpr Choice SKINS[] = {
     {"fair", "Piel clara"},
     {"tan", "Piel media"},
@@ -13,17 +14,23 @@ constexpr Choice SKINS[] = {
     {"deep", "Piel oscura"},
     {"ebony", "Piel ébano"},
 };
+// clang-format on
+// clang-format off
 constexpr Choice FACES[] = {
     {"face_1", "PJ 1"},
     {"face_2", "PJ 2"},
     {"face_3", "PJ 3"},
 };
+// clang-format on
+// clang-format off
 constexpr Choice HAIRS[] = {
     {"simple", "Corte partido"},
     {"long", "Pelo largo"},
     {"buzzed", "Rapado"},
     {"wave", "Ondulado"},
 };
+// clang-format on
+// clang-format off
 constexpr Choice HAIR_COLORS[] = {
     {"black", "Negro"},
     {"brown", "Castaño"},
@@ -39,6 +46,8 @@ constexpr Choice HAIR_COLORS[] = {
     {"green", "Verde"},
     {"purple", "Morado"},
 };
+// clang-format on
+// clang-format off
 constexpr Choice CLOTH_TINTS[] = {
     {"none", "Original"},
     {"white", "Blanco"},
@@ -55,7 +64,9 @@ constexpr Choice CLOTH_TINTS[] = {
     {"gray", "Gris"},
     {"black", "Negro"},
 };
+// clang-format on
 
+// clang-format off
 constexpr Field FIELDS[] = {
     {&Appearance::skin, "skin", "Piel", 5, id("tan"), SKINS},
     {&Appearance::face, "face", "Cara", 5, id("face_1"), FACES},
@@ -64,11 +75,13 @@ constexpr Field FIELDS[] = {
     {&Appearance::shirt_tint, "shirt_tint", "Tinte franela", 10, id("none"), CLOTH_TINTS},
     {&Appearance::pants_tint, "pants_tint", "Tinte pantalón", 10, id("none"), CLOTH_TINTS},
 };
+// clang-format on
 
 struct Tint {
     IdName id;
     Color color;
 };
+// clang-format off
 constexpr Tint SKIN_COLORS[] = {
     {"fair", {1.18f, 1.08f, 1.02f}},
     {"tan", {1.0f, 0.94f, 0.88f}},
@@ -77,6 +90,8 @@ constexpr Tint SKIN_COLORS[] = {
     {"deep", {0.52f, 0.36f, 0.28f}},
     {"ebony", {0.32f, 0.22f, 0.18f}},
 };
+// clang-format on
+// clang-format off
 constexpr Tint HAIR_TINTS[] = {
     {"black", {0.08f, 0.07f, 0.06f}},
     {"brown", {0.22f, 0.14f, 0.08f}},
@@ -92,6 +107,8 @@ constexpr Tint HAIR_TINTS[] = {
     {"green", {0.28f, 0.72f, 0.38f}},
     {"purple", {0.55f, 0.32f, 0.85f}},
 };
+// clang-format on
+// clang-format off
 constexpr Tint CLOTH_COLORS[] = {
     {"none", {1.0f, 1.0f, 1.0f}},
     {"white", {1.2f, 1.18f, 1.12f}},
@@ -108,16 +125,19 @@ constexpr Tint CLOTH_COLORS[] = {
     {"gray", {0.55f, 0.55f, 0.58f}},
     {"black", {0.32f, 0.32f, 0.35f}},
 };
+// clang-format on
 
 struct Face {
     IdName id;
     const char* path;
 };
+// clang-format off
 constexpr Face FACE_PATHS[] = {
     {"face_1", "assets/models/player/human_male_face_1.jpg"},
     {"face_2", "assets/models/player/human_male_face_2.jpg"},
     {"face_3", "assets/models/player/human_male_face_3.jpg"},
 };
+// clang-format on
 
 struct Hair {
     IdName id;
@@ -126,6 +146,7 @@ struct Hair {
     Vec3 female_offset;
     const char* detail = "";
 };
+// clang-format off
 constexpr Hair HAIR_MODELS[] = {
     {"simple", "assets/models/player/hair/hair_simple.glb",
      "assets/models/player/velmora_base/hairstyles/Hair_SimpleParted.glb", {0.0f, -0.025f, -0.02f}},
@@ -136,18 +157,18 @@ constexpr Hair HAIR_MODELS[] = {
     {"wave", "assets/models/player/hair/hair_brown.glb",
      "assets/models/player/velmora_base/hairstyles/Hair_Long.glb", {0.0f, 0.0f, 0.0f}, "assets/models/player/hair/hair_brown_gray.jpg"},
 };
+// clang-format on
 
 constexpr IdTable SKIN_BY_ID(SKIN_COLORS, &Tint::id);
 constexpr IdTable HAIR_TINT_BY_ID(HAIR_TINTS, &Tint::id);
 constexpr IdTable CLOTH_BY_ID(CLOTH_COLORS, &Tint::id);
 constexpr IdTable FACE_BY_ID(FACE_PATHS, &Face::id);
 constexpr IdTable HAIR_BY_ID(HAIR_MODELS, &Hair::id);
-const RegisterIds NAMES[] = {{SKINS, &Choice::id}, {FACES, &Choice::id}, {HAIRS, &Choice::id},
-                             {HAIR_COLORS, &Choice::id}, {CLOTH_TINTS, &Choice::id}};
+const RegisterIds NAMES[] = {
+    {SKINS, &Choice::id}, {FACES, &Choice::id}, {HAIRS, &Choice::id}, {HAIR_COLORS, &Choice::id}, {CLOTH_TINTS, &Choice::id}};
 
 // The row of the id, else that of the standard one.
-template <class Table>
-const auto& row_of(const Table& table, Id id, Id standard) {
+template <class Table> const auto& row_of(const Table& table, Id id, Id standard) {
     const auto* row = table.find(id);
     return row ? *row : *table.find(standard);
 }
@@ -162,11 +183,12 @@ bool offers(const Field& field, Id value) {
 struct Group {
     const char* row_prefix;
     const char* key_prefix;
-    const char* template_key;   // "": the choice's name alone
+    const char* template_key;  // "": the choice's name alone
     const char* template_text;
     const char* desc_key;
     const char* desc;
 };
+// clang-format off
 constexpr Group GROUPS[] = {
     {"skin_", "ui.appearance.skin.", "", "", "ui.appearance.desc.skin_tone", "Tono de piel"},
     {"face_", "ui.appearance.face.", "", "", "ui.appearance.desc.face", "Cara"},
@@ -177,6 +199,7 @@ constexpr Group GROUPS[] = {
     {"pants_tint_", "ui.appearance.cloth.", "ui.appearance.shop.pants", "Pantalón · %s", "ui.appearance.desc.pants_tint",
      "Tinte de pantalón"},
 };
+// clang-format on
 static_assert(std::size(GROUPS) == std::size(FIELDS));
 
 }  // namespace
@@ -240,8 +263,8 @@ std::vector<ShopRow> shop_entries() {
             const std::string value = choice.id.text;
             Text name(group.key_prefix + value, choice.label);
             if (*group.template_key) name = Text(group.template_key, group.template_text, {std::move(name)});
-            rows.push_back({Id::of(group.row_prefix + value), std::move(name), Text(group.desc_key, group.desc),
-                            FIELDS[i].price, &FIELDS[i], choice.id});
+            rows.push_back({Id::of(group.row_prefix + value), std::move(name), Text(group.desc_key, group.desc), FIELDS[i].price,
+                            &FIELDS[i], choice.id});
         }
     }
     return rows;

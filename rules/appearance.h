@@ -19,9 +19,9 @@ struct Choice {
 };
 struct Field {
     Id Appearance::*member;
-    const char* name;   // as it is sent: "hair_color"
+    const char* name;  // as it is sent: "hair_color"
     const char* label;
-    int price;          // gold, of changing it
+    int price;  // gold, of changing it
     Id standard;
     std::span<const Choice> choices;  // in the order in which they are offered
 };
@@ -55,11 +55,11 @@ int change_cost(const Appearance& from, const Appearance& to);
 
 // A look in the clothes shop.
 struct ShopRow {
-    Id row;             // "hair_long"
+    Id row;  // "hair_long"
     Text name, desc;
     int price;
     const Field* field;
-    Id value;           // what the field becomes
+    Id value;  // what the field becomes
 };
 std::vector<ShopRow> shop_entries();
 

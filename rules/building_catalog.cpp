@@ -18,6 +18,7 @@ namespace {
 constexpr std::string_view MODEL_ROOT = "assets/models/farm/";
 constexpr float NO_SIZE_SQUARED = 0.0001f;
 
+// clang-format off
 constexpr Subcat HOUSE_SUBCATS[] = {
     {"all", "building.house_cat.all", "Todo"},
     {"prefab", "building.house_cat.prefab", "Prefabs"},
@@ -30,7 +31,9 @@ constexpr Subcat HOUSE_SUBCATS[] = {
     {"doors", "building.house_cat.doors", "Puertas"},
     {"kit", "building.house_cat.kit", "Kit tropical"},
 };
+// clang-format on
 
+// clang-format off
 constexpr Subcat DECOR_SUBCATS[] = {
     {"all", "building.decor_cat.all", "Todo"},
     {"arches", "building.decor_cat.arches", "Arcos", DecorCat::arches},
@@ -51,13 +54,13 @@ constexpr Subcat DECOR_SUBCATS[] = {
     {"paths", "building.decor_cat.paths", "Pisos", DecorCat::paths},
     {"fantasy", "building.decor_cat.fantasy", "Fantasy"},
 };
+// clang-format on
 
 using IdList = std::vector<Id>;
 
 void append(IdList& list, const IdList& more) { list.insert(list.end(), more.begin(), more.end()); }
 
-template <class... Lists>
-IdList joined(const Lists&... lists) {
+template <class... Lists> IdList joined(const Lists&... lists) {
     IdList all;
     (append(all, lists), ...);
     return all;
@@ -81,8 +84,8 @@ public:
     // Rules walk over all buildings of a plot and look at each one's record: the quickest way counts here.
     const BuildingDef* find(Id id) const { return _slots[slot_of(id)].def; }
 
-    IdList facilities, admin, lights, prefabs, wooden_doors, tropical_kit, walls, ceilings, floors, foundations,
-        stone_stairs, cozy_stairs, door_frames, cozy_doors, house_parts, houses, stairs, decor, all;
+    IdList facilities, admin, lights, prefabs, wooden_doors, tropical_kit, walls, ceilings, floors, foundations, stone_stairs, cozy_stairs,
+        door_frames, cozy_doors, house_parts, houses, stairs, decor, all;
     std::array<IdList, std::size(HOUSE_SUBCATS)> by_house_subcat;
     std::array<IdList, std::size(DECOR_SUBCATS)> by_decor_subcat;
 
@@ -126,12 +129,13 @@ Catalog::Catalog() {
     cozy_doors = add_kit("building_cozy_door_%02d", 10);
 
     house_parts = joined(foundations, stone_stairs, floors, cozy_stairs, walls, ceilings, tropical_kit);
-    houses = joined(prefabs, wooden_doors, door_frames, cozy_doors, tropical_kit, walls, ceilings, floors,
-                    cozy_stairs, foundations, stone_stairs);
-    stairs = joined(add_rows(building_tables::tropical_stairs()), add_rows(building_tables::wooden_stairs()),
-                    stone_stairs, cozy_stairs);
-    by_house_subcat = {houses,   prefabs,     foundations, walls, floors, joined(stone_stairs, cozy_stairs),
-                       ceilings, door_frames, joined(wooden_doors, cozy_doors), tropical_kit};
+    houses = joined(prefabs, wooden_doors, door_frames, cozy_doors, tropical_kit, walls, ceilings, floors, cozy_stairs, foundations,
+                    stone_stairs);
+    stairs = joined(add_rows(building_tables::tropical_stairs()), add_rows(building_tables::wooden_stairs()), stone_stairs, cozy_stairs);
+    by_house_subcat = {houses,      prefabs,     foundations,
+                       walls,       floors,      joined(stone_stairs, cozy_stairs),
+                       ceilings,    door_frames, joined(wooden_doors, cozy_doors),
+                       tropical_kit};
     add_decor();
     all = joined(facilities, admin, houses, stairs, decor, lights);
 }
@@ -221,8 +225,7 @@ const BuildingDef* find(Id building_id) {
     return known ? known : find_foreign_piece(building_id);
 }
 
-template <size_t N>
-Ids ids_of(const Subcat (&subcats)[N], const std::array<IdList, N>& lists, std::string_view wanted) {
+template <size_t N> Ids ids_of(const Subcat (&subcats)[N], const std::array<IdList, N>& lists, std::string_view wanted) {
     if (wanted.empty()) return lists[0];
     for (size_t i = 0; i < N; ++i) {
         if (subcats[i].id == wanted) return lists[i];
@@ -274,9 +277,7 @@ Ids house_ids_for_subcat(std::string_view subcat) {
     return ids_of(HOUSE_SUBCATS, catalog().by_house_subcat, subcat == "parts" ? "kit" : subcat);
 }
 
-Ids decor_ids_for_subcat(std::string_view subcat) {
-    return ids_of(DECOR_SUBCATS, catalog().by_decor_subcat, subcat);
-}
+Ids decor_ids_for_subcat(std::string_view subcat) { return ids_of(DECOR_SUBCATS, catalog().by_decor_subcat, subcat); }
 
 bool is_fantasy_decor(Id building_id) {
     const Ids fantasy = decor_ids_for_subcat("fantasy");
@@ -285,7 +286,7 @@ bool is_fantasy_decor(Id building_id) {
 
 bool role_needs_upkeep(BuildingRole role) {
     return role == BuildingRole::warehouse || role == BuildingRole::silo || role == BuildingRole::animal_pen ||
-           role == BuildingRole::production;
+        role == BuildingRole::production;
 }
 
 Vec3 model_scale_for_aabb(const BuildingDef& def, const Vec3& aabb_size) {

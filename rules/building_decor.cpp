@@ -8,8 +8,7 @@ namespace {
 constexpr float WIDE_ARCH_SPAN = PBC::gate_width_m() * 1.25f;
 constexpr float WIDE_GATE_SPAN = WIDE_ARCH_SPAN * 0.5f * 0.8f;
 
-constexpr BuildingDef row(BuildingDef shape, IdName id, std::string_view label,
-                          std::string_view model, int price, int unlock_level = 1) {
+constexpr BuildingDef row(BuildingDef shape, IdName id, std::string_view label, std::string_view model, int price, int unlock_level = 1) {
     shape.id = id;
     shape.label = label;
     shape.model = model;
@@ -18,8 +17,7 @@ constexpr BuildingDef row(BuildingDef shape, IdName id, std::string_view label,
     return shape;
 }
 
-template <class Change>
-constexpr BuildingDef with(BuildingDef def, Change change) {
+template <class Change> constexpr BuildingDef with(BuildingDef def, Change change) {
     change(def);
     return def;
 }
@@ -79,8 +77,7 @@ constexpr BuildingDef indoor_plant() {
     return def;
 }
 
-constexpr BuildingDef vegetation(float scale, float half_w, float half_d,
-                                 BuildingCollision collision = BuildingCollision::none) {
+constexpr BuildingDef vegetation(float scale, float half_w, float half_d, BuildingCollision collision = BuildingCollision::none) {
     BuildingDef def = sized(prop(DecorCat::garden), scale, half_w, half_d);
     def.role = BuildingRole::plant;
     def.collision = collision;
@@ -94,6 +91,7 @@ constexpr BuildingDef ivy() { return vegetation(0.45f, 1.6f, 0.7f); }
 constexpr BuildingDef shrub() { return vegetation(1.5f, 0.25f, 0.25f); }
 constexpr BuildingDef bush() { return vegetation(1.5f, 0.45f, 0.45f, BuildingCollision::box); }
 
+// clang-format off
 constexpr BuildingDef FARM_PROPS[] = {
     row(arch(), "building_decor_arch_01", "Arco I", "Props/Arch_01.glb", 1325),
     row(arch(), "building_decor_arch_02", "Arco II", "Props/Arch_02.glb", 1425),
@@ -207,7 +205,9 @@ constexpr BuildingDef FARM_PROPS[] = {
     row(prop(DecorCat::garden), "building_decor_watering_can_02", "Regadera II", "Props/WateringCan_02.glb", 280),
     row(prop(DecorCat::garden), "building_decor_well_01", "Pozo", "Props/Well_01.glb", 2800),
 };
+// clang-format on
 
+// clang-format off
 constexpr BuildingDef FANTASY[] = {
     row(prop(DecorCat::furniture), "building_decor_fv_shelving_01", "Estantería fantasy", "Props/fantasy/Shelving_01.glb", 1525),
     row(prop(DecorCat::furniture), "building_decor_fv_table_01", "Mesa fantasy I", "Props/fantasy/Table_01.glb", 2000),
@@ -243,14 +243,18 @@ constexpr BuildingDef FANTASY[] = {
     row(prop(DecorCat::market), "building_decor_fv_cart_01", "Carreta I", "Props/fantasy/Cart_01.glb", 1675),
     row(prop(DecorCat::market), "building_decor_fv_cart_02", "Carreta II", "Props/fantasy/Cart_02.glb", 1925),
 };
+// clang-format on
 
+// clang-format off
 constexpr BuildingDef BEDS[] = {
     row(furniture(), "building_decor_dg_bed_05", "Litera I", "Props/dungeon/Bed_05.glb", 2800),
     row(furniture(), "building_decor_dg_bed_06", "Litera II", "Props/dungeon/Bed_06.glb", 3100),
     row(furniture(), "building_decor_dg_bed_07", "Cama matrimonial I", "Props/dungeon/Bed_07.glb", 3500),
     row(furniture(), "building_decor_dg_bed_08", "Cama matrimonial II", "Props/dungeon/Bed_08.glb", 3900),
 };
+// clang-format on
 
+// clang-format off
 constexpr BuildingDef ROCKS[] = {
     with(row(prop(DecorCat::rocks), "building_decor_dg_rock_01", "Roca dungeon I", "Props/rocks/dg_rock_01.glb", 480), [](BuildingDef& d) { d.place_half_w = 0.55f; d.place_half_d = 0.55f; d.scale = Vec3(70.0f); }),
     with(row(prop(DecorCat::rocks), "building_decor_dg_rock_02", "Roca dungeon II", "Props/rocks/dg_rock_02.glb", 520), [](BuildingDef& d) { d.place_half_w = 0.55f; d.place_half_d = 0.55f; d.scale = Vec3(70.0f); }),
@@ -266,7 +270,9 @@ constexpr BuildingDef ROCKS[] = {
     row(prop(DecorCat::rocks), "building_decor_fvill_rock_08", "Roca aldea II", "Props/rocks/fvill_rock_08.glb", 660),
     row(prop(DecorCat::rocks), "building_decor_fvill_rock_09", "Roca aldea III", "Props/rocks/fvill_rock_09.glb", 700),
 };
+// clang-format on
 
+// clang-format off
 constexpr BuildingDef INDOOR_PLANTS[] = {
     row(indoor_plant(), "building_decor_ci_plant_01", "Planta I", "Props/plants/SM_Plants_Plant_01.glb", 350),
     row(indoor_plant(), "building_decor_ci_plant_04", "Planta II", "Props/plants/SM_Plants_Plant_04.glb", 360),
@@ -294,7 +300,9 @@ constexpr BuildingDef INDOOR_PLANTS[] = {
     row(indoor_plant(), "building_decor_of_vase_01", "Jarrón I", "Props/plants/office/Vase_01.glb", 560),
     row(indoor_plant(), "building_decor_of_vase_02", "Jarrón II", "Props/plants/office/Vase_02.glb", 600),
 };
+// clang-format on
 
+// clang-format off
 constexpr BuildingDef VEGETATION[] = {
     row(tuft(), "building_decor_veg_grass_01", "Grama I", "assets/On_build/decoration/vegetation/Grass_01.glb", 175),
     row(tuft(), "building_decor_veg_grass_02", "Grama II", "assets/On_build/decoration/vegetation/Grass_02.glb", 185),
@@ -349,6 +357,7 @@ constexpr BuildingDef VEGETATION[] = {
     row(shrub(), "building_decor_veg_t_bamboo_01", "Bambú I", "assets/models/decor/vegetation/bamboo_01.glb", 480),
     row(shrub(), "building_decor_veg_t_bamboo_02", "Bambú II", "assets/models/decor/vegetation/bamboo_02.glb", 520),
 };
+// clang-format on
 }  // namespace
 
 namespace building_tables {

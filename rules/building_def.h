@@ -82,8 +82,8 @@ enum class DecorCat : uint8_t {
 // as it stands unturned. Footprints count cells, `footprint_w` along x and `footprint_h` along z.
 struct BuildingDef {
     IdName id;
-    std::string_view label;  // Spanish, shown where the tables have no translation
-    std::string_view model;  // packaged path
+    std::string_view label;        // Spanish, shown where the tables have no translation
+    std::string_view model;        // packaged path
     std::string_view extra_model;  // a second file drawn with the first; "" for most
     BuildingRole role = BuildingRole::none;
     DecorCat decor_cat = DecorCat::none;
@@ -98,7 +98,7 @@ struct BuildingDef {
     int footprint_h = 1;
     PlaceMode placement_mode = PlaceMode::grid;
     uint8_t place_zones = ZONE_PLOT_YARD;
-    bool grid_edge = false;  // stands on an edge of its cell instead of the middle
+    bool grid_edge = false;      // stands on an edge of its cell instead of the middle
     bool edge_overhang = false;  // may reach over the plot's edge at the entrance
     float max_place_y = 4.0f;
     int snap_yaw_deg = 15;
@@ -154,7 +154,7 @@ struct BuildingDef {
 
 namespace BuildingCatalog {
 
-inline constexpr int MAX_FOOTPRINT = 4;  // cells along a side; no building is larger
+inline constexpr int MAX_FOOTPRINT = 4;         // cells along a side; no building is larger
 inline constexpr float MAX_ROOM_REACH = 11.0f;  // from where a building stands to the end of its rooms
 
 inline constexpr int DIY_PRICE_FLOOR = 500;

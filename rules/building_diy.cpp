@@ -7,9 +7,9 @@
 namespace BuildingCatalog {
 namespace {
 
-constexpr float WALL_REACH = 2.2f;                        // from a wall's centre to what it carries
+constexpr float WALL_REACH = 2.2f;  // from a wall's centre to what it carries
 constexpr float STORY_TOLERANCE = 0.45f * DIY_WALL_HEIGHT;
-constexpr float STANDS_ON_SUPPORT = 0.2f;                 // a wall stored lower than this does
+constexpr float STANDS_ON_SUPPORT = 0.2f;  // a wall stored lower than this does
 constexpr float TROPICAL_ROOF_WALL_H = 2.4f;
 
 Vec2 xz(const Vec3& p) { return {p.x, p.z}; }
@@ -28,8 +28,7 @@ float top_of_floor(const Building& building) {
     return is_diy_floor(building.building_id) ? building.pos_y + DIY_FLOOR_THICKNESS : NO_SUPPORT;
 }
 
-template <class Top>
-float highest_near(Buildings buildings, Vec2 local_xz, Top top) {
+template <class Top> float highest_near(Buildings buildings, Vec2 local_xz, Top top) {
     const Cell cell = cell_at(local_xz);
     float highest = NO_SUPPORT;
     for (const Building& building : buildings) {
@@ -58,7 +57,7 @@ float bare_ground_y(Tiles tiles, int cell_x, int cell_y) {
 
 bool carries(const Building& building, Vec2 local_xz) {
     return may_reach(building, local_xz) && is_diy_wall(building.building_id) &&
-           glm::distance(building_local_center_xz(building), local_xz) <= WALL_REACH;
+        glm::distance(building_local_center_xz(building), local_xz) <= WALL_REACH;
 }
 
 float highest_wall_top(Buildings buildings, Vec2 local_xz) {
@@ -116,13 +115,10 @@ float support_ground_y_at(Tiles tiles, Vec2 local_xz) {
     return PBC::is_valid_cell(cell) ? PBC::surface_y_for_cell(tiles, cell.cell_x, cell.cell_y) : PBC::PLOT_SURFACE_Y;
 }
 
-float diy_foundation_y_at(Buildings buildings, Vec2 local_xz) {
-    return highest_near(buildings, local_xz, top_of_foundation);
-}
+float diy_foundation_y_at(Buildings buildings, Vec2 local_xz) { return highest_near(buildings, local_xz, top_of_foundation); }
 
 float diy_support_y_at(Buildings buildings, Vec2 local_xz) {
-    return highest_near(buildings, local_xz,
-                        [](const Building& b) { return std::max(top_of_foundation(b), top_of_floor(b)); });
+    return highest_near(buildings, local_xz, [](const Building& b) { return std::max(top_of_foundation(b), top_of_floor(b)); });
 }
 
 float diy_support_y_at_story(Buildings buildings, Vec2 local_xz, int story) {
@@ -164,8 +160,8 @@ float diy_wall_stack_foot_y(Buildings buildings, int cell_x, int cell_y, int rot
 
     float walls = base;
     for (const Building& building : buildings) {
-        const bool below = building.cell_x == cell_x && building.cell_y == cell_y &&
-                           ((building.rotation ^ rotation) & 3) == 0 && is_diy_wall(building.building_id);
+        const bool below = building.cell_x == cell_x && building.cell_y == cell_y && ((building.rotation ^ rotation) & 3) == 0 &&
+            is_diy_wall(building.building_id);
         if (below) walls = std::max(walls, diy_wall_top_y_effective(building, buildings));
     }
     if (walls > base) return walls;
@@ -207,8 +203,7 @@ int diy_wall_story_count(Buildings buildings, int cell_x, int cell_y, int rotati
 bool diy_floor_covers_story(Buildings buildings, int cell_x, int cell_y, int story) {
     return std::any_of(buildings.begin(), buildings.end(), [&](const Building& building) {
         if (!is_near(building, {cell_x, cell_y}) || !is_diy_floor(building.building_id)) return false;
-        const float there =
-            diy_floor_place_y_at(buildings, xz(PBC::cell_to_local(building.cell_x, building.cell_y)), story);
+        const float there = diy_floor_place_y_at(buildings, xz(PBC::cell_to_local(building.cell_x, building.cell_y)), story);
         return there != NO_SUPPORT && std::abs(building.pos_y - there) <= STORY_TOLERANCE;
     });
 }
@@ -226,16 +221,14 @@ int diy_max_working_story(Buildings buildings) {
 }
 
 bool diy_roof_walls_ok(Buildings buildings, Vec2 local_xz) {
-    return std::any_of(buildings.begin(), buildings.end(),
-                       [&](const Building& building) { return carries(building, local_xz); });
+    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& building) { return carries(building, local_xz); });
 }
 
 bool diy_stairs_footing_ok(Buildings buildings, const Vec3& local_pos, Id building_id, float rot_y) {
     const Vec2 half = free_place_half_xz(building_id, rot_y);
     static constexpr Vec2 CORNERS[] = {{0, 0}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
-    return std::all_of(std::begin(CORNERS), std::end(CORNERS), [&](Vec2 corner) {
-        return diy_foundation_y_at(buildings, xz(local_pos) + corner * half) >= 0.0f;
-    });
+    return std::all_of(std::begin(CORNERS), std::end(CORNERS),
+                       [&](Vec2 corner) { return diy_foundation_y_at(buildings, xz(local_pos) + corner * half) >= 0.0f; });
 }
 
 bool diy_stairs_clear_of_walls(Buildings buildings, const Vec3& local_pos, Id building_id, float rot_y) {

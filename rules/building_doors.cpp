@@ -47,8 +47,7 @@ const std::vector<DoorSocket>* authored_sockets_of(Id building_id) {
 
 Vec2 xz(const Vec3& p) { return {p.x, p.z}; }
 
-template <class Visit>
-void for_each_house_socket(const Building& house, Buildings buildings, Visit visit) {
+template <class Visit> void for_each_house_socket(const Building& house, Buildings buildings, Visit visit) {
     const std::vector<DoorSocket>* sockets = authored_sockets_of(house.building_id);
     if (!sockets) return;
     const Vec2 center = building_local_center_xz(house);
@@ -72,8 +71,7 @@ DoorSocket socket_on(const Building& piece, Vec2 center, Vec2 offset) {
 }
 
 // The nearest socket that `socket_of` finds on the buildings, within snapping distance.
-template <class SocketOf>
-std::optional<DoorSocket> nearest_cozy(Buildings buildings, const Vec3& local_pos, SocketOf socket_of) {
+template <class SocketOf> std::optional<DoorSocket> nearest_cozy(Buildings buildings, const Vec3& local_pos, SocketOf socket_of) {
     std::optional<DoorSocket> nearest;
     float best = COZY_SNAP_RADIUS;
     for (const Building& building : buildings) {
@@ -118,7 +116,7 @@ std::optional<DoorSocket> nearest_house_door_socket(Buildings buildings, const V
 bool house_door_socket_taken(Buildings buildings, const Vec3& socket_pos) {
     return std::any_of(buildings.begin(), buildings.end(), [&](const Building& door) {
         return def(door.building_id).house_door && std::abs(door.pos_y - socket_pos.y) <= SAME_HEIGHT &&
-               glm::distance(building_local_center_xz(door), xz(socket_pos)) <= SOCKET_TAKEN_R;
+            glm::distance(building_local_center_xz(door), xz(socket_pos)) <= SOCKET_TAKEN_R;
     });
 }
 

@@ -22,8 +22,7 @@ void reload_authored_door_socks();  // after the file was written anew
 bool house_has_authored_door_socket(Id building_id);
 // `buildings` lets a house that stands on a tropical floor find its height.
 std::vector<DoorSocket> house_door_sockets(const Building& house, Buildings buildings = {});
-std::optional<DoorSocket> nearest_house_door_socket(Buildings buildings, const Vec3& local_pos,
-                                                    float max_dist = HOUSE_DOOR_SOCKET_RADIUS);
+std::optional<DoorSocket> nearest_house_door_socket(Buildings buildings, const Vec3& local_pos, float max_dist = HOUSE_DOOR_SOCKET_RADIUS);
 bool house_door_socket_taken(Buildings buildings, const Vec3& socket_pos);
 bool house_door_place_ok(Buildings buildings, const Vec3& local_pos);
 

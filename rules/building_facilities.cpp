@@ -7,6 +7,7 @@ namespace {
 constexpr std::array<Id, 3> BARN_ANIMALS{id("animal_cow"), id("animal_pig"), id("animal_sheep")};
 
 // The two capitals in the coop's model path are Cyrillic, as in the file's name.
+// clang-format off
 constexpr BuildingDef FACILITIES[] = {
     {.id = "building_barn_l1", .label = "Corral", .model = "Buildings/Barn_02.glb",
      .role = BuildingRole::animal_pen, .unlock_level = 1, .price = 350, .footprint_w = 3, .footprint_h = 3,
@@ -49,7 +50,9 @@ constexpr BuildingDef FACILITIES[] = {
      .scale = Vec3(10.0f, 4.0f, 7.5f), .model_yaw_deg = 90.0f, .collision = BuildingCollision::mesh,
      .checkpoint_offset = Vec3(0.0f, 0.0f, 2.4f)},
 };
+// clang-format on
 
+// clang-format off
 constexpr BuildingDef HOUSES[] = {
     {.id = "building_house_01", .label = "Casa de madera I", .model = "Buildings/House_02.glb",
      .role = BuildingRole::house, .unlock_level = 2, .price = 35000, .footprint_w = 4, .footprint_h = 4,
@@ -77,7 +80,9 @@ constexpr BuildingDef HOUSES[] = {
      .interior_half_d = 3.2f, .interior_offset = Vec2(0.0f, -1.2f), .interior_max_y = 2.8f,
      .interior_floor_y = 0.32f},
 };
+// clang-format on
 
+// clang-format off
 constexpr BuildingDef WOODEN_DOORS[] = {
     {.id = "building_door_01", .label = "Puerta de madera I", .model = "Buildings/Door_01.glb",
      .role = BuildingRole::decor, .decor_cat = DecorCat::doors, .unlock_level = 1, .price = 500,
@@ -90,7 +95,9 @@ constexpr BuildingDef WOODEN_DOORS[] = {
      .scale = Vec3(1.1f, 1.1f, 1.05f), .collision = BuildingCollision::mesh, .interactive_door = true,
      .house_door = true, .door_hinge = DoorHinge::max_x, .door_open_sign = -1.0f},
 };
+// clang-format on
 
+// clang-format off
 constexpr BuildingDef TROPICAL_KIT[] = {
     {.id = "building_tropical_floor_01", .label = "Piso tropical I",
      .model = "Buildings/tropical/TropicalHouseFloor_01.glb", .role = BuildingRole::house_floor,
@@ -130,7 +137,9 @@ constexpr BuildingDef TROPICAL_KIT[] = {
      .stack_group = StackGroup::tropical, .unlock_level = 4, .price = 20000, .footprint_w = 3,
      .footprint_h = 3, .requires_floor = true, .scale = Vec3(1.0f), .collision = BuildingCollision::mesh},
 };
+// clang-format on
 
+// clang-format off
 constexpr BuildingDef TROPICAL_STAIRS[] = {
     {.id = "building_tropical_stairs_01", .label = "Escaleras tropicales I",
      .model = "Buildings/tropical/TropicalHouseStairs_01.glb", .role = BuildingRole::stairs,
@@ -141,7 +150,9 @@ constexpr BuildingDef TROPICAL_STAIRS[] = {
      .stack_group = StackGroup::tropical, .unlock_level = 3, .price = 10000, .footprint_w = 1,
      .footprint_h = 2, .requires_floor = true, .scale = Vec3(1.0f), .collision = BuildingCollision::mesh},
 };
+// clang-format on
 
+// clang-format off
 constexpr BuildingDef WOODEN_STAIRS[] = {
     {.id = "building_wood_stairs_01", .label = "Escaleras de madera I",
      .model = "Props/dungeon/WoodStairs_01.glb", .role = BuildingRole::stairs, .decor_cat = DecorCat::paths,
@@ -159,7 +170,9 @@ constexpr BuildingDef WOODEN_STAIRS[] = {
      .place_zones = ZONE_PLOT_YARD | ZONE_HOUSE_INTERIOR, .max_place_y = 5.0f, .scale = Vec3(100.0f),
      .ladder = true},
 };
+// clang-format on
 
+// clang-format off
 constexpr BuildingDef LIGHTS[] = {
     {.id = "building_light_path", .label = "Farol de camino", .model = "Buildings/steampunk_lamp.glb",
      .role = BuildingRole::light, .unlock_level = 1, .price = 300, .footprint_w = 1, .footprint_h = 1,
@@ -187,13 +200,16 @@ constexpr BuildingDef LIGHTS[] = {
      .collision = BuildingCollision::mesh, .checkpoint_offset = Vec3(0.0f, 0.0f, 2.8f), .power_cost = 12,
      .light_energy = 22.0f, .light_range = 80.0f, .light_height = 45.0f},
 };
+// clang-format on
 
+// clang-format off
 constexpr BuildingDef PETS[] = {
     {.id = "building_pet_den", .label = "Caseta Aslan", .model = "assets/models/pets/aslan_house.glb",
      .role = BuildingRole::decor, .decor_cat = DecorCat::pets, .unlock_level = 1, .price = 0,
      .admin_only = true, .pet_den = true, .footprint_w = 2, .footprint_h = 2,
      .placement_mode = PlaceMode::free, .scale = Vec3(2.45f), .collision = BuildingCollision::mesh},
 };
+// clang-format on
 }  // namespace
 
 namespace building_tables {

@@ -127,6 +127,7 @@ BuildingDef stairs(std::string_view number) {
         std::string_view number, label, model;
         float mesh_height;
     };
+    // clang-format off
     static constexpr Exterior EXTERIOR[] = {
         {"05", "Escaleras exteriores ladrillo", "Buildings/diy/stairs/staircase_brick.glb", 0.9746f},
         {"06", "Escaleras exteriores beige", "Buildings/diy/stairs/staircase_beige.glb", 0.9707f},
@@ -135,6 +136,7 @@ BuildingDef stairs(std::string_view number) {
         {"09", "Escaleras exteriores blancas", "Buildings/diy/stairs/staircase_white.glb", 0.8535f},
         {"10", "Escaleras exteriores madera", "Buildings/diy/stairs/wooden_stair_premium.glb", 0.9043f},
     };
+    // clang-format on
     for (const Exterior& row : EXTERIOR) {
         if (row.number == number) return exterior_stairs(row.label, row.model, row.mesh_height);
     }
@@ -152,8 +154,7 @@ BuildingDef stairs(std::string_view number) {
 }
 
 BuildingDef foundation(bool free) {
-    BuildingDef def =
-        piece(KitPiece::foundation, BuildingRole::foundation, DIY_PRICE_FOUNDATION, 1.25f, 1.25f);
+    BuildingDef def = piece(KitPiece::foundation, BuildingRole::foundation, DIY_PRICE_FOUNDATION, 1.25f, 1.25f);
     def.label = free ? "Cimiento libre" : "Cimiento";
     def.model = "Buildings/diy/foundation_block_01.glb";
     def.paintable = true;
@@ -203,9 +204,7 @@ std::optional<BuildingDef> derive(std::string_view name) {
         {"door_frame_", door_frame}, {"door_", door}, {"ceiling_", ceiling}, {"floor_", floor}, {"stairs_", stairs},
     };
     for (const Family& family : FAMILIES) {
-        if (take_prefix(rest, family.prefix)) {
-            return is_number(rest) ? std::optional(family.make(rest)) : std::nullopt;
-        }
+        if (take_prefix(rest, family.prefix)) { return is_number(rest) ? std::optional(family.make(rest)) : std::nullopt; }
     }
     return {};
 }

@@ -51,18 +51,17 @@ bool fits(bool (*hosts)(const BuildingDef&), Buildings buildings, const Vec3& lo
 }
 
 Vec3 world_pos(const Vec3& offset, Id building_id, int anchor_x, int anchor_y, const Vec3& plot_origin, int rotation) {
-    return plot_origin + PBC::cell_to_local(anchor_x, anchor_y) + footprint_center_offset(building_id, rotation) +
-           turned(offset, rotation);
+    return plot_origin + PBC::cell_to_local(anchor_x, anchor_y) + footprint_center_offset(building_id, rotation) + turned(offset, rotation);
 }
 
 }  // namespace
 
 Vec2 rotate_offset_xz(Vec2 offset, int quarter_turns) {
     switch (quarter_turns & 3) {
-        case 1: return {offset.y, -offset.x};
-        case 2: return {-offset.x, -offset.y};
-        case 3: return {-offset.y, offset.x};
-        default: return offset;
+    case 1: return {offset.y, -offset.x};
+    case 2: return {-offset.x, -offset.y};
+    case 3: return {-offset.y, offset.x};
+    default: return offset;
     }
 }
 
@@ -73,9 +72,7 @@ Vec2 rotate_offset_xz_deg(Vec2 offset, float yaw_deg) {
 
 bool has_free_position(const Building& building) { return std::abs(building.pos_x) + std::abs(building.pos_z) > 0.001f; }
 
-int quarter_turns_of_yaw(float yaw_deg) {
-    return static_cast<int>(std::round(std::fmod(yaw_deg, 360.0f) / 90.0f)) & 3;
-}
+int quarter_turns_of_yaw(float yaw_deg) { return static_cast<int>(std::round(std::fmod(yaw_deg, 360.0f) / 90.0f)) & 3; }
 
 float building_yaw_deg(const Building& building) {
     if (std::abs(building.rot_y) <= 0.01f) return static_cast<float>(building.rotation & 3) * 90.0f;
@@ -85,7 +82,7 @@ float building_yaw_deg(const Building& building) {
 Vec2 building_local_center_xz(const Building& building) {
     if (has_free_position(building)) return {building.pos_x, building.pos_z};
     const Vec3 center = PBC::cell_to_local(building.cell_x, building.cell_y) +
-                        footprint_center_offset(building.building_id, building.rotation);
+        footprint_center_offset(building.building_id, building.rotation);
     return {center.x, center.z};
 }
 
@@ -147,11 +144,11 @@ CellRect pen_cells(Id building_id, int anchor_x, int anchor_y, int rotation_step
     const Vec2 step = rotate_offset_xz(front, rotation_steps);
     for (int row = 0; row < rows; ++row) {
         CellRect wider = cells;
-        if (step.x != 0.0f) ++wider.w; else ++wider.h;
+        if (step.x != 0.0f) ++wider.w;
+        else ++wider.h;
         if (step.x < 0.0f) --wider.x;
         if (step.y < 0.0f) --wider.y;
-        const bool on_grid = PBC::is_valid_cell(wider.x, wider.y) &&
-                             PBC::is_valid_cell(wider.x + wider.w - 1, wider.y + wider.h - 1);
+        const bool on_grid = PBC::is_valid_cell(wider.x, wider.y) && PBC::is_valid_cell(wider.x + wider.w - 1, wider.y + wider.h - 1);
         if (!on_grid) break;
         cells = wider;
     }
@@ -165,16 +162,12 @@ CellRect pen_cells(const Building& building) {
 bool accepts_animal(Id building_id, Id animal_id) {
     const BuildingDef& d = def(building_id);
     return d.role == BuildingRole::animal_pen && animal_id != Id{} &&
-           std::find(d.animals.begin(), d.animals.end(), animal_id) != d.animals.end();
+        std::find(d.animals.begin(), d.animals.end(), animal_id) != d.animals.end();
 }
 
-bool is_interior_host(const BuildingDef& def) {
-    return def.role == BuildingRole::house || def.role == BuildingRole::house_floor;
-}
+bool is_interior_host(const BuildingDef& def) { return def.role == BuildingRole::house || def.role == BuildingRole::house_floor; }
 
-bool is_interior_placeable(const BuildingDef& def) {
-    return def.role == BuildingRole::furniture || def.role == BuildingRole::plant;
-}
+bool is_interior_placeable(const BuildingDef& def) { return def.role == BuildingRole::furniture || def.role == BuildingRole::plant; }
 
 bool InteriorBox::has(const Vec3& p) const {
     return std::abs(p.x - center.x) <= half.x && std::abs(p.z - center.y) <= half.y && p.y >= min_y && p.y <= max_y;
@@ -187,24 +180,18 @@ Vec2 interior_half_extents(Id building_id, int rotation_steps) {
         return rotation_steps % 2 == 0 ? half : Vec2(half.y, half.x);
     }
     const Cell wh = footprint_wh(building_id, rotation_steps);
-    const auto inside = [](int cells) {
-        return std::max(static_cast<float>(cells) * PBC::CELL_SIZE / 2 - 0.4f, 0.35f);
-    };
+    const auto inside = [](int cells) { return std::max(static_cast<float>(cells) * PBC::CELL_SIZE / 2 - 0.4f, 0.35f); };
     return {inside(wh.cell_x), inside(wh.cell_y)};
 }
 
-bool point_in_building_interior(const Building& building, const Vec3& local_pos) {
-    return point_in(is_interior_host, building, local_pos);
-}
+bool point_in_building_interior(const Building& building, const Vec3& local_pos) { return point_in(is_interior_host, building, local_pos); }
 
 bool point_in_any_interior(Buildings buildings, const Vec3& local_pos) {
     return std::any_of(buildings.begin(), buildings.end(),
                        [&](const Building& building) { return point_in_building_interior(building, local_pos); });
 }
 
-bool point_in_warehouse(const Building& building, const Vec3& local_pos) {
-    return point_in(is_warehouse, building, local_pos);
-}
+bool point_in_warehouse(const Building& building, const Vec3& local_pos) { return point_in(is_warehouse, building, local_pos); }
 
 bool point_in_any_warehouse(Buildings buildings, const Vec3& local_pos) {
     return std::any_of(buildings.begin(), buildings.end(),
@@ -238,7 +225,7 @@ Vec2 free_place_half_xz(Id building_id, float rot_y) {
 bool free_same_mesh_ok(Buildings buildings, Id building_id, const Vec3& local_pos) {
     return std::none_of(buildings.begin(), buildings.end(), [&](const Building& building) {
         return building.building_id == building_id && std::abs(building.pos_y - local_pos.y) <= FREE_SAME_MESH_VERT &&
-               glm::distance(building_local_center_xz(building), Vec2(local_pos.x, local_pos.z)) <= FREE_SAME_MESH_HORIZ;
+            glm::distance(building_local_center_xz(building), Vec2(local_pos.x, local_pos.z)) <= FREE_SAME_MESH_HORIZ;
     });
 }
 
@@ -263,23 +250,22 @@ int stack_pick_priority(Id building_id) {
 
 bool needs_place_anchor_warning(Id building_id) {
     switch (def(building_id).role) {
-        case BuildingRole::warehouse:
-        case BuildingRole::silo:
-        case BuildingRole::animal_pen:
-        case BuildingRole::production:
-        case BuildingRole::house:
-        case BuildingRole::house_floor:
-        case BuildingRole::generator:
-        case BuildingRole::parking: return true;
-        default: return false;
+    case BuildingRole::warehouse:
+    case BuildingRole::silo:
+    case BuildingRole::animal_pen:
+    case BuildingRole::production:
+    case BuildingRole::house:
+    case BuildingRole::house_floor:
+    case BuildingRole::generator:
+    case BuildingRole::parking: return true;
+    default: return false;
     }
 }
 
 Vec3 checkpoint_local_offset(Id building_id) {
     const BuildingDef& d = def(building_id);
     if (d.checkpoint_offset) return *d.checkpoint_offset;
-    const bool at_the_door =
-        d.role == BuildingRole::warehouse || d.role == BuildingRole::silo || d.role == BuildingRole::animal_pen;
+    const bool at_the_door = d.role == BuildingRole::warehouse || d.role == BuildingRole::silo || d.role == BuildingRole::animal_pen;
     if (!at_the_door) return Vec3(0.0f);
     return {0.0f, 0.0f, -(static_cast<float>(d.footprint_h) / 2 + 0.08f) * PBC::CELL_SIZE};
 }
@@ -296,24 +282,19 @@ Vec3 truck_checkpoint_local_offset(Id building_id) {
 
 Vec3 browse_checkpoint_local_offset(Id building_id) {
     const BuildingDef& d = def(building_id);
-    return d.browse_checkpoint_offset ? *d.browse_checkpoint_offset
-                                      : checkpoint_local_offset(building_id) + Vec3(2.4f, 0.0f, 0.0f);
+    return d.browse_checkpoint_offset ? *d.browse_checkpoint_offset : checkpoint_local_offset(building_id) + Vec3(2.4f, 0.0f, 0.0f);
 }
 
 Vec3 checkpoint_world_pos(Id building_id, int anchor_x, int anchor_y, const Vec3& plot_origin, int rotation_steps) {
     return world_pos(checkpoint_local_offset(building_id), building_id, anchor_x, anchor_y, plot_origin, rotation_steps);
 }
 
-Vec3 truck_checkpoint_world_pos(Id building_id, int anchor_x, int anchor_y, const Vec3& plot_origin,
-                                int rotation_steps) {
-    return world_pos(truck_checkpoint_local_offset(building_id), building_id, anchor_x, anchor_y, plot_origin,
-                     rotation_steps);
+Vec3 truck_checkpoint_world_pos(Id building_id, int anchor_x, int anchor_y, const Vec3& plot_origin, int rotation_steps) {
+    return world_pos(truck_checkpoint_local_offset(building_id), building_id, anchor_x, anchor_y, plot_origin, rotation_steps);
 }
 
-Vec3 browse_checkpoint_world_pos(Id building_id, int anchor_x, int anchor_y, const Vec3& plot_origin,
-                                 int rotation_steps) {
-    return world_pos(browse_checkpoint_local_offset(building_id), building_id, anchor_x, anchor_y, plot_origin,
-                     rotation_steps);
+Vec3 browse_checkpoint_world_pos(Id building_id, int anchor_x, int anchor_y, const Vec3& plot_origin, int rotation_steps) {
+    return world_pos(browse_checkpoint_local_offset(building_id), building_id, anchor_x, anchor_y, plot_origin, rotation_steps);
 }
 
 }  // namespace BuildingCatalog

@@ -78,9 +78,7 @@ Vec3 truck_checkpoint_local_offset(Id building_id);
 Vec3 browse_checkpoint_local_offset(Id building_id);
 // The same points in the world, for a building on the grid.
 Vec3 checkpoint_world_pos(Id building_id, int anchor_x, int anchor_y, const Vec3& plot_origin, int rotation_steps = 0);
-Vec3 truck_checkpoint_world_pos(Id building_id, int anchor_x, int anchor_y, const Vec3& plot_origin,
-                                int rotation_steps = 0);
-Vec3 browse_checkpoint_world_pos(Id building_id, int anchor_x, int anchor_y, const Vec3& plot_origin,
-                                 int rotation_steps = 0);
+Vec3 truck_checkpoint_world_pos(Id building_id, int anchor_x, int anchor_y, const Vec3& plot_origin, int rotation_steps = 0);
+Vec3 browse_checkpoint_world_pos(Id building_id, int anchor_x, int anchor_y, const Vec3& plot_origin, int rotation_steps = 0);
 
 }  // namespace BuildingCatalog

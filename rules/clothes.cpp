@@ -8,6 +8,7 @@
 namespace ClothingCatalog {
 namespace {
 
+// clang-format off
 constexpr GearDef ITEMS[] = {
     {.gear = "shirt_basic", .slot = GearSlot::shirt, .gender = Gender::female, .price = 0, .label = "Franela clásica",
      .color = {0.78f, 0.72f, 0.58f}, .model_female = "assets/models/clothes/shirts/shirt_female_1.2.glb",
@@ -67,6 +68,7 @@ constexpr GearDef ITEMS[] = {
     {.gear = "shoes_rubber", .slot = GearSlot::shoes, .gender = Gender::unknown, .price = 45, .label = "Botas de goma",
      .color = {0.15f, 0.15f, 0.15f}, .box = {14, 11, 29}},
 };
+// clang-format on
 constexpr IdTable BY_ID(ITEMS, &GearDef::gear);
 const RegisterIds NAMES(ITEMS, &GearDef::gear);
 
@@ -76,6 +78,7 @@ constexpr const char* HANDS[] = {"LeftHand", "RightHand"};
 constexpr const char* HIPS[] = {"Hips"};
 constexpr const char* FEET[] = {"LeftFoot", "RightFoot"};
 
+// clang-format off
 constexpr SlotFit SLOTS[] = {
     {GearSlot::helmet, "helmet", "Casco", HEAD, {0, 24, 0}, {1, 1, 1}, 22, &EquippedGear::helmet},
     {GearSlot::shirt, "shirt", "Franela", CHEST, {0, 6, 0}, {1.12f, 1, 1.35f}, 62, &EquippedGear::shirt},
@@ -83,6 +86,7 @@ constexpr SlotFit SLOTS[] = {
     {GearSlot::pants, "pants", "Pantalones", HIPS, {0, -43, 0}, {1, 1, 1}, 86, &EquippedGear::pants},
     {GearSlot::shoes, "shoes", "Zapatos", FEET, {0, 3, 4}, {1, 1, 1}, 12, &EquippedGear::shoes},
 };
+// clang-format on
 
 bool fits(const GearDef& item, Gender gender) {
     switch (gender) {

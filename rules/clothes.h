@@ -16,37 +16,37 @@ namespace ClothingCatalog {
 struct GearDef {
     IdName gear;
     GearSlot slot;
-    Gender gender;                       // unknown: made for nobody in particular, worn by the female body
+    Gender gender;  // unknown: made for nobody in particular, worn by the female body
     int price;
-    const char* label;                   // Spanish, for want of a translation
-    Color color;                         // of its tint, and of the box that stands in for a missing model
-    const char* model = "";              // paths in the packaged data
-    const char* model_female = "";       // worn by the female body instead
-    bool keep_material = false;          // the model's own colours instead of the tint
-    const char* albedo = "";             // replaces the model's colour texture
-    Vec3 box{1, 1, 1};                   // proportions of the stand-in
+    const char* label;              // Spanish, for want of a translation
+    Color color;                    // of its tint, and of the box that stands in for a missing model
+    const char* model = "";         // paths in the packaged data
+    const char* model_female = "";  // worn by the female body instead
+    bool keep_material = false;     // the model's own colours instead of the tint
+    const char* albedo = "";        // replaces the model's colour texture
+    Vec3 box{1, 1, 1};              // proportions of the stand-in
 };
 
 // How a piece hangs on the skeleton; centimetres.
 struct SlotFit {
     GearSlot slot;
-    const char* name;                    // as it is sent: "helmet"
+    const char* name;  // as it is sent: "helmet"
     const char* label;
     std::span<const char* const> bones;
     Vec3 offset;
     Vec3 stretch;
-    float height;                        // that the piece is scaled to
-    Id EquippedGear::*worn;              // its place in a loadout
+    float height;            // that the piece is scaled to
+    Id EquippedGear::*worn;  // its place in a loadout
 };
-std::span<const SlotFit> slots();        // in the order of GearSlot
+std::span<const SlotFit> slots();                  // in the order of GearSlot
 const char* bone_fallback(std::string_view bone);  // what stands in for a bone that a skeleton lacks; "" for none
 
 std::span<const GearDef> all();
-const GearDef* get_def(Id gear);         // nullptr: nothing to wear
-int price(Id gear);                      // 0 for what is free or unknown
+const GearDef* get_def(Id gear);  // nullptr: nothing to wear
+int price(Id gear);               // 0 for what is free or unknown
 Text display_name(Id gear);
 Text slot_label(GearSlot slot);
-bool is_free_default(Id gear);           // the starter clothes, which everybody owns
+bool is_free_default(Id gear);  // the starter clothes, which everybody owns
 
 std::vector<Id> items_for_slot(GearSlot slot, Gender gender);  // sorted by id
 // Takes off what the body cannot wear. The tool stays.

@@ -12,6 +12,7 @@ int64_t item_qty(std::span<const ItemLine> lines, Id item) {
 namespace CropCatalog {
 namespace {
 
+// clang-format off
 constexpr GroundCrop CROPS[] = {
     {"seed_wheat", "Trigo", 90, 1, 3, "crop_wheat", 4},
     {"seed_corn", "Maíz", 600, 2, 14, "crop_corn", 10},
@@ -34,13 +35,16 @@ constexpr GroundCrop CROPS[] = {
     {"seed_coffee", "Café", 28800, 10, 280, "crop_coffee", 720},
     {"seed_cocoa", "Cacao", 28800, 10, 300, "crop_cocoa", 760},
 };
+// clang-format on
 
+// clang-format off
 constexpr FruitTree FRUIT_TREES[] = {
     {"seed_apple", "Manzano", "fruit_apple", 600, 14400, 4, 120, "crop_apple", 3, 7200, 45},
     {"seed_banana", "Platanero", "fruit_banana", 720, 18000, 5, 160, "crop_banana", 4, 7800, 35},
     {"seed_coconut", "Cocotero", "fruit_coconut", 900, 21600, 7, 220, "crop_coconut", 2, 9000, 55},
     {"seed_achiote", "Achiote", "fruit_achiote", 720, 18000, 5, 180, "crop_achiote", 3, 7200, 65},
 };
+// clang-format on
 
 constexpr IdTable BY_SEED(CROPS, &GroundCrop::seed);
 constexpr IdTable BY_HARVEST(CROPS, &GroundCrop::harvest_item);
@@ -49,8 +53,8 @@ constexpr IdTable FRUIT_BY_ITEM(FRUIT_TREES, &FruitTree::fruit_item);
 constexpr IdTable FRUIT_BY_KIND(FRUIT_TREES, &FruitTree::tree_kind);
 
 constexpr IdName LUMBER_NAMES[] = {LUMBER_TREE.seed, LUMBER_TREE.tree_kind};
-const RegisterIds NAMES[] = {{CROPS, &GroundCrop::seed},        {CROPS, &GroundCrop::harvest_item},
-                             {FRUIT_TREES, &FruitTree::seed},   {FRUIT_TREES, &FruitTree::fruit_item},
+const RegisterIds NAMES[] = {{CROPS, &GroundCrop::seed},           {CROPS, &GroundCrop::harvest_item},
+                             {FRUIT_TREES, &FruitTree::seed},      {FRUIT_TREES, &FruitTree::fruit_item},
                              {FRUIT_TREES, &FruitTree::tree_kind}, RegisterIds(LUMBER_NAMES)};
 
 constexpr auto GROUND_SEEDS = ids_of(CROPS, &GroundCrop::seed);

@@ -17,26 +17,26 @@ constexpr int NEVER_UNLOCKED = 99;
 
 struct GroundCrop {
     IdName seed;
-    const char* label;         // Spanish, for want of a translation
-    int grow_sec;              // from sowing until ready
+    const char* label;  // Spanish, for want of a translation
+    int grow_sec;       // from sowing until ready
     int unlock_level;
-    int shop_price;            // of one seed
+    int shop_price;  // of one seed
     IdName harvest_item;
-    int sell_gold;             // for one harvested item
+    int sell_gold;  // for one harvested item
 };
 
 struct FruitTree {
     IdName seed;
     const char* label;
     IdName tree_kind;
-    int sapling_sec;           // both count from planting
+    int sapling_sec;  // both count from planting
     int mature_sec;
     int unlock_level;
     int shop_price;
     IdName fruit_item;
-    int fruit_qty;             // at each collection
+    int fruit_qty;  // at each collection
     int fruit_cooldown_sec;
-    int sell_gold;             // for one fruit
+    int sell_gold;  // for one fruit
 };
 
 struct LumberTree {
@@ -66,8 +66,8 @@ Id first_owned_ground_seed(Id preferred, std::span<const ItemLine> inventory);
 Text crop_label(Id seed);
 int grow_sec_for_seed(Id seed);
 int grow_sec_for_crop_type(Id seed_or_harvest);
-int seed_unlock_level(Id seed);                      // NEVER_UNLOCKED for what is no seed
-int64_t seed_shop_price(Id seed, int64_t qty = 1);   // 0 for what is no seed
-int harvest_item_sell_gold(Id item);                 // 0 for what no crop or tree yields
+int seed_unlock_level(Id seed);                     // NEVER_UNLOCKED for what is no seed
+int64_t seed_shop_price(Id seed, int64_t qty = 1);  // 0 for what is no seed
+int harvest_item_sell_gold(Id item);                // 0 for what no crop or tree yields
 
 }  // namespace CropCatalog

@@ -3,9 +3,7 @@
 #include "rules/crops.h"
 #include "rules/id_table.h"
 
-int64_t Market::stock_of(Id item) const {
-    return stock ? stock_qty(*stock, item) : TownEconomy::STOCK_SELL_SOFT_CAP;
-}
+int64_t Market::stock_of(Id item) const { return stock ? stock_qty(*stock, item) : TownEconomy::STOCK_SELL_SOFT_CAP; }
 
 namespace TownEconomy {
 namespace {
@@ -15,6 +13,7 @@ struct UnitPrice {
     int gold;
 };
 
+// clang-format off
 constexpr UnitPrice SELL_UNIT[] = {
     {"crop_wheat", 4}, {"crop_apple", 45}, {"crop_banana", 35},
     {"crop_coconut", 55}, {"crop_achiote", 65}, {"item_salt", 8},
@@ -33,6 +32,7 @@ constexpr UnitPrice SELL_UNIT[] = {
     {"product_yogurt_strawberry", 95}, {"product_yogurt_banana", 70}, {"product_yogurt_mango", 200},
     {"product_yogurt_grape", 175},
 };
+// clang-format on
 constexpr IdTable BY_ITEM(SELL_UNIT, &UnitPrice::item);
 constexpr auto PRICED = ids_of(SELL_UNIT, &UnitPrice::item);
 const RegisterIds NAMES(SELL_UNIT, &UnitPrice::item);

@@ -33,10 +33,10 @@ constexpr int STOCK_SELL_SOFT_CAP = 100;  // from here on the market pays the pl
 
 constexpr int64_t NO_WHOLE_PACKS = -1;
 
-std::span<const Id> priced_items();       // in the order in which lists show them
-int pack_size(Id item);                   // 0: the town does not buy it
+std::span<const Id> priced_items();  // in the order in which lists show them
+int pack_size(Id item);              // 0: the town does not buy it
 inline bool is_sellable(Id item) { return pack_size(item) > 0; }
-int sell_unit_gold(Id item);              // 0 for wood and stone, which are paid by the pack
+int sell_unit_gold(Id item);  // 0 for wood and stone, which are paid by the pack
 
 double stock_sell_mult(int64_t stock_qty);  // 3 for goods that the market lacks, falling to 1
 double event_sell_mult(Id world_event);

@@ -5,6 +5,7 @@
 namespace ErrorI18n {
 namespace {
 
+// clang-format off
 constexpr Sentence ROWS[] = {
     {"acercá al marco de la puerta", "err.acerca_al_marco_de_la_puerta"},
     {"acercate a un implemento compatible", "err.acercate_a_un_implemento_compatible"},
@@ -350,13 +351,16 @@ constexpr Sentence ROWS[] = {
     {"ya son amigos", "err.ya_son_amigos"},
     {"ya tenés esta cerca", "err.ya_tenes_esta_cerca"},
 };
+// clang-format on
 constexpr IdTable BY_SENTENCE(ROWS, &Sentence::text);
 
 // Longer texts that the client itself reports, for the rows they mean.
+// clang-format off
 constexpr Sentence OWN_ROWS[] = {
     {"conexión cerrada / connection closed", "err.conexion_cerrada"},
     {"no se pudo conectar — ¿servidor en marcha? / could not connect", "err.no_se_pudo_conectar"},
 };
+// clang-format on
 constexpr std::string_view TIMEOUT_TO = "timeout conectando a ";  // an address follows
 
 const char* find_key(std::string_view msg) {

@@ -12,11 +12,9 @@
 #include <bit>
 #include <cstddef>
 
-template <class Row, size_t N>
-class IdTable {
+template <class Row, size_t N> class IdTable {
 public:
-    template <class Key>
-    constexpr IdTable(const Row (&rows)[N], Key Row::*key) : _rows(rows) {
+    template <class Key> constexpr IdTable(const Row (&rows)[N], Key Row::*key) : _rows(rows) {
         for (size_t i = 0; i < N; ++i) {
             const uint32_t hash = Id(rows[i].*key).hash;
             size_t slot = place_of(hash);
@@ -44,8 +42,7 @@ private:
 };
 
 // The ids of a table's rows, in their order.
-template <class Row, size_t N, class Key>
-constexpr std::array<Id, N> ids_of(const Row (&rows)[N], Key Row::*key) {
+template <class Row, size_t N, class Key> constexpr std::array<Id, N> ids_of(const Row (&rows)[N], Key Row::*key) {
     std::array<Id, N> ids{};
     for (size_t i = 0; i < N; ++i) ids[i] = rows[i].*key;
     return ids;

@@ -10,6 +10,7 @@
 namespace FarmImplementCatalog {
 namespace {
 
+// clang-format off
 constexpr ImplementDef IMPLEMENTS[] = {
     {"implement_disk_harrow", "Rastra de discos", "assets/models/vehicles/farm_blue/Disk_Harrow_Tractor.glb", Mount::tractor,
      FieldMode::plow, 1, 4500, 3.0f, 0.02f, 0.1f, {0.0f, 0.35f, -2.4f}},
@@ -22,6 +23,7 @@ constexpr ImplementDef IMPLEMENTS[] = {
     {"implement_harvest_header", "Cabezal cosechador", "assets/models/vehicles/farm_blue/Blue_Harvest_Header.glb", Mount::harvester,
      FieldMode::harvest, 2, 12000, 3.5f, 0.02f, 0.12f, {0.0f, 0.45f, 2.8f}},
 };
+// clang-format on
 constexpr IdTable BY_ID(IMPLEMENTS, &ImplementDef::implement);
 const RegisterIds NAMES(IMPLEMENTS, &ImplementDef::implement);
 
@@ -95,8 +97,7 @@ FarmImplementCatalog::ImplementDef apply(FarmImplementCatalog::ImplementDef def)
     return def;
 }
 
-FileResult save_implement(Id implement, const Vec3& offset, float hitch_lift, float ground_scale, float ground_y,
-                          const Vec3& rotation) {
+FileResult save_implement(Id implement, const Vec3& offset, float hitch_lift, float ground_scale, float ground_y, const Vec3& rotation) {
     const std::string path = data_path(PATH);
     Json table = Json::object();
     if (file_exists(path)) {

@@ -16,17 +16,17 @@ enum class FieldMode : uint8_t { plow, clear, harvest, sow };
 
 struct ImplementDef {
     IdName implement;
-    const char* label;          // Spanish, for want of a translation
-    const char* model;          // path in the packaged data
-    Mount mount;                // what pulls it
+    const char* label;  // Spanish, for want of a translation
+    const char* model;  // path in the packaged data
+    Mount mount;        // what pulls it
     FieldMode field_mode;
-    int work_cells;             // 2: the cell under the machine and one beside it
+    int work_cells;  // 2: the cell under the machine and one beside it
     int price;
-    float ground_scale;         // of the model, hitched and parked
-    float ground_y;             // of the parked model above the plot
-    float hitch_lift;           // added to the offset when hitched
-    Vec3 offset;                // of the hitched model from the chassis; -z is behind the machine
-    Vec3 rotation{0, 0, 0};     // of the hitched model, radians
+    float ground_scale;      // of the model, hitched and parked
+    float ground_y;          // of the parked model above the plot
+    float hitch_lift;        // added to the offset when hitched
+    Vec3 offset;             // of the hitched model from the chassis; -z is behind the machine
+    Vec3 rotation{0, 0, 0};  // of the hitched model, radians
 };
 
 std::span<const ImplementDef> all();  // in the shop's order, without fitted poses
@@ -46,7 +46,7 @@ constexpr const char* PATH = "resources/vehicles/implement_hitch_overrides.json"
 
 FarmImplementCatalog::ImplementDef apply(FarmImplementCatalog::ImplementDef def);
 // Keeps the poses of the others. A file that does not hold an object is left alone and told as the failure.
-FileResult save_implement(Id implement, const Vec3& offset, float hitch_lift = 0, float ground_scale = 3,
-                          float ground_y = 0.02f, const Vec3& rotation = {0, 0, 0});
+FileResult save_implement(Id implement, const Vec3& offset, float hitch_lift = 0, float ground_scale = 3, float ground_y = 0.02f,
+                          const Vec3& rotation = {0, 0, 0});
 
 }  // namespace ImplementHitchOverrides

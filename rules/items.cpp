@@ -16,6 +16,7 @@ struct ItemName {
 };
 
 // Buildings, animals, dishes and implements are named by their own tables.
+// clang-format off
 constexpr ItemName NAMES[] = {
     {"seed_wheat", "Semilla de trigo"},
     {"seed_potato", "Semilla de patata"},
@@ -98,6 +99,7 @@ constexpr ItemName NAMES[] = {
     {"product_fuel", "Gasolina (L)"},
     {"craft_scarf", "Bufanda"},
 };
+// clang-format on
 constexpr IdTable BY_ITEM(NAMES, &ItemName::item);
 const RegisterIds REGISTERED(NAMES, &ItemName::item);
 
@@ -120,7 +122,8 @@ std::string words_of(std::string_view id) {
         const bool starts_word = before == '_' || digit_after_letter;
         if (c != '_') {
             if (starts_word && !words.empty()) words += ' ';
-            words += static_cast<char>(starts_word ? std::toupper(static_cast<unsigned char>(c)) : std::tolower(static_cast<unsigned char>(c)));
+            words += static_cast<char>(starts_word ? std::toupper(static_cast<unsigned char>(c))
+                                                   : std::tolower(static_cast<unsigned char>(c)));
         }
         before = c;
     }
@@ -138,18 +141,21 @@ struct CategoryDef {
     const char* label;
     const char* icon;
 };
+// clang-format off
 constexpr CategoryDef CATEGORIES[] = {
     {"ui.inv.cat.seeds", "Semillas", "cat_seeds"},       {"ui.inv.cat.tools", "Herramientas", "cat_tools"},
     {"ui.inv.cat.materials", "Materiales", "cat_materials"}, {"ui.inv.cat.buildings", "Edificios", "cat_buildings"},
     {"ui.inv.cat.animals", "Animales", "cat_animals"},   {"ui.inv.cat.products", "Productos", "cat_products"},
     {"ui.inv.cat.other", "Otros", "cat_other"},
 };
+// clang-format on
 
 struct Family {
     std::string_view prefix;
     Category category;
     bool tradeable;
 };
+// clang-format off
 constexpr Family FAMILIES[] = {
     {"seed_", Category::seeds, true},        {"tool_", Category::tools, false},
     {"tile_", Category::materials, false},   {"building_", Category::buildings, false},
@@ -157,6 +163,7 @@ constexpr Family FAMILIES[] = {
     {"product_", Category::products, true},  {"crop_", Category::products, true},
     {"dish_", Category::products, true},
 };
+// clang-format on
 
 const Family* family_of(Id item) {
     const std::string_view text = item.text();

@@ -12,17 +12,15 @@ namespace {
 constexpr size_t NOTES_VISIBLE = 20;
 constexpr const char* NO_VERSION = "v0.0.0";
 
-constexpr Line HIGHLIGHTS[] = {{"town", "lobby.hl.0"},
-                               {"box", "lobby.hl.1"},
-                               {"festival", "lobby.hl.2"},
-                               {"quest", "lobby.hl.3"},
-                               {"build", "lobby.hl.4"}};
+constexpr Line HIGHLIGHTS[] = {
+    {"town", "lobby.hl.0"}, {"box", "lobby.hl.1"}, {"festival", "lobby.hl.2"}, {"quest", "lobby.hl.3"}, {"build", "lobby.hl.4"}};
 constexpr Line COMING_SOON[] = {{"friends", "lobby.soon.0.title", "lobby.soon.0.desc"},
                                 {"star", "lobby.soon.1.title", "lobby.soon.1.desc"},
                                 {"market", "lobby.soon.2.title", "lobby.soon.2.desc"}};
 constexpr Color SLIDE_ACCENTS[] = {{0.95f, 0.78f, 0.32f}, {0.92f, 0.55f, 0.28f}, {0.35f, 0.82f, 0.95f}, {0.42f, 0.92f, 0.55f}};
 constexpr Color NOVELTY_ACCENT{0.95f, 0.45f, 0.72f};
 
+// clang-format off
 constexpr PatchNote PATCH_NOTES[] = {
     {"v1.0.17", "lobby.patch.latest"},
     {"v1.0.14", "lobby.patch.v1_0_14"},
@@ -112,6 +110,7 @@ constexpr PatchNote PATCH_NOTES[] = {
     {"v0.9.5", "", "Compra tu primera parcela en el Ayuntamiento."},
     {"v0.9.4", "", "Primera siembra: el trigo ya crece en el valle."},
 };
+// clang-format on
 
 }  // namespace
 
@@ -152,8 +151,8 @@ std::vector<Story> hero_slides() {
     }
     Text news = note_text(PATCH_NOTES[0]);
     if (news.str().empty()) news = Text("lobby.hero.novelty.body_fallback");
-    slides.push_back({"", Text("lobby.hero.novelty.badge", "", {game_version()}), Text("lobby.hero.novelty.title"), std::move(news),
-                      Text(), NOVELTY_ACCENT});
+    slides.push_back({"", Text("lobby.hero.novelty.badge", "", {game_version()}), Text("lobby.hero.novelty.title"), std::move(news), Text(),
+                      NOVELTY_ACCENT});
     return slides;
 }
 

@@ -60,9 +60,7 @@ Vec3 quadrant_tint(int gx, int gy) { return quadrant(gx, gy).tint; }
 
 Vec3 slot_to_world(int gx, int gy) {
     const Quadrant& q = quadrant(gx, gy);
-    const auto outward = [](int index) {
-        return RING_INNER + static_cast<float>(index % QUADRANT_SIZE) * CELL_PITCH + CELL_PITCH / 2;
-    };
+    const auto outward = [](int index) { return RING_INNER + static_cast<float>(index % QUADRANT_SIZE) * CELL_PITCH + CELL_PITCH / 2; };
     return {q.side_x * outward(gx), 0.0f, q.side_z * outward(gy)};
 }
 
@@ -111,8 +109,7 @@ SlotBlock slot_terrain_block_reason(const GroundHeight& ground, int gx, int gy) 
     if (!ground) return SlotBlock::none;
 
     constexpr float REACH = PLOT_SIZE * 0.45f;
-    constexpr std::array<Vec2, 5> SAMPLES{
-        {{0.0f, 0.0f}, {-REACH, -REACH}, {REACH, -REACH}, {-REACH, REACH}, {REACH, REACH}}};
+    constexpr std::array<Vec2, 5> SAMPLES{{{0.0f, 0.0f}, {-REACH, -REACH}, {REACH, -REACH}, {-REACH, REACH}, {REACH, REACH}}};
     float lowest = std::numeric_limits<float>::max();
     float highest = std::numeric_limits<float>::lowest();
     for (const Vec2 offset : SAMPLES) {

@@ -30,13 +30,8 @@ inline constexpr float POND_TOWN_WATER_LEVEL = 5.88f;
 inline constexpr bool TOWN_POND_ENABLED = false;
 inline constexpr float RIVER_WIDTH = 24.0f;
 // From the source in the town pond to the mouth in the lake, as (x, z).
-inline constexpr std::array<Vec2, 7> RIVER_POINTS{{{60.0f, -220.0f},
-                                                   {140.0f, -340.0f},
-                                                   {180.0f, -520.0f},
-                                                   {220.0f, -700.0f},
-                                                   {480.0f, -820.0f},
-                                                   {820.0f, -920.0f},
-                                                   {1200.0f, -1000.0f}}};
+inline constexpr std::array<Vec2, 7> RIVER_POINTS{
+    {{60.0f, -220.0f}, {140.0f, -340.0f}, {180.0f, -520.0f}, {220.0f, -700.0f}, {480.0f, -820.0f}, {820.0f, -920.0f}, {1200.0f, -1000.0f}}};
 inline constexpr float MAX_PLOT_SLOPE = 2.2f;
 inline constexpr float MIN_PLOT_GROUND_Y = H_PLAINS - 2.5f;
 
@@ -69,8 +64,7 @@ struct WaterQuery {
     WaterKind kind = WaterKind::none;
 };
 
-WaterQuery query_water(const Vec3& world, Vec2 pond_center = POND_TOWN_CENTER,
-                       float pond_radius = POND_TOWN_RADIUS);
+WaterQuery query_water(const Vec3& world, Vec2 pond_center = POND_TOWN_CENTER, float pond_radius = POND_TOWN_RADIUS);
 
 enum class SlotBlock { none, lake, pond, river, slope, basin };
 

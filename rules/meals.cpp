@@ -8,6 +8,7 @@
 namespace MealCatalog {
 namespace {
 
+// clang-format off
 constexpr Dish DISHES[] = {
     {"dish_apple_pie", "Tarta de manzana", "Postre contundente — quita mucho hambre.",
      {{"crop_apple", 8}}, 520, 58, 28},
@@ -52,9 +53,11 @@ constexpr Dish DISHES[] = {
     {"dish_lamb_roast", "Cordero asado", "Condimentado con achiote.",
      {{"product_lamb", 1}, {"crop_achiote", 1}, {"item_salt", 1}}, 300, 56, 26},
 };
+// clang-format on
 constexpr IdTable BY_ID(DISHES, &Dish::dish);
 const RegisterIds NAMES(DISHES, &Dish::dish);
 
+// clang-format off
 constexpr IdName RAW_MARKET[] = {
     "crop_wheat", "crop_apple", "crop_banana", "crop_coconut", "crop_potato", "crop_grape", "crop_corn",
     "crop_tomato", "crop_watermelon", "crop_sunflower", "crop_achiote", "item_salt", "product_egg",
@@ -63,6 +66,7 @@ constexpr IdName RAW_MARKET[] = {
     "product_cheese_spicy", "product_butter", "product_yogurt", "product_yogurt_strawberry",
     "product_yogurt_banana", "product_yogurt_mango", "product_yogurt_grape",
 };
+// clang-format on
 constexpr auto RAW_IDS = [] {
     std::array<Id, std::size(RAW_MARKET)> ids{};
     for (size_t i = 0; i < ids.size(); ++i) ids[i] = RAW_MARKET[i];
@@ -71,15 +75,18 @@ constexpr auto RAW_IDS = [] {
 const RegisterIds RAW_NAMES(RAW_MARKET);
 
 // Raw goods that are ingredients only.
+// clang-format off
 constexpr IdName NOT_EDIBLE_ALONE[] = {
     "product_flour", "item_salt", "crop_achiote", "crop_sunflower", "product_wool", "product_butter",
     "product_beef", "product_chicken", "product_pork", "product_lamb",
 };
+// clang-format on
 
 struct Hint {
     IdName item;
     float hunger;
 };
+// clang-format off
 constexpr Hint RAW_HINTS[] = {
     {"product_cheese_herb", 48},
     {"product_cheese_spicy", 44},
@@ -91,13 +98,13 @@ constexpr Hint RAW_HINTS[] = {
     {"product_egg", 28}, {"crop_apple", 28}, {"crop_watermelon", 28}, {"crop_coconut", 28},
     {"product_milk", 22}, {"crop_banana", 22}, {"crop_grape", 22}, {"crop_potato", 22},
 };
+// clang-format on
 constexpr IdTable HINT_BY_ITEM(RAW_HINTS, &Hint::item);
 constexpr float PLAIN_HINT = 18;
 
 constexpr int64_t KEPT_IN_TUTORIAL = 2;
 
-template <class List>
-bool contains(const List& list, Id item) {
+template <class List> bool contains(const List& list, Id item) {
     return std::find(std::begin(list), std::end(list), item) != std::end(list);
 }
 

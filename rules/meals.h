@@ -18,7 +18,7 @@ struct Dish {
     const char* label;  // Spanish, for want of a translation
     const char* desc;
     Need needs[3];
-    int price;          // before the shop's event multipliers
+    int price;            // before the shop's event multipliers
     int hunger, stamina;  // points that it restores
 };
 
@@ -27,7 +27,7 @@ const Dish* dish_def(Id dish);  // nullptr: no dish
 Text dish_label(Id dish);
 Text dish_desc(Id dish);
 
-std::span<const Id> raw_market();    // the raw goods that the supermarket resells
+std::span<const Id> raw_market();  // the raw goods that the supermarket resells
 bool is_edible(Id item);
 float hunger_restore_hint(Id item);  // to choose between foods
 

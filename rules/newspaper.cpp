@@ -39,8 +39,8 @@ std::string id_for(const World& world, const std::vector<Demand>& rows) {
         scarce += format_text("%s:%.1f", {row.item.text(), row.mult});
     }
     const auto day = static_cast<int64_t>(std::floor(static_cast<double>(world.server_time) / 86400));
-    return format_text("%s|%s|%d|%s", {LobbyContent::game_version(), world.event ? world.event.text() : "-", day,
-                                       scarce.empty() ? "-" : scarce});
+    return format_text("%s|%s|%d|%s",
+                       {LobbyContent::game_version(), world.event ? world.event.text() : "-", day, scarce.empty() ? "-" : scarce});
 }
 
 PaperItem demand_story(const Demand& row) {
@@ -55,9 +55,8 @@ PaperItem demand_story(const Demand& row) {
         return story;
     }
     story.title = tr_format("ui.paper.demand.title", "El súper paga ×%s %s", args);
-    story.body = row.mult <= SOFT_MULT
-                     ? tr("ui.paper.demand.body_soft", "Demanda suave. Aún paga un poco más que el precio normal.")
-                     : tr("ui.paper.demand.body_low", "Stock bajo — buen momento para vender.");
+    story.body = row.mult <= SOFT_MULT ? tr("ui.paper.demand.body_soft", "Demanda suave. Aún paga un poco más que el precio normal.")
+                                       : tr("ui.paper.demand.body_low", "Stock bajo — buen momento para vender.");
     return story;
 }
 
@@ -65,10 +64,8 @@ std::vector<PaperItem> world_stories(const World& world, const std::vector<Deman
     std::vector<PaperItem> stories;
     for (const Demand& row : rows) stories.push_back(demand_story(row));
     if (rows.empty())
-        stories.push_back({tr("ui.paper.kicker.market", "MERCADO"),
-                           tr("ui.paper.market_normal.title", "Precios normales en el súper"),
-                           tr("ui.paper.market_normal.body",
-                              "Hay stock de sobra. Vender sigue pagando, pero sin bonus de escasez.")});
+        stories.push_back({tr("ui.paper.kicker.market", "MERCADO"), tr("ui.paper.market_normal.title", "Precios normales en el súper"),
+                           tr("ui.paper.market_normal.body", "Hay stock de sobra. Vender sigue pagando, pero sin bonus de escasez.")});
     stories.push_back({tr("ui.paper.kicker.town", "PUEBLO"),
                        tr_format("ui.paper.online.title", "%d granjeros en línea", {std::max(1, world.online)}),
                        tr("ui.paper.online.body", "El valle no duerme: alguien siempre está sembrando o vendiendo.")});
@@ -78,8 +75,7 @@ std::vector<PaperItem> world_stories(const World& world, const std::vector<Deman
     if (world.event)
         stories.push_back({tr("ui.paper.kicker.alert", "ALERTA"),
                            tr("ui.paper.event." + std::string(world.event.text()), words_of(world.event.text())),
-                           tr("ui.paper.event_story.body",
-                              "El evento activo mueve precios y cosechas. Quien lee el clima, gana.")});
+                           tr("ui.paper.event_story.body", "El evento activo mueve precios y cosechas. Quien lee el clima, gana.")});
     return stories;
 }
 

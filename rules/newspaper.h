@@ -18,15 +18,15 @@ struct World {
 };
 
 struct PaperItem {
-    std::string kicker, title, body;     // the kicker stands small above the title
+    std::string kicker, title, body;  // the kicker stands small above the title
 };
 
 struct Edition {
     std::string id;
     std::string masthead, subtitle;
     PaperItem featured;
-    std::vector<PaperItem> headlines;    // the newest patch notes
-    std::vector<PaperItem> world;        // the market, the town, the weather, an alert
+    std::vector<PaperItem> headlines;  // the newest patch notes
+    std::vector<PaperItem> world;      // the market, the town, the weather, an alert
 };
 
 std::string edition_id(const World& world);

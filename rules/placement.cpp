@@ -20,11 +20,10 @@ bool one_per_plot(BuildingRole role) {
 // Nothing grows, stands or is sown there. Cells off the grid are clear.
 bool is_clear(const Property& plot, const CellRect& cells) {
     const auto inside = [&](const auto& thing) { return cells.has(thing.cell_x, thing.cell_y); };
-    return std::none_of(plot.trees.begin(), plot.trees.end(), inside) &&
-           std::none_of(plot.animals.begin(), plot.animals.end(), inside) &&
-           std::none_of(plot.tiles.begin(), plot.tiles.end(), [&](const Tile& tile) {
+    return std::none_of(plot.trees.begin(), plot.trees.end(), inside) && std::none_of(plot.animals.begin(), plot.animals.end(), inside) &&
+        std::none_of(plot.tiles.begin(), plot.tiles.end(), [&](const Tile& tile) {
                return inside(tile) && tile.layer == TileLayer::ground &&
-                      (tile.tile_id == PBC::TILE_SOIL || tile.crop_type || tile.crop_stage != CropStage::none);
+                   (tile.tile_id == PBC::TILE_SOIL || tile.crop_type || tile.crop_stage != CropStage::none);
            });
 }
 
@@ -47,9 +46,8 @@ bool allows_building_stack(const BuildingDef& existing, const BuildingDef& placi
     if (same_kit && !wall && existing.kit_piece != KitPiece::wall && existing_stairs != placing_stairs) return true;
     if (existing_stairs && existing.placement_mode == PlaceMode::free) return true;
     if (is_interior_host(existing) && is_interior_placeable(placing)) return true;
-    return placing.role == BuildingRole::decor || placing.role == BuildingRole::light ||
-           placing.role == BuildingRole::plant || placing.role == BuildingRole::furniture ||
-           placing.placement_mode == PlaceMode::free;
+    return placing.role == BuildingRole::decor || placing.role == BuildingRole::light || placing.role == BuildingRole::plant ||
+        placing.role == BuildingRole::furniture || placing.placement_mode == PlaceMode::free;
 }
 
 // Which cells of a footprint are covered, one bit each in their order.
@@ -93,7 +91,7 @@ bool borders_house_floor(const Property& plot, Cell cell) {
     return std::any_of(plot.buildings.begin(), plot.buildings.end(), [&](const Building& building) {
         return std::any_of(std::begin(STEPS), std::end(STEPS), [&](Cell step) {
             return cell_in_building(building, cell.cell_x + step.cell_x, cell.cell_y + step.cell_y) &&
-                   def(building.building_id).role == BuildingRole::house_floor;
+                def(building.building_id).role == BuildingRole::house_floor;
         });
     });
 }
@@ -109,13 +107,12 @@ bool floor_fits_story(Buildings buildings, Cell cell, int story) {
     const float height = diy_floor_place_y_at(buildings, {center.x, center.z}, story);
     return std::none_of(buildings.begin(), buildings.end(), [&](const Building& building) {
         return cell_in_building(building, cell.cell_x, cell.cell_y) && is_diy_floor(building.building_id) &&
-               std::abs(building.pos_y - height) < DIY_WALL_HEIGHT / 2;
+            std::abs(building.pos_y - height) < DIY_WALL_HEIGHT / 2;
     });
 }
 
 // Every cell the building covers on the grid, by the rules that look at one cell after the other.
-bool cells_accept(const Property& plot, const CellRect& footprint, const BuildingDef& placing, int rotation,
-                  int story) {
+bool cells_accept(const Property& plot, const CellRect& footprint, const BuildingDef& placing, int rotation, int story) {
     const Ground ground = ground_under(plot, footprint, placing);
     if (!ground.may_stack) return false;
     const bool stairs = placing.role == BuildingRole::stairs;
@@ -168,14 +165,13 @@ Checkpoint checkpoint_of(const Building& building) {
     if (record.craft_station == CraftStation::pot) return Checkpoint::craft_pot;
     if (record.craft_station == CraftStation::sewing) return Checkpoint::craft_sewing;
     switch (record.role) {
-        case BuildingRole::warehouse: return Checkpoint::storage;
-        case BuildingRole::silo: return Checkpoint::silo;
-        case BuildingRole::light: return Checkpoint::power;
-        case BuildingRole::parking: return Checkpoint::parking;
-        case BuildingRole::production:
-            return building.building_id == id("building_windmill_l1") ? Checkpoint::mill : Checkpoint::none;
-        case BuildingRole::animal_pen: return building.durability < 100 ? Checkpoint::repair : Checkpoint::none;
-        default: return Checkpoint::none;
+    case BuildingRole::warehouse: return Checkpoint::storage;
+    case BuildingRole::silo: return Checkpoint::silo;
+    case BuildingRole::light: return Checkpoint::power;
+    case BuildingRole::parking: return Checkpoint::parking;
+    case BuildingRole::production: return building.building_id == id("building_windmill_l1") ? Checkpoint::mill : Checkpoint::none;
+    case BuildingRole::animal_pen: return building.durability < 100 ? Checkpoint::repair : Checkpoint::none;
+    default: return Checkpoint::none;
     }
 }
 
@@ -183,8 +179,8 @@ Checkpoint checkpoint_of(const Building& building) {
 
 bool has_place_stock(const PlayerView& player, Id item_id) { return player.is_admin || player.has_item(item_id); }
 
-bool can_place_building_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id building_id,
-                           int rotation, int story) {
+bool can_place_building_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id building_id, int rotation,
+                           int story) {
     const BuildingDef& placing = def(building_id);
     if (!has_place_stock(player, building_id)) return false;
     const bool free = placing.placement_mode == PlaceMode::free;
@@ -204,30 +200,26 @@ bool can_place_building_at(const Property& plot, const PlayerView& player, int c
     return diy_roof_walls_ok(plot.buildings, {center.x, center.z});
 }
 
-bool can_place_building_free(const Property& plot, const PlayerView& player, const Vec3& local_pos, Id building_id,
-                             float rot_y, int story) {
+bool can_place_building_free(const Property& plot, const PlayerView& player, const Vec3& local_pos, Id building_id, float rot_y,
+                             int story) {
     const BuildingDef& placing = def(building_id);
     const Buildings buildings = plot.buildings;
-    if (placing.placement_mode != PlaceMode::free || !has_place_stock(player, building_id) || !player.owns(plot)) {
-        return false;
-    }
+    if (placing.placement_mode != PlaceMode::free || !has_place_stock(player, building_id) || !player.owns(plot)) { return false; }
     if (placing.house_door && !placing.requires_door_frame) {
         return local_pos.y <= placing.max_place_y && house_door_place_ok(buildings, local_pos) &&
-               free_same_mesh_ok(buildings, building_id, local_pos);
+            free_same_mesh_ok(buildings, building_id, local_pos);
     }
     if (!in_bounds(placing, local_pos, rot_y) || !height_ok(plot, placing, local_pos, story)) return false;
 
-    if (placing.place_zones & ZONE_WAREHOUSE_INTERIOR) {
-        return warehouse_fits_furniture(buildings, local_pos, building_id, rot_y);
-    }
+    if (placing.place_zones & ZONE_WAREHOUSE_INTERIOR) { return warehouse_fits_furniture(buildings, local_pos, building_id, rot_y); }
     if (point_in_any_interior(buildings, local_pos)) {
-        return (placing.place_zones & ZONE_HOUSE_INTERIOR) &&
-               interior_fits_furniture(buildings, local_pos, building_id, rot_y);
+        return (placing.place_zones & ZONE_HOUSE_INTERIOR) && interior_fits_furniture(buildings, local_pos, building_id, rot_y);
     }
     if (!(placing.place_zones & ZONE_PLOT_YARD)) return false;
     if (placing.requires_door_frame && !near_door_frame(buildings, local_pos)) return false;
-    if (placing.requires_diy_support && !(diy_stairs_footing_ok(buildings, local_pos, building_id, rot_y) &&
-                                          diy_stairs_clear_of_walls(buildings, local_pos, building_id, rot_y))) {
+    if (placing.requires_diy_support &&
+        !(diy_stairs_footing_ok(buildings, local_pos, building_id, rot_y) &&
+          diy_stairs_clear_of_walls(buildings, local_pos, building_id, rot_y))) {
         return false;
     }
     if (!free_same_mesh_ok(buildings, building_id, local_pos)) return false;
@@ -238,33 +230,29 @@ bool can_place_building_free(const Property& plot, const PlayerView& player, con
 
 bool can_place_tile_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id tile_id) {
     const bool is_tile = std::find(PBC::BUILD_ITEMS.begin(), PBC::BUILD_ITEMS.end(), tile_id) != PBC::BUILD_ITEMS.end();
-    return is_tile && has_place_stock(player, tile_id) && player.owns(plot) &&
-           PlotExpansion::is_cell_unlocked(plot, cell_x, cell_y) &&
-           !PlotQueries::get_tile_layer(plot, cell_x, cell_y, PBC::tile_layer(tile_id)) &&
-           !PlotQueries::get_tree_at(plot, cell_x, cell_y) && !PlotQueries::get_animal_at(plot, cell_x, cell_y) &&
-           !PlotQueries::building_at_cell(plot, cell_x, cell_y);
+    return is_tile && has_place_stock(player, tile_id) && player.owns(plot) && PlotExpansion::is_cell_unlocked(plot, cell_x, cell_y) &&
+        !PlotQueries::get_tile_layer(plot, cell_x, cell_y, PBC::tile_layer(tile_id)) && !PlotQueries::get_tree_at(plot, cell_x, cell_y) &&
+        !PlotQueries::get_animal_at(plot, cell_x, cell_y) && !PlotQueries::building_at_cell(plot, cell_x, cell_y);
 }
 
 bool can_place_animal_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id animal_id) {
     if (!has_place_stock(player, animal_id) || !PlotExpansion::is_cell_unlocked(plot, cell_x, cell_y)) return false;
     const Building* pen = PlotQueries::pen_at_cell(plot, cell_x, cell_y);
     return pen && pen->durability > 0 && accepts_animal(pen->building_id, animal_id) &&
-           PlotQueries::count_animals_at_cell(plot, cell_x, cell_y) < def(pen->building_id).animals_per_cell &&
-           PlotQueries::count_animals_in_pen_building(plot, *pen) < PlotQueries::pen_capacity(plot, *pen);
+        PlotQueries::count_animals_at_cell(plot, cell_x, cell_y) < def(pen->building_id).animals_per_cell &&
+        PlotQueries::count_animals_in_pen_building(plot, *pen) < PlotQueries::pen_capacity(plot, *pen);
 }
 
 Vec3 building_interact_world_pos(const Vec3& plot_origin, const Building& building) {
     if (building.place_uid <= 0 && !has_free_position(building)) {
-        return checkpoint_world_pos(building.building_id, building.cell_x, building.cell_y, plot_origin,
-                                    building.rotation);
+        return checkpoint_world_pos(building.building_id, building.cell_x, building.cell_y, plot_origin, building.rotation);
     }
     const Vec3 offset = checkpoint_local_offset(building.building_id);
     const Vec2 turned = rotate_offset_xz_deg({offset.x, offset.z}, building_yaw_deg(building));
     return plot_origin + Vec3(building.pos_x + turned.x, offset.y, building.pos_z + turned.y);
 }
 
-const Building* nearest_checkpoint_building(const Property& plot, const Vec3& plot_origin, const Vec3& world_pos,
-                                            float reach) {
+const Building* nearest_checkpoint_building(const Property& plot, const Vec3& plot_origin, const Vec3& world_pos, float reach) {
     const Building* nearest = nullptr;
     float best = 0.0f;
     for (const Building& building : plot.buildings) {

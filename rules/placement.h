@@ -12,11 +12,11 @@ namespace Placement {
 bool has_place_stock(const PlayerView& player, Id item_id);
 
 // On cells. Whose plot it is does not matter here: callers see to that.
-bool can_place_building_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id building_id,
-                           int rotation = 0, int story = 0);
+bool can_place_building_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id building_id, int rotation = 0,
+                           int story = 0);
 // At any plot-local position, turned by `rot_y` degrees.
-bool can_place_building_free(const Property& plot, const PlayerView& player, const Vec3& local_pos, Id building_id,
-                             float rot_y = 0.0f, int story = 0);
+bool can_place_building_free(const Property& plot, const PlayerView& player, const Vec3& local_pos, Id building_id, float rot_y = 0.0f,
+                             int story = 0);
 bool can_place_tile_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id tile_id);
 bool can_place_animal_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id animal_id);
 
@@ -27,7 +27,6 @@ inline constexpr float CHECKPOINT_REACH = 1.45f;  // parking and craft stations 
 Vec3 building_interact_world_pos(const Vec3& plot_origin, const Building& building);
 const Building* nearest_checkpoint_building(const Property& plot, const Vec3& plot_origin, const Vec3& world_pos,
                                             float reach = CHECKPOINT_REACH);
-Checkpoint storage_checkpoint_near(const Property& plot, const Vec3& plot_origin, const Vec3& world_pos,
-                                   float reach = CHECKPOINT_REACH);
+Checkpoint storage_checkpoint_near(const Property& plot, const Vec3& plot_origin, const Vec3& world_pos, float reach = CHECKPOINT_REACH);
 
 }  // namespace Placement

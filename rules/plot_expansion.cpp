@@ -52,8 +52,7 @@ bool is_pack_purchased(const Property& prop, Id pack_id) {
 }
 
 const Pack* next_available_pack(const Property& prop) {
-    const auto next = std::find_if(PACKS.begin(), PACKS.end(),
-                                   [&](const Pack& pack) { return !is_pack_purchased(prop, pack.id); });
+    const auto next = std::find_if(PACKS.begin(), PACKS.end(), [&](const Pack& pack) { return !is_pack_purchased(prop, pack.id); });
     return next == PACKS.end() ? nullptr : &*next;
 }
 

@@ -5,6 +5,7 @@
 namespace PlotFenceCatalog {
 namespace {
 
+// clang-format off
 constexpr Style STYLES[] = {
     {"default", "Cerca clásica", 0, "", 1.35f, 0.0f, "", ""},
     {"wood_01", "Madera rústica I", 20000, "assets/models/farm/Props/Fence_01.glb", 1.35f, 2.4f, "building_decor_fence_01", ""},
@@ -21,6 +22,7 @@ constexpr Style STYLES[] = {
     {"pickets_01", "Reja tropical", 65000, "assets/models/farm/Props/tropical_city/Fence_straight.glb", 1.4f, 2.0f, "building_decor_tc_fence_05", "assets/models/farm/Props/tropical_city/Fence_corner.glb"},
     {"pickets_02", "Reja tropical II", 62000, "assets/models/farm/Props/tropical_city/Fence_straight_02.glb", 1.4f, 2.0f, "building_decor_tc_fence_03", "assets/models/farm/Props/tropical_city/Fence_corner_02.glb"},
 };
+// clang-format on
 
 const RegisterIds names(STYLES, &Style::id);
 
@@ -41,8 +43,6 @@ int price(Id style_id) {
     return style ? style->price : 0;
 }
 
-Text label(const Style& style) {
-    return Text(std::string("item.fence.").append(style.id.text).append(".name"), style.label);
-}
+Text label(const Style& style) { return Text(std::string("item.fence.").append(style.id.text).append(".name"), style.label); }
 
 }  // namespace PlotFenceCatalog

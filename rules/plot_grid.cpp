@@ -20,9 +20,7 @@ Vec3 cell_to_local(int cell_x, int cell_y) {
 
 Cell world_to_cell(const Vec3& plot_origin, const Vec3& world) {
     constexpr float FAR_AWAY = 1e6f;  // still a whole number of cells
-    const auto cell = [](float local) {
-        return static_cast<int>(clamp(std::floor((local - GRID_EDGE) / CELL_SIZE), -FAR_AWAY, FAR_AWAY));
-    };
+    const auto cell = [](float local) { return static_cast<int>(clamp(std::floor((local - GRID_EDGE) / CELL_SIZE), -FAR_AWAY, FAR_AWAY)); };
     return {cell(world.x - plot_origin.x), cell(world.z - plot_origin.z)};
 }
 
@@ -52,9 +50,7 @@ float wall_base_y(std::span<const Tile> tiles, int cell_x, int cell_y) {
     float base = wall_foot_min();
     for (const Tile& tile : tiles) {
         if (!is_valid_cell(tile.cell_x, tile.cell_y) || tile.layer != TileLayer::ground) continue;
-        if (std::abs(tile.cell_x - cell_x) + std::abs(tile.cell_y - cell_y) <= 1) {
-            base = std::max(base, floor_top_y(tile.tile_id));
-        }
+        if (std::abs(tile.cell_x - cell_x) + std::abs(tile.cell_y - cell_y) <= 1) { base = std::max(base, floor_top_y(tile.tile_id)); }
     }
     return base;
 }

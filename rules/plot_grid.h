@@ -18,12 +18,10 @@ struct CellRect {
     int w = 0;
     int h = 0;
 
-    constexpr bool has(int cell_x, int cell_y) const {
-        return within(cell_x, x, w) && within(cell_y, y, h);
-    }
+    constexpr bool has(int cell_x, int cell_y) const { return within(cell_x, x, w) && within(cell_y, y, h); }
     constexpr bool overlaps(const CellRect& other) const {
         return !empty() && !other.empty() && (within(x, other.x, other.w) || within(other.x, x, w)) &&
-               (within(y, other.y, other.h) || within(other.y, y, h));
+            (within(y, other.y, other.h) || within(other.y, y, h));
     }
     constexpr bool empty() const { return w <= 0 || h <= 0; }
     constexpr int size() const { return w * h; }
@@ -81,9 +79,7 @@ constexpr float tile_fit_span() { return CELL_SIZE * TILE_FIT_SCALE; }
 constexpr float horizontal_tile_span() { return CELL_SIZE * HORIZONTAL_TILE_FIT_SCALE; }
 constexpr float wall_foot_min() { return PLOT_SURFACE_Y + 0.01f; }
 
-constexpr bool is_valid_cell(int cell_x, int cell_y) {
-    return cell_x >= 0 && cell_y >= 0 && cell_x < GRID_CELLS && cell_y < GRID_CELLS;
-}
+constexpr bool is_valid_cell(int cell_x, int cell_y) { return cell_x >= 0 && cell_y >= 0 && cell_x < GRID_CELLS && cell_y < GRID_CELLS; }
 constexpr bool is_valid_cell(Cell cell) { return is_valid_cell(cell.cell_x, cell.cell_y); }
 
 // The cell's centre at height 0.

@@ -3,6 +3,7 @@
 namespace PaintCatalog {
 namespace {
 
+// clang-format off
 constexpr Paint GROUND[] = {
     {.id = "parcela_grass", .label = "Césped", .clear = true, .thumb_color = {0.28f, 0.55f, 0.22f}},
     {.id = "parcela_dirt", .label = "Tierra", .price = 5, .price_m = 2},
@@ -17,7 +18,9 @@ constexpr Paint GROUND[] = {
     {.id = "parcela_sand_fine", .label = "Arena fina", .price = 5, .price_m = 2},
     {.id = "parcela_sand_coarse", .label = "Arena gruesa", .price = 5, .price_m = 2},
 };
+// clang-format on
 
+// clang-format off
 constexpr Paint FOUNDATION[] = {
     {.id = "found_red_brick", .label = "Ladrillo rojo", .price = 30, .foundation = true},
     {.id = "found_terracotta", .label = "Terracota", .price = 30, .foundation = true},
@@ -28,6 +31,7 @@ constexpr Paint FOUNDATION[] = {
     {.id = "found_clean_concrete", .label = "Concreto liso", .price = 25, .foundation = true},
     {.id = "found_slate", .label = "Pizarra", .price = 35, .foundation = true},
 };
+// clang-format on
 
 const RegisterIds ground_names(GROUND, &Paint::id);
 const RegisterIds foundation_names(FOUNDATION, &Paint::id);

@@ -7,8 +7,7 @@
 namespace PlotQueries {
 namespace {
 
-template <class Thing>
-const Thing* first_at(const std::vector<Thing>& things, int cell_x, int cell_y) {
+template <class Thing> const Thing* first_at(const std::vector<Thing>& things, int cell_x, int cell_y) {
     for (const Thing& thing : things) {
         if (thing.cell_x == cell_x && thing.cell_y == cell_y) return &thing;
     }
@@ -26,14 +25,11 @@ const Tile* get_tile_layer(const Property& plot, int cell_x, int cell_y, TileLay
 
 const Tree* get_tree_at(const Property& plot, int cell_x, int cell_y) { return first_at(plot.trees, cell_x, cell_y); }
 
-const Animal* get_animal_at(const Property& plot, int cell_x, int cell_y) {
-    return first_at(plot.animals, cell_x, cell_y);
-}
+const Animal* get_animal_at(const Property& plot, int cell_x, int cell_y) { return first_at(plot.animals, cell_x, cell_y); }
 
 int count_animals_at_cell(const Property& plot, int cell_x, int cell_y) {
-    return static_cast<int>(std::count_if(plot.animals.begin(), plot.animals.end(), [&](const Animal& animal) {
-        return animal.cell_x == cell_x && animal.cell_y == cell_y;
-    }));
+    return static_cast<int>(std::count_if(plot.animals.begin(), plot.animals.end(),
+                                          [&](const Animal& animal) { return animal.cell_x == cell_x && animal.cell_y == cell_y; }));
 }
 
 const Building* pen_at_cell(const Property& plot, int cell_x, int cell_y) {
@@ -46,9 +42,8 @@ const Building* pen_at_cell(const Property& plot, int cell_x, int cell_y) {
 
 int count_animals_in_pen_building(const Property& plot, const Building& pen) {
     const CellRect cells = BuildingCatalog::pen_cells(pen);
-    return static_cast<int>(std::count_if(plot.animals.begin(), plot.animals.end(), [&](const Animal& animal) {
-        return cells.has(animal.cell_x, animal.cell_y);
-    }));
+    return static_cast<int>(std::count_if(plot.animals.begin(), plot.animals.end(),
+                                          [&](const Animal& animal) { return cells.has(animal.cell_x, animal.cell_y); }));
 }
 
 int pen_capacity(const Property& plot, const Building& pen) {
@@ -56,9 +51,8 @@ int pen_capacity(const Property& plot, const Building& pen) {
 }
 
 bool has_building(const Property& plot, BuildingRole role) {
-    return std::any_of(plot.buildings.begin(), plot.buildings.end(), [&](const Building& building) {
-        return BuildingCatalog::def(building.building_id).role == role;
-    });
+    return std::any_of(plot.buildings.begin(), plot.buildings.end(),
+                       [&](const Building& building) { return BuildingCatalog::def(building.building_id).role == role; });
 }
 
 const Building* building_at_cell(const Property& plot, int cell_x, int cell_y) {

@@ -10,6 +10,7 @@ struct Hint {
     const char* key;
     const char* fallback;
 };
+// clang-format off
 constexpr Hint HINTS[] = {
     {2, "ui.progress.lv2", "Lote I de parcela disponible"},
     {3, "ui.progress.lv3", "Silo y camión básico disponibles"},
@@ -19,6 +20,7 @@ constexpr Hint HINTS[] = {
     {8, "ui.progress.lv8", "Lote IV de parcela"},
     {10, "ui.progress.lv10", "Lote V — desbloquea el resto de la parcela"},
 };
+// clang-format on
 
 // Both tables begin with level 2.
 constexpr int REWARDS[] = {100, 150, 200, 300, 350, 400, 450, 500, 600};
@@ -27,9 +29,7 @@ constexpr Costs BARN_COSTS = {200, 450, 800, 1300, 2000, 2900, 4000};
 constexpr Costs STORAGE_COSTS = {150, 350, 600, 1000, 1600, 2400, 3400};
 constexpr Costs SILO_COSTS = {120, 280, 520, 900, 1450, 2200, 3200};
 
-int cost(const Costs& costs, int next_level) {
-    return next_level < 2 || next_level > MAX_FACILITY_LEVEL ? 0 : costs[next_level - 2];
-}
+int cost(const Costs& costs, int next_level) { return next_level < 2 || next_level > MAX_FACILITY_LEVEL ? 0 : costs[next_level - 2]; }
 
 }  // namespace
 

@@ -26,7 +26,7 @@ int64_t xp_in_level(int level, int64_t xp);
 int64_t xp_span_for_level(int level);  // at least 1
 
 int level_up_gold_reward(int level);
-Text level_up_hint(int level);         // what the level unlocks; empty for most
+Text level_up_hint(int level);  // what the level unlocks; empty for most
 
 int carry_capacity(int player_level);
 int64_t silo_capacity(int silo_level, int64_t silo_bonus);

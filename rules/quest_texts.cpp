@@ -60,13 +60,9 @@ void add_line(std::string& text, const std::string& line) {
 
 }  // namespace
 
-Text localized_title(const Quest& quest) {
-    return quest_text(quest, "title", quest.title, quest.title.starts_with("Habla"));
-}
+Text localized_title(const Quest& quest) { return quest_text(quest, "title", quest.title, quest.title.starts_with("Habla")); }
 
-Text localized_hint(const Quest& quest) {
-    return quest_text(quest, "hint", without_arrows(quest.hint), contains(quest.hint, "guía"));
-}
+Text localized_hint(const Quest& quest) { return quest_text(quest, "hint", without_arrows(quest.hint), contains(quest.hint, "guía")); }
 
 Text localized_npc_line(const Quest& quest) {
     const bool meets_guide = quest.trigger == "meet_npc" || contains(quest.npc_line, "guía");
@@ -103,8 +99,9 @@ std::string modal_bbcode(const Quest& active, std::span<const Quest> dailies) {
     std::string text;
     if (!active.empty() && !active.completed) {
         add_line(text, colored(TITLE_COLOR, tr("quest.ui.main", "Misión principal"), true));
-        add_line(text, colored(TITLE_COLOR, localized_title(active).str(), true) + "  " +
-                           colored(PROGRESS_COLOR, format_text("%d / %d", {active.step, std::max(1, active.total_steps)})));
+        add_line(text,
+                 colored(TITLE_COLOR, localized_title(active).str(), true) + "  " +
+                     colored(PROGRESS_COLOR, format_text("%d / %d", {active.step, std::max(1, active.total_steps)})));
         if (active.need > 1)
             add_line(text, colored(PROGRESS_COLOR, tr_format("quest.ui.progress", "Progreso: %d / %d", {active.progress, active.need})));
         if (const std::string hint = localized_hint(active).str(); !hint.empty()) add_line(text, colored(HINT_COLOR, "> " + hint));
@@ -115,8 +112,9 @@ std::string modal_bbcode(const Quest& active, std::span<const Quest> dailies) {
         add_line(text, colored(DAILIES_COLOR, tr("quest.ui.dailies", "Diarias"), true));
     }
     for (const Quest* quest : open) {
-        add_line(text, colored(DAILY_COLOR, "• " + localized_title(*quest).str()) + "  " +
-                           colored(PROGRESS_COLOR, format_text("%d/%d", {quest->progress, std::max(1, quest->need)})));
+        add_line(text,
+                 colored(DAILY_COLOR, "• " + localized_title(*quest).str()) + "  " +
+                     colored(PROGRESS_COLOR, format_text("%d/%d", {quest->progress, std::max(1, quest->need)})));
         if (const std::string hint = localized_hint(*quest).str(); !hint.empty()) add_line(text, colored(HINT_COLOR, "  > " + hint));
     }
     return text.empty() ? colored(MUTED_COLOR, tr("quest.ui.empty", "Sin misiones activas")) : text;

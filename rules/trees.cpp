@@ -19,6 +19,7 @@ constexpr TreeModel ACHIOTE_SAPLING{"assets/models/farm/Plants/AchioteTree_01.gl
 
 constexpr TreeModel smaller(TreeModel model) { return {model.path, model.scale * 0.9f}; }
 
+// clang-format off
 constexpr Models MODELS[] = {
     {"lumber",
      {{"assets/models/nature/Plant_01.glb", 0.35f},
@@ -46,6 +47,7 @@ constexpr Models MODELS[] = {
       {"assets/models/farm/Plants/AchioteTree_03.glb", 0.7f}},
      smaller(ACHIOTE_SAPLING)},
 };
+// clang-format on
 constexpr IdTable MODELS_BY_KIND(MODELS, &Models::tree_kind);
 
 struct Times {
@@ -53,8 +55,7 @@ struct Times {
 };
 
 Times times_of(Id tree_kind) {
-    if (const CropCatalog::FruitTree* tree = CropCatalog::fruit_def_for_kind(tree_kind))
-        return {tree->sapling_sec, tree->mature_sec};
+    if (const CropCatalog::FruitTree* tree = CropCatalog::fruit_def_for_kind(tree_kind)) return {tree->sapling_sec, tree->mature_sec};
     return {CropCatalog::LUMBER_TREE.sapling_sec, CropCatalog::LUMBER_TREE.mature_sec};
 }
 

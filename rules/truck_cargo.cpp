@@ -17,6 +17,7 @@ constexpr std::array ONLY_WOOD{WOOD};
 constexpr std::array ONLY_STONE{STONE};
 constexpr std::array SILO_ITEMS{id("crop_wheat"), id("crop_corn")};
 
+// clang-format off
 constexpr Id PRODUCT_LOADABLE[] = {
     id("product_milk"),          id("product_egg"),          id("product_wool"),
     id("product_yarn"),          id("craft_scarf"),          id("product_bacon"),
@@ -26,10 +27,10 @@ constexpr Id PRODUCT_LOADABLE[] = {
     id("product_butter"),        id("product_yogurt"),       id("product_yogurt_strawberry"),
     id("product_yogurt_banana"), id("product_yogurt_mango"), id("product_yogurt_grape"),
 };
+// clang-format on
 
-const std::array NAMES_OF_PLACES{SELL_SITE_SAWMILL,      SELL_SITE_GRAIN,       SELL_SITE_SUPERMARKET,
-                                 SELL_SITE_CONSTRUCTION, LOAD_SOURCE_WAREHOUSE, LOAD_SOURCE_SILO,
-                                 LOAD_SOURCE_INVENTORY};
+const std::array NAMES_OF_PLACES{SELL_SITE_SAWMILL,     SELL_SITE_GRAIN,  SELL_SITE_SUPERMARKET, SELL_SITE_CONSTRUCTION,
+                                 LOAD_SOURCE_WAREHOUSE, LOAD_SOURCE_SILO, LOAD_SOURCE_INVENTORY};
 const RegisterIds names(NAMES_OF_PLACES);
 
 int base_capacity_kg(Id vehicle_id) {
@@ -37,11 +38,13 @@ int base_capacity_kg(Id vehicle_id) {
         Id vehicle;
         int kg;
     };
+    // clang-format off
     static constexpr Row ROWS[] = {
         {id("car_06"), 500},      {id("car_07"), 500},           {id("car_pink_pickup"), 500},
         {id("car_tubicon"), 350}, {id("car_luxury_pickup"), 1500}, {id("truck_plane"), 1500},
         {TRUCK_ROCKS, 3500},      {id("car_sm09"), 200},         {id("car_sm02"), 100},
     };
+    // clang-format on
     for (const Row& row : ROWS) {
         if (row.vehicle == vehicle_id) return row.kg;
     }
@@ -53,9 +56,8 @@ int base_capacity_kg(Id vehicle_id) {
 
 std::vector<Id> without(Items items, Items left_out) {
     std::vector<Id> rest;
-    std::copy_if(items.begin(), items.end(), std::back_inserter(rest), [&](Id item) {
-        return std::find(left_out.begin(), left_out.end(), item) == left_out.end();
-    });
+    std::copy_if(items.begin(), items.end(), std::back_inserter(rest),
+                 [&](Id item) { return std::find(left_out.begin(), left_out.end(), item) == left_out.end(); });
     return rest;
 }
 
@@ -65,9 +67,7 @@ int capacity_kg(Id vehicle_id, int cargo_upgrade_pct) {
     return VehicleUpgradeCatalog::cargo_kg(base_capacity_kg(vehicle_id), cargo_upgrade_pct);
 }
 
-int64_t pack_weight(Id item_id, int64_t packs) {
-    return packs > 0 ? packs * TownEconomy::pack_size(item_id) * UNIT_WEIGHT : 0;
-}
+int64_t pack_weight(Id item_id, int64_t packs) { return packs > 0 ? packs * TownEconomy::pack_size(item_id) * UNIT_WEIGHT : 0; }
 
 int64_t cargo_weight_kg(CargoLines cargo) {
     int64_t weight = 0;
@@ -120,12 +120,14 @@ Text sell_site_title(Id site, bool individual) {
         const char* suffix;
         const char* fallback;
     };
+    // clang-format off
     static constexpr Row ROWS[] = {
         {SELL_SITE_SAWMILL, "sawmill", "Vender carga — aserradero"},
         {SELL_SITE_CONSTRUCTION, "construction", "Vender carga — patio de obra"},
         {SELL_SITE_GRAIN, "grain", "Vender carga — elevador de granos"},
         {SELL_SITE_SUPERMARKET, "market", "Vender carga — supermercado"},
     };
+    // clang-format on
     const std::string prefix = individual ? "ui.truck.direct." : "ui.truck.sell.";
     for (const Row& row : ROWS) {
         if (row.site == site) return Text(prefix + row.suffix, row.fallback);
@@ -171,11 +173,8 @@ Text overflow_hint(const Selection& selection, int64_t capacity_left) {
     }
     if (!reduce) return Text("ui.truck.over.generic", "Reduce paquetes — excedes %d kg", {over});
     const int64_t count = std::min(most, (over + pack - 1) / pack);
-    if (count == 1) {
-        return Text("ui.truck.over.one", "Quita 1 paquete de %s (+%d kg libres)", {item_name(reduce), pack});
-    }
-    return Text("ui.truck.over.n", "Quita %d paquetes de %s (+%d kg libres)",
-                {count, item_name(reduce), count * pack});
+    if (count == 1) { return Text("ui.truck.over.one", "Quita 1 paquete de %s (+%d kg libres)", {item_name(reduce), pack}); }
+    return Text("ui.truck.over.n", "Quita %d paquetes de %s (+%d kg libres)", {count, item_name(reduce), count * pack});
 }
 
 }  // namespace TruckCargo

@@ -12,6 +12,7 @@ namespace {
 constexpr int STEPS = MAX_PCT / STEP_PCT;
 constexpr int SUM_STEPS = STEPS * (STEPS + 1) / 2;  // step n costs n shares of the whole
 
+// clang-format off
 constexpr Finish FINISHES[] = {
     {"original", "Original", 80}, {"gloss", "Brillante", 0}, {"matte", "Mate", 90}, {"carbon", "Fibra carbono", 280}};
 
@@ -35,6 +36,7 @@ constexpr Paint PAINTS[] = {
     {"mint", "Menta", 260, {0.35f, 0.88f, 0.72f}},
     {"sky", "Cielo", 240, {0.45f, 0.72f, 0.95f}},
 };
+// clang-format on
 
 constexpr Color FACTORY_SWATCHES[FACTORY_VARIANTS] = {
     {0.62f, 0.64f, 0.68f}, {0.82f, 0.38f, 0.16f}, {0.22f, 0.38f, 0.78f}, {0.14f, 0.14f, 0.16f}};
@@ -48,8 +50,7 @@ double price_factor(Kind kind) {
     return 1.4;
 }
 
-template <class Rows>
-auto find_row(const Rows& rows, std::string_view id) {
+template <class Rows> auto find_row(const Rows& rows, std::string_view id) {
     const auto row = std::find_if(std::begin(rows), std::end(rows), [&](const auto& r) { return r.id == id; });
     return row == std::end(rows) ? nullptr : &*row;
 }
@@ -106,9 +107,7 @@ PaintSpec parse_paint(std::string_view paint) {
     return {std::string(known ? finish : "gloss"), std::string(paint.substr(colon + 1))};
 }
 
-std::string encode_factory(int64_t variant) {
-    return "factory:" + std::to_string(std::clamp<int64_t>(variant, 1, FACTORY_VARIANTS));
-}
+std::string encode_factory(int64_t variant) { return "factory:" + std::to_string(std::clamp<int64_t>(variant, 1, FACTORY_VARIANTS)); }
 
 std::string encode_paint(std::string_view finish, std::string_view color) {
     if (finish.empty() || finish == "original") return "original";

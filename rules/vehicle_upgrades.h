@@ -15,25 +15,25 @@ namespace VehicleUpgradeCatalog {
 
 constexpr int MAX_PCT = 40, STEP_PCT = 5;
 constexpr int FACTORY_VARIANTS = 4;
-constexpr int BODY_HP_MAX = 100;      // at 0 a vehicle is broken down
+constexpr int BODY_HP_MAX = 100;  // at 0 a vehicle is broken down
 constexpr int REPAIR_PER_HP = 15;
 constexpr int TOW_COST = 2500, MECHANIC_COST = 4000;
 
 enum class Kind : uint8_t { engine, cargo, tank };
 
-int clamp_pct(int pct);               // down to a whole step
-int step_index(int pct);              // 0 to 8
+int clamp_pct(int pct);   // down to a whole step
+int step_index(int pct);  // 0 to 8
 int64_t step_cost(int64_t vehicle_price, Kind kind, int step);
 int64_t range_cost(Id vehicle, Kind kind, int from_pct, int to_pct);
 
-double mult_from_pct(int pct);        // of speed, strength, tank and load
+double mult_from_pct(int pct);  // of speed, strength, tank and load
 double tank_liters(double base, int pct);
 int cargo_kg(double base, int pct);
 
 struct Finish {
     const char* id;
-    const char* label;                // Spanish, for want of a translation
-    int extra;                        // gold on top of the colour; for "original" the whole price
+    const char* label;  // Spanish, for want of a translation
+    int extra;          // gold on top of the colour; for "original" the whole price
 };
 struct Paint {
     const char* id;
@@ -41,7 +41,7 @@ struct Paint {
     int price;
     Color color;
 };
-std::span<const Finish> finishes();   // what the workshop offers, in order
+std::span<const Finish> finishes();  // what the workshop offers, in order
 std::span<const Paint> paints();
 const Finish* finish_def(std::string_view finish);
 const Paint* paint_def(std::string_view color);
@@ -59,7 +59,7 @@ std::string encode_factory(int64_t variant);
 std::string normalize_paint_id(std::string_view paint);
 bool paint_valid(std::string_view paint);
 int paint_job_price(std::string_view paint);
-Color paint_color(std::string_view paint);  // white unless it is a repaint
+Color paint_color(std::string_view paint);    // white unless it is a repaint
 int factory_variant(std::string_view paint);  // 1 to 4
 Color factory_swatch_color(int variant);
 

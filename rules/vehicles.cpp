@@ -24,6 +24,7 @@ constexpr std::array<Wheel, 4> wheels(const Axle& front, const Axle& rear) {
 }
 
 // Sorted by id.
+// clang-format off
 constexpr VehicleDef VEHICLES[] = {
     {.vehicle = "car_06", .label = "Pickup doble", .price = 8000,
      .model = "assets/models/vehicles/orange_pickup.glb",
@@ -165,6 +166,7 @@ constexpr VehicleDef VEHICLES[] = {
                       {0.18f, 0.09f, -0.3f, "assets/models/vehicles/truck_plane_tire.glb"}),
      .embedded_wheels = false, .wheel_scale = 0.182f, .wheel_yaw_deg = 0.0f},
 };
+// clang-format on
 constexpr IdTable BY_ID(VEHICLES, &VehicleDef::vehicle);
 constexpr auto IDS = ids_of(VEHICLES, &VehicleDef::vehicle);
 const RegisterIds NAMES(VEHICLES, &VehicleDef::vehicle);
@@ -177,8 +179,7 @@ const VehicleDef* get_def(Id vehicle) { return BY_ID.find(vehicle); }
 std::vector<Id> catalog_ids(bool is_admin, std::span<const Id> owned) {
     std::vector<Id> ids;
     for (const VehicleDef& def : VEHICLES)
-        if (!def.admin_only || is_admin || std::find(owned.begin(), owned.end(), def.vehicle.id) != owned.end())
-            ids.push_back(def.vehicle);
+        if (!def.admin_only || is_admin || std::find(owned.begin(), owned.end(), def.vehicle.id) != owned.end()) ids.push_back(def.vehicle);
     return ids;
 }
 

@@ -13,6 +13,7 @@ struct Phase {
 };
 constexpr Phase PHASES[] = {{"day", "Día"}, {"afternoon", "Tarde"}, {"night", "Noche"}};
 
+// clang-format off
 constexpr WorldEvent EVENTS[] = {
     {"rain", "Lluvia", "rain", true, 1.5, "Te ayuda: cultivos ×1.5 más rápido (trigo ~1 min en vez de 1:30)."},
     {"festival", "Festival de cosecha", "festival", true, 1.0,
@@ -24,6 +25,7 @@ constexpr WorldEvent EVENTS[] = {
     {"abundance", "Abundancia", "abundance", true, 1.0, "Te ayuda: más cosecha y semillas/comida baratas."},
     {"price_boom", "Alza de precios", "gold", true, 1.0, "Te ayuda: al vender cobras el doble de oro."},
 };
+// clang-format on
 
 constexpr IdTable PHASE_BY_ID(PHASES, &Phase::phase);
 constexpr IdTable EVENT_BY_ID(EVENTS, &WorldEvent::event);

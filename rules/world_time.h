@@ -14,18 +14,18 @@ constexpr int DAY_DURATION_SEC = 1200;  // real seconds in one game day
 
 struct WorldEvent {
     IdName event;
-    const char* label;          // Spanish, for want of a translation
+    const char* label;  // Spanish, for want of a translation
     const char* icon_key;
-    bool good;                  // for the players
-    double grow_speed;          // how much faster crops grow
+    bool good;          // for the players
+    double grow_speed;  // how much faster crops grow
     const char* desc;
 };
 
 struct SunState {
-    float angle;                // elevation above the horizon, degrees
-    float energy;               // of the sun's light, 1 is nominal
+    float angle;   // elevation above the horizon, degrees
+    float energy;  // of the sun's light, 1 is nominal
     Color color;
-    float ambient;              // strength of the sky's light
+    float ambient;  // strength of the sky's light
 };
 
 std::span<const Id> phase_ids();
@@ -33,7 +33,7 @@ std::span<const WorldEvent> events();
 const WorldEvent* event_def(Id event);  // nullptr for none and for one that the game does not know
 
 int game_hour_from_unix(double unix_sec);
-Id phase_from_hour(int hour);           // whatever is neither day nor afternoon is night
+Id phase_from_hour(int hour);  // whatever is neither day nor afternoon is night
 Text phase_label(Id phase);
 const char* phase_icon_key(Id phase);
 
@@ -44,7 +44,7 @@ const char* event_icon_key(Id event);
 bool event_is_good(Id event);
 double grow_speed_mult(Id event);
 
-std::string format_clock(int hour);     // "07:00"
+std::string format_clock(int hour);  // "07:00"
 SunState sun_state(int hour);
 
 }  // namespace WorldTimeCatalog

@@ -11,7 +11,7 @@ struct Account {
     int64_t user_id = 0;
     std::string username, email;
     bool is_admin = false;
-    bool simulated = false;                  // plays by itself; nobody can sign in as it
+    bool simulated = false;  // plays by itself; nobody can sign in as it
     int64_t gold = 0, xp = 0;
     int32_t level = 1;
     std::vector<ItemLine> inventory;
@@ -21,7 +21,7 @@ struct Account {
     EquippedGear gear;
     std::vector<Id> wardrobe;
     bool character_ready = true;
-    bool placed = false;                     // where the player stood last is known
+    bool placed = false;  // where the player stood last is known
     float x = 0, y = 0, z = 0, rot_y = 0;
     std::vector<int64_t> friends, friend_requests;  // users
     int32_t stars = 0;
@@ -29,25 +29,31 @@ struct Account {
     bool tutorial_hud_done = false;
     int32_t ach_ceremony_v = 0;
     double play_seconds = 0;
-    Dictionary<int64_t> deeds;               // how often the player did what badges count
-    Dictionary<int64_t> badges;              // earned ones, and when
-    Id title_badge;                          // the one whose title is worn
-    int64_t tasks_day = 0;                   // to which the day's tasks belong
+    Dictionary<int64_t> deeds;   // how often the player did what badges count
+    Dictionary<int64_t> badges;  // earned ones, and when
+    Id title_badge;              // the one whose title is worn
+    int64_t tasks_day = 0;       // to which the day's tasks belong
     std::vector<Quest> tasks;
 };
 TB_RECORD(Account);
 
-struct Session { int64_t user_id = 0; double used_at = 0; };
+struct Session {
+    int64_t user_id = 0;
+    double used_at = 0;
+};
 TB_RECORD(Session);
 
 // One stretch of weather, festival or scarcity. The past ones are kept as long as a crop may have grown through them.
-struct PastEvent { Id event; double from = 0, until = 0; };
+struct PastEvent {
+    Id event;
+    double from = 0, until = 0;
+};
 TB_RECORD(PastEvent);
 
 struct TownRecord {
     int64_t world_seed = 0;
     int64_t last_user_id = 0, last_place_uid = 0;
-    double ahead_s = 0;                      // of the computer's clock: time that was skipped stays skipped
+    double ahead_s = 0;  // of the computer's clock: time that was skipped stays skipped
     Id world_event;
     double event_ends_at = 0, next_event_at = 0;
     std::vector<PastEvent> past_events;
@@ -56,5 +62,9 @@ struct TownRecord {
 TB_RECORD(TownRecord);
 
 // What players write to whoever runs the town.
-struct Letter { int64_t user_id = 0; int32_t stars = 0; std::string text; };
+struct Letter {
+    int64_t user_id = 0;
+    int32_t stars = 0;
+    std::string text;
+};
 TB_RECORD(Letter);

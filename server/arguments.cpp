@@ -5,7 +5,8 @@
 bool read_whole(const char* text, int64_t low, int64_t high, int64_t& to) {
     double number;
     if (!text || !parse_number(text, number) || number < static_cast<double>(low) || number > static_cast<double>(high) ||
-        number != static_cast<double>(static_cast<int64_t>(number))) return false;
+        number != static_cast<double>(static_cast<int64_t>(number)))
+        return false;
     to = static_cast<int64_t>(number);
     return true;
 }

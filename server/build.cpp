@@ -32,7 +32,10 @@ Refused place_tile(Town& town, Visitor& visitor, const PlaceTile& asked) {
     if (!Placement::can_place_tile_at(plot->record, view_of(me), x, y, asked.tile_id)) return "espacio ocupado";
     use_up(me, asked.tile_id);
     const bool wall = asked.tile_id == PBC::TILE_WALL;
-    plot->record.tiles.push_back({.cell_x = x, .cell_y = y, .tile_id = asked.tile_id, .layer = PBC::tile_layer(asked.tile_id),
+    plot->record.tiles.push_back({.cell_x = x,
+                                  .cell_y = y,
+                                  .tile_id = asked.tile_id,
+                                  .layer = PBC::tile_layer(asked.tile_id),
                                   .rotation = wall ? static_cast<int32_t>(positive_mod(int64_t(asked.rotation), 4)) : 0});
     answer_change(town, visitor, *plot, Say::place_ok, &Property::tiles);
     return "";
@@ -71,7 +74,9 @@ Refused place_building(Town& town, Visitor& visitor, const PlaceBuilding& asked)
     if (!Placement::has_place_stock(view_of(me), id)) return "no tienes ese item";
     if (const std::string reason = one_too_many(record, BuildingCatalog::def(id).role); !reason.empty()) return reason;
 
-    Building building{.building_id = id, .cell_x = asked.cell_x, .cell_y = asked.cell_y,
+    Building building{.building_id = id,
+                      .cell_x = asked.cell_x,
+                      .cell_y = asked.cell_y,
                       .rotation = static_cast<int32_t>(positive_mod(int64_t(asked.rotation), 4))};
     if (asked.x && asked.z) {
         const Vec3 at{*asked.x, asked.y.value_or(0), *asked.z};
@@ -91,12 +96,15 @@ Refused place_building(Town& town, Visitor& visitor, const PlaceBuilding& asked)
         building.rot_y = yaw;
         town.keep_town();
     } else {
-        if (!Placement::can_place_building_at(record, view_of(me), asked.cell_x, asked.cell_y, id, building.rotation, asked.story)) return "espacio ocupado";
+        if (!Placement::can_place_building_at(record, view_of(me), asked.cell_x, asked.cell_y, id, building.rotation, asked.story))
+            return "espacio ocupado";
         // Pieces of the house kit remember the story on which they were set.
         const Vec3 middle = PBC::cell_to_local(asked.cell_x, asked.cell_y);
-        if (BuildingCatalog::is_diy_floor(id)) building.pos_y = BuildingCatalog::diy_floor_place_y_at(record.buildings, {middle.x, middle.z}, asked.story);
+        if (BuildingCatalog::is_diy_floor(id))
+            building.pos_y = BuildingCatalog::diy_floor_place_y_at(record.buildings, {middle.x, middle.z}, asked.story);
         else if (BuildingCatalog::is_diy_wall(id))
-            building.pos_y = BuildingCatalog::diy_wall_foot_y_at_story(record.buildings, asked.cell_x, asked.cell_y, building.rotation, asked.story, record.tiles);
+            building.pos_y = BuildingCatalog::diy_wall_foot_y_at_story(record.buildings, asked.cell_x, asked.cell_y, building.rotation,
+                                                                       asked.story, record.tiles);
     }
     use_up(me, id);
     record.buildings.push_back(building);
@@ -109,7 +117,8 @@ Building* find_building(Property& plot, const BuildingAt& asked) {
     for (Building& building : plot.buildings) {
         if (asked.building_id && *asked.building_id != building.building_id) continue;
         if (asked.place_uid.value_or(0) > 0 ? *asked.place_uid == building.place_uid
-                                            : building.cell_x == asked.cell_x && building.cell_y == asked.cell_y) return &building;
+                                            : building.cell_x == asked.cell_x && building.cell_y == asked.cell_y)
+            return &building;
     }
     return nullptr;
 }
@@ -162,7 +171,8 @@ Refused place_animal(Town& town, Visitor& visitor, const ItemAtCell& asked) {
     if (!pen) return "coloca el animal dentro de un corral construido";
     if (!BuildingCatalog::accepts_animal(pen->building_id, asked.item_id)) return "este edificio no acepta ese animal";
     if (PlotQueries::count_animals_in_pen_building(record, *pen) >= PlotQueries::pen_capacity(record, *pen)) return "corral lleno";
-    if (!Placement::can_place_animal_at(record, view_of(me), asked.cell_x, asked.cell_y, asked.item_id)) return "celda llena — probá otra del patio";
+    if (!Placement::can_place_animal_at(record, view_of(me), asked.cell_x, asked.cell_y, asked.item_id))
+        return "celda llena — probá otra del patio";
     use_up(me, asked.item_id);
     put_animal(*plot, asked.item_id, {asked.cell_x, asked.cell_y}, town.now_s());
     answer_change(town, visitor, *plot, Say::animal_place_ok, &Property::animals);

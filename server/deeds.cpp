@@ -13,24 +13,34 @@ struct Task {
     const char* deed;
     int need;
     int gold;
-    const char* title;   // Spanish: players read their own language's text of the deed
+    const char* title;  // Spanish: players read their own language's text of the deed
     const char* hint;
 };
+// clang-format off
 constexpr Task TASKS[] = {
     {"sow", 10, 60, "Siembra del día", "Siembra en tu parcela lo que más te guste."},
     {"harvest", 10, 80, "Cosecha del día", "Cosecha cultivos que ya estén listos."},
     {"tree_chop", 1, 100, "Leña para el invierno", "Tala árboles maduros con el hacha."},
     {"collect_fruit", 1, 70, "Fruta madura", "Recoge fruta de tus árboles."},
 };
+// clang-format on
 constexpr size_t TASKS_A_DAY = 3;
 constexpr int TASK_XP = 20;
 
-struct First { std::string_view stat; const char* text; int gold; };
-constexpr First FIRSTS[] = {{"harvest", "¡Primera cosecha!", 50}, {"land", "¡Primera parcela!", 50}, {"building", "¡Primer edificio!", 50},
-                            {"animal", "¡Primer animal!", 50}, {"animal_collect", "¡Primer producto!", 50}};
+struct First {
+    std::string_view stat;
+    const char* text;
+    int gold;
+};
+constexpr First FIRSTS[] = {{"harvest", "¡Primera cosecha!", 50},
+                            {"land", "¡Primera parcela!", 50},
+                            {"building", "¡Primer edificio!", 50},
+                            {"animal", "¡Primer animal!", 50},
+                            {"animal_collect", "¡Primer producto!", 50}};
 
 const Task* task_of(const Quest& quest) {
-    for (const Task& task : TASKS) if (quest.trigger == task.deed) return &task;
+    for (const Task& task : TASKS)
+        if (quest.trigger == task.deed) return &task;
     return nullptr;
 }
 
@@ -43,8 +53,14 @@ void renew_tasks(Town& town, Account& me) {
     const size_t first = static_cast<size_t>(me.user_id + day);
     for (size_t i = 0; i < TASKS_A_DAY; ++i) {
         const Task& task = TASKS[(first + i) % std::size(TASKS)];
-        me.tasks.push_back({.quest_id = std::string("daily_") + task.deed, .trigger = task.deed, .slot = static_cast<int>(i),
-                            .title = task.title, .hint = task.hint, .step = 0, .total_steps = 1, .need = task.need});
+        me.tasks.push_back({.quest_id = std::string("daily_") + task.deed,
+                            .trigger = task.deed,
+                            .slot = static_cast<int>(i),
+                            .title = task.title,
+                            .hint = task.hint,
+                            .step = 0,
+                            .total_steps = 1,
+                            .need = task.need});
     }
     town.keep(me);
 }
@@ -163,8 +179,13 @@ void add_deeds(Town& town, Account& me, AnswerPatch& news) {
     for (const auto& badge : AchievementCatalog::all_defs()) {
         const int64_t* earned = me.badges.find(badge.id);
         const int64_t* count = me.deeds.find(Id::of(badge.stat));
-        rows.push_back({.id = badge.id, .progress = earned ? badge.need : count ? std::min(*count, badge.need) : 0, .unlocked = earned != nullptr,
-                        .unlocked_at = earned ? *earned : 0, .need = badge.need});
+        rows.push_back({.id = badge.id,
+                        .progress = earned ? badge.need
+                            : count        ? std::min(*count, badge.need)
+                                           : 0,
+                        .unlocked = earned != nullptr,
+                        .unlocked_at = earned ? *earned : 0,
+                        .need = badge.need});
     }
     news.set(&Answer::achievements, std::move(rows));
     news.set(&Answer::ach_ceremony_v, me.ach_ceremony_v);

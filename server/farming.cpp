@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int HARVEST_QTY = 2;               // of one cell
+constexpr int HARVEST_QTY = 2;  // of one cell
 constexpr int WOOD_OF_SWING = 4;
 
 Tile* ground_at(Property& plot, int x, int y) { return const_cast<Tile*>(PlotQueries::get_tile_layer(plot, x, y, TileLayer::ground)); }
@@ -100,7 +100,8 @@ void tell_tree(Town& town, Plot& plot, const Visitor& me) {
 }
 
 Patch<TreeChange> tree_patch(const Plot& plot, const Tree& tree) {
-    return Patch<TreeChange>::whole({plot.record.slot_id, tree.cell_x, tree.cell_y, false, tree.stage, tree.tree_kind, tree.planted_at, tree.wood_left, tree.last_collect_at});
+    return Patch<TreeChange>::whole({plot.record.slot_id, tree.cell_x, tree.cell_y, false, tree.stage, tree.tree_kind, tree.planted_at,
+                                     tree.wood_left, tree.last_collect_at});
 }
 
 Refused plant_tree(Town& town, Visitor& visitor, const ItemAtCell& asked) {
@@ -114,10 +115,14 @@ Refused plant_tree(Town& town, Visitor& visitor, const ItemAtCell& asked) {
     const int x = asked.cell_x, y = asked.cell_y;
     if (!PlotExpansion::is_cell_unlocked(record, x, y)) return "invalid cell";
     if (tree_at(record, x, y)) return "cell has tree";
-    if (ground_at(record, x, y) || PlotQueries::get_animal_at(record, x, y) || PlotQueries::building_at_cell(record, x, y)) return "espacio ocupado";
+    if (ground_at(record, x, y) || PlotQueries::get_animal_at(record, x, y) || PlotQueries::building_at_cell(record, x, y))
+        return "espacio ocupado";
     if (!take_away(me, asked.item_id, 1)) return "no tienes ese item";
-    record.trees.push_back({.cell_x = x, .cell_y = y, .tree_kind = fruit ? Id(fruit->tree_kind) : TreeCatalog::KIND_LUMBER,
-                            .planted_at = town.now_s(), .wood_left = fruit ? 0 : TreeCatalog::WOOD});
+    record.trees.push_back({.cell_x = x,
+                            .cell_y = y,
+                            .tree_kind = fruit ? Id(fruit->tree_kind) : TreeCatalog::KIND_LUMBER,
+                            .planted_at = town.now_s(),
+                            .wood_left = fruit ? 0 : TreeCatalog::WOOD});
     town.keep(me);
     AnswerPatch news = purse(me);
     news.set(&Answer::tree_patch, tree_patch(*plot, record.trees.back()));

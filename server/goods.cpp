@@ -92,7 +92,8 @@ Refused direct_sell(Town& town, Visitor& visitor, const DirectSell& asked) {
     if (std::find(items.begin(), items.end(), asked.item_id) == items.end()) return "no se puede vender aquí";
     if (asked.qty <= 0 || asked.qty > MOST_AT_ONCE) return "qty required";
     const MarketStock stock = stock_of(town);
-    return settle_sale(town, visitor, asked.item_id, asked.qty, TownEconomy::direct_total_gold(asked.item_id, asked.qty, {&stock, town.record.world_event}));
+    return settle_sale(town, visitor, asked.item_id, asked.qty,
+                       TownEconomy::direct_total_gold(asked.item_id, asked.qty, {&stock, town.record.world_event}));
 }
 
 // What the supermarket's prices become by the day's event.
@@ -109,7 +110,8 @@ int64_t unit_price(const Town& town, Id item, const MarketStock& stock) {
     if (const int64_t seed = CropCatalog::seed_shop_price(item); seed > 0) return static_cast<int64_t>(static_cast<double>(seed) * mult);
     if (const MealCatalog::Dish* dish = MealCatalog::dish_def(item)) return static_cast<int64_t>(dish->price * mult);
     const auto raw = MealCatalog::raw_market();
-    if (std::find(raw.begin(), raw.end(), item) != raw.end()) return static_cast<int64_t>(static_cast<double>(MealCatalog::raw_buy_price(item, stock)) * mult);
+    if (std::find(raw.begin(), raw.end(), item) != raw.end())
+        return static_cast<int64_t>(static_cast<double>(MealCatalog::raw_buy_price(item, stock)) * mult);
     if (item == id("tool_axe")) return 120;
     if (item == id("tool_hammer")) return 95;
     if (item == id("tool_pickaxe")) return 140;
@@ -126,8 +128,10 @@ Refused buy(Town& town, Visitor& visitor, const ItemQty& asked) {
     const MarketStock stock = stock_of(town);
     const int64_t price = unit_price(town, asked.item_id, stock);
     if (price <= 0) return "unknown item";
-    if (CropCatalog::seed_shop_price(asked.item_id) > 0 && me.level < CropCatalog::seed_unlock_level(asked.item_id)) return "aún no desbloqueada";
-    if (const BuildingDef& building = BuildingCatalog::def(asked.item_id); building.price > 0 && me.level < building.unlock_level) return "aún no desbloqueada";
+    if (CropCatalog::seed_shop_price(asked.item_id) > 0 && me.level < CropCatalog::seed_unlock_level(asked.item_id))
+        return "aún no desbloqueada";
+    if (const BuildingDef& building = BuildingCatalog::def(asked.item_id); building.price > 0 && me.level < building.unlock_level)
+        return "aún no desbloqueada";
 
     // Meals and goods of the town come out of its market.
     const MealCatalog::Dish* dish = MealCatalog::dish_def(asked.item_id);
@@ -142,7 +146,8 @@ Refused buy(Town& town, Visitor& visitor, const ItemQty& asked) {
     me.gold -= gold;
     give(me, asked.item_id, asked.qty);
     if (dish)
-        for (const MealCatalog::Need& need : dish->needs) if (need.qty > 0) change_market(town, need.item, -need.qty * asked.qty);
+        for (const MealCatalog::Need& need : dish->needs)
+            if (need.qty > 0) change_market(town, need.item, -need.qty * asked.qty);
     if (of_town) change_market(town, asked.item_id, -asked.qty);
     town.keep(me);
     AnswerPatch news = purse(me);

@@ -8,9 +8,9 @@
 
 namespace {
 
-constexpr double SEEDLING_PART = 0.4;            // of the growing time
-constexpr double SPOILS_AFTER_S = 24 * 3600;     // on the field, once ready
-constexpr double NEIGHBOURS_WAIT_S = 900;        // how long simulated farmers leave a ripe field
+constexpr double SEEDLING_PART = 0.4;         // of the growing time
+constexpr double SPOILS_AFTER_S = 24 * 3600;  // on the field, once ready
+constexpr double NEIGHBOURS_WAIT_S = 900;     // how long simulated farmers leave a ripe field
 constexpr double GREENHOUSE = 0.75;
 constexpr double FAR = 1e18;
 
@@ -34,7 +34,10 @@ double grown_s(const TownRecord& town, double since, double now) {
 
 namespace {
 
-struct Growth { CropStage stage; double until; };  // seconds of growing until it leaves the stage
+struct Growth {
+    CropStage stage;
+    double until;
+};  // seconds of growing until it leaves the stage
 
 Growth growth_of(double grown, double need, double ripe_s) {
     if (grown < need * SEEDLING_PART) return {CropStage::seedling, need * SEEDLING_PART};
@@ -86,7 +89,8 @@ void grow(Town& town, Plot& plot) {
         if (tree.stage == TreeStage::mature) continue;
         tree_grew |= grow_tree(tree, now);
         if (tree.stage != TreeStage::mature)
-            plot.due = std::min(plot.due, static_cast<double>(TreeCatalog::stage_deadline_unix(tree.stage, tree.planted_at, tree.tree_kind)) + 0.01);
+            plot.due = std::min(plot.due,
+                                static_cast<double>(TreeCatalog::stage_deadline_unix(tree.stage, tree.planted_at, tree.tree_kind)) + 0.01);
     }
     if (tree_grew || !changes.empty()) town.keep(plot);
     if (changes.empty()) return;  // clients count the stages of trees themselves

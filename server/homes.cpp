@@ -20,11 +20,18 @@ namespace {
 class Home {
 public:
     Home(Town& town, Property& plot)
-        : _town(town), _plot(plot), _draws(static_cast<uint64_t>(town.record.world_seed) * 1000 + plot.slot_id), _now(town.now_s()),
+        : _town(town),
+          _plot(plot),
+          _draws(static_cast<uint64_t>(town.record.world_seed) * 1000 + plot.slot_id),
+          _now(town.now_s()),
           _mirrored(_draws.chance(0.5f)) {}
 
     void build() {
-        _plot = {.slot_id = _plot.slot_id, .state = _plot.state, .owner_id = _plot.owner_id, .display_name = _plot.display_name, .revision = _plot.revision};
+        _plot = {.slot_id = _plot.slot_id,
+                 .state = _plot.state,
+                 .owner_id = _plot.owner_id,
+                 .display_name = _plot.display_name,
+                 .revision = _plot.revision};
         for (const auto& pack : PlotExpansion::PACKS) _plot.expansion_packs.push_back(pack.id);
         const auto fences = PlotFenceCatalog::all_styles();
         _plot.fence_style = fences[_draws.between(0, static_cast<int32_t>(fences.size()) - 1)].id;
@@ -38,8 +45,7 @@ public:
 
 private:
     int mirror(int x, int width) const { return _mirrored ? PBC::GRID_CELLS - x - width : x; }
-    template <class List>
-    auto pick(const List& list) { return list[_draws.between(0, static_cast<int32_t>(std::size(list)) - 1)]; }
+    template <class List> auto pick(const List& list) { return list[_draws.between(0, static_cast<int32_t>(std::size(list)) - 1)]; }
 
     void put(Id building, int x, int y, int rotation = 0) {
         const Cell size = BuildingCatalog::footprint_wh(building, rotation);
@@ -53,19 +59,25 @@ private:
     void plant(Id kind, int x, int y) {
         const bool lumber = kind == TreeCatalog::KIND_LUMBER;
         const int64_t age = _draws.between(1, 20) * 3600;
-        _plot.trees.push_back({.cell_x = mirror(x, 1), .cell_y = y, .stage = TreeCatalog::stage_for_elapsed(static_cast<double>(age), kind),
-                               .tree_kind = kind, .planted_at = _now - age, .wood_left = lumber ? TreeCatalog::WOOD : 0});
+        _plot.trees.push_back({.cell_x = mirror(x, 1),
+                               .cell_y = y,
+                               .stage = TreeCatalog::stage_for_elapsed(static_cast<double>(age), kind),
+                               .tree_kind = kind,
+                               .planted_at = _now - age,
+                               .wood_left = lumber ? TreeCatalog::WOOD : 0});
     }
     // One crop in all of it, sown on the same day.
     void bed(Id seed, int x, int y, int w, int h) {
         const int grow_s = CropCatalog::grow_sec_for_seed(seed);
         const int64_t planted = _now - static_cast<int64_t>(_draws.range(0, 1.1f) * static_cast<float>(grow_s));
         for (const Cell cell : CellRect{mirror(x, w), y, w, h})
-            _plot.tiles.push_back({.cell_x = cell.cell_x, .cell_y = cell.cell_y, .tile_id = PBC::TILE_SOIL, .crop_type = seed, .planted_at = planted});
+            _plot.tiles.push_back(
+                {.cell_x = cell.cell_x, .cell_y = cell.cell_y, .tile_id = PBC::TILE_SOIL, .crop_type = seed, .planted_at = planted});
     }
 
     void house() {
-        constexpr Id HOUSES[] = {id("building_house_01"), id("building_house_02"), id("building_house_03"), id("building_house_04"), id("building_house_05")};
+        constexpr Id HOUSES[] = {id("building_house_01"), id("building_house_02"), id("building_house_03"), id("building_house_04"),
+                                 id("building_house_05")};
         put(pick(HOUSES), 12, 8);
         for (const auto& socket : BuildingCatalog::house_door_sockets(_plot.buildings.back())) hang_door(socket);
         paint(PaintCatalog::TEX_PATH, 13, 14, 2, 15);  // through the gate
@@ -77,8 +89,14 @@ private:
 
     void hang_door(const BuildingCatalog::DoorSocket& socket) {
         const Cell cell = PBC::local_to_cell(socket.pos);
-        _plot.buildings.push_back({.building_id = pick(std::array{id("building_door_01"), id("building_door_02")}), .cell_x = cell.cell_x, .cell_y = cell.cell_y,
-                                   .place_uid = ++_town.record.last_place_uid, .pos_x = socket.pos.x, .pos_y = socket.pos.y, .pos_z = socket.pos.z, .rot_y = socket.yaw});
+        _plot.buildings.push_back({.building_id = pick(std::array{id("building_door_01"), id("building_door_02")}),
+                                   .cell_x = cell.cell_x,
+                                   .cell_y = cell.cell_y,
+                                   .place_uid = ++_town.record.last_place_uid,
+                                   .pos_x = socket.pos.x,
+                                   .pos_y = socket.pos.y,
+                                   .pos_z = socket.pos.z,
+                                   .rot_y = socket.yaw});
         _town.keep_town();
     }
 
@@ -98,7 +116,8 @@ private:
         bed(next_seed(), 2, 15, 10, 2);
         bed(next_seed(), 2, 17, 10, 2);
         if (_draws.chance(0.6f)) bed(next_seed(), 16, 22, 9, 3);
-        else for (int x = 17; x < 26; x += 3) plant(id("fruit_apple"), x, 23);
+        else
+            for (int x = 17; x < 26; x += 3) plant(id("fruit_apple"), x, 23);
     }
 
     void animals() {
@@ -151,11 +170,13 @@ private:
     bool _mirrored;
 };
 
+// clang-format off
 constexpr const char* FARM_NAMES[] = {
     "La Esperanza", "El Molino Viejo", "Los Naranjos", "La Querencia", "Finca Aurora", "El Roble", "Sunny Side", "La Golondrina",
     "Campo Alegre", "Dos Hermanas", "Willow End", "El Mirador", "Sítio Boa Vista", "La Candelaria", "Piedra Blanca", "El Descanso",
     "Green Gate", "Monte Claro", "La Abuela", "Rincón del Sol", "Old Barn", "Las Margaritas", "El Ceibo", "Recanto Feliz",
 };
+// clang-format on
 
 }  // namespace
 

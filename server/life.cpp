@@ -15,15 +15,17 @@
 
 namespace {
 
-constexpr double EVENT_S = 300, CALM_S[] = {600, 1500};        // how long an event lasts, and the time between two
-constexpr double REMEMBER_EVENTS_S = 40 * 3600;                // longer than any crop stands on its field
+constexpr double EVENT_S = 300, CALM_S[] = {600, 1500};  // how long an event lasts, and the time between two
+constexpr double REMEMBER_EVENTS_S = 40 * 3600;          // longer than any crop stands on its field
 constexpr int64_t STOCK_FROM = 20, STOCK_TO = 160, MOST_STOCK = 100000;
 constexpr double MARKET_S = 120, PLACES_S = 30, VITALS_S = 30;
-constexpr float HUNGER_PER_S = 1.0f / 60, HUNGER_FLOOR = 5;    // nobody starves while away from the keyboard
+constexpr float HUNGER_PER_S = 1.0f / 60, HUNGER_FLOOR = 5;  // nobody starves while away from the keyboard
 constexpr float SPRINT_PER_S = 100.0f / 60, REST_PER_S = 100.0f / 20;
 
 // Whether a moment that comes every so often lies in the last seconds.
-bool every(double period, double now, double seconds) { return static_cast<int64_t>(now / period) != static_cast<int64_t>((now - seconds) / period); }
+bool every(double period, double now, double seconds) {
+    return static_cast<int64_t>(now / period) != static_cast<int64_t>((now - seconds) / period);
+}
 
 void turn_weather(Town& town) {
     TownRecord& record = town.record;
@@ -109,7 +111,8 @@ void live_second(Town& town, double seconds) {
     if (every(MARKET_S, town.now(), seconds)) turn_market(town);
     turn_vitals(town, static_cast<float>(seconds), every(VITALS_S, town.now(), seconds));
     if (every(PLACES_S, town.now(), seconds))
-        for (const auto& visitor : town.visitors) if (visitor->line) remember_place(town, *visitor);
+        for (const auto& visitor : town.visitors)
+            if (visitor->line) remember_place(town, *visitor);
 }
 
 void add_world(const Town& town, AnswerPatch& news) {

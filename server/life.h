@@ -8,6 +8,6 @@ void wake_town(Town& town);                    // at each start: lived-in farms,
 void live_moment(Town& town, double seconds);  // figures that walk
 void live_second(Town& town, double seconds);  // all slower things; after a pause, many seconds at once
 
-void add_world(const Town& town, AnswerPatch& news);     // clock, hour, event
+void add_world(const Town& town, AnswerPatch& news);  // clock, hour, event
 void tell_world(Town& town);
-void change_market(Town& town, Id item, int64_t by);     // the town has so much more or less of a good
+void change_market(Town& town, Id item, int64_t by);  // the town has so much more or less of a good

@@ -21,7 +21,9 @@ bool owns(const Account& me, Id gear) {
     return ClothingCatalog::is_free_default(gear) || std::find(me.wardrobe.begin(), me.wardrobe.end(), gear) != me.wardrobe.end();
 }
 
-const ClothingCatalog::SlotFit& fit_of(const ClothingCatalog::GearDef& gear) { return ClothingCatalog::slots()[static_cast<size_t>(gear.slot)]; }
+const ClothingCatalog::SlotFit& fit_of(const ClothingCatalog::GearDef& gear) {
+    return ClothingCatalog::slots()[static_cast<size_t>(gear.slot)];
+}
 
 Refused buy_gear(Town& town, Visitor& visitor, const OfGear& asked) {
     Account& me = *visitor.account;

@@ -17,7 +17,7 @@ public:
 
     SocketMaker& sockets() { return _sockets; }
     GameServer& server() { return *_server; }
-    void advance(double seconds);            // hears every line, then lets time pass and answers
+    void advance(double seconds);  // hears every line, then lets time pass and answers
 
 private:
     struct Line : ServerLine {

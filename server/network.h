@@ -8,9 +8,9 @@
 #include <string>
 
 struct NetworkOptions {
-    std::string host = "127.0.0.1";          // "0.0.0.0" lets other machines in
+    std::string host = "127.0.0.1";  // "0.0.0.0" lets other machines in
     uint16_t port = 8787;
-    std::string web_folder;                  // with the browser's build; "" or missing: not served
+    std::string web_folder;  // with the browser's build; "" or missing: not served
 };
 
 // Runs until the process is asked to end. "" then, else why it could not begin.

@@ -26,7 +26,7 @@ using Error = boost::system::error_code;
 
 constexpr auto TURN = std::chrono::milliseconds(8), QUIET_TURN = std::chrono::milliseconds(50);
 constexpr size_t LARGEST_REQUEST = 256 << 10;
-constexpr size_t MOST_UNSENT = 64 << 20;     // a client that far behind is cut off
+constexpr size_t MOST_UNSENT = 64 << 20;  // a client that far behind is cut off
 
 // A socket whose writes are gathered until flush: every player hears every other, and a system call for each of
 // those messages would cost more than all the rest.
@@ -41,19 +41,20 @@ public:
     const beast::tcp_stream& next_layer() const { return _stream; }
     executor_type get_executor() { return _stream.get_executor(); }
 
-    template <class Buffers, class Handler>
-    auto async_read_some(const Buffers& buffers, Handler&& handler) { return _stream.async_read_some(buffers, std::forward<Handler>(handler)); }
+    template <class Buffers, class Handler> auto async_read_some(const Buffers& buffers, Handler&& handler) {
+        return _stream.async_read_some(buffers, std::forward<Handler>(handler));
+    }
 
-    template <class Buffers, class Handler>
-    auto async_write_some(const Buffers& buffers, Handler&& handler) {
+    template <class Buffers, class Handler> auto async_write_some(const Buffers& buffers, Handler&& handler) {
         return asio::async_initiate<Handler, void(Error, size_t)>(
             [this](auto done, const Buffers& from) {
-                const size_t size = asio::buffer_size(from);
-                const size_t at = _gathered.size();
-                _gathered.resize(at + size);
-                asio::buffer_copy(asio::buffer(_gathered.data() + at, size), from);
-                asio::post(_stream.get_executor(), [d = std::move(done), size]() mutable { std::move(d)(Error(), size); });
-            }, handler, buffers);
+            const size_t size = asio::buffer_size(from);
+            const size_t at = _gathered.size();
+            _gathered.resize(at + size);
+            asio::buffer_copy(asio::buffer(_gathered.data() + at, size), from);
+            asio::post(_stream.get_executor(), [d = std::move(done), size]() mutable { std::move(d)(Error(), size); });
+            },
+            handler, buffers);
     }
 
     // One text frame from server to client: a short head, then the text as it is.
@@ -77,8 +78,7 @@ public:
     bool busy() const { return !_leaving.empty(); }
 
     // `keep` holds whoever owns this stream until the piece is out.
-    template <class Keeper>
-    void flush(Keeper keep) {
+    template <class Keeper> void flush(Keeper keep) {
         if (busy() || _gathered.empty()) return;
         std::swap(_gathered, _leaving);
         asio::async_write(_stream, asio::buffer(_leaving), [this, keep](Error error, size_t) {
@@ -102,21 +102,23 @@ private:
 };
 
 // The end of a WebSocket: the last frames go out before the line is cut.
-template <class Handler>
-void async_teardown(beast::role_type role, GatheringStream& stream, Handler&& handler) {
+template <class Handler> void async_teardown(beast::role_type role, GatheringStream& stream, Handler&& handler) {
     auto shared = std::make_shared<std::decay_t<Handler>>(std::forward<Handler>(handler));
     stream.when_out([role, &stream, shared] {
-        beast::websocket::async_teardown(role, stream.next_layer().socket(), [shared](Error error) { std::move(*shared)(error); });
+        beast::websocket::async_teardown(role, stream.next_layer().socket(), [shared](Error error) { std::move (*shared)(error); });
     });
 }
 
 constexpr const char* UNKNOWN_TYPE = "application/octet-stream";
 const char* mime_type(std::string_view path) {
+    // clang-format off
     constexpr std::pair<std::string_view, const char*> TYPES[] = {
         {".html", "text/html; charset=utf-8"}, {".js", "text/javascript"}, {".wasm", "application/wasm"}, {".json", "application/json"},
         {".css", "text/css"}, {".png", "image/png"}, {".ico", "image/x-icon"},
     };
-    for (const auto& [ending, type] : TYPES) if (path.ends_with(ending)) return type;
+    // clang-format on
+    for (const auto& [ending, type] : TYPES)
+        if (path.ends_with(ending)) return type;
     return UNKNOWN_TYPE;
 }
 
@@ -127,7 +129,9 @@ class WsLine : public ServerLine, public std::enable_shared_from_this<WsLine> {
 public:
     WsLine(Network& network, beast::tcp_stream stream) : _network(network), _ws(GatheringStream(std::move(stream))) {}
     void start(http::request<http::string_body> request);
-    void send(const std::shared_ptr<const std::string>& text) override { if (!_closing) _ws.next_layer().add_frame(*text); }
+    void send(const std::shared_ptr<const std::string>& text) override {
+        if (!_closing) _ws.next_layer().add_frame(*text);
+    }
     void close() override;
     void flush();
     void end();
@@ -159,7 +163,7 @@ public:
         turn();
         _context.run();
         for (const auto& line : lines) server.close_line(*line);  // the server outlives them,
-        lines.clear();                                             // and they must not outlive the context
+        lines.clear();                                            // and they must not outlive the context
         return "";
     }
 
@@ -168,7 +172,9 @@ public:
     std::optional<std::string> packed_file(const std::string& file) {
         if (auto ready = read_file(file + ".gz")) return ready;
         constexpr int64_t MOST_BYTES = 16 << 20;
-        if (std::string_view(mime_type(file)) == UNKNOWN_TYPE || file.ends_with(".png") || file_size(file) < 1024 || file_size(file) > MOST_BYTES) return std::nullopt;
+        if (std::string_view(mime_type(file)) == UNKNOWN_TYPE || file.ends_with(".png") || file_size(file) < 1024 ||
+            file_size(file) > MOST_BYTES)
+            return std::nullopt;
         auto& packed = _packed[file];
         if (packed.first != file_time(file)) packed = {file_time(file), gzip(read_file(file).value_or(""))};
         return packed.second;
@@ -188,7 +194,9 @@ private:
         const auto all = lines;
         for (const auto& line : all) line->flush();
         _timer.expires_after(lines.empty() ? QUIET_TURN : TURN);
-        _timer.async_wait([this](Error error) { if (!error) turn(); });
+        _timer.async_wait([this](Error error) {
+            if (!error) turn();
+        });
     }
 
     std::unordered_map<std::string, std::pair<int64_t, std::string>> _packed;  // by file: its time, and the bytes
@@ -275,7 +283,9 @@ private:
             return say(request, _network.server.keep_crash_report(request.body()) ? http::status::ok : http::status::bad_request);
         }
         if (request.method() != http::verb::get && request.method() != http::verb::head) return say(request, http::status::not_found);
-        if (path == "/api/leaderboard") return say(request, http::status::ok, _network.server.leaderboard(target.find("sort=playtime") != target.npos), "application/json");
+        if (path == "/api/leaderboard")
+            return say(request, http::status::ok, _network.server.leaderboard(target.find("sort=playtime") != target.npos),
+                       "application/json");
         send_file(request, path);
     }
 
@@ -293,17 +303,20 @@ private:
             path.remove_prefix(name.size());
         }
         const std::string etag = '"' + std::to_string(file_time(file)) + '"';
-        if (request[http::field::if_none_match] == etag) return say(request, http::status::not_modified, "", mime_type(file), {{http::field::etag, etag}});
+        if (request[http::field::if_none_match] == etag)
+            return say(request, http::status::not_modified, "", mime_type(file), {{http::field::etag, etag}});
         const bool packed = request[http::field::accept_encoding].find("gzip") != beast::string_view::npos;
         if (auto content = packed ? _network.packed_file(file) : std::nullopt)
-            return say(request, http::status::ok, std::move(*content), mime_type(file), {{http::field::etag, etag}, {http::field::content_encoding, "gzip"}});
+            return say(request, http::status::ok, std::move(*content), mime_type(file),
+                       {{http::field::etag, etag}, {http::field::content_encoding, "gzip"}});
         auto content = read_file(file);
         if (!content) return say(request, http::status::not_found);
         say(request, http::status::ok, std::move(*content), mime_type(file), {{http::field::etag, etag}});
     }
 
     using Fields = std::initializer_list<std::pair<http::field, std::string>>;
-    void say(const Request& request, http::status status, std::string body = "", const char* type = "text/plain", const Fields& fields = {}) {
+    void say(const Request& request, http::status status, std::string body = "", const char* type = "text/plain",
+             const Fields& fields = {}) {
         const auto response = std::make_shared<http::response<http::string_body>>(status, request.version());
         response->set(http::field::content_type, type);
         response->set(http::field::access_control_allow_origin, "*");

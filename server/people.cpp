@@ -12,30 +12,39 @@
 
 namespace {
 
-constexpr double STEP_S = 0.18;              // as often as clients tell their place
+constexpr double STEP_S = 0.18;  // as often as clients tell their place
 constexpr float WALK_M_S = 2.8f;
 constexpr double STAY_S[] = {240, 600}, AWAY_S[] = {5, 25}, SILENCE_S[] = {60, 420};
 
+// clang-format off
 constexpr const char* NAMES[] = {
     "Marta", "Tomás", "Lucía", "Bruno", "Inés", "Mateo", "Clara", "Joaquín", "Rosa", "Emilio", "Olivia", "Hugo", "Nuria", "Caio",
     "Elena", "Simón", "Violeta", "Andrés", "Beatriz", "Felipe", "Noa", "Gael", "Irene", "Tiago", "Alma", "Rubén", "Sofía", "Iván",
     "Julia", "Martín", "Paula", "Leo", "Carmen", "Nico", "Aurora", "Pablo", "Lía", "Óscar", "Vera", "Diego", "Maya", "Samuel",
     "Ana_Luz", "Ramiro", "Elsa", "Gonzalo", "Nina", "Álvaro", "Luna", "Marcos",
 };
+// clang-format on
 
+// clang-format off
 constexpr const char* WORDS[] = {
     "¡Buenos días, valle!", "¿Alguien tiene semillas de calabaza?", "Mis tomates ya están rojos", "hi all :)", "What a view today",
     "La panadería huele increíble hoy", "Bom dia, pessoal!", "¿Vieron mi cerca nueva?", "my sheep are judging me", "Hoy toca cosechar maíz",
     "Llueve y el trigo crece solo", "Nos vemos en la plaza", "Que linda fazenda!", "does anyone need wood?", "Acabo de plantar otro manzano",
     "El molino suena tan bien", "¡Qué bonito te quedó el huerto!", "brb, feeding the hens", "¿Quién vende zanahorias?", "See you at the fountain",
 };
+// clang-format on
 
 // The streets around the fountain and the market stalls, kept clear of walls and benches.
-struct Corner { Vec2 at; std::array<int, 3> next; };
+struct Corner {
+    Vec2 at;
+    std::array<int, 3> next;
+};
+// clang-format off
 constexpr Corner CORNERS[] = {
     {{-24, -24}, {3, 4, -1}}, {{24, -24}, {2, 5, -1}}, {{24, 26}, {1, 3, -1}}, {{-24, 26}, {0, 2, -1}},
     {{-11, -24}, {0, 5, 7}},  {{11, -24}, {1, 4, 6}},  {{11, 9}, {5, 7, -1}},  {{-11, 9}, {4, 6, -1}},
 };
+// clang-format on
 
 // On every lived-in farm a path leads from the gate to the house, and a lane crosses it between the fields.
 constexpr Vec2 GATE{0, 33}, CROSSING{0, 15}, DOOR{0, -1};

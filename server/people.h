@@ -10,10 +10,13 @@ void walk_people(Town& town, double seconds);
 
 struct Person {
     Visitor* visitor = nullptr;
-    Vec2 stray{0};                           // how far beside everybody's path this one walks
-    std::vector<Vec2> route;                 // still to walk, the next point last
-    size_t corner = 0;                       // of the town's streets, where the last route ended
+    Vec2 stray{0};            // how far beside everybody's path this one walks
+    std::vector<Vec2> route;  // still to walk, the next point last
+    size_t corner = 0;        // of the town's streets, where the last route ended
     bool at_home = false;
     double busy_until = 0, moves_at = 0, next_words_at = 0;  // moves: between town and farm
 };
-struct People { std::vector<Person> all; double next_step = 0; };
+struct People {
+    std::vector<Person> all;
+    double next_step = 0;
+};

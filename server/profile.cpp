@@ -11,8 +11,7 @@ namespace {
 
 constexpr int SPINS_CAP = 50;
 
-template <class Record, class Member>
-void leave_out(Patch<Record>& patch, Member Record::*member) {
+template <class Record, class Member> void leave_out(Patch<Record>& patch, Member Record::*member) {
     patch.seen.remove(record_type<Record>().index_of_offset(Patch<Record>::offset_of(member)));
 }
 
@@ -29,7 +28,8 @@ void add_server_figures(const Town& town, AnswerPatch& news) {
     news.set(&Answer::server_name, std::string("Tillbrook"));
     news.set(&Answer::max_players, int32_t(MC::SLOT_COUNT));
     news.set(&Answer::registered, town.registered());
-    news.set(&Answer::online, static_cast<int32_t>(std::count_if(town.visitors.begin(), town.visitors.end(), [](const auto& v) { return v->in_world(); })));
+    news.set(&Answer::online,
+             static_cast<int32_t>(std::count_if(town.visitors.begin(), town.visitors.end(), [](const auto& v) { return v->in_world(); })));
 }
 
 AnswerPatch purse(const Account& me) {

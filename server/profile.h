@@ -3,7 +3,7 @@
 
 #include "server/town.h"
 
-AnswerPatch profile(Town& town, const Visitor& visitor);   // all of it: "welcome" and "sync"
+AnswerPatch profile(Town& town, const Visitor& visitor);  // all of it: "welcome" and "sync"
 void add_server_figures(const Town& town, AnswerPatch& news);
 
 // What most actions change. The answer to one begins with it.
@@ -13,8 +13,7 @@ AnswerPatch purse(const Account& me);
 Patch<Property> whole_plot(const Plot& plot);
 Patch<Property> plot_from_afar(const Plot& plot);
 // Some lists of a plot; the receiver keeps the others.
-template <class... Lists>
-Patch<Property> part_of_plot(const Plot& plot, Lists Property::*... lists) {
+template <class... Lists> Patch<Property> part_of_plot(const Plot& plot, Lists Property::*... lists) {
     Patch<Property> part;
     const Property& record = plot.record;
     part.set(&Property::slot_id, record.slot_id);

@@ -15,11 +15,11 @@ using Refused = std::string;
 class Requests {
 public:
     // For whoever is signed in.
-    template <class Record>
-    void on(const Op<Record>& op, Refused (*answer)(Town&, Visitor&, const Record&)) { add(op, answer, true); }
+    template <class Record> void on(const Op<Record>& op, Refused (*answer)(Town&, Visitor&, const Record&)) { add(op, answer, true); }
     // For anybody who has a line.
-    template <class Record>
-    void on_anyone(const Op<Record>& op, Refused (*answer)(Town&, Visitor&, const Record&)) { add(op, answer, false); }
+    template <class Record> void on_anyone(const Op<Record>& op, Refused (*answer)(Town&, Visitor&, const Record&)) {
+        add(op, answer, false);
+    }
 
     void answer(Town& town, Visitor& visitor, std::string_view text) const;
 
@@ -28,13 +28,13 @@ private:
         std::function<Refused(Town&, Visitor&, std::string_view text)> run;
         bool signed_in;
     };
-    template <class Record>
-    void add(const Op<Record>& op, Refused (*answer)(Town&, Visitor&, const Record&), bool signed_in) {
+    template <class Record> void add(const Op<Record>& op, Refused (*answer)(Town&, Visitor&, const Record&), bool signed_in) {
         _answerers[Id(op).hash] = {[answer](Town& town, Visitor& visitor, std::string_view text) -> Refused {
-            Record asked;
-            if (!read_json(text, asked)) return "invalid json";
-            return answer(town, visitor, asked);
-        }, signed_in};
+                                       Record asked;
+                                       if (!read_json(text, asked)) return "invalid json";
+                                       return answer(town, visitor, asked);
+                                   },
+                                   signed_in};
     }
     std::unordered_map<uint32_t, Answerer> _answerers;
 };

@@ -11,11 +11,15 @@
 namespace {
 
 constexpr int64_t FIRST_GOLD = 500, SETTLED_SEEDS = 200;
-constexpr float GATE_Z = 31.4f;             // inside the gate, far enough that its posts do not stand before the eye
+constexpr float GATE_Z = 31.4f;  // inside the gate, far enough that its posts do not stand before the eye
 
 void add_tree(Property& plot, Id kind, int x, int y, int64_t now) {
     constexpr int64_t GROWN_S = 5 * 3600;
-    plot.trees.push_back({.cell_x = x, .cell_y = y, .stage = TreeStage::mature, .tree_kind = kind, .planted_at = now - GROWN_S,
+    plot.trees.push_back({.cell_x = x,
+                          .cell_y = y,
+                          .stage = TreeStage::mature,
+                          .tree_kind = kind,
+                          .planted_at = now - GROWN_S,
                           .wood_left = TreeCatalog::is_fruit_kind(kind) ? 0 : TreeCatalog::WOOD});
 }
 
@@ -39,7 +43,7 @@ void settle_down(Town& town, Account& account) {
         account.x = gate.x;
         account.y = gate.y;
         account.z = gate.z;
-        account.rot_y = PI;                  // looking at the beds
+        account.rot_y = PI;  // looking at the beds
         break;
     }
     give(account, id("seed_wheat"), SETTLED_SEEDS);

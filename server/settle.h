@@ -5,7 +5,7 @@
 
 // Plots in the order in which people settle them: the nearest to the town first.
 const std::vector<int>& slots_by_distance();
-void block_water(Town& town);                                // plots that lie in water belong to nobody
+void block_water(Town& town);  // plots that lie in water belong to nobody
 // Gives the first gold, and with `settled` a plot of their own with soil, tools and wheat seeds.
 void welcome_newcomer(Town& town, Account& account);
 // The world's position of a plot-local one, on its grass.

@@ -27,7 +27,7 @@ bool has_odd_sign(std::string_view name) {
 bool looks_like_email(std::string_view email) {
     const size_t at = email.find('@'), dot = email.rfind('.');
     return at != std::string_view::npos && at > 0 && dot != std::string_view::npos && dot > at + 1 && dot + 1 < email.size() &&
-           email.size() <= LONGEST_EMAIL && !has_odd_sign(email);
+        email.size() <= LONGEST_EMAIL && !has_odd_sign(email);
 }
 
 // "" when an account of that name can be made.

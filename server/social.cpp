@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr float HEARING_M = 6;               // a little further than clients show, for people move
+constexpr float HEARING_M = 6;  // a little further than clients show, for people move
 constexpr size_t LONGEST_LINE = 300;
 
 bool is_friend(const Account& me, int64_t other) { return std::find(me.friends.begin(), me.friends.end(), other) != me.friends.end(); }
@@ -116,7 +116,8 @@ void tell_friends(Town& town, const Account& of) {
 }
 
 void say_nearby(Town& town, const RemotePlayer& who, const std::string& text) {
-    const auto line = std::make_shared<const std::string>(message_text(Say::chat_nearby, Chat{who.username, text, who.user_id, who.x, who.y, who.z}));
+    const auto line = std::make_shared<const std::string>(
+        message_text(Say::chat_nearby, Chat{who.username, text, who.user_id, who.x, who.y, who.z}));
     for (const auto& visitor : town.visitors) {
         const Vec3 between = visitor->figure.position() - who.position();
         if (visitor->present && dot(between, between) <= HEARING_M * HEARING_M) visitor->hear(line);  // the speaker too

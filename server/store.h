@@ -32,5 +32,5 @@ private:
 
     sqlite3* _db = nullptr;
     sqlite3_stmt *_put = nullptr, *_remove = nullptr, *_each = nullptr;
-    bool _open = false, _failed = false;     // a transaction, and whether a part of it went wrong
+    bool _open = false, _failed = false;  // a transaction, and whether a part of it went wrong
 };

@@ -14,8 +14,7 @@ Refused client_info(Town&, Visitor& me, const ClientInfo& asked) {
     return "";
 }
 
-template <class Record>
-Refused heard(Town&, Visitor&, const Record&) { return ""; }
+template <class Record> Refused heard(Town&, Visitor&, const Record&) { return ""; }
 
 Refused bug_report(Town& town, Visitor& me, const BugReport& asked) {
     const std::string clean = clean_utf8(asked.text);

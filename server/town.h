@@ -16,29 +16,33 @@
 
 // One line into the town and who speaks on it.
 struct Visitor {
-    ServerLine* line = nullptr;              // nullptr: a simulated player
+    ServerLine* line = nullptr;  // nullptr: a simulated player
     std::string from;
-    Account* account = nullptr;              // nullptr: not signed in
-    std::string session;                     // the key of the session's token
-    bool spectating = false;                 // online, but not in the world
-    bool present = false;                    // in the world, and has said where
-    RemotePlayer figure;                     // as others see it
+    Account* account = nullptr;  // nullptr: not signed in
+    std::string session;         // the key of the session's token
+    bool spectating = false;     // online, but not in the world
+    bool present = false;        // in the world, and has said where
+    RemotePlayer figure;         // as others see it
     std::string platform = "desktop";
 
     std::vector<std::shared_ptr<const std::string>> outbox;
-    bool leaving = false;                    // the line closes once the outbox is out
+    bool leaving = false;  // the line closes once the outbox is out
 
-    template <class Record>
-    void say(const Op<Record>& op, const Record& news) { if (line) hear(std::make_shared<std::string>(message_text(op, news))); }
-    template <class Record>
-    void say(const Op<Record>& op, const Patch<Record>& news) { if (line) hear(std::make_shared<std::string>(message_text(op, news))); }
-    void hear(std::shared_ptr<const std::string> text) { if (line) outbox.push_back(std::move(text)); }
+    template <class Record> void say(const Op<Record>& op, const Record& news) {
+        if (line) hear(std::make_shared<std::string>(message_text(op, news)));
+    }
+    template <class Record> void say(const Op<Record>& op, const Patch<Record>& news) {
+        if (line) hear(std::make_shared<std::string>(message_text(op, news)));
+    }
+    void hear(std::shared_ptr<const std::string> text) {
+        if (line) outbox.push_back(std::move(text));
+    }
     bool in_world() const { return account && !spectating; }
 };
 
 struct Plot {
     Property record;
-    double due = 0;                          // when something on it next changes by itself
+    double due = 0;  // when something on it next changes by itself
     bool owned_by(const Account& who) const { return record.owner_id == who.user_id && record.state == SlotState::owned_active; }
 };
 
@@ -54,12 +58,15 @@ public:
     std::array<Plot, MC::SLOT_COUNT> plots;
     std::unordered_map<int64_t, std::unique_ptr<Account>> accounts;
     std::vector<std::unique_ptr<Visitor>> visitors;
-    std::unique_ptr<People> people;          // those who play by themselves
-    Random chance;                           // for what need not be the same twice
-    struct Tries { int wrong = 0; double since = 0; };
+    std::unique_ptr<People> people;  // those who play by themselves
+    Random chance;                   // for what need not be the same twice
+    struct Tries {
+        int wrong = 0;
+        double since = 0;
+    };
     std::unordered_map<std::string, Tries> sign_in_tries;  // wrong passwords of late, by where they came from
 
-    double now() const { return _now; }      // unix seconds
+    double now() const { return _now; }  // unix seconds
     int64_t now_s() const { return static_cast<int64_t>(_now); }
 
     // Accounts. Names are the same in small and capital letters.
@@ -69,7 +76,7 @@ public:
     Account& add_account(const std::string& username, const std::string& email);
     void set_password(const Account& account, std::string hash);
     const std::string& password(const Account& account);
-    int registered() const;                  // people only
+    int registered() const;  // people only
 
     // Sessions, by the key of their token. They end after a month of silence.
     void keep_session(const std::string& key, int64_t user_id);
@@ -83,17 +90,18 @@ public:
     void keep_report(std::string_view kind, std::string text);
 
     // People
-    Visitor* visitor(int64_t user_id);       // nullptr: not online
-    Plot* own_plot(const Account& who);      // nullptr: has none
+    Visitor* visitor(int64_t user_id);                   // nullptr: not online
+    Plot* own_plot(const Account& who);                  // nullptr: has none
     Plot* active_plot(const Account& who, int slot_id);  // nullptr unless it is theirs
     Plot* plot(int slot_id) { return slot_id >= 0 && slot_id < MC::SLOT_COUNT ? &plots[slot_id] : nullptr; }
     // To everybody signed in but one.
     void tell_all(std::string text, const Visitor* but = nullptr);
-    template <class Record>
-    void tell_all(const Op<Record>& op, const Patch<Record>& news, const Visitor* but = nullptr) { tell_all(message_text(op, news), but); }
+    template <class Record> void tell_all(const Op<Record>& op, const Patch<Record>& news, const Visitor* but = nullptr) {
+        tell_all(message_text(op, news), but);
+    }
 
-    void pass(double seconds);               // turns the clock and all that runs by it
-    bool settle();                           // stores, then lets the answers out; false: the disk refused, they wait
+    void pass(double seconds);  // turns the clock and all that runs by it
+    bool settle();              // stores, then lets the answers out; false: the disk refused, they wait
 
 private:
     void load();

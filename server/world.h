@@ -11,11 +11,11 @@
 #include <string_view>
 
 struct ServerOptions {
-    std::string folder;          // of the town's file; "" keeps the town in memory only
-    int64_t seed = 1;            // of a new town: its weather, its farms, its people
-    int farms = 0;               // so many plots are lived-in farms
-    int players = 0;             // so many simulated players walk, work and chat
-    bool settled = false;        // a new account starts on a plot of its own, with soil, tools and wheat seeds
+    std::string folder;    // of the town's file; "" keeps the town in memory only
+    int64_t seed = 1;      // of a new town: its weather, its farms, its people
+    int farms = 0;         // so many plots are lived-in farms
+    int players = 0;       // so many simulated players walk, work and chat
+    bool settled = false;  // a new account starts on a plot of its own, with soil, tools and wheat seeds
 };
 
 // Where one client hears the server. The texts are shared by all who hear the same.
@@ -23,7 +23,7 @@ class ServerLine {
 public:
     virtual ~ServerLine() = default;
     virtual void send(const std::shared_ptr<const std::string>& text) = 0;
-    virtual void close() = 0;    // once all that was sent is out
+    virtual void close() = 0;  // once all that was sent is out
 };
 
 class Town;
@@ -43,9 +43,9 @@ public:
     // stored, and the answers go out. Call it some hundred times a second, or once with an hour.
     void advance(double seconds);
 
-    bool keep_crash_report(std::string_view json);   // false when it is none, or could not be stored
+    bool keep_crash_report(std::string_view json);     // false when it is none, or could not be stored
     std::string leaderboard(bool by_play_time) const;  // JSON, as the game's window reads it
-    double time() const;                             // the town's clock, unix seconds
+    double time() const;                               // the town's clock, unix seconds
 
 private:
     explicit GameServer(std::unique_ptr<Town> town);

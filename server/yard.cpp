@@ -15,9 +15,13 @@
 
 namespace {
 
-struct Meat { Id animal, product; };
-constexpr Meat MEATS[] = {{id("animal_cow"), id("product_beef")}, {id("animal_hen"), id("product_chicken")},
-                          {id("animal_pig"), id("product_pork")}, {id("animal_sheep"), id("product_lamb")}};
+struct Meat {
+    Id animal, product;
+};
+constexpr Meat MEATS[] = {{id("animal_cow"), id("product_beef")},
+                          {id("animal_hen"), id("product_chicken")},
+                          {id("animal_pig"), id("product_pork")},
+                          {id("animal_sheep"), id("product_lamb")}};
 constexpr int64_t MEAT_QTY = 3;
 
 Refused collect_animal(Town& town, Visitor& visitor, const AtCell& asked) {
@@ -27,7 +31,8 @@ Refused collect_animal(Town& town, Visitor& visitor, const AtCell& asked) {
     // Of several on one cell the one that has waited longest.
     Animal* animal = nullptr;
     for (Animal& there : plot->record.animals)
-        if (there.cell_x == asked.cell_x && there.cell_y == asked.cell_y && (!animal || there.last_collect_at < animal->last_collect_at)) animal = &there;
+        if (there.cell_x == asked.cell_x && there.cell_y == asked.cell_y && (!animal || there.last_collect_at < animal->last_collect_at))
+            animal = &there;
     const AnimalCatalog::AnimalDef* def = animal ? AnimalCatalog::def(animal->animal_id) : nullptr;
     if (!def) return "no animal here";
     const Building* pen = PlotQueries::pen_at_cell(plot->record, asked.cell_x, asked.cell_y);
@@ -48,10 +53,12 @@ Refused remove_animal(Town& town, Visitor& visitor, const AtCell& asked) {
     Plot* plot = town.active_plot(me, asked.slot_id);
     if (!plot) return "not your active plot";
     auto& animals = plot->record.animals;
-    const auto found = std::find_if(animals.rbegin(), animals.rend(), [&](const Animal& a) { return a.cell_x == asked.cell_x && a.cell_y == asked.cell_y; });
+    const auto found = std::find_if(animals.rbegin(), animals.rend(),
+                                    [&](const Animal& a) { return a.cell_x == asked.cell_x && a.cell_y == asked.cell_y; });
     if (found == animals.rend()) return "no animal here";
     if (room_in_bag(me) < MEAT_QTY) return "inventario lleno";
-    for (const Meat& meat : MEATS) if (meat.animal == found->animal_id) give(me, meat.product, MEAT_QTY);
+    for (const Meat& meat : MEATS)
+        if (meat.animal == found->animal_id) give(me, meat.product, MEAT_QTY);
     animals.erase(std::next(found).base());
     answer_change(town, visitor, *plot, Say::animal_remove_ok, &Property::animals);
     return "";
@@ -73,7 +80,8 @@ struct Storage {
             built = built || building.durability > 0;
             bonus += def.storage_bonus;
         }
-        capacity = silo ? ProgressionCatalog::silo_capacity(plot.silo_level, bonus) : ProgressionCatalog::warehouse_capacity(plot.storage_level, bonus);
+        capacity = silo ? ProgressionCatalog::silo_capacity(plot.silo_level, bonus)
+                        : ProgressionCatalog::warehouse_capacity(plot.storage_level, bonus);
     }
 };
 
@@ -116,7 +124,8 @@ Refused withdraw(Town& town, Visitor& visitor, const StorageMove& asked) {
     if (item_qty(stored, asked.item_id) < asked.qty) return "no hay ese item guardado";
     if (room_in_bag(me) < asked.qty) return "inventario lleno";
     const Storage storage(plot->record, asked.item_id);
-    for (ItemLine& line : stored) if (line.item_id == asked.item_id) line.qty -= asked.qty;
+    for (ItemLine& line : stored)
+        if (line.item_id == asked.item_id) line.qty -= asked.qty;
     std::erase_if(stored, [](const ItemLine& line) { return line.qty <= 0; });
     *storage.used -= static_cast<int32_t>(asked.qty);
     give(me, asked.item_id, asked.qty);
@@ -129,7 +138,8 @@ bool is_farm_animal(Id animal) { return AnimalCatalog::def(animal) != nullptr; }
 
 void put_animal(Plot& plot, Id animal, Cell cell, int64_t now) {
     const int there = PlotQueries::count_animals_at_cell(plot.record, cell.cell_x, cell.cell_y);
-    plot.record.animals.push_back({.cell_x = cell.cell_x, .cell_y = cell.cell_y, .animal_id = animal, .stack_idx = there, .last_collect_at = now});
+    plot.record.animals.push_back(
+        {.cell_x = cell.cell_x, .cell_y = cell.cell_y, .animal_id = animal, .stack_idx = there, .last_collect_at = now});
 }
 
 void add_yard(Requests& requests) {

@@ -32,9 +32,14 @@ void Achievements::on_unlocked(const Patch<AchievementUnlocked>& news) {
             row->unlocked = true;
             if (row->need > 0) row->progress = row->need;
         } else {
-            achievements.push_back({.id = said.achievement, .progress = said.need, .unlocked = true, .need = said.need,
+            achievements.push_back({.id = said.achievement,
+                                    .progress = said.need,
+                                    .unlocked = true,
+                                    .need = said.need,
                                     .label = news.has(&AchievementUnlocked::label) ? said.label : std::string(said.achievement.text()),
-                                    .desc = said.desc, .title = said.title, .icon = said.icon});
+                                    .desc = said.desc,
+                                    .title = said.title,
+                                    .icon = said.icon});
         }
         achievements_changed(achievements);
     }
@@ -47,7 +52,8 @@ void Achievements::on_progress(const ProgressBatch& news) {
     for (const Patch<AchievementProgress>& told : news.achievements) {
         if (!told.value.id) continue;
         any = true;
-        for (AchievementProgress& row : achievements) if (row.id == told.value.id) told.take(&AchievementProgress::progress, row.progress);
+        for (AchievementProgress& row : achievements)
+            if (row.id == told.value.id) told.take(&AchievementProgress::progress, row.progress);
     }
     if (any) achievements_changed(achievements);
 }

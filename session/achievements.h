@@ -15,8 +15,8 @@ public:
 
     // Read freely; only the session writes.
     std::vector<AchievementProgress> achievements;
-    int ach_ceremony_v = 0;                  // the newest unlocking ceremony that was shown to this account
-    Id title_badge;                          // the achievement whose title is worn
+    int ach_ceremony_v = 0;  // the newest unlocking ceremony that was shown to this account
+    Id title_badge;          // the achievement whose title is worn
     std::string title_label;
 
     void equip_title(Id achievement_id);
@@ -25,7 +25,7 @@ public:
     Signal<const std::vector<AchievementProgress>&> achievements_changed;
     Signal<const AchievementUnlocked&> achievement_unlocked;
     Signal<Id, const std::string&> title_changed;
-    Signal<> catch_up;                       // the world stands: show what was unlocked meanwhile
+    Signal<> catch_up;  // the world stands: show what was unlocked meanwhile
 
     // --- For the session itself ---
     void start();

@@ -46,9 +46,8 @@ void Connection::start() {
     line.on(Say::sync, [this](AnswerPatch& news) { on_sync(news); });
     line.on(Say::error, [this](const Patch<Refusal>& news) { on_error(news.value.msg); });
     line.on(Say::session_kicked, [this](const Patch<Kick>& news) { on_kick(news.value.reason); });
-    line.on(Say::username_check, [this](const Patch<UsernameCheck>& news) {
-        username_checked(news.value.result == "available", news.value.result);
-    });
+    line.on(Say::username_check,
+            [this](const Patch<UsernameCheck>& news) { username_checked(news.value.result == "available", news.value.result); });
     line.on(Say::password_reset_ok, [this](const Patch<PasswordReset>& news) {
         _auth_timeout_left = 0;
         password_reset_ok(news.value.username);
@@ -253,7 +252,9 @@ void Connection::discord_login(const std::string& token) {
     _net.line.send(Ask::discord_login, {token.empty() ? std::nullopt : std::optional(token)});
 }
 
-void Connection::request_sync() { if (is_online()) _net.line.send(Ask::sync); }
+void Connection::request_sync() {
+    if (is_online()) _net.line.send(Ask::sync);
+}
 
 void Connection::ping() {
     if (!is_socket_open()) return;

@@ -10,12 +10,14 @@
 
 class GameNet;
 
+// clang-format off
 enum class ConnectionState : uint8_t {
     disconnected,
     connecting,
     connected,      // the line is open, nobody is signed in
     authenticated,
 };
+// clang-format on
 
 class Connection : public Tracked {
 public:
@@ -24,12 +26,12 @@ public:
     // Read freely; only the session writes.
     ConnectionState state = ConnectionState::disconnected;
     std::string server_url;
-    std::string session_token;               // never shown and never logged
+    std::string session_token;  // never shown and never logged
     std::string username;
-    int64_t user_id = 0;                     // 0: nobody
-    bool lobby_spectate_mode = false;        // online, but not in the world
+    int64_t user_id = 0;               // 0: nobody
+    bool lobby_spectate_mode = false;  // online, but not in the world
 
-    int ping_ms = -1;                        // -1: not measured
+    int ping_ms = -1;  // -1: not measured
     std::string server_name = "Tillbrook";
     int max_players = 100, registered_count = 0, online_count = 0;
     bool discord_login_enabled = false;
@@ -40,21 +42,21 @@ public:
     bool is_reconnecting() const { return _reconnecting; }
     double reconnect_in() const { return _reconnect_wait; }  // seconds to the next try; 0: it is under way
 
-    bool connect_to_server(const std::string& url = "");     // false when refused at once
-    void disconnect_from_server();                           // keeps the session
+    bool connect_to_server(const std::string& url = "");  // false when refused at once
+    void disconnect_from_server();                        // keeps the session
     void login_user(const std::string& user, const std::string& password, bool lobby_spectate = false);
     void register_user(const std::string& user, const std::string& password, Gender gender = Gender::male,
-                       const Appearance& appearance = {}, bool tos_accepted = false,
-                       const std::string& tos_version = "2026-07-16", const std::string& email = "");
+                       const Appearance& appearance = {}, bool tos_accepted = false, const std::string& tos_version = "2026-07-16",
+                       const std::string& email = "");
     void reset_password(const std::string& user, const std::string& new_password);
     void check_username(const std::string& user, const std::string& email = "");
-    bool resume_session(bool lobby_spectate = false);        // false: no session is stored
+    bool resume_session(bool lobby_spectate = false);  // false: no session is stored
     void ensure_lobby_spectate();
     // Whoever does something in the world after the tries for a lost line have ended wants to be back.
     void come_back();
     void discord_login(const std::string& token = "");
     void logout();
-    void return_to_lobby();                                  // the session goes on as a spectator's
+    void return_to_lobby();  // the session goes on as a spectator's
     void request_sync();
     void ping();
     void save_settings();
@@ -62,22 +64,22 @@ public:
 
     Signal<bool> connection_changed;
     Signal<int64_t, const std::string&, int64_t> authenticated;  // user, name, gold; after every welcome
-    Signal<const std::string&> server_error;                 // the untranslated text
-    Signal<const AnswerPatch&> welcome_received;             // the profile is in the mirror; its plots have moved there
-    Signal<const AnswerPatch&> world_synced;                 // the same, when asked for
+    Signal<const std::string&> server_error;                     // the untranslated text
+    Signal<const AnswerPatch&> welcome_received;                 // the profile is in the mirror; its plots have moved there
+    Signal<const AnswerPatch&> world_synced;                     // the same, when asked for
     Signal<> logged_out;
-    Signal<const std::string&> session_kicked;               // reason
-    Signal<> world_left;                                     // free the world, also one that is set aside
-    Signal<> lobby_wanted;                                   // show the login scene
-    Signal<int> reconnect_counts_down;                       // whole seconds to the next try, 0 while it runs, -1 when all is over
-    Signal<bool, const std::string&> username_checked;       // free, reason
+    Signal<const std::string&> session_kicked;          // reason
+    Signal<> world_left;                                // free the world, also one that is set aside
+    Signal<> lobby_wanted;                              // show the login scene
+    Signal<int> reconnect_counts_down;                  // whole seconds to the next try, 0 while it runs, -1 when all is over
+    Signal<bool, const std::string&> username_checked;  // free, reason
     Signal<const std::string&> password_reset_ok;
     Signal<const std::string&, const std::string&> discord_url_received;  // address, token
     Signal<int> ping_updated;
     Signal<> server_stats_updated;
 
     // --- For the session itself ---
-    void start();                            // settings and stored session, once
+    void start();  // settings and stored session, once
     void poll(double delta_s);
     void apply_server_stats(const AnswerPatch& news);
 
@@ -85,7 +87,7 @@ private:
     enum class Pending : uint8_t { none, resume, login, register_user, reset_password };
     struct SignInPlan {
         Pending op = Pending::none;
-        Register form;                       // of which a login uses two members
+        Register form;  // of which a login uses two members
         bool lobby_spectate = false;
     };
 

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr size_t MOST_KEPT = 100;            // the server allows three; what it says is not trusted without end
+constexpr size_t MOST_KEPT = 100;  // the server allows three; what it says is not trusted without end
 
 Delivery settled(Delivery delivery) {
     if (delivery.delivery_status) delivery.status = delivery.delivery_status;
@@ -42,13 +42,12 @@ void Deliveries::start() {
 }
 
 const Delivery* Deliveries::active_delivery() const {
-    for (const Delivery& delivery : active_deliveries) if (delivery.ready()) return &delivery;
+    for (const Delivery& delivery : active_deliveries)
+        if (delivery.ready()) return &delivery;
     return active_deliveries.empty() ? nullptr : &active_deliveries.front();
 }
 
-int Deliveries::delivery_slots_left() const {
-    return std::max(0, MAX_ACTIVE_DELIVERIES - static_cast<int>(active_deliveries.size()));
-}
+int Deliveries::delivery_slots_left() const { return std::max(0, MAX_ACTIVE_DELIVERIES - static_cast<int>(active_deliveries.size())); }
 
 void Deliveries::apply(AnswerPatch& news) {
     Answer& said = news.value;
@@ -78,7 +77,8 @@ void Deliveries::apply(AnswerPatch& news) {
 
 void Deliveries::on_status(AnswerPatch& news, bool tell_ready) {
     std::vector<int64_t> ready_before;
-    for (const Delivery& delivery : active_deliveries) if (delivery.ready()) ready_before.push_back(delivery.delivery_id);
+    for (const Delivery& delivery : active_deliveries)
+        if (delivery.ready()) ready_before.push_back(delivery.delivery_id);
     _net.world.sync_clock(news.value.server_time);
     apply(news);
     if (tell_ready) {

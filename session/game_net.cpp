@@ -30,8 +30,7 @@ void GameNet::start() {
     achievements.start();
     world.start();
     telemetry.start();
-    for (const Op<Answer>& op : Say::ACTION_RESULTS)
-        line.on(op, [this, name = op.name.id](AnswerPatch& news) { on_action(name, news); });
+    for (const Op<Answer>& op : Say::ACTION_RESULTS) line.on(op, [this, name = op.name.id](AnswerPatch& news) { on_action(name, news); });
 }
 
 void GameNet::poll(double now_s) {

@@ -24,9 +24,9 @@
 enum class Scene : uint8_t { none, login, world };
 
 struct GameNetOptions {
-    SocketMaker* sockets = nullptr;          // nullptr: the real network. Outlives the session
-    bool developer_run = false;              // talks to the local server unless told otherwise
-    std::string server_url;                  // wins over settings and defaults; "" for players
+    SocketMaker* sockets = nullptr;  // nullptr: the real network. Outlives the session
+    bool developer_run = false;      // talks to the local server unless told otherwise
+    std::string server_url;          // wins over settings and defaults; "" for players
 };
 
 class GameNet : public Tracked {
@@ -52,18 +52,18 @@ public:
     // An action succeeded and is in the mirror: its op, such as id("sow_ok"), and what the server said.
     Signal<Id, const AnswerPatch&> action_ok;
 
-    void start();                            // stored session and settings; registers the parts
-    void poll(double now_s);                 // base/time's time_s()
+    void start();             // stored session and settings; registers the parts
+    void poll(double now_s);  // base/time's time_s()
 
     bool is_online() const { return connection.is_online(); }
-    void set_scene(Scene scene);             // which scene runs now
+    void set_scene(Scene scene);  // which scene runs now
     Scene scene() const { return _scene; }
     bool looks_on_from_lobby() const { return connection.lobby_spectate_mode || _scene == Scene::login; }
 
     // --- For the session itself ---
     const GameNetOptions options;
     void apply_profile(AnswerPatch& news, bool is_welcome);
-    void apply_action_result(Id op, AnswerPatch& news);      // what every answer may carry
+    void apply_action_result(Id op, AnswerPatch& news);  // what every answer may carry
     void reset_profile();
 
 private:
@@ -71,5 +71,5 @@ private:
 
     Scene _scene = Scene::none;
     double _last_poll_s = -1;
-    bool _profile_arrived = false, _welcomed = false;        // what follows at the frame's end is due
+    bool _profile_arrived = false, _welcomed = false;  // what follows at the frame's end is due
 };

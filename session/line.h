@@ -20,17 +20,15 @@ public:
     explicit Line(SocketMaker& maker) : _maker(maker) {}
 
     // --- Messages ---
-    template <class Record>
-    bool send(const Op<Record>& op, const std::type_identity_t<Record>& record = {}) {
+    template <class Record> bool send(const Op<Record>& op, const std::type_identity_t<Record>& record = {}) {
         return send_text(message_text(op, record));
     }
-    bool send_text(std::string message);     // true when it went out
+    bool send_text(std::string message);  // true when it went out
     Signal<> dropped;
 
     // Calls `handle(Patch<Record>&)` for every message of that op. It may move lists out of the record.
     // Several may register for one op; they are called in that order, each with a reading of its own.
-    template <class Record, class Handle>
-    void on(const Op<Record>& op, Handle handle) {
+    template <class Record, class Handle> void on(const Op<Record>& op, Handle handle) {
         add(op.name.text, [op = op.name.id, handle = std::move(handle)](std::string_view message) mutable {
             const Stopwatch watch;
             Patch<Record> record;
@@ -49,8 +47,10 @@ public:
     bool is_open() const { return _socket && _socket->state() == SocketState::open; }
     SocketState state() const { return _socket ? _socket->state() : SocketState::closed; }
     std::string error() const { return _socket ? _socket->error() : ""; }
-    void poll() { if (_socket) _socket->poll(); }
-    void read();                             // every waiting frame, until a handler closes the line
+    void poll() {
+        if (_socket) _socket->poll();
+    }
+    void read();  // every waiting frame, until a handler closes the line
 
 private:
     using Handler = Callback<void(std::string_view)>;

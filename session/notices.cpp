@@ -14,8 +14,11 @@ namespace {
 
 constexpr int64_t TOW_PRICE = 1000, MECHANIC_PRICE = 4000;
 
-struct Hint { std::string_view said, key; };
+struct Hint {
+    std::string_view said, key;
+};
 // Refusals of the server, word for word, for which a better answer exists than a translation.
+// clang-format off
 constexpr Hint HINTS[] = {
     {"no animal here", "ui.toast.hint.no_animal"},
     {"already own max plots", "ui.toast.hint.max_plots"},
@@ -76,9 +79,15 @@ constexpr Hint HINTS[] = {
     {"not your plot", "ui.toast.hint.not_your_plot"},
     {"session expired", "ui.toast.hint.session_expired"},
 };
+// clang-format on
 
 // Answers whose notice says nothing but that it worked.
-struct Plain { Id op; Notice::Kind kind; const char* key; };
+struct Plain {
+    Id op;
+    Notice::Kind kind;
+    const char* key;
+};
+// clang-format off
 constexpr Plain PLAIN[] = {
     {id("tree_plant_ok"), Notice::Kind::success, "ui.toast.tree_planted"},
     {id("vehicle_load_ok"), Notice::Kind::success, "ui.toast.truck_loaded"},
@@ -92,21 +101,24 @@ constexpr Plain PLAIN[] = {
     {id("place_ok"), Notice::Kind::info, "ui.toast.tile_placed"},
     {id("remove_ok"), Notice::Kind::info, "ui.toast.tile_removed"},
 };
+// clang-format on
 
-using Gains = std::vector<ItemLine>;         // what the bag holds more of than before, in its order
+using Gains = std::vector<ItemLine>;  // what the bag holds more of than before, in its order
 
 Gains gained(const std::vector<ItemLine>& before, const std::vector<ItemLine>& after) {
     Gains gains;
     for (const ItemLine& line : after) {
         int64_t had = 0;
-        for (const ItemLine& old : before) if (old.item_id == line.item_id) had = old.qty;
+        for (const ItemLine& old : before)
+            if (old.item_id == line.item_id) had = old.qty;
         if (line.qty > had) gains.push_back({line.item_id, line.qty - had});
     }
     return gains;
 }
 
 const ItemLine* first_of(const Gains& gains, std::string_view family) {
-    for (const ItemLine& line : gains) if (line.item_id.text().starts_with(family)) return &line;
+    for (const ItemLine& line : gains)
+        if (line.item_id.text().starts_with(family)) return &line;
     return nullptr;
 }
 
@@ -145,7 +157,8 @@ void Notices::event_tip(Text title, Text body, bool good, float seconds) {
 }
 
 void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
-    for (const Plain& plain : PLAIN) if (plain.op == op) return raise({plain.kind, Text(plain.key)});
+    for (const Plain& plain : PLAIN)
+        if (plain.op == op) return raise({plain.kind, Text(plain.key)});
 
     const Answer& said = news.value;
     const Profile& me = _net.profile;
@@ -166,7 +179,8 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
         else success({"ui.toast.buy_ok", "", {paid}});
         return;
     case id("land_ok").hash:
-        return success({"ui.toast.land_ok", "", {_net.plots.plot_label(said.property.value.slot_id), spent > 0 ? spent : Plots::LAND_COST}});
+        return success(
+            {"ui.toast.land_ok", "", {_net.plots.plot_label(said.property.value.slot_id), spent > 0 ? spent : Plots::LAND_COST}});
     case id("rename_ok").hash: return success({"ui.toast.rename_ok", "", {_net.plots.plot_label(said.property.value.slot_id)}});
     case id("sow_ok").hash: return success({"ui.toast.sown", "", {seed_name(std::exchange(_net.plots.pending_sow_seed, {}))}});
     case id("harvest_ok").hash: {
@@ -183,10 +197,12 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
         return success("ui.toast.fruit_collected");
     case id("tree_chop_ok").hash: {
         const int64_t wood = or_else(&Answer::qty, gain_of(id("item_wood")));
-        return success(said.wood_left > 0 ? Text("ui.toast.chop_left", "", {wood, said.wood_left}) : Text("ui.toast.chop_done", "", {wood}));
+        return success(said.wood_left > 0 ? Text("ui.toast.chop_left", "", {wood, said.wood_left})
+                                          : Text("ui.toast.chop_done", "", {wood}));
     }
     case id("cave_mine_ok").hash:
-        return success({said.msg == "truck" ? "ui.toast.mine_truck" : "ui.toast.mine_ok", "", {or_else(&Answer::qty, gain_of(id("item_stone")))}});
+        return success(
+            {said.msg == "truck" ? "ui.toast.mine_truck" : "ui.toast.mine_ok", "", {or_else(&Answer::qty, gain_of(id("item_stone")))}});
     case id("deposit_ok").hash:
         return success({"ui.toast.wh_deposit", "", {item_name(said.item_id ? said.item_id : id("item_wood")), said.qty}});
     case id("withdraw_ok").hash:
@@ -209,7 +225,8 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
         const bool collected = op == id("animal_collect_ok");
         const ItemLine* product = first_of(gains, "product_");
         if (!product) return success(collected ? "ui.toast.animal_collected" : "ui.toast.animal_removed");
-        return success({collected ? "ui.toast.animal_collect" : "ui.toast.animal_removed_qty", "", {item_name(product->item_id), product->qty}});
+        return success(
+            {collected ? "ui.toast.animal_collect" : "ui.toast.animal_removed_qty", "", {item_name(product->item_id), product->qty}});
     }
     case id("mill_collect_ok").hash:
         return success({"ui.toast.mill_flour", "", {std::max<int64_t>(1, or_else(&Answer::qty, gain_of(id("product_flour"))))}});
@@ -219,7 +236,8 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
     case id("craft_sewing_ok").hash: return success({"ui.toast.sewing_cooking", "", {item_name(said.craft_out_id), cooking_s}});
     case id("implement_hitch_ok").hash: {
         const Id implement = said.vehicle_hitch.implement_id;
-        return success({"ui.toast.implement_hitched", "", {implement ? item_name(implement) : Text("ui.toast.implement_something", "implemento")}});
+        return success(
+            {"ui.toast.implement_hitched", "", {implement ? item_name(implement) : Text("ui.toast.implement_something", "implemento")}});
     }
     case id("planter_seed_ok").hash: return success({"ui.toast.planter_seed", "", {item_name(said.vehicle_hitch.seed_type)}});
     case id("building_repair_ok").hash:
@@ -286,10 +304,10 @@ void Notices::for_power_debt() {
     if (slot_id < 0) return;
     const Property& plot = _net.plots.get_slot_property(slot_id);
     const int64_t debt = std::max<int64_t>(0, plot.power_debt);
-    const char* key = plot.power_status == "cut"     ? "ui.toast.power.cut"
-                      : plot.power_status == "grace" ? "ui.toast.power.grace"
-                      : debt > 0                     ? "ui.toast.power.debt"
-                                                     : nullptr;
+    const char* key = plot.power_status == "cut" ? "ui.toast.power.cut"
+        : plot.power_status == "grace"           ? "ui.toast.power.grace"
+        : debt > 0                               ? "ui.toast.power.debt"
+                                                 : nullptr;
     if (key) event_tip("ui.toast.power_title", {key, "", {debt}}, false, 6.5f);
 }
 
@@ -300,7 +318,10 @@ void Notices::for_power_bill(const PowerBill& bill) {
     if (bill.debt > 0) {
         const std::string lower = lower_case(text);
         const bool cut = lower.find("corte") != std::string::npos, grace = lower.find("gracia") != std::string::npos;
-        body = Text(cut ? "ui.toast.power.cut_notice" : grace ? "ui.toast.power.grace_notice" : "ui.toast.power.pending_notice", "", {bill.debt});
+        body = Text(cut         ? "ui.toast.power.cut_notice"
+                        : grace ? "ui.toast.power.grace_notice"
+                                : "ui.toast.power.pending_notice",
+                    "", {bill.debt});
     }
     event_tip("ui.toast.power_title", body, false, 6.5f);
 }

@@ -14,9 +14,9 @@ class GameNet;
 struct Notice {
     enum class Kind : uint8_t { info, success, warn, error, celebrate, event_tip } kind;
     Text text;
-    Text title;                              // of an event tip
-    bool good = true;                        // of an event tip
-    float seconds = 5.5f;                    // of an event tip
+    Text title;            // of an event tip
+    bool good = true;      // of an event tip
+    float seconds = 5.5f;  // of an event tip
 };
 
 class Notices {
@@ -31,10 +31,13 @@ public:
     void error(Text text) { raise({Notice::Kind::error, std::move(text)}); }
     void celebrate(Text text) { raise({Notice::Kind::celebrate, std::move(text)}); }
     void event_tip(Text title, Text body, bool good, float seconds = 5.5f);
-    void refusal(const std::string& server_text);            // with a hint where there is one
+    void refusal(const std::string& server_text);  // with a hint where there is one
 
     // What the player had before an answer came.
-    struct Before { int64_t gold = 0; std::vector<ItemLine> inventory; };
+    struct Before {
+        int64_t gold = 0;
+        std::vector<ItemLine> inventory;
+    };
     void for_action(Id op, const AnswerPatch& news, const Before& before);
     void for_box(const Before& before);
     void for_order(int64_t gold_spent, int64_t ship_gold, int on_the_way);

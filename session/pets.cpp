@@ -42,7 +42,9 @@ void Pets::reset() {
     pet_owner_id = pet_co_owner_id = pet_follow_uid = 0;
 }
 
-void Pets::send_pet_claim(Id pet) { if (_net.is_online()) _net.line.send(Ask::pet_claim, {pet}); }
+void Pets::send_pet_claim(Id pet) {
+    if (_net.is_online()) _net.line.send(Ask::pet_claim, {pet});
+}
 void Pets::send_pet_set_mode(PetMode mode) {
     if (_net.is_online() && pet_id) _net.line.send(Ask::pet_set_mode, {mode == PetMode::follow ? "follow" : "plot"});
 }
@@ -50,4 +52,6 @@ void Pets::send_pet_share(const std::string& target_username) {
     const std::string name(trimmed(target_username));
     if (_net.is_online() && is_pet_primary() && !name.empty()) _net.line.send(Ask::pet_share, {name});
 }
-void Pets::send_pet_unshare() { if (_net.is_online() && is_pet_primary()) _net.line.send(Ask::pet_unshare); }
+void Pets::send_pet_unshare() {
+    if (_net.is_online() && is_pet_primary()) _net.line.send(Ask::pet_unshare);
+}

@@ -15,7 +15,7 @@ public:
 
     // Read freely; only the session writes.
     std::vector<WorldPet> world_pets;
-    Id pet_id;                               // the own one; no id: none
+    Id pet_id;  // the own one; no id: none
     PetMode pet_mode = PetMode::plot;
     int64_t pet_owner_id = 0, pet_co_owner_id = 0, pet_follow_uid = 0;
 

@@ -3,7 +3,7 @@
 #include "session/game_net.h"
 
 namespace {
-constexpr size_t MOST_PLAYERS = 10000;       // far more than a town holds: a bound for what a server may make us keep
+constexpr size_t MOST_PLAYERS = 10000;  // far more than a town holds: a bound for what a server may make us keep
 }
 
 void Players::start() {
@@ -13,9 +13,7 @@ void Players::start() {
     });
 }
 
-bool Players::accepts(int64_t user_id) const {
-    return user_id > 0 && (user_id != _net.connection.user_id || _net.looks_on_from_lobby());
-}
+bool Players::accepts(int64_t user_id) const { return user_id > 0 && (user_id != _net.connection.user_id || _net.looks_on_from_lobby()); }
 
 void Players::tell(int64_t user_id) {
     remote_player_changed(user_id);
@@ -41,7 +39,9 @@ void Players::patch(Patch<RemotePlayer>& news) {
     RemotePlayer& player = remote_players[user_id];
     RemotePlayer& now = news.value;
     // Looks, gestures and the vehicle last until they are told anew; all else follows each message.
-    const auto keep = [&](auto member) { if (!news.has(member)) now.*member = std::move(player.*member); };
+    const auto keep = [&](auto member) {
+        if (!news.has(member)) now.*member = std::move(player.*member);
+    };
     keep(&RemotePlayer::character_gender);
     keep(&RemotePlayer::equipped_gear);
     keep(&RemotePlayer::appearance);

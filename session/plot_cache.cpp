@@ -11,7 +11,7 @@
 
 struct CachedPlot {
     int32_t version = 0, slot_id = -1;
-    std::string server;                      // revisions are counted by one server only
+    std::string server;  // revisions are counted by one server only
     int64_t revision = 0;
     double saved_at = 0;
     Property property;

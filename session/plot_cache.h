@@ -20,11 +20,11 @@ public:
     std::optional<Property> load_plot(int slot_id);
     // Packed and written beside the game. Stubs are never kept, nor is paint that the server has not confirmed.
     void save_plot(int slot_id, const Property& record);
-    void clear_cache(int slot_id = -1);      // -1: all
-    void finish();                           // waits until all is on disk
+    void clear_cache(int slot_id = -1);  // -1: all
+    void finish();                       // waits until all is on disk
 
 private:
     std::string _server;
-    std::map<int, int64_t> _revisions;       // of the files, as far as known
+    std::map<int, int64_t> _revisions;  // of the files, as far as known
     std::map<int, JobPtr> _writing;
 };

@@ -70,8 +70,7 @@ HeldPlot& PlotMirror::writable(int slot_id) {
     return const_cast<HeldPlot&>(*plot);  // all of them are made here, and none of them const
 }
 
-template <class Row>
-RowMarks PlotMirror::compare(const std::vector<Row>& was, const RowMarks& marks, const std::vector<Row>& now) {
+template <class Row> RowMarks PlotMirror::compare(const std::vector<Row>& was, const RowMarks& marks, const std::vector<Row>& now) {
     RowMarks result;
     const uint32_t fresh = next();
     result.rows.assign(now.size(), fresh);
@@ -156,7 +155,9 @@ void PlotMirror::replace_all(std::vector<Patch<Property>>& records) {
         // Rows that look as before keep their revisions, so that views have nothing to rebuild.
         HeldPlot& plot = writable(slot_id);
         const HeldPlot& was = *old[slot_id];
-        const auto keep = [&](RowMarks HeldPlot::*marks, auto list) { plot.*marks = compare(was.record.*list, was.*marks, plot.record.*list); };
+        const auto keep = [&](RowMarks HeldPlot::*marks, auto list) {
+            plot.*marks = compare(was.record.*list, was.*marks, plot.record.*list);
+        };
         keep(&HeldPlot::tiles, &Property::tiles);
         keep(&HeldPlot::buildings, &Property::buildings);
         keep(&HeldPlot::trees, &Property::trees);
@@ -181,7 +182,8 @@ void PlotMirror::put_tile(HeldPlot& plot, const TileChange& change, int row) {
     Tile& tile = plot.record.tiles[row];
     const Id tile_id = change.tile_id ? change.tile_id : tile.tile_id;
     if (tile.tile_id == tile_id && tile.crop_type == change.crop_type && tile.crop_stage == change.crop_stage &&
-        tile.planted_at == change.planted_at) return;
+        tile.planted_at == change.planted_at)
+        return;
     tile.tile_id = tile_id;
     tile.crop_type = change.crop_type;
     tile.crop_stage = change.crop_stage;
@@ -212,8 +214,12 @@ PlotMirror::Batch PlotMirror::change_tiles(int slot_id, const std::vector<TileCh
         } else {
             if (plot.tile_places.empty()) plot.tile_places.assign(CELLS * 2, -1);
             const size_t at = plot.record.tiles.size();
-            plot.record.tiles.push_back({.cell_x = change.cell_x, .cell_y = change.cell_y, .tile_id = change.tile_id,
-                                         .crop_type = change.crop_type, .crop_stage = change.crop_stage, .planted_at = change.planted_at});
+            plot.record.tiles.push_back({.cell_x = change.cell_x,
+                                         .cell_y = change.cell_y,
+                                         .tile_id = change.tile_id,
+                                         .crop_type = change.crop_type,
+                                         .crop_stage = change.crop_stage,
+                                         .planted_at = change.planted_at});
             plot.tiles.rows.push_back(0);
             plot.tile_places[place_of(change.cell_x, change.cell_y, TileLayer::ground)] = static_cast<int16_t>(at);
             touch(plot, plot.tiles, at);

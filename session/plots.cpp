@@ -100,7 +100,8 @@ void Plots::show_cached(int slot_id) {
     const bool known = _mirror.holds(slot_id);
     Patch<Property> record = Patch<Property>::whole(std::move(*cached));
     if (known) {
-        for (const size_t field : {FIELD_OF(state), FIELD_OF(owner_id), FIELD_OF(display_name), FIELD_OF(name_changed_at), FIELD_OF(fence_style)})
+        for (const size_t field :
+             {FIELD_OF(state), FIELD_OF(owner_id), FIELD_OF(display_name), FIELD_OF(name_changed_at), FIELD_OF(fence_style)})
             record.seen.remove(field);
     }
     note_delta(slot_id, record.seen);
@@ -109,11 +110,14 @@ void Plots::show_cached(int slot_id) {
 }
 
 bool Plots::is_dirty(int slot_id) const { return std::find(_dirty.begin(), _dirty.end(), slot_id) != _dirty.end(); }
-void Plots::mark_dirty(int slot_id) { if (!is_dirty(slot_id)) _dirty.push_back(slot_id); }
+void Plots::mark_dirty(int slot_id) {
+    if (!is_dirty(slot_id)) _dirty.push_back(slot_id);
+}
 
 // Several changes before one announcement count together, or a view that updates only its trees would miss a tile.
 void Plots::note_delta(int slot_id, FieldSet fields) {
-    if (is_dirty(slot_id)) for (size_t i = 0; i < fields.bits.size(); ++i) fields.bits[i] |= _delta[slot_id].bits[i];
+    if (is_dirty(slot_id))
+        for (size_t i = 0; i < fields.bits.size(); ++i) fields.bits[i] |= _delta[slot_id].bits[i];
     _delta[slot_id] = fields;
 }
 
@@ -204,9 +208,12 @@ void Plots::set_plot_mail(int slot_id, bool has_mail) {
 
 void Plots::refresh_newspaper_mail() {
     const World& world = _net.world;
-    const std::string edition = NewspaperCatalog::edition_id(
-        {.event = world.world_event, .hour = world.game_hour, .phase = world.world_phase, .online = _net.connection.online_count,
-         .server_time = static_cast<int64_t>(world.get_server_time()), .stock = &world.market_stock});
+    const std::string edition = NewspaperCatalog::edition_id({.event = world.world_event,
+                                                              .hour = world.game_hour,
+                                                              .phase = world.world_phase,
+                                                              .online = _net.connection.online_count,
+                                                              .server_time = static_cast<int64_t>(world.get_server_time()),
+                                                              .stock = &world.market_stock});
     const int mine = my_plot_slot_id();
     for (const int slot_id : std::set<int>(_plot_mail))
         if (slot_id != mine) set_plot_mail(slot_id, false);
@@ -227,7 +234,14 @@ void Plots::apply_craft(Id op, const AnswerPatch& news) {
     const bool pot = op == id("craft_pot_ok"), sewing = op == id("craft_sewing_ok"), collected = op == id("craft_collect_ok");
     if (!pot && !sewing && !collected) return;
     const Answer& said = news.value;
-    craft_changed({.place_uid = said.place_uid, .pot = pot || collected, .sewing = sewing || collected, .with_fuel = !sewing,
-                   .fuel_state = said.fuel_state, .lit_at = said.lit_at, .out_id = said.craft_out_id, .out_qty = said.craft_out_qty,
-                   .ready_at = said.craft_ready_at, .started_at = said.craft_started_at});
+    craft_changed({.place_uid = said.place_uid,
+                   .pot = pot || collected,
+                   .sewing = sewing || collected,
+                   .with_fuel = !sewing,
+                   .fuel_state = said.fuel_state,
+                   .lit_at = said.lit_at,
+                   .out_id = said.craft_out_id,
+                   .out_qty = said.craft_out_qty,
+                   .ready_at = said.craft_ready_at,
+                   .started_at = said.craft_started_at});
 }

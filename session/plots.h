@@ -20,16 +20,19 @@ class GameNet;
 struct PlotFacility {
     int barn_level = 1, storage_level = 1, silo_level = 1;
     int64_t silo_capacity = 0, silo_used = 0, storage_capacity = 0, storage_used = 0;
-    std::string cold_tier;                   // "", "hours" or "days"
+    std::string cold_tier;  // "", "hours" or "days"
 };
-struct PenStats { int used = 0, cap = 0; bool has_barn = false, has_coop = false; };
+struct PenStats {
+    int used = 0, cap = 0;
+    bool has_barn = false, has_coop = false;
+};
 enum class Facility : uint8_t { none, storage, silo, barn };
 
 // What a craft station does now, told by the answers to craft requests.
 struct CraftNews {
-    int64_t place_uid = 0;                   // 0: none in particular
-    bool pot = false, sewing = false;        // whose window is to show it
-    bool with_fuel = false;                  // the next two say something
+    int64_t place_uid = 0;             // 0: none in particular
+    bool pot = false, sewing = false;  // whose window is to show it
+    bool with_fuel = false;            // the next two say something
     Id fuel_state;
     int64_t lit_at = 0;
     Id out_id;
@@ -57,7 +60,9 @@ public:
     const std::vector<PaintStamp>& get_paint_stamps(int slot_id) const { return get_slot_property(slot_id).paint_stamps; }
     // nullptr: nothing there. What is answered lies in the mirror and lasts until the plot changes.
     const Tile* get_tile(int slot_id, int cell_x, int cell_y) const { return plot(slot_id)->tile_at(cell_x, cell_y); }
-    const Tile* get_tile_layer(int slot_id, int cell_x, int cell_y, TileLayer layer) const { return plot(slot_id)->tile_at(cell_x, cell_y, layer); }
+    const Tile* get_tile_layer(int slot_id, int cell_x, int cell_y, TileLayer layer) const {
+        return plot(slot_id)->tile_at(cell_x, cell_y, layer);
+    }
     CropStage get_cell_crop_stage(int slot_id, int cell_x, int cell_y) const;
     const Tree* get_tree_at(int slot_id, int cell_x, int cell_y) const;
     const Animal* get_animal_at(int slot_id, int cell_x, int cell_y) const;
@@ -82,7 +87,8 @@ public:
     // --- Where one stands and what fits; see rules/placement.h ---
     Vec3 plot_origin(int slot_id) const;
     static constexpr float REACH = Placement::CHECKPOINT_REACH;
-    Placement::Checkpoint storage_checkpoint_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = REACH) const;
+    Placement::Checkpoint storage_checkpoint_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos,
+                                                  float max_dist = REACH) const;
     const Building* get_building_at_checkpoint(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = REACH) const;
     Facility storage_truck_load_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = 7) const;
     bool storage_truck_checkpoint_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = 7) const {
@@ -98,10 +104,10 @@ public:
 
     // --- Whose it is ---
     bool is_my_slot(int slot_id) const;
-    int my_plot_slot_id() const;             // -1: the player has no plot
+    int my_plot_slot_id() const;  // -1: the player has no plot
     bool owns_any_plot() const { return my_plot_slot_id() >= 0; }
     Text plot_label(int slot_id) const;
-    int64_t plot_name_cooldown_left(int slot_id) const;      // seconds until it may be renamed
+    int64_t plot_name_cooldown_left(int slot_id) const;  // seconds until it may be renamed
     bool plot_has_mail(int slot_id) const { return _plot_mail.count(slot_id) > 0; }
 
     // --- What the latest announced change of a plot touched ---
@@ -112,7 +118,7 @@ public:
     // --- Requests ---
     // The whole record, unless the one held or cached is current and that is good enough.
     void fetch_plot(int slot_id, bool unless_current = true);
-    void show_cached(int slot_id);           // puts the cached record into the mirror, if there is one
+    void show_cached(int slot_id);  // puts the cached record into the mirror, if there is one
     void request_land(int slot_id, const std::string& plot_name = "");
     void rename_plot(int slot_id, const std::string& plot_name);
     void action_sow(int slot_id, Id seed_type = id("seed_wheat"), int cell_x = -1, int cell_y = -1);
@@ -122,10 +128,10 @@ public:
     void place_animal(int slot_id, int cell_x, int cell_y, Id animal_id);
     void collect_animal(int slot_id, int cell_x, int cell_y);
     void remove_animal(int slot_id, int cell_x, int cell_y);
-    void place_building(int slot_id, int cell_x, int cell_y, Id building_id, int rotation = 0, const Vec3& pos = Vec3(0),
-                        float rot_y = 0, bool free = false, int story = 0);
+    void place_building(int slot_id, int cell_x, int cell_y, Id building_id, int rotation = 0, const Vec3& pos = Vec3(0), float rot_y = 0,
+                        bool free = false, int story = 0);
     void remove_building(int slot_id, int cell_x, int cell_y, Id building_id = {}, int64_t place_uid = 0);
-    void upgrade_facility(int slot_id, Id facility);         // "barn", "storage" or "silo"
+    void upgrade_facility(int slot_id, Id facility);  // "barn", "storage" or "silo"
     void toggle_door(int slot_id, int cell_x, int cell_y, int64_t place_uid = 0, Id building_id = {});
     void power_toggle(int slot_id, int cell_x, int cell_y, bool on, int64_t place_uid = 0, Id building_id = {});
     void power_auto_night(int slot_id, int cell_x, int cell_y, bool automatic, int64_t place_uid = 0, Id building_id = {});
@@ -144,8 +150,8 @@ public:
     void repair_building(int slot_id, int cell_x, int cell_y);
     void repair_tile(int slot_id, int cell_x, int cell_y, const std::string& layer = "");
     void deposit_storage(int slot_id, Id item_id = id("item_wood"), int64_t qty = 0);  // 0: as much as fits
-    void withdraw_storage(int slot_id, Id item_id, int64_t qty = 0);  // 0: the server decides how much
-    void withdraw_warehouse(int slot_id);    // whatever lies there first, while the player can carry more
+    void withdraw_storage(int slot_id, Id item_id, int64_t qty = 0);                   // 0: the server decides how much
+    void withdraw_warehouse(int slot_id);  // whatever lies there first, while the player can carry more
     void paint_ground(int slot_id, Id texture_id, const std::vector<Cell>& cells);
     void erase_paint(int slot_id, const std::vector<Cell>& cells);
     void paint_building(int slot_id, int cell_x, int cell_y, int64_t place_uid, Id texture_id);
@@ -156,25 +162,25 @@ public:
     void apply_paint_stamps_local(int slot_id, const std::vector<PaintStamp>& stamps);
     void mark_newspaper_read(const std::string& edition_id);
 
-    Signal<const Property&> property_changed;                // the merged record
-    Signal<int> property_not_modified;                       // what fetch_plot asked for is what we have
+    Signal<const Property&> property_changed;  // the merged record
+    Signal<int> property_not_modified;         // what fetch_plot asked for is what we have
     Signal<int, bool> plot_mail_changed;
     Signal<const CraftNews&> craft_changed;
 
     // --- For the session itself ---
     std::string newspaper_last_read;
-    Id pending_sow_seed;                     // named by the notice when the seed is in the ground
+    Id pending_sow_seed;  // named by the notice when the seed is in the ground
     void start();
     void apply_all(AnswerPatch& news);
     void apply_changes(AnswerPatch& news);
     void apply_craft(Id op, const AnswerPatch& news);
-    void forget_sprays();                    // refused, or never sent
+    void forget_sprays();  // refused, or never sent
     void sprays_confirmed() { _sprayed.clear(); }
     void refresh_newspaper_mail();
     void mail_may_have_changed() { _refresh_mail = true; }
-    void grow_trees(double now_s);           // the server tells crops, and leaves the stages of trees to everybody's clock
-    void flush_changes();                    // once a frame, after all messages
-    void save_due(double now_s, bool all = false);           // to the cache: the own plot, at most every 2 s
+    void grow_trees(double now_s);                  // the server tells crops, and leaves the stages of trees to everybody's clock
+    void flush_changes();                           // once a frame, after all messages
+    void save_due(double now_s, bool all = false);  // to the cache: the own plot, at most every 2 s
     void reset();
     PlotCache& cache() { return _cache; }
 
@@ -191,11 +197,11 @@ private:
     GameNet& _net;
     PlotMirror _mirror;
     PlotCache _cache;
-    std::vector<int> _dirty;                 // in the order of their first change
+    std::vector<int> _dirty;  // in the order of their first change
     std::array<FieldSet, MC::SLOT_COUNT> _delta{};
     std::set<int> _plot_mail;
     std::map<int, double> _save_due, _saved_at;
-    std::vector<int> _sprayed;               // slots with paint that the server has not confirmed
+    std::vector<int> _sprayed;  // slots with paint that the server has not confirmed
     double _trees_due_s = 0;
     bool _refresh_mail = false;
 };

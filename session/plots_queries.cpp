@@ -69,7 +69,8 @@ const Building* Plots::building_at_cell(int slot_id, int cell_x, int cell_y) con
 bool Plots::has_role(int slot_id, BuildingRole role) const { return PlotQueries::has_building(get_slot_property(slot_id), role); }
 
 const Building* Plots::building_by_uid(int slot_id, int64_t place_uid) const {
-    for (const Building& building : get_buildings(slot_id)) if (place_uid && building.place_uid == place_uid) return &building;
+    for (const Building& building : get_buildings(slot_id))
+        if (place_uid && building.place_uid == place_uid) return &building;
     return nullptr;
 }
 
@@ -99,9 +100,15 @@ bool Plots::has_working_greenhouse(int slot_id) const {
 Facility Plots::facility_at_cell(int slot_id, int cell_x, int cell_y) const {
     for (const Building& building : get_buildings(slot_id)) {
         switch (BuildingCatalog::def(building.building_id).role) {
-        case BuildingRole::warehouse: if (BuildingCatalog::cell_in_building(building, cell_x, cell_y)) return Facility::storage; break;
-        case BuildingRole::silo: if (BuildingCatalog::cell_in_building(building, cell_x, cell_y)) return Facility::silo; break;
-        case BuildingRole::animal_pen: if (BuildingCatalog::pen_cells(building).has(cell_x, cell_y)) return Facility::barn; break;
+        case BuildingRole::warehouse:
+            if (BuildingCatalog::cell_in_building(building, cell_x, cell_y)) return Facility::storage;
+            break;
+        case BuildingRole::silo:
+            if (BuildingCatalog::cell_in_building(building, cell_x, cell_y)) return Facility::silo;
+            break;
+        case BuildingRole::animal_pen:
+            if (BuildingCatalog::pen_cells(building).has(cell_x, cell_y)) return Facility::barn;
+            break;
         default: break;
         }
     }
@@ -134,7 +141,8 @@ PlotFacility Plots::get_plot_facility(int slot_id) const {
     facility.silo_capacity = property.silo_capacity;
     if (!facility.silo_capacity) facility.silo_capacity = ProgressionCatalog::silo_capacity(property.silo_level, silo_bonus);
     facility.storage_capacity = property.storage_capacity;
-    if (!facility.storage_capacity) facility.storage_capacity = ProgressionCatalog::warehouse_capacity(property.storage_level, storage_bonus);
+    if (!facility.storage_capacity)
+        facility.storage_capacity = ProgressionCatalog::warehouse_capacity(property.storage_level, storage_bonus);
     facility.cold_tier = property.cold_tier.empty() ? cold_tier_of(property.buildings) : property.cold_tier;
     if (held.stored_known) {
         for (const ItemLine& line : property.stored)
@@ -147,7 +155,8 @@ PlotFacility Plots::get_plot_facility(int slot_id) const {
 }
 
 int64_t Plots::stored_qty(int slot_id, Id item_id) const {
-    for (const ItemLine& line : get_slot_property(slot_id).stored) if (line.item_id == item_id) return line.qty;
+    for (const ItemLine& line : get_slot_property(slot_id).stored)
+        if (line.item_id == item_id) return line.qty;
     return 0;
 }
 
@@ -212,12 +221,11 @@ bool Plots::can_place_animal_at(int slot_id, int cell_x, int cell_y, Id animal_i
     return Placement::can_place_animal_at(get_slot_property(slot_id), _net.profile.view(), cell_x, cell_y, animal_id);
 }
 
-bool Plots::is_my_slot(int slot_id) const {
-    return _mirror.holds(slot_id) && _net.profile.view().owns(get_slot_property(slot_id));
-}
+bool Plots::is_my_slot(int slot_id) const { return _mirror.holds(slot_id) && _net.profile.view().owns(get_slot_property(slot_id)); }
 
 int Plots::my_plot_slot_id() const {
-    for (const int slot_id : _mirror.slots()) if (is_my_slot(slot_id)) return slot_id;
+    for (const int slot_id : _mirror.slots())
+        if (is_my_slot(slot_id)) return slot_id;
     return -1;
 }
 

@@ -55,12 +55,11 @@ void Plots::repair_tile(int slot_id, int cell_x, int cell_y, const std::string& 
 void Plots::place_animal(int slot_id, int cell_x, int cell_y, Id animal_id) {
     _net.line.send(Ask::place_animal, {slot_id, cell_x, cell_y, animal_id});
 }
-void Plots::collect_animal(int slot_id, int cell_x, int cell_y) {
-    _net.line.send(Ask::collect_animal, {slot_id, cell_x, cell_y});
-}
+void Plots::collect_animal(int slot_id, int cell_x, int cell_y) { _net.line.send(Ask::collect_animal, {slot_id, cell_x, cell_y}); }
 void Plots::remove_animal(int slot_id, int cell_x, int cell_y) { _net.line.send(Ask::remove_animal, {slot_id, cell_x, cell_y}); }
 
-void Plots::place_building(int slot_id, int cell_x, int cell_y, Id building_id, int rotation, const Vec3& pos, float rot_y, bool free, int story) {
+void Plots::place_building(int slot_id, int cell_x, int cell_y, Id building_id, int rotation, const Vec3& pos, float rot_y, bool free,
+                           int story) {
     PlaceBuilding ask{slot_id, cell_x, cell_y, building_id, rotation, story, {}, {}, {}, {}};
     if (free) {
         ask.x = pos.x;
@@ -73,9 +72,7 @@ void Plots::place_building(int slot_id, int cell_x, int cell_y, Id building_id, 
 void Plots::remove_building(int slot_id, int cell_x, int cell_y, Id building_id, int64_t place_uid) {
     _net.line.send(Ask::remove_building, {slot_id, cell_x, cell_y, uid_if_any(place_uid), id_if_any(building_id)});
 }
-void Plots::repair_building(int slot_id, int cell_x, int cell_y) {
-    _net.line.send(Ask::repair_building, {slot_id, cell_x, cell_y});
-}
+void Plots::repair_building(int slot_id, int cell_x, int cell_y) { _net.line.send(Ask::repair_building, {slot_id, cell_x, cell_y}); }
 void Plots::toggle_door(int slot_id, int cell_x, int cell_y, int64_t place_uid, Id building_id) {
     _net.line.send(Ask::toggle_door, {slot_id, cell_x, cell_y, uid_if_any(place_uid), id_if_any(building_id)});
 }
@@ -122,12 +119,11 @@ void Plots::deposit_storage(int slot_id, Id item_id, int64_t qty) {
     }
     _net.line.send(Ask::deposit_storage, {slot_id, item_id, qty});
 }
-void Plots::withdraw_storage(int slot_id, Id item_id, int64_t qty) {
-    _net.line.send(Ask::withdraw_storage, {slot_id, item_id, qty});
-}
+void Plots::withdraw_storage(int slot_id, Id item_id, int64_t qty) { _net.line.send(Ask::withdraw_storage, {slot_id, item_id, qty}); }
 void Plots::withdraw_warehouse(int slot_id) {
     if (_net.profile.carry_weight_used() < _net.profile.carry_capacity())
-        for (const Id item : TruckCargo::warehouse_items()) if (stored_qty(slot_id, item) > 0) return withdraw_storage(slot_id, item);
+        for (const Id item : TruckCargo::warehouse_items())
+            if (stored_qty(slot_id, item) > 0) return withdraw_storage(slot_id, item);
     _net.notices.refusal("inventario lleno");
 }
 

@@ -18,9 +18,7 @@
 namespace {
 
 // A reward's name is a key of our own tables, or one of the server's sentences.
-Text reward_label(const std::string& msg) {
-    return msg.starts_with("quest.") || msg.starts_with("ui.") ? Text(msg) : ErrorI18n::text(msg);
-}
+Text reward_label(const std::string& msg) { return msg.starts_with("quest.") || msg.starts_with("ui.") ? Text(msg) : ErrorI18n::text(msg); }
 
 }  // namespace
 
@@ -241,23 +239,31 @@ int Profile::carry_capacity() const { return ProgressionCatalog::carry_capacity(
 int64_t Profile::carry_weight_used() const {
     const auto weighs = [](Id item) {
         switch (item.hash) {
-        case id("item_wood").hash: case id("item_stone").hash: case id("product_milk").hash: case id("product_egg").hash:
-        case id("product_wool").hash: case id("product_bacon").hash: case id("product_flour").hash: case id("product_fuel").hash:
-            return true;
+        case id("item_wood").hash:
+        case id("item_stone").hash:
+        case id("product_milk").hash:
+        case id("product_egg").hash:
+        case id("product_wool").hash:
+        case id("product_bacon").hash:
+        case id("product_flour").hash:
+        case id("product_fuel").hash: return true;
         default: return TownEconomy::is_sellable(item);
         }
     };
     int64_t weight = 0;
-    for (const ItemLine& line : inventory) if (weighs(line.item_id)) weight += line.qty;
+    for (const ItemLine& line : inventory)
+        if (weighs(line.item_id)) weight += line.qty;
     return weight;
 }
 
 Id Profile::first_animal_in_inventory() const {
-    for (const Id animal : AnimalCatalog::all_ids()) if (inventory_qty(animal) > 0) return animal;
+    for (const Id animal : AnimalCatalog::all_ids())
+        if (inventory_qty(animal) > 0) return animal;
     return {};
 }
 Id Profile::first_building_in_inventory() const {
-    for (const Id building : BuildingCatalog::all_ids()) if (inventory_qty(building) > 0) return building;
+    for (const Id building : BuildingCatalog::all_ids())
+        if (inventory_qty(building) > 0) return building;
     return {};
 }
 
@@ -298,7 +304,9 @@ void Profile::complete_character(Gender gender, const Appearance& look) {
 void Profile::tutorial_hud_done_op() { _net.line.send(Ask::tutorial_hud_done); }
 void Profile::tutorial_arrive() { _net.line.send(Ask::tutorial_arrive); }
 void Profile::tutorial_board() { _net.line.send(Ask::tutorial_board); }
-void Profile::debug_add_gold(int64_t amount) { if (is_admin) _net.line.send(Ask::debug_add_gold, {amount}); }
+void Profile::debug_add_gold(int64_t amount) {
+    if (is_admin) _net.line.send(Ask::debug_add_gold, {amount});
+}
 void Profile::send_admin_cmd(const std::string& command) {
     const std::string line(trimmed(command));
     if (_net.is_online() && is_admin && !line.empty()) _net.line.send(Ask::admin_cmd, {line});

@@ -18,26 +18,26 @@ public:
     explicit Profile(GameNet& net) : _net(net) {}
 
     // Read freely; only the session writes.
-    bool is_admin = false;                   // decides what is shown; the server checks the right itself
+    bool is_admin = false;  // decides what is shown; the server checks the right itself
     int64_t gold = 0, xp = 0, spins = 0;
     int32_t level = 1, spins_cap = 50;
-    int64_t spins_regen_at = 0;              // when the next spin comes, unix seconds; 0: none is due
+    int64_t spins_regen_at = 0;  // when the next spin comes, unix seconds; 0: none is due
     std::vector<ItemLine> inventory;
     int32_t my_review_stars = 0;
-    Id preferred_seed;                       // of this device, not of the account
+    Id preferred_seed;  // of this device, not of the account
     bool tutorial_hud_done = false;
     Gender character_gender = Gender::male;
     bool character_ready = true;
     Appearance appearance;
     EquippedGear equipped_gear;
     std::vector<Id> wardrobe;
-    std::optional<Vec3> saved_spawn;         // where the player stood when last in the world
-    float saved_rot_y = 0;                   // radians
+    std::optional<Vec3> saved_spawn;  // where the player stood when last in the world
+    float saved_rot_y = 0;            // radians
     float hunger = 100, stamina = 100;
     Quest active_quest;
     std::vector<Quest> daily_quests;
 
-    PlayerView view() const;                 // for the rules
+    PlayerView view() const;  // for the rules
     int64_t inventory_qty(Id item_id) const;
     bool owns_gear(Id gear_id) const;
     int carry_capacity() const;
@@ -50,7 +50,7 @@ public:
     Id first_animal_in_inventory() const;
     Id first_building_in_inventory() const;
 
-    void set_preferred_seed(Id seed_id);     // kept on this device
+    void set_preferred_seed(Id seed_id);  // kept on this device
     void request_eat(Id item_id);
     void request_discard(Id item_id, int64_t qty = 1);
     void shop_buy(Id item_id, int64_t qty = 1);
@@ -62,7 +62,7 @@ public:
     void buy_gear(Id gear_id);
     void equip_gear(Id gear_id);
     void unequip_gear(const std::string& slot);
-    void set_appearance(const Appearance& patch);            // empty ids change nothing
+    void set_appearance(const Appearance& patch);  // empty ids change nothing
     void complete_character(Gender gender, const Appearance& look = {});
     void tutorial_hud_done_op();
     void tutorial_arrive();
@@ -72,22 +72,22 @@ public:
 
     // The first balances of a session arrive silently; each later change is told with its difference.
     Signal<int64_t, int64_t> gold_changed, xp_changed, spins_changed;
-    Signal<int, int64_t> level_up;                           // new level, gold earned
+    Signal<int, int64_t> level_up;  // new level, gold earned
     Signal<const EquippedGear&> gear_changed;
     Signal<const Appearance&> appearance_changed;
-    Signal<float, float> vitals_changed;                     // hunger, stamina
+    Signal<float, float> vitals_changed;  // hunger, stamina
     Signal<bool> admin_status_changed;
     Signal<const Quest&> quest_changed;
     Signal<const std::vector<Quest>&> daily_quests_changed;
-    Signal<const Text&> tutorial_bridge;                     // what the guide says after the tour of the HUD
+    Signal<const Text&> tutorial_bridge;  // what the guide says after the tour of the HUD
     Signal<const std::vector<AdminPlayer>&> admin_players_updated;
     Signal<const Vec3&, const std::string&> admin_tp_requested;
 
     // --- For the session itself ---
     void start();
-    void apply_account(AnswerPatch& news);                   // of a whole profile: purse, bag, clothes
-    void apply_person(AnswerPatch& news, bool is_welcome);   // looks, place, needs
-    void apply_balance(const AnswerPatch& news);             // gold, xp, level
+    void apply_account(AnswerPatch& news);                  // of a whole profile: purse, bag, clothes
+    void apply_person(AnswerPatch& news, bool is_welcome);  // looks, place, needs
+    void apply_balance(const AnswerPatch& news);            // gold, xp, level
     void apply_inventory(AnswerPatch& news);
     void apply_spins(const AnswerPatch& news);
     void apply_quests(AnswerPatch& news);

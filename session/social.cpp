@@ -21,9 +21,8 @@ void Social::start() {
         const std::string bytes = from_base64(frame.voice_data);
         if (!bytes.empty()) voice_nearby(frame.user_id, bytes, {frame.x, frame.y, frame.z});
     });
-    line.on(Say::voice_rtc_signal, [this](const Patch<VoiceSignal>& news) {
-        voice_rtc_signal(news.value.user_id, news.value.signal_type, news.value.payload);
-    });
+    line.on(Say::voice_rtc_signal,
+            [this](const Patch<VoiceSignal>& news) { voice_rtc_signal(news.value.user_id, news.value.signal_type, news.value.payload); });
 
     line.on(Say::friends_ok, [this](AnswerPatch& news) { apply_friends(news); });
     line.on(Say::friend_ping, [this](AnswerPatch& news) {
@@ -31,7 +30,8 @@ void Social::start() {
         request_friends_list();
     });
 
-    for (const Op<TradeNews>& op : {Say::trade_invite, Say::trade_invite_sent, Say::trade_update, Say::trade_closed, Say::trade_gift_received})
+    for (const Op<TradeNews>& op :
+         {Say::trade_invite, Say::trade_invite_sent, Say::trade_update, Say::trade_closed, Say::trade_gift_received})
         line.on(op, [this, name = op.name.id](const Patch<TradeNews>& news) { trade_event(name, news.value); });
     line.on(Say::trade_done, [this](AnswerPatch& news) {
         _net.apply_action_result(Say::trade_done, news);
@@ -56,7 +56,9 @@ void Social::send_chat_town(const std::string& text) { _net.line.send(Ask::chat_
 void Social::send_chat_whisper(const std::string& target_username, const std::string& text) {
     _net.line.send(Ask::chat_say, {text, "whisper", target_username});
 }
-void Social::send_voice_chunk(const std::string& pcm) { if (!pcm.empty()) _net.line.send(Ask::voice_chunk, {base64(pcm)}); }
+void Social::send_voice_chunk(const std::string& pcm) {
+    if (!pcm.empty()) _net.line.send(Ask::voice_chunk, {base64(pcm)});
+}
 void Social::send_voice_rtc_signal(int64_t target_user_id, const std::string& signal_type, const std::string& payload_json) {
     _net.line.send(Ask::voice_rtc_signal, {target_user_id, signal_type, payload_json});
 }
@@ -69,9 +71,7 @@ void Social::request_friends_list() { _net.line.send(Ask::friends_list); }
 void Social::trade_invite(int64_t target_user_id) { _net.line.send(Ask::trade_invite, {target_user_id}); }
 void Social::trade_accept() { _net.line.send(Ask::trade_accept); }
 void Social::trade_decline() { _net.line.send(Ask::trade_decline); }
-void Social::trade_set_offer(const std::vector<ItemLine>& items, int64_t gold) {
-    _net.line.send(Ask::trade_set_offer, {items, gold});
-}
+void Social::trade_set_offer(const std::vector<ItemLine>& items, int64_t gold) { _net.line.send(Ask::trade_set_offer, {items, gold}); }
 void Social::trade_confirm() { _net.line.send(Ask::trade_confirm); }
 void Social::trade_unconfirm() { _net.line.send(Ask::trade_unconfirm); }
 void Social::trade_cancel() { _net.line.send(Ask::trade_cancel); }

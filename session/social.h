@@ -39,8 +39,8 @@ public:
     // channel ("nearby", "town" or "whisper"), from, text, user, where (only of "nearby")
     Signal<const std::string&, const std::string&, const std::string&, int64_t, const Vec3&> chat_received;
     Signal<> friends_changed;
-    Signal<Id, const TradeNews&> trade_event;                // the op, such as id("trade_update")
-    Signal<int64_t, const std::string&, const Vec3&> voice_nearby;  // user, the frame's bytes, where
+    Signal<Id, const TradeNews&> trade_event;                                  // the op, such as id("trade_update")
+    Signal<int64_t, const std::string&, const Vec3&> voice_nearby;             // user, the frame's bytes, where
     Signal<int64_t, const std::string&, const std::string&> voice_rtc_signal;  // user, kind, payload
 
     // --- For the session itself ---

@@ -17,7 +17,7 @@ struct StoredSession {
 namespace Stored {
 
 std::optional<StoredSession> load_session();
-void save_session(const StoredSession& session);             // only the owner may read it
+void save_session(const StoredSession& session);  // only the owner may read it
 void remove_session();
 
 // Where to connect: what the options say, else the player's settings, else the build's own server.

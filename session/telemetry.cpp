@@ -12,7 +12,7 @@
 namespace {
 
 constexpr double CLIENT_PERF_INTERVAL = 30;
-constexpr int UPKEEP_CRITICAL = 25;          // durability from which a building is worth a warning
+constexpr int UPKEEP_CRITICAL = 25;  // durability from which a building is worth a warning
 constexpr size_t LONGEST_DETAIL = 160;
 
 std::string plain_version(std::string_view version) {
@@ -120,9 +120,11 @@ Text Telemetry::upkeep_alert_text() const {
         if (BuildingCatalog::role_needs_upkeep(BuildingCatalog::def(building.building_id).role)) count(building.durability, buildings);
     for (const Tile& tile : _net.plots.get_tiles(slot_id))
         if (tile.tile_id == PBC::TILE_FLOOR || tile.tile_id == PBC::TILE_WALL) count(tile.durability, tiles);
-    if (broken) return {"ui.toast.upkeep_urgent", "¡Mantenimiento urgente! Hay estructuras inutilizables — equipa martillo y madera, pulsa [E]"};
+    if (broken)
+        return {"ui.toast.upkeep_urgent", "¡Mantenimiento urgente! Hay estructuras inutilizables — equipa martillo y madera, pulsa [E]"};
     if (!buildings && !tiles) return {};
-    const Text of_buildings("ui.toast.upkeep_buildings", "%d edificio(s)", {buildings}), of_tiles("ui.toast.upkeep_tiles", "%d piso/pared", {tiles});
+    const Text of_buildings("ui.toast.upkeep_buildings", "%d edificio(s)", {buildings}),
+        of_tiles("ui.toast.upkeep_tiles", "%d piso/pared", {tiles});
     const Text parts = !tiles ? of_buildings : !buildings ? of_tiles : Text("", "%s, %s", {of_buildings, of_tiles});
     return {"ui.toast.upkeep_needed", "Tu parcela necesita reparación (%s) — martillo + madera", {parts}};
 }

@@ -35,7 +35,8 @@ void Vehicles::apply_profile(AnswerPatch& news) {
 void Vehicles::apply_hitches(const AnswerPatch& news) {
     if (news.has(&Answer::vehicle_hitches)) {
         vehicle_hitches.clear();
-        for (const Hitch& hitch : news.value.vehicle_hitches) if (hitch.vehicle_id && hitch.implement_id) vehicle_hitches[hitch.vehicle_id] = hitch;
+        for (const Hitch& hitch : news.value.vehicle_hitches)
+            if (hitch.vehicle_id && hitch.implement_id) vehicle_hitches[hitch.vehicle_id] = hitch;
     }
     if (!news.take(&Answer::vehicle_hitch, vehicle_hitch)) return;
     const Id vehicle = vehicle_hitch.vehicle_id ? vehicle_hitch.vehicle_id : vehicle_spawn.vehicle_id;
@@ -51,7 +52,8 @@ void Vehicles::apply_hitches(const AnswerPatch& news) {
 void Vehicles::apply_cargo(Id op, AnswerPatch& news) {
     if (news.take(&Answer::vehicle_cargo, vehicle_cargo)) return;
     // These answers tell the whole cargo: none named, none left.
-    if (op == Say::vehicle_sell_ok.name || op == Say::vehicle_load_ok.name || op == Say::vehicle_unload_ok.name || op == Say::vehicle_ok.name)
+    if (op == Say::vehicle_sell_ok.name || op == Say::vehicle_load_ok.name || op == Say::vehicle_unload_ok.name ||
+        op == Say::vehicle_ok.name)
         vehicle_cargo.clear();
 }
 
@@ -63,7 +65,8 @@ void Vehicles::apply_parks(AnswerPatch& news) {
 void Vehicles::apply_upgrades(const AnswerPatch& news) {
     if (!news.has(&Answer::vehicle_upgrades)) return;
     vehicle_upgrades.clear();
-    for (const VehicleUpgrade& upgrade : news.value.vehicle_upgrades) if (upgrade.vehicle_id) vehicle_upgrades[upgrade.vehicle_id] = upgrade;
+    for (const VehicleUpgrade& upgrade : news.value.vehicle_upgrades)
+        if (upgrade.vehicle_id) vehicle_upgrades[upgrade.vehicle_id] = upgrade;
     vehicle_upgrades_changed(vehicle_upgrades);
 }
 
@@ -95,9 +98,7 @@ void Vehicles::apply_result(Id op, AnswerPatch& news) {
         return;
     case id("vehicle_tow_ok").hash:
     case id("vehicle_body_repair_ok").hash:
-    case id("vehicle_mechanic_ok").hash:
-        news.take(&Answer::vehicle_spawn, vehicle_spawn);
-        return;
+    case id("vehicle_mechanic_ok").hash: news.take(&Answer::vehicle_spawn, vehicle_spawn); return;
     case id("field_work_ok").hash:
         news.take(&Answer::vehicle_spawn, vehicle_spawn);
         if (const float* liters = news.get(&Answer::fuel_liters)) vehicle_spawn.fuel_liters = *liters;
@@ -120,9 +121,7 @@ void Vehicles::reset() {
 
 // --- Questions ---
 
-bool Vehicles::owns_vehicle(Id vehicle_id) const {
-    return std::find(vehicles.begin(), vehicles.end(), vehicle_id) != vehicles.end();
-}
+bool Vehicles::owns_vehicle(Id vehicle_id) const { return std::find(vehicles.begin(), vehicles.end(), vehicle_id) != vehicles.end(); }
 
 Hitch Vehicles::hitch_for_vehicle(Id vehicle_id) const {
     if (const Hitch* hitch = vehicle_id ? vehicle_hitches.find(vehicle_id) : nullptr) return *hitch;
@@ -137,7 +136,8 @@ bool Vehicles::vehicle_in_farm_park(Id vehicle_id) const {
 std::vector<PlotParked> Vehicles::plot_park_for_lot(int slot_id, int cell_x, int cell_y, int64_t place_uid) const {
     std::vector<PlotParked> parked;
     for (const PlotParked& p : plot_park)
-        if (p.slot_id == slot_id && p.place_uid == place_uid && (place_uid || (p.cell_x == cell_x && p.cell_y == cell_y))) parked.push_back(p);
+        if (p.slot_id == slot_id && p.place_uid == place_uid && (place_uid || (p.cell_x == cell_x && p.cell_y == cell_y)))
+            parked.push_back(p);
     return parked;
 }
 VehicleUpgrade Vehicles::get_vehicle_upgrade(Id vehicle_id) const {
@@ -179,9 +179,7 @@ void Vehicles::place_implement(int slot_id, Id item_id, const Vec3& pos, float r
 void Vehicles::vehicle_hitch_op(int slot_id, const Vec3& pos, float rot_y, int64_t place_uid) {
     _net.line.send(Ask::vehicle_hitch, {slot_id, true, pos, rot_y, place_uid});
 }
-void Vehicles::vehicle_unhitch(int slot_id, const Vec3& pos, float rot_y) {
-    _net.line.send(Ask::vehicle_unhitch, {slot_id, pos, rot_y});
-}
+void Vehicles::vehicle_unhitch(int slot_id, const Vec3& pos, float rot_y) { _net.line.send(Ask::vehicle_unhitch, {slot_id, pos, rot_y}); }
 void Vehicles::planter_set_seed(Id seed_type, int slot_id) { _net.line.send(Ask::planter_set_seed, {seed_type, slot_id}); }
 void Vehicles::vehicle_refuel(double gold_cost, float fuel_liters, bool finalize) {
     _net.line.send(Ask::vehicle_refuel, {static_cast<int64_t>(std::ceil(gold_cost)), fuel_liters, finalize});

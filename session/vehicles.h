@@ -12,32 +12,35 @@
 class GameNet;
 
 // A parking building on the player's own plot.
-struct ParkingRef { int slot_id = -1, cell_x = 0, cell_y = 0; int64_t place_uid = 0; };
+struct ParkingRef {
+    int slot_id = -1, cell_x = 0, cell_y = 0;
+    int64_t place_uid = 0;
+};
 
 class Vehicles {
 public:
     explicit Vehicles(GameNet& net) : _net(net) {}
 
     // Read freely; only the session writes.
-    std::vector<Id> vehicles;                // owned
-    VehicleSpawn vehicle_spawn;              // the one in the world, if any
+    std::vector<Id> vehicles;    // owned
+    VehicleSpawn vehicle_spawn;  // the one in the world, if any
     std::vector<ItemLine> vehicle_cargo;
     std::vector<FarmParked> farm_park;
     std::vector<PlotParked> plot_park;
-    Hitch vehicle_hitch;                     // last reported
-    Dictionary<Hitch> vehicle_hitches;       // by vehicle
+    Hitch vehicle_hitch;                // last reported
+    Dictionary<Hitch> vehicle_hitches;  // by vehicle
     Dictionary<VehicleUpgrade> vehicle_upgrades;
     std::vector<DealerParked> dealer_parking;
     std::vector<WorldVehicle> world_vehicles;
 
     bool owns_vehicle(Id vehicle_id) const;
-    Hitch hitch_for_vehicle(Id vehicle_id) const;            // without implement: none
+    Hitch hitch_for_vehicle(Id vehicle_id) const;  // without implement: none
     bool vehicle_in_plot_park(Id vehicle_id) const;
     bool vehicle_in_farm_park(Id vehicle_id) const;
     std::vector<PlotParked> plot_park_for_lot(int slot_id, int cell_x, int cell_y, int64_t place_uid) const;
     VehicleUpgrade get_vehicle_upgrade(Id vehicle_id) const;
     int64_t vehicle_cargo_qty(Id item_id) const;
-    int64_t vehicle_cargo_weight() const;    // kg
+    int64_t vehicle_cargo_weight() const;  // kg
 
     void buy_vehicle(Id vehicle_id, Id paint_id = {});
     void spawn_vehicle(Id vehicle_id, const Vec3& pos, float rot_y, bool at_dealer = false, const std::optional<ParkingRef>& park = {});
@@ -63,8 +66,8 @@ public:
     Signal<const Dictionary<VehicleUpgrade>&> vehicle_upgrades_changed;
     Signal<const std::vector<DealerParked>&> dealer_parking_changed;
     Signal<const std::vector<WorldVehicle>&> world_vehicles_changed;
-    Signal<> about_to_despawn;               // the last moment to report the tank's level
-    Signal<float> tank_refilled;             // litres now in the vehicle's tank
+    Signal<> about_to_despawn;    // the last moment to report the tank's level
+    Signal<float> tank_refilled;  // litres now in the vehicle's tank
     Signal<const MechanicNews&> mechanic_accepted, mechanic_cancelled;
 
     // --- For the session itself ---
@@ -72,7 +75,7 @@ public:
     void apply_profile(AnswerPatch& news);
     void apply_hitches(const AnswerPatch& news);
     void apply_cargo(Id op, AnswerPatch& news);
-    void apply_result(Id op, AnswerPatch& news);             // of an answer about vehicles
+    void apply_result(Id op, AnswerPatch& news);  // of an answer about vehicles
     void reset();
 
 private:

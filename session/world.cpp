@@ -10,12 +10,12 @@
 namespace {
 
 // Rocks are described by other players' clients: only these models are ever built from them.
-constexpr std::string_view ROCK_MODELS[] = {
-    "assets/models/nature/Rock_02.glb", "assets/models/nature/Rock_03.glb", "assets/models/nature/Rock_04.glb",
-    "assets/On_build/decoration/vegetation/BigRock_01.glb", "assets/On_build/decoration/vegetation/BigRock_03.glb"};
+constexpr std::string_view ROCK_MODELS[] = {"assets/models/nature/Rock_02.glb", "assets/models/nature/Rock_03.glb",
+                                            "assets/models/nature/Rock_04.glb", "assets/On_build/decoration/vegetation/BigRock_01.glb",
+                                            "assets/On_build/decoration/vegetation/BigRock_03.glb"};
 constexpr float SMALLEST_ROCK = 0.35f, LARGEST_ROCK = 1;
 constexpr int OFFLINE_STONE = 2;
-constexpr size_t MOST_DUG = 200000;          // cells of one cave
+constexpr size_t MOST_DUG = 200000;  // cells of one cave
 
 DeadRock checked(DeadRock rock) {
     if (std::find(std::begin(ROCK_MODELS), std::end(ROCK_MODELS), rock.rock_path) == std::end(ROCK_MODELS)) rock.rock_path.clear();
@@ -99,7 +99,8 @@ void World::apply_state(const AnswerPatch& news) {
 void World::apply_market(const AnswerPatch& news) {
     if (!news.has(&Answer::market_stock)) return;
     market_stock.clear();
-    for (const ItemLine& line : news.value.market_stock) if (line.item_id) market_stock[line.item_id] = line.qty;
+    for (const ItemLine& line : news.value.market_stock)
+        if (line.item_id) market_stock[line.item_id] = line.qty;
     market_stock_changed(market_stock);
     _net.plots.mail_may_have_changed();
 }
@@ -147,7 +148,8 @@ const std::vector<DeadRock>& World::get_cave_dead_rocks(const std::string& cave_
 
 void World::merge_digs(Cave& cave, const std::vector<int32_t>& cells) {
     std::unordered_set<int32_t> dug(cave.digs.begin(), cave.digs.end());
-    for (const int32_t cell : cells) if (cave.digs.size() < MOST_DUG && dug.insert(cell).second) cave.digs.push_back(cell);
+    for (const int32_t cell : cells)
+        if (cave.digs.size() < MOST_DUG && dug.insert(cell).second) cave.digs.push_back(cell);
 }
 
 void World::mark_dead(Cave& cave, const DeadRock& rock) {

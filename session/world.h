@@ -18,12 +18,12 @@ public:
     int game_hour = 12;
     Id world_phase = id("day");
     Id world_event;
-    int64_t event_ends_at = 0, restart_at = 0;               // unix seconds of the server, 0: none
+    int64_t event_ends_at = 0, restart_at = 0;  // unix seconds of the server, 0: none
     int force_hour = -1;
-    int64_t world_seed = -1;                 // the same for every client of this world
+    int64_t world_seed = -1;  // the same for every client of this world
     MarketStock market_stock;
 
-    double get_server_time() const;          // unix seconds
+    double get_server_time() const;  // unix seconds
     bool server_time_known() const { return _time_base > 0; }
     // For the rules; lasts as long as this object.
     Market market() const { return {&market_stock, world_event}; }
@@ -37,7 +37,7 @@ public:
 
     Signal<> world_state_changed;
     Signal<const MarketStock&> market_stock_changed;
-    Signal<int64_t, bool> restart_announced;                 // when, unix seconds; whether the player was sent out for it
+    Signal<int64_t, bool> restart_announced;  // when, unix seconds; whether the player was sent out for it
     Signal<> restart_cancelled;
     Signal<const std::string&, const std::vector<int32_t>&> cave_dug;  // by others; cells may be dug already
     Signal<const DeadRock&> cave_rock_broke, cave_rock_respawned;

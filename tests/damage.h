@@ -14,8 +14,21 @@ inline int fuzz_rounds(int usual) {
 }
 
 inline std::string damaged(std::string text, Random& draws) {
-    static constexpr std::string_view ODD_VALUES[] = {"-1", "0", "1e308", "-9223372036854775808", "99999999999999999999", "null", "[]", "{}",
-                                                      "true", "\"\"", "\"\\u0000\"", "0.5", "[[[[[[]]]]]]", "\xFF\xFE", "{\"slot_id\":-5}"};
+    static constexpr std::string_view ODD_VALUES[] = {"-1",
+                                                      "0",
+                                                      "1e308",
+                                                      "-9223372036854775808",
+                                                      "99999999999999999999",
+                                                      "null",
+                                                      "[]",
+                                                      "{}",
+                                                      "true",
+                                                      "\"\"",
+                                                      "\"\\u0000\"",
+                                                      "0.5",
+                                                      "[[[[[[]]]]]]",
+                                                      "\xFF\xFE",
+                                                      "{\"slot_id\":-5}"};
     const auto place = [&] { return static_cast<size_t>(draws.between(0, static_cast<int32_t>(text.size()) - 1)); };
     for (int wounds = draws.between(0, 4); wounds > 0 && !text.empty(); --wounds) {
         switch (draws.between(0, 5)) {

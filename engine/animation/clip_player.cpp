@@ -19,7 +19,8 @@ std::shared_ptr<const ClipTable> table_of(const std::string& name, const ModelPt
     if (auto table = slot.lock()) return table;
     auto table = std::make_shared<ClipTable>();
     table->model = model;
-    for (const auto& clip : model->clips) if (clip) table->by_key.emplace(name + "/" + clip->name, clip);
+    for (const auto& clip : model->clips)
+        if (clip) table->by_key.emplace(name + "/" + clip->name, clip);
     slot = table;
     return table;
 }
@@ -47,7 +48,8 @@ Vec3 mix(const std::vector<Vec3>& values, const Between& at) {
 
 Quat mix(const Quat& a, const Quat& b, float share) {
     const float side = glm::dot(a, b) < 0 ? -share : share;
-    const Quat q(a.w * (1 - share) + b.w * side, a.x * (1 - share) + b.x * side, a.y * (1 - share) + b.y * side, a.z * (1 - share) + b.z * side);
+    const Quat q(a.w * (1 - share) + b.w * side, a.x * (1 - share) + b.x * side, a.y * (1 - share) + b.y * side,
+                 a.z * (1 - share) + b.z * side);
     return q * (1 / std::sqrt(glm::dot(q, q)));
 }
 
@@ -83,13 +85,15 @@ std::vector<std::string> ClipPlayer::library_names() const {
 std::vector<std::string> ClipPlayer::clip_names(std::string_view name) const {
     std::vector<std::string> names;
     for (const auto& library : _libraries)
-        if (library->name == name) for (const auto& [key, clip] : library->clips->by_key) names.push_back(clip->name);
+        if (library->name == name)
+            for (const auto& [key, clip] : library->clips->by_key) names.push_back(clip->name);
     return names;
 }
 
 ClipPlayer::Found ClipPlayer::find(std::string_view key) const {
     for (const auto& library : _libraries)
-        if (const auto found = library->clips->by_key.find(key); found != library->clips->by_key.end()) return {library.get(), found->second.get()};
+        if (const auto found = library->clips->by_key.find(key); found != library->clips->by_key.end())
+            return {library.get(), found->second.get()};
     return {};
 }
 
@@ -113,8 +117,12 @@ bool ClipPlayer::play(std::string_view key, const PlayClip& how) {
 }
 
 void ClipPlayer::stop() { _state = State::idle; }
-void ClipPlayer::pause() { if (_state == State::runs) _state = State::paused; }
-void ClipPlayer::resume() { if (_state == State::paused) _state = State::runs; }
+void ClipPlayer::pause() {
+    if (_state == State::runs) _state = State::paused;
+}
+void ClipPlayer::resume() {
+    if (_state == State::paused) _state = State::runs;
+}
 const std::string& ClipPlayer::current() const { return playing() ? _key : NONE; }
 
 void ClipPlayer::jump_to(float seconds) {
@@ -151,14 +159,15 @@ void ClipPlayer::write(Pose& pose, float delta_s) {
     Between at{0, 0};
     auto moment = [&](const std::vector<float>& times) {
         const bool same = known && times.size() == known_count && times.front() == known[0] && times.back() == known[known_count - 1] &&
-                          times[known_count / 2] == known[known_count / 2];
+            times[known_count / 2] == known[known_count / 2];
         if (!same) at = look_up(times, _time, length);
         known = times.data();
         known_count = times.size();
         return at;
     };
     for (const BoneTrack& track : _now.clip->tracks) {
-        const int bone = track.bone >= 0 && track.bone < static_cast<int>(_now.library->bones.size()) ? _now.library->bones[track.bone] : -1;
+        const int bone = track.bone >= 0 && track.bone < static_cast<int>(_now.library->bones.size()) ? _now.library->bones[track.bone]
+                                                                                                      : -1;
         if (bone < 0 || (!_at_rest.empty() && _at_rest[bone])) continue;
         Transform& t = pose.locals()[bone];
         if (fits(track.rotation_times, track.rotations.size())) {

@@ -10,7 +10,7 @@ Quat turn(const Vec3& from, const Vec3& to) {
     const float sine = glm::length(axis), cosine = glm::dot(from, to);
     if (sine >= 1e-6f) return glm::angleAxis(std::atan2(sine, cosine), axis / sine);
     if (cosine > 0) return {1, 0, 0, 0};
-    const Vec3 aside = std::fabs(from.x) < 0.9f ? Vec3(1, 0, 0) : Vec3(0, 1, 0);   // right round, about any axis across
+    const Vec3 aside = std::fabs(from.x) < 0.9f ? Vec3(1, 0, 0) : Vec3(0, 1, 0);  // right round, about any axis across
     return glm::angleAxis(PI, glm::normalize(glm::cross(from, aside)));
 }
 
@@ -47,7 +47,9 @@ void TwoBoneIk::modify(Pose& pose, float) {
         const Quat end_turn = pose.global_rotation(limb.end);
         pose.set_global_rotation(limb.root, turn((middle - root) / upper, glm::normalize(knee - root)) * pose.global_rotation(limb.root));
         const Vec3 new_middle = pose.global_position(limb.middle), lower_way = pose.global_position(limb.end) - new_middle;
-        pose.set_global_rotation(limb.middle, turn(glm::normalize(lower_way), glm::normalize(root + axis * reach - new_middle)) * pose.global_rotation(limb.middle));
+        pose.set_global_rotation(
+            limb.middle,
+            turn(glm::normalize(lower_way), glm::normalize(root + axis * reach - new_middle)) * pose.global_rotation(limb.middle));
         pose.set_global_rotation(limb.end, end_turn);
     }
 }

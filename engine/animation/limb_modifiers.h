@@ -15,8 +15,8 @@ public:
     struct Limb {
         int root = -1, middle = -1, end = -1;
         Vec3 target{0};
-        Vec3 pole{0};            // the knee or elbow points toward it
-        bool has_pole = false;   // without one it bends as the clip bends it
+        Vec3 pole{0};           // the knee or elbow points toward it
+        bool has_pole = false;  // without one it bends as the clip bends it
     };
 
     explicit TwoBoneIk(const Rig& rig) : _rig(&rig) {}
@@ -24,7 +24,7 @@ public:
     Limb& limb(int index) { return _limbs[index]; }
     void modify(Pose& pose, float delta_s) override;
 
-    float influence = 1;         // 0: as animated; 1: the end is there, as far as the limb reaches
+    float influence = 1;  // 0: as animated; 1: the end is there, as far as the limb reaches
 
 private:
     const Rig* _rig;
@@ -34,7 +34,7 @@ private:
 // Turns feet toward the ground. A foot's local +z points up out of its sole.
 class FootAlign : public PoseModifier {
 public:
-    FootAlign(const Rig& rig, std::vector<int> bones);   // a missing one is -1
+    FootAlign(const Rig& rig, std::vector<int> bones);  // a missing one is -1
     void set_normal(int foot, const Vec3& normal);
     // 0: the whole foot is tilted as the ground is; above: its sole is laid on the ground by that share.
     void set_flatten(int foot, float share);

@@ -13,11 +13,11 @@ Quat turn_of(const Mat4& m);
 
 class Pose {
 public:
-    explicit Pose(const Skeleton& skeleton);            // the skeleton must outlive it
+    explicit Pose(const Skeleton& skeleton);  // the skeleton must outlive it
 
     const Skeleton& skeleton() const { return *_skeleton; }
     int bone_count() const { return static_cast<int>(_locals.size()); }
-    int find(std::string_view bone) const { return _skeleton->find(bone); }   // -1; look it up once, not each frame
+    int find(std::string_view bone) const { return _skeleton->find(bone); }  // -1; look it up once, not each frame
 
     const Transform& rest(int bone) const { return _skeleton->bones[bone].rest; }
     Mat4 rest_global(int bone) const;
@@ -25,7 +25,7 @@ public:
     void set_local(int bone, const Transform& t);
     void set_local_rotation(int bone, const Quat& r);
     void set_local_position(int bone, const Vec3& p);
-    void reset();                                       // to the rest pose
+    void reset();  // to the rest pose
 
     // In the space of the figure.
     const Mat4& global(int bone) const;
@@ -41,5 +41,5 @@ private:
     const Skeleton* _skeleton;
     std::vector<Transform> _locals;
     mutable std::vector<Mat4> _globals;
-    mutable int _good = 0;                              // globals before this one are up to date
+    mutable int _good = 0;  // globals before this one are up to date
 };

@@ -27,12 +27,14 @@ private:
     }
     void run(float delta_s, bool in_steps) {
         std::erase(_rigs, nullptr);
-        each([&](Rig& rig) { if (rig._rate == 1 && rig._in_steps == in_steps && rig.running()) rig.tick(delta_s); });
+        each([&](Rig& rig) {
+            if (rig._rate == 1 && rig._in_steps == in_steps && rig.running()) rig.tick(delta_s);
+        });
     }
-    template <class Work>
-    void each(Work work) {
+    template <class Work> void each(Work work) {
         // Who hears of a clip's end may free figures and make new ones.
-        for (size_t i = 0, count = _rigs.size(); i < count; ++i) if (_rigs[i]) work(*_rigs[i]);
+        for (size_t i = 0, count = _rigs.size(); i < count; ++i)
+            if (_rigs[i]) work(*_rigs[i]);
     }
 
     std::vector<Rig*> _rigs;
@@ -86,7 +88,8 @@ void Rig::apply(float delta_s) {
     _behind = false;
     _clips.write(_pose, delta_s);
     posed.emit(delta_s);
-    for (size_t i = 0; i < _modifiers.size(); ++i) if (_modifiers[i]->on) _modifiers[i]->modify(_pose, delta_s);
+    for (size_t i = 0; i < _modifiers.size(); ++i)
+        if (_modifiers[i]->on) _modifiers[i]->modify(_pose, delta_s);
     ++_revision;
 }
 
@@ -98,7 +101,8 @@ void Rig::remove_modifier(PoseModifier* modifier) {
 void Rig::keep_at_rest(std::initializer_list<std::string_view> parts) {
     std::vector<bool> at_rest;
     for (const Bone& bone : skeleton().bones)
-        at_rest.push_back(std::any_of(parts.begin(), parts.end(), [&](std::string_view part) { return bone.name.find(part) != std::string::npos; }));
+        at_rest.push_back(
+            std::any_of(parts.begin(), parts.end(), [&](std::string_view part) { return bone.name.find(part) != std::string::npos; }));
     _clips.keep_at_rest(std::move(at_rest));
     _behind = true;
 }
@@ -145,7 +149,8 @@ void Rig::tell_skins() {
 BoneAttachment* Rig::attach(std::string_view name) {
     const int bone = skeleton().find(name);
     if (bone < 0) return nullptr;
-    for (const Weak<BoneAttachment>& a : _attachments) if (a && !a->leaving() && a->bone() == bone) return a.get();
+    for (const Weak<BoneAttachment>& a : _attachments)
+        if (a && !a->leaving() && a->bone() == bone) return a.get();
     auto* made = add<BoneAttachment>(bone, std::string(name));
     _attachments.push_back(made);
     _placed = 0;
@@ -159,6 +164,7 @@ void Rig::place_attachments() {
     std::erase_if(_attachments, [](const Weak<BoneAttachment>& a) { return !a; });
     for (const Weak<BoneAttachment>& a : _attachments) {
         const Mat4& m = _pose.global(a->bone());
-        a->set_transform({Vec3(m[3]), _pose.global_rotation(a->bone()), {glm::length(Vec3(m[0])), glm::length(Vec3(m[1])), glm::length(Vec3(m[2]))}});
+        a->set_transform(
+            {Vec3(m[3]), _pose.global_rotation(a->bone()), {glm::length(Vec3(m[0])), glm::length(Vec3(m[1])), glm::length(Vec3(m[2]))}});
     }
 }

@@ -48,14 +48,13 @@ public:
     // 0: stands still and costs nothing. 1: every frame. More: whoever set it calls advance() by hand.
     void set_rate(int divider) { _rate = divider < 0 ? 0 : divider; }
     int rate() const { return _rate; }
-    void run_in_steps(bool on) { _in_steps = on; }   // with the fixed steps instead of the frames
+    void run_in_steps(bool on) { _in_steps = on; }  // with the fixed steps instead of the frames
     void advance(float delta_s);
-    void pose_now();                                 // sets the pose at once, without time passing
+    void pose_now();  // sets the pose at once, without time passing
 
     // --- after the clip ---
-    Signal<float> posed;                             // seconds since the last pose
-    template <class T, class... Args>
-    T* add_modifier(Args&&... args) {
+    Signal<float> posed;  // seconds since the last pose
+    template <class T, class... Args> T* add_modifier(Args&&... args) {
         auto made = std::make_unique<T>(std::forward<Args>(args)...);
         T* pointer = made.get();
         _modifiers.push_back(std::move(made));
@@ -83,10 +82,10 @@ private:
     friend class RigClock;
     struct Bent {
         Weak<Node3D> mesh;
-        std::vector<int> bones;                      // of this skeleton
+        std::vector<int> bones;  // of this skeleton
         std::vector<Mat4> to_bone;
         TakeMatrices take;
-        uint32_t revision = 0;                       // of the pose last told
+        uint32_t revision = 0;  // of the pose last told
     };
     void tick(float delta_s);
     void apply(float delta_s);
@@ -99,8 +98,8 @@ private:
     std::vector<std::unique_ptr<PoseModifier>> _modifiers;
     std::vector<Bent> _bent;
     std::vector<Weak<BoneAttachment>> _attachments;
-    uint32_t _revision = 1, _placed = 0;             // of the pose; of the one the attachments follow
-    float _unposed_s = 0;                            // time that passed while nobody saw it
+    uint32_t _revision = 1, _placed = 0;  // of the pose; of the one the attachments follow
+    float _unposed_s = 0;                 // time that passed while nobody saw it
     int _rate = 1;
-    bool _in_steps = false, _behind = true;          // behind: the pose does not show what the clip says now
+    bool _in_steps = false, _behind = true;  // behind: the pose does not show what the clip says now
 };

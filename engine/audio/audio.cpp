@@ -43,7 +43,8 @@ Audio::~Audio() {
 }
 
 AudioBus& Audio::bus(Id name) {
-    for (const auto& bus : _buses) if (bus->name() == name) return *bus;
+    for (const auto& bus : _buses)
+        if (bus->name() == name) return *bus;
     if (_buses.size() == Mixer::BUSES) {
         log_error("[audio] too many buses: %s plays on Master", name.c_str());
         return *_buses[0];
@@ -52,7 +53,8 @@ AudioBus& Audio::bus(Id name) {
 }
 
 Node3D* Audio::ear() const {
-    for (Node3D* node : {_instead.get(), _camera.get()}) if (node && node->inside()) return node;
+    for (Node3D* node : {_instead.get(), _camera.get()})
+        if (node && node->inside()) return node;
     return nullptr;
 }
 

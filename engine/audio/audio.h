@@ -17,7 +17,7 @@
 enum class AudioOutput : uint8_t { device, memory };
 
 // Volumes in decibels: 0 unchanged, -6 half, below -80 nothing.
-float decibels(float volume);          // 20 log10, from 0.0001 on
+float decibels(float volume);  // 20 log10, from 0.0001 on
 float volume_of(float decibels);
 
 // "Master", "SFX", "Voice", "VoiceCapture". Made when first asked for; all send to "Master".
@@ -26,8 +26,8 @@ struct Voices;
 class AudioBus {
 public:
     Id name() const { return _name; }
-    int number() const { return _number; }          // in the order of their making
-    void set_volume(float volume);     // 0..1 as a slider gives it; 0.001 and less mutes
+    int number() const { return _number; }  // in the order of their making
+    void set_volume(float volume);          // 0..1 as a slider gives it; 0.001 and less mutes
     void set_db(float db);
     void set_mute(bool on);
     float db() const { return _db; }
@@ -62,12 +62,12 @@ public:
     void set_ear_instead(Node3D* node) { _instead = node; }
     Node3D* ear() const;
 
-    int rate() const;                  // frames a second that leave the mixer
+    int rate() const;  // frames a second that leave the mixer
     bool has_device() const;
     // AudioOutput::memory: the next part of the mix, left and right in turn. Time passes only by this.
     std::vector<float> hear(float seconds);
 
-    Voices& voices() { return *_voices; }   // for the players' own source
+    Voices& voices() { return *_voices; }  // for the players' own source
 
 private:
     void frame(float delta_s) override;

@@ -119,7 +119,8 @@ bool Mixer::add_voice(Voice& v, float* bus, int frames) {
     if (count == 0) return false;
     const double step = static_cast<double>(sound.rate) / _rate * v.pitch;
     const bool stereo = sound.channels == 2, silent = v.left == 0 && v.right == 0 && v.want_left == 0 && v.want_right == 0;
-    const float left_step = (v.want_left - v.left) / static_cast<float>(frames), right_step = (v.want_right - v.right) / static_cast<float>(frames);
+    const float left_step = (v.want_left - v.left) / static_cast<float>(frames),
+                right_step = (v.want_right - v.right) / static_cast<float>(frames);
     const int16_t* samples = sound.samples.data();
     auto wrapped = [&](int64_t i) -> int64_t { return v.loop ? ((i % count) + count) % count : std::clamp<int64_t>(i, 0, count - 1); };
     for (int i = 0; i < frames;) {

@@ -58,7 +58,8 @@ const char* read_vorbis(std::string_view bytes, Sound& sound) {
     const std::unique_ptr<char[]> memory(new char[ROOM]);
     const stb_vorbis_alloc room{memory.get(), ROOM};
     int error = 0;
-    stb_vorbis* file = stb_vorbis_open_memory(reinterpret_cast<const unsigned char*>(bytes.data()), static_cast<int>(bytes.size()), &error, &room);
+    stb_vorbis* file = stb_vorbis_open_memory(reinterpret_cast<const unsigned char*>(bytes.data()), static_cast<int>(bytes.size()), &error,
+                                              &room);
     if (!file) return "no Ogg Vorbis";
     const stb_vorbis_info info = stb_vorbis_get_info(file);
     sound.rate = static_cast<int>(info.sample_rate);
@@ -101,11 +102,10 @@ const char* read_mp3(std::string_view bytes, Sound& sound) {
 }
 
 bool looks_like_mp3(std::string_view bytes) {
-    return bytes.substr(0, 3) == "ID3" || (bytes.size() > 2 && bytes[0] == '\xFF' && (bytes[1] & 0xE6) == 0xE2);   // a frame of layer III
+    return bytes.substr(0, 3) == "ID3" || (bytes.size() > 2 && bytes[0] == '\xFF' && (bytes[1] & 0xE6) == 0xE2);  // a frame of layer III
 }
 
-template <class T>
-T load_as(const char* from) {
+template <class T> T load_as(const char* from) {
     T value;
     std::memcpy(&value, from, sizeof value);
     return value;
@@ -135,12 +135,14 @@ const char* read_wav(std::string_view bytes, Sound& sound) {
             if (format == 0xFFFE && length >= 26) format = load_as<uint16_t>(body + 24);
         } else if (name == "data") {
             const bool whole = format == 1 && (bits == 8 || bits == 16 || bits == 24 || bits == 32), floats = format == 3 && bits == 32;
-            if (!(whole || floats) || channels < 1 || channels > 8 || sound.rate < 1000 || sound.rate > 192000) return "a WAV of an unknown kind";
+            if (!(whole || floats) || channels < 1 || channels > 8 || sound.rate < 1000 || sound.rate > 192000)
+                return "a WAV of an unknown kind";
             const size_t step = static_cast<size_t>(bits / 8), frame = step * static_cast<size_t>(channels);
             sound.channels = std::min(channels, 2);
             if (length / step > MOST_SAMPLES) return "too long";
             for (size_t i = 0; i + frame <= length; i += frame)
-                for (int c = 0; c < sound.channels; ++c) sound.samples.push_back(sample(body + i + static_cast<size_t>(c) * step, format, bits));
+                for (int c = 0; c < sound.channels; ++c)
+                    sound.samples.push_back(sample(body + i + static_cast<size_t>(c) * step, format, bits));
             return nullptr;
         }
         at += 8 + length + (length & 1);

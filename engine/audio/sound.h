@@ -15,9 +15,9 @@
 
 struct Sound {
     std::string path;
-    int rate = 44100;                 // frames a second
-    int channels = 1;                 // 1 or 2
-    std::vector<int16_t> samples;     // channels interleaved
+    int rate = 44100;              // frames a second
+    int channels = 1;              // 1 or 2
+    std::vector<int16_t> samples;  // channels interleaved
 
     int64_t frames() const { return static_cast<int64_t>(samples.size()) / channels; }
     float length_s() const { return static_cast<float>(frames()) / static_cast<float>(rate); }

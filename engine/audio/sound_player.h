@@ -11,9 +11,9 @@
 struct PlaySound {
     Id bus = id("SFX");
     float db = 0;
-    float pitch = 1;           // also the speed
-    bool loop = false;         // of this player; the sound itself knows nothing of it
-    float from = 0;            // seconds
+    float pitch = 1;    // also the speed
+    bool loop = false;  // of this player; the sound itself knows nothing of it
+    float from = 0;     // seconds
 };
 
 // What both kinds of players do.
@@ -28,17 +28,17 @@ public:
     void stop();
     void set_paused(bool on);
     void set_db(float db) { _how.db = db; }
-    void set_pitch(float pitch);                     // 0.05 to 20
+    void set_pitch(float pitch);  // 0.05 to 20
     void jump_to(float seconds);
 
-    bool playing() const { return _voice >= 0 || _waiting; }    // also while paused
+    bool playing() const { return _voice >= 0 || _waiting; }  // also while paused
     bool paused() const { return _paused; }
-    float position() const;                          // seconds, as far as it was mixed
+    float position() const;  // seconds, as far as it was mixed
     float db() const { return _how.db; }
     float pitch() const { return _how.pitch; }
     const SoundPtr& sound() const { return _sound; }
 
-    Signal<> finished;         // the sound came to its end; stop() and a new sound do not tell it
+    Signal<> finished;  // the sound came to its end; stop() and a new sound do not tell it
 
 protected:
     void begin_waiting();
@@ -68,8 +68,8 @@ protected:
 };
 
 struct SoundReach {
-    float farthest = 28;       // metres; silent from there on
-    float unit = 10;           // full loudness up to here, half of it at twice the distance
+    float farthest = 28;  // metres; silent from there on
+    float unit = 10;      // full loudness up to here, half of it at twice the distance
 };
 
 // Fades with the distance from the ear and comes from its side.

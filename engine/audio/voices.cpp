@@ -11,7 +11,8 @@
 Voices::Voices() = default;
 
 Voices::~Voices() {
-    for (Voice& voice : all) if (voice.source) voice.source->_voice = -1;
+    for (Voice& voice : all)
+        if (voice.source) voice.source->_voice = -1;
 }
 
 int Voices::start(SoundSource& source, int bus) {
@@ -153,7 +154,8 @@ Vec2 SoundPlayer3D::heard_from(const Node3D* ear) const {
     const float distance = glm::length(way);
     if (!(distance < reach.farthest)) return {0, 0};
     // Soft at the rim, so that nothing is cut off while one walks away.
-    const float loudness = std::min(1.0f, reach.unit / std::max(distance, 0.01f)) * (1 - smoothstep(reach.farthest * 0.7f, reach.farthest, distance));
+    const float loudness = std::min(1.0f, reach.unit / std::max(distance, 0.01f)) *
+        (1 - smoothstep(reach.farthest * 0.7f, reach.farthest, distance));
     // To the side it comes from, but never in one ear alone; from close by it is all around.
     const Vec3 right = -glm::normalize(Vec3(ear->world_matrix()[0]));
     const float side = glm::dot(way, right) / std::max(distance, 1.0f) * 0.7f, angle = (side + 1) * PI / 4;
@@ -162,8 +164,7 @@ Vec2 SoundPlayer3D::heard_from(const Node3D* ear) const {
 
 namespace {
 
-template <class Player>
-Player* free_when_over(Player* player, SoundPtr sound, const PlaySound& how) {
+template <class Player> Player* free_when_over(Player* player, SoundPtr sound, const PlaySound& how) {
     player->finished.connect(static_cast<Node*>(player), [player] { player->free(); });
     player->play(std::move(sound), how);
     if (!player->playing() && player->inside()) player->free();

@@ -12,24 +12,24 @@
 using TextureId = uint32_t;
 
 enum class CanvasLook : uint8_t {
-    picture,       // texture x colour
-    glyph,         // the texture's alpha x colour: text
-    bubble,        // the loading screen's round glass: parameters are fill 0..1 and seconds
-    map            // part of a map picture, turned with the heading
+    picture,  // texture x colour
+    glyph,    // the texture's alpha x colour: text
+    bubble,   // the loading screen's round glass: parameters are fill 0..1 and seconds
+    map       // part of a map picture, turned with the heading
 };
 
 struct CanvasVertex {
     float x, y;
     float u, v;
-    uint32_t color;   // 0xAABBGGRR, straight alpha
+    uint32_t color;  // 0xAABBGGRR, straight alpha
 };
 
 struct CanvasBatch {
     TextureId texture = 0;
     CanvasLook look = CanvasLook::picture;
     bool additive = false;
-    Rect clip;                       // in pixels; an empty one draws nothing
-    uint32_t first = 0, count = 0;   // of the indices
+    Rect clip;                      // in pixels; an empty one draws nothing
+    uint32_t first = 0, count = 0;  // of the indices
     Vec4 parameters{0};
 };
 
@@ -37,8 +37,12 @@ struct CanvasList {
     std::vector<CanvasVertex> vertices;
     std::vector<uint32_t> indices;
     std::vector<CanvasBatch> batches;
-    uint64_t revision = 0;           // unchanged since the last picture: the renderer uploads nothing
-    void clear() { vertices.clear(); indices.clear(); batches.clear(); }
+    uint64_t revision = 0;  // unchanged since the last picture: the renderer uploads nothing
+    void clear() {
+        vertices.clear();
+        indices.clear();
+        batches.clear();
+    }
 };
 
 // What the interface asks of the renderer. Implemented by engine/render; tests use an empty one.

@@ -16,7 +16,8 @@ void CanvasRaster::write(TextureId id, int x, int y, int width, int height, cons
     Texture& t = found->second;
     const size_t bytes = t.alpha_only ? 1 : 4;
     for (int row = 0; row < height; ++row)
-        std::memcpy(&t.pixels[(size_t(y + row) * t.width + x) * bytes], static_cast<const uint8_t*>(pixels) + size_t(row) * width * bytes, width * bytes);
+        std::memcpy(&t.pixels[(size_t(y + row) * t.width + x) * bytes], static_cast<const uint8_t*>(pixels) + size_t(row) * width * bytes,
+                    width * bytes);
 }
 
 Color CanvasRaster::sample(const Texture& t, float u, float v) {
@@ -39,14 +40,18 @@ static Color bubble(float u, float v, float fill) {
 }
 
 void CanvasRaster::triangle(Image& to, const CanvasVertex* const c[3], const CanvasBatch& batch, const Texture* texture) const {
-    const auto edge = [](const CanvasVertex& a, const CanvasVertex& b, float x, float y) { return (b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x); };
+    const auto edge = [](const CanvasVertex& a, const CanvasVertex& b, float x, float y) {
+        return (b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x);
+    };
     const float area = edge(*c[0], *c[1], c[2]->x, c[2]->y);
     if (std::fabs(area) < 1e-6f) return;
     const Rect clip = batch.clip.intersection({0, 0, float(to.width), float(to.height)});
     const auto [low_x, high_x] = std::minmax({c[0]->x, c[1]->x, c[2]->x});
     const auto [low_y, high_y] = std::minmax({c[0]->y, c[1]->y, c[2]->y});
-    const int x0 = static_cast<int>(std::ceil(std::max(low_x, clip.x) - 0.5f)), x1 = static_cast<int>(std::ceil(std::min(high_x, clip.x + clip.w) - 0.5f));
-    const int y0 = static_cast<int>(std::ceil(std::max(low_y, clip.y) - 0.5f)), y1 = static_cast<int>(std::ceil(std::min(high_y, clip.y + clip.h) - 0.5f));
+    const int x0 = static_cast<int>(std::ceil(std::max(low_x, clip.x) - 0.5f)),
+              x1 = static_cast<int>(std::ceil(std::min(high_x, clip.x + clip.w) - 0.5f));
+    const int y0 = static_cast<int>(std::ceil(std::max(low_y, clip.y) - 0.5f)),
+              y1 = static_cast<int>(std::ceil(std::min(high_y, clip.y + clip.h) - 0.5f));
     // A pixel on an edge that two triangles share belongs to one of them only.
     const auto covers = [&](const CanvasVertex& a, const CanvasVertex& b, float weight) {
         if (weight != 0) return weight > 0;
@@ -57,16 +62,21 @@ void CanvasRaster::triangle(Image& to, const CanvasVertex* const c[3], const Can
     for (int y = y0; y < y1; ++y) {
         for (int x = x0; x < x1; ++x) {
             const float px = x + 0.5f, py = y + 0.5f;
-            const float w0 = edge(*c[1], *c[2], px, py) / area, w1 = edge(*c[2], *c[0], px, py) / area, w2 = edge(*c[0], *c[1], px, py) / area;
+            const float w0 = edge(*c[1], *c[2], px, py) / area, w1 = edge(*c[2], *c[0], px, py) / area,
+                        w2 = edge(*c[0], *c[1], px, py) / area;
             if (!covers(*c[1], *c[2], w0) || !covers(*c[2], *c[0], w1) || !covers(*c[0], *c[1], w2)) continue;
-            const auto mix = [&](int shift) { return byte(c[0]->color, shift) * w0 + byte(c[1]->color, shift) * w1 + byte(c[2]->color, shift) * w2; };
+            const auto mix = [&](int shift) {
+                return byte(c[0]->color, shift) * w0 + byte(c[1]->color, shift) * w1 + byte(c[2]->color, shift) * w2;
+            };
             Color color(mix(0), mix(8), mix(16), mix(24));
             if (texture) {
-                const Color sampled = sample(*texture, c[0]->u * w0 + c[1]->u * w1 + c[2]->u * w2, c[0]->v * w0 + c[1]->v * w1 + c[2]->v * w2);
+                const Color sampled = sample(*texture, c[0]->u * w0 + c[1]->u * w1 + c[2]->u * w2,
+                                             c[0]->v * w0 + c[1]->v * w1 + c[2]->v * w2);
                 color = batch.look == CanvasLook::glyph ? color.with_alpha(color.a * sampled.a) : color * sampled;
             }
             if (batch.look == CanvasLook::bubble)
-                color = color * bubble(c[0]->u * w0 + c[1]->u * w1 + c[2]->u * w2, c[0]->v * w0 + c[1]->v * w1 + c[2]->v * w2, batch.parameters.x);
+                color = color *
+                    bubble(c[0]->u * w0 + c[1]->u * w1 + c[2]->u * w2, c[0]->v * w0 + c[1]->v * w1 + c[2]->v * w2, batch.parameters.x);
             uint8_t* p = &to.rgba[(size_t(y) * to.width + x) * 4];
             const float below = batch.additive ? 1 : 1 - color.a, own[3] = {color.r, color.g, color.b};
             for (int i = 0; i < 3; ++i) p[i] = static_cast<uint8_t>(std::min(255.0f, own[i] * color.a * 255 + p[i] * below + 0.5f));
@@ -95,6 +105,4 @@ Image CanvasRaster::draw(const std::vector<const CanvasList*>& lists, int width,
     return image;
 }
 
-bool write_png(const Image& image, const std::string& path) {
-    return bool(write_file(path, png_bytes(image)));
-}
+bool write_png(const Image& image, const std::string& path) { return bool(write_file(path, png_bytes(image))); }

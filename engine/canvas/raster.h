@@ -21,7 +21,11 @@ public:
     Image draw(const std::vector<const CanvasList*>& lists, int width, int height, const Color& ground = {0, 0, 0}) const;
 
 private:
-    struct Texture { int width, height; bool alpha_only, smooth; std::vector<uint8_t> pixels; };
+    struct Texture {
+        int width, height;
+        bool alpha_only, smooth;
+        std::vector<uint8_t> pixels;
+    };
     void triangle(Image& to, const CanvasVertex* const corners[3], const CanvasBatch& batch, const Texture* texture) const;
     static Color sample(const Texture& texture, float u, float v);
 

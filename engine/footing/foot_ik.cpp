@@ -7,9 +7,9 @@
 
 namespace {
 
-constexpr float SMOOTH = 16, INFLUENCE_SMOOTH = 9;      // per second
+constexpr float SMOOTH = 16, INFLUENCE_SMOOTH = 9;  // per second
 constexpr float MAX_PELVIS_DROP = 0.45f, PELVIS_RATE = 1.2f, WEIGHT = 0.07f;
-constexpr float FAST = 5;                               // m/s from which the feet follow the clip alone
+constexpr float FAST = 5;  // m/s from which the feet follow the clip alone
 const Vec3 UP(0, 1, 0);
 
 Vec3 flat(const Vec3& v) { return {v.x, 0, v.z}; }
@@ -33,7 +33,8 @@ void FootIk::bind(Rig* rig) {
     let_go();
     if (!rig) return;
     const Pose& pose = rig->pose();
-    const char* const bones[2][4] = {{"LeftUpperLeg", "LeftLowerLeg", "LeftFoot", "LeftToes"}, {"RightUpperLeg", "RightLowerLeg", "RightFoot", "RightToes"}};
+    const char* const bones[2][4] = {{"LeftUpperLeg", "LeftLowerLeg", "LeftFoot", "LeftToes"},
+                                     {"RightUpperLeg", "RightLowerLeg", "RightFoot", "RightToes"}};
     for (int i = 0; i < 2; ++i) {
         _feet[i] = Foot{pose.find(bones[i][0]), pose.find(bones[i][1]), pose.find(bones[i][2]), pose.find(bones[i][3])};
         if (_feet[i].upper < 0 || _feet[i].lower < 0 || _feet[i].foot < 0) return;
@@ -102,7 +103,8 @@ void FootIk::step(Pose& pose, float delta_s) {
         on_floor[i] = probe.offset_from({true, stands->world_position(), UP});
     }
     // Both would sink: the body stands on something that the feet miss.
-    const bool sinking = engaged && std::all_of(samples.begin(), samples.end(), [](const Sample& s) { return !s.hangs && s.offset < -0.04f; });
+    const bool sinking = engaged &&
+        std::all_of(samples.begin(), samples.end(), [](const Sample& s) { return !s.hangs && s.offset < -0.04f; });
     for (int i = 0; i < 2; ++i) {
         Foot& foot = _feet[i];
         if (sinking) {
@@ -124,7 +126,8 @@ void FootIk::step(Pose& pose, float delta_s) {
 // The pelvis follows the lower foot down, and leans over the one that has ground.
 void FootIk::place_pelvis(Pose& pose, const std::array<Sample, 2>& samples, const std::array<Vec3, 2>& ankles, float delta_s) {
     float drop = 0;
-    for (int i = 0; i < 2; ++i) if (samples[i].planted > 0.5f) drop = std::min(drop, _feet[i].offset);
+    for (int i = 0; i < 2; ++i)
+        if (samples[i].planted > 0.5f) drop = std::min(drop, _feet[i].offset);
     drop = std::max(drop, -MAX_PELVIS_DROP) * _influence;
     _pelvis_drop = move_toward(_pelvis_drop, drop, PELVIS_RATE * delta_s);
 

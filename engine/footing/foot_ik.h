@@ -18,18 +18,18 @@ class WalkingBody;
 class HasFeet {
 public:
     virtual ~HasFeet() = default;
-    virtual bool wants_foot_ik() const = 0;   // not while it sits, swims, jumps ...
-    virtual bool moving() const = 0;          // asked when no WalkingBody carries the figure
+    virtual bool wants_foot_ik() const = 0;  // not while it sits, swims, jumps ...
+    virtual bool moving() const = 0;         // asked when no WalkingBody carries the figure
 };
 
 class FootIk : public Node {
 public:
     struct Foot {
-        int upper = -1, lower = -1, foot = -1, toes = -1;   // bones
-        float offset = 0;                     // metres that the ankle is lifted
-        Vec3 normal{0, 1, 0};                 // of the ground that the sole meets
+        int upper = -1, lower = -1, foot = -1, toes = -1;  // bones
+        float offset = 0;                                  // metres that the ankle is lifted
+        Vec3 normal{0, 1, 0};                              // of the ground that the sole meets
         float flatten = 0;
-        bool on_lip = false;                  // its toes stand on a raised edge
+        bool on_lip = false;  // its toes stand on a raised edge
     };
 
     FootIk() : Node("FootIK") {}
@@ -39,7 +39,7 @@ public:
     void set_enabled(bool on);
     bool enabled() const { return _on; }
 
-    const Foot& foot(int index) const { return _feet[index]; }   // 0 left, 1 right
+    const Foot& foot(int index) const { return _feet[index]; }  // 0 left, 1 right
     float influence() const { return _influence; }
     float pelvis_drop() const { return _pelvis_drop; }
     const Vec3& pelvis_side() const { return _pelvis_side; }
@@ -60,11 +60,11 @@ private:
     void let_go();
 
     Weak<Rig> _rig;
-    TwoBoneIk* _legs = nullptr;               // both belong to the rig
+    TwoBoneIk* _legs = nullptr;  // both belong to the rig
     FootAlign* _soles = nullptr;
     std::array<Foot, 2> _feet;
     int _hips = -1;
-    Vec3 _hips_base{0};                       // where the clip put them
+    Vec3 _hips_base{0};  // where the clip put them
     float _influence = 0, _pelvis_drop = 0;
     Vec3 _pelvis_side{0};
     bool _on = false;

@@ -11,7 +11,7 @@ constexpr float HEEL = 0.08f, TOE = 0.12f, REACH_ON = 0.04f;
 constexpr float WALL_NY = 0.35f, FLAT_NY = 0.92f;
 constexpr float PEEK = 0.1f, RAY_EPS = 0.02f, SOLE_SIDE = 0.07f;
 constexpr int RAY_STEPS = 4;
-constexpr float LEVEL = 0.04f, LEDGE = 0.05f, ABOVE = 0.03f;   // height differences that mean something
+constexpr float LEVEL = 0.04f, LEDGE = 0.05f, ABOVE = 0.03f;  // height differences that mean something
 const Vec3 UP(0, 1, 0);
 
 Vec3 flat(const Vec3& v) { return {v.x, 0, v.z}; }
@@ -96,7 +96,8 @@ bool FootIk::Probe::rescue(Sample& sample) const {
 
 // Heel or toes stand on something, the other end sticks out.
 FootIk::Sample FootIk::Probe::half_supported(const Ground& held, bool toes_down) const {
-    const bool off_the_ledge = top(under_ankle) && held.point.y - under_ankle.point.y > LEDGE && held.normal.y >= FLAT_NY && under_ankle.normal.y >= FLAT_NY;
+    const bool off_the_ledge = top(under_ankle) && held.point.y - under_ankle.point.y > LEDGE && held.normal.y >= FLAT_NY &&
+        under_ankle.normal.y >= FLAT_NY;
     if (off_the_ledge) return plant(under_ankle);
     if (top_of_sole.found && top_of_sole.point.y - held.point.y > ABOVE) return plant(prefer_below_ankle(top_of_sole));
     if (Sample saved; held.point.y < floor - LEVEL && rescue(saved)) return saved;

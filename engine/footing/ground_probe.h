@@ -7,11 +7,11 @@
 struct FootIk::Probe {
     const PhysicsWorld& world;
     BodyFilter filter;
-    float floor;                 // height of the soles on flat ground
+    float floor;  // height of the soles on flat ground
     Vec3 facing;
-    Vec3 ankle, toes;            // toes: equal to the ankle when the figure has none
-    float hips;                  // height; infinite without hips
-    float planted = 0;           // 1: the clip has the foot on the ground; 0: in the air
+    Vec3 ankle, toes;   // toes: equal to the ankle when the figure has none
+    float hips;         // height; infinite without hips
+    float planted = 0;  // 1: the clip has the foot on the ground; 0: in the air
 
     struct Ground {
         bool found = false;
@@ -33,5 +33,5 @@ struct FootIk::Probe {
     Vec3 sole_normal(const Ground& hit) const;
     Sample half_supported(const Ground& held, bool toes_down) const;
 
-    Ground under_ankle, top_of_sole;      // found by look()
+    Ground under_ankle, top_of_sole;  // found by look()
 };

@@ -17,7 +17,7 @@ float distance(Vec2 point, Vec2 from, Vec2 to, const Vec2 (&radii)[4]) {
     const bool right = point.x > middle.x, low = point.y > middle.y;
     const Vec2 radius = radii[(right ? 1 : 0) + (low ? 2 : 0)];
     const Vec2 edge((right ? to.x : from.x), (low ? to.y : from.y)), sign(right ? 1 : -1, low ? 1 : -1);
-    const Vec2 into = (point - edge) * sign + radius;             // from the corner's own middle, outward
+    const Vec2 into = (point - edge) * sign + radius;  // from the corner's own middle, outward
     if (into.x <= 0 || into.y <= 0 || radius.x < 0.1f || radius.y < 0.1f) return std::max(into.x - radius.x, into.y - radius.y);
     const float near = glm::length(into / radius), slope = glm::length(into / (radius * radius));
     return near * (near - 1) / std::max(slope, 1e-6f);
@@ -46,7 +46,8 @@ BoxShapePicture draw_shape(const BoxShape& shape) {
     const Sides& b = shape.border;
     const Vec2 inner_from = from + Vec2(b.left, b.top), inner_to = to - Vec2(b.right, b.bottom);
     const auto inner_radius = [&](float x, float y) { return glm::max(Vec2(0), Vec2(shape.radius) - Vec2(x, y)); };
-    const Vec2 inner_radii[4] = {inner_radius(b.left, b.top), inner_radius(b.right, b.top), inner_radius(b.left, b.bottom), inner_radius(b.right, b.bottom)};
+    const Vec2 inner_radii[4] = {inner_radius(b.left, b.top), inner_radius(b.right, b.top), inner_radius(b.left, b.bottom),
+                                 inner_radius(b.right, b.bottom)};
     for (int y = 0; y < side; ++y) {
         for (int x = 0; x < side; ++x) {
             const Vec2 p(x + 0.5f, y + 0.5f);

@@ -46,7 +46,9 @@ Vec2 Button::icon_size() const { return size_at_width(_icon, _icon_width); }
 void Button::set_on_silently(bool on) {
     if (_on == on) return;
     _on = on;
-    if (on && _group) for (Button* other : _group->_buttons) if (other != this) other->set_on_silently(false);
+    if (on && _group)
+        for (Button* other : _group->_buttons)
+            if (other != this) other->set_on_silently(false);
     redraw();
 }
 
@@ -54,10 +56,13 @@ void Button::set_on(bool on) {
     if (_on == on) return;
     // The others of the group tell that they went off, before this one tells that it came on.
     std::vector<Weak<Button>> others;
-    if (on && _group) for (Button* other : _group->_buttons) if (other != this && other->_on) others.push_back(other);
+    if (on && _group)
+        for (Button* other : _group->_buttons)
+            if (other != this && other->_on) others.push_back(other);
     set_on_silently(on);
     const Weak<Button> alive = this;
-    for (auto& other : others) if (other) other->toggled(false);
+    for (auto& other : others)
+        if (other) other->toggled(false);
     if (alive) toggled(on);
 }
 
@@ -70,10 +75,13 @@ void Button::set_group(ButtonGroup* group) {
 }
 
 Button* ButtonGroup::chosen() const {
-    for (Button* button : _buttons) if (button->on()) return button;
+    for (Button* button : _buttons)
+        if (button->on()) return button;
     return nullptr;
 }
-ButtonGroup::~ButtonGroup() { for (Button* button : _buttons) button->_group = nullptr; }
+ButtonGroup::~ButtonGroup() {
+    for (Button* button : _buttons) button->_group = nullptr;
+}
 
 void Button::press() {
     if (disabled()) return;
@@ -85,7 +93,8 @@ void Button::press() {
 // --- by hand ---
 
 bool Button::on_pointer(const PointerEvent& event) {
-    if (event.kind == PointerEvent::Kind::wheel || (event.button != MouseButton::left && event.kind != PointerEvent::Kind::move)) return false;
+    if (event.kind == PointerEvent::Kind::wheel || (event.button != MouseButton::left && event.kind != PointerEvent::Kind::move))
+        return false;
     switch (event.kind) {
     case PointerEvent::Kind::press:
         _down = _inside = true;
@@ -128,19 +137,22 @@ const StyleBox& Button::default_box(ControlState state) const { return default_l
 float Button::content_width() const {
     float width = icon_size().x;
     if (!_text.empty() && !_cut) width += std::ceil(_fitted.whole(_text, _look, SHORTENED).size.x) + (_icon ? ICON_GAP : 0);
-    for (const Control* c : controls()) if (c->shown()) width = std::max(width, least_width(c));
+    for (const Control* c : controls())
+        if (c->shown()) width = std::max(width, least_width(c));
     return width;
 }
 
 float Button::content_height(float width) const {
     float height = icon_size().y;
     if (!_text.empty() || (!_icon && controls().empty())) height = std::max(height, _fitted.whole(_text, _look, SHORTENED).line_height);
-    for (const Control* c : controls()) if (c->shown()) height = std::max(height, least_height(c, aligned(c, {0, 0, width, 0}).w));
+    for (const Control* c : controls())
+        if (c->shown()) height = std::max(height, least_height(c, aligned(c, {0, 0, width, 0}).w));
     return height;
 }
 
 void Button::arrange(const Rect& room) {
-    for (Control* c : controls()) if (c->shown()) put(c, aligned(c, room));
+    for (Control* c : controls())
+        if (c->shown()) put(c, aligned(c, room));
 }
 
 void Button::draw(Painter& painter) {
@@ -191,8 +203,11 @@ void CheckBox::draw(Painter& painter) {
         const DefaultLook& plain = default_look();
         painter.box(plain.field[0], square, disabled() ? 0.5f : 1);
         if (hovered() && !disabled()) painter.box({.fill = plain.pointed, .radius = 6}, square);
-        if (on()) painter.line({{square.x + width * 0.24f, square.y + width * 0.52f}, {square.x + width * 0.43f, square.y + width * 0.71f},
-                                {square.x + width * 0.77f, square.y + width * 0.3f}}, std::max(1.5f, width * 0.13f), look.color);
+        if (on())
+            painter.line({{square.x + width * 0.24f, square.y + width * 0.52f},
+                          {square.x + width * 0.43f, square.y + width * 0.71f},
+                          {square.x + width * 0.77f, square.y + width * 0.3f}},
+                         std::max(1.5f, width * 0.13f), look.color);
     }
     const float x = inner.left + width + ICON_GAP;
     const TextBlock& block = _fitted.within(std::max(0.0f, own_size().x - inner.right - x), text(), _look, SHORTENED);

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr float SIDE = 8, ICON_GAP = 6;
-constexpr float DRAG_FROM = 8;            // a finger that moved so far moves the list
+constexpr float DRAG_FROM = 8;  // a finger that moved so far moves the list
 
 float icon_room(const Choice& choice, float height) { return choice.icon ? height * 0.7f + ICON_GAP : 0; }
 
@@ -33,7 +33,8 @@ const Choice* choice_at(const std::vector<Choice>& choices, int index) {
     return index >= 0 && index < static_cast<int>(choices.size()) ? &choices[index] : nullptr;
 }
 int index_of(const std::vector<Choice>& choices, int id) {
-    for (size_t i = 0; i < choices.size(); ++i) if (choices[i].id == id) return static_cast<int>(i);
+    for (size_t i = 0; i < choices.size(); ++i)
+        if (choices[i].id == id) return static_cast<int>(i);
     return -1;
 }
 float widest(const std::vector<Choice>& choices, const TextLook& look, float row_height) {
@@ -121,14 +122,17 @@ void ListBox::draw(Painter& painter) {
     _offset = clamp(_offset, 0.0f, most_offset());
     painter.clip({inner.left, inner.top, own_size().x - inner.x(), own_size().y - inner.y()});
     const DefaultLook& plain = default_look();
-    const int first = static_cast<int>(_offset / row_height()), last = std::min(count(), first + static_cast<int>(own_size().y / row_height()) + 2);
+    const int first = static_cast<int>(_offset / row_height()),
+              last = std::min(count(), first + static_cast<int>(own_size().y / row_height()) + 2);
     for (int i = first; i < last; ++i) {
         const Rect row = row_rect(i);
         if (i == _selected) painter.box({.fill = plain.chosen, .radius = 4}, row);
         else if (i == _pointed) painter.box({.fill = plain.pointed, .radius = 4}, row);
         TextLook look = _look;
-        look.color = text_color(_choices[i].disabled ? ControlState::disabled : i == _selected ? ControlState::pressed
-                                : i == _pointed ? ControlState::hover : ControlState::normal);
+        look.color = text_color(_choices[i].disabled ? ControlState::disabled
+                                    : i == _selected ? ControlState::pressed
+                                    : i == _pointed  ? ControlState::hover
+                                                     : ControlState::normal);
         draw_choice(painter, _choices[i], {row.x + SIDE, row.y, row.w - 2 * SIDE, row.h}, look);
     }
     painter.unclip();
@@ -190,7 +194,9 @@ bool ListBox::on_key(const InputEvent& event) {
     case Key::page_down: to = _selected + page; break;
     case Key::home: to = 0; break;
     case Key::end: to = count() - 1; break;
-    case Key::enter: case Key::pad_enter: case Key::space:
+    case Key::enter:
+    case Key::pad_enter:
+    case Key::space:
         if (_selected >= 0 && !event.repeated) activated(_selected);
         return true;
     default: return false;
@@ -269,7 +275,7 @@ void DropDown::open() {
     list->set_font_size(_look.size);
     list->set_text_color(text_color(ControlState::normal));
     StyleBox look = box();
-    look.fill.a = 1;                              // nothing of the window shines through the rows
+    look.fill.a = 1;  // nothing of the window shines through the rows
     look.margin = 4;
     look.shadow = {0, 0, 0, 0.45f};
     look.shadow_size = 12;
@@ -321,7 +327,8 @@ void DropDown::draw(Painter& painter) {
     const Rect room{inner.left, inner.top, own_size().x - inner.x(), own_size().y - inner.y()};
     const TextLook look = look_now();
     const float arrow = look.size * 0.32f;
-    if (const Choice* choice = choice_at(_choices, _selected)) draw_choice(painter, *choice, {room.x, room.y, room.w - arrow * 4, room.h}, look);
+    if (const Choice* choice = choice_at(_choices, _selected))
+        draw_choice(painter, *choice, {room.x, room.y, room.w - arrow * 4, room.h}, look);
     const Vec2 tip(room.x + room.w - arrow, room.y + room.h / 2 + arrow * 0.5f);
     painter.line({tip + Vec2(-arrow, -arrow), tip, tip + Vec2(arrow, -arrow)}, std::max(1.2f, look.size * 0.11f), look.color);
 }
@@ -335,7 +342,10 @@ bool DropDown::on_pointer(const PointerEvent& event) {
 bool DropDown::on_key(const InputEvent& event) {
     if (!focused() || event.kind != RawEvent::Kind::key || !event.pressed) return false;
     switch (event.place) {
-    case Key::enter: case Key::pad_enter: case Key::space: case Key::down:
+    case Key::enter:
+    case Key::pad_enter:
+    case Key::space:
+    case Key::down:
         if (!event.repeated) open();
         return true;
     default: return false;

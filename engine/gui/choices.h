@@ -17,23 +17,26 @@ struct Choice {
 class ListBox : public TextControl {
 public:
     explicit ListBox(std::string name = {});
-    int add_choice(Text text, int id = -1, std::string value = {}, ImagePtr icon = {});   // id -1: its index. Returns the index
+    int add_choice(Text text, int id = -1, std::string value = {}, ImagePtr icon = {});  // id -1: its index. Returns the index
     void set_choices(std::vector<Choice> choices);
     void clear_choices() { set_choices({}); }
     int count() const { return static_cast<int>(_choices.size()); }
-    const Choice* choice(int index) const;        // nullptr outside the list
-    void select(int index);                       // without the event; -1: none
+    const Choice* choice(int index) const;  // nullptr outside the list
+    void select(int index);                 // without the event; -1: none
     bool select_id(int id);
     int selected() const { return _selected; }
-    void show_row(int index);                     // scrolls it into view
-    Rect row_rect(int index) const;               // in this control
-    void set_bar(const ScrollBarLook& look) { _bar = look; redraw(); }
-    void set_one_click(bool on) { _one_click = on; }   // a single click activates, too
+    void show_row(int index);        // scrolls it into view
+    Rect row_rect(int index) const;  // in this control
+    void set_bar(const ScrollBarLook& look) {
+        _bar = look;
+        redraw();
+    }
+    void set_one_click(bool on) { _one_click = on; }  // a single click activates, too
 
-    Signal<int> chosen;                           // index
-    Signal<int> activated;                        // double click or Enter
+    Signal<int> chosen;     // index
+    Signal<int> activated;  // double click or Enter
 
-    std::string spoken() const override;          // all rows, the chosen one in brackets
+    std::string spoken() const override;  // all rows, the chosen one in brackets
 
 protected:
     float content_width() const override;
@@ -57,7 +60,7 @@ private:
     ScrollBarLook _bar;
     int _selected = -1, _pointed = -1;
     float _offset = 0, _press_offset = 0, _press_y = 0;
-    int _clicks = 0;                              // of the press under way
+    int _clicks = 0;  // of the press under way
     bool _pressed = false, _dragged = false, _one_click = false;
 };
 
@@ -68,17 +71,17 @@ public:
     void clear_choices();
     int count() const { return static_cast<int>(_choices.size()); }
     const Choice* choice(int index) const;
-    void select(int index);                       // without the event
+    void select(int index);  // without the event
     bool select_id(int id);
     int selected() const { return _selected; }
-    int selected_id() const;                      // -1: none
+    int selected_id() const;  // -1: none
     std::string selected_value() const;
-    void choose(int index);                       // as by hand
+    void choose(int index);  // as by hand
     void open();
     void close();
     bool is_open() const { return bool(_ground); }
 
-    Signal<int> chosen;                           // index
+    Signal<int> chosen;  // index
 
     std::string spoken() const override;
 
@@ -97,5 +100,5 @@ private:
     class Ground;
     std::vector<Choice> _choices;
     int _selected = -1;
-    Weak<Control> _ground;                        // what fills the screen behind the open list, and holds it
+    Weak<Control> _ground;  // what fills the screen behind the open list, and holds it
 };

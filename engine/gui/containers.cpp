@@ -22,14 +22,15 @@ void share_out(std::vector<float>& sizes, const std::vector<float>& grow, float 
         again = false;
         for (size_t i = 0; i < sizes.size(); ++i) {
             if (!growing[i] || sizes[i] <= room * grow[i] / shares) continue;
-            growing[i] = false;              // needs more than its share: keeps its least size
+            growing[i] = false;  // needs more than its share: keeps its least size
             room -= sizes[i];
             shares -= grow[i];
             again = true;
             break;
         }
     }
-    for (size_t i = 0; i < sizes.size(); ++i) if (growing[i]) sizes[i] = room * grow[i] / shares;
+    for (size_t i = 0; i < sizes.size(); ++i)
+        if (growing[i]) sizes[i] = room * grow[i] / shares;
 }
 
 }  // namespace
@@ -38,21 +39,22 @@ void share_out(std::vector<float>& sizes, const std::vector<float>& grow, float 
 
 float Container::content_width() const {
     float width = 0;
-    for (const Control* c : controls()) if (c->shown()) width = std::max(width, least_width(c));
+    for (const Control* c : controls())
+        if (c->shown()) width = std::max(width, least_width(c));
     return width;
 }
 float Container::content_height(float width) const {
     float height = 0;
-    for (const Control* c : controls()) if (c->shown()) height = std::max(height, least_height_aligned(c, width));
+    for (const Control* c : controls())
+        if (c->shown()) height = std::max(height, least_height_aligned(c, width));
     return height;
 }
 void Container::arrange(const Rect& room) {
-    for (Control* c : controls()) if (c->shown()) put(c, aligned(c, room));
+    for (Control* c : controls())
+        if (c->shown()) put(c, aligned(c, room));
 }
 
-float Container::least_height_aligned(const Control* c, float cell_width) {
-    return least_height(c, aligned(c, {0, 0, cell_width, 0}).w);
-}
+float Container::least_height_aligned(const Control* c, float cell_width) { return least_height(c, aligned(c, {0, 0, cell_width, 0}).w); }
 
 const StyleBox& Panel::default_box(ControlState) const { return default_look().panel; }
 
@@ -69,7 +71,8 @@ void CenterBox::arrange(const Rect& room) {
 float RowBox::content_width() const {
     float width = 0;
     int count = 0;
-    for (const Control* c : controls()) if (c->shown()) width += least_width(c), ++count;
+    for (const Control* c : controls())
+        if (c->shown()) width += least_width(c), ++count;
     return width + _gap * std::max(0, count - 1);
 }
 
@@ -88,7 +91,8 @@ float RowBox::content_height(float width) const {
     const std::vector<float> cells = widths(width);
     float height = 0;
     size_t i = 0;
-    for (const Control* c : controls()) if (c->shown()) height = std::max(height, least_height_aligned(c, cells[i++]));
+    for (const Control* c : controls())
+        if (c->shown()) height = std::max(height, least_height_aligned(c, cells[i++]));
     return height;
 }
 
@@ -111,7 +115,8 @@ float ColumnBox::content_width() const { return Container::content_width(); }
 float ColumnBox::content_height(float width) const {
     float height = 0;
     int count = 0;
-    for (const Control* c : controls()) if (c->shown()) height += least_height_aligned(c, width), ++count;
+    for (const Control* c : controls())
+        if (c->shown()) height += least_height_aligned(c, width), ++count;
     return height + _gap * std::max(0, count - 1);
 }
 
@@ -138,8 +143,7 @@ void ColumnBox::arrange(const Rect& room) {
 float FlowBox::content_width() const { return Container::content_width(); }
 
 // Calls place(child, rect) for each, line by line from 0, 0, and returns the height.
-template <class Place>
-float FlowBox::walk(float width, Place place) const {
+template <class Place> float FlowBox::walk(float width, Place place) const {
     const auto& all = controls();
     float y = 0;
     for (size_t i = 0; i < all.size();) {
@@ -188,7 +192,7 @@ std::vector<float> GridBox::column_widths(std::vector<float>& grow) const {
         widths[column] = std::max(widths[column], least_width(c));
         grow[column] = std::max(grow[column], grow_of(c).x);
     }
-    widths.resize(std::min(columns, std::max(1, i)));     // columns that nobody uses take no gap
+    widths.resize(std::min(columns, std::max(1, i)));  // columns that nobody uses take no gap
     grow.resize(widths.size());
     return widths;
 }

@@ -23,8 +23,14 @@ protected:
 class RowBox : public Container {
 public:
     explicit RowBox(float gap = 4, std::string name = {}) : Container(std::move(name)), _gap(gap) {}
-    void set_gap(float gap) { _gap = gap; layout_changed(); }
-    void set_content_align(Align align) { _content = align; layout_changed(); }   // when nobody grows
+    void set_gap(float gap) {
+        _gap = gap;
+        layout_changed();
+    }
+    void set_content_align(Align align) {
+        _content = align;
+        layout_changed();
+    }  // when nobody grows
 
 protected:
     float content_width() const override;
@@ -41,8 +47,14 @@ private:
 class ColumnBox : public Container {
 public:
     explicit ColumnBox(float gap = 4, std::string name = {}) : Container(std::move(name)), _gap(gap) {}
-    void set_gap(float gap) { _gap = gap; layout_changed(); }
-    void set_content_align(Align align) { _content = align; layout_changed(); }
+    void set_gap(float gap) {
+        _gap = gap;
+        layout_changed();
+    }
+    void set_content_align(Align align) {
+        _content = align;
+        layout_changed();
+    }
 
 protected:
     float content_width() const override;
@@ -58,8 +70,14 @@ private:
 class FlowBox : public Container {
 public:
     explicit FlowBox(Vec2 gap = {4, 4}, std::string name = {}) : Container(std::move(name)), _gap(gap) {}
-    void set_gap(Vec2 gap) { _gap = gap; layout_changed(); }
-    void set_content_align(Align align) { _content = align; layout_changed(); }
+    void set_gap(Vec2 gap) {
+        _gap = gap;
+        layout_changed();
+    }
+    void set_content_align(Align align) {
+        _content = align;
+        layout_changed();
+    }
 
 protected:
     float content_width() const override;
@@ -75,11 +93,16 @@ private:
 // Rows of `columns` cells; a column is as wide as its widest child, a row as high as its highest.
 class GridBox : public Container {
 public:
-    explicit GridBox(int columns, Vec2 gap = {4, 4}, std::string name = {})
-        : Container(std::move(name)), _columns(columns), _gap(gap) {}
-    void set_columns(int columns) { _columns = columns; layout_changed(); }
+    explicit GridBox(int columns, Vec2 gap = {4, 4}, std::string name = {}) : Container(std::move(name)), _columns(columns), _gap(gap) {}
+    void set_columns(int columns) {
+        _columns = columns;
+        layout_changed();
+    }
     int columns() const { return _columns; }
-    void set_gap(Vec2 gap) { _gap = gap; layout_changed(); }
+    void set_gap(Vec2 gap) {
+        _gap = gap;
+        layout_changed();
+    }
 
 protected:
     float content_width() const override;
@@ -87,7 +110,9 @@ protected:
     void arrange(const Rect& room) override;
 
 private:
-    struct Tracks { std::vector<float> widths, heights, grow; };     // grow: of the rows
+    struct Tracks {
+        std::vector<float> widths, heights, grow;
+    };  // grow: of the rows
     std::vector<float> column_widths(std::vector<float>& grow) const;
     Tracks tracks(float width) const;
     int _columns;
@@ -131,18 +156,18 @@ public:
     void set_directions(bool x, bool y);
     void set_bar(const ScrollBarLook& look);
     const ScrollBarLook& bar() const { return _look; }
-    Vec2 offset() const;                      // how far the content is moved; reading it lays out first
-    void set_offset(Vec2 offset);             // kept within what there is to see
+    Vec2 offset() const;           // how far the content is moved; reading it lays out first
+    void set_offset(Vec2 offset);  // kept within what there is to see
     Vec2 most_offset() const;
     void bring_into_view(const Control* child, float margin = 0);
-    void set_follow_end(bool on) { _follow_end = on; }   // stays at the end while it stands there, as a log does
+    void set_follow_end(bool on) { _follow_end = on; }  // stays at the end while it stands there, as a log does
 
     Signal<Vec2> scrolled;
 
     // --- for the hand that drags the content ---
-    bool can_scroll(Vec2 by) const;           // there is something to see in that direction
+    bool can_scroll(Vec2 by) const;  // there is something to see in that direction
     void scroll_by(Vec2 by) { set_offset(_offset + by); }
-    void fling(Vec2 units_a_second);          // goes on and slows down
+    void fling(Vec2 units_a_second);  // goes on and slows down
 
 protected:
     float content_width() const override;
@@ -154,15 +179,18 @@ protected:
     void frame(float delta_s) override;
 
 private:
-    struct Bar { Rect track, grabber; bool needed = false; };
+    struct Bar {
+        Rect track, grabber;
+        bool needed = false;
+    };
     Bar bar_of(int axis) const;
     void place_content();
     bool drag_bar(const PointerEvent& event);
 
     ScrollBarLook _look;
-    Rect _view;                               // where the content shows
+    Rect _view;  // where the content shows
     Vec2 _offset{0}, _content{0}, _speed{0};
-    float _grabbed_at = 0;                    // where on the grabber
-    int _dragged_bar = -1, _hovered_bar = -1; // 0 across, 1 down
+    float _grabbed_at = 0;                     // where on the grabber
+    int _dragged_bar = -1, _hovered_bar = -1;  // 0 across, 1 down
     bool _across = false, _down = true, _follow_end = false;
 };

@@ -25,8 +25,11 @@ void Control::entering() {
     if (!_gui) return;
     check_language(translations().revision());
     _arrange_stale = _below_stale = true;
-    mark_upward(false);                        // somebody may have asked for a size while half of the family was inside
-    if (_wants_focus) defer([this] { if (_wants_focus) focus(); });
+    mark_upward(false);  // somebody may have asked for a size while half of the family was inside
+    if (_wants_focus)
+        defer([this] {
+            if (_wants_focus) focus();
+        });
 }
 
 void Control::left() {
@@ -159,7 +162,8 @@ Rect Control::aligned(const Control* c, const Rect& cell) {
 }
 
 void Control::arrange(const Rect&) {
-    for (Control* c : _controls) if (c->_shown) c->place_in(_size);
+    for (Control* c : _controls)
+        if (c->_shown) c->place_in(_size);
 }
 
 void Control::put(Control* child, const Rect& rect) {
@@ -272,7 +276,8 @@ void Control::set_shown(bool on) {
 }
 
 bool Control::shown_on_screen() const {
-    for (const Control* c = this; c; c = c->_parent_control) if (!c->_shown) return false;
+    for (const Control* c = this; c; c = c->_parent_control)
+        if (!c->_shown) return false;
     return _gui && (!_layer || _layer->shown());
 }
 

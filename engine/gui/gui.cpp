@@ -9,8 +9,8 @@
 
 namespace {
 constexpr int POPUP_LAYER = 1'000'000;
-constexpr float SPILL = 64;              // shadows and glows may stand so far out of a control
-constexpr int FORGET_EVERY = 600;        // pictures
+constexpr float SPILL = 64;        // shadows and glows may stand so far out of a control
+constexpr int FORGET_EVERY = 600;  // pictures
 }
 
 // --- layers ---
@@ -41,9 +41,7 @@ void GuiLayer::set_shown(bool on) {
 
 // --- life ---
 
-Gui::Gui(CanvasTextures& textures) : Node("Gui"), _pages(std::make_unique<PicturePages>(textures)) {
-    set_mode(NodeMode::always);
-}
+Gui::Gui(CanvasTextures& textures) : Node("Gui"), _pages(std::make_unique<PicturePages>(textures)) { set_mode(NodeMode::always); }
 Gui::~Gui() = default;
 
 void Gui::entering() {
@@ -53,7 +51,9 @@ void Gui::entering() {
         _base = add<GuiLayer>(0, "BaseLayer");
         _popups = add<GuiLayer>(POPUP_LAYER, "Popups");
         const auto in_phase = [this](Phase phase, void (Gui::*work)(float)) {
-            tree()->on_phase(phase, [me = Weak<Gui>(this), work](float delta_s) { if (me && me->inside()) (me.get()->*work)(delta_s); });
+            tree()->on_phase(phase, [me = Weak<Gui>(this), work](float delta_s) {
+                if (me && me->inside()) (me.get()->*work)(delta_s);
+            });
         };
         in_phase(Phase::layout, &Gui::run_layout);
     }
@@ -64,7 +64,7 @@ void Gui::entering() {
     _input->mouse_mode_changed.connect(this, [this](MouseMode mode) {
         if (mode != MouseMode::captured) return;
         hover(nullptr);
-        if (!typing()) set_focus(nullptr);       // Space jumps now, it presses no button
+        if (!typing()) set_focus(nullptr);  // Space jumps now, it presses no button
     });
     _input->listen(InputStage::controls, this, [this](const InputEvent& event) { return take_event(event); });
     take_size();
@@ -134,7 +134,8 @@ void Gui::collect_roots() {
         if (root->_layer != layer) root->lie_on(layer);
     }
     for (GuiLayer* layer : _layers)
-        std::stable_sort(layer->_roots.begin(), layer->_roots.end(), [](const Control* a, const Control* b) { return a->_order < b->_order; });
+        std::stable_sort(layer->_roots.begin(), layer->_roots.end(),
+                         [](const Control* a, const Control* b) { return a->_order < b->_order; });
 }
 
 void Gui::lay_out() {
@@ -154,7 +155,8 @@ void Gui::lay_out() {
         }
         _laying_out = false;
         const auto told = std::exchange(_resized, {});
-        for (const auto& control : told) if (control) control->resized();
+        for (const auto& control : told)
+            if (control) control->resized();
     }
 }
 
@@ -213,7 +215,8 @@ const std::vector<const CanvasList*>& Gui::draw() {
     // When the pages overflow in the middle, what was drawn before that names textures that are gone.
     for (int round = 0; round < 3; ++round) {
         const uint32_t pages = _pages->revision();
-        for (GuiLayer* layer : _layers) if (layer->_picture_stale || pages != _pages_revision) draw_layer(*layer);
+        for (GuiLayer* layer : _layers)
+            if (layer->_picture_stale || pages != _pages_revision) draw_layer(*layer);
         _pages_revision = pages;
         if (pages == _pages->revision()) break;
     }

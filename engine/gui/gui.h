@@ -20,24 +20,24 @@ public:
     ~Gui() override;
 
     // --- the screen ---
-    Vec2 size() const { return _size; }                  // in units of the interface
-    float scale() const { return _scale; }               // pixels for each unit
-    void set_zoom(float zoom);                           // on top of the window's own scale: 1, 0.9, 0.75 ...
+    Vec2 size() const { return _size; }     // in units of the interface
+    float scale() const { return _scale; }  // pixels for each unit
+    void set_zoom(float zoom);              // on top of the window's own scale: 1, 0.9, 0.75 ...
     const std::vector<const CanvasList*>& draw();
-    void lay_out();                                      // now; costs nothing when nothing changed
+    void lay_out();  // now; costs nothing when nothing changed
 
     // --- who has the keyboard, who has the pointer ---
     Control* focused() const { return _focused.get(); }
-    bool typing() const;                                 // letters go into a text field: they are no commands
-    void set_focus(Control* control, bool by_key = true);   // nullptr: nobody
-    bool focus_shown() const { return _focus_shown; }    // the frame around it: not after a press by the pointer
-    bool move_focus(int direction);                      // to the next (1) or previous (-1) control that takes it
-    Control* control_at(Vec2 point) const;               // the topmost that takes or passes the pointer
+    bool typing() const;                                   // letters go into a text field: they are no commands
+    void set_focus(Control* control, bool by_key = true);  // nullptr: nobody
+    bool focus_shown() const { return _focus_shown; }      // the frame around it: not after a press by the pointer
+    bool move_focus(int direction);                        // to the next (1) or previous (-1) control that takes it
+    Control* control_at(Vec2 point) const;                 // the topmost that takes or passes the pointer
     Control* hovered() const { return _hovered.get(); }
-    bool pointer_taken() const;                          // the mouse is over something that keeps it from the game
+    bool pointer_taken() const;  // the mouse is over something that keeps it from the game
 
     Signal<Control*> focus_moved;
-    Signal<Vec2> resized;                                // the screen, in units of the interface
+    Signal<Vec2> resized;  // the screen, in units of the interface
 
     Input* input() const { return _input; }
 
@@ -45,7 +45,9 @@ public:
     GuiLayer& popups() { return *_popups; }
 
     // --- figures ---
-    struct Figures { int arranged = 0, drawn_layers = 0, batches = 0; };   // of the last layout, the last picture, all lists
+    struct Figures {
+        int arranged = 0, drawn_layers = 0, batches = 0;
+    };  // of the last layout, the last picture, all lists
     const Figures& figures() const { return _figures; }
 
 protected:
@@ -57,14 +59,14 @@ private:
     friend class GuiLayer;
     // Who a mouse button or a finger went down on; all that follows goes there until it is let go.
     struct Hold {
-        int finger;                                              // -1: the mouse
+        int finger;  // -1: the mouse
         MouseButton button;
         Weak<Control> control;
-        bool taken = true;                                       // else the game heard of the press, too
+        bool taken = true;  // else the game heard of the press, too
         Vec2 start{0}, last{0}, speed{0};
         int64_t moved_us = 0;
-        Weak<ScrollBox> scroll;                                  // moved by this finger
-        DragItem item;                                           // carried along
+        Weak<ScrollBox> scroll;  // moved by this finger
+        DragItem item;           // carried along
     };
 
     // gui.cpp: screen, layout, picture
@@ -87,11 +89,11 @@ private:
     void drop_item(const DragItem& item, Vec2 point);
     bool send(Control& control, PointerEvent event, Vec2 point) const;
     Vec2 to_control(const Control& control, Vec2 point) const;
-    Control* topmost(Control& control, Vec2 point) const;        // `point` in the parent's units
+    Control* topmost(Control& control, Vec2 point) const;  // `point` in the parent's units
     void cancel(Hold& hold);
     void hover(Control* control);
-    void control_left(Control* control);                         // leaves the tree
-    void forget_hidden();                                        // what has focus or is held may not be seen any more
+    void control_left(Control* control);  // leaves the tree
+    void forget_hidden();                 // what has focus or is held may not be seen any more
     void update_pointer_shape();
 
     // gui_focus.cpp
@@ -107,7 +109,7 @@ private:
     Input* _input = nullptr;
     GuiLayer *_base = nullptr, *_popups = nullptr;
     std::unique_ptr<PicturePages> _pages;
-    std::vector<GuiLayer*> _layers;                              // bottom first
+    std::vector<GuiLayer*> _layers;  // bottom first
     std::vector<const CanvasList*> _lists;
     std::vector<Weak<Control>> _resized;
     std::vector<Hold> _held;

@@ -19,7 +19,7 @@ void Gui::set_focus(Control* control, bool by_key) {
         before->on_focus(false);
         before->focus_changed(false);
     }
-    if (!now || _focused != control) return focus_moved(_focused.get());   // a listener chose another
+    if (!now || _focused != control) return focus_moved(_focused.get());  // a listener chose another
     control->_focused = true;
     control->redraw();
     control->on_focus(true);
@@ -72,7 +72,8 @@ std::vector<Control*> Gui::focusable_controls() const {
         for (Control* child : c._controls) self(self, *child);
     };
     for (GuiLayer* layer : _layers)
-        if (layer->_shown) for (Control* root : layer->_roots) look(look, *root);
+        if (layer->_shown)
+            for (Control* root : layer->_roots) look(look, *root);
     return found;
 }
 
@@ -88,7 +89,10 @@ bool Gui::move_focus(int direction) {
 }
 
 bool Gui::move_focus_toward(Vec2 direction) {
-    const auto middle = [](const Control* c) { const Rect r = c->screen_rect(); return Vec2(r.x + r.w / 2, r.y + r.h / 2); };
+    const auto middle = [](const Control* c) {
+        const Rect r = c->screen_rect();
+        return Vec2(r.x + r.w / 2, r.y + r.h / 2);
+    };
     const Vec2 from = middle(_focused.get());
     Control* best = nullptr;
     float best_way = INFINITY;

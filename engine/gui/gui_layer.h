@@ -24,6 +24,6 @@ private:
     Gui* _gui = nullptr;
     int _number;
     bool _shown = true, _picture_stale = true;
-    std::vector<Control*> _roots;    // in tree order
+    std::vector<Control*> _roots;  // in tree order
     CanvasList _list;
 };

@@ -9,12 +9,11 @@
 
 namespace {
 
-constexpr float DRAG_FROM_PX = 16;       // a finger that moved so far scrolls and presses nothing any more
+constexpr float DRAG_FROM_PX = 16;  // a finger that moved so far scrolls and presses nothing any more
 constexpr float ITEM_FROM_PX = 8, CARRIED = 44;
 
 // From a control up to the last one above it that the pointer can meet.
-template <class Work>
-void upward(Control* from, Work work) {
+template <class Work> void upward(Control* from, Work work) {
     for (Control* c = from; c; c = c->parent_control())
         if (c->pointer_mode() != PointerMode::ignore && !work(c)) return;
 }
@@ -52,7 +51,8 @@ Control* Gui::control_at(Vec2 point) const {
     for (size_t i = _layers.size(); i-- > 0;) {
         if (!_layers[i]->_shown) continue;
         const auto& roots = _layers[i]->_roots;
-        for (size_t k = roots.size(); k-- > 0;) if (Control* hit = topmost(*roots[k], point)) return hit;
+        for (size_t k = roots.size(); k-- > 0;)
+            if (Control* hit = topmost(*roots[k], point)) return hit;
     }
     return nullptr;
 }
@@ -74,13 +74,15 @@ bool Gui::send(Control& control, PointerEvent event, Vec2 point) const {
 bool Gui::take_event(const InputEvent& event) {
     using Kind = RawEvent::Kind;
     switch (event.kind) {
-    case Kind::key: case Kind::text: case Kind::composing: return key(event);
+    case Kind::key:
+    case Kind::text:
+    case Kind::composing: return key(event);
     case Kind::touch: return event.pressed ? press(event, event.finger) : let_go(event, event.finger, false);
     case Kind::touch_move: return move(event, event.finger);
     case Kind::touch_cancel: return let_go(event, event.finger, true);
     default: break;
     }
-    if (event.from_touch || _input->mouse_captured()) return false;   // a finger was offered as such before
+    if (event.from_touch || _input->mouse_captured()) return false;  // a finger was offered as such before
     switch (event.kind) {
     case Kind::mouse_move: return move(event, -1);
     case Kind::mouse_button:
@@ -105,7 +107,12 @@ bool Gui::press(const InputEvent& event, int finger) {
     }
     Hold hold{finger, button, nullptr};
     hold.start = hold.last = point;
-    PointerEvent press{.kind = PointerEvent::Kind::press, .button = button, .clicks = event.clicks, .finger = finger, .shift = event.shift, .ctrl = event.ctrl};
+    PointerEvent press{.kind = PointerEvent::Kind::press,
+                       .button = button,
+                       .clicks = event.clicks,
+                       .finger = finger,
+                       .shift = event.shift,
+                       .ctrl = event.ctrl};
     Weak<Control> wants_keyboard;
     bool handled = false, taken = false;
     upward(hit, [&](Control* c) {
@@ -120,14 +127,15 @@ bool Gui::press(const InputEvent& event, int finger) {
     });
     hold.taken = taken;
     if (wants_keyboard) set_focus(wants_keyboard.get(), false);
-    else if (typing() && !handled) set_focus(nullptr);               // beside the field; a button next to it leaves it alone
+    else if (typing() && !handled) set_focus(nullptr);  // beside the field; a button next to it leaves it alone
     if (hold.control) _held.push_back(std::move(hold));
     return taken;
 }
 
 bool Gui::move(const InputEvent& event, int finger) {
     const Vec2 point = event.position / _scale;
-    PointerEvent move{.kind = PointerEvent::Kind::move, .motion = event.motion / _scale, .finger = finger, .shift = event.shift, .ctrl = event.ctrl};
+    PointerEvent move{
+        .kind = PointerEvent::Kind::move, .motion = event.motion / _scale, .finger = finger, .shift = event.shift, .ctrl = event.ctrl};
     if (finger < 0) _pointer = point;
     bool held = false, taken = false;
     for (size_t i = 0; i < _held.size(); ++i) {
@@ -168,7 +176,8 @@ bool Gui::let_go(const InputEvent& event, int finger, bool cancelled) {
         return hold.taken;
     }
     const bool inside = Rect{0, 0, hold.control->_size.x, hold.control->_size.y}.contains(to_control(*hold.control, point));
-    send(*hold.control, {.kind = PointerEvent::Kind::release, .button = button, .finger = finger, .shift = event.shift, .ctrl = event.ctrl}, point);
+    send(*hold.control, {.kind = PointerEvent::Kind::release, .button = button, .finger = finger, .shift = event.shift, .ctrl = event.ctrl},
+         point);
     if (hold.control && inside && button == MouseButton::left && !hold.control->_disabled) hold.control->clicked();
     if (finger < 0) hover(control_at(point));
     return hold.taken;
@@ -275,7 +284,8 @@ void Gui::hover(Control* control) {
 
 void Gui::update_pointer_shape() {
     PointerShape shape = PointerShape::arrow;
-    for (Control* c = _hovered.get(); c && shape == PointerShape::arrow; c = c->_parent_control) shape = c->_disabled ? PointerShape::arrow : c->_pointer_shape;
+    for (Control* c = _hovered.get(); c && shape == PointerShape::arrow; c = c->_parent_control)
+        shape = c->_disabled ? PointerShape::arrow : c->_pointer_shape;
     if (shape == _shape || !_input) return;
     _shape = shape;
     _input->host().set_pointer_shape(shape);
@@ -286,7 +296,8 @@ void Gui::update_pointer_shape() {
 void Gui::control_left(Control* control) {
     if (_focused == control) set_focus(nullptr);
     if (_hovered == control) _hovered = control->_parent_control;
-    for (size_t i = 0; i < _held.size(); ++i) if (_held[i].control == control) cancel(_held[i]);
+    for (size_t i = 0; i < _held.size(); ++i)
+        if (_held[i].control == control) cancel(_held[i]);
 }
 
 void Gui::forget_hidden() {

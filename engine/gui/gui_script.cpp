@@ -28,8 +28,7 @@ bool named(const Control& control, std::string_view wanted) {
     return false;
 }
 
-template <class Work>
-void each_shown(const std::vector<Node*>& roots, Work work) {
+template <class Work> void each_shown(const std::vector<Node*>& roots, Work work) {
     const auto walk = [&](auto&& self, Control* c) -> void {
         if (!c->shown()) return;
         work(c);
@@ -153,8 +152,11 @@ bool GuiScript::choose(std::string_view wanted, std::string_view row) {
 bool GuiScript::scroll(std::string_view wanted, float steps) {
     Control* control = find(wanted);
     if (!control) return false;
-    send({.kind = RawEvent::Kind::mouse_button, .pressed = true, .button = steps > 0 ? MouseButton::wheel_down : MouseButton::wheel_up,
-          .steps = std::fabs(steps), .position = middle(control->screen_rect())});
+    send({.kind = RawEvent::Kind::mouse_button,
+          .pressed = true,
+          .button = steps > 0 ? MouseButton::wheel_down : MouseButton::wheel_up,
+          .steps = std::fabs(steps),
+          .position = middle(control->screen_rect())});
     return true;
 }
 
@@ -162,7 +164,9 @@ bool GuiScript::drag(Vec2 from, Vec2 to, int steps) {
     move_to(from);
     send({.kind = RawEvent::Kind::mouse_button, .pressed = true, .button = MouseButton::left, .position = from});
     for (int i = 1; i <= steps; ++i)
-        send({.kind = RawEvent::Kind::mouse_move, .position = from + (to - from) * (float(i) / steps), .motion = (to - from) / float(steps)});
+        send({.kind = RawEvent::Kind::mouse_move,
+              .position = from + (to - from) * (float(i) / steps),
+              .motion = (to - from) / float(steps)});
     send({.kind = RawEvent::Kind::mouse_button, .button = MouseButton::left, .position = to});
     return true;
 }
@@ -189,13 +193,17 @@ void GuiScript::key(Key key, bool ctrl, bool shift) {
 bool GuiScript::shows(std::string_view text) {
     _gui.lay_out();
     bool found = false;
-    each_shown(_gui.tree()->group(id("gui_roots")), [&](Control* c) { found |= on_screen(c) && c->spoken().find(text) != std::string::npos; });
+    each_shown(_gui.tree()->group(id("gui_roots")),
+               [&](Control* c) { found |= on_screen(c) && c->spoken().find(text) != std::string::npos; });
     return found;
 }
 
 std::string GuiScript::screen_text() {
     _gui.lay_out();
-    struct Said { Rect at; std::string text; };
+    struct Said {
+        Rect at;
+        std::string text;
+    };
     std::vector<Said> all;
     each_shown(_gui.tree()->group(id("gui_roots")), [&](Control* c) {
         std::string text = c->spoken();

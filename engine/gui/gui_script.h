@@ -21,12 +21,12 @@ public:
     // False when there is no such control or it cannot be reached; why() says what went wrong.
     bool press(std::string_view name_or_text, MouseButton button = MouseButton::left);
     bool press(Control* control, MouseButton button = MouseButton::left);
-    bool tap(std::string_view name_or_text);                       // with a finger
-    bool type_into(std::string_view name_or_text, std::string_view text);   // replaces what stands there
+    bool tap(std::string_view name_or_text);                               // with a finger
+    bool type_into(std::string_view name_or_text, std::string_view text);  // replaces what stands there
     bool choose(std::string_view drop_down, std::string_view row_text);
     bool scroll(std::string_view name_or_text, float steps);
     bool drag(Vec2 from, Vec2 to, int steps = 8);
-    void type(std::string_view text);                              // wherever the keyboard goes
+    void type(std::string_view text);  // wherever the keyboard goes
     void key(Key key, bool ctrl = false, bool shift = false);
     void press_at(Vec2 point, MouseButton button = MouseButton::left);
     void move_to(Vec2 point);
@@ -34,15 +34,18 @@ public:
     // One line for each control that says something, top to bottom, left to right within a line:
     //   [user] anna    Sign in (disabled)
     std::string screen_text();
-    bool shows(std::string_view text);                             // one control on the screen says it, maybe among other words
+    bool shows(std::string_view text);  // one control on the screen says it, maybe among other words
     const std::string& why() const { return _why; }
 
 private:
-    void send(RawEvent event);                                     // positions in units of the interface
+    void send(RawEvent event);  // positions in units of the interface
     void bring_into_view(Control* control);
     bool on_screen(const Control* control) const;
     bool reachable(Control* control);
-    bool fail(std::string why) { _why = std::move(why); return false; }
+    bool fail(std::string why) {
+        _why = std::move(why);
+        return false;
+    }
     Gui& _gui;
     std::string _why;
 };

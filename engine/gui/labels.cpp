@@ -124,5 +124,7 @@ void Label::draw(Painter& painter) {
     const Sides inner = box().inner();
     const Vec2 room = own_size() - Vec2(inner.x(), inner.y());
     const TextBlock& block = _fitted.within(room.x, _text, _look, _fit);
-    painter.text(block, Vec2(inner.left + start_in(_fit.align, room.x, block.size.x), inner.top + start_in(_text_align_y, room.y, block.size.y)), look_now());
+    painter.text(block,
+                 Vec2(inner.left + start_in(_fit.align, room.x, block.size.x), inner.top + start_in(_text_align_y, room.y, block.size.y)),
+                 look_now());
 }

@@ -15,17 +15,13 @@ bool inside(const Rect& inner, const Rect& outer) {
     return inner.x >= outer.x && inner.y >= outer.y && inner.x + inner.w <= outer.x + outer.w && inner.y + inner.h <= outer.y + outer.h;
 }
 
-Rect part_of(const Rect& uv, const Rect& part) {
-    return {uv.x + uv.w * part.x, uv.y + uv.h * part.y, uv.w * part.w, uv.h * part.h};
-}
+Rect part_of(const Rect& uv, const Rect& part) { return {uv.x + uv.w * part.x, uv.y + uv.h * part.y, uv.w * part.w, uv.h * part.h}; }
 
 // So large that it pays to draw it without any texture, in a batch of its own: software drawing is slow at those.
 bool is_ground(const Rect& pixels) { return pixels.w * pixels.h >= 200 * 200; }
 
 // What a colour above 1 adds to a picture after it was drawn with 1.
-Color beyond_one(const Color& c) {
-    return {std::max(0.0f, c.r - 1), std::max(0.0f, c.g - 1), std::max(0.0f, c.b - 1), c.a};
-}
+Color beyond_one(const Color& c) { return {std::max(0.0f, c.r - 1), std::max(0.0f, c.g - 1), std::max(0.0f, c.b - 1), c.a}; }
 
 }  // namespace
 
@@ -78,8 +74,10 @@ uint32_t Painter::vertex(Vec2 pixel, Vec2 uv, uint32_t color) {
 
 void Painter::quad(const Rect& p, const Rect& uv, uint32_t color) {
     const auto first = static_cast<uint32_t>(_list.vertices.size());
-    const CanvasVertex corners[] = {{p.x, p.y, uv.x, uv.y, color}, {p.x + p.w, p.y, uv.x + uv.w, uv.y, color},
-                                    {p.x + p.w, p.y + p.h, uv.x + uv.w, uv.y + uv.h, color}, {p.x, p.y + p.h, uv.x, uv.y + uv.h, color}};
+    const CanvasVertex corners[] = {{p.x, p.y, uv.x, uv.y, color},
+                                    {p.x + p.w, p.y, uv.x + uv.w, uv.y, color},
+                                    {p.x + p.w, p.y + p.h, uv.x + uv.w, uv.y + uv.h, color},
+                                    {p.x, p.y + p.h, uv.x, uv.y + uv.h, color}};
     _list.vertices.insert(_list.vertices.end(), std::begin(corners), std::end(corners));
     const uint32_t indices[] = {first, first + 1, first + 2, first, first + 2, first + 3};
     _list.indices.insert(_list.indices.end(), std::begin(indices), std::end(indices));
@@ -114,8 +112,11 @@ void Painter::gradient(const Rect& r, const Color& from, const Color& to, bool d
 void Painter::patch(const Patch& p, const Rect& to, const Color& color, bool additive) {
     if (color.a <= 0 || to.empty() || !begin(p.texture, to, CanvasLook::picture, Vec4(0), additive)) return;
     // Cuts along each axis, on screen and in the texture. Tiles are whole ones, a little stretched to fit.
-    struct Cut { float at, size, uv, uv_size; };
-    const auto cuts = [](float at, float room, float first, float last, float uv, float uv_room, float pixels, float first_px, float last_px, bool tile) {
+    struct Cut {
+        float at, size, uv, uv_size;
+    };
+    const auto cuts =
+        [](float at, float room, float first, float last, float uv, float uv_room, float pixels, float first_px, float last_px, bool tile) {
         std::vector<Cut> out;
         const float unit = uv_room / pixels, middle = room - first - last, middle_px = pixels - first_px - last_px;
         if (first > 0) out.push_back({at, first, uv, first_px * unit});
@@ -125,13 +126,15 @@ void Painter::patch(const Patch& p, const Rect& to, const Color& color, bool add
         if (last > 0) out.push_back({at + room - last, last, uv + uv_room - last_px * unit, last_px * unit});
         return out;
     };
-    const auto across = cuts(to.x, to.w, p.corners.left, p.corners.right, p.uv.x, p.uv.w, p.size.x, p.slices.left, p.slices.right, p.tile_x);
+    const auto across = cuts(to.x, to.w, p.corners.left, p.corners.right, p.uv.x, p.uv.w, p.size.x, p.slices.left, p.slices.right,
+                             p.tile_x);
     const auto down = cuts(to.y, to.h, p.corners.top, p.corners.bottom, p.uv.y, p.uv.h, p.size.y, p.slices.top, p.slices.bottom, p.tile_y);
     const uint32_t c = packed(color);
     for (size_t y = 0; y < down.size(); ++y) {
         for (size_t x = 0; x < across.size(); ++x) {
             if (p.hollow && x > 0 && y > 0 && x + 1 < across.size() && y + 1 < down.size()) continue;
-            quad({across[x].at, down[y].at, across[x].size, down[y].size}, {across[x].uv, down[y].uv, across[x].uv_size, down[y].uv_size}, c);
+            quad({across[x].at, down[y].at, across[x].size, down[y].size}, {across[x].uv, down[y].uv, across[x].uv_size, down[y].uv_size},
+                 c);
         }
     }
 }
@@ -145,7 +148,9 @@ void Painter::shape(const BoxShape& shape, const Rect& box, const Color& color) 
     const Sides corners(x, y);
     const Rect middle{to.x + x, to.y + y, to.w - 2 * x, to.h - 2 * y};
     const bool apart = shape.kind == BoxShape::Kind::fill && is_ground(middle);
-    patch({place.texture, place.uv, Vec2(place.width, place.height), corners, corners, false, false, apart || shape.kind != BoxShape::Kind::fill}, to, color);
+    patch({place.texture, place.uv, Vec2(place.width, place.height), corners, corners, false, false,
+           apart || shape.kind != BoxShape::Kind::fill},
+          to, color);
     if (apart) plain(middle, color);
 }
 
@@ -159,7 +164,7 @@ void Painter::flat_box(const StyleBox& box, const Rect& rect, float opacity) {
     if (pixels.empty()) return;
     const float scale = std::min(_now.scale.x, _now.scale.y);
     const auto faded = [&](const Color& color) { return tinted(color.with_alpha(color.a * opacity)); };
-    const auto half = [](float v) { return std::round(v * 2) / 2; };      // few different pictures
+    const auto half = [](float v) { return std::round(v * 2) / 2; };  // few different pictures
     const float radius = half(std::min(box.radius * scale, std::min(pixels.w, pixels.h) / 2));
     // A border of one unit stays one pixel wide on a small screen.
     const auto width = [&](float v) { return v > 0 ? std::max(1.0f, std::round(v * scale)) : 0; };
@@ -179,7 +184,8 @@ void Painter::picture_box(const StyleBox& box, const Rect& rect, float opacity) 
     if (!box.picture || pixels.empty()) return;
     const auto place = _pages.image(box.picture, Vec2(box.picture->width, box.picture->height));
     if (!place.texture) return;
-    Sides corners(box.slices.left * _now.scale.x, box.slices.top * _now.scale.y, box.slices.right * _now.scale.x, box.slices.bottom * _now.scale.y);
+    Sides corners(box.slices.left * _now.scale.x, box.slices.top * _now.scale.y, box.slices.right * _now.scale.x,
+                  box.slices.bottom * _now.scale.y);
     const float fit = std::min({1.0f, pixels.w / std::max(1.0f, corners.x()), pixels.h / std::max(1.0f, corners.y())});
     corners = {corners.left * fit, corners.top * fit, corners.right * fit, corners.bottom * fit};
     const Patch p{place.texture, place.uv, Vec2(place.width, place.height), box.slices, corners, box.tile_x, box.tile_y};
@@ -337,7 +343,8 @@ void Painter::polygon(const std::vector<Vec2>& points, const Color& color) {
     const auto white = _pages.white();
     if (!begin(white.texture, bounds_of(way, 1))) return;
     std::vector<Vec2> outward = sides_of(way, true);
-    if (area > 0) for (Vec2& side : outward) side = -side;
+    if (area > 0)
+        for (Vec2& side : outward) side = -side;
     const Color full = tinted(color);
     const uint32_t inner = packed(full);
     const Vec2 uv(white.uv.x, white.uv.y);

@@ -29,40 +29,40 @@ public:
 
     void text(const TextBlock& block, Vec2 at, const TextLook& look);
     void text(const TextBlock& block, Vec2 at, const TextLook& look, const std::vector<Color>& style_colors);
-    void text(std::string_view text, Vec2 at, const TextLook& look);   // one line, upper left corner
+    void text(std::string_view text, Vec2 at, const TextLook& look);  // one line, upper left corner
 
     void line(const std::vector<Vec2>& points, float width, const Color& color, bool closed = false);
     void line(Vec2 from, Vec2 to, float width, const Color& color) { line(std::vector<Vec2>{from, to}, width, color); }
-    void polygon(const std::vector<Vec2>& points, const Color& color);      // convex, or seen whole from its middle
+    void polygon(const std::vector<Vec2>& points, const Color& color);  // convex, or seen whole from its middle
     void disc(Vec2 center, float radius, const Color& color);
     void arc(Vec2 center, float radius, float from_rad, float to_rad, float width, const Color& color);
 
     // Nothing outside shows until the matching unclip().
     void clip(const Rect& rect);
     void unclip();
-    bool sees(const Rect& rect) const;            // some of it lies within the clip
+    bool sees(const Rect& rect) const;  // some of it lies within the clip
 
 private:
     friend class Gui;
     struct State {
-        Vec2 scale{1}, offset{0};                 // own units to pixels
+        Vec2 scale{1}, offset{0};  // own units to pixels
         Color tint;
-        Rect clip;                                // pixels
+        Rect clip;  // pixels
     };
-    struct Patch {                                // a part of a texture whose corners keep their size
+    struct Patch {  // a part of a texture whose corners keep their size
         TextureId texture;
         Rect uv;
-        Vec2 size;                                // pixels of the texture
-        Sides slices;                             // pixels of the texture
-        Sides corners;                            // as large as they are drawn
+        Vec2 size;      // pixels of the texture
+        Sides slices;   // pixels of the texture
+        Sides corners;  // as large as they are drawn
         bool tile_x = false, tile_y = false, hollow = false;
     };
 
-    Rect to_pixels(const Rect& rect) const;       // on whole pixels
+    Rect to_pixels(const Rect& rect) const;  // on whole pixels
     Vec2 to_pixels(Vec2 point) const { return _now.offset + point * _now.scale; }
     Color tinted(const Color& color) const { return color * _now.tint; }
     bool begin(TextureId texture, const Rect& bounds, CanvasLook look = CanvasLook::picture, const Vec4& parameters = Vec4(0),
-               bool additive = false);            // false: nothing of it would be seen
+               bool additive = false);  // false: nothing of it would be seen
     uint32_t vertex(Vec2 pixel, Vec2 uv, uint32_t color);
     void quad(const Rect& pixels, const Rect& uv, uint32_t color);
     void plain(const Rect& pixels, const Color& color);
@@ -76,7 +76,7 @@ private:
 
     PicturePages& _pages;
     CanvasList& _list;
-    Rect _screen;                                 // pixels
+    Rect _screen;  // pixels
     State _now;
     std::vector<State> _stack;
     float _pixel_scale;

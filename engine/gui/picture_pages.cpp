@@ -7,14 +7,15 @@
 namespace {
 
 constexpr int PAGE = 2048, MOST_PAGES = 4;
-constexpr int LARGEST_ON_PAGE = 512;        // larger pictures have a texture of their own
+constexpr int LARGEST_ON_PAGE = 512;  // larger pictures have a texture of their own
 constexpr int GAP = 1;
 
 }  // namespace
 
 PicturePages::~PicturePages() {
     for (const Page& page : _pages) _textures.destroy(page.texture);
-    for (auto& [key, kept] : _images) if (kept.own_texture) _textures.destroy(kept.place.texture);
+    for (auto& [key, kept] : _images)
+        if (kept.own_texture) _textures.destroy(kept.place.texture);
 }
 
 // All pages are full: only what is shown now will be asked for again.
@@ -77,7 +78,8 @@ const PicturePages::Place& PicturePages::white() {
 }
 
 const PicturePages::Place& PicturePages::letter(GlyphId glyph, float size_px, int shift, float rim) {
-    const uint64_t size = static_cast<uint64_t>(std::lround(size_px * 8)) & 0xFFFF, edge = static_cast<uint64_t>(std::lround(rim * 8)) & 0xFF;
+    const uint64_t size = static_cast<uint64_t>(std::lround(size_px * 8)) & 0xFFFF,
+                   edge = static_cast<uint64_t>(std::lround(rim * 8)) & 0xFF;
     const uint64_t key = uint64_t(glyph.index) | uint64_t(glyph.file) << 16 | size << 24 | uint64_t(shift) << 40 | edge << 44;
     auto found = _letters.find(key);
     if (found != _letters.end()) return found->second;
@@ -99,7 +101,8 @@ const PicturePages::Place& PicturePages::letter(GlyphId glyph, float size_px, in
 }
 
 const PicturePages::Place& PicturePages::shape(const BoxShape& shape) {
-    for (size_t i = _shapes.size(); i-- > 0;) if (_shapes[i].first == shape) return _shapes[i].second;
+    for (size_t i = _shapes.size(); i-- > 0;)
+        if (_shapes[i].first == shape) return _shapes[i].second;
     const BoxShapePicture picture = draw_shape(shape);
     std::vector<uint8_t> rgba(picture.alpha.size() * 4, 255);
     for (size_t i = 0; i < picture.alpha.size(); ++i) rgba[i * 4 + 3] = picture.alpha[i];

@@ -12,9 +12,9 @@ class PicturePages {
 public:
     struct Place {
         TextureId texture = 0;
-        Rect uv;                          // fractions of the texture
-        int16_t left = 0, top = 0;        // letters: from the pen to the upper left corner, y up
-        int16_t width = 0, height = 0;    // pixels
+        Rect uv;                        // fractions of the texture
+        int16_t left = 0, top = 0;      // letters: from the pen to the upper left corner, y up
+        int16_t width = 0, height = 0;  // pixels
     };
 
     explicit PicturePages(CanvasTextures& textures) : _textures(textures) {}
@@ -24,7 +24,7 @@ public:
     // `wanted` is the size on screen in pixels: a much larger picture is kept smaller, so it does not flicker.
     const Place& image(const ImagePtr& image, Vec2 wanted);
     const Place& shape(const BoxShape& shape);
-    const Place& white();                 // a plain white spot, on the page in use
+    const Place& white();  // a plain white spot, on the page in use
 
     // Lets go of large pictures that nobody shows any more.
     void forget_unused();
@@ -33,16 +33,23 @@ public:
     uint32_t revision() const { return _revision; }
 
 private:
-    struct Page { TextureId texture; int y = 0, x = 0, row_height = 0; };
+    struct Page {
+        TextureId texture;
+        int y = 0, x = 0, row_height = 0;
+    };
     struct ImageKey {
         const Image* image;
-        int level;                        // halved so often
+        int level;  // halved so often
         bool operator==(const ImageKey&) const = default;
     };
     struct Hash {
         size_t operator()(const ImageKey& k) const { return std::hash<const void*>()(k.image) * 31 + k.level; }
     };
-    struct KeptImage { Place place; ImagePtr image; bool own_texture; };
+    struct KeptImage {
+        Place place;
+        ImagePtr image;
+        bool own_texture;
+    };
 
     Place put(int width, int height, const uint8_t* rgba);
     void begin_anew();
@@ -51,7 +58,7 @@ private:
     std::vector<Page> _pages;
     std::unordered_map<uint64_t, Place> _letters;
     std::unordered_map<ImageKey, KeptImage, Hash> _images;
-    std::vector<std::pair<BoxShape, Place>> _shapes;   // a window has a dozen; the last used are near the end
+    std::vector<std::pair<BoxShape, Place>> _shapes;  // a window has a dozen; the last used are near the end
     Place _white;
     uint32_t _revision = 1;
 };

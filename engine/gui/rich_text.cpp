@@ -19,15 +19,19 @@ struct Mark {
 Mark read_mark(std::string_view text) {
     if (text[0] != '[') return {};
     static constexpr std::pair<std::string_view, Mark::Kind> PLAIN[] = {
-        {"[b]", Mark::bold}, {"[/b]", Mark::bold_end}, {"[/color]", Mark::color_end}, {"[/back]", Mark::back_end},
+        {"[b]", Mark::bold},        {"[/b]", Mark::bold_end},        {"[/color]", Mark::color_end}, {"[/back]", Mark::back_end},
         {"[center]", Mark::center}, {"[/center]", Mark::center_end}, {"[lb]", Mark::bracket}};
-    for (const auto& [sign, kind] : PLAIN) if (text.substr(0, sign.size()) == sign) return {kind, sign.size(), {}};
+    for (const auto& [sign, kind] : PLAIN)
+        if (text.substr(0, sign.size()) == sign) return {kind, sign.size(), {}};
     static constexpr std::pair<std::string_view, Mark::Kind> COLORS[] = {{"[color=#", Mark::color}, {"[back=#", Mark::back}};
     for (const auto& [sign, kind] : COLORS) {
         if (text.substr(0, sign.size()) != sign || text.size() < sign.size() + 7 || text[sign.size() + 6] != ']') continue;
         uint32_t rgb = 0;
         for (const char c : text.substr(sign.size(), 6)) {
-            const int digit = c >= '0' && c <= '9' ? c - '0' : c >= 'a' && c <= 'f' ? c - 'a' + 10 : c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1;
+            const int digit = c >= '0' && c <= '9' ? c - '0'
+                : c >= 'a' && c <= 'f'             ? c - 'a' + 10
+                : c >= 'A' && c <= 'F'             ? c - 'A' + 10
+                                                   : -1;
             if (digit < 0) return {};
             rgb = rgb * 16 + static_cast<uint32_t>(digit);
         }
@@ -43,7 +47,7 @@ Mark read_mark(std::string_view text) {
 void RichText::read() const {
     if (!_paragraphs.empty()) return;
     const std::string marked = _text.str();
-    std::vector<Color> colors, backs;             // opened and not closed yet
+    std::vector<Color> colors, backs;  // opened and not closed yet
     Style now;
     std::optional<TextAlign> align;
     _styles.assign(1, {});
@@ -62,7 +66,9 @@ void RichText::read() const {
         paragraph.text += c;
     };
     const auto last = [](const std::vector<Color>& opened) { return opened.empty() ? std::optional<Color>() : opened.back(); };
-    const auto close = [](std::vector<Color>& opened) { if (!opened.empty()) opened.pop_back(); };
+    const auto close = [](std::vector<Color>& opened) {
+        if (!opened.empty()) opened.pop_back();
+    };
     for (size_t at = 0; at < marked.size();) {
         const Mark mark = read_mark(std::string_view(marked).substr(at));
         switch (mark.kind) {
@@ -81,8 +87,14 @@ void RichText::read() const {
         case Mark::color_end: close(colors); break;
         case Mark::back: backs.push_back(mark.value); break;
         case Mark::back_end: close(backs); break;
-        case Mark::center: align = TextAlign::center; begin_paragraph(); break;
-        case Mark::center_end: align.reset(); if (at + mark.length < marked.size() && marked[at + mark.length] != '\n') begin_paragraph(); break;
+        case Mark::center:
+            align = TextAlign::center;
+            begin_paragraph();
+            break;
+        case Mark::center_end:
+            align.reset();
+            if (at + mark.length < marked.size() && marked[at + mark.length] != '\n') begin_paragraph();
+            break;
         }
         now.color = last(colors);
         now.back = last(backs);
@@ -100,8 +112,10 @@ const std::vector<RichText::Paragraph>& RichText::laid_out(float width) const {
         runs.clear();
         for (const Run& run : paragraph.runs) runs.push_back({run.text, _styles[run.style].bold ? FontFace::bold : _look.face, run.style});
         if (runs.empty()) runs.push_back({"", _look.face, 0});
-        paragraph.block = lay_out(runs, _look.size, {.width = _wrap ? width : INFINITY, .wrap = _wrap ? TextWrap::words : TextWrap::none,
-                                                     .align = paragraph.align.value_or(_align)});
+        paragraph.block = lay_out(runs, _look.size,
+                                  {.width = _wrap ? width : INFINITY,
+                                   .wrap = _wrap ? TextWrap::words : TextWrap::none,
+                                   .align = paragraph.align.value_or(_align)});
         paragraph.top = top;
         top += paragraph.block.size.y;
     }
@@ -165,7 +179,8 @@ void RichText::draw_backs(Painter& painter, const Paragraph& paragraph, Vec2 fro
             while (end < line.first + line.count && block.letters[end].style == style) ++end;
             if (!_styles[style].back) continue;
             const float x = block.letters[i].x, to = end < line.first + line.count ? block.letters[end].x : line.width;
-            painter.box({.fill = *_styles[style].back, .radius = 4}, {from.x + line.x + x, from.y + line.top + 1, to - x, block.line_height - 2});
+            painter.box({.fill = *_styles[style].back, .radius = 4},
+                        {from.x + line.x + x, from.y + line.top + 1, to - x, block.line_height - 2});
         }
     }
 }

@@ -11,12 +11,12 @@ class RichText : public TextControl {
 public:
     explicit RichText(Text marked = {}, std::string name = {}) : TextControl(std::move(name)), _text(std::move(marked)) {}
     void set_marked(Text text);
-    void set_wrap(bool on);                       // on at first
-    void set_text_align(TextAlign align);         // of lines without [center]
-    void set_selectable(bool on);                 // marked with the pointer, copied with Ctrl+C
+    void set_wrap(bool on);                // on at first
+    void set_text_align(TextAlign align);  // of lines without [center]
+    void set_selectable(bool on);          // marked with the pointer, copied with Ctrl+C
     std::string selected() const;
 
-    std::string spoken() const override;          // without the marks
+    std::string spoken() const override;  // without the marks
 
 protected:
     float content_width() const override;
@@ -33,20 +33,23 @@ private:
         bool bold = false;
         bool operator==(const Style&) const = default;
     };
-    struct Run { std::string text; uint32_t style; };
+    struct Run {
+        std::string text;
+        uint32_t style;
+    };
     struct Paragraph {
         std::vector<Run> runs;
         std::optional<TextAlign> align;
-        std::string text;                         // of all runs
+        std::string text;  // of all runs
         TextBlock block;
         float top = 0;
     };
-    struct Place {                                // in the selection
+    struct Place {  // in the selection
         size_t paragraph = 0, byte = 0;
         auto operator<=>(const Place&) const = default;
     };
 
-    void read() const;                            // marks into paragraphs
+    void read() const;  // marks into paragraphs
     const std::vector<Paragraph>& laid_out(float width) const;
     float room() const;
     Vec2 start_of(const Paragraph& paragraph) const;
@@ -59,6 +62,6 @@ private:
     bool _wrap = true, _selectable = false, _selecting = false;
     Place _from, _to;
     mutable std::vector<Style> _styles;
-    mutable std::vector<Paragraph> _paragraphs;   // empty: not read yet
+    mutable std::vector<Paragraph> _paragraphs;  // empty: not read yet
     mutable float _width = -1;
 };

@@ -24,7 +24,9 @@ void ScrollBox::set_bar(const ScrollBarLook& look) {
 }
 
 float ScrollBox::content_width() const { return _across ? 0 : Container::content_width() + (_down ? _look.thickness + _look.gap : 0); }
-float ScrollBox::content_height(float width) const { return _down ? 0 : Container::content_height(width) + (_across ? _look.thickness + _look.gap : 0); }
+float ScrollBox::content_height(float width) const {
+    return _down ? 0 : Container::content_height(width) + (_across ? _look.thickness + _look.gap : 0);
+}
 
 void ScrollBox::arrange(const Rect& room) {
     const float bar = _look.thickness + _look.gap;
@@ -76,12 +78,14 @@ void ScrollBox::bring_into_view(const Control* child, float margin) {
         const float before = from - margin - view_from, after = from + size + margin - (view_from + view_size);
         return before < 0 ? before : after > 0 ? std::min(after, before) : 0;
     };
-    set_offset(_offset + Vec2(way(wanted.x, wanted.w, shown.x, _view.w * scale.x), way(wanted.y, wanted.h, shown.y, _view.h * scale.y)) / scale);
+    set_offset(_offset +
+               Vec2(way(wanted.x, wanted.w, shown.x, _view.w * scale.x), way(wanted.y, wanted.h, shown.y, _view.h * scale.y)) / scale);
 }
 
 bool ScrollBox::can_scroll(Vec2 by) const {
     const Vec2 most = most_offset();
-    return (by.x < 0 && _offset.x > 0) || (by.x > 0 && _offset.x < most.x) || (by.y < 0 && _offset.y > 0) || (by.y > 0 && _offset.y < most.y);
+    return (by.x < 0 && _offset.x > 0) || (by.x > 0 && _offset.x < most.x) || (by.y < 0 && _offset.y > 0) ||
+        (by.y > 0 && _offset.y < most.y);
 }
 
 void ScrollBox::fling(Vec2 speed) {
@@ -157,7 +161,8 @@ bool ScrollBox::on_pointer(const PointerEvent& event) {
     case PointerEvent::Kind::move: {
         if (_dragged_bar >= 0) return drag_bar(event);
         int over = -1;
-        for (int axis = 0; axis < 2; ++axis) if (bar_of(axis).track.contains(event.at)) over = axis;
+        for (int axis = 0; axis < 2; ++axis)
+            if (bar_of(axis).track.contains(event.at)) over = axis;
         if (over != _hovered_bar) redraw();
         _hovered_bar = over;
         return false;

@@ -110,7 +110,7 @@ Slider::~Slider() = default;
 double Slider::kept(double value) const {
     if (!std::isfinite(value)) return _low;
     if (_step > 0) value = _low + std::round((value - _low) / _step) * _step;
-    return std::round(clamp(value, _low, _high) * 1e9) / 1e9;      // 0.15, not 0.15000000000000002
+    return std::round(clamp(value, _low, _high) * 1e9) / 1e9;  // 0.15, not 0.15000000000000002
 }
 
 void Slider::set_value_silently(double value) {
@@ -137,12 +137,15 @@ void Slider::draw(Painter& painter) {
     const float at = _high > _low ? static_cast<float>((_value - _low) / (_high - _low)) : 0, x = knob + (size.x - 2 * knob) * at;
     painter.box(_look->track, {0, top, size.x, _look->thickness}, disabled() ? 0.5f : 1);
     painter.box(_look->fill, {0, top, x, _look->thickness}, disabled() ? 0.5f : 1);
-    painter.disc({x, size.y / 2}, hovered() || _dragged ? knob * 1.12f : knob, disabled() ? _look->grabber.with_alpha(0.5f) : _look->grabber);
+    painter.disc({x, size.y / 2}, hovered() || _dragged ? knob * 1.12f : knob,
+                 disabled() ? _look->grabber.with_alpha(0.5f) : _look->grabber);
 }
 
 bool Slider::on_pointer(const PointerEvent& event) {
     const float knob = _look->thickness * 1.3f, room = own_size().x - 2 * knob;
-    const auto follow = [&] { if (room > 0) set_value(_low + (_high - _low) * clamp((event.at.x - knob) / room, 0.0f, 1.0f)); };
+    const auto follow = [&] {
+        if (room > 0) set_value(_low + (_high - _low) * clamp((event.at.x - knob) / room, 0.0f, 1.0f));
+    };
     switch (event.kind) {
     case PointerEvent::Kind::wheel: return false;
     case PointerEvent::Kind::press:

@@ -9,8 +9,16 @@
 class ColorRect : public Control {
 public:
     explicit ColorRect(const Color& color, std::string name = {}) : Control(std::move(name)), _from(color), _to(color) {}
-    void set_color(const Color& color) { _from = _to = color; redraw(); }
-    void set_gradient(const Color& from, const Color& to, bool down = true) { _from = from; _to = to; _down = down; redraw(); }
+    void set_color(const Color& color) {
+        _from = _to = color;
+        redraw();
+    }
+    void set_gradient(const Color& from, const Color& to, bool down = true) {
+        _from = from;
+        _to = to;
+        _down = down;
+        redraw();
+    }
 
 protected:
     void draw(Painter& painter) override;
@@ -32,12 +40,14 @@ private:
     Color _color;
 };
 
+// clang-format off
 enum class PictureFit : uint8_t {
     stretch,     // fills its room, whatever the proportions
     inside,      // whole and centred, proportions kept
     cover,       // fills the room, proportions kept, cut off at two sides
     own_size,    // centred, pixel for unit
 };
+// clang-format on
 
 class Picture : public Control {
 public:
@@ -50,10 +60,19 @@ public:
     //   picture->set_texture(view->texture(), {720, 900});
     //   picture->set_while_shown([view = Weak<View3D>(view)] { if (view) view->keep_shown(); });
     void set_while_shown(Callback<void()> call);
-    void set_fit(PictureFit fit) { _fit = fit; redraw(); }
-    void set_part(const Rect& part) { _part = part; redraw(); }   // fractions of the picture
+    void set_fit(PictureFit fit) {
+        _fit = fit;
+        redraw();
+    }
+    void set_part(const Rect& part) {
+        _part = part;
+        redraw();
+    }  // fractions of the picture
     // At first a picture asks for no room: set_min_size says how large it is. Else it wants its own size.
-    void set_wants_own_size(bool on) { _wants_own_size = on; layout_changed(); }
+    void set_wants_own_size(bool on) {
+        _wants_own_size = on;
+        layout_changed();
+    }
 
 protected:
     float content_width() const override;
@@ -96,12 +115,12 @@ public:
     Slider(double low, double high, double step, std::string name = {});
     ~Slider() override;
     double value() const { return _value; }
-    void set_value(double value);                 // tells `changed` when it is another
+    void set_value(double value);  // tells `changed` when it is another
     void set_value_silently(double value);
     void set_look(const StyleBox& track, const StyleBox& fill, const Color& grabber, float thickness = 6);
 
     Signal<double> changed;
-    Signal<double> released;                      // the hand let go, or a key moved it
+    Signal<double> released;  // the hand let go, or a key moved it
 
     std::string spoken() const override;
 

@@ -30,17 +30,17 @@ struct StyleBox {
     Color fill{0, 0, 0, 0};
     Color border{0, 0, 0, 0};
     Sides border_width;
-    float radius = 0;                      // at most half the shorter side, so 999 makes a pill
+    float radius = 0;  // at most half the shorter side, so 999 makes a pill
     Color shadow{0, 0, 0, 0};
-    float shadow_size = 0;                 // width of its soft edge; without offset it is a glow
+    float shadow_size = 0;  // width of its soft edge; without offset it is a glow
     Vec2 shadow_offset{0};
-    Sides margin{-1};                      // room around the content; a side below 0 is as wide as the border
+    Sides margin{-1};  // room around the content; a side below 0 is as wide as the border
 
     // Kind::picture: a nine-patch. Corners keep their size, edges and middle fill what is left.
     ImagePtr picture;
     Sides slices;
-    bool tile_x = false, tile_y = false;   // repeated whole, a little stretched to fit
-    Color tint{1, 1, 1, 1};                // components above 1 brighten
+    bool tile_x = false, tile_y = false;  // repeated whole, a little stretched to fit
+    Color tint{1, 1, 1, 1};               // components above 1 brighten
 
     static StyleBox none(Sides margin = {}) { return {.kind = Kind::empty, .margin = margin}; }
     static StyleBox patch(ImagePtr picture, Sides slices, Sides margin = {}) {
@@ -56,18 +56,20 @@ struct StyleBox {
     bool operator==(const StyleBox&) const = default;
 };
 
+// clang-format off
 enum class ControlState : uint8_t {
     normal, hover, pressed, hover_pressed, disabled,
     focus,                                 // drawn over the box of the state
 };
+// clang-format on
 constexpr int CONTROL_STATES = 6;
 
 // Of a scroll area, a list, a field of several lines.
 struct ScrollBarLook {
     StyleBox track{.fill = Color(0, 0, 0, 0.45f), .radius = 999, .margin = 1};
     StyleBox grabber{.fill = Color(0.78f, 0.62f, 0.38f, 0.55f), .radius = 999};
-    StyleBox grabber_hover{.fill = Color(0.78f, 0.62f, 0.38f, 0.85f), .radius = 999};   // also while dragged
+    StyleBox grabber_hover{.fill = Color(0.78f, 0.62f, 0.38f, 0.85f), .radius = 999};  // also while dragged
     float thickness = 6;
-    float gap = 4;                         // between content and bar
+    float gap = 4;  // between content and bar
     float opacity = 0.9f;
 };

@@ -8,9 +8,12 @@
 // A text laid out for the room at hand, made anew only when text, look or room differ.
 class FittedText {
 public:
-    const TextBlock& whole(const Text& text, const TextLook& look, const TextFit& fit = {}) const;      // as wide as it likes
+    const TextBlock& whole(const Text& text, const TextLook& look, const TextFit& fit = {}) const;  // as wide as it likes
     const TextBlock& within(float width, const Text& text, const TextLook& look, const TextFit& fit) const;
-    void forget() { _known = false; _width = -1; }
+    void forget() {
+        _known = false;
+        _width = -1;
+    }
 
 private:
     mutable TextBlock _whole, _narrow;
@@ -22,7 +25,7 @@ private:
 class TextControl : public Control {
 public:
     using Control::Control;
-    void set_font_size(float size);               // pass UIT::pxi(...)
+    void set_font_size(float size);  // pass UIT::pxi(...)
     void set_face(FontFace face);
     void set_text_color(const Color& color) { set_text_color(ControlState::normal, color); }
     void set_text_color(ControlState state, const Color& color);
@@ -31,9 +34,9 @@ public:
     const TextLook& text_look() const { return _look; }
 
 protected:
-    virtual void text_changed();                  // the letters or their look are others
+    virtual void text_changed();  // the letters or their look are others
     Color text_color(ControlState state) const;
-    TextLook look_now() const;                    // with the colour of the present state
+    TextLook look_now() const;  // with the colour of the present state
     void language_changed() override { text_changed(); }
     TextLook _look;
     FittedText _fitted;
@@ -45,11 +48,11 @@ private:
 class Label : public TextControl {
 public:
     explicit Label(Text text = {}, std::string name = {});
-    void set_text(Text text);                     // the same text again costs nothing
+    void set_text(Text text);  // the same text again costs nothing
     const Text& text() const { return _text; }
-    void set_wrap(bool on);                       // at words; its height follows its width
-    void set_ellipsis(bool on);                   // takes what room there is and ends in "…"
-    void set_cut(bool on);                        // takes what room there is and is cut off
+    void set_wrap(bool on);      // at words; its height follows its width
+    void set_ellipsis(bool on);  // takes what room there is and ends in "…"
+    void set_cut(bool on);       // takes what room there is and is cut off
     void set_max_lines(int lines);
     void set_text_align(TextAlign x, Align y = Align::center);  // y: start, center or end
 
@@ -75,21 +78,33 @@ public:
     ~Button() override;
     void set_text(Text text);
     const Text& text() const { return _text; }
-    void set_icon(ImagePtr icon, float greatest_width = 0);      // 0: as wide as it is
-    void set_icon_tint(const Color& tint) { _icon_tint = tint; redraw(); }
-    void set_flat(bool on) { _flat = on; redraw(); }             // no box until pointed at
-    void set_text_align(TextAlign align) { _text_align = align; redraw(); }
-    void set_cut(bool on) { _cut = on; layout_changed(); }       // takes no width for its text, ends in "…"
+    void set_icon(ImagePtr icon, float greatest_width = 0);  // 0: as wide as it is
+    void set_icon_tint(const Color& tint) {
+        _icon_tint = tint;
+        redraw();
+    }
+    void set_flat(bool on) {
+        _flat = on;
+        redraw();
+    }  // no box until pointed at
+    void set_text_align(TextAlign align) {
+        _text_align = align;
+        redraw();
+    }
+    void set_cut(bool on) {
+        _cut = on;
+        layout_changed();
+    }  // takes no width for its text, ends in "…"
     void set_toggle(bool on) { _toggle = on; }
-    void set_on(bool on);                                        // tells `toggled` when it changes
+    void set_on(bool on);  // tells `toggled` when it changes
     void set_on_silently(bool on);
     bool on() const { return _on; }
-    void set_group(ButtonGroup* group);                          // one of the group is on
-    void press();                                                // as by hand; nothing when disabled
+    void set_group(ButtonGroup* group);  // one of the group is on
+    void press();                        // as by hand; nothing when disabled
 
     Signal<> pressed;
     Signal<bool> toggled;
-    Signal<> held_down, let_go;                                  // let_go also comes when it is hidden while held
+    Signal<> held_down, let_go;  // let_go also comes when it is hidden while held
 
     std::string spoken() const override { return _text.str(); }
 
@@ -103,7 +118,7 @@ protected:
     void arrange(const Rect& room) override;
     bool shows_box() const override { return !_flat || (state() != ControlState::normal && !disabled()); }
     const StyleBox& default_box(ControlState state) const override;
-    bool is_container() const override { return true; }          // controls inside a button are shown on it
+    bool is_container() const override { return true; }  // controls inside a button are shown on it
 
     Vec2 icon_size() const;
 

@@ -18,7 +18,8 @@ size_t next_sign(std::string_view text, size_t at) {
 }
 size_t previous_sign(std::string_view text, size_t at) {
     if (at == 0) return 0;
-    do --at; while (at > 0 && (static_cast<uint8_t>(text[at]) & 0xC0) == 0x80);
+    do --at;
+    while (at > 0 && (static_cast<uint8_t>(text[at]) & 0xC0) == 0x80);
     return at;
 }
 bool is_space(char c) { return c == ' ' || c == '\n'; }
@@ -78,7 +79,7 @@ void TextField::set_clear_button(bool on) {
 
 void TextField::text_changed() {
     _block_width = -1;
-    redraw();                     // a field's size does not follow its text, but its font
+    redraw();  // a field's size does not follow its text, but its font
     if (_look.size != _block.font_size) layout_changed();
 }
 
@@ -86,9 +87,11 @@ void TextField::text_changed() {
 
 std::string TextField::shown_text() const {
     std::string shown;
-    if (_secret) for (size_t i = text_length(_text); i-- > 0;) shown += DOT;
+    if (_secret)
+        for (size_t i = text_length(_text); i-- > 0;) shown += DOT;
     else shown = _text;
-    if (!_composing.empty()) shown.insert(_secret ? text_length(std::string_view(_text).substr(0, _caret)) * DOT.size() : _caret, _composing);
+    if (!_composing.empty())
+        shown.insert(_secret ? text_length(std::string_view(_text).substr(0, _caret)) * DOT.size() : _caret, _composing);
     return shown;
 }
 
@@ -117,7 +120,8 @@ Rect TextField::cross() const {
 const TextBlock& TextField::block() const {
     const float width = room().x;
     if (_block_width != width) {
-        _block = lay_out(shown_text(), _look, {.width = _several_lines ? width : INFINITY, .wrap = _several_lines ? TextWrap::words : TextWrap::none});
+        _block = lay_out(shown_text(), _look,
+                         {.width = _several_lines ? width : INFINITY, .wrap = _several_lines ? TextWrap::words : TextWrap::none});
         _block_width = width;
     }
     return _block;
@@ -156,7 +160,9 @@ void TextField::draw(Painter& painter) {
     if (_text.empty() && _composing.empty()) {
         TextLook look = _look;
         look.color = _placeholder_color.value_or(default_look().muted);
-        painter.text(lay_out(_placeholder.str(), look, {.width = space.x, .wrap = _several_lines ? TextWrap::words : TextWrap::none, .ellipsis = true}), from, look);
+        painter.text(lay_out(_placeholder.str(), look,
+                             {.width = space.x, .wrap = _several_lines ? TextWrap::words : TextWrap::none, .ellipsis = true}),
+                     from, look);
     }
     const auto [first, last] = selection();
     const auto mark = [&](size_t begin, size_t end, float top, float height, const Color& color) {
@@ -168,7 +174,8 @@ void TextField::draw(Painter& painter) {
         const size_t shown = to_shown(_caret);
         if (!_composing.empty()) mark(shown - _composing.size(), shown, text.line_height - 2, 1, text_color(ControlState::normal));
         const Vec2 at = text.position_of(shown);
-        if (_caret_lit) painter.rect({from.x + at.x - 0.5f, from.y + at.y + 1, 1.5f, text.line_height - 2}, text_color(ControlState::normal));
+        if (_caret_lit)
+            painter.rect({from.x + at.x - 0.5f, from.y + at.y + 1, 1.5f, text.line_height - 2}, text_color(ControlState::normal));
     }
     painter.unclip();
     if (const Rect c = cross(); !c.empty()) {
@@ -230,7 +237,7 @@ std::string TextField::selected() const {
 void TextField::edited() {
     _block_width = -1;
     move_caret(_caret, false);
-    const std::string now = _text;   // a listener may set another
+    const std::string now = _text;  // a listener may set another
     changed(now);
 }
 
@@ -295,8 +302,14 @@ bool TextField::move_key(const InputEvent& event) {
     case Key::right: to = event.ctrl ? word_edge(_caret, 1) : marked ? last : next_sign(_text, _caret); break;
     case Key::home: to = event.ctrl ? 0 : from_shown(line.begin); break;
     case Key::end: to = event.ctrl ? _text.size() : from_shown(line.end); break;
-    case Key::up: if (!_several_lines) return false; to = line_away(-1); break;
-    case Key::down: if (!_several_lines) return false; to = line_away(1); break;
+    case Key::up:
+        if (!_several_lines) return false;
+        to = line_away(-1);
+        break;
+    case Key::down:
+        if (!_several_lines) return false;
+        to = line_away(1);
+        break;
     default: return false;
     }
     move_caret(to, event.shift);
@@ -312,7 +325,8 @@ bool TextField::edit_key(const InputEvent& event) {
     switch (event.place) {
     case Key::backspace: return erase(event.ctrl ? word_edge(_caret, -1) : previous_sign(_text, _caret));
     case Key::erase: return erase(event.ctrl ? word_edge(_caret, 1) : next_sign(_text, _caret));
-    case Key::enter: case Key::pad_enter:
+    case Key::enter:
+    case Key::pad_enter:
         if (_several_lines) insert("\n");
         else if (!event.repeated) entered(std::string(_text));
         return true;
@@ -323,7 +337,8 @@ bool TextField::edit_key(const InputEvent& event) {
     const Key key = event.letter != Key::none ? event.letter : event.place;
     switch (key) {
     case Key::a: select_all(); return true;
-    case Key::c: case Key::x:
+    case Key::c:
+    case Key::x:
         if (!_secret && _caret != _anchor) {
             input->host().set_clipboard(selected());
             if (key == Key::x) erase_selection();
@@ -336,7 +351,7 @@ bool TextField::edit_key(const InputEvent& event) {
 
 bool TextField::on_key(const InputEvent& event) {
     if (!focused() || !event.pressed) return false;
-    if (!_composing.empty()) return true;         // these keys belong to the composing window
+    if (!_composing.empty()) return true;  // these keys belong to the composing window
     return move_key(event) || (_editable && edit_key(event));
 }
 
@@ -373,8 +388,6 @@ bool TextField::on_pointer(const PointerEvent& event) {
         if (_selecting) move_caret(byte_at(event.at), true);
         return _selecting;
     case PointerEvent::Kind::wheel: return false;
-    default:
-        _selecting = false;
-        return true;
+    default: _selecting = false; return true;
     }
 }

@@ -10,27 +10,27 @@ public:
     explicit TextField(Text placeholder = {}, std::string name = {});
     void set_placeholder(Text text);
     void set_placeholder_color(const Color& color);
-    void set_text(std::string_view text);         // without `changed`; caret at the end
+    void set_text(std::string_view text);  // without `changed`; caret at the end
     const std::string& text() const { return _text; }
-    void set_secret(bool on);                     // shown as dots, never copied
+    void set_secret(bool on);  // shown as dots, never copied
     bool secret() const { return _secret; }
-    void set_greatest_length(int signs);          // in signs, not bytes; 0: none
+    void set_greatest_length(int signs);  // in signs, not bytes; 0: none
     void set_several_lines(bool on);
-    void set_keyboard(KeyboardKind kind) { _keyboard = kind; }   // KeyboardKind::none: the system's stays closed
+    void set_keyboard(KeyboardKind kind) { _keyboard = kind; }  // KeyboardKind::none: the system's stays closed
     void set_editable(bool on) { _editable = on; }
-    void set_clear_button(bool on);               // a small cross that empties it
+    void set_clear_button(bool on);  // a small cross that empties it
 
     void select_all();
-    void select(size_t from, size_t to);          // bytes; the caret stands at `to`
+    void select(size_t from, size_t to);  // bytes; the caret stands at `to`
     size_t caret() const { return _caret; }
     std::string selected() const;
-    void insert(std::string_view text);           // in place of the selection, as typed
+    void insert(std::string_view text);  // in place of the selection, as typed
     void erase_selection();
 
-    Signal<const std::string&> changed;           // by the player's hand or insert()
-    Signal<const std::string&> entered;           // Enter in a field of one line
+    Signal<const std::string&> changed;  // by the player's hand or insert()
+    Signal<const std::string&> entered;  // Enter in a field of one line
 
-    std::string spoken() const override;          // dots for a secret
+    std::string spoken() const override;  // dots for a secret
 
 protected:
     float content_width() const override { return 40; }
@@ -41,7 +41,7 @@ protected:
     void on_text(const std::string& text) override;
     void on_composing(const std::string& text) override;
     void on_focus(bool has_it) override;
-    void frame(float delta_s) override;           // the caret blinks while it has the keyboard
+    void frame(float delta_s) override;  // the caret blinks while it has the keyboard
     bool types() const override { return _editable; }
     bool focus_on_press() const override { return true; }
     bool keeps_drag(Vec2 motion) const override { return !_several_lines && std::fabs(motion.x) > std::fabs(motion.y); }
@@ -55,7 +55,7 @@ private:
     size_t from_shown(size_t at) const;
     const TextBlock& block() const;
     Vec2 room() const;
-    Rect cross() const;                           // where the clear button is; empty when there is none
+    Rect cross() const;  // where the clear button is; empty when there is none
 
     void move_caret(size_t to, bool keep_selection);
     void edited();
@@ -69,13 +69,12 @@ private:
     Text _placeholder;
     std::optional<Color> _placeholder_color;
     std::string _text, _composing;
-    size_t _caret = 0, _anchor = 0;               // bytes; the selection lies between them
+    size_t _caret = 0, _anchor = 0;  // bytes; the selection lies between them
     int _greatest_length = 0;
     KeyboardKind _keyboard = KeyboardKind::text;
-    bool _secret = false, _several_lines = false, _editable = true, _selecting = false, _caret_lit = true,
-         _clear_button = false;
+    bool _secret = false, _several_lines = false, _editable = true, _selecting = false, _caret_lit = true, _clear_button = false;
     mutable TextBlock _block;
-    mutable float _block_width = -1;              // below 0: to be made anew
+    mutable float _block_width = -1;  // below 0: to be made anew
     Vec2 _scroll{0};
     float _blink_s = 0;
 };
@@ -86,11 +85,11 @@ class NumberField : public TextField {
 public:
     NumberField(int64_t low, int64_t high, int64_t step = 1, std::string name = {});
     int64_t value() const { return _value; }
-    void set_value(int64_t value);                // without the event
+    void set_value(int64_t value);  // without the event
     void set_bounds(int64_t low, int64_t high);
-    void count_typed();                           // as Enter does
+    void count_typed();  // as Enter does
 
-    Signal<int64_t> value_changed;                // by hand
+    Signal<int64_t> value_changed;  // by hand
 
 protected:
     bool on_key(const InputEvent& event) override;

@@ -18,7 +18,7 @@ bool is_wheel(MouseButton button) { return button >= MouseButton::wheel_up; }
 
 Input::Input() : Node("Input") {
     set_mode(NodeMode::always);
-    run_steps(true, INT16_MIN);   // before anybody asks in this step
+    run_steps(true, INT16_MIN);  // before anybody asks in this step
 }
 
 void Input::entering() {
@@ -59,7 +59,7 @@ void Input::push(RawEvent event) {
 void Input::share(InputEvent event) {
     switch (event.kind) {
     case RawEvent::Kind::window_size:
-        if (event.position.x < 1 || event.position.y < 1) return;   // minimised
+        if (event.position.x < 1 || event.position.y < 1) return;  // minimised
         _window_size = event.position;
         _window_scale = event.scale > 0 ? event.scale : 1;
         window_resized(_window_size);
@@ -78,7 +78,7 @@ void Input::share(InputEvent event) {
         note_left(event);
         if (!offer(InputStage::late, event)) act_as_mouse(event);
     } else if (event.kind >= RawEvent::Kind::touch && event.kind <= RawEvent::Kind::touch_cancel && event.finger == _mouse_finger) {
-        act_as_mouse(event);   // its release must not be lost
+        act_as_mouse(event);  // its release must not be lost
     }
 }
 
@@ -124,7 +124,7 @@ void Input::note_left(const InputEvent& event) {
 void Input::note_click(InputEvent& event) {
     const int64_t now = time_ms();
     const bool again = _last_click.button == event.button && now - _last_click.time_ms <= DOUBLE_CLICK_MS &&
-                       glm::distance(_last_click.at, event.position) <= DOUBLE_CLICK_REACH;
+        glm::distance(_last_click.at, event.position) <= DOUBLE_CLICK_REACH;
     _last_click = {event.button, event.position, now, again ? _last_click.count + 1 : 1};
     event.clicks = _last_click.count;
 }
@@ -192,13 +192,15 @@ ConnectionId Input::listen(InputStage stage, Node* owner, Listener listener, int
 
 void Input::stop_listening(ConnectionId id) {
     for (auto* list : {&_listeners, &_new_listeners})
-        for (auto& slot : *list) if (slot->id == id) slot->id = 0;
+        for (auto& slot : *list)
+            if (slot->id == id) slot->id = 0;
     _listeners_ended = true;
 }
 
 void Input::stop_listening(const Node* owner) {
     for (auto* list : {&_listeners, &_new_listeners})
-        for (auto& slot : *list) if (slot->owner == owner) slot->id = 0;
+        for (auto& slot : *list)
+            if (slot->owner == owner) slot->id = 0;
     _listeners_ended = true;
 }
 

@@ -28,8 +28,8 @@
 #include <vector>
 
 struct InputEvent : RawEvent {
-    bool from_touch = false;    // a mouse event made of a finger
-    int clicks = 1;             // 2 for the second press of a double click
+    bool from_touch = false;  // a mouse event made of a finger
+    int clicks = 1;           // 2 for the second press of a double click
 
     // A fresh press of this key, by its sign or by its place.
     bool is_press(Key key) const { return kind == Kind::key && pressed && !repeated && is(key); }
@@ -45,10 +45,10 @@ class Input : public Node {
 public:
     Input();
 
-    void set_host(InputHost* host);      // lives longer than this node; nullptr: in memory
+    void set_host(InputHost* host);  // lives longer than this node; nullptr: in memory
     InputHost& host() const { return *_host; }
 
-    void push(RawEvent event);           // shared out at once; from within a listener, after the event under way
+    void push(RawEvent event);  // shared out at once; from within a listener, after the event under way
 
     using Listener = Callback<bool(const InputEvent&)>;
     ConnectionId listen(InputStage stage, Node* owner, Listener listener, int priority = 0);
@@ -63,13 +63,13 @@ public:
     // Pressed since the step before; for step() only.
     bool pressed(Key place) const { return _pressed_keys[static_cast<size_t>(place)]; }
     bool pressed(MouseButton button) const { return _pressed_buttons[static_cast<size_t>(button)]; }
-    void release_all();                  // tells every listener the release of what is held; also when the focus goes
+    void release_all();  // tells every listener the release of what is held; also when the focus goes
 
     // --- the mouse ---
     void set_mouse_mode(MouseMode mode);
     MouseMode mouse_mode() const { return _mouse_mode; }
     bool mouse_captured() const { return _mouse_mode == MouseMode::captured; }
-    Vec2 pointer() const;                // the middle of the window while captured
+    Vec2 pointer() const;  // the middle of the window while captured
     Vec2 window_size() const { return _window_size; }
     float window_scale() const { return _window_scale; }
     bool window_focused() const { return _focused; }
@@ -85,7 +85,7 @@ protected:
 
 private:
     struct Slot {
-        ConnectionId id;                 // 0: ended
+        ConnectionId id;  // 0: ended
         int priority;
         Weak<Node> owner;
         InputStage stage;
@@ -95,7 +95,7 @@ private:
     void step(float delta_s) override;
     void share(InputEvent event);
     bool offer(InputStage stage, const InputEvent& event);
-    bool note_physical(InputEvent& event);     // false: nothing new, to be dropped
+    bool note_physical(InputEvent& event);  // false: nothing new, to be dropped
     void note_left(const InputEvent& event);
     void note_click(InputEvent& event);
     void act_as_mouse(const RawEvent& touch);
@@ -108,14 +108,19 @@ private:
     ConnectionId _last_id = 0;
     bool _sharing = false, _listeners_ended = false;
 
-    std::bitset<256> _down_keys;                     // under the player's fingers, whoever took the press
+    std::bitset<256> _down_keys;  // under the player's fingers, whoever took the press
     std::bitset<256> _keys, _new_keys, _pressed_keys;
     std::bitset<16> _down_buttons, _buttons, _new_buttons, _pressed_buttons;
-    int _mouse_finger = -1;                          // the finger that acts as the mouse
+    int _mouse_finger = -1;  // the finger that acts as the mouse
 
     MouseMode _mouse_mode = MouseMode::visible;
     Vec2 _pointer{0}, _window_size{1280, 720};
     float _window_scale = 1;
     bool _focused = true, _touch_seen = false;
-    struct { MouseButton button; Vec2 at; int64_t time_ms; int count; } _last_click{};
+    struct {
+        MouseButton button;
+        Vec2 at;
+        int64_t time_ms;
+        int count;
+    } _last_click{};
 };

@@ -6,14 +6,16 @@
 
 #include <string>
 
+// clang-format off
 enum class MouseMode : uint8_t {
     visible,     // an ordinary pointer
     captured,    // hidden and held; only its motion counts, the aim is the middle of the window
 };
+// clang-format on
 
 enum class PointerShape : uint8_t { arrow, hand, text, cross, move, wait, forbidden, size_x, size_y };
 
-enum class KeyboardKind : uint8_t { none, text, email, number, password };   // what a phone should open
+enum class KeyboardKind : uint8_t { none, text, email, number, password };  // what a phone should open
 
 class InputHost {
 public:
@@ -23,7 +25,7 @@ public:
     // A text field has the keyboard: composed characters appear beside `caret`, a phone opens its keyboard.
     virtual void begin_typing(KeyboardKind kind, const Rect& caret) {}
     virtual void end_typing() {}
-    virtual float keyboard_height() { return 0; }      // pixels of the window that a phone's keyboard covers
+    virtual float keyboard_height() { return 0; }  // pixels of the window that a phone's keyboard covers
     virtual std::string clipboard() { return _clipboard; }
     virtual void set_clipboard(const std::string& text) { _clipboard = text; }
     virtual bool has_touch_screen() { return false; }

@@ -11,6 +11,7 @@
 #include <string_view>
 
 // Keys carry the numbers of the USB keyboard table, so a place on the keyboard is mostly a plain cast.
+// clang-format off
 enum class Key : uint8_t {
     none = 0,
     a = 4, b, c, d, e, f, g, h, i, j, k, l, m, n, o, p, q, r, s, t, u, v, w, x, y, z,
@@ -24,16 +25,18 @@ enum class Key : uint8_t {
     menu = 101,
     left_ctrl = 224, left_shift, left_alt, left_meta, right_ctrl, right_shift, right_alt, right_meta,
 };
+// clang-format on
 
 // The key that bears this sign on the keyboard in use ('x', '7', ' '), Key::none for signs without a key of ours.
 Key key_of_sign(uint32_t code_point);
 // "X", "F11", "Space"; "" for numbers without a name.
 const char* key_name(Key key);
-Key key_of_name(std::string_view name);      // for scripts; upper and lower case alike
+Key key_of_name(std::string_view name);  // for scripts; upper and lower case alike
 
 enum class MouseButton : uint8_t { none, left, right, middle, wheel_up, wheel_down, wheel_left, wheel_right };
 
 struct RawEvent {
+    // clang-format off
     enum class Kind : uint8_t {
         key,            // letter, place, pressed, repeated, the four modifiers
         text,           // text that was typed, composed characters included
@@ -48,18 +51,19 @@ struct RawEvent {
         pointer_left,   // the mouse left the window
         quit,           // the window was asked to close
     };
+    // clang-format on
 
     Kind kind = Kind::key;
-    Key letter = Key::none;          // by what is printed on it in the player's layout; none when unknown
-    Key place = Key::none;           // by where it lies, named as on a US keyboard
+    Key letter = Key::none;  // by what is printed on it in the player's layout; none when unknown
+    Key place = Key::none;   // by where it lies, named as on a US keyboard
     bool pressed = false;
-    bool repeated = false;           // made by a key held down
+    bool repeated = false;  // made by a key held down
     bool shift = false, ctrl = false, alt = false, meta = false;
     MouseButton button = MouseButton::none;
-    float steps = 1;                 // of the wheel; fine wheels send fractions
-    int finger = 0;                  // told apart while several are down
-    Vec2 position{0};                // pixels of the window
-    Vec2 motion{0};                  // since the last event of this kind; all that counts while the mouse is captured
-    float scale = 1;                 // window_size: pixels of the picture for each unit of the interface
-    std::string text;                // UTF-8
+    float steps = 1;   // of the wheel; fine wheels send fractions
+    int finger = 0;    // told apart while several are down
+    Vec2 position{0};  // pixels of the window
+    Vec2 motion{0};    // since the last event of this kind; all that counts while the mouse is captured
+    float scale = 1;   // window_size: pixels of the picture for each unit of the interface
+    std::string text;  // UTF-8
 };

@@ -46,7 +46,8 @@ std::shared_ptr<MeshData> without_hard_edges(const MeshData& mesh) {
 
 // A surface below the least stays as it is: the simplifier ends the program when asked for more than there is.
 size_t wanted_indices(const Surface3D& surface, float share, size_t least) {
-    return std::min<size_t>(surface.index_count, std::max(static_cast<size_t>(static_cast<float>(surface.index_count) * share) / 3 * 3, least));
+    return std::min<size_t>(surface.index_count,
+                            std::max(static_cast<size_t>(static_cast<float>(surface.index_count) * share) / 3 * 3, least));
 }
 
 }  // namespace
@@ -80,12 +81,12 @@ std::vector<MeshPtr> coarser_levels(const MeshData& mesh) {
             const auto* from = whole->indices.data() + surface.first_index;
             const size_t target = wanted_indices(surface, share, 36);
             std::vector<uint32_t> kept(surface.index_count);
-            size_t count = meshopt_simplify(kept.data(), from, surface.index_count, &whole->positions[0].x, whole->positions.size(), sizeof(Vec3),
-                                            target, mesh.joints.empty() ? (share > 0.2f ? 0.02f : 0.08f) : 0.05f);
+            size_t count = meshopt_simplify(kept.data(), from, surface.index_count, &whole->positions[0].x, whole->positions.size(),
+                                            sizeof(Vec3), target, mesh.joints.empty() ? (share > 0.2f ? 0.02f : 0.08f) : 0.05f);
             if (count > target * 2 && mesh.joints.empty()) {
                 // Many loose pieces: a rougher way that does not keep them apart.
-                const size_t rough = meshopt_simplifySloppy(kept.data(), from, surface.index_count, &whole->positions[0].x, whole->positions.size(),
-                                                            sizeof(Vec3), target, 1e3f);
+                const size_t rough = meshopt_simplifySloppy(kept.data(), from, surface.index_count, &whole->positions[0].x,
+                                                            whole->positions.size(), sizeof(Vec3), target, 1e3f);
                 if (rough > 0) count = rough;
             }
             level->surfaces.push_back({static_cast<uint32_t>(level->indices.size()), static_cast<uint32_t>(count), surface.material});

@@ -3,12 +3,14 @@
 #include <atomic>
 
 int Skeleton::find(std::string_view name) const {
-    for (size_t i = 0; i < bones.size(); ++i) if (bones[i].name == name) return static_cast<int>(i);
+    for (size_t i = 0; i < bones.size(); ++i)
+        if (bones[i].name == name) return static_cast<int>(i);
     return -1;
 }
 
 int Model::find(std::string_view part_name) const {
-    for (size_t i = 0; i < parts.size(); ++i) if (parts[i].name == part_name) return static_cast<int>(i);
+    for (size_t i = 0; i < parts.size(); ++i)
+        if (parts[i].name == part_name) return static_cast<int>(i);
     return -1;
 }
 

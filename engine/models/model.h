@@ -22,24 +22,24 @@ enum class Blend : uint8_t { opaque, cut_out, blended, additive };
 // How a surface looks. A value: copied before it is changed. Textures are named by path (packaged data) or held.
 struct Material {
     std::string name;
-    Color color{1, 1, 1, 1};              // components above 1 brighten
-    std::string texture, normal_map;      // paths; "" for none
-    std::string second_texture;           // for named looks that mix two
-    std::shared_ptr<const Image> image;   // a texture embedded in the model or made in code; wins over the path
+    Color color{1, 1, 1, 1};             // components above 1 brighten
+    std::string texture, normal_map;     // paths; "" for none
+    std::string second_texture;          // for named looks that mix two
+    std::shared_ptr<const Image> image;  // a texture embedded in the model or made in code; wins over the path
     float normal_strength = 1, metallic = 0, roughness = 0.9f, specular = 0.5f;
     Color emission{0, 0, 0, 0};
     float emission_energy = 1;
-    float back_light = 0;                 // light that shines through leaves
+    float back_light = 0;  // light that shines through leaves
     Blend blend = Blend::opaque;
     float cut = 0.5f;
     Vec2 texture_scale{1, 1};
     bool unlit = false, both_sides = false, depth_test = true, depth_write = true, fog = true;
     bool vertex_color = true, smooth_texture = true;
-    bool faces_camera = false;            // the mesh lies in the picture's plane, turned about the node's place
-    bool three_sided = false;             // the texture is laid on from three sides in object space
+    bool faces_camera = false;  // the mesh lies in the picture's plane, turned about the node's place
+    bool three_sided = false;   // the texture is laid on from three sides in object space
     float three_sided_scale = 0.4f;
-    int priority = 0;                     // higher ones are drawn later, among opaque things too
-    Id shader;                            // one of the renderer's named looks ("paint_stamp"); none: the ordinary one
+    int priority = 0;                             // higher ones are drawn later, among opaque things too
+    Id shader;                                    // one of the renderer's named looks ("paint_stamp"); none: the ordinary one
     std::vector<std::pair<Id, Vec4>> parameters;  // of that look
 
     bool operator==(const Material&) const = default;
@@ -47,7 +47,7 @@ struct Material {
 
 struct Surface3D {
     uint32_t first_index = 0, index_count = 0;
-    int material = -1;                    // of the model's list; -1: plain white
+    int material = -1;  // of the model's list; -1: plain white
 };
 
 // Every array is empty or as long as positions. Triangles wind counter-clockwise seen from outside.
@@ -55,24 +55,24 @@ struct MeshData {
     std::vector<Vec3> positions, normals;
     std::vector<Vec4> tangents;
     std::vector<Vec2> uvs;
-    std::vector<uint32_t> colors;         // 0xAABBGGRR as a screen shows them; alpha is a mask for tints, not opacity:
-                                          // 255 on a figure's skin and on all of ordinary things
-    std::vector<uint32_t> joints;         // four bytes: places in the skin's list of bones
+    std::vector<uint32_t> colors;  // 0xAABBGGRR as a screen shows them; alpha is a mask for tints, not opacity:
+                                   // 255 on a figure's skin and on all of ordinary things
+    std::vector<uint32_t> joints;  // four bytes: places in the skin's list of bones
     std::vector<Vec4> weights;
     std::vector<uint32_t> indices;
     std::vector<Surface3D> surfaces;
-    std::vector<Material> materials;      // of this mesh; Surface3D::material points here
+    std::vector<Material> materials;  // of this mesh; Surface3D::material points here
     Box3 bounds;
-    uint64_t key = 0;                     // its own for each geometry; the renderer's cache goes by it
+    uint64_t key = 0;  // its own for each geometry; the renderer's cache goes by it
 
-    void finish();                        // normals if missing, bounds, a fresh key: call once after building in code
+    void finish();  // normals if missing, bounds, a fresh key: call once after building in code
     int triangles() const { return static_cast<int>(indices.size() / 3); }
 };
 using MeshPtr = std::shared_ptr<const MeshData>;
 
 struct Bone {
     std::string name;
-    int parent = -1;                      // always before its children
+    int parent = -1;  // always before its children
     Transform rest;
 };
 struct Skeleton {
@@ -80,25 +80,25 @@ struct Skeleton {
     int find(std::string_view name) const;  // -1
 };
 struct Skin {
-    std::vector<int> bones;               // of the skeleton
-    std::vector<Mat4> to_bone;            // from the mesh's space to the bone's, at rest
+    std::vector<int> bones;     // of the skeleton
+    std::vector<Mat4> to_bone;  // from the mesh's space to the bone's, at rest
 };
 
 struct ModelPart {
     std::string name;
     int parent = -1;
     Transform transform;
-    MeshPtr mesh;                         // may be none
-    std::vector<MeshPtr> coarser;         // detail levels 1, 2, from parts named "<name>_LOD1" ...
+    MeshPtr mesh;                  // may be none
+    std::vector<MeshPtr> coarser;  // detail levels 1, 2, from parts named "<name>_LOD1" ...
     int skin = -1;
-    int bone = -1;                        // hangs on this bone
+    int bone = -1;  // hangs on this bone
 };
 
 struct BoneTrack {
     int bone = -1;
     std::vector<float> position_times, rotation_times, scale_times;
     std::vector<Vec3> positions, scales;
-    std::vector<Quat> rotations;          // neighbours take the shorter way
+    std::vector<Quat> rotations;  // neighbours take the shorter way
 };
 struct Clip {
     std::string name;
@@ -112,12 +112,12 @@ struct Model {
     Skeleton skeleton;
     std::vector<Skin> skins;
     std::vector<std::shared_ptr<const Clip>> clips;
-    bool stand_in = false;                // the file was missing or damaged
+    bool stand_in = false;  // the file was missing or damaged
 
     int find(std::string_view part_name) const;  // -1
     // The box around every mesh, through all transforms up to the model's root.
     Box3 bounds() const;
-    const ModelPart* largest_part() const;       // the mesh with the most vertices
+    const ModelPart* largest_part() const;  // the mesh with the most vertices
 };
 using ModelPtr = std::shared_ptr<const Model>;
 
@@ -141,4 +141,4 @@ MeshData plane_mesh(float width_x, float depth_z, int steps_x = 1, int steps_z =
 MeshData sphere_mesh(float radius, int segments = 16, int rings = 8);
 MeshData cylinder_mesh(float bottom_radius, float top_radius, float height, int segments = 16);
 MeshData capsule_mesh(float radius, float height, int segments = 12, int rings = 4);
-MeshData quad_mesh(float width, float height);       // upright, seen from +z
+MeshData quad_mesh(float width, float height);  // upright, seen from +z

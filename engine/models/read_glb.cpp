@@ -34,24 +34,30 @@ enum ComponentType { BYTE = 5120, UBYTE, SHORT, USHORT, UINT = 5125, FLOAT };
 
 size_t type_size(int type) {
     switch (type) {
-        case BYTE: case UBYTE: return 1;
-        case SHORT: case USHORT: return 2;
-        case UINT: case FLOAT: return 4;
-        default: return 0;
+    case BYTE:
+    case UBYTE: return 1;
+    case SHORT:
+    case USHORT: return 2;
+    case UINT:
+    case FLOAT: return 4;
+    default: return 0;
     }
 }
 
-template <class T>
-T load_as(const uint8_t* p) { T v; std::memcpy(&v, p, sizeof v); return v; }
+template <class T> T load_as(const uint8_t* p) {
+    T v;
+    std::memcpy(&v, p, sizeof v);
+    return v;
+}
 
 float load_float(const uint8_t* p, int type, bool normalized) {
     switch (type) {
-        case BYTE: return normalized ? std::max(load_as<int8_t>(p) / 127.0f, -1.0f) : load_as<int8_t>(p);
-        case UBYTE: return normalized ? *p / 255.0f : *p;
-        case SHORT: return normalized ? std::max(load_as<int16_t>(p) / 32767.0f, -1.0f) : load_as<int16_t>(p);
-        case USHORT: return normalized ? load_as<uint16_t>(p) / 65535.0f : load_as<uint16_t>(p);
-        case UINT: return static_cast<float>(load_as<uint32_t>(p));
-        default: return load_as<float>(p);
+    case BYTE: return normalized ? std::max(load_as<int8_t>(p) / 127.0f, -1.0f) : load_as<int8_t>(p);
+    case UBYTE: return normalized ? *p / 255.0f : *p;
+    case SHORT: return normalized ? std::max(load_as<int16_t>(p) / 32767.0f, -1.0f) : load_as<int16_t>(p);
+    case USHORT: return normalized ? load_as<uint16_t>(p) / 65535.0f : load_as<uint16_t>(p);
+    case UINT: return static_cast<float>(load_as<uint32_t>(p));
+    default: return load_as<float>(p);
     }
 }
 
@@ -59,13 +65,13 @@ uint32_t load_whole(const uint8_t* p, int type) {
     return type == UBYTE ? *p : type == USHORT ? load_as<uint16_t>(p) : type == UINT ? load_as<uint32_t>(p) : 0;
 }
 
-float to_display(float linear) {
-    return linear <= 0.0031308f ? linear * 12.92f : 1.055f * std::pow(linear, 1 / 2.4f) - 0.055f;
-}
+float to_display(float linear) { return linear <= 0.0031308f ? linear * 12.92f : 1.055f * std::pow(linear, 1 / 2.4f) - 0.055f; }
 // Light to the value that a screen is given; what is above 1 stays above it.
 float display_channel(float linear) { return linear > 1 ? std::pow(linear, 1 / 2.2f) : to_display(std::max(linear, 0.0f)); }
 
-struct Fault { std::string text; };
+struct Fault {
+    std::string text;
+};
 [[noreturn]] void fail(const char* text) { throw Fault{text}; }
 
 struct Reader {
@@ -182,12 +188,13 @@ struct Reader {
             view.size = view.unpacked.size();
             view.stride = stride;
         }
-        for (View& view : views) if (!view.unpacked.empty()) view.data = view.unpacked.data();
+        for (View& view : views)
+            if (!view.unpacked.empty()) view.data = view.unpacked.data();
     }
 
     void read_accessors() {
-        static const std::map<std::string, int, std::less<>> COMPONENTS = {
-            {"SCALAR", 1}, {"VEC2", 2}, {"VEC3", 3}, {"VEC4", 4}, {"MAT2", 4}, {"MAT3", 9}, {"MAT4", 16}};
+        static const std::map<std::string, int, std::less<>> COMPONENTS = {{"SCALAR", 1}, {"VEC2", 2}, {"VEC3", 3}, {"VEC4", 4},
+                                                                           {"MAT2", 4},   {"MAT3", 9}, {"MAT4", 16}};
         for (const Json& json : root["accessors"].items()) {
             Accessor& a = accessors.emplace_back();
             a.type = static_cast<int>(json["componentType"].whole());
@@ -236,7 +243,8 @@ struct Reader {
                 file = json["name"].text();
             } else if (const std::string& uri = json["uri"].text(); !uri.empty()) {
                 // A file beside the model; never above the packaged data.
-                if (uri.find("..") != std::string::npos || uri.find(':') != std::string::npos || uri[0] == '/') fail("a picture with a bad path");
+                if (uri.find("..") != std::string::npos || uri.find(':') != std::string::npos || uri[0] == '/')
+                    fail("a picture with a bad path");
                 file = path.substr(0, path.rfind('/') + 1) + uri;
             }
         }
@@ -264,8 +272,8 @@ struct Reader {
             m.name = json["name"].text();
             const Json& base = json["pbrMetallicRoughness"];
             if (const Json& c = base["baseColorFactor"]; c.size() == 4)
-                m.color = {display_channel(float(c[0].number())), display_channel(float(c[1].number())), display_channel(float(c[2].number())),
-                           clamp(float(c[3].number()), 0.0f, 1.0f)};
+                m.color = {display_channel(float(c[0].number())), display_channel(float(c[1].number())),
+                           display_channel(float(c[2].number())), clamp(float(c[3].number()), 0.0f, 1.0f)};
             m.metallic = clamp(float(base["metallicFactor"].number(1)), 0.0f, 1.0f);
             m.roughness = clamp(float(base["roughnessFactor"].number(1)), 0.0f, 1.0f);
             use_texture(base["baseColorTexture"], m.texture, &m.image, &place);
@@ -300,18 +308,21 @@ struct Reader {
         auto fill = [&](auto& array, const Accessor* a, auto otherwise, auto&& value) {
             if (!a && array.empty()) return;
             array.resize(first, otherwise);
-            if (!a) { array.resize(first + n, otherwise); return; }
+            if (!a) {
+                array.resize(first + n, otherwise);
+                return;
+            }
             for (size_t i = 0; i < n; ++i) array.push_back(value(*a, i));
         };
         fill(mesh.normals, accessor(at, "NORMAL", 3, n), Vec3(0, 1, 0), [&](const Accessor& a, size_t i) {
             const Vec3 v = vec3(a, i);
             return glm::dot(v, v) > 1e-12f ? glm::normalize(v) : Vec3(0, 1, 0);
         });
-        fill(mesh.tangents, accessor(at, "TANGENT", 4, n), Vec4(1, 0, 0, 1), [&](const Accessor& a, size_t i) { return Vec4(vec3(a, i), number(a, i, 3)); });
+        fill(mesh.tangents, accessor(at, "TANGENT", 4, n), Vec4(1, 0, 0, 1),
+             [&](const Accessor& a, size_t i) { return Vec4(vec3(a, i), number(a, i, 3)); });
         const Vec4 place = material >= 0 ? texture_places[material] : Vec4(1, 1, 0, 0);
-        fill(mesh.uvs, accessor(at, "TEXCOORD_0", 2, n), Vec2(0), [&](const Accessor& a, size_t i) {
-            return Vec2(number(a, i, 0) * place.x + place.z, number(a, i, 1) * place.y + place.w);
-        });
+        fill(mesh.uvs, accessor(at, "TEXCOORD_0", 2, n), Vec2(0),
+             [&](const Accessor& a, size_t i) { return Vec2(number(a, i, 0) * place.x + place.z, number(a, i, 1) * place.y + place.w); });
         fill(mesh.colors, accessor(at, "COLOR_0", 3, n), 0xFFFFFFFFu, [&](const Accessor& a, size_t i) {
             uint32_t color = 0;
             for (int c = 0; c < 4; ++c) {
@@ -345,7 +356,8 @@ struct Reader {
                     mesh.indices.push_back(static_cast<uint32_t>(first) + v);
                 }
         } else {
-            for (uint32_t i = 0; i + 2 < n; i += 3) for (uint32_t c = 0; c < 3; ++c) mesh.indices.push_back(static_cast<uint32_t>(first) + i + c);
+            for (uint32_t i = 0; i + 2 < n; i += 3)
+                for (uint32_t c = 0; c < 3; ++c) mesh.indices.push_back(static_cast<uint32_t>(first) + i + c);
         }
         surface.index_count = static_cast<uint32_t>(mesh.indices.size()) - surface.first_index;
         if (material >= 0) {
@@ -379,7 +391,8 @@ struct Reader {
                 for (int c = 0; c < 16; ++c) matrix[c / 4][c % 4] = float(m[size_t(c)].number());
                 node.transform.position = Vec3(matrix[3]);
                 Mat3 turn(matrix);
-                for (int c = 0; c < 3; ++c) node.transform.scale[c] = std::max(glm::length(turn[c]), 1e-9f), turn[c] /= node.transform.scale[c];
+                for (int c = 0; c < 3; ++c)
+                    node.transform.scale[c] = std::max(glm::length(turn[c]), 1e-9f), turn[c] /= node.transform.scale[c];
                 if (glm::determinant(turn) < 0) node.transform.scale.x *= -1, turn[0] *= -1.0f;
                 node.transform.rotation = glm::quat_cast(turn);
             } else {
@@ -401,8 +414,10 @@ struct Reader {
                 if (nodes[c].parent >= 0) fail("a node with two parents");
                 nodes[c].parent = static_cast<int>(i);
             }
-        for (size_t i = 0; i < nodes.size(); ++i) if (nodes[i].parent < 0) order.push_back(static_cast<int>(i));
-        for (size_t i = 0; i < order.size(); ++i) for (int c : nodes[order[i]].children) order.push_back(c);
+        for (size_t i = 0; i < nodes.size(); ++i)
+            if (nodes[i].parent < 0) order.push_back(static_cast<int>(i));
+        for (size_t i = 0; i < order.size(); ++i)
+            for (int c : nodes[order[i]].children) order.push_back(c);
         if (order.size() != nodes.size()) fail("nodes that are their own parents");
     }
 
@@ -421,7 +436,8 @@ struct Reader {
         for (size_t i = order.size(); i-- > 0;) {
             const int parent = nodes[order[i]].parent;
             if (!bone[order[i]]) continue;
-            for (int p = parent; p >= 0 && !bone[p]; p = nodes[p].parent) if (!(nodes[p].transform == Transform{})) bone[p] = true;
+            for (int p = parent; p >= 0 && !bone[p]; p = nodes[p].parent)
+                if (!(nodes[p].transform == Transform{})) bone[p] = true;
         }
         for (int i : order) {
             if (!bone[i]) continue;
@@ -436,13 +452,16 @@ struct Reader {
             if (skin.bones.size() > 256) fail("too many bones");
             skin.to_bone.assign(skin.bones.size(), Mat4(1));
             if (const Accessor* a = accessor(json, "inverseBindMatrices", 16, skin.bones.size()))
-                for (size_t i = 0; i < a->count; ++i) for (int c = 0; c < 16; ++c) skin.to_bone[i][c / 4][c % 4] = number(*a, i, c);
+                for (size_t i = 0; i < a->count; ++i)
+                    for (int c = 0; c < 16; ++c) skin.to_bone[i][c / 4][c % 4] = number(*a, i, c);
         }
     }
 
     void check_joints(const MeshData& mesh, int skin) const {
         const size_t bones = skin < 0 ? 0 : model->skins[skin].bones.size();
-        for (uint32_t j : mesh.joints) for (int c = 0; c < 4; ++c) if ((j >> (8 * c) & 255) >= bones) fail("a vertex on a bone that is not there");
+        for (uint32_t j : mesh.joints)
+            for (int c = 0; c < 4; ++c)
+                if ((j >> (8 * c) & 255) >= bones) fail("a vertex on a bone that is not there");
     }
 
     void read_parts() {
@@ -545,9 +564,7 @@ ModelResult read_glb(std::string_view bytes, const std::string& path) {
         r.read_skeleton();
         r.read_parts();
         r.read_clips();
-    } catch (const Fault& fault) {
-        return {nullptr, fault.text};
-    }
+    } catch (const Fault& fault) { return {nullptr, fault.text}; }
     for (ModelPart& part : r.model->parts) {
         if (!part.mesh) continue;
         auto last = [&] { return part.coarser.empty() ? part.mesh : part.coarser.back(); };

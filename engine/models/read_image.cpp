@@ -42,8 +42,9 @@ std::shared_ptr<Image> read_image(std::string_view bytes, std::string& error) {
     }
     int width = 0, height = 0, channels = 0;
     const auto* from = reinterpret_cast<const stbi_uc*>(bytes.data());
-    stbi_uc* pixels = bytes.size() > (size_t(1) << 30) ? nullptr
-                                                       : stbi_load_from_memory(from, static_cast<int>(bytes.size()), &width, &height, &channels, 4);
+    stbi_uc* pixels = bytes.size() > (size_t(1) << 30)
+        ? nullptr
+        : stbi_load_from_memory(from, static_cast<int>(bytes.size()), &width, &height, &channels, 4);
     if (!pixels) {
         error = stbi_failure_reason() ? stbi_failure_reason() : "too large";
         return nullptr;

@@ -12,7 +12,11 @@ uint32_t corner(MeshData& m, const Vec3& position, const Vec3& normal, Vec2 uv) 
 // Corners counter-clockwise seen from outside.
 void four(MeshData& m, uint32_t a, uint32_t b, uint32_t c, uint32_t d) { m.indices.insert(m.indices.end(), {a, b, c, a, c, d}); }
 
-struct Ring { float radius, y; Vec2 normal; float v; };  // normal: outward, up
+struct Ring {
+    float radius, y;
+    Vec2 normal;
+    float v;
+};  // normal: outward, up
 
 // A body of revolution: rings from the lowest to the highest.
 void turn(MeshData& m, const std::vector<Ring>& rings, int segments) {

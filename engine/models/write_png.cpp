@@ -11,7 +11,8 @@
 
 std::string png_bytes(const Image& image) {
     std::string bytes;
-    stbi_write_png_to_func([](void* to, void* data, int size) { static_cast<std::string*>(to)->append(static_cast<char*>(data), static_cast<size_t>(size)); },
-                           &bytes, image.width, image.height, 4, image.rgba.data(), image.width * 4);
+    stbi_write_png_to_func(
+        [](void* to, void* data, int size) { static_cast<std::string*>(to)->append(static_cast<char*>(data), static_cast<size_t>(size)); },
+        &bytes, image.width, image.height, 4, image.rgba.data(), image.width * 4);
     return bytes;
 }

@@ -74,7 +74,9 @@ Gap gap_to_triangle(const Line& line, const Vec3& t0, const Vec3& t1, const Vec3
         return {-std::min(std::fabs(a), std::fabs(b)), n, line.a + way * share};
     }
     Gap best = between(line.a, closest_on_triangle(line.a, t0, t1, t2));
-    auto better = [&best](const Gap& gap) { if (gap.distance < best.distance) best = gap; };
+    auto better = [&best](const Gap& gap) {
+        if (gap.distance < best.distance) best = gap;
+    };
     if (glm::dot(way, way) > 1e-12f) {
         better(between(line.b, closest_on_triangle(line.b, t0, t1, t2)));
         better(gap_to_line(line, {t0, t1}));
@@ -127,8 +129,16 @@ Gap gap_to_box(const Line& line, const Vec3& center, const Mat3& axes, const Vec
     float out = INFINITY, side = 1;
     for (int i = 0; i < 3; ++i) {
         const float up = half[i] - std::min(a[i], b[i]), down = half[i] + std::max(a[i], b[i]);
-        if (up < out) { out = up; axis = i; side = 1; }
-        if (down < out) { out = down; axis = i; side = -1; }
+        if (up < out) {
+            out = up;
+            axis = i;
+            side = 1;
+        }
+        if (down < out) {
+            out = down;
+            axis = i;
+            side = -1;
+        }
     }
     return {-out, axes[axis] * side, center + axes * on_box};
 }

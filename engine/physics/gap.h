@@ -14,8 +14,8 @@ struct Line {
 // Distance below 0: the line is inside, and `normal` is the shortest way out.
 struct Gap {
     float distance = INFINITY;
-    Vec3 normal{0, 1, 0};   // from the piece to the line
-    Vec3 point{0};          // on the piece
+    Vec3 normal{0, 1, 0};  // from the piece to the line
+    Vec3 point{0};         // on the piece
 };
 
 Gap gap_to_box(const Line& line, const Vec3& center, const Mat3& axes, const Vec3& half);

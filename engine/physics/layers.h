@@ -3,13 +3,13 @@
 
 #include <cstdint>
 
-constexpr uint32_t LAYER_GROUND = 1u << 0;     // ground, props, trunks, border walls, people, pets
-constexpr uint32_t LAYER_VEHICLE = 1u << 2;    // driven vehicles
-constexpr uint32_t LAYER_PLOT = 1u << 7;       // volumes to pick a plot by: no ray hits them
-constexpr uint32_t LAYER_TILE = 1u << 8;       // tiles, buildings, a plot's walking slab, parked vehicles
-constexpr uint32_t LAYER_SOIL = 1u << 9;       // soil beds
+constexpr uint32_t LAYER_GROUND = 1u << 0;   // ground, props, trunks, border walls, people, pets
+constexpr uint32_t LAYER_VEHICLE = 1u << 2;  // driven vehicles
+constexpr uint32_t LAYER_PLOT = 1u << 7;     // volumes to pick a plot by: no ray hits them
+constexpr uint32_t LAYER_TILE = 1u << 8;     // tiles, buildings, a plot's walking slab, parked vehicles
+constexpr uint32_t LAYER_SOIL = 1u << 9;     // soil beds
 constexpr uint32_t LAYER_FENCE = 1u << 10;
-constexpr uint32_t LAYER_IMPLEMENT = 1u << 11; // implements one can walk on
+constexpr uint32_t LAYER_IMPLEMENT = 1u << 11;  // implements one can walk on
 
 constexpr uint32_t PLAYER_MASK = LAYER_GROUND | LAYER_TILE | LAYER_SOIL | LAYER_FENCE | LAYER_IMPLEMENT;
 constexpr uint32_t CAMERA_MASK = LAYER_GROUND | LAYER_TILE;

@@ -113,7 +113,8 @@ LocalHit ray_to_row(const BodyRow& row, const Vec3& from, const Vec3& way) {
     if (shape.kind == Shape::Kind::capsule) {
         hit = ray_to_capsule(start - shape.bounds.center(), rest, shape.radius, shape.core);
     } else if (shape.kind == Shape::Kind::convex) {
-        hit = shape.planes.empty() ? ray_to_cylinder(start, rest, shape.radius, shape.bounds.high.y) : ray_to_hull(start, rest, shape.planes);
+        hit = shape.planes.empty() ? ray_to_cylinder(start, rest, shape.radius, shape.bounds.high.y)
+                                   : ray_to_hull(start, rest, shape.planes);
     } else if (shape.kind == Shape::Kind::mesh) {
         MeshRay mesh_ray(start, start + rest);
         shape.mesh->tree->performRaycast(&mesh_ray, mesh_ray.m_from, mesh_ray.m_to);
@@ -228,7 +229,8 @@ void PhysicsWorld::Inside::place(BodyRow& row) {
 
 bool PhysicsWorld::Inside::counts(const BodyRow& row, const BodyFilter& filter) {
     if (!(row.look.layer & filter.mask) || (row.look.being && !filter.beings)) return false;
-    for (const Node* node : filter.except) if (node && node == row.node) return false;
+    for (const Node* node : filter.except)
+        if (node && node == row.node) return false;
     return true;
 }
 
@@ -320,12 +322,14 @@ std::vector<BodyHit> PhysicsWorld::touching(const Vec3& center, float radius, co
         const Gap gap = Surroundings::gap(piece, {{at, at}, radius});
         if (gap.distance > 0) continue;
         BodyHit hit = near.hit(piece, gap, 0);
-        const auto same = std::find_if(hits.begin(), hits.end(), [&](const auto& h) { return h.second.node == hit.node && h.second.row == hit.row; });
+        const auto same = std::find_if(hits.begin(), hits.end(),
+                                       [&](const auto& h) { return h.second.node == hit.node && h.second.row == hit.row; });
         if (same == hits.end()) hits.emplace_back(gap.distance, hit);
         else if (gap.distance < same->first) *same = {gap.distance, hit};
     }
     std::sort(hits.begin(), hits.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
-    for (const auto& [distance, hit] : hits) if (static_cast<int>(found.size()) < most) found.push_back(hit);
+    for (const auto& [distance, hit] : hits)
+        if (static_cast<int>(found.size()) < most) found.push_back(hit);
     return found;
 }
 

@@ -23,13 +23,13 @@ struct BodyFilter {
 };
 
 struct BodyHit {
-    Node3D* node = nullptr;   // the StaticBody, BodyStore or WalkingBody; nullptr: nothing was hit
-    int row = -1;             // in a BodyStore
+    Node3D* node = nullptr;  // the StaticBody, BodyStore or WalkingBody; nullptr: nothing was hit
+    int row = -1;            // in a BodyStore
     ThingRef thing;
     Surface surface = Surface::hard;
     bool being = false;
     Vec3 point{0}, normal{0, 1, 0};
-    float share = 1;          // of the way that was free
+    float share = 1;  // of the way that was free
     explicit operator bool() const { return node != nullptr; }
 };
 
@@ -54,7 +54,7 @@ public:
 
     int body_count() const;
 
-    struct Inside;            // for the bodies' own sources
+    struct Inside;  // for the bodies' own sources
     Inside& inside() const { return *_inside; }
 
 private:

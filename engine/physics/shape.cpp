@@ -39,7 +39,9 @@ ShapePtr box_shape(const Vec3& size) {
 }
 
 ShapePtr sphere_shape(float radius) { return upright(Shape::Kind::capsule, radius, 2 * radius, "ball"); }
-ShapePtr capsule_shape(float radius, float height, const Vec3& center) { return upright(Shape::Kind::capsule, radius, height, "capsule", center); }
+ShapePtr capsule_shape(float radius, float height, const Vec3& center) {
+    return upright(Shape::Kind::capsule, radius, height, "capsule", center);
+}
 ShapePtr cylinder_shape(float radius, float height) { return upright(Shape::Kind::convex, radius, height, "cylinder"); }
 
 ShapePtr hull_shape(std::span<const Vec3> points) {
@@ -55,7 +57,10 @@ ShapePtr hull_shape(std::span<const Vec3> points) {
     hull.compute(&shape->points[0].x, sizeof(Vec3), static_cast<int>(shape->points.size()), 0, 0);
     for (int i = 0; i < hull.faces.size(); ++i) {
         const btConvexHullComputer::Edge* edge = &hull.edges[hull.faces[i]];
-        auto corner = [&](int vertex) { const btVector3& v = hull.vertices[vertex]; return Vec3(v.x(), v.y(), v.z()); };
+        auto corner = [&](int vertex) {
+            const btVector3& v = hull.vertices[vertex];
+            return Vec3(v.x(), v.y(), v.z());
+        };
         const Vec3 a = corner(edge->getSourceVertex()), b = corner(edge->getTargetVertex());
         const Vec3 c = corner(edge->getNextEdgeOfFace()->getTargetVertex());
         Vec3 n = glm::cross(b - a, c - a);
@@ -70,7 +75,8 @@ ShapePtr hull_shape(std::span<const Vec3> points) {
 
 ShapePtr mesh_shape(const MeshData& mesh) {
     static std::unordered_map<uint64_t, std::weak_ptr<const Shape>> known;
-    if (mesh.key) if (ShapePtr shape = known[mesh.key].lock()) return shape;
+    if (mesh.key)
+        if (ShapePtr shape = known[mesh.key].lock()) return shape;
     if (mesh.indices.size() < 3) {
         log_warning("[physics] a mesh without triangles is no body");
         return nullptr;
@@ -109,15 +115,17 @@ ShapePtr mesh_shape(const MeshData& mesh) {
 }
 
 ShapePtr height_shape(HeightGrid grid) {
-    if (grid.size < 2 || grid.heights.size() != static_cast<size_t>(grid.size) * grid.size || (!grid.hard.empty() && grid.hard.size() != grid.heights.size()) || !(grid.spacing > 0) ||
-        !finite(grid.spacing) || !finite(grid.corner)) {
+    if (grid.size < 2 || grid.heights.size() != static_cast<size_t>(grid.size) * grid.size ||
+        (!grid.hard.empty() && grid.hard.size() != grid.heights.size()) || !(grid.spacing > 0) || !finite(grid.spacing) ||
+        !finite(grid.corner)) {
         log_warning("[physics] a ground of %d x %d heights is no body", grid.size, grid.size);
         return nullptr;
     }
     auto shape = std::make_shared<Shape>();
     shape->kind = Shape::Kind::heights;
     const float side = grid.spacing * static_cast<float>(grid.size - 1);
-    for (const float h : grid.heights) if (finite(h)) shape->bounds.add(grid.corner + Vec3(0, h, 0));
+    for (const float h : grid.heights)
+        if (finite(h)) shape->bounds.add(grid.corner + Vec3(0, h, 0));
     if (shape->bounds.empty()) return nullptr;
     shape->bounds.high += Vec3(side, 0, side);
     shape->heights = std::move(grid);
@@ -125,7 +133,9 @@ ShapePtr height_shape(HeightGrid grid) {
 }
 
 std::shared_ptr<btConvexShape> Shape::convex(const Vec3& scale) const {
-    for (const auto& [known, made] : _sizes) if (known == scale) if (auto shape = made.lock()) return shape;
+    for (const auto& [known, made] : _sizes)
+        if (known == scale)
+            if (auto shape = made.lock()) return shape;
     std::erase_if(_sizes, [](const auto& size) { return size.second.expired(); });
     std::shared_ptr<btConvexShape> made;
     if (points.empty()) {

@@ -20,10 +20,10 @@ public:
 
     Kind kind = Kind::box;
     Box3 bounds;
-    float radius = 0;                       // capsule, cylinder
-    float core = 0;                         // capsule: half the length of the line inside it
-    std::vector<Vec3> points;               // hull; none: a cylinder
-    std::vector<Vec4> planes;               // of the hull, outward: dot(xyz, p) <= w inside
+    float radius = 0;          // capsule, cylinder
+    float core = 0;            // capsule: half the length of the line inside it
+    std::vector<Vec3> points;  // hull; none: a cylinder
+    std::vector<Vec4> planes;  // of the hull, outward: dot(xyz, p) <= w inside
     std::unique_ptr<Mesh> mesh;
     HeightGrid heights;
 
@@ -31,14 +31,14 @@ public:
     std::shared_ptr<btConvexShape> convex(const Vec3& scale) const;
 
     // Heights' triangles that may touch the box, or lie on the ray; take(t0, t1, t2).
-    template <class Take>
-    void height_triangles(const Box3& box, Take take) const {
+    template <class Take> void height_triangles(const Box3& box, Take take) const {
         const HeightGrid& g = heights;
         auto cell = [&](float v) { return static_cast<int>(clamp(std::floor(v / g.spacing), 0.0f, static_cast<float>(g.size - 2))); };
         const int x0 = cell(box.low.x - g.corner.x), x1 = cell(box.high.x - g.corner.x);
         const int z0 = cell(box.low.z - g.corner.z), z1 = cell(box.high.z - g.corner.z);
         auto at = [&](int x, int z) {
-            return g.corner + Vec3(static_cast<float>(x) * g.spacing, g.heights[static_cast<size_t>(z) * g.size + x], static_cast<float>(z) * g.spacing);
+            return g.corner +
+                Vec3(static_cast<float>(x) * g.spacing, g.heights[static_cast<size_t>(z) * g.size + x], static_cast<float>(z) * g.spacing);
         };
         for (int z = z0; z <= z1; ++z) {
             for (int x = x0; x <= x1; ++x) {

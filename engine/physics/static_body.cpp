@@ -88,7 +88,8 @@ void BodyStore::left() {
 }
 
 void BodyStore::moved() {
-    for (const Body& body : _bodies) if (body.row) PhysicsWorld::of(*this).inside().change(body.row);
+    for (const Body& body : _bodies)
+        if (body.row) PhysicsWorld::of(*this).inside().change(body.row);
 }
 
 StaticBody::StaticBody(const BodyLook& look, ShapePtr shape, const Transform& offset, std::string name)
@@ -111,7 +112,8 @@ bool Zone::contains(const Vec3& point, float widened_by) const {
     const Vec3 away = glm::abs(to_local(point)) - _size / 2.0f;
     // Widened in metres of the world, however the zone is scaled.
     const Mat4& m = world_matrix();
-    for (int i = 0; i < 3; ++i) if (away[i] * glm::length(Vec3(m[i])) > widened_by) return false;
+    for (int i = 0; i < 3; ++i)
+        if (away[i] * glm::length(Vec3(m[i])) > widened_by) return false;
     return true;
 }
 

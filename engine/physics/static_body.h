@@ -14,10 +14,10 @@ struct BodyLook {
     uint32_t layer = LAYER_GROUND;
     Surface surface = Surface::hard;
     ThingRef thing;
-    bool being = false;       // a person or an animal: blocks the way, is never ground
+    bool being = false;  // a person or an animal: blocks the way, is never ground
 };
 
-struct BodyRow;                   // of the physics world
+struct BodyRow;  // of the physics world
 
 // Many bodies under one node.
 class BodyStore : public Node3D {
@@ -31,7 +31,7 @@ public:
     void clear_bodies();
     void set_place(int row, const Transform& place);
     void set_look(int row, const BodyLook& look);
-    void set_layer(int row, uint32_t layer);      // 0: no question finds it
+    void set_layer(int row, uint32_t layer);  // 0: no question finds it
     const BodyLook& look(int row) const { return _bodies[row].look; }
     const Transform& place(int row) const;
     int body_count() const { return _count; }
@@ -51,7 +51,7 @@ private:
         ShapePtr shape;
         Transform place;
         BodyLook look;
-        BodyRow* row = nullptr;   // none: not in the physics world now
+        BodyRow* row = nullptr;  // none: not in the physics world now
         bool used = true;
     };
     void put_in(int index);

@@ -122,8 +122,8 @@ bool Surroundings::on_edge(const Piece& piece, const Gap& gap) {
 }
 
 Meeting Surroundings::meet(const Round& round, const Vec3& way, float keep) const {
-    constexpr float CLOSE = 1e-4f;      // metres: near enough to call it met
-    constexpr float ALONG = 1e-4f;      // a way this flat to a face does not approach it
+    constexpr float CLOSE = 1e-4f;  // metres: near enough to call it met
+    constexpr float ALONG = 1e-4f;  // a way this flat to a face does not approach it
     Meeting first;
     const float length = glm::length(way);
     if (length < 1e-7f) return first;

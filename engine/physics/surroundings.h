@@ -10,14 +10,14 @@ struct Piece {
     enum class Kind : uint8_t { box, line, triangle, convex, being };
     Kind kind;
     const BodyRow* row;
-    Vec3 a, b, c;               // box: centre, half size; line: its ends; triangle
+    Vec3 a, b, c;  // box: centre, half size; line: its ends; triangle
     float radius = 0;
     Mat3 axes{1};
     std::shared_ptr<btConvexShape> convex;
     Box3 bounds;
 };
 
-struct Round {                  // a capsule or a ball
+struct Round {  // a capsule or a ball
     Line line;
     float radius;
     Round moved(const Vec3& way) const { return {{line.a + way, line.b + way}, radius}; }
@@ -27,7 +27,7 @@ struct Round {                  // a capsule or a ball
 struct Meeting {
     const Piece* piece = nullptr;
     float share = 1;
-    Gap gap;                    // at that moment, from the round thing's surface
+    Gap gap;  // at that moment, from the round thing's surface
     explicit operator bool() const { return piece != nullptr; }
 };
 

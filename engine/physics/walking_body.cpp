@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr float LEAVING = 0.05f;   // m/s upward from which a body is no longer held by its floor
+constexpr float LEAVING = 0.05f;  // m/s upward from which a body is no longer held by its floor
 const Vec3 UP(0, 1, 0);
 
 Vec3 flat(const Vec3& v) { return {v.x, 0, v.z}; }
@@ -33,17 +33,15 @@ struct WalkingBody::Slide {
     WalkingBody& body;
     Surroundings& near;
     Vec3 feet;
-    bool grounded;              // moves by the floor's rules: began on a floor, or landed, and does not jump
+    bool grounded;  // moves by the floor's rules: began on a floor, or landed, and does not jump
     Vec3 floor_normal = UP;
-    bool floor_edge = false;    // it stands on an edge, whose normal is no slope
-    Vec3 walls[6];              // flat ones while grounded: nobody is pressed up a steep slope or into the floor
+    bool floor_edge = false;  // it stands on an edge, whose normal is no slope
+    Vec3 walls[6];            // flat ones while grounded: nobody is pressed up a steep slope or into the floor
     int wall_count = 0;
     bool found_floor = false, wedged = false;
 
     Round round() const { return upright(feet, body._radius, body._height); }
-    bool is_floor(const Meeting& met) const {
-        return body.knows_floor && met.piece->kind != Piece::Kind::being && !steep(met.gap.normal);
-    }
+    bool is_floor(const Meeting& met) const { return body.knows_floor && met.piece->kind != Piece::Kind::being && !steep(met.gap.normal); }
     bool steep(const Vec3& normal) const { return normal.y < std::cos(body.steepest) - 1e-3f; }
     void stand_on(const Meeting& met) {
         found_floor = true;
@@ -53,7 +51,8 @@ struct WalkingBody::Slide {
     }
     void rest_on(const Meeting& met) {
         stand_on(met);
-        for (const BodyHit& c : body._contacts) if (glm::dot(c.normal, met.gap.normal) > 0.999f) return;
+        for (const BodyHit& c : body._contacts)
+            if (glm::dot(c.normal, met.gap.normal) > 0.999f) return;
         body._contacts.push_back(body._floor);
     }
 
@@ -109,7 +108,8 @@ Vec3 WalkingBody::Slide::past_walls(const Vec3& way) const {
         return std::none_of(walls, walls + wall_count, [&](const Vec3& wall) { return glm::dot(v, wall) < into; });
     };
     if (free(way)) return way;
-    for (int i = 0; i < wall_count; ++i) if (const Vec3 v = past_wall(way, walls[i]); free(v)) return v;
+    for (int i = 0; i < wall_count; ++i)
+        if (const Vec3 v = past_wall(way, walls[i]); free(v)) return v;
     for (int i = 0; i < wall_count; ++i) {
         for (int k = 0; k < i; ++k) {
             const Vec3 edge = glm::cross(walls[i], walls[k]);
@@ -191,8 +191,7 @@ void WalkingBody::Slide::settle_on_floor() {
     feet = before;
 }
 
-WalkingBody::WalkingBody(float radius, float height, std::string name)
-    : Node3D(std::move(name)), _radius(radius), _height(height) {
+WalkingBody::WalkingBody(float radius, float height, std::string name) : Node3D(std::move(name)), _radius(radius), _height(height) {
     _look.being = true;
 }
 

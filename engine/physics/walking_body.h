@@ -15,7 +15,7 @@
 
 class WalkingBody : public Node3D {
 public:
-    static constexpr float WALL_BELOW = 0.55f;   // a contact whose normal has less y than this is a wall
+    static constexpr float WALL_BELOW = 0.55f;  // a contact whose normal has less y than this is a wall
 
     WalkingBody(float radius, float height, std::string name = {});
     ~WalkingBody() override;
@@ -33,7 +33,7 @@ public:
     float height() const { return _height; }
 
     // --- motion ---
-    Vec3 velocity{0};                     // after a slide: what is left of it. On a floor its y is 0
+    Vec3 velocity{0};  // after a slide: what is left of it. On a floor its y is 0
     void slide(float delta_s = STEP_S_DEFAULT);
 
     // All of these tell of the last slide.
@@ -73,7 +73,7 @@ private:
 class BetweenSteps : public Node3D {
 public:
     explicit BetweenSteps(std::string name = {});
-    void jump();              // show the next place at once, after a teleport
+    void jump();  // show the next place at once, after a teleport
 
 private:
     void enter() override { jump(); }

@@ -15,17 +15,17 @@ std::string name_of(const Node& node);
 
 struct BodyRow {
     Node3D* node = nullptr;
-    BodyStore* store = nullptr;           // whose row `index` it is; nullptr: the node itself
+    BodyStore* store = nullptr;  // whose row `index` it is; nullptr: the node itself
     ShapePtr shape;
     BodyLook look;
     int index = -1;
 
     Mat4 place{1}, to_local{1};
-    Mat3 axes{1};                         // turned, without scale
+    Mat3 axes{1};  // turned, without scale
     Vec3 scale{1};
     std::shared_ptr<btConvexShape> convex;
     Box3 bounds;
-    btDbvtNode* leaf = nullptr;           // none: nowhere to be found
+    btDbvtNode* leaf = nullptr;  // none: nowhere to be found
     bool changed = false;
 };
 
@@ -39,12 +39,11 @@ struct PhysicsWorld::Inside {
     BodyRow* add(BodyStore* store, ShapePtr shape, const BodyLook& look, int index);
     BodyRow* add(Node3D* node, ShapePtr shape, const BodyLook& look);
     void remove(BodyRow* row);
-    void change(BodyRow* row);            // its place or shape is another now
-    void settle();                        // brings the tree up to date; every question begins with it
+    void change(BodyRow* row);  // its place or shape is another now
+    void settle();              // brings the tree up to date; every question begins with it
 
     static bool counts(const BodyRow& row, const BodyFilter& filter);
-    template <class Take>
-    void each_in(const Box3& region, const BodyFilter& filter, Take take) const {
+    template <class Take> void each_in(const Box3& region, const BodyFilter& filter, Take take) const {
         const btDbvtNode* stack[128];
         int depth = 0;
         if (tree.m_root) stack[depth++] = tree.m_root;
@@ -52,7 +51,8 @@ struct PhysicsWorld::Inside {
             const btDbvtNode* node = stack[--depth];
             const btVector3 &low = node->volume.Mins(), &high = node->volume.Maxs();
             if (low.x() > region.high.x || low.y() > region.high.y || low.z() > region.high.z || high.x() < region.low.x ||
-                high.y() < region.low.y || high.z() < region.low.z) continue;
+                high.y() < region.low.y || high.z() < region.low.z)
+                continue;
             if (node->isleaf()) {
                 const BodyRow& row = *static_cast<const BodyRow*>(node->data);
                 if (counts(row, filter)) take(row);
@@ -69,7 +69,7 @@ struct PhysicsWorld::Inside {
     std::deque<BodyRow> rows;
     std::vector<BodyRow*> free_rows;
     int count = 0;
-    std::unique_ptr<Surroundings> near;   // kept for its memory
+    std::unique_ptr<Surroundings> near;  // kept for its memory
 
 private:
     void place(BodyRow& row);

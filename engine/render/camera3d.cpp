@@ -54,14 +54,17 @@ Vec2 Camera3D::to_screen(const Vec3& point, Vec2 size) const {
 
 Camera3D::Ray Camera3D::ray(Vec2 pixel, Vec2 size) const {
     const Vec2 at(pixel.x / size.x * 2 - 1, 1 - pixel.y / size.y * 2);
-    if (height_m > 0) return {world_position() + right() * (at.x * height_m / 2 * size.x / size.y) + up() * (at.y * height_m / 2), forward()};
+    if (height_m > 0)
+        return {world_position() + right() * (at.x * height_m / 2 * size.x / size.y) + up() * (at.y * height_m / 2), forward()};
     const float h = std::tan(angle / 2);
     return {world_position(), glm::normalize(forward() + right() * (at.x * h * size.x / size.y) + up() * (at.y * h))};
 }
 
 // --- lights and environment only say that they are there ---
 
-Light3D::~Light3D() { if (_draw) std::erase(_draw->lights, this); }
+Light3D::~Light3D() {
+    if (_draw) std::erase(_draw->lights, this);
+}
 void Light3D::entering() {
     Node3D::entering();
     if (!world()) return;
@@ -79,7 +82,9 @@ void SunLight::set_direction(float elevation, float compass) {
     set_rotation(from_angles({elevation, compass + PI, 0}));
 }
 
-Environment::~Environment() { if (_draw) std::erase(_draw->environments, this); }
+Environment::~Environment() {
+    if (_draw) std::erase(_draw->environments, this);
+}
 void Environment::entering() {
     Node3D::entering();
     if (!world()) return;

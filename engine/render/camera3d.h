@@ -10,13 +10,13 @@ class Camera3D : public Node3D {
 public:
     explicit Camera3D(std::string name = {}) : Node3D(std::move(name)) {}
 
-    float angle = radians(75);       // vertical, in radians
+    float angle = radians(75);  // vertical, in radians
     float near_m = 0.1f, far_m = 400;
-    uint32_t layers = 0xFFFFFFFF;    // what it draws, see DrawSettings::layers
-    float open_m = 0;                // so far ahead what gives way is left out, see DrawSettings::gives_way
-    float height_m = 0;              // above 0: a parallel picture of that height, for maps
-    int left_out = 0;                // draw calls that its last picture went without, for their shaders are still made
-    Weak<Environment> environment;   // instead of the world's own
+    uint32_t layers = 0xFFFFFFFF;   // what it draws, see DrawSettings::layers
+    float open_m = 0;               // so far ahead what gives way is left out, see DrawSettings::gives_way
+    float height_m = 0;             // above 0: a parallel picture of that height, for maps
+    int left_out = 0;               // draw calls that its last picture went without, for their shaders are still made
+    Weak<Environment> environment;  // instead of the world's own
 
     // The camera through which the window shows its world. The last one to ask wins; when it leaves the tree,
     // the one before it follows.
@@ -28,15 +28,17 @@ public:
     Vec3 right() const { return -glm::normalize(Vec3(world_matrix()[0])); }
     Vec3 up() const { return glm::normalize(Vec3(world_matrix()[1])); }
 
-    Mat4 view_matrix() const;        // from the world to the eye, which looks along -z there
+    Mat4 view_matrix() const;  // from the world to the eye, which looks along -z there
     Mat4 projection_matrix(float width_by_height) const;
 
     // Pixels of a picture of that size, y down, and back. Behind the camera no pixel is right: ask first.
     bool behind(const Vec3& world_point) const;
     Vec2 to_screen(const Vec3& world_point, Vec2 picture_size) const;
-    struct Ray { Vec3 from, way; };  // `way` has length 1
+    struct Ray {
+        Vec3 from, way;
+    };  // `way` has length 1
     Ray ray(Vec2 pixel, Vec2 picture_size) const;
 
 private:
-    uint32_t _turn = 0;              // when it last became current
+    uint32_t _turn = 0;  // when it last became current
 };

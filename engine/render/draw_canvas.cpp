@@ -27,6 +27,7 @@ uniform vec4 u_parameters;
 out vec4 color;
 void main() {
 )";
+// clang-format off
 static const char* const LOOKS[] = {
     "color = texture(u_texture, v_uv) * v_color;",
     "color = vec4(v_color.rgb, v_color.a * texture(u_texture, v_uv).r);",
@@ -56,6 +57,7 @@ static const char* const LOOKS[] = {
     color = texture(u_texture, u_parameters.xy + vec2(p.x * k - p.y * s, p.x * s + p.y * k)) * v_color;)",
     "color = v_color;",            // no texture at all: most of a window's ground
 };
+// clang-format on
 
 const Renderer::Parts::CanvasProgram& Renderer::Parts::canvas_program(const CanvasBatch& batch) {
     const size_t look = batch.look == CanvasLook::picture && !batch.texture ? std::size(LOOKS) - 1 : static_cast<size_t>(batch.look);
@@ -88,17 +90,20 @@ void Renderer::Parts::draw_canvas(const CanvasList& list, IVec2 size) {
         glBindVertexArray(b.array);
         glBindBuffer(GL_ARRAY_BUFFER, b.vertices);
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, b.indices);
-        const std::pair<int, size_t> parts[] = {{2, offsetof(CanvasVertex, x)}, {2, offsetof(CanvasVertex, u)}, {4, offsetof(CanvasVertex, color)}};
+        const std::pair<int, size_t> parts[] = {
+            {2, offsetof(CanvasVertex, x)}, {2, offsetof(CanvasVertex, u)}, {4, offsetof(CanvasVertex, color)}};
         for (GLuint i = 0; i < 3; ++i) {
             glEnableVertexAttribArray(i);
-            glVertexAttribPointer(i, parts[i].first, i == 2 ? GL_UNSIGNED_BYTE : GL_FLOAT, i == 2, sizeof(CanvasVertex), reinterpret_cast<void*>(parts[i].second));
+            glVertexAttribPointer(i, parts[i].first, i == 2 ? GL_UNSIGNED_BYTE : GL_FLOAT, i == 2, sizeof(CanvasVertex),
+                                  reinterpret_cast<void*>(parts[i].second));
         }
     }
     glBindVertexArray(b.array);
     if (list.revision == 0 || list.revision != b.revision) {
         b.revision = list.revision;
         glBindBuffer(GL_ARRAY_BUFFER, b.vertices);
-        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(list.vertices.size() * sizeof(CanvasVertex)), list.vertices.data(), GL_STREAM_DRAW);
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(list.vertices.size() * sizeof(CanvasVertex)), list.vertices.data(),
+                     GL_STREAM_DRAW);
         glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(list.indices.size() * 4), list.indices.data(), GL_STREAM_DRAW);
     }
     glDisable(GL_DEPTH_TEST);
@@ -137,8 +142,9 @@ void Renderer::draw_all_looks(IVec2 size) {
     CanvasList list;
     list.vertices.resize(3);
     list.indices = {0, 1, 2};
-    const CanvasBatch batches[] = {{odd, CanvasLook::picture}, {even, CanvasLook::picture}, {even, CanvasLook::picture, true}, {0, CanvasLook::picture},
-                                   {alpha, CanvasLook::glyph}, {0, CanvasLook::bubble}, {odd, CanvasLook::map}};
+    const CanvasBatch batches[] = {{odd, CanvasLook::picture}, {even, CanvasLook::picture}, {even, CanvasLook::picture, true},
+                                   {0, CanvasLook::picture},   {alpha, CanvasLook::glyph},  {0, CanvasLook::bubble},
+                                   {odd, CanvasLook::map}};
     for (CanvasBatch batch : batches) {
         batch.clip = {0, 0, 1, 1};
         batch.count = 3;
@@ -157,9 +163,11 @@ TextureId Renderer::create(int width, int height, bool alpha_only, bool smooth) 
     glBindTexture(GL_TEXTURE_2D, t.name);
     const std::vector<uint8_t> empty(size_t(t.width) * t.height * (alpha_only ? 1 : 4));
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glTexImage2D(GL_TEXTURE_2D, 0, alpha_only ? GL_R8 : GL_RGBA8, t.width, t.height, 0, alpha_only ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, empty.data());
+    glTexImage2D(GL_TEXTURE_2D, 0, alpha_only ? GL_R8 : GL_RGBA8, t.width, t.height, 0, alpha_only ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
+                 empty.data());
     Target::smooth();
-    if (!smooth) for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, f, GL_NEAREST);
+    if (!smooth)
+        for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, f, GL_NEAREST);
     _parts->canvas_textures[++_parts->last_texture] = t;
     return _parts->last_texture;
 }

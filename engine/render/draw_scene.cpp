@@ -67,7 +67,8 @@ void Renderer::Parts::upload_skins(const std::vector<Vec4>& rows) {
 
 ShaderUse Renderer::Parts::use_of(const DrawWorld::Kind& kind, const Prepared& p, const Pass& pass) const {
     const Material& m = kind.material->value;
-    ShaderUse use{.flags = p.flags | (kind.skinned ? uint32_t(SKINNED) : 0), .look = p.look, .odd = p.texture ? p.texture->odd : uint8_t(0)};
+    ShaderUse use{
+        .flags = p.flags | (kind.skinned ? uint32_t(SKINNED) : 0), .look = p.look, .odd = p.texture ? p.texture->odd : uint8_t(0)};
     if (pass.shadow) {
         // Only the outline counts: fewer programs, fewer changes.
         use.flags = (use.flags & (SKINNED | (use.flags & CUT_OUT ? CUT_OUT | TEXTURED : 0))) | DEPTH_ONLY;
@@ -131,7 +132,8 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
             first = false;
             if (!known) {
                 ++left_out;
-                if (pass.game_next && rehearsal) rehearsal->expect(use_of(kind, p, {.scene_flags = pass.scene_flags | SHADOWED, .in_window = true}));
+                if (pass.game_next && rehearsal)
+                    rehearsal->expect(use_of(kind, p, {.scene_flags = pass.scene_flags | SHADOWED, .in_window = true}));
                 continue;
             }
         }
@@ -150,12 +152,16 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
             glUniform4fv(program.emission, 1, &p.emission.x);
             glUniform4fv(program.surface, 1, &p.surface.x);
             glUniform4fv(program.texture_scale, 1, &p.texture_scale.x);
-            for (const auto& [name, value] : m.parameters) if (const GLint at = program.parameter(name); at >= 0) glUniform4fv(at, 1, &value.x);
+            for (const auto& [name, value] : m.parameters)
+                if (const GLint at = program.parameter(name); at >= 0) glUniform4fv(at, 1, &value.x);
             const std::pair<GpuTextures::Wanted*, int> pictures[] = {{p.texture, 0}, {p.normal, 1}, {p.second, 4}};
             for (const auto& [picture, unit] : pictures) {
                 if (!picture && !p.look && !(unit == 0 && (use.flags & TEXTURED))) continue;
                 glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
-                glBindTexture(GL_TEXTURE_2D, picture && picture->ready ? picture->name : unit == 1 ? textures.flat_normal() : textures.white());
+                glBindTexture(GL_TEXTURE_2D,
+                              picture && picture->ready ? picture->name
+                                  : unit == 1           ? textures.flat_normal()
+                                                        : textures.white());
             }
         }
         if (const int want = m.both_sides ? 0 : 1; want != cull) {
@@ -183,7 +189,8 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
 }
 
 // What all programs of a picture share, and its instances. Returns how many lamps light it.
-int Renderer::Parts::send(const DrawWorld& world, const Camera3D& camera, const Environment& e, const SunLight* sun, const PlanView& view, const Plan& plan, float now) {
+int Renderer::Parts::send(const DrawWorld& world, const Camera3D& camera, const Environment& e, const SunLight* sun, const PlanView& view,
+                          const Plan& plan, float now) {
     FrameBlock& b = block;
     b = {};
     b.view_projection = view.projection * view.view;
@@ -257,10 +264,11 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     int left_out = 0;
     const bool with_sky = !clear_background && may_draw_sky(pass.in_window);
     if (!with_sky && !clear_background) ++left_out;
-    if (with_sky && !sky_drawn[pass.in_window] && shader_ms != INFINITY) shader_ms = 0;   // enough for one frame
+    if (with_sky && !sky_drawn[pass.in_window] && shader_ms != INFINITY) shader_ms = 0;  // enough for one frame
     if (pass.game_next && rehearsal) rehearsal->expect({.flags = SKY, .in_window = true});
     if (with_sky) sky.renew(*e, now);
-    shadow_maps.draw([&](int i) { left_out += draw_calls(world, plan.shadows[i], {.shadow = &shadow_maps.to_draw()[static_cast<size_t>(i)]}); });
+    shadow_maps.draw(
+        [&](int i) { left_out += draw_calls(world, plan.shadows[i], {.shadow = &shadow_maps.to_draw()[static_cast<size_t>(i)]}); });
     if (with_sky) sky.begin(*e, textures, {view.view, view.projection, -sun_way, now, size, software, pass.in_window});
 
     // --- the picture, straight to its place or by way of a larger process ---

@@ -50,7 +50,8 @@ static void forget_index(std::unordered_multimap<size_t, uint32_t>& by_key, size
         }
 }
 
-uint32_t DrawWorld::kind_of(const MeshPtr& mesh, const Surface3D& surface, const MaterialPtr& material, bool skinned, bool receives, bool casts) {
+uint32_t DrawWorld::kind_of(const MeshPtr& mesh, const Surface3D& surface, const MaterialPtr& material, bool skinned, bool receives,
+                            bool casts) {
     size_t key = mix(mix(mesh->key, surface.first_index), material->number);
     key = mix(key, skinned * 4 + receives * 2 + casts);
     const auto [from, to] = _kind_by_key.equal_range(key);
@@ -72,12 +73,22 @@ uint32_t DrawWorld::kind_of(const MeshPtr& mesh, const Surface3D& surface, const
     }
     const Material& m = material->value;
     Kind& kind = _kinds[index];
-    kind = {mesh, material, surface.first_index, surface.index_count, 0, key, 1, m.blend == Blend::blended || m.blend == Blend::additive,
-            skinned, receives, casts, m.shader == id("ground") || m.shader == id("ground_mixed")};
+    kind = {mesh,
+            material,
+            surface.first_index,
+            surface.index_count,
+            0,
+            key,
+            1,
+            m.blend == Blend::blended || m.blend == Blend::additive,
+            skinned,
+            receives,
+            casts,
+            m.shader == id("ground") || m.shader == id("ground_mixed")};
     // Priority, then what is costly to change: program, textures, mesh.
     const uint64_t look = mix(std::hash<std::string>()(m.texture), m.shader.hash + (m.unlit * 2 + skinned) * 7919u) & 0xFFFF;
     kind.order = uint64_t(clamp(m.priority, -127, 127) + 128) << 56 | uint64_t(m.blend == Blend::cut_out) << 55 | look << 36 |
-                 uint64_t(material->number & 0x3FFFF) << 18 | (mesh->key & 0x3FFFF);
+        uint64_t(material->number & 0x3FFFF) << 18 | (mesh->key & 0x3FFFF);
     _kind_by_key.emplace(key, index);
     _kinds_changed = true;
     return index;
@@ -148,14 +159,16 @@ uint32_t DrawWorld::shape_of(const Look& look, const DrawSettings& settings) {
 
 void DrawWorld::drop_shape(uint32_t index) {
     if (--_shapes[index].uses > 0) return;
-    for (const Level& level : _shapes[index].levels) for (uint32_t kind : level.kinds) drop_kind(kind);
+    for (const Level& level : _shapes[index].levels)
+        for (uint32_t kind : level.kinds) drop_kind(kind);
     forget_index(_shape_by_key, _shapes[index].hash, index);
     _shapes[index] = {};
     _free_shapes.push_back(index);
 }
 
 uint32_t DrawWorld::settings_of(const DrawSettings& settings) {
-    for (size_t i = 0; i < _settings.size(); ++i) if (_settings[i] == settings) return static_cast<uint32_t>(i);
+    for (size_t i = 0; i < _settings.size(); ++i)
+        if (_settings[i] == settings) return static_cast<uint32_t>(i);
     _settings.push_back(settings);
     return static_cast<uint32_t>(_settings.size() - 1);
 }
@@ -164,7 +177,8 @@ const std::vector<uint32_t>& DrawWorld::sorted_kinds() {
     if (_kinds_changed) {
         _kinds_changed = false;
         _sorted.clear();
-        for (uint32_t i = 0; i < _kinds.size(); ++i) if (_kinds[i].uses > 0 && !_kinds[i].blended) _sorted.push_back(i);
+        for (uint32_t i = 0; i < _kinds.size(); ++i)
+            if (_kinds[i].uses > 0 && !_kinds[i].blended) _sorted.push_back(i);
         std::sort(_sorted.begin(), _sorted.end(), [this](uint32_t a, uint32_t b) { return _kinds[a].order < _kinds[b].order; });
     }
     return _sorted;
@@ -205,7 +219,8 @@ void DrawWorld::place_row(int row, const Mat4& m, uint64_t tint, bool shown) {
     for (int i = 0; i < 3; ++i) data.rows[i] = {m[0][i], m[1][i], m[2][i], m[3][i]};
     data.tint = tint;
     const Shape& shape = _shapes[_infos[row].shape];
-    const float size = std::sqrt(std::max({glm::dot(Vec3(m[0]), Vec3(m[0])), glm::dot(Vec3(m[1]), Vec3(m[1])), glm::dot(Vec3(m[2]), Vec3(m[2]))}));
+    const float size = std::sqrt(
+        std::max({glm::dot(Vec3(m[0]), Vec3(m[0])), glm::dot(Vec3(m[1]), Vec3(m[1])), glm::dot(Vec3(m[2]), Vec3(m[2]))}));
     _spheres[row] = Vec4(transform_point(m, shape.center), shape.radius * size);
 }
 

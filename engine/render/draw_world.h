@@ -18,9 +18,9 @@ class Light3D;
 // What one instance gives the GPU: the upper three rows of its matrix, its tint, its place among the skins.
 struct InstanceData {
     Vec4 rows[3];
-    uint64_t tint;         // four half floats
-    float skin = 0;        // first matrix in the picture's table
-    float turn = 0;        // of what faces the camera
+    uint64_t tint;   // four half floats
+    float skin = 0;  // first matrix in the picture's table
+    float turn = 0;  // of what faces the camera
 };
 static_assert(sizeof(InstanceData) == 64);
 
@@ -37,10 +37,13 @@ public:
         size_t hash = 0;
         int uses = 0;
         bool blended = false, skinned = false, receives_shadow = true, casts_shadow = true;
-        bool ground = false;   // lies behind all else and costs the most a pixel: it is drawn last
+        bool ground = false;  // lies behind all else and costs the most a pixel: it is drawn last
     };
     // --- a mesh with its detail levels and materials ---
-    struct Level { std::vector<uint32_t> kinds; uint32_t triangles = 0; };
+    struct Level {
+        std::vector<uint32_t> kinds;
+        uint32_t triangles = 0;
+    };
     struct Shape {
         std::vector<Level> levels;
         Vec3 center{0};
@@ -50,7 +53,13 @@ public:
         std::vector<uint64_t> key;
         size_t hash = 0;
     };
-    struct Look { MeshPtr mesh; std::span<const MeshPtr> coarser; MaterialPtr whole; std::span<const MaterialPtr> surfaces; bool skinned = false; };
+    struct Look {
+        MeshPtr mesh;
+        std::span<const MeshPtr> coarser;
+        MaterialPtr whole;
+        std::span<const MaterialPtr> surfaces;
+        bool skinned = false;
+    };
 
     int add_row(const Look& look, const DrawSettings& settings);
     void remove_row(int row);
@@ -66,17 +75,21 @@ public:
     // Brings the rows of nodes that changed up to date. Called before planning.
     void refresh();
 
-    const std::vector<Vec4>& spheres() const { return _spheres; }      // centre, radius
-    struct RowInfo { uint32_t shape, settings; };
+    const std::vector<Vec4>& spheres() const { return _spheres; }  // centre, radius
+    struct RowInfo {
+        uint32_t shape, settings;
+    };
     const std::vector<RowInfo>& infos() const { return _infos; }
     const std::vector<InstanceData>& instances() const { return _instances; }
     const std::vector<Shape>& shapes() const { return _shapes; }
     const std::vector<Kind>& kinds() const { return _kinds; }
     const std::vector<DrawSettings>& settings() const { return _settings; }
-    const std::vector<uint32_t>& sorted_kinds();                        // opaque ones, in the order to draw them
-    struct SkinRange { uint32_t first = 0, count = 0; };
+    const std::vector<uint32_t>& sorted_kinds();  // opaque ones, in the order to draw them
+    struct SkinRange {
+        uint32_t first = 0, count = 0;
+    };
     const SkinRange& skin(int index) const { return _skins[index]; }
-    const std::vector<Vec4>& skin_rows() const { return _skin_rows; }   // three a matrix
+    const std::vector<Vec4>& skin_rows() const { return _skin_rows; }  // three a matrix
     int row_count() const { return static_cast<int>(_spheres.size() - _free_rows.size()); }
 
     World3D& world() const { return _world; }
@@ -84,7 +97,11 @@ public:
     std::vector<Environment*> environments;  // the last one counts
     std::shared_ptr<const GroundLayers> ground;
     // Where pictures of this world were taken from lately: what is near them must be there.
-    struct Eye { Vec3 position; float far_m; int64_t at_ms; };
+    struct Eye {
+        Vec3 position;
+        float far_m;
+        int64_t at_ms;
+    };
     std::vector<Eye> eyes;
     void seen_from(const Vec3& eye, float far_m);
 

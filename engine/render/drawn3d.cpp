@@ -23,5 +23,9 @@ void Drawn3D::left() {
 
 void Drawn3D::moved() { rows_moved(); }
 void Drawn3D::shown_changed() { rows_moved(); }
-void Drawn3D::rows_changed() { if (_draw) _draw->due(this, Due::make); }
-void Drawn3D::rows_moved() { if (_draw) _draw->due(this, Due::place); }
+void Drawn3D::rows_changed() {
+    if (_draw) _draw->due(this, Due::make);
+}
+void Drawn3D::rows_moved() {
+    if (_draw) _draw->due(this, Due::place);
+}

@@ -20,11 +20,11 @@ protected:
     // Called with _draw set. make_rows is also called anew after rows_changed().
     virtual void make_rows() = 0;
     virtual void drop_rows() = 0;
-    virtual void place_rows() = 0;    // the node's place or visibility changed
-    void rows_changed();              // what is drawn changed: other mesh, material, settings
-    void rows_moved();                // only where or how bright
+    virtual void place_rows() = 0;  // the node's place or visibility changed
+    void rows_changed();            // what is drawn changed: other mesh, material, settings
+    void rows_moved();              // only where or how bright
 
-    DrawWorld* _draw = nullptr;       // nullptr outside a world
+    DrawWorld* _draw = nullptr;  // nullptr outside a world
 
 private:
     friend class DrawWorld;

@@ -10,12 +10,14 @@
 class DrawWorld;
 struct Image;
 
+// clang-format off
 enum class SkyKind : uint8_t {
     clear,        // nothing: see-through, for thumbnails
     color,        // `background` everywhere
     procedural,   // the sky by day and night from SkyLook
     panorama      // two panoramas mixed
 };
+// clang-format on
 
 // The parameters of the procedural sky. Its top, horizon and ground are amounts of light, not colours of a palette.
 struct SkyLook {
@@ -25,7 +27,7 @@ struct SkyLook {
     bool shooting_stars = false;
     Color shooting_color{1, 0.95f, 0.8f};
     float sun_intensity = 1, sun_size = 0.035f;
-    Vec2 sun_direction{0.3f, 0.5f};   // turns about the horizon, height: 0..1 each
+    Vec2 sun_direction{0.3f, 0.5f};  // turns about the horizon, height: 0..1 each
     Color sun_color{1, 0.96f, 0.88f};
     float sparkle_amount = 0, sparkle_size = 0.004f;
     Color sparkle_color{1, 0.9f, 0.45f};
@@ -35,8 +37,8 @@ struct SkyLook {
 };
 
 struct Panorama {
-    std::string texture, texture_b;   // paths of packaged pictures
-    float blend = 0;                  // 0: the first, 1: the second
+    std::string texture, texture_b;  // paths of packaged pictures
+    float blend = 0;                 // 0: the first, 1: the second
     Vec2 scale{1, 1}, offset{0, 0};
     float rotation_speed = 0.002f, energy = 0.92f;
 };
@@ -57,9 +59,9 @@ public:
 
     bool fog = true;
     Color fog_color{0.82f, 0.88f, 0.94f};
-    float fog_density = 0.0018f;      // exponential
-    float fog_aerial = 0.3f;          // how far far things take on the sky's colour instead
-    float fog_sky = 0.34f;            // fog over the sky itself
+    float fog_density = 0.0018f;  // exponential
+    float fog_aerial = 0.3f;      // how far far things take on the sky's colour instead
+    float fog_sky = 0.34f;        // fog over the sky itself
 
     float exposure = 0.92f;
     float brightness = 1, contrast = 1, saturation = 1;

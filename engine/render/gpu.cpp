@@ -76,7 +76,8 @@ const GpuMesh& GpuMeshes::get(const MeshPtr& mesh) {
         v.joints = mesh->joints.empty() ? 0 : mesh->joints[i];
         const Vec4 w = mesh->weights.empty() ? Vec4(1, 0, 0, 0) : mesh->weights[i];
         int left = 255;
-        for (int c = 1; c < 4; ++c) v.weights[c] = static_cast<uint8_t>(std::min<int>(static_cast<int>(w[c] * 255 + 0.5f), left)), left -= v.weights[c];
+        for (int c = 1; c < 4; ++c)
+            v.weights[c] = static_cast<uint8_t>(std::min<int>(static_cast<int>(w[c] * 255 + 0.5f), left)), left -= v.weights[c];
         v.weights[0] = static_cast<uint8_t>(left);
     }
     glGenVertexArrays(1, &gpu.array);
@@ -124,7 +125,8 @@ void GpuMeshes::draw(const GpuMesh& mesh, uint32_t first_index, uint32_t index_c
     const auto from = reinterpret_cast<void*>(first_index * bytes);
 #ifndef __EMSCRIPTEN__
     if (counts_from_any_instance()) {
-        glDrawElementsInstancedBaseInstanceEXT(GL_TRIANGLES, static_cast<GLsizei>(index_count), mesh.index_type, from, static_cast<GLsizei>(count), first_instance);
+        glDrawElementsInstancedBaseInstanceEXT(GL_TRIANGLES, static_cast<GLsizei>(index_count), mesh.index_type, from,
+                                               static_cast<GLsizei>(count), first_instance);
         return;
     }
 #endif
@@ -152,7 +154,8 @@ static bool software_device() {
     static const bool software = [] {
         const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
         const std::string_view device = name ? name : "";
-        for (const char* known : {"llvmpipe", "softpipe", "SwiftShader", "Software"}) if (device.find(known) != std::string_view::npos) return true;
+        for (const char* known : {"llvmpipe", "softpipe", "SwiftShader", "Software"})
+            if (device.find(known) != std::string_view::npos) return true;
         return false;
     }();
     return software;
@@ -198,8 +201,10 @@ GpuTextures::GpuTextures() {
 }
 
 GpuTextures::~GpuTextures() {
-    for (auto& [path, t] : _by_path) if (t->ready) glDeleteTextures(1, &t->name);
-    for (auto& [image, t] : _by_image) if (t->ready) glDeleteTextures(1, &t->name);
+    for (auto& [path, t] : _by_path)
+        if (t->ready) glDeleteTextures(1, &t->name);
+    for (auto& [image, t] : _by_image)
+        if (t->ready) glDeleteTextures(1, &t->name);
     glDeleteTextures(1, &_white);
     glDeleteTextures(1, &_flat);
 }
@@ -213,7 +218,8 @@ static std::vector<uint8_t> half_size(const uint8_t* finer, int width, int heigh
         for (int x = 0; x < w; ++x) {
             const uint8_t* from = finer + (size_t(y) * 2 * width + size_t(x) * 2) * 4;
             uint8_t* to = &out[(size_t(y) * w + x) * 4];
-            for (int c = 0; c < 4; ++c) to[c] = static_cast<uint8_t>((from[c] + from[c + right] + from[c + below] + from[c + below + right] + 2) / 4);
+            for (int c = 0; c < 4; ++c)
+                to[c] = static_cast<uint8_t>((from[c] + from[c + right] + from[c + below] + from[c + below + right] + 2) / 4);
         }
     return out;
 }
@@ -233,7 +239,10 @@ GLuint GpuTextures::upload(const Image& image, bool smooth, bool mipmaps) {
             glTexImage2D(GL_TEXTURE_2D, l, GL_RGBA8, w, h, 0, GL_RGBA, GL_UNSIGNED_BYTE, level.data());
         }
     } else if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? (smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_LINEAR) : smooth ? GL_LINEAR : GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
+                    mipmaps      ? (smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_LINEAR)
+                        : smooth ? GL_LINEAR
+                                 : GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
     if (mipmaps && smooth) sharpen_from_the_side(GL_TEXTURE_2D);
     return name;
@@ -304,7 +313,8 @@ bool GpuTextures::all_ready() const {
 constexpr int LAYER_SIDE = 512;
 
 GpuStack::~GpuStack() {
-    for (Coming& one : _coming) if (one.job) one.job->cancel();
+    for (Coming& one : _coming)
+        if (one.job) one.job->cancel();
     const GLuint names[] = {_shown, _next};
     glDeleteTextures(2, names);
 }
@@ -338,34 +348,40 @@ static std::vector<uint8_t> in_layer_size(const GpuStack::Picture& wanted) {
             for (int c = 0; c < 4; ++c) {
                 int sum = 0;
                 for (int k = 0; k < 4; ++k) {
-                    const int sx = (x * 2 + k % 2) * image->width / (LAYER_SIDE * 2), sy = (y * 2 + k / 2) * image->height / (LAYER_SIDE * 2);
+                    const int sx = (x * 2 + k % 2) * image->width / (LAYER_SIDE * 2),
+                              sy = (y * 2 + k / 2) * image->height / (LAYER_SIDE * 2);
                     sum += image->rgba[(size_t(sy) * image->width + sx) * 4 + c];
                 }
                 to[c] = static_cast<uint8_t>((sum + 2) / 4);
-                if (wanted.depth > 0 && c < 2) to[c] = static_cast<uint8_t>(clamp(128 + static_cast<float>(to[c] - 128) * wanted.depth, 0.0f, 255.0f));
+                if (wanted.depth > 0 && c < 2)
+                    to[c] = static_cast<uint8_t>(clamp(128 + static_cast<float>(to[c] - 128) * wanted.depth, 0.0f, 255.0f));
             }
         }
     return pixels;
 }
 
 void GpuStack::begin(const std::vector<Picture>& pictures) {
-    for (Coming& one : _coming) if (one.job) one.job->cancel();
+    for (Coming& one : _coming)
+        if (one.job) one.job->cancel();
     _coming.clear();
     _sent = 0;
-    std::vector<uint8_t> plain[2];      // of two sizes, like the real ones, see GpuTextures
+    std::vector<uint8_t> plain[2];  // of two sizes, like the real ones, see GpuTextures
     for (const Picture& picture : pictures) {
         for (int i = 0; i < 5; ++i) plain[i / 4].insert(plain[i / 4].end(), picture.plain.begin(), picture.plain.end());
         Coming& one = _coming.emplace_back();
         one.levels = std::make_shared<Levels>();
-        one.job = start_job([levels = one.levels, picture] {
+        one.job = start_job(
+            [levels = one.levels, picture] {
             levels->push_back(in_layer_size(picture));
             for (int side = LAYER_SIDE; side > 1; side /= 2) levels->push_back(half_size(levels->back().data(), side, side));
-        }, 3);
+            },
+            3);
     }
     if (!_shown) {
         _shown = layer_stack(2, 2, pictures.size());
         for (int level = 0; level < 2; ++level)
-            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, 0, 2 - level, 2 - level, static_cast<GLsizei>(pictures.size()), GL_RGBA, GL_UNSIGNED_BYTE, plain[level].data());
+            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, 0, 2 - level, 2 - level, static_cast<GLsizei>(pictures.size()), GL_RGBA,
+                            GL_UNSIGNED_BYTE, plain[level].data());
     }
     if (_next) glDeleteTextures(1, &_next);
     _next = layer_stack(LAYER_SIDE, 10, pictures.size());
@@ -384,7 +400,8 @@ void GpuStack::go_on() {
         glBindTexture(GL_TEXTURE_2D_ARRAY, _next);
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
         for (int l = 0, side = LAYER_SIDE; l < static_cast<int>(one.levels->size()); ++l, side /= 2)
-            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, l, 0, 0, static_cast<GLint>(_sent), side, side, 1, GL_RGBA, GL_UNSIGNED_BYTE, (*one.levels)[l].data());
+            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, l, 0, 0, static_cast<GLint>(_sent), side, side, 1, GL_RGBA, GL_UNSIGNED_BYTE,
+                            (*one.levels)[l].data());
         one = {};
         if (++_sent < _coming.size()) return;
     }

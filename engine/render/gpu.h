@@ -28,10 +28,10 @@ public:
     // Sends the instances of a picture; later calls name them by number.
     void set_instances(const std::vector<InstanceData>& instances);
     void draw(const GpuMesh& mesh, uint32_t first_index, uint32_t index_count, uint32_t first_instance, uint32_t count);
-    void tidy();                                   // lets go of what nobody holds any more, a few at a time
+    void tidy();  // lets go of what nobody holds any more, a few at a time
 
 private:
-    void point_at_instances(uint32_t first);       // of the array that is bound
+    void point_at_instances(uint32_t first);  // of the array that is bound
     std::unordered_map<uint64_t, GpuMesh> _meshes;
     GLuint _instances = 0;
     size_t _room = 0;
@@ -55,10 +55,10 @@ public:
         Loading<Image> loading;
         GLuint name = 0;
         bool smooth = true, ready = false;
-        uint8_t odd = 0;                           // see ShaderUse
+        uint8_t odd = 0;  // see ShaderUse
     };
     Wanted* get(const std::string& path, const std::shared_ptr<const Image>& image, bool smooth);
-    void upload_some(float most_ms);               // of those that have loaded meanwhile
+    void upload_some(float most_ms);  // of those that have loaded meanwhile
     bool all_ready() const;
     GLuint white() const { return _white; }
     GLuint flat_normal() const { return _flat; }
@@ -80,15 +80,22 @@ void shape_skin_table(int rows);
 // the last has come each shows its plain colour.
 class GpuStack {
 public:
-    struct Picture { std::string path; std::array<uint8_t, 4> plain; float depth = 0; };  // above 0: normals, so much steeper
+    struct Picture {
+        std::string path;
+        std::array<uint8_t, 4> plain;
+        float depth = 0;
+    };  // above 0: normals, so much steeper
     ~GpuStack();
     void begin(const std::vector<Picture>& pictures);
     void bind(GLenum unit);
     bool complete() const { return _next == 0; }
 
 private:
-    using Levels = std::vector<std::vector<uint8_t>>;   // each half as large as the one before
-    struct Coming { JobPtr job; std::shared_ptr<Levels> levels; };
+    using Levels = std::vector<std::vector<uint8_t>>;  // each half as large as the one before
+    struct Coming {
+        JobPtr job;
+        std::shared_ptr<Levels> levels;
+    };
     void go_on();
     std::vector<Coming> _coming;
     size_t _sent = 0;

@@ -71,7 +71,8 @@ void InstanceStore::place_row(int index) {
 void InstanceStore::make_rows() {}  // place_row makes them as needed
 
 void InstanceStore::drop_rows() {
-    for (int& row : _rows) if (row >= 0) _draw->remove_row(std::exchange(row, -1));
+    for (int& row : _rows)
+        if (row >= 0) _draw->remove_row(std::exchange(row, -1));
 }
 
 void InstanceStore::place_rows() {

@@ -19,16 +19,16 @@ public:
     explicit InstanceStore(const ModelPart& part) : InstanceStore(part.mesh, part.coarser, part.name) {}
 
     const MeshPtr& mesh() const { return _mesh; }
-    void set_material(const Material& material);      // instead of the mesh's own
+    void set_material(const Material& material);  // instead of the mesh's own
     void clear_material();
 
     int count() const { return static_cast<int>(_places.size()); }
-    void set_count(int count);                        // new ones stand at the origin, unscaled
+    void set_count(int count);  // new ones stand at the origin, unscaled
     int add_place(const Transform& t, const Color& tint = {});
     void set_place(int index, const Transform& t);
     const Transform& place(int index) const { return _places[index]; }
     void set_tint(int index, const Color& tint);
-    void show(int index, bool on);                    // hidden slots keep their number
+    void show(int index, bool on);  // hidden slots keep their number
 
     const DrawSettings& settings() const { return _settings; }
     void set_settings(const DrawSettings& settings);

@@ -28,7 +28,7 @@ class SunLight : public Light3D {
 public:
     explicit SunLight(std::string name = {}) : Light3D(std::move(name)) {}
     bool shadows = true;
-    float shadow_distance_m = 120;   // how far from the camera shadows reach
+    float shadow_distance_m = 120;  // how far from the camera shadows reach
     float shadow_bias = 0.04f, shadow_normal_bias = 1.2f;
     float splits[3] = {0.1f, 0.25f, 0.5f};  // of the distance, where the cascades end; weak machines draw one
 
@@ -41,8 +41,8 @@ class Lamp : public Light3D {
 public:
     explicit Lamp(std::string name = {}) : Light3D(std::move(name)) {}
     float range_m = 10;
-    float attenuation = 1;           // above 1 falls off sooner
-    float cone = 0;                  // half the opening in radians along +z; 0: all around
+    float attenuation = 1;  // above 1 falls off sooner
+    float cone = 0;         // half the opening in radians along +z; 0: all around
     float specular = 0.5f;
-    bool always = false;             // drawn before all that are only near
+    bool always = false;  // drawn before all that are only near
 };

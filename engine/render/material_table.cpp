@@ -9,7 +9,8 @@ static size_t hash_material(const Material& m) {
     size_t h = std::hash<std::string>()(m.texture);
     h = mix(h, std::hash<std::string>()(m.normal_map));
     h = mix(h, reinterpret_cast<size_t>(m.image.get()));
-    for (float v : {m.color.r, m.color.g, m.color.b, m.color.a, m.emission.r, m.emission_energy, m.roughness, m.texture_scale.x}) h = mix_number(h, v);
+    for (float v : {m.color.r, m.color.g, m.color.b, m.color.a, m.emission.r, m.emission_energy, m.roughness, m.texture_scale.x})
+        h = mix_number(h, v);
     for (const auto& [name, value] : m.parameters) h = mix_number(mix(h, name.hash), value.x + value.y * 3 + value.z * 7 + value.w * 13);
     return mix(h, m.shader.hash + static_cast<size_t>(m.priority) * 64 + static_cast<size_t>(m.blend));
 }

@@ -5,7 +5,7 @@
 
 struct SharedMaterial {
     Material value;
-    uint32_t number;      // its own for the whole run
+    uint32_t number;  // its own for the whole run
 };
 using MaterialPtr = std::shared_ptr<const SharedMaterial>;
 

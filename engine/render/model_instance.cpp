@@ -17,9 +17,9 @@ void ModelInstance::set_model(ModelPtr model) {
     rows_changed();
 }
 
-template <class Work>
-void ModelInstance::for_parts(int part, Work&& work) {
-    if (part == ALL) for (Part& p : _parts) work(p);
+template <class Work> void ModelInstance::for_parts(int part, Work&& work) {
+    if (part == ALL)
+        for (Part& p : _parts) work(p);
     else if (part >= 0 && part < part_count()) work(_parts[part]);
 }
 
@@ -171,8 +171,10 @@ void ModelInstance::make_rows() {
 }
 
 void ModelInstance::drop_rows() {
-    for (Part& part : _parts) if (part.row >= 0) _draw->remove_row(std::exchange(part.row, -1));
-    for (int skin : _skin_rows) if (skin >= 0) _draw->remove_skin(skin);
+    for (Part& part : _parts)
+        if (part.row >= 0) _draw->remove_row(std::exchange(part.row, -1));
+    for (int skin : _skin_rows)
+        if (skin >= 0) _draw->remove_skin(skin);
     _skin_rows.clear();
 }
 

@@ -25,7 +25,7 @@ public:
     explicit ModelInstance(ModelPtr model = nullptr, std::string name = {});
 
     const ModelPtr& model() const { return _model; }
-    void set_model(ModelPtr model);                   // forgets what was set for the old one's parts
+    void set_model(ModelPtr model);  // forgets what was set for the old one's parts
     int part(std::string_view name) const { return _model ? _model->find(name) : -1; }
     int part_count() const { return static_cast<int>(_parts.size()); }
 
@@ -34,15 +34,15 @@ public:
     bool part_shown(int part) const;
     void set_part_transform(int part, const Transform& t);  // relative to its parent part; needs a known part
     Transform part_transform(int part) const;
-    Mat4 part_matrix(int part) const;                 // from the part to this node
+    Mat4 part_matrix(int part) const;  // from the part to this node
 
-    void set_override(int part, const Material& material);                  // the whole mesh
+    void set_override(int part, const Material& material);  // the whole mesh
     void set_surface_override(int part, int surface, const Material& material);
-    void clear_whole_override(int part);              // its surfaces' own are seen again
-    void clear_overrides(int part = ALL);             // both kinds
-    const Material& material(int part, int surface = 0) const;              // the one in effect
-    const Material* whole_override(int part) const;   // nullptr: none
-    void set_tint(const Color& tint, int part = ALL); // components up to 4; alpha below 1 makes it see-through
+    void clear_whole_override(int part);                        // its surfaces' own are seen again
+    void clear_overrides(int part = ALL);                       // both kinds
+    const Material& material(int part, int surface = 0) const;  // the one in effect
+    const Material* whole_override(int part) const;             // nullptr: none
+    void set_tint(const Color& tint, int part = ALL);           // components up to 4; alpha below 1 makes it see-through
     // Opacity of everything, 0..1, for fading in and out.
     void set_opacity(float opacity);
 
@@ -53,7 +53,7 @@ public:
     // to this node's space. Without them a figure stands in its rest pose. The span is copied.
     void set_skin_matrices(int skin, std::span<const Mat4> matrices);
 
-    Box3 bounds() const;                              // of what is shown, in this node's space
+    Box3 bounds() const;  // of what is shown, in this node's space
     Box3 world_bounds() const { return transform_box(world_matrix(), bounds()); }
 
 private:
@@ -73,7 +73,7 @@ private:
 
     ModelPtr _model;
     std::vector<Part> _parts;
-    std::vector<std::vector<Mat4>> _skins;            // kept for when the node enters a world
+    std::vector<std::vector<Mat4>> _skins;  // kept for when the node enters a world
     std::vector<int> _skin_rows;
     float _opacity = 1;
 };

@@ -26,8 +26,7 @@ static std::shared_ptr<const Image> round_picture(float softness) {
     return image = made;
 }
 
-template <class T>
-static T over_life(const std::vector<T>& values, float share, auto&& mix) {
+template <class T> static T over_life(const std::vector<T>& values, float share, auto&& mix) {
     if (values.size() < 2) return values.empty() ? T{} : values[0];
     const float at = share * static_cast<float>(values.size() - 1);
     const size_t i = std::min(static_cast<size_t>(at), values.size() - 2);
@@ -66,19 +65,20 @@ void Particles::bear(float age_s) {
     Particle p{};
     const float turn = _random.range(0, TAU);
     switch (s.birth) {
-        case ParticleStyle::Birth::point: break;
-        case ParticleStyle::Birth::box: p.position = Vec3(_random.range(-1, 1), _random.range(-1, 1), _random.range(-1, 1)) * s.extent; break;
-        case ParticleStyle::Birth::sphere: {
-            const float y = _random.range(-1, 1), flat = std::sqrt(1 - y * y);
-            p.position = Vec3(std::sin(turn) * flat, y, std::cos(turn) * flat) * (s.extent.x * std::cbrt(_random.unit()));
-            break;
-        }
-        case ParticleStyle::Birth::disc: case ParticleStyle::Birth::ring: {
-            const float hole = s.birth == ParticleStyle::Birth::ring ? s.inner_radius : 0;
-            const float r = std::sqrt(lerp(hole * hole, s.extent.x * s.extent.x, _random.unit()));
-            p.position = Vec3(std::sin(turn) * r, 0, std::cos(turn) * r);
-            break;
-        }
+    case ParticleStyle::Birth::point: break;
+    case ParticleStyle::Birth::box: p.position = Vec3(_random.range(-1, 1), _random.range(-1, 1), _random.range(-1, 1)) * s.extent; break;
+    case ParticleStyle::Birth::sphere: {
+        const float y = _random.range(-1, 1), flat = std::sqrt(1 - y * y);
+        p.position = Vec3(std::sin(turn) * flat, y, std::cos(turn) * flat) * (s.extent.x * std::cbrt(_random.unit()));
+        break;
+    }
+    case ParticleStyle::Birth::disc:
+    case ParticleStyle::Birth::ring: {
+        const float hole = s.birth == ParticleStyle::Birth::ring ? s.inner_radius : 0;
+        const float r = std::sqrt(lerp(hole * hole, s.extent.x * s.extent.x, _random.unit()));
+        p.position = Vec3(std::sin(turn) * r, 0, std::cos(turn) * r);
+        break;
+    }
     }
     const Vec3 way = glm::dot(s.direction, s.direction) > 1e-6f ? glm::normalize(s.direction) : Vec3(0, 1, 0);
     const Vec3 side = glm::normalize(glm::cross(way, std::fabs(way.y) > 0.9f ? Vec3(1, 0, 0) : Vec3(0, 1, 0)));

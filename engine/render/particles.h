@@ -12,31 +12,33 @@
 
 struct SharedMaterial;
 
-struct Range { float low = 0, high = 0; };
+struct Range {
+    float low = 0, high = 0;
+};
 
 struct ParticleStyle {
     int count = 16;
     Range life_s{1, 1};
     enum class Birth : uint8_t { point, box, sphere, disc, ring } birth = Birth::point;
-    Vec3 extent{1};                   // half the box; x is the radius of the round ones
-    float inner_radius = 0;           // of the ring
+    Vec3 extent{1};          // half the box; x is the radius of the round ones
+    float inner_radius = 0;  // of the ring
     Vec3 direction{0, 1, 0};
-    float spread = 0;                 // radians around the direction
+    float spread = 0;                                                // radians around the direction
     Range speed{1, 1}, size{0.1f, 0.1f}, damping{0, 0}, spin{0, 0};  // m/s, m, 1/s, radians/s
     Vec3 gravity{0, -9.8f, 0};
-    float pull_along = 0, pull_around = 0, pull_outward = 0;         // m/s² about the node's upright axis
-    std::vector<Color> colors{{1, 1, 1, 1}};                        // over its life, evenly spaced
-    std::vector<float> sizes{1};                                    // factor over its life
-    bool burst = false;               // all at once, then none
-    float warm_up_s = 0;              // has run that long when first seen
-    bool local = false;               // moves with the node
-    bool along_flight = false;        // upright and stretched, as rain and falling water look
+    float pull_along = 0, pull_around = 0, pull_outward = 0;  // m/s² about the node's upright axis
+    std::vector<Color> colors{{1, 1, 1, 1}};                  // over its life, evenly spaced
+    std::vector<float> sizes{1};                              // factor over its life
+    bool burst = false;                                       // all at once, then none
+    float warm_up_s = 0;                                      // has run that long when first seen
+    bool local = false;                                       // moves with the node
+    bool along_flight = false;                                // upright and stretched, as rain and falling water look
     float stretch = 1;
     Blend blend = Blend::blended;
-    float softness = 2;               // the round picture's opacity is 1 - distance^softness
-    MeshPtr mesh;                     // small meshes instead of pictures
+    float softness = 2;  // the round picture's opacity is 1 - distance^softness
+    MeshPtr mesh;        // small meshes instead of pictures
     std::string texture;
-    float far_m = 120;                // drawn and simulated only nearer than this
+    float far_m = 120;  // drawn and simulated only nearer than this
 };
 
 class Particles : public Drawn3D {
@@ -44,16 +46,19 @@ public:
     explicit Particles(ParticleStyle style = {}, std::string name = {});
 
     const ParticleStyle& style() const { return _style; }
-    void set_style(ParticleStyle style);              // living ones go on
+    void set_style(ParticleStyle style);  // living ones go on
     void set_count(int count);
-    void set_emitting(bool on);                       // off: the living ones finish
+    void set_emitting(bool on);  // off: the living ones finish
     bool emitting() const { return _emitting; }
-    void restart();                                   // cuts the living ones
+    void restart();  // cuts the living ones
     int alive() const { return static_cast<int>(_particles.size()); }
-    Signal<> finished;                                // the last one of a burst is gone
+    Signal<> finished;  // the last one of a burst is gone
 
 private:
-    struct Particle { Vec3 position, velocity; float age, life, size, damping, angle, spin; };
+    struct Particle {
+        Vec3 position, velocity;
+        float age, life, size, damping, angle, spin;
+    };
     void frame(float delta_s) override;
     void make_rows() override;
     void drop_rows() override;

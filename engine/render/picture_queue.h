@@ -23,8 +23,17 @@ public:
     int waiting() const { return static_cast<int>(_wanted.size()); }
 
 private:
-    struct Wanted { Weak<Node> owner; int side; Arrange arrange; Done done; int priority; };
-    struct Stage { View3D* view; bool busy = false; };
+    struct Wanted {
+        Weak<Node> owner;
+        int side;
+        Arrange arrange;
+        Done done;
+        int priority;
+    };
+    struct Stage {
+        View3D* view;
+        bool busy = false;
+    };
     void frame(float delta_s) override;
     void begin(Stage& stage, Wanted wanted);
 

@@ -210,7 +210,8 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
     std::fill(plan.skin_places.begin(), plan.skin_places.end(), -1);
     auto fill = [&](InstanceData& to, const Plan::Seen& seen) {
         to = world.instances()[seen.row];
-        if (seen.shrinks) for (Vec4& row : to.rows) row = Vec4(Vec3(row) * seen.scale, row.w);
+        if (seen.shrinks)
+            for (Vec4& row : to.rows) row = Vec4(Vec3(row) * seen.scale, row.w);
         if (to.skin < 0) return;
         int& place = plan.skin_places[static_cast<size_t>(to.skin)];
         if (place < 0) {
@@ -264,7 +265,8 @@ void place_around(const Vec3& center, const Vec3& light_way, float radius, int s
     out.matrix[3] = Vec4(-x / radius, -y / radius, -z / depth, 1);
 }
 
-void place_shadows(const PlanView& view, const Vec3& light_way, float distance, const float splits[3], int size, std::span<PlanShadow> out) {
+void place_shadows(const PlanView& view, const Vec3& light_way, float distance, const float splits[3], int size,
+                   std::span<PlanShadow> out) {
     const float half_height = 1 / view.projection[1][1], half_width = half_height * view.width_by_height;
     const float spread = half_height * half_height + half_width * half_width;  // squared, of a corner at 1 m
     float from = view.near_m;

@@ -12,7 +12,7 @@ class Camera3D;
 struct PlanView {
     Mat4 view{1}, projection{1};
     Vec3 eye{0};
-    float pixels_at_1m = 500;      // how many pixels high a thing of 1 m is at a distance of 1 m
+    float pixels_at_1m = 500;  // how many pixels high a thing of 1 m is at a distance of 1 m
     float near_m = 0.1f, far_m = 400, open_m = 0;
     uint32_t layers = 0xFFFFFFFF;
     bool parallel = false;
@@ -21,33 +21,44 @@ struct PlanView {
 };
 PlanView view_of(const Camera3D& camera, Vec2 picture_size);
 
-struct PlanShadow {                // one cascade
-    Mat4 matrix{1};                // world to its -1..1 cube
+struct PlanShadow {  // one cascade
+    Mat4 matrix{1};  // world to its -1..1 cube
     Vec3 center{0};
-    float radius = 30;             // around the centre
-    float far_m = 60;              // from the camera, where the next one begins
+    float radius = 30;  // around the centre
+    float far_m = 60;   // from the camera, where the next one begins
 };
 
 struct PlanSettings {
     int triangle_budget = 200000;
-    float density = 0.05f;         // triangles for each pixel covered, when the budget allows
+    float density = 0.05f;  // triangles for each pixel covered, when the budget allows
 };
 
-struct DrawCall { uint32_t kind, first, count; };
+struct DrawCall {
+    uint32_t kind, first, count;
+};
 
 struct Plan {
     std::vector<InstanceData> instances;
-    std::vector<Vec4> skins;                   // three a matrix
+    std::vector<Vec4> skins;  // three a matrix
     std::vector<DrawCall> opaque, see_through;
     std::vector<DrawCall> shadows[4];
     int objects = 0, triangles = 0, shadow_triangles = 0;
-    float density = 0;                         // what the budget left
+    float density = 0;  // what the budget left
     int draw_calls() const;
 
     // Kept from picture to picture.
-    struct Seen { uint32_t row; float share; uint8_t pass, level, away; bool shrinks; float scale; };  // away: 0 near .. 63 far
+    struct Seen {
+        uint32_t row;
+        float share;
+        uint8_t pass, level, away;
+        bool shrinks;
+        float scale;
+    };  // away: 0 near .. 63 far
     std::vector<Seen> seen;
-    struct Behind { uint64_t order; uint32_t kind, seen; };
+    struct Behind {
+        uint64_t order;
+        uint32_t kind, seen;
+    };
     std::vector<Behind> behind;
     std::vector<uint32_t> counts, starts, by_distance;
     std::vector<uint8_t> nearest;

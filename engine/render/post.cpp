@@ -82,7 +82,8 @@ void Post::begin() {
 }
 
 Post::~Post() {
-    for (GLuint p : {_finish, _bright, _blur, _shade}) if (p) glDeleteProgram(p);
+    for (GLuint p : {_finish, _bright, _blur, _shade})
+        if (p) glDeleteProgram(p);
     if (_array) glDeleteVertexArrays(1, &_array);
 }
 

@@ -13,8 +13,8 @@ public:
     static std::unique_ptr<Rehearsal> begin();
     ~Rehearsal();
 
-    bool over(const ShaderUse& use);     // if not, it comes next
-    void expect(const ShaderUse& use);   // will be asked for soon: it comes when nothing else is to do
+    bool over(const ShaderUse& use);    // if not, it comes next
+    void expect(const ShaderUse& use);  // will be asked for soon: it comes when nothing else is to do
 
 private:
     struct Work;

@@ -153,13 +153,13 @@ private:
 struct Rehearsal::Work {
     struct Piece {
         ShaderUse use;
-        bool wanted = false, begun = false;   // wanted now, not only expected
+        bool wanted = false, begun = false;  // wanted now, not only expected
         double over_ms = INFINITY;
     };
     static constexpr double WRITING_MS = 20;  // the driver writes to the disk a moment later
 
-    Beside places[2];                         // each with a thread
-    Environment skies[2];                     // by day and by night
+    Beside places[2];      // each with a thread
+    Environment skies[2];  // by day and by night
     std::thread threads[2];
     std::mutex lock;
     std::condition_variable news;
@@ -179,7 +179,7 @@ struct Rehearsal::Work {
 
     void run(const Beside& place) {
 #ifdef __linux__
-        setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), 10);   // the game itself comes first
+        setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), 10);  // the game itself comes first
 #endif
         if (!place.enter()) {
             std::lock_guard guard(lock);
@@ -210,7 +210,8 @@ struct Rehearsal::Work {
 
 std::unique_ptr<Rehearsal> Rehearsal::begin() {
     auto work = std::make_unique<Work>();
-    for (Beside& place : work->places) if (!place.open()) return nullptr;
+    for (Beside& place : work->places)
+        if (!place.open()) return nullptr;
     work->skies[1].sky_look.star_density = 150;
     for (int i = 0; i < 2; ++i) work->threads[i] = std::thread([w = work.get(), i] { w->run(w->places[i]); });
     return std::unique_ptr<Rehearsal>(new Rehearsal(std::move(work)));

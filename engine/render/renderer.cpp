@@ -23,7 +23,8 @@ Renderer::Parts::~Parts() {
         const GLuint buffers[] = {b.vertices, b.indices};
         glDeleteBuffers(2, buffers);
     }
-    for (const CanvasProgram& program : canvas_programs) if (program.name) glDeleteProgram(program.name);
+    for (const CanvasProgram& program : canvas_programs)
+        if (program.name) glDeleteProgram(program.name);
     glDeleteBuffers(1, &frame_block);
     glDeleteTextures(1, &skins);
 }
@@ -67,7 +68,8 @@ void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasLis
     _parts->draw_views(tree);
     draw_world(Camera3D::current_of(tree), size);
     if (first) draw_all_looks(size);
-    for (const CanvasList* list : interface) if (list) _parts->draw_canvas(*list, size);
+    for (const CanvasList* list : interface)
+        if (list) _parts->draw_canvas(*list, size);
     _parts->tidy();
     _parts->figures.draw_ms = static_cast<float>(watch.ms());
 }
@@ -97,7 +99,8 @@ static Image read_pixels(GLuint frame, IVec2 size) {
     glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, image.rgba.data());
     const size_t row = size_t(size.x) * 4;
     for (int y = 0; y < size.y / 2; ++y)
-        std::swap_ranges(image.rgba.begin() + static_cast<std::ptrdiff_t>(y * row), image.rgba.begin() + static_cast<std::ptrdiff_t>((y + 1) * row),
+        std::swap_ranges(image.rgba.begin() + static_cast<std::ptrdiff_t>(y * row),
+                         image.rgba.begin() + static_cast<std::ptrdiff_t>((y + 1) * row),
                          image.rgba.end() - static_cast<std::ptrdiff_t>((y + 1) * row));
     return image;
 }
@@ -117,7 +120,7 @@ void Renderer::Parts::draw_views(SceneTree& tree) {
         if (!own) own = std::make_unique<ViewTarget>();
         own->seen = true;
         const bool wanted = !view->_waiting.empty() || view->_when == View3D::When::always || view->_when == View3D::When::once ||
-                            (view->_when == View3D::When::shown && view->_seen > 0);
+            (view->_when == View3D::When::shown && view->_seen > 0);
         view->_seen = std::max(view->_seen - 1, 0);
         Camera3D* eye = view->eye();
         if (!wanted || !eye || !eye->world()) continue;
@@ -127,7 +130,9 @@ void Renderer::Parts::draw_views(SceneTree& tree) {
         glGetIntegerv(GL_FRAMEBUFFER_BINDING, &frame);
         const bool kept = view->_when == View3D::When::once || !view->_waiting.empty();
         const IVec2 size(view->width(), view->height());
-        if (!draw_scene(*eye, own->plan, {.frame = static_cast<GLuint>(frame), .size = size, .clear_background = view->clear_background, .whole = kept})) continue;
+        if (!draw_scene(*eye, own->plan,
+                        {.frame = static_cast<GLuint>(frame), .size = size, .clear_background = view->clear_background, .whole = kept}))
+            continue;
         own->target.finish();
         if (view->_when == View3D::When::once) view->_when = View3D::When::never;
         if (!view->_waiting.empty() && textures.all_ready()) {

@@ -18,13 +18,13 @@ class Camera3D;
 class SceneTree;
 
 struct RenderSettings {
-    float scale = 1;              // of the 3D picture, 0.5..1; the interface stays sharp
-    int samples = 0;              // multisampling: 0 or 2 and above
+    float scale = 1;  // of the 3D picture, 0.5..1; the interface stays sharp
+    int samples = 0;  // multisampling: 0 or 2 and above
     bool shadows = true;
-    int cascades = 0;             // of the sun's shadow, 1..4; 0: as the machine allows
-    int shadow_size = 0;          // pixels of one cascade's side; 0: as the machine allows
+    int cascades = 0;     // of the sun's shadow, 1..4; 0: as the machine allows
+    int shadow_size = 0;  // pixels of one cascade's side; 0: as the machine allows
     bool glow = false, ambient_shade = false;
-    int triangle_budget = 0;      // detail levels give way when a picture would need more; 0: as the machine allows
+    int triangle_budget = 0;  // detail levels give way when a picture would need more; 0: as the machine allows
     bool operator==(const RenderSettings&) const = default;
 };
 
@@ -43,8 +43,8 @@ public:
     const RenderSettings& settings() const;
     void set_settings(const RenderSettings& settings);
     const RenderFigures& figures() const;
-    const std::string& device() const;                // "llvmpipe (LLVM 15.0.6, 256 bits)"
-    bool software() const;                            // no GPU: keep to the cheapest settings
+    const std::string& device() const;  // "llvmpipe (LLVM 15.0.6, 256 bits)"
+    bool software() const;              // no GPU: keep to the cheapest settings
 
     // Never to halt a game for long, what needs new shaders may come a few frames late: `in_steps`.
     void draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasList* const> interface, bool in_steps = false);

@@ -27,45 +27,46 @@ struct Renderer::Parts {
     bool software = false;
 
     // --- a world ---
-    struct Prepared {                       // a material, ready to be set
+    struct Prepared {  // a material, ready to be set
         std::weak_ptr<const SharedMaterial> source;
         uint32_t flags = 0;
         GpuTextures::Wanted *texture = nullptr, *normal = nullptr, *second = nullptr;
         Vec4 color, emission, surface, texture_scale;
-        Id look;                            // of a file; none for those built in
+        Id look;  // of a file; none for those built in
     };
-    struct Place {                          // where a picture goes
+    struct Place {  // where a picture goes
         GLuint frame = 0;
         IVec2 size;
-        bool main_view = false;             // the window's
+        bool main_view = false;  // the window's
         bool clear_background = false;
-        bool whole = false;                 // not at all rather than without what has no shader yet
+        bool whole = false;  // not at all rather than without what has no shader yet
     };
-    bool draw_scene(Camera3D& camera, Plan& plan, const Place& place);   // false: not drawn, see `whole`
-    int send(const DrawWorld& world, const Camera3D& camera, const Environment& e, const SunLight* sun, const PlanView& view, const Plan& plan, float now);
+    bool draw_scene(Camera3D& camera, Plan& plan, const Place& place);  // false: not drawn, see `whole`
+    int send(const DrawWorld& world, const Camera3D& camera, const Environment& e, const SunLight* sun, const PlanView& view,
+             const Plan& plan, float now);
     struct Pass {
-        uint32_t scene_flags = 0;           // what all surfaces have in common
+        uint32_t scene_flags = 0;  // what all surfaces have in common
         bool in_window = false;
-        const PlanShadow* shadow = nullptr; // of the map that is drawn
-        bool game_next = false;             // what is seen here will fill the window soon, with shadows
+        const PlanShadow* shadow = nullptr;  // of the map that is drawn
+        bool game_next = false;              // what is seen here will fill the window soon, with shadows
     };
-    int draw_calls(const DrawWorld& world, const std::vector<DrawCall>& calls, const Pass& pass);   // how many had to wait
+    int draw_calls(const DrawWorld& world, const std::vector<DrawCall>& calls, const Pass& pass);  // how many had to wait
     const Prepared& prepare(const MaterialPtr& material);
     ShaderUse use_of(const DrawWorld::Kind& kind, const Prepared& prepared, const Pass& pass) const;
-    bool may_begin(const ShaderUse& use);   // a shader that has not drawn yet
+    bool may_begin(const ShaderUse& use);  // a shader that has not drawn yet
     bool may_draw_sky(bool in_window) { return sky_drawn[in_window] || may_begin({.flags = SKY, .in_window = in_window}); }
     bool may_begin_all(const DrawWorld& world, const Plan& plan, const Pass& pass);
     void upload_skins(const std::vector<Vec4>& rows);
 
     GpuMeshes meshes;
     GpuTextures textures;
-    std::unordered_map<const GroundLayers*, GpuGround> grounds;   // of each world that has one
-    const GpuGround* ground = nullptr;                            // of the world being drawn
+    std::unordered_map<const GroundLayers*, GpuGround> grounds;  // of each world that has one
+    const GpuGround* ground = nullptr;                           // of the world being drawn
     Programs programs;
-    double shader_ms = INFINITY;                                  // what this frame may still give to new ones
-    std::unique_ptr<Rehearsal> rehearsal;                         // in software
+    double shader_ms = INFINITY;           // what this frame may still give to new ones
+    std::unique_ptr<Rehearsal> rehearsal;  // in software
     Sky sky;
-    bool sky_drawn[2] = {};                 // in a picture of our own, in the window
+    bool sky_drawn[2] = {};  // in a picture of our own, in the window
     Post post;
     std::unordered_map<uint32_t, Prepared> prepared;
     FrameBlock block;
@@ -73,12 +74,16 @@ struct Renderer::Parts {
     GLuint frame_block = 0, skins = 0;
     int skin_rows = 0;
     Target scene;
-    Plan plan;                              // of the window; each view has its own
+    Plan plan;  // of the window; each view has its own
     uint64_t frame_number = 0;
-    void tidy();                            // once a frame: lets go of what was left behind
+    void tidy();  // once a frame: lets go of what was left behind
 
     // --- views ---
-    struct ViewTarget { Target target; Plan plan; bool seen = false; };
+    struct ViewTarget {
+        Target target;
+        Plan plan;
+        bool seen = false;
+    };
     void draw_views(SceneTree& tree);
     std::unordered_map<TextureId, std::unique_ptr<ViewTarget>> views;
 
@@ -87,9 +92,15 @@ struct Renderer::Parts {
     GLuint canvas_texture(TextureId id) const;
     std::unordered_map<TextureId, GpuTexture> canvas_textures;
     TextureId last_texture = 0;
-    struct CanvasBuffers { GLuint array = 0, vertices = 0, indices = 0; uint64_t revision = 0, drawn_at = 0; };
+    struct CanvasBuffers {
+        GLuint array = 0, vertices = 0, indices = 0;
+        uint64_t revision = 0, drawn_at = 0;
+    };
     std::unordered_map<const CanvasList*, CanvasBuffers> canvas_buffers;
-    struct CanvasProgram { GLuint name = 0; GLint size = -1, parameters = -1; };
-    std::array<CanvasProgram, 5> canvas_programs;     // by look; the last one without a texture
+    struct CanvasProgram {
+        GLuint name = 0;
+        GLint size = -1, parameters = -1;
+    };
+    std::array<CanvasProgram, 5> canvas_programs;  // by look; the last one without a texture
     const CanvasProgram& canvas_program(const CanvasBatch& batch);
 };

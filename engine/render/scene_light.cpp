@@ -22,8 +22,11 @@ void fill_light(const Environment& e, const SunLight* sun, FrameBlock& b) {
     const bool procedural = e.sky == SkyKind::procedural;
     const SkyLook& sky_look = e.sky_look;
     // The rose of an evening, as the sky is drawn.
-    const float evening = clamp((sky_look.horizon_color.r - sky_look.horizon_color.b) * 2, 0.0f, 1.0f) * (1 - smoothstep(0.2f, 0.62f, -sun_way.y));
-    const Vec3 above = procedural ? sky_look.top_color.rgb() * 0.8f + sky_look.horizon_color.rgb() * 0.3f + Vec3(0.34f, 0.02f, 0.12f) * evening : light(e.background);
+    const float evening = clamp((sky_look.horizon_color.r - sky_look.horizon_color.b) * 2, 0.0f, 1.0f) *
+        (1 - smoothstep(0.2f, 0.62f, -sun_way.y));
+    const Vec3 above = procedural
+        ? sky_look.top_color.rgb() * 0.8f + sky_look.horizon_color.rgb() * 0.3f + Vec3(0.34f, 0.02f, 0.12f) * evening
+        : light(e.background);
     // The sky lends its tone, not its darkness: shade stays friendly.
     const Vec3 sky_tone = above / std::max({above.x, above.y, above.z, 0.05f});
     // Its colour is an amount of light already: nights are to be seen in.
@@ -35,7 +38,8 @@ void fill_light(const Environment& e, const SunLight* sun, FrameBlock& b) {
     // Between a colour and an amount of light: so it meets the sky both at noon and at night.
     // Half of the light in it is the sun's.
     const Vec3 shine = sun ? light(sun->color) : Vec3(1);
-    const Vec3 tint = (shine / std::max({shine.x, shine.y, shine.z, 0.05f}) + 1.0f) * 0.5f * glm::mix(Vec3(1), Vec3(1.1f, 0.8f, 0.95f), evening);
+    const Vec3 tint = (shine / std::max({shine.x, shine.y, shine.z, 0.05f}) + 1.0f) * 0.5f *
+        glm::mix(Vec3(1), Vec3(1.1f, 0.8f, 0.95f), evening);
     b.fog_color = Vec4(glm::pow(e.fog_color.rgb(), Vec3(1.4f)) * tint, e.fog ? e.fog_density : 0);
     b.horizon = Vec4(sky_look.horizon_color.rgb() * sky_look.energy, procedural ? e.fog_aerial : 0);
 }
@@ -51,7 +55,10 @@ int fill_lamps(const DrawWorld& world, const Camera3D& camera, FrameBlock& b) {
         b.lamp_lights[suns] = Vec4(light(sun->color) * sun->energy * SUN * 0.8f, 0);
         b.lamp_ways[suns++] = Vec4(0, 0, 0, 1);
     }
-    struct Near { const Lamp* lamp; float worth, share; };
+    struct Near {
+        const Lamp* lamp;
+        float worth, share;
+    };
     Near best[8];
     const int room = 8 - suns;
     int count = 0;

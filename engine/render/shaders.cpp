@@ -7,8 +7,8 @@
 
 // Named looks and what can be set on them: `Material::shader`, `Material::parameters`. Each look is a file that says
 // what it changes: behind //vertex a function move_vertex, behind //fragment a function paint.
-static const IdName LOOKS[] = {"paint_cell", "paint_stamp_round", "paint_stamp_square", "grass_03_wind", "diy_floor_top_only", "diy_floor_edge",
-                               "diy_wall_parity", "diy_foundation_paint", "diy_floor_top_ghost"};
+static const IdName LOOKS[] = {"paint_cell",     "paint_stamp_round", "paint_stamp_square",   "grass_03_wind",      "diy_floor_top_only",
+                               "diy_floor_edge", "diy_wall_parity",   "diy_foundation_paint", "diy_floor_top_ghost"};
 static const IdName PARAMETERS[] = {"strength", "uv_scale", "yoff", "side_zoff", "zoff", "half_len", "ghost_color"};
 static const RegisterIds look_names(LOOKS), parameter_names(PARAMETERS);
 
@@ -90,13 +90,28 @@ Program& Programs::get(const ShaderUse& use) {
     const uint32_t flags = use.flags;
     const Id look = use.look;
 
-    static const std::pair<uint32_t, const char*> NAMES[] = {
-        {TEXTURED, "TEXTURED"}, {CUT_OUT, "CUT_OUT"}, {UNLIT, "UNLIT"}, {SKINNED, "SKINNED"}, {FACING, "FACING"}, {SHADOWED, "SHADOWED"},
-        {FOGGED, "FOGGED"}, {NORMAL_MAP, "NORMAL_MAP"}, {THREE_SIDED, "THREE_SIDED"}, {GLOSSY, "GLOSSY"}, {BLENDED, "BLENDED"},
-        {CASCADES, "CASCADES"}, {DEPTH_ONLY, "DEPTH_ONLY"}, {LAYERED, "LAYERED"}, {VERTEX_COLORED, "VERTEX_COLORED"}, {BACK_LIT, "BACK_LIT"},
-        {SOFT_SHADOW, "SOFT_SHADOW"}, {CORNER_LAMPS, "CORNER_LAMPS"}, {LAMPS, "LAMPS"}};
+    static const std::pair<uint32_t, const char*> NAMES[] = {{TEXTURED, "TEXTURED"},
+                                                             {CUT_OUT, "CUT_OUT"},
+                                                             {UNLIT, "UNLIT"},
+                                                             {SKINNED, "SKINNED"},
+                                                             {FACING, "FACING"},
+                                                             {SHADOWED, "SHADOWED"},
+                                                             {FOGGED, "FOGGED"},
+                                                             {NORMAL_MAP, "NORMAL_MAP"},
+                                                             {THREE_SIDED, "THREE_SIDED"},
+                                                             {GLOSSY, "GLOSSY"},
+                                                             {BLENDED, "BLENDED"},
+                                                             {CASCADES, "CASCADES"},
+                                                             {DEPTH_ONLY, "DEPTH_ONLY"},
+                                                             {LAYERED, "LAYERED"},
+                                                             {VERTEX_COLORED, "VERTEX_COLORED"},
+                                                             {BACK_LIT, "BACK_LIT"},
+                                                             {SOFT_SHADOW, "SOFT_SHADOW"},
+                                                             {CORNER_LAMPS, "CORNER_LAMPS"},
+                                                             {LAMPS, "LAMPS"}};
     std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
-    for (const auto& [flag, name] : NAMES) if (flags & flag) head += std::string("#define ") + name + "\n";
+    for (const auto& [flag, name] : NAMES)
+        if (flags & flag) head += std::string("#define ") + name + "\n";
     if (flags & (LAMPS | CORNER_LAMPS)) head += flags & MANY_LAMPS ? "#define LAMP_COUNT 8\n" : "#define LAMP_COUNT 3\n";
     if ((flags & (LAMPS | NORMAL_MAP | GLOSSY)) && !(flags & UNLIT)) head += "#define PIXEL_LIT\n";
     if (flags & LAYERED) head += flags & TWO_LAYERS ? "#define LAYER_COUNT 3\n" : "#define LAYER_COUNT 1\n";
@@ -121,7 +136,8 @@ Program& Programs::get(const ShaderUse& use) {
     replace(fragment, "LOOK_FRAGMENT", look_fragment);
 
     Program program;
-    program.name = build(head + FRAME_BLOCK_TEXT + LIGHT_TEXT + vertex, head + FRAME_BLOCK_TEXT + TONE_TEXT + LIGHT_TEXT + fragment, look ? look.c_str() : "of surfaces");
+    program.name = build(head + FRAME_BLOCK_TEXT + LIGHT_TEXT + vertex, head + FRAME_BLOCK_TEXT + TONE_TEXT + LIGHT_TEXT + fragment,
+                         look ? look.c_str() : "of surfaces");
     if (!program.name && look) {
         ShaderUse ordinary = use;
         ordinary.look = {};
@@ -130,9 +146,12 @@ Program& Programs::get(const ShaderUse& use) {
     }
     if (program.name) {
         glUseProgram(program.name);
-        if (const GLuint block = glGetUniformBlockIndex(program.name, "Frame"); block != GL_INVALID_INDEX) glUniformBlockBinding(program.name, block, 0);
-        const std::pair<const char*, int> units[] = {{"u_texture", 0}, {"u_normal_map", 1}, {"u_shadow", 2}, {"u_skins", 3}, {"u_second", 4}, {"u_layers", 5}, {"u_layer_normals", 6}};
-        for (const auto& [name, unit] : units) if (const GLint at = glGetUniformLocation(program.name, name); at >= 0) glUniform1i(at, unit);
+        if (const GLuint block = glGetUniformBlockIndex(program.name, "Frame"); block != GL_INVALID_INDEX)
+            glUniformBlockBinding(program.name, block, 0);
+        const std::pair<const char*, int> units[] = {{"u_texture", 0}, {"u_normal_map", 1}, {"u_shadow", 2},       {"u_skins", 3},
+                                                     {"u_second", 4},  {"u_layers", 5},     {"u_layer_normals", 6}};
+        for (const auto& [name, unit] : units)
+            if (const GLint at = glGetUniformLocation(program.name, name); at >= 0) glUniform1i(at, unit);
         program.color = glGetUniformLocation(program.name, "u_color");
         program.emission = glGetUniformLocation(program.name, "u_emission");
         program.surface = glGetUniformLocation(program.name, "u_surface");
@@ -145,5 +164,6 @@ Program& Programs::get(const ShaderUse& use) {
 
 Programs::~Programs() {
     // A look that fell back shares its program with the ordinary one; GL ignores the second deletion.
-    for (auto& [key, program] : _programs) if (program.name) glDeleteProgram(program.name);
+    for (auto& [key, program] : _programs)
+        if (program.name) glDeleteProgram(program.name);
 }

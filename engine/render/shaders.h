@@ -10,24 +10,26 @@
 #include "base/id.h"
 #include "base/math.h"
 
+// clang-format off
 enum ProgramFlag : uint32_t {
     TEXTURED = 1, CUT_OUT = 2, UNLIT = 4, SKINNED = 8, FACING = 16, SHADOWED = 32, LAMPS = 64, FOGGED = 128, NORMAL_MAP = 256,
     THREE_SIDED = 512, GLOSSY = 1024, BLENDED = 2048, CASCADES = 4096, DEPTH_ONLY = 8192, LAYERED = 16384, VERTEX_COLORED = 32768,
     BACK_LIT = 65536, SOFT_SHADOW = 1 << 17, TWO_LAYERS = 1 << 18, CORNER_LAMPS = 1 << 19, MANY_LAMPS = 1 << 20,
     SKY = 1 << 21,            // no surface at all, see Sky
 };
+// clang-format on
 // Those that change with the hour and the place.
 constexpr uint32_t SCENE_FLAGS = SHADOWED | CASCADES | SOFT_SHADOW | LAMPS | MANY_LAMPS | CORNER_LAMPS | FOGGED;
 
 // What all programs of a picture share, laid out as the shaders read it.
 struct FrameBlock {
     Mat4 view_projection;
-    Vec4 eye;             // w: seconds
-    Vec4 to_sun;          // w: normal offset of the shadow in metres
+    Vec4 eye;     // w: seconds
+    Vec4 to_sun;  // w: normal offset of the shadow in metres
     Vec4 sun_light, sky_light, ground_light;
-    Vec4 fog_color;       // w: density
-    Vec4 horizon;         // what far things fade to; w: how much of it
-    Vec4 tone;            // exposure
+    Vec4 fog_color;  // w: density
+    Vec4 horizon;    // what far things fade to; w: how much of it
+    Vec4 tone;       // exposure
     Vec4 camera_right, camera_up;
     Mat4 shadows[4];
     Vec4 shadow_far;      // of each cascade
@@ -40,12 +42,12 @@ struct FrameBlock {
 // All that drivers make a shader of its own for. Each gets a program of its own, too: Mesa changes a program while it makes
 // its first shader, and would not find the others again that it keeps on the disk.
 struct ShaderUse {
-    uint32_t flags = 0;       // of the program
+    uint32_t flags = 0;  // of the program
     Id look;
-    uint8_t blend = 0;        // 1: mixed, 2: added
-    uint8_t depth = 3;        // 1: written, 2: tested
-    uint8_t odd = 0;          // of its picture: 1: the width is no power of two, 2: the height
-    bool in_window = false;   // not in a picture of our own
+    uint8_t blend = 0;       // 1: mixed, 2: added
+    uint8_t depth = 3;       // 1: written, 2: tested
+    uint8_t odd = 0;         // of its picture: 1: the width is no power of two, 2: the height
+    bool in_window = false;  // not in a picture of our own
     uint64_t key() const { return uint64_t(look.hash) << 32 | uint64_t(blend | depth << 2 | odd << 4 | in_window << 6) << 22 | flags; }
 };
 void set_blending(int blend);
@@ -54,9 +56,9 @@ void set_depth(int depth);
 struct Program {
     GLuint name = 0;
     GLint color = -1, emission = -1, surface = -1, texture_scale = -1, shadow_matrix = -1, layer_scales = -1;
-    std::unordered_map<uint32_t, GLint> parameters;   // of a named look
+    std::unordered_map<uint32_t, GLint> parameters;  // of a named look
     GLint parameter(Id id);
-    bool drawn = false;                               // drivers finish a program when it first draws
+    bool drawn = false;  // drivers finish a program when it first draws
 };
 
 class Programs {
@@ -64,7 +66,7 @@ public:
     ~Programs();
     // A look without a file, or one that does not compile, is drawn as the ordinary one, with a log line.
     Program& get(const ShaderUse& use);
-    Program* find(const ShaderUse& use);              // if it is there already
+    Program* find(const ShaderUse& use);  // if it is there already
     // One that has drawn the same surface in other light, for the moment until the right one is made: when dusk falls
     // and lamps go on, nothing may vanish.
     Program* lit_otherwise(const ShaderUse& use);

@@ -15,7 +15,7 @@ ShadowMaps::~ShadowMaps() {
 
 bool ShadowMaps::fits(const Kept& kept, const Picture& p, float most_m) {
     return kept.world == p.world && glm::distance(kept.eye, p.view->eye) < most_m &&
-           glm::distance(kept.way, glm::normalize(Vec3(p.sun->world_matrix()[2]))) < 0.003f;
+        glm::distance(kept.way, glm::normalize(Vec3(p.sun->world_matrix()[2]))) < 0.003f;
 }
 
 void ShadowMaps::choose(const Picture& p) {
@@ -64,7 +64,9 @@ void ShadowMaps::choose(const Picture& p) {
     add(1);
 }
 
-void ShadowMaps::planned(int triangles) { if (_drawn_count == 1 && _tiles_drawn[0] == 0) _triangles = triangles; }
+void ShadowMaps::planned(int triangles) {
+    if (_drawn_count == 1 && _tiles_drawn[0] == 0) _triangles = triangles;
+}
 
 void ShadowMaps::fill(FrameBlock& b) const {
     if (!_count) return;

@@ -8,7 +8,7 @@
 #include "engine/render/plan.h"
 #include "engine/render/shaders.h"
 
-void shape_shadow_map(int width, int height);   // the bound texture
+void shape_shadow_map(int width, int height);  // the bound texture
 
 class ShadowMaps {
 public:
@@ -16,9 +16,9 @@ public:
     struct Picture {
         const DrawWorld* world;
         const PlanView* view;
-        const SunLight* sun;        // nullptr: no shadows
+        const SunLight* sun;  // nullptr: no shadows
         bool software, main_view;
-        int cascades, size;         // 0: as the machine allows
+        int cascades, size;  // 0: as the machine allows
     };
     void choose(const Picture& picture);
     std::span<const PlanShadow> to_draw() const { return {_drawn, static_cast<size_t>(_drawn_count)}; }
@@ -29,8 +29,7 @@ public:
     void fill(FrameBlock& block) const;
     uint32_t flags() const;
     // Calls work(i) for each of to_draw(), with its part of the map bound; binds the map for reading afterwards.
-    template <class Work>
-    void draw(Work&& work) {
+    template <class Work> void draw(Work&& work) {
         for (int i = 0; i < _drawn_count; ++i) {
             begin(_tiles_drawn[i], i == 0);
             work(i);
@@ -39,7 +38,13 @@ public:
     }
 
 private:
-    struct Kept { PlanShadow place; Vec3 eye{0}, way{0}; const DrawWorld* world = nullptr; int64_t at_ms = 0; bool used = true; };
+    struct Kept {
+        PlanShadow place;
+        Vec3 eye{0}, way{0};
+        const DrawWorld* world = nullptr;
+        int64_t at_ms = 0;
+        bool used = true;
+    };
     static bool fits(const Kept& kept, const Picture& picture, float most_m);
     void begin(int tile, bool first);
     void finish();

@@ -27,11 +27,26 @@ void Sprite3D::set_image(std::shared_ptr<const Image> image) {
     _image = std::move(image);
     refresh();
 }
-void Sprite3D::set_metres_per_pixel(float m) { _scale = m; refresh(); }
-void Sprite3D::set_depth_test(bool on) { _depth_test = on; refresh(); }
-void Sprite3D::set_priority(int priority) { _priority = priority; refresh(); }
-void Sprite3D::set_offset(Vec2 pixels) { _offset = pixels; refresh(); }
-void Sprite3D::set_facing(bool on) { _facing = on; refresh(); }
+void Sprite3D::set_metres_per_pixel(float m) {
+    _scale = m;
+    refresh();
+}
+void Sprite3D::set_depth_test(bool on) {
+    _depth_test = on;
+    refresh();
+}
+void Sprite3D::set_priority(int priority) {
+    _priority = priority;
+    refresh();
+}
+void Sprite3D::set_offset(Vec2 pixels) {
+    _offset = pixels;
+    refresh();
+}
+void Sprite3D::set_facing(bool on) {
+    _facing = on;
+    refresh();
+}
 
 void Sprite3D::refresh() {
     if (!_image && !_texture.empty()) _image = load<Image>(_texture);
@@ -62,7 +77,8 @@ void Sprite3D::refresh() {
     }
 }
 
-Label3D::Label3D(Text text, const LabelStyle& style, std::string name) : Sprite3D({}, style.metres_per_pixel, std::move(name)), _text(std::move(text)), _style(style) {
+Label3D::Label3D(Text text, const LabelStyle& style, std::string name)
+    : Sprite3D({}, style.metres_per_pixel, std::move(name)), _text(std::move(text)), _style(style) {
     run_frames();
     set_style(style);
 }
@@ -99,7 +115,8 @@ void Label3D::grow() {
     constexpr float READABLE = 0.028f, STEP = 0.05f;  // height for each metre of distance; smaller changes are not seen
     const Camera3D* eye = Camera3D::current_of(*tree());
     if (!eye) return;
-    const float wanted = glm::distance(eye->world_position(), world_position()) * READABLE / (static_cast<float>(_style.size) * _style.metres_per_pixel);
+    const float wanted = glm::distance(eye->world_position(), world_position()) * READABLE /
+        (static_cast<float>(_style.size) * _style.metres_per_pixel);
     set_scale(Vec3(std::round(clamp(wanted, 1.0f, _style.grows_to) / STEP) * STEP));
 }
 

@@ -8,14 +8,14 @@
 class Sprite3D : public ModelInstance {
 public:
     explicit Sprite3D(std::string texture = {}, float metres_per_pixel = 0.004f, std::string name = {});
-    void set_texture(std::string path);               // of a packaged picture
+    void set_texture(std::string path);  // of a packaged picture
     void set_image(std::shared_ptr<const Image> image);
     void set_metres_per_pixel(float m);
     void set_color(const Color& color) { set_tint(_color = color); }
-    void set_depth_test(bool on);                     // off: seen through walls
-    void set_priority(int priority);                  // higher ones lie over lower ones
-    void set_offset(Vec2 pixels);                     // of the picture's middle from the node, y up
-    void set_facing(bool on);                         // off: stands still, front +z
+    void set_depth_test(bool on);     // off: seen through walls
+    void set_priority(int priority);  // higher ones lie over lower ones
+    void set_offset(Vec2 pixels);     // of the picture's middle from the node, y up
+    void set_facing(bool on);         // off: stands still, front +z
 
 private:
     void refresh();
@@ -29,24 +29,24 @@ private:
 };
 
 struct LabelStyle {
-    int size = 22;                                    // font pixels
+    int size = 22;  // font pixels
     float metres_per_pixel = 0.005f;
     Color color{1, 1, 1};
-    int outline = 0;                                  // font pixels
+    int outline = 0;  // font pixels
     Color outline_color{0, 0, 0};
     bool bold = false;
     bool depth_test = true;
     bool facing = true;
     int priority = 0;
-    float max_width = 0;                              // font pixels; above 0 lines are broken
-    float grows_to = 1;                               // so many times larger with the distance, to stay readable
+    float max_width = 0;  // font pixels; above 0 lines are broken
+    float grows_to = 1;   // so many times larger with the distance, to stay readable
     bool operator==(const LabelStyle&) const = default;
 };
 
 class Label3D : public Sprite3D {
 public:
     explicit Label3D(Text text = {}, const LabelStyle& style = {}, std::string name = {});
-    void set_text(Text text);                         // follows changes of the language
+    void set_text(Text text);  // follows changes of the language
     const Text& text() const { return _text; }
     void set_style(const LabelStyle& style);
     const LabelStyle& style() const { return _style; }
@@ -60,5 +60,5 @@ private:
     LabelStyle _style;
     std::string _painted;
     uint32_t _language = 0;
-    bool _late = false;                               // the picture still shows an older text, or none
+    bool _late = false;  // the picture still shows an older text, or none
 };

@@ -151,12 +151,18 @@ static Vec3 light(const Color& c) { return c.rgb() * c.rgb(); }
 GLuint Sky::program(Step step, bool in_window) {
     GLuint& known = _programs[step][in_window];
     if (known) return known;
-    static const struct { const char *vertex, *fragment, *name; bool lit; } TEXTS[] = {
-        {PLAIN_VERTEX, MAP_TEXT, "of the sky's map", false}, {SKY_VERTEX, SKY_FRAGMENT, "of the small sky", true}, {SKY_VERTEX, SKY_FRAGMENT, "of the sky", true},
-        {PLAIN_VERTEX, ENLARGE, "of the enlarged sky", false}, {SKY_VERTEX, PANORAMA_FRAGMENT, "of panoramas", true}};
+    static const struct {
+        const char *vertex, *fragment, *name;
+        bool lit;
+    } TEXTS[] = {{PLAIN_VERTEX, MAP_TEXT, "of the sky's map", false},
+                 {SKY_VERTEX, SKY_FRAGMENT, "of the small sky", true},
+                 {SKY_VERTEX, SKY_FRAGMENT, "of the sky", true},
+                 {PLAIN_VERTEX, ENLARGE, "of the enlarged sky", false},
+                 {SKY_VERTEX, PANORAMA_FRAGMENT, "of panoramas", true}};
     const auto& text = TEXTS[step];
     const std::string head = "#version 300 es\nprecision highp float;\n";
-    known = Programs::build(head + text.vertex, head + (text.lit ? std::string(FRAME_BLOCK_TEXT) + TONE_TEXT : "") + text.fragment, text.name);
+    known = Programs::build(head + text.vertex, head + (text.lit ? std::string(FRAME_BLOCK_TEXT) + TONE_TEXT : "") + text.fragment,
+                            text.name);
     if (!known) return 0;
     if (text.lit) glUniformBlockBinding(known, glGetUniformBlockIndex(known, "Frame"), 0);
     glUseProgram(known);
@@ -180,7 +186,9 @@ Sky::Sky() {
 }
 
 Sky::~Sky() {
-    for (const auto& both : _programs) for (const GLuint p : both) if (p) glDeleteProgram(p);
+    for (const auto& both : _programs)
+        for (const GLuint p : both)
+            if (p) glDeleteProgram(p);
     glDeleteVertexArrays(1, &_array);
     glDeleteTextures(2, _maps);
     glDeleteFramebuffers(2, _frames);
@@ -241,7 +249,8 @@ void Sky::begin(const Environment& e, GpuTextures& textures, const Picture& pict
     if (e.sky == SkyKind::clear || e.sky == SkyKind::color) return;
     const float seconds = picture.seconds;
     _from_small = picture.software && e.sky == SkyKind::procedural && e.sky_look.star_density <= 0 && e.sky_look.sparkle_amount <= 0;
-    const GLuint program = _from_small ? this->program(SMALL) : this->program(e.sky == SkyKind::panorama ? PANORAMA : WHOLE, picture.in_window);
+    const GLuint program = _from_small ? this->program(SMALL)
+                                       : this->program(e.sky == SkyKind::panorama ? PANORAMA : WHOLE, picture.in_window);
     glUseProgram(program);
     const Mat4 back = glm::inverse(picture.projection * Mat4(Mat3(picture.view)));
     glUniformMatrix4fv(glGetUniformLocation(program, "u_to_world"), 1, GL_FALSE, &back[0][0]);
@@ -268,14 +277,16 @@ void Sky::begin(const Environment& e, GpuTextures& textures, const Picture& pict
         set(program, "u_sun", Vec4(light(l.sun_color), l.sun_intensity));
         set(program, "u_sun_at", Vec4(picture.to_sun, l.sun_size * 0.95f));
         set(program, "u_cloud_light", Vec4(light(l.cloud_light_color), l.clouds));
-        set(program, "u_night", {l.star_density > 0 ? l.star_brightness : 0, l.star_twinkle_amp, l.galaxy_amount, seconds * l.star_twinkle});
+        set(program, "u_night",
+            {l.star_density > 0 ? l.star_brightness : 0, l.star_twinkle_amp, l.galaxy_amount, seconds * l.star_twinkle});
         set(program, "u_shooting", Vec4(light(l.shooting_color) * 1.5f, l.shooting_stars ? seconds : -1));
         set(program, "u_fine", {clamp(l.sparkle_size * 130, 0.05f, 1.0f), l.rain_amount, 0, 0});
         set(program, "u_sparkle", Vec4(light(l.sparkle_color), l.sparkle_amount));
     }
     _prepared = program;
     if (!_from_small) return;
-    if (_small.fit(std::max(picture.size.x / 4, 1), std::max(picture.size.y / 4, 1), 0)) glBindTexture(GL_TEXTURE_2D, _maps[_shown]);   // a new target took its place
+    if (_small.fit(std::max(picture.size.x / 4, 1), std::max(picture.size.y / 4, 1), 0))
+        glBindTexture(GL_TEXTURE_2D, _maps[_shown]);  // a new target took its place
     _small.bind();
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);

@@ -12,7 +12,13 @@ public:
     Sky();
     ~Sky();
     // Before the scene: by day, in software, the sky is drawn small, for it has no fine detail. The Frame block is set.
-    struct Picture { Mat4 view, projection; Vec3 to_sun; float seconds; IVec2 size; bool software, in_window; };
+    struct Picture {
+        Mat4 view, projection;
+        Vec3 to_sun;
+        float seconds;
+        IVec2 size;
+        bool software, in_window;
+    };
     void begin(const Environment& environment, GpuTextures& textures, const Picture& picture);
     // Into whatever is bound, behind what is drawn there.
     void draw(const Environment& environment);
@@ -27,6 +33,6 @@ private:
     Target _small;
     GLuint _maps[2] = {}, _frames[2] = {}, _array = 0;
     int _shown = 0, _next_row = 0;
-    Vec4 _weather{0};            // of the map being drawn: weight of the clouds, seconds, density of stars
+    Vec4 _weather{0};  // of the map being drawn: weight of the clouds, seconds, density of stars
     bool _ready = false, _from_small = false;
 };

@@ -12,7 +12,7 @@ public:
     Target& operator=(const Target&) = delete;
     ~Target() { drop(); }
 
-    bool fit(int width, int height, int samples, bool depth_texture = false) {   // false when it was fine already
+    bool fit(int width, int height, int samples, bool depth_texture = false) {  // false when it was fine already
         if (width == _width && height == _height && samples == _samples && _frame && depth_texture == (_depth_texture != 0)) return false;
         drop();
         _width = width, _height = height, _samples = samples;
@@ -76,7 +76,7 @@ private:
     void drop() {
         if (!_frame) return;
         const GLuint frames[] = {_frame, _many}, textures[] = {_color, _depth_texture}, buffers[] = {_depth, _many_color, _many_depth};
-        glDeleteFramebuffers(2, frames);       // zeros are passed over
+        glDeleteFramebuffers(2, frames);  // zeros are passed over
         glDeleteTextures(2, textures);
         glDeleteRenderbuffers(3, buffers);
         _frame = _many = _color = _depth_texture = _depth = _many_color = _many_depth = 0;

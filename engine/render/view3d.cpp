@@ -9,7 +9,8 @@ View3D::View3D(int width, int height, std::string name) : Node(std::move(name)),
     _camera = _world->add<Camera3D>("Camera");
 }
 
-View3D::View3D(int width, int height, Camera3D* camera, std::string name) : Node(std::move(name)), _shared(camera), _texture(++g_last_view) {
+View3D::View3D(int width, int height, Camera3D* camera, std::string name)
+    : Node(std::move(name)), _shared(camera), _texture(++g_last_view) {
     set_size(width, height);
 }
 

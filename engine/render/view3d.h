@@ -14,12 +14,12 @@ class View3D : public Node {
 public:
     enum class When : uint8_t { never, once, shown, always };
 
-    View3D(int width, int height, std::string name = {});                     // a world of its own, with a camera
-    View3D(int width, int height, Camera3D* camera, std::string name = {});   // shares the camera's world
+    View3D(int width, int height, std::string name = {});                    // a world of its own, with a camera
+    View3D(int width, int height, Camera3D* camera, std::string name = {});  // shares the camera's world
     ~View3D() override;
 
-    World3D& world() const { return *_world; }        // its own; a shared one is the camera's
-    Camera3D& camera() const { return *_camera; }     // its own
+    World3D& world() const { return *_world; }     // its own; a shared one is the camera's
+    Camera3D& camera() const { return *_camera; }  // its own
     void set_camera(Camera3D* camera) { _shared = camera; }
 
     void set_size(int width, int height);
@@ -29,11 +29,11 @@ public:
     // `shown`: drawn while somebody calls keep_shown() each frame (the control that shows it does).
     void set_when(When when) { _when = when; }
     When when() const { return _when; }
-    void draw_once() { _when = When::once; }          // the next picture, then never
+    void draw_once() { _when = When::once; }  // the next picture, then never
     void keep_shown() { _seen = 2; }
-    bool clear_background = false;                    // see-through where nothing stands
+    bool clear_background = false;  // see-through where nothing stands
 
-    TextureId texture() const { return _texture; }    // valid at once; empty until first drawn
+    TextureId texture() const { return _texture; }  // valid at once; empty until first drawn
     // Draws it once and hands over the pixels, top row first, some frames later.
     void take_picture(Callback<void(const Image&)> done);
 

@@ -25,7 +25,8 @@ std::shared_ptr<Entry> request(std::type_index type, const std::string& path, Re
     return entry;
 }
 
-std::shared_ptr<const void> read_packaged(const std::string& path, std::shared_ptr<const void> (*parse)(std::string_view, const std::string&, std::string&),
+std::shared_ptr<const void> read_packaged(const std::string& path,
+                                          std::shared_ptr<const void> (*parse)(std::string_view, const std::string&, std::string&),
                                           std::shared_ptr<const void> (*stand_in)(const std::string&)) {
     std::string error = "missing";
     if (const auto bytes = packaged().read(path)) {
@@ -49,7 +50,8 @@ void forget_unused_resources() {
     using namespace resources_detail;
     std::lock_guard hold(g_lock);
     for (auto& [type, entries] : g_entries)
-        std::erase_if(entries, [](const auto& e) { return e.second.use_count() == 1 && e.second->done() && e.second->object.use_count() <= 1; });
+        std::erase_if(entries,
+                      [](const auto& e) { return e.second.use_count() == 1 && e.second->done() && e.second->object.use_count() <= 1; });
 }
 
 std::shared_ptr<const Model> ResourceKind<Model>::read(std::string_view bytes, const std::string& path, std::string& error) {

@@ -12,10 +12,15 @@
 #include <set>
 #include <unordered_map>
 
-struct PackagedLock { std::mutex mutex; };
+struct PackagedLock {
+    std::mutex mutex;
+};
 
 struct PackagedData::Archive {
-    struct Entry { uint32_t offset, packed, plain; uint16_t method; };
+    struct Entry {
+        uint32_t offset, packed, plain;
+        uint16_t method;
+    };
     std::string path;
     std::unordered_map<std::string, Entry> entries;
 };
@@ -29,7 +34,8 @@ uint32_t u32(const char* p) { return u16(p) | static_cast<uint32_t>(u16(p + 2)) 
 
 // A name inside the tree and nowhere else.
 bool safe_path(std::string_view path) {
-    if (path.empty() || path.front() == '/' || path.find('\\') != std::string_view::npos || path.find('\0') != std::string_view::npos) return false;
+    if (path.empty() || path.front() == '/' || path.find('\\') != std::string_view::npos || path.find('\0') != std::string_view::npos)
+        return false;
     while (!path.empty()) {
         const size_t slash = path.find('/');
         const std::string_view part = path.substr(0, slash);
@@ -62,7 +68,8 @@ std::vector<std::shared_ptr<const PackagedData::Archive>> PackagedData::archives
 bool PackagedData::exists(const std::string& path) const {
     if (!safe_path(path)) return false;
     if (file_exists(data_path(path))) return true;
-    for (const auto& archive : archives()) if (archive->entries.contains(path)) return true;
+    for (const auto& archive : archives())
+        if (archive->entries.contains(path)) return true;
     return false;
 }
 
@@ -97,7 +104,8 @@ std::vector<std::string> PackagedData::list(const std::string& folder) const {
 }
 
 bool PackagedData::mounted(const std::string& path) const {
-    for (const auto& archive : archives()) if (archive->path == path) return true;
+    for (const auto& archive : archives())
+        if (archive->path == path) return true;
     return false;
 }
 
@@ -127,11 +135,13 @@ std::string PackagedData::mount(const std::string& path) {
         p += skip;
         if (name.ends_with('/')) continue;
         if (!safe_path(name)) return "it holds a file outside the tree: refused";
-        if ((entry.method != 0 && entry.method != 8) || entry.plain > LARGEST_FILE || entry.packed > size) return name + " cannot be unpacked";
+        if ((entry.method != 0 && entry.method != 8) || entry.plain > LARGEST_FILE || entry.packed > size)
+            return name + " cannot be unpacked";
         archive->entries.emplace(name, entry);
     }
     std::vector<std::string> fresh;
-    for (const auto& [name, entry] : archive->entries) if (!exists(name)) fresh.push_back(name);
+    for (const auto& [name, entry] : archive->entries)
+        if (!exists(name)) fresh.push_back(name);
     {
         std::lock_guard hold(_lock->mutex);
         _archives.push_back(std::move(archive));

@@ -14,8 +14,8 @@ public:
     ~PackagedData();
 
     bool exists(const std::string& path) const;
-    std::optional<std::string> read(const std::string& path) const;   // any thread
-    std::vector<std::string> list(const std::string& folder) const;   // names of files and folders in it, sorted
+    std::optional<std::string> read(const std::string& path) const;  // any thread
+    std::vector<std::string> list(const std::string& folder) const;  // names of files and folders in it, sorted
 
     // A zip archive. "" when mounted, else what is wrong with it; absolute names and ".." are refused.
     std::string mount(const std::string& archive_path);

@@ -25,7 +25,8 @@ PlaceRow read_row(const std::shared_ptr<const Json>& file, const Json& json, int
     row.collider = json["collider"];
     row.settings = json["settings"];
     for (const Json& group : json["groups"].items()) row.groups.push_back(group.text());
-    if (depth < MOST_DEPTH) for (const Json& child : json["children"].items()) row.children.push_back(read_row(file, child, depth + 1));
+    if (depth < MOST_DEPTH)
+        for (const Json& child : json["children"].items()) row.children.push_back(read_row(file, child, depth + 1));
     row.whole = {file, &json};
     return row;
 }
@@ -40,7 +41,8 @@ void read_into(const std::string& path, std::vector<PlaceRow>& rows, int depth) 
     }
     for (const Json& place : (*json)["places"].items()) rows.push_back(read_row(json, place, 0));
     const std::string folder = path.substr(0, path.rfind('/') + 1);
-    if (depth < 4) for (const Json& file : (*json)["districts"].items()) read_into(folder + file.text(), rows, depth + 1);
+    if (depth < 4)
+        for (const Json& file : (*json)["districts"].items()) read_into(folder + file.text(), rows, depth + 1);
 }
 
 }  // namespace
@@ -54,7 +56,8 @@ std::unique_ptr<Node3D> PlaceMakers::make(const PlaceRow& row, bool for_show) co
     if (node->name().empty()) node->set_name(row.name);
     node->set_transform(row.transform);
     for (const std::string& group : row.groups) node->join(Id::of(group));
-    for (const PlaceRow& child : row.children) if (auto made = make(child, for_show)) node->add_child(std::move(made));
+    for (const PlaceRow& child : row.children)
+        if (auto made = make(child, for_show)) node->add_child(std::move(made));
     return node;
 }
 

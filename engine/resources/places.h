@@ -15,8 +15,8 @@
 struct PlaceRow {
     std::string name, kind, model;
     Transform transform;
-    std::string surface;        // "hard", "grass", ...
-    Json collider;              // a word or an object, as the maker understands it
+    std::string surface;  // "hard", "grass", ...
+    Json collider;        // a word or an object, as the maker understands it
     Json settings;
     std::vector<std::string> groups;
     std::vector<PlaceRow> children;

@@ -66,7 +66,8 @@ Node* Node::insert(std::unique_ptr<Node> owned, Node* before) {
         if (!child->_name.empty()) _names->by_name[child->_name] = child;
     } else if (_count > NAMED_FROM) {
         _names = std::make_unique<Names>();
-        for (Node* c = _first; c; c = c->_next) if (!c->_name.empty()) _names->by_name[c->_name] = c;
+        for (Node* c = _first; c; c = c->_next)
+            if (!c->_name.empty()) _names->by_name[c->_name] = c;
     }
     child_changed(child, true);
     if (_tree) {
@@ -133,7 +134,8 @@ Node* Node::child(std::string_view name) const {
         const auto found = _names->by_name.find(name);
         return found == _names->by_name.end() ? nullptr : found->second;
     }
-    for (Node* c = _first; c; c = c->_next) if (c->_name == name) return c;
+    for (Node* c = _first; c; c = c->_next)
+        if (c->_name == name) return c;
     return nullptr;
 }
 
@@ -156,7 +158,8 @@ Node* Node::find(std::string_view name) const {
 }
 
 bool Node::is_below(const Node* ancestor) const {
-    for (const Node* n = _parent; n; n = n->_parent) if (n == ancestor) return true;
+    for (const Node* n = _parent; n; n = n->_parent)
+        if (n == ancestor) return true;
     return false;
 }
 
@@ -188,7 +191,8 @@ void Node::refresh_off() {
 bool Node::running() const {
     if (!_tree || _off) return false;
     if (!_tree->_paused) return true;
-    for (const Node* n = this; n; n = n->_parent) if (n->_mode == NodeMode::always) return true;
+    for (const Node* n = this; n; n = n->_parent)
+        if (n->_mode == NodeMode::always) return true;
     return false;
 }
 
@@ -220,11 +224,13 @@ void Node::enter_tree(SceneTree* tree) {
     enter();
     if (_tree != tree) return;  // it left again, by its own hand
     tree->node_entered.emit(this);
-    for (Node* c = _first; c && _tree == tree; c = c->_next) if (!c->_tree) c->enter_tree(tree);
+    for (Node* c = _first; c && _tree == tree; c = c->_next)
+        if (!c->_tree) c->enter_tree(tree);
 }
 
 void Node::make_ready() {
-    for (Node* c = _first; c && _tree; c = c->_next) if (c->_tree) c->make_ready();
+    for (Node* c = _first; c && _tree; c = c->_next)
+        if (c->_tree) c->make_ready();
     if (!_tree) return;
     if (!_was_ready) {
         _was_ready = true;
@@ -233,11 +239,13 @@ void Node::make_ready() {
     if (_on_entering.empty() || !_tree) return;
     auto waiting = std::move(_on_entering);
     _on_entering.clear();
-    for (Waiting& w : waiting) if (_tree) w.work(*_tree);
+    for (Waiting& w : waiting)
+        if (_tree) w.work(*_tree);
 }
 
 void Node::exit_tree() {
-    for (Node* c = _last; c; c = c->_previous) if (c->_tree) c->exit_tree();
+    for (Node* c = _last; c; c = c->_previous)
+        if (c->_tree) c->exit_tree();
     leave_tree();
     left();
     SceneTree* tree = _tree;
@@ -262,9 +270,12 @@ void Node::stop(Id slot) {
     if (!slot) return;
     std::erase_if(_on_entering, [&](const Waiting& waiting) { return waiting.slot == slot; });
     // Outside the tree its tasks sleep: they end before they would wake.
-    with_tree([this, slot](SceneTree& tree) {
-        for (auto& task : tree._tasks) if (task->slot == slot && task->owner == this) task->over = true;
-    }, slot);
+    with_tree(
+        [this, slot](SceneTree& tree) {
+        for (auto& task : tree._tasks)
+            if (task->slot == slot && task->owner == this) task->over = true;
+        },
+        slot);
 }
 
 bool Node::busy(Id slot) const {
@@ -294,5 +305,7 @@ void Node::after(float seconds, Callback<void()> call) {
 }
 
 void Node::every(float seconds, Callback<void()> call) {
-    with_tree([this, seconds, c = std::move(call)](SceneTree& tree) mutable { tree._timers.push_back({this, seconds, seconds, std::move(c)}); });
+    with_tree([this, seconds, c = std::move(call)](SceneTree& tree) mutable {
+        tree._timers.push_back({this, seconds, seconds, std::move(c)});
+    });
 }

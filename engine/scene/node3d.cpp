@@ -19,7 +19,8 @@ void Node3D::mark_moved() {
     if (_stale) return;
     _stale = true;
     moved();
-    for (Node* c : children()) if (Node3D* below = as_3d(c); below && !below->_independent) below->mark_moved();
+    for (Node* c : children())
+        if (Node3D* below = as_3d(c); below && !below->_independent) below->mark_moved();
 }
 
 const Mat4& Node3D::world_matrix() const {
@@ -80,7 +81,8 @@ void Node3D::refresh_shown(bool above) {
     if (shown == _shown) return;
     _shown = shown;
     shown_changed();
-    for (Node* c : children()) if (Node3D* below = as_3d(c)) below->refresh_shown(_shown);
+    for (Node* c : children())
+        if (Node3D* below = as_3d(c)) below->refresh_shown(_shown);
 }
 
 World3D::~World3D() {

@@ -12,8 +12,8 @@ class World3D;
 
 // What a thing in the world is, for whoever aims at it: filled by the feature that made it.
 struct ThingRef {
-    uint16_t kind = 0;         // 0: nothing in particular
-    int16_t slot = -1;         // the plot it belongs to
+    uint16_t kind = 0;  // 0: nothing in particular
+    int16_t slot = -1;  // the plot it belongs to
     int16_t cell_x = -1, cell_y = -1;
     int64_t uid = 0;
     bool operator==(const ThingRef&) const = default;
@@ -36,18 +36,18 @@ public:
     void set_scale(const Vec3& s);
     void set_scale(float s) { set_scale(Vec3(s)); }
 
-    const Mat4& world_matrix() const;                 // renewed when asked for after a change
+    const Mat4& world_matrix() const;  // renewed when asked for after a change
     Vec3 world_position() const { return Vec3(world_matrix()[3]); }
     Vec3 to_world(const Vec3& local) const { return transform_point(world_matrix(), local); }
     Vec3 to_local(const Vec3& world) const { return transform_point(glm::inverse(world_matrix()), world); }
     void set_world_position(const Vec3& p);
-    void look_at(const Vec3& world_point);            // turns +z toward it
+    void look_at(const Vec3& world_point);  // turns +z toward it
     // Stands in world coordinates whatever its parents do, and still ends with them.
     void set_independent(bool on);
 
-    bool visible() const { return _visible; }          // its own switch
+    bool visible() const { return _visible; }  // its own switch
     void set_visible(bool on);
-    bool shown() const { return _shown; }              // also those above it
+    bool shown() const { return _shown; }  // also those above it
 
     // Where this node belongs; nullptr outside the tree.
     World3D* world() const { return _world; }
@@ -67,7 +67,7 @@ private:
     Transform _local;
     mutable Mat4 _matrix{1};
     World3D* _world = nullptr;
-    Node3D* _above = nullptr;   // the parent when it is a Node3D
+    Node3D* _above = nullptr;  // the parent when it is a Node3D
     mutable bool _stale = true;
     bool _visible = true, _shown = true, _independent = false;
     friend class World3D;
@@ -79,20 +79,24 @@ public:
     ~World3D() override;
 
     // The part of a module in this world, made when first asked for: `world->part<DrawWorld>()`.
-    template <class T>
-    T& part() {
-        for (Part& p : _parts) if (p.type == typeid(T)) return *static_cast<T*>(p.object);
+    template <class T> T& part() {
+        for (Part& p : _parts)
+            if (p.type == typeid(T)) return *static_cast<T*>(p.object);
         T* made = new T(*this);
         _parts.push_back({typeid(T), made, [](void* object) { delete static_cast<T*>(object); }});
         return *made;
     }
-    template <class T>
-    T* part_if_any() const {
-        for (const Part& p : _parts) if (p.type == typeid(T)) return static_cast<T*>(p.object);
+    template <class T> T* part_if_any() const {
+        for (const Part& p : _parts)
+            if (p.type == typeid(T)) return static_cast<T*>(p.object);
         return nullptr;
     }
 
 private:
-    struct Part { std::type_index type; void* object; void (*destroy)(void*); };
+    struct Part {
+        std::type_index type;
+        void* object;
+        void (*destroy)(void*);
+    };
     std::vector<Part> _parts;
 };

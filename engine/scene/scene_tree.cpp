@@ -99,7 +99,8 @@ void SceneTree::run_work(WorkList& list, void (Node::*work)(float), float delta_
 }
 
 void SceneTree::run_phase(Phase phase, float delta_s) {
-    for (size_t i = 0; i < _phases.size(); ++i) if (_phases[i].phase == phase) _phases[i].work(delta_s);
+    for (size_t i = 0; i < _phases.size(); ++i)
+        if (_phases[i].phase == phase) _phases[i].work(delta_s);
 }
 
 void SceneTree::run_frame(float real_delta_s) {

@@ -24,27 +24,27 @@ public:
     Node& root() { return *_root; }
 
     // --- services: nodes below the root that callers find by type ---
-    template <class T, class... Args>
-    T* add_service(Args&&... args) {
+    template <class T, class... Args> T* add_service(Args&&... args) {
         T* service = _root->add<T>(std::forward<Args>(args)...);
         _services.emplace_back(std::type_index(typeid(T)), service);
         return service;
     }
-    template <class T>
-    T* service() const {
-        for (const auto& [type, node] : _services) if (type == typeid(T)) return static_cast<T*>(node.get());
+    template <class T> T* service() const {
+        for (const auto& [type, node] : _services)
+            if (type == typeid(T)) return static_cast<T*>(node.get());
         return nullptr;
     }
 
     // --- scenes ---
     Node* scene() const { return _scene.get(); }
-    void set_scene(std::unique_ptr<Node> scene);     // frees the old one
-    std::unique_ptr<Node> take_scene();              // alive and standing still, to be put back later
+    void set_scene(std::unique_ptr<Node> scene);  // frees the old one
+    std::unique_ptr<Node> take_scene();           // alive and standing still, to be put back later
 
     // --- groups ---
-    const std::vector<Node*>& group(Id name);        // in tree order; valid until somebody joins or leaves
+    const std::vector<Node*>& group(Id name);  // in tree order; valid until somebody joins or leaves
     template <class T> T* first(Id name) {
-        for (Node* n : group(name)) if (T* t = dynamic_cast<T*>(n)) return t;
+        for (Node* n : group(name))
+            if (T* t = dynamic_cast<T*>(n)) return t;
         return nullptr;
     }
     bool has_group(Id name) { return !group(name).empty(); }
@@ -54,10 +54,10 @@ public:
     void set_paused(bool on) { _paused = on; }
     bool paused() const { return _paused; }
     void set_speed(float factor) { _speed = factor; }
-    float step_fraction() const { return _fraction; }   // how far the picture lies between the last two steps
+    float step_fraction() const { return _fraction; }  // how far the picture lies between the last two steps
     uint64_t frame_number() const { return _frame_number; }
     uint64_t step_number() const { return _step_number; }
-    void picture_drawn();                            // told by the renderer after each picture
+    void picture_drawn();  // told by the renderer after each picture
 
     void defer(Node* owner, Callback<void()> call);  // owner nullptr: always runs
     void defer_from_anywhere(Callback<void()> call);
@@ -69,14 +69,27 @@ public:
     Signal<> scene_changed;
 
     // What a frame cost, for the stall lines and the figures of the driven client.
-    struct Times { float steps_ms = 0, frame_ms = 0, late_ms = 0; };
+    struct Times {
+        float steps_ms = 0, frame_ms = 0, late_ms = 0;
+    };
     const Times& times() const { return _times; }
 
 private:
     friend class Node;
-    struct Group { std::vector<Node*> members; bool sorted = true; };
-    struct Deferred { Weak<Node> owner; bool owned; Callback<void()> call; };
-    struct Timer { Weak<Node> owner; float left, period; Callback<void()> call; };
+    struct Group {
+        std::vector<Node*> members;
+        bool sorted = true;
+    };
+    struct Deferred {
+        Weak<Node> owner;
+        bool owned;
+        Callback<void()> call;
+    };
+    struct Timer {
+        Weak<Node> owner;
+        float left, period;
+        Callback<void()> call;
+    };
     struct RunningTask {
         Weak<Node> owner;
         Id slot;
@@ -84,8 +97,14 @@ private:
         TaskRun run;
         bool busy = false, over = false;  // busy: its code is running now, so it cannot be destroyed yet
     };
-    struct RunningTween { Weak<Node> owner; std::unique_ptr<Tween> tween; };
-    struct PhaseWork { Phase phase; Callback<void(float)> work; };
+    struct RunningTween {
+        Weak<Node> owner;
+        std::unique_ptr<Tween> tween;
+    };
+    struct PhaseWork {
+        Phase phase;
+        Callback<void(float)> work;
+    };
 
     // Nodes with work of one kind. A node that leaves in the middle of a walk leaves a hole behind.
     struct WorkList {

@@ -23,7 +23,7 @@ enum class WaitFor : uint8_t { nothing, frame, step, seconds, drawn, signal, def
 
 struct Wait {
     WaitFor kind = WaitFor::nothing;
-    int count = 0;       // frames, steps or pictures still to pass
+    int count = 0;  // frames, steps or pictures still to pass
     float seconds = 0;
     std::shared_ptr<bool> told;
 };
@@ -67,7 +67,9 @@ public:
         }
         return *this;
     }
-    ~Task() { if (_handle) _handle.destroy(); }
+    ~Task() {
+        if (_handle) _handle.destroy();
+    }
     Handle handle() const { return _handle; }
 
     auto operator co_await() && {
@@ -96,12 +98,11 @@ struct WaitAwait {
 };
 
 inline WaitAwait next_frame(int count = 1) { return {{WaitFor::frame, count}}; }
-inline WaitAwait next_step(int count = 1) { return {{WaitFor::step, count}}; }      // fixed steps of 1/60 s
+inline WaitAwait next_step(int count = 1) { return {{WaitFor::step, count}}; }  // fixed steps of 1/60 s
 inline WaitAwait seconds(float s) { return {{WaitFor::seconds, 0, s}}; }
 inline WaitAwait frame_drawn(int count = 1) { return {{WaitFor::drawn, count}}; }
-inline WaitAwait after_deferred() { return {{WaitFor::deferred, 1}}; }              // when the calls posted so far have run
-template <class... Args>
-WaitAwait told_by(Signal<Args...>& signal) {
+inline WaitAwait after_deferred() { return {{WaitFor::deferred, 1}}; }  // when the calls posted so far have run
+template <class... Args> WaitAwait told_by(Signal<Args...>& signal) {
     auto told = std::make_shared<bool>(false);
     signal.connect_once(nullptr, [told](Args...) { *told = true; });
     return {{WaitFor::signal, 0, 0, told}};

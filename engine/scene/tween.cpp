@@ -41,7 +41,8 @@ Tween& Tween::to(Callback<float()> get, Callback<void(float)> set, float end, fl
 }
 
 Tween& Tween::call(Callback<void()> once, float delay) {
-    return run(0, Ease::linear, [once = std::move(once)](float) { once(); }, delay);
+    return run(
+        0, Ease::linear, [once = std::move(once)](float) { once(); }, delay);
 }
 
 Tween& Tween::then() {

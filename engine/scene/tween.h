@@ -13,10 +13,12 @@
 
 #include <vector>
 
+// clang-format off
 enum class Ease : uint8_t {
     linear, quad_in, quad_out, quad_in_out, cubic_in, cubic_out, cubic_in_out,
     sine_in, sine_out, sine_in_out, back_in, back_out, back_in_out
 };
+// clang-format on
 float eased(Ease ease, float t);
 
 class Tween : public Tracked {
@@ -24,10 +26,10 @@ public:
     Tween& run(float seconds, Ease ease, Callback<void(float)> apply, float delay = 0);
     // From the value that stands when the track begins.
     Tween& to(Callback<float()> get, Callback<void(float)> set, float end, float seconds, Ease ease = Ease::quad_out, float delay = 0);
-    Tween& then();                                 // what follows waits for all before it
+    Tween& then();  // what follows waits for all before it
     Tween& call(Callback<void()> once, float delay = 0);
     Tween& on_end(Callback<void()> call);
-    Tween& repeat(int times = 0);                  // 0: without end
+    Tween& repeat(int times = 0);  // 0: without end
     void stop() { _stopped = true; }
     bool running() const { return !_stopped; }
 
@@ -40,7 +42,7 @@ private:
         Ease ease;
         bool begun = false, done = false;
     };
-    bool advance(float delta_s);                   // false when over
+    bool advance(float delta_s);  // false when over
     Tween& add(Track track);
     std::vector<Track> _tracks;
     Callback<void()> _on_end;

@@ -9,17 +9,23 @@ static size_t place(IVec2 p) { return static_cast<size_t>(p.y * SIDE + p.x); }
 
 ChunkGrid chunk_grid(const Terrain& terrain, int cx, int cz) {
     ChunkGrid grid;
-    grid.origin = {static_cast<float>(cx * CELLS) * Terrain::SPACING - Terrain::HALF, 0, static_cast<float>(cz * CELLS) * Terrain::SPACING - Terrain::HALF};
+    grid.origin = {static_cast<float>(cx * CELLS) * Terrain::SPACING - Terrain::HALF, 0,
+                   static_cast<float>(cz * CELLS) * Terrain::SPACING - Terrain::HALF};
     for (int z = 0; z < SIDE; ++z)
         for (int x = 0; x < SIDE; ++x) {
             const int ix = std::min(cx * CELLS + x, Terrain::SAMPLES - 1), iz = std::min(cz * CELLS + z, Terrain::SAMPLES - 1);
             const float h = terrain.sample(ix, iz);
             if (std::isnan(h)) grid.whole = false;
-            auto near = [&](int dx, int dz) { const float n = terrain.sample(ix + dx, iz + dz); return std::isnan(n) ? h : n; };
+            auto near = [&](int dx, int dz) {
+                const float n = terrain.sample(ix + dx, iz + dz);
+                return std::isnan(n) ? h : n;
+            };
             const size_t at = place({x, z});
             grid.heights[at] = std::isnan(h) ? 6 : h;  // level ground stands in for a damaged region
             grid.controls[at] = terrain.control(ix, iz);
-            grid.normals[at] = std::isnan(h) ? Vec3(0, 1, 0) : glm::normalize(Vec3(near(-1, 0) - near(1, 0), 2 * Terrain::SPACING, near(0, -1) - near(0, 1)));
+            grid.normals[at] = std::isnan(h)
+                ? Vec3(0, 1, 0)
+                : glm::normalize(Vec3(near(-1, 0) - near(1, 0), 2 * Terrain::SPACING, near(0, -1) - near(0, 1)));
         }
     return grid;
 }
@@ -41,8 +47,7 @@ public:
             gather({CELLS, CELLS}, {0, 0}, {0, CELLS}, depth);
         }
     }
-    template <class Out>
-    void triangles(float most, Out&& out) const {
+    template <class Out> void triangles(float most, Out&& out) const {
         split({0, 0}, {CELLS, CELLS}, {CELLS, 0}, most, out);
         split({CELLS, CELLS}, {0, 0}, {0, CELLS}, most, out);
     }
@@ -76,8 +81,7 @@ private:
         return std::max(height, mix < 0.04f ? 0 : mix * 2);
     }
 
-    template <class Out>
-    void split(IVec2 a, IVec2 b, IVec2 c, float most, Out&& out) const {
+    template <class Out> void split(IVec2 a, IVec2 b, IVec2 c, float most, Out&& out) const {
         const IVec2 m = (a + b) / 2;
         if (!smallest(a, c) && _errors[place(m)] > most) {
             split(c, a, m, most, out);
@@ -100,7 +104,8 @@ public:
         float shares[6];
         for (const IVec2& p : corners) {
             const uint32_t control = _grid.controls[place(p)];
-            const std::pair<int, float> both[] = {{Terrain::base_layer(control), 1 - Terrain::blend(control)}, {Terrain::overlay_layer(control), Terrain::blend(control)}};
+            const std::pair<int, float> both[] = {{Terrain::base_layer(control), 1 - Terrain::blend(control)},
+                                                  {Terrain::overlay_layer(control), Terrain::blend(control)}};
             for (const auto& [layer, s] : both) {
                 int i = 0;
                 while (i < count && layers[i] != layer) ++i;
@@ -117,7 +122,9 @@ public:
         uint32_t at[3];
         for (int i = 0; i < 3; ++i) at[i] = corner(corners[i], chosen, 0);
         // Counter-clockwise seen from above.
-        const bool turned = (corners[1].x - corners[0].x) * (corners[2].y - corners[0].y) - (corners[1].y - corners[0].y) * (corners[2].x - corners[0].x) > 0;
+        const bool turned = (corners[1].x - corners[0].x) * (corners[2].y - corners[0].y) -
+                (corners[1].y - corners[0].y) * (corners[2].x - corners[0].x) >
+            0;
         if (turned) indices.insert(indices.end(), {at[0], at[2], at[1]});
         else indices.insert(indices.end(), {at[0], at[1], at[2]});
         if (skirt <= 0) return;
@@ -141,7 +148,8 @@ private:
         const auto [known, fresh] = _corners.try_emplace(key, static_cast<uint32_t>(_mesh.positions.size()));
         if (!fresh) return known->second;
         const size_t at = place(p);
-        _mesh.positions.push_back({static_cast<float>(p.x) * Terrain::SPACING, _grid.heights[at] - down, static_cast<float>(p.y) * Terrain::SPACING});
+        _mesh.positions.push_back(
+            {static_cast<float>(p.x) * Terrain::SPACING, _grid.heights[at] - down, static_cast<float>(p.y) * Terrain::SPACING});
         _mesh.normals.push_back(_grid.normals[at]);
         _mesh.joints.push_back(static_cast<uint32_t>(layers[0] | layers[1] << 8 | layers[2] << 16));
         Vec4 shares(share(_grid.controls[at], layers[0]), 0, 0, 0);

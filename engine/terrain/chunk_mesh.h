@@ -11,10 +11,10 @@ struct ChunkGrid {
     std::array<float, SIDE * SIDE> heights;
     std::array<uint32_t, SIDE * SIDE> controls;
     std::array<Vec3, SIDE * SIDE> normals;
-    Vec3 origin{0};                  // of its first corner
-    bool whole = true;               // every height is known
+    Vec3 origin{0};     // of its first corner
+    bool whole = true;  // every height is known
 };
-ChunkGrid chunk_grid(const Terrain& terrain, int x, int z);   // 0..31 each
+ChunkGrid chunk_grid(const Terrain& terrain, int x, int z);  // 0..31 each
 
 // Finest first, relative to the grid's origin. Surface 0 shows one layer, surface 1 mixes up to three; corners name them
 // in `joints` and their shares in `weights`.

@@ -15,8 +15,7 @@ namespace {
 struct Bytes {
     std::string_view rest;
     bool short_of = false;
-    template <class T>
-    T take() {
+    template <class T> T take() {
         T v{};
         if (rest.size() < sizeof v) {
             short_of = true;
@@ -91,7 +90,8 @@ void Terrain::load_foliage_kinds(const std::string& folder) {
     if (!parse_json(packaged().read(folder + "/foliage.json").value_or("[]"), json)) log_warning("[terrain] foliage.json is damaged");
     _kinds.clear();
     for (const Json& row : json.items())
-        _kinds.push_back({row["model"].text(), row["kind"].text(), row["solid"].flag(), float(row["near_m"].number()), float(row["far_m"].number(100))});
+        _kinds.push_back(
+            {row["model"].text(), row["kind"].text(), row["solid"].flag(), float(row["near_m"].number()), float(row["far_m"].number(100))});
 }
 
 const TerrainRegion* Terrain::region(int x, int z) const {
@@ -118,13 +118,19 @@ float Terrain::height(float x, float z) const {
     const int nx = std::min(ix + 1, SAMPLES - 1), nz = std::min(iz + 1, SAMPLES - 1);
     const float fx = gx - static_cast<float>(ix), fz = gz - static_cast<float>(iz), own = sample(ix, iz);
     // A neighbour of a region that is not there counts as level with this one.
-    auto near = [&](int sx, int sz) { const float h = sample(sx, sz); return std::isnan(h) ? own : h; };
+    auto near = [&](int sx, int sz) {
+        const float h = sample(sx, sz);
+        return std::isnan(h) ? own : h;
+    };
     return lerp(lerp(own, near(nx, iz), fx), lerp(near(ix, nz), near(nx, nz), fx), fz);
 }
 
 Vec3 Terrain::normal(float x, float z) const {
     const float here = height(x, z);
-    auto at = [&](float dx, float dz) { const float h = height(x + dx, z + dz); return std::isnan(h) ? here : h; };
+    auto at = [&](float dx, float dz) {
+        const float h = height(x + dx, z + dz);
+        return std::isnan(h) ? here : h;
+    };
     const Vec3 n(at(-SPACING, 0) - at(SPACING, 0), 2 * SPACING, at(0, -SPACING) - at(0, SPACING));
     return std::isnan(here) ? Vec3(0, 1, 0) : glm::normalize(n);
 }

@@ -11,9 +11,9 @@
 #include <vector>
 
 struct FoliageKind {
-    std::string model;                // path
-    std::string kind;                 // "tree", "bush", "grass" ...
-    bool solid = false;               // has a trunk to bump into
+    std::string model;   // path
+    std::string kind;    // "tree", "bush", "grass" ...
+    bool solid = false;  // has a trunk to bump into
     float near_m = 0, far_m = 100;
 };
 struct FoliagePlace {
@@ -23,8 +23,8 @@ struct FoliagePlace {
 };
 
 struct TerrainRegion {
-    int x = 0, z = 0;                 // 0..3 each, from -x and -z
-    std::vector<float> heights;       // 256 x 256, row by row along x
+    int x = 0, z = 0;            // 0..3 each, from -x and -z
+    std::vector<float> heights;  // 256 x 256, row by row along x
     std::vector<uint32_t> controls;
     std::vector<FoliagePlace> foliage;
 };
@@ -58,7 +58,7 @@ public:
     static float blend(uint32_t control) { return (control >> 14 & 255) / 255.0f; }
     static bool hole(uint32_t control) { return control & 1; }
 
-    uint32_t revision() const { return _revision; }   // grows with every region added
+    uint32_t revision() const { return _revision; }  // grows with every region added
 
 private:
     std::array<std::unique_ptr<TerrainRegion>, REGIONS * REGIONS> _regions;

@@ -29,14 +29,17 @@ struct TerrainView::Parts {
     uint32_t plants_revision = 0;
     std::vector<std::pair<float, float>> foliage_far;
     std::vector<Loading<Model>> models;
-    int waiting = 0;                            // regions still being read
+    int waiting = 0;  // regions still being read
     bool started = false, told = false, foliage = true, settled = false;
     float detail = 1;
     Material one, two;
 };
 
 TerrainView::TerrainView(std::string name)
-    : Node3D(std::move(name)), _terrain(std::make_shared<Terrain>()), _layers(std::make_shared<GroundLayers>()), _parts(std::make_unique<Parts>()) {
+    : Node3D(std::move(name)),
+      _terrain(std::make_shared<Terrain>()),
+      _layers(std::make_shared<GroundLayers>()),
+      _parts(std::make_unique<Parts>()) {
     run_frames();
     _parts->one.name = "ground";
     _parts->one.shader = id("ground");
@@ -45,7 +48,8 @@ TerrainView::TerrainView(std::string name)
 }
 
 TerrainView::~TerrainView() {
-    for (auto& [at, chunk] : _parts->chunks) if (chunk.job) chunk.job->cancel();
+    for (auto& [at, chunk] : _parts->chunks)
+        if (chunk.job) chunk.job->cancel();
 }
 
 void TerrainView::entering() {
@@ -118,7 +122,8 @@ void TerrainView::set_foliage_far(int kind, float near_m, float far_m) {
 
 void TerrainView::show_foliage(bool on) {
     _parts->foliage = on;
-    for (auto& [at, chunk] : _parts->chunks) for (InstanceStore* store : chunk.plants) store->set_visible(on);
+    for (auto& [at, chunk] : _parts->chunks)
+        for (InstanceStore* store : chunk.plants) store->set_visible(on);
 }
 
 void TerrainView::frame(float) {
@@ -130,13 +135,17 @@ void TerrainView::frame(float) {
     }
     if (p.plants_revision != _terrain->revision()) sort_plants();
 
-    struct Wanted { int chunk; float away; };
+    struct Wanted {
+        int chunk;
+        float away;
+    };
     std::vector<Wanted> wanted;
     // Whoever drives crosses into new land all the time: it comes a little in every frame.
     const Stopwatch watch;
     auto enough = [&] { return watch.ms() > 1; };
     auto away_from_eyes = [&](int x, int z) {
-        const Vec3 middle(static_cast<float>(x) * CHUNK_M + CHUNK_M / 2 - Terrain::HALF, 0, static_cast<float>(z) * CHUNK_M + CHUNK_M / 2 - Terrain::HALF);
+        const Vec3 middle(static_cast<float>(x) * CHUNK_M + CHUNK_M / 2 - Terrain::HALF, 0,
+                          static_cast<float>(z) * CHUNK_M + CHUNK_M / 2 - Terrain::HALF);
         float least = 1e9f;
         for (const auto& eye : world()->part<DrawWorld>().eyes) {
             const float flat = glm::length(Vec2(eye.position.x - middle.x, eye.position.z - middle.z)) - CHUNK_M * 0.75f;
@@ -187,7 +196,8 @@ void TerrainView::show_chunk(int at) {
     part.coarser.assign(chunk.levels->begin() + 1, chunk.levels->end());
     model->parts.push_back(std::move(part));
     chunk.node = add<ModelInstance>(std::move(model), "Chunk");
-    chunk.node->set_position({static_cast<float>(at % 32) * CHUNK_M - Terrain::HALF, 0, static_cast<float>(at / 32) * CHUNK_M - Terrain::HALF});
+    chunk.node->set_position(
+        {static_cast<float>(at % 32) * CHUNK_M - Terrain::HALF, 0, static_cast<float>(at / 32) * CHUNK_M - Terrain::HALF});
     DrawSettings how;
     how.casts_shadow = false;
     how.detail = _parts->detail;
@@ -220,7 +230,8 @@ void TerrainView::sort_plants() {
 
 void TerrainView::plant(int at) {
     Parts& p = *_parts;
-    for (const auto& model : p.models) if (!model.ready()) return;
+    for (const auto& model : p.models)
+        if (!model.ready()) return;
     Parts::Chunk& chunk = p.chunks[at];
     chunk.planted = true;
     std::vector<InstanceStore*> stores(p.models.size());

@@ -15,8 +15,8 @@ public:
     ~TerrainView() override;
 
     void load(const std::string& folder = "terrain_data");  // packaged; region_loaded tells each one
-    bool loaded() const;                              // every region of the folder was read or given up
-    bool settled() const;                             // all that the cameras of late can see is there
+    bool loaded() const;                                    // every region of the folder was read or given up
+    bool settled() const;                                   // all that the cameras of late can see is there
     int active_regions() const { return terrain().active_regions(); }
     const Terrain& terrain() const { return *_terrain; }
     float height(float x, float z) const { return terrain().height(x, z); }
@@ -26,8 +26,8 @@ public:
 
     void set_layer(int index, const TerrainLayer& layer);
     const TerrainLayer& layer(int index) const { return _layers->layers[index]; }
-    void set_detail(float factor);                    // 1; less is coarser sooner
-    void set_foliage_far(int kind, float near_m, float far_m);   // as the view begins to fade, and ends
+    void set_detail(float factor);                              // 1; less is coarser sooner
+    void set_foliage_far(int kind, float near_m, float far_m);  // as the view begins to fade, and ends
     void show_foliage(bool on);
 
     Signal<> region_loaded;

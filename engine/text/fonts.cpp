@@ -15,6 +15,7 @@
 
 namespace {
 
+// clang-format off
 constexpr const char* FILES[] = {
     "assets/fonts/ui_regular.ttf", "assets/fonts/ui_bold.ttf", "assets/fonts/headline_italic.ttf", "assets/fonts/fallback.ttf"};
 constexpr int FILE_COUNT = 4;
@@ -94,6 +95,7 @@ struct Fonts::Books {
         return {FALLBACK, 0};
     }
 };
+// clang-format on
 
 Fonts& Fonts::book() {
     static Fonts fonts;
@@ -113,7 +115,8 @@ Fonts::Fonts() : _books(std::make_unique<Books>()) {
 }
 
 Fonts::~Fonts() {
-    for (auto& file : _books->files) if (file.face) FT_Done_Face(file.face);
+    for (auto& file : _books->files)
+        if (file.face) FT_Done_Face(file.face);
     if (_books->library) FT_Done_FreeType(_books->library);
 }
 

@@ -13,15 +13,15 @@
 enum class FontFace : uint8_t { ui, bold, headline };
 
 struct GlyphId {
-    uint8_t file = 0;        // which of the loaded fonts
-    uint16_t index = 0;      // its number there
+    uint8_t file = 0;    // which of the loaded fonts
+    uint16_t index = 0;  // its number there
     bool operator==(const GlyphId&) const = default;
 };
 
 // A letter's picture at one size. `alpha` for ordinary letters, `image` for coloured signs.
 struct GlyphPicture {
     int width = 0, height = 0;
-    int left = 0, top = 0;             // from the pen on the base line to the upper left corner; y up
+    int left = 0, top = 0;  // from the pen on the base line to the upper left corner; y up
     std::vector<uint8_t> alpha;
     std::shared_ptr<const Image> image;
 };
@@ -32,9 +32,9 @@ public:
     ~Fonts();
 
     GlyphId glyph(FontFace face, uint32_t code_point);
-    float advance(GlyphId glyph) const;                   // x font size
-    float ascent(FontFace face) const;                    // above the base line
-    float descent(FontFace face) const;                   // below it, positive
+    float advance(GlyphId glyph) const;  // x font size
+    float ascent(FontFace face) const;   // above the base line
+    float descent(FontFace face) const;  // below it, positive
     float line_height(FontFace face) const { return ascent(face) + descent(face); }
 
     // `shift`: quarters of a pixel by which the letter stands to the right of whole pixels.

@@ -6,13 +6,13 @@
 
 namespace {
 
-constexpr float CLOSE = 0.02f;         // widths that differ by less are the same
+constexpr float CLOSE = 0.02f;  // widths that differ by less are the same
 constexpr uint32_t ELLIPSIS = 0x2026;
 
 // Signs that turn the writing around, join or vanish: names use them to play tricks, and none has a width.
 bool unseen(uint32_t c) {
     return (c < 32 && c != '\n' && c != '\t') || c == 127 || (c >= 0x200B && c <= 0x200F) || (c >= 0x202A && c <= 0x202E) ||
-           (c >= 0x2060 && c <= 0x206F) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
+        (c >= 0x2060 && c <= 0x206F) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
 }
 
 // The narrow space between a number and its unit, and the tabulator, are made of the ordinary space.
@@ -28,13 +28,13 @@ struct Sign {
     uint16_t style;
     Break brk;
     float advance;
-    uint32_t at, next;                 // bytes
+    uint32_t at, next;  // bytes
 };
 
 struct Flow {
     const TextFit& fit;
     float size;
-    FontFace face;                     // of the first run: the ellipsis is written in it
+    FontFace face;  // of the first run: the ellipsis is written in it
     TextBlock block;
     std::vector<Sign> signs;
 
@@ -79,7 +79,7 @@ struct Flow {
             dots_width = Fonts::book().advance(dots) * size;
             room -= dots_width;
         }
-        float inked = 0;                             // without the spaces at the end
+        float inked = 0;  // without the spaces at the end
         size_t i = from;
         for (; i < to; ++i) {
             const Sign& s = signs[i];
@@ -91,7 +91,7 @@ struct Flow {
         line.end = i > from ? signs[i - 1].next : line.begin;
         if (cut) {
             const uint16_t style = block.letters.size() > line.first ? block.letters.back().style : 0;
-            while (block.letters.size() > line.first && width > inked) {   // no space before the dots
+            while (block.letters.size() > line.first && width > inked) {  // no space before the dots
                 width = block.letters.back().x;
                 block.letters.pop_back();
             }
@@ -234,7 +234,8 @@ void lay_on(Image& image, const GlyphPicture& glyph, int x, int y, const Color& 
             const float rgb[3] = {source ? source[0] / 255.0f : color.r, source ? source[1] / 255.0f : color.g,
                                   source ? source[2] / 255.0f : color.b};
             for (int c = 0; c < 3; ++c)
-                to[c] = static_cast<uint8_t>(std::lround(clamp((rgb[c] * alpha + to[c] / 255.0f * below * (1 - alpha)) / sum, 0.0f, 1.0f) * 255));
+                to[c] = static_cast<uint8_t>(
+                    std::lround(clamp((rgb[c] * alpha + to[c] / 255.0f * below * (1 - alpha)) / sum, 0.0f, 1.0f) * 255));
             to[3] = static_cast<uint8_t>(std::lround(sum * 255));
         }
     }

@@ -24,7 +24,7 @@ struct WindowOptions {
     IVec2 size{1280, 720};
     WindowMode mode = WindowMode::windowed;
     bool vsync = true;
-    bool hidden = false;          // no window at all: drawn into memory, works without a display
+    bool hidden = false;  // no window at all: drawn into memory, works without a display
 };
 
 class Window : public Tracked, public InputHost {
@@ -33,22 +33,22 @@ public:
     static std::unique_ptr<Window> open(const WindowOptions& options, std::string& error);
     ~Window() override = default;
 
-    virtual IVec2 size() const = 0;                   // in pixels, what the renderer draws
-    virtual float pixel_scale() const = 0;            // pixels of one unit of the pointer's positions
+    virtual IVec2 size() const = 0;         // in pixels, what the renderer draws
+    virtual float pixel_scale() const = 0;  // pixels of one unit of the pointer's positions
     virtual void set_size(IVec2 size) = 0;
     virtual WindowMode mode() const = 0;
     virtual void set_mode(WindowMode mode) = 0;
     virtual void set_vsync(bool on) = 0;
     virtual IVec2 screen_size() const = 0;
-    virtual float refresh_rate() const = 0;           // Hz of its screen; 0 when unknown
+    virtual float refresh_rate() const = 0;  // Hz of its screen; 0 when unknown
     virtual void set_title(const std::string& title) = 0;
     virtual void set_icon(const Image& icon) = 0;
     virtual bool focused() const = 0;
 
     // Everything that happened since the last call, sizes, focus and the wish to close included.
     virtual void poll(const Callback<void(RawEvent)>& take) = 0;
-    virtual void show() = 0;                          // the finished picture
-    virtual void make_current() = 0;                  // its context, when several windows live in one process
+    virtual void show() = 0;          // the finished picture
+    virtual void make_current() = 0;  // its context, when several windows live in one process
 
-    Signal<bool> paused;                              // the system put the app to sleep or woke it
+    Signal<bool> paused;  // the system put the app to sleep or woke it
 };

@@ -19,8 +19,21 @@ public:
             _display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
         if (_display == EGL_NO_DISPLAY) _display = eglGetDisplay(EGL_DEFAULT_DISPLAY);
         EGLint count = 0;
-        const EGLint wanted[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_RED_SIZE, 8,
-                                 EGL_GREEN_SIZE, 8, EGL_BLUE_SIZE, 8, EGL_ALPHA_SIZE, 8, EGL_DEPTH_SIZE, 24, EGL_NONE};
+        const EGLint wanted[] = {EGL_SURFACE_TYPE,
+                                 EGL_PBUFFER_BIT,
+                                 EGL_RENDERABLE_TYPE,
+                                 EGL_OPENGL_ES3_BIT,
+                                 EGL_RED_SIZE,
+                                 8,
+                                 EGL_GREEN_SIZE,
+                                 8,
+                                 EGL_BLUE_SIZE,
+                                 8,
+                                 EGL_ALPHA_SIZE,
+                                 8,
+                                 EGL_DEPTH_SIZE,
+                                 24,
+                                 EGL_NONE};
         const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_CONTEXT_MINOR_VERSION, 0, EGL_NONE};
         if (_display == EGL_NO_DISPLAY || !eglInitialize(_display, nullptr, nullptr) || !eglBindAPI(EGL_OPENGL_ES_API) ||
             !eglChooseConfig(_display, wanted, &_config, 1, &count) || count < 1) {
@@ -66,7 +79,9 @@ public:
     void set_title(const std::string&) override {}
     void set_icon(const Image&) override {}
     bool focused() const override { return true; }
-    void poll(const Callback<void(RawEvent)>& take) override { for (RawEvent& e : std::exchange(_events, {})) take(std::move(e)); }
+    void poll(const Callback<void(RawEvent)>& take) override {
+        for (RawEvent& e : std::exchange(_events, {})) take(std::move(e));
+    }
     void show() override { glFinish(); }
     void make_current() override { eglMakeCurrent(_display, _surface, _surface, _context); }
 
@@ -90,12 +105,12 @@ Key key_of(SDL_Scancode place) { return place > 0 && place < 256 ? static_cast<K
 Key key_of(SDL_Keycode sign) {
     if (sign & SDLK_SCANCODE_MASK) return key_of(static_cast<SDL_Scancode>(sign & ~SDLK_SCANCODE_MASK));
     switch (sign) {
-        case SDLK_RETURN: return Key::enter;
-        case SDLK_ESCAPE: return Key::escape;
-        case SDLK_BACKSPACE: return Key::backspace;
-        case SDLK_TAB: return Key::tab;
-        case SDLK_DELETE: return Key::erase;
-        default: return key_of_sign(static_cast<uint32_t>(sign));
+    case SDLK_RETURN: return Key::enter;
+    case SDLK_ESCAPE: return Key::escape;
+    case SDLK_BACKSPACE: return Key::backspace;
+    case SDLK_TAB: return Key::tab;
+    case SDLK_DELETE: return Key::erase;
+    default: return key_of_sign(static_cast<uint32_t>(sign));
     }
 }
 
@@ -125,7 +140,8 @@ public:
         return true;
     }
     ~SdlWindow() override {
-        for (SDL_Cursor* cursor : _cursors) if (cursor) SDL_FreeCursor(cursor);
+        for (SDL_Cursor* cursor : _cursors)
+            if (cursor) SDL_FreeCursor(cursor);
         if (_context) SDL_GL_DeleteContext(_context);
         if (_window) SDL_DestroyWindow(_window);
         SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS);
@@ -143,7 +159,8 @@ public:
     }
     void set_size(IVec2 size) override {
         const float scale = pixel_scale();
-        SDL_SetWindowSize(_window, static_cast<int>(static_cast<float>(size.x) / scale), static_cast<int>(static_cast<float>(size.y) / scale));
+        SDL_SetWindowSize(_window, static_cast<int>(static_cast<float>(size.x) / scale),
+                          static_cast<int>(static_cast<float>(size.y) / scale));
         SDL_SetWindowPosition(_window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
     }
     WindowMode mode() const override { return _mode; }
@@ -151,9 +168,13 @@ public:
         _mode = mode;
         if (mode == WindowMode::exclusive) {
             SDL_DisplayMode own;
-            if (SDL_GetDesktopDisplayMode(std::max(SDL_GetWindowDisplayIndex(_window), 0), &own) == 0) SDL_SetWindowDisplayMode(_window, &own);
+            if (SDL_GetDesktopDisplayMode(std::max(SDL_GetWindowDisplayIndex(_window), 0), &own) == 0)
+                SDL_SetWindowDisplayMode(_window, &own);
         }
-        SDL_SetWindowFullscreen(_window, mode == WindowMode::windowed ? 0 : mode == WindowMode::fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : SDL_WINDOW_FULLSCREEN);
+        SDL_SetWindowFullscreen(_window,
+                                mode == WindowMode::windowed         ? 0
+                                    : mode == WindowMode::fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP
+                                                                     : SDL_WINDOW_FULLSCREEN);
     }
     void set_vsync(bool on) override {
         // Late pictures are shown at once where the driver can do that.
@@ -166,11 +187,13 @@ public:
     }
     float refresh_rate() const override {
         SDL_DisplayMode now{};
-        return SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(_window), 0), &now) == 0 ? static_cast<float>(now.refresh_rate) : 0;
+        return SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(_window), 0), &now) == 0 ? static_cast<float>(now.refresh_rate)
+                                                                                                     : 0;
     }
     void set_title(const std::string& title) override { SDL_SetWindowTitle(_window, title.c_str()); }
     void set_icon(const Image& icon) override {
-        SDL_Surface* s = SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(icon.rgba.data()), icon.width, icon.height, 32, icon.width * 4, SDL_PIXELFORMAT_RGBA32);
+        SDL_Surface* s = SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(icon.rgba.data()), icon.width, icon.height, 32,
+                                                            icon.width * 4, SDL_PIXELFORMAT_RGBA32);
         if (!s) return;
         SDL_SetWindowIcon(_window, s);
         SDL_FreeSurface(s);
@@ -190,8 +213,9 @@ public:
     // --- for the input ---
     void set_mouse_mode(MouseMode mode) override { SDL_SetRelativeMouseMode(mode == MouseMode::captured ? SDL_TRUE : SDL_FALSE); }
     void set_pointer_shape(PointerShape shape) override {
-        static const SDL_SystemCursor SHAPES[] = {SDL_SYSTEM_CURSOR_ARROW, SDL_SYSTEM_CURSOR_HAND, SDL_SYSTEM_CURSOR_IBEAM, SDL_SYSTEM_CURSOR_CROSSHAIR,
-                                                  SDL_SYSTEM_CURSOR_SIZEALL, SDL_SYSTEM_CURSOR_WAIT, SDL_SYSTEM_CURSOR_NO, SDL_SYSTEM_CURSOR_SIZEWE, SDL_SYSTEM_CURSOR_SIZENS};
+        static const SDL_SystemCursor SHAPES[] = {SDL_SYSTEM_CURSOR_ARROW,     SDL_SYSTEM_CURSOR_HAND,    SDL_SYSTEM_CURSOR_IBEAM,
+                                                  SDL_SYSTEM_CURSOR_CROSSHAIR, SDL_SYSTEM_CURSOR_SIZEALL, SDL_SYSTEM_CURSOR_WAIT,
+                                                  SDL_SYSTEM_CURSOR_NO,        SDL_SYSTEM_CURSOR_SIZEWE,  SDL_SYSTEM_CURSOR_SIZENS};
         const auto i = static_cast<size_t>(shape);
         if (i >= std::size(SHAPES)) return;
         if (!_cursors[i]) _cursors[i] = SDL_CreateSystemCursor(SHAPES[i]);
@@ -199,7 +223,8 @@ public:
     }
     void begin_typing(KeyboardKind, const Rect& caret) override {
         const float scale = pixel_scale();
-        const SDL_Rect r{static_cast<int>(caret.x / scale), static_cast<int>(caret.y / scale), static_cast<int>(caret.w / scale), static_cast<int>(caret.h / scale)};
+        const SDL_Rect r{static_cast<int>(caret.x / scale), static_cast<int>(caret.y / scale), static_cast<int>(caret.w / scale),
+                         static_cast<int>(caret.h / scale)};
         SDL_SetTextInputRect(&r);
         if (!SDL_IsTextInputActive()) SDL_StartTextInput();
     }
@@ -227,71 +252,76 @@ private:
         e.alt = held & KMOD_ALT;
         e.meta = held & KMOD_GUI;
         switch (from.type) {
-            case SDL_KEYDOWN: case SDL_KEYUP:
-                e.kind = RawEvent::Kind::key;
-                e.place = key_of(from.key.keysym.scancode);
-                e.letter = key_of(from.key.keysym.sym);
-                e.pressed = from.type == SDL_KEYDOWN;
-                e.repeated = from.key.repeat != 0;
-                return true;
-            case SDL_TEXTINPUT: case SDL_TEXTEDITING:
-                e.kind = from.type == SDL_TEXTINPUT ? RawEvent::Kind::text : RawEvent::Kind::composing;
-                e.text = from.type == SDL_TEXTINPUT ? from.text.text : from.edit.text;
-                return true;
-            case SDL_MOUSEMOTION:
-                e.kind = RawEvent::Kind::mouse_move;
-                e.position = Vec2(from.motion.x, from.motion.y) * scale;
-                e.motion = Vec2(from.motion.xrel, from.motion.yrel) * scale;
-                return true;
-            case SDL_MOUSEBUTTONDOWN: case SDL_MOUSEBUTTONUP:
-                e.kind = RawEvent::Kind::mouse_button;
-                e.button = from.button.button == SDL_BUTTON_LEFT ? MouseButton::left : from.button.button == SDL_BUTTON_RIGHT ? MouseButton::right
-                         : from.button.button == SDL_BUTTON_MIDDLE ? MouseButton::middle : MouseButton::none;
-                e.pressed = from.type == SDL_MOUSEBUTTONDOWN;
-                e.position = Vec2(from.button.x, from.button.y) * scale;
-                return e.button != MouseButton::none;
-            case SDL_MOUSEWHEEL: {
-                const float x = from.wheel.preciseX, y = from.wheel.preciseY;
-                const bool upright = std::fabs(y) >= std::fabs(x);
-                e.kind = RawEvent::Kind::mouse_button;
-                e.button = upright ? (y > 0 ? MouseButton::wheel_up : MouseButton::wheel_down) : (x > 0 ? MouseButton::wheel_right : MouseButton::wheel_left);
-                e.steps = std::fabs(upright ? y : x);
-                e.pressed = true;
-                e.position = Vec2(from.wheel.mouseX, from.wheel.mouseY) * scale;
-                return e.steps > 0;
-            }
-            case SDL_FINGERDOWN: case SDL_FINGERUP: case SDL_FINGERMOTION:
-                e.kind = from.type == SDL_FINGERMOTION ? RawEvent::Kind::touch_move : RawEvent::Kind::touch;
-                e.finger = finger_number(from.tfinger.fingerId, from.type == SDL_FINGERUP);
-                e.pressed = from.type != SDL_FINGERUP;
-                e.position = Vec2(from.tfinger.x, from.tfinger.y) * Vec2(size());
-                e.motion = Vec2(from.tfinger.dx, from.tfinger.dy) * Vec2(size());
-                return true;
-            case SDL_QUIT:
-                e.kind = RawEvent::Kind::quit;
-                return true;
-            case SDL_APP_WILLENTERBACKGROUND: paused.emit(true); return false;
-            case SDL_APP_DIDENTERFOREGROUND: paused.emit(false); return false;
-            case SDL_WINDOWEVENT: return translate_window(from.window, e, scale);
-            default: return false;
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            e.kind = RawEvent::Kind::key;
+            e.place = key_of(from.key.keysym.scancode);
+            e.letter = key_of(from.key.keysym.sym);
+            e.pressed = from.type == SDL_KEYDOWN;
+            e.repeated = from.key.repeat != 0;
+            return true;
+        case SDL_TEXTINPUT:
+        case SDL_TEXTEDITING:
+            e.kind = from.type == SDL_TEXTINPUT ? RawEvent::Kind::text : RawEvent::Kind::composing;
+            e.text = from.type == SDL_TEXTINPUT ? from.text.text : from.edit.text;
+            return true;
+        case SDL_MOUSEMOTION:
+            e.kind = RawEvent::Kind::mouse_move;
+            e.position = Vec2(from.motion.x, from.motion.y) * scale;
+            e.motion = Vec2(from.motion.xrel, from.motion.yrel) * scale;
+            return true;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            e.kind = RawEvent::Kind::mouse_button;
+            e.button = from.button.button == SDL_BUTTON_LEFT ? MouseButton::left
+                : from.button.button == SDL_BUTTON_RIGHT     ? MouseButton::right
+                : from.button.button == SDL_BUTTON_MIDDLE    ? MouseButton::middle
+                                                             : MouseButton::none;
+            e.pressed = from.type == SDL_MOUSEBUTTONDOWN;
+            e.position = Vec2(from.button.x, from.button.y) * scale;
+            return e.button != MouseButton::none;
+        case SDL_MOUSEWHEEL: {
+            const float x = from.wheel.preciseX, y = from.wheel.preciseY;
+            const bool upright = std::fabs(y) >= std::fabs(x);
+            e.kind = RawEvent::Kind::mouse_button;
+            e.button = upright ? (y > 0 ? MouseButton::wheel_up : MouseButton::wheel_down)
+                               : (x > 0 ? MouseButton::wheel_right : MouseButton::wheel_left);
+            e.steps = std::fabs(upright ? y : x);
+            e.pressed = true;
+            e.position = Vec2(from.wheel.mouseX, from.wheel.mouseY) * scale;
+            return e.steps > 0;
+        }
+        case SDL_FINGERDOWN:
+        case SDL_FINGERUP:
+        case SDL_FINGERMOTION:
+            e.kind = from.type == SDL_FINGERMOTION ? RawEvent::Kind::touch_move : RawEvent::Kind::touch;
+            e.finger = finger_number(from.tfinger.fingerId, from.type == SDL_FINGERUP);
+            e.pressed = from.type != SDL_FINGERUP;
+            e.position = Vec2(from.tfinger.x, from.tfinger.y) * Vec2(size());
+            e.motion = Vec2(from.tfinger.dx, from.tfinger.dy) * Vec2(size());
+            return true;
+        case SDL_QUIT: e.kind = RawEvent::Kind::quit; return true;
+        case SDL_APP_WILLENTERBACKGROUND: paused.emit(true); return false;
+        case SDL_APP_DIDENTERFOREGROUND: paused.emit(false); return false;
+        case SDL_WINDOWEVENT: return translate_window(from.window, e, scale);
+        default: return false;
         }
     }
 
     bool translate_window(const SDL_WindowEvent& from, RawEvent& e, float scale) {
         switch (from.event) {
-            case SDL_WINDOWEVENT_SIZE_CHANGED:
-                e.kind = RawEvent::Kind::window_size;
-                e.position = Vec2(size());
-                e.scale = scale;
-                return true;
-            case SDL_WINDOWEVENT_FOCUS_GAINED: case SDL_WINDOWEVENT_FOCUS_LOST:
-                e.kind = RawEvent::Kind::window_focus;
-                e.pressed = from.event == SDL_WINDOWEVENT_FOCUS_GAINED;
-                return true;
-            case SDL_WINDOWEVENT_LEAVE:
-                e.kind = RawEvent::Kind::pointer_left;
-                return true;
-            default: return false;
+        case SDL_WINDOWEVENT_SIZE_CHANGED:
+            e.kind = RawEvent::Kind::window_size;
+            e.position = Vec2(size());
+            e.scale = scale;
+            return true;
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            e.kind = RawEvent::Kind::window_focus;
+            e.pressed = from.event == SDL_WINDOWEVENT_FOCUS_GAINED;
+            return true;
+        case SDL_WINDOWEVENT_LEAVE: e.kind = RawEvent::Kind::pointer_left; return true;
+        default: return false;
         }
     }
 
@@ -304,7 +334,10 @@ private:
         return static_cast<int>(place - _fingers.begin());
     }
 
-    struct Finger { SDL_FingerID id = 0; bool down = false; };
+    struct Finger {
+        SDL_FingerID id = 0;
+        bool down = false;
+    };
     SDL_Window* _window = nullptr;
     SDL_GLContext _context = nullptr;
     WindowMode _mode = WindowMode::windowed;
@@ -312,8 +345,7 @@ private:
     std::vector<Finger> _fingers;
 };
 
-template <class T>
-std::unique_ptr<Window> begin(const WindowOptions& options, std::string& error) {
+template <class T> std::unique_ptr<Window> begin(const WindowOptions& options, std::string& error) {
     auto window = std::make_unique<T>();
     if (!window->begin(options, error)) return nullptr;
     return window;

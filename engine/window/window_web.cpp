@@ -23,16 +23,46 @@ Key place_of(const char* code) {
         const int number = std::atoi(code + 1);
         if (number >= 1 && number <= 12) return static_cast<Key>(static_cast<int>(Key::f1) + number - 1);
     }
-    static const std::pair<const char*, Key> NAMES[] = {
-        {"Enter", Key::enter}, {"Escape", Key::escape}, {"Backspace", Key::backspace}, {"Tab", Key::tab}, {"Space", Key::space}, {"Minus", Key::minus},
-        {"Equal", Key::equals}, {"BracketLeft", Key::left_bracket}, {"BracketRight", Key::right_bracket}, {"Backslash", Key::backslash},
-        {"Semicolon", Key::semicolon}, {"Quote", Key::apostrophe}, {"Backquote", Key::grave}, {"Comma", Key::comma}, {"Period", Key::period},
-        {"Slash", Key::slash}, {"CapsLock", Key::caps_lock}, {"Insert", Key::insert}, {"Home", Key::home}, {"PageUp", Key::page_up}, {"Delete", Key::erase},
-        {"End", Key::end}, {"PageDown", Key::page_down}, {"ArrowRight", Key::right}, {"ArrowLeft", Key::left}, {"ArrowDown", Key::down}, {"ArrowUp", Key::up},
-        {"NumpadEnter", Key::pad_enter}, {"NumpadAdd", Key::pad_plus}, {"NumpadSubtract", Key::pad_minus}, {"ControlLeft", Key::left_ctrl},
-        {"ShiftLeft", Key::left_shift}, {"AltLeft", Key::left_alt}, {"MetaLeft", Key::left_meta}, {"ControlRight", Key::right_ctrl},
-        {"ShiftRight", Key::right_shift}, {"AltRight", Key::right_alt}, {"MetaRight", Key::right_meta}};
-    for (const auto& name : NAMES) if (c == name.first) return name.second;
+    static const std::pair<const char*, Key> NAMES[] = {{"Enter", Key::enter},
+                                                        {"Escape", Key::escape},
+                                                        {"Backspace", Key::backspace},
+                                                        {"Tab", Key::tab},
+                                                        {"Space", Key::space},
+                                                        {"Minus", Key::minus},
+                                                        {"Equal", Key::equals},
+                                                        {"BracketLeft", Key::left_bracket},
+                                                        {"BracketRight", Key::right_bracket},
+                                                        {"Backslash", Key::backslash},
+                                                        {"Semicolon", Key::semicolon},
+                                                        {"Quote", Key::apostrophe},
+                                                        {"Backquote", Key::grave},
+                                                        {"Comma", Key::comma},
+                                                        {"Period", Key::period},
+                                                        {"Slash", Key::slash},
+                                                        {"CapsLock", Key::caps_lock},
+                                                        {"Insert", Key::insert},
+                                                        {"Home", Key::home},
+                                                        {"PageUp", Key::page_up},
+                                                        {"Delete", Key::erase},
+                                                        {"End", Key::end},
+                                                        {"PageDown", Key::page_down},
+                                                        {"ArrowRight", Key::right},
+                                                        {"ArrowLeft", Key::left},
+                                                        {"ArrowDown", Key::down},
+                                                        {"ArrowUp", Key::up},
+                                                        {"NumpadEnter", Key::pad_enter},
+                                                        {"NumpadAdd", Key::pad_plus},
+                                                        {"NumpadSubtract", Key::pad_minus},
+                                                        {"ControlLeft", Key::left_ctrl},
+                                                        {"ShiftLeft", Key::left_shift},
+                                                        {"AltLeft", Key::left_alt},
+                                                        {"MetaLeft", Key::left_meta},
+                                                        {"ControlRight", Key::right_ctrl},
+                                                        {"ShiftRight", Key::right_shift},
+                                                        {"AltRight", Key::right_alt},
+                                                        {"MetaRight", Key::right_meta}};
+    for (const auto& name : NAMES)
+        if (c == name.first) return name.second;
     return Key::none;
 }
 
@@ -77,7 +107,8 @@ public:
     void set_size(IVec2) override {}  // the page decides
     WindowMode mode() const override {
         EmscriptenFullscreenChangeEvent now;
-        return emscripten_get_fullscreen_status(&now) == EMSCRIPTEN_RESULT_SUCCESS && now.isFullscreen ? WindowMode::fullscreen : WindowMode::windowed;
+        return emscripten_get_fullscreen_status(&now) == EMSCRIPTEN_RESULT_SUCCESS && now.isFullscreen ? WindowMode::fullscreen
+                                                                                                       : WindowMode::windowed;
     }
     void set_mode(WindowMode mode) override {
         if (mode == WindowMode::windowed) emscripten_exit_fullscreen();
@@ -97,7 +128,7 @@ public:
         fit();
         for (RawEvent& e : std::exchange(_events, {})) take(std::move(e));
     }
-    void show() override {}           // the browser shows what was drawn when the frame's function returns
+    void show() override {}  // the browser shows what was drawn when the frame's function returns
     void make_current() override { emscripten_webgl_make_context_current(_context); }
 
     void set_mouse_mode(MouseMode mode) override {
@@ -106,10 +137,14 @@ public:
         else emscripten_exit_pointerlock();
     }
     void set_pointer_shape(PointerShape shape) override {
-        static const char* const SHAPES[] = {"default", "pointer", "text", "crosshair", "move", "wait", "not-allowed", "ew-resize", "ns-resize"};
-        if (const auto i = static_cast<size_t>(shape); i < 9) EM_ASM({ document.getElementById('canvas').style.cursor = UTF8ToString($0); }, SHAPES[i]);
+        static const char* const SHAPES[] = {"default", "pointer",     "text",      "crosshair", "move",
+                                             "wait",    "not-allowed", "ew-resize", "ns-resize"};
+        if (const auto i = static_cast<size_t>(shape); i < 9)
+            EM_ASM({ document.getElementById('canvas').style.cursor = UTF8ToString($0); }, SHAPES[i]);
     }
-    bool has_touch_screen() override { return EM_ASM_INT({ return 'ontouchstart' in window ? 1 : 0; }) != 0; }
+    bool has_touch_screen() override {
+        return EM_ASM_INT({ return 'ontouchstart' in window ? 1 : 0; }) != 0;
+    }
 
 private:
     // The canvas has the page's size in the screen's own pixels.
@@ -184,7 +219,8 @@ private:
         const double unit = from->deltaMode == 0 ? 0.01 : from->deltaMode == 1 ? 1.0 / 3 : 1;
         const bool upright = std::fabs(from->deltaY) >= std::fabs(from->deltaX);
         const double delta = upright ? from->deltaY : from->deltaX;
-        e.button = upright ? (delta < 0 ? MouseButton::wheel_up : MouseButton::wheel_down) : (delta < 0 ? MouseButton::wheel_left : MouseButton::wheel_right);
+        e.button = upright ? (delta < 0 ? MouseButton::wheel_up : MouseButton::wheel_down)
+                           : (delta < 0 ? MouseButton::wheel_left : MouseButton::wheel_right);
         e.steps = static_cast<float>(std::fabs(delta) * unit);
         if (e.steps > 0) own(data)._events.push_back(e);
         return true;
@@ -196,7 +232,8 @@ private:
             if (!p.isChanged) continue;
             RawEvent e;
             e.kind = type == EMSCRIPTEN_EVENT_TOUCHMOVE ? RawEvent::Kind::touch_move
-                   : type == EMSCRIPTEN_EVENT_TOUCHCANCEL ? RawEvent::Kind::touch_cancel : RawEvent::Kind::touch;
+                : type == EMSCRIPTEN_EVENT_TOUCHCANCEL  ? RawEvent::Kind::touch_cancel
+                                                        : RawEvent::Kind::touch;
             e.finger = static_cast<int>(p.identifier & 0xFFFF);
             e.pressed = type != EMSCRIPTEN_EVENT_TOUCHEND && type != EMSCRIPTEN_EVENT_TOUCHCANCEL;
             e.position = Vec2(p.targetX, p.targetY) * own(data)._scale;

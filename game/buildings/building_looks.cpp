@@ -10,8 +10,7 @@ namespace {
 
 constexpr float APART = 0.002f;
 
-template <class Change>
-void for_surfaces(Node3D& visual, const Change& change) {
+template <class Change> void for_surfaces(Node3D& visual, const Change& change) {
     for (Node* child : visual.children()) {
         auto* model = dynamic_cast<ModelInstance*>(child);
         for (int part = 0; model && part < model->part_count(); ++part) {
@@ -70,29 +69,27 @@ void dress_building(Node3D& visual, const Building& record, int story) {
     }
     if (record.durability < 50) MeshTint::apply_albedo_tint(&visual, MeshTint::wear_tint(record.durability));
     switch (piece) {
-        case KitPiece::foundation:
-            for_surfaces(visual, [&](Material& look) {
-                look.priority = 2;
-                paint_foundation(look, record.paint_id);
-            });
-            break;
-        case KitPiece::wall:
-            for_surfaces(visual, [&, half = half_length(visual)](Material& look) {
-                look.priority = 1;
-                look.shader = id("diy_wall_parity");
-                look.parameters = {{id("zoff"), Vec4(apart)}, {id("half_len"), Vec4(half)}};
-            });
-            break;
-        case KitPiece::floor:
-            for_surfaces(visual, [&](Material& look) {
-                look.priority = -2;
-                look.shader = story > 0 ? id("diy_floor_edge") : id("diy_floor_top_only");
-                look.parameters = {{id("yoff"), Vec4(apart)}, {id("side_zoff"), Vec4(-APART)}};
-            });
-            break;
-        case KitPiece::ceiling:
-            for_surfaces(visual, [](Material& look) { look.both_sides = true; });
-            break;
-        default: break;
+    case KitPiece::foundation:
+        for_surfaces(visual, [&](Material& look) {
+            look.priority = 2;
+            paint_foundation(look, record.paint_id);
+        });
+        break;
+    case KitPiece::wall:
+        for_surfaces(visual, [&, half = half_length(visual)](Material& look) {
+            look.priority = 1;
+            look.shader = id("diy_wall_parity");
+            look.parameters = {{id("zoff"), Vec4(apart)}, {id("half_len"), Vec4(half)}};
+        });
+        break;
+    case KitPiece::floor:
+        for_surfaces(visual, [&](Material& look) {
+            look.priority = -2;
+            look.shader = story > 0 ? id("diy_floor_edge") : id("diy_floor_top_only");
+            look.parameters = {{id("yoff"), Vec4(apart)}, {id("side_zoff"), Vec4(-APART)}};
+        });
+        break;
+    case KitPiece::ceiling: for_surfaces(visual, [](Material& look) { look.both_sides = true; }); break;
+    default: break;
     }
 }

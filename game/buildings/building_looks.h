@@ -10,4 +10,4 @@
 void dress_building(Node3D& visual, const Building& record, int story);
 // The same for a plant that is drawn by the hundred: opaque where its leaves are, and moved by the wind where it can.
 Material plant_look(Id building_id, Material own);
-bool is_plant_decor(Id building_id);     // "building_decor_veg_..."
+bool is_plant_decor(Id building_id);  // "building_decor_veg_..."

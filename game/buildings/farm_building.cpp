@@ -77,7 +77,9 @@ void FarmBuilding::add_body() {
     if (kind == BuildingCollision::none) return;
     const Stopwatch watch;
     auto body = std::make_unique<StaticBody>(
-        BodyLook{.layer = LAYER_TILE, .thing = cell_thing(ThingKind::building, _slot_id, _record.cell_x, _record.cell_y, _record.place_uid)}, nullptr, Transform{}, "BuildingCollision");
+        BodyLook{.layer = LAYER_TILE,
+                 .thing = cell_thing(ThingKind::building, _slot_id, _record.cell_x, _record.cell_y, _record.place_uid)},
+        nullptr, Transform{}, "BuildingCollision");
     Box3 box;
     for (Node* child : _visual->children()) {
         const auto* instance = dynamic_cast<ModelInstance*>(child);
@@ -123,8 +125,10 @@ void FarmBuilding::add_checkpoints() {
     if (role == BuildingRole::warehouse || role == BuildingRole::silo) {
         const bool silo = role == BuildingRole::silo;
         mark(silo ? id("silo") : id("storage"), walk, "StorageCheckpoint", {.radius = WALK_RING, .near_m = 0, .on_foot = silo});
-        mark(id("truck"), truck_checkpoint_local_offset(what), "TruckLoadCheckpoint", {.radius = PARK_RING, .near_m = 22, .for_vehicles = true});
-        mark(silo ? id("browse_silo") : id("browse"), browse_checkpoint_local_offset(what), "StorageBrowseCheckpoint", {.radius = LOOK_RING, .near_m = 8, .on_foot = silo});
+        mark(id("truck"), truck_checkpoint_local_offset(what), "TruckLoadCheckpoint",
+             {.radius = PARK_RING, .near_m = 22, .for_vehicles = true});
+        mark(silo ? id("browse_silo") : id("browse"), browse_checkpoint_local_offset(what), "StorageBrowseCheckpoint",
+             {.radius = LOOK_RING, .near_m = 8, .on_foot = silo});
     } else if (role == BuildingRole::parking) {
         mark(id("parking"), walk, "ParkingCheckpoint");
     } else if (what == id("building_windmill_l1")) {
@@ -140,7 +144,8 @@ void FarmBuilding::add_checkpoints() {
 
 bool FarmBuilding::follow(const Building& now) {
     const auto form = [](const Building& b) {
-        return std::tie(b.building_id, b.cell_x, b.cell_y, b.rotation, b.place_uid, b.pos_x, b.pos_y, b.pos_z, b.rot_y, b.durability, b.paint_id);
+        return std::tie(b.building_id, b.cell_x, b.cell_y, b.rotation, b.place_uid, b.pos_x, b.pos_y, b.pos_z, b.rot_y, b.durability,
+                        b.paint_id);
     };
     if (form(now) != form(_record)) return false;
     _record = now;

@@ -17,7 +17,7 @@ public:
     const Building& record() const { return _record; }
     const BuildingDef& def() const { return BuildingCatalog::def(_record.building_id); }
     int slot_id() const { return _slot_id; }
-    Node3D* visual() const { return _visual; }               // nullptr when its model is missing
+    Node3D* visual() const { return _visual; }  // nullptr when its model is missing
 
     // Takes over a record that leaves place and form as they are: a lamp switched, a door opened, a pot lit. False
     // when the building has to be built anew.
@@ -29,7 +29,7 @@ public:
 private:
     void ready() override;
     void frame(float delta_s) override;
-    void refresh_state();                    // of what moves or shines
+    void refresh_state();  // of what moves or shines
     void add_body();
     void add_ladder();
     void add_checkpoints();
@@ -37,5 +37,5 @@ private:
     int _slot_id;
     Building _record;
     Node3D* _visual = nullptr;
-    Node3D* _cap = nullptr;                  // the sails, while they turn
+    Node3D* _cap = nullptr;  // the sails, while they turn
 };

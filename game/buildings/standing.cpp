@@ -61,13 +61,15 @@ Standing where_it_stands(const Building& building, Buildings all, Tiles tiles) {
         stands.position = at;
         if (std::fabs(b.rot_y) > 0.001f) stands.yaw = radians(std::fmod(b.rot_y, 360.0f));
     } else {
-        Vec3 at = PBC::cell_to_local(b.cell_x, b.cell_y) + footprint_center_offset(b.building_id, b.rotation) + grid_edge_offset(b.building_id, b.rotation);
+        Vec3 at = PBC::cell_to_local(b.cell_x, b.cell_y) + footprint_center_offset(b.building_id, b.rotation) +
+            grid_edge_offset(b.building_id, b.rotation);
         at.y = std::max(cell_height(b, def, {at.x, at.z}, all, tiles), 0.0f);
         stands.position = at;
     }
     if (is_diy_floor(b.building_id)) {
         const float base = diy_foundation_y_at(all, {stands.position.x, stands.position.z});
-        if (base >= 0) stands.story = std::max(0, static_cast<int>(round_half_away((stands.position.y - base - DIY_FLOOR_LIFT) / DIY_WALL_HEIGHT)));
+        if (base >= 0)
+            stands.story = std::max(0, static_cast<int>(round_half_away((stands.position.y - base - DIY_FLOOR_LIFT) / DIY_WALL_HEIGHT)));
     }
     return stands;
 }

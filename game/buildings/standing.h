@@ -5,9 +5,9 @@
 #include "rules/building_diy.h"
 
 struct Standing {
-    Vec3 position{0};        // plot-local
-    float yaw = 0;           // radians
-    int story = 0;           // of a floor of the cozy kit, over its foundation
+    Vec3 position{0};  // plot-local
+    float yaw = 0;     // radians
+    int story = 0;     // of a floor of the cozy kit, over its foundation
 };
 
 // False for what no game ever placed: unknown things, cells off the grid, numbers that are none.

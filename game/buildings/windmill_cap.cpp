@@ -19,7 +19,8 @@ Transform WindmillCap::place() {
     const auto text = packaged().exists(PATH) ? packaged().read(PATH) : std::nullopt;
     if (!text || !parse_json(*text, table) || !table.is_object()) table = Json::object();
     const Vec3 turn = vector_of(table["rot_deg"]);
-    Transform place{{0, 6.5f, 0}, from_angles({radians(turn.x), radians(turn.y), radians(turn.z)}), Vec3(static_cast<float>(table["scale"].number(1)))};
+    Transform place{
+        {0, 6.5f, 0}, from_angles({radians(turn.x), radians(turn.y), radians(turn.z)}), Vec3(static_cast<float>(table["scale"].number(1)))};
     if (table.has("pos")) place.position = vector_of(table["pos"]);
     return finite(place.position) && finite(place.scale) ? place : Transform{.position = {0, 6.5f, 0}};
 }

@@ -8,9 +8,9 @@
 namespace WindmillCap {
 
 constexpr const char* PATH = "resources/buildings/windmill_cap_overrides.json";  // in the packaged data; may be absent
-constexpr float SPIN_RAD_S = 1.6f;           // about their own -z
+constexpr float SPIN_RAD_S = 1.6f;                                               // about their own -z
 
 bool is_cap_path(std::string_view model_path);
-Transform place();                           // in the tower's model
+Transform place();  // in the tower's model
 
 }  // namespace WindmillCap

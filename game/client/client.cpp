@@ -24,13 +24,16 @@ std::unique_ptr<Client> Client::start(const ClientOptions& options, std::string&
     client->_audio = tree.add_service<Audio>(options.sound);
     client->_input->set_host(client->_window.get());
     // Later changes come as events; how large it is at first, nobody tells.
-    client->_input->push({.kind = RawEvent::Kind::window_size, .position = Vec2(client->_window->size()), .scale = client->_window->pixel_scale()});
+    client->_input->push(
+        {.kind = RawEvent::Kind::window_size, .position = Vec2(client->_window->size()), .scale = client->_window->pixel_scale()});
     Client* self = client.get();
     tree.on_phase(Phase::before, [self](float) {
         self->_window->poll([self](RawEvent event) { self->_input->push(std::move(event)); });
         collect_jobs();
     });
-    tree.on_phase(Phase::picture, [self](float) { if (self->_options.draw) self->draw(); });
+    tree.on_phase(Phase::picture, [self](float) {
+        if (self->_options.draw) self->draw();
+    });
     client->_input->quit_asked.connect(client->_input, [self] { self->quit(); });
 
     add_services(*client);

@@ -21,12 +21,12 @@ class WorldScene;
 
 struct ClientOptions {
     WindowOptions window;
-    std::string user_folder;              // "": the player's own
-    SocketMaker* sockets = nullptr;       // nullptr: the network; must outlive the client
+    std::string user_folder;         // "": the player's own
+    SocketMaker* sockets = nullptr;  // nullptr: the network; must outlive the client
     AudioOutput sound = AudioOutput::device;
-    bool draw = true;                     // false: everything but the picture; picture() draws one when asked
-    bool developer_run = false;           // talks to the local server unless told otherwise
-    std::string server_url;               // "": the settings' or the usual one
+    bool draw = true;            // false: everything but the picture; picture() draws one when asked
+    bool developer_run = false;  // talks to the local server unless told otherwise
+    std::string server_url;      // "": the settings' or the usual one
 };
 
 class Client {
@@ -48,7 +48,7 @@ public:
     Audio& audio() { return *_audio; }
     const ClientOptions& options() const { return _options; }
 
-    Image picture();                      // what the player sees now
+    Image picture();  // what the player sees now
     // Of the last frame: what this thread worked without drawing, how long drawing took, what it worked for that.
     float work_ms() const { return _work_ms; }
     float draw_ms() const { return _draw_ms; }
@@ -60,7 +60,7 @@ private:
     void draw();
 
     ClientOptions _options;
-    std::string _user_folder;             // of this client, while another has its turn
+    std::string _user_folder;  // of this client, while another has its turn
     std::unique_ptr<Window> _window;
     std::unique_ptr<Renderer> _renderer;
     SceneTree _tree;

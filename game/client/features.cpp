@@ -43,7 +43,8 @@ void add_services(Client& client) {
 
     auto* session = tree.add_service<SessionService>(session_options(client.options()));
     auto* log = tree.service<GameLog>();
-    session->net.connection.authenticated.connect(log, [log](int64_t user_id, const std::string& name, int64_t) { log->set_player(user_id, name); });
+    session->net.connection.authenticated.connect(
+        log, [log](int64_t user_id, const std::string& name, int64_t) { log->set_player(user_id, name); });
     session->net.start();
     tree.on_phase(Phase::before, [session](float) { session->net.poll(time_s()); });
 

@@ -6,5 +6,5 @@ class BlocksGameplay {
 public:
     virtual ~BlocksGameplay() = default;
     virtual bool blocks_gameplay() const = 0;
-    virtual void close_by_key() {}                       // the close key was pressed and this is the topmost
+    virtual void close_by_key() {}  // the close key was pressed and this is the topmost
 };

@@ -4,5 +4,5 @@
 class CanShake {
 public:
     virtual ~CanShake() = default;
-    virtual void add_trauma(float amount) = 0;               // 0..1, added to what is left of earlier ones
+    virtual void add_trauma(float amount) = 0;  // 0..1, added to what is left of earlier ones
 };

@@ -15,8 +15,8 @@ constexpr size_t MOST_WAITING = 20;
 
 }  // namespace
 
-TB_FIELDS(CrashReport, TB_FIELD(platform), TB_FIELD(version), TB_FIELD(kind), TB_FIELD(message), TB_FIELD(stack),
-          TB_FIELD(scene), TB_FIELD(user_id), TB_FIELD(username))
+TB_FIELDS(CrashReport, TB_FIELD(platform), TB_FIELD(version), TB_FIELD(kind), TB_FIELD(message), TB_FIELD(stack), TB_FIELD(scene),
+          TB_FIELD(user_id), TB_FIELD(username))
 
 CrashReports::CrashReports(std::string file, HttpMaker& http)
     : _file(std::move(file)), _http(http), _accepted_at_s(-2 * COOLDOWN_S), _tried_at_s(-2 * RETRY_S) {

@@ -11,9 +11,9 @@
 
 struct CrashReport {
     std::string platform, version;
-    std::string kind;                   // "script": an error of this run; "native": the run before ended badly
+    std::string kind;  // "script": an error of this run; "native": the run before ended badly
     std::string message, stack, scene;
-    int64_t user_id = 0;                // 0 before the first sign-in
+    int64_t user_id = 0;  // 0 before the first sign-in
     std::string username;
 };
 TB_RECORD(CrashReport);
@@ -23,9 +23,9 @@ public:
     // `file` keeps what waits; `http` lives longer than this.
     CrashReports(std::string file, HttpMaker& http);
 
-    std::string url;                    // http or https; with any other, reports wait
+    std::string url;                       // http or https; with any other, reports wait
     bool file_report(CrashReport report);  // false: one came less than a minute ago
-    void poll();                        // once per frame
+    void poll();                           // once per frame
     size_t waiting() const { return _queue.size(); }
 
 private:
@@ -40,7 +40,7 @@ private:
 
     std::string _file;
     HttpMaker& _http;
-    std::deque<Waiting> _queue;         // oldest first
+    std::deque<Waiting> _queue;  // oldest first
     std::unique_ptr<HttpCall> _call;
     uint64_t _last_number = 0, _sending = 0;
     double _accepted_at_s, _tried_at_s;

@@ -6,7 +6,7 @@
 class Driving {
 public:
     virtual ~Driving() = default;
-    virtual Node3D* driven_vehicle() const = 0;          // nullptr: the player is on foot
+    virtual Node3D* driven_vehicle() const = 0;  // nullptr: the player is on foot
 };
 
 inline Node3D* driven_vehicle(SceneTree& tree) {

@@ -12,5 +12,5 @@ public:
     // False while something that the player would see at once is still being built. Asked every frame, and waited
     // for only a moment.
     virtual bool ready_to_show() { return true; }
-    virtual void world_shown() {}                        // the loading screen goes away now
+    virtual void world_shown() {}  // the loading screen goes away now
 };

@@ -48,7 +48,7 @@ void FrameDiag::write_line(int64_t frame_us) {
     const Node3D* player = tree()->first<Node3D>(id("player"));
     const Vec3 at = player ? player->world_position() : Vec3(0);
     last_line = format_text("[frame-diag] stall=%dus phys+=%dms proc=%dms draw+=%dms objs=%d fps=%d pos=(%s, %s, %s)",
-                            {frame_us, static_cast<int>(more_steps), static_cast<int>(times.frame_ms),
-                             static_cast<int>(more_setup), drawn.objects, _fps, at.x, at.y, at.z});
+                            {frame_us, static_cast<int>(more_steps), static_cast<int>(times.frame_ms), static_cast<int>(more_setup),
+                             drawn.objects, _fps, at.x, at.y, at.z});
     log_info("%s", last_line.c_str());
 }

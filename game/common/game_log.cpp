@@ -31,9 +31,7 @@ std::string log_header(const std::string& version) {
     return "=== Tillbrook " + version + " | " + date_text(now) + "T" + time_text(now) + " ===";
 }
 
-std::string error_text(const LogLine& line) {
-    return format_text("%s:%d (%s) %s", {line.file, line.line, line.function, line.text});
-}
+std::string error_text(const LogLine& line) { return format_text("%s:%d (%s) %s", {line.file, line.line, line.function, line.text}); }
 
 std::string crash_url(const std::string& standard) {
     const char* set = std::getenv("CRASH_URL");
@@ -117,6 +115,6 @@ void GameLog::frame(float) {
 
 void GameLog::report(std::string kind, std::string message, std::string stack) {
     const Node* scene = inside() ? tree()->scene() : nullptr;
-    _reports.file_report({PLATFORM.id, _version, std::move(kind), std::move(message), std::move(stack),
-                          scene ? scene->name() : "", _user_id, _username});
+    _reports.file_report(
+        {PLATFORM.id, _version, std::move(kind), std::move(message), std::move(stack), scene ? scene->name() : "", _user_id, _username});
 }

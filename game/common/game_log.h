@@ -25,8 +25,8 @@ private:
 class GameLog : public Node {
 public:
     struct Settings {
-        std::string version;       // "v1.0.17"
-        std::string crash_url;     // where reports go; CRASH_URL in the environment goes before it
+        std::string version;        // "v1.0.17"
+        std::string crash_url;      // where reports go; CRASH_URL in the environment goes before it
         HttpMaker* http = nullptr;  // nullptr: the real network
     };
     explicit GameLog(const Settings& settings);
@@ -51,7 +51,7 @@ private:
     std::string _version, _username;
     int64_t _user_id = 0;
 
-    std::mutex _lock;                    // guards the errors, which come from any thread
+    std::mutex _lock;  // guards the errors, which come from any thread
     std::vector<std::string> _errors;
-    int _sink;                           // last: lines may come as soon as it is there
+    int _sink;  // last: lines may come as soon as it is there
 };

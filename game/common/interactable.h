@@ -7,7 +7,7 @@
 class Interactable {
 public:
     virtual ~Interactable() = default;
-    virtual bool try_interact() = 0;                     // false: it had nothing to do
+    virtual bool try_interact() = 0;  // false: it had nothing to do
     virtual float interact_distance() const { return 6.0f; }
     virtual Vec3 interact_position() const = 0;
 };

@@ -25,6 +25,7 @@ struct Probe {
     const char* id;
     const char* path;
 };
+// clang-format off
 constexpr Probe PROBES[] = {
     {"world", "world/town.json"},
     {"crops", "assets/models/crops/TomatoPlant_01.glb"},
@@ -42,6 +43,7 @@ constexpr Probe PROBES[] = {
     {"farm_vehicles", "assets/models/farm/Vehicles/Tractor_01.glb"},
     {"farm_misc", "assets/models/farm/floor.glb"},
 };
+// clang-format on
 
 // What the countryside shows soon after the town.
 constexpr const char* WARM_EXTRA_PATHS[] = {
@@ -62,6 +64,7 @@ struct ResultText {
     const char* key;
     const char* text;
 };
+// clang-format off
 constexpr ResultText RESULT_TEXTS[] = {
     {"ui.packs.ok", "listo"},
     {"ui.packs.no_such_pack", "paquete desconocido"},
@@ -71,6 +74,7 @@ constexpr ResultText RESULT_TEXTS[] = {
     {"ui.packs.damaged", "descarga incompleta"},
     {"ui.packs.not_mounted", "no se pudo instalar"},
 };
+// clang-format on
 
 // Held while a task is in a stretch that others wait for; lets go also when the task ends in the middle.
 struct Holding {
@@ -141,7 +145,8 @@ void PackLoader::take_manifest(const Json& json) {
 
 // The page may be newer than the program that its browser kept.
 Task PackLoader::refresh_manifest() {
-    const std::string url = format_text("%s%s?v=%s&t=%d", {pack_page::base(), MANIFEST, _manifest.version, static_cast<int64_t>(unix_time())});
+    const std::string url = format_text("%s%s?v=%s&t=%d",
+                                        {pack_page::base(), MANIFEST, _manifest.version, static_cast<int64_t>(unix_time())});
     const auto call = _http->start({.url = url, .timeout_s = MANIFEST_TIMEOUT_S});
     while (!call->done()) co_await next_frame();
     Json json;
@@ -305,7 +310,8 @@ Task PackLoader::download_by_request(PackInfo pack, std::string url, PackResult*
     } else if (!file_exists(part)) {
         *result = PackResult::not_found;
     } else if (const int64_t got = file_size(part); pack.size > 0 && got != pack.size) {
-        log_warning("[PackLoader] tamaño mismatch %s got=%lld want=%lld", pack.id.c_str(), static_cast<long long>(got), static_cast<long long>(pack.size));
+        log_warning("[PackLoader] tamaño mismatch %s got=%lld want=%lld", pack.id.c_str(), static_cast<long long>(got),
+                    static_cast<long long>(pack.size));
         *result = PackResult::damaged;
     } else if (!rename_file(part, path)) {
         *result = PackResult::cannot_create;

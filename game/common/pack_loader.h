@@ -46,15 +46,15 @@ public:
     bool is_available(const std::string& id) const;
     const std::string& manifest_version() const { return _manifest.version; }
 
-    Signal<std::string, int64_t, int64_t> pack_progress;   // id; bytes done and all of them, over the whole call
+    Signal<std::string, int64_t, int64_t> pack_progress;  // id; bytes done and all of them, over the whole call
     Signal<std::string, bool> pack_finished;
     Signal<std::string, int64_t, int64_t> phase_progress;
-    Signal<std::string> pack_mounting;                     // the picture stands still for a moment
+    Signal<std::string> pack_mounting;  // the picture stands still for a moment
 
     // Loads the models of a file of places into memory and keeps them, once per run.
     Task warm_scene(std::string places);
     bool warm_done = false;
-    float warm_budget_ms = 8;                              // of each frame, where there are no threads
+    float warm_budget_ms = 8;  // of each frame, where there are no threads
     Signal<int, int> warm_progress;
 
     // Lines that tell how long entering the world takes.
@@ -62,7 +62,9 @@ public:
     void enter_mark(const char* phase) const;
 
 private:
-    struct Batch { int64_t done = 0, total = 1; };
+    struct Batch {
+        int64_t done = 0, total = 1;
+    };
 
     void read_manifest();
     void take_manifest(const Json& json);
@@ -86,5 +88,5 @@ private:
     Batch _batch;
     bool _ready = false, _busy = false, _warming = false;
     std::vector<Loading<Model>> _kept;
-    int64_t _enter_at_ms = 0;                              // 0: not entering
+    int64_t _enter_at_ms = 0;  // 0: not entering
 };

@@ -6,7 +6,7 @@
 
 class PointerClaim {
 public:
-    enum class Wish : uint8_t { none, shown, held };                // held wins over shown
+    enum class Wish : uint8_t { none, shown, held };  // held wins over shown
     virtual ~PointerClaim() = default;
     virtual Wish pointer_wish() const = 0;
 };

@@ -3,10 +3,12 @@
 
 #include "engine/scene/node3d.h"
 
+// clang-format off
 enum class ThingKind : uint16_t {
     none, soil, tile, building, tree, animal, implement, fence, mailbox, delivery_box,
     service_point, person, vehicle, pet, rock
 };
+// clang-format on
 
 inline ThingRef cell_thing(ThingKind kind, int slot, int cell_x, int cell_y, int64_t uid = 0) {
     return {static_cast<uint16_t>(kind), static_cast<int16_t>(slot), static_cast<int16_t>(cell_x), static_cast<int16_t>(cell_y), uid};

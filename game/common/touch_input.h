@@ -15,21 +15,23 @@ enum class SprintMode : uint8_t {
     hold,       // as long as the button is down
 };
 
+// clang-format off
 enum class TouchPress : uint8_t {
     jump, interact, mount, inventory, menu, build, hitch, field_work, swap, seed, tow, mechanic, eat, spin, store, map,
     rank, friends, count
 };
+// clang-format on
 
 class TouchInput : public Node {
 public:
     TouchInput() : Node("TouchInput") {}
 
-    bool ui_active = false;      // the touch controls are shown and take input
-    Vec2 move_vector{0};         // the stick, -1..1
-    Vec2 look_delta{0};          // degrees turned since it was last taken
-    bool jump_held = false;      // the handbrake while driving
+    bool ui_active = false;  // the touch controls are shown and take input
+    Vec2 move_vector{0};     // the stick, -1..1
+    Vec2 look_delta{0};      // degrees turned since it was last taken
+    bool jump_held = false;  // the handbrake while driving
     bool interact_held = false;
-    bool sprint_held = false;    // the player should sprint now
+    bool sprint_held = false;  // the player should sprint now
 
     // Whether this device is played by touch: a phone at once, a screen that can be touched from the first touch on.
     bool device_wants_touch() const;
@@ -39,13 +41,13 @@ public:
     void press(TouchPress button) { _pressed.set(static_cast<size_t>(button)); }
     bool consume(TouchPress button);
     Vec2 consume_look_delta();
-    void clear_all();            // lets go of everything; settings stay
+    void clear_all();  // lets go of everything; settings stay
 
     SprintMode sprint_mode();
     void set_sprint_mode(SprintMode mode);  // kept in the player's settings
     void on_sprint_button_down();
     void on_sprint_button_up();
-    void refresh_sprint_from_move();        // once per frame while the controls are shown
+    void refresh_sprint_from_move();  // once per frame while the controls are shown
     void let_go_of_sprint() { sprint_held = _sprint_latched = false; }
 
 private:

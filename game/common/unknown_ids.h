@@ -4,4 +4,4 @@
 
 #include <string_view>
 
-void warn_unknown(const char* what, std::string_view name);   // "[PlayerVisual] unknown tool: tool_shovel"
+void warn_unknown(const char* what, std::string_view name);  // "[PlayerVisual] unknown tool: tool_shovel"

@@ -9,8 +9,9 @@ namespace {
 
 struct PlantFiles {
     IdName seed;
-    const char* name;            // of the model files, without their number
+    const char* name;  // of the model files, without their number
 };
+// clang-format off
 constexpr PlantFiles PLANT_FILES[] = {
     {"seed_wheat", "Wheat"},           {"seed_potato", "Potato"},       {"seed_grape", "Grape"},
     {"seed_corn", "Corn"},             {"seed_tomato", "Tomato"},       {"seed_watermelon", "Watermelon"},
@@ -20,6 +21,7 @@ constexpr PlantFiles PLANT_FILES[] = {
     {"seed_mango", "Mango"},           {"seed_garlic", "Garlic"},       {"seed_yuca", "Yuca"},
     {"seed_coffee", "Coffee"},         {"seed_cocoa", "Cocoa"},
 };
+// clang-format on
 constexpr IdTable FILES_BY_SEED(PLANT_FILES, &PlantFiles::seed);
 constexpr size_t WHEAT = 0, CORN = 3;
 constexpr std::array<float, 3> STAGE_SCALE{0.35f, 0.5f, 0.65f};
@@ -30,7 +32,9 @@ Models all_models() {
     Models models;
     for (size_t crop = 0; crop < models.size(); ++crop)
         for (size_t stage = 0; stage < 3; ++stage)
-            models[crop][stage] = {std::string("assets/models/crops/") + PLANT_FILES[crop].name + "Plant_0" + std::to_string(stage + 1) + ".glb", STAGE_SCALE[stage]};
+            models[crop][stage] = {
+                std::string("assets/models/crops/") + PLANT_FILES[crop].name + "Plant_0" + std::to_string(stage + 1) + ".glb",
+                STAGE_SCALE[stage]};
     return models;
 }
 

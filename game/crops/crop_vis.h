@@ -10,7 +10,7 @@
 namespace CropVis {
 
 struct CropModel {
-    std::string path;            // in the packaged data
+    std::string path;  // in the packaged data
     float scale = 1;
 };
 
@@ -18,7 +18,7 @@ struct CropModel {
 // anything else like wheat.
 const CropModel& crop_model(Id crop_type, CropStage stage);
 
-inline constexpr float PLANT_Y_BIAS = -0.04f;            // a plant's foot from the top of its bed
+inline constexpr float PLANT_Y_BIAS = -0.04f;  // a plant's foot from the top of its bed
 inline constexpr Color SPOIL_BROWN{0.38f, 0.22f, 0.1f}, SPOIL_DARK{0.22f, 0.12f, 0.06f};
 // What a crop's colours are multiplied by.
 constexpr Color stage_tint(CropStage stage) { return stage == CropStage::spoiled ? SPOIL_BROWN * SPOIL_DARK : Color{}; }

@@ -8,6 +8,7 @@
 
 namespace {
 
+// clang-format off
 constexpr struct { IdName service; Color color; } PRESET[] = {
     {"shop", {0.45f, 0.95f, 0.58f}},      {"clothing", {0.95f, 0.55f, 0.82f}},    {"wholesale", {0.85f, 0.78f, 0.35f}},
     {"city", {1.0f, 0.85f, 0.45f}},       {"dealer", {0.35f, 0.72f, 1.0f}},       {"unload", {0.92f, 0.62f, 0.28f}},
@@ -16,6 +17,7 @@ constexpr struct { IdName service; Color color; } PRESET[] = {
     {"fuel", {0.95f, 0.72f, 0.2f}},       {"mill", {0.78f, 0.62f, 0.28f}},        {"power", {0.95f, 0.88f, 0.35f}},
     {"parking", {0.35f, 0.72f, 1.0f}},    {"craft_pot", {0.95f, 0.55f, 0.22f}},   {"craft_sewing", {0.85f, 0.55f, 0.75f}},
 };
+// clang-format on
 
 // A flat ring of radius 1.
 const MeshPtr& ring_mesh() {
@@ -56,7 +58,8 @@ void add_glow(Node3D& under, MeshPtr mesh, const Color& color, float energy, flo
 }  // namespace
 
 Color CheckpointMarker::preset_color(Id service) {
-    for (const auto& preset : PRESET) if (preset.service == service) return preset.color;
+    for (const auto& preset : PRESET)
+        if (preset.service == service) return preset.color;
     return PRESET[0].color;
 }
 
@@ -65,9 +68,18 @@ CheckpointMarker::CheckpointMarker(const MarkerLook& look, std::string name) : N
     static const MeshPtr DISC = std::make_shared<MeshData>(cylinder_mesh(1, 1, 0.02f, 24));
     add_glow(*this, ring_mesh(), look.color.with_alpha(0.5f), 0.85f, look.radius, 0.06f, "Ring");
     add_glow(*this, DISC, look.color.with_alpha(0.32f), 0.45f, look.radius * 0.72f, 0.04f, "Pad");
-    add<Particles>(ParticleStyle{.life_s = {1.35f, 1.35f}, .birth = ParticleStyle::Birth::sphere, .extent = Vec3(look.radius * 0.85f), .spread = radians(26),
-                                 .speed = {0.2f, 0.75f}, .size = {0.035f, 0.08f}, .gravity = {0, -0.35f, 0}, .colors = {look.color.with_alpha(0.82f)},
-                                 .warm_up_s = 1, .far_m = 30}, "Sparkles")->set_position({0, 0.16f, 0});
+    add<Particles>(ParticleStyle{.life_s = {1.35f, 1.35f},
+                                 .birth = ParticleStyle::Birth::sphere,
+                                 .extent = Vec3(look.radius * 0.85f),
+                                 .spread = radians(26),
+                                 .speed = {0.2f, 0.75f},
+                                 .size = {0.035f, 0.08f},
+                                 .gravity = {0, -0.35f, 0},
+                                 .colors = {look.color.with_alpha(0.82f)},
+                                 .warm_up_s = 1,
+                                 .far_m = 30},
+                   "Sparkles")
+        ->set_position({0, 0.16f, 0});
     auto* light = add<Lamp>("Glow");
     light->color = look.color;
     light->energy = 0.48f;
@@ -76,7 +88,7 @@ CheckpointMarker::CheckpointMarker(const MarkerLook& look, std::string name) : N
 }
 
 void CheckpointMarker::ready() {
-    defer([this] { refresh(); });            // its owner may still be putting it in its place
+    defer([this] { refresh(); });  // its owner may still be putting it in its place
     every(0.25f, [this] { refresh(); });
 }
 

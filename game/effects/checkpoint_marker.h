@@ -8,9 +8,9 @@
 struct MarkerLook {
     Color color;
     float radius = 0.42f;
-    float near_m = 12;           // 0: always shown
-    bool for_vehicles = false;   // near is then the vehicle that the player drives
-    bool on_foot = false;        // hidden while the player drives
+    float near_m = 12;          // 0: always shown
+    bool for_vehicles = false;  // near is then the vehicle that the player drives
+    bool on_foot = false;       // hidden while the player drives
 };
 
 class CheckpointMarker : public Node3D {

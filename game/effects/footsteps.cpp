@@ -8,8 +8,9 @@ namespace {
 
 constexpr float STEP_DIST_WALK = 1.35f, STEP_DIST_SPRINT = 1.55f, SLOWEST = 0.35f;
 
-constexpr std::array<const char*, 5> GRASS{"footsteps/footstep_grass_000.ogg", "footsteps/footstep_grass_001.ogg", "footsteps/footstep_grass_002.ogg",
-                                           "footsteps/footstep_grass_003.ogg", "footsteps/footstep_grass_004.ogg"};
+constexpr std::array<const char*, 5> GRASS{"footsteps/footstep_grass_000.ogg", "footsteps/footstep_grass_001.ogg",
+                                           "footsteps/footstep_grass_002.ogg", "footsteps/footstep_grass_003.ogg",
+                                           "footsteps/footstep_grass_004.ogg"};
 constexpr std::array<const char*, 5> HARD{"footsteps/footstep_concrete_000.ogg", "footsteps/footstep_concrete_001.ogg",
                                           "footsteps/footstep_concrete_002.ogg", "footsteps/footstep_concrete_003.ogg"};
 

@@ -18,9 +18,9 @@ private:
     bool tick_by_clip(const ClipPlayer& clips, bool sprinting);
     void step(bool sprinting);
 
-    const WalkingBody& _body;                 // the parent, which outlives this node
+    const WalkingBody& _body;  // the parent, which outlives this node
     SoundPlayer* _player;
     float _walked = 0;
-    int _half = -1;                           // of the walk's cycle; -1: none yet
+    int _half = -1;  // of the walk's cycle; -1: none yet
     int _steps = 0;
 };

@@ -9,9 +9,16 @@ constexpr float PAVED_INTENSITY = 0.42f;
 constexpr Color EARTH{0.58f, 0.48f, 0.34f, 0.38f}, PAVING{0.3f, 0.3f, 0.32f, 0.24f};
 
 ParticleStyle puff(const Color& ground) {
-    return {.life_s = {0.82f, 0.82f}, .birth = ParticleStyle::Birth::sphere, .extent = Vec3(0.16f), .spread = radians(118),
-            .speed = {0.18f, 0.72f}, .size = {0.1f, 0.28f}, .gravity = {0, -3.8f, 0},
-            .colors = {ground, ground, ground.with_alpha(0)}, .softness = 2.1f, .far_m = 30};
+    return {.life_s = {0.82f, 0.82f},
+            .birth = ParticleStyle::Birth::sphere,
+            .extent = Vec3(0.16f),
+            .spread = radians(118),
+            .speed = {0.18f, 0.72f},
+            .size = {0.1f, 0.28f},
+            .gravity = {0, -3.8f, 0},
+            .colors = {ground, ground, ground.with_alpha(0)},
+            .softness = 2.1f,
+            .far_m = 30};
 }
 
 bool paved_at(const Node3D& from, const Vec3& point) {
@@ -24,7 +31,8 @@ bool paved_at(const Node3D& from, const Vec3& point) {
 void GroundDustFx::set_foot_motion(const Vec3& feet, float speed, bool on_ground, bool sprinting) {
     const bool rises = on_ground && speed >= MIN_SPEED;
     if (!rises) {
-        for (Particles* foot : _puffs) if (foot && foot->emitting()) foot->set_emitting(false);
+        for (Particles* foot : _puffs)
+            if (foot && foot->emitting()) foot->set_emitting(false);
         return;
     }
     if (!_puffs[0]) {

@@ -14,6 +14,6 @@ public:
     void set_foot_motion(const Vec3& feet, float speed, bool on_ground, bool sprinting = false);
 
 private:
-    std::array<Particles*, 2> _puffs{};       // left and right, made when first needed
+    std::array<Particles*, 2> _puffs{};  // left and right, made when first needed
     bool _paved = false;
 };

@@ -10,8 +10,7 @@
 
 namespace {
 
-template <class T>
-T* self_or_below(Node* node) {
+template <class T> T* self_or_below(Node* node) {
     if (!node || !node->inside() || node->leaving()) return nullptr;
     T* self = dynamic_cast<T*>(node);
     return self ? self : node->find<T>();
@@ -98,7 +97,13 @@ void HitFeedback::apply_hit_flash(Node* thing, float seconds) {
 void FloatingTextFx::spawn(const Node3D* host, const Vec3& point, const Text& text, const Color& color, float seconds, float height) {
     Node* scene = host && host->tree() ? host->tree()->scene() : nullptr;
     if (!scene) return;
-    const LabelStyle style{.size = 32, .metres_per_pixel = 0.0045f, .color = color, .outline = 8, .outline_color = {0.06f, 0.06f, 0.08f, 0.95f}, .depth_test = false, .priority = 10};
+    const LabelStyle style{.size = 32,
+                           .metres_per_pixel = 0.0045f,
+                           .color = color,
+                           .outline = 8,
+                           .outline_color = {0.06f, 0.06f, 0.08f, 0.95f},
+                           .depth_test = false,
+                           .priority = 10};
     auto* label = scene->add<Label3D>(text, style);
     Random& chance = any_chance();
     const Vec3 start = point + Vec3(chance.range(-0.12f, 0.12f), 0, chance.range(-0.12f, 0.12f));
@@ -106,8 +111,10 @@ void FloatingTextFx::spawn(const Node3D* host, const Vec3& point, const Text& te
     label->set_scale(0.5f);
     label->tween()
         .run(0.08f, Ease::back_out, [label](float t) { label->set_scale(lerp(0.5f, 1.25f, t)); })
-        .run(0.08f, Ease::quad_in_out, [label](float t) { label->set_scale(lerp(1.25f, 1.0f, t)); }, 0.08f)
-        .run(seconds * 0.58f, Ease::cubic_in, [label](float t) { label->set_opacity(1 - t); }, seconds * 0.42f)
+        .run(
+            0.08f, Ease::quad_in_out, [label](float t) { label->set_scale(lerp(1.25f, 1.0f, t)); }, 0.08f)
+        .run(
+            seconds * 0.58f, Ease::cubic_in, [label](float t) { label->set_opacity(1 - t); }, seconds * 0.42f)
         .run(seconds, Ease::quad_out, [label, start, height](float t) { label->set_position(start + Vec3(0, height * t, 0)); })
         .on_end([label] { label->free(); });
 }

@@ -16,8 +16,10 @@ public:
         return glm::dot(front, front) < 1e-4f ? Vec3(0, 0, -1) : glm::normalize(front);
     }
     Vec3 climb_center_at(float y) const { return {world_position().x, y, world_position().z}; }
-    struct Heights { float low, high; };
-    Heights climb_feet_y_range() const {                 // of the climber's feet
+    struct Heights {
+        float low, high;
+    };
+    Heights climb_feet_y_range() const {  // of the climber's feet
         const auto* wall = dynamic_cast<const Node3D*>(parent());
         const float foot = world_position().y - size().y / 2;
         return {foot + 0.05f, wall ? wall->to_world({0, _top, 0}).y - 0.05f : foot + size().y - 0.35f};

@@ -2,15 +2,13 @@
 
 namespace {
 
-template <class Work>
-void for_models(Node* node, const Work& work) {
+template <class Work> void for_models(Node* node, const Work& work) {
     if (!node || node->leaving()) return;
     if (auto* model = dynamic_cast<ModelInstance*>(node)) work(*model);
     for (Node* child : node->children()) for_models(child, work);
 }
 
-template <class Recolor>
-void recolor(ModelInstance& model, int only, const Recolor& color_of) {
+template <class Recolor> void recolor(ModelInstance& model, int only, const Recolor& color_of) {
     for (int part = 0; part < model.part_count(); ++part) {
         const MeshPtr& mesh = model.model()->parts[part].mesh;
         if (!mesh || (only >= 0 && part != only)) continue;

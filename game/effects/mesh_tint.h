@@ -7,10 +7,10 @@
 
 namespace MeshTint {
 
-void apply_albedo_tint(Node* root, const Color& tint);      // multiplies: a second tint builds on the first
+void apply_albedo_tint(Node* root, const Color& tint);  // multiplies: a second tint builds on the first
 void set_albedo_color(Node* root, const Color& color);
 void set_mesh_albedo(ModelInstance* model, const Color& color, int part = ModelInstance::ALL);
-void clear_material_overrides(Node* root);                  // back to the model's own materials
+void clear_material_overrides(Node* root);  // back to the model's own materials
 
 // What wear does to houses and walls: a red cast below half of their durability, white above.
 Color wear_tint(int durability);

@@ -35,7 +35,8 @@ void play_pour(Node& host) {
     auto* player = host.child<SoundPlayer>("FuelCanPourSfx");
     if (!player) player = host.add<SoundPlayer>("FuelCanPourSfx");
     if (player->playing()) return;
-    if (const SoundPtr sound = find_sound("fuel/pour_loop.wav")) player->play(sound, {.db = -6, .pitch = any_chance().range(0.95f, 1.05f), .loop = true});
+    if (const SoundPtr sound = find_sound("fuel/pour_loop.wav"))
+        player->play(sound, {.db = -6, .pitch = any_chance().range(0.95f, 1.05f), .loop = true});
 }
 
 void stop_pour(Node& host) {

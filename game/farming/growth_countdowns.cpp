@@ -52,9 +52,11 @@ void GrowthCountdowns::collect(const GameNet& net, int slot, const Vec3& eye, st
     };
     for (int y = std::max(0, middle.cell_y - reach); y <= std::min(PBC::GRID_CELLS - 1, middle.cell_y + reach); ++y)
         for (int x = std::max(0, middle.cell_x - reach); x <= std::min(PBC::GRID_CELLS - 1, middle.cell_x + reach); ++x)
-            if (const Tile* tile = net.plots.get_tile(slot, x, y)) add({x, y}, CROP_LABEL_Y, crop_countdown(*tile, now, net.world.world_event, greenhouse));
+            if (const Tile* tile = net.plots.get_tile(slot, x, y))
+                add({x, y}, CROP_LABEL_Y, crop_countdown(*tile, now, net.world.world_event, greenhouse));
     for (const Tree& tree : net.plots.get_trees(slot)) {
-        const bool sapling = TreeCatalog::stage_for_elapsed(now - static_cast<double>(tree.planted_at), tree.tree_kind) == TreeStage::sapling;
+        const bool sapling = TreeCatalog::stage_for_elapsed(now - static_cast<double>(tree.planted_at), tree.tree_kind) ==
+            TreeStage::sapling;
         add({tree.cell_x, tree.cell_y}, sapling ? SAPLING_LABEL_Y : YOUNG_LABEL_Y, tree_countdown(tree, now));
     }
 }
@@ -68,7 +70,8 @@ void GrowthCountdowns::frame(float delta_s) {
     const int slot = net && player ? MC::slot_at_world(player->position(), SEEN_M) : -1;
     if (slot >= 0) collect(*net, slot, player->position(), _wanted);
     if (_wanted.size() > MOST_LABELS) {
-        std::nth_element(_wanted.begin(), _wanted.begin() + MOST_LABELS, _wanted.end(), [](const Wanted& a, const Wanted& b) { return a.distance < b.distance; });
+        std::nth_element(_wanted.begin(), _wanted.begin() + MOST_LABELS, _wanted.end(),
+                         [](const Wanted& a, const Wanted& b) { return a.distance < b.distance; });
         _wanted.resize(MOST_LABELS);
     }
     while (_labels.size() < _wanted.size()) {

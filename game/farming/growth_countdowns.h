@@ -19,7 +19,11 @@ public:
     GrowthCountdowns() : Node("GrowthCountdowns") { run_frames(); }
 
 private:
-    struct Wanted { Vec3 at; Text text; float distance; };
+    struct Wanted {
+        Vec3 at;
+        Text text;
+        float distance;
+    };
     void frame(float delta_s) override;
     void collect(const GameNet& net, int slot, const Vec3& eye, std::vector<Wanted>& wanted) const;
 

@@ -20,13 +20,15 @@ namespace {
 
 using Placement::Checkpoint;
 
-constexpr float HARVEST_PICK_RATIO = 0.55f;      // of the clip: the hand takes
-constexpr float CHOP_HIT_RATIO = 0.42f;          // the blade bites
+constexpr float HARVEST_PICK_RATIO = 0.55f;  // of the clip: the hand takes
+constexpr float CHOP_HIT_RATIO = 0.42f;      // the blade bites
 constexpr float ANIMAL_COLLECT_RANGE_M = 3.8f;
 constexpr float WARN_PAUSE_S = 1.2f;
 
 // The press is heard, and there is nothing to do.
-Offer nothing() { return {{}, [] { return true; }}; }
+Offer nothing() {
+    return {{}, [] { return true; }};
+}
 
 }  // namespace
 
@@ -86,7 +88,8 @@ std::optional<Offer> HandWork::soil_offer(const Here& here, const Tile& tile) {
     case CropStage::ready:
     case CropStage::spoiled: {
         const bool spoiled = tile.crop_stage == CropStage::spoiled;
-        return Offer{spoiled ? Text("ui.offer.clear_crop", "Limpiar") : Text("ui.offer.harvest", "Cosechar"), [this, here] { return harvest(here.slot, here.cell); }};
+        return Offer{spoiled ? Text("ui.offer.clear_crop", "Limpiar") : Text("ui.offer.harvest", "Cosechar"),
+                     [this, here] { return harvest(here.slot, here.cell); }};
     }
     case CropStage::seedling:
     case CropStage::growing: return nothing();
@@ -96,16 +99,17 @@ std::optional<Offer> HandWork::soil_offer(const Here& here, const Tile& tile) {
     const Profile& me = net().profile;
     const Id seed = CropCatalog::first_owned_ground_seed(me.preferred_seed, me.inventory);
     if (!seed) return {};
-    return Offer{{"ui.offer.sow", "Sembrar: %s", {CropCatalog::crop_label(seed)}}, [this, here, seed] { return sow(here.slot, seed, here.cell); }};
+    return Offer{{"ui.offer.sow", "Sembrar: %s", {CropCatalog::crop_label(seed)}},
+                 [this, here, seed] { return sow(here.slot, seed, here.cell); }};
 }
 
 std::optional<Offer> HandWork::place_first_animal(const Here& here) {
     const Id animal = net().profile.first_animal_in_inventory();
     if (!animal || !net().plots.can_place_animal_at(here.slot, here.cell.cell_x, here.cell.cell_y, animal)) return {};
     return Offer{{"ui.offer.place_animal", "Soltar el animal"}, [this, here, animal] {
-        net().plots.place_animal(here.slot, here.cell.cell_x, here.cell.cell_y, animal);
-        return true;
-    }};
+                     net().plots.place_animal(here.slot, here.cell.cell_x, here.cell.cell_y, animal);
+                     return true;
+                 }};
 }
 
 // --- the plot, from what is nearest to hand to the ground itself ---
@@ -143,7 +147,7 @@ Offer HandWork::tree_offer(const Tree& tree) {
     if (TreeCatalog::is_fruit_kind(tree.tree_kind)) return nothing();
     if (tree.stage != TreeStage::mature) return warning("ui.interact.tree_not_mature", "Este árbol todavía está creciendo");
     if (!net().profile.has_axe()) return warning("ui.interact.need_axe_use", "Toma el hacha para talar este árbol");
-    return nothing();   // felling has its own hand
+    return nothing();  // felling has its own hand
 }
 
 // --- buildings that want something ---
@@ -152,21 +156,25 @@ std::optional<Offer> HandWork::repair_offer(const Here& here) {
     const Plots& plots = net().plots;
     const bool hammer = net().profile.has_hammer();
     const Checkpoint point = plots.storage_checkpoint_near(here.slot, here.origin, _player->position());
-    const Building* building = point == Checkpoint::none ? nullptr : plots.get_building_at_checkpoint(here.slot, here.origin, _player->position());
-    const bool due = building && (point == Checkpoint::repair || (building->durability < 100 && (point == Checkpoint::mill || point == Checkpoint::storage || point == Checkpoint::silo)));
+    const Building* building = point == Checkpoint::none ? nullptr
+                                                         : plots.get_building_at_checkpoint(here.slot, here.origin, _player->position());
+    const bool due = building &&
+        (point == Checkpoint::repair ||
+         (building->durability < 100 && (point == Checkpoint::mill || point == Checkpoint::storage || point == Checkpoint::silo)));
     if (due && !hammer) return warning("ui.interact.need_hammer", "Toma el martillo para reparar");
     const Tile* tile = nullptr;
     if (hammer && here.on_grid) {
         tile = plots.get_repairable_house_tile(here.slot, here.cell.cell_x, here.cell.cell_y);
-        if (const Building* around = plots.get_repairable_building_at_cell(here.slot, here.cell.cell_x, here.cell.cell_y); around && !due) building = around;
+        if (const Building* around = plots.get_repairable_building_at_cell(here.slot, here.cell.cell_x, here.cell.cell_y); around && !due)
+            building = around;
     }
     if (!tile && !(hammer && building && building->durability < 100)) return {};
     // By value: the plot may change before the key is pressed.
     const std::optional<Tile> mend_tile = tile ? std::optional(*tile) : std::nullopt;
     const std::optional<Building> mend_building = building ? std::optional(*building) : std::nullopt;
     return Offer{{"ui.offer.repair", "Reparar"}, [this, here, mend_tile, mend_building] {
-        return repair(here, mend_building ? &*mend_building : nullptr, mend_tile ? &*mend_tile : nullptr);
-    }};
+                     return repair(here, mend_building ? &*mend_building : nullptr, mend_tile ? &*mend_tile : nullptr);
+                 }};
 }
 
 bool HandWork::repair(const Here& here, const Building* building, const Tile* tile) {
@@ -189,13 +197,15 @@ std::optional<Offer> HandWork::station_offer(const Here& here) {
     const Plots& plots = net().plots;
     const Checkpoint point = plots.storage_checkpoint_near(here.slot, here.origin, _player->position());
     if (point == Checkpoint::storage || point == Checkpoint::silo)
-        return Offer{carries_for(point == Checkpoint::silo) ? Text("ui.offer.store", "Guardar") : Text(), [this, here, point] { return store_carried(here.slot, point == Checkpoint::silo); }};
-    const Building* building = point == Checkpoint::none ? nullptr : plots.get_building_at_checkpoint(here.slot, here.origin, _player->position());
+        return Offer{carries_for(point == Checkpoint::silo) ? Text("ui.offer.store", "Guardar") : Text(),
+                     [this, here, point] { return store_carried(here.slot, point == Checkpoint::silo); }};
+    const Building* building = point == Checkpoint::none ? nullptr
+                                                         : plots.get_building_at_checkpoint(here.slot, here.origin, _player->position());
     if (point == Checkpoint::mill && building)
         return Offer{{"ui.offer.collect", "Recoger"}, [this, here, cell = Cell{building->cell_x, building->cell_y}] {
-            net().plots.collect_mill(here.slot, cell.cell_x, cell.cell_y);
-            return true;
-        }};
+                         net().plots.collect_mill(here.slot, cell.cell_x, cell.cell_y);
+                         return true;
+                     }};
     return {};
 }
 
@@ -213,7 +223,7 @@ bool HandWork::store_carried(int slot, bool silo) {
         const int64_t held = net().profile.inventory_qty(item);
         if (held <= 0) continue;
         if (full) {
-            net().plots.deposit_storage(slot, item);   // says that the store is full
+            net().plots.deposit_storage(slot, item);  // says that the store is full
             return true;
         }
         const int64_t part = std::min(held, room);

@@ -16,13 +16,18 @@ public:
     void set_player(LocalPlayer* player) { _player = player; }
 
     std::optional<Offer> fruit_offer();
-    std::optional<Offer> plot_offer();                  // every cell of the own plot has one, if only to say nothing
-    bool collect_aimed_animal();                        // where the pointer looks
+    std::optional<Offer> plot_offer();  // every cell of the own plot has one, if only to say nothing
+    bool collect_aimed_animal();        // where the pointer looks
 
 private:
-    struct Here { int slot; Cell cell; Vec3 origin; bool on_grid; };
+    struct Here {
+        int slot;
+        Cell cell;
+        Vec3 origin;
+        bool on_grid;
+    };
     void frame(float delta_s) override;
-    std::optional<Here> own_ground() const;             // none: not on the own plot
+    std::optional<Here> own_ground() const;  // none: not on the own plot
     GameNet& net() const;
 
     std::optional<Offer> repair_offer(const Here& here);

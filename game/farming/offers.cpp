@@ -8,7 +8,8 @@ void Offers::add_step(OfferStep place, Step step) {
 }
 
 std::optional<Offer> Offers::now() const {
-    for (const Row& row : _rows) if (auto offer = row.step()) return offer;
+    for (const Row& row : _rows)
+        if (auto offer = row.step()) return offer;
     return {};
 }
 

@@ -14,13 +14,24 @@
 #include <vector>
 
 // The order in which steps are asked. Leave gaps in between as they are.
-enum class OfferStep : int { stand_up = 10, fuel_can = 20, driving = 30, bench = 40, mailbox = 50, door = 60, fruit = 70, own_plot = 80, town = 90, garage = 100 };
+enum class OfferStep : int {
+    stand_up = 10,
+    fuel_can = 20,
+    driving = 30,
+    bench = 40,
+    mailbox = 50,
+    door = 60,
+    fruit = 70,
+    own_plot = 80,
+    town = 90,
+    garage = 100
+};
 
 struct Offer {
-    Text prompt;                    // "" when there is nothing worth a hint
-    Callback<bool()> deed;          // false: it refused, and the next step is asked
-    bool ends_chain = false;        // even when it refuses, nobody else is asked
-    bool only_tells = false;        // the prompt says what is missing; the key can do nothing yet
+    Text prompt;              // "" when there is nothing worth a hint
+    Callback<bool()> deed;    // false: it refused, and the next step is asked
+    bool ends_chain = false;  // even when it refuses, nobody else is asked
+    bool only_tells = false;  // the prompt says what is missing; the key can do nothing yet
 };
 
 class Offers {
@@ -33,6 +44,9 @@ public:
     bool take() const;
 
 private:
-    struct Row { OfferStep place; Step step; };
+    struct Row {
+        OfferStep place;
+        Step step;
+    };
     std::vector<Row> _rows;
 };

@@ -13,13 +13,17 @@ WorldInteract::WorldInteract() : Node("WorldInteract"), _hands(add<HandWork>()) 
     run_frames();
     offers.add_step(OfferStep::stand_up, [this]() -> std::optional<Offer> {
         if (!_player->is_sitting()) return {};
-        return Offer{{"ui.offer.stand_up", "Levantarse"}, [this] { _player->stand_up(); return true; }};
+        return Offer{{"ui.offer.stand_up", "Levantarse"}, [this] {
+                         _player->stand_up();
+                         return true;
+                     }};
     });
     offers.add_step(OfferStep::fruit, [this] { return _hands->fruit_offer(); });
     offers.add_step(OfferStep::own_plot, [this] { return _hands->plot_offer(); });
     offers.add_step(OfferStep::town, [this] {
-        return nearest_interactable({id("delivery_box"), id("shop"), id("wholesale"), id("wardrobe"), id("realtor"), id("dealership"), id("tutorial"),
-                                     id("gas_station"), id("mailbox"), id("sawmill"), id("construction"), id("grain_elevator"), id("supermarket_unload")});
+        return nearest_interactable({id("delivery_box"), id("shop"), id("wholesale"), id("wardrobe"), id("realtor"), id("dealership"),
+                                     id("tutorial"), id("gas_station"), id("mailbox"), id("sawmill"), id("construction"),
+                                     id("grain_elevator"), id("supermarket_unload")});
     });
 }
 
@@ -31,7 +35,8 @@ WorldInteract* WorldInteract::of(const Node* node) {
 void WorldInteract::enter() {
     _player = above<LocalPlayer>();
     _hands->set_player(_player);
-    if (auto* input = tree()->service<Input>()) input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); });
+    if (auto* input = tree()->service<Input>())
+        input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); });
 }
 
 void WorldInteract::leave_tree() {
@@ -39,7 +44,8 @@ void WorldInteract::leave_tree() {
 }
 
 bool WorldInteract::blocked() const {
-    return GameUIState::blocks_gameplay(*tree()) || std::any_of(_blocks.begin(), _blocks.end(), [](const auto& blocks) { return blocks(); });
+    return GameUIState::blocks_gameplay(*tree()) ||
+        std::any_of(_blocks.begin(), _blocks.end(), [](const auto& blocks) { return blocks(); });
 }
 
 bool WorldInteract::try_primary_interact() {
@@ -76,7 +82,7 @@ std::optional<Offer> WorldInteract::nearest_interactable(std::initializer_list<I
         }
     if (!best) return {};
     return Offer{{"ui.offer.use", "Usar"}, [best] {
-        auto* thing = dynamic_cast<Interactable*>(best.get());
-        return thing && thing->try_interact();
-    }};
+                     auto* thing = dynamic_cast<Interactable*>(best.get());
+                     return thing && thing->try_interact();
+                 }};
 }

@@ -5,12 +5,22 @@
 
 namespace {
 
-struct Point { const char* name; float deg; const char* key = ""; };  // the key of letters that differ between languages
-constexpr Point POINTS[] = {{"N", 0}, {"NE", 45}, {"E", 90}, {"SE", 135}, {"S", 180}, {"SO", 225, "map.point.so"},
-                            {"O", 270, "map.point.o"}, {"NO", 315, "map.point.no"}};
+struct Point {
+    const char* name;
+    float deg;
+    const char* key = "";
+};  // the key of letters that differ between languages
+constexpr Point POINTS[] = {{"N", 0},
+                            {"NE", 45},
+                            {"E", 90},
+                            {"SE", 135},
+                            {"S", 180},
+                            {"SO", 225, "map.point.so"},
+                            {"O", 270, "map.point.o"},
+                            {"NO", 315, "map.point.no"}};
 
-constexpr float BAND_TOP = 0.08f, BAND_HEIGHT = 0.42f;     // fractions of the control
-constexpr float SHARPEST = 0.25f;        // degrees that one can see
+constexpr float BAND_TOP = 0.08f, BAND_HEIGHT = 0.42f;  // fractions of the control
+constexpr float SHARPEST = 0.25f;                       // degrees that one can see
 constexpr int TICK_DEG = 15;
 
 // The tape runs out softly at both ends.
@@ -67,8 +77,8 @@ void CompassStrip::draw_points(Painter& painter) const {
         if (std::fabs(off) > SPAN_DEG / 2) continue;
         const bool here = facing == point.name;
         const Color color = here ? UIT::C_HUD_GOLD : UIT::C_TEXT;
-        draw_text(painter, *point.key ? tr(point.key, point.name) : point.name, {size.x / 2 + off * per_deg, top + height * 0.58f}, here ? 15 : 12, color.with_alpha(strength(off)),
-                  here ? FontFace::bold : FontFace::ui);
+        draw_text(painter, *point.key ? tr(point.key, point.name) : point.name, {size.x / 2 + off * per_deg, top + height * 0.58f},
+                  here ? 15 : 12, color.with_alpha(strength(off)), here ? FontFace::bold : FontFace::ui);
     }
 }
 

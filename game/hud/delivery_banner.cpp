@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int64_t LONGEST_SHOWN_S = 600, SHOWN_INSTEAD_S = 180;   // a far arrival is no countdown worth watching
+constexpr int64_t LONGEST_SHOWN_S = 600, SHOWN_INSTEAD_S = 180;  // a far arrival is no countdown worth watching
 constexpr float READY_POLL_S = 4, PENDING_POLL_S = 5, DUE_POLL_S = 0.5f;
 constexpr int64_t ASK_BEFORE_S = 2;
 
@@ -55,9 +55,9 @@ void DeliveryBanner::update(GameNet& net, float delta_s) {
         show({"ui.session.truck_timer", "", {soonest / 60, soonest % 60}},
              orders > 1 ? Text("ui.session.orders_parallel", "", {orders}) : Text("ui.session.truck_en_route"));
     else if (waiting > 0)
-        show({"ui.session.boxes", "", {boxes}}, waiting > 1 ? Text("ui.session.deliveries_open", "", {waiting}) : Text("ui.session.mailbox_open"));
-    else
-        set_shown(false);
+        show({"ui.session.boxes", "", {boxes}},
+             waiting > 1 ? Text("ui.session.deliveries_open", "", {waiting}) : Text("ui.session.mailbox_open"));
+    else set_shown(false);
     if (soonest == 0) _poll_left = std::min(_poll_left, DUE_POLL_S);
     ask_for_news(net, delta_s);
 }

@@ -10,7 +10,7 @@ class GameNet;
 class DeliveryBanner : public Panel {
 public:
     DeliveryBanner();
-    void update(GameNet& net, float delta_s);        // every frame
+    void update(GameNet& net, float delta_s);  // every frame
 
 private:
     void show(const Text& main, const Text& sub);

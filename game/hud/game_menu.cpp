@@ -12,11 +12,14 @@ GameMenu::GameMenu() : GameWindow("GameMenu", {.title = "ui.menu.title", .width 
 void GameMenu::enter() {
     Input* input = tree()->service<Input>();
     if (!input) return;
-    _listening = input->listen(InputStage::late, this, [this](const InputEvent& event) {
+    _listening = input->listen(
+        InputStage::late, this,
+        [this](const InputEvent& event) {
         if (is_open() || !GameUIState::is_close_ui_pressed(event, tree()->service<Gui>())) return false;
         open();
         return true;
-    }, AFTER_ALL_WINDOWS);
+        },
+        AFTER_ALL_WINDOWS);
 }
 
 void GameMenu::leave_tree() {

@@ -32,8 +32,7 @@ void HintPill::look_now() {
     const GameNet* net = game_net_if_any(this);
     const WorldInteract* interact = WorldInteract::of(this);
     std::optional<Offer> offer;
-    if (net && net->is_online() && interact && !interact->blocked())
-        offer = interact->offers.now();
+    if (net && net->is_online() && interact && !interact->blocked()) offer = interact->offers.now();
     const TouchInput* touch = tree()->service<TouchInput>();
     set_shown(offer && !offer->prompt.empty());
     _key->set_shown(offer && !offer->only_tells && !(touch && touch->ui_active));

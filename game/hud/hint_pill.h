@@ -8,9 +8,9 @@
 class HintPill : public Panel {
 public:
     HintPill();
-    void update(float delta_s);              // looks around a few times a second
+    void update(float delta_s);  // looks around a few times a second
     void look_now();
-    const Text& hint() const { return _text->text(); }   // empty: nothing to do here
+    const Text& hint() const { return _text->text(); }  // empty: nothing to do here
 
 private:
     Control* _key;

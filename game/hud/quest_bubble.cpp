@@ -14,8 +14,14 @@ constexpr const char* FRAME = "hud_quest_bubble.png";
 constexpr Color INK{0.22f, 0.16f, 0.1f}, BROWN{0.42f, 0.28f, 0.16f}, GOLD{0.98f, 0.82f, 0.28f};
 
 StyleBox card_box() {
-    return {.fill = {0.05f, 0.09f, 0.07f, 0.94f}, .border = {0.95f, 0.78f, 0.22f, 0.65f}, .border_width = {4, 1, 1, 1}, .radius = 20,
-            .shadow = UIT::black(0.55f), .shadow_size = 18, .shadow_offset = {0, 6}, .margin = {UIT::hud_px(20), UIT::hud_px(18)}};
+    return {.fill = {0.05f, 0.09f, 0.07f, 0.94f},
+            .border = {0.95f, 0.78f, 0.22f, 0.65f},
+            .border_width = {4, 1, 1, 1},
+            .radius = 20,
+            .shadow = UIT::black(0.55f),
+            .shadow_size = 18,
+            .shadow_offset = {0, 6},
+            .margin = {UIT::hud_px(20), UIT::hud_px(18)}};
 }
 StyleBox portrait_box() {
     return {.fill = {0.08f, 0.12f, 0.1f, 0.85f}, .border = {0.95f, 0.78f, 0.22f, 0.35f}, .border_width = 1, .radius = 14, .margin = 4};

@@ -68,16 +68,17 @@ void SessionHUD::ready() {
 void SessionHUD::follow(GameNet& net) {
     const auto mark_on = [this](auto&... signals) { (signals.connect(this, [this](auto&&...) { _stale = true; }), ...); };
     mark_on(net.connection.authenticated, net.connection.welcome_received, net.connection.world_synced, net.connection.connection_changed,
-            net.action_ok, net.world.world_state_changed, net.world.restart_announced, net.world.restart_cancelled, net.plots.property_changed,
-            net.profile.gold_changed, net.profile.xp_changed, net.profile.spins_changed, net.profile.level_up, net.profile.quest_changed,
-            net.profile.daily_quests_changed);
+            net.action_ok, net.world.world_state_changed, net.world.restart_announced, net.world.restart_cancelled,
+            net.plots.property_changed, net.profile.gold_changed, net.profile.xp_changed, net.profile.spins_changed, net.profile.level_up,
+            net.profile.quest_changed, net.profile.daily_quests_changed);
     if (net.is_online() && net.plots.mirror().slots().empty()) net.connection.request_sync();
     every(PING_EVERY_S, [&net] { net.connection.ping(); });
-    every(1, [this, &net] { _world->refresh(net); });        // minutes and seconds run
+    every(1, [this, &net] { _world->refresh(net); });  // minutes and seconds run
 }
 
 void SessionHUD::enter() {
-    if (auto* input = tree()->service<Input>()) input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); });
+    if (auto* input = tree()->service<Input>())
+        input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); });
 }
 void SessionHUD::leave_tree() {
     if (auto* input = tree()->service<Input>()) input->stop_listening(this);
@@ -107,7 +108,7 @@ void SessionHUD::turn_compass() {
     const LocalPlayer* player = LocalPlayer::of(this);
     if (!player) return;
     const Vec3 way = player->is_driving() ? player->ahead() : player->camera().forward();
-    if (way.x * way.x + way.z * way.z < 0.0001f) return;     // straight down
+    if (way.x * way.x + way.z * way.z < 0.0001f) return;  // straight down
     _world->compass().set_state(degrees(std::atan2(way.x, way.z)), {player->position().x, player->position().z});
 }
 

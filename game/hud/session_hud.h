@@ -23,7 +23,7 @@ class SessionHUD : public GuiLayer {
 public:
     SessionHUD();
 
-    std::string get_hints_text() const;      // "" when there is nothing to do here
+    std::string get_hints_text() const;  // "" when there is nothing to do here
     void toggle_quest_modal();
     void open_quest_modal();
 

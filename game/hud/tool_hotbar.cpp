@@ -40,9 +40,7 @@ float ToolHotbar::clearance_above_bottom(bool include_plot_context) {
     return dock_bottom_offset() + static_cast<float>(UIT::hud_pxi(include_plot_context ? DOCK_HEIGHT + GAP + CHIP_HEIGHT : DOCK_HEIGHT));
 }
 
-ToolHotbar::ToolHotbar() : GuiLayer(17, "ToolHotbar") {
-    run_frames();
-}
+ToolHotbar::ToolHotbar() : GuiLayer(17, "ToolHotbar") { run_frames(); }
 
 // --- building ---
 
@@ -100,7 +98,7 @@ void ToolHotbar::build_slot(Node& row, int index) {
     slot = {};
     const float side = UIT::hud_px(SLOT_SIZE);
     slot.button = row.add<Button>();
-    slot.button->set_focusable(false);       // its key is the number
+    slot.button->set_focusable(false);  // its key is the number
     slot.button->set_min_size({side, side});
     slot.button->pressed.connect(this, [this, index] { activate_slot(index); });
     auto* area = slot.button->add<Control>();
@@ -115,16 +113,18 @@ void ToolHotbar::build_slot(Node& row, int index) {
 void ToolHotbar::ready() {
     build();
     // In the next frame: it may come while the world is set aside.
-    if (auto* settings = tree()->service<DisplaySettings>()) settings->resolution_changed.connect(this, [this](IVec2) { _outgrown = true; });
+    if (auto* settings = tree()->service<DisplaySettings>())
+        settings->resolution_changed.connect(this, [this](IVec2) { _outgrown = true; });
     GameNet* session = net();
     if (!session) return;
     const auto mark_on = [this](auto&... signals) { (signals.connect(this, [this](auto&&...) { _stale = true; }), ...); };
-    mark_on(session->connection.welcome_received, session->connection.world_synced, session->connection.connection_changed, session->action_ok,
-            session->profile.gear_changed);
+    mark_on(session->connection.welcome_received, session->connection.world_synced, session->connection.connection_changed,
+            session->action_ok, session->profile.gear_changed);
 }
 
 void ToolHotbar::enter() {
-    if (auto* input = tree()->service<Input>()) input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); });
+    if (auto* input = tree()->service<Input>())
+        input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); });
 }
 void ToolHotbar::leave_tree() {
     if (auto* input = tree()->service<Input>()) input->stop_listening(this);
@@ -173,7 +173,8 @@ void ToolHotbar::fill_slot(Slot& slot, int index, Id tool) {
     StyleBox box = UIT::hud_hotbar_slot(in_hand), selected = UIT::hud_hotbar_slot(true);
     if (!owned) box.fill = UIT::black(0.35f);
     for (const ControlState state : {ControlState::normal, ControlState::disabled}) slot.button->set_box(state, box);
-    for (const ControlState state : {ControlState::hover, ControlState::pressed, ControlState::hover_pressed}) slot.button->set_box(state, selected);
+    for (const ControlState state : {ControlState::hover, ControlState::pressed, ControlState::hover_pressed})
+        slot.button->set_box(state, selected);
     slot.button->set_disabled(!owned);
     const bool lost = tool && !owned;
     slot.icon->set_tint(lost ? Color(0.45f, 0.45f, 0.45f, 0.85f) : Color());
@@ -186,7 +187,8 @@ void ToolHotbar::fill_slot(Slot& slot, int index, Id tool) {
 // --- the hand ---
 
 bool ToolHotbar::key(const InputEvent& event) {
-    constexpr Key KEYS[][2] = {{Key::digit_1, Key::pad_1}, {Key::digit_2, Key::pad_2}, {Key::digit_3, Key::pad_3}, {Key::digit_4, Key::pad_4}};
+    constexpr Key KEYS[][2] = {
+        {Key::digit_1, Key::pad_1}, {Key::digit_2, Key::pad_2}, {Key::digit_3, Key::pad_3}, {Key::digit_4, Key::pad_4}};
     for (int i = 0; i < SLOT_COUNT; ++i) {
         if (!event.is_press(KEYS[i][0]) && !event.is_press(KEYS[i][1])) continue;
         const LocalPlayer* player = LocalPlayer::of(this);

@@ -29,7 +29,7 @@ private:
         Button* button;
         Control* icon;
         Label* number;
-        Id tool;                             // empty: nothing in it
+        Id tool;  // empty: nothing in it
         bool shown_once = false;
     };
 

@@ -25,7 +25,7 @@ private:
     struct Value {
         Control* stack = nullptr;
         Label* label = nullptr;
-        int64_t used = -1, room = -1;        // as shown; used below 0: not there
+        int64_t used = -1, room = -1;  // as shown; used below 0: not there
         bool low = false;
     };
 
@@ -39,7 +39,7 @@ private:
     RowBox* _row;
     Label* _status;
     std::array<Value, KINDS> _values;
-    int _own_slot = -1;                      // the plot whose stores are shown
+    int _own_slot = -1;  // the plot whose stores are shown
     bool _stores_stale = true, _fit_due = true, _status_shown = false;
     int _frames = 0, _fps = 0;
     float _second = 0;

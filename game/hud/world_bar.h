@@ -12,7 +12,7 @@ class GameNet;
 class WorldBar : public Panel {
 public:
     WorldBar();
-    void refresh(const GameNet& net);        // offline it keeps what it showed
+    void refresh(const GameNet& net);  // offline it keeps what it showed
     CompassStrip& compass() { return *_compass; }
 
 private:

@@ -15,7 +15,7 @@
 namespace {
 
 constexpr float FIGURE_M = 1.85f;
-constexpr Color BARE_SKIN{0.93f, 0.73f, 0.57f};        // which the tones are multiplied with
+constexpr Color BARE_SKIN{0.93f, 0.73f, 0.57f};  // which the tones are multiplied with
 
 }  // namespace
 
@@ -89,7 +89,7 @@ void CharacterCreator::add_choices(Node& rows, const char* title, Id Appearance:
         const Id value = choice.id.id;
         Button* button = add_choice(*row, text_prefix + std::string(value.text()), [this, field, value] {
             _flow.look.*field = value;
-            if (field == &Appearance::face) _stage->pivot().start_spin();   // who chooses a face wants to see it
+            if (field == &Appearance::face) _stage->pivot().start_spin();  // who chooses a face wants to see it
         });
         const bool skin = field == &Appearance::skin;
         if (skin || field == &Appearance::hair_color) {
@@ -144,7 +144,7 @@ void CharacterCreator::refresh() {
     };
     mark(_male, _flow.gender != Gender::female);
     mark(_female, _flow.gender == Gender::female);
-    for (Control* control : _faces) control->set_shown(_flow.gender != Gender::female);   // she has one face
+    for (Control* control : _faces) control->set_shown(_flow.gender != Gender::female);  // she has one face
     for (const Choice& choice : _choices) mark(choice.button, look.*choice.field == choice.value);
     show_figure();
     if (!opens) return;

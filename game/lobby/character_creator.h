@@ -10,7 +10,7 @@ class PreviewStage;
 
 class CharacterCreator : public Control {
 public:
-    explicit CharacterCreator(LobbyFlow& flow);    // the flow outlives it
+    explicit CharacterCreator(LobbyFlow& flow);  // the flow outlives it
 
 private:
     void ready() override;
@@ -23,7 +23,11 @@ private:
     void show_figure();
     void fit_preview();
 
-    struct Choice { Button* button; Id Appearance::*field; Id value; };
+    struct Choice {
+        Button* button;
+        Id Appearance::*field;
+        Id value;
+    };
 
     LobbyFlow& _flow;
     Label* _subtitle;

@@ -17,7 +17,7 @@ public:
     ~GameScenes() override;
 
     void show_lobby();
-    void enter_world();                       // the session is a full one
+    void enter_world();  // the session is a full one
     bool has_parked_world() const { return bool(_parked); }
 
 private:
@@ -25,6 +25,6 @@ private:
     void leave_world(bool for_good);
 
     MakeWorld _make_world;
-    LoginPrefs _prefs;                        // here, since what the keyring keeps may outlast a lobby
+    LoginPrefs _prefs;  // here, since what the keyring keeps may outlast a lobby
     std::unique_ptr<Node> _parked;
 };

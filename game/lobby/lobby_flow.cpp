@@ -11,11 +11,13 @@ constexpr double ANSWER_LIMIT_S = 15, PING_EVERY_S = 5, LONGEST_RETRY_S = 30;
 constexpr size_t SHORTEST_NAME = 3, SHORTEST_PASSWORD = 4;
 
 Text reason_text(const std::string& reason) {
-    constexpr std::pair<std::string_view, const char*> KNOWN[] = {
-        {"taken", "ui.lobby.err.user_taken"},        {"too_short", "ui.lobby.err.user_too_short"},
-        {"too_long", "ui.lobby.err.user_too_long"},  {"email_taken", "ui.lobby.err.email_taken"},
-        {"email_invalid", "ui.lobby.err.email_invalid"}};
-    for (const auto& [name, key] : KNOWN) if (reason == name) return key;
+    constexpr std::pair<std::string_view, const char*> KNOWN[] = {{"taken", "ui.lobby.err.user_taken"},
+                                                                  {"too_short", "ui.lobby.err.user_too_short"},
+                                                                  {"too_long", "ui.lobby.err.user_too_long"},
+                                                                  {"email_taken", "ui.lobby.err.email_taken"},
+                                                                  {"email_invalid", "ui.lobby.err.email_invalid"}};
+    for (const auto& [name, key] : KNOWN)
+        if (reason == name) return key;
     return "ui.lobby.err.user_validate";
 }
 
@@ -24,7 +26,7 @@ Text reason_text(const std::string& reason) {
 bool looks_like_email(std::string_view text) {
     const size_t at = text.find('@'), dot = text.rfind('.');
     return at != std::string_view::npos && at > 0 && dot != std::string_view::npos && dot > at + 1 && dot + 1 < text.size() &&
-           text.find(' ') == std::string_view::npos;
+        text.find(' ') == std::string_view::npos;
 }
 
 LobbyFlow::LobbyFlow(GameNet& net, LoginPrefs& prefs) : look(AppearanceCatalog::defaults()), _net(net), _prefs(prefs) {
@@ -44,7 +46,9 @@ LobbyFlow::LobbyFlow(GameNet& net, LoginPrefs& prefs) : look(AppearanceCatalog::
     c.connection_changed.connect(this, [this](bool) { changed(); });
     c.reconnect_counts_down.connect(this, [this](int) { changed(); });
     net.telemetry.version_mismatch.connect(this, [this](const std::string& version, bool force) { update_wanted(version, force); });
-    net.notices.raised.connect(this, [this](const Notice& notice) { if (notice.kind == Notice::Kind::error) _unsaid = {}; });
+    net.notices.raised.connect(this, [this](const Notice& notice) {
+        if (notice.kind == Notice::Kind::error) _unsaid = {};
+    });
 }
 
 Text LobbyFlow::status() const {
@@ -124,7 +128,8 @@ void LobbyFlow::look_on_if_due(double delta_s) {
     if (_stay_signed_out || busy() || _asked_to_look_on || looks_on() || c.is_connecting() || c.is_reconnecting()) return;
     const bool filling_in = _signing_up || _step != RegisterStep::none;
     const bool by_token = has_session() && !filling_in;
-    const bool by_password = !has_session() && !filling_in && form.remember && !_accepted_password.empty() && form.username == _prefs.username;
+    const bool by_password = !has_session() && !filling_in && form.remember && !_accepted_password.empty() &&
+        form.username == _prefs.username;
     if (c.is_socket_open() && !by_token && !by_password) {
         _tries = 0;
         _retry_left = 0;
@@ -188,11 +193,11 @@ void LobbyFlow::press_register() {
 }
 
 bool LobbyFlow::form_is_sound() {
-    const char* trouble = text_length(form.username) < SHORTEST_NAME       ? "ui.lobby.err.user_min"
-                          : text_length(form.password) < SHORTEST_PASSWORD ? "ui.lobby.err.pass_min"
-                          : form.password != form.password_again           ? "ui.lobby.err.pass_mismatch"
-                          : !looks_like_email(form.email)                  ? "ui.lobby.err.email_invalid"
-                                                                           : nullptr;
+    const char* trouble = text_length(form.username) < SHORTEST_NAME ? "ui.lobby.err.user_min"
+        : text_length(form.password) < SHORTEST_PASSWORD             ? "ui.lobby.err.pass_min"
+        : form.password != form.password_again                       ? "ui.lobby.err.pass_mismatch"
+        : !looks_like_email(form.email)                              ? "ui.lobby.err.email_invalid"
+                                                                     : nullptr;
     if (trouble) _net.notices.error(trouble);
     return !trouble;
 }
@@ -290,9 +295,9 @@ void LobbyFlow::on_authenticated() {
     greet();
 
     const bool enters = _waiting == Waiting::registration || _waiting == Waiting::completion || _waiting == Waiting::session ||
-                        (_waiting == Waiting::sign_in && _enters_then);
+        (_waiting == Waiting::sign_in && _enters_then);
     if (_waiting == Waiting::world) {
-        if (looks_on()) connection().resume_session(false);   // asked for before the entry began
+        if (looks_on()) connection().resume_session(false);  // asked for before the entry began
         return;
     }
     if (_finishing && _net.profile.character_ready) {
@@ -315,9 +320,11 @@ void LobbyFlow::on_authenticated() {
 void LobbyFlow::greet() {
     if (std::exchange(_greeted, true)) return;
     const std::vector<int>& slots = _net.plots.mirror().slots();
-    const auto free_plots = std::count_if(slots.begin(), slots.end(), [&](int slot) { return _net.plots.plot(slot)->record.state == SlotState::vacant; });
-    std::vector<TextArg> parts{Text("ui.lobby.banner.welcome", "", {connection().username}), Text("ui.lobby.banner.gold", "", {_net.profile.gold}),
-                               Text("ui.lobby.banner.inventory", "", {_net.profile.inventory.size()}), Text("ui.lobby.banner.free_plots", "", {free_plots})};
+    const auto free_plots = std::count_if(slots.begin(), slots.end(),
+                                          [&](int slot) { return _net.plots.plot(slot)->record.state == SlotState::vacant; });
+    std::vector<TextArg> parts{
+        Text("ui.lobby.banner.welcome", "", {connection().username}), Text("ui.lobby.banner.gold", "", {_net.profile.gold}),
+        Text("ui.lobby.banner.inventory", "", {_net.profile.inventory.size()}), Text("ui.lobby.banner.free_plots", "", {free_plots})};
     if (const int64_t seeds = _net.profile.inventory_qty(id("seed_wheat"))) parts.push_back(Text("ui.lobby.banner.seeds", "", {seeds}));
     std::string pattern = "%s";
     for (size_t i = 1; i < parts.size(); ++i) pattern += "  ·  %s";
@@ -344,10 +351,10 @@ void LobbyFlow::end_session() {
 }
 
 void LobbyFlow::on_error(const std::string& text) {
-    if (!connection().is_socket_open()) return;   // poll() sees lines that are gone
+    if (!connection().is_socket_open()) return;  // poll() sees lines that are gone
     const bool refused = text != "auth timeout";
     if (_waiting == Waiting::nothing && std::exchange(_asked_to_look_on, false)) {
-        if (refused && !has_session()) {      // the remembered password is not tried again
+        if (refused && !has_session()) {  // the remembered password is not tried again
             _accepted_password.clear();
             form.password.clear();
             if (text == "invalid credentials") _prefs.keep_password("");
@@ -355,11 +362,11 @@ void LobbyFlow::on_error(const std::string& text) {
         return changed();
     }
     if (_waiting == Waiting::registration && text == "username taken" && std::exchange(_may_be_registered, false)) {
-        wait_for(Waiting::sign_in);           // it is theirs, if the password fits
+        wait_for(Waiting::sign_in);  // it is theirs, if the password fits
         _enters_then = true;
         return connection().login_user(form.username, form.password, true);
     }
-    _unsaid = ErrorI18n::text(text);          // unless the session does so at once
+    _unsaid = ErrorI18n::text(text);  // unless the session does so at once
     if (_waiting == Waiting::world) return;
     // Whatever the server has against the account is mended in the form; a silent server only asks for patience.
     if (refused && _waiting == Waiting::registration) {

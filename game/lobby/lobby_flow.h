@@ -21,8 +21,8 @@ class LobbyFlow : public Tracked {
 public:
     static constexpr const char* TOS_VERSION = "2026-07-16";
 
-    LobbyFlow(GameNet& net, LoginPrefs& prefs);   // both outlive it
-    void poll(double delta_s);                // once a frame
+    LobbyFlow(GameNet& net, LoginPrefs& prefs);  // both outlive it
+    void poll(double delta_s);                   // once a frame
 
     // --- written by the views ---
     LoginForm form;
@@ -33,28 +33,28 @@ public:
     // --- what shows ---
     RegisterStep step() const { return _step; }
     bool signing_up() const { return _signing_up; }
-    bool finishing_character() const { return _finishing; }   // of an account that has none yet
+    bool finishing_character() const { return _finishing; }  // of an account that has none yet
     bool has_session() const { return !connection().session_token.empty(); }
     bool busy() const { return _waiting != Waiting::nothing; }
     bool may_log_out() const { return !busy() || connection().is_reconnecting(); }
     Text status() const;
 
     // --- what the player does ---
-    void press_play();                        // the large button: enter, or sign in
+    void press_play();  // the large button: enter, or sign in
     void press_sign_in();
-    void press_register();                    // opens the registration, then sends it
+    void press_register();  // opens the registration, then sends it
     void forgot_password();
     void confirm_character();
     void back_from_character();
     void log_out();
 
     // --- the world ---
-    Signal<> entry_begun;                     // the session is a full one: load the world
-    Signal<> entry_cancelled;                 // and show none
-    void entry_failed();                      // told by whoever loads it
+    Signal<> entry_begun;      // the session is a full one: load the world
+    Signal<> entry_cancelled;  // and show none
+    void entry_failed();       // told by whoever loads it
 
     Signal<> changed;
-    Signal<const Text&> greeted;              // after the first sign-in
+    Signal<const Text&> greeted;                     // after the first sign-in
     Signal<const std::string&, bool> update_wanted;  // the server's version; whether it insists
 
 private:
@@ -85,11 +85,11 @@ private:
     RegisterStep _step = RegisterStep::none;
     Waiting _waiting = Waiting::nothing;
     bool _signing_up = false, _finishing = false, _greeted = false;
-    bool _enters_then = false;                // after signing in
-    bool _may_be_registered = false;          // the line broke before the answer came
+    bool _enters_then = false;        // after signing in
+    bool _may_be_registered = false;  // the line broke before the answer came
     double _answer_left = 0, _ping_left = 0;
-    std::string _accepted_password;           // of the remembered name, known to be right; signs in by itself
-    Text _unsaid;                             // an error that the session has not told the player itself
+    std::string _accepted_password;  // of the remembered name, known to be right; signs in by itself
+    Text _unsaid;                    // an error that the session has not told the player itself
 
     bool _asked_to_look_on = false, _stay_signed_out = false;
     double _retry_left = 0;

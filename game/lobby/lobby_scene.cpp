@@ -26,7 +26,7 @@ LobbyScene::LobbyScene(GameNet& net, LoginPrefs& prefs) : Control("Lobby"), _net
         _download->set_text(how_far);
     });
     _flow.changed.connect(this, &LobbyScene::refresh);
-    _flow.entry_begun.connect([town] { town->set_shown(false); });       // the world needs the time
+    _flow.entry_begun.connect([town] { town->set_shown(false); });  // the world needs the time
     _flow.entry_cancelled.connect([town] { town->set_shown(true); });
     _flow.greeted.connect(this, &LobbyScene::greet);
     _flow.update_wanted.connect(this, &LobbyScene::show_update);
@@ -111,8 +111,12 @@ void LobbyScene::build_collection_page(Node& pages) {
 }
 
 void LobbyScene::build_banner(Node& column) {
-    _banner = column.add<Panel>(StyleBox{.fill = {0.04f, 0.12f, 0.07f, 0.82f}, .border = UIT::C_ONLINE.with_alpha(0.55f), .border_width = 1,
-                                         .radius = 12, .margin = {UIT::px(16), UIT::px(10)}}, "Banner");
+    _banner = column.add<Panel>(StyleBox{.fill = {0.04f, 0.12f, 0.07f, 0.82f},
+                                         .border = UIT::C_ONLINE.with_alpha(0.55f),
+                                         .border_width = 1,
+                                         .radius = 12,
+                                         .margin = {UIT::px(16), UIT::px(10)}},
+                                "Banner");
     _banner->set_shown(false);
     _greeting = add_paragraph(*_banner, {}, 15, UIT::C_ONLINE);
     _greeting->set_text_align(TextAlign::center);
@@ -120,7 +124,8 @@ void LobbyScene::build_banner(Node& column) {
 
 void LobbyScene::ready() {
     _play->take_keyboard();
-    if (auto* settings = tree()->service<DisplaySettings>()) settings->resolution_changed.connect(this, [this](IVec2) { _outgrown = true; });
+    if (auto* settings = tree()->service<DisplaySettings>())
+        settings->resolution_changed.connect(this, [this](IVec2) { _outgrown = true; });
     if (!_prefs.welcome_dismissed) defer([this] { welcome(); });
     // A page may open the microphone only after a press.
     if (Input* input = outside::WEB ? tree()->service<Input>() : nullptr)
@@ -156,7 +161,8 @@ void LobbyScene::greet(const Text& text) {
     _banner->set_opacity(1);
     Tween& life = tween();
     _banner_life = &life;
-    life.run(BANNER_FADE_S, Ease::linear, [banner = _banner](float t) { banner->set_opacity(1 - t); }, BANNER_S)
+    life.run(
+            BANNER_FADE_S, Ease::linear, [banner = _banner](float t) { banner->set_opacity(1 - t); }, BANNER_S)
         .on_end([banner = _banner] { banner->set_shown(false); });
 }
 

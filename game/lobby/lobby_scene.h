@@ -12,7 +12,7 @@ class UpdateModal;
 
 class LobbyScene : public Control {
 public:
-    LobbyScene(GameNet& net, LoginPrefs& prefs);     // both outlive it
+    LobbyScene(GameNet& net, LoginPrefs& prefs);  // both outlive it
     LobbyFlow& flow() { return _flow; }
 
 private:
@@ -36,7 +36,7 @@ private:
     Control* _main = nullptr;
     CharacterCreator* _creator = nullptr;
     SideNav* _nav;
-    std::array<Control*, 3> _pages;                  // by MenuTab
+    std::array<Control*, 3> _pages;  // by MenuTab
     MenuTab _tab = MenuTab::play;
     PlayPanel* _play;
     Panel *_badge, *_banner;

@@ -6,14 +6,15 @@ namespace {
 
 constexpr int SIDE = 48;
 
-template <class Shade>                             // from a place, -1..1 on both axes, to a colour
+template <class Shade>  // from a place, -1..1 on both axes, to a colour
 ImagePtr make_image(Shade shade) {
     auto image = std::make_shared<Image>();
     image->width = image->height = SIDE;
     for (int y = 0; y < SIDE; ++y)
         for (int x = 0; x < SIDE; ++x) {
             const Color c = shade((Vec2(x, y) + 0.5f) * (2.0f / SIDE) - 1.0f);
-            for (const float part : {c.r, c.g, c.b, c.a}) image->rgba.push_back(static_cast<uint8_t>(std::lround(255 * clamp(part, 0.0f, 1.0f))));
+            for (const float part : {c.r, c.g, c.b, c.a})
+                image->rgba.push_back(static_cast<uint8_t>(std::lround(255 * clamp(part, 0.0f, 1.0f))));
         }
     return image;
 }

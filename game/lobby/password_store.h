@@ -12,7 +12,7 @@ public:
     virtual ~PasswordStore() = default;
     // Answers later, on the main thread; with "" when there is none. A keyring may ask the player first.
     virtual void read(const std::string& username, Callback<void(const std::string&)> found) {}
-    virtual void write(const std::string& username, const std::string& password) {}   // "" removes it
+    virtual void write(const std::string& username, const std::string& password) {}  // "" removes it
 };
 
 std::unique_ptr<PasswordStore> system_password_store();

@@ -30,8 +30,9 @@ public:
         start_job([username, password, end = _end] {
             GError* error = nullptr;
             if (password.empty()) secret_password_clear_sync(&SCHEMA, end.get(), &error, "username", username.c_str(), nullptr);
-            else secret_password_store_sync(&SCHEMA, SECRET_COLLECTION_DEFAULT, "Tillbrook", password.c_str(), end.get(), &error,
-                                            "username", username.c_str(), nullptr);
+            else
+                secret_password_store_sync(&SCHEMA, SECRET_COLLECTION_DEFAULT, "Tillbrook", password.c_str(), end.get(), &error, "username",
+                                           username.c_str(), nullptr);
             note(error);
         });
     }

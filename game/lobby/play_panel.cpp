@@ -45,7 +45,8 @@ void PlayPanel::build_server(Node& rows) {
     _ping = add_label(*figures, {}, SMALL, UIT::C_MUTED);
 }
 
-PlayPanel::Row PlayPanel::add_row(Node& rows, const char* name, const char* caption, const char* placeholder, std::string LoginForm::*value, bool secret) {
+PlayPanel::Row PlayPanel::add_row(Node& rows, const char* name, const char* caption, const char* placeholder, std::string LoginForm::*value,
+                                  bool secret) {
     Row row{};
     row.caption = add_label(rows, caption, SMALL, UIT::C_LOBBY_TAN);
     row.field = UIT::apply_field(rows.add<TextField>(Text(placeholder), name));
@@ -66,7 +67,8 @@ void PlayPanel::build_form(Node& rows) {
     _email = add_row(*_fields, "Email", "ui.lobby.email", "ui.lobby.email_ph", &LoginForm::email, false);
     _email.field->set_keyboard(KeyboardKind::email);
     _password = add_row(*_fields, "Password", "ui.lobby.password", "••••••••", &LoginForm::password, true);
-    _again = add_row(*_fields, "PasswordAgain", "ui.lobby.password_confirm", "ui.lobby.password_confirm_ph", &LoginForm::password_again, true);
+    _again = add_row(*_fields, "PasswordAgain", "ui.lobby.password_confirm", "ui.lobby.password_confirm_ph", &LoginForm::password_again,
+                     true);
 
     auto* checks = _fields->add<RowBox>(UIT::px(18));
     _show = add_lobby_check(*checks, "Show", "ui.lobby.show", UIT::C_LOBBY_MUTED);
@@ -137,10 +139,10 @@ void PlayPanel::refresh() {
         row.field->set_shown(signing_up);
     }
     _forgot->set_shown(!session && !signing_up);
-    _figures->set_shown(!signing_up);            // one thing at a time, and room for four fields
+    _figures->set_shown(!signing_up);  // one thing at a time, and room for four fields
     _log_out->set_shown(session);
     _play->set_text(signing_up ? "ui.lobby.make_character" : "ui.lobby.enter_world");
-    _register->set_shown(!signing_up);           // the large button does it now
+    _register->set_shown(!signing_up);  // the large button does it now
 
     const bool busy = _flow.busy();
     for (Button* button : {_sign_in, _register, _play}) button->set_disabled(busy);
@@ -176,7 +178,7 @@ void PlayPanel::next_field(const TextField* after) {
 }
 
 void PlayPanel::take_keyboard() {
-    if (const Control* now = gui() ? gui()->focused() : nullptr; now && now->layer() != layer()) return;   // a modal has it
+    if (const Control* now = gui() ? gui()->focused() : nullptr; now && now->layer() != layer()) return;  // a modal has it
     if (_flow.has_session() && gui()) return gui()->set_focus(_play, false);
     for (const auto& [field, value] : _bound)
         if (field->shown() && field->text().empty()) return field->focus();

@@ -6,11 +6,14 @@
 
 class PlayPanel : public Panel {
 public:
-    explicit PlayPanel(LobbyFlow& flow);       // the flow outlives it
-    void take_keyboard();                      // to where the player will write or press next
+    explicit PlayPanel(LobbyFlow& flow);  // the flow outlives it
+    void take_keyboard();                 // to where the player will write or press next
 
 private:
-    struct Row { Label* caption; TextField* field; };
+    struct Row {
+        Label* caption;
+        TextField* field;
+    };
 
     void ready() override;
     void build_server(Node& rows);

@@ -97,7 +97,8 @@ void SettingsPage::ready() {
 
 void SettingsPage::refresh() {
     if (const auto* locale = tree()->service<GameLocale>())
-        for (int i = 0; i < _languages->count(); ++i) if (_languages->choice(i)->value == locale->current()) _languages->select(i);
+        for (int i = 0; i < _languages->count(); ++i)
+            if (_languages->choice(i)->value == locale->current()) _languages->select(i);
     const DisplaySettings* device = settings();
     if (!device) return;
     _size_title->set_text(device->section_title());

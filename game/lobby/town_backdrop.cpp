@@ -12,7 +12,7 @@
 #include "game/world/world_scene.h"
 
 constexpr Color GLASS{0.035f, 0.07f, 0.052f};
-constexpr Color WARM{1.12f, 1.0f, 0.86f};       // late sun through the glass
+constexpr Color WARM{1.12f, 1.0f, 0.86f};  // late sun through the glass
 constexpr Vec3 EYE{-2, 9.2f, 21}, AIM{2.2f, 10.6f, -14};
 constexpr int EVENING = 18;
 
@@ -23,11 +23,13 @@ struct Neighbour {
     Gender gender;
     Appearance look;
 };
+// clang-format off
 const Neighbour NEIGHBOURS[] = {
     {{1.2f, 6, 9.2f}, 62, Gender::female, {.skin = id("warm"), .hair_id = id("long"), .hair_color = id("red")}},
     {{2.5f, 6, 9.6f}, -95, Gender::male, {.skin = id("deep"), .hair_id = id("buzzed"), .hair_color = id("black")}},
     {{-5.6f, 6, 2.6f}, -80, Gender::female, {.skin = id("fair"), .hair_id = id("wave"), .hair_color = id("blonde")}},
 };
+// clang-format on
 
 TownBackdrop::TownBackdrop() : Control("TownBackdrop") {
     fill_parent();
@@ -55,7 +57,7 @@ void TownBackdrop::ready() {
 }
 
 Task TownBackdrop::raise_town() {
-    co_await next_frame(2);                      // the lobby itself first
+    co_await next_frame(2);  // the lobby itself first
     if (const auto* packs = tree()->service<PackLoader>())
         while (!packs->is_available("world")) co_await seconds(0.5f);
     _town = add<WorldScene>(true);
@@ -79,7 +81,8 @@ Task TownBackdrop::raise_town() {
     // Drawn small until all that is seen has come: each picture asks for what it lacks.
     _view = add<View3D>(64, 36, _camera, "View");
     _view->set_when(View3D::When::always);
-    for (int frames = 0; frames < 600 && (frames < 30 || !_town->terrain().settled() || waiting_jobs() > 0); ++frames) co_await next_frame();
+    for (int frames = 0; frames < 600 && (frames < 30 || !_town->terrain().settled() || waiting_jobs() > 0); ++frames)
+        co_await next_frame();
     _view->set_when(View3D::When::shown);
 
     const auto* settings = tree()->service<DisplaySettings>();
@@ -87,9 +90,9 @@ Task TownBackdrop::raise_town() {
     _raised = true;
     fit();
     run_frames(!_still);
-    _picture->tween()
-        .run(0.9f, Ease::sine_in_out, [picture = _picture](float t) { picture->set_opacity(t); })
-        .on_end([glass = _glass] { glass->set_shown(false); });      // nothing of it is seen any more
+    _picture->tween().run(0.9f, Ease::sine_in_out, [picture = _picture](float t) { picture->set_opacity(t); }).on_end([glass = _glass] {
+        glass->set_shown(false);
+    });  // nothing of it is seen any more
 }
 
 void TownBackdrop::fit() {

@@ -29,9 +29,12 @@ UpdateModal::UpdateModal(const std::string& server_version, bool force) : GuiLay
 
 void UpdateModal::ready() {
     _action->focus();
-    tree()->service<Input>()->listen(InputStage::early, this, [this](const InputEvent& event) {
+    tree()->service<Input>()->listen(
+        InputStage::early, this,
+        [this](const InputEvent& event) {
         if (!event.is_press(Key::escape) || _force) return false;
         free();
         return true;
-    }, number());
+        },
+        number());
 }

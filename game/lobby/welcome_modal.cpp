@@ -11,13 +11,16 @@ namespace {
 constexpr const char* FOLDER = "assets/ui/lobby/welcome/";
 constexpr float SLIDE_S = 5, PICTURE = 500, WIDTH = 620;
 constexpr Color FRAME{0.03f, 0.06f, 0.04f};
-constexpr struct { const char* picture; Color tint; } SLIDES[] = {      // the tint in place of a picture that is missing
-    {"welcome_01_parcela.png", {0.18f, 0.38f, 0.22f}},       {"welcome_02_cosecha.png", {0.42f, 0.36f, 0.14f}},
-    {"welcome_03_animales.png", {0.35f, 0.28f, 0.18f}},      {"welcome_04_construccion.png", {0.22f, 0.32f, 0.42f}},
-    {"welcome_05_camion.png", {0.28f, 0.30f, 0.38f}},        {"welcome_06_concesionario.png", {0.38f, 0.22f, 0.18f}},
-    {"welcome_07_supermercado.png", {0.20f, 0.34f, 0.28f}},  {"welcome_08_festival.png", {0.45f, 0.28f, 0.38f}},
-    {"welcome_09_mapa.png", {0.16f, 0.28f, 0.38f}},          {"welcome_10_boutique.png", {0.32f, 0.22f, 0.38f}},
-    {"welcome_11_plaza.png", {0.24f, 0.30f, 0.22f}},         {"welcome_12_atardecer.png", {0.38f, 0.28f, 0.16f}}};
+constexpr struct {
+    const char* picture;
+    Color tint;
+} SLIDES[] = {  // the tint in place of a picture that is missing
+    {"welcome_01_parcela.png", {0.18f, 0.38f, 0.22f}},      {"welcome_02_cosecha.png", {0.42f, 0.36f, 0.14f}},
+    {"welcome_03_animales.png", {0.35f, 0.28f, 0.18f}},     {"welcome_04_construccion.png", {0.22f, 0.32f, 0.42f}},
+    {"welcome_05_camion.png", {0.28f, 0.30f, 0.38f}},       {"welcome_06_concesionario.png", {0.38f, 0.22f, 0.18f}},
+    {"welcome_07_supermercado.png", {0.20f, 0.34f, 0.28f}}, {"welcome_08_festival.png", {0.45f, 0.28f, 0.38f}},
+    {"welcome_09_mapa.png", {0.16f, 0.28f, 0.38f}},         {"welcome_10_boutique.png", {0.32f, 0.22f, 0.38f}},
+    {"welcome_11_plaza.png", {0.24f, 0.30f, 0.22f}},        {"welcome_12_atardecer.png", {0.38f, 0.28f, 0.16f}}};
 constexpr int COUNT = static_cast<int>(std::size(SLIDES));
 
 }  // namespace
@@ -105,10 +108,13 @@ WelcomeModal::WelcomeModal() : GuiLayer(20, "WelcomeModal") {
 
 void WelcomeModal::ready() {
     _start->focus();
-    tree()->service<Input>()->listen(InputStage::early, this, [this](const InputEvent& event) {
+    tree()->service<Input>()->listen(
+        InputStage::early, this,
+        [this](const InputEvent& event) {
         if (event.is_press(Key::escape)) close();
         return event.is_press(Key::escape);
-    }, number());
+        },
+        number());
 }
 
 void WelcomeModal::show_slide(int index) {

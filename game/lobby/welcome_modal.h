@@ -7,7 +7,7 @@
 class WelcomeCarousel : public RowBox {
 public:
     WelcomeCarousel();
-    void go_to(int index);                     // goes round at both ends
+    void go_to(int index);  // goes round at both ends
     int index() const { return _index; }
     Signal<int> slide_changed;
 
@@ -25,7 +25,7 @@ class WelcomeModal : public GuiLayer {
 public:
     WelcomeModal();
     void close();
-    Signal<bool> closed;                       // whether it should never come again; then it frees itself
+    Signal<bool> closed;  // whether it should never come again; then it frees itself
 
 private:
     void ready() override;

@@ -18,7 +18,8 @@ constexpr const char *TOWN = "world/town.json", *GROUND = "terrain_data";
 constexpr float LOBBY_WARM_MS = 8;
 
 Text pack_label(const std::string& pack) {
-    constexpr std::string_view KNOWN[] = {"world", "clothes", "crops", "props", "player", "farm_buildings", "farm_plants", "farm_props", "farm_vehicles", "farm_misc"};
+    constexpr std::string_view KNOWN[] = {"world",          "clothes",     "crops",      "props",         "player",
+                                          "farm_buildings", "farm_plants", "farm_props", "farm_vehicles", "farm_misc"};
     return std::find(std::begin(KNOWN), std::end(KNOWN), pack) != std::end(KNOWN) ? Text("ui.lobby.pack." + pack) : Text::plain(pack);
 }
 
@@ -26,7 +27,8 @@ Text pack_label(const std::string& pack) {
 
 void note_failed_entry(const Text& why) {
     const auto said = [](bool there) { return there ? "true" : "false"; };
-    const std::string line = why.str() + " | OS=" + PLATFORM.name + " terrain=" + said(!packaged().list(GROUND).empty()) + " world=" + said(packaged().exists(TOWN));
+    const std::string line = why.str() + " | OS=" + PLATFORM.name + " terrain=" + said(!packaged().list(GROUND).empty()) +
+        " world=" + said(packaged().exists(TOWN));
     log_error("[login] %s", line.c_str());
     write_file(user_path("world_load_fail.log"), line + "\n");
 }
@@ -38,7 +40,8 @@ void WorldEntry::ready() {
     _flow.entry_cancelled.connect(this, &WorldEntry::cancel);
     auto* packs = tree()->service<PackLoader>();
     if (!packs) return;
-    packs->pack_progress.connect(this, [this](const std::string& pack, int64_t loaded, int64_t total) { show_progress(pack, loaded, total); });
+    packs->pack_progress.connect(this,
+                                 [this](const std::string& pack, int64_t loaded, int64_t total) { show_progress(pack, loaded, total); });
     packs->pack_mounting.connect(this, [this](const std::string& pack) {
         if (!_overlay.shown()) return;
         _overlay.set_message({"ui.lobby.loading.installing", "", {pack_label(pack)}});
@@ -100,7 +103,9 @@ Task WorldEntry::ensure_packs(std::string phase, Text message, PackResult* resul
 Task WorldEntry::go_in() {
     auto* packs = tree()->service<PackLoader>();
     auto* scenes = tree()->service<GameScenes>();
-    const auto mark = [packs](const char* phase) { if (packs) packs->enter_mark(phase); };
+    const auto mark = [packs](const char* phase) {
+        if (packs) packs->enter_mark(phase);
+    };
     if (packs) packs->begin_entering();
     mark("boton");
     _overlay.show_loading("ui.lobby.loading.preparing");
@@ -114,7 +119,7 @@ Task WorldEntry::go_in() {
     }
     mark("packs");
     _overlay.set_message("ui.lobby.loading.entering");
-    co_await next_frame(2);                      // the player has seen it
+    co_await next_frame(2);  // the player has seen it
     mark("cambio de escena");
     scenes->enter_world();
 }

@@ -11,10 +11,10 @@ class LobbyFlow;
 
 class WorldEntry : public Node {
 public:
-    WorldEntry(LobbyFlow& flow, LoadingOverlay& overlay);                     // both outlive it
-    Signal<const Text&> download_told;           // how far the one behind the lobby is; "": there is none
+    WorldEntry(LobbyFlow& flow, LoadingOverlay& overlay);  // both outlive it
+    Signal<const Text&> download_told;                     // how far the one behind the lobby is; "": there is none
 
-    Task ensure_packs(std::string phase, Text message, PackResult* result);   // under the loading screen
+    Task ensure_packs(std::string phase, Text message, PackResult* result);  // under the loading screen
 
 private:
     void ready() override;
@@ -26,7 +26,7 @@ private:
 
     LobbyFlow& _flow;
     LoadingOverlay& _overlay;
-    int _percent = -1, _dots = 0;                // -1: nothing is downloaded behind the lobby
+    int _percent = -1, _dots = 0;  // -1: nothing is downloaded behind the lobby
 };
 
 // world_load_fail.log keeps one line about the last entry that failed.

@@ -8,7 +8,7 @@
 
 namespace CreatorSingFx {
 
-constexpr float MAX_DIST = 28;   // metres; the song is not heard farther away
+constexpr float MAX_DIST = 28;  // metres; the song is not heard farther away
 
 // "play" begins or goes on, "pause" holds both, anything else ends them. `body` carries the PlayerVisual.
 // `on_finished` is called once, when the song comes to its end.

@@ -11,9 +11,9 @@
 
 namespace {
 
-constexpr float TURN_RATE = 12, BANK_RATE = 8, PITCH_RATE = 9;             // per second
+constexpr float TURN_RATE = 12, BANK_RATE = 8, PITCH_RATE = 9;  // per second
 constexpr float STRAFE_LEAN_MAX = 0.18f, SWIM_DIVE_PITCH_MAX = 0.62f;
-constexpr float SWIM_VISUAL_Y_LIFT = 0.85f, LIFT_S = 0.12f;                // as long as a clip eases into the next
+constexpr float SWIM_VISUAL_Y_LIFT = 0.85f, LIFT_S = 0.12f;  // as long as a clip eases into the next
 const Vec3 UP(0, 1, 0);
 
 // The share of the way that `rate` a second covers in steps of 1/60 s, for a frame of any length.
@@ -26,7 +26,10 @@ bool same_turn(const Quat& a, const Quat& b) { return std::fabs(glm::dot(a, b)) 
 PlayerVisual::PlayerVisual(std::string name) : Node3D(std::move(name)), _look(AppearanceCatalog::defaults()) {
     _motion = std::make_unique<FigureMotion>([this](float seconds, int run) {
         // Not a timer of this node: a deed ends also while the figure stands frozen.
-        if (tree()) tree()->root().after(seconds, [self = Weak<PlayerVisual>(this), run] { if (self) self->_motion->time_is_up(run); });
+        if (tree())
+            tree()->root().after(seconds, [self = Weak<PlayerVisual>(this), run] {
+                if (self) self->_motion->time_is_up(run);
+            });
     });
     _tool = add<HeldTool>();
     run_frames();
@@ -71,7 +74,8 @@ void PlayerVisual::apply_character_gender(Gender gender) {
 
 void PlayerVisual::apply_gear(const EquippedGear& loadout) {
     for (const ClothingCatalog::SlotFit& slot : ClothingCatalog::slots())
-        if (const Id gear = loadout.*slot.worn; gear && !ClothingCatalog::get_def(gear)) warn_unknown("[PlayerVisual] unknown garment", gear.text());
+        if (const Id gear = loadout.*slot.worn; gear && !ClothingCatalog::get_def(gear))
+            warn_unknown("[PlayerVisual] unknown garment", gear.text());
     _wish = loadout;
     _gear = ClothingCatalog::sanitize_loadout(loadout, _gender);
     if (_body) _body->dress(_gear, _look);
@@ -80,7 +84,8 @@ void PlayerVisual::apply_gear(const EquippedGear& loadout) {
 void PlayerVisual::apply_appearance(const Appearance& patch) {
     const Appearance look = AppearanceCatalog::merge(_look, patch);
     for (const AppearanceCatalog::Field& field : AppearanceCatalog::fields())
-        if (const Id value = patch.*field.member; value && value != look.*field.member) warn_unknown("[PlayerVisual] unknown look", value.text());
+        if (const Id value = patch.*field.member; value && value != look.*field.member)
+            warn_unknown("[PlayerVisual] unknown look", value.text());
     if (look == _look) return;
     _look = look;
     if (_body) _body->dress(_gear, _look);
@@ -142,7 +147,8 @@ void PlayerVisual::dive(float delta_s) {
     const float yaw = std::atan2(front.x, front.z), pitch = -std::asin(clamp(front.y, -1.0f, 1.0f));
     const float goal = glm::dot(now.face_dir, now.face_dir) > 0.0001f ? local_yaw(now.face_dir) : yaw;
     _bank = 0;
-    set_angles({lerp(pitch, now.dive_pitch * SWIM_DIVE_PITCH_MAX, share(PITCH_RATE, delta_s)), lerp_angle(yaw, goal, share(TURN_RATE, delta_s)), 0});
+    set_angles({lerp(pitch, now.dive_pitch * SWIM_DIVE_PITCH_MAX, share(PITCH_RATE, delta_s)),
+                lerp_angle(yaw, goal, share(TURN_RATE, delta_s)), 0});
 }
 
 void PlayerVisual::reset_facing(const Vec3& face_dir) {

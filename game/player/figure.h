@@ -25,23 +25,23 @@ class ModelInstance;
 
 // What the person does now. Speeds in m/s; directions are the world's.
 struct Locomotion {
-    bool moving = false;         // wants to, over the ground or forward in the water. Not while it only comes to a
-                                 // stop: the legs then close in time instead of walking on the spot
-    bool sprinting = false;      // wants to
-    Vec3 face_dir{0};            // (almost) zero: as before
+    bool moving = false;     // wants to, over the ground or forward in the water. Not while it only comes to a
+                             // stop: the legs then close in time instead of walking on the spot
+    bool sprinting = false;  // wants to
+    Vec3 face_dir{0};        // (almost) zero: as before
     bool airborne = false;
-    float move_speed = -1;       // below 0: as before
+    float move_speed = -1;  // below 0: as before
     bool swimming = false;
-    float dive_pitch = 0;        // 1: nose down, -1: up
-    float strafe_lean = 0;       // 1: leans to its right
-    bool falling = false;        // not from a jump, and long enough to be seen
+    float dive_pitch = 0;   // 1: nose down, -1: up
+    float strafe_lean = 0;  // 1: leans to its right
+    bool falling = false;   // not from a jump, and long enough to be seen
 };
 
 // Who carries a figure says when it is not on its own feet. Looked for above the figure.
 class CarriesFigure {
 public:
     virtual ~CarriesFigure() = default;
-    virtual bool is_driving() const { return false; }     // the seat turns the figure then
+    virtual bool is_driving() const { return false; }  // the seat turns the figure then
     virtual bool is_climbing() const { return false; }
 };
 
@@ -51,19 +51,19 @@ public:
     ~PlayerVisual() override;
 
     // --- looks: cheap when nothing changes ---
-    void apply_character_gender(Gender gender);           // keeps what can be worn, the look and the tool
+    void apply_character_gender(Gender gender);  // keeps what can be worn, the look and the tool
     Gender character_gender() const { return _gender; }
-    void apply_gear(const EquippedGear& loadout);         // all but the tool
-    const EquippedGear& gear_loadout() const { return _gear; }   // what the body can wear of it
-    void apply_appearance(const Appearance& patch);       // an empty id changes nothing
+    void apply_gear(const EquippedGear& loadout);               // all but the tool
+    const EquippedGear& gear_loadout() const { return _gear; }  // what the body can wear of it
+    void apply_appearance(const Appearance& patch);             // an empty id changes nothing
     const Appearance& appearance() const { return _look; }
-    void apply_tool(Id tool);                             // {}: empty hands
+    void apply_tool(Id tool);  // {}: empty hands
 
     // --- moving ---
     void set_locomotion(const Locomotion& now);
-    void reset_facing(const Vec3& face_dir);              // at once
+    void reset_facing(const Vec3& face_dir);  // at once
     void set_turning(bool on) { _turns = on; }
-    float world_yaw() const;                              // what others are told as rot_y
+    float world_yaw() const;  // what others are told as rot_y
     // A sprint begins with a push: the controller stands still while locked, and is fast only when ready.
     bool is_sprint_speed_ready() const;
     bool is_sprint_enter_locked() const;
@@ -72,18 +72,18 @@ public:
     void configure_jump(float air_time_s, float clip_s);  // makes the jump's clip last as long as the jump
     float get_jump_duration() const;
     void start_jump();
-    float start_land();                                   // after a jump or fall: how long it gives in the knees
-    void start_sit();                                     // the figure's place is the seat from now on
+    float start_land();  // after a jump or fall: how long it gives in the knees
+    void start_sit();    // the figure's place is the seat from now on
     void start_drive();
     void end_sit();
-    bool is_sitting() const;                              // also while driving
+    bool is_sitting() const;  // also while driving
     float play_action(std::string_view clip, bool loop = false);
     void clear_action();
     void start_creator_dance();
     void pause_creator_dance();
     void resume_creator_dance();
     void stop_creator_dance();
-    bool is_creator_dancing() const;                      // also while paused
+    bool is_creator_dancing() const;  // also while paused
 
     // --- cost ---
     // 0: stands still and costs nothing. 1: every frame. More: the owner calls advance_anim with the time gathered.
@@ -112,14 +112,14 @@ private:
     Quat parent_turn() const;
 
     Gender _gender = Gender::male;
-    EquippedGear _wish, _gear;                            // asked for; what the body can wear of it
+    EquippedGear _wish, _gear;  // asked for; what the body can wear of it
     Appearance _look;
-    FigureBody* _body = nullptr;                          // a child, as are the next two
+    FigureBody* _body = nullptr;  // a child, as are the next two
     HeldTool* _tool = nullptr;
     FootIk* _feet = nullptr;
-    const FigureBody* _feet_of = nullptr;                 // which they are bound to
+    const FigureBody* _feet_of = nullptr;  // which they are bound to
     std::unique_ptr<FigureMotion> _motion;
-    const CarriesFigure* _carrier = nullptr;              // above this node, so it lives as long as we are there
+    const CarriesFigure* _carrier = nullptr;  // above this node, so it lives as long as we are there
     float _bank = 0, _lift = 0;
     int _tick = 1;
     bool _turns = true, _foot_ik = false;

@@ -34,7 +34,7 @@ ModelPtr body_model(Gender gender) {
 
 ModelPtr hair_model(Id style, Gender gender) {
     if (ModelPtr hair = model_if_any(AppearanceCatalog::hair_path(style, gender))) return hair;
-    return model_if_any(AppearanceCatalog::hair_path({}, gender));   // the usual one
+    return model_if_any(AppearanceCatalog::hair_path({}, gender));  // the usual one
 }
 
 const char* model_path(const GearDef& def, Gender gender) {
@@ -47,7 +47,8 @@ const char* cut_of(const GearDef& def, Gender gender) {
     if (const char* own = model_path(def, gender); usable(own)) return own;
     if (gender == Gender::male) return "";
     for (const GearDef& starter : ClothingCatalog::all())
-        if (starter.slot == def.slot && ClothingCatalog::is_free_default(starter.gear.id) && usable(model_path(starter, gender))) return model_path(starter, gender);
+        if (starter.slot == def.slot && ClothingCatalog::is_free_default(starter.gear.id) && usable(model_path(starter, gender)))
+            return model_path(starter, gender);
     return "";
 }
 
@@ -78,12 +79,15 @@ DrawSettings small_thing(float far_m) {
 void load_wardrobe() {
     static std::vector<Loading<Model>> models;
     if (!models.empty()) return;
-    const auto later = [](const char* path) { if (*path && packaged().exists(path)) models.push_back(load_later<Model>(path)); };
+    const auto later = [](const char* path) {
+        if (*path && packaged().exists(path)) models.push_back(load_later<Model>(path));
+    };
     for (const char* body : {MALE_BODY, FEMALE_BODY}) later(body);
     for (Gender gender : {Gender::male, Gender::female}) {
         for (const GearDef& def : ClothingCatalog::all()) later(model_path(def, gender));
         for (const AppearanceCatalog::Field& field : AppearanceCatalog::fields())
-            if (field.member == &Appearance::hair_id) for (const auto& hair : field.choices) later(AppearanceCatalog::hair_path(hair.id, gender));
+            if (field.member == &Appearance::hair_id)
+                for (const auto& hair : field.choices) later(AppearanceCatalog::hair_path(hair.id, gender));
     }
 }
 
@@ -113,7 +117,8 @@ void FigureBody::dress(const EquippedGear& gear, const Appearance& look) {
         for (int i = 0; i < _skin->part_count(); ++i)
             if (model()->parts[i].name.starts_with(covered)) _skin->show_part(i, !(on && on->fitted));
         for (const Piece& piece : _pieces)
-            if (piece.slot == slot.slot) for (ModelInstance* mesh : piece.meshes) mesh->set_visible(&piece == on);
+            if (piece.slot == slot.slot)
+                for (ModelInstance* mesh : piece.meshes) mesh->set_visible(&piece == on);
         if (on && slot.slot == GearSlot::shirt) color_cloth(*on, look.shirt_tint);
         if (on && slot.slot == GearSlot::pants) color_cloth(*on, look.pants_tint);
     }
@@ -158,11 +163,14 @@ void FigureBody::color_hair(const Appearance& look) {
     const Color color = AppearanceCatalog::hair_color(look.hair_color);
     if (_hair && _hair->material(0).color != color) {
         Material colored = plain(color, 0.88f);
-        if (const char* detail = AppearanceCatalog::hair_detail_tex(look.hair_id); *detail && packaged().exists(detail)) colored.texture = detail;
+        if (const char* detail = AppearanceCatalog::hair_detail_tex(look.hair_id); *detail && packaged().exists(detail))
+            colored.texture = detail;
         _hair->set_override(ModelInstance::ALL, colored);
     }
     color_own_hair(_skin, color * 0.85f);
-    for (const Piece& piece : _pieces) for (ModelInstance* mesh : piece.meshes) if (mesh->visible()) color_own_hair(mesh, color * 0.85f);
+    for (const Piece& piece : _pieces)
+        for (ModelInstance* mesh : piece.meshes)
+            if (mesh->visible()) color_own_hair(mesh, color * 0.85f);
 }
 
 // Brows, and the hair that looks out below a hat.
@@ -182,7 +190,8 @@ void FigureBody::color_own_hair(ModelInstance* mesh, const Color& color) {
 // --- clothes ---
 
 FigureBody::Piece& FigureBody::piece_of(const GearDef& def) {
-    for (Piece& piece : _pieces) if (piece.gear == def.gear.id) return piece;
+    for (Piece& piece : _pieces)
+        if (piece.gear == def.gear.id) return piece;
     Piece& piece = _pieces.emplace_back(Piece{def.gear.id, def.slot, {}});
     if (const char* path = cut_of(def, _gender); *path) make_model_piece(piece, def, path);
     else if (_gender != Gender::male) make_stand_ins(piece, def);
@@ -201,7 +210,8 @@ void FigureBody::make_model_piece(Piece& piece, const GearDef& def, const char* 
     const int part = static_cast<int>(largest - model->parts.data());
     auto made = std::make_unique<ModelInstance>(model, def.gear.text);
     ModelInstance* mesh = made.get();
-    for (int i = 0; i < mesh->part_count(); ++i) if (i != part) mesh->show_part(i, false);
+    for (int i = 0; i < mesh->part_count(); ++i)
+        if (i != part) mesh->show_part(i, false);
 
     if (largest->skin >= 0 && bend(mesh, *model, largest->skin, follow(mesh, largest->skin))) {
         add_child(std::move(made));

@@ -13,15 +13,15 @@ public:
 
     FigureBody(ModelPtr model, Gender gender);
     void dress(const EquippedGear& gear, const Appearance& look);
-    ModelInstance* skin() const { return _skin; }            // the body itself, as its part "Body"
+    ModelInstance* skin() const { return _skin; }  // the body itself, as its part "Body"
 
 private:
     struct Piece {
         Id gear;
         GearSlot slot;
         std::vector<ModelInstance*> meshes;
-        bool fitted = false;                                 // made for the body, not a round thing that stands for it
-        bool textured = false;                               // a tint lies over its own colours
+        bool fitted = false;    // made for the body, not a round thing that stands for it
+        bool textured = false;  // a tint lies over its own colours
     };
     void color_skin(const Appearance& look);
     void color_hair(const Appearance& look);

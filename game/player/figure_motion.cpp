@@ -4,10 +4,10 @@
 
 namespace {
 
-constexpr float WALK_SPEED = 2.8f, SPRINT_SPEED = 7.3f, SWIM_SPEED = 4.2f;   // at which the clips were made
+constexpr float WALK_SPEED = 2.8f, SPRINT_SPEED = 7.3f, SWIM_SPEED = 4.2f;  // at which the clips were made
 constexpr float SPRINT_ENTER_FAST = 3.2f, SPRINT_EXIT_FAST = 3.5f, SPRINT_ENTER_LOCK_S = 0.12f;
 constexpr float SIT_DOWN_FAST = 1.35f, GET_UP_FAST = 1.4f;
-constexpr float JUMP_CLIP_S = 1.9f;                        // assumed while there is none
+constexpr float JUMP_CLIP_S = 1.9f;  // assumed while there is none
 
 // Deeds that have another name than their clip.
 std::string_view clip_of_action(std::string_view action) {
@@ -262,7 +262,9 @@ void FigureMotion::start_dance() {
     begin("Dance", ClipLoop::always);
 }
 
-void FigureMotion::pause_dance() { if (_dancing) _clips->pause(); }
+void FigureMotion::pause_dance() {
+    if (_dancing) _clips->pause();
+}
 
 void FigureMotion::resume_dance() {
     if (!_dancing) return;

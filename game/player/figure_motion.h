@@ -16,7 +16,7 @@ public:
     void bind(ClipPlayer* clips);
 
     void follow(const Locomotion& now);
-    void face(const Vec3& direction);                     // (almost) zero: as before
+    void face(const Vec3& direction);  // (almost) zero: as before
     void step(float delta_s);
 
     void configure_jump(float air_time_s, float clip_s) { _jump_speed = clip_s / std::max(air_time_s, 0.05f); }
@@ -48,19 +48,19 @@ private:
     enum class Air : uint8_t { none, jump, fall };
     enum class Seat : uint8_t { none, sitting_down, bench, wheel };
 
-    std::string key_of(std::string_view clip) const;      // "ual1/Walk"; "" when no library has it
+    std::string key_of(std::string_view clip) const;  // "ual1/Walk"; "" when no library has it
     bool has(std::string_view clip) const { return !key_of(clip).empty(); }
     bool runs(std::string_view clip) const;
     bool begin(std::string_view clip, ClipLoop loop, float speed = 1, float blend_s = 0.12f);
-    void keep(std::string_view clip, float speed);        // begins it unless it runs already
+    void keep(std::string_view clip, float speed);  // begins it unless it runs already
 
-    void go_on();                                         // shows what the figure does now
+    void go_on();  // shows what the figure does now
     void go_on_foot();
     void walk(std::string_view clip);
     void swim();
     void sit_still();
     void forget_sprint();
-    void interrupt();                                     // something begins that needs the whole body
+    void interrupt();  // something begins that needs the whole body
     void clip_over(const std::string& key);
     float pace() const;
     bool leaps_running() const;
@@ -68,12 +68,12 @@ private:
     Timer _timer;
     ClipPlayer* _clips = nullptr;
     Locomotion _now{.face_dir = {0, 0, -1}, .move_speed = 0};
-    std::string _action;                                  // key of the deed under way
+    std::string _action;  // key of the deed under way
     float _jump_speed = 1, _lock_s = 0;
-    int _run = 0;                                         // counts what a timer may end
+    int _run = 0;  // counts what a timer may end
     Sprint _sprint = Sprint::none;
     Air _air = Air::none;
     Seat _seat = Seat::none;
     bool _dancing = false, _getting_up = false;
-    bool _in_stride = false;                              // the jump began in a sprint
+    bool _in_stride = false;  // the jump began in a sprint
 };

@@ -8,7 +8,9 @@
 #include "game/player/tool_catalog.h"
 #include "rules/clothes.h"
 
-namespace { constexpr float SMALLEST = 0.001f; }   // a scale of nothing has no upright
+namespace {
+constexpr float SMALLEST = 0.001f;
+}  // a scale of nothing has no upright
 
 void HeldTool::bind(Rig* rig) {
     _rig = rig;
@@ -21,7 +23,7 @@ void HeldTool::bind(Rig* rig) {
 
 void HeldTool::show(Id tool) {
     _wanted = tool;
-    if (_leaving || _wanted == _shown) return;     // the hand looks at what is wanted once it is empty
+    if (_leaving || _wanted == _shown) return;  // the hand looks at what is wanted once it is empty
     if (_held) put_away();
     else take();
 }
@@ -39,7 +41,9 @@ void HeldTool::take() {
     const Vec3 angles = grip->rotation_deg * (PI / 180);
     model->set_transform({grip->offset, from_angles(angles), Vec3(full * SMALLEST)});
     _held = model;
-    _move = &tween().run(0.2f, Ease::back_out, [held = _held, full](float t) { if (held) held->set_scale(full * std::max(t, SMALLEST)); });
+    _move = &tween().run(0.2f, Ease::back_out, [held = _held, full](float t) {
+        if (held) held->set_scale(full * std::max(t, SMALLEST));
+    });
 }
 
 void HeldTool::put_away() {
@@ -47,11 +51,16 @@ void HeldTool::put_away() {
     const float full = _held->scale().x;
     _leaving = true;
     if (_move) _move->stop();
-    _move = &tween().run(0.12f, Ease::quad_in, [held = _held, full](float t) { if (held) held->set_scale(full * std::max(1 - t, SMALLEST)); })
-        .on_end([this] {
-            if (_held) _held->free();
-            _held = nullptr;
-            _leaving = false;
-            take();
-        });
+    _move = &tween()
+                 .run(
+                     0.12f, Ease::quad_in,
+                     [held = _held, full](float t) {
+        if (held) held->set_scale(full * std::max(1 - t, SMALLEST));
+                     })
+                .on_end([this] {
+                    if (_held) _held->free();
+                    _held = nullptr;
+                    _leaving = false;
+                    take();
+                });
 }

@@ -6,17 +6,17 @@
 class HeldTool : public Node {
 public:
     HeldTool() : Node("Tool") {}
-    void bind(Rig* rig);           // of a new body, whose hands are empty
-    void show(Id tool);            // {}: nothing
+    void bind(Rig* rig);  // of a new body, whose hands are empty
+    void show(Id tool);   // {}: nothing
     Id wanted() const { return _wanted; }
 
 private:
-    void take();                   // what is wanted, into the empty hand
+    void take();  // what is wanted, into the empty hand
     void put_away();
 
     Weak<Rig> _rig;
     Weak<Node3D> _held;
     Weak<Tween> _move;
     Id _wanted, _shown;
-    bool _leaving = false;         // the old one shrinks away
+    bool _leaving = false;  // the old one shrinks away
 };

@@ -19,7 +19,7 @@ constexpr float ACCELERATION = 48, FRICTION = 22, AIR_CONTROL = 0.35f, GRAVITY =
 constexpr float JUMP_AIR_TIME = 0.52f, COYOTE_TIME = 0.1f, JUMP_BUFFER_TIME = 0.15f;
 constexpr float FALL_POSE_MIN = 0.7f, LAND_MIN_HEIGHT = 1.5f;
 constexpr float FLOOR_STEP_HEIGHT = 0.55f, SOIL_STEP_HEIGHT = 0.75f;
-constexpr float BREATH_FOR_A_RUN = 25;        // of 100
+constexpr float BREATH_FOR_A_RUN = 25;  // of 100
 constexpr float BLOCKED_PROBE_WAIT = 0.15f, ROOF_WAIT = 0.2f;
 
 Vec3 flat(Vec3 v) {
@@ -51,7 +51,7 @@ void LocalPlayer::enter() {
     if (GameNet* net = game_net_if_any(this)) {
         net->presence.source = this;
         bind_profile(*net);
-        if (_dressed) apply_profile();       // back from being set aside, when it heard nothing
+        if (_dressed) apply_profile();  // back from being set aside, when it heard nothing
     }
     if (auto* audio = tree()->service<Audio>()) audio->set_ear(_camera);
 }
@@ -170,7 +170,7 @@ bool LocalPlayer::try_sit(const Vec3& seat, const Vec3& facing) {
 void LocalPlayer::stand_up() {
     if (!_sitting) return;
     _sitting = false;
-    _jump_wish_left = 0;          // the press that stands up does not jump as well
+    _jump_wish_left = 0;  // the press that stands up does not jump as well
     _figure->end_sit();
     set_position({position().x, floor_near(position()) + 0.05f, position().z});
     _highest_y = position().y;
@@ -353,7 +353,8 @@ void LocalPlayer::look_for_roof(float delta_s) {
     _roof_wait = ROOF_WAIT;
     const GameNet* net = game_net_if_any(this);
     const int slot = net ? MC::slot_at_world(position()) : -1;
-    const bool inside = slot >= 0 && BuildingCatalog::point_in_any_interior(net->plots.get_buildings(slot), position() - net->plots.plot_origin(slot));
+    const bool inside = slot >= 0 &&
+        BuildingCatalog::point_in_any_interior(net->plots.get_buildings(slot), position() - net->plots.plot_origin(slot));
     _camera->set_interior_framing(inside);
 }
 

@@ -17,7 +17,7 @@ class GroundDustFx;
 
 // What the player's feet did in the last step, for dust, sounds and the HUD.
 struct FootMotion {
-    float speed = 0;             // over the ground, m/s
+    float speed = 0;  // over the ground, m/s
     bool moving = false, on_floor = false, sprinting = false;
 };
 
@@ -25,7 +25,7 @@ class LocalPlayer : public WalkingBody, public CarriesFigure, public EntersWorld
 public:
     LocalPlayer();
     ~LocalPlayer() override;
-    static LocalPlayer* of(const Node* node);               // nullptr: there is no player now
+    static LocalPlayer* of(const Node* node);  // nullptr: there is no player now
 
     // --- settings ---
     static constexpr float MOVE_SPEED = 2.8f, SPRINT_MULTIPLIER = 2.607f;
@@ -33,23 +33,23 @@ public:
     PlayerVisual& figure() const { return *_figure; }
     OrbitCamera& camera() const { return *_camera; }
     Vitals& vitals() const { return *_vitals; }
-    Vec3 ahead() const;                                     // where the figure looks, flat
+    Vec3 ahead() const;  // where the figure looks, flat
     const FootMotion& feet() const { return _feet; }
-    Signal<float> landed;                                   // metres fallen
+    Signal<float> landed;  // metres fallen
 
     bool is_jumping() const { return _jumping; }
     bool is_falling() const;
-    bool is_sprinting() const;                              // runs, and may
+    bool is_sprinting() const;  // runs, and may
     bool is_driving() const override { return _driving; }
     bool is_sitting() const { return _sitting; }
 
-    void lock_movement(float seconds);                      // the longer one holds
+    void lock_movement(float seconds);  // the longer one holds
     void set_driving(bool on, const Node3D* vehicle = nullptr);
     bool try_sit(const Vec3& seat, const Vec3& facing);
     void stand_up();
     // Puts the body there, on the ground near that height.
     void put_at(const Vec3& place);
-    void face(const Vec3& direction);                       // figure and camera, at once
+    void face(const Vec3& direction);  // figure and camera, at once
     void sync_camera_to_heading(const Vec3& heading, bool snap = true, float follow_smooth = -1);
 
     bool player_pose(PlayerPose& pose) const override;
@@ -81,7 +81,7 @@ private:
     bool jump_allowed() const;
     float floor_near(const Vec3& place) const;
 
-    BetweenSteps* _glide;                                   // carries the figure; the camera follows it
+    BetweenSteps* _glide;  // carries the figure; the camera follows it
     PlayerVisual* _figure;
     OrbitCamera* _camera;
     Vitals* _vitals;
@@ -89,7 +89,7 @@ private:
     GroundDustFx* _dust;
     FootMotion _feet;
     float _jump_velocity = 8, _coyote_left = 0, _jump_wish_left = 0, _lock_left = 0, _step_wait = 0, _roof_wait = 0;
-    float _highest_y = 0;                                   // since it last stood on the floor
+    float _highest_y = 0;  // since it last stood on the floor
     bool _jumping = false, _driving = false, _sitting = false;
     bool _spawned = false, _dressed = false, _winded = false;
     EquippedGear _last_clothes;

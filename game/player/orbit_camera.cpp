@@ -14,11 +14,11 @@ constexpr float DIG_CAM_BACK = 2.3f, DIG_CAM_SIDE = 0.55f, DIG_CAM_UP = 0.55f;
 constexpr float SPEED_REF = 7.3f, FOV_SPEED_ADD = 6, DIST_SPEED_ADD = 0.8f, POS_DRAG_RATE = 7, SPEED_DEAD_ZONE = 0.12f;
 constexpr float TRAUMA_DECAY = 1.5f;
 const Vec3 MAX_SHAKE_OFFSET{0.35f, 0.28f, 0.2f}, MAX_SHAKE_ROT_DEG{3.5f, 4, 5};
-constexpr float TURN_HOLDS_S = 1.5f;          // after a turn by hand the view stays for so long
-constexpr float ROOM_RETURNS_PER_S = 1.2f;    // how fast it moves out again, as a share of the whole way
+constexpr float TURN_HOLDS_S = 1.5f;        // after a turn by hand the view stays for so long
+constexpr float ROOM_RETURNS_PER_S = 1.2f;  // how fast it moves out again, as a share of the whole way
 constexpr float NEAREST_M = 0.35f, NEAR_M = 1.5f, HEAD_RISE_M = 0.75f;
-constexpr float SLENDER_M = 0.3f;             // what is passed on both sides at this distance counts as a post
-constexpr float SLENDER_SHARE = 0.7f;         // a post beyond this share of the way stands too close before the eye
+constexpr float SLENDER_M = 0.3f;      // what is passed on both sides at this distance counts as a post
+constexpr float SLENDER_SHARE = 0.7f;  // a post beyond this share of the way stands too close before the eye
 
 float toward(float from, float to, float rate, float delta_s) { return lerp(from, to, clamp(delta_s * rate, 0.0f, 1.0f)); }
 float flat_length(const Vec3& v) { return std::sqrt(v.x * v.x + v.z * v.z); }
@@ -28,7 +28,7 @@ float noise(float x, float y) { return smooth_noise(1337, x * 0.85f, y * 0.85f);
 
 OrbitCamera::OrbitCamera(Node3D* target, std::string name) : Camera3D(std::move(name)), _target(target), _base_angle(angle) {
     set_independent(true);
-    run_frames(true, 40);     // after whoever moves the target
+    run_frames(true, 40);  // after whoever moves the target
 }
 
 void OrbitCamera::enter() {
@@ -178,7 +178,8 @@ Vec3 OrbitCamera::keep_out_of_walls(const Vec3& from, const Vec3& wished, float 
     const BodyFilter filter{CAMERA_MASK};
     const BodyHit hit = bodies.sweep(from, wished, _framing.probe, filter, 0.08f);
     float free = hit ? hit.share : 1.0f;
-    if (hit && is_slender(from, wished, filter)) free = free < SLENDER_SHARE ? 1 : std::max(free, _free_share - ROOM_RETURNS_PER_S * delta_s);
+    if (hit && is_slender(from, wished, filter))
+        free = free < SLENDER_SHARE ? 1 : std::max(free, _free_share - ROOM_RETURNS_PER_S * delta_s);
     _free_share = free < _free_share ? free : std::min(free, _free_share + ROOM_RETURNS_PER_S * delta_s);
     float travel = length * _free_share - (_free_share < 1 ? _framing.margin * 0.12f : 0);
     travel = clamp(travel, std::min(length, NEAREST_M), length);

@@ -11,16 +11,16 @@
 
 class OrbitCamera : public Camera3D, public CanShake {
 public:
-    static constexpr float DEGREES_PER_PIXEL = 0.04f;     // of the mouse, at a sensitivity of 1
+    static constexpr float DEGREES_PER_PIXEL = 0.04f;  // of the mouse, at a sensitivity of 1
 
     explicit OrbitCamera(Node3D* target, std::string name = "Camera");
 
-    void add_trauma(float amount) override;               // a hit is 0.18
+    void add_trauma(float amount) override;  // a hit is 0.18
 
     void set_drive_framing(float distance, float focus_y = -1);
     void clear_drive_framing();
-    void set_interior_framing(bool on);                   // closer, inside a house
-    void set_dig_aim_mode(bool on);                       // over the shoulder
+    void set_interior_framing(bool on);  // closer, inside a house
+    void set_dig_aim_mode(bool on);      // over the shoulder
 
     // Goes to the side of the player toward which the direction points: behind whoever walks the other way.
     void sync_yaw_from_world_forward(const Vec3& direction, bool snap = true, float follow_smooth = -1);
@@ -31,7 +31,9 @@ public:
     Callback<bool()> turning_allowed;
 
 private:
-    struct Framing { float distance, focus_y, nearest, margin, probe; };
+    struct Framing {
+        float distance, focus_y, nearest, margin, probe;
+    };
     static constexpr Framing OUTSIDE{4.5f, 0.9f, 1.35f, 0.62f, 0.42f}, INSIDE{2.35f, 1.05f, 0.7f, 0.28f, 0.26f};
 
     void enter() override;

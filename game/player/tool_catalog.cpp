@@ -14,17 +14,19 @@ namespace {
 
 struct Tool {
     IdName id;
-    const char* grip;           // file of its grip
+    const char* grip;  // file of its grip
     const char* model;
     Vec3 offset, rotation_deg;  // while there is no such file
     float target_cm;
 };
+// clang-format off
 constexpr Tool TOOLS[] = {
     {"tool_axe", "assets/tools/axe_grip_velmora.json", AXE_MODEL, {0.08f, 0, 0.12f}, {-90, 180, 10}, 55},
     {"tool_hammer", "assets/tools/hammer_grip.json", HAMMER_MODEL, {0.06f, 0, 0.1f}, {-20, 90, 80}, 45},
     {"tool_pickaxe", "assets/tools/pickaxe_grip.json", PICKAXE_MODEL, {0.08f, 0, 0.12f}, {-90, 180, 10}, 55},
     {"tool_fuel_can", "assets/tools/fuel_can_grip.json", FUEL_CAN_MODEL, {0.06f, 0.02f, 0.1f}, {-70, 90, 10}, 32},
 };
+// clang-format on
 const RegisterIds NAMES(TOOLS, &Tool::id);
 
 ToolGrip grip_of(const Tool& tool) {
@@ -44,7 +46,8 @@ const ToolGrip* def(Id tool) {
         for (size_t i = 0; i < all.size(); ++i) all[i] = grip_of(TOOLS[i]);
         return all;
     }();
-    for (size_t i = 0; i < grips.size(); ++i) if (TOOLS[i].id.id == tool) return &grips[i];
+    for (size_t i = 0; i < grips.size(); ++i)
+        if (TOOLS[i].id.id == tool) return &grips[i];
     return nullptr;
 }
 

@@ -9,8 +9,8 @@ class Vitals : public Node {
 public:
     Vitals() : Node("Vitals") { run_frames(); }
 
-    float hunger = 100, stamina = 100;        // 0..100; read freely
-    Signal<float, float> vitals_changed;      // when the server spoke
+    float hunger = 100, stamina = 100;    // 0..100; read freely
+    Signal<float, float> vitals_changed;  // when the server spoke
 
     bool can_sprint() const { return stamina > 10 && hunger > 8; }
     float move_speed_mult() const { return hunger <= 8 ? 0.55f : hunger <= 25 ? 0.82f : 1.0f; }

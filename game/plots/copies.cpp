@@ -40,7 +40,7 @@ public:
     };
     std::vector<Part> parts;
     Box3 bounds;
-    std::vector<int> free;       // hidden copies, to be used again
+    std::vector<int> free;  // hidden copies, to be used again
     int count = 0;
 };
 

@@ -38,7 +38,7 @@ public:
 
     Copy put(Group& group, const Transform& place, const Color& tint = {});
     void move(const Copy& copy, const Transform& place);
-    void take(Copy& copy);       // and forgets it
+    void take(Copy& copy);  // and forgets it
     int count() const { return _count; }
 
     static const Box3& bounds(const Group& group);

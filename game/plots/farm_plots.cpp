@@ -87,7 +87,11 @@ void FarmPlots::look_around() {
     if (!from) return;
     GameNet* net = game_net_if_any(this);
     const Vec3 eye = from->world_position();
-    struct Around { float distance; PlotSite* site; bool came_near; };
+    struct Around {
+        float distance;
+        PlotSite* site;
+        bool came_near;
+    };
     std::vector<Around> around;
     for (PlotSite* site : _sites) {
         const float distance = glm::distance(eye, site->world_position());
@@ -161,7 +165,8 @@ int FarmPlots::unfinished() const {
     if (!from || !net) return 0;
     return static_cast<int>(std::count_if(_sites.begin(), _sites.end(), [&](const PlotSite* site) {
         const int slot = site->slot_id();
-        if (!net->plots.mirror().holds(slot) || glm::distance(from->world_position(), site->world_position()) > SEEN_AT_ONCE_M) return false;
+        if (!net->plots.mirror().holds(slot) || glm::distance(from->world_position(), site->world_position()) > SEEN_AT_ONCE_M)
+            return false;
         const PlotPtr& plot = net->plots.plot(slot);
         return !plot->record.detail_loaded || _applied[slot] != plot->revision || !site->interior() || !site->interior()->complete();
     }));

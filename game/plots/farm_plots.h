@@ -22,8 +22,8 @@ public:
     static FarmPlots* of(const Node* node);  // of the running scene; nullptr elsewhere
 
     PlotSite* site(int slot_id) const { return PlotMirror::valid(slot_id) ? _sites[slot_id] : nullptr; }
-    int things_left() const;                 // still to be built in range
-    int unfinished() const;                  // farms close to the player that don't show yet what the server told
+    int things_left() const;  // still to be built in range
+    int unfinished() const;   // farms close to the player that don't show yet what the server told
 
     void ground_ready(const Transform& newcomers_place) override;
     bool ready_to_show() override { return unfinished() == 0; }
@@ -36,16 +36,16 @@ private:
     void frame(float delta_s) override;
     void apply(int slot_id);
     void apply_all();
-    void look_around();                      // what is near now?
+    void look_around();  // what is near now?
     void fetch(GameNet& net, int slot_id, bool near, bool came_near);
     void show_locked_land(const GameNet& net, const Vec3& eye);
     void build();
 
     std::array<PlotSite*, MC::SLOT_COUNT> _sites;
-    std::array<uint32_t, MC::SLOT_COUNT> _applied{};         // revisions of the mirror
-    std::array<double, MC::SLOT_COUNT> _asked_s;             // when the server was last asked for the whole record
-    std::vector<int> _near;                  // with an interior, the nearest first
+    std::array<uint32_t, MC::SLOT_COUNT> _applied{};  // revisions of the mirror
+    std::array<double, MC::SLOT_COUNT> _asked_s;      // when the server was last asked for the whole record
+    std::vector<int> _near;                           // with an interior, the nearest first
     float _until_look = 0;
-    int _far_fetches = 12;                   // left for farms that one only sees from afar
+    int _far_fetches = 12;  // left for farms that one only sees from afar
     bool _loading = true, _set_aside = false;
 };

@@ -29,14 +29,20 @@ Material paint_material(Id texture) {
     if (packaged().exists(paint.albedo())) look.texture = paint.albedo();
     if (packaged().exists(paint.normal())) look.normal_map = paint.normal();
     switch (texture.hash) {
-        case PaintCatalog::TEX_SILO_METAL.hash: look.roughness = 0.35f; look.metallic = 0.75f; break;
-        case PaintCatalog::TEX_WAREHOUSE.hash: look.roughness = 0.78f; look.metallic = 0.05f; break;
-        case PaintCatalog::TEX_BARN_WOOD.hash: look.roughness = 0.88f; break;
-        case PaintCatalog::TEX_STONES.hash:
-        case PaintCatalog::TEX_STONES_FLAT.hash:
-        case PaintCatalog::TEX_PEBBLES.hash: look.roughness = 0.72f; break;
-        case PaintCatalog::TEX_PATH.hash: look.roughness = 0.8f; break;
-        default: look.roughness = 0.9f;
+    case PaintCatalog::TEX_SILO_METAL.hash:
+        look.roughness = 0.35f;
+        look.metallic = 0.75f;
+        break;
+    case PaintCatalog::TEX_WAREHOUSE.hash:
+        look.roughness = 0.78f;
+        look.metallic = 0.05f;
+        break;
+    case PaintCatalog::TEX_BARN_WOOD.hash: look.roughness = 0.88f; break;
+    case PaintCatalog::TEX_STONES.hash:
+    case PaintCatalog::TEX_STONES_FLAT.hash:
+    case PaintCatalog::TEX_PEBBLES.hash: look.roughness = 0.72f; break;
+    case PaintCatalog::TEX_PATH.hash: look.roughness = 0.8f; break;
+    default: look.roughness = 0.9f;
     }
     return look;
 }
@@ -58,7 +64,9 @@ ModelPtr cell_plane(const Edges& edges) {
     ModelPtr& plane = planes[edges.number()];
     if (plane) return plane;
     MeshData mesh = plane_mesh(1, 1, 2, 2);
-    const auto away = [](float at, bool low, bool high) { return at < -0.25f ? (low ? 0.0f : 1.0f) : at > 0.25f ? (high ? 0.0f : 1.0f) : 0.5f; };
+    const auto away = [](float at, bool low, bool high) {
+        return at < -0.25f ? (low ? 0.0f : 1.0f) : at > 0.25f ? (high ? 0.0f : 1.0f) : 0.5f;
+    };
     for (size_t i = 0; i < mesh.positions.size(); ++i)
         mesh.uvs[i] = {away(mesh.positions[i].x, edges.low_x, edges.high_x), away(mesh.positions[i].z, edges.low_z, edges.high_z)};
     mesh.finish();

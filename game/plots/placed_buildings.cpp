@@ -12,7 +12,8 @@ namespace {
 bool is_row(const Building& building) {
     const BuildingDef& def = BuildingCatalog::def(building.building_id);
     return is_plant_decor(building.building_id) && def.role == BuildingRole::plant && def.collision == BuildingCollision::none &&
-           building.durability >= 100 && !building.paint_id && def.extra_model.empty() && !def.interactive_door && def.craft_station == CraftStation::none;
+        building.durability >= 100 && !building.paint_id && def.extra_model.empty() && !def.interactive_door &&
+        def.craft_station == CraftStation::none;
 }
 
 // Somebody is at home: windows glow by night as those of the town.

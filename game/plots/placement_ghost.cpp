@@ -30,7 +30,8 @@ Source source_of(ThumbKind kind, Id item) {
         return {model.path, model.scale};
     } else if (kind == ThumbKind::seed) {
         const CropCatalog::FruitTree* fruit = CropCatalog::fruit_tree_def(item);
-        const TreeCatalog::TreeModel model = TreeCatalog::stage_model(TreeStage::sapling, fruit ? Id(fruit->tree_kind) : TreeCatalog::KIND_LUMBER);
+        const TreeCatalog::TreeModel model = TreeCatalog::stage_model(TreeStage::sapling,
+                                                                      fruit ? Id(fruit->tree_kind) : TreeCatalog::KIND_LUMBER);
         if (fruit || item == CropCatalog::LUMBER_TREE.seed) return {std::string(model.path), model.scale};
     }
     return {};
@@ -59,8 +60,7 @@ Material ghost_look(const Color& color) {
     return look;
 }
 
-template <class Work>
-void for_models(Node& node, const Work& work) {
+template <class Work> void for_models(Node& node, const Work& work) {
     if (auto* model = dynamic_cast<ModelInstance*>(&node)) work(*model);
     for (Node* child : node.children()) for_models(*child, work);
 }

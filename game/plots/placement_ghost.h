@@ -23,6 +23,6 @@ private:
     void paint(bool fits, int story);
 
     Form _form{};
-    Id _tile;                    // the tile that it shows, for want of a model too
-    int _look = -1;              // as painted
+    Id _tile;        // the tile that it shows, for want of a model too
+    int _look = -1;  // as painted
 };

@@ -8,7 +8,7 @@
 #include "rules/plot_grid.h"
 
 struct FenceLook {
-    std::string model, corner;   // "" for none
+    std::string model, corner;  // "" for none
     float height = 1.35f, span = 2.4f;
 };
 
@@ -32,7 +32,8 @@ Color wood(SlotState state, bool dark) {
 
 }  // namespace
 
-PlotFence::PlotFence(int slot_id, Id style, SlotState state) : Node3D("Fence"), _style(style), _state(state), _copies(add<Copies>("Pieces")) {
+PlotFence::PlotFence(int slot_id, Id style, SlotState state)
+    : Node3D("Fence"), _style(style), _state(state), _copies(add<Copies>("Pieces")) {
     const FenceLook look = look_of(style);
     if (look.model.empty() || load<Model>(look.model)->stand_in) add_beams();
     else add_model(look);
@@ -53,7 +54,7 @@ void PlotFence::add_beams() {
     const auto beam = [&](const Vec3& size, const Vec3& middle, bool dark) { _beams.push_back({{middle, Quat(1, 0, 0, 0), size}, dark}); };
     const auto post = [&](float x, float z) { beam({0.16f, 1.36f, 0.16f}, {x, 0.78f, z}, true); };
     constexpr int SPANS = 12;
-    for (int i = 0; i < SPANS; ++i) {        // each side from one corner to just before the next
+    for (int i = 0; i < SPANS; ++i) {  // each side from one corner to just before the next
         const float along = MC::PLOT_SIZE * static_cast<float>(i) / SPANS - HALF;
         post(along, -HALF);
         post(HALF, along);
@@ -132,12 +133,16 @@ void PlotFence::add_gate_posts() {
     const Box3& box = Copies::bounds(post);
     const float scale = BODY_HEIGHT / std::max(box.size().y, 0.01f);
     for (const float x : {-GATE, GATE})
-        _copies->put(post, {{x - box.center().x * scale, GROUND - box.low.y * scale, HALF - box.center().z * scale}, Quat(1, 0, 0, 0), Vec3(scale)});
+        _copies->put(
+            post, {{x - box.center().x * scale, GROUND - box.low.y * scale, HALF - box.center().z * scale}, Quat(1, 0, 0, 0), Vec3(scale)});
 }
 
 void PlotFence::add_body(int slot_id) {
-    auto* body = add<StaticBody>(BodyLook{.layer = LAYER_FENCE, .thing = cell_thing(ThingKind::fence, slot_id, -1, -1)}, nullptr, Transform{}, "FenceCollider");
-    const auto wall = [&](float width, float depth, float x, float z) { body->add_shape(box_shape({width, BODY_HEIGHT, depth}), {.position = {x, BODY_HEIGHT / 2, z}}); };
+    auto* body = add<StaticBody>(BodyLook{.layer = LAYER_FENCE, .thing = cell_thing(ThingKind::fence, slot_id, -1, -1)}, nullptr,
+                                 Transform{}, "FenceCollider");
+    const auto wall = [&](float width, float depth, float x, float z) {
+        body->add_shape(box_shape({width, BODY_HEIGHT, depth}), {.position = {x, BODY_HEIGHT / 2, z}});
+    };
     constexpr float LONG = MC::PLOT_SIZE + 0.12f, FRONT = HALF - GATE;
     wall(LONG, BODY_THICK, 0, -HALF);
     for (const float side : {-1.0f, 1.0f}) {

@@ -13,7 +13,7 @@ public:
     PlotFence(int slot_id, Id style, SlotState state);
 
     Id style() const { return _style; }
-    void set_state(SlotState state);         // colours the classic fence
+    void set_state(SlotState state);  // colours the classic fence
 
     // False while its models still load, which asking starts.
     static bool models_loaded(Id style);

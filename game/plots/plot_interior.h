@@ -26,20 +26,20 @@ public:
     // wait for another call.
     bool work(const Stopwatch& watch, double until_ms);
     bool complete() const { return !_plot; }
-    int left() const;                        // things still to do
+    int left() const;  // things still to do
 
-    FarmBuilding* building(const Building& record) const;    // nullptr: it has no node
+    FarmBuilding* building(const Building& record) const;  // nullptr: it has no node
 
 private:
     struct Sort {
         std::unique_ptr<PlotThings> things;
         Difference difference;
-        uint32_t revision = 0;               // of the list it works toward
+        uint32_t revision = 0;  // of the list it works toward
     };
     void work(Sort& sort, const Stopwatch& watch, double until_ms);
 
-    PlotPtr _plot;                           // none while all stands
+    PlotPtr _plot;  // none while all stands
     PlacedBuildings* _buildings;
-    std::array<Sort, 7> _sorts;              // in the order in which they are built
+    std::array<Sort, 7> _sorts;  // in the order in which they are built
     std::vector<WantedRow> _rows;
 };

@@ -8,7 +8,7 @@ namespace {
 
 constexpr float LINE_WIDTH = 0.022f, LINE_Y = PBC::PLOT_SURFACE_Y + 0.04f, LOCKED_Y = 0.143f;
 constexpr int MAX_SIGNS = 8;
-constexpr float CAPTION_FAR_M = 14;        // farther away the lock says enough, and nobody can read
+constexpr float CAPTION_FAR_M = 14;  // farther away the lock says enough, and nobody can read
 
 Material glow(const Color& color) {
     Material look;
@@ -86,7 +86,8 @@ void PlotLockedOverlay::draw() {
         const int x = cell.cell_x, y = cell.cell_y;
         if (_unlocked.has(x, y)) continue;
         locked.push_back(cell);
-        if (_unlocked.has(x, y + 1) || _unlocked.has(x, y - 1) || _unlocked.has(x + 1, y) || _unlocked.has(x - 1, y)) frontier.push_back(cell);
+        if (_unlocked.has(x, y + 1) || _unlocked.has(x, y - 1) || _unlocked.has(x + 1, y) || _unlocked.has(x - 1, y))
+            frontier.push_back(cell);
     }
     if (locked.empty()) return;
     Material shade;
@@ -111,7 +112,8 @@ void PlotLockedOverlay::add_sign(const Vec3& at) {
         icon->set_color({0.98f, 0.82f, 0.28f});
         icon->set_position({0, 0.55f, 0});
     }
-    auto* caption = sign->add<Label3D>(Text("ui.plot.unlock", "Desbloquear"), LabelStyle{.size = 32, .outline = 10, .outline_color = {0.02f, 0.04f, 0.06f, 0.95f}}, "Caption");
+    auto* caption = sign->add<Label3D>(Text("ui.plot.unlock", "Desbloquear"),
+                                       LabelStyle{.size = 32, .outline = 10, .outline_color = {0.02f, 0.04f, 0.06f, 0.95f}}, "Caption");
     caption->set_position({0, 0.15f, 0});
     DrawSettings near = caption->settings();
     near.far_m = CAPTION_FAR_M;

@@ -24,6 +24,6 @@ public:
 private:
     void draw();
     void add_sign(const Vec3& at);
-    PlotExpansion::CellSet _unlocked;        // as drawn
+    PlotExpansion::CellSet _unlocked;  // as drawn
     bool _drawn = false;
 };

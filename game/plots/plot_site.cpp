@@ -13,14 +13,15 @@
 namespace {
 
 constexpr float GRASS_SPAN = MC::PLOT_SIZE - 0.55f;
-constexpr const char *GRASS = "assets/terrain/textures/grass_real_albedo.png", *GRASS_NORMAL = "assets/terrain/textures/grass_real_normal.png";
+constexpr const char *GRASS = "assets/terrain/textures/grass_real_albedo.png",
+                     *GRASS_NORMAL = "assets/terrain/textures/grass_real_normal.png";
 
 Color grass_tint(SlotState state) {
     switch (state) {
-        case SlotState::owned_active: return {0.92f, 1, 0.88f};
-        case SlotState::vacant: return {0.90f, 0.94f, 0.86f};
-        case SlotState::owned_inactive: return {0.88f, 0.92f, 0.84f};
-        case SlotState::blocked: break;
+    case SlotState::owned_active: return {0.92f, 1, 0.88f};
+    case SlotState::vacant: return {0.90f, 0.94f, 0.86f};
+    case SlotState::owned_inactive: return {0.88f, 0.92f, 0.84f};
+    case SlotState::blocked: break;
     }
     return {0.55f, 0.58f, 0.60f};
 }
@@ -41,8 +42,10 @@ const MeshPtr& grass_mesh() {
         for (uint32_t z = 0; z < 3; ++z)
             for (uint32_t x = 0; x < 3; ++x) {
                 const uint32_t a = z * 4 + x, b = a + 1, c = a + 4, d = c + 1;
-                if (x == z) for (const uint32_t i : {a, c, d, a, d, b}) grass.indices.push_back(i);
-                else for (const uint32_t i : {a, c, b, b, c, d}) grass.indices.push_back(i);
+                if (x == z)
+                    for (const uint32_t i : {a, c, d, a, d, b}) grass.indices.push_back(i);
+                else
+                    for (const uint32_t i : {a, c, b, b, c, d}) grass.indices.push_back(i);
             }
         grass.finish();
         return std::make_shared<MeshData>(std::move(grass));

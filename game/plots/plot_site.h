@@ -36,11 +36,11 @@ public:
     bool near() const { return _near; }
 
     void set_fence_style(Id style) { _fence_style = style; }
-    void set_in_sight(bool in_sight);        // the fence is seen from further away than the rest
+    void set_in_sight(bool in_sight);  // the fence is seen from further away than the rest
     // Builds the fence when it is in sight, there is none of that style and its files have loaded.
     void build_fence();
 
-    PlotGridOverlay& grid();                 // of build mode, hidden until it is shown
+    PlotGridOverlay& grid();  // of build mode, hidden until it is shown
     PlotLockedOverlay& locked();
 
 private:
@@ -48,11 +48,11 @@ private:
 
     int _slot_id;
     SlotState _state = SlotState::vacant;
-    std::optional<MC::SlotBlock> _block_reason;          // none: the land is not known yet
+    std::optional<MC::SlotBlock> _block_reason;  // none: the land is not known yet
     bool _near = false, _in_sight = false;
     ModelInstance* _grass;
     PlotInterior* _interior = nullptr;
-    std::unique_ptr<Node> _away;             // the interior, while nobody is near
+    std::unique_ptr<Node> _away;  // the interior, while nobody is near
     Id _fence_style;
     PlotFence* _fence = nullptr;
     PlotGridOverlay* _grid = nullptr;

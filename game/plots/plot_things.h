@@ -14,7 +14,7 @@ class PlotThings {
 public:
     virtual ~PlotThings() = default;
 
-    virtual uint32_t revision(const HeldPlot& plot) const = 0;       // of its list
+    virtual uint32_t revision(const HeldPlot& plot) const = 0;  // of its list
     virtual void list(const HeldPlot& plot, std::vector<WantedRow>& rows) const = 0;
     // False while files for that row still load, which asking starts.
     virtual bool ready(const HeldPlot& plot, int row) { return true; }
@@ -24,8 +24,7 @@ public:
 };
 
 // Those of one list.
-template <class Row>
-class ThingsOf : public PlotThings {
+template <class Row> class ThingsOf : public PlotThings {
 public:
     uint32_t revision(const HeldPlot& plot) const final { return (plot.*_marks).list; }
     void list(const HeldPlot& plot, std::vector<WantedRow>& rows) const final {

@@ -9,8 +9,8 @@
 namespace SoilWalkRim {
 
 struct Measures {
-    float center_span = 0;       // side of the flat top
-    float rim_width = 0;         // of each slope, seen from above
+    float center_span = 0;  // side of the flat top
+    float rim_width = 0;    // of each slope, seen from above
     float lid_y = 0, outer_y = 0;
 };
 

@@ -10,7 +10,7 @@ struct TileLook {
     IdName id;
     std::string model;
     Transform place;
-    Box3 box;                    // of the fitted model
+    Box3 box;  // of the fitted model
     TileVis::TileBody body;
 };
 
@@ -34,8 +34,10 @@ TileLook look_of(IdName tile, const char* path) {
 
 const TileLook* find(Id tile_id) {
     static const TileLook LOOKS[] = {look_of(PBC::TILE_SOIL, "assets/models/farm/grid_ground_brown.glb"),
-                                     look_of(PBC::TILE_FLOOR, "assets/models/farm/floor.glb"), look_of(PBC::TILE_WALL, "assets/models/farm/wall.glb")};
-    for (const TileLook& look : LOOKS) if (look.id == tile_id) return &look;
+                                     look_of(PBC::TILE_FLOOR, "assets/models/farm/floor.glb"),
+                                     look_of(PBC::TILE_WALL, "assets/models/farm/wall.glb")};
+    for (const TileLook& look : LOOKS)
+        if (look.id == tile_id) return &look;
     return nullptr;
 }
 
@@ -48,7 +50,8 @@ Transform TileVis::fit(Id tile_id, const Box3& bounds) {
         return {{-center.x * scale.x, -bounds.low.y * scale.y, PBC::wall_edge_z() - center.z * scale.z}, Quat(1, 0, 0, 0), scale};
     }
     const float scale = PBC::horizontal_tile_span() / std::min(size.x, size.z);
-    return {{-center.x * scale, PBC::horizontal_surface_y(tile_id) - bounds.low.y * scale, -center.z * scale}, Quat(1, 0, 0, 0), Vec3(scale)};
+    return {
+        {-center.x * scale, PBC::horizontal_surface_y(tile_id) - bounds.low.y * scale, -center.z * scale}, Quat(1, 0, 0, 0), Vec3(scale)};
 }
 
 const std::string& TileVis::model_path(Id tile_id) {

@@ -10,10 +10,10 @@
 
 namespace TileVis {
 
-const std::string& model_path(Id tile_id);               // "" for what is no tile
-Transform fit(Id tile_id, const Box3& model_bounds);     // a wall's foot lies at 0
-const Transform& model_place(Id tile_id);                // of its own model, which is loaded now if need be
-float soil_visual_top_y();                               // of a bed, above the plot
+const std::string& model_path(Id tile_id);            // "" for what is no tile
+Transform fit(Id tile_id, const Box3& model_bounds);  // a wall's foot lies at 0
+const Transform& model_place(Id tile_id);             // of its own model, which is loaded now if need be
+float soil_visual_top_y();                            // of a bed, above the plot
 
 struct TileBody {
     ShapePtr shape;

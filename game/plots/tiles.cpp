@@ -43,11 +43,12 @@ void TileThings::stand(const HeldPlot& plot, const Tile& tile, uint64_t key) {
         if (wall) middle.y = PBC::wall_base_y(plot.record.tiles, tile.cell_x, tile.cell_y);
         stands.cell = {middle, from_yaw(static_cast<float>(positive_mod(static_cast<int64_t>(tile.rotation), 4)) * (PI / 2))};
         stands.ground = _copies.put(_copies.model(TileVis::model_path(tile.tile_id)), stands.cell * TileVis::model_place(tile.tile_id),
-                                       tile.tile_id == PBC::TILE_SOIL ? Color{} : MeshTint::wear_tint(tile.durability));
+                                    tile.tile_id == PBC::TILE_SOIL ? Color{} : MeshTint::wear_tint(tile.durability));
         const TileVis::TileBody& body = TileVis::body(tile.tile_id);
         const bool soil = tile.tile_id == PBC::TILE_SOIL;
         stands.body = _bodies.add_body(body.shape, stands.cell * body.place,
-                                       {.layer = soil ? LAYER_SOIL : LAYER_TILE, .surface = soil ? Surface::soil : Surface::hard,
+                                       {.layer = soil ? LAYER_SOIL : LAYER_TILE,
+                                        .surface = soil ? Surface::soil : Surface::hard,
                                         .thing = cell_thing(soil ? ThingKind::soil : ThingKind::tile, _slot_id, tile.cell_x, tile.cell_y)});
         uproot(stands);
     }
@@ -73,8 +74,9 @@ void TileThings::sow(Stands& stands) {
         const int nature = (tile.cell_x * 4 + i % 2) * 37 + (tile.cell_y * 4 + i / 2) * 61;
         const float scale = model.scale * (0.7f + 0.02f * static_cast<float>(nature % 7));
         const Transform spot{{i % 2 ? APART : -APART, 0, i / 2 ? APART : -APART}, from_yaw(static_cast<float>(nature))};
-        stands.plants[i] = _copies.put(group, stands.cell * (spot * CropVis::place_on_soil(Copies::bounds(group), scale, TileVis::soil_visual_top_y())),
-                                       CropVis::stage_tint(tile.crop_stage));
+        stands.plants[i] = _copies.put(
+            group, stands.cell * (spot * CropVis::place_on_soil(Copies::bounds(group), scale, TileVis::soil_visual_top_y())),
+            CropVis::stage_tint(tile.crop_stage));
     }
 }
 

@@ -14,9 +14,9 @@ public:
 private:
     struct Stands {
         Tile tile;
-        Transform cell;          // its middle, turned as the tile is
+        Transform cell;  // its middle, turned as the tile is
         Copy ground;
-        std::array<Copy, 4> plants;          // of the crop
+        std::array<Copy, 4> plants;  // of the crop
         int body = -1;
     };
     bool can_show(const Tile& tile) const override;

@@ -30,12 +30,18 @@ void free_standing(std::unordered_map<uint64_t, Node3D*>& standing, uint64_t key
 
 bool PlantedTrees::can_show(const Tree& tree) const { return PBC::is_valid_cell(tree.cell_x, tree.cell_y); }
 
-bool PlantedTrees::has_files(const Tree& tree) { return loaded<Model>(std::string(TreeCatalog::stage_model(tree.stage, tree.tree_kind).path)); }
+bool PlantedTrees::has_files(const Tree& tree) {
+    return loaded<Model>(std::string(TreeCatalog::stage_model(tree.stage, tree.tree_kind).path));
+}
 
 void PlantedTrees::stand(const HeldPlot&, const Tree& tree, uint64_t key) {
     take_away(key);
-    struct Trunk { float radius, height; };
-    const Trunk trunk = tree.stage == TreeStage::mature ? Trunk{0.22f, 2.2f} : tree.stage == TreeStage::young ? Trunk{0.14f, 1.4f} : Trunk{0.08f, 0.8f};
+    struct Trunk {
+        float radius, height;
+    };
+    const Trunk trunk = tree.stage == TreeStage::mature ? Trunk{0.22f, 2.2f}
+        : tree.stage == TreeStage::young                ? Trunk{0.14f, 1.4f}
+                                                        : Trunk{0.08f, 0.8f};
     const TreeCatalog::TreeModel model = TreeCatalog::stage_model(tree.stage, tree.tree_kind);
     const Vec3 foot = on_grass(tree.cell_x, tree.cell_y);
     Stands& stands = _standing[key];
@@ -56,7 +62,9 @@ void PlantedTrees::take_away(uint64_t key) {
 
 // --- Animals ---
 
-bool KeptAnimals::can_show(const Animal& animal) const { return PBC::is_valid_cell(animal.cell_x, animal.cell_y) && AnimalCatalog::def(animal.animal_id); }
+bool KeptAnimals::can_show(const Animal& animal) const {
+    return PBC::is_valid_cell(animal.cell_x, animal.cell_y) && AnimalCatalog::def(animal.animal_id);
+}
 
 bool KeptAnimals::has_files(const Animal& animal) { return loaded<Model>(AnimalCatalog::def(animal.animal_id)->model); }
 
@@ -96,7 +104,8 @@ void ParkedImplements::stand(const HeldPlot&, const Implement& implement, uint64
     visual->set_position({0, -box.low.y, 0});
     const Vec3 walk = glm::max(box.size() * Vec3(0.85f, 0.65f, 0.85f), Vec3(0.4f, 0.35f, 0.4f));
     const ThingRef thing{static_cast<uint16_t>(ThingKind::implement), static_cast<int16_t>(_slot_id), -1, -1, implement.place_uid};
-    visual->add<StaticBody>(BodyLook{.layer = LAYER_IMPLEMENT, .thing = thing}, box_shape(walk), Transform{.position = box.center()}, "WalkCollision");
+    visual->add<StaticBody>(BodyLook{.layer = LAYER_IMPLEMENT, .thing = thing}, box_shape(walk), Transform{.position = box.center()},
+                            "WalkCollision");
     _standing[key] = node;
 }
 

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr float LEAP_M = 20;                 // farther than this nobody glides
+constexpr float LEAP_M = 20;  // farther than this nobody glides
 constexpr float MOVE_EPS = 0.35f, SPRINT_SPEED = 7.3f;
 
 }  // namespace
@@ -29,7 +29,8 @@ void Avatar::show(const RemotePlayer& player) {
         if (way > LEAP_M) set_position(place);
     }
     set_visible(!player.in_vehicle);
-    if (_fresh || player.username != _now.username || player.talking != _now.talking) VoiceTalkTag::apply(this, player.username, player.talking);
+    if (_fresh || player.username != _now.username || player.talking != _now.talking)
+        VoiceTalkTag::apply(this, player.username, player.talking);
     dress(player);
     act(player);
     _now = player;
@@ -81,7 +82,8 @@ void Avatar::animate(float delta_s, uint64_t turn) {
     if (_tick == 0) return;
     if (_tick > 1) {
         _waiting_s += delta_s;
-        if ((turn + static_cast<uint64_t>(_user_id)) % static_cast<uint64_t>(_tick) == 0) _visual->advance_anim(std::exchange(_waiting_s, 0.0f));
+        if ((turn + static_cast<uint64_t>(_user_id)) % static_cast<uint64_t>(_tick) == 0)
+            _visual->advance_anim(std::exchange(_waiting_s, 0.0f));
     }
     if (_visual->is_creator_dancing()) return;
 

@@ -12,7 +12,7 @@ public:
 
     // Follows the record: what it already shows costs nothing.
     void show(const RemotePlayer& player);
-    void glide(float delta_s);               // a frame's way toward the last told place
+    void glide(float delta_s);  // a frame's way toward the last told place
     // Lets the figure walk as far as it is animated now; `turn` says whose frame it is among the far ones.
     void animate(float delta_s, uint64_t turn);
 
@@ -32,11 +32,11 @@ private:
     int64_t _user_id;
     PlayerVisual* _visual;
     GroundDustFx* _dust;
-    RemotePlayer _now;                       // as last told, looks included
-    Vec3 _target{0}, _moved{0};              // _moved: in the last frame
-    float _pace = 0;                         // m/s toward the target
-    float _since_told_s = 1, _waiting_s = 0; // _waiting_s: time that the figure has yet to catch up with
-    float _speed = 0;                        // smoothed
+    RemotePlayer _now;                        // as last told, looks included
+    Vec3 _target{0}, _moved{0};               // _moved: in the last frame
+    float _pace = 0;                          // m/s toward the target
+    float _since_told_s = 1, _waiting_s = 0;  // _waiting_s: time that the figure has yet to catch up with
+    float _speed = 0;                         // smoothed
     int _tick = 1;
     bool _jumped = false, _fresh = true, _in_step = true;
 };

@@ -58,7 +58,8 @@ void RemotePlayers::update(GameNet& net) {
     if (std::exchange(_all_changed, false)) {
         _changed.clear();
         for (const auto& [user_id, player] : net.players.remote_players) _changed.push_back(user_id);
-        for (const auto& [user_id, avatar] : _avatars) if (!net.players.remote_players.contains(user_id)) _changed.push_back(user_id);
+        for (const auto& [user_id, avatar] : _avatars)
+            if (!net.players.remote_players.contains(user_id)) _changed.push_back(user_id);
     }
     if (_changed.empty()) return;
     std::sort(_changed.begin(), _changed.end());
@@ -104,7 +105,9 @@ void RemotePlayers::choose_feet(const View& view) {
     const size_t count = std::min(near.size(), static_cast<size_t>(std::max(foot_ik_max, 0)));
     std::partial_sort(near.begin(), near.begin() + static_cast<std::ptrdiff_t>(count), near.end());
     near.resize(count);
-    const auto chosen = [&](const Avatar* avatar) { return std::any_of(near.begin(), near.end(), [&](const auto& n) { return n.second == avatar; }); };
+    const auto chosen = [&](const Avatar* avatar) {
+        return std::any_of(near.begin(), near.end(), [&](const auto& n) { return n.second == avatar; });
+    };
     for (const auto& [user_id, avatar] : _avatars) {
         const bool on = avatar->anim_tick() > 0 && chosen(avatar);
         if (on == avatar->has_foot_ik) continue;

@@ -15,16 +15,16 @@ class RemotePlayers : public Node3D {
 public:
     RemotePlayers();
 
-    int foot_ik_max = 10;                     // at most so many ...
-    float foot_ik_range = 25;                 // ... and only so near to the camera, in metres
+    int foot_ik_max = 10;      // at most so many ...
+    float foot_ik_range = 25;  // ... and only so near to the camera, in metres
     float anim_far_range = 30;
     int anim_far_div = 3;
 
-    Avatar* avatar(int64_t user_id) const;    // nullptr: not here
+    Avatar* avatar(int64_t user_id) const;  // nullptr: not here
     int avatar_count() const { return static_cast<int>(_avatars.size()); }
 
 private:
-    struct View;                              // of the camera, in this frame
+    struct View;  // of the camera, in this frame
     void ready() override;
     void frame(float delta_s) override;
     void mark(int64_t user_id);
@@ -32,7 +32,7 @@ private:
     void update_one(GameNet& net, int64_t user_id);
     void choose_feet(const View& view);
 
-    std::unordered_map<int64_t, Avatar*> _avatars;   // children
+    std::unordered_map<int64_t, Avatar*> _avatars;  // children
     std::vector<int64_t> _changed;
     bool _all_changed = false;
     float _refresh_s = 0;

@@ -6,7 +6,7 @@
 namespace {
 
 const Vec3 TAG_POS(0, 2.05f, 0), DOT_POS(0, 2.28f, 0);
-constexpr float DOT_WORLD_M = 0.1f, TAG_FAR_M = 18;      // farther away a crowd would be all names
+constexpr float DOT_WORLD_M = 0.1f, TAG_FAR_M = 18;  // farther away a crowd would be all names
 constexpr const char* DOT_PATH = "assets/ui/icons/hud/talk_dot.png";
 
 std::string one_line(std::string_view name) {

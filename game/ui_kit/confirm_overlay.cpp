@@ -66,11 +66,14 @@ private:
         Input* input = tree()->service<Input>();
         const GuiLayer* layer = above<GuiLayer>();
         if (!input || !layer) return;
-        input->listen(InputStage::late, this, [this](const InputEvent& event) {
+        input->listen(
+            InputStage::late, this,
+            [this](const InputEvent& event) {
             if (!GameUIState::is_close_ui_pressed(event, tree()->service<Gui>())) return false;
             free();
             return true;
-        }, layer->number());
+            },
+            layer->number());
     }
 
     // The answer may itself open or free what the dialog lies on.

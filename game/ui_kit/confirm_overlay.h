@@ -13,7 +13,7 @@ class Node;
 
 struct ConfirmTexts {
     Text title, text, ok, cancel;
-    Id item;                               // shown beside the text
+    Id item;  // shown beside the text
     std::string rarity;
 };
 

@@ -17,7 +17,7 @@ using outside::MOBILE;
 using outside::WEB;
 
 constexpr const char* WEB_SCALE_NAMES[] = {"Pantalla completa (100%)", "Grande (90%)", "Media (75%)", "Compacta (60%)"};
-constexpr float SLEEP_DELAY_S = 2;         // a phone's app may be back at once
+constexpr float SLEEP_DELAY_S = 2;  // a phone's app may be back at once
 
 int index_of(float scale) { return scale >= 0.97f ? 0 : scale >= 0.85f ? 1 : scale >= 0.7f ? 2 : 3; }
 int area(IVec2 size) { return size.x * size.y; }
@@ -28,7 +28,9 @@ bool fits(IVec2 inner, IVec2 outer) { return inner.x <= outer.x && inner.y <= ou
 void DisplaySettings::watch_platform() {
     if (WEB) {
         outside::install_fullscreen_key();
-        outside::tell_when_hidden([self = Weak<DisplaySettings>(this)](bool hidden) { if (self) self->set_background(hidden); });
+        outside::tell_when_hidden([self = Weak<DisplaySettings>(this)](bool hidden) {
+            if (self) self->set_background(hidden);
+        });
         if (Input* input = tree()->service<Input>()) input->window_resized.connect(this, [this](Vec2) { apply_web_scale(); });
     } else if (MOBILE && _window) {
         _window->paused.connect(this, [this](bool asleep) {
@@ -74,7 +76,8 @@ std::vector<Text> DisplaySettings::get_preset_labels() const {
     labels.emplace_back("ui.settings.res_fullscreen");
     const IVec2 best = recommend_resolution();
     for (const IVec2 size : PRESETS) {
-        if (size == best) labels.emplace_back("", "%d × %d (%s)", std::vector<TextArg>{size.x, size.y, Text("ui.settings.res_recommended")});
+        if (size == best)
+            labels.emplace_back("", "%d × %d (%s)", std::vector<TextArg>{size.x, size.y, Text("ui.settings.res_recommended")});
         else labels.emplace_back("", "%d × %d", std::vector<TextArg>{size.x, size.y});
     }
     return labels;
@@ -88,7 +91,9 @@ int DisplaySettings::preset_index_for(IVec2 size) const {
 }
 
 void DisplaySettings::apply_preset_index(int index, bool save) {
-    if (!WEB) return index > 0 ? apply_resolution(PRESETS[static_cast<size_t>(std::min(index, int(PRESETS.size())) - 1)], save, true) : fill_screen(save);
+    if (!WEB)
+        return index > 0 ? apply_resolution(PRESETS[static_cast<size_t>(std::min(index, int(PRESETS.size())) - 1)], save, true)
+                         : fill_screen(save);
     web_scale = WEB_SCALES[static_cast<size_t>(clamp(index, 0, int(WEB_SCALES.size()) - 1))];
     apply_web_scale();
     if (save) save_all({.resolution = true});
@@ -212,8 +217,9 @@ void DisplaySettings::set_performance_mode(bool on, bool save) {
 }
 
 void DisplaySettings::apply_performance_graphics() {
-    for (const Id group : {id("world_sun"), id("world_event_fx"), id("world_environment_root"), id("multimesh_props"), id("world_terrain")}) {
-        const std::vector<Node*> members = tree() ? tree()->group(group) : std::vector<Node*>();   // a copy: answers may change the group
+    for (const Id group :
+         {id("world_sun"), id("world_event_fx"), id("world_environment_root"), id("multimesh_props"), id("world_terrain")}) {
+        const std::vector<Node*> members = tree() ? tree()->group(group) : std::vector<Node*>();  // a copy: answers may change the group
         for (Node* node : members)
             if (auto* listener = dynamic_cast<PerformanceListener*>(node)) listener->set_performance_mode(performance_mode);
     }

@@ -25,7 +25,7 @@ Json read_settings() {
 }
 
 float real(const Json& file, const char* key, float otherwise) { return static_cast<float>(file[key].number(otherwise)); }
-Json tidy(float value) { return std::round(value * 10000.0) / 10000.0; }   // 0.68, not 0.68000000715
+Json tidy(float value) { return std::round(value * 10000.0) / 10000.0; }  // 0.68, not 0.68000000715
 int side(const Json& value) { return static_cast<int>(clamp<int64_t>(value.whole(), 0, 16384)); }
 
 }  // namespace
@@ -196,10 +196,11 @@ void DisplaySettings::set_camera_auto_follow(bool on, bool save) { set_switch(ca
 
 bool DisplaySettings::take_event(const InputEvent& event) {
     using Kind = RawEvent::Kind;
-    if (event.pressed && (event.kind == Kind::key || event.kind == Kind::mouse_button || event.kind == Kind::touch)) outside::unlock_audio();
+    if (event.pressed && (event.kind == Kind::key || event.kind == Kind::mouse_button || event.kind == Kind::touch))
+        outside::unlock_audio();
     if (event.kind == Kind::mouse_button && event.pressed) capture_pointer();
     if (event.is_press(Key::f11) || (event.alt && event.is_press(Key::enter))) {
-        if (!WEB) toggle_fullscreen();                     // there the page's own key does it
+        if (!WEB) toggle_fullscreen();  // there the page's own key does it
         return true;
     }
     const Gui* gui = tree()->service<Gui>();

@@ -21,7 +21,7 @@ public:
     static constexpr const char* PATH = "display_settings.json";
     static constexpr std::array<IVec2, 5> PRESETS{IVec2(960, 540), IVec2(1280, 720), IVec2(1366, 768), IVec2(1600, 900), IVec2(1920, 1080)};
     static constexpr std::array WEB_SCALES{1.0f, 0.9f, 0.75f, 0.6f};
-    static constexpr std::array FPS_LIMITS{0, 60, 120, 144};     // 0: automatic
+    static constexpr std::array FPS_LIMITS{0, 60, 120, 144};  // 0: automatic
     static constexpr int BG_FPS = 2;
 
     // Window and renderer outlive the service; nullptr where there are none.
@@ -35,7 +35,7 @@ public:
     float mouse_sensitivity = 1;
     bool show_fps = false, camera_auto_follow = true, performance_mode = true;
     int fps_limit = 0;
-    bool audio_muted = false;                                    // by the N key; never saved
+    bool audio_muted = false;  // by the N key; never saved
 
     Signal<bool> show_fps_changed, performance_changed, camera_auto_follow_changed;
     Signal<> audio_changed;
@@ -74,11 +74,11 @@ public:
     void apply_fps_limit_index(int index, bool save = true);
     void set_fps_limit(int v, bool save = true);
     int recommended_max_fps(float refresh_hz = 0) const;
-    int max_fps() const { return _max_fps; }                     // for the main loop
+    int max_fps() const { return _max_fps; }  // for the main loop
     void set_performance_mode(bool on, bool save = true);
-    void set_background(bool on);                                // nobody looks: two frames a second
+    void set_background(bool on);  // nobody looks: two frames a second
     bool is_thin_client() const;
-    bool draws_in_software() const;                              // no GPU: pictures cost as much as everything else
+    bool draws_in_software() const;  // no GPU: pictures cost as much as everything else
     float thin_camera_far() const;
 
 private:

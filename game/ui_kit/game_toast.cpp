@@ -14,8 +14,9 @@ struct ToastLook {
     Color text, fill;
     float seconds, font_size;
     void (UiSfx::*sound)();
-    const char* report;                    // as the server's records call it; "" is not reported
+    const char* report;  // as the server's records call it; "" is not reported
 };
+// clang-format off
 constexpr ToastLook LOOKS[] = {
     {UIT::C_TEXT, {0.1f, 0.14f, 0.12f, 0.92f}, 3.2f, 13, &UiSfx::play_click, ""},
     {UIT::C_ONLINE, {0.08f, 0.16f, 0.11f, 0.94f}, 3.2f, 13, &UiSfx::play_confirm, ""},
@@ -23,9 +24,11 @@ constexpr ToastLook LOOKS[] = {
     {{1, 0.82f, 0.82f}, {0.18f, 0.08f, 0.08f, 0.94f}, 3.2f, 13, &UiSfx::play_error, "error"},
     {{1, 0.95f, 0.55f}, {0.12f, 0.14f, 0.28f, 0.96f}, 5.5f, 15, &UiSfx::play_confirm, ""},
 };
+// clang-format on
 constexpr float TOP_CLEARANCE = 148, EVENT_TOP = 78, GATHER_S = 0.12f;
 
-static_assert(static_cast<int>(Notice::Kind::celebrate) == static_cast<int>(ToastKind::celebrate), "notices become toasts of the same number");
+static_assert(static_cast<int>(Notice::Kind::celebrate) == static_cast<int>(ToastKind::celebrate),
+              "notices become toasts of the same number");
 
 const ToastLook& look_of(ToastKind kind) { return LOOKS[static_cast<size_t>(kind)]; }
 
@@ -97,8 +100,13 @@ void GameToast::push(const std::string& text, ToastKind kind) {
         top = std::max(top, taken.y + taken.h + UIT::hud_px(8));
     }
     _stack->pin({1, 0}, {-UIT::hud_px(14), top});
-    auto* panel = _stack->add<Panel>(StyleBox{.fill = look.fill, .border = look.text.lightened(0.2f), .border_width = 1, .radius = 10,
-                                              .shadow = UIT::black(0.35f), .shadow_size = 6, .margin = {UIT::hud_px(12), UIT::hud_px(8)}});
+    auto* panel = _stack->add<Panel>(StyleBox{.fill = look.fill,
+                                              .border = look.text.lightened(0.2f),
+                                              .border_width = 1,
+                                              .radius = 10,
+                                              .shadow = UIT::black(0.35f),
+                                              .shadow_size = 6,
+                                              .margin = {UIT::hud_px(12), UIT::hud_px(8)}});
     panel->set_pointer_mode(PointerMode::ignore);
     panel->set_align(Align::end, Align::start);
     Label* label = add_label(*panel, Text::plain(text), look.font_size * UIT::HUD_SIZE, look.text);
@@ -149,7 +157,8 @@ void GameToast::event_tip(const Text& title, const Text& body, bool good, float 
     tip->tween()
         .run(0.18f, Ease::linear, [tip](float t) { tip->set_opacity(t); })
         .then()
-        .run(0.22f, Ease::linear, [tip](float t) { tip->set_opacity(1 - t); }, duration)
+        .run(
+            0.22f, Ease::linear, [tip](float t) { tip->set_opacity(1 - t); }, duration)
         .on_end([tip] { tip->free(); });
 }
 
@@ -203,9 +212,13 @@ void GameToast::float_label(const std::string& text, const Color& color, Id anch
     Label* label = add_label(*_stat_fx, Text::plain(text), 22, color);
     label->set_outline(UIT::black(0.85f), 3);
     label->place({from.x, from.y, 0, 0});
-    label->tween()
-        .run(1.2f, Ease::cubic_out, [label, from](float t) { label->place({from.x, from.y - UIT::hud_px(44) * t, 0, 0}); })
-        .run(1.2f, Ease::quad_in, [label](float t) { label->set_opacity(1 - t); }, 0.2f)
+    label->tween().run(
+                      1.2f, Ease::cubic_out,
+                      [label, from](float t) {
+        label->place({from.x, from.y - UIT::hud_px(44) * t, 0, 0});
+                      })
+        .run(
+            1.2f, Ease::quad_in, [label](float t) { label->set_opacity(1 - t); }, 0.2f)
         .on_end([label] { label->free(); });
 }
 
@@ -235,5 +248,6 @@ void GameToast::tell_reconnect(int seconds) {
         _line_text = add_label(*panel, {}, 13 * UIT::HUD_SIZE, UIT::C_GOLD);
         _line_lost = panel;
     }
-    _line_text->set_text(seconds > 0 ? Text("ui.toast.reconnect_in", "Sin conexión. Nuevo intento en %d s", {seconds}) : Text("ui.toast.reconnecting", "Conectando de nuevo..."));
+    _line_text->set_text(seconds > 0 ? Text("ui.toast.reconnect_in", "Sin conexión. Nuevo intento en %d s", {seconds})
+                                     : Text("ui.toast.reconnecting", "Conectando de nuevo..."));
 }

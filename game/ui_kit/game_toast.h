@@ -22,7 +22,7 @@ public:
 
     GameToast();
 
-    void show(ToastKind kind, const Text& text);          // with its sound; warnings and errors are reported, too
+    void show(ToastKind kind, const Text& text);  // with its sound; warnings and errors are reported, too
     void info(const Text& text) { show(ToastKind::info, text); }
     void success(const Text& text) { show(ToastKind::success, text); }
     void warn(const Text& text) { show(ToastKind::warn, text); }
@@ -31,7 +31,7 @@ public:
 
     void event_tip(const Text& title, const Text& body, bool good = true, float duration = 5.5f);
 
-    void gold_delta(int64_t delta);                       // gathered for a moment, then shown as one
+    void gold_delta(int64_t delta);  // gathered for a moment, then shown as one
     void xp_delta(int64_t delta);
 
     void show_restart(int64_t restart_at_unix, bool kicked = false);
@@ -63,9 +63,9 @@ private:
     Control* _stat_fx;
     Weak<Control> _tip;
     GoldCoinFx* _coins;
-    std::vector<Live> _live;                              // as they stand, oldest first
+    std::vector<Live> _live;  // as they stand, oldest first
     int64_t _gold = 0, _xp = 0;
-    float _flush_left = -1;                               // below 0: nothing waits
+    float _flush_left = -1;  // below 0: nothing waits
     Weak<RestartModal> _restart;
     Weak<Panel> _line_lost;
     Weak<Label> _line_text;

@@ -13,7 +13,7 @@ bool blocks_gameplay(SceneTree& tree);
 bool in_login_scene(SceneTree& tree);
 
 MouseMode fitting_mouse_mode(SceneTree& tree);
-void restore_mouse_mode(SceneTree& tree);                // after a window has marked itself closed
+void restore_mouse_mode(SceneTree& tree);  // after a window has marked itself closed
 
 // A fresh press of X while nobody types.
 bool is_close_ui_pressed(const InputEvent& event, const Gui* gui = nullptr);

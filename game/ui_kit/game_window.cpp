@@ -55,7 +55,8 @@ void GameWindow::open() {
     Input* input = tree()->service<Input>();
     if (input) {
         // The uppermost window hears its key first.
-        _listening = input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); }, number());
+        _listening = input->listen(
+            InputStage::late, this, [this](const InputEvent& event) { return key(event); }, number());
         input->set_mouse_mode(MouseMode::visible);
     }
     on_open();

@@ -19,25 +19,25 @@
 #include "game/ui_kit/uit.h"
 
 struct WindowPlan {
-    Text title;                            // empty: no title row, build() makes its own
-    std::string icon;                      // a HUD key, before the title
-    float width = 480, height = 0;         // of the frame; 0: as its content needs, never beyond the screen
-    int layer = 22;                        // higher ones lie on top
-    bool dimmed = true;                    // what lies behind is darker, and a press there does not reach it
-    bool close_on_ground = false;          // such a press closes the window
-    bool closable = true;                  // X and the close button
-    Key own_key = Key::none;               // also closes it: the key that opened it
-    bool once = false;                     // freed when closed
+    Text title;                     // empty: no title row, build() makes its own
+    std::string icon;               // a HUD key, before the title
+    float width = 480, height = 0;  // of the frame; 0: as its content needs, never beyond the screen
+    int layer = 22;                 // higher ones lie on top
+    bool dimmed = true;             // what lies behind is darker, and a press there does not reach it
+    bool close_on_ground = false;   // such a press closes the window
+    bool closable = true;           // X and the close button
+    Key own_key = Key::none;        // also closes it: the key that opened it
+    bool once = false;              // freed when closed
 };
 
 class GameWindow : public GuiLayer, public BlocksGameplay, public TutorialTargets {
 public:
     GameWindow(std::string name, WindowPlan plan);
 
-    void open();                           // again while open: only refreshes
+    void open();  // again while open: only refreshes
     void close();
     bool is_open() const { return _open; }
-    void refresh_soon();                   // at the end of this frame, once
+    void refresh_soon();  // at the end of this frame, once
     void set_title(Text title);
 
     Signal<> opened, closed;
@@ -48,12 +48,11 @@ public:
 protected:
     virtual void build(ColumnBox& body) = 0;
     virtual void refresh() {}
-    virtual void on_open() {}              // before the first refresh of this opening
+    virtual void on_open() {}  // before the first refresh of this opening
     virtual void on_close() {}
 
     // Refreshes whenever the signal is told. Connecting twice is fine.
-    template <class... Args>
-    void refresh_on(Signal<Args...>& signal) {
+    template <class... Args> void refresh_on(Signal<Args...>& signal) {
         if (!signal.connected(this)) signal.connect(this, [this](Args...) { refresh_soon(); });
     }
 

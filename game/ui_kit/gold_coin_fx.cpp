@@ -67,7 +67,8 @@ void GoldCoinFx::fly(Vec2 start, Vec2 target, float delay_s) {
     coin->begin(from, bend, target, chance.range(-0.45f, 0.45f), chance.range(-2.4f, 2.4f));
     coin->tween()
         .call([coin] { coin->set_opacity(1); }, delay_s)
-        .run(0.12f, Ease::back_out, [coin](float t) { coin->show_at(0, lerp(0.2f, 1.08f, t)); }, delay_s)
+        .run(
+            0.12f, Ease::back_out, [coin](float t) { coin->show_at(0, lerp(0.2f, 1.08f, t)); }, delay_s)
         .then()
         .run(0.52f, Ease::linear, [coin](float t) { coin->show_at(t, lerp(1.08f, 0.38f, t)); })
         .on_end([coin] { coin->free(); });

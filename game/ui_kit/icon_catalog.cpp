@@ -34,8 +34,7 @@ std::string first_of(std::initializer_list<std::pair<const char*, const char*>> 
     return "";
 }
 
-template <class... Ids>
-bool one_of(std::string_view id, Ids... ids) { return ((id == ids) || ...); }
+template <class... Ids> bool one_of(std::string_view id, Ids... ids) { return ((id == ids) || ...); }
 
 // Pictures stay for the whole run: windows ask for them with every rebuilt cell.
 ImagePtr kept(const std::string& path) {

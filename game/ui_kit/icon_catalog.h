@@ -16,7 +16,7 @@ enum class ThumbKind : uint8_t { tile, building, animal, seed, implement, vehicl
 
 // One offer of a shop, as far as its picture goes.
 struct ShopEntryIcon {
-    std::string item_id, id;               // the id may carry an amount after an at sign
+    std::string item_id, id;  // the id may carry an amount after an at sign
     std::string buy_kind, category, appearance_key;
 };
 
@@ -45,7 +45,7 @@ void fill_hud_icon_box(Control* parent, std::string_view key, float size);
 
 const char* shop_icon_key(std::string_view shop);
 std::string item_id_from_shop(const ShopEntryIcon& entry);
-bool shop_uses_glb(const ShopEntryIcon& entry);            // shown as a picture of its model
+bool shop_uses_glb(const ShopEntryIcon& entry);  // shown as a picture of its model
 bool build_uses_glb(ThumbKind kind, std::string_view item);
 
 // The feature that draws models into thumbnails gives its maker here once; nullptr from it: no model.

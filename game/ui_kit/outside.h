@@ -25,12 +25,12 @@ bool open_address(const std::string& address);
 bool leave_page(const std::string& home_page);
 
 // --- the page's own ways; nothing happens without a page ---
-void unlock_audio();                                     // after a press, which browsers ask for
-void arm_voice();                                        // the same for the page's own voice chat
-void install_fullscreen_key();                           // F11 and Alt+Enter, which only the page may answer
-void reload_page();                                      // which brings the newest version of the game
+void unlock_audio();            // after a press, which browsers ask for
+void arm_voice();               // the same for the page's own voice chat
+void install_fullscreen_key();  // F11 and Alt+Enter, which only the page may answer
+void reload_page();             // which brings the newest version of the game
 void toggle_page_fullscreen();
 bool page_fullscreen();
-void tell_when_hidden(Callback<void(bool)> hidden);      // now when it is hidden already, then on every change
+void tell_when_hidden(Callback<void(bool)> hidden);  // now when it is hidden already, then on every change
 
 }  // namespace outside

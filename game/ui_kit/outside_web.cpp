@@ -72,37 +72,47 @@ EM_JS(void, tb_watch_hidden, (), {
 namespace outside {
 
 bool open_address(const std::string& address) {
-    return EM_ASM_INT({
-        if (typeof window === "undefined") return 0;
-        window.open(UTF8ToString($0), "_blank", "noopener,noreferrer");
-        return 1;
-    }, address.c_str()) != 0;
+    return EM_ASM_INT(
+               {
+                   if (typeof window == = "undefined") return 0;
+                   window.open(UTF8ToString($0), "_blank", "noopener,noreferrer");
+                   return 1;
+               },
+               address.c_str()) != 0;
 }
 
 bool leave_page(const std::string& home_page) { return tb_leave_page(home_page.c_str()) != 0; }
 
 void unlock_audio() {
-    EM_ASM({ if (typeof globalThis.__tbUnlockAudio === "function") __tbUnlockAudio(); });
+    EM_ASM({
+        if (typeof globalThis.__tbUnlockAudio == = "function") __tbUnlockAudio();
+    });
 }
 
 void arm_voice() {
-    EM_ASM({ if (globalThis.tbVoiceRtc && typeof tbVoiceRtc.arm === "function") tbVoiceRtc.arm(); });
+    EM_ASM({
+        if (globalThis.tbVoiceRtc&& typeof tbVoiceRtc.arm == = "function") tbVoiceRtc.arm();
+    });
 }
 
 void install_fullscreen_key() { tb_install_fullscreen(); }
 
 void reload_page() {
-    EM_ASM({ if (typeof window !== "undefined") window.location.reload(); });
+    EM_ASM({
+        if (typeof window != = "undefined") window.location.reload();
+    });
 }
 
 void toggle_page_fullscreen() {
-    EM_ASM({ if (typeof globalThis.__tbToggleFs === "function") __tbToggleFs(); });
+    EM_ASM({
+        if (typeof globalThis.__tbToggleFs == = "function") __tbToggleFs();
+    });
 }
 
 bool page_fullscreen() {
     return EM_ASM_INT({
-        return typeof document !== "undefined" && (document.fullscreenElement || document.webkitFullscreenElement) ? 1 : 0;
-    }) != 0;
+               return typeof document != = "undefined" && (document.fullscreenElement || document.webkitFullscreenElement) ? 1 : 0;
+           }) != 0;
 }
 
 void tell_when_hidden(Callback<void(bool)> hidden) {

@@ -9,9 +9,13 @@ namespace {
 // A round plate of radius 1, its top at 0: dark, with a rim of brass, for things to stand on and to cast a shadow.
 MeshData plate() {
     constexpr int PARTS = 48;
-    struct Ring { float radius, y; uint32_t color; };
+    struct Ring {
+        float radius, y;
+        uint32_t color;
+    };
     constexpr uint32_t GREEN = 0xff2f4a36, EDGE = 0xff243a2a, BRASS = 0xff4aa0d8;
-    constexpr Ring RINGS[] = {{0, 0, GREEN}, {0.93f, 0, EDGE}, {0.93f, 0, BRASS}, {1, -0.02f, BRASS}, {1, -0.02f, EDGE}, {0.96f, -0.07f, EDGE}};
+    constexpr Ring RINGS[] = {{0, 0, GREEN},      {0.93f, 0, EDGE},  {0.93f, 0, BRASS},
+                              {1, -0.02f, BRASS}, {1, -0.02f, EDGE}, {0.96f, -0.07f, EDGE}};
     constexpr int COUNT = static_cast<int>(std::size(RINGS));
     MeshData mesh;
     for (int i = 0; i <= PARTS; ++i) {
@@ -70,7 +74,7 @@ PreviewStage::PreviewStage(IVec2 pixels, std::string name) : Control(std::move(n
     sun->set_direction(radians(48), radians(-28));
     sun->color = {1, 0.95f, 0.86f};
     sun->energy = 1.15f;
-    auto* rim = world.add<SunLight>();                     // from behind, cooler: edges stand out against the window
+    auto* rim = world.add<SunLight>();  // from behind, cooler: edges stand out against the window
     rim->set_direction(radians(30), radians(150));
     rim->color = {0.62f, 0.86f, 0.8f};
     rim->energy = 0.5f;
@@ -82,7 +86,9 @@ PreviewStage::PreviewStage(IVec2 pixels, std::string name) : Control(std::move(n
     _picture = add<Picture>();
     _picture->fill_parent();
     _picture->set_texture(_view->texture(), Vec2(pixels));
-    _picture->set_while_shown([view = Weak<View3D>(_view)] { if (view) view->keep_shown(); });
+    _picture->set_while_shown([view = Weak<View3D>(_view)] {
+        if (view) view->keep_shown();
+    });
     look_at_height(0.95f, 2.1f);
 }
 
@@ -107,13 +113,15 @@ void PreviewStage::show(std::unique_ptr<Node3D> thing, float height_m) {
     clear();
     if (!thing) return;
     Box3 bounds;
-    if (const auto* model = dynamic_cast<const ModelInstance*>(thing.get())) bounds = transform_box(model->transform().matrix(), model->bounds());
+    if (const auto* model = dynamic_cast<const ModelInstance*>(thing.get()))
+        bounds = transform_box(model->transform().matrix(), model->bounds());
     _pivot->add_child(std::move(thing));
     if (height_m > 0) bounds = {{-0.22f * height_m, 0, -0.22f * height_m}, {0.22f * height_m, height_m, 0.22f * height_m}};
     if (bounds.empty()) return;
     // Room for its whole turn.
     const Vec3 size = bounds.size();
-    const float across = 1.12f * std::hypot(size.x, size.z), narrow = static_cast<float>(_view->width()) / static_cast<float>(_view->height());
+    const float across = 1.12f * std::hypot(size.x, size.z),
+                narrow = static_cast<float>(_view->width()) / static_cast<float>(_view->height());
     look_at_height(bounds.center().y, std::max(size.y + 0.4f * across, across / narrow) * 1.08f);
     _plate->set_position({0, bounds.low.y, 0});
     _plate->set_scale(across / 2);

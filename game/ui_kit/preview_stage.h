@@ -11,10 +11,10 @@
 // The turntable. Turns about its own upright axis; its children stand on it.
 class PreviewPivot : public Node3D {
 public:
-    static constexpr float RATE = 0.45f;                   // radians a second
+    static constexpr float RATE = 0.45f;  // radians a second
     explicit PreviewPivot(std::string name = "PreviewPivot") : Node3D(std::move(name)) {}
-    void start_spin();                                     // from yaw 0
-    void stop_spin();                                      // stays as it stands
+    void start_spin();  // from yaw 0
+    void stop_spin();   // stays as it stands
     bool spinning() const { return _active; }
     void turn_by(float radians);
 
@@ -34,8 +34,8 @@ public:
     // given their height.
     void show(std::unique_ptr<Node3D> thing, float height_m = 0);
     void clear();
-    void set_pixels(IVec2 pixels);                         // of its picture, when the room for it is another
-    void look_at_height(float middle_m, float height_m);   // what of the stage is in the picture
+    void set_pixels(IVec2 pixels);                        // of its picture, when the room for it is another
+    void look_at_height(float middle_m, float height_m);  // what of the stage is in the picture
     PreviewPivot& pivot() { return *_pivot; }
     View3D& view() { return *_view; }
 

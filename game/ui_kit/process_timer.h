@@ -12,7 +12,7 @@
 
 struct TimerSnapshot {
     double elapsed_sec = 0, remaining_sec = 0;
-    double progress = 0;                                   // 0..1
+    double progress = 0;  // 0..1
     bool finished = false;
 };
 
@@ -21,14 +21,14 @@ public:
     double duration_sec = 1;
 
     void configure(double duration, int64_t start_unix);
-    void configure_until(int64_t deadline_unix);           // set duration_sec first for a true progress
+    void configure_until(int64_t deadline_unix);  // set duration_sec first for a true progress
     // now_unix below 0: this computer's clock.
     TimerSnapshot snapshot(int64_t now_unix = -1) const;
     std::string format_remaining(int64_t now_unix = -1) const;
-    static std::string format_duration_sec(int64_t total_sec);   // "59s", "1m 00s", "25h 01m"
+    static std::string format_duration_sec(int64_t total_sec);  // "59s", "1m 00s", "25h 01m"
     TimerSnapshot emit_tick(int64_t now_unix = -1);
 
-    Signal<double, double, bool> updated;                  // remaining, progress, finished; by emit_tick only
+    Signal<double, double, bool> updated;  // remaining, progress, finished; by emit_tick only
 
 private:
     int64_t _start = 0, _deadline = 0;

@@ -12,7 +12,7 @@ public:
     static constexpr int64_t DISMISS_AFTER_SEC = 20;
 
     RestartModal(int64_t restart_at, bool kicked);
-    void refresh(int64_t restart_at, bool kicked);         // unix seconds of the server, 0: not known
+    void refresh(int64_t restart_at, bool kicked);  // unix seconds of the server, 0: not known
 
 private:
     void enter() override;

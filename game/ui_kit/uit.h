@@ -26,23 +26,22 @@ class ModelInstance;
 namespace UIT {
 
 // --- colours ---
-inline constexpr Color
-    C_TEXT{0.92f, 0.96f, 0.93f}, C_MUTED{0.62f, 0.72f, 0.66f}, C_ACCENT{0.35f, 0.82f, 0.52f}, C_ACCENT_HOVER{0.42f, 0.92f, 0.58f},
-    C_CARD{0.1f, 0.14f, 0.12f, 0.94f}, C_BORDER{0.28f, 0.62f, 0.42f, 0.45f},
-    C_FIELD{0.06f, 0.09f, 0.08f}, C_FIELD_BORDER{0.22f, 0.38f, 0.28f},
-    C_HUD{0.06f, 0.09f, 0.08f, 0.82f}, C_HUD_BORDER{0.22f, 0.42f, 0.3f, 0.55f},
-    C_DANGER{0.72f, 0.28f, 0.28f}, C_GOLD{0.95f, 0.82f, 0.35f}, C_WARN = C_GOLD, C_ONLINE{0.45f, 0.95f, 0.58f},
-    C_LOBBY_CREAM{0.96f, 0.94f, 0.83f}, C_LOBBY_GOLD{0.96f, 0.69f, 0.33f}, C_LOBBY_TAN{0.86f, 0.69f, 0.54f},
-    C_LOBBY_BROWN{0.55f, 0.38f, 0.27f}, C_LOBBY_MUTED{0.53f, 0.66f, 0.58f}, C_LOBBY_DISCORD{0.345f, 0.396f, 0.949f},
-    C_HUD_ACCENT{0.36f, 0.95f, 0.59f}, C_HUD_WARN{0.94f, 0.27f, 0.27f}, C_HUD_GOLD{0.98f, 0.75f, 0.14f};
+inline constexpr Color C_TEXT{0.92f, 0.96f, 0.93f}, C_MUTED{0.62f, 0.72f, 0.66f}, C_ACCENT{0.35f, 0.82f, 0.52f},
+    C_ACCENT_HOVER{0.42f, 0.92f, 0.58f}, C_CARD{0.1f, 0.14f, 0.12f, 0.94f}, C_BORDER{0.28f, 0.62f, 0.42f, 0.45f},
+    C_FIELD{0.06f, 0.09f, 0.08f}, C_FIELD_BORDER{0.22f, 0.38f, 0.28f}, C_HUD{0.06f, 0.09f, 0.08f, 0.82f},
+    C_HUD_BORDER{0.22f, 0.42f, 0.3f, 0.55f}, C_DANGER{0.72f, 0.28f, 0.28f}, C_GOLD{0.95f, 0.82f, 0.35f},
+    C_WARN = C_GOLD, C_ONLINE{0.45f, 0.95f, 0.58f}, C_LOBBY_CREAM{0.96f, 0.94f, 0.83f}, C_LOBBY_GOLD{0.96f, 0.69f, 0.33f},
+    C_LOBBY_TAN{0.86f, 0.69f, 0.54f}, C_LOBBY_BROWN{0.55f, 0.38f, 0.27f}, C_LOBBY_MUTED{0.53f, 0.66f, 0.58f},
+    C_LOBBY_DISCORD{0.345f, 0.396f, 0.949f}, C_HUD_ACCENT{0.36f, 0.95f, 0.59f}, C_HUD_WARN{0.94f, 0.27f, 0.27f},
+    C_HUD_GOLD{0.98f, 0.75f, 0.14f};
 constexpr Color black(float alpha) { return {0, 0, 0, alpha}; }
 constexpr Color white(float alpha = 1) { return {1, 1, 1, alpha}; }
 
 // --- sizes ---
-void set_ui_scale(float scale);              // kept within 0.68 to 0.88; 1 before the first call
+void set_ui_scale(float scale);  // kept within 0.68 to 0.88; 1 before the first call
 float ui_scale();
 float px(float design);
-int pxi(float design);                       // on whole pixels
+int pxi(float design);  // on whole pixels
 // What stands over the world is read at a glance, with the eye elsewhere: it is drawn larger than a window's content.
 inline constexpr float HUD_SIZE = 1.4f;
 inline float hud_px(float design) { return px(design * HUD_SIZE); }
@@ -57,13 +56,13 @@ std::optional<StyleBox> pause_pill_fill(std::string_view file_name);
 ImagePtr item_icon_texture(Id item);
 ImagePtr hud_icon_texture(std::string_view key);
 ImagePtr world_icon_texture(std::string_view id);
-std::string hud_sym(std::string_view key);   // "" when there is a picture, else a few letters in its place
-std::string item_icon(Id item);              // the same for items
-Text item_label(Id item);                    // the item's name
+std::string hud_sym(std::string_view key);  // "" when there is a picture, else a few letters in its place
+std::string item_icon(Id item);             // the same for items
+Text item_label(Id item);                   // the item's name
 bool use_text_icons();
 
 // --- the world outside ---
-void exit_game(SceneTree& tree);             // says goodbye to the server and ends the program
+void exit_game(SceneTree& tree);  // says goodbye to the server and ends the program
 // False for anything but a secure web address; a developer run may also open pages of this computer.
 bool open_external_url(const std::string& address, bool developer_run = false);
 inline constexpr uint32_t VIS_LAYER_WORLD_PROMPT = 1u << 19;
@@ -105,13 +104,13 @@ StyleBox lobby_nav_icon_active();
 StyleBox lobby_nav_icon_idle();
 
 // --- boxes: windows in wood and gold ---
-StyleBox pause_glass(float radius = 32, float margin = 20);    // the frame of most windows
+StyleBox pause_glass(float radius = 32, float margin = 20);  // the frame of most windows
 StyleBox pause_menu_panel();
 StyleBox pause_inner_panel(float radius = 16);
 std::optional<StyleBox> pause_inset(const Color& modulate = {});
 StyleBox pause_tab_shell();
 StyleBox pause_event_card(bool good = true);
-StyleBox pause_wood_card(float radius = 16);                    // its corners do not follow the radius
+StyleBox pause_wood_card(float radius = 16);  // its corners do not follow the radius
 StyleBox pause_resume_btn();
 StyleBox pause_resume_btn_hover();
 StyleBox pause_secondary_btn();
@@ -158,9 +157,9 @@ StyleBox dock_panel();
 
 // --- looks of whole controls; each gives back its control. nullptr is passed over ---
 Button* apply_btn(Button* button, bool primary = false);
-Button* apply_pause_resume(Button* button);      // gold: the main one of a window
+Button* apply_pause_resume(Button* button);  // gold: the main one of a window
 Button* apply_pause_secondary(Button* button);
-Button* apply_pause_quit(Button* button);        // red
+Button* apply_pause_quit(Button* button);  // red
 Button* apply_pause_tab(Button* button, bool active);
 Button* apply_lobby_play_btn(Button* button);
 Button* apply_lobby_primary(Button* button);
@@ -174,16 +173,15 @@ DropDown* apply_option(DropDown* list);
 ListBox* apply_list(ListBox* list);
 ScrollBox* apply_v_scroll(ScrollBox* area, const Color& accent = {0, 0, 0, 0});
 ScrollBox* apply_h_scroll(ScrollBox* area);
-template <class T>                               // Label, RichText
+template <class T>  // Label, RichText
 T* apply_label(T* label, bool muted = false, float size = 14) {
     if (!label) return label;
     label->set_text_color(muted ? C_MUTED : C_TEXT);
     label->set_font_size(static_cast<float>(pxi(size)));
     return label;
 }
-template <class T>
-T* apply_hud_label(T* label, bool muted = false, float size = 15) { return apply_label(label, muted, size * HUD_SIZE); }
+template <class T> T* apply_hud_label(T* label, bool muted = false, float size = 15) { return apply_label(label, muted, size * HUD_SIZE); }
 std::unique_ptr<Label> section_label(Text text);
-ColorRect* add_backdrop(GuiLayer& layer);        // dims what lies behind the layer's window and takes its clicks
+ColorRect* add_backdrop(GuiLayer& layer);  // dims what lies behind the layer's window and takes its clicks
 
 }  // namespace UIT

@@ -6,7 +6,7 @@
 namespace UIT {
 namespace {
 
-constexpr Color INK{0.12f, 0.08f, 0.05f};              // on the lobby's light wood
+constexpr Color INK{0.12f, 0.08f, 0.05f};  // on the lobby's light wood
 
 // No box for the keyboard's focus: the frame that every control gets shows it best.
 struct ButtonStyle {
@@ -14,7 +14,7 @@ struct ButtonStyle {
     std::optional<StyleBox> disabled;
     Color text, text_hover, text_pressed;
     float font_size;
-    bool main = false;                     // what the window is there for: in bold letters
+    bool main = false;  // what the window is there for: in bold letters
 };
 
 Button* apply(Button* button, const ButtonStyle& style) {
@@ -34,7 +34,8 @@ Button* apply(Button* button, const ButtonStyle& style) {
 }
 
 ButtonStyle plain(const StyleBox& normal, const StyleBox& hover, const Color& text, float font_size) {
-    return {.normal = normal, .hover = hover, .pressed = hover, .text = text, .text_hover = text, .text_pressed = text, .font_size = font_size};
+    return {
+        .normal = normal, .hover = hover, .pressed = hover, .text = text, .text_hover = text, .text_pressed = text, .font_size = font_size};
 }
 
 // A button of the pause menu's kind: a pill picture in three lights, or flat boxes where the picture is missing.
@@ -50,12 +51,17 @@ Button* apply_pill(Button* button, const char* picture, const Color& hover_tint,
     }
     button->set_text_align(TextAlign::center);
     flat.main = true;
-    button->set_text_shadow(black(0.45f), {0, 1});         // white letters on gold
+    button->set_text_shadow(black(0.45f), {0, 1});  // white letters on gold
     return apply(button, flat);
 }
 
 ButtonStyle pause_style(const StyleBox& normal, const StyleBox& hover, float font_size, const Color& pressed_text = {0.88f, 0.88f, 0.88f}) {
-    return {.normal = normal, .hover = hover, .pressed = hover, .text = white(), .text_hover = white(), .text_pressed = pressed_text,
+    return {.normal = normal,
+            .hover = hover,
+            .pressed = hover,
+            .text = white(),
+            .text_hover = white(),
+            .text_pressed = pressed_text,
             .font_size = font_size};
 }
 
@@ -85,8 +91,9 @@ Button* apply_pause_tab(Button* button, bool active) {
     if (!button) return nullptr;
     button->set_text_align(TextAlign::center);
     button->set_min_height(static_cast<float>(pxi(44)));
-    return apply(button, active ? pause_style(pause_resume_btn(), pause_resume_btn_hover(), 14)
-                                : pause_style(pause_secondary_btn(), pause_secondary_btn_hover(), 14));
+    return apply(button,
+                 active ? pause_style(pause_resume_btn(), pause_resume_btn_hover(), 14)
+                        : pause_style(pause_secondary_btn(), pause_secondary_btn_hover(), 14));
 }
 
 Button* apply_lobby_play_btn(Button* button) {
@@ -107,8 +114,9 @@ Button* apply_lobby_discord(Button* button) {
     return apply(button, style);
 }
 Button* apply_lobby_nav(Button* button, bool active) {
-    return apply(button, active ? plain(lobby_nav_active(), lobby_nav_active(), {0.1f, 0.07f, 0.05f}, 22)
-                                : plain(lobby_nav_idle(), lobby_nav_hover(), C_LOBBY_TAN, 22));
+    return apply(button,
+                 active ? plain(lobby_nav_active(), lobby_nav_active(), {0.1f, 0.07f, 0.05f}, 22)
+                        : plain(lobby_nav_idle(), lobby_nav_hover(), C_LOBBY_TAN, 22));
 }
 Panel* apply_lobby_nav_panel(Panel* panel, bool active) {
     if (panel) panel->set_box(active ? lobby_nav_active() : lobby_nav_idle());
@@ -138,8 +146,7 @@ TextField* apply_hud_field(TextField* field) {
 
 DropDown* apply_option(DropDown* list) {
     if (!list) return nullptr;
-    for (const ControlState state : {ControlState::normal, ControlState::hover, ControlState::pressed})
-        list->set_box(state, inv_row());
+    for (const ControlState state : {ControlState::normal, ControlState::hover, ControlState::pressed}) list->set_box(state, inv_row());
     list->set_text_color(C_TEXT);
     list->set_font_size(static_cast<float>(pxi(13)));
     return list;

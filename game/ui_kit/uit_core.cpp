@@ -19,10 +19,13 @@ namespace {
 
 float g_ui_scale = 1;
 
-struct Letters { const char *key, *letters; };
-constexpr Letters HUD_LETTERS[] = {{"gold", "$"}, {"bag", "M"}, {"star", "*"}, {"market", "Tienda"},
+struct Letters {
+    const char *key, *letters;
+};
+constexpr Letters HUD_LETTERS[] = {{"gold", "$"},  {"bag", "M"},    {"star", "*"}, {"market", "Tienda"},
                                    {"box", "Alm"}, {"car", "Auto"}, {"fuel", "L"}, {"lock", "Nv"}};
 
+// clang-format off
 constexpr Letters ITEM_LETTERS[] = {
     {"seed_wheat", "Tr"}, {"crop_wheat", "Tr"}, {"seed_tree", "Ar"}, {"tool_axe", "Hx"}, {"tool_hammer", "Mt"},
     {"product_butter", "Mt"}, {"tool_pickaxe", "Pi"}, {"item_stone", "Pi"}, {"tile_floor", "Pi"}, {"item_wood", "Md"},
@@ -41,16 +44,18 @@ constexpr Letters ITEM_LETTERS[] = {
     {"product_yogurt_grape", "Yu"}, {"building_storage_l1", "Al"}, {"building_storage_l2", "Al"}, {"building_silo_l1", "Si"},
     {"building_greenhouse_l1", "In"}, {"building_windmill_l1", "Mo"},
 };
+// clang-format on
 
 // The first that the id begins with.
+// clang-format off
 constexpr Letters ITEM_STARTS[] = {
     {"shirt", "Cm"}, {"pants", "Pn"}, {"shoes", "Zt"}, {"building_tropical_stairs", "Es"}, {"building_wood_stairs", "Em"},
     {"building_stone_stairs", "Ep"}, {"building_tropical_floor", "Pi"}, {"building_tropical_roof", "Te"},
     {"building_tropical", "Ca"}, {"building_", "Ed"},
 };
+// clang-format on
 
-template <class Rows>
-const char* letters_of(const Rows& rows, std::string_view key, const char* otherwise) {
+template <class Rows> const char* letters_of(const Rows& rows, std::string_view key, const char* otherwise) {
     for (const Letters& row : rows)
         if (key == row.key) return row.letters;
     return otherwise;
@@ -81,9 +86,7 @@ ImagePtr item_icon_texture(Id item) { return IconCatalog::item_texture(item.text
 ImagePtr hud_icon_texture(std::string_view key) { return IconCatalog::hud_texture(key); }
 ImagePtr world_icon_texture(std::string_view id) { return IconCatalog::world_texture(id); }
 
-std::string hud_sym(std::string_view key) {
-    return IconCatalog::hud_png_path(key).empty() ? letters_of(HUD_LETTERS, key, "-") : "";
-}
+std::string hud_sym(std::string_view key) { return IconCatalog::hud_png_path(key).empty() ? letters_of(HUD_LETTERS, key, "-") : ""; }
 
 std::string item_icon(Id item) {
     const std::string_view name = item.text();

@@ -18,13 +18,13 @@ Label* add_paragraph(Node& parent, Text text, float size, const Color& color) {
 Button* add_button(Node& parent, Text text, ButtonLook look, Callback<void()> pressed) {
     auto* button = parent.add<Button>(std::move(text));
     switch (look) {
-        case ButtonLook::secondary: UIT::apply_btn(button); break;
-        case ButtonLook::primary: UIT::apply_btn(button, true); break;
-        case ButtonLook::gold: UIT::apply_pause_resume(button); break;
-        case ButtonLook::wood: UIT::apply_pause_secondary(button); break;
-        case ButtonLook::danger: UIT::apply_pause_quit(button); break;
-        case ButtonLook::lobby: UIT::apply_lobby_primary(button); break;
-        case ButtonLook::play: UIT::apply_lobby_play_btn(button); break;
+    case ButtonLook::secondary: UIT::apply_btn(button); break;
+    case ButtonLook::primary: UIT::apply_btn(button, true); break;
+    case ButtonLook::gold: UIT::apply_pause_resume(button); break;
+    case ButtonLook::wood: UIT::apply_pause_secondary(button); break;
+    case ButtonLook::danger: UIT::apply_pause_quit(button); break;
+    case ButtonLook::lobby: UIT::apply_lobby_primary(button); break;
+    case ButtonLook::play: UIT::apply_lobby_play_btn(button); break;
     }
     if (pressed) button->pressed.connect(std::move(pressed));
     return button;
@@ -117,7 +117,8 @@ void TabRow::restyle() {
         StyleBox hover = UIT::inv_filter_tab(active);
         if (!active) hover.border = UIT::C_HUD_ACCENT.with_alpha(0.3f);
         button->set_box(UIT::inv_filter_tab(active));
-        for (const ControlState state : {ControlState::hover, ControlState::pressed, ControlState::hover_pressed}) button->set_box(state, hover);
+        for (const ControlState state : {ControlState::hover, ControlState::pressed, ControlState::hover_pressed})
+            button->set_box(state, hover);
         button->set_text_color(active ? UIT::C_HUD_ACCENT : UIT::C_MUTED);
         button->set_text_color(ControlState::hover, active ? UIT::C_HUD_ACCENT : UIT::C_TEXT);
     }
@@ -161,7 +162,9 @@ void TimedBar::show_now() {
     finished.emit();
 }
 
-void TimedBar::frame(float) { if (shown_on_screen()) show_now(); }
+void TimedBar::frame(float) {
+    if (shown_on_screen()) show_now();
+}
 
 std::string grouped(int64_t number) {
     std::string text = std::to_string(number);

@@ -52,9 +52,9 @@ class TabRow : public RowBox {
 public:
     explicit TabRow(float gap = 8) : RowBox(UIT::px(gap)) {}
     void add_tab(Id id, Text text, std::string_view icon_key = {});
-    void choose(Id id);                                    // without the signal
+    void choose(Id id);  // without the signal
     Id chosen() const { return _chosen; }
-    Signal<Id> picked;                                     // by the player's hand
+    Signal<Id> picked;  // by the player's hand
 
 private:
     void restyle();
@@ -68,7 +68,7 @@ public:
     explicit TimedBar(float height = 18);
     void run(double duration_sec, int64_t start_unix);
     void run_until(int64_t deadline_unix, double duration_sec);
-    Signal<> finished;                                     // once for each run
+    Signal<> finished;  // once for each run
 
 private:
     void frame(float delta_s) override;

@@ -17,7 +17,8 @@ constexpr int POOL = 96;
 
 // As fine as the picture: feet stand where the eye sees the ground.
 GroundShape::GroundShape(std::shared_ptr<const Terrain> terrain)
-    : _terrain(std::move(terrain)), _grid{.size = Terrain::SAMPLES + 1, .spacing = Terrain::SPACING, .corner = {-Terrain::HALF, 0, -Terrain::HALF}} {}
+    : _terrain(std::move(terrain)),
+      _grid{.size = Terrain::SAMPLES + 1, .spacing = Terrain::SPACING, .corner = {-Terrain::HALF, 0, -Terrain::HALF}} {}
 
 bool GroundShape::step() {
     constexpr size_t ROWS = 64;
@@ -31,7 +32,8 @@ bool GroundShape::step() {
         const float height = _terrain->sample(x, z);
         _grid.heights.push_back(std::isfinite(height) ? height : MC::H_PLAINS);
         const uint32_t control = _terrain->control(x, z);
-        _grid.hard.push_back((Terrain::blend(control) < 0.5f ? Terrain::base_layer(control) : Terrain::overlay_layer(control)) == PAVED_SLOT);
+        _grid.hard.push_back((Terrain::blend(control) < 0.5f ? Terrain::base_layer(control) : Terrain::overlay_layer(control)) ==
+                             PAVED_SLOT);
     }
     if (most < side * side) return false;
     shape = height_shape(std::move(_grid));
@@ -62,7 +64,8 @@ void TreeTrunks::collect() {
             const TerrainRegion* region = terrain.region(x, z);
             if (!region) continue;
             for (const FoliagePlace& plant : region->foliage)
-                if (plant.kind < terrain.foliage_kinds().size() && terrain.foliage_kinds()[plant.kind].solid) _trunks.push_back(plant.position);
+                if (plant.kind < terrain.foliage_kinds().size() && terrain.foliage_kinds()[plant.kind].solid)
+                    _trunks.push_back(plant.position);
         }
     _left = 0;
     run_frames(!_trunks.empty());

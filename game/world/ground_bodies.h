@@ -24,10 +24,10 @@ std::unique_ptr<StaticBody> make_border_walls();
 // The forest has more trees than bodies are worth: a few cylinders follow the player from trunk to trunk.
 class TreeTrunks : public BodyStore {
 public:
-    explicit TreeTrunks(const TerrainView& terrain);   // which outlives it
+    explicit TreeTrunks(const TerrainView& terrain);  // which outlives it
 
     int trunk_count() const { return static_cast<int>(_trunks.size()); }
-    void collect();                                    // anew from the terrain
+    void collect();  // anew from the terrain
 
 private:
     void frame(float delta_s) override;

@@ -14,7 +14,10 @@
 constexpr int ABOVE_ALL_WINDOWS = 128, MOST_FRAMES = 45;
 constexpr double SHADERS_LIMIT_MS = 5000;
 
-WorldLoading::WorldLoading(WorldScene& scene) : GuiLayer(ABOVE_ALL_WINDOWS, "WorldLoading"), _scene(scene), _overlay(add<LoadingOverlay>()) { run_frames(); }
+WorldLoading::WorldLoading(WorldScene& scene)
+    : GuiLayer(ABOVE_ALL_WINDOWS, "WorldLoading"), _scene(scene), _overlay(add<LoadingOverlay>()) {
+    run_frames();
+}
 
 void WorldLoading::ready() {
     _overlay->show_loading({"world.loading.ground", "Extendiendo los campos"});

@@ -10,7 +10,7 @@ class WorldScene;
 
 class WorldLoading : public GuiLayer {
 public:
-    explicit WorldLoading(WorldScene& scene);      // the node above it
+    explicit WorldLoading(WorldScene& scene);  // the node above it
 
 private:
     void ready() override;

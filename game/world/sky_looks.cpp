@@ -4,6 +4,7 @@
 
 constexpr SkyTargets DAY{0.72f, 0.92f, 0.28f}, RAIN{0.55f, 0.82f, 0.38f}, NIGHT{0.28f, 1.05f, 0.12f};
 
+// clang-format off
 static const PanoramaRow PANORAMAS[] = {
     {"day", "assets/sky/day_sky_hdri/day_sky.png", "assets/sky/day_sky_hdri/DaySkyHDRI012B_1K_TONEMAPPED.jpg", 1, DAY},
     {"abundance", "assets/sky/day_sky_hdri/day_sky.png", "assets/sky/day_sky_hdri/DaySkyHDRI012B_1K_TONEMAPPED.jpg", 1, DAY},
@@ -15,6 +16,7 @@ static const PanoramaRow PANORAMAS[] = {
     {"drought", "assets/sky/drought_sky_hdri/drought_sky.png", "", 1.25f, DAY},
     {"festival", "assets/sky/festival_sky_hdri/festival_sky.png", "", 1.1f, {0.85f, 1, 0.2f}},
 };
+// clang-format on
 
 Id sky_key(Id phase, Id event) {
     if (event == id("festival") || event == id("abundance")) return event;
@@ -25,7 +27,8 @@ Id sky_key(Id phase, Id event) {
 }
 
 const PanoramaRow& panorama_row(Id key) {
-    for (const PanoramaRow& row : PANORAMAS) if (row.key == key) return row;
+    for (const PanoramaRow& row : PANORAMAS)
+        if (row.key == key) return row;
     return PANORAMAS[0];
 }
 
@@ -38,7 +41,7 @@ SkyTargets procedural_targets(Id phase) {
 }
 
 static SkyLook base_look(const SkySettings& s, Id phase) {
-    SkyLook look;             // by day, as it stands
+    SkyLook look;  // by day, as it stands
     look.sky_curve = s.sky_curve;
     look.star_twinkle = s.night_star_twinkle;
     look.star_twinkle_amp = s.night_star_twinkle_amp;
@@ -75,7 +78,8 @@ SkyLook sky_look(const SkySettings& s, Id phase, Id event) {
         look.clouds *= 0.3f;
     } else if (event == id("festival")) {
         look.top_color = look.top_color.lerp({0.42f, 0.3f, 0.35f}, 0.3f);
-        look.horizon_color = night ? look.horizon_color.lerp({0.55f, 0.38f, 0.32f}, 0.25f) : look.horizon_color.lerp({1, 0.66f, 0.38f}, 0.45f);
+        look.horizon_color = night ? look.horizon_color.lerp({0.55f, 0.38f, 0.32f}, 0.25f)
+                                   : look.horizon_color.lerp({1, 0.66f, 0.38f}, 0.45f);
         look.energy *= night ? 1 : 1.08f;
         look.sun_color = {1, 0.86f, 0.6f};
         look.star_twinkle_amp = std::max(look.star_twinkle_amp, 0.7f);
@@ -99,10 +103,12 @@ SkyLook sky_look(const SkySettings& s, Id phase, Id event) {
 SkyLook blend(const SkyLook& from, const SkyLook& to, float t) {
     if (t >= 1) return to;
     SkyLook look = to;
-    for (const auto color : {&SkyLook::top_color, &SkyLook::horizon_color, &SkyLook::ground_color, &SkyLook::shooting_color, &SkyLook::sun_color,
-                             &SkyLook::sparkle_color, &SkyLook::cloud_light_color}) look.*color = (from.*color).lerp(to.*color, t);
-    for (const auto value : {&SkyLook::sky_curve, &SkyLook::energy, &SkyLook::star_twinkle_amp, &SkyLook::sun_size, &SkyLook::sparkle_amount,
-                             &SkyLook::sparkle_size, &SkyLook::rain_amount, &SkyLook::galaxy_amount, &SkyLook::clouds, &SkyLook::clouds_weight})
+    for (const auto color : {&SkyLook::top_color, &SkyLook::horizon_color, &SkyLook::ground_color, &SkyLook::shooting_color,
+                             &SkyLook::sun_color, &SkyLook::sparkle_color, &SkyLook::cloud_light_color})
+        look.*color = (from.*color).lerp(to.*color, t);
+    for (const auto value :
+         {&SkyLook::sky_curve, &SkyLook::energy, &SkyLook::star_twinkle_amp, &SkyLook::sun_size, &SkyLook::sparkle_amount,
+          &SkyLook::sparkle_size, &SkyLook::rain_amount, &SkyLook::galaxy_amount, &SkyLook::clouds, &SkyLook::clouds_weight})
         look.*value = lerp(from.*value, to.*value, t);
     // Stars come and go by their light; how many there are would make them leap about.
     look.star_density = to.star_density > 0 ? to.star_density : from.star_density;

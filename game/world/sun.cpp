@@ -17,6 +17,7 @@ struct EventLight {
     Color toward;
     float share;
 };
+// clang-format off
 const EventLight EVENT_LIGHTS[] = {
     {"rain", {0.46f, 0.50f, 0.56f}, 0.72f, 0.35f, {0.55f, 0.60f, 0.70f}, 0.65f},
     {"drought", {0.94f, 0.78f, 0.58f}, 1.06f, 1.12f, {1, 0.82f, 0.55f}, 0.38f},
@@ -25,12 +26,14 @@ const EventLight EVENT_LIGHTS[] = {
     {"abundance", {0.78f, 0.92f, 0.84f}, 1.04f, 1, {0.88f, 1, 0.88f}, 0.2f},
     {"price_boom", {0.95f, 0.90f, 0.70f}, 1, 1.08f, {1, 0.90f, 0.55f}, 0.3f},
 };
+// clang-format on
 
 bool is_night(int hour) { return WorldTimeCatalog::phase_from_hour(hour) == id("night"); }
 
 }  // namespace
 
-Sun::Sun(WorldEnvironment& environment, std::string name) : Node3D(std::move(name)), _environment(environment), _light(add<SunLight>("SunLight")) {
+Sun::Sun(WorldEnvironment& environment, std::string name)
+    : Node3D(std::move(name)), _environment(environment), _light(add<SunLight>("SunLight")) {
     join(id("world_sun"));
     run_frames();
     _light->shadow_bias = 0.04f;
@@ -91,8 +94,8 @@ void Sun::refresh() {
         auto ends = std::make_shared<std::pair<Look, Look>>(shown(), to);
         fade.run(SUN_FADE_S, Ease::sine_in_out, [this, ends](float t) {
             const auto& [a, b] = *ends;
-            show({glm::mix(a.angles, b.angles, t), a.color.lerp(b.color, t), a.ambient_color.lerp(b.ambient_color, t), a.fog_color.lerp(b.fog_color, t),
-                  lerp(a.energy, b.energy, t), lerp(a.ambient, b.ambient, t)});
+            show({glm::mix(a.angles, b.angles, t), a.color.lerp(b.color, t), a.ambient_color.lerp(b.ambient_color, t),
+                  a.fog_color.lerp(b.fog_color, t), lerp(a.energy, b.energy, t), lerp(a.ambient, b.ambient, t)});
         });
     }
     refresh_shadows();

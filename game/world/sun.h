@@ -18,7 +18,7 @@ public:
     // Stays at an hour of its own: views and pictures. -1 follows the town again.
     void hold_hour(int hour, Id event = {});
 
-    float sun_rotation_y_deg = 135;               // the way the light goes, seen from above
+    float sun_rotation_y_deg = 135;  // the way the light goes, seen from above
 
     void set_performance_mode(bool on) override;
     Signal<bool> night_changed;
@@ -29,7 +29,7 @@ protected:
 
 private:
     struct Look {
-        Vec2 angles;                              // down, about: degrees
+        Vec2 angles;  // down, about: degrees
         Color color, ambient_color, fog_color;
         float energy = 1, ambient = 0.36f;
     };
@@ -42,7 +42,7 @@ private:
     WorldEnvironment& _environment;
     SunLight* _light;
     Vec2 _angles{0};
-    int _hour = -1, _held_hour = -1;              // -1: none yet, not held
+    int _hour = -1, _held_hour = -1;  // -1: none yet, not held
     Id _event, _held_event;
     bool _performance = false;
     Weak<Tween> _fade;

@@ -31,7 +31,11 @@ void set_terrain_layers(TerrainView& terrain) {
             continue;
         }
         const bool has_normal = packaged().exists(folder + slot.normal);
-        terrain.set_layer(i, {.texture = folder + slot.albedo, .normal_map = has_normal ? folder + slot.normal : "", .scale_m = slot.repeat_m,
-                              .roughness = slot.rough, .normal_depth = has_normal ? slot.normal_depth : 0});
+        terrain.set_layer(i,
+                          {.texture = folder + slot.albedo,
+                           .normal_map = has_normal ? folder + slot.normal : "",
+                           .scale_m = slot.repeat_m,
+                           .roughness = slot.rough,
+                           .normal_depth = has_normal ? slot.normal_depth : 0});
     }
 }

@@ -12,12 +12,18 @@ public:
 
     // Looks for parts that glow; does nothing for models without any.
     void add_model(ModelInstance& model);
-    void add_lamp(Lamp& lamp);                    // with the energy it has by night
+    void add_lamp(Lamp& lamp);  // with the energy it has by night
     void set_night(bool on);
 
 private:
-    struct Glowing { Weak<ModelInstance> model; int part, surface; };
-    struct Lit { Weak<Lamp> lamp; float energy; };
+    struct Glowing {
+        Weak<ModelInstance> model;
+        int part, surface;
+    };
+    struct Lit {
+        Weak<Lamp> lamp;
+        float energy;
+    };
     void light(const Glowing& glowing) const;
 
     std::vector<Glowing> _glowing;

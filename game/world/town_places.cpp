@@ -13,7 +13,8 @@
 namespace {
 
 Vec3 point_of(const Json& list, size_t first = 0) {
-    return {static_cast<float>(list[first].number()), static_cast<float>(list[first + 1].number()), static_cast<float>(list[first + 2].number())};
+    return {static_cast<float>(list[first].number()), static_cast<float>(list[first + 1].number()),
+            static_cast<float>(list[first + 2].number())};
 }
 
 Surface surface_of(const std::string& name) {
@@ -31,7 +32,8 @@ std::vector<PlacedShape> collider_shapes(const PlaceRow& row, const Model& model
     const Json& c = row.collider;
     if (c.text() == "mesh") {
         for (int p = 0; p < static_cast<int>(model.parts.size()); ++p)
-            if (const MeshPtr& mesh = model.parts[p].mesh; mesh && mesh->triangles() > 0) shapes.push_back({mesh_shape(*mesh), place_in_model(model, p)});
+            if (const MeshPtr& mesh = model.parts[p].mesh; mesh && mesh->triangles() > 0)
+                shapes.push_back({mesh_shape(*mesh), place_in_model(model, p)});
     } else if (c.text() == "box") {
         const Box3 box = model.bounds();
         if (!box.empty()) shapes.push_back({box_shape(glm::max(box.size(), Vec3(0.02f))), {.position = box.center()}});
@@ -91,8 +93,7 @@ std::unique_ptr<Node3D> make_scatter(const PlaceRow& row, bool for_show) {
     if (shapes.empty()) return node;
     auto* bodies = node->add<BodyStore>("Bodies");
     for (const Transform& t : places)
-        for (const PlacedShape& s : shapes)
-            bodies->add_body(s.shape, t * s.place, {.surface = surface_of(row.surface)});
+        for (const PlacedShape& s : shapes) bodies->add_body(s.shape, t * s.place, {.surface = surface_of(row.surface)});
     return node;
 }
 

@@ -119,10 +119,13 @@ void WorldEnvironment::show_look(const SkyLook& look, const SkyTargets& targets,
     }
     Tween& fade = tween();
     _fade = &fade;
-    fade.run(SKY_FADE_S, Ease::sine_in_out, [this, from = std::make_shared<SkyLook>(_env->sky_look), to = std::make_shared<SkyLook>(look), was = _targets, targets](float t) {
+    fade.run(
+        SKY_FADE_S, Ease::sine_in_out,
+        [this, from = std::make_shared<SkyLook>(_env->sky_look), to = std::make_shared<SkyLook>(look), was = _targets, targets](float t) {
         _env->sky_look = blend(*from, *to, t);
-        set_targets({lerp(was.ambient_share, targets.ambient_share, t), lerp(was.exposure, targets.exposure, t), lerp(was.fog_sky, targets.fog_sky, t)});
-    });
+        set_targets({lerp(was.ambient_share, targets.ambient_share, t), lerp(was.exposure, targets.exposure, t),
+                     lerp(was.fog_sky, targets.fog_sky, t)});
+        });
 }
 
 void WorldEnvironment::show_panorama(Id key, bool at_once) {
@@ -132,7 +135,7 @@ void WorldEnvironment::show_panorama(Id key, bool at_once) {
         if (image.empty() && *path && packaged().exists(path)) image = path;
     if (image.empty()) {
         log_warning("[sky] no panorama for %s", row.key.text);
-        _phase = {};      // the next hour tries again
+        _phase = {};  // the next hour tries again
         return;
     }
     if (_fade) _fade->stop();

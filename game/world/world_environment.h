@@ -40,7 +40,7 @@ private:
     Environment* _env;
     SkySettings _settings;
     int _hour = 12;
-    Id _event, _phase;            // no phase: nothing shown yet
+    Id _event, _phase;  // no phase: nothing shown yet
     Weak<Tween> _fade;
     SkyTargets _targets{0.72f, 0.92f, 0};
 

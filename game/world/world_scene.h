@@ -34,17 +34,17 @@ public:
     TerrainView& terrain() const { return *_terrain; }
     Sun& sun() const { return *_sun; }
     WorldEnvironment& environment() const { return *_environment; }
-    Node3D& layout() const { return *_layout; }       // "ManualLayout", with what stands by hand
+    Node3D& layout() const { return *_layout; }  // "ManualLayout", with what stands by hand
     const Transform& newcomers_place() const { return _newcomers_place; }
 
     // Features add makers for kinds of places of theirs before the scene enters the tree.
     PlaceMakers makers;
 
-    bool aligned() const { return _aligned; }         // the ground is solid, the town stands
-    float progress() const;                           // 0..1 on the way to that
-    bool loading() const;                             // the loading screen still covers everything
-    Signal<> world_aligned;                           // once; who comes later asks aligned()
-    Signal<> world_shown;                             // the player may play
+    bool aligned() const { return _aligned; }  // the ground is solid, the town stands
+    float progress() const;                    // 0..1 on the way to that
+    bool loading() const;                      // the loading screen still covers everything
+    Signal<> world_aligned;                    // once; who comes later asks aligned()
+    Signal<> world_shown;                      // the player may play
     // Without ground there is no world: what to tell the player, "" while all is well. The scene is of no more use then.
     const Text& failure() const { return _failure; }
 

@@ -1,5 +1,6 @@
 #include "records/messages/news.h"
 
+// clang-format off
 #define TB_XYZ TB_FIELD(x), TB_FIELD(y), TB_FIELD(z)
 
 TB_FIELDS(TileChange, TB_FIELD(slot_id), TB_FIELD(cell_x), TB_FIELD(cell_y), TB_FIELD(tile_id), TB_FIELD(crop_type),

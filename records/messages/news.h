@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+// clang-format off
 // The crop of one ground tile.
 struct TileChange {
     int32_t slot_id = -1, cell_x = -1, cell_y = -1;

@@ -1,7 +1,6 @@
 #include "records/messages/op.h"
 
-template <>
-const RecordType& record_type<Nothing>() {
+template <> const RecordType& record_type<Nothing>() {
     static constexpr RecordType TYPE{"Nothing", {}};
     return TYPE;
 }

@@ -11,8 +11,7 @@
 
 #include <string>
 
-template <class Record>
-struct Op {
+template <class Record> struct Op {
     IdName name;
     consteval Op(const char* text) : name(text) {}
     constexpr operator Id() const { return name; }
@@ -25,10 +24,12 @@ TB_RECORD(Nothing);
 // The JSON text of one message. The members are an object's text: "{...}".
 std::string message_text(std::string_view op, std::string_view members);
 
-template <class Record>
-std::string message_text(const Op<Record>& op, const Record& record) { return message_text(op.name.text, write_json(record)); }
-template <class Record>
-std::string message_text(const Op<Record>& op, const Patch<Record>& record) { return message_text(op.name.text, write_json(record)); }
+template <class Record> std::string message_text(const Op<Record>& op, const Record& record) {
+    return message_text(op.name.text, write_json(record));
+}
+template <class Record> std::string message_text(const Op<Record>& op, const Patch<Record>& record) {
+    return message_text(op.name.text, write_json(record));
+}
 
 // The "op" of a message, "" when there is none.
 std::string message_op(std::string_view message);

@@ -1,5 +1,6 @@
 #include "records/messages/requests.h"
 
+// clang-format off
 #define TB_POSITION TB_NAMED(position.x, "x"), TB_NAMED(position.y, "y"), TB_NAMED(position.z, "z")
 #define TB_CELL TB_FIELD(slot_id), TB_FIELD(cell_x), TB_FIELD(cell_y)
 

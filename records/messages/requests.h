@@ -8,6 +8,7 @@
 #include <optional>
 #include <vector>
 
+// clang-format off
 // --- Account -------------------------------------------------------------------------------------------------------
 
 struct SignIn {

@@ -18,7 +18,10 @@ TEST(Signal, listenersMayLeaveWhileBeingCalled) {
     auto first = std::make_unique<Listener>();
     auto second = std::make_unique<Listener>();
     std::vector<int> heard;
-    signal->connect(first.get(), [&](int v) { heard.push_back(v); second.reset(); });
+    signal->connect(first.get(), [&](int v) {
+        heard.push_back(v);
+        second.reset();
+    });
     signal->connect(second.get(), [&](int v) { heard.push_back(100 + v); });
     signal->connect_once(first.get(), [&](int v) { heard.push_back(200 + v); });
     signal->emit(1);
@@ -79,7 +82,6 @@ TEST(Random, sameSeedSameDraws) {
         ASSERT_TRUE(v >= -2 && v <= 2);
     }
 }
-
 
 TEST(Jobs, whoCannotWaitTakesOver) {
     for (int workers : {0, 2}) {

@@ -27,13 +27,15 @@ struct Farm {
     std::optional<int32_t> plot;
 };
 TB_RECORD(Farm);
-TB_FIELDS(Farm, TB_FIELD(name), TB_FIELD(gold), TB_FIELD(mine), TB_FIELD(at), TB_LOOK(beds), TB_FIELD(changes), TB_FIELD(notes), TB_FIELD(rest), TB_FIELD(plot))
+TB_FIELDS(Farm, TB_FIELD(name), TB_FIELD(gold), TB_FIELD(mine), TB_FIELD(at), TB_LOOK(beds), TB_FIELD(changes), TB_FIELD(notes),
+          TB_FIELD(rest), TB_FIELD(plot))
 
 TEST(Records, readsWhatFitsAndKeepsTheRest) {
     Patch<Farm> farm;
     const auto result = read_json(R"({"gold": 12.9, "unknown": {"a": [1, {}]}, "mine": "yes", "name": 7,
         "beds": [{"cell_x": 3, "crop_type": "seed_wheat", "stage": "READY"}, {"stage": "ROTTEN", "damp": 1}, 5],
-        "changes": [{"damp": 0.5}], "notes": {"a": "x", "b": null}, "at": {"x": 1, "z": -2}, "rest": {"k": [true, null]}})", farm);
+        "changes": [{"damp": 0.5}], "notes": {"a": "x", "b": null}, "at": {"x": 1, "z": -2}, "rest": {"k": [true, null]}})",
+                                  farm);
     ASSERT_TRUE(result) << result.error;
     EXPECT_EQ(farm.value.gold, 12);
     EXPECT_FALSE(farm.has(&Farm::mine));

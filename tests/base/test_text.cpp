@@ -3,7 +3,12 @@
 #include <gtest/gtest.h>
 
 TEST(Text, formatterSurvivesWrongPatterns) {
-    struct Case { const char* pattern; std::vector<TextArg> args; const char* wanted; };
+    struct Case {
+        const char* pattern;
+        std::vector<TextArg> args;
+        const char* wanted;
+    };
+    // clang-format off
     const Case cases[] = {
         {"Parcela #%d", {7}, "Parcela #7"},
         {"%02d:%02d", {9, 5}, "09:05"},
@@ -16,6 +21,7 @@ TEST(Text, formatterSurvivesWrongPatterns) {
         {"%s", {"a", "b"}, "a"},
         {"%d", {-3.9}, "-3"},
     };
+    // clang-format on
     for (const Case& c : cases) EXPECT_EQ(format_text(c.pattern, c.args), c.wanted) << c.pattern;
 }
 

@@ -45,4 +45,10 @@ static void figures(benchmark::State& state) {
     for (auto _ : state) tree.run_frame(1 / 60.0f);
     benchmark::DoNotOptimize(sum);
 }
-BENCHMARK(figures)->ArgNames({"bones", "seen0_hidden1_paused2"})->Args({21, 0})->Args({60, 0})->Args({60, 1})->Args({60, 2})->Unit(benchmark::kMillisecond);
+BENCHMARK(figures)
+    ->ArgNames({"bones", "seen0_hidden1_paused2"})
+    ->Args({21, 0})
+    ->Args({60, 0})
+    ->Args({60, 1})
+    ->Args({60, 2})
+    ->Unit(benchmark::kMillisecond);

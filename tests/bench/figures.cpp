@@ -20,7 +20,14 @@ static void crowd(benchmark::State& state) {
     for (int i = 0; i < 60; ++i) crowd.frame(STEP_S);
     for (auto _ : state) crowd.frame(STEP_S);
 }
-BENCHMARK(crowd)->ArgNames({"players", "unseen"})->Args({10, 0})->Args({100, 0})->Args({100, 1})->Args({1000, 0})->Args({1000, 1})->Unit(benchmark::kMillisecond);
+BENCHMARK(crowd)
+    ->ArgNames({"players", "unseen"})
+    ->Args({10, 0})
+    ->Args({100, 0})
+    ->Args({100, 1})
+    ->Args({1000, 0})
+    ->Args({1000, 1})
+    ->Unit(benchmark::kMillisecond);
 
 // What it takes to make one figure appear, its files being loaded.
 static void one_more(benchmark::State& state) {
@@ -43,7 +50,9 @@ static void own_player(benchmark::State& state) {
     SceneTree tree;
     auto* input = tree.add_service<Input>();
     auto* world = tree.root().add<World3D>();
-    const auto block = [&](const Vec3& at, const Vec3& size) { world->add<StaticBody>(BodyLook{LAYER_GROUND}, box_shape(size))->set_position(at); };
+    const auto block = [&](const Vec3& at, const Vec3& size) {
+        world->add<StaticBody>(BodyLook{LAYER_GROUND}, box_shape(size))->set_position(at);
+    };
     block({0, -1, 0}, {2000, 2, 2000});
     for (int i = 0; i < 3000; ++i) block({static_cast<float>(i % 60) * 3 - 89, 1, static_cast<float>(i / 60) * 3 - 74}, {0.3f, 2, 0.3f});
     auto* player = world->add<LocalPlayer>();

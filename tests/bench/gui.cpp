@@ -32,8 +32,14 @@ struct Shop {
         window->pin({0.5f, 0.5f}, {0, 0}, {1000, 640});
         scroll = window->add<ScrollBox>();
         auto* cards = scroll->add<GridBox>(6, Vec2(8, 8));
-        const StyleBox box{.fill = Color(0.1f, 0.14f, 0.12f, 0.94f), .border = {0.28f, 0.62f, 0.42f, 0.45f}, .border_width = 1, .radius = 12,
-                           .shadow = {0, 0, 0, 0.3f}, .shadow_size = 6, .shadow_offset = {0, 2}, .margin = 8};
+        const StyleBox box{.fill = Color(0.1f, 0.14f, 0.12f, 0.94f),
+                           .border = {0.28f, 0.62f, 0.42f, 0.45f},
+                           .border_width = 1,
+                           .radius = 12,
+                           .shadow = {0, 0, 0, 0.3f},
+                           .shadow_size = 6,
+                           .shadow_offset = {0, 2},
+                           .margin = 8};
         for (int i = 0; i < 288; ++i) {
             auto* card = cards->add<Panel>(box);
             card->set_grow(1);

@@ -48,9 +48,14 @@ struct Player {
     void start() {
         std::string error;
         client.reset();
-        client = Client::start({.window = {.vsync = false, .hidden = true}, .user_folder = folder, .sockets = &town->sockets(), .sound = AudioOutput::memory, .server_url = "wss://farm.example/ws"}, error);
+        client = Client::start({.window = {.vsync = false, .hidden = true},
+                                .user_folder = folder,
+                                .sockets = &town->sockets(),
+                                .sound = AudioOutput::memory,
+                                .server_url = "wss://farm.example/ws"},
+                               error);
         frame();
-        longest_ms = 0;   // before the first picture nothing can stand still
+        longest_ms = 0;  // before the first picture nothing can stand still
     }
     void frame() {
         const Stopwatch watch;

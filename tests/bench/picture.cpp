@@ -42,6 +42,7 @@ namespace {
 
 constexpr IVec2 SIZE(1280, 720);
 
+// clang-format off
 const char* const PROPS[20] = {
     "town/house_1", "town/house_3", "town/tailor", "town/well", "town/stall_1", "town/stall_2", "town/bench", "town/lamp", "town/flower_bed", "town/barrel",
     "town/crate", "town/cart", "town/hedge", "town/signpost", "town/flower_pot", "nature/Tree_02", "nature/Tree_03", "nature/Rock_02", "nature/Plant_01", "nature/Grass_03"};
@@ -92,6 +93,7 @@ struct Scene {
         }
     }
 };
+// clang-format on
 
 void add_props(Scene& s) {
     std::vector<ModelPtr> models;
@@ -112,7 +114,8 @@ std::unique_ptr<Scene> square(bool whole) {
     auto s = std::make_unique<Scene>();
     if (whole) {
         auto* ground = s->world->add<TerrainView>("Ground");
-        const char* const layers[] = {"grass_real", "grass_stylized", "grass_real", "sand_wavy", "cliff_rocks", "rock_eroded", "ground104", "cobblestone_stylized", "canyon_terracotta"};
+        const char* const layers[] = {"grass_real",  "grass_stylized", "grass_real",           "sand_wavy",        "cliff_rocks",
+                                      "rock_eroded", "ground104",      "cobblestone_stylized", "canyon_terracotta"};
         for (int i = 0; i < 9; ++i) ground->set_layer(i, {.texture = std::string("assets/terrain/textures/") + layers[i] + "_albedo.png"});
         ground->load();
         s->add_figures(100, 30);
@@ -131,8 +134,9 @@ std::unique_ptr<Scene> market_day() {
     auto s = std::make_unique<Scene>();
     s->camera->set_position({0, 14, 0});
     s->camera->look_at({0, 6, -40});
-    const ModelPtr soil = load<Model>("assets/models/farm/grid_ground_brown.glb"), crops[] = {load<Model>("assets/models/crops/WheatPlant_03.glb"),
-        load<Model>("assets/models/crops/TomatoPlant_02.glb"), load<Model>("assets/models/crops/CornPlant_03.glb")};
+    const ModelPtr soil = load<Model>("assets/models/farm/grid_ground_brown.glb"),
+                   crops[] = {load<Model>("assets/models/crops/WheatPlant_03.glb"), load<Model>("assets/models/crops/TomatoPlant_02.glb"),
+                              load<Model>("assets/models/crops/CornPlant_03.glb")};
     for (int farm = 0; farm < 14; ++farm) {
         const Vec3 corner(static_cast<float>(farm % 4 - 2) * 80, 6, static_cast<float>(farm / 4 - 2) * 80);
         auto* beds = s->world->add<InstanceStore>(*soil->largest_part());
@@ -186,7 +190,8 @@ Window& window() {
 
 void settle(Scene& s, Renderer& renderer) {
     for (int i = 0; i < 60; ++i) {
-        do collect_jobs(); while (waiting_jobs() > 0);
+        do collect_jobs();
+        while (waiting_jobs() > 0);
         s.tree.run_frame(0.016f);
         renderer.draw_frame(s.tree, SIZE, {});
         window().show();
@@ -220,8 +225,8 @@ void draw(benchmark::State& state, std::unique_ptr<Scene> s) {
     state.counters["triangles"] = f.triangles + f.shadow_triangles;
     state.counters["calls"] = f.draw_calls;
     state.counters["best_ms"] = best;
-    state.counters["cores_ms"] = cores;   // of all threads
-    state.counters["main_ms"] = main;     // of this one
+    state.counters["cores_ms"] = cores;  // of all threads
+    state.counters["main_ms"] = main;    // of this one
     state.counters["frames/s"] = benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
 }
 
@@ -282,8 +287,15 @@ GLuint program_of(const char* vertex, const char* fragment) {
     return program;
 }
 
-struct YardCall { GLuint array; GLsizei indices, instances; };
-struct YardVertex { Vec3 position; int8_t normal[4]; uint32_t color; };
+struct YardCall {
+    GLuint array;
+    GLsizei indices, instances;
+};
+struct YardVertex {
+    Vec3 position;
+    int8_t normal[4];
+    uint32_t color;
+};
 
 YardCall yard_call(const DrawWorld::Kind& kind, const InstanceData* instances, uint32_t count) {
     std::vector<YardVertex> vertices;
@@ -291,12 +303,15 @@ YardCall yard_call(const DrawWorld::Kind& kind, const InstanceData* instances, u
     for (size_t i = 0; i < kind.mesh->positions.size(); ++i) {
         const Vec3 n = kind.mesh->normals[i] * 127.0f;
         uint32_t color = kind.mesh->colors.empty() ? 0xFFFFFFFF : kind.mesh->colors[i];
-        if (kind.mesh->colors.empty()) color = 0xFF000000 | uint32_t(tint.b * 255) << 16 | uint32_t(tint.g * 255) << 8 | uint32_t(tint.r * 255);
+        if (kind.mesh->colors.empty())
+            color = 0xFF000000 | uint32_t(tint.b * 255) << 16 | uint32_t(tint.g * 255) << 8 | uint32_t(tint.r * 255);
         vertices.push_back({kind.mesh->positions[i], {int8_t(n.x), int8_t(n.y), int8_t(n.z), 0}, color});
     }
-    std::vector<uint16_t> indices(kind.mesh->indices.begin() + kind.first_index, kind.mesh->indices.begin() + kind.first_index + kind.index_count);
+    std::vector<uint16_t> indices(kind.mesh->indices.begin() + kind.first_index,
+                                  kind.mesh->indices.begin() + kind.first_index + kind.index_count);
     std::vector<Vec4> rows;
-    for (uint32_t i = 0; i < count; ++i) for (const Vec4& row : instances[i].rows) rows.push_back(row);
+    for (uint32_t i = 0; i < count; ++i)
+        for (const Vec4& row : instances[i].rows) rows.push_back(row);
     YardCall call{0, GLsizei(indices.size()), GLsizei(count)};
     glGenVertexArrays(1, &call.array);
     glBindVertexArray(call.array);
@@ -330,7 +345,7 @@ void draw_yardstick(benchmark::State& state) {
     const Vec3 way = glm::normalize(Vec3(s->sun->world_matrix()[2]));
     place_shadows(view, way, 120, s->sun->splits, YARD_MAP, shadow);
     DrawWorld& world = s->world->part<DrawWorld>();
-    plan_picture(world, view, shadow, {65000, 0.009f}, plan);   // as the renderer plans for software
+    plan_picture(world, view, shadow, {65000, 0.009f}, plan);  // as the renderer plans for software
     std::vector<YardCall> seen, casting;
     for (const DrawCall& c : plan.opaque) seen.push_back(yard_call(world.kinds()[c.kind], &plan.instances[c.first], c.count));
     for (const DrawCall& c : plan.shadows[0]) casting.push_back(yard_call(world.kinds()[c.kind], &plan.instances[c.first], c.count));
@@ -365,7 +380,7 @@ void draw_yardstick(benchmark::State& state) {
     const std::clock_t before = std::clock();
     int pictures = 0;
     for (auto _ : state) {
-        if (pictures++ % 2 == 0) {   // one map serves two pictures, as in the renderer
+        if (pictures++ % 2 == 0) {  // one map serves two pictures, as in the renderer
             glBindFramebuffer(GL_FRAMEBUFFER, frame);
             glViewport(0, 0, YARD_MAP, YARD_MAP);
             glClear(GL_DEPTH_BUFFER_BIT);
@@ -379,7 +394,8 @@ void draw_yardstick(benchmark::State& state) {
     }
     state.counters["triangles"] = plan.triangles + plan.shadow_triangles;
     state.counters["calls"] = plan.draw_calls();
-    state.counters["cores_ms"] = static_cast<double>(std::clock() - before) * 1000 / CLOCKS_PER_SEC / static_cast<double>(state.iterations());
+    state.counters["cores_ms"] = static_cast<double>(std::clock() - before) * 1000 / CLOCKS_PER_SEC /
+        static_cast<double>(state.iterations());
 }
 
 }  // namespace
@@ -393,7 +409,8 @@ static void load_300_models(benchmark::State& state) {
     std::vector<std::string> paths;
     for (const char* folder : {"crops", "town", "nature", "farm"})
         for (const std::string& name : packaged().list(std::string("assets/models/") + folder))
-            if (name.size() > 4 && name.substr(name.size() - 4) == ".glb") paths.push_back(std::string("assets/models/") + folder + "/" + name);
+            if (name.size() > 4 && name.substr(name.size() - 4) == ".glb")
+                paths.push_back(std::string("assets/models/") + folder + "/" + name);
     double longest = 0;
     for (auto _ : state) {
         forget_unused_resources();

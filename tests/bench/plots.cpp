@@ -22,8 +22,12 @@ Property full_farm(int slot_id) {
     Property farm{.slot_id = slot_id, .state = SlotState::owned_active};
     const auto seeds = CropCatalog::ground_crop_seed_ids();
     for (const Cell cell : CellRect{0, 0, PBC::GRID_CELLS, PBC::GRID_CELLS})
-        farm.tiles.push_back({.cell_x = cell.cell_x, .cell_y = cell.cell_y, .tile_id = PBC::TILE_SOIL, .crop_type = seeds[cell.cell_y % seeds.size()],
-                              .crop_stage = CropStage::growing, .planted_at = 1});
+        farm.tiles.push_back({.cell_x = cell.cell_x,
+                              .cell_y = cell.cell_y,
+                              .tile_id = PBC::TILE_SOIL,
+                              .crop_type = seeds[cell.cell_y % seeds.size()],
+                              .crop_stage = CropStage::growing,
+                              .planted_at = 1});
     return farm;
 }
 
@@ -60,8 +64,12 @@ static void one_sown_cell(benchmark::State& state) {
     int turn = 0;
     for (auto _ : state) {
         ++turn;
-        town.mirror.change_tile({.slot_id = SLOT, .cell_x = turn % 28, .cell_y = turn / 28 % 28, .crop_type = id("seed_corn"),
-                                 .crop_stage = turn / 784 % 2 ? CropStage::growing : CropStage::ready, .planted_at = turn});
+        town.mirror.change_tile({.slot_id = SLOT,
+                                 .cell_x = turn % 28,
+                                 .cell_y = turn / 28 % 28,
+                                 .crop_type = id("seed_corn"),
+                                 .crop_stage = turn / 784 % 2 ? CropStage::growing : CropStage::ready,
+                                 .planted_at = turn});
         site->want(town.mirror.plot(SLOT));
         finish(*site->interior());
     }

@@ -12,7 +12,9 @@ namespace {
 
 namespace sj = simdjson::ondemand;
 
-struct Message { std::vector<Property> properties; };
+struct Message {
+    std::vector<Property> properties;
+};
 
 }  // namespace
 TB_RECORD(Message);
@@ -44,8 +46,16 @@ const std::string& message_text() {
     return text;
 }
 
-int32_t whole(sj::value v) { int64_t n = 0; std::ignore = v.get_int64().get(n); return static_cast<int32_t>(n); }
-std::string_view word(sj::value v) { std::string_view s; std::ignore = v.get_string().get(s); return s; }
+int32_t whole(sj::value v) {
+    int64_t n = 0;
+    std::ignore = v.get_int64().get(n);
+    return static_cast<int32_t>(n);
+}
+std::string_view word(sj::value v) {
+    std::string_view s;
+    std::ignore = v.get_string().get(s);
+    return s;
+}
 
 void read_tile(sj::object object, Tile& tile) {
     for (auto member : object) {
@@ -90,7 +100,8 @@ static void by_hand(benchmark::State& state) {
                 const auto key = member.key().value_unsafe();
                 if (key == "slot_id") property.slot_id = whole(member.value().value_unsafe());
                 else if (key == "display_name") property.display_name = word(member.value().value_unsafe());
-                else if (key == "tiles") for (auto tile : member.value().get_array()) read_tile(tile.get_object().value_unsafe(), property.tiles.emplace_back());
+                else if (key == "tiles")
+                    for (auto tile : member.value().get_array()) read_tile(tile.get_object().value_unsafe(), property.tiles.emplace_back());
             }
         }
         if (farms.size() != 100) state.SkipWithError("not read");

@@ -8,8 +8,7 @@
 #include <benchmark/benchmark.h>
 
 // Looking up what an id means happens for every row of every list, each frame.
-template <class Look>
-static void over_ids(benchmark::State& state, std::span<const Id> ids, Look look) {
+template <class Look> static void over_ids(benchmark::State& state, std::span<const Id> ids, Look look) {
     size_t i = 0;
     for (auto _ : state) {
         benchmark::DoNotOptimize(look(ids[i]));

@@ -35,8 +35,8 @@ Property full_plot() {
         const int x = i % 28, y = i / 28 % 20;
         const Vec3 at = PBC::cell_to_local(x, y);
         const auto build = [&](Id id, float pos_y) {
-            plot.buildings.push_back({.building_id = id, .cell_x = x, .cell_y = y, .place_uid = i + 1,
-                                      .pos_x = at.x, .pos_y = pos_y, .pos_z = at.z});
+            plot.buildings.push_back(
+                {.building_id = id, .cell_x = x, .cell_y = y, .place_uid = i + 1, .pos_x = at.x, .pos_y = pos_y, .pos_z = at.z});
         };
         if (i < 300) plot.tiles.push_back({.cell_x = x, .cell_y = y, .tile_id = PBC::TILE_SOIL});
         else if (i < 350) plot.trees.push_back({.cell_x = x, .cell_y = y});
@@ -50,8 +50,7 @@ Property full_plot() {
 
 const PlayerView PLAYER{.user_id = 7, .is_admin = true, .inventory = {}};
 
-template <class Query>
-void measure(benchmark::State& state, Query query) {
+template <class Query> void measure(benchmark::State& state, Query query) {
     benchmark::DoNotOptimize(query());
     const size_t before = g_allocations;
     for (auto _ : state) benchmark::DoNotOptimize(query());
@@ -59,8 +58,7 @@ void measure(benchmark::State& state, Query query) {
 }
 
 // A refused placement would stop at its first reason and measure nothing.
-template <class Check>
-void measure_allowed(benchmark::State& state, Check check) {
+template <class Check> void measure_allowed(benchmark::State& state, Check check) {
     if (!check()) return state.SkipWithError("refused");
     measure(state, check);
 }

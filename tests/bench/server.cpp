@@ -82,7 +82,8 @@ void town_on_the_network(benchmark::State& state) {
     SocketFrame frame;
     const auto listen = [&] {
         int64_t heard = 0;
-        for (const auto& line : lines) while (line->take(frame)) ++heard;
+        for (const auto& line : lines)
+            while (line->take(frame)) ++heard;
         return heard;
     };
     std::this_thread::sleep_for(std::chrono::seconds(4));  // a hundred passwords

@@ -20,12 +20,22 @@ Property full_farm(int slot_id) {
     farm.display_name = "La granja del camino viejo";
     farm.revision = 41;
     for (int i = 0; i < 600; ++i)
-        farm.tiles.push_back({.cell_x = i % 28, .cell_y = i / 28, .tile_id = Id::of("tile_soil"), .crop_type = Id::of("seed_wheat"),
-                              .crop_stage = CropStage(random.between(0, 3)), .planted_at = 1800000000 + i});
+        farm.tiles.push_back({.cell_x = i % 28,
+                              .cell_y = i / 28,
+                              .tile_id = Id::of("tile_soil"),
+                              .crop_type = Id::of("seed_wheat"),
+                              .crop_stage = CropStage(random.between(0, 3)),
+                              .planted_at = 1800000000 + i});
     for (int i = 0; i < 110; ++i)
-        farm.buildings.push_back({.building_id = Id::of("building_cozy_wall_01"), .cell_x = i % 28, .cell_y = 22 + i / 28, .place_uid = 1000 + i,
-                                  .pos_x = random.range(-30, 30), .pos_z = random.range(-30, 30), .rot_y = 90});
-    for (int i = 0; i < 40; ++i) farm.trees.push_back({.cell_x = i % 28, .cell_y = 26, .tree_kind = Id::of("apple"), .planted_at = 1800000000});
+        farm.buildings.push_back({.building_id = Id::of("building_cozy_wall_01"),
+                                  .cell_x = i % 28,
+                                  .cell_y = 22 + i / 28,
+                                  .place_uid = 1000 + i,
+                                  .pos_x = random.range(-30, 30),
+                                  .pos_z = random.range(-30, 30),
+                                  .rot_y = 90});
+    for (int i = 0; i < 40; ++i)
+        farm.trees.push_back({.cell_x = i % 28, .cell_y = 26, .tree_kind = Id::of("apple"), .planted_at = 1800000000});
     return farm;
 }
 
@@ -74,7 +84,8 @@ void presence_among_100(benchmark::State& state) {
     Town town;
     std::vector<std::string> messages;
     for (int user = 1; user <= 100; ++user) {
-        RemotePlayer player{.user_id = user, .username = "jugador" + std::to_string(user), .x = 1.25f * user, .y = 6, .z = -3.5f, .rot_y = 1.5f};
+        RemotePlayer player{
+            .user_id = user, .username = "jugador" + std::to_string(user), .x = 1.25f * user, .y = 6, .z = -3.5f, .rot_y = 1.5f};
         messages.push_back(message_text(Say::presence_update, player));
     }
     size_t i = 0;
@@ -86,7 +97,8 @@ BENCHMARK(presence_among_100)->Unit(benchmark::kMicrosecond);
 void tile_patch_on_a_full_farm(benchmark::State& state) {
     Town town;
     town.net.line.dispatch(full_profile());
-    const std::string message = R"({"op":"sow_ok","gold":5,"xp":9,"tile_patch":{"slot_id":3,"cell_x":5,"cell_y":5,"crop_type":"seed_corn","crop_stage":"SEEDLING","planted_at":1800000009}})";
+    const std::string message =
+        R"({"op":"sow_ok","gold":5,"xp":9,"tile_patch":{"slot_id":3,"cell_x":5,"cell_y":5,"crop_type":"seed_corn","crop_stage":"SEEDLING","planted_at":1800000009}})";
     for (auto _ : state) town.net.line.dispatch(message);
 }
 BENCHMARK(tile_patch_on_a_full_farm)->Unit(benchmark::kMicrosecond);

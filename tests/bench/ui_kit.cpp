@@ -37,8 +37,7 @@ private:
 };
 
 // From the call to the triangles of its first visible picture.
-template <class Open>
-void opening(benchmark::State& state, Open open) {
+template <class Open> void opening(benchmark::State& state, Open open) {
     Kit kit;
     for (auto _ : state) {
         Node* opened = open(kit);
@@ -60,7 +59,13 @@ void full_window(benchmark::State& state) {
 }
 void dialog(benchmark::State& state) {
     opening(state, [](Kit& kit) {
-        return show_confirm(kit.toasts, {.title = "ui.inv.discard_title", .text = "ui.review.body", .ok = "ui.inv.discard_ok", .cancel = "ui.inv.discard_cancel", .item = id("seed_wheat")}, {});
+        return show_confirm(kit.toasts,
+                            {.title = "ui.inv.discard_title",
+                             .text = "ui.review.body",
+                             .ok = "ui.inv.discard_ok",
+                             .cancel = "ui.inv.discard_cancel",
+                             .item = id("seed_wheat")},
+                            {});
     });
 }
 void one_toast(benchmark::State& state) {

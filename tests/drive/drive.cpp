@@ -13,6 +13,7 @@ TEST(Drive, wrong_lines_fail_and_say_why) {
     ASSERT_EQ(drive.begin(), "");
     ASSERT_EQ(play("join ana"), "");
 
+    // clang-format off
     const struct { const char* line; const char* said; } CASES[] = {
         {"dance", "no such command"},
         {"wait scene", "for what"},
@@ -41,10 +42,12 @@ TEST(Drive, wrong_lines_fail_and_say_why) {
         {"server dance", "the server cannot dance"},
         {"server time soon", "how long?"},
     };
+    // clang-format on
     for (const auto& [line, said] : CASES) EXPECT_NE(play(line).find(said), std::string::npos) << line << ": " << play(line);
 
-    for (const char* good : {"expect gold == 500", "expect inventory.crop_cocoa == 0", "expect plot.tiles.count > 0", "touch 1 down 10 10", "touch 1 up",
-                             "server say {\"op\":\"announce\",\"text\":\"Hola\"}", "server kill", "wait connection != online 5"})
+    for (const char* good :
+         {"expect gold == 500", "expect inventory.crop_cocoa == 0", "expect plot.tiles.count > 0", "touch 1 down 10 10", "touch 1 up",
+          "server say {\"op\":\"announce\",\"text\":\"Hola\"}", "server kill", "wait connection != online 5"})
         EXPECT_EQ(play(good), "") << good;
     EXPECT_EQ(play("server kill"), "the server does not run");
     EXPECT_NE(play("server say {}").find("nobody hears it"), std::string::npos);

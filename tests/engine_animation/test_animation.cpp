@@ -39,7 +39,7 @@ struct Animation : testing::Test {
     std::string told;
 
     Animation() {
-        clips->skeleton = arm({"Elbow", "Hand", "Tail"})->skeleton;   // other bones in another order
+        clips->skeleton = arm({"Elbow", "Hand", "Tail"})->skeleton;  // other bones in another order
         clips->clips = {turning("Bend", 0, 90, 1), turning("Wave", 1, 90, 0.5f)};
     }
     Rig* figure() {
@@ -48,7 +48,9 @@ struct Animation : testing::Test {
         rig->clips().finished.connect(rig, [this](const std::string& key) { told += key + "!"; });
         return rig;
     }
-    void frames(int n) { for (int i = 0; i < n; ++i) tree.run_frame(0.1f); }
+    void frames(int n) {
+        for (int i = 0; i < n; ++i) tree.run_frame(0.1f);
+    }
     static Vec3 hand(Rig* rig) { return rig->pose().global_position(2); }
 };
 
@@ -65,18 +67,20 @@ TEST_F(Animation, oneFiguresSingleRunNeverEndsAnothersLoop) {
     EXPECT_NEAR(runs->clips().position(), 0.3f, 1e-4f);
     EXPECT_EQ(once->clips().current(), "");
     EXPECT_EQ(once->clips().assigned(), "a/Bend");
-    EXPECT_LT(glm::distance(hand(once), {0.5f, 0.5f, 0}), 1e-4f);   // it holds its last pose
+    EXPECT_LT(glm::distance(hand(once), {0.5f, 0.5f, 0}), 1e-4f);  // it holds its last pose
 }
 
 TEST_F(Animation, whatAClipsEndStartsIsNotLost) {
     Rig* rig = figure();
-    rig->clips().finished.connect(rig, [rig](const std::string& key) { if (key == "a/Bend") rig->clips().play("a/Wave", {ClipLoop::once, 1, 0, 0}); });
+    rig->clips().finished.connect(rig, [rig](const std::string& key) {
+        if (key == "a/Bend") rig->clips().play("a/Wave", {ClipLoop::once, 1, 0, 0});
+    });
     rig->clips().play("a/Bend", {ClipLoop::once, 2});
     frames(5);
     EXPECT_EQ(rig->clips().current(), "a/Wave");
     frames(6);
     EXPECT_EQ(told, "a/Bend!a/Wave!");
-    EXPECT_LT(glm::distance(hand(rig), {1, 0, 0}), 1e-4f);          // the elbow is straight again
+    EXPECT_LT(glm::distance(hand(rig), {1, 0, 0}), 1e-4f);  // the elbow is straight again
 }
 
 TEST_F(Animation, pausedFrozenAndSteppedByHand) {
@@ -139,7 +143,7 @@ TEST_F(Animation, modifiersRunInOrderAfterTheClipAndAttachmentsFollow) {
     Add* last = rig->add_modifier<Add>(10);
     rig->clips().play("a/Bend");
     frames(2);
-    EXPECT_NEAR(rig->pose().global_position(0).x, 16, 1e-4f);   // (1 * 2 + 1) * 2 + 10, from anew each frame
+    EXPECT_NEAR(rig->pose().global_position(0).x, 16, 1e-4f);  // (1 * 2 + 1) * 2 + 10, from anew each frame
     EXPECT_LT(glm::distance(hoe->world_position(), rig->to_world(hand(rig))), 1e-4f);
     rig->remove_modifier(last);
     frames(1);
@@ -157,7 +161,7 @@ TEST_F(Animation, garmentsBendWithBonesOfTheSameName) {
     frames(11);
     ASSERT_EQ(bones.size(), 2u);
     EXPECT_LT(glm::distance(transform_point(bones[0], {0, 0, 0}), {0.5f, 0.5f, 0}), 1e-4f);
-    EXPECT_LT(glm::distance(transform_point(bones[1], {0.5f, 0, 0}), {0.5f, 1, 0}), 1e-4f);   // the unknown one goes with the hand
+    EXPECT_LT(glm::distance(transform_point(bones[1], {0.5f, 0, 0}), {0.5f, 1, 0}), 1e-4f);  // the unknown one goes with the hand
     mesh->set_visible(false);
     bones.clear();
     rig->clips().play("a/Wave", {ClipLoop::always});
@@ -191,7 +195,8 @@ TEST_F(Animation, turningABoneTurnsWhatHangsOnIt) {
 TEST_F(Animation, peopleWalk) {
     auto load = [](const char* path) { return read_glb(read_file(data_path(path)).value_or(""), path).model; };
     const auto steps = load("assets/animations/velmora/ual1/UAL1.glb");
-    for (const char* body : {"assets/models/player/human_male_1.glb", "assets/models/player/velmora_base/bodies/Superhero_Female_FullBody_3.glb"}) {
+    for (const char* body :
+         {"assets/models/player/human_male_1.glb", "assets/models/player/velmora_base/bodies/Superhero_Female_FullBody_3.glb"}) {
         SCOPED_TRACE(body);
         const auto person = load(body);
         ASSERT_TRUE(person && steps);
@@ -213,7 +218,7 @@ TEST_F(Animation, peopleWalk) {
 
 TEST_F(Animation, limbsReachTheirTargets) {
     Rig* rig = world->add<Rig>(model);
-    rig->set_transform({{10, 0, 5}, from_yaw(1), Vec3(2)});   // the arm is 2 m long now
+    rig->set_transform({{10, 0, 5}, from_yaw(1), Vec3(2)});  // the arm is 2 m long now
     auto* ik = rig->add_modifier<TwoBoneIk>(*rig);
     EXPECT_EQ(ik->add_limb("Shoulder", "Elbow", "Tail"), -1);
     ASSERT_EQ(ik->add_limb("Shoulder", "Elbow", "Hand"), 0);
@@ -228,11 +233,11 @@ TEST_F(Animation, limbsReachTheirTargets) {
     for (const Vec3& way : {Vec3(1, 0, 0.3f), Vec3(-0.5f, 0, 1), Vec3(0.1f, 0, -0.2f)}) {
         ik->limb(0).target = shoulder + way;
         EXPECT_LT(glm::distance(hand_now(), shoulder + way), 0.001f);
-        EXPECT_GT(rig->to_world(rig->pose().global_position(1)).y, 0.5f);   // the elbow points up
+        EXPECT_GT(rig->to_world(rig->pose().global_position(1)).y, 0.5f);  // the elbow points up
         EXPECT_LT(glm::distance(rig->pose().global_rotation(2) * Vec3(1, 0, 0), {1, 0, 0}), 0.001f);
     }
     ik->limb(0).target = shoulder + Vec3(0, 0, 9);
-    EXPECT_LT(glm::distance(hand_now(), shoulder + Vec3(0, 0, 2)), 0.03f);   // as far as it goes
+    EXPECT_LT(glm::distance(hand_now(), shoulder + Vec3(0, 0, 2)), 0.03f);  // as far as it goes
     ik->influence = 0;
     EXPECT_LT(glm::distance(hand_now(), rig->to_world({1, 0, 0})), 0.001f);
 }
@@ -242,7 +247,7 @@ TEST_F(Animation, solesMeetTheGround) {
     rig->set_yaw(PI / 2);
     auto* align = rig->add_modifier<FootAlign>(*rig, std::vector<int>{2, -1});
     const Vec3 slope = glm::normalize(Vec3(0.3f, 1, 0.1f));
-    auto sole = [&] {   // as animated it looks along the figure's z, which is the world's x
+    auto sole = [&] {  // as animated it looks along the figure's z, which is the world's x
         rig->pose().reset();
         frames(1);
         return from_yaw(PI / 2) * rig->pose().global_rotation(2) * Vec3(0, 0, 1);
@@ -254,7 +259,7 @@ TEST_F(Animation, solesMeetTheGround) {
     align->set_normal(5, Vec3(1, 0, 0));
     EXPECT_LT(glm::distance(sole(), slope), 0.001f);
     align->set_flatten(0, 0);
-    EXPECT_NEAR(glm::dot(sole(), slope), 0, 0.05f);   // tilted as a whole, it still looks along the ground
+    EXPECT_NEAR(glm::dot(sole(), slope), 0, 0.05f);  // tilted as a whole, it still looks along the ground
     align->set_normal(0, Vec3(0));
     EXPECT_LT(glm::distance(sole(), {1, 0, 0}), 0.001f);
 }

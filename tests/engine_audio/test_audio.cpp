@@ -80,7 +80,7 @@ TEST_F(AudioTest, soundsEndCutEachOtherAndFreeTheirPlayers) {
     player->play(shortly);
     hear(0.05f);
     EXPECT_NEAR(player->position(), 0.05f, 0.01f);
-    player->play(shortly);       // cuts the former, which does not "finish"
+    player->play(shortly);  // cuts the former, which does not "finish"
     hear(0.06f);
     EXPECT_EQ(ended, 0);
     EXPECT_TRUE(player->playing());
@@ -121,6 +121,7 @@ TEST_F(AudioTest, distanceAndSide) {
     const auto sound = tone(0.5f);
     auto* song = world->add<SoundPlayer3D>(SoundReach{28, 10});
     song->play(sound, {.loop = true});
+    // clang-format off
     const struct { Vec3 place; float left, right; } cases[] = {
         {{0, 0, 0}, 0.5f, 0.5f},
         {{0, 0, 8}, 0.5f, 0.5f},
@@ -129,6 +130,7 @@ TEST_F(AudioTest, distanceAndSide) {
         {{5, 0, 0}, 0.688f, 0.165f},
         {{0, 29, 0}, 0, 0},
     };
+    // clang-format on
     for (const auto& c : cases) {
         SCOPED_TRACE(c.place.x + c.place.y + c.place.z);
         song->set_position(c.place);
@@ -174,7 +176,8 @@ TEST_F(AudioTest, damagedFilesAreSilentAndNamed) {
     std::string error;
     const std::string good = read_file(data_path("assets/audio/ui/click.ogg")).value_or("");
     ASSERT_TRUE(ResourceKind<Sound>::read(good, "click.ogg", error));
-    for (const std::string& bytes : {std::string(), std::string("OggS but no more"), std::string("RIFF\xff\xff\xff\x7fWAVEdata\xff\xff\xff\xff"), good.substr(0, 200)}) {
+    for (const std::string& bytes : {std::string(), std::string("OggS but no more"),
+                                     std::string("RIFF\xff\xff\xff\x7fWAVEdata\xff\xff\xff\xff"), good.substr(0, 200)}) {
         error.clear();
         EXPECT_EQ(ResourceKind<Sound>::read(bytes, "x", error), nullptr);
         EXPECT_NE(error, "");
@@ -198,15 +201,22 @@ TEST_F(AudioTest, damagedFilesAreSilentAndNamed) {
 
 TEST_F(AudioTest, wavOfEveryKind) {
     auto whole = [](uint32_t v, int bytes) { return std::string(reinterpret_cast<const char*>(&v), static_cast<size_t>(bytes)); };
-    const struct { int format, bits; std::string half; } kinds[] = {
-        {1, 8, "\xc0"}, {1, 16, whole(0x4000, 2)}, {1, 24, whole(0x400000, 3)}, {1, 32, whole(0x40000000, 4)}, {3, 32, whole(0x3f000000, 4)}};
+    const struct {
+        int format, bits;
+        std::string half;
+    } kinds[] = {{1, 8, "\xc0"},
+                 {1, 16, whole(0x4000, 2)},
+                 {1, 24, whole(0x400000, 3)},
+                 {1, 32, whole(0x40000000, 4)},
+                 {3, 32, whole(0x3f000000, 4)}};
     for (const auto& k : kinds) {
         SCOPED_TRACE(k.bits);
         std::string samples;
         for (int i = 0; i < 10; ++i) samples += k.half;
-        const std::string format = whole(static_cast<uint32_t>(k.format), 2) + whole(2, 2) + whole(22050, 4) + whole(0, 4) + whole(0, 2) + whole(static_cast<uint32_t>(k.bits), 2);
-        const std::string file = "RIFF" + whole(0, 4) + "WAVE" + "LIST" + whole(3, 4) + "abc" + std::string(1, '\0') + "fmt " + whole(16, 4) + format +
-                                 "data" + whole(static_cast<uint32_t>(samples.size()), 4) + samples;
+        const std::string format = whole(static_cast<uint32_t>(k.format), 2) + whole(2, 2) + whole(22050, 4) + whole(0, 4) + whole(0, 2) +
+            whole(static_cast<uint32_t>(k.bits), 2);
+        const std::string file = "RIFF" + whole(0, 4) + "WAVE" + "LIST" + whole(3, 4) + "abc" + std::string(1, '\0') + "fmt " +
+            whole(16, 4) + format + "data" + whole(static_cast<uint32_t>(samples.size()), 4) + samples;
         std::string error;
         const SoundPtr sound = ResourceKind<Sound>::read(file, "x.wav", error);
         ASSERT_TRUE(sound) << error;
@@ -225,7 +235,7 @@ TEST_F(AudioTest, mp3) {
     int16_t loudest = 0;
     for (const int16_t sample : song->samples) loudest = std::max(loudest, sample);
     EXPECT_GT(loudest, 8000);
-    for (size_t i = 0; i < 4000; i += 31) {       // must not crash, may be heard
+    for (size_t i = 0; i < 4000; i += 31) {  // must not crash, may be heard
         std::string bytes = file.substr(0, 20000);
         bytes[i] = static_cast<char>(bytes[i] ^ 0x55);
         ResourceKind<Sound>::read(bytes, "x", error);
@@ -245,7 +255,9 @@ TEST(AudioDevice, playsWhileTheGameGoesOn) {
         player->finished.connect(player, [&] { ++ended; });
         if (i % 3 == 0) player->free();
         tree.run_frame(STEP_S);
-        struct timespec pause{0, 2000000};
+        struct timespec pause {
+            0, 2000000
+        };
         nanosleep(&pause, nullptr);
     }
     EXPECT_TRUE(audio->has_device());
@@ -263,7 +275,7 @@ TEST(AudioDevice, missingOneDelaysNothing) {
     for (int i = 0; i < 9; ++i) tree.run_frame(STEP_S);
     EXPECT_FALSE(player);
     EXPECT_FALSE(audio->has_device());
-    setenv("SDL_AUDIODRIVER", "dummy", 1);   // it is plugged in
+    setenv("SDL_AUDIODRIVER", "dummy", 1);  // it is plugged in
     for (int i = 0; i < 130; ++i) tree.run_frame(STEP_S);
     EXPECT_TRUE(audio->has_device());
 }

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr float ANKLE = 0.12f;   // above the sole of the game's people
+constexpr float ANKLE = 0.12f;  // above the sole of the game's people
 
 struct Figure : Node3D, HasFeet {
     bool allowed = true;
@@ -54,7 +54,7 @@ struct Standing : testing::Test {
     }
     Vec3 place(int bone) { return rig->to_world(rig->pose().global_position(bone)); }
     float sole(int foot) { return place(feet->foot(foot).foot).y - ANKLE; }
-    float lean(int foot) {   // of the foot, in degrees from upright
+    float lean(int foot) {  // of the foot, in degrees from upright
         const Vec3 up = Mat3(rig->world_matrix()) * (rig->pose().global_rotation(feet->foot(foot).foot) * Vec3(0, 0, 1));
         return degrees(std::acos(clamp(glm::normalize(up).y, -1.0f, 1.0f)));
     }
@@ -85,6 +85,7 @@ TEST_F(Standing, flatGroundChangesNothing) {
 }
 
 TEST_F(Standing, onThingsOfManyHeights) {
+    // clang-format off
     const struct { const char* what; Vec3 center, size; float yaw, left_sole, right_sole; } cases[] = {
         {"a box under the left foot", {0.35f, 0.14f, 0}, {0.5f, 0.28f, 1}, 0, 0.28f, 0},
         {"a thin tile under the left foot", {0.5f, 0.019f, 0}, {0.9f, 0.038f, 1}, 0, 0.038f, 0},
@@ -92,6 +93,7 @@ TEST_F(Standing, onThingsOfManyHeights) {
         {"a curb, along it", {0, 0.09f, 0}, {0.5f, 0.18f, 4}, 0, 0.18f, 0.18f},
         {"a curb, across it", {0, 0.09f, 0}, {4, 0.18f, 0.5f}, 0, 0.18f, 0.18f},
     };
+    // clang-format on
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         StaticBody* thing = box(c.center, c.size);
@@ -135,7 +137,7 @@ TEST_F(Standing, notWhenItMayNotAndNotAfterItsModel) {
     EXPECT_LT(feet->influence(), 0.01f);
     rig->free();
     go(0.1f);
-    feet->bind(figure->add<Rig>(std::make_shared<Model>()));   // without legs
+    feet->bind(figure->add<Rig>(std::make_shared<Model>()));  // without legs
     feet->set_enabled(true);
     go(0.1f);
 }

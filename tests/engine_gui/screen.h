@@ -23,8 +23,7 @@ struct Screen {
     explicit Screen(Vec2 size = {800, 600}, float scale = 1) {
         input.push({.kind = RawEvent::Kind::window_size, .position = size, .scale = scale});
     }
-    template <class T, class... Args>
-    T* add(Args&&... args) { return tree.root().add<T>(std::forward<Args>(args)...); }
+    template <class T, class... Args> T* add(Args&&... args) { return tree.root().add<T>(std::forward<Args>(args)...); }
     void frame(float seconds = 1 / 60.0f) { tree.run_frame(seconds); }
     Image picture(const Color& ground = Color::hex(0x2c4a3a)) {
         const Vec2 size = gui.size() * gui.scale();

@@ -30,7 +30,13 @@ TEST(Layout, AnchorsPinsAndLeastSizes) {
 }
 
 TEST(Layout, SharesOfFreeRoom) {
-    struct Case { const char* what; std::vector<Vec2> least_and_grow; float room; std::vector<float> widths; };
+    struct Case {
+        const char* what;
+        std::vector<Vec2> least_and_grow;
+        float room;
+        std::vector<float> widths;
+    };
+    // clang-format off
     const Case cases[] = {
         {"equal shares whatever the content", {{10, 1}, {40, 1}}, 210, {100, 100}},
         {"by proportion", {{0, 1}, {0, 3}}, 210, {50, 150}},
@@ -38,6 +44,7 @@ TEST(Layout, SharesOfFreeRoom) {
         {"the others keep theirs", {{30, 0}, {0, 1}, {20, 0}}, 220, {30, 150, 20}},
         {"nobody grows", {{30, 0}, {40, 0}}, 210, {30, 40}},
     };
+    // clang-format on
     for (const Case& c : cases) {
         Screen s;
         auto* row = s.add<RowBox>(10.0f);
@@ -149,7 +156,11 @@ TEST(Pointer, HandlerMayFreeItsOwnList) {
     auto* list = s.add<ColumnBox>();
     int pressed = 0;
     for (int i = 0; i < 3; ++i)
-        list->add<Button>(say("Row " + std::to_string(i)))->pressed.connect([&] { ++pressed; list->free_children(); list->add<Button>(say("Row 1")); });
+        list->add<Button>(say("Row " + std::to_string(i)))->pressed.connect([&] {
+            ++pressed;
+            list->free_children();
+            list->add<Button>(say("Row 1"));
+        });
     EXPECT_TRUE(s.hand.press("Row 1"));
     EXPECT_TRUE(s.hand.press("Row 1"));
     s.frame();
@@ -177,7 +188,9 @@ TEST(Pointer, FingerScrollsInsteadOfPressing) {
     auto* rows = scroll->add<ColumnBox>();
     int pressed = 0;
     for (int i = 0; i < 40; ++i) rows->add<Button>(say("Row " + std::to_string(i)))->pressed.connect([&] { ++pressed; });
-    const auto touch = [&](RawEvent::Kind kind, bool down, float y) { s.input.push({.kind = kind, .pressed = down, .finger = 1, .position = {50, y}}); };
+    const auto touch = [&](RawEvent::Kind kind, bool down, float y) {
+        s.input.push({.kind = kind, .pressed = down, .finger = 1, .position = {50, y}});
+    };
     touch(RawEvent::Kind::touch, true, 150);
     for (float y = 145; y >= 50; y -= 5) touch(RawEvent::Kind::touch_move, false, y);
     touch(RawEvent::Kind::touch, false, 50);
@@ -322,7 +335,13 @@ TEST(Keyboard, NothingTypedReachesTheGame) {
 }
 
 TEST(TextFields, Editing) {
-    struct Case { const char* what; std::string start; std::vector<std::pair<Key, int>> keys; std::string typed, result; };   // 1: ctrl, 2: shift
+    struct Case {
+        const char* what;
+        std::string start;
+        std::vector<std::pair<Key, int>> keys;
+        std::string typed, result;
+    };  // 1: ctrl, 2: shift
+    // clang-format off
     const Case cases[] = {
         {"accents are one sign", "caña", {{Key::left, 0}, {Key::backspace, 0}}, "s", "casa"},
         {"word by word", "one two three", {{Key::backspace, 1}, {Key::left, 1}, {Key::erase, 1}}, "", "one "},
@@ -332,6 +351,7 @@ TEST(TextFields, Editing) {
         {"broken bytes show as such", "", {}, "a\xFF", "a\xEF\xBF\xBD"},
         {"at most twelve signs", "ñññññññññññ", {}, "éé", "ñññññññññññé"},
     };
+    // clang-format on
     for (const Case& c : cases) {
         Screen s;
         auto* field = s.add<TextField>();
@@ -415,7 +435,9 @@ TEST(Texts, WrapShortenAndMeasure) {
     EXPECT_LE(two.size.x, width + 0.1f);
     EXPECT_GT(lay_out("Donaudampfschifffahrt", look, {.width = 40, .wrap = TextWrap::words}).lines.size(), 2u) << "a long word is broken";
     EXPECT_EQ(lay_out("", look).size.y, lay_out("x", look).size.y);
-    const std::string turned = "a\xE2\x80\xAE" "b";   // a sign that turns the writing around
+    const std::string turned =
+        "a\xE2\x80\xAE"
+        "b";  // a sign that turns the writing around
     EXPECT_FLOAT_EQ(text_width(turned, look), text_width("ab", look));
 }
 

@@ -28,13 +28,33 @@ ImagePtr leaf(int side) {
     return image;
 }
 
-const StyleBox GLASS{.fill = Color(0.08f, 0.07f, 0.05f, 0.92f), .border = {0.72f, 0.52f, 0.28f, 0.95f}, .border_width = 3, .radius = 32,
-                     .shadow = {0, 0, 0, 0.65f}, .shadow_size = 28, .shadow_offset = {0, 12}, .margin = 20};
-const StyleBox GOLD{.fill = Color(0.58f, 0.4f, 0.18f, 0.96f), .border = {0.9f, 0.74f, 0.4f, 0.9f}, .border_width = 2, .radius = 12,
-                    .shadow = {0, 0, 0, 0.35f}, .shadow_size = 4, .shadow_offset = {0, 2}, .margin = {16, 10}};
-const StyleBox GLOW{.fill = Color(0.08f, 0.12f, 0.09f, 0.9f), .border = {0.98f, 0.82f, 0.35f, 0.95f}, .border_width = 2, .radius = 12,
-                    .shadow = {0.98f, 0.78f, 0.28f, 0.3f}, .shadow_size = 8, .margin = 4};
-const StyleBox TOAST{.fill = Color(0.05f, 0.08f, 0.07f, 0.75f), .border = {0.45f, 0.95f, 0.58f, 0.9f}, .border_width = {3, 1, 1, 1}, .radius = 10,
+const StyleBox GLASS{.fill = Color(0.08f, 0.07f, 0.05f, 0.92f),
+                     .border = {0.72f, 0.52f, 0.28f, 0.95f},
+                     .border_width = 3,
+                     .radius = 32,
+                     .shadow = {0, 0, 0, 0.65f},
+                     .shadow_size = 28,
+                     .shadow_offset = {0, 12},
+                     .margin = 20};
+const StyleBox GOLD{.fill = Color(0.58f, 0.4f, 0.18f, 0.96f),
+                    .border = {0.9f, 0.74f, 0.4f, 0.9f},
+                    .border_width = 2,
+                    .radius = 12,
+                    .shadow = {0, 0, 0, 0.35f},
+                    .shadow_size = 4,
+                    .shadow_offset = {0, 2},
+                    .margin = {16, 10}};
+const StyleBox GLOW{.fill = Color(0.08f, 0.12f, 0.09f, 0.9f),
+                    .border = {0.98f, 0.82f, 0.35f, 0.95f},
+                    .border_width = 2,
+                    .radius = 12,
+                    .shadow = {0.98f, 0.78f, 0.28f, 0.3f},
+                    .shadow_size = 8,
+                    .margin = 4};
+const StyleBox TOAST{.fill = Color(0.05f, 0.08f, 0.07f, 0.75f),
+                     .border = {0.45f, 0.95f, 0.58f, 0.9f},
+                     .border_width = {3, 1, 1, 1},
+                     .radius = 10,
                      .margin = {14, 8, 16, 8}};
 
 void build_page(Node& root) {
@@ -84,13 +104,17 @@ void build_page(Node& root) {
 
     auto* middle = columns->add<ColumnBox>(8);
     middle->set_grow(1);
-    auto* wrapped = middle->add<Label>(Text::plain("A label that wraps at words and goes on for as many lines as it takes: × · • — − → … ★ ‹ › ¡Hola! ¿Qué? ção ₂ 🌲 12\u202Fkg"));
+    auto* wrapped = middle->add<Label>(Text::plain(
+        "A label that wraps at words and goes on for as many lines as it takes: × · • — − → … ★ ‹ › ¡Hola! ¿Qué? ção ₂ 🌲 12\u202Fkg"));
     wrapped->set_wrap(true);
     auto* cut = middle->add<Label>(Text::plain("This one ends in dots because it is much too long for its line"));
     cut->set_ellipsis(true);
     cut->set_text_color(Color(0.95f, 0.82f, 0.35f));
     auto* rich = middle->add<RichText>();
-    rich->set_marked(Text::plain("[b]Bold[/b], [color=#5bf296]green[/color] and [back=#1d2a22][color=#ffd23f][b] Clic izq [/b][/color][/back] a key\n[center]centred in the line[/center]" + escape_markup("[b]a guest's name[/b]")));
+    rich->set_marked(
+        Text::plain("[b]Bold[/b], [color=#5bf296]green[/color] and [back=#1d2a22][color=#ffd23f][b] Clic izq [/b][/color][/back] a "
+                    "key\n[center]centred in the line[/center]" +
+                    escape_markup("[b]a guest's name[/b]")));
     auto* toast = middle->add<Panel>(TOAST);
     toast->add<Label>(Text::plain("Saved. The barn is yours."));
     auto* slots = middle->add<FlowBox>(Vec2(8, 8));
@@ -101,7 +125,8 @@ void build_page(Node& root) {
         auto* slot = slots->add<Panel>(i == 1 ? GLOW : plain);
         slot->add<Picture>(leaf(64))->set_min_size({44, 44});
     }
-    for (const float size : {9.0f, 11.0f, 13.0f, 16.0f, 22.0f}) middle->add<Label>(Text::plain("Hamburgo 0123 — " + std::to_string(int(size))))->set_font_size(size);
+    for (const float size : {9.0f, 11.0f, 13.0f, 16.0f, 22.0f})
+        middle->add<Label>(Text::plain("Hamburgo 0123 — " + std::to_string(int(size))))->set_font_size(size);
 
     auto* scroll = columns->add<ScrollBox>("cards");
     scroll->set_grow(1);
@@ -153,9 +178,15 @@ TEST(Page, BearsAnything) {
     const std::string texts[] = {"a", "ñ", "\xFF\xC3", "\n", "🌲", "one two three ", "[b]", "\xE2\x80\xAE"};
     build_page(s.tree.root());
     for (int i = 0; i < 20000; ++i) {
-        RawEvent e{.kind = static_cast<RawEvent::Kind>(below(9)), .letter = static_cast<Key>(below(110)), .pressed = below(2) == 0,
-                   .shift = below(4) == 0, .ctrl = below(4) == 0, .button = static_cast<MouseButton>(below(8)),
-                   .finger = static_cast<int>(below(3)), .position = point(), .text = texts[below(8)]};
+        RawEvent e{.kind = static_cast<RawEvent::Kind>(below(9)),
+                   .letter = static_cast<Key>(below(110)),
+                   .pressed = below(2) == 0,
+                   .shift = below(4) == 0,
+                   .ctrl = below(4) == 0,
+                   .button = static_cast<MouseButton>(below(8)),
+                   .finger = static_cast<int>(below(3)),
+                   .position = point(),
+                   .text = texts[below(8)]};
         e.place = e.letter;
         s.input.push(e);
         if (below(20) == 0) s.frame(below(2) ? 0.016f : 0.6f);

@@ -33,13 +33,13 @@ TEST(Polled, PressedInExactlyOneStep) {
         auto* jumper = k.tree.root().add<Jumper>();
         k.key(Key::space, true);
         for (int i = 0; i < 8; ++i) k.tree.run_frame(delta_s);
-        k.key(Key::space, true, true);          // the keyboard repeats what is held
+        k.key(Key::space, true, true);  // the keyboard repeats what is held
         for (int i = 0; i < 8; ++i) k.tree.run_frame(delta_s);
         EXPECT_EQ(jumper->jumps, 1) << delta_s;
         EXPECT_EQ(jumper->held, jumper->steps);
         k.key(Key::space, false);
         k.key(Key::space, true);
-        k.key(Key::space, false);               // shorter than a step, still a jump
+        k.key(Key::space, false);  // shorter than a step, still a jump
         for (int i = 0; i < 8; ++i) k.tree.run_frame(delta_s);
         EXPECT_EQ(jumper->jumps, 2) << delta_s;
     }
@@ -50,10 +50,13 @@ TEST(Stages, OnePressDoesOneThing) {
     std::string heard;
     Node* node = k.tree.root().add<Node>();
     const auto listen = [&](InputStage stage, Node* owner, const char* name, bool takes, int priority = 0) {
-        return k.input.listen(stage, owner, [&heard, name, takes](const InputEvent& e) {
+        return k.input.listen(
+            stage, owner,
+            [&heard, name, takes](const InputEvent& e) {
             if (e.is_press(Key::x)) heard += name;
             return takes && e.is_press(Key::x);
-        }, priority);
+            },
+            priority);
     };
     listen(InputStage::late, node, "game ", true);
     listen(InputStage::early, node, "early ", false);
@@ -85,7 +88,10 @@ TEST(Stages, ListenersMayComeAndGoWhileCalled) {
         if (!e.is_press(Key::i)) return false;
         k.input.stop_listening(id);
         ++opened;
-        k.input.listen(InputStage::late, node, [&](const InputEvent& next) { inner += next.is_press(Key::i); return true; });
+        k.input.listen(InputStage::late, node, [&](const InputEvent& next) {
+            inner += next.is_press(Key::i);
+            return true;
+        });
         return false;
     });
     for (int i = 0; i < 2; ++i) {

@@ -78,8 +78,8 @@ TEST(read_glb, figure_with_skeleton_and_its_clips) {
 TEST(read_glb, damaged_files) {
     constexpr size_t HEAD = 20;  // then the file's text, and its numbers after that
     Random random(7);
-    for (const char* path : {"assets/models/crops/WheatPlant_03.glb", "assets/models/player/hair/hair_simple.glb", "assets/models/player/men_farm.glb",
-                             "assets/animations/velmora/ual2/UAL2.glb"}) {
+    for (const char* path : {"assets/models/crops/WheatPlant_03.glb", "assets/models/player/hair/hair_simple.glb",
+                             "assets/models/player/men_farm.glb", "assets/animations/velmora/ual2/UAL2.glb"}) {
         const std::string good = bytes_of(path);
         ASSERT_GT(good.size(), 1000u);
         for (size_t cut : {0u, 3u, 12u, 20u, 500u}) EXPECT_FALSE(read_glb(std::string_view(good).substr(0, cut), path).model);
@@ -99,9 +99,11 @@ TEST(read_glb, damaged_files) {
 }
 
 TEST(shapes, closed_and_seen_from_outside) {
-    const std::pair<const char*, MeshData> shapes[] = {
-        {"box", box_mesh({1, 2, 3})}, {"sphere", sphere_mesh(1)}, {"cylinder", cylinder_mesh(1, 0.5f, 2)},
-        {"cone", cylinder_mesh(1, 0, 2)}, {"capsule", capsule_mesh(0.5f, 2)}};
+    const std::pair<const char*, MeshData> shapes[] = {{"box", box_mesh({1, 2, 3})},
+                                                       {"sphere", sphere_mesh(1)},
+                                                       {"cylinder", cylinder_mesh(1, 0.5f, 2)},
+                                                       {"cone", cylinder_mesh(1, 0, 2)},
+                                                       {"capsule", capsule_mesh(0.5f, 2)}};
     for (const auto& [name, m] : shapes) {
         for (size_t i = 0; i + 2 < m.indices.size(); i += 3) {
             const Vec3 a = m.positions[m.indices[i]], b = m.positions[m.indices[i + 1]], c = m.positions[m.indices[i + 2]];
@@ -136,7 +138,8 @@ TEST(read_image, damaged_pictures) {
         EXPECT_EQ(image->rgba.size(), size_t(image->width) * image->height * 4);
         for (int round = 0; round < 150; ++round) {
             std::string bad = good.substr(0, round % 4 ? good.size() : random.next() % good.size());
-            for (int i = 0; i < 4 && !bad.empty(); ++i) bad[random.next() % std::min<size_t>(bad.size(), round % 2 ? 64 : bad.size())] = static_cast<char>(random.next());
+            for (int i = 0; i < 4 && !bad.empty(); ++i)
+                bad[random.next() % std::min<size_t>(bad.size(), round % 2 ? 64 : bad.size())] = static_cast<char>(random.next());
             const auto read = read_image(bad, error);
             if (read) EXPECT_EQ(read->rgba.size(), size_t(read->width) * read->height * 4);
         }

@@ -9,16 +9,18 @@ namespace {
 HeightGrid hills(int size, float spacing, float rise = 0.5f) {
     HeightGrid grid{size, spacing};
     grid.corner = Vec3(-spacing * static_cast<float>(size - 1) / 2, 0, -spacing * static_cast<float>(size - 1) / 2);
-    for (int z = 0; z < size; ++z) for (int x = 0; x < size; ++x) grid.heights.push_back(6 + static_cast<float>(x) * rise);
+    for (int z = 0; z < size; ++z)
+        for (int x = 0; x < size; ++x) grid.heights.push_back(6 + static_cast<float>(x) * rise);
     return grid;
 }
 
 ShapePtr soil_bed() {
     std::vector<Vec3> points;
-    for (const float x : {-1.0f, 1.0f}) for (const float z : {-1.0f, 1.0f}) {
-        points.push_back({x * 1.2f, -0.25f, z * 1.2f});
-        points.push_back({x, 0.25f, z});
-    }
+    for (const float x : {-1.0f, 1.0f})
+        for (const float z : {-1.0f, 1.0f}) {
+            points.push_back({x * 1.2f, -0.25f, z * 1.2f});
+            points.push_back({x, 0.25f, z});
+        }
     return hull_shape(points);
 }
 
@@ -28,6 +30,7 @@ struct Queries : testing::Test, SmallWorld {};
 
 // Every kind of shape, far from the world's middle, straight from 2,000 m above: where and which way up.
 TEST_F(Queries, raysFindTheTopOfEveryShape) {
+    // clang-format off
     const struct { const char* what; ShapePtr shape; Transform place; Vec3 aim; float top; Vec3 normal; } cases[] = {
         {"box", box_shape({2, 1, 2}), {}, {0.9f, 0, 0.9f}, 0.5f, {0, 1, 0}},
         {"wide mirrored box", box_shape({1, 1, 1}), {{}, from_yaw(1), {-4, 2, 1}}, {0, 0, 0}, 1, {0, 1, 0}},
@@ -42,6 +45,7 @@ TEST_F(Queries, raysFindTheTopOfEveryShape) {
         {"flat mesh", mesh_shape(plane_mesh(4, 4)), {}, {1, 0, 1}, 0, {0, 1, 0}},
         {"ground", height_shape(hills(257, 16)), {}, {40, 0, 3}, 6 + 128 * 0.5f + 1.25f, glm::normalize(Vec3(-0.5f, 16, 0))},
     };
+    // clang-format on
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         auto* body = world->add<StaticBody>(BodyLook{LAYER_TILE, Surface::soil, {7, 3}}, c.shape);
@@ -96,7 +100,8 @@ TEST_F(Queries, rowsComeGoAndMove) {
     auto* trunks = world->add<BodyStore>();
     const ShapePtr trunk = cylinder_shape(0.45f, 2.6f);
     int rows[3];
-    for (int i = 0; i < 3; ++i) rows[i] = trunks->add_body(trunk, {{static_cast<float>(i) * 5, 1.3f, 0}}, {LAYER_GROUND, Surface::hard, {2, -1, -1, -1, i}});
+    for (int i = 0; i < 3; ++i)
+        rows[i] = trunks->add_body(trunk, {{static_cast<float>(i) * 5, 1.3f, 0}}, {LAYER_GROUND, Surface::hard, {2, -1, -1, -1, i}});
     auto row_at = [&](float x) { return physics().ray({x, 1, 5}, {x, 1, -5}).row; };
     EXPECT_EQ(row_at(5), rows[1]);
     trunks->remove_body(rows[1]);

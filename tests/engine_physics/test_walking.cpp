@@ -38,9 +38,9 @@ TEST_F(Walking, overWhatLiesAhead) {
     box({0, -0.5f, 0}, {40, 1, 40});
     const struct {
         const char* what;
-        std::vector<std::pair<Vec3, Vec3>> boxes;   // centre and size
-        Vec3 tilt;                                  // of them all, in degrees
-        float step, x, y;                           // where it ends
+        std::vector<std::pair<Vec3, Vec3>> boxes;  // centre and size
+        Vec3 tilt;                                 // of them all, in degrees
+        float step, x, y;                          // where it ends
     } cases[] = {
         {"nothing", {}, {}, 0.55f, 5.6f, 0},
         {"a kerb", {{{6, 0, 0}, {10, 0.4f, 4}}}, {}, 0.55f, 5.6f, 0.2f},
@@ -48,7 +48,12 @@ TEST_F(Walking, overWhatLiesAhead) {
         {"the highest step", {{{6, 0, 0}, {10, 1.06f, 4}}}, {}, 0.55f, 5.6f, 0.53f},
         {"a wall just too high", {{{6, 0, 0}, {10, 1.2f, 4}}}, {}, 0.55f, 0.6f, 0},
         {"a fence post to the face", {{{1.5f, 0.9f, 0}, {0.1f, 1.8f, 0.1f}}}, {}, 0.55f, 1.05f, 0},
-        {"stairs", {{{6.0f, 0, 0}, {10, 0.4f, 4}}, {{6.3f, 0, 0}, {10, 0.8f, 4}}, {{6.6f, 0, 0}, {10, 1.2f, 4}}, {{6.9f, 0, 0}, {10, 1.6f, 4}}}, {}, 0.55f, 5.6f, 0.8f},
+        {"stairs",
+         {{{6.0f, 0, 0}, {10, 0.4f, 4}}, {{6.3f, 0, 0}, {10, 0.8f, 4}}, {{6.6f, 0, 0}, {10, 1.2f, 4}}, {{6.9f, 0, 0}, {10, 1.6f, 4}}},
+         {},
+         0.55f,
+         5.6f,
+         0.8f},
         {"a low roof", {{{6, 1.9f, 0}, {10, 0.4f, 4}}}, {}, 0.55f, 0.73f, 0},
         {"a door", {{{3, 1, 1.45f}, {0.3f, 2, 2}}, {{3, 1, -1.45f}, {0.3f, 2, 2}}}, {}, 0.55f, 5.6f, 0},
     };
@@ -79,7 +84,8 @@ TEST_F(Walking, slopes) {
         land();
         const Vec3 before = player->position();
         walk({2.8f, 0, 0}, 2, 0);
-        const float walked = glm::length(player->position() - Vec3(0, player->position().y > 0.1f || degrees < 0 ? 0 : player->position().y, 0));
+        const float walked = glm::length(player->position() -
+                                         Vec3(0, player->position().y > 0.1f || degrees < 0 ? 0 : player->position().y, 0));
         if (degrees > 58) {
             EXPECT_LT(player->position().x, 0.1f);
             EXPECT_LT(player->position().y, 0.1f);
@@ -104,9 +110,9 @@ TEST_F(Walking, downStairsOnFootAndOffALedge) {
     land();
     walk({2.8f, 0, 0}, 1.05f);
     EXPECT_EQ(ticks_in_air, 0);
-    EXPECT_NEAR(player->position().x, 1.93f, 0.05f);   // stairs cost no pace
+    EXPECT_NEAR(player->position().x, 1.93f, 0.05f);  // stairs cost no pace
     EXPECT_NEAR(player->position().y, -1.22f, 0.02f);
-    walk({2.8f, 0, 0}, 1.2f);   // 1.1 m down
+    walk({2.8f, 0, 0}, 1.2f);  // 1.1 m down
     EXPECT_GT(ticks_in_air, 5);
     EXPECT_NEAR(player->position().y, -2.5f, 0.01f);
 }
@@ -139,7 +145,8 @@ TEST_F(Walking, noJitterInCorners) {
         StaticBody* walls[2];
         for (const int side : {-1, 1}) {
             const float turn = static_cast<float>(side) * half_angle;
-            const Vec3 along = from_yaw(radians(turn)) * Vec3(-1, 0, 0), out = from_yaw(radians(turn)) * Vec3(0, 0, 1) * static_cast<float>(side);
+            const Vec3 along = from_yaw(radians(turn)) * Vec3(-1, 0, 0),
+                       out = from_yaw(radians(turn)) * Vec3(0, 0, 1) * static_cast<float>(side);
             walls[side > 0] = box(Vec3(3, 1, 0) + along * 4.0f + out * 0.25f, {10, 2, 0.5f}, {}, {0, turn, 0});
         }
         put({0, 0.01f, 0});
@@ -183,7 +190,7 @@ TEST_F(Walking, overlapsResolveThemselves) {
     walk({0, 0, 0}, 0.1f);
     EXPECT_NEAR(player->position().x, 0.5f, 0.01f);
     EXPECT_NEAR(player->position().y, 0, 0.01f);
-    for (int i = 0; i < 60; ++i) {   // the door swings into the player
+    for (int i = 0; i < 60; ++i) {  // the door swings into the player
         door->set_position(door->position() - Vec3(0.01f, 0, 0));
         walk({0, 0, 0}, 1.01f / 60);
     }
@@ -201,7 +208,7 @@ TEST_F(Walking, animalsBlockTheWayAndAreNoFloor) {
     EXPECT_NEAR(player->position().x, 1.4f, 0.02f);
     EXPECT_FALSE(physics().ray({2, 5, 0}, {2, 0.1f, 0}, {PLAYER_MASK}));
     EXPECT_EQ(physics().ray({2, 5, 0}, {2, 0.1f, 0}, {PLAYER_MASK, {}, true}).node, pet);
-    put({2.05f, 1.5f, 0});   // dropped on its back, the player comes to stand beside it
+    put({2.05f, 1.5f, 0});  // dropped on its back, the player comes to stand beside it
     walk({0, 0, 0}, 2);
     EXPECT_NEAR(player->position().y, 0, 0.01f);
     EXPECT_GT(player->position().x, 2.59f);
@@ -230,7 +237,8 @@ TEST_F(Walking, swimsFliesAndSurvivesNonsense) {
 // Over the triangles of a ground far from the world's middle, at sprinting speed.
 TEST_F(Walking, overHills) {
     HeightGrid grid{65, 16, {}, {1000, 0, -2000}};
-    for (int z = 0; z < 65; ++z) for (int x = 0; x < 65; ++x) grid.heights.push_back(4 * std::sin(static_cast<float>(x)) * std::cos(static_cast<float>(z)));
+    for (int z = 0; z < 65; ++z)
+        for (int x = 0; x < 65; ++x) grid.heights.push_back(4 * std::sin(static_cast<float>(x)) * std::cos(static_cast<float>(z)));
     world->add<StaticBody>(BodyLook{}, height_shape(grid));
     put({1300, 8, -1700});
     walk({0, 0, 0}, 2);
@@ -250,7 +258,8 @@ TEST_F(Walking, throughARubbishHeap) {
     box({0, -0.5f, 0}, {400, 1, 400});
     for (int i = 0; i < 150; ++i) {
         const float tilt = i % 3 ? 0.0f : 50.0f;
-        box({chance.range(-15, 15), chance.range(-0.5f, 1), chance.range(-15, 15)}, {chance.range(0.1f, 4), chance.range(0.1f, 3), chance.range(0.1f, 4)}, {},
+        box({chance.range(-15, 15), chance.range(-0.5f, 1), chance.range(-15, 15)},
+            {chance.range(0.1f, 4), chance.range(0.1f, 3), chance.range(0.1f, 4)}, {},
             {chance.range(-tilt, tilt), chance.range(0, 180), chance.range(-tilt, tilt)});
     }
     put({0, 5, 0});

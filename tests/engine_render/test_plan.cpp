@@ -14,7 +14,7 @@ MeshPtr ball(int segments) { return std::make_shared<MeshData>(sphere_mesh(0.5f,
 struct World : testing::Test {
     SceneTree tree;
     World3D* world = tree.root().add<World3D>();
-    Camera3D* camera = world->add<Camera3D>();   // at the origin, looking along +z
+    Camera3D* camera = world->add<Camera3D>();  // at the origin, looking along +z
     Plan plan;
 
     void draw(int budget = 200000, std::span<const PlanShadow> shadows = {}) {
@@ -56,9 +56,14 @@ TEST_F(World, only_what_is_seen_is_drawn) {
 
 TEST_F(World, a_crown_before_the_player_gives_way) {
     camera->open_m = 4;
-    const struct { Vec3 at; bool gives_way, drawn; } cases[] = {
-        {{0.1f, 0, 2}, true, false}, {{0, 0, 0.1f}, true, false},                              // between; around the eye
-        {{0, 0, 6}, true, true}, {{1, 0, 2}, true, true}, {{0.1f, 0, 2}, false, true}};      // behind the player, beside, solid
+    const struct {
+        Vec3 at;
+        bool gives_way, drawn;
+    } cases[] = {{{0.1f, 0, 2}, true, false},
+                 {{0, 0, 0.1f}, true, false},  // between; around the eye
+                 {{0, 0, 6}, true, true},
+                 {{1, 0, 2}, true, true},
+                 {{0.1f, 0, 2}, false, true}};  // behind the player, beside, solid
     for (const auto& c : cases) {
         auto* crown = world->add<MeshInstance>(ball(12));
         crown->set_position(c.at);
@@ -115,14 +120,16 @@ TEST_F(World, order_of_priorities_and_of_see_through_things) {
     ASSERT_EQ(plan.opaque.size(), 2u);
     EXPECT_EQ(world->part<DrawWorld>().kinds()[plan.opaque[0].kind].material->value.priority, -2);
     std::vector<float> depths;
-    for (const DrawCall& call : plan.see_through) for (uint32_t i = 0; i < call.count; ++i) depths.push_back(plan.instances[call.first + i].rows[2].w);
+    for (const DrawCall& call : plan.see_through)
+        for (uint32_t i = 0; i < call.count; ++i) depths.push_back(plan.instances[call.first + i].rows[2].w);
     EXPECT_EQ(depths, (std::vector<float>{8, 3, 20}));
 }
 
 TEST_F(World, detail_gives_way_to_the_budget) {
     const MeshPtr fine = ball(48), middle = ball(16), coarse = ball(6);
     auto* store = world->add<InstanceStore>(fine, std::vector<MeshPtr>{middle, coarse});
-    for (int i = 0; i < 2000; ++i) store->add_place({{static_cast<float>(i % 40 - 20), 0, static_cast<float>(i / 40 + 3)}, {1, 0, 0, 0}, Vec3(1)});
+    for (int i = 0; i < 2000; ++i)
+        store->add_place({{static_cast<float>(i % 40 - 20), 0, static_cast<float>(i / 40 + 3)}, {1, 0, 0, 0}, Vec3(1)});
     draw(1 << 30);
     const int free = plan.triangles;
     for (const int budget : {200000, 60000, 20000}) {
@@ -179,7 +186,9 @@ TEST_F(World, particles_live_and_end) {
     int ended = 0;
     burst->finished.connect([&] { ++ended; });
     world->part<DrawWorld>().seen_from({0, 0, 0}, 100);
-    auto run = [&](int frames) { for (int i = 0; i < frames; ++i) tree.run_frame(1 / 30.0f); };
+    auto run = [&](int frames) {
+        for (int i = 0; i < frames; ++i) tree.run_frame(1 / 30.0f);
+    };
     run(2);
     EXPECT_EQ(burst->alive(), 40);
     draw();

@@ -48,7 +48,9 @@ struct Picture : testing::Test {
         return of(renderer->read_picture(SIZE), at);
     }
     static Vec3 of(const Image& image, Vec2 at) {
-        const auto* p = &image.rgba[(size_t(at.y * static_cast<float>(image.height)) * image.width + size_t(at.x * static_cast<float>(image.width))) * 4];
+        const auto* p =
+            &image.rgba[(size_t(at.y * static_cast<float>(image.height)) * image.width + size_t(at.x * static_cast<float>(image.width))) *
+                        4];
         return Vec3(p[0], p[1], p[2]);
     }
     static Material plain(const Color& color) {
@@ -64,7 +66,8 @@ std::unique_ptr<Renderer> Picture::renderer;
 }  // namespace
 
 TEST_F(Picture, things_stand_where_the_camera_sees_them) {
-    world->add<MeshInstance>(box_mesh(Vec3(1)), plain({1, 0, 0}))->set_position({-1.5f, 0, 4});   // +x lies to the left when looking along +z
+    world->add<MeshInstance>(box_mesh(Vec3(1)), plain({1, 0, 0}))
+        ->set_position({-1.5f, 0, 4});  // +x lies to the left when looking along +z
     world->add<MeshInstance>(box_mesh(Vec3(1)), plain({0, 1, 0}))->set_position({1.5f, 0, 4});
     EXPECT_GT(pixel({0.68f, 0.5f}).x, 150);
     EXPECT_GT(pixel({0.32f, 0.5f}).y, 150);
@@ -115,9 +118,12 @@ TEST_F(Picture, a_queue_takes_many_pictures) {
     auto* closed = tree.root().add<Node>();
     std::vector<int> reds;
     for (int i = 0; i < 7; ++i)
-        queue->take(i == 3 ? closed : page, 32, [i](World3D& stage, Camera3D&) {
+        queue->take(
+            i == 3 ? closed : page, 32,
+            [i](World3D& stage, Camera3D&) {
             stage.add<MeshInstance>(box_mesh(Vec3(1)), plain({static_cast<float>(i + 1) / 8, 0, 0}))->set_position({0, 0, 2});
-        }, [&](const Image& image) { reds.push_back(image.rgba[(16 * 32 + 16) * 4]); });
+            },
+            [&](const Image& image) { reds.push_back(image.rgba[(16 * 32 + 16) * 4]); });
     closed->free();
     for (int frame = 0; frame < 6; ++frame) pixel({0, 0});
     ASSERT_EQ(reds.size(), 6u) << "nobody waits for the fourth any more";
@@ -147,7 +153,8 @@ TEST_F(Picture, every_setting_draws) {
     environment->glow = environment->ambient_shade = environment->fog = true;
     for (const SkyKind sky : {SkyKind::procedural, SkyKind::panorama, SkyKind::clear}) {
         environment->sky = sky;
-        for (const RenderSettings& s : {RenderSettings{.glow = true, .ambient_shade = true}, RenderSettings{.scale = 0.72f, .samples = 2}, RenderSettings{.cascades = 3}, RenderSettings{}}) {
+        for (const RenderSettings& s : {RenderSettings{.glow = true, .ambient_shade = true}, RenderSettings{.scale = 0.72f, .samples = 2},
+                                        RenderSettings{.cascades = 3}, RenderSettings{}}) {
             renderer->set_settings(s);
             EXPECT_GT(pixel({0.5f, 0.5f}).y, 40);
         }
@@ -162,16 +169,20 @@ TEST_F(Picture, named_looks) {
     camera->set_position({0, 3, -0.5f});
     camera->look_at({0, 0, 0});
     auto* slab = world->add<MeshInstance>(box_mesh({2, 0.2f, 2}), Material{});
-    const struct { Id shader; std::vector<std::pair<Id, Vec4>> parameters; Blend blend; bool shown; } looks[] = {
-        {id("paint_stamp_round"), {{id("strength"), Vec4(1)}, {id("uv_scale"), Vec4(0.4f)}}, Blend::blended, true},
-        {id("paint_stamp_round"), {{id("strength"), Vec4(0)}, {id("uv_scale"), Vec4(0.4f)}}, Blend::blended, false},
-        {id("paint_stamp_square"), {{id("strength"), Vec4(1)}, {id("uv_scale"), Vec4(0.4f)}}, Blend::blended, true},
-        {id("grass_03_wind"), {}, Blend::opaque, true},
-        {id("diy_floor_top_only"), {{id("yoff"), Vec4(0.002f)}}, Blend::opaque, true},
-        {id("diy_floor_edge"), {{id("side_zoff"), Vec4(-0.002f)}}, Blend::opaque, true},
-        {id("diy_wall_parity"), {{id("zoff"), Vec4(0.002f)}, {id("half_len"), Vec4(1)}}, Blend::opaque, true},
-        {id("diy_foundation_paint"), {}, Blend::opaque, true},
-        {id("diy_floor_top_ghost"), {{id("ghost_color"), Vec4(0, 1, 0, 0.8f)}}, Blend::blended, true}};
+    const struct {
+        Id shader;
+        std::vector<std::pair<Id, Vec4>> parameters;
+        Blend blend;
+        bool shown;
+    } looks[] = {{id("paint_stamp_round"), {{id("strength"), Vec4(1)}, {id("uv_scale"), Vec4(0.4f)}}, Blend::blended, true},
+                 {id("paint_stamp_round"), {{id("strength"), Vec4(0)}, {id("uv_scale"), Vec4(0.4f)}}, Blend::blended, false},
+                 {id("paint_stamp_square"), {{id("strength"), Vec4(1)}, {id("uv_scale"), Vec4(0.4f)}}, Blend::blended, true},
+                 {id("grass_03_wind"), {}, Blend::opaque, true},
+                 {id("diy_floor_top_only"), {{id("yoff"), Vec4(0.002f)}}, Blend::opaque, true},
+                 {id("diy_floor_edge"), {{id("side_zoff"), Vec4(-0.002f)}}, Blend::opaque, true},
+                 {id("diy_wall_parity"), {{id("zoff"), Vec4(0.002f)}, {id("half_len"), Vec4(1)}}, Blend::opaque, true},
+                 {id("diy_foundation_paint"), {}, Blend::opaque, true},
+                 {id("diy_floor_top_ghost"), {{id("ghost_color"), Vec4(0, 1, 0, 0.8f)}}, Blend::blended, true}};
     for (const auto& look : looks) {
         Material m;
         m.shader = look.shader;

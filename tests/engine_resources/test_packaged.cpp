@@ -16,7 +16,10 @@ struct PackagedTest : testing::Test {
         write_file(folder + "data/a/x.txt", "folder");
         set_data_folder(folder + "data");
     }
-    void TearDown() override { set_data_folder(old); remove_folder(folder); }
+    void TearDown() override {
+        set_data_folder(old);
+        remove_folder(folder);
+    }
 };
 
 }  // namespace

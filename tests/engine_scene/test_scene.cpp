@@ -38,7 +38,9 @@ std::string story() { return std::exchange(g_story, {}); }
 struct SceneTest : testing::Test {
     SceneTree tree;
     void SetUp() override { g_story.clear(); }
-    void frames(int n = 1) { for (int i = 0; i < n; ++i) tree.run_frame(STEP_S); }
+    void frames(int n = 1) {
+        for (int i = 0; i < n; ++i) tree.run_frame(STEP_S);
+    }
 };
 
 }  // namespace
@@ -122,7 +124,11 @@ TEST_F(SceneTest, tweensEndExactly) {
     float value = 3;
     bool ended = false;
     Node* n = tree.root().add<Node>("n");
-    n->tween().to([&] { return value; }, [&](float v) { value = v; }, 10, 0.1f, Ease::back_out).then().call([&] { g_story += "then"; }).on_end([&] { ended = true; });
+    n->tween()
+        .to([&] { return value; }, [&](float v) { value = v; }, 10, 0.1f, Ease::back_out)
+        .then()
+        .call([&] { g_story += "then"; })
+        .on_end([&] { ended = true; });
     frames(3);
     EXPECT_GT(value, 3);
     EXPECT_EQ(story(), "");

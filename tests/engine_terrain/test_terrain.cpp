@@ -30,7 +30,8 @@ TEST(terrain, chunks_cover_their_square_at_every_level) {
             finer = level->triangles();
             double area = 0;
             for (size_t i = 0; i < level->indices.size(); i += 3) {
-                const Vec3 a = level->positions[level->indices[i]], b = level->positions[level->indices[i + 1]], c = level->positions[level->indices[i + 2]];
+                const Vec3 a = level->positions[level->indices[i]], b = level->positions[level->indices[i + 1]],
+                           c = level->positions[level->indices[i + 2]];
                 const float up = glm::cross(b - a, c - a).y;
                 EXPECT_GT(up, -1e-2) << "seen from above";
                 area += up / 2;
@@ -47,7 +48,8 @@ TEST(terrain, damaged_regions) {
     Random random(3);
     for (int i = 0; i < 300; ++i) {
         std::string bad = good.substr(0, i % 3 ? good.size() : random.next() % good.size());
-        for (int k = 0; k <= i % 4 && !bad.empty(); ++k) bad[random.next() % std::min<size_t>(bad.size(), i % 2 ? 40 : bad.size())] = static_cast<char>(random.next());
+        for (int k = 0; k <= i % 4 && !bad.empty(); ++k)
+            bad[random.next() % std::min<size_t>(bad.size(), i % 2 ? 40 : bad.size())] = static_cast<char>(random.next());
         if (Terrain::read_region(bad, region).empty()) {
             for (float h : region.heights) ASSERT_TRUE(finite(h));
         }

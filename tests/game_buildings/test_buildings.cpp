@@ -15,7 +15,8 @@ TEST(Standing, things_stand_on_what_carries_them) {
     EXPECT_NEAR(barn.yaw, radians(270), 1e-4f);
     EXPECT_EQ(barn.position.y, 0);
     // Free, with degrees before quarter turns.
-    EXPECT_NEAR(stand({.building_id = id("building_barn_l1"), .rotation = 1, .place_uid = 3, .pos_x = 1, .rot_y = 30}).yaw, radians(30), 1e-4f);
+    EXPECT_NEAR(stand({.building_id = id("building_barn_l1"), .rotation = 1, .place_uid = 3, .pos_x = 1, .rot_y = 30}).yaw, radians(30),
+                1e-4f);
     // A cozy floor on its foundation, and one a story higher.
     const Building base{.building_id = BuildingCatalog::foundation_ids()[0], .cell_x = 5, .cell_y = 5};
     const Building floor{.building_id = BuildingCatalog::cozy_floor_ids()[0], .cell_x = 5, .cell_y = 5};

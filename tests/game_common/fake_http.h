@@ -11,10 +11,10 @@ struct FakeHttp : HttpMaker {
         int status = 200;
         std::string body;
     };
-    std::map<std::string, Answer> answers;   // by the address up to its "?"
+    std::map<std::string, Answer> answers;  // by the address up to its "?"
     Answer otherwise{404, ""};
     std::vector<HttpRequest> requests;
-    bool hold = false;                       // no request ends meanwhile
+    bool hold = false;  // no request ends meanwhile
 
     struct Call : HttpCall {
         const FakeHttp* net;

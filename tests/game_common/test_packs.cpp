@@ -34,7 +34,8 @@ struct Packs : testing::Test {
         net.answers["https://packs.example/one.zip"] = {200, one};
         net.answers["https://packs.example/two.zip"] = {200, two};
         manifest(R"({"id": "one", "size": )" + std::to_string(one.size()) + R"(, "size_br": 30, "required_for": ["play"]},
-                    {"id": "two", "size": )" + std::to_string(two.size()) + R"(, "size_br": 70, "required_for": ["play", "lobby"]})");
+                    {"id": "two", "size": )" +
+                 std::to_string(two.size()) + R"(, "size_br": 70, "required_for": ["play", "lobby"]})");
     }
     void TearDown() override {
         unsetenv("TILLBROOK_PACKS_URL");
@@ -47,7 +48,8 @@ struct Packs : testing::Test {
     PackLoader* loader() {
         auto* packs = tree.add_service<PackLoader>(&net);
         packs->pack_finished.connect([this](std::string id, bool ok) { story += id + (ok ? "+ " : "- "); });
-        packs->pack_progress.connect([this](std::string, int64_t done, int64_t total) { last = std::to_string(done) + "/" + std::to_string(total); });
+        packs->pack_progress.connect(
+            [this](std::string, int64_t done, int64_t total) { last = std::to_string(done) + "/" + std::to_string(total); });
         return packs;
     }
     std::string last;
@@ -88,13 +90,19 @@ TEST_F(Packs, broughtMountedAndKept) {
 }
 
 TEST_F(Packs, failuresLeaveNothingHalf) {
-    struct Case { const char* what; FakeHttp::Answer answer; PackResult result; };
+    struct Case {
+        const char* what;
+        FakeHttp::Answer answer;
+        PackResult result;
+    };
+    // clang-format off
     const Case cases[] = {
         {"refused", {404, "none"}, PackResult::cannot_open},
         {"no line", {0, ""}, PackResult::cannot_open},
         {"a byte short", {200, one.substr(1)}, PackResult::damaged},
         {"no archive", {200, std::string(one.size(), 'x')}, PackResult::not_mounted},
     };
+    // clang-format on
     for (const Case& c : cases) {
         story.clear();
         set_user_folder(folders.root + c.what);

@@ -24,9 +24,7 @@ struct Services : testing::Test {
         tree.run_frame(static_cast<float>(after_s));
     }
     std::string pending() { return read_file(user_path("logs/pending_crashes.json")).value_or(""); }
-    GameLog* start_log() {
-        return tree.add_service<GameLog>(GameLog::Settings{"v1.2", "https://farm.example/api/crash", &net});
-    }
+    GameLog* start_log() { return tree.add_service<GameLog>(GameLog::Settings{"v1.2", "https://farm.example/api/crash", &net}); }
     void stop(Node* service) {
         service->free();
         frame(0);
@@ -55,12 +53,19 @@ TEST_F(Services, stallsAreToldOncePerWhile) {
 }
 
 TEST_F(Services, touchSprint) {
-    struct Case { SprintMode mode; float push; bool latched; bool sprints; };
+    struct Case {
+        SprintMode mode;
+        float push;
+        bool latched;
+        bool sprints;
+    };
+    // clang-format off
     const Case cases[] = {
         {SprintMode::automatic, 0.69f, false, false}, {SprintMode::automatic, 0.7f, false, true}, {SprintMode::automatic, 0.1f, true, true},
         {SprintMode::toggle, 1, false, false},        {SprintMode::toggle, 0.5f, true, true},     {SprintMode::toggle, 0.08f, true, false},
         {SprintMode::hold, 1, false, false},
     };
+    // clang-format on
     for (const Case& c : cases) {
         TouchInput touch;
         touch.set_sprint_mode(c.mode);
@@ -100,7 +105,12 @@ TEST_F(Services, touchPressesCountOnce) {
 
 TEST_F(Services, languageOfThePlayerElseOfTheSystem) {
     const std::string file = user_path("locale_settings.json");
-    struct Case { const char* saved; const char* system; const char* chosen; };
+    struct Case {
+        const char* saved;
+        const char* system;
+        const char* chosen;
+    };
+    // clang-format off
     const Case cases[] = {
         {"", "pt_BR.UTF-8", "pt"},
         {"", "fr_FR", "es"},
@@ -110,6 +120,7 @@ TEST_F(Services, languageOfThePlayerElseOfTheSystem) {
         {R"(["en"])", "pt", "pt"},
         {R"({"locale": )", "pt", "pt"},
     };
+    // clang-format on
     for (const Case& c : cases) {
         if (*c.saved) write_file(file, c.saved);
         EXPECT_EQ(GameLocale(c.system).current(), c.chosen) << c.saved << " " << c.system;

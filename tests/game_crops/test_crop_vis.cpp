@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 TEST(CropVis, models_for_seeds_harvests_and_strangers) {
+    // clang-format off
     const struct { const char* type; CropStage stage; const char* file; float scale; } CASES[] = {
         {"crop_tomato", CropStage::growing, "TomatoPlant_02.glb", 0.5f},
         {"seed_wheat", CropStage::spoiled, "WheatPlant_03.glb", 0.65f},
@@ -12,6 +13,7 @@ TEST(CropVis, models_for_seeds_harvests_and_strangers) {
         {"../../etc/passwd", CropStage::seedling, "WheatPlant_01.glb", 0.35f},
         {"", CropStage::seedling, "WheatPlant_01.glb", 0.35f},
     };
+    // clang-format on
     for (const auto& c : CASES) {
         const CropVis::CropModel& model = CropVis::crop_model(Id::of(c.type), c.stage);
         EXPECT_EQ(model.path, std::string("assets/models/crops/") + c.file) << c.type;

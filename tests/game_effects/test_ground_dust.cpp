@@ -9,10 +9,12 @@ TEST(GroundDust, rises_with_the_pace_and_the_ground) {
     auto* world = tree.root().add<World3D>();
     world->add<StaticBody>(BodyLook{LAYER_GROUND, Surface::hard}, box_shape({4, 1, 4}))->set_position({50, -0.5f, 0});
     auto* dust = world->add<GroundDustFx>();
+    // clang-format off
     const struct { float x, speed; bool on_ground, sprinting; int count; } cases[] = {
         {0, 1.1f, true, false, 0}, {0, 1.15f, true, false, 5},  {0, 1.15f, true, true, 7},   {0, 9, true, false, 24},
         {0, 9, false, false, 0},   {50, 1.15f, true, false, 2}, {50, 9, true, false, 10}, {0, 5, true, true, 24},
     };
+    // clang-format on
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.speed << " m/s at " << c.x);
         dust->set_foot_motion({c.x, 0, 0}, c.speed, c.on_ground, c.sprinting);

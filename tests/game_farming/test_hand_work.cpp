@@ -44,7 +44,11 @@ struct Farm {
 };
 
 Tile bed(CropStage stage = CropStage::none) {
-    return {.cell_x = HERE.cell_x, .cell_y = HERE.cell_y, .tile_id = PBC::TILE_SOIL, .crop_type = stage == CropStage::none ? Id() : id("seed_wheat"), .crop_stage = stage};
+    return {.cell_x = HERE.cell_x,
+            .cell_y = HERE.cell_y,
+            .tile_id = PBC::TILE_SOIL,
+            .crop_type = stage == CropStage::none ? Id() : id("seed_wheat"),
+            .crop_stage = stage};
 }
 Tree tree_here(TreeStage stage, Id kind) { return {.cell_x = HERE.cell_x, .cell_y = HERE.cell_y, .stage = stage, .tree_kind = kind}; }
 
@@ -53,6 +57,7 @@ Tree tree_here(TreeStage stage, Id kind) { return {.cell_x = HERE.cell_x, .cell_
 TEST(HandWork, offersWhatTheCellAndTheBagAllow) {
     const ItemLine seeds{id("seed_wheat"), 3};
     const Animal cow{.cell_x = HERE.cell_x + 1, .cell_y = HERE.cell_y, .animal_id = id("animal_cow")};
+    // clang-format off
     const struct { const char* name; Property farm; std::vector<ItemLine> bag; const char* offer; } cases[] = {
         {"a bed and seeds", {.tiles = {bed()}}, {seeds}, "ui.offer.sow"},
         {"a bed", {.tiles = {bed()}}, {}, ""},
@@ -66,6 +71,7 @@ TEST(HandWork, offersWhatTheCellAndTheBagAllow) {
         {"a cow beside one", {.animals = {cow}}, {}, "ui.offer.collect"},
         {"a bed beside a cow", {.tiles = {bed()}, .animals = {cow}}, {seeds}, "ui.offer.sow"},
     };
+    // clang-format on
     Farm game;
     for (const auto& c : cases) {
         game.tell(c.farm);
@@ -80,6 +86,7 @@ TEST(HandWork, offersWhatTheCellAndTheBagAllow) {
 TEST(HandWork, offersToMendAndToStoreAtABuildingsRing) {
     const ItemLine wood{id("item_wood"), 5};
     const Id hammer = id("tool_hammer"), lamp = id("building_light_path"), store = id("building_storage_l1");
+    // clang-format off
     const struct { Id building; int durability; Id tool; std::vector<ItemLine> bag; const char* offer; } cases[] = {
         {store, 100, {}, {wood}, "ui.offer.store"},
         {store, 100, {}, {}, ""},
@@ -88,6 +95,7 @@ TEST(HandWork, offersToMendAndToStoreAtABuildingsRing) {
         {lamp, 60, hammer, {wood, {hammer, 1}}, "ui.offer.repair"},
         {lamp, 100, hammer, {wood, {hammer, 1}}, ""},
     };
+    // clang-format on
     Farm game;
     for (const auto& c : cases) {
         game.tell({.buildings = {{.building_id = c.building, .cell_x = HERE.cell_x, .cell_y = HERE.cell_y, .durability = c.durability}}});

@@ -7,8 +7,20 @@ TEST(Offers, theFirstThatAppliesAndDoesNotRefuse) {
     Offers offers;
     std::string done;
     bool refuses = true, ends = false;
-    offers.add_step(OfferStep::town, [&]() -> std::optional<Offer> { return Offer{"town", [&] { done += "t"; return true; }}; });
-    offers.add_step(OfferStep::bench, [&]() -> std::optional<Offer> { return Offer{"bench", [&] { done += "b"; return !refuses; }, ends}; });
+    offers.add_step(OfferStep::town, [&]() -> std::optional<Offer> {
+        return Offer{"town", [&] {
+                         done += "t";
+                         return true;
+                     }};
+    });
+    offers.add_step(OfferStep::bench, [&]() -> std::optional<Offer> {
+        return Offer{"bench",
+                     [&] {
+            done += "b";
+            return !refuses;
+                     },
+                     ends};
+    });
     offers.add_step(OfferStep::stand_up, [&]() -> std::optional<Offer> { return {}; });
     EXPECT_EQ(offers.now()->prompt.key(), "bench");
     EXPECT_TRUE(offers.take());
@@ -22,6 +34,7 @@ TEST(Offers, theFirstThatAppliesAndDoesNotRefuse) {
 
 TEST(GrowthCountdowns, followTheServersClockAndTheWeather) {
     const Tile wheat{.tile_id = id("tile_soil"), .crop_type = id("seed_wheat"), .crop_stage = CropStage::growing, .planted_at = 1000};
+    // clang-format off
     const struct { double now; Id event; bool greenhouse; const char* wanted; } cases[] = {
         {1000, {}, false, "1m 30s"},
         {900, {}, false, "1m 30s"},                    // a clock that is behind
@@ -30,6 +43,7 @@ TEST(GrowthCountdowns, followTheServersClockAndTheWeather) {
         {1000, {}, true, "1m 08s"},
         {1091, {}, false, "¡Listo!"},
     };
+    // clang-format on
     for (const auto& c : cases) EXPECT_EQ(crop_countdown(wheat, c.now, c.event, c.greenhouse).str(), c.wanted) << c.now;
     Tile ready = wheat;
     ready.crop_stage = CropStage::ready;

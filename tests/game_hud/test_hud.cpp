@@ -72,7 +72,7 @@ TEST(Hud, ShowsNewGoldInTheSameFrameAndRestsAfterwards) {
     EXPECT_EQ(h.tree.group(id("gold_hud_anchor")).size(), 1u);
     EXPECT_EQ(h.tree.group(id("xp_hud_anchor")).size(), 1u);
 
-    h.pass(3);                                             // the toast has gone
+    h.pass(3);  // the toast has gone
     h.gui.draw();
     h.frame();
     h.gui.draw();
@@ -83,7 +83,10 @@ TEST(Hud, CountsDownToRestartsAndArrivals) {
     Hud h;
     h.come_online();
     const auto now = static_cast<int64_t>(h.net.world.get_server_time());
-    const struct { int64_t left; const char* text; } restarts[] = {{90, "Restart in 1 min"}, {89, "Restart in 89 s"}, {-5, "Restart in 1 s"}};
+    const struct {
+        int64_t left;
+        const char* text;
+    } restarts[] = {{90, "Restart in 1 min"}, {89, "Restart in 89 s"}, {-5, "Restart in 1 s"}};
     for (const auto& c : restarts) {
         h.net.world.restart_at = now + c.left;
         h.net.world.world_state_changed.emit();
@@ -91,10 +94,16 @@ TEST(Hud, CountsDownToRestartsAndArrivals) {
         EXPECT_TRUE(h.shows(c.text)) << c.text << "\n" << h.hand.screen_text();
     }
     const Delivery road{.status = id("pending"), .deliver_at = now + 125}, far{.status = id("pending"), .deliver_at = now + 660};
-    const Delivery waits{.status = id("ready"), .box_count = 3, .boxes_claimed = 1}, fetched{.status = id("ready"), .box_count = 3, .boxes_claimed = 3};
-    const struct { std::vector<Delivery> deliveries; const char *main, *sub; } orders[] = {
-        {{road}, "Your order arrives in 2:05", "on its way"}, {{far}, "in 3:00", "on its way"}, {{far, road}, "in 2:05", "2 orders"},
-        {{road, waits}, "in 2:05", "2 orders"},               {{waits, fetched}, "Boxes to collect: 2", "by your mailbox"}};
+    const Delivery waits{.status = id("ready"), .box_count = 3, .boxes_claimed = 1},
+        fetched{.status = id("ready"), .box_count = 3, .boxes_claimed = 3};
+    const struct {
+        std::vector<Delivery> deliveries;
+        const char *main, *sub;
+    } orders[] = {{{road}, "Your order arrives in 2:05", "on its way"},
+                  {{far}, "in 3:00", "on its way"},
+                  {{far, road}, "in 2:05", "2 orders"},
+                  {{road, waits}, "in 2:05", "2 orders"},
+                  {{waits, fetched}, "Boxes to collect: 2", "by your mailbox"}};
     for (const auto& c : orders) {
         h.net.deliveries.active_deliveries = c.deliveries;
         h.frame(0);
@@ -132,8 +141,12 @@ TEST(Hud, GrowsWithTheWindowAndKeepsWhatItShows) {
 }
 
 TEST(Compass, PointsSlideAgainstTheTurn) {
-    const struct { float heading; const char* quarter; float north, east; } cases[] = {
-        {0, "N", 0, 90}, {80, "E", -80, 10}, {44, "N", -44, 46}, {45, "E", -45, 45}, {-45, "N", 45, 135}, {135, "S", -135, -45}, {-90, "O", 90, -180}, {270, "O", 90, -180}};
+    const struct {
+        float heading;
+        const char* quarter;
+        float north, east;
+    } cases[] = {{0, "N", 0, 90},     {80, "E", -80, 10},    {44, "N", -44, 46},   {45, "E", -45, 45},
+                 {-45, "N", 45, 135}, {135, "S", -135, -45}, {-90, "O", 90, -180}, {270, "O", 90, -180}};
     for (const auto& c : cases) {
         EXPECT_STREQ(CompassStrip::quarter(c.heading), c.quarter) << c.heading;
         EXPECT_FLOAT_EQ(CompassStrip::offset_deg(0, c.heading), c.north) << c.heading;
@@ -163,7 +176,7 @@ TEST(Tools, MoveTogetherAndTheCanGoesBeforeATool) {
     h.press(Key::digit_3);
     EXPECT_FALSE(can.held);
 
-    me.inventory.clear();                                  // sold while it was on the screen
+    me.inventory.clear();  // sold while it was on the screen
     h.press(Key::digit_2);
     h.frame();
     EXPECT_FALSE(can.held);

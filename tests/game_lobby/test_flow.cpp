@@ -44,7 +44,7 @@ struct Visit {
 
 // --- with the real server ---
 
-struct Town : Played {                     // for its folder and clocks; its scripted server stays unused
+struct Town : Played {  // for its folder and clocks; its scripted server stays unused
     std::string error;
     std::unique_ptr<MemoryTown> town = MemoryTown::open({.settled = true}, error);
     Keyring keyring;
@@ -119,6 +119,7 @@ TEST(Lobby, AFormWithAFaultIsNotSentAndATakenNameCanBeChanged) {
     t.session->notices.raised.connect([&](const Notice& n) { said.push_back(n.text.key()); });
 
     t.flow().press_register();
+    // clang-format off
     const struct { LoginForm form; const char* answer; } CASES[] = {
         {{" ab ", "a@b.c", "trigo", "trigo"}, "ui.lobby.err.user_min"},
         {{"pablo", "a@b.c", "abc", "abc"}, "ui.lobby.err.pass_min"},
@@ -126,6 +127,7 @@ TEST(Lobby, AFormWithAFaultIsNotSentAndATakenNameCanBeChanged) {
         {{"pablo", "a@.c", "trigo", "trigo"}, "ui.lobby.err.email_invalid"},
         {{"marta", "a@b.c", "trigo", "trigo"}, "ui.lobby.err.user_taken"},
     };
+    // clang-format on
     for (const auto& c : CASES) {
         said.clear();
         t.flow().form = c.form;
@@ -262,7 +264,7 @@ TEST(Lobby, ARememberedPasswordServesOnlyItsOwnName) {
     t.run(1);
     t.hear_welcome();
     t.flow().log_out();
-    for (const char* name : {"ana", "rosa"}) {               // somebody else at the same computer
+    for (const char* name : {"ana", "rosa"}) {  // somebody else at the same computer
         t.flow().form.username = name;
         t.flow().form.password = "guess";
         t.flow().press_sign_in();
@@ -295,7 +297,8 @@ TEST(Lobby, ATownThatIsAwayIsAskedEverMoreRarely) {
     }
     EXPECT_GT(t.lines, 8);
     EXPECT_LT(t.lines, 20);
-    EXPECT_EQ(std::count_if(t.notices.begin(), t.notices.end(), [](const Notice& n) { return n.text.key() == "ui.lobby.err.no_server"; }), 1);
+    EXPECT_EQ(std::count_if(t.notices.begin(), t.notices.end(), [](const Notice& n) { return n.text.key() == "ui.lobby.err.no_server"; }),
+              1);
 }
 
 TEST(Lobby, OnlyAFullSessionOfANewEnoughClientLoadsTheWorldAndOnlyOnce) {

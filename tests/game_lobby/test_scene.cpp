@@ -29,7 +29,8 @@ struct UserFolder {
 struct Game : UserFolder, Screen {
     std::string error;
     std::unique_ptr<MemoryTown> town = MemoryTown::open({.settled = true}, error);
-    GameNet& net = tree.add_service<SessionService>(GameNetOptions{.sockets = &town->sockets(), .server_url = "wss://farm.example/ws"})->net;
+    GameNet& net = tree.add_service<SessionService>(GameNetOptions{.sockets = &town->sockets(), .server_url = "wss://farm.example/ws"})
+                       ->net;
 
     Game() : Screen({1280, 720}) {
         UIT::set_ui_scale(0.68f);
@@ -64,12 +65,12 @@ struct Game : UserFolder, Screen {
 
 TEST(LobbyScene, ANewcomerGetsIntoTheWorldByKeyboardAlone) {
     Game game;
-    game.enter();                                // the greeting
+    game.enter();  // the greeting
     ASSERT_TRUE(game.go_to("Register"));
     game.enter();
     for (const char* text : {"rosa", "rosa@farm.example", "trigo", "trigo"}) {
         game.hand.type(text);
-        game.enter();                            // on to the next field, and from the last one to the character
+        game.enter();  // on to the next field, and from the last one to the character
     }
     ASSERT_TRUE(game.go_to("Terms")) << game.hand.screen_text();
     game.hand.key(Key::space);
@@ -101,7 +102,7 @@ TEST(LobbyScene, GrowsWithTheWindowAndKeepsWhatWasTyped) {
     settings.apply_resolution({1280, 720}, false);
     game.tree.service<GameScenes>()->show_lobby();
     game.run(0.2f);
-    game.enter();                                // the greeting
+    game.enter();  // the greeting
     game.hand.type("rosa");
     const float before = game.hand.find("Play")->size().y;
     settings.apply_resolution({2560, 1440}, false);

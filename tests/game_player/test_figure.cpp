@@ -32,6 +32,7 @@ struct Figures : testing::Test {
 
 TEST_F(Figures, theLegsKeepPaceWithTheGround) {
     EXPECT_EQ(now(), "");  // a new one is a statue
+    // clang-format off
     const struct { Locomotion doing; const char* clip; float speed; } cases[] = {
         {stands, "ual1/Idle", 1},
         {{.moving = true, .move_speed = 2.8f}, "ual1/Walk", 1},
@@ -43,6 +44,7 @@ TEST_F(Figures, theLegsKeepPaceWithTheGround) {
         {{.airborne = true, .falling = true}, "ual1/Jump_Loop", 1},
         {stands, "ual1/Idle", 1},
     };
+    // clang-format on
     for (const auto& c : cases) {
         go(0.1f, c.doing);
         EXPECT_EQ(now(), c.clip);
@@ -87,7 +89,7 @@ TEST_F(Figures, eachDeedLastsItsOwnTime) {
     const float length = figure->play_action("Attack");
     EXPECT_EQ(now(), "ual2/TreeChopping");
     go(length * 0.7f, walks);
-    figure->play_action("Attack");               // the first one's end must not cut it short
+    figure->play_action("Attack");  // the first one's end must not cut it short
     go(length * 0.7f, walks);
     EXPECT_EQ(now(), "ual2/TreeChopping");
     go(length * 0.4f, walks);
@@ -103,7 +105,7 @@ TEST_F(Figures, eachDeedLastsItsOwnTime) {
     EXPECT_EQ(figure->play_action("../../etc"), 0);
     EXPECT_EQ(now(), "ual2/PickUp_Kneeling");
 
-    figure->set_anim_tick(0);                    // out of sight: the deed ends all the same
+    figure->set_anim_tick(0);  // out of sight: the deed ends all the same
     go(2, stands);
     figure->set_anim_tick(1);
     go(0.05f, walks);
@@ -123,14 +125,14 @@ TEST_F(Figures, sitsGetsUpAndDrives) {
     EXPECT_EQ(now(), "ual1/Sitting_Idle");
     figure->end_sit();
     go(0.3f, stands);
-    EXPECT_EQ(now(), "ual1/Sitting_Exit");       // to its end ...
+    EXPECT_EQ(now(), "ual1/Sitting_Exit");  // to its end ...
     go(0.6f, stands);
     EXPECT_EQ(now(), "ual1/Idle");
     figure->start_drive();
     EXPECT_TRUE(figure->is_sitting());
     figure->end_sit();
     go(0.05f, walks);
-    EXPECT_EQ(now(), "ual1/Walk");               // ... unless it walks away
+    EXPECT_EQ(now(), "ual1/Walk");  // ... unless it walks away
 }
 
 TEST_F(Figures, turnsTowardItsWayAndStaysThere) {
@@ -145,7 +147,7 @@ TEST_F(Figures, turnsTowardItsWayAndStaysThere) {
     go(2, leans);
     const Vec3 up(figure->world_matrix()[1]);
     EXPECT_NEAR(degrees(std::acos(up.y)), 10.2f, 0.3f);
-    EXPECT_GT(up.z, 0.1f);                       // going +x, +z is on the right
+    EXPECT_GT(up.z, 0.1f);  // going +x, +z is on the right
     go(1, {.moving = true, .face_dir = {1, 0, 0}, .swimming = true, .dive_pitch = 1});
     EXPECT_NEAR(std::asin(figure->world_matrix()[2].y), -0.62f, 0.01f);
 }
@@ -178,7 +180,7 @@ TEST_F(Figures, dressesAsItsBodyCan) {
     figure->apply_gear(gear);
     figure->apply_appearance({.skin = id("deep"), .hair_id = id("long"), .hair_color = Id::of("transparent")});
     EXPECT_TRUE(shows("shirt_plaid") && shows("helmet_cap"));
-    EXPECT_FALSE(shows("Hair"));                 // below the cap
+    EXPECT_FALSE(shows("Hair"));  // below the cap
     EXPECT_EQ(figure->gear_loadout().shoes, Id{});
     EXPECT_EQ(figure->appearance().hair_color, id("brown"));
 

@@ -26,7 +26,9 @@ struct Walking : testing::Test {
         body->set_position(center);
         return body;
     }
-    void run(float seconds) { for (int i = 0, n = static_cast<int>(seconds * 60 + 0.5f); i < n; ++i) tree.run_frame(STEP_S); }
+    void run(float seconds) {
+        for (int i = 0, n = static_cast<int>(seconds * 60 + 0.5f); i < n; ++i) tree.run_frame(STEP_S);
+    }
     void key(Key k, bool down) { input->push({.kind = RawEvent::Kind::key, .letter = k, .place = k, .pressed = down}); }
     Vec3 at() const { return player->position(); }
 };
@@ -42,8 +44,8 @@ TEST_F(Walking, walksAndRunsAtTheirSpeeds) {
     const int steps_before = steps->steps();
     run(1);
     EXPECT_NEAR(glm::distance(at(), begin), 2.8f, 0.03f);
-    EXPECT_NEAR(steps->steps() - steps_before, 3.5f, 0.6f);   // two a cycle of 0.57 s
-    EXPECT_GT(at().z, begin.z);                       // ahead, as it was placed
+    EXPECT_NEAR(steps->steps() - steps_before, 3.5f, 0.6f);  // two a cycle of 0.57 s
+    EXPECT_GT(at().z, begin.z);                              // ahead, as it was placed
     key(Key::left_shift, true);
     run(2);
     const Vec3 running = at();
@@ -62,7 +64,10 @@ TEST_F(Walking, jumpsOnceAndAsHighAsItShould) {
         const float before = at().y;
         run(STEP_S);
         highest = std::max(highest, at().y);
-        if (i == 20) { key(Key::space, false); key(Key::space, true); }   // in the air: forgotten before the landing
+        if (i == 20) {
+            key(Key::space, false);
+            key(Key::space, true);
+        }  // in the air: forgotten before the landing
         rises += before < 0.1f && at().y >= 0.1f;
     }
     EXPECT_NEAR(highest, 1.2f, 0.08f);
@@ -71,8 +76,15 @@ TEST_F(Walking, jumpsOnceAndAsHighAsItShould) {
 }
 
 TEST_F(Walking, climbsWhatALegCanClimb) {
-    const struct { float height; Surface surface; bool climbs; } cases[] = {
-        {0.4f, Surface::hard, true}, {0.7f, Surface::hard, false}, {0.7f, Surface::soil, true}, {0.9f, Surface::soil, false},
+    const struct {
+        float height;
+        Surface surface;
+        bool climbs;
+    } cases[] = {
+        {0.4f, Surface::hard, true},
+        {0.7f, Surface::hard, false},
+        {0.7f, Surface::soil, true},
+        {0.9f, Surface::soil, false},
     };
     for (const auto& c : cases) {
         auto* step = box({0, c.height / 2, 3}, {4, c.height, 2}, c.surface);
@@ -124,7 +136,7 @@ TEST_F(Walking, runsOutOfBreathAndHasItBack) {
     key(Key::w, true);
     key(Key::left_shift, true);
     run(1);
-    player->set_driving(true);                        // with the keys still held
+    player->set_driving(true);  // with the keys still held
     player->vitals().stamina = 50;
     run(2);
     EXPECT_NEAR(player->vitals().stamina, 60, 0.5f);
@@ -134,7 +146,7 @@ TEST_F(Walking, runsOutOfBreathAndHasItBack) {
     EXPECT_TRUE(player->is_sprinting());
     run(1);
     const Vec3 out_of_breath = at();
-    run(1);                                           // the key held: no stumbling from run to run
+    run(1);  // the key held: no stumbling from run to run
     EXPECT_NEAR(glm::distance(at(), out_of_breath), 2.8f, 0.03f);
     run(2.5f);
     EXPECT_TRUE(player->is_sprinting());

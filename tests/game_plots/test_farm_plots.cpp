@@ -47,12 +47,11 @@ struct Visit {
         collect_jobs();
         tree.run_frame(0.05f);
     }
-    template <class Done>
-    bool until(Done done) {
+    template <class Done> bool until(Done done) {
         for (const Stopwatch limit; !done() && limit.ms() < 20000;) frame();
         return done();
     }
-    int lived_in() const {       // some farm whose record is known in full
+    int lived_in() const {  // some farm whose record is known in full
         for (int slot = 0; slot < MC::SLOT_COUNT; ++slot)
             if (net->plots.get_buildings(slot).size() > 2) return slot;
         return -1;

@@ -64,7 +64,11 @@ struct Farm {
 };
 
 Tile bed(int x, int y, CropStage stage = CropStage::none) {
-    return {.cell_x = x, .cell_y = y, .tile_id = PBC::TILE_SOIL, .crop_type = stage == CropStage::none ? Id{} : id("seed_corn"), .crop_stage = stage};
+    return {.cell_x = x,
+            .cell_y = y,
+            .tile_id = PBC::TILE_SOIL,
+            .crop_type = stage == CropStage::none ? Id{} : id("seed_corn"),
+            .crop_stage = stage};
 }
 
 }  // namespace
@@ -105,7 +109,7 @@ TEST(PlotInterior, changes_of_every_list_arrive_together) {
     farm.record.trees[0].stage = TreeStage::sapling;
     farm.record.tiles.push_back(bed(1, 1));
     farm.tell();
-    farm.interior().work(Stopwatch(), 0);  // one thing
+    farm.interior().work(Stopwatch(), 0);                          // one thing
     farm.record.paints.push_back({3, 3, PaintCatalog::TEX_PATH});  // painted again as it was
     EXPECT_GE(farm.tell(), 2);
     farm.build();
@@ -156,13 +160,22 @@ TEST(PlotInterior, nonsense_is_passed_over) {
     farm.record.tiles = {bed(28, 3), bed(-1, 0), {.cell_x = 1, .cell_y = 1, .tile_id = Id::of("../../secret")}};
     farm.record.buildings = {{.building_id = Id::of("building_of_nobody"), .cell_x = 1, .cell_y = 1},
                              {.building_id = id("building_barn_l1"), .cell_x = 4, .cell_y = 4, .place_uid = 1, .pos_x = nan},
-                             {.building_id = id("building_barn_l1"), .cell_x = 4, .cell_y = 4, .rotation = INT32_MIN, .place_uid = 2, .pos_x = huge, .pos_y = -huge, .rot_y = huge}};
-    farm.record.animals = {{.cell_x = 2, .cell_y = 2, .animal_id = Id::of("dragon")}, {.cell_x = 2, .cell_y = 2, .animal_id = id("animal_hen"), .stack_idx = INT32_MIN}};
+                             {.building_id = id("building_barn_l1"),
+                              .cell_x = 4,
+                              .cell_y = 4,
+                              .rotation = INT32_MIN,
+                              .place_uid = 2,
+                              .pos_x = huge,
+                              .pos_y = -huge,
+                              .rot_y = huge}};
+    farm.record.animals = {{.cell_x = 2, .cell_y = 2, .animal_id = Id::of("dragon")},
+                           {.cell_x = 2, .cell_y = 2, .animal_id = id("animal_hen"), .stack_idx = INT32_MIN}};
     farm.record.implements = {{.place_uid = 1, .implement_id = Id::of("wand")}};
     farm.record.paints = {{29, 0, PaintCatalog::TEX_PATH}, {0, 0, Id::of("invisible")}};
     farm.record.paint_stamps = {{.id = 1, .x = nan, .texture_id = PaintCatalog::TEX_PATH},
                                 {.id = 2, .x = huge, .radius = huge, .texture_id = PaintCatalog::TEX_PATH},
-                                {.x = 1, .texture_id = PaintCatalog::TEX_PATH}, {.x = 2, .texture_id = PaintCatalog::TEX_PATH}};
+                                {.x = 1, .texture_id = PaintCatalog::TEX_PATH},
+                                {.x = 2, .texture_id = PaintCatalog::TEX_PATH}};
     EXPECT_EQ(farm.tell(), 5);  // a barn held to the plot, a hen, three stamps
     farm.build();
     auto& drawn = farm.world->part<DrawWorld>();
@@ -173,15 +186,20 @@ TEST(PlotInterior, nonsense_is_passed_over) {
 }
 
 TEST(PlacementGhost, is_built_for_each_thing_and_only_repainted_otherwise) {
-    const struct { ThumbKind kind; Id item; } CASES[] = {
-        {ThumbKind::tile, PBC::TILE_WALL}, {ThumbKind::building, id("building_barn_l1")}, {ThumbKind::animal, id("animal_hen")},
-        {ThumbKind::seed, id("seed_corn")}, {ThumbKind::seed, id("seed_tree")}, {ThumbKind::building, Id::of("building_of_nobody")}, {ThumbKind::paint, id("parcela_path")}};
+    const struct {
+        ThumbKind kind;
+        Id item;
+    } CASES[] = {{ThumbKind::tile, PBC::TILE_WALL},     {ThumbKind::building, id("building_barn_l1")},
+                 {ThumbKind::animal, id("animal_hen")}, {ThumbKind::seed, id("seed_corn")},
+                 {ThumbKind::seed, id("seed_tree")},    {ThumbKind::building, Id::of("building_of_nobody")},
+                 {ThumbKind::paint, id("parcela_path")}};
     PlacementGhost ghost;
     for (const auto& c : CASES) {
         ghost.show(c.kind, c.item, true);
         const Node* visual = ghost.child("Visual");
         ASSERT_TRUE(visual) << c.item.text();
-        const auto* model = visual->child_count() ? dynamic_cast<const ModelInstance*>(visual->first_child()) : dynamic_cast<const ModelInstance*>(visual);
+        const auto* model = visual->child_count() ? dynamic_cast<const ModelInstance*>(visual->first_child())
+                                                  : dynamic_cast<const ModelInstance*>(visual);
         ASSERT_TRUE(model);
         const Material fits = model->material(0);
         ghost.show(c.kind, c.item, false);

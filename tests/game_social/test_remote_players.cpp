@@ -44,7 +44,7 @@ TEST_F(Street, aPlayerWalksEvenlyBetweenTheTold) {
     RemotePlayer ana = person(7, {30, 0, 0});
     tell(ana);
     go(0.05f);
-    EXPECT_EQ(all->avatar(7)->position(), Vec3(30, 0, 0));   // too far off to glide there
+    EXPECT_EQ(all->avatar(7)->position(), Vec3(30, 0, 0));  // too far off to glide there
     ana.x = 0;
     tell(ana);
     go(0.5f);
@@ -92,8 +92,8 @@ TEST_F(Street, showsLooksDeedsAndNames) {
     go(0.3f);
     EXPECT_EQ(clip(7), "ual2/TreeChopping");
     go(1.2f);
-    EXPECT_TRUE(avatar->child("HammerSfx3D"));   // its blow was heard
-    ana.talking = true;                          // the same deed, told again, is not done again
+    EXPECT_TRUE(avatar->child("HammerSfx3D"));  // its blow was heard
+    ana.talking = true;                         // the same deed, told again, is not done again
     tell(ana);
     go(0.1f);
     EXPECT_EQ(clip(7), "ual1/Idle");

@@ -18,30 +18,105 @@ namespace {
 
 constexpr const char* KEPT = "tests/game_ui_kit/pictures/";
 
-struct NamedBox { const char* name; StyleBox box; };
-#define BOX(call) {#call, UIT::call}
+struct NamedBox {
+    const char* name;
+    StyleBox box;
+};
+#define BOX(call) \
+    { #call, UIT::call }
 
 std::vector<NamedBox> all_boxes() {
     return {
-        BOX(hud_glass()), BOX(hud_glass_dark()), BOX(hud_farm_panel()), BOX(hud_farm_chip()), BOX(hud_farm_wood_tray()), BOX(hud_avatar_ring()),
-        BOX(hud_farm_player_badge()), BOX(hud_xp_bar_bg()), BOX(hud_xp_bar_fill()), BOX(hud_pill()), BOX(hud_hotbar_dock()),
-        BOX(toast_chip(UIT::C_ONLINE)), BOX(toast_chip_lobby(UIT::C_GOLD)), BOX(hud_hotbar_slot()), BOX(hud_hotbar_slot(true)), BOX(hud_kbd()),
-        BOX(lobby_glass()), BOX(lobby_nav_active()), BOX(lobby_nav_idle()), BOX(lobby_nav_hover()), BOX(lobby_server_selected()),
-        BOX(lobby_server_idle()), BOX(lobby_play_btn()), BOX(lobby_play_btn_hover()), BOX(lobby_primary_btn()), BOX(lobby_discord_btn()),
-        BOX(lobby_discord_btn_hover()), BOX(lobby_discord_btn_pressed()), BOX(lobby_user_pill()), BOX(lobby_nav_icon_active()),
+        BOX(hud_glass()),
+        BOX(hud_glass_dark()),
+        BOX(hud_farm_panel()),
+        BOX(hud_farm_chip()),
+        BOX(hud_farm_wood_tray()),
+        BOX(hud_avatar_ring()),
+        BOX(hud_farm_player_badge()),
+        BOX(hud_xp_bar_bg()),
+        BOX(hud_xp_bar_fill()),
+        BOX(hud_pill()),
+        BOX(hud_hotbar_dock()),
+        BOX(toast_chip(UIT::C_ONLINE)),
+        BOX(toast_chip_lobby(UIT::C_GOLD)),
+        BOX(hud_hotbar_slot()),
+        BOX(hud_hotbar_slot(true)),
+        BOX(hud_kbd()),
+        BOX(lobby_glass()),
+        BOX(lobby_nav_active()),
+        BOX(lobby_nav_idle()),
+        BOX(lobby_nav_hover()),
+        BOX(lobby_server_selected()),
+        BOX(lobby_server_idle()),
+        BOX(lobby_play_btn()),
+        BOX(lobby_play_btn_hover()),
+        BOX(lobby_primary_btn()),
+        BOX(lobby_discord_btn()),
+        BOX(lobby_discord_btn_hover()),
+        BOX(lobby_discord_btn_pressed()),
+        BOX(lobby_user_pill()),
+        BOX(lobby_nav_icon_active()),
         BOX(lobby_nav_icon_idle()),
-        BOX(pause_glass(24, 12)), BOX(pause_menu_panel()), BOX(pause_inner_panel()), BOX(pause_inset().value_or(StyleBox())), BOX(pause_event_card()),
-        BOX(pause_event_card(false)), BOX(pause_wood_card()), BOX(pause_resume_btn()), BOX(pause_resume_btn_hover()), BOX(pause_secondary_btn()),
-        BOX(pause_secondary_btn_hover()), BOX(pause_quit_btn()), BOX(pause_quit_btn_hover()), BOX(pause_hints_box()), BOX(pause_card_header()),
-        BOX(pause_parchment()), BOX(pause_gold_chip()), BOX(pause_key_badge()), BOX(pause_ctrl_row()), BOX(pause_ctrl_row_hover()),
-        BOX(build_glass_bar()), BOX(build_tab_btn(true)), BOX(build_tab_btn(false)), BOX(build_catalog_slot(true)), BOX(build_catalog_slot()),
-        BOX(build_catalog_slot(false, false)), BOX(friends_badge()), BOX(friends_badge(false)), BOX(friends_empty_box()), BOX(friends_row_card()),
-        BOX(friends_icon_btn()), BOX(friends_icon_btn(true, true)), BOX(friends_close_btn()), BOX(loading_card()), BOX(loading_logo_glow()),
-        BOX(loading_bar_track()), BOX(loading_bar_fill()),
-        BOX(card()), BOX(hud_bar()), BOX(hint_bar()), BOX(badge()), BOX(slot_btn()), BOX(slot_btn(true)), BOX(btn_secondary()),
-        BOX(btn_secondary_hover()), BOX(btn_primary()), BOX(btn_primary_hover()), BOX(btn_ghost()), BOX(inv_slot()), BOX(inv_slot(true)),
-        BOX(inv_rarity_slot("")), BOX(inv_rarity_slot("uncommon")), BOX(inv_rarity_slot("rare")), BOX(inv_rarity_slot("epic", true)),
-        BOX(inv_filter_tab(true)), BOX(inv_filter_tab(false)), BOX(inv_inspector_panel()), BOX(inv_row()), BOX(dock_panel()),
+        BOX(pause_glass(24, 12)),
+        BOX(pause_menu_panel()),
+        BOX(pause_inner_panel()),
+        BOX(pause_inset().value_or(StyleBox())),
+        BOX(pause_event_card()),
+        BOX(pause_event_card(false)),
+        BOX(pause_wood_card()),
+        BOX(pause_resume_btn()),
+        BOX(pause_resume_btn_hover()),
+        BOX(pause_secondary_btn()),
+        BOX(pause_secondary_btn_hover()),
+        BOX(pause_quit_btn()),
+        BOX(pause_quit_btn_hover()),
+        BOX(pause_hints_box()),
+        BOX(pause_card_header()),
+        BOX(pause_parchment()),
+        BOX(pause_gold_chip()),
+        BOX(pause_key_badge()),
+        BOX(pause_ctrl_row()),
+        BOX(pause_ctrl_row_hover()),
+        BOX(build_glass_bar()),
+        BOX(build_tab_btn(true)),
+        BOX(build_tab_btn(false)),
+        BOX(build_catalog_slot(true)),
+        BOX(build_catalog_slot()),
+        BOX(build_catalog_slot(false, false)),
+        BOX(friends_badge()),
+        BOX(friends_badge(false)),
+        BOX(friends_empty_box()),
+        BOX(friends_row_card()),
+        BOX(friends_icon_btn()),
+        BOX(friends_icon_btn(true, true)),
+        BOX(friends_close_btn()),
+        BOX(loading_card()),
+        BOX(loading_logo_glow()),
+        BOX(loading_bar_track()),
+        BOX(loading_bar_fill()),
+        BOX(card()),
+        BOX(hud_bar()),
+        BOX(hint_bar()),
+        BOX(badge()),
+        BOX(slot_btn()),
+        BOX(slot_btn(true)),
+        BOX(btn_secondary()),
+        BOX(btn_secondary_hover()),
+        BOX(btn_primary()),
+        BOX(btn_primary_hover()),
+        BOX(btn_ghost()),
+        BOX(inv_slot()),
+        BOX(inv_slot(true)),
+        BOX(inv_rarity_slot("")),
+        BOX(inv_rarity_slot("uncommon")),
+        BOX(inv_rarity_slot("rare")),
+        BOX(inv_rarity_slot("epic", true)),
+        BOX(inv_filter_tab(true)),
+        BOX(inv_filter_tab(false)),
+        BOX(inv_inspector_panel()),
+        BOX(inv_row()),
+        BOX(dock_panel()),
     };
 }
 
@@ -121,14 +196,16 @@ private:
         column.add<TimedBar>()->run(600, static_cast<int64_t>(unix_time()) - 380);
         auto* slots = column.add<FlowBox>(Vec2(UIT::px(8)));
         constexpr const char* RARITIES[] = {"", "uncommon", "rare", "epic"};
-        constexpr const char* ITEMS[] = {"seed_wheat", "crop_tomato", "tool_axe", "product_milk", "item_wood", "animal_hen", "dish_apple_pie", "seed_carrot"};
+        constexpr const char* ITEMS[] = {"seed_wheat", "crop_tomato", "tool_axe",       "product_milk",
+                                         "item_wood",  "animal_hen",  "dish_apple_pie", "seed_carrot"};
         for (int i = 0; i < 8; ++i) slots->add<ItemSlot>(64.0f)->show_item(Id::of(ITEMS[i]), i * 37, RARITIES[i % 4], i == 5);
     }
 
     void fill_right(ColumnBox& column) {
         column.set_grow(1);
         auto* list = UIT::apply_list(column.add<ListBox>());
-        for (const char* key : {"ui.inv.cat.seeds", "ui.inv.cat.tools", "ui.inv.cat.materials", "ui.inv.cat.buildings"}) list->add_choice(key);
+        for (const char* key : {"ui.inv.cat.seeds", "ui.inv.cat.tools", "ui.inv.cat.materials", "ui.inv.cat.buildings"})
+            list->add_choice(key);
         list->select(1);
         auto* area = UIT::apply_v_scroll(column.add<ScrollBox>());
         area->set_grow(1, 1);
@@ -160,8 +237,12 @@ void build_review(Kit& kit) {
 void build_confirm(Kit& kit) {
     add_meadow(kit);
     show_confirm(*kit.add<GuiLayer>(30),
-                 {.title = "ui.inv.discard_title", .text = Text("ui.inv.discard_confirm", "", {UIT::item_label(id("seed_wheat")), 12}),
-                  .ok = "ui.inv.discard_ok", .cancel = "ui.inv.discard_cancel", .item = id("seed_wheat")}, {});
+                 {.title = "ui.inv.discard_title",
+                  .text = Text("ui.inv.discard_confirm", "", {UIT::item_label(id("seed_wheat")), 12}),
+                  .ok = "ui.inv.discard_ok",
+                  .cancel = "ui.inv.discard_cancel",
+                  .item = id("seed_wheat")},
+                 {});
 }
 
 void build_restart(Kit& kit) {
@@ -175,9 +256,13 @@ void build_loading(Kit& kit) {
     overlay->set_download_progress(31'400'000, 52'428'800);
 }
 
-struct Page { const char* name; void (*build)(Kit&); bool has_texts = true; };
-constexpr Page PAGES[] = {{"boxes", build_boxes, false}, {"window", build_window}, {"review", build_review},
-                          {"confirm", build_confirm}, {"restart", build_restart}, {"loading", build_loading}};
+struct Page {
+    const char* name;
+    void (*build)(Kit&);
+    bool has_texts = true;
+};
+constexpr Page PAGES[] = {{"boxes", build_boxes, false}, {"window", build_window},   {"review", build_review},
+                          {"confirm", build_confirm},    {"restart", build_restart}, {"loading", build_loading}};
 
 // Whatever says something has the room it needs, within the screen.
 void expect_room(const Control& control, const Rect& screen, const std::string& where) {
@@ -208,7 +293,8 @@ void take(const Page& page, float scale, const std::string& language) {
     const std::string name = std::string(page.name) + "_" + std::to_string(std::lround(scale * 100)) + "_" + language;
     if (page.has_texts)
         for (Node* root : kit.tree.group(id("gui_roots")))
-            if (const auto* control = dynamic_cast<const Control*>(root)) expect_room(*control, {0, 0, kit.gui.size().x, kit.gui.size().y}, name);
+            if (const auto* control = dynamic_cast<const Control*>(root))
+                expect_room(*control, {0, 0, kit.gui.size().x, kit.gui.size().y}, name);
 
     const Image picture = kit.picture();
     if (const char* folder = std::getenv("TILLBROOK_PICTURES")) write_png(picture, std::string(folder) + "/" + name + ".png");

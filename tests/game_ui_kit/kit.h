@@ -37,7 +37,7 @@ struct Kit : UserFolder, Screen {
         return pointer;
     }
     void sign_in() { net.connection.state = ConnectionState::authenticated; }
-    void pass(float seconds) {             // in frames, as it does in the game
+    void pass(float seconds) {  // in frames, as it does in the game
         for (float left = seconds; left > 0; left -= 0.05f) {
             advance_clocks(std::min(left, 0.05f));
             frame(std::min(left, 0.05f));

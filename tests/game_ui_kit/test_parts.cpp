@@ -9,7 +9,10 @@
 namespace {
 
 TEST(Sizes, FollowTheScaleWithinItsBounds) {
-    struct { float scale, design; int pixels; } const cases[] = {{0.5f, 14, 10}, {0.68f, 22, 15}, {0.68f, 1, 1}, {0.8f, 11, 9}, {1, 44, 39}};
+    struct {
+        float scale, design;
+        int pixels;
+    } const cases[] = {{0.5f, 14, 10}, {0.68f, 22, 15}, {0.68f, 1, 1}, {0.8f, 11, 9}, {1, 44, 39}};
     for (const auto& c : cases) {
         UIT::set_ui_scale(c.scale);
         EXPECT_EQ(UIT::pxi(c.design), c.pixels) << c.scale << " " << c.design;
@@ -28,31 +31,40 @@ TEST(Icons, OnlyPlainIdsBecomePaths) {
 }
 
 TEST(Icons, ShopEntriesShowAModelOrAPicture) {
-    struct { ShopEntryIcon entry; bool model; } const cases[] = {
-        {{.id = "seed_wheat@5"}, true}, {{.item_id = "seed_corn", .category = "meals"}, false}, {{.item_id = "product_fuel"}, true},
-        {{.item_id = "product_milk"}, false}, {{.item_id = "building_barn_l1", .buy_kind = "sell"}, false},
-        {{.id = "x", .buy_kind = "appearance", .appearance_key = "skin"}, false}, {{.id = "x", .buy_kind = "appearance", .appearance_key = "hair_id"}, true}};
+    struct {
+        ShopEntryIcon entry;
+        bool model;
+    } const cases[] = {{{.id = "seed_wheat@5"}, true},
+                       {{.item_id = "seed_corn", .category = "meals"}, false},
+                       {{.item_id = "product_fuel"}, true},
+                       {{.item_id = "product_milk"}, false},
+                       {{.item_id = "building_barn_l1", .buy_kind = "sell"}, false},
+                       {{.id = "x", .buy_kind = "appearance", .appearance_key = "skin"}, false},
+                       {{.id = "x", .buy_kind = "appearance", .appearance_key = "hair_id"}, true}};
     for (const auto& c : cases) EXPECT_EQ(IconCatalog::shop_uses_glb(c.entry), c.model) << c.entry.id << c.entry.item_id;
     EXPECT_TRUE(IconCatalog::build_uses_glb(ThumbKind::tool, "tool_fuel_can"));
     EXPECT_FALSE(IconCatalog::build_uses_glb(ThumbKind::tool, "tool_shovel"));
 }
 
 TEST(Outside, OnlySecureWebAddressesOpen) {
-    for (const char* address : {"", "file:///etc/passwd", "javascript:alert(1)", "http://example.org/", "http://localhost:9200/", "https://a b", "--help"})
+    for (const char* address :
+         {"", "file:///etc/passwd", "javascript:alert(1)", "http://example.org/", "http://localhost:9200/", "https://a b", "--help"})
         EXPECT_FALSE(UIT::open_external_url(address)) << address;
     EXPECT_FALSE(UIT::open_external_url("http://example.org/", true));
 }
 
 TEST(Timers, TellHowFarAndHowLong) {
-    struct { int64_t seconds; const char* text; } const texts[] = {
-        {-5, "0s"}, {59, "59s"}, {60, "1m 00s"}, {3599, "59m 59s"}, {3600, "1h 00m"}, {90061, "25h 01m"}};
+    struct {
+        int64_t seconds;
+        const char* text;
+    } const texts[] = {{-5, "0s"}, {59, "59s"}, {60, "1m 00s"}, {3599, "59m 59s"}, {3600, "1h 00m"}, {90061, "25h 01m"}};
     for (const auto& c : texts) EXPECT_EQ(ProcessTimer::format_duration_sec(c.seconds), c.text);
 
     ProcessTimer timer;
     EXPECT_TRUE(timer.snapshot(1000).finished);
     timer.configure(10.2, 1000);
     EXPECT_EQ(timer.format_remaining(1010), "1s");
-    EXPECT_EQ(timer.snapshot(990).progress, 0);            // begins later
+    EXPECT_EQ(timer.snapshot(990).progress, 0);  // begins later
     EXPECT_LT(timer.snapshot(990).elapsed_sec, 0);
     timer.duration_sec = 100;
     timer.configure_until(2000);
@@ -116,7 +128,7 @@ struct Device : Kit {
     Audio& audio = *tree.add_service<Audio>(AudioOutput::memory);
     DisplaySettings* settings = nullptr;
 
-    void start() {                                         // as the program does, also anew
+    void start() {  // as the program does, also anew
         if (settings) settings->free();
         settings = tree.root().add<DisplaySettings>(&window, nullptr);
         frame();
@@ -134,7 +146,7 @@ TEST(Settings, ANewPlayerGetsTheWholeScreenAndAChosenSizeIsKept) {
 
     device.settings->apply_preset_index(4);
     EXPECT_EQ(device.window.now, IVec2(1600, 900));
-    device.window.state = WindowMode::fullscreen;          // whatever the system makes of it
+    device.window.state = WindowMode::fullscreen;  // whatever the system makes of it
     device.start();
     EXPECT_EQ(device.window.state, WindowMode::windowed);
     EXPECT_EQ(device.settings->current_size, IVec2(1600, 900));
@@ -153,7 +165,8 @@ TEST(Settings, ANewPlayerGetsTheWholeScreenAndAChosenSizeIsKept) {
 
 TEST(Settings, DamagedValuesBecomeSoundOnes) {
     Device device;
-    write_file(user_path(DisplaySettings::PATH), R"({"volume":"loud","sfx_volume":7,"mic_device":"","fps_limit":75,"mouse_sensitivity":0,"show_fps":true})");
+    write_file(user_path(DisplaySettings::PATH),
+               R"({"volume":"loud","sfx_volume":7,"mic_device":"","fps_limit":75,"mouse_sensitivity":0,"show_fps":true})");
     device.start();
     EXPECT_EQ(device.settings->master_volume, 1);
     EXPECT_EQ(device.settings->sfx_volume, 1);

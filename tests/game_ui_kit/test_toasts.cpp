@@ -12,7 +12,7 @@ TEST(Toasts, TheSameAgainCountsAndTheOldestMakesRoom) {
     kit.toasts.info(Text::plain("b"));
     kit.toasts.info(Text::plain("c"));
     kit.pass(2);
-    kit.toasts.info(Text::plain("No water  "));            // another text
+    kit.toasts.info(Text::plain("No water  "));  // another text
     kit.toasts.info(Text::plain("  "));
     EXPECT_EQ(kit.hand.screen_text(), "b\nc\nNo water  \n");
     kit.pass(1.5f);

@@ -10,7 +10,8 @@ namespace {
 
 class Shelf : public GameWindow {
 public:
-    explicit Shelf(std::string name = "Shelf", int layer = 22) : GameWindow(std::move(name), {.title = Text::plain("Shelf"), .layer = layer}) {}
+    explicit Shelf(std::string name = "Shelf", int layer = 22)
+        : GameWindow(std::move(name), {.title = Text::plain("Shelf"), .layer = layer}) {}
     int refreshed = 0;
 
 private:
@@ -28,7 +29,7 @@ TEST(Windows, TheUppermostClosesFirstAndThePointerFollows) {
     auto* upper = world->add<Shelf>("Upper", 30);
     auto* lower = world->add<Shelf>("Lower", 22);
     upper->open();
-    lower->open();                                         // later, and yet below
+    lower->open();  // later, and yet below
     EXPECT_TRUE(GameUIState::blocks_gameplay(kit.tree));
     EXPECT_FALSE(kit.input.mouse_captured());
 
@@ -48,7 +49,7 @@ TEST(Windows, TheUppermostClosesFirstAndThePointerFollows) {
     EXPECT_TRUE(kit.input.mouse_captured());
 
     lower->open();
-    lower->free();                                         // with its scene, say
+    lower->free();  // with its scene, say
     kit.frame();
     EXPECT_TRUE(kit.input.mouse_captured());
     kit.go_to(Scene::login);
@@ -78,8 +79,10 @@ TEST(Windows, OnlyTheConfirmingButtonConfirms) {
     shelf->open();
     int confirmed = 0;
     const auto ask = [&] {
-        show_confirm(*shelf, {.title = Text::plain("Sure?"), .text = Text::plain("It is gone then."), .ok = Text::plain("Yes"), .cancel = Text::plain("No")},
-                     [&] { ++confirmed; });
+        show_confirm(
+            *shelf,
+            {.title = Text::plain("Sure?"), .text = Text::plain("It is gone then."), .ok = Text::plain("Yes"), .cancel = Text::plain("No")},
+            [&] { ++confirmed; });
         kit.pass(0.3f);
     };
     ask();
@@ -114,7 +117,7 @@ TEST(Review, AsksOnceAfterHalfAnHourOnlineAndKeepsWhatWasSaid) {
     kit.frame(1740);
     prompt->free();
     kit.frame();
-    prompt = kit.tree.scene()->add<ReviewPrompt>();        // another day
+    prompt = kit.tree.scene()->add<ReviewPrompt>();  // another day
     kit.frame(61);
     ASSERT_TRUE(prompt->is_open());
     kit.frame();
@@ -126,7 +129,7 @@ TEST(Review, AsksOnceAfterHalfAnHourOnlineAndKeepsWhatWasSaid) {
     kit.hand.press(tr("ui.review.send"));
     EXPECT_TRUE(prompt->is_open()) << "a rating that did not go out is not done";
 
-    prompt->close_by_key();                                // later
+    prompt->close_by_key();  // later
     kit.sign_in();
     kit.frame(60);
     EXPECT_FALSE(prompt->is_open());
@@ -135,7 +138,7 @@ TEST(Review, AsksOnceAfterHalfAnHourOnlineAndKeepsWhatWasSaid) {
     EXPECT_TRUE(prompt->is_open());
     prompt->close_by_key();
     advance_clocks(ReviewPrompt::SNOOZE_SEC + 1);
-    kit.net.profile.my_review_stars = 5;                   // given elsewhere
+    kit.net.profile.my_review_stars = 5;  // given elsewhere
     kit.frame(1);
     kit.net.profile.my_review_stars = 0;
     kit.frame(1);

@@ -20,7 +20,9 @@ struct Weather {
         sun->hold_hour(hour, event);
         tree.set_scene(std::move(world));
     }
-    void pass(float seconds_long) { for (float t = 0; t < seconds_long; t += 0.05f) tree.run_frame(0.05f); }
+    void pass(float seconds_long) {
+        for (float t = 0; t < seconds_long; t += 0.05f) tree.run_frame(0.05f);
+    }
     void become(int hour, Id event = {}) {
         sun->hold_hour(hour, event);
         pass(3.5f);
@@ -29,9 +31,20 @@ struct Weather {
     std::vector<float> seen() const {
         const Environment& e = sky->env();
         const SkyLook& l = e.sky_look;
-        std::vector<float> values{e.exposure, e.ambient_energy, e.ambient_sky_share, e.fog_sky, sun->light().energy, l.energy, l.clouds, l.clouds_weight,
-                                  l.galaxy_amount, l.sparkle_amount, l.star_density > 0 ? l.star_brightness : 0, l.sun_intensity};
-        for (const Color& c : {l.top_color, l.horizon_color, l.ground_color, e.fog_color, e.ambient_color, sun->light().color}) values.insert(values.end(), {c.r, c.g, c.b});
+        std::vector<float> values{e.exposure,
+                                  e.ambient_energy,
+                                  e.ambient_sky_share,
+                                  e.fog_sky,
+                                  sun->light().energy,
+                                  l.energy,
+                                  l.clouds,
+                                  l.clouds_weight,
+                                  l.galaxy_amount,
+                                  l.sparkle_amount,
+                                  l.star_density > 0 ? l.star_brightness : 0,
+                                  l.sun_intensity};
+        for (const Color& c : {l.top_color, l.horizon_color, l.ground_color, e.fog_color, e.ambient_color, sun->light().color})
+            values.insert(values.end(), {c.r, c.g, c.b});
         return values;
     }
 };
@@ -58,7 +71,8 @@ TEST(Sky, depends_on_hour_and_event_alone) {
 TEST(Sky, never_jumps) {
     Weather w(18);
     auto before = w.seen();
-    const std::pair<int, Id> changes[] = {{19, {}}, {20, {}}, {21, id("drought")}, {21, {}}, {5, id("rain")}, {6, id("rain")}, {6, id("festival")}, {14, {}}};
+    const std::pair<int, Id> changes[] = {{19, {}},        {20, {}},        {21, id("drought")}, {21, {}},
+                                          {5, id("rain")}, {6, id("rain")}, {6, id("festival")}, {14, {}}};
     for (const auto& [hour, event] : changes) {
         w.sun->hold_hour(hour, event);
         for (int frame = 0; frame < 50; ++frame) {  // the next change comes before this one is over
@@ -82,7 +96,7 @@ TEST(Sky, sand_hangs_in_the_fog_of_the_hour_and_leaves_it_as_it_was) {
     Weather w(23);
     const Color night = w.sky->env().fog_color;
     w.sky->set_sand_haze_blend(0.5f);
-    EXPECT_LT(w.sky->env().fog_color.r, 0.45f);   // half sand, half night: not bright
+    EXPECT_LT(w.sky->env().fog_color.r, 0.45f);  // half sand, half night: not bright
     w.sky->set_sand_haze_blend(0);
     EXPECT_EQ(w.sky->env().fog_color, night);
 }

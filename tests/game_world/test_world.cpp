@@ -24,8 +24,7 @@ struct World {
         collect_jobs();
         tree.run_frame(delta_s);
     }
-    template <class Done>
-    bool until(Done done) {
+    template <class Done> bool until(Done done) {
         for (const Stopwatch watch; !done() && watch.ms() < 60000;) frame();  // files load in real time
         return done();
     }
@@ -61,12 +60,13 @@ TEST(WorldScene, a_guest_stands_on_solid_ground_and_is_shown_once_ready) {
 
     // Solid everywhere, as high as the picture shows it: square, farm, hills, lake shore and the very edge.
     const auto& physics = PhysicsWorld::of(*w.scene);
-    for (const Vec2 at : {Vec2(3, 20), Vec2(322, 322), Vec2(-1500, 1300), Vec2(1190, 1310), Vec2(900, -800), Vec2(2039, 2039), Vec2(-2040, 7)}) {
+    for (const Vec2 at :
+         {Vec2(3, 20), Vec2(322, 322), Vec2(-1500, 1300), Vec2(1190, 1310), Vec2(900, -800), Vec2(2039, 2039), Vec2(-2040, 7)}) {
         const BodyHit hit = physics.ray({at.x, 300, at.y}, {at.x, -50, at.y});
         ASSERT_TRUE(hit) << at.x << " " << at.y;
         EXPECT_NEAR(hit.point.y, height_at(&w.scene->terrain(), at.x, at.y), 0.9f) << at.x << " " << at.y;
     }
-    EXPECT_EQ(physics.ray({3, 7, 20}, {3, 5, 20}).surface, Surface::hard);        // paved
+    EXPECT_EQ(physics.ray({3, 7, 20}, {3, 5, 20}).surface, Surface::hard);  // paved
     EXPECT_EQ(physics.ray({322, 7, 322}, {322, 5, 322}).surface, Surface::grass);
     // Nobody walks through the fountain or out of the map.
     EXPECT_LT(physics.ray({0, 6.4f, 20}, {0, 6.4f, -5}).point.z, 1);

@@ -18,7 +18,7 @@ using Tcp = boost::asio::ip::tcp;
 // Answers one connection after another: /ws echoes, /flood speaks without end, /deaf hears nothing, /big has 300 kB,
 // /slow never answers, all else is 404.
 struct SmallServer {
-    static constexpr int FLOOD = 200;        // frames of 1 MiB
+    static constexpr int FLOOD = 200;  // frames of 1 MiB
     std::atomic<int> flooded{0};
     std::atomic<bool> let_go{false};
     boost::asio::io_context context;
@@ -83,8 +83,7 @@ struct SmallServer {
     }
 };
 
-template <class Done>
-bool soon(Done done) {
+template <class Done> bool soon(Done done) {
     for (int i = 0; i < 500 && !done(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     return done();
 }
@@ -141,7 +140,13 @@ TEST(Net, aLineThatDiedSilentlyEnds) {
 TEST(Net, callsTellStartTransferStatusAndTimeApart) {
     SmallServer server;
     const std::string file = testing::TempDir() + "tb_download.part";
-    struct Case { std::string url; double timeout; HttpFailure wanted; int status; };
+    struct Case {
+        std::string url;
+        double timeout;
+        HttpFailure wanted;
+        int status;
+    };
+    // clang-format off
     const Case cases[] = {
         {server.address("http", "/big"), 5, HttpFailure::none, 200},
         {server.address("http", "/no"), 5, HttpFailure::status, 404},
@@ -149,6 +154,7 @@ TEST(Net, callsTellStartTransferStatusAndTimeApart) {
         {server.address("http", "/slow"), 0.2, HttpFailure::timeout, 0},
         {"file:///etc/passwd", 5, HttpFailure::start, 0},
     };
+    // clang-format on
     for (const Case& c : cases) {
         HttpRequest request{c.url};
         request.timeout_s = c.timeout;
@@ -166,5 +172,6 @@ TEST(Net, addresses) {
     UrlParts p;
     ASSERT_TRUE(split_url("wss://a.b:99/ws?gz=1#x", p));
     EXPECT_EQ(p.host + p.port + p.path, "a.b99/ws?gz=1");
-    for (const char* bad : {"", "ws:/x", "ws://", "ws://u@h/", "ws://h:x/", "ftp://h/", "ws://h\n/"}) EXPECT_FALSE(split_url(bad, p)) << bad;
+    for (const char* bad : {"", "ws:/x", "ws://", "ws://u@h/", "ws://h:x/", "ftp://h/", "ws://h\n/"})
+        EXPECT_FALSE(split_url(bad, p)) << bad;
 }

@@ -20,9 +20,15 @@ Building on_cell(const char* name, int x, int y, int rotation = 0, float pos_y =
 
 Building at(const char* name, Vec3 pos, float rot_y = 0) {
     const Cell cell = PBC::local_to_cell(pos);
-    return {.building_id = named(name), .cell_x = cell.cell_x, .cell_y = cell.cell_y,
-            .rotation = quarter_turns_of_yaw(rot_y), .place_uid = 1,
-            .pos_x = pos.x, .pos_y = pos.y, .pos_z = pos.z, .rot_y = rot_y};
+    return {.building_id = named(name),
+            .cell_x = cell.cell_x,
+            .cell_y = cell.cell_y,
+            .rotation = quarter_turns_of_yaw(rot_y),
+            .place_uid = 1,
+            .pos_x = pos.x,
+            .pos_y = pos.y,
+            .pos_z = pos.z,
+            .rot_y = rot_y};
 }
 
 void expect_near(const Vec3& got, const Vec3& want, const char* what = "") {
@@ -108,8 +114,8 @@ TEST(BuildingCatalog, sortsIntoSubcategories) {
         Ids ids;
         size_t count;
     } cases[] = {
-        {house_ids_for_subcat(""), 288},      {house_ids_for_subcat("parts"), 8},  {house_ids_for_subcat("stairs"), 11},
-        {house_ids_for_subcat("doors"), 12},  {house_ids_for_subcat("garden"), 0}, {decor_ids_for_subcat("all"), 238},
+        {house_ids_for_subcat(""), 288},       {house_ids_for_subcat("parts"), 8},   {house_ids_for_subcat("stairs"), 11},
+        {house_ids_for_subcat("doors"), 12},   {house_ids_for_subcat("garden"), 0},  {decor_ids_for_subcat("all"), 238},
         {decor_ids_for_subcat("fantasy"), 33}, {decor_ids_for_subcat("kitchen"), 5}, {decor_ids_for_subcat("doors"), 0},
     };
     for (const auto& c : cases) EXPECT_EQ(c.ids.size(), c.count);
@@ -142,7 +148,7 @@ TEST(BuildingPlace, footprintsPensAndCheckpointsTurn) {
         int x, y, rotation;
         CellRect cells;
     } pens[] = {
-        {id("building_barn_l1"), 10, 10, 0, {10, 9, 3, 4}}, {id("building_barn_l1"), 10, 10, 1, {9, 10, 4, 3}},
+        {id("building_barn_l1"), 10, 10, 0, {10, 9, 3, 4}},  {id("building_barn_l1"), 10, 10, 1, {9, 10, 4, 3}},
         {id("building_barn_l1"), 10, 10, 2, {10, 10, 3, 4}}, {id("building_barn_l1"), 10, 10, 3, {10, 10, 4, 3}},
         {id("building_barn_l1"), 0, 0, 0, {0, 0, 3, 3}},     {id("building_coop_l1"), 4, 4, 0, {4, 4, 2, 3}},
     };
@@ -184,8 +190,10 @@ TEST(BuildingPlace, freeThingsKeepTheirDistance) {
         Vec3 pos;
         bool ok;
     } cases[] = {
-        {"building_decor_bench_01", {3.17f, 0, 0}, false}, {"building_decor_bench_01", {3.19f, 0, 0}, true},
-        {"building_decor_bench_01", {3, 0.36f, 0}, true},  {"building_decor_chair_01", {3, 0, 0}, true},
+        {"building_decor_bench_01", {3.17f, 0, 0}, false},
+        {"building_decor_bench_01", {3.19f, 0, 0}, true},
+        {"building_decor_bench_01", {3, 0.36f, 0}, true},
+        {"building_decor_chair_01", {3, 0, 0}, true},
     };
     for (const auto& c : cases) EXPECT_EQ(free_same_mesh_ok(bench, named(c.id), c.pos), c.ok) << c.pos.x;
     for (const float swapped : {45.0f, 90.0f, 225.0f, 270.0f, -45.0f})

@@ -9,9 +9,8 @@ TEST(TruckCargo, vehiclesCarryTheirLoad) {
         const char* vehicle;
         int upgrade, kg;
     } cases[] = {
-        {"car_sm03", 0, 80},    {"car_sm03", 12, 88},      {"car_sm02", 10, 111},     {"tractor_blue", 10, 881},
-        {"truck_plane", 35, 2026}, {"car_06", 25, 625},    {"bicycle", 5, 263},       {"truck_rocks", 90, 4900},
-        {"harvester_blue", 0, 1000},
+        {"car_sm03", 0, 80}, {"car_sm03", 12, 88}, {"car_sm02", 10, 111},     {"tractor_blue", 10, 881},   {"truck_plane", 35, 2026},
+        {"car_06", 25, 625}, {"bicycle", 5, 263},  {"truck_rocks", 90, 4900}, {"harvester_blue", 0, 1000},
     };
     for (const auto& c : cases) EXPECT_EQ(capacity_kg(Id::of(c.vehicle), c.upgrade), c.kg) << c.vehicle;
 }

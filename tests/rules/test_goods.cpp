@@ -44,13 +44,19 @@ TEST(Crops, defaultSeedIsOneThatIsHeld) {
 
 TEST(Trees, growByTheirKind) {
     using namespace TreeCatalog;
-    struct Case { double elapsed; Id kind; TreeStage stage; };
+    struct Case {
+        double elapsed;
+        Id kind;
+        TreeStage stage;
+    };
+    // clang-format off
     const Case cases[] = {
         {-5, id("lumber"), TreeStage::sapling},         {59, id("lumber"), TreeStage::sapling},
         {60, id("lumber"), TreeStage::young},           {180, id("lumber"), TreeStage::mature},
         {599, id("fruit_apple"), TreeStage::sapling},   {14399, id("fruit_apple"), TreeStage::young},
         {14400, id("fruit_apple"), TreeStage::mature},  {180, id("fruit_unheard_of"), TreeStage::mature},
     };
+    // clang-format on
     for (const Case& c : cases) EXPECT_EQ(stage_for_elapsed(c.elapsed, c.kind), c.stage) << c.elapsed << c.kind.text();
 
     EXPECT_EQ(stage_deadline_unix(TreeStage::sapling, 1000, id("fruit_coconut")), 1900);
@@ -74,7 +80,13 @@ TEST(Economy, salesFollowStockAndEvents) {
         return s;
     }();
     const Market now{&stock, {}}, boom{&stock, id("price_boom")}, rain{&stock, id("rain")};
-    struct Case { Id item; int64_t qty; const Market& market; int64_t wholesale, direct; };
+    struct Case {
+        Id item;
+        int64_t qty;
+        const Market& market;
+        int64_t wholesale, direct;
+    };
+    // clang-format off
     const Case cases[] = {
         {id("crop_wheat"), 30, now, 240, 168},
         {id("crop_wheat"), 30, boom, 480, 336},
@@ -93,6 +105,7 @@ TEST(Economy, salesFollowStockAndEvents) {
         {id("crop_wheat"), 0, now, 0, 0},
         {id("crop_wheat"), 30, Market{}, 120, 84},
     };
+    // clang-format on
     for (const Case& c : cases) {
         EXPECT_EQ(sell_total_gold(c.item, c.qty, c.market), c.wholesale) << c.item.text() << " x" << c.qty;
         EXPECT_EQ(direct_total_gold(c.item, c.qty, c.market), c.direct) << c.item.text() << " x" << c.qty;
@@ -108,7 +121,12 @@ TEST(Economy, salesFollowStockAndEvents) {
 
 TEST(Items, drawersNamesAndTrade) {
     using InvCatalog::Category;
-    struct Case { Id item; Category category; bool tradeable; };
+    struct Case {
+        Id item;
+        Category category;
+        bool tradeable;
+    };
+    // clang-format off
     const Case cases[] = {
         {id("seed_tree"), Category::seeds, true},         {id("implement_planter"), Category::tools, false},
         {id("item_salt"), Category::materials, false},    {id("tile_soil"), Category::materials, false},
@@ -116,6 +134,7 @@ TEST(Items, drawersNamesAndTrade) {
         {id("animal_cow"), Category::animals, false},     {id("craft_scarf"), Category::other, false},
         {Id{}, Category::other, false},
     };
+    // clang-format on
     for (const Case& c : cases) {
         EXPECT_EQ(InvCatalog::category(c.item), c.category) << c.item.text();
         EXPECT_EQ(InvCatalog::is_tradeable(c.item), c.tradeable) << c.item.text();
@@ -145,7 +164,10 @@ TEST(Meals, whatTheSupermarketSells) {
     stock[id("product_milk")] = 50;
     stock[id("product_cheese_herb")] = 100;
     stock[id("crop_apple")] = 10;
-    struct Case { Id item; int64_t price; };
+    struct Case {
+        Id item;
+        int64_t price;
+    };
     for (const Case& c : {Case{id("crop_wheat"), 20}, Case{id("product_milk"), 38}, Case{id("item_salt"), 38},
                           Case{id("product_cheese_herb"), 722}, Case{id("crop_apple"), 189}, Case{id("tool_axe"), 0}})
         EXPECT_EQ(raw_buy_price(c.item, stock), c.price) << c.item.text();

@@ -8,8 +8,8 @@ TEST(Map, slotsLieInFourQuadrantsAroundTheTown) {
         int id;
         Vec3 center;
     } cases[] = {
-        {0, {322, 0, 322}},   {4, {658, 0, 322}},   {5, {-322, 0, 322}},  {9, {-658, 0, 322}},  {37, {-490, 0, 574}},
-        {50, {322, 0, -322}}, {55, {-322, 0, -322}}, {99, {-658, 0, -658}},
+        {0, {322, 0, 322}},   {4, {658, 0, 322}},   {5, {-322, 0, 322}},   {9, {-658, 0, 322}},
+        {37, {-490, 0, 574}}, {50, {322, 0, -322}}, {55, {-322, 0, -322}}, {99, {-658, 0, -658}},
     };
     for (const auto& c : cases) {
         const MC::GridPos grid = MC::id_to_grid(c.id);
@@ -30,10 +30,10 @@ TEST(Map, waterIsFoundWhereOneWouldWade) {
         Vec3 at;
         WaterKind kind;
     } cases[] = {
-        {{1200, 3.5f, -1000}, WaterKind::lake},   {{1200, 3.75f, -1000}, WaterKind::none},
-        {{1658, 3, -1000}, WaterKind::lake},      {{1660, 3, -1000}, WaterKind::none},
-        {{160, 5, -430}, WaterKind::river},       {{160, 7, -430}, WaterKind::none},
-        {{60, 5, -170}, WaterKind::none},         {{0, 0, 0}, WaterKind::none},
+        {{1200, 3.5f, -1000}, WaterKind::lake}, {{1200, 3.75f, -1000}, WaterKind::none},
+        {{1658, 3, -1000}, WaterKind::lake},    {{1660, 3, -1000}, WaterKind::none},
+        {{160, 5, -430}, WaterKind::river},     {{160, 7, -430}, WaterKind::none},
+        {{60, 5, -170}, WaterKind::none},       {{0, 0, 0}, WaterKind::none},
     };
     for (const auto& c : cases) EXPECT_EQ(MC::query_water(c.at).kind, c.kind) << c.at.x << ", " << c.at.y;
     EXPECT_FLOAT_EQ(MC::river_surface_y({60, -220}), 5.88f);
@@ -56,7 +56,7 @@ TEST(PlotGrid, everyCellOwnsItsLowerEdges) {
         Vec3 local;
         Cell cell;
     } cases[] = {
-        {{0, 0, 0}, {14, 14}},  {{-35, 9, -35}, {0, 0}}, {{-32.5f, 0, -32.51f}, {1, 0}},
+        {{0, 0, 0}, {14, 14}},       {{-35, 9, -35}, {0, 0}}, {{-32.5f, 0, -32.51f}, {1, 0}},
         {{-35.01f, 0, 0}, {-1, 14}}, {{35, 0, 35}, {28, 28}},
     };
     for (const auto& c : cases) EXPECT_EQ(PBC::local_to_cell(c.local), c.cell) << c.local.x;
@@ -68,11 +68,13 @@ TEST(PlotGrid, everyCellOwnsItsLowerEdges) {
 }
 
 TEST(PlotGrid, wallsStandClearOfWhatLiesBesideThem) {
+    // clang-format off
     const Tile tiles[] = {
         {.cell_x = 5, .cell_y = 5, .tile_id = PBC::TILE_SOIL},
         {.cell_x = 7, .cell_y = 5, .tile_id = PBC::TILE_FLOOR},
         {.cell_x = 9, .cell_y = 9, .tile_id = PBC::TILE_WALL, .layer = TileLayer::wall},
     };
+    // clang-format on
     EXPECT_FLOAT_EQ(PBC::surface_y_for_cell(tiles, 5, 5), 0.48f);
     EXPECT_FLOAT_EQ(PBC::surface_y_for_cell(tiles, 7, 5), 0.20f);
     EXPECT_FLOAT_EQ(PBC::surface_y_for_cell(tiles, 9, 9), 0.13f);

@@ -6,12 +6,17 @@
 
 TEST(LobbyContent, versionHoweverItIsWritten) {
     const std::string path = testing::TempDir() + "tb_version.json";
-    struct Case { const char* content; const char* version; };
+    struct Case {
+        const char* content;
+        const char* version;
+    };
+    // clang-format off
     const Case cases[] = {
         {R"({"version": "1.0.17"})", "v1.0.17"}, {R"({"version": " v1.0.17\n"})", "v1.0.17"}, {R"({"version": "vv2"})", "vv2"},
         {R"({"version": 1.5})", "v1.5"},         {R"({"version": " "})", "v0.0.0"},           {"{}", "v0.0.0"},
         {R"(["1.0"])", "v0.0.0"},                {"{", "v0.0.0"},
     };
+    // clang-format on
     for (const Case& c : cases) {
         ASSERT_TRUE(write_file(path, c.content));
         EXPECT_EQ(LobbyContent::read_version(path), c.version) << c.content;

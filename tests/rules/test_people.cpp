@@ -55,7 +55,12 @@ TEST(Appearance, everyLookHasItsFiles) {
 
 TEST(Clothes, eachBodyIsOfferedItsOwn) {
     using namespace ClothingCatalog;
-    struct Case { GearSlot slot; Gender gender; const char* ids; };
+    struct Case {
+        GearSlot slot;
+        Gender gender;
+        const char* ids;
+    };
+    // clang-format off
     const Case cases[] = {
         {GearSlot::gloves, Gender::male, ""},
         {GearSlot::gloves, Gender::female, "gloves_cloth gloves_leather gloves_rubber "},
@@ -63,6 +68,7 @@ TEST(Clothes, eachBodyIsOfferedItsOwn) {
         {GearSlot::shirt, Gender::unknown, "shirt_basic shirt_coffee shirt_plaid "},
         {GearSlot::shoes, Gender::female, "shoes_basic shoes_boots shoes_leather shoes_rubber "},
     };
+    // clang-format on
     for (const Case& c : cases) {
         std::string ids;
         for (Id gear : items_for_slot(c.slot, c.gender)) ids += std::string(gear.text()) + " ";
@@ -79,7 +85,14 @@ TEST(Achievements, theListAndItsBadges) {
     using namespace AchievementCatalog;
     const auto all = all_defs();
     ASSERT_EQ(all.size(), 185u);
-    struct Case { size_t place; const char* id; Category category; const char* icon; const char* desc; };
+    struct Case {
+        size_t place;
+        const char* id;
+        Category category;
+        const char* icon;
+        const char* desc;
+    };
+    // clang-format off
     const Case cases[] = {
         {0, "first_sprout", Category::granja, "badge_first_sprout.png", "Cosecha tu primer cultivo."},
         {38, "cave_dig_20", Category::progreso, "badge_cave_dig_20.png", "Excava 20 celdas en cuevas."},
@@ -89,6 +102,7 @@ TEST(Achievements, theListAndItsBadges) {
         {177, "level_75", Category::elite, "badge_premium_level_75.png", "Alcanza el nivel 75."},
         {184, "chop_5k", Category::elite, "badge_premium_chop_5k.png", "Tala 5000 árboles."},
     };
+    // clang-format on
     for (const Case& c : cases) {
         const Achievement& badge = all[c.place];
         EXPECT_EQ(badge.id.text(), c.id);
@@ -103,8 +117,10 @@ TEST(Achievements, theListAndItsBadges) {
 
 TEST(Achievements, progressOfTheServer) {
     using namespace AchievementCatalog;
-    const std::vector<AchievementProgress> rows = {
-        {id("sow_10"), 4, false, 0}, {Id::of("first_sprout"), 0, true, 77}, {Id::of("unheard_of"), 5, true, 1}, {id("sow_10"), 6, false, 0}};
+    const std::vector<AchievementProgress> rows = {{id("sow_10"), 4, false, 0},
+                                                   {Id::of("first_sprout"), 0, true, 77},
+                                                   {Id::of("unheard_of"), 5, true, 1},
+                                                   {id("sow_10"), 6, false, 0}};
     const auto merged = merge_progress(rows);
     ASSERT_EQ(merged.size(), 185u);
     EXPECT_TRUE(merged[0].unlocked);
@@ -127,7 +143,11 @@ protected:
 
 TEST_F(QuestTexts, chosenByTheDeed) {
     using namespace QuestCatalog;
-    struct Case { Quest quest; const char* title; };
+    struct Case {
+        Quest quest;
+        const char* title;
+    };
+    // clang-format off
     const Case cases[] = {
         {{.quest_id = "tutorial", .trigger = "sow", .title = "Siembra"}, "A sembrar"},
         {{.quest_id = "tutorial", .trigger = "sow", .title = "Habla con Ana"}, "Conoce al guía"},
@@ -138,6 +158,7 @@ TEST_F(QuestTexts, chosenByTheDeed) {
         {{.slot = 0, .title = "Del servidor"}, "Del servidor"},
         {{.quest_id = "other", .trigger = "sow", .title = "Otra"}, "Otra"},
     };
+    // clang-format on
     for (const Case& c : cases) EXPECT_EQ(localized_title(c.quest).str(), c.title);
     EXPECT_EQ(localized_hint({.quest_id = "x", .hint = "Ve → plaza → [E]"}).str(), "Ve > plaza > [E]");
     EXPECT_EQ(localized_npc_line({.trigger = "sow", .slot = 1, .npc_line = "Hola"}).str(), "Siembra aquí");
@@ -153,8 +174,10 @@ TEST_F(QuestTexts, linesOfTheHud) {
     quest.total_steps = 0;
     EXPECT_TRUE(progress_line(quest).empty());
 
-    const Quest dailies[] = {{.slot = 0, .title = "A", .need = 1}, {.slot = 1, .title = "B", .completed = true},
-                             {.slot = 2, .title = "C", .progress = 1, .need = 3}, {.slot = 3, .title = "D"}};
+    const Quest dailies[] = {{.slot = 0, .title = "A", .need = 1},
+                             {.slot = 1, .title = "B", .completed = true},
+                             {.slot = 2, .title = "C", .progress = 1, .need = 3},
+                             {.slot = 3, .title = "D"}};
     EXPECT_EQ(daily_summary(dailies), "A\nC 1/3");
     EXPECT_EQ(daily_summary({}), "");
 }

@@ -17,8 +17,7 @@ struct PlacementTest : testing::Test {
         for (const PlotExpansion::Pack& pack : PlotExpansion::PACKS) plot.expansion_packs.push_back(pack.id);
     }
     Building& build(const char* name, int x, int y, int rotation = 0, float pos_y = 0) {
-        plot.buildings.push_back(
-            {.building_id = Id::of(name), .cell_x = x, .cell_y = y, .rotation = rotation, .pos_y = pos_y});
+        plot.buildings.push_back({.building_id = Id::of(name), .cell_x = x, .cell_y = y, .rotation = rotation, .pos_y = pos_y});
         return plot.buildings.back();
     }
     bool grid(const char* name, int x, int y, int rotation = 0, int story = 0) {
@@ -27,9 +26,7 @@ struct PlacementTest : testing::Test {
     bool free(const char* name, Vec3 pos, float rot_y = 0, int story = 0) {
         return Placement::can_place_building_free(plot, player, pos, Id::of(name), rot_y, story);
     }
-    bool animal(const char* name, int x, int y) {
-        return Placement::can_place_animal_at(plot, player, x, y, Id::of(name));
-    }
+    bool animal(const char* name, int x, int y) { return Placement::can_place_animal_at(plot, player, x, y, Id::of(name)); }
 
     Property plot;
     PlayerView player;
@@ -173,10 +170,14 @@ TEST_F(PlacementTest, findsTheCheckpointWhereOneStands) {
         float away;
         Checkpoint kind;
     } cases[] = {
-        {"building_storage_l1", 1.4f, Checkpoint::storage},        {"building_storage_l1", 1.5f, Checkpoint::none},
-        {"building_parking_lot", 2.9f, Checkpoint::parking},       {"building_parking_lot", 3.1f, Checkpoint::none},
-        {"building_decor_craft_pot", 1.9f, Checkpoint::craft_pot}, {"building_decor_craft_table", 2.1f, Checkpoint::none},
-        {"building_windmill_l1", 1, Checkpoint::mill},             {"building_greenhouse_l1", 0, Checkpoint::none},
+        {"building_storage_l1", 1.4f, Checkpoint::storage},
+        {"building_storage_l1", 1.5f, Checkpoint::none},
+        {"building_parking_lot", 2.9f, Checkpoint::parking},
+        {"building_parking_lot", 3.1f, Checkpoint::none},
+        {"building_decor_craft_pot", 1.9f, Checkpoint::craft_pot},
+        {"building_decor_craft_table", 2.1f, Checkpoint::none},
+        {"building_windmill_l1", 1, Checkpoint::mill},
+        {"building_greenhouse_l1", 0, Checkpoint::none},
         {"building_barn_l1", 0, Checkpoint::none},
     };
     for (const auto& c : cases) {
@@ -197,8 +198,8 @@ TEST_F(PlacementTest, findsTheCheckpointWhereOneStands) {
 TEST_F(PlacementTest, standsAnyNumber) {
     constexpr int LOW = std::numeric_limits<int>::min(), HIGH = std::numeric_limits<int>::max();
     for (const int cell : {LOW, -1, 13, HIGH}) {
-        for (const char* name : {"building_barn_l1", "building_tropical_floor_01", "building_cozy_wall_1_02",
-                                 "building_cozy_floor_01", "building_foundation_01", "building_light_path"}) {
+        for (const char* name : {"building_barn_l1", "building_tropical_floor_01", "building_cozy_wall_1_02", "building_cozy_floor_01",
+                                 "building_foundation_01", "building_light_path"}) {
             build(name, cell, cell, cell).pos_x = static_cast<float>(cell);
         }
         plot.tiles.push_back({.cell_x = cell, .cell_y = cell, .tile_id = PBC::TILE_SOIL, .rotation = cell});

@@ -6,7 +6,10 @@
 
 TEST(Progression, levelCurve) {
     using namespace ProgressionCatalog;
-    struct Case { int64_t xp; int level; };
+    struct Case {
+        int64_t xp;
+        int level;
+    };
     for (const Case& c : {Case{-10, 1}, Case{79, 1}, Case{80, 2}, Case{220, 3}, Case{2880, 10}, Case{298980, 100}, Case{9999999, 100}})
         EXPECT_EQ(level_from_xp(c.xp), c.level) << c.xp;
     EXPECT_EQ(xp_to_next(100, 298980), 6020);
@@ -40,11 +43,18 @@ TEST(Progression, facilities) {
 
 TEST(WorldTime, hoursPhasesAndEvents) {
     using namespace WorldTimeCatalog;
-    struct Hour { double unix_sec; int hour; };
+    struct Hour {
+        double unix_sec;
+        int hour;
+    };
     for (const Hour& c : {Hour{49.9, 0}, Hour{50, 1}, Hour{1199, 23}, Hour{1200, 0}, Hour{-1, 23}})
         EXPECT_EQ(game_hour_from_unix(c.unix_sec), c.hour) << c.unix_sec;
-    struct Phase { int hour; const char* phase; };
-    for (const Phase& c : {Phase{5, "night"}, Phase{6, "day"}, Phase{13, "day"}, Phase{14, "afternoon"}, Phase{19, "afternoon"}, Phase{20, "night"}, Phase{24, "night"}})
+    struct Phase {
+        int hour;
+        const char* phase;
+    };
+    for (const Phase& c : {Phase{5, "night"}, Phase{6, "day"}, Phase{13, "day"}, Phase{14, "afternoon"}, Phase{19, "afternoon"},
+                           Phase{20, "night"}, Phase{24, "night"}})
         EXPECT_EQ(phase_from_hour(c.hour).text(), c.phase) << c.hour;
     EXPECT_EQ(format_clock(30), "23:00");
     EXPECT_EQ(format_clock(-2), "00:00");
@@ -61,12 +71,17 @@ TEST(WorldTime, hoursPhasesAndEvents) {
 }
 
 TEST(WorldTime, sunByTheHour) {
-    struct Case { int hour; float angle, energy, green, ambient; };
+    struct Case {
+        int hour;
+        float angle, energy, green, ambient;
+    };
+    // clang-format off
     const Case cases[] = {
         {5, 46, 0.103f, 0.62f, 0.164f},        {6, 52, 0.95f, 0.95f, 0.36f},  {12, 41.5f, 1.0775f, 0.9725f, 0.36f},
         {14, 38, 1.05f, 0.88f, 0.36f},         {19, 13, 0.6333f, 0.7467f, 0.36f}, {20, 46, 0.13f, 0.62f, 0.2f},
         {0, 46, 0.118f, 0.62f, 0.184f},
     };
+    // clang-format on
     for (const Case& c : cases) {
         const auto sun = WorldTimeCatalog::sun_state(c.hour);
         EXPECT_NEAR(sun.angle, c.angle, 1e-4) << c.hour;
@@ -81,7 +96,11 @@ TEST(ErrorTexts, wholeSentencesOnly) {
         "keys,es,en\nerr.admin_only,Solo admins,Admins only\nerr.no_se_pudo_borrar,No se pudo,Not deleted\n"
         "err.no_tienes_conexion_a_la_luz_coloca_una_e_0c8e6c,Sin luz,No power\nerr.timeout_conectando,,No answer\n");
     translations().set_language("en");
-    struct Case { const char* sent; const char* shown; };
+    struct Case {
+        const char* sent;
+        const char* shown;
+    };
+    // clang-format off
     const Case cases[] = {
         {"admin only", "Admins only"},
         {"Admin only", "Admin only"},
@@ -94,6 +113,7 @@ TEST(ErrorTexts, wholeSentencesOnly) {
         {"100 %s %n", "100 %s %n"},
         {"", ""},
     };
+    // clang-format on
     for (const Case& c : cases) EXPECT_EQ(ErrorI18n::localize(c.sent), c.shown);
     translations().remove(table);
     translations().set_language("es");

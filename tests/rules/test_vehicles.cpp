@@ -34,9 +34,15 @@ TEST(Vehicles, shopAndTable) {
 
 TEST(VehicleUpgrades, steps) {
     using namespace VehicleUpgradeCatalog;
-    struct Step { int64_t price; Kind kind; int step; int64_t cost; };
-    for (const Step& c : {Step{95000, Kind::engine, 1, 3694}, Step{95000, Kind::engine, 8, 29556}, Step{95000, Kind::cargo, 1, 3167},
-                          Step{95000, Kind::tank, 1, 2639}, Step{280, Kind::engine, 3, 33}, Step{280, Kind::engine, 0, 0}, Step{280, Kind::engine, 9, 0}})
+    struct Step {
+        int64_t price;
+        Kind kind;
+        int step;
+        int64_t cost;
+    };
+    for (const Step& c :
+         {Step{95000, Kind::engine, 1, 3694}, Step{95000, Kind::engine, 8, 29556}, Step{95000, Kind::cargo, 1, 3167},
+          Step{95000, Kind::tank, 1, 2639}, Step{280, Kind::engine, 3, 33}, Step{280, Kind::engine, 0, 0}, Step{280, Kind::engine, 9, 0}})
         EXPECT_EQ(step_cost(c.price, c.kind, c.step), c.cost) << c.price << " step " << c.step;
     const Id tractor = id("tractor_blue");
     EXPECT_EQ(range_cost(tractor, Kind::engine, 10, 25), 44333);
@@ -55,13 +61,20 @@ TEST(VehicleUpgrades, steps) {
 
 TEST(VehicleUpgrades, paintTexts) {
     using namespace VehicleUpgradeCatalog;
-    struct Case { const char* paint; const char* normal; bool valid; int price; };
+    struct Case {
+        const char* paint;
+        const char* normal;
+        bool valid;
+        int price;
+    };
+    // clang-format off
     const Case cases[] = {
         {"", "original", true, 80},           {"original:red", "original", true, 80},  {"matte:red", "matte:red", true, 270},
         {"carbon:gold", "carbon:gold", true, 730}, {"red", "gloss:red", true, 180},    {"chrome:red", "gloss:red", true, 180},
         {"matte:", "matte:black", false, 0},  {"gloss:teal", "gloss:teal", false, 0},  {"factory:2", "factory:2", true, 0},
         {"factory:9", "factory:4", false, 0}, {"factory:x", "factory:1", false, 0},    {"factory:99999999999999999999", "factory:4", false, 0},
     };
+    // clang-format on
     for (const Case& c : cases) {
         EXPECT_EQ(normalize_paint_id(c.paint), c.normal) << c.paint;
         EXPECT_EQ(paint_valid(c.paint), c.valid) << c.paint;
@@ -92,13 +105,19 @@ TEST_F(Implements, fittedPosesLieOverTheTable) {
     EXPECT_EQ(get_def(planter)->offset, Vec3(0, 0.4f, -2.6f));
     EXPECT_FALSE(get_def(id("tool_axe")));
 
-    struct Case { const char* entry; Vec3 offset; float lift; };
+    struct Case {
+        const char* entry;
+        Vec3 offset;
+        float lift;
+    };
+    // clang-format off
     const Case cases[] = {
         {R"({"offset": [0, 0.5, -3]})", {0, 0.5f, -3}, 0.1f},
         {R"({"offset": [1, 2], "hitch_lift": 0.3})", {0, 0.4f, -2.6f}, 0.3f},
         {R"({"offset": {"x": 1}, "hitch_lift": "high"})", {1, 0, 0}, 0.1f},
         {R"("none")", {0, 0.4f, -2.6f}, 0.1f},
     };
+    // clang-format on
     for (const Case& c : cases) {
         ASSERT_TRUE(write_file(file(), R"({"implement_planter": )" + std::string(c.entry) + "}"));
         EXPECT_EQ(get_def(planter)->offset, c.offset) << c.entry;

@@ -15,7 +15,8 @@ TEST(Accounts, RegisterResumeAndSignInAgain) {
     EXPECT_EQ(welcome["properties"].size(), 100u);
     EXPECT_EQ(welcome["character_gender"].text(), "female");
     const std::string token = [&] {
-        for (const Json& news : ana.heard) if (news["op"].text() == "auth_ok") return news["token"].text();
+        for (const Json& news : ana.heard)
+            if (news["op"].text() == "auth_ok") return news["token"].text();
         return std::string();
     }();
     ASSERT_EQ(token.size(), 64u);
@@ -28,13 +29,15 @@ TEST(Accounts, RegisterResumeAndSignInAgain) {
 
     again.ask(R"({"op":"logout"})", "logout_ok");
     EXPECT_EQ(again.ask(R"({"op":"resume","token":")" + token + "\"}", "welcome")["msg"].text(), "session expired");
-    EXPECT_EQ(again.ask(R"({"op":"login","username":"ANA","password":"wheat and corn"})", "welcome")["user_id"].whole(), welcome["user_id"].whole());
+    EXPECT_EQ(again.ask(R"({"op":"login","username":"ANA","password":"wheat and corn"})", "welcome")["user_id"].whole(),
+              welcome["user_id"].whole());
 }
 
 TEST(Accounts, WhatIsRefused) {
     auto server = open_town();
     Guest ana(*server), other(*server);
     ana.join("Ana");
+    // clang-format off
     const struct { const char* request; const char* refusal; } CASES[] = {
         {R"({"op":"register","username":"ana","password":"12345","tos_accepted":true})", "username taken"},
         {R"({"op":"register","username":"Bea","password":"123","tos_accepted":true})", "password too short (min 4)"},
@@ -48,10 +51,12 @@ TEST(Accounts, WhatIsRefused) {
         {R"({"op":"make_me_rich"})", "unknown op: make_me_rich"},
         {R"({"op":)", "invalid json"},
     };
+    // clang-format on
     for (const auto& [request, refusal] : CASES) EXPECT_EQ(other.ask(request, "welcome")["msg"].text(), refusal) << request;
 
     for (int i = 0; i < 10; ++i) other.say(R"({"op":"login","username":"Ana","password":"guess"})");
-    EXPECT_EQ(other.ask(R"({"op":"login","username":"Ana","password":"wheat and corn"})", "welcome")["msg"].text(), "too many attempts, try later");
+    EXPECT_EQ(other.ask(R"({"op":"login","username":"Ana","password":"wheat and corn"})", "welcome")["msg"].text(),
+              "too many attempts, try later");
     Guest elsewhere(*server, "there");
     EXPECT_EQ(elsewhere.ask(R"({"op":"login","username":"Ana","password":"wheat and corn"})", "welcome")["username"].text(), "Ana");
     server->advance(61);

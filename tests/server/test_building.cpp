@@ -48,12 +48,14 @@ TEST(Building, HensLayOncePerWait) {
     ana.say(R"({"op":"shop_buy","item_id":"animal_hen","qty":1})");
     const Json coop = ana.ask(at("place_building", slot, 12, 21, R"(,"item_id":"building_coop_l1")"), "building_place_ok");
     ASSERT_EQ(coop["op"].text(), "building_place_ok") << coop.str();
-    EXPECT_EQ(ana.ask(at("place_animal", slot, 15, 21, R"(,"item_id":"animal_hen")"), "animal_place_ok")["msg"].text(), "coloca el animal dentro de un corral construido");
+    EXPECT_EQ(ana.ask(at("place_animal", slot, 15, 21, R"(,"item_id":"animal_hen")"), "animal_place_ok")["msg"].text(),
+              "coloca el animal dentro de un corral construido");
     EXPECT_EQ(ana.ask(at("place_animal", slot, 12, 22, R"(,"item_id":"animal_hen")"), "animal_place_ok")["property"]["animals"].size(), 1u);
     EXPECT_EQ(ana.ask(at("collect_animal", slot, 12, 22), "animal_collect_ok")["msg"].text(), "espera 240s");
     server->advance(240);
     EXPECT_EQ(qty_of(ana.ask(at("collect_animal", slot, 12, 22), "animal_collect_ok")["inventory"], "product_egg"), 1);
-    EXPECT_EQ(ana.ask(at("remove_building", slot, 12, 21), "building_remove_ok")["msg"].text(), "sacá los animales antes de moverlo o quitarlo");
+    EXPECT_EQ(ana.ask(at("remove_building", slot, 12, 21), "building_remove_ok")["msg"].text(),
+              "sacá los animales antes de moverlo o quitarlo");
     EXPECT_EQ(qty_of(ana.ask(at("remove_animal", slot, 12, 22), "animal_remove_ok")["inventory"], "product_chicken"), 3);
 }
 
@@ -62,8 +64,9 @@ TEST(Building, WhatStandsFreelyBelongsToTheCellsUnderIt) {
     Guest ana(*server);
     const int64_t slot = own_plot(ana.join("Ana"))["slot_id"].whole(-1);
     ana.say(R"({"op":"shop_buy","item_id":"building_foundation_free_01","qty":1})");
-    const Json placed = ana.ask(at("place_building", slot, 3, 3, R"(,"item_id":"building_foundation_free_01","x":-1,"y":0.12,"z":16,"rot_y":90)"),
-                                "building_place_ok");
+    const Json placed = ana.ask(
+        at("place_building", slot, 3, 3, R"(,"item_id":"building_foundation_free_01","x":-1,"y":0.12,"z":16,"rot_y":90)"),
+        "building_place_ok");
     const Json& building = placed["property"]["buildings"][0];
     EXPECT_EQ(building["cell_x"].whole(), 13) << placed.str();
     EXPECT_EQ(building["cell_y"].whole(), 20);

@@ -94,14 +94,17 @@ TEST(Farming, DeedsEarnBadgesAndFinishTheDaysTasks) {
         }
         ana.heard.clear();
     };
-    for (int y = 24; y < 26; ++y) for (int x = 11; x < 16; ++x) ana.say(at("action_sow", slot, x, y, R"(,"seed_type":"seed_wheat")"));
+    for (int y = 24; y < 26; ++y)
+        for (int x = 11; x < 16; ++x) ana.say(at("action_sow", slot, x, y, R"(,"seed_type":"seed_wheat")"));
     server->advance(200);
-    for (int y = 24; y < 26; ++y) for (int x = 11; x < 16; ++x) ana.say(at("action_harvest", slot, x, y));
+    for (int y = 24; y < 26; ++y)
+        for (int x = 11; x < 16; ++x) ana.say(at("action_harvest", slot, x, y));
     ana.say(at("collect_fruit", slot, 10, 24));
     ana.say(R"({"op":"equip_tool","item_id":"tool_axe"})");
     for (int swing = 0; swing < 5; ++swing) ana.say(at("chop_tree", slot, 16, 24));
     note();
-    for (const Json& task : welcome["daily_quests"].items()) EXPECT_TRUE(done.contains("quest.daily." + task["trigger"].text() + ".title")) << task.str();
+    for (const Json& task : welcome["daily_quests"].items())
+        EXPECT_TRUE(done.contains("quest.daily." + task["trigger"].text() + ".title")) << task.str();
     EXPECT_TRUE(earned.contains("first_sprout") && earned.contains("sow_10"));
     EXPECT_EQ(ana.ask(R"({"op":"equip_title","item_id":"sow_10"})", "title_equipped")["title_label"].text(), "Siembra");
     EXPECT_EQ(ana.ask(R"({"op":"sync"})", "sync")["title_badge"].text(), "sow_10");

@@ -40,7 +40,8 @@ TEST(Town, LivedInFarmsAreSoundFarms) {
         }
         for (const Animal& animal : plot.animals) {
             const Building* pen = PlotQueries::pen_at_cell(plot, animal.cell_x, animal.cell_y);
-            EXPECT_TRUE(pen && BuildingCatalog::accepts_animal(pen->building_id, animal.animal_id)) << slot << ": " << animal.animal_id.text();
+            EXPECT_TRUE(pen && BuildingCatalog::accepts_animal(pen->building_id, animal.animal_id))
+                << slot << ": " << animal.animal_id.text();
         }
         for (const Paint& paint : plot.paints) EXPECT_TRUE(paint.texture_id);
         EXPECT_FALSE(plot.display_name.empty());
@@ -71,7 +72,8 @@ TEST(Town, PeopleSeeAndHearEachOther) {
     EXPECT_EQ(bea.last("chat_nearby")["msg"].text(), "hi");
     EXPECT_EQ(ana.last("chat_nearby")["username"].text(), "Ana");
 
-    EXPECT_EQ(ana.ask(R"({"op":"chat_say","channel":"whisper","target_username":"bea","msg":"psst"})", "chat_whisper")["msg"].text(), "solo amigos (susurro)");
+    EXPECT_EQ(ana.ask(R"({"op":"chat_say","channel":"whisper","target_username":"bea","msg":"psst"})", "chat_whisper")["msg"].text(),
+              "solo amigos (susurro)");
     ana.say(R"({"op":"friend_request","target_username":"bea"})");
     const Json asked = bea.last("friend_ping")["friend_requests"][0];
     EXPECT_EQ(asked["from_name"].text(), "Ana");
@@ -97,8 +99,10 @@ TEST(Town, LandIsBoughtOnceAndNamedRarely) {
     EXPECT_EQ(bea.ask(R"({"op":"request_land","slot_id":42})", "land_ok")["msg"].text(), "slot not available");
     EXPECT_EQ(ana.ask(R"({"op":"request_land","slot_id":43})", "land_ok")["msg"].text(), "already own max plots");
     EXPECT_EQ(bea.ask(R"({"op":"rename_plot","slot_id":42,"plot_name":"Mine"})", "rename_ok")["msg"].text(), "no es tu parcela");
-    EXPECT_EQ(ana.ask(R"({"op":"rename_plot","slot_id":42,"plot_name":"El Pino"})", "rename_ok")["property"]["display_name"].text(), "El Pino");
-    EXPECT_EQ(ana.ask(R"({"op":"rename_plot","slot_id":42,"plot_name":"El Nido"})", "rename_ok")["msg"].text(), "podrás cambiar el nombre en 30 d");
+    EXPECT_EQ(ana.ask(R"({"op":"rename_plot","slot_id":42,"plot_name":"El Pino"})", "rename_ok")["property"]["display_name"].text(),
+              "El Pino");
+    EXPECT_EQ(ana.ask(R"({"op":"rename_plot","slot_id":42,"plot_name":"El Nido"})", "rename_ok")["msg"].text(),
+              "podrás cambiar el nombre en 30 d");
     const int64_t revision = ana.ask(R"({"op":"fetch_plot","slot_id":42})", "property_update")["property"]["revision"].whole();
     const std::string again = R"({"op":"fetch_plot","slot_id":42,"revision":)" + std::to_string(revision) + "}";
     EXPECT_EQ(bea.ask(again, "property_not_modified")["slot_id"].whole(), 42);
@@ -111,7 +115,8 @@ TEST(Town, TimeAndWeatherPass) {
     std::set<std::string> events;
     for (int minute = 0; minute < 24 * 60; ++minute) {
         server->advance(60);
-        for (const Json& news : ana.heard) if (news["op"].text() == "world_state") events.insert(news["world_event"].text());
+        for (const Json& news : ana.heard)
+            if (news["op"].text() == "world_state") events.insert(news["world_event"].text());
         ana.heard.clear();
     }
     EXPECT_EQ(events.size(), 7u);  // six, and none

@@ -44,7 +44,9 @@ struct Guest : ServerLine {
     }
     // A new account, signed in and in the world.
     Json join(const std::string& name) {
-        return ask(R"({"op":"register","username":")" + name + R"(","password":"wheat and corn","character_gender":"female","tos_accepted":true})", "welcome");
+        return ask(
+            R"({"op":"register","username":")" + name + R"(","password":"wheat and corn","character_gender":"female","tos_accepted":true})",
+            "welcome");
     }
 
     GameServer& server;
@@ -72,10 +74,12 @@ inline Json own_plot(const Json& profile) {
     return {};
 }
 inline int64_t qty_of(const Json& lines, std::string_view item) {
-    for (const Json& line : lines.items()) if (line["item_id"].text() == item) return line["qty"].whole();
+    for (const Json& line : lines.items())
+        if (line["item_id"].text() == item) return line["qty"].whole();
     return 0;
 }
 // A request about a cell of a plot.
 inline std::string at(const std::string& op, int64_t slot, int x, int y, const std::string& more = "") {
-    return "{\"op\":\"" + op + "\",\"slot_id\":" + std::to_string(slot) + ",\"cell_x\":" + std::to_string(x) + ",\"cell_y\":" + std::to_string(y) + more + "}";
+    return "{\"op\":\"" + op + "\",\"slot_id\":" + std::to_string(slot) + ",\"cell_x\":" + std::to_string(x) +
+        ",\"cell_y\":" + std::to_string(y) + more + "}";
 }

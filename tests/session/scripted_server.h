@@ -12,7 +12,7 @@
 
 struct Played {
     std::unique_ptr<MemoryLine::ServerEnd> server;
-    bool answers = true;                     // takes lines at once
+    bool answers = true;  // takes lines at once
     int lines = 0;
     MemorySocketMaker maker{[this](std::unique_ptr<MemoryLine::ServerEnd> end) {
         server = std::move(end);
@@ -61,11 +61,14 @@ struct Played {
 
     static std::string plots(int count = 100, const std::string& first = "") {
         std::string text = "[";
-        for (int i = 0; i < count; ++i) text += (i ? "," : "") + (i == 0 && !first.empty() ? first : R"({"slot_id":)" + std::to_string(i) + R"(,"detail_loaded":false})");
+        for (int i = 0; i < count; ++i)
+            text += (i ? "," : "") +
+                (i == 0 && !first.empty() ? first : R"({"slot_id":)" + std::to_string(i) + R"(,"detail_loaded":false})");
         return text + "]";
     }
     // Signs in as user 7, who owns slot 0.
-    void sign_in(const std::string& more = "", const std::string& own_plot = R"({"slot_id":0,"owner_id":7,"state":"OWNED_ACTIVE","tiles":[],"trees":[]})") {
+    void sign_in(const std::string& more = "",
+                 const std::string& own_plot = R"({"slot_id":0,"owner_id":7,"state":"OWNED_ACTIVE","tiles":[],"trees":[]})") {
         net.connection.login_user("ana", "secret");
         frame();
         frame();
@@ -77,7 +80,8 @@ struct Played {
         return R"({"op":"welcome","user_id":7,"username":"ana","gold":500,"level":3,"properties":)" + plots(100, own_plot) + more + "}";
     }
     bool noticed(const std::string& key) const {
-        for (const Notice& notice : notices) if (notice.text.key() == key || notice.title.key() == key) return true;
+        for (const Notice& notice : notices)
+            if (notice.text.key() == key || notice.title.key() == key) return true;
         return false;
     }
 };

@@ -3,7 +3,8 @@
 TEST(Profile, onlyChangesAfterTheFirstProfileAreTold) {
     Played game;
     std::vector<std::string> told;
-    game.net.profile.gold_changed.connect([&](int64_t now, int64_t difference) { told.push_back("gold " + std::to_string(now) + " " + std::to_string(difference)); });
+    game.net.profile.gold_changed.connect(
+        [&](int64_t now, int64_t difference) { told.push_back("gold " + std::to_string(now) + " " + std::to_string(difference)); });
     game.net.profile.xp_changed.connect([&](int64_t, int64_t difference) { told.push_back("xp " + std::to_string(difference)); });
     game.sign_in(R"(,"xp":10,"tutorial_hud_done":true)");
     EXPECT_TRUE(told.empty());
@@ -24,8 +25,8 @@ TEST(Answers, areInTheMirrorBeforeAnybodyHearsOfThem) {
     game.sign_in();
     std::string heard;
     game.net.action_ok.connect([&](Id op, const AnswerPatch& answer) {
-        heard = std::string(op.text()) + " " + std::to_string(answer.value.qty) + " " + std::to_string(game.net.profile.inventory_qty(id("seed_wheat"))) +
-                (game.notices.empty() ? "" : " noticed");
+        heard = std::string(op.text()) + " " + std::to_string(answer.value.qty) + " " +
+            std::to_string(game.net.profile.inventory_qty(id("seed_wheat"))) + (game.notices.empty() ? "" : " noticed");
     });
     game.say(R"({"op":"shop_ok","gold":490,"inventory":[{"item_id":"seed_wheat","qty":5}],"item_id":"seed_wheat","qty":5})");
     EXPECT_EQ(heard, "shop_ok 5 5 noticed");
@@ -34,7 +35,11 @@ TEST(Answers, areInTheMirrorBeforeAnybodyHearsOfThem) {
 // What the player is told, by the answer and what it changed.
 TEST(Notices, nameWhatHappened) {
     translations().add_csv(*read_file("content/texts/session.csv"));
-    struct Case { const char* message; const char* shown; };
+    struct Case {
+        const char* message;
+        const char* shown;
+    };
+    // clang-format off
     const Case cases[] = {
         {R"({"op":"harvest_ok","inventory":[{"item_id":"crop_wheat","qty":7}]})", "Cosechaste 4 de trigo"},
         {R"({"op":"harvest_ok","msg":"spoil_clear"})", "Se había estropeado. La tierra queda libre"},
@@ -60,6 +65,7 @@ TEST(Notices, nameWhatHappened) {
         {R"({"op":"milestone_ok","msg":""})", ""},
         {R"({"op":"admin_err"})", "El comando no funcionó"},
     };
+    // clang-format on
     for (const Case& c : cases) {
         Played game;
         game.sign_in(R"(,"inventory":[{"item_id":"crop_wheat","qty":3}])");
@@ -119,7 +125,8 @@ TEST(World, keepsCavesAndDistrustsForeignRocks) {
 
 TEST(Vehicles, hitchesCargoAndSpawn) {
     Played game;
-    game.sign_in(R"(,"vehicle_spawn":{"spawned":true,"vehicle_id":"tractor_01","fuel_liters":9},"vehicle_cargo":[{"item_id":"item_wood","qty":3}],
+    game.sign_in(
+        R"(,"vehicle_spawn":{"spawned":true,"vehicle_id":"tractor_01","fuel_liters":9},"vehicle_cargo":[{"item_id":"item_wood","qty":3}],
         "vehicle_hitches":[{"vehicle_id":"tractor_01","implement_id":"implement_plow"},{"vehicle_id":"b","implement_id":""}])");
     auto& vehicles = game.net.vehicles;
     EXPECT_EQ(vehicles.vehicle_hitches.size(), 1u);

@@ -28,7 +28,7 @@ TEST(Connection, registersSignsInAndResumesAtTheNextStart) {
         game.say(Played::welcome());
         EXPECT_EQ(told, (std::vector<std::string>{"welcome", "ana 7 500"}));
         EXPECT_TRUE(game.net.is_online());
-        struct stat file{};
+        struct stat file {};
         ASSERT_EQ(::stat(user_path("session.json").c_str(), &file), 0);
         EXPECT_EQ(file.st_mode & 0777, 0600u);
     }
@@ -98,7 +98,9 @@ TEST(Connection, onlyOneSignInIsPending) {
     game.server->cut();
     game.frame();
     // The lobby asks for a spectator's session as soon as the line is open; the planned resume must not follow it.
-    game.net.connection.connection_changed.connect([&](bool open) { if (open) game.net.connection.resume_session(true); });
+    game.net.connection.connection_changed.connect([&](bool open) {
+        if (open) game.net.connection.resume_session(true);
+    });
     game.pass(3);
     const auto asked = game.asked();
     ASSERT_EQ(asked.size(), 1u);
@@ -142,7 +144,8 @@ TEST(Connection, aKickEndsTheSessionAndLeadsToTheLobby) {
     connection.session_kicked.connect([&](const std::string& reason) { told.push_back(reason); });
     connection.logged_out.connect([&] { told.push_back("out"); });
     connection.lobby_wanted.connect([&] { told.push_back("lobby"); });
-    game.net.world.restart_announced.connect([&](int64_t when, bool kicked) { told.push_back(std::to_string(when) + (kicked ? " kicked" : "")); });
+    game.net.world.restart_announced.connect(
+        [&](int64_t when, bool kicked) { told.push_back(std::to_string(when) + (kicked ? " kicked" : "")); });
     game.say(R"({"op":"session_kicked","msg":"server_restart"})");
     EXPECT_EQ(told, (std::vector<std::string>{"server_restart", "1800000300 kicked", "out", "lobby"}));
     EXPECT_EQ(game.net.profile.gold, 0);
@@ -155,7 +158,8 @@ TEST(Connection, aKickEndsTheSessionAndLeadsToTheLobby) {
 TEST(Connection, tellsOnceThatTheServerIsNewer) {
     Played game;
     std::vector<std::string> told;
-    game.net.telemetry.version_mismatch.connect([&](const std::string& version, bool force) { told.push_back(version + (force ? "!" : "")); });
+    game.net.telemetry.version_mismatch.connect(
+        [&](const std::string& version, bool force) { told.push_back(version + (force ? "!" : "")); });
     game.sign_in(R"(,"game_version":"v99.0.1 ","force_update":true)");
     game.say(R"({"op":"sync","game_version":"v99.0.2"})");
     EXPECT_EQ(told, std::vector<std::string>{"99.0.1!"});
@@ -163,13 +167,17 @@ TEST(Connection, tellsOnceThatTheServerIsNewer) {
 }
 
 TEST(Connection, onlySafeAddressesAreTakenFromTheSettings) {
-    struct Case { const char* file; bool developer; const char* url; };
+    struct Case {
+        const char* file;
+        bool developer;
+        const char* url;
+    };
     const std::string standard = Stored::server_url({});
     for (const Case& c : {Case{R"({"server_url":"wss://other.example/ws"})", false, "wss://other.example/ws"},
                           Case{R"({"server_url":"ws://other.example/ws"})", true, "ws://127.0.0.1:8787/ws"},
                           Case{R"({"server_url":"ws://localhost:9000/ws"})", true, "ws://localhost:9000/ws"},
-                          Case{R"({"server_url":"ws://localhost:9000/ws"})", false, standard.c_str()},
-                          Case{"[1]", false, standard.c_str()}, Case{"{", false, standard.c_str()}}) {
+                          Case{R"({"server_url":"ws://localhost:9000/ws"})", false, standard.c_str()}, Case{"[1]", false, standard.c_str()},
+                          Case{"{", false, standard.c_str()}}) {
         ASSERT_TRUE(write_file(user_path("net_settings.json"), c.file));
         EXPECT_EQ(Stored::server_url({.developer_run = c.developer}), c.url) << c.file;
     }

@@ -6,6 +6,7 @@
 
 namespace {
 
+// clang-format off
 constexpr const char* SEEDS[] = {
     R"({"op":"welcome","user_id":7,"gold":5,"properties":[{"slot_id":0,"owner_id":7,"tiles":[{"cell_x":1,"cell_y":2,"tile_id":"tile_soil"}]}],"players":[{"user_id":2}]})",
     R"({"op":"property_update","property":{"slot_id":0,"detail_loaded":true,"tiles":[{"cell_x":1,"cell_y":2,"tile_id":"tile_soil"}],"buildings":[{"building_id":"building_silo_l1","rotation":3}]}})",
@@ -18,6 +19,7 @@ constexpr const char* SEEDS[] = {
     R"({"op":"session_kicked","msg":"server_restart"})",
     R"({"op":"voice_nearby","user_id":4,"voice_data":"AAAA"})",
 };
+// clang-format on
 
 }  // namespace
 
@@ -50,7 +52,7 @@ TEST(Hostile, frameThatUnpacksToTooMuchIsDropped) {
     EXPECT_LT(bomb.size(), 1u << 20);
     game.server->send(bomb, true);
     game.server->send(gzip(R"({"op":"sync","gold":2})"), true);
-    for (int i = 0; i < 3; ++i) game.frame();   // a frame reads for a moment only
+    for (int i = 0; i < 3; ++i) game.frame();  // a frame reads for a moment only
     EXPECT_EQ(game.net.profile.gold, 2);
 }
 
@@ -59,7 +61,7 @@ TEST(Hostile, endlessListsDoNotHang) {
     game.sign_in(R"(,"inventory":[{"item_id":"item_wood","qty":3}])");
     std::string many;
     for (int i = 0; i < 300000; ++i) many += (i ? R"(,{"item_id":"x)" : R"({"item_id":"x)") + std::to_string(i) + R"(","qty":1})";
-    const std::clock_t began = std::clock();   // the work, not the wait for a busy machine
+    const std::clock_t began = std::clock();  // the work, not the wait for a busy machine
     game.say(R"({"op":"shop_ok","gold":8,"inventory":[)" + many + R"(],"market_stock":[)" + many + "]}");
     EXPECT_LT(static_cast<double>(std::clock() - began) / CLOCKS_PER_SEC, 1);
     EXPECT_EQ(game.net.profile.inventory_qty(id("item_wood")), 3);

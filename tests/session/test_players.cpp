@@ -89,7 +89,8 @@ TEST(Social, chatsAndMakesFriends) {
     Played game;
     game.sign_in();
     std::string heard;
-    game.net.social.chat_received.connect([&](const std::string& channel, const std::string& from, const std::string& text, int64_t user, const Vec3& at) {
+    game.net.social.chat_received.connect(
+        [&](const std::string& channel, const std::string& from, const std::string& text, int64_t user, const Vec3& at) {
         heard = channel + " " + from + " " + text + " " + std::to_string(user) + " " + std::to_string(int(at.x));
     });
     game.say(R"({"op":"chat_nearby","username":"eva","msg":"hola","user_id":3,"x":5})");

@@ -39,7 +39,8 @@ TEST(Plots, aRecordChangesWhatItNamesAndIsToldOnceAFrame) {
     EXPECT_EQ(game.farm().tiles.size(), 3u);
 
     // A record with its interior says so of every list but the implements.
-    game.say(R"({"op":"property_update","property":{"slot_id":0,"detail_loaded":true,"tiles":[{"cell_x":1,"cell_y":1,"tile_id":"tile_floor"}]}})");
+    game.say(
+        R"({"op":"property_update","property":{"slot_id":0,"detail_loaded":true,"tiles":[{"cell_x":1,"cell_y":1,"tile_id":"tile_floor"}]}})");
     EXPECT_EQ(game.farm().tiles.size(), 1u);
     EXPECT_TRUE(game.farm().trees.empty());
     EXPECT_EQ(game.farm().implements.size(), 1u);
@@ -50,7 +51,9 @@ TEST(Plots, aRecordChangesWhatItNamesAndIsToldOnceAFrame) {
 TEST(Plots, treesGrowByTheClock) {
     Farmer game;
     const int64_t now = static_cast<int64_t>(game.net.world.get_server_time());
-    game.say(R"({"op":"tree_plant_ok","tree_patch":{"slot_id":0,"cell_x":1,"cell_y":1,"stage":"SAPLING","tree_kind":"lumber","planted_at":)" + std::to_string(now) + "}}");
+    game.say(
+        R"({"op":"tree_plant_ok","tree_patch":{"slot_id":0,"cell_x":1,"cell_y":1,"stage":"SAPLING","tree_kind":"lumber","planted_at":)" +
+        std::to_string(now) + "}}");
     const PlotPtr before = game.net.plots.plot(0);
     const auto stage = [&] { return game.net.plots.get_tree_at(0, 1, 1)->stage; };
     game.pass(50);
@@ -143,7 +146,8 @@ TEST(Plots, anUnansweredSprayLeavesNoTrace) {
 TEST(PlotCache, comesBackAtTheNextStart) {
     {
         Farmer game;
-        game.say(R"({"op":"tick_plot_ok","property":{"slot_id":4,"detail_loaded":true,"revision":12,"buildings":[{"building_id":"building_silo_l1","place_uid":3}]}})");
+        game.say(
+            R"({"op":"tick_plot_ok","property":{"slot_id":4,"detail_loaded":true,"revision":12,"buildings":[{"building_id":"building_silo_l1","place_uid":3}]}})");
     }
     Played again(true);
     again.sign_in();
@@ -180,7 +184,8 @@ TEST(PlotCache, damagedFilesCountAsNone) {
         // The packing catches most; what is inside may be damaged as well.
         std::string text;
         ASSERT_TRUE(zstd_unpack(good, text, 1 << 20));
-        std::ofstream(PlotCache::get_cache_path(99), std::ios::binary) << (i % 2 ? damaged(good, random) : zstd_pack(damaged(text, random)));
+        std::ofstream(PlotCache::get_cache_path(99), std::ios::binary)
+            << (i % 2 ? damaged(good, random) : zstd_pack(damaged(text, random)));
         PlotCache fresh;
         const auto loaded = fresh.load_plot(99);
         EXPECT_TRUE(!loaded || loaded->slot_id == 99);
@@ -195,7 +200,8 @@ TEST(Plots, answersFromTheFacilities) {
     auto& plots = game.net.plots;
     EXPECT_EQ(plots.get_plot_facility(0).silo_used, 30);
     EXPECT_EQ(plots.get_plot_facility(9).silo_level, 1);
-    game.say(R"({"op":"tick_plot_ok","property":{"slot_id":0,"silo_capacity":50,"buildings":[{"building_id":"building_silo_l1","cell_x":2,"cell_y":2}]}})");
+    game.say(
+        R"({"op":"tick_plot_ok","property":{"slot_id":0,"silo_capacity":50,"buildings":[{"building_id":"building_silo_l1","cell_x":2,"cell_y":2}]}})");
     game.say(R"({"op":"shop_ok","inventory":[{"item_id":"crop_wheat","qty":45}]})");
     EXPECT_EQ(plots.facility_at_cell(0, 2, 2), Facility::silo);
     plots.deposit_storage(0, id("crop_wheat"));
@@ -209,7 +215,11 @@ TEST(Plots, answersFromTheFacilities) {
 TEST(Plots, requestsLeaveOutWhatSaysNothing) {
     Farmer game;
     auto& plots = game.net.plots;
-    struct Case { std::function<void()> ask; const char* sent; };
+    struct Case {
+        std::function<void()> ask;
+        const char* sent;
+    };
+    // clang-format off
     const Case cases[] = {
         {[&] { plots.request_land(3, "  "); }, R"({"op":"request_land","slot_id":3})"},
         {[&] { plots.action_sow(3); }, R"({"op":"action_sow","slot_id":3,"seed_type":"seed_wheat","cell_x":-1,"cell_y":-1})"},
@@ -225,6 +235,7 @@ TEST(Plots, requestsLeaveOutWhatSaysNothing) {
         {[&] { game.net.vehicles.vehicle_refuel(12.01, 40); }, R"({"op":"vehicle_refuel","gold_spent":13,"fuel_liters":40,"finalize":false})"},
         {[&] { game.net.profile.set_appearance({.hair_id = id("long")}); }, R"({"op":"set_appearance","appearance":{"hair_id":"long"}})"},
     };
+    // clang-format on
     for (const Case& c : cases) {
         c.ask();
         EXPECT_EQ(game.last_asked(), c.sent);

@@ -39,7 +39,8 @@ std::string in_metres(Vec3 size) {
 
 bool has_part(const Model& model, const std::string& name) {
     if (model.find(name) >= 0) return true;
-    for (const auto& clip : model.clips) if (clip->name == name) return true;
+    for (const auto& clip : model.clips)
+        if (clip->name == name) return true;
     return false;
 }
 
@@ -68,10 +69,12 @@ std::string in_the_way(const Model& model, const WantedModel& wanted) {
     for (const ModelPart& part : model.parts)
         for (size_t i = 0; part.mesh && i + 2 < part.mesh->indices.size(); i += 3) {
             std::array<Vec3, 3> corners;
-            for (int c = 0; c < 3; ++c) corners[c] = (part.mesh->positions[part.mesh->indices[i + c]] + part.transform.position - foot) * wanted.scale;
+            for (int c = 0; c < 3; ++c)
+                corners[c] = (part.mesh->positions[part.mesh->indices[i + c]] + part.transform.position - foot) * wanted.scale;
             if (!reaches_into(wanted.room, corners)) continue;
             char text[96];
-            std::snprintf(text, sizeof text, "something stands in its room near (%.2f, %.2f, %.2f)", corners[0].x, corners[0].y, corners[0].z);
+            std::snprintf(text, sizeof text, "something stands in its room near (%.2f, %.2f, %.2f)", corners[0].x, corners[0].y,
+                          corners[0].z);
             return text;
         }
     return {};
@@ -91,20 +94,26 @@ void check(const WantedModel& wanted) {
     if (!read.model) return fault(wanted.path, "damaged: " + read.error);
     const Model& model = *read.model;
     int triangles = 0, meshes = 0;
-    for (const ModelPart& part : model.parts) if (part.mesh) triangles += part.mesh->triangles(), ++meshes;
+    for (const ModelPart& part : model.parts)
+        if (part.mesh) triangles += part.mesh->triangles(), ++meshes;
     family.triangles = std::max(family.triangles, triangles);
     if (wanted.triangles && triangles > wanted.triangles)
         fault(wanted.path, std::to_string(triangles) + " triangles, at most " + std::to_string(wanted.triangles));
-    if (wanted.one_mesh && (meshes != 1 || model.largest_part()->mesh->surfaces.size() != 1)) fault(wanted.path, "must be one mesh with one material");
+    if (wanted.one_mesh && (meshes != 1 || model.largest_part()->mesh->surfaces.size() != 1))
+        fault(wanted.path, "must be one mesh with one material");
     std::istringstream parts(wanted.parts);
-    for (std::string part; parts >> part;) if (!has_part(model, part)) fault(wanted.path, "lacks " + part);
+    for (std::string part; parts >> part;)
+        if (!has_part(model, part)) fault(wanted.path, "lacks " + part);
     if (!wanted.room.empty())
         if (const std::string what = in_the_way(model, wanted); !what.empty()) fault(wanted.path, what);
     const Vec3 size = model.bounds().size() * glm::abs(wanted.scale);
     for (int axis = 0; axis < 3 && wanted.fit != Fit::any; ++axis) {
         const float asked = wanted.size[axis];
-        const bool good = asked == 0 || (wanted.fit == Fit::at_most ? size[axis] <= asked + 0.005f : std::fabs(size[axis] - asked) <= 0.04f * asked);
-        if (!good) return fault(wanted.path, in_metres(size) + (wanted.fit == Fit::at_most ? ", at most " : " instead of ") + in_metres(wanted.size));
+        const bool good = asked == 0 ||
+            (wanted.fit == Fit::at_most ? size[axis] <= asked + 0.005f : std::fabs(size[axis] - asked) <= 0.04f * asked);
+        if (!good)
+            return fault(wanted.path,
+                         in_metres(size) + (wanted.fit == Fit::at_most ? ", at most " : " instead of ") + in_metres(wanted.size));
     }
 }
 
@@ -118,8 +127,9 @@ void check(const WantedPicture& wanted) {
     const auto picture = read_image(*bytes, error);
     if (!picture) return fault(wanted.path, "damaged: " + error);
     if (wanted.size.x && (picture->width != wanted.size.x || picture->height != wanted.size.y))
-        fault(wanted.path, std::to_string(picture->width) + " x " + std::to_string(picture->height) + " pixels instead of " +
-                               std::to_string(wanted.size.x) + " x " + std::to_string(wanted.size.y));
+        fault(wanted.path,
+              std::to_string(picture->width) + " x " + std::to_string(picture->height) + " pixels instead of " +
+                  std::to_string(wanted.size.x) + " x " + std::to_string(wanted.size.y));
 }
 
 void check_sound(const std::string& path) {
@@ -159,7 +169,8 @@ int main(int count, char** words) {
     std::set<std::string> seen;  // several rows of a catalog may show one file at other scales
     for (const WantedModel& wanted : wanted_models())
         if (seen.insert(wanted.path + std::to_string(wanted.scale.x)).second) check(wanted);
-    for (const WantedPicture& wanted : wanted_pictures()) if (seen.insert(wanted.path).second) check(wanted);
+    for (const WantedPicture& wanted : wanted_pictures())
+        if (seen.insert(wanted.path).second) check(wanted);
     for (const std::string& path : wanted_sounds()) check_sound(path);
     check_places();
     std::printf("\n");
@@ -167,7 +178,8 @@ int main(int count, char** words) {
         std::printf("%-36s %4d of %4d", name.c_str(), family.there, family.wanted);
         if (family.triangles) std::printf(", up to %d triangles", family.triangles);
         std::printf("\n");
-        if (all) for (const std::string& path : family.to_come) std::printf("    to come: %s\n", path.c_str());
+        if (all)
+            for (const std::string& path : family.to_come) std::printf("    to come: %s\n", path.c_str());
     }
     std::printf("%d faults\n", faults);
     return faults ? 1 : 0;

@@ -27,6 +27,7 @@ struct BuildingLimit {
     float width, depth, height;  // height 0: free
     const char* parts = "";
 };
+// clang-format off
 constexpr BuildingLimit BUILDING_LIMITS[] = {
     {id("building_barn_l1"), 7.3f, 7.3f, 0},      {id("building_coop_l1"), 5, 5, 0},
     {id("building_storage_l1"), 9.9f, 10.02f, 0}, {id("building_silo_l1"), 4.8f, 3.4f, 0},
@@ -34,6 +35,7 @@ constexpr BuildingLimit BUILDING_LIMITS[] = {
     {id("building_generator"), 5, 3.8f, 0},       {id("building_parking_lot"), 5, 7.5f, 0.1f},
     {id("building_door_01"), 0.95f, 0.08f, 2.05f}, {id("building_door_02"), 0.95f, 0.08f, 2.05f},
 };
+// clang-format on
 
 void add_buildings(std::vector<WantedModel>& all) {
     using namespace BuildingCatalog;
@@ -43,10 +45,17 @@ void add_buildings(std::vector<WantedModel>& all) {
         if (d.model.empty()) continue;
         const bool house = d.role == BuildingRole::house && listed(house_prefab_ids(), building);
         const bool tropical = listed(house_kit_ids(), building) || building.text().starts_with("building_tropical_stairs");
-        const auto limit = std::find_if(std::begin(BUILDING_LIMITS), std::end(BUILDING_LIMITS), [&](const BuildingLimit& l) { return l.id == building; });
+        const auto limit = std::find_if(std::begin(BUILDING_LIMITS), std::end(BUILDING_LIMITS),
+                                        [&](const BuildingLimit& l) { return l.id == building; });
         const bool now = house || tropical || limit != std::end(BUILDING_LIMITS) || listed(facility_ids(), building);
-        WantedModel row{std::string(d.model), now ? "farm buildings" : listed(decor_ids(), building) ? "decor" : "building kit, lights and the like",
-                        Vec3(0), d.scale, Fit::any, 3100};
+        WantedModel row{std::string(d.model),
+                        now                                 ? "farm buildings"
+                            : listed(decor_ids(), building) ? "decor"
+                                                            : "building kit, lights and the like",
+                        Vec3(0),
+                        d.scale,
+                        Fit::any,
+                        3100};
         if (house) row.size = {10, 0, 10}, row.fit = Fit::at_most;
         if (tropical) row.size = {7.5f, 0, 7.5f}, row.fit = Fit::at_most;
         if (limit != std::end(BUILDING_LIMITS)) row.size = {limit->width, limit->height, limit->depth}, row.fit = Fit::at_most;
@@ -58,7 +67,8 @@ void add_buildings(std::vector<WantedModel>& all) {
             row.room.high = middle + half + Vec3(-0.01f, high, -0.01f);
         }
         all.push_back(row);
-        if (!d.extra_model.empty()) all.push_back({std::string(d.extra_model), row.family, Vec3(0), d.scale, Fit::any, 800, "", false, !now});
+        if (!d.extra_model.empty())
+            all.push_back({std::string(d.extra_model), row.family, Vec3(0), d.scale, Fit::any, 800, "", false, !now});
     }
 }
 
@@ -73,12 +83,15 @@ void add_plants(std::vector<WantedModel>& all) {
     for (const char* kind : {"lumber", "fruit_apple", "fruit_banana", "fruit_coconut", "fruit_achiote"})
         for (int stage = 0; stage < 3; ++stage) {
             const auto model = TreeCatalog::stage_model(static_cast<TreeStage>(stage), Id::of(kind));
-            all.push_back({std::string(model.path), "trees of a plot", Vec3(0, tree_heights[stage], 0), Vec3(model.scale), Fit::at_most, 430, "", true});
+            all.push_back({std::string(model.path), "trees of a plot", Vec3(0, tree_heights[stage], 0), Vec3(model.scale), Fit::at_most,
+                           430, "", true});
         }
-    for (const std::string& name : words("Tree_02 Tree_03 Tree_04 Tree_05 Plant_01 Plant_02 Grass_03 Grass_04 Rock_02 Rock_03 Rock_04 Stump_01"))
+    for (const std::string& name :
+         words("Tree_02 Tree_03 Tree_04 Tree_05 Plant_01 Plant_02 Grass_03 Grass_04 Rock_02 Rock_03 Rock_04 Stump_01"))
         all.push_back({"assets/models/nature/" + name + ".glb", "countryside", Vec3(0), Vec3(1), Fit::any, 430, "", true});
     for (int i = 1; i <= 5; ++i)
-        all.push_back({"assets/On_build/decoration/vegetation/BigRock_0" + std::to_string(i) + ".glb", "countryside", Vec3(0), Vec3(1), Fit::any, 430, "", true});
+        all.push_back({"assets/On_build/decoration/vegetation/BigRock_0" + std::to_string(i) + ".glb", "countryside", Vec3(0), Vec3(1),
+                       Fit::any, 430, "", true});
 }
 
 void add_small_things(std::vector<WantedModel>& all) {
@@ -87,14 +100,20 @@ void add_small_things(std::vector<WantedModel>& all) {
     all.push_back({farm + "floor.glb", "tiles", {2.7f, 0.06f, 2.7f}, Vec3(1), Fit::exact, 200, "", true});
     all.push_back({farm + "wall.glb", "tiles", {2.55f, 2.2f, 0.1f}, Vec3(1), Fit::exact, 200, "", true});
     for (const auto& style : PlotFenceCatalog::all_styles()) {
-        if (!style.model.empty()) all.push_back({std::string(style.model), "fences", {0, style.target_h, 0}, Vec3(1), Fit::exact, 210, "", true});
-        if (!style.corner_model.empty()) all.push_back({std::string(style.corner_model), "fences", {0, style.target_h, 0}, Vec3(1), Fit::exact, 310, "", true});
+        if (!style.model.empty())
+            all.push_back({std::string(style.model), "fences", {0, style.target_h, 0}, Vec3(1), Fit::exact, 210, "", true});
+        if (!style.corner_model.empty())
+            all.push_back({std::string(style.corner_model), "fences", {0, style.target_h, 0}, Vec3(1), Fit::exact, 310, "", true});
     }
     all.push_back({"assets/On_build/decoration/fences/FenceBig_03.glb", "fences", {0, 1.35f, 0}, Vec3(1), Fit::exact, 260});
     all.push_back({"assets/models/props/mailbox_complete.glb", "fences", {0, 1.3f, 0}, Vec3(1), Fit::exact, 500, "Mailbox_02 Mailbox_03"});
-    const struct { Id id; float height; } heights[] = {{id("animal_cow"), 1.45f}, {id("animal_hen"), 0.4f}, {id("animal_pig"), 0.8f}, {id("animal_sheep"), 0.95f}};
+    const struct {
+        Id id;
+        float height;
+    } heights[] = {{id("animal_cow"), 1.45f}, {id("animal_hen"), 0.4f}, {id("animal_pig"), 0.8f}, {id("animal_sheep"), 0.95f}};
     for (const auto& [animal, height] : heights)
-        if (const auto* d = AnimalCatalog::def(animal)) all.push_back({d->model, "farm animals", {0, height, 0}, Vec3(d->scale), Fit::exact, 800});
+        if (const auto* d = AnimalCatalog::def(animal))
+            all.push_back({d->model, "farm animals", {0, height, 0}, Vec3(d->scale), Fit::exact, 800});
     for (const char* tool : {"tools/axe_1", "tools/hammer", "tools/pickaxe"})
         all.push_back({"assets/models/" + std::string(tool) + ".glb", "tools", Vec3(4.9f), Vec3(1), Fit::at_most, 800});
     all.push_back({farm + "Props/Gas_01.glb", "tools", {0, 0.4f, 0}, Vec3(1), Fit::exact, 800});
@@ -104,18 +123,25 @@ void add_people(std::vector<WantedModel>& all) {
     for (const char* body : {"human_male_1", "men_farm", "woman_farm", "velmora_base/bodies/Superhero_Female_FullBody_3"})
         all.push_back({"assets/models/player/" + std::string(body) + ".glb", "people", {0, 1.8f, 0}, Vec3(1), Fit::any, 6000, "Body"});
     for (const auto& gear : ClothingCatalog::all())
-        for (const char* model : {gear.model, gear.model_female}) if (*model) all.push_back({model, "clothes", Vec3(0), Vec3(1), Fit::any, 3000});
+        for (const char* model : {gear.model, gear.model_female})
+            if (*model) all.push_back({model, "clothes", Vec3(0), Vec3(1), Fit::any, 3000});
     all.push_back({"assets/animations/velmora/ual1/UAL1.glb", "clips", Vec3(0), Vec3(1), Fit::any, 0,
-                   "Idle Walk Sprint Sprint_Enter Sprint_Exit Jump_Start Jump_Loop Jump_Land Swim_Idle Swim_Fwd Sitting_Enter Sitting_Idle Sitting_Exit Driving Dance"});
+                   "Idle Walk Sprint Sprint_Enter Sprint_Exit Jump_Start Jump_Loop Jump_Land Swim_Idle Swim_Fwd Sitting_Enter Sitting_Idle "
+                   "Sitting_Exit Driving Dance"});
     all.push_back({"assets/animations/velmora/ual2/UAL2.glb", "clips", Vec3(0), Vec3(1), Fit::any, 0,
-                   "TreeChopping Mining Melee_Combo PickUp_Kneeling Farm_Harvest Farm_PickingTree Farm_ScatteringSeeds Farm_PlantSeed Farm_Watering Drink"});
+                   "TreeChopping Mining Melee_Combo PickUp_Kneeling Farm_Harvest Farm_PickingTree Farm_ScatteringSeeds Farm_PlantSeed "
+                   "Farm_Watering Drink"});
 }
 
 void add_later(std::vector<WantedModel>& all) {
-    for (Id vehicle : VehicleCatalog::all_ids()) all.push_back({VehicleCatalog::get_def(vehicle)->model, "vehicles", Vec3(0), Vec3(1), Fit::any, 6000, "", false, true});
-    for (const auto& implement : FarmImplementCatalog::all()) all.push_back({implement.model, "implements", Vec3(0), Vec3(1), Fit::any, 3000, "", false, true});
-    for (Id pet : PetCatalog::all_ids()) all.push_back({PetCatalog::def(pet)->model, "pet and wildlife", Vec3(0), Vec3(1), Fit::any, 3000, "", false, true});
-    for (Id species : WildlifeCatalog::all_ids()) all.push_back({WildlifeCatalog::def(species)->model, "pet and wildlife", Vec3(0), Vec3(1), Fit::any, 3000, "", false, true});
+    for (Id vehicle : VehicleCatalog::all_ids())
+        all.push_back({VehicleCatalog::get_def(vehicle)->model, "vehicles", Vec3(0), Vec3(1), Fit::any, 6000, "", false, true});
+    for (const auto& implement : FarmImplementCatalog::all())
+        all.push_back({implement.model, "implements", Vec3(0), Vec3(1), Fit::any, 3000, "", false, true});
+    for (Id pet : PetCatalog::all_ids())
+        all.push_back({PetCatalog::def(pet)->model, "pet and wildlife", Vec3(0), Vec3(1), Fit::any, 3000, "", false, true});
+    for (Id species : WildlifeCatalog::all_ids())
+        all.push_back({WildlifeCatalog::def(species)->model, "pet and wildlife", Vec3(0), Vec3(1), Fit::any, 3000, "", false, true});
 }
 
 }  // namespace
@@ -140,30 +166,47 @@ std::span<const WantedPicture> wanted_pictures() {
             for (const std::string& name : words(names)) rows.push_back({before + name + after, family, size});
         };
         const std::string icons = "assets/ui/icons/", ground = "assets/terrain/textures/";
-        constexpr const char* CROPS = "wheat corn carrot potato onion strawberry tomato watermelon sweet_pepper pepper grape pumpkin sunflower "
-                                      "eggplant pineapple mango garlic yuca coffee cocoa apple banana achiote coconut";
+        constexpr const char* CROPS =
+            "wheat corn carrot potato onion strawberry tomato watermelon sweet_pepper pepper grape pumpkin sunflower "
+            "eggplant pineapple mango garlic yuca coffee cocoa apple banana achiote coconut";
         many(icons + "items/crop_", CROPS, ".png", "item icons", {128, 128});
         many(icons + "items/seed_", CROPS, ".png", "item icons", {128, 128});
-        many(icons + "items/", "seed_tree tool_axe tool_hammer tool_pickaxe item_wood item_stone item_salt tile_soil tile_floor tile_wall craft_scarf "
-             "animal_cow animal_hen animal_pig animal_sheep shirt_generic pants_generic shoes_generic", ".png", "item icons", {128, 128});
-        many(icons + "items/building_", "barn_l1 barn_l2 coop_l1 greenhouse_l1 silo_l1 storage_l1 storage_l2 windmill_l1", ".png", "item icons", {128, 128});
-        many(icons + "items/product_", "bacon beef butter cheese_herb cheese_spicy cheese_white cheese_yellow chicken egg flour fuel lamb milk pork wool "
-             "yarn yogurt yogurt_banana yogurt_grape yogurt_mango yogurt_strawberry", ".png", "item icons", {128, 128});
-        many(icons + "dishes/dish_", "apple_juice apple_pie bacon_eggs bacon_sandwich banana_smoothie coconut_snack corn_bread fried_egg fruit_bowl "
-             "grape_juice lamb_roast meat_stew milk_porridge pork_steak potato_stew roast_chicken roasted_sunflower sunflower_oil tomato_soup "
-             "watermelon_juice wheat_meal", ".png", "dish icons", {128, 128});
-        many(icons + "hud/", "avatar_farmer avatar_farmer_female bag box build car dealership festival friends fuel gold hunger lock logo_wheat market meals online_dot play "
-             "quest quit settings stamina star supermarket town wardrobe wholesale cat_seeds cat_tools cat_materials cat_buildings cat_animals "
-             "cat_products cat_other", ".png", "HUD icons", {128, 128});
+        many(icons + "items/",
+             "seed_tree tool_axe tool_hammer tool_pickaxe item_wood item_stone item_salt tile_soil tile_floor tile_wall craft_scarf "
+             "animal_cow animal_hen animal_pig animal_sheep shirt_generic pants_generic shoes_generic",
+             ".png", "item icons", {128, 128});
+        many(icons + "items/building_", "barn_l1 barn_l2 coop_l1 greenhouse_l1 silo_l1 storage_l1 storage_l2 windmill_l1", ".png",
+             "item icons", {128, 128});
+        many(icons + "items/product_",
+             "bacon beef butter cheese_herb cheese_spicy cheese_white cheese_yellow chicken egg flour fuel lamb milk pork wool "
+             "yarn yogurt yogurt_banana yogurt_grape yogurt_mango yogurt_strawberry",
+             ".png", "item icons", {128, 128});
+        many(icons + "dishes/dish_",
+             "apple_juice apple_pie bacon_eggs bacon_sandwich banana_smoothie coconut_snack corn_bread fried_egg fruit_bowl "
+             "grape_juice lamb_roast meat_stew milk_porridge pork_steak potato_stew roast_chicken roasted_sunflower sunflower_oil "
+             "tomato_soup "
+             "watermelon_juice wheat_meal",
+             ".png", "dish icons", {128, 128});
+        many(icons + "hud/",
+             "avatar_farmer avatar_farmer_female bag box build car dealership festival friends fuel gold hunger lock logo_wheat market "
+             "meals online_dot play "
+             "quest quit settings stamina star supermarket town wardrobe wholesale cat_seeds cat_tools cat_materials cat_buildings "
+             "cat_animals "
+             "cat_products cat_other",
+             ".png", "HUD icons", {128, 128});
         rows.push_back({icons + "hud/npc_farmer_female.png", "HUD icons", {288, 464}});
         many(icons + "world/", "day afternoon night rain drought shortage abundance", ".png", "world icons", {128, 128});
         rows.push_back({icons + "world/lock.png", "world icons", {64, 64}});
         for (const auto& badge : AchievementCatalog::all_defs()) rows.push_back({badge.icon, "achievement badges", {0, 0}});
         for (const char* kind : {"_albedo.png", "_normal.png"}) {
-            many(ground, "grass_real grass_stylized sand_wavy cliff_rocks rock_eroded ground104 cobblestone_stylized canyon_terracotta", kind, "terrain textures", {1024, 1024});
-            many(ground + "parcela_", "dirt path stones grass_flowers pebbles stones_flat barn_wood warehouse_concrete silo_metal sand_fine sand_coarse", kind, "paints", {512, 512});
+            many(ground, "grass_real grass_stylized sand_wavy cliff_rocks rock_eroded ground104 cobblestone_stylized canyon_terracotta",
+                 kind, "terrain textures", {1024, 1024});
+            many(ground + "parcela_",
+                 "dirt path stones grass_flowers pebbles stones_flat barn_wood warehouse_concrete silo_metal sand_fine sand_coarse", kind,
+                 "paints", {512, 512});
         }
-        many(ground + "found_", "red_brick terracotta stone white_plaster wood_planks fieldstone clean_concrete slate", "_albedo.png", "paints", {512, 512});
+        many(ground + "found_", "red_brick terracotta stone white_plaster wood_planks fieldstone clean_concrete slate", "_albedo.png",
+             "paints", {512, 512});
         const std::string chrome = "assets/ui/chrome/";
         many(chrome, "pause_panel_9", ".png", "frames", {192, 192});
         many(chrome, "pause_inset_9", ".png", "frames", {96, 96});
@@ -175,8 +218,10 @@ std::span<const WantedPicture> wanted_pictures() {
         many(chrome, "hud_hotbar_frame", ".png", "frames", {1016, 254});
         rows.push_back({"assets/ui/spin/spin_icon.png", "frames", {128, 128}});
         rows.push_back({"assets/branding/tillbrook_logo.png", "frames", {512, 512}});
-        many("assets/ui/lobby/welcome/welcome_", "01_parcela 02_cosecha 03_animales 04_construccion 05_camion 06_concesionario 07_supermercado "
-             "08_festival 09_mapa 10_boutique 11_plaza 12_atardecer", ".png", "welcome pictures", {512, 512});
+        many("assets/ui/lobby/welcome/welcome_",
+             "01_parcela 02_cosecha 03_animales 04_construccion 05_camion 06_concesionario 07_supermercado "
+             "08_festival 09_mapa 10_boutique 11_plaza 12_atardecer",
+             ".png", "welcome pictures", {512, 512});
         return rows;
     }();
     return all;
@@ -184,13 +229,14 @@ std::span<const WantedPicture> wanted_pictures() {
 
 std::span<const std::string> wanted_sounds() {
     static const auto all = [] {
-        auto rows = words("ui/click.ogg ui/confirm.ogg ui/error.ogg ui/coins.ogg ui/spin_reel_fast.ogg ui/spin_reel_mid.ogg ui/spin_reel_slow.ogg "
-                          "ui/spin_jackpot.ogg world/doorOpen_1.ogg world/doorOpen_2.ogg world/doorClose_1.ogg world/doorClose_2.ogg world/cloth1.ogg "
-                          "world/cloth2.ogg world/cloth3.ogg world/cloth4.ogg tools/hammer_wood.ogg tools/hammer_wood_01.ogg tools/hammer_wood_02.ogg "
-                          "fuel/pour_loop.wav water/splash.ogg footsteps/footstep_grass_000.ogg footsteps/footstep_grass_001.ogg "
-                          "footsteps/footstep_grass_002.ogg footsteps/footstep_grass_003.ogg footsteps/footstep_grass_004.ogg "
-                          "footsteps/footstep_concrete_000.ogg footsteps/footstep_concrete_001.ogg footsteps/footstep_concrete_002.ogg "
-                          "footsteps/footstep_concrete_003.ogg footsteps/rpg_footstep_00.ogg modo_dios.mp3 animals/cow.ogg animals/hens.ogg");
+        auto rows = words(
+            "ui/click.ogg ui/confirm.ogg ui/error.ogg ui/coins.ogg ui/spin_reel_fast.ogg ui/spin_reel_mid.ogg ui/spin_reel_slow.ogg "
+            "ui/spin_jackpot.ogg world/doorOpen_1.ogg world/doorOpen_2.ogg world/doorClose_1.ogg world/doorClose_2.ogg world/cloth1.ogg "
+            "world/cloth2.ogg world/cloth3.ogg world/cloth4.ogg tools/hammer_wood.ogg tools/hammer_wood_01.ogg tools/hammer_wood_02.ogg "
+            "fuel/pour_loop.wav water/splash.ogg footsteps/footstep_grass_000.ogg footsteps/footstep_grass_001.ogg "
+            "footsteps/footstep_grass_002.ogg footsteps/footstep_grass_003.ogg footsteps/footstep_grass_004.ogg "
+            "footsteps/footstep_concrete_000.ogg footsteps/footstep_concrete_001.ogg footsteps/footstep_concrete_002.ogg "
+            "footsteps/footstep_concrete_003.ogg footsteps/rpg_footstep_00.ogg modo_dios.mp3 animals/cow.ogg animals/hens.ogg");
         for (std::string& name : rows) name.insert(0, "assets/audio/");
         return rows;
     }();
@@ -199,10 +245,12 @@ std::span<const std::string> wanted_sounds() {
 
 std::span<const std::string> wanted_places() {
     static const auto all = [] {
-        auto rows = words("Center/NPC_Point Buildings/CityHall_032/CityHall_CheckPoint Buildings/SuperMarket/Shop_checkpoint "
-                          "Buildings/DealerShip/Dealer_CheckPoint/hablar Buildings/DealerShip/Entrance/Parking_03_2 Buildings/DealerShip/Exit/Parking_03_2 "
-                          "Buildings/Gas_Station/Check_points/1 Buildings/GrainsFactory/Barn_022/Unloading_checkpoint "
-                          "Buildings/SawMill/LoadingDock_checkpoint Buildings/Workshop/Check_Point/1");
+        auto rows = words(
+            "Center/NPC_Point Buildings/CityHall_032/CityHall_CheckPoint Buildings/SuperMarket/Shop_checkpoint "
+            "Buildings/DealerShip/Dealer_CheckPoint/hablar Buildings/DealerShip/Entrance/Parking_03_2 "
+            "Buildings/DealerShip/Exit/Parking_03_2 "
+            "Buildings/Gas_Station/Check_points/1 Buildings/GrainsFactory/Barn_022/Unloading_checkpoint "
+            "Buildings/SawMill/LoadingDock_checkpoint Buildings/Workshop/Check_Point/1");
         for (int i = 1; i <= 15; ++i) rows.push_back("Buildings/DealerShip/Spawns/" + std::to_string(i));
         for (std::string& path : rows) path.insert(0, "ManualLayout/Town/");
         return rows;

@@ -28,6 +28,7 @@
 
 #include <cstdio>
 
+// clang-format off
 const Drive::Known Drive::COMMANDS[] = {
     {"join", 1, 1, &Drive::join}, {"wait", 1, 4, &Drive::wait}, {"click", 1, 1, &Drive::click}, {"type", 2, 2, &Drive::type},
     {"key", 1, 2, &Drive::key}, {"mouse", 2, 2, &Drive::mouse}, {"press", 1, 1, &Drive::press}, {"scroll", 1, 1, &Drive::scroll},
@@ -37,6 +38,7 @@ const Drive::Known Drive::COMMANDS[] = {
     {"nonsense", 1, 2, &Drive::nonsense},
     {nullptr, 0, 0, nullptr},
 };
+// clang-format on
 
 std::string Drive::mouse(const Command& c) {
     double x = 0, y = 0;
@@ -48,7 +50,10 @@ std::string Drive::mouse(const Command& c) {
 
 std::string Drive::press(const Command& c) {
     const std::string& name = c.words[1];
-    const MouseButton button = name == "left" ? MouseButton::left : name == "right" ? MouseButton::right : name == "middle" ? MouseButton::middle : MouseButton::none;
+    const MouseButton button = name == "left" ? MouseButton::left
+        : name == "right"                     ? MouseButton::right
+        : name == "middle"                    ? MouseButton::middle
+                                              : MouseButton::none;
     if (button == MouseButton::none) return "no such button";
     player().press(button);
     run_for(0.1);
@@ -58,7 +63,8 @@ std::string Drive::press(const Command& c) {
 std::string Drive::scroll(const Command& c) {
     double steps = 0;
     if (!parse_number(c.words[1], steps) || steps != std::round(steps)) return "how many steps?";
-    for (int i = 0; i < static_cast<int>(std::fabs(steps)); ++i) player().press(steps < 0 ? MouseButton::wheel_down : MouseButton::wheel_up);
+    for (int i = 0; i < static_cast<int>(std::fabs(steps)); ++i)
+        player().press(steps < 0 ? MouseButton::wheel_down : MouseButton::wheel_up);
     run_for(0.2);
     return "";
 }
@@ -67,7 +73,9 @@ std::string Drive::touch(const Command& c) {
     const std::string& what = c.words[2];
     double finger = 0, x = 0, y = 0;
     if (!parse_number(c.words[1], finger)) return "which finger?";
-    RawEvent event{.kind = what == "move" ? RawEvent::Kind::touch_move : RawEvent::Kind::touch, .pressed = what == "down", .finger = static_cast<int>(finger)};
+    RawEvent event{.kind = what == "move" ? RawEvent::Kind::touch_move : RawEvent::Kind::touch,
+                   .pressed = what == "down",
+                   .finger = static_cast<int>(finger)};
     const auto down = _fingers.find(event.finger);
     if (what == "down" || what == "move") {
         if (c.words.size() < 5 || !parse_number(c.words[3], x) || !parse_number(c.words[4], y)) return "no place";

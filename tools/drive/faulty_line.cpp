@@ -40,7 +40,10 @@ public:
     std::string error() const override { return dead() ? "line cut" : _inner->error(); }
 
 private:
-    struct Late { SocketFrame frame; double due; };
+    struct Late {
+        SocketFrame frame;
+        double due;
+    };
     bool dead() const { return _cuts != _line._cuts; }
 
     FaultyLine& _line;

@@ -14,8 +14,8 @@ public:
     // Asked at each connection, since a restarted server has another maker; nullptr: nobody answers.
     explicit FaultyLine(std::function<SocketMaker*()> beyond) : _beyond(std::move(beyond)) {}
 
-    void cut(double seconds);                 // now, and no new connection before then
-    void set_delay(double seconds);           // each way
+    void cut(double seconds);        // now, and no new connection before then
+    void set_delay(double seconds);  // each way
     void say(std::string message) { _said.push_back(std::move(message)); }
     bool all_said() const { return _said.empty(); }
     bool is_cut() const;
@@ -26,6 +26,6 @@ private:
     friend class FaultySocket;
     std::function<SocketMaker*()> _beyond;
     double _cut_until = -1, _delay = 0;
-    uint32_t _cuts = 0;                       // sockets opened before the last cut are dead
+    uint32_t _cuts = 0;  // sockets opened before the last cut are dead
     std::deque<std::string> _said;
 };

@@ -13,7 +13,12 @@ std::string Drive::join(const Command& c) {
     const auto enter = [&] {
         if (!press("Play")) return false;
         run_for(0.2);
-        until([&] { const Control* play = find("Play"); return in_world() || find("Confirm") || (play && !play->disabled()); }, 60);
+        until(
+            [&] {
+            const Control* play = find("Play");
+            return in_world() || find("Confirm") || (play && !play->disabled());
+            },
+            60);
         return true;
     };
 

@@ -32,7 +32,8 @@ bool read_size(const std::string& text, IVec2& size) {
 bool read_town(const std::string& text, ServerOptions& town) {
     const std::vector<Command> lines = parse_script(text);
     std::vector<const char*> words;
-    for (const Command& line : lines) for (const std::string& word : line.words) words.push_back(word.c_str());
+    for (const Command& line : lines)
+        for (const std::string& word : line.words) words.push_back(word.c_str());
     for (int at = 0; at < static_cast<int>(words.size());) {
         if (!std::strcmp(words[static_cast<size_t>(at)], "--bare")) {
             town.settled = false;
@@ -55,9 +56,18 @@ int main(int count, char** arguments) {
     bool good = true, verbose = false;
     for (int i = 1; i < count && good; ++i) {
         const std::string name = arguments[i];
-        if (name == "--draw") { options.draw = true; continue; }
-        if (name == "--verbose") { verbose = true; continue; }
-        if (!name.starts_with("--")) { options.script = name; continue; }
+        if (name == "--draw") {
+            options.draw = true;
+            continue;
+        }
+        if (name == "--verbose") {
+            verbose = true;
+            continue;
+        }
+        if (!name.starts_with("--")) {
+            options.script = name;
+            continue;
+        }
         const std::string value = i + 1 < count ? arguments[++i] : "";
         if (value.empty() && name != "--server-options") good = false;
         else if (name == "--size") good = read_size(value, options.size);

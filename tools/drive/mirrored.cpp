@@ -11,8 +11,7 @@ Json texts(const std::vector<Id>& ids) {
     return out;
 }
 
-template <class T>
-Json records(const std::vector<T>& rows) {
+template <class T> Json records(const std::vector<T>& rows) {
     Json out = Json::list();
     for (const T& row : rows) out.add(to_json(row));
     return out;
@@ -20,6 +19,7 @@ Json records(const std::vector<T>& rows) {
 
 Json in_hundredths(double v) { return static_cast<double>(round_half_away(v * 100)) / 100; }
 
+// clang-format off
 const struct { std::string_view name; Json (*read)(GameNet&); } FIELDS[] = {
     {"username", [](GameNet& n) -> Json { return n.connection.username; }},
     {"online_count", [](GameNet& n) -> Json { return n.connection.online_count; }},
@@ -61,6 +61,7 @@ const struct { std::string_view name; Json (*read)(GameNet&); } FIELDS[] = {
     // The player's own.
     {"plot", [](GameNet& n) { return n.plots.owns_any_plot() ? to_json(n.plots.get_slot_property(n.plots.my_plot_slot_id())) : Json(); }},
 };
+// clang-format on
 
 }  // namespace
 

@@ -6,20 +6,25 @@
 
 namespace {
 
-constexpr Key KEYS[] = {Key::w, Key::w, Key::w, Key::a, Key::s, Key::d, Key::e, Key::e, Key::e, Key::r, Key::j, Key::x, Key::i, Key::m, Key::b, Key::t,
-                        Key::c, Key::q, Key::f, Key::g, Key::v, Key::p, Key::n, Key::k, Key::l, Key::digit_1, Key::digit_2, Key::digit_3, Key::digit_4,
-                        Key::digit_5, Key::enter, Key::escape, Key::tab, Key::space, Key::backspace, Key::erase, Key::left, Key::right, Key::up,
-                        Key::down, Key::home, Key::end, Key::page_up, Key::page_down, Key::left_shift, Key::left_ctrl, Key::f1, Key::f3, Key::f5, Key::f11};
-constexpr MouseButton BUTTONS[] = {MouseButton::left, MouseButton::left, MouseButton::right, MouseButton::wheel_up, MouseButton::wheel_down};
-constexpr const char* TEXTS[] = {"a", "ana", "'; DROP TABLE x; --", "%s%s%n", "[b]", "¿Ñandú?", "😀", "  ", "../../..", "\xff\xfe", "0", "-1", "999999999999999999999"};
+constexpr Key KEYS[] = {Key::w,    Key::w,       Key::w,         Key::a,         Key::s,          Key::d,         Key::e,     Key::e,
+                        Key::e,    Key::r,       Key::j,         Key::x,         Key::i,          Key::m,         Key::b,     Key::t,
+                        Key::c,    Key::q,       Key::f,         Key::g,         Key::v,          Key::p,         Key::n,     Key::k,
+                        Key::l,    Key::digit_1, Key::digit_2,   Key::digit_3,   Key::digit_4,    Key::digit_5,   Key::enter, Key::escape,
+                        Key::tab,  Key::space,   Key::backspace, Key::erase,     Key::left,       Key::right,     Key::up,    Key::down,
+                        Key::home, Key::end,     Key::page_up,   Key::page_down, Key::left_shift, Key::left_ctrl, Key::f1,    Key::f3,
+                        Key::f5,   Key::f11};
+constexpr MouseButton BUTTONS[] = {MouseButton::left, MouseButton::left, MouseButton::right, MouseButton::wheel_up,
+                                   MouseButton::wheel_down};
+constexpr const char* TEXTS[] = {"a", "ana", "'; DROP TABLE x; --",  "%s%s%n", "[b]", "¿Ñandú?", "😀", "  ", "../../..", "\xff\xfe",
+                                 "0", "-1",  "999999999999999999999"};
 constexpr const char* SPARED[] = {"ui.lobby.nav.quit", "ui.lobby.discord", "ui.char.tos_link", "ui.menu.exit", "ui.menu.exit_lobby"};
 
-template <class T, size_t COUNT>
-const T& one_of(Random& chance, const T (&list)[COUNT]) { return list[chance.between(0, COUNT - 1)]; }
+template <class T, size_t COUNT> const T& one_of(Random& chance, const T (&list)[COUNT]) { return list[chance.between(0, COUNT - 1)]; }
 
 bool spared(const Control* control) {
     for (const Control* c = control; c; c = dynamic_cast<const Control*>(c->parent()))
-        for (const char* key : SPARED) if (const std::string text = c->spoken(); !text.empty() && text == tr(key)) return true;
+        for (const char* key : SPARED)
+            if (const std::string text = c->spoken(); !text.empty() && text == tr(key)) return true;
     return false;
 }
 
@@ -32,7 +37,8 @@ std::string Drive::nonsense(const Command& c) {
     Random chance(static_cast<uint64_t>(seed));
     std::vector<Key> held;
     const Vec2 size(_options.size);
-    until([&] {
+    until(
+        [&] {
         DrivenPlayer& hand = player();
         const Vec2 at = size * Vec2(chance.unit(), chance.unit());
         const float what = chance.unit();
@@ -53,7 +59,8 @@ std::string Drive::nonsense(const Command& c) {
             hand.push({.kind = RawEvent::Kind::window_focus, .pressed = chance.chance(0.7f)});
         }
         return false;
-    }, seconds);
+        },
+        seconds);
     for (const Key key : held) player().key(key, false);
     player().push({.kind = RawEvent::Kind::window_focus, .pressed = true});
     run_for(0.2);

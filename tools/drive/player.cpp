@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr size_t COSTS = 300, MOST_COSTS = 100000;   // of the last 5 s, and of a long way
+constexpr size_t COSTS = 300, MOST_COSTS = 100000;  // of the last 5 s, and of a long way
 
 int memory_mb() {
     int64_t pages = 0;
@@ -31,11 +31,16 @@ int memory_mb() {
 Json spread(std::vector<float> values) {
     Json out = Json::object();
     std::sort(values.begin(), values.end());
-    auto at = [&](double share) { return values.empty() ? 0.0 : round_half_away(values[static_cast<size_t>(share * static_cast<double>(values.size() - 1))] * 100.0) / 100.0; };
+    auto at = [&](double share) {
+        return values.empty()
+            ? 0.0
+            : round_half_away(values[static_cast<size_t>(share * static_cast<double>(values.size() - 1))] * 100.0) / 100.0;
+    };
     // The browser's clock is coarse: there only the mean tells short times apart.
     double sum = 0;
     for (const float value : values) sum += value;
-    out.set("mean", values.empty() ? 0.0 : static_cast<double>(round_half_away(sum * 1000.0 / static_cast<double>(values.size()))) / 1000.0);
+    out.set("mean",
+            values.empty() ? 0.0 : static_cast<double>(round_half_away(sum * 1000.0 / static_cast<double>(values.size()))) / 1000.0);
     out.set("median", at(0.5));
     out.set("p99", at(0.99));
     out.set("max", at(1));
@@ -51,7 +56,8 @@ void collect_signs(const Camera3D& camera, Vec2 picture, const Node& node, Json&
             const Vec3 at = sign->world_position();
             const Vec2 pixel = camera.to_screen(at, picture);
             const bool inside = pixel.x >= 0 && pixel.y >= 0 && pixel.x < picture.x && pixel.y < picture.y;
-            if (inside && !camera.behind(at) && !PhysicsWorld::of(camera).ray(camera.world_position(), at, {CAMERA_MASK})) signs.add(sign->text().str());
+            if (inside && !camera.behind(at) && !PhysicsWorld::of(camera).ray(camera.world_position(), at, {CAMERA_MASK}))
+                signs.add(sign->text().str());
         }
         collect_signs(camera, picture, *child, signs);
     }
@@ -127,7 +133,11 @@ Json DrivenPlayer::state() {
         out.set("yaw", rounded(degrees(at.rot_y)));
     }
     const bool waits = n.connection.is_reconnecting() && n.connection.reconnect_in() > 0;
-    out.set("connection", n.is_online() ? "online" : waits ? "waiting" : n.connection.is_connecting() || n.connection.is_reconnecting() ? "connecting" : "offline");
+    out.set("connection",
+            n.is_online()                                                        ? "online"
+                : waits                                                          ? "waiting"
+                : n.connection.is_connecting() || n.connection.is_reconnecting() ? "connecting"
+                                                                                 : "offline");
     out.set("gold", n.profile.gold);
     out.set("xp", n.profile.xp);
     out.set("level", n.profile.level);
@@ -202,7 +212,8 @@ bool DrivenPlayer::value(std::string_view name, Json& out) {
         double index = 0;
         Json next;
         if (out.is_list() && part == "count") next = out.size();
-        else if (out.is_list() && parse_number(part, index) && index >= 0 && index < static_cast<double>(out.size())) next = out[static_cast<size_t>(index)];
+        else if (out.is_list() && parse_number(part, index) && index >= 0 && index < static_cast<double>(out.size()))
+            next = out[static_cast<size_t>(index)];
         else if (out.has(part)) next = out[part];
         else if (bag && !Id{hash_text(part)}.text().empty()) next = 0;  // an item of which there is none
         else return false;
@@ -212,7 +223,8 @@ bool DrivenPlayer::value(std::string_view name, Json& out) {
 }
 
 std::string DrivenPlayer::costs() {
-    const std::pair<const char*, float Cost::*> rows[] = {{"frame", &Cost::frame_ms}, {"work", &Cost::work_ms}, {"drawing", &Cost::draw_work_ms}, {"all cores", &Cost::cores_ms}};
+    const std::pair<const char*, float Cost::*> rows[] = {
+        {"frame", &Cost::frame_ms}, {"work", &Cost::work_ms}, {"drawing", &Cost::draw_work_ms}, {"all cores", &Cost::cores_ms}};
     double sum_ms = 0;
     for (const Cost& cost : _costs) sum_ms += cost.frame_ms;
     char head[100];
@@ -234,14 +246,13 @@ bool DrivenPlayer::save_picture(const std::string& path) {
     // What nobody has drawn yet loads its textures now.
     for (int i = 0; i < 3; ++i) {
         _client->picture();
-        do collect_jobs(); while (waiting_jobs() > 0);
+        do collect_jobs();
+        while (waiting_jobs() > 0);
     }
     return bool(write_file(path, png_bytes(_client->picture())));
 }
 
-void DrivenPlayer::key(Key key, bool pressed) {
-    push({.kind = RawEvent::Kind::key, .letter = key, .place = key, .pressed = pressed});
-}
+void DrivenPlayer::key(Key key, bool pressed) { push({.kind = RawEvent::Kind::key, .letter = key, .place = key, .pressed = pressed}); }
 
 void DrivenPlayer::move_pointer(Vec2 to) {
     push({.kind = RawEvent::Kind::mouse_move, .position = to, .motion = to - _pointer});
@@ -256,7 +267,8 @@ void DrivenPlayer::press(MouseButton button) {
 
 void DrivenPlayer::turn(Vec2 degrees_wanted) {
     const auto* settings = _client->tree().service<DisplaySettings>();
-    const Vec2 pixels = Vec2(degrees_wanted.x, -degrees_wanted.y) / (OrbitCamera::DEGREES_PER_PIXEL * (settings ? settings->mouse_sensitivity : 1.0f));
+    const Vec2 pixels = Vec2(degrees_wanted.x, -degrees_wanted.y) /
+        (OrbitCamera::DEGREES_PER_PIXEL * (settings ? settings->mouse_sensitivity : 1.0f));
     push({.kind = RawEvent::Kind::mouse_move, .position = _pointer, .motion = pixels});
 }
 

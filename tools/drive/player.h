@@ -14,10 +14,10 @@
 #include <vector>
 
 struct PlayerSettings {
-    std::string name;                          // of its folder and in messages
+    std::string name;  // of its folder and in messages
     std::string user_folder, server_url;
     IVec2 size{1280, 720};
-    bool draw = false;                         // every frame, not only for pictures
+    bool draw = false;  // every frame, not only for pictures
     std::function<SocketMaker*()> server;
 };
 
@@ -26,17 +26,17 @@ public:
     // nullptr and a sentence when the client cannot start.
     static std::unique_ptr<DrivenPlayer> start(const PlayerSettings& settings, std::string& error);
 
-    bool run_frame(float delta_s);             // false: the game has ended
+    bool run_frame(float delta_s);  // false: the game has ended
     Client& client() { return *_client; }
     GameNet& net() { return *game_net_if_any(&_client->tree().root()); }
     GuiScript& hand() { return *_hand; }
     FaultyLine& line() { return _line; }
 
     // --- eyes ---
-    Json state();                              // what `state` prints
+    Json state();  // what `state` prints
     // A value of the state or a mirrored one by its name: "gold", "inventory.seed_wheat", "world_phase".
     bool value(std::string_view name, Json& out);
-    std::string scene();                       // "login", "world", "" while it loads
+    std::string scene();  // "login", "world", "" while it loads
     bool scene_ready(const std::string& name);
     // What the frames since the last call cost, in one line.
     std::string costs();
@@ -47,7 +47,7 @@ public:
     void key(Key key, bool pressed);
     void move_pointer(Vec2 to);
     void press(MouseButton button);
-    void turn(Vec2 degrees);                   // right and up
+    void turn(Vec2 degrees);  // right and up
     // One frame's part of walking there; true when done. `stuck_s` counts the time without progress.
     bool walk_toward(Vec2 xz, float& stuck_s, float delta_s);
     bool pose(PlayerPose& pose);
@@ -60,10 +60,12 @@ private:
     FaultyLine _line;
     std::unique_ptr<Client> _client;
     std::unique_ptr<GuiScript> _hand;
-    struct Cost { float frame_ms, work_ms, plan_ms, draw_work_ms, cores_ms; };
-    std::vector<Cost> _costs;                  // since they were last asked for
+    struct Cost {
+        float frame_ms, work_ms, plan_ms, draw_work_ms, cores_ms;
+    };
+    std::vector<Cost> _costs;  // since they were last asked for
     Vec2 _pointer{0};
-    float _nearest = -1;                       // to where it walks; below 0: it stands
+    float _nearest = -1;  // to where it walks; below 0: it stands
 };
 
 // A mirrored field by its name; false when there is none.

@@ -15,11 +15,11 @@
 namespace {
 constexpr float FRAME_S = 1.0f / 60;
 #ifdef __EMSCRIPTEN__
-constexpr bool BACKGROUND = false;                 // the frames themselves load
+constexpr bool BACKGROUND = false;  // the frames themselves load
 #else
 constexpr bool BACKGROUND = true;
 #endif
-constexpr double START_OF_TIME = 1'798'000'000;    // every run begins on the same day
+constexpr double START_OF_TIME = 1'798'000'000;  // every run begins on the same day
 }
 
 std::vector<Command> parse_script(std::string_view text) {
@@ -185,7 +185,8 @@ std::string Drive::wait(const Command& c) {
     const size_t least = value ? 4 : 3;
     if (c.words.size() < least) return "something is missing";
     if (c.words.size() > least + 1 || (c.words.size() > least && !parse_number(c.words[least], seconds))) return "how long?";
-    if (what == "scene") return until([&] { return player().scene_ready(c.words[2]); }, seconds) ? "" : "the scene is \"" + player().scene() + "\"";
+    if (what == "scene")
+        return until([&] { return player().scene_ready(c.words[2]); }, seconds) ? "" : "the scene is \"" + player().scene() + "\"";
     if (what == "text") return until([&] { return player().hand().shows(c.words[2]); }, seconds) ? "" : "it does not show";
     std::string found;
     until([&] { return (found = compare(what, c.words[2], c.words[3])).empty(); }, seconds);
@@ -251,7 +252,12 @@ std::string Drive::compare(const std::string& name, const std::string& how, cons
     bool holds = false;
     if (there.is_number() && parse_number(wanted, number)) {
         const double v = there.number();
-        holds = how == "==" ? v == number : how == "!=" ? v != number : how == ">=" ? v >= number : how == "<=" ? v <= number : how == ">" ? v > number : how == "<" && v < number;
+        holds = how == "==" ? v == number
+            : how == "!="   ? v != number
+            : how == ">="   ? v >= number
+            : how == "<="   ? v <= number
+            : how == ">"    ? v > number
+                            : how == "<" && v < number;
     } else {
         const std::string text = there.is_text() ? there.text() : there.str();
         holds = how == "==" ? text == wanted : how == "!=" ? text != wanted : how == "has" && text.find(wanted) != std::string::npos;
@@ -273,7 +279,8 @@ std::string Drive::server(const Command& c) {
     if (!_options.server.empty()) return "that server is not one of ours";
     if (!_town && (timed || what == "kill")) return "the server does not run";
     double amount = 0;
-    if ((timed || farms) && (c.words.size() < 3 || !parse_number(c.words[2], amount) || amount < 0)) return timed ? "how long?" : "how many?";
+    if ((timed || farms) && (c.words.size() < 3 || !parse_number(c.words[2], amount) || amount < 0))
+        return timed ? "how long?" : "how many?";
     if (timed) {
         _town->advance(amount);
         run_for(0.2);

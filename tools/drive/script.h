@@ -10,20 +10,20 @@
 #include <vector>
 
 struct DriveOptions {
-    std::string script;                        // path
-    std::string server;                        // an address; "": a fresh town in this process
-    std::string out = "out";                   // folder of the pictures
+    std::string script;       // path
+    std::string server;       // an address; "": a fresh town in this process
+    std::string out = "out";  // folder of the pictures
     IVec2 size{1280, 720};
-    bool draw = false;                         // every frame: for measuring
+    bool draw = false;  // every frame: for measuring
     ServerOptions town{.settled = true};
 };
 
 struct Command {
     int line = 0;
     std::string whole;
-    std::vector<std::string> words;            // without quotes
+    std::vector<std::string> words;  // without quotes
     std::vector<bool> quoted;
-    bool open_quote = false;                   // one that nothing closes
+    bool open_quote = false;  // one that nothing closes
 };
 std::vector<Command> parse_script(std::string_view text);
 
@@ -31,14 +31,18 @@ class Drive {
 public:
     explicit Drive(const DriveOptions& options);
     ~Drive();
-    int run();                                 // 0: every line held
+    int run();  // 0: every line held
 
     // The parts of it: each answers "" or what was there instead.
-    std::string begin();                       // the town and the first player
+    std::string begin();  // the town and the first player
     std::string run_command(const Command& command);
 
 private:
-    struct Known { const char* name; size_t least, most; std::string (Drive::*run)(const Command&); };  // how many words follow
+    struct Known {
+        const char* name;
+        size_t least, most;
+        std::string (Drive::*run)(const Command&);
+    };  // how many words follow
     static const Known COMMANDS[];
 
     std::string join(const Command&);
@@ -66,7 +70,7 @@ private:
 
     std::string add_player(const std::string& name);
     std::string open_town();
-    float frame_s() const;                     // of the game
+    float frame_s() const;  // of the game
     void frame();
     // Runs frames until it holds; false after that many seconds of the game.
     bool until(const std::function<bool()>& done, double seconds);
@@ -75,12 +79,12 @@ private:
     DrivenPlayer& player() { return *_players[_current]; }
 
     DriveOptions _options;
-    std::string _folder;                       // everything of this run, removed at its end
+    std::string _folder;  // everything of this run, removed at its end
     std::unique_ptr<MemoryTown> _town;
     std::vector<std::unique_ptr<DrivenPlayer>> _players;
     size_t _current = 0;
-    std::string _second;                       // who plays on the second client
+    std::string _second;  // who plays on the second client
     float _speed = 1;
-    std::map<int, Vec2> _fingers;              // where each was last
+    std::map<int, Vec2> _fingers;  // where each was last
     bool _ended = false;
 };

@@ -17,7 +17,8 @@ public:
     void frame(float delta_s) {
         // Each tells 5.5 times a second.
         _time += delta_s;
-        for (int i = 1; i <= _count; ++i) if ((i + static_cast<int>(_tree.frame_number())) % 11 == 0) tell(i);
+        for (int i = 1; i <= _count; ++i)
+            if ((i + static_cast<int>(_tree.frame_number())) % 11 == 0) tell(i);
         _tree.run_frame(delta_s);
     }
 
@@ -35,12 +36,19 @@ private:
         p.talking = i % 7 == 1;
         p.character_gender = i % 2 ? Gender::male : Gender::female;
         if (i % 3 == 0) p.equipped_gear = {};
-        else if (i % 2) p.equipped_gear = {.shirt = i % 5 ? id("shirt_plaid") : id("shirt_coffee"), .pants = id("pants_blue"), .shoes = id("shoes_work")};
-        else p.equipped_gear = {.helmet = i % 8 ? Id{} : id("helmet_straw"), .shirt = id("shirt_basic"), .pants = id("pants_basic"), .shoes = id("shoes_basic")};
+        else if (i % 2)
+            p.equipped_gear = {
+                .shirt = i % 5 ? id("shirt_plaid") : id("shirt_coffee"), .pants = id("pants_blue"), .shoes = id("shoes_work")};
+        else
+            p.equipped_gear = {.helmet = i % 8 ? Id{} : id("helmet_straw"),
+                               .shirt = id("shirt_basic"),
+                               .pants = id("pants_basic"),
+                               .shoes = id("shoes_basic")};
         if (i % 6 == 1) p.equipped_gear.tool = id("tool_axe");
         int step = i;
         for (const AppearanceCatalog::Field& field : AppearanceCatalog::fields()) {
-            if (field.member != &Appearance::pants_tint) p.appearance.*field.member = field.choices[static_cast<size_t>(step) % field.choices.size()].id;
+            if (field.member != &Appearance::pants_tint)
+                p.appearance.*field.member = field.choices[static_cast<size_t>(step) % field.choices.size()].id;
             step = step * 5 + 3;
         }
         auto news = Patch<RemotePlayer>::whole(p);

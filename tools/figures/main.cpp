@@ -73,7 +73,8 @@ struct Stage {
 };
 
 EquippedGear clothes_of(Gender gender) {
-    if (gender == Gender::female) return {.helmet = {}, .shirt = id("shirt_basic"), .gloves = {}, .pants = id("pants_basic"), .shoes = id("shoes_basic")};
+    if (gender == Gender::female)
+        return {.helmet = {}, .shirt = id("shirt_basic"), .gloves = {}, .pants = id("pants_basic"), .shoes = id("shoes_basic")};
     return {.helmet = {}, .shirt = id("shirt_plaid"), .gloves = {}, .pants = id("pants_blue"), .shoes = id("shoes_work")};
 }
 
@@ -85,7 +86,8 @@ struct Picture {
     // One picture of what stands on the stage.
     Image draw(Stage& stage) {
         for (int frame = 0; frame < 4; ++frame) {
-            do collect_jobs(); while (waiting_jobs() > 0);
+            do collect_jobs();
+            while (waiting_jobs() > 0);
             stage.tree.run_frame(0);
             renderer.draw_frame(stage.tree, size, {});
         }
@@ -95,8 +97,8 @@ struct Picture {
         make_folders(folder);
         write_file(folder + "/" + name + ".png", png_bytes(image));
         const RenderFigures& f = renderer.figures();
-        std::printf("%s/%s.png  %d objects, %d triangles, %d calls, %.1f ms\n", folder.c_str(), name.c_str(), f.objects, f.triangles, f.draw_calls,
-                    static_cast<double>(f.draw_ms));
+        std::printf("%s/%s.png  %d objects, %d triangles, %d calls, %.1f ms\n", folder.c_str(), name.c_str(), f.objects, f.triangles,
+                    f.draw_calls, static_cast<double>(f.draw_ms));
     }
 };
 
@@ -106,9 +108,11 @@ Image sheet_of(const std::vector<Image>& pictures, int columns) {
     Image sheet{w * columns, h * rows, {}};
     sheet.rgba.assign(static_cast<size_t>(sheet.width) * static_cast<size_t>(sheet.height) * 4, 255);
     for (size_t i = 0; i < pictures.size(); ++i) {
-        const size_t left = i % static_cast<size_t>(columns) * static_cast<size_t>(w), top = i / static_cast<size_t>(columns) * static_cast<size_t>(h);
+        const size_t left = i % static_cast<size_t>(columns) * static_cast<size_t>(w),
+                     top = i / static_cast<size_t>(columns) * static_cast<size_t>(h);
         for (size_t y = 0; y < static_cast<size_t>(h); ++y)
-            std::copy_n(&pictures[i].rgba[y * static_cast<size_t>(w) * 4], w * 4, &sheet.rgba[((top + y) * static_cast<size_t>(sheet.width) + left) * 4]);
+            std::copy_n(&pictures[i].rgba[y * static_cast<size_t>(w) * 4], w * 4,
+                        &sheet.rgba[((top + y) * static_cast<size_t>(sheet.width) + left) * 4]);
     }
     return sheet;
 }
@@ -118,7 +122,10 @@ void draw_clips(Picture& picture, const std::string& light, const std::vector<st
     std::vector<Image> pictures;
     for (const std::string& name : names) {
         // Clips on a seat or in the water have their origin there.
-        const float up = name == "Sitting_Exit" ? 0 : name.starts_with("Sitting") || name == "Driving" ? 0.48f : name.starts_with("Swim") ? 1.3f : 0;
+        const float up = name == "Sitting_Exit"                ? 0
+            : name.starts_with("Sitting") || name == "Driving" ? 0.48f
+            : name.starts_with("Swim")                         ? 1.3f
+                                                               : 0;
         Stage stage(light);
         float length = 0;
         for (int i = 0; i < 8; ++i) {
@@ -134,7 +141,7 @@ void draw_clips(Picture& picture, const std::string& light, const std::vector<st
             figure->rig()->pose_now();
         }
         stage.world->add<Label3D>(Text::plain(name), LabelStyle{.size = 36, .outline = 6})->set_position({-3.6f, 2.2f, 0});
-        constexpr float ROW_M = 9.4f;   // all eight of them in the picture, whatever its shape
+        constexpr float ROW_M = 9.4f;  // all eight of them in the picture, whatever its shape
         stage.camera->angle = radians(12);
         const float wide = 2 * std::tan(stage.camera->angle / 2) * static_cast<float>(picture.size.x) / static_cast<float>(picture.size.y);
         stage.look({0, 2.2f, std::max(13.0f, ROW_M / wide)}, {0, 1.05f, 0});
@@ -149,7 +156,9 @@ void draw_wardrobe(Picture& picture, const std::string& light) {
         int count = 0;
         auto next = [&] {
             const int i = count++;
-            PlayerVisual* figure = stage.person(gender, {(static_cast<float>(i % 10) - 4.5f) * 0.95f + (i / 10 % 2 ? 0.47f : 0), 0, -2.7f * static_cast<float>(i / 10)}, radians(i % 2 ? -25 : 25));
+            PlayerVisual* figure = stage.person(
+                gender, {(static_cast<float>(i % 10) - 4.5f) * 0.95f + (i / 10 % 2 ? 0.47f : 0), 0, -2.7f * static_cast<float>(i / 10)},
+                radians(i % 2 ? -25 : 25));
             figure->set_locomotion({});
             return figure;
         };
@@ -165,7 +174,9 @@ void draw_wardrobe(Picture& picture, const std::string& light) {
         for (const AppearanceCatalog::Choice& style : AppearanceCatalog::fields()[2].choices) {
             PlayerVisual* figure = next();
             figure->apply_gear(clothes_of(gender));
-            figure->apply_appearance({.skin = AppearanceCatalog::fields()[0].choices[static_cast<size_t>(color)].id, .hair_id = style.id, .hair_color = Id::of(hair[color++])});
+            figure->apply_appearance({.skin = AppearanceCatalog::fields()[0].choices[static_cast<size_t>(color)].id,
+                                      .hair_id = style.id,
+                                      .hair_color = Id::of(hair[color++])});
         }
         for (Id tool : {id("tool_axe"), id("tool_hammer"), id("tool_pickaxe"), id("tool_fuel_can")}) {
             PlayerVisual* figure = next();
@@ -182,7 +193,10 @@ void draw_wardrobe(Picture& picture, const std::string& light) {
 
 // Each tool at rest and at work, from two sides.
 void draw_tools(Picture& picture, const std::string& light) {
-    const std::pair<Id, const char*> tools[] = {{id("tool_axe"), "ual2/TreeChopping"}, {id("tool_hammer"), "ual2/TreeChopping"}, {id("tool_pickaxe"), "ual2/Mining"}, {id("tool_fuel_can"), "ual2/Farm_Watering"}};
+    const std::pair<Id, const char*> tools[] = {{id("tool_axe"), "ual2/TreeChopping"},
+                                                {id("tool_hammer"), "ual2/TreeChopping"},
+                                                {id("tool_pickaxe"), "ual2/Mining"},
+                                                {id("tool_fuel_can"), "ual2/Farm_Watering"}};
     Stage stage(light);
     float x = -5.7f;
     for (const auto& [tool, clip] : tools)
@@ -223,7 +237,8 @@ void draw_film(Picture& picture, const std::string& light) {
             if (step >= static_cast<int>(i) * STEPS) continue;
             const bool moves = t > 0.1f && t < 2.1f, sprints = moves && t > 0.7f, flies = t > 1.3f && t < 1.82f;
             if (flies && step == 79) figure->start_jump();
-            figure->set_locomotion({.moving = moves, .sprinting = sprints, .face_dir = {1, 0, 0}, .airborne = flies, .move_speed = speed[i]});
+            figure->set_locomotion(
+                {.moving = moves, .sprinting = sprints, .face_dir = {1, 0, 0}, .airborne = flies, .move_speed = speed[i]});
             const float wanted = !moves || figure->is_sprint_enter_locked() ? 0 : sprints && figure->is_sprint_speed_ready() ? 7.3f : 2.8f;
             speed[i] = move_toward(speed[i], wanted, 30.0f / 60);
             x[i] += speed[i] / 60;
@@ -245,10 +260,14 @@ void draw_film(Picture& picture, const std::string& light) {
 void draw_heads(Picture& picture, const std::string& light) {
     Stage stage(light);
     for (int i = 0; i < 8; ++i) {
-        PlayerVisual* figure = stage.person(i < 4 ? Gender::male : Gender::female, {(static_cast<float>(i) - 3.5f) * 0.5f, 0, 0}, radians(25));
+        PlayerVisual* figure = stage.person(i < 4 ? Gender::male : Gender::female, {(static_cast<float>(i) - 3.5f) * 0.5f, 0, 0},
+                                            radians(25));
         const auto fields = AppearanceCatalog::fields();
         const size_t n = static_cast<size_t>(i);
-        figure->apply_appearance({.skin = fields[0].choices[n % 6].id, .face = fields[1].choices[n % 3].id, .hair_id = fields[2].choices[n % 4].id, .hair_color = fields[3].choices[n].id});
+        figure->apply_appearance({.skin = fields[0].choices[n % 6].id,
+                                  .face = fields[1].choices[n % 3].id,
+                                  .hair_id = fields[2].choices[n % 4].id,
+                                  .hair_color = fields[3].choices[n].id});
     }
     stage.camera->angle = radians(12);
     stage.look({0, 1.6f, 7.4f}, {0, 1.3f, 0});
@@ -275,9 +294,10 @@ void draw_street(Picture& picture, const std::string& light) {
     scene->sun().hold_hour(light == "dusk" ? 18 : 12);
     Crowd crowd(tree, *scene, 100, {0, 6, -5});
     float work_ms = 0, plan_ms = 0, draw_ms = 0;
-    constexpr int FIRST = 260, LAST = FIRST + 30;   // the light fades and pictures load before
+    constexpr int FIRST = 260, LAST = FIRST + 30;  // the light fades and pictures load before
     for (int i = 0; i < LAST; ++i) {
-        do collect_jobs(); while (waiting_jobs() > 0);
+        do collect_jobs();
+        while (waiting_jobs() > 0);
         Stopwatch watch;
         crowd.frame(STEP_S);
         if (i >= FIRST) work_ms += static_cast<float>(watch.ms());
@@ -289,8 +309,8 @@ void draw_street(Picture& picture, const std::string& light) {
     }
     picture.save(picture.renderer.read_picture(picture.size), "street_" + light);
     constexpr float FRAMES = LAST - FIRST;
-    std::printf("a frame: people and tree %.2f ms, plan %.2f ms, picture %.1f ms\n", static_cast<double>(work_ms / FRAMES), static_cast<double>(plan_ms / FRAMES),
-                static_cast<double>(draw_ms / FRAMES));
+    std::printf("a frame: people and tree %.2f ms, plan %.2f ms, picture %.1f ms\n", static_cast<double>(work_ms / FRAMES),
+                static_cast<double>(plan_ms / FRAMES), static_cast<double>(draw_ms / FRAMES));
 }
 
 }  // namespace
@@ -318,7 +338,8 @@ int main(int count, char** arguments) {
     Picture picture{renderer, *window, size, folder};
     if (names.empty())
         for (const char* library : {"ual1/UAL1", "ual2/UAL2"})
-            for (const auto& clip : load<Model>(std::string("assets/animations/velmora/") + library + ".glb")->clips) names.push_back(clip->name);
+            for (const auto& clip : load<Model>(std::string("assets/animations/velmora/") + library + ".glb")->clips)
+                names.push_back(clip->name);
     if (what == "clips") draw_clips(picture, light, names);
     else if (what == "heads") draw_heads(picture, light);
     else if (what == "tools") draw_tools(picture, light);

@@ -149,10 +149,12 @@ int main(int count, char** arguments) {
     TerrainView* terrain = nullptr;
     if (o.ground) {
         terrain = world->add<TerrainView>("Ground");
-        const std::pair<const char*, float> layers[] = {{"grass_real", 5}, {"grass_stylized", 5}, {"grass_real", 6}, {"sand_wavy", 4}, {"cliff_rocks", 8},
-                                                        {"rock_eroded", 8}, {"ground104", 4}, {"cobblestone_stylized", 3}, {"canyon_terracotta", 8}};
+        const std::pair<const char*, float> layers[] = {{"grass_real", 5}, {"grass_stylized", 5},       {"grass_real", 6},
+                                                        {"sand_wavy", 4},  {"cliff_rocks", 8},          {"rock_eroded", 8},
+                                                        {"ground104", 4},  {"cobblestone_stylized", 3}, {"canyon_terracotta", 8}};
         for (int i = 0; i < static_cast<int>(std::size(layers)); ++i)
-            terrain->set_layer(i, {.texture = std::string("assets/terrain/textures/") + layers[i].first + "_albedo.png", .scale_m = layers[i].second});
+            terrain->set_layer(
+                i, {.texture = std::string("assets/terrain/textures/") + layers[i].first + "_albedo.png", .scale_m = layers[i].second});
         terrain->load();
         while (!terrain->loaded()) {
             collect_jobs();
@@ -172,13 +174,15 @@ int main(int count, char** arguments) {
     if (!o.place.empty()) {
         PlaceMakers makers;
         for (const char* kind : {"model", "lamp"})
-            makers.add(kind, [](const PlaceRow& row, bool) { return std::make_unique<ModelInstance>(row.model.empty() ? nullptr : load<Model>(row.model)); });
+            makers.add(kind, [](const PlaceRow& row, bool) {
+                return std::make_unique<ModelInstance>(row.model.empty() ? nullptr : load<Model>(row.model));
+            });
         makers.add("scatter", [](const PlaceRow& row, bool) {
             auto all = std::make_unique<Node3D>();
             for (const Json& place : (*row.whole)["places_list"].items()) {
                 auto* model = all->add<ModelInstance>(load<Model>(row.model));
-                model->set_transform({Vec3(place[size_t(0)].number(), 0, place[size_t(1)].number()), from_yaw(radians(float(place[size_t(2)].number()))),
-                                      Vec3(float(place[size_t(3)].number(1)))});
+                model->set_transform({Vec3(place[size_t(0)].number(), 0, place[size_t(1)].number()),
+                                      from_yaw(radians(float(place[size_t(2)].number()))), Vec3(float(place[size_t(3)].number(1)))});
             }
             return std::unique_ptr<Node3D>(std::move(all));
         });
@@ -216,7 +220,8 @@ int main(int count, char** arguments) {
         for (bool open = true; open;) {
             const int64_t now = time_us();
             const float delta_s = static_cast<float>(now - std::exchange(before, now)) / 1e6f;
-            window->poll([&](RawEvent e) { open &= e.kind != RawEvent::Kind::quit && !(e.kind == RawEvent::Kind::key && e.place == Key::escape); });
+            window->poll(
+                [&](RawEvent e) { open &= e.kind != RawEvent::Kind::quit && !(e.kind == RawEvent::Kind::key && e.place == Key::escape); });
             turn += delta_s * 0.3f;
             camera->set_position(middle + Vec3(std::sin(turn), 0.35f, std::cos(turn)) * away);
             camera->look_at(middle);
@@ -230,7 +235,8 @@ int main(int count, char** arguments) {
     make_folders(o.out);
     for (const std::string& view : o.views) {
         const Vec3 middle = box.center(), size = box.empty() ? Vec3(2) : box.size();
-        const float away = std::max({size.x * 0.75f, size.y * 1.35f, size.z * 0.75f, 1.2f}) / std::tan(camera->angle / 2) * 0.62f + size.z / 2;
+        const float away = std::max({size.x * 0.75f, size.y * 1.35f, size.z * 0.75f, 1.2f}) / std::tan(camera->angle / 2) * 0.62f +
+            size.z / 2;
         Vec3 way(0.45f, 0.32f, 1);
         if (view == "front") way = {0, 0.06f, 1};
         else if (view == "side") way = {1, 0.06f, 0};
@@ -243,15 +249,17 @@ int main(int count, char** arguments) {
             set_light(*sun, *environment, name);
             // Pictures load in the background, so the first frames may lack some.
             for (int frame = 0; frame < (terrain ? 30 : 6); ++frame) {
-                do collect_jobs(); while (waiting_jobs() > 0);
+                do collect_jobs();
+                while (waiting_jobs() > 0);
                 tree.run_frame(0.016f);
                 renderer.draw_frame(tree, o.size, {});
             }
             const std::string path = o.out + "/" + view + "_" + name + ".png";
             write_file(path, png_bytes(renderer.read_picture(o.size)));
             const RenderFigures& f = renderer.figures();
-            std::printf("%s  %d objects, %d triangles and %d of shadows, %d calls, plan %.2f ms, drawn in %.1f ms\n", path.c_str(), f.objects, f.triangles,
-                        f.shadow_triangles, f.draw_calls, static_cast<double>(f.plan_ms), static_cast<double>(f.draw_ms));
+            std::printf("%s  %d objects, %d triangles and %d of shadows, %d calls, plan %.2f ms, drawn in %.1f ms\n", path.c_str(),
+                        f.objects, f.triangles, f.shadow_triangles, f.draw_calls, static_cast<double>(f.plan_ms),
+                        static_cast<double>(f.draw_ms));
         }
     }
     return 0;

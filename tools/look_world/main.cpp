@@ -29,6 +29,7 @@ struct View {
     const char* name;
     Vec3 eye, at;
 };
+// clang-format off
 const View VIEWS[] = {
     {"newcomer", {1.2f, 8.4f, 22}, {0, 7.4f, 8}},          // as the camera stands behind a player in the square
     {"square", {10, 9, 27}, {-2, 8.5f, -20}},
@@ -40,6 +41,7 @@ const View VIEWS[] = {
     {"above", {90, 75, 130}, {0, 6, 0}},
     {"land", {250, 60, -250}, {1200, 30, -1000}},
 };
+// clang-format on
 
 std::vector<std::string> parts_of(const std::string& text) {
     std::vector<std::string> parts;
@@ -135,8 +137,9 @@ int main(int count, char** arguments) {
                 collect_jobs();
                 tree.run_frame(0.5f);
             }
-            for (int frame = 0; frame < 40; ++frame) {         // pictures and ground load in the background
-                do collect_jobs(); while (waiting_jobs() > 0);
+            for (int frame = 0; frame < 40; ++frame) {  // pictures and ground load in the background
+                do collect_jobs();
+                while (waiting_jobs() > 0);
                 tree.run_frame(0.016f);
                 if (frame % 4 == 0 || frame > 34) renderer.draw_frame(tree, size, {});
             }
@@ -151,8 +154,9 @@ int main(int count, char** arguments) {
             }
             std::sort(ms.begin(), ms.end());
             const RenderFigures& f = renderer.figures();
-            std::printf("%s  %d objects, %d triangles and %d of shadows, %d calls, %d lamps, plan %.2f ms, drawn in %.1f ms", path.c_str(), f.objects, f.triangles,
-                        f.shadow_triangles, f.draw_calls, f.lamps, static_cast<double>(f.plan_ms), static_cast<double>(f.draw_ms));
+            std::printf("%s  %d objects, %d triangles and %d of shadows, %d calls, %d lamps, plan %.2f ms, drawn in %.1f ms", path.c_str(),
+                        f.objects, f.triangles, f.shadow_triangles, f.draw_calls, f.lamps, static_cast<double>(f.plan_ms),
+                        static_cast<double>(f.draw_ms));
             if (frames) std::printf(", median frame %.1f ms", ms[ms.size() / 2]);
             std::printf("\n");
         }
