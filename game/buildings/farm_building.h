@@ -1,5 +1,6 @@
-// FarmBuilding: one placed building of a plot, as its record says: model, looks and what one bumps into. It decides
-// nothing that costs or earns. The plot's interior makes it, puts it in its place and takes it away.
+// FarmBuilding: one placed building of a plot, as its record says: its model, its looks and the parts that make it do
+// something (building_part.h). It decides nothing that costs or earns. The plot's interior makes it, puts it in its
+// place and takes it away.
 //
 // Its ThingRef names the plot, the anchor cell and the place_uid, so that whoever aims at it finds its record.
 #pragma once
@@ -17,7 +18,8 @@ public:
     const Building& record() const { return _record; }
     const BuildingDef& def() const { return BuildingCatalog::def(_record.building_id); }
     int slot_id() const { return _slot_id; }
-    Node3D* visual() const { return _visual; }  // nullptr when its model is missing
+    Node3D* visual() const { return _visual; }  // nullptr when its model is missing; parts always have one
+    Box3 model_bounds() const;                  // in the visual's own space, before it is scaled
 
     // Takes over a record that leaves place and form as they are: a lamp switched, a door opened, a pot lit. False
     // when the building has to be built anew.
@@ -27,15 +29,7 @@ public:
     static bool models_loaded(Id building_id);
 
 private:
-    void ready() override;
-    void frame(float delta_s) override;
-    void refresh_state();  // of what moves or shines
-    void add_body();
-    void add_ladder();
-    void add_checkpoints();
-
     int _slot_id;
     Building _record;
     Node3D* _visual = nullptr;
-    Node3D* _cap = nullptr;  // the sails, while they turn
 };

@@ -1,0 +1,34 @@
+#include "base/log.h"
+#include "base/time.h"
+#include "engine/physics/static_body.h"
+#include "engine/render/model_instance.h"
+#include "game/buildings/building_part.h"
+#include "game/common/placing.h"
+#include "game/common/things.h"
+
+// Below the model, so that it has its scale and turns with a door.
+void add_body(FarmBuilding& building) {
+    const BuildingCollision kind = building.def().collision;
+    if (kind == BuildingCollision::none || building.def().ladder) return;
+    const Stopwatch watch;
+    const Building& record = building.record();
+    auto body = std::make_unique<StaticBody>(
+        BodyLook{.layer = LAYER_TILE,
+                 .thing = cell_thing(ThingKind::building, building.slot_id(), record.cell_x, record.cell_y, record.place_uid)},
+        nullptr, Transform{}, "BuildingCollision");
+    Box3 box;
+    for (Node* child : building.visual()->children()) {
+        const auto* instance = dynamic_cast<ModelInstance*>(child);
+        if (!instance) continue;
+        const Model& model = *instance->model();
+        const Transform at = instance->transform();
+        box.add(transform_box(at.matrix(), model.bounds()));
+        for (int part = 0; kind == BuildingCollision::mesh && part < static_cast<int>(model.parts.size()); ++part)
+            if (const MeshPtr& mesh = model.parts[part].mesh; mesh && mesh->triangles() > 0)
+                if (ShapePtr shape = mesh_shape(*mesh)) body->add_shape(std::move(shape), at * place_in_model(model, part));
+    }
+    if (kind == BuildingCollision::box && !box.empty())
+        if (ShapePtr shape = box_shape(box.size())) body->add_shape(std::move(shape), {.position = box.center()});
+    if (body->body_count() > 0) building.visual()->add_child(std::move(body));
+    if (watch.ms() > 15) log_info("[Collision] building trimesh total %.1f ms", watch.ms());
+}

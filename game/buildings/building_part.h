@@ -1,0 +1,25 @@
+// What a placed building does besides standing there: one file a function, each with a maker that looks at the
+// building and adds what it needs. What changes with the record is a BuildingPart below the building; the rest are
+// plain nodes.
+//
+//   void add_sails(FarmBuilding& building) {
+//       if (Node3D* sails = ...) building.add<Sails>(*sails)->follow(building.record());
+//   }
+//
+// A new function is one more file and its maker's name in PARTS (farm_building.cpp).
+#pragma once
+
+#include "game/buildings/farm_building.h"
+
+class BuildingPart : public Node3D {
+public:
+    using Node3D::Node3D;
+    // The record as it is now, at each change that leaves place and form as they are.
+    virtual void follow(const Building& now) = 0;
+};
+
+void add_body(FarmBuilding& building);    // what one bumps into
+void add_ladder(FarmBuilding& building);  // climbed instead
+void add_den(FarmBuilding& building);     // where the pet sleeps
+void add_sails(FarmBuilding& building);   // of the windmill
+void add_rings(FarmBuilding& building);   // where its owner stands or parks to use it
