@@ -19,6 +19,7 @@ GameNet::GameNet(const GameNetOptions& o) : line(o.sockets ? *o.sockets : real_n
 GameNet::~GameNet() { plots.save_due(time_s(), true); }
 
 void GameNet::start() {
+    connection.connection_changed.connect(this, [this](bool) { note_change(); });
     connection.start();
     profile.start();
     plots.start();
@@ -48,6 +49,7 @@ void GameNet::poll(double now_s) {
     }
     if (std::exchange(_welcomed, false)) telemetry.on_welcome();
     plots.save_due(now_s);
+    if (line.take_news() || std::exchange(_changed, false)) changed();
     if (watch.ms() > 20) log_info("[frame-diag] GameNet process slow=%d us", static_cast<int>(watch.ms() * 1000));
 }
 

@@ -52,6 +52,11 @@ public:
     // An action succeeded and is in the mirror: its op, such as id("sow_ok"), and what the server said.
     Signal<Id, const AnswerPatch&> action_ok;
 
+    // Something about the account or the town may have changed: told at most once a frame, after all other signals.
+    // Windows follow this one. Where others stand and what they say does not count.
+    Signal<> changed;
+    void note_change() { _changed = true; }  // of what the client alone keeps
+
     void start();             // stored session and settings; registers the parts
     void poll(double now_s);  // base/time's time_s()
 
@@ -71,5 +76,5 @@ private:
 
     Scene _scene = Scene::none;
     double _last_poll_s = -1;
-    bool _profile_arrived = false, _welcomed = false;  // what follows at the frame's end is due
+    bool _profile_arrived = false, _welcomed = false, _changed = false;  // what follows at the frame's end is due
 };

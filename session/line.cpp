@@ -3,6 +3,7 @@
 #include "base/compress.h"
 #include "base/log.h"
 #include "base/time.h"
+#include "records/messages/news.h"
 
 namespace {
 
@@ -26,9 +27,15 @@ bool Line::send_text(std::string message) {
 }
 
 void Line::dispatch(std::string_view message) {
-    const auto found = _handlers.find(Id{hash_text(message_op(message))});
+    const Id op{hash_text(message_op(message))};
+    const auto found = _handlers.find(op);
     if (found == _handlers.end()) return;
+    if (!is_presence(op)) _news = true;
     for (const Handler& handler : found->second) handler(message);
+}
+
+bool Line::is_presence(Id op) {
+    return op == Say::presence_update.name || op == Say::voice_nearby.name || op == Say::voice_rtc_signal.name;
 }
 
 void Line::damaged(const std::string& error) { log_warning("[net] damaged message dropped: %s", error.c_str()); }

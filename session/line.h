@@ -13,6 +13,7 @@
 #include <string>
 #include <type_traits>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 class Line {
@@ -51,9 +52,12 @@ public:
         if (_socket) _socket->poll();
     }
     void read();  // every waiting frame, until a handler closes the line
+    // Whether anything has come since the last call that a window could show. What others do and say all the time does not count.
+    bool take_news() { return std::exchange(_news, false); }
 
 private:
     using Handler = Callback<void(std::string_view)>;
+    static bool is_presence(Id op);
     void add(const char* op, Handler handler) { _handlers[Id::of(op)].push_back(std::move(handler)); }
     static void damaged(const std::string& error);
     // Lists are compared and searched; one that no honest server sends counts as absent, so that nothing can hang.
@@ -64,4 +68,5 @@ private:
     std::unique_ptr<WebSocket> _socket;
     std::unordered_map<Id, std::vector<Handler>> _handlers;
     std::string _inflated;
+    bool _news = false;
 };

@@ -272,6 +272,7 @@ Id Profile::first_building_in_inventory() const {
 void Profile::set_preferred_seed(Id seed_id) {
     preferred_seed = seed_id;
     Stored::save_preferred_seed(seed_id);
+    _net.note_change();
 }
 void Profile::request_eat(Id item_id) { _net.line.send(Ask::action_eat, {item_id}); }
 void Profile::request_discard(Id item_id, int64_t qty) {

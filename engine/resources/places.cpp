@@ -49,6 +49,10 @@ void read_into(const std::string& path, std::vector<PlaceRow>& rows, int depth) 
 
 void PlaceMakers::add(const std::string& kind, Maker maker) { _makers.emplace_back(kind, std::move(maker)); }
 
+void PlaceMakers::attach(const std::string& setting, const std::string& word, Attach attach) {
+    _attached.push_back({setting, word, std::move(attach)});
+}
+
 std::unique_ptr<Node3D> PlaceMakers::make(const PlaceRow& row, bool for_show) const {
     const auto known = std::find_if(_makers.begin(), _makers.end(), [&](const auto& m) { return m.first == row.kind; });
     std::unique_ptr<Node3D> node = known == _makers.end() ? std::make_unique<Node3D>() : known->second(row, for_show);
@@ -58,6 +62,9 @@ std::unique_ptr<Node3D> PlaceMakers::make(const PlaceRow& row, bool for_show) co
     for (const std::string& group : row.groups) node->join(Id::of(group));
     for (const PlaceRow& child : row.children)
         if (auto made = make(child, for_show)) node->add_child(std::move(made));
+    if (!for_show)
+        for (const Attached& attached : _attached)
+            if (row.settings[attached.setting].text() == attached.word) attached.attach(row, *node);
     return node;
 }
 

@@ -28,10 +28,18 @@ public:
     // nullptr from a maker leaves the place and its children out.
     using Maker = Callback<std::unique_ptr<Node3D>(const PlaceRow& row, bool for_show)>;
     void add(const std::string& kind, Maker maker);
+    // Called with every place, of whatever kind, whose settings hold that word; never for show.
+    using Attach = Callback<void(const PlaceRow& row, Node3D& place)>;
+    void attach(const std::string& setting, const std::string& word, Attach attach);
     std::unique_ptr<Node3D> make(const PlaceRow& row, bool for_show) const;  // with its children; unknown kinds become plain nodes
 
 private:
+    struct Attached {
+        std::string setting, word;
+        Attach attach;
+    };
     std::vector<std::pair<std::string, Maker>> _makers;
+    std::vector<Attached> _attached;
 };
 
 // The rows of a file of the packaged data, with the files it names under "districts". Faults are logged.

@@ -6,7 +6,7 @@
 #include <algorithm>
 
 namespace {
-constexpr int MOST_STEPS = 4;
+constexpr int MOST_STEPS = 4, MOST_DEFERRED_ROUNDS = 100;
 }
 
 SceneTree::SceneTree() : _root(std::make_unique<Node>("root")) {
@@ -153,14 +153,24 @@ void SceneTree::defer_from_anywhere(Callback<void()> call) {
     _foreign.push_back(std::move(call));
 }
 
+void SceneTree::tell_endless(const Deferred& call) {
+    if (_told_endless) return;
+    _told_endless = true;
+    const Node* owner = call.owner.get();
+    log_error("[frame] deferred calls of %s never end", owner && !owner->name().empty() ? owner->name().c_str() : "a node without a name");
+}
+
 void SceneTree::run_deferred() {
     {
         std::lock_guard lock(_foreign_lock);
         for (auto& call : _foreign) _deferred.push_back({nullptr, false, std::move(call)});
         _foreign.clear();
     }
+    int rounds = 0;
     do {
         while (!_deferred.empty()) {
+            // Somebody's call posts the next one, and that the next. The rest waits for the next frame.
+            if (++rounds > MOST_DEFERRED_ROUNDS) return tell_endless(_deferred.front());
             std::swap(_deferred, _deferred_now);
             for (Deferred& d : _deferred_now) {
                 if (!d.owned) d.call();

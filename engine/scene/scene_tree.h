@@ -117,6 +117,7 @@ private:
         void sort();
     };
 
+    void tell_endless(const Deferred& call);
     static bool comes_before(const Node* a, const Node* b);
     void run_work(WorkList& list, void (Node::*work)(float), float delta_s);
     void run_phase(Phase phase, float delta_s);
@@ -143,6 +144,6 @@ private:
     float _left_over = 0, _fraction = 0, _speed = 1;
     uint64_t _frame_number = 0, _step_number = 0;
     int _pictures = 0;
-    bool _paused = false;
+    bool _paused = false, _told_endless = false;
     Times _times;
 };

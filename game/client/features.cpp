@@ -8,7 +8,8 @@
 #include "game/common/session_service.h"
 #include "game/common/touch_input.h"
 #include "game/farming/growth_countdowns.h"
-#include "game/farming/world_interact.h"
+#include "game/farming/hand_work.h"
+#include "game/player/world_interact.h"
 #include "game/hud/game_menu.h"
 #include "game/hud/session_hud.h"
 #include "game/hud/tool_hotbar.h"
@@ -16,6 +17,7 @@
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
 #include "game/social/remote_players.h"
+#include "game/town/service_point.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/review_prompt.h"
@@ -61,9 +63,11 @@ void add_first_scene(Client& client) {
 
 std::unique_ptr<WorldScene> make_game_world(Client& client) {
     auto world = make_world_scene();
+    add_town_services(world->makers);
     world->add<FarmPlots>();
     auto* player = world->add<LocalPlayer>();
     player->add<WorldInteract>();
+    player->add<HandWork>();
     player->add<GrowthCountdowns>();
     world->add<RemotePlayers>();
     world->add<SessionHUD>();

@@ -1,6 +1,7 @@
 // What the player drives. The manager of vehicles is this, and found by its group "vehicle_manager".
 #pragma once
 
+#include "engine/scene/node3d.h"
 #include "engine/scene/scene_tree.h"
 
 class Driving {

@@ -38,7 +38,11 @@ public:
     void set_touch_screen(bool there) { _touch_screen = there; }
     void note_touch_seen() { _touch_seen = true; }
 
-    void press(TouchPress button) { _pressed.set(static_cast<size_t>(button)); }
+    void press(TouchPress button) {
+        _pressed.set(static_cast<size_t>(button));
+        pressed(button);
+    }
+    Signal<TouchPress> pressed;  // at once, for windows; whoever answers consumes it
     bool consume(TouchPress button);
     Vec2 consume_look_delta();
     void clear_all();  // lets go of everything; settings stay

@@ -6,6 +6,7 @@
 #include "game/effects/hit_feedback.h"
 #include "game/effects/sfx.h"
 #include "game/player/local_player.h"
+#include "game/player/world_interact.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/process_timer.h"
 #include "rules/crops.h"
@@ -15,6 +16,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -31,6 +33,15 @@ Offer nothing() {
 }
 
 }  // namespace
+
+void HandWork::enter() {
+    _player = above<LocalPlayer>();
+    WorldInteract* interact = WorldInteract::of(this);
+    if (!interact || std::exchange(_offering, true)) return;
+    interact->offers.add_step(OfferStep::fruit, [this] { return fruit_offer(); });
+    interact->offers.add_step(OfferStep::own_plot, [this] { return plot_offer(); });
+    interact->add_click(ClickStep::collect, [this] { return collect_aimed_animal(); });
+}
 
 void HandWork::frame(float delta_s) {
     for (float* left : {&_harvest_left, &_sow_left, &_warn_left}) *left = std::max(0.0f, *left - delta_s);

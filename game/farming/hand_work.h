@@ -4,7 +4,7 @@
 #pragma once
 
 #include "engine/scene/node.h"
-#include "game/farming/offers.h"
+#include "game/player/offers.h"
 #include "records/plot.h"
 
 class GameNet;
@@ -13,7 +13,6 @@ class LocalPlayer;
 class HandWork : public Node {
 public:
     HandWork() : Node("HandWork") { run_frames(); }
-    void set_player(LocalPlayer* player) { _player = player; }
 
     std::optional<Offer> fruit_offer();
     std::optional<Offer> plot_offer();  // every cell of the own plot has one, if only to say nothing
@@ -26,6 +25,7 @@ private:
         Vec3 origin;
         bool on_grid;
     };
+    void enter() override;
     void frame(float delta_s) override;
     std::optional<Here> own_ground() const;  // none: not on the own plot
     GameNet& net() const;
@@ -49,5 +49,6 @@ private:
     float play(const char* clip);
 
     LocalPlayer* _player = nullptr;
+    bool _offering = false;
     float _harvest_left = 0, _sow_left = 0, _warn_left = 0;
 };

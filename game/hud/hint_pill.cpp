@@ -2,7 +2,7 @@
 
 #include "game/common/session_service.h"
 #include "game/common/touch_input.h"
-#include "game/farming/world_interact.h"
+#include "game/player/world_interact.h"
 #include "game/hud/hud_looks.h"
 
 constexpr float LOOK_EVERY_S = 0.12f;

@@ -1,9 +1,12 @@
 #include "game/ui_kit/game_ui_state.h"
 
 #include "game/common/blocks_gameplay.h"
+#include "game/common/holds_keys.h"
 #include "game/common/pointer_claim.h"
 #include "game/common/session_service.h"
 #include "game/common/touch_input.h"
+
+#include <algorithm>
 
 namespace GameUIState {
 
@@ -17,6 +20,14 @@ bool blocks_gameplay(SceneTree& tree) {
         if (const auto* window = dynamic_cast<const BlocksGameplay*>(node); window && window->blocks_gameplay())
             return !in_login_scene(tree);
     return false;
+}
+
+bool keys_held(SceneTree& tree) {
+    const auto& holders = tree.group(id("holds_keys"));
+    return std::any_of(holders.begin(), holders.end(), [](Node* node) {
+        const auto* holder = dynamic_cast<const HoldsKeys*>(node);
+        return holder && holder->holds_keys();
+    });
 }
 
 MouseMode fitting_mouse_mode(SceneTree& tree) {

@@ -10,6 +10,7 @@ namespace GameUIState {
 
 // Asked several times a frame; only windows that are open are looked at.
 bool blocks_gameplay(SceneTree& tree);
+bool keys_held(SceneTree& tree);  // by somebody who HoldsKeys, such as build mode
 bool in_login_scene(SceneTree& tree);
 
 MouseMode fitting_mouse_mode(SceneTree& tree);

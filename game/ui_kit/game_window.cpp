@@ -2,6 +2,7 @@
 
 #include "engine/gui/gui.h"
 #include "engine/scene/scene_tree.h"
+#include "game/common/session_service.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
 
@@ -47,6 +48,32 @@ void GameWindow::set_title(Text title) {
     _plan.title = std::move(title);
 }
 
+void GameWindow::entering() {
+    GuiLayer::entering();
+    Input* input = tree()->service<Input>();
+    if (input && _plan.own_key != Key::none && !_hearing)
+        _hearing = input->listen(InputStage::late, this, [this](const InputEvent& event) {
+            const Gui* gui = tree()->service<Gui>();
+            return !_open && event.is_press(_plan.own_key) && !(gui && gui->typing()) && own_press();
+        });
+    TouchInput* touch = tree()->service<TouchInput>();
+    if (touch && _plan.own_touch != TouchPress::count && !touch->pressed.connected(this))
+        touch->pressed.connect(this, [this, touch](TouchPress button) {
+            if (button == _plan.own_touch && inside() && touch->consume(button)) own_press();
+        });
+}
+
+bool GameWindow::may_open() const {
+    const GameNet* net = game_net_if_any(this);
+    return running() && net && net->is_online() && !GameUIState::blocks_gameplay(*tree()) && !GameUIState::keys_held(*tree());
+}
+
+bool GameWindow::own_press() {
+    if (!_open) return may_open() && open_by_key();
+    if (_plan.closable) close_by_key();
+    return true;
+}
+
 void GameWindow::open() {
     if (_open) return refresh_soon();
     if (!_frame) make();
@@ -59,7 +86,9 @@ void GameWindow::open() {
             InputStage::late, this, [this](const InputEvent& event) { return key(event); }, number());
         input->set_mouse_mode(MouseMode::visible);
     }
+    if (GameNet* net = game_net_if_any(this)) refresh_on(net->changed);
     on_open();
+    _refreshed_in = tree()->frame_number();
     refresh();
     set_shown(true);
     _frame->set_opacity(0);
@@ -90,10 +119,15 @@ void GameWindow::leave_tree() {
 void GameWindow::refresh_soon() {
     if (!_open || _refresh_due) return;
     _refresh_due = true;
-    defer([this] {
+    const auto fill = [this] {
         _refresh_due = false;
-        if (_open) refresh();
-    });
+        if (!_open) return;
+        _refreshed_in = tree()->frame_number();
+        refresh();
+    };
+    // What a refresh itself has set off waits for the next frame: no window can hold the game in this one.
+    if (_refreshed_in == tree()->frame_number()) after(0, fill);
+    else defer(fill);
 }
 
 // A window that cannot be closed still takes the key: what lies behind it is not meant.

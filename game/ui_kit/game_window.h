@@ -7,30 +7,35 @@
 //   private:
 //       void build(ColumnBox& body) override;             // once, when it is first opened
 //       void refresh() override;                          // fills in what the session knows now
-//       void on_open() override { refresh_on(game_net(this).profile.gold_changed); }
 //   };
-//   scene->add<StorageUI>()->open();
+//   scene->add<StorageUI>();                              // and open_window(this, "StorageUI", {...}) from anywhere
+//
+// While open it refreshes after all news of the session, once a frame; other signals are added with refresh_on. With an
+// own key or touch button in its plan it opens and closes itself.
 //
 // A window stays in its scene, hidden while closed, unless `once` is set. Sizes of the plan are design pixels.
 #pragma once
 
 #include "game/common/blocks_gameplay.h"
+#include "game/common/openings.h"
+#include "game/common/touch_input.h"
 #include "game/common/tutorial_targets.h"
 #include "game/ui_kit/uit.h"
 
 struct WindowPlan {
-    Text title;                     // empty: no title row, build() makes its own
-    std::string icon;               // a HUD key, before the title
-    float width = 480, height = 0;  // of the frame; 0: as its content needs, never beyond the screen
-    int layer = 22;                 // higher ones lie on top
-    bool dimmed = true;             // what lies behind is darker, and a press there does not reach it
-    bool close_on_ground = false;   // such a press closes the window
-    bool closable = true;           // X and the close button
-    Key own_key = Key::none;        // also closes it: the key that opened it
-    bool once = false;              // freed when closed
+    Text title;                                // empty: no title row, build() makes its own
+    std::string icon;                          // a HUD key, before the title
+    float width = 480, height = 0;             // of the frame; 0: as its content needs, never beyond the screen
+    int layer = 22;                            // higher ones lie on top
+    bool dimmed = true;                        // what lies behind is darker, and a press there does not reach it
+    bool close_on_ground = false;              // such a press closes the window
+    bool closable = true;                      // X and the close button
+    Key own_key = Key::none;                   // opens it while the game has the keys, and closes it
+    TouchPress own_touch = TouchPress::count;  // the same on the touch controls; count: none
+    bool once = false;                         // freed when closed
 };
 
-class GameWindow : public GuiLayer, public BlocksGameplay, public TutorialTargets {
+class GameWindow : public GuiLayer, public BlocksGameplay, public OpensForVisit, public TutorialTargets {
 public:
     GameWindow(std::string name, WindowPlan plan);
 
@@ -44,11 +49,16 @@ public:
 
     bool blocks_gameplay() const override { return _open; }
     void close_by_key() override { close(); }
+    bool open_for(const Visit&) override {
+        open();
+        return true;
+    }
 
 protected:
     virtual void build(ColumnBox& body) = 0;
     virtual void refresh() {}
-    virtual void on_open() {}  // before the first refresh of this opening
+    virtual bool open_by_key() { return open_for({}); }  // own key or touch button; false: not here, not now
+    virtual void on_open() {}                            // before the first refresh of this opening
     virtual void on_close() {}
 
     // Refreshes whenever the signal is told. Connecting twice is fine.
@@ -59,6 +69,7 @@ protected:
     Panel& frame_panel() { return *_frame; }
     ColumnBox& body() { return *_body; }
 
+    void entering() override;
     void leave_tree() override;
 
 private:
@@ -66,11 +77,14 @@ private:
     void make_title_row(ColumnBox& rows);
     void fit();
     bool key(const InputEvent& event);
+    bool own_press();
+    bool may_open() const;
 
     WindowPlan _plan;
     Panel* _frame = nullptr;
     ColumnBox* _body = nullptr;
     Label* _title = nullptr;
-    ConnectionId _listening = 0;
+    ConnectionId _listening = 0, _hearing = 0;  // while open; for its own key
+    uint64_t _refreshed_in = 0;                 // the frame
     bool _open = false, _refresh_due = false;
 };

@@ -162,3 +162,21 @@ TEST_F(SceneTest, placesFollowTheirParents) {
     b->look_at({6, 0, 5});
     EXPECT_NEAR(transform_direction(b->world_matrix(), {0, 0, 1}).z, 1, 1e-4);
 }
+
+TEST_F(SceneTest, deferredCallsThatNeverEndLeaveTheFrameItsEnd) {
+    int calls = 0, others = 0;
+    struct Posting {
+        static void again(SceneTree& tree, int& calls) {
+            ++calls;
+            tree.defer(nullptr, [&tree, &calls] { again(tree, calls); });
+        }
+    };
+    Posting::again(tree, calls);
+    frames();
+    const int in_one = calls;
+    EXPECT_GT(in_one, 1);
+    tree.defer(nullptr, [&] { ++others; });
+    frames();
+    EXPECT_GT(calls, in_one) << "it goes on in the next frame";
+    EXPECT_EQ(others, 1);
+}

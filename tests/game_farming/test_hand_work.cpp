@@ -22,7 +22,6 @@ struct Farm {
 
     Farm() {
         hold_clocks(1'800'000'000);
-        hands->set_player(player);
         net.connection.user_id = 7;
     }
     void tell(Property farm) {

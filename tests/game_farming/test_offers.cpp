@@ -1,5 +1,5 @@
 #include "game/farming/growth_countdowns.h"
-#include "game/farming/offers.h"
+#include "game/player/offers.h"
 
 #include <gtest/gtest.h>
 

@@ -1,3 +1,4 @@
+#include "game/common/holds_keys.h"
 #include "game/ui_kit/confirm_overlay.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/game_window.h"
@@ -13,10 +14,14 @@ public:
     explicit Shelf(std::string name = "Shelf", int layer = 22)
         : GameWindow(std::move(name), {.title = Text::plain("Shelf"), .layer = layer}) {}
     int refreshed = 0;
+    bool restless = false;  // what it does on refreshing makes it refresh
 
 private:
     void build(ColumnBox& body) override { body.add<TextField>(Text(), "note"); }
-    void refresh() override { ++refreshed; }
+    void refresh() override {
+        ++refreshed;
+        if (restless) game_net(this).profile.gold_changed.emit(refreshed, 1);
+    }
     void on_open() override { refresh_on(game_net(this).profile.gold_changed); }
 };
 
@@ -71,6 +76,52 @@ TEST(Windows, ManySignalsRefreshOnce) {
     kit.net.profile.gold_changed.emit(10, 1);
     kit.frame();
     EXPECT_EQ(shelf->refreshed, before + 1);
+}
+
+TEST(Windows, ARefreshThatCausesTheNextWaitsForTheNextFrame) {
+    Kit kit;
+    auto* shelf = kit.tree.scene()->add<Shelf>();
+    shelf->restless = true;
+    shelf->open();
+    kit.pass(0.5f);  // ten frames
+    EXPECT_GE(shelf->refreshed, 5);
+    EXPECT_LE(shelf->refreshed, 12);
+}
+
+TEST(Windows, TheirOwnKeyOpensThemWhileTheGameHasTheKeys) {
+    struct Bag : GameWindow {
+        Bag() : GameWindow("Bag", {.title = "ui.menu.title", .own_key = Key::i, .own_touch = TouchPress::inventory}) {}
+        void build(ColumnBox&) override {}
+    };
+    struct Building : Node, HoldsKeys {
+        bool holds_keys() const override { return true; }
+    };
+    Kit kit;
+    auto* touch = kit.tree.add_service<TouchInput>();
+    auto* bag = kit.tree.scene()->add<Bag>();
+    auto* shelf = kit.tree.scene()->add<Shelf>();
+    const auto opens = [&] {
+        kit.press(Key::i);
+        const bool open = bag->is_open();
+        bag->close();
+        return open;
+    };
+    EXPECT_FALSE(opens()) << "nobody is signed in";
+    kit.sign_in();
+    EXPECT_TRUE(opens());
+    touch->press(TouchPress::inventory);
+    EXPECT_TRUE(bag->is_open());
+    kit.press(Key::i);
+    EXPECT_FALSE(bag->is_open());
+    shelf->open();
+    EXPECT_FALSE(opens()) << "behind another window";
+    shelf->close();
+    Node* building = kit.tree.scene()->add<Building>();
+    building->join(id("holds_keys"));
+    EXPECT_FALSE(opens()) << "while one builds";
+    building->free();
+    EXPECT_TRUE(open_window(shelf, "Bag"));
+    EXPECT_FALSE(open_window(shelf, "Nothing"));
 }
 
 TEST(Windows, OnlyTheConfirmingButtonConfirms) {

@@ -1,4 +1,4 @@
-#include "game/farming/offers.h"
+#include "game/player/offers.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 // Offers: what the interact key would do now. One ordered list serves the key, the touch button and the hint on the
 // screen, so that what is shown is what happens. Features add their steps with a number that says where they stand.
 //
-//   interact->add_step(OfferStep::bench, [this]() -> std::optional<Offer> {
+//   WorldInteract::of(this)->offers.add_step(OfferStep::bench, [this]() -> std::optional<Offer> {
 //       if (!bench_in_reach()) return {};
 //       return Offer{{"ui.offer.sit", "Sentarse"}, [this] { return sit(); }};
 //   });

@@ -1,0 +1,105 @@
+#include "game/player/world_interact.h"
+
+#include "game/common/driving.h"
+#include "game/common/interactable.h"
+#include "game/common/session_service.h"
+#include "game/common/touch_input.h"
+#include "game/player/local_player.h"
+#include "game/ui_kit/game_ui_state.h"
+
+#include <algorithm>
+
+WorldInteract::WorldInteract() : Node("WorldInteract") {
+    run_frames();
+    offers.add_step(OfferStep::stand_up, [this]() -> std::optional<Offer> {
+        if (!_player->is_sitting()) return {};
+        return Offer{{"ui.offer.stand_up", "Levantarse"}, [this] {
+                         _player->stand_up();
+                         return true;
+                     }};
+    });
+    // At the wheel the chain ends here: nobody sows from his seat.
+    offers.add_step(OfferStep::driving, [this]() -> std::optional<Offer> {
+        if (!driven_vehicle(*tree())) return {};
+        Offer offer = nearest_interactable(true).value_or(Offer{});
+        offer.ends_chain = true;
+        return offer;
+    });
+    offers.add_step(OfferStep::town, [this] { return nearest_interactable(false); });
+}
+
+WorldInteract* WorldInteract::of(const Node* node) {
+    LocalPlayer* player = LocalPlayer::of(node);
+    return player ? player->child<WorldInteract>("WorldInteract") : nullptr;
+}
+
+void WorldInteract::enter() {
+    _player = above<LocalPlayer>();
+    auto* input = tree()->service<Input>();
+    if (!input) return;
+    input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); });
+    // A release counts wherever it happens, also over a window.
+    input->listen(InputStage::early, this, [this](const InputEvent& event) {
+        if (event.is_release(MouseButton::left)) _held = nullptr;
+        return false;
+    });
+}
+
+void WorldInteract::leave_tree() {
+    _held = nullptr;
+    if (auto* input = tree()->service<Input>()) input->stop_listening(this);
+}
+
+void WorldInteract::add_click(ClickStep place, Callback<bool()> click, Callback<bool()> again) {
+    const auto after = std::find_if(_clicks.begin(), _clicks.end(), [&](const auto& c) { return c->place > place; });
+    _clicks.insert(after, std::make_unique<Click>(Click{place, std::move(click), std::move(again)}));
+}
+
+bool WorldInteract::blocked() const { return GameUIState::blocks_gameplay(*tree()) || GameUIState::keys_held(*tree()); }
+
+bool WorldInteract::try_primary_interact() {
+    GameNet* net = game_net_if_any(this);
+    if (blocked() || !net) return false;
+    if (net->is_online()) return offers.take();
+    net->connection.come_back();
+    return false;
+}
+
+void WorldInteract::frame(float) {
+    const bool free = !blocked();
+    auto* touch = tree()->service<TouchInput>();
+    if (touch && free && touch->consume(TouchPress::interact)) try_primary_interact();
+    if (_held && free && !(_held->again && _held->again())) _held = nullptr;
+}
+
+bool WorldInteract::key(const InputEvent& event) {
+    if (event.is_press(Key::e)) return try_primary_interact();
+    if (!event.is_press(MouseButton::left) || blocked()) return false;
+    for (const auto& click : _clicks)
+        if (click->click()) {
+            _held = click.get();
+            return true;
+        }
+    return false;
+}
+
+// Only the nearest is asked: when it refuses, no other of the town is.
+std::optional<Offer> WorldInteract::nearest_interactable(bool driving) const {
+    const Node3D* vehicle = driving ? driven_vehicle(*tree()) : nullptr;
+    const Vec3 here = vehicle ? vehicle->world_position() : _player->position();
+    Weak<Node> best;
+    float nearest = INFINITY;
+    for (Node* node : tree()->group(id("interactable"))) {
+        const auto* thing = dynamic_cast<Interactable*>(node);
+        if (!thing || thing->used_by() == (driving ? UsedBy::feet : UsedBy::wheels)) continue;
+        const float distance = glm::distance(here, thing->interact_position());
+        if (distance > thing->interact_distance() || distance >= nearest) continue;
+        nearest = distance;
+        best = node;
+    }
+    if (!best) return {};
+    return Offer{dynamic_cast<Interactable*>(best.get())->interact_prompt(), [best] {
+                     auto* thing = dynamic_cast<Interactable*>(best.get());
+                     return thing && thing->try_interact();
+                 }};
+}

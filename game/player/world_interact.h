@@ -1,0 +1,41 @@
+// WorldInteract: turns the player's interact key, clicks and touch button into deeds in the world. A child of the player.
+// It does nothing itself: each feature adds its steps to the key and its clicks, with a number that says where they stand.
+#pragma once
+
+#include "engine/input/input.h"
+#include "engine/scene/node.h"
+#include "game/player/offers.h"
+
+class LocalPlayer;
+
+// The order in which a click into the world is offered.
+enum class ClickStep : int { dig = 10, chop = 20, collect = 30 };
+
+class WorldInteract : public Node {
+public:
+    WorldInteract();
+    static WorldInteract* of(const Node* node);
+
+    Offers offers;
+    // `click` says whether it was meant; then the press is taken. `again` is asked in every frame while the button stays
+    // down after that, until it answers false.
+    void add_click(ClickStep place, Callback<bool()> click, Callback<bool()> again = {});
+
+    bool try_primary_interact();
+    bool blocked() const;  // by a window, or by somebody who holds the keys (game/common/holds_keys.h)
+
+private:
+    struct Click {
+        ClickStep place;
+        Callback<bool()> click, again;
+    };
+    void enter() override;
+    void leave_tree() override;
+    void frame(float delta_s) override;
+    bool key(const InputEvent& event);
+    std::optional<Offer> nearest_interactable(bool driving) const;
+
+    LocalPlayer* _player = nullptr;
+    std::vector<std::unique_ptr<Click>> _clicks;  // in order
+    Click* _held = nullptr;                       // the button is still down after this one
+};
