@@ -5,8 +5,12 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <ctime>
 #include <dirent.h>
 #include <fcntl.h>
+#include <mutex>
+#include <random>
+#include <set>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -29,10 +33,39 @@ std::optional<std::string> read_file(const std::string& path, size_t most_bytes)
     return content;
 }
 
+namespace {
+
+constexpr std::string_view UNFINISHED = ".new";
+constexpr size_t MARK_SIZE = 9;  // "." and eight digits
+
+// What writers left that were killed: whatever is unfinished after an hour.
+void remove_unfinished(const std::string& folder) {
+    static std::mutex lock;
+    static std::set<std::string> done;  // once for each folder
+    const std::lock_guard hold(lock);
+    if (!done.insert(folder).second) return;
+    for (const std::string& name : list_folder(folder)) {
+        const size_t end = name.size() - std::min(name.size(), UNFINISHED.size() + MARK_SIZE);
+        if (!name.ends_with(UNFINISHED) || name[end] != '.' || name.find_first_not_of("0123456789abcdef", end + 1) != end + MARK_SIZE)
+            continue;
+        const std::string path = folder + name;
+        if (std::time(nullptr) - file_time(path) / 1000000000 > 3600) ::unlink(path.c_str());
+    }
+}
+
+}  // namespace
+
 FileResult write_file(const std::string& path, std::string_view content, bool secret) {
-    const std::string temporary = path + ".new";
-    ::unlink(temporary.c_str());
-    const int file = ::open(temporary.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_TRUNC, secret ? 0600 : 0644);
+    remove_unfinished(path.substr(0, path.rfind('/') + 1));
+    // Two programs may write the same file at once: each has a temporary one of its own.
+    std::string temporary;
+    int file = -1;
+    do {
+        char mark[MARK_SIZE + 1];
+        std::snprintf(mark, sizeof mark, ".%08x", std::random_device()());
+        temporary = path + mark + std::string(UNFINISHED);
+        file = ::open(temporary.c_str(), O_WRONLY | O_CREAT | O_EXCL, secret ? 0600 : 0644);
+    } while (file < 0 && errno == EEXIST);
     auto failed = [&](const char* deed) {
         FileResult result{std::string(deed) + " " + path + ": " + std::strerror(errno)};
         if (file >= 0) ::close(file);
@@ -125,7 +158,7 @@ bool copy_file(const std::string& from, const std::string& to) {
 
 std::vector<std::string> list_folder(const std::string& path) {
     std::vector<std::string> names;
-    if (DIR* folder = ::opendir(path.c_str())) {
+    if (DIR* folder = ::opendir(path.empty() ? "." : path.c_str())) {
         while (const dirent* entry = ::readdir(folder)) {
             const std::string name = entry->d_name;
             if (name != "." && name != "..") names.push_back(name);

@@ -53,7 +53,8 @@ TB_RECORD(PastEvent);
 struct TownRecord {
     int64_t world_seed = 0;
     int64_t last_user_id = 0, last_place_uid = 0;
-    double ahead_s = 0;  // of the computer's clock: time that was skipped stays skipped
+    double time = 0;     // the town's clock when this was stored
+    double ahead_s = 0;  // of the computer's clock, by which the town's moves on while the server stands still
     Id world_event;
     double event_ends_at = 0, next_event_at = 0;
     std::vector<PastEvent> past_events;

@@ -159,7 +159,7 @@ public:
         if (error) return "port " + std::to_string(options.port) + ": " + error.message();
         log_info("[server] ready at ws://%s:%d/ws", options.host.c_str(), options.port);
         _signals.async_wait([this](Error, int) { _context.stop(); });
-        _last_turn = unix_time();
+        _last_turn = time_s();
         turn();
         _context.run();
         for (const auto& line : lines) server.close_line(*line);  // the server outlives them,
@@ -188,9 +188,9 @@ private:
     void accept_next();
     void turn() {
         if (!_accepting) accept_next();
-        const double now = unix_time();
-        server.advance(std::max(0.0, now - _last_turn));
-        _last_turn = std::max(now, _last_turn);
+        const double now = time_s();  // not the computer's clock, which anybody may set
+        server.advance(now - _last_turn);
+        _last_turn = now;
         const auto all = lines;
         for (const auto& line : all) line->flush();
         _timer.expires_after(lines.empty() ? QUIET_TURN : TURN);

@@ -2,8 +2,14 @@
 
 #include "base/files.h"
 #include "base/log.h"
+#include "base/time.h"
 
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
 #include <sqlite3.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 namespace {
 
@@ -18,21 +24,22 @@ std::string column(sqlite3_stmt* statement, int at) {
 
 }  // namespace
 
-std::unique_ptr<Store> Store::open(const std::string& folder, std::string& error) {
+std::unique_ptr<Store> Store::open_file(const std::string& path, Use use, std::string& error, bool& damaged) {
     std::unique_ptr<Store> store(new Store);
-    std::string path = ":memory:";
-    if (!folder.empty()) {
-        make_folders(folder);
-        path = folder + "/town.db";
-    }
     const bool opened = sqlite3_open(path.c_str(), &store->_db) == SQLITE_OK;
-    const char* setup =
-        "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL;"
-        "CREATE TABLE IF NOT EXISTS records(kind TEXT NOT NULL, key TEXT NOT NULL, text TEXT NOT NULL, PRIMARY KEY(kind, key));"
+    const std::string setup = std::string("PRAGMA locking_mode=EXCLUSIVE; PRAGMA synchronous=FULL; PRAGMA journal_mode=") +
+        (use == Use::town ? "WAL" : "DELETE") +
+        ";CREATE TABLE IF NOT EXISTS records(kind TEXT NOT NULL, key TEXT NOT NULL, text TEXT NOT NULL, PRIMARY KEY(kind, key));"
         "BEGIN IMMEDIATE; COMMIT;";
-    if (!opened || sqlite3_exec(store->_db, setup, nullptr, nullptr, nullptr) != SQLITE_OK) {
+    if (!opened || sqlite3_exec(store->_db, setup.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) {
         const int code = sqlite3_errcode(store->_db);
+        damaged = code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
         error = code == SQLITE_BUSY || code == SQLITE_LOCKED ? "another server uses " + path : path + ": " + sqlite3_errmsg(store->_db);
+        return nullptr;
+    }
+    if (const std::string trouble = store->trouble(); !trouble.empty()) {
+        damaged = true;
+        error = path + ": " + trouble;
         return nullptr;
     }
     const auto prepare = [&](const char* sql, sqlite3_stmt*& statement) {
@@ -47,15 +54,97 @@ std::unique_ptr<Store> Store::open(const std::string& folder, std::string& error
     return store;
 }
 
+std::unique_ptr<Store> Store::open(const std::string& folder, std::string& error) {
+    bool damaged = false;
+    if (folder.empty()) return open_file(":memory:", Use::town, error, damaged);
+    make_folders(folder);
+    const std::string path = folder + "/town.db", copy = folder + "/town.copy.db";
+    // Passwords, letters and where people are: for the owner's eyes. SQLite gives its other files the same rights.
+    if (const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL, 0600); file >= 0) ::close(file);
+    else ::chmod(path.c_str(), 0600);
+    auto store = open_file(path, Use::town, error, damaged);
+    if (!store && damaged) {
+        log_error("[store] %s", error.c_str());
+        if (!restore(path, copy, error)) return nullptr;
+        store = open_file(path, Use::town, error, damaged);
+    }
+    if (store) store->_copy = copy;
+    return store;
+}
+
+// The damaged file stays beside the town's for whoever can read more from it. It keeps its name until the copy takes
+// it: at no moment does the folder look like that of a new town.
+bool Store::restore(const std::string& path, const std::string& copy, std::string& error) {
+    std::string trouble;
+    bool damaged = false;
+    const bool sound = file_exists(copy) && open_file(copy, Use::copy, trouble, damaged);
+    const auto content = sound ? read_file(copy) : std::nullopt;
+    if (!content) {
+        error += "; there is no sound copy of it";
+        return false;
+    }
+    const LocalTime from = local_time(static_cast<double>(file_time(copy)) / 1e9), now = local_time(unix_time());
+    const std::string aside = path + ".damaged-" + date_text(now) + "-" + time_text(now);
+    rename_file(path + "-wal", aside + "-wal");
+    const bool kept = ::link(path.c_str(), aside.c_str()) == 0 || rename_file(path, aside);
+    if (const FileResult result = kept ? write_file(path, *content, true) : FileResult{std::strerror(errno)}; !result) {
+        error += "; it cannot be replaced by its copy: " + result.error;
+        return false;
+    }
+    log_warning("[store] the town goes on from its copy of %s %s; the damaged file is kept as %s", date_text(from).c_str(),
+                time_text(from).c_str(), aside.c_str());
+    return true;
+}
+
+std::string Store::trouble() const {
+    std::string found;
+    sqlite3_stmt* check = nullptr;
+    if (sqlite3_prepare_v2(_db, "PRAGMA integrity_check(1)", -1, &check, nullptr) != SQLITE_OK || sqlite3_step(check) != SQLITE_ROW)
+        found = sqlite3_errmsg(_db);
+    else if (found = column(check, 0); found == "ok") found.clear();
+    sqlite3_finalize(check);
+    return found;
+}
+
+bool Store::write_copy(const std::function<void(Store&)>& fill) {
+    if (_copy.empty()) return true;
+    const std::string unfinished = _copy + ".new";
+    remove_file(unfinished);
+    remove_file(unfinished + "-journal");
+    std::string error;
+    bool damaged = false, done = false;
+    if (const auto copy = open_file(unfinished, Use::copy, error, damaged)) {
+        fill(*copy);
+        done = copy->commit();
+    }
+    done = done && ::chmod(unfinished.c_str(), 0600) == 0 && rename_file(unfinished, _copy);
+    if (!done) log_error("[store] no copy of the town: %s", error.empty() ? std::strerror(errno) : error.c_str());
+    return done;
+}
+
+std::string Store::copied(std::string_view kind, std::string_view key) const {
+    std::string found, error;
+    bool damaged = false;
+    if (!file_exists(_copy)) return "";
+    if (const auto copy = open_file(_copy, Use::copy, error, damaged))
+        copy->each(kind, [&](const std::string& k, const std::string& text) {
+            if (k == key) found = text;
+        });
+    return found;
+}
+
 Store::~Store() {
     for (sqlite3_stmt* statement : {_put, _remove, _each}) sqlite3_finalize(statement);
     sqlite3_close(_db);
 }
 
-void Store::each(std::string_view kind, const std::function<void(const std::string&, const std::string&)>& visit) {
+bool Store::each(std::string_view kind, const Visit& visit) {
     bind(_each, 1, kind);
-    while (sqlite3_step(_each) == SQLITE_ROW) visit(column(_each, 0), column(_each, 1));
+    int found;
+    while ((found = sqlite3_step(_each)) == SQLITE_ROW) visit(column(_each, 0), column(_each, 1));
+    if (found != SQLITE_DONE) log_error("[store] %s", sqlite3_errmsg(_db));
     sqlite3_reset(_each);
+    return found == SQLITE_DONE;
 }
 
 bool Store::run(sqlite3_stmt* statement) {

@@ -12,6 +12,8 @@
 namespace {
 
 constexpr double SESSION_DAYS = 30;
+constexpr double LONGEST_STOP_S = 24 * 3600;  // so far the computer's clock, right or wrong, moves the town on between two runs
+constexpr double COPY_EVERY_S = 3600;
 
 std::string name_key(std::string_view name) { return lower_case(name); }
 
@@ -19,51 +21,65 @@ std::string name_key(std::string_view name) { return lower_case(name); }
 
 Town::Town(const ServerOptions& o, std::unique_ptr<Store> store) : options(o), _store(std::move(store)) {
     chance.set_seed(static_cast<uint64_t>(unix_time() * 1000));
-    load();
-    // Time never runs backwards here: what was skipped once stays skipped.
-    _now = unix_time() + record.ahead_s;
+}
+
+Town::~Town() = default;
+
+bool Town::wake() {
+    if (!load()) return false;
+    const double by_clock = unix_time() + record.ahead_s;
+    _now = record.time > 0 ? std::clamp(by_clock, record.time, record.time + LONGEST_STOP_S) : by_clock;
     _next_second = _now + 1;
+    _copy_due = _now + COPY_EVERY_S;
     const bool founded = record.world_seed != 0;
     if (!founded) {
         record.world_seed = options.seed > 0 ? options.seed : 1;
         found_town(*this);
     }
     wake_town(*this);
+    return true;
 }
 
-Town::~Town() = default;
+// Where the disk damaged a record, the copy has it as it was.
+template <class Record> bool Town::read_kept(std::string_view kind, const std::string& key, const std::string& text, Record& to) {
+    if (read_json(text, to)) return true;
+    log_error("[server] %.*s %s cannot be read", static_cast<int>(kind.size()), kind.data(), key.c_str());
+    to = {};
+    if (!read_json(_store->copied(kind, key), to)) return false;
+    log_warning("[server] it goes on as the copy has it");
+    return true;
+}
 
-void Town::load() {
-    _store->each("town", [&](const std::string&, const std::string& text) {
-        if (!read_json(text, record)) log_error("[server] the town's own record cannot be read: it begins anew");
+bool Town::load() {
+    bool whole = _store->each("town", [&](const std::string& key, const std::string& text) {
+        if (!read_kept("town", key, text, record)) log_error("[server] the town's own record begins anew");
     });
-    _store->each("account", [&](const std::string& key, const std::string& text) {
+    whole &= _store->each("account", [&](const std::string& key, const std::string& text) {
         // Nobody new gets the number of an account that is there, whatever else is damaged.
         record.last_user_id = std::max<int64_t>(record.last_user_id, std::atoll(key.c_str()));
         auto account = std::make_unique<Account>();
-        if (!read_json(text, *account) || account->user_id <= 0) return log_error("[server] an account cannot be read");
+        if (!read_kept("account", key, text, *account) || account->user_id <= 0) return;
         _by_name[name_key(account->username)] = account->user_id;
         if (!account->email.empty()) _by_email[name_key(account->email)] = account->user_id;
         accounts[account->user_id] = std::move(account);
     });
-    _store->each("password", [&](const std::string& key, const std::string& text) { _passwords[std::atoll(key.c_str())] = text; });
-    _store->each("session", [&](const std::string& key, const std::string& text) {
+    whole &= _store->each("password", [&](const std::string& key, const std::string& text) { _passwords[std::atoll(key.c_str())] = text; });
+    whole &= _store->each("session", [&](const std::string& key, const std::string& text) {
         Session session;
         if (read_json(text, session)) _sessions[key] = session;
     });
     for (int slot = 0; slot < MC::SLOT_COUNT; ++slot) plots[slot].record.slot_id = slot;
-    _store->each("plot", [&](const std::string& key, const std::string& text) {
+    whole &= _store->each("plot", [&](const std::string& key, const std::string& text) {
         const int slot = std::atoi(key.c_str());
         Plot* there = plot(slot);
         if (!there) return;
-        if (!read_json(text, there->record)) {
-            log_error("[server] plot %d cannot be read", slot);
-            there->record = {.state = SlotState::blocked};  // nobody builds over what may still be mended
-        }
+        // Nobody builds over what may still be mended.
+        if (!read_kept("plot", key, text, there->record)) there->record = {.state = SlotState::blocked};
         there->record.slot_id = slot;
         for (const Building& building : there->record.buildings)
             record.last_place_uid = std::max(record.last_place_uid, building.place_uid);
     });
+    return whole;
 }
 
 Account* Town::account(int64_t user_id) {
@@ -165,9 +181,10 @@ void Town::pass(double seconds) {
 void Town::store_changes() {
     const double ahead = _now - unix_time();
     if (std::abs(ahead - record.ahead_s) > 5) {
-        record.ahead_s = std::max(0.0, ahead);
-        _town_changed = _town_changed || ahead > 0;
+        record.ahead_s = ahead;
+        _town_changed = true;
     }
+    record.time = _now;
     if (_town_changed) _store->put("town", "", write_json(record));
     for (int64_t user : _changed_accounts)
         if (const Account* account = this->account(user)) _store->put("account", std::to_string(user), write_json(*account));
@@ -178,8 +195,18 @@ void Town::store_changes() {
         else _store->put("session", key, write_json(session->second));
     }
     for (int slot : _changed_plots) _store->put("plot", std::to_string(slot), write_json(plots[slot].record));
-    int number = 0;
-    for (const auto& [kind, text] : _reports) _store->put(kind, number_text(_now) + "-" + std::to_string(++number), text);
+    for (const auto& [kind, text] : _reports) _store->put(kind, number_text(_now) + "-" + std::to_string(++_last_report), text);
+}
+
+void Town::write_copy() {
+    _copy_due = _now + COPY_EVERY_S;
+    _store->write_copy([&](Store& copy) {
+        copy.put("town", "", write_json(record));
+        for (const auto& [user, account] : accounts) copy.put("account", std::to_string(user), write_json(*account));
+        for (const auto& [user, hash] : _passwords) copy.put("password", std::to_string(user), hash);
+        for (const auto& [key, session] : _sessions) copy.put("session", key, write_json(session));
+        for (const Plot& plot : plots) copy.put("plot", std::to_string(plot.record.slot_id), write_json(plot.record));
+    });
 }
 
 bool Town::settle() {
@@ -197,5 +224,6 @@ bool Town::settle() {
         visitor->outbox.clear();
         if (visitor->leaving) visitor->line->close();
     }
+    if (_now >= _copy_due) write_copy();
     return true;
 }

@@ -52,6 +52,7 @@ class Town {
 public:
     Town(const ServerOptions& options, std::unique_ptr<Store> store);
     ~Town();
+    bool wake();  // goes on as it was stored, or begins; false: the store cannot be read
 
     const ServerOptions options;
     TownRecord record;
@@ -102,13 +103,15 @@ public:
 
     void pass(double seconds);  // turns the clock and all that runs by it
     bool settle();              // stores, then lets the answers out; false: the disk refused, they wait
+    void write_copy();          // of all that must not be lost, beside the town's file
 
 private:
-    void load();
+    bool load();
+    template <class Record> bool read_kept(std::string_view kind, const std::string& key, const std::string& text, Record& to);
     void store_changes();
 
     std::unique_ptr<Store> _store;
-    double _now = 0, _next_second = 0;
+    double _now = 0, _next_second = 0, _copy_due = 0;
     std::unordered_map<std::string, int64_t> _by_name, _by_email;
     std::unordered_map<int64_t, std::string> _passwords;
     std::unordered_map<std::string, Session> _sessions;
@@ -117,5 +120,6 @@ private:
     std::set<int> _changed_plots;
     std::set<std::string> _changed_sessions;
     std::vector<std::pair<std::string, std::string>> _reports;
+    int64_t _last_report = 0;
     bool _town_changed = false;
 };

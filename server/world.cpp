@@ -9,11 +9,19 @@
 std::unique_ptr<GameServer> GameServer::open(const ServerOptions& options, std::string& error) {
     auto store = Store::open(options.folder, error);
     if (!store) return nullptr;
-    return std::unique_ptr<GameServer>(new GameServer(std::make_unique<Town>(options, std::move(store))));
+    auto town = std::make_unique<Town>(options, std::move(store));
+    if (!town->wake()) {
+        error = "the town in " + options.folder + " cannot be read";
+        return nullptr;
+    }
+    return std::unique_ptr<GameServer>(new GameServer(std::move(town)));
 }
 
 GameServer::GameServer(std::unique_ptr<Town> town) : _town(std::move(town)) { _town->settle(); }
-GameServer::~GameServer() { _town->settle(); }
+GameServer::~GameServer() {
+    _town->settle();
+    _town->write_copy();
+}
 
 void GameServer::open_line(ServerLine& line, const std::string& from) {
     auto visitor = std::make_unique<Visitor>();

@@ -48,6 +48,28 @@ TEST(Files, writtenWholeOrNotAtAll) {
     EXPECT_TRUE(remove_folder(folder));
 }
 
+TEST(Files, writersAtTheSameTimeNeverMixTheirTexts) {
+    const std::string folder = testing::TempDir() + "tb_writers", path = folder + "/x";
+    ASSERT_TRUE(make_folders(folder) && write_file(path, "a"));
+    std::atomic<int> failed{0}, writing{2};
+    const auto write = [&](char letter) {
+        for (int i = 0; i < 300; ++i) failed += !write_file(path, std::string(20000 + i, letter));
+        --writing;
+    };
+    std::thread one(write, 'a'), other(write, 'b');
+    int torn = 0;
+    while (writing) {
+        const std::string text = read_file(path).value_or("");
+        torn += text.empty() || text.find_first_not_of(text[0]) != std::string::npos;
+    }
+    one.join();
+    other.join();
+    EXPECT_EQ(torn, 0);
+    EXPECT_EQ(failed, 0);
+    EXPECT_EQ(list_folder(folder), std::vector<std::string>{"x"});
+    remove_folder(folder);
+}
+
 TEST(KeyFile, keepsWhatItDoesNotKnow) {
     KeyFile file;
     EXPECT_FALSE(file.parse("; mine\n[touch]\nsize=1.5\nbroken line\nname=\"a \\\"b\\\"\"\nodd=\"open\n[other]\nx=1\n"));

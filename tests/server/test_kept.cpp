@@ -1,0 +1,74 @@
+#include "tests/server/town.h"
+
+#include "base/files.h"
+#include "base/log.h"
+
+#include <filesystem>
+
+namespace {
+
+constexpr const char* SIGN_IN = R"({"op":"login","username":"Ana","password":"wheat and corn"})";
+
+std::string fresh_folder(const char* name) {
+    const std::string folder = std::filesystem::temp_directory_path() / name;
+    remove_folder(folder);
+    return folder;
+}
+
+}  // namespace
+
+// Wherever the disk damaged the town's file: no farm is lost, and none is given away.
+TEST(Kept, EveryFarmOutlivesADamagedPage) {
+    const std::string folder = fresh_folder("tillbrook_test_pages"), file = folder + "/town.db";
+    Json farm;
+    {
+        auto server = open_town({.folder = folder, .farms = 3, .settled = true});
+        Guest ana(*server);
+        farm = own_plot(ana.join("Ana"));
+    }
+    const std::string sound = *read_file(file), copy = *read_file(folder + "/town.copy.db");
+    constexpr size_t PAGE = 4096;
+    ASSERT_GT(sound.size(), 10 * PAGE);
+    log_to_console(false);
+    for (size_t at = 0; at < sound.size(); at += PAGE) {
+        std::string damaged = sound;
+        damaged.replace(at, PAGE, std::string(PAGE, at % (2 * PAGE) ? '\0' : '\x5A'));
+        ASSERT_TRUE(write_file(file, damaged) && write_file(folder + "/town.copy.db", copy));
+        auto server = open_town({.folder = folder, .settled = true});
+        Guest ana(*server);
+        EXPECT_EQ(own_plot(ana.ask(SIGN_IN, "welcome")).str(), farm.str()) << "page " << at / PAGE;
+    }
+    // Without a copy the server stays down and leaves the file as it is.
+    std::string damaged = sound;
+    damaged.replace(PAGE, PAGE, std::string(PAGE, '\x5A'));
+    ASSERT_TRUE(write_file(file, damaged) && remove_file(folder + "/town.copy.db"));
+    std::string error;
+    EXPECT_FALSE(GameServer::open({.folder = folder}, error));
+    EXPECT_NE(error.find("no sound copy"), std::string::npos) << error;
+    EXPECT_EQ(read_file(file), damaged);
+    log_to_console(true);
+    remove_folder(folder);
+}
+
+TEST(Kept, AWrongClockMovesTheTownByADayAtMost) {
+    constexpr double DAY = 86400;
+    const std::string folder = fresh_folder("tillbrook_test_clock");
+    const auto town_after = [&](double clock_s, double began) {
+        hold_clocks(1798700400 + clock_s);
+        std::string error;
+        auto server = GameServer::open({.folder = folder}, error);
+        const double passed = server->time() - began;
+        shift_unix_time(40 * DAY);  // for two seconds of its run
+        server->advance(2);
+        EXPECT_NEAR(server->time() - began, passed + 2, 0.1);
+        shift_unix_time(-40 * DAY);
+        server->advance(1);
+        return passed;
+    };
+    town_after(0, 0);
+    const double began = 1798700400 + 3;
+    EXPECT_NEAR(town_after(3600, began), 3600, 4);             // an hour's stop
+    EXPECT_NEAR(town_after(3600 - 5 * DAY, began), 3603, 4);   // a clock that went back stops nothing
+    EXPECT_NEAR(town_after(40 * DAY, began), 3600 + DAY, 10);  // one that ran ahead
+    remove_folder(folder);
+}
