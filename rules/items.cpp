@@ -101,6 +101,7 @@ constexpr ItemName NAMES[] = {
 };
 // clang-format on
 constexpr IdTable BY_ITEM(NAMES, &ItemName::item);
+constexpr auto PLAIN = ids_of(NAMES, &ItemName::item);
 const RegisterIds REGISTERED(NAMES, &ItemName::item);
 
 std::string fallback_name(Id item) {
@@ -113,6 +114,8 @@ std::string fallback_name(Id item) {
 }
 
 }  // namespace
+
+std::span<const Id> plain_items() { return PLAIN; }
 
 std::string words_of(std::string_view id) {
     std::string words;

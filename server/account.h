@@ -11,7 +11,8 @@ struct Account {
     int64_t user_id = 0;
     std::string username, email;
     bool is_admin = false;
-    bool simulated = false;  // plays by itself; nobody can sign in as it
+    bool admin_at_home = false;  // is one only while nobody but this computer reaches the server
+    bool simulated = false;      // plays by itself; nobody can sign in as it
     int64_t gold = 0, xp = 0;
     int32_t level = 1;
     std::vector<ItemLine> inventory;
@@ -20,6 +21,7 @@ struct Account {
     Appearance appearance;
     EquippedGear gear;
     std::vector<Id> wardrobe;
+    std::vector<Id> vehicles;  // owned
     bool character_ready = true;
     bool placed = false;  // where the player stood last is known
     float x = 0, y = 0, z = 0, rot_y = 0;

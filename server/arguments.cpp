@@ -1,6 +1,7 @@
 #include "server/arguments.h"
 
 #include "base/text.h"
+#include "server/beginnings.h"
 
 bool read_whole(const char* text, int64_t low, int64_t high, int64_t& to) {
     double number;
@@ -14,8 +15,9 @@ bool read_whole(const char* text, int64_t low, int64_t high, int64_t& to) {
 std::string read_town_option(int count, const char* const* arguments, int& at, ServerOptions& to) {
     const std::string name = arguments[at++];
     if (name == "--settled") return to.settled = true, "";
-    if (name != "--seed" && name != "--farms" && name != "--players") return "unknown option: " + name;
+    if (name != "--seed" && name != "--farms" && name != "--players" && name != "--with") return "unknown option: " + name;
     const char* value = at < count ? arguments[at++] : nullptr;
+    if (name == "--with") return to.with = value ? value : "", value ? trouble_with(to.with) : "with what?";
     int64_t number = 0;
     if (name == "--seed") return read_whole(value, 1, INT64_C(1) << 50, to.seed) ? "" : "no good value for " + name;
     if (!read_whole(value, 0, name == "--farms" ? 100 : 1000, number)) return "no good value for " + name;

@@ -1,4 +1,4 @@
-// A town's options as people write them, for ./serve and ./drive: --seed N, --farms N, --players N, --settled.
+// A town's options as people write them, for ./serve and ./drive: --seed N, --farms N, --players N, --settled, --with LIST.
 #pragma once
 
 #include "server/world.h"

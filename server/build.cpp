@@ -6,9 +6,9 @@
 #include "rules/plot_grid.h"
 #include "rules/plot_queries.h"
 #include "server/bag.h"
+#include "server/checks.h"
 #include "server/deeds.h"
 #include "server/profile.h"
-#include "server/requests.h"
 #include "server/yard.h"
 
 #include <algorithm>
@@ -20,39 +20,35 @@ PlayerView view_of(const Account& me) { return {.user_id = me.user_id, .is_admin
 // Administrators may place what they do not have.
 void use_up(Account& me, Id item) { take_away(me, item, 1); }
 
-Refused place_tile(Town& town, Visitor& visitor, const PlaceTile& asked) {
+Refused place_tile(Town& town, Visitor& visitor, Plot& plot, const PlaceTile& asked) {
     Account& me = *visitor.account;
-    Plot* plot = town.active_plot(me, asked.slot_id);
-    if (!plot) return "not your active plot";
     const int x = asked.cell_x, y = asked.cell_y;
     if (std::find(PBC::BUILD_ITEMS.begin(), PBC::BUILD_ITEMS.end(), asked.tile_id) == PBC::BUILD_ITEMS.end()) return "unknown tile";
     if (!Placement::has_place_stock(view_of(me), asked.tile_id)) return "no tienes ese item";
-    if (!PlotExpansion::is_cell_unlocked(plot->record, x, y)) return "invalid cell";
-    if (PlotQueries::get_tile_layer(plot->record, x, y, PBC::tile_layer(asked.tile_id))) return "cell layer occupied";
-    if (!Placement::can_place_tile_at(plot->record, view_of(me), x, y, asked.tile_id)) return "espacio ocupado";
+    if (!PlotExpansion::is_cell_unlocked(plot.record, x, y)) return "invalid cell";
+    if (PlotQueries::get_tile_layer(plot.record, x, y, PBC::tile_layer(asked.tile_id))) return "cell layer occupied";
+    if (!Placement::can_place_tile_at(plot.record, view_of(me), x, y, asked.tile_id)) return "espacio ocupado";
     use_up(me, asked.tile_id);
     const bool wall = asked.tile_id == PBC::TILE_WALL;
-    plot->record.tiles.push_back({.cell_x = x,
-                                  .cell_y = y,
-                                  .tile_id = asked.tile_id,
-                                  .layer = PBC::tile_layer(asked.tile_id),
-                                  .rotation = wall ? static_cast<int32_t>(positive_mod(int64_t(asked.rotation), 4)) : 0});
-    answer_change(town, visitor, *plot, Say::place_ok, &Property::tiles);
+    plot.record.tiles.push_back({.cell_x = x,
+                                 .cell_y = y,
+                                 .tile_id = asked.tile_id,
+                                 .layer = PBC::tile_layer(asked.tile_id),
+                                 .rotation = wall ? static_cast<int32_t>(positive_mod(int64_t(asked.rotation), 4)) : 0});
+    answer_change(town, visitor, plot, Say::place_ok, &Property::tiles);
     return "";
 }
 
-Refused remove_tile(Town& town, Visitor& visitor, const TileAt& asked) {
+Refused remove_tile(Town& town, Visitor& visitor, Plot& plot, const TileAt& asked) {
     Account& me = *visitor.account;
-    Plot* plot = town.active_plot(me, asked.slot_id);
-    if (!plot) return "not your active plot";
     if (asked.layer != "ground" && asked.layer != "wall") return "invalid layer";
     const TileLayer layer = asked.layer == "wall" ? TileLayer::wall : TileLayer::ground;
-    const Tile* tile = PlotQueries::get_tile_layer(plot->record, asked.cell_x, asked.cell_y, layer);
+    const Tile* tile = PlotQueries::get_tile_layer(plot.record, asked.cell_x, asked.cell_y, layer);
     if (!tile) return "nothing to remove";
     if (tile->crop_type) return "harvest crop first";
     give(me, tile->tile_id, 1);
-    plot->record.tiles.erase(plot->record.tiles.begin() + (tile - plot->record.tiles.data()));
-    answer_change(town, visitor, *plot, Say::remove_ok, &Property::tiles);
+    plot.record.tiles.erase(plot.record.tiles.begin() + (tile - plot.record.tiles.data()));
+    answer_change(town, visitor, plot, Say::remove_ok, &Property::tiles);
     return "";
 }
 
@@ -64,11 +60,9 @@ std::string one_too_many(const Property& plot, BuildingRole role) {
     return role == BuildingRole::generator ? "solo una estación eléctrica por parcela" : "";
 }
 
-Refused place_building(Town& town, Visitor& visitor, const PlaceBuilding& asked) {
+Refused place_building(Town& town, Visitor& visitor, Plot& plot, const PlaceBuilding& asked) {
     Account& me = *visitor.account;
-    Plot* plot = town.active_plot(me, asked.slot_id);
-    if (!plot) return "not your active plot";
-    Property& record = plot->record;
+    Property& record = plot.record;
     const Id id = asked.building_id;
     if (!BuildingCatalog::is_known(id)) return "unknown building";
     if (!Placement::has_place_stock(view_of(me), id)) return "no tienes ese item";
@@ -108,19 +102,9 @@ Refused place_building(Town& town, Visitor& visitor, const PlaceBuilding& asked)
     }
     use_up(me, id);
     record.buildings.push_back(building);
-    answer_change(town, visitor, *plot, Say::building_place_ok, &Property::buildings);
+    answer_change(town, visitor, plot, Say::building_place_ok, &Property::buildings);
     count_deed(town, visitor, "building");
     return "";
-}
-
-Building* find_building(Property& plot, const BuildingAt& asked) {
-    for (Building& building : plot.buildings) {
-        if (asked.building_id && *asked.building_id != building.building_id) continue;
-        if (asked.place_uid.value_or(0) > 0 ? *asked.place_uid == building.place_uid
-                                            : building.cell_x == asked.cell_x && building.cell_y == asked.cell_y)
-            return &building;
-    }
-    return nullptr;
 }
 
 // What keeps a building from being taken away; "" when nothing does.
@@ -138,33 +122,29 @@ std::string held_by(const Property& plot, const Building& building) {
     return carries ? "quita primero la casa, escaleras o techo" : "";
 }
 
-Refused remove_building(Town& town, Visitor& visitor, const BuildingAt& asked) {
+Refused remove_building(Town& town, Visitor& visitor, Plot& plot, const BuildingAt& asked) {
     Account& me = *visitor.account;
-    Plot* plot = town.active_plot(me, asked.slot_id);
-    if (!plot) return "not your active plot";
-    Building* building = find_building(plot->record, asked);
+    Building* building = building_at(plot, asked.place_uid, {asked.cell_x, asked.cell_y}, asked.building_id);
     if (!building) return "no building here";
-    if (const std::string reason = held_by(plot->record, *building); !reason.empty()) return reason;
+    if (const std::string reason = held_by(plot.record, *building); !reason.empty()) return reason;
     give(me, building->building_id, 1);
-    plot->record.buildings.erase(plot->record.buildings.begin() + (building - plot->record.buildings.data()));
-    answer_change(town, visitor, *plot, Say::building_remove_ok, &Property::buildings);
+    plot.record.buildings.erase(plot.record.buildings.begin() + (building - plot.record.buildings.data()));
+    answer_change(town, visitor, plot, Say::building_remove_ok, &Property::buildings);
     return "";
 }
 
 Refused toggle_door(Town& town, Visitor& visitor, const BuildingAt& asked) {
     Plot* plot = town.plot(asked.slot_id);  // anybody may open a door
-    Building* door = plot ? find_building(plot->record, asked) : nullptr;
+    Building* door = plot ? building_at(*plot, asked.place_uid, {asked.cell_x, asked.cell_y}, asked.building_id) : nullptr;
     if (!door || !BuildingCatalog::def(door->building_id).interactive_door) return "no hay puerta aquí";
     door->powered_on = !door->powered_on;
     answer_change(town, visitor, *plot, Say::toggle_door_ok, &Property::buildings);
     return "";
 }
 
-Refused place_animal(Town& town, Visitor& visitor, const ItemAtCell& asked) {
+Refused place_animal(Town& town, Visitor& visitor, Plot& plot, const ItemAtCell& asked) {
     Account& me = *visitor.account;
-    Plot* plot = town.active_plot(me, asked.slot_id);
-    if (!plot) return "not your active plot";
-    const Property& record = plot->record;
+    const Property& record = plot.record;
     if (!is_farm_animal(asked.item_id)) return "unknown animal";
     if (!Placement::has_place_stock(view_of(me), asked.item_id)) return "no tienes ese item";
     const Building* pen = PlotQueries::pen_at_cell(record, asked.cell_x, asked.cell_y);
@@ -174,8 +154,8 @@ Refused place_animal(Town& town, Visitor& visitor, const ItemAtCell& asked) {
     if (!Placement::can_place_animal_at(record, view_of(me), asked.cell_x, asked.cell_y, asked.item_id))
         return "celda llena — probá otra del patio";
     use_up(me, asked.item_id);
-    put_animal(*plot, asked.item_id, {asked.cell_x, asked.cell_y}, town.now_s());
-    answer_change(town, visitor, *plot, Say::animal_place_ok, &Property::animals);
+    put_animal(plot, asked.item_id, {asked.cell_x, asked.cell_y}, town.now_s());
+    answer_change(town, visitor, plot, Say::animal_place_ok, &Property::animals);
     count_deed(town, visitor, "animal");
     return "";
 }

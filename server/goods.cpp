@@ -8,10 +8,10 @@
 #include "rules/plot_grid.h"
 #include "rules/truck_cargo.h"
 #include "server/bag.h"
+#include "server/checks.h"
 #include "server/deeds.h"
 #include "server/life.h"
 #include "server/profile.h"
-#include "server/requests.h"
 
 #include <algorithm>
 
@@ -139,9 +139,9 @@ Refused buy(Town& town, Visitor& visitor, const ItemQty& asked) {
     const bool of_town = std::find(raw.begin(), raw.end(), asked.item_id) != raw.end();
     if (dish && MealCatalog::max_craftable(stock, dish->needs) < asked.qty) return "plato no disponible (faltan ingredientes)";
     if (of_town && stock_qty(stock, asked.item_id) < asked.qty) return "sin stock en el supermercado";
-    if (TownEconomy::is_sellable(asked.item_id) && room_in_bag(me) < asked.qty) return "inventario lleno";
+    if (Refused no = can_carry(me, TownEconomy::is_sellable(asked.item_id) ? asked.qty : 0)) return no;
     const int64_t gold = price * asked.qty;
-    if (me.gold < gold) return "insufficient gold";
+    if (Refused no = can_pay(me, gold)) return no;
 
     me.gold -= gold;
     give(me, asked.item_id, asked.qty);

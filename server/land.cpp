@@ -4,10 +4,10 @@
 #include "rules/plot_fences.h"
 #include "rules/progression.h"
 #include "server/bag.h"
+#include "server/checks.h"
 #include "server/deeds.h"
 #include "server/growth.h"
 #include "server/profile.h"
-#include "server/requests.h"
 
 namespace {
 
@@ -47,7 +47,7 @@ Refused request_land(Town& town, Visitor& visitor, const RequestLand& asked) {
     if (!plot) return "invalid slot_id";
     if (plot->record.state != SlotState::vacant) return "slot not available";
     if (town.own_plot(me)) return "already own max plots";
-    if (me.gold < LAND_GOLD) return "insufficient gold";
+    if (Refused no = can_pay(me, LAND_GOLD)) return no;
     me.gold -= LAND_GOLD;
     plot->record.state = SlotState::owned_active;
     plot->record.owner_id = me.user_id;
@@ -63,10 +63,8 @@ Refused request_land(Town& town, Visitor& visitor, const RequestLand& asked) {
     return "";
 }
 
-Refused rename_plot(Town& town, Visitor& visitor, const RenamePlot& asked) {
-    Plot* plot = town.active_plot(*visitor.account, asked.slot_id);
-    if (!plot) return "no es tu parcela";
-    Property& record = plot->record;
+Refused rename_plot(Town& town, Visitor& visitor, Plot& plot, const RenamePlot& asked) {
+    Property& record = plot.record;
     const std::string name = plot_name(asked.plot_name);
     if (name.empty()) return "escribe un nombre para tu finca";
     if (name == record.display_name) return "ese ya es el nombre de tu finca";
@@ -74,11 +72,11 @@ Refused rename_plot(Town& town, Visitor& visitor, const RenamePlot& asked) {
     if (wait > 0) return "podrás cambiar el nombre en " + std::to_string((wait + 86399) / 86400) + " d";
     record.display_name = name;
     record.name_changed_at = town.now_s();
-    town.keep(*plot);
+    town.keep(plot);
     AnswerPatch news = purse(*visitor.account);
-    news.set(&Answer::property, whole_plot(*plot));
+    news.set(&Answer::property, whole_plot(plot));
     visitor.say(Say::rename_ok, news);
-    tell_plot(town, plot_from_afar(*plot), &visitor);
+    tell_plot(town, plot_from_afar(plot), &visitor);
     return "";
 }
 
@@ -90,36 +88,32 @@ Refused pay_for_plot(Town& town, Visitor& visitor, Plot& plot, int64_t gold, con
     return "";
 }
 
-Refused buy_expansion(Town& town, Visitor& visitor, const SlotItem& asked) {
+Refused buy_expansion(Town& town, Visitor& visitor, Plot& plot, const SlotItem& asked) {
     const Account& me = *visitor.account;
-    Plot* plot = town.active_plot(me, asked.slot_id);
-    if (!plot) return "not your plot";
-    const PlotExpansion::Pack* next = PlotExpansion::next_available_pack(plot->record);
+    const PlotExpansion::Pack* next = PlotExpansion::next_available_pack(plot.record);
     if (!next) return "parcela al máximo de lotes";
-    if (PlotExpansion::is_pack_purchased(plot->record, asked.item_id)) return "lote ya comprado";
+    if (PlotExpansion::is_pack_purchased(plot.record, asked.item_id)) return "lote ya comprado";
     if (asked.item_id != next->id) return "lote desconocido";
     if (me.level < next->min_level) return "aún no desbloqueada";
-    if (me.gold < next->gold) return "insufficient gold";
-    plot->record.expansion_packs.push_back(next->id);
-    pay_for_plot(town, visitor, *plot, next->gold, Say::expansion_ok, &Property::expansion_packs);
+    if (Refused no = can_pay(me, next->gold)) return no;
+    plot.record.expansion_packs.push_back(next->id);
+    pay_for_plot(town, visitor, plot, next->gold, Say::expansion_ok, &Property::expansion_packs);
     count_deed(town, visitor, "plot_expand");
-    reach(town, visitor, "expand_packs", static_cast<int64_t>(plot->record.expansion_packs.size()));
+    reach(town, visitor, "expand_packs", static_cast<int64_t>(plot.record.expansion_packs.size()));
     return "";
 }
 
-Refused buy_fence(Town& town, Visitor& visitor, const SlotItem& asked) {
-    Plot* plot = town.active_plot(*visitor.account, asked.slot_id);
-    if (!plot) return "not your plot";
+Refused buy_fence(Town& town, Visitor& visitor, Plot& plot, const SlotItem& asked) {
     const PlotFenceCatalog::Style* style = PlotFenceCatalog::def(asked.item_id);
     if (!style) return "estilo de cerca desconocido";
-    const Id now = plot->record.fence_style ? plot->record.fence_style : PlotFenceCatalog::STYLE_DEFAULT;
+    const Id now = plot.record.fence_style ? plot.record.fence_style : PlotFenceCatalog::STYLE_DEFAULT;
     if (style->id == now) return "ya tenés esta cerca";
-    if (visitor.account->gold < style->price) return "insufficient gold";
-    plot->record.fence_style = style->id;
-    return pay_for_plot(town, visitor, *plot, style->price, Say::fence_style_ok, &Property::fence_style);
+    if (Refused no = can_pay(*visitor.account, style->price)) return no;
+    plot.record.fence_style = style->id;
+    return pay_for_plot(town, visitor, plot, style->price, Say::fence_style_ok, &Property::fence_style);
 }
 
-Refused upgrade_facility(Town& town, Visitor& visitor, const SlotItem& asked) {
+Refused upgrade_facility(Town& town, Visitor& visitor, Plot& plot, const SlotItem& asked) {
     struct Facility {
         Id id;
         int32_t Property::*level;
@@ -131,17 +125,15 @@ Refused upgrade_facility(Town& town, Visitor& visitor, const SlotItem& asked) {
                                               {id("storage"), &Property::storage_level, &storage_upgrade_cost, &max_storage_level},
                                               {id("silo"), &Property::silo_level, &silo_upgrade_cost, &max_silo_level}};
     const Account& me = *visitor.account;
-    Plot* plot = town.active_plot(me, asked.slot_id);
-    if (!plot) return "not your plot";
     for (const Facility& facility : FACILITIES) {
         if (facility.id != asked.item_id) continue;
-        int32_t& level = plot->record.*facility.level;
+        int32_t& level = plot.record.*facility.level;
         const int cost = facility.cost(level + 1);
         if (cost <= 0 || level >= facility.highest(me.level)) return "nivel máximo por ahora";
-        if (me.gold < cost) return "insufficient gold";
+        if (Refused no = can_pay(me, cost)) return no;
         ++level;
         earn_xp(visitor, XP_UPGRADE);
-        return pay_for_plot(town, visitor, *plot, cost, Say::upgrade_ok, facility.level);
+        return pay_for_plot(town, visitor, plot, cost, Say::upgrade_ok, facility.level);
     }
     return "unknown facility";
 }
@@ -151,8 +143,8 @@ Refused upgrade_facility(Town& town, Visitor& visitor, const SlotItem& asked) {
 void add_land(Requests& requests) {
     requests.on(Ask::fetch_plot, &fetch_plot);
     requests.on(Ask::request_land, &request_land);
-    requests.on(Ask::rename_plot, &rename_plot);
-    requests.on(Ask::buy_plot_expansion, &buy_expansion);
-    requests.on(Ask::buy_plot_fence_style, &buy_fence);
-    requests.on(Ask::upgrade_facility, &upgrade_facility);
+    requests.on(Ask::rename_plot, &rename_plot, "no es tu parcela");
+    requests.on(Ask::buy_plot_expansion, &buy_expansion, "not your plot");
+    requests.on(Ask::buy_plot_fence_style, &buy_fence, "not your plot");
+    requests.on(Ask::upgrade_facility, &upgrade_facility, "not your plot");
 }

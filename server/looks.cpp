@@ -3,7 +3,7 @@
 #include "rules/clothes.h"
 #include "rules/crops.h"
 #include "server/profile.h"
-#include "server/requests.h"
+#include "server/checks.h"
 
 #include <algorithm>
 
@@ -30,7 +30,7 @@ Refused buy_gear(Town& town, Visitor& visitor, const OfGear& asked) {
     const auto* gear = ClothingCatalog::get_def(asked.gear_id);
     if (!gear) return "unknown item";
     if (owns(me, asked.gear_id)) return "already owned";
-    if (me.gold < gear->price) return "insufficient gold";
+    if (Refused no = can_pay(me, gear->price)) return no;
     me.gold -= gear->price;
     me.wardrobe.push_back(asked.gear_id);
     town.keep(me);
@@ -78,7 +78,7 @@ Refused set_appearance(Town& town, Visitor& visitor, const SetAppearance& asked)
     Account& me = *visitor.account;
     const Appearance look = AppearanceCatalog::sanitize(AppearanceCatalog::merge(me.appearance, asked.appearance.value));
     const int cost = AppearanceCatalog::change_cost(me.appearance, look);
-    if (me.gold < cost) return "insufficient gold";
+    if (Refused no = can_pay(me, cost)) return no;
     me.gold -= cost;
     me.appearance = look;
     town.keep(me);

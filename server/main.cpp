@@ -1,6 +1,7 @@
 // The local game server: ./serve --help tells its options.
 #include "base/files.h"
 #include "server/arguments.h"
+#include "server/beginnings.h"
 #include "server/network.h"
 
 #include <cstdio>
@@ -16,7 +17,8 @@ constexpr const char* HELP = R"(The game server of Tillbrook.
   --farms N      N plots are lived-in farms
   --players N    N simulated players walk, work and chat
   --settled      new accounts start on a plot with soil, tools and wheat seeds
-  --web DIR      the browser's build, served at /
+  --with LIST    what they have besides, such as gold=500,land:
+%s  --web DIR      the browser's build, served at /
 )";
 
 struct Settings {
@@ -48,13 +50,15 @@ std::string read_arguments(int count, char** arguments, Settings& to) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count == 2 && !std::strcmp(arguments[1], "--help")) return std::fputs(HELP, stdout) < 0;
+    if (count == 2 && !std::strcmp(arguments[1], "--help")) return std::printf(HELP, beginnings_help().c_str()) < 0;
     Settings settings;
     std::string error = read_arguments(count, arguments, settings);
     if (!error.empty()) {
-        std::fprintf(stderr, "%s\n%s", error.c_str(), HELP);
+        std::fprintf(stderr, "%s\n", error.c_str());
+        std::fprintf(stderr, HELP, beginnings_help().c_str());
         return 2;
     }
+    settings.town.only_here = only_this_computer(settings.network.host);
     if (auto server = GameServer::open(settings.town, error)) error = serve(*server, settings.network);
     if (!error.empty()) std::fprintf(stderr, "The server cannot run: %s\n", error.c_str());
     return error.empty() ? 0 : 1;

@@ -13,5 +13,6 @@ struct NetworkOptions {
     std::string web_folder;  // with the browser's build; "" or missing: not served
 };
 
+bool only_this_computer(const std::string& host);  // reaches a server that listens there
 // Runs until the process is asked to end. "" then, else why it could not begin.
 std::string serve(GameServer& server, const NetworkOptions& options);

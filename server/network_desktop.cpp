@@ -349,3 +349,9 @@ void Network::accept_next() {
 }  // namespace
 
 std::string serve(GameServer& server, const NetworkOptions& options) { return Network(server, options).run(); }
+
+bool only_this_computer(const std::string& host) {
+    Error error;
+    const auto address = asio::ip::make_address(host, error);
+    return !error && address.is_loopback();
+}

@@ -103,7 +103,7 @@ AnswerPatch profile(Town& town, const Visitor& visitor) {
     std::vector<Patch<Property>> properties;
     for (const Plot& plot : town.plots) properties.push_back(plot.owned_by(me) ? whole_plot(plot) : plot_from_afar(plot));
     news.set(&Answer::properties, std::move(properties));
-    news.set(&Answer::vehicles, {});
+    news.set(&Answer::vehicles, me.vehicles);
     news.set(&Answer::vehicle_spawn, {});
     news.set(&Answer::deliveries, {});
 

@@ -5,17 +5,9 @@
 const Requests& all_requests() {
     static const Requests requests = [] {
         Requests r;
-        add_sign_in(r);
-        add_looks(r);
-        add_presence(r);
-        add_social(r);
-        add_land(r);
-        add_farming(r);
-        add_building(r);
-        add_yard(r);
-        add_goods(r);
-        add_achievements(r);
-        add_telemetry(r);
+#define TB_ADD(add) add(r);
+        TB_REQUEST_FAMILIES(TB_ADD)
+#undef TB_ADD
         return r;
     }();
     return requests;
@@ -29,5 +21,5 @@ void Requests::answer(Town& town, Visitor& visitor, std::string_view text) const
     else if (found == _answerers.end()) refused = "unknown op: " + std::string(text_start(clean_utf8(op), 40));
     else if (found->second.signed_in && !visitor.account) refused = "not authenticated";
     else refused = found->second.run(town, visitor, text);
-    if (!refused.empty()) visitor.say(Say::error, Refusal{refused});
+    if (refused) visitor.say(Say::error, Refusal{refused.text});
 }

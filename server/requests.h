@@ -10,15 +10,31 @@
 #include <unordered_map>
 
 // Why a request was refused; "" when it was not.
-using Refused = std::string;
+struct Refused {
+    Refused(const char* why = "") : text(why) {}
+    Refused(std::string why) : text(std::move(why)) {}
+    explicit operator bool() const { return !text.empty(); }
+    std::string text;
+};
 
 class Requests {
 public:
     // For whoever is signed in.
-    template <class Record> void on(const Op<Record>& op, Refused (*answer)(Town&, Visitor&, const Record&)) { add(op, answer, true); }
+    template <class Record> void on(const Op<Record>& op, Refused (*answer)(Town&, Visitor&, const Record&)) {
+        add<Record>(op, answer, true);
+    }
+    // For the owner of the plot that is asked about; all others get the sentence.
+    template <class Record>
+    void on(const Op<Record>& op, Refused (*answer)(Town&, Visitor&, Plot&, const Record&), const char* others = "not your active plot") {
+        const auto of_owner = [answer, others](Town& town, Visitor& visitor, const Record& asked) -> Refused {
+            Plot* plot = town.active_plot(*visitor.account, asked.slot_id);
+            return plot ? answer(town, visitor, *plot, asked) : others;
+        };
+        add<Record>(op, of_owner, true);
+    }
     // For anybody who has a line.
     template <class Record> void on_anyone(const Op<Record>& op, Refused (*answer)(Town&, Visitor&, const Record&)) {
-        add(op, answer, false);
+        add<Record>(op, answer, false);
     }
 
     void answer(Town& town, Visitor& visitor, std::string_view text) const;
@@ -28,7 +44,7 @@ private:
         std::function<Refused(Town&, Visitor&, std::string_view text)> run;
         bool signed_in;
     };
-    template <class Record> void add(const Op<Record>& op, Refused (*answer)(Town&, Visitor&, const Record&), bool signed_in) {
+    template <class Record, class Answer> void add(const Op<Record>& op, Answer answer, bool signed_in) {
         _answerers[Id(op).hash] = {[answer](Town& town, Visitor& visitor, std::string_view text) -> Refused {
                                        Record asked;
                                        if (!read_json(text, asked)) return "invalid json";
@@ -38,17 +54,23 @@ private:
     }
     std::unordered_map<uint32_t, Answerer> _answerers;
 };
-
-// The families of requests, each in a source of its own.
-void add_sign_in(Requests&);
-void add_looks(Requests&);
-void add_presence(Requests&);
-void add_social(Requests&);
-void add_land(Requests&);
-void add_farming(Requests&);
-void add_building(Requests&);
-void add_yard(Requests&);
-void add_goods(Requests&);
-void add_achievements(Requests&);
-void add_telemetry(Requests&);
 const Requests& all_requests();
+
+// The families of requests. Each stands in a source of its own, which defines its function and is listed here.
+// clang-format off
+#define TB_REQUEST_FAMILIES(FAMILY) \
+    FAMILY(add_achievements) \
+    FAMILY(add_building) \
+    FAMILY(add_farming) \
+    FAMILY(add_goods) \
+    FAMILY(add_land) \
+    FAMILY(add_looks) \
+    FAMILY(add_presence) \
+    FAMILY(add_sign_in) \
+    FAMILY(add_social) \
+    FAMILY(add_telemetry) \
+    FAMILY(add_yard)
+// clang-format on
+#define TB_DECLARE(add) void add(Requests& requests);
+TB_REQUEST_FAMILIES(TB_DECLARE)
+#undef TB_DECLARE

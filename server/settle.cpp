@@ -4,6 +4,7 @@
 #include "rules/plot_grid.h"
 #include "rules/trees.h"
 #include "server/bag.h"
+#include "server/beginnings.h"
 
 #include <algorithm>
 #include <numeric>
@@ -24,28 +25,7 @@ void add_tree(Property& plot, Id kind, int x, int y, int64_t now) {
 }
 
 void settle_down(Town& town, Account& account) {
-    for (int slot : slots_by_distance()) {
-        Plot& plot = town.plots[slot];
-        if (plot.record.state != SlotState::vacant) continue;
-        plot.record.state = SlotState::owned_active;
-        plot.record.owner_id = account.user_id;
-        for (const Cell cell : PlotExpansion::starter_cells())
-            plot.record.tiles.push_back({.cell_x = cell.cell_x, .cell_y = cell.cell_y, .tile_id = PBC::TILE_SOIL});
-        // Something to pick and something to fell, on the first ground that one would buy.
-        plot.record.expansion_packs.push_back(PlotExpansion::PACKS[0].id);
-        add_tree(plot.record, id("fruit_apple"), 10, 24, town.now_s());
-        add_tree(plot.record, TreeCatalog::KIND_LUMBER, 16, 24, town.now_s());
-        add_tree(plot.record, TreeCatalog::KIND_LUMBER, 16, 25, town.now_s());
-        town.keep(plot);
-
-        const Vec3 gate = on_plot(slot, 0, GATE_Z);
-        account.placed = true;
-        account.x = gate.x;
-        account.y = gate.y;
-        account.z = gate.z;
-        account.rot_y = PI;  // looking at the beds
-        break;
-    }
+    settle_on_plot(town, account);
     give(account, id("seed_wheat"), SETTLED_SEEDS);
     for (const Id tool : {id("tool_axe"), id("tool_hammer"), id("tool_pickaxe")}) give(account, tool, 1);
     give(account, id("seed_tree"), 3);
@@ -82,8 +62,35 @@ void block_water(Town& town) {
     }
 }
 
+Plot* settle_on_plot(Town& town, Account& account) {
+    for (int slot : slots_by_distance()) {
+        Plot& plot = town.plots[slot];
+        if (plot.record.state != SlotState::vacant) continue;
+        plot.record.state = SlotState::owned_active;
+        plot.record.owner_id = account.user_id;
+        for (const Cell cell : PlotExpansion::starter_cells())
+            plot.record.tiles.push_back({.cell_x = cell.cell_x, .cell_y = cell.cell_y, .tile_id = PBC::TILE_SOIL});
+        // Something to pick and something to fell, on the first ground that one would buy.
+        plot.record.expansion_packs.push_back(PlotExpansion::PACKS[0].id);
+        add_tree(plot.record, id("fruit_apple"), 10, 24, town.now_s());
+        add_tree(plot.record, TreeCatalog::KIND_LUMBER, 16, 24, town.now_s());
+        add_tree(plot.record, TreeCatalog::KIND_LUMBER, 16, 25, town.now_s());
+        town.keep(plot);
+
+        const Vec3 gate = on_plot(slot, 0, GATE_Z);
+        account.placed = true;
+        account.x = gate.x;
+        account.y = gate.y;
+        account.z = gate.z;
+        account.rot_y = PI;  // looking at the beds
+        return &plot;
+    }
+    return nullptr;
+}
+
 void welcome_newcomer(Town& town, Account& account) {
     account.gold = FIRST_GOLD;
     if (town.options.settled) settle_down(town, account);
+    begin_with(town, account);
     town.keep(account);
 }

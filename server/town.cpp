@@ -59,6 +59,7 @@ bool Town::load() {
         record.last_user_id = std::max<int64_t>(record.last_user_id, std::atoll(key.c_str()));
         auto account = std::make_unique<Account>();
         if (!read_kept("account", key, text, *account) || account->user_id <= 0) return;
+        if (account->admin_at_home) account->is_admin = options.only_here;
         _by_name[name_key(account->username)] = account->user_id;
         if (!account->email.empty()) _by_email[name_key(account->email)] = account->user_id;
         accounts[account->user_id] = std::move(account);

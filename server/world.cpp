@@ -1,5 +1,6 @@
 #include "server/world.h"
 
+#include "server/beginnings.h"
 #include "server/presence.h"
 #include "server/profile.h"
 #include "server/requests.h"
@@ -7,6 +8,7 @@
 #include <algorithm>
 
 std::unique_ptr<GameServer> GameServer::open(const ServerOptions& options, std::string& error) {
+    if (error = trouble_with(options.with); !error.empty()) return nullptr;
     auto store = Store::open(options.folder, error);
     if (!store) return nullptr;
     auto town = std::make_unique<Town>(options, std::move(store));

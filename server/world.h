@@ -11,11 +11,13 @@
 #include <string_view>
 
 struct ServerOptions {
-    std::string folder;    // of the town's file; "" keeps the town in memory only
-    int64_t seed = 1;      // of a new town: its weather, its farms, its people
-    int farms = 0;         // so many plots are lived-in farms
-    int players = 0;       // so many simulated players walk, work and chat
-    bool settled = false;  // a new account starts on a plot of its own, with soil, tools and wheat seeds
+    std::string folder;     // of the town's file; "" keeps the town in memory only
+    int64_t seed = 1;       // of a new town: its weather, its farms, its people
+    int farms = 0;          // so many plots are lived-in farms
+    int players = 0;        // so many simulated players walk, work and chat
+    bool settled = false;   // a new account starts on a plot of its own, with soil, tools and wheat seeds
+    std::string with;       // what it has besides, as ./serve --help tells: "gold=500,land"
+    bool only_here = true;  // no other computer reaches the server
 };
 
 // Where one client hears the server. The texts are shared by all who hear the same.

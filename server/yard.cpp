@@ -7,9 +7,9 @@
 #include "rules/progression.h"
 #include "rules/truck_cargo.h"
 #include "server/bag.h"
+#include "server/checks.h"
 #include "server/deeds.h"
 #include "server/profile.h"
-#include "server/requests.h"
 
 #include <algorithm>
 
@@ -24,43 +24,39 @@ constexpr Meat MEATS[] = {{id("animal_cow"), id("product_beef")},
                           {id("animal_sheep"), id("product_lamb")}};
 constexpr int64_t MEAT_QTY = 3;
 
-Refused collect_animal(Town& town, Visitor& visitor, const AtCell& asked) {
+Refused collect_animal(Town& town, Visitor& visitor, Plot& plot, const AtCell& asked) {
     Account& me = *visitor.account;
-    Plot* plot = town.active_plot(me, asked.slot_id);
-    if (!plot) return "not your active plot";
     // Of several on one cell the one that has waited longest.
     Animal* animal = nullptr;
-    for (Animal& there : plot->record.animals)
+    for (Animal& there : plot.record.animals)
         if (there.cell_x == asked.cell_x && there.cell_y == asked.cell_y && (!animal || there.last_collect_at < animal->last_collect_at))
             animal = &there;
     const AnimalCatalog::AnimalDef* def = animal ? AnimalCatalog::def(animal->animal_id) : nullptr;
     if (!def) return "no animal here";
-    const Building* pen = PlotQueries::pen_at_cell(plot->record, asked.cell_x, asked.cell_y);
+    const Building* pen = PlotQueries::pen_at_cell(plot.record, asked.cell_x, asked.cell_y);
     if (pen && pen->durability <= 0) return "corral dañado — repara con martillo";
     const int64_t wait = animal->last_collect_at + def->cooldown_sec - town.now_s();
     if (wait > 0) return "espera " + std::to_string(wait) + "s";
-    if (room_in_bag(me) < def->yield_qty) return "inventario lleno";
+    if (Refused no = can_carry(me, def->yield_qty)) return no;
     give(me, def->product, def->yield_qty);
     earn_xp(visitor, ProgressionCatalog::XP_COLLECT);
     animal->last_collect_at = town.now_s();
-    answer_change(town, visitor, *plot, Say::animal_collect_ok, &Property::animals);
+    answer_change(town, visitor, plot, Say::animal_collect_ok, &Property::animals);
     count_deed(town, visitor, "animal_collect", def->yield_qty);
     return "";
 }
 
-Refused remove_animal(Town& town, Visitor& visitor, const AtCell& asked) {
+Refused remove_animal(Town& town, Visitor& visitor, Plot& plot, const AtCell& asked) {
     Account& me = *visitor.account;
-    Plot* plot = town.active_plot(me, asked.slot_id);
-    if (!plot) return "not your active plot";
-    auto& animals = plot->record.animals;
+    auto& animals = plot.record.animals;
     const auto found = std::find_if(animals.rbegin(), animals.rend(),
                                     [&](const Animal& a) { return a.cell_x == asked.cell_x && a.cell_y == asked.cell_y; });
     if (found == animals.rend()) return "no animal here";
-    if (room_in_bag(me) < MEAT_QTY) return "inventario lleno";
+    if (Refused no = can_carry(me, MEAT_QTY)) return no;
     for (const Meat& meat : MEATS)
         if (meat.animal == found->animal_id) give(me, meat.product, MEAT_QTY);
     animals.erase(std::next(found).base());
-    answer_change(town, visitor, *plot, Say::animal_remove_ok, &Property::animals);
+    answer_change(town, visitor, plot, Say::animal_remove_ok, &Property::animals);
     return "";
 }
 
@@ -96,40 +92,36 @@ Refused answer_storage(Town& town, Visitor& visitor, Plot& plot, const Op<Answer
     return "";
 }
 
-Refused deposit(Town& town, Visitor& visitor, const StorageMove& asked) {
+Refused deposit(Town& town, Visitor& visitor, Plot& plot, const StorageMove& asked) {
     Account& me = *visitor.account;
-    Plot* plot = town.active_plot(me, asked.slot_id);
-    if (!plot) return "not your active plot";
     const auto items = TruckCargo::loadable_items();
     if (std::find(items.begin(), items.end(), asked.item_id) == items.end()) return "item not storable";
     if (asked.qty <= 0) return "qty required";
-    const Storage storage(plot->record, asked.item_id);
+    const Storage storage(plot.record, asked.item_id);
     if (!storage.built) return storage.silo ? "construye un silo primero" : "construye un almacén primero";
     if (asked.qty > storage.capacity - *storage.used) return storage.silo ? "silo lleno" : "almacén lleno";
     if (!take_away(me, asked.item_id, asked.qty)) return "no tienes ese item";
-    auto& stored = plot->record.stored;
+    auto& stored = plot.record.stored;
     auto line = std::find_if(stored.begin(), stored.end(), [&](const ItemLine& l) { return l.item_id == asked.item_id; });
     if (line == stored.end()) line = stored.insert(stored.end(), {asked.item_id, 0});
     line->qty += asked.qty;
     *storage.used += static_cast<int32_t>(asked.qty);
-    return answer_storage(town, visitor, *plot, Say::deposit_ok, asked);
+    return answer_storage(town, visitor, plot, Say::deposit_ok, asked);
 }
 
-Refused withdraw(Town& town, Visitor& visitor, const StorageMove& asked) {
+Refused withdraw(Town& town, Visitor& visitor, Plot& plot, const StorageMove& asked) {
     Account& me = *visitor.account;
-    Plot* plot = town.active_plot(me, asked.slot_id);
-    if (!plot) return "not your active plot";
     if (asked.qty <= 0) return "qty required";
-    auto& stored = plot->record.stored;
+    auto& stored = plot.record.stored;
     if (item_qty(stored, asked.item_id) < asked.qty) return "no hay ese item guardado";
-    if (room_in_bag(me) < asked.qty) return "inventario lleno";
-    const Storage storage(plot->record, asked.item_id);
+    if (Refused no = can_carry(me, asked.qty)) return no;
+    const Storage storage(plot.record, asked.item_id);
     for (ItemLine& line : stored)
         if (line.item_id == asked.item_id) line.qty -= asked.qty;
     std::erase_if(stored, [](const ItemLine& line) { return line.qty <= 0; });
     *storage.used -= static_cast<int32_t>(asked.qty);
     give(me, asked.item_id, asked.qty);
-    return answer_storage(town, visitor, *plot, Say::withdraw_ok, asked);
+    return answer_storage(town, visitor, plot, Say::withdraw_ok, asked);
 }
 
 }  // namespace

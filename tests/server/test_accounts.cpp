@@ -1,6 +1,7 @@
 #include "tests/server/town.h"
 
 #include "base/files.h"
+#include "rules/plot_expansion.h"
 #include "server/store.h"
 
 #include <filesystem>
@@ -128,4 +129,26 @@ TEST(Accounts, OutliveADamagedRecordOfTheTown) {
         EXPECT_EQ(ana.ask(R"({"op":"login","username":"Ana","password":"wheat and corn"})", "welcome")["username"].text(), "Ana");
     }
     remove_folder(folder);
+}
+
+TEST(Accounts, BeginWithWhatTheTownGives) {
+    std::string error;
+    EXPECT_FALSE(GameServer::open({.with = "gold=500,castle"}, error));
+    EXPECT_FALSE(GameServer::open({.with = "gold=lots"}, error));
+    EXPECT_FALSE(GameServer::open({.with = "land=3"}, error));
+    auto server = open_town({.with = "gold=750,land,things,machines,admin"});
+    Guest ana(*server);
+    const Json me = ana.join("Ana");
+    EXPECT_EQ(me["gold"].whole(), 750);
+    EXPECT_EQ(own_plot(me)["expansion_packs"].size(), PlotExpansion::PACKS.size());
+    for (const char* thing : {"seed_wheat", "building_windmill_l1", "animal_hen", "product_milk", "tile_soil", "tool_axe"})
+        EXPECT_EQ(qty_of(me["inventory"], thing), 20) << thing;
+    EXPECT_EQ(qty_of(me["inventory"], "implement_planter"), 1);
+    EXPECT_EQ(me["vehicles"].size(), 3u);
+    EXPECT_TRUE(me["is_admin"].flag());
+    EXPECT_EQ(ana.ask(R"({"op":"action_sow","slot_id":)" + std::to_string(own_plot(me)["slot_id"].whole()) +
+                          R"(,"cell_x":11,"cell_y":24,"seed_type":"seed_wheat"})",
+                      "sow_ok")["op"]
+                  .text(),
+              "sow_ok");
 }

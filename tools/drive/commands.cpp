@@ -15,7 +15,8 @@
 //   costs "on the way"             prints what the frames since the last costs took; run with --draw
 //   expect gold == 95              compares a value (== != >= <= > < has); lists have .count and numbers
 //   line cut 10 | line slow 200    no line for 10 s; 200 ms each way
-//   server restart | kill | time +3600 | say {"op": "announce"} | farms 24    the last: so many are lived in from now on
+//   server restart | kill | time +3600 | say {"op": "announce"} | farms 24 | with gold=9000,land
+//                                  the last two: so many are lived in, new accounts begin with that, from now on
 //   second ana2 | first            the next commands go to a second client, or back to the first
 //   language en | speed 8
 //   nonsense 60 7                  presses whatever there is for 60 s, always the same for the same seed

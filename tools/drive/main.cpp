@@ -16,7 +16,7 @@ constexpr const char* HELP = R"(./drive SCRIPT [options]
   --size 1280x720            of the pictures
   --out FOLDER               where pictures go (out)
   --server ADDRESS           play there, not in a fresh town of this run's own
-  --server-options "..."     of that town: --farms N --players N --seed N --bare
+  --server-options "..."     of that town: --farms N --players N --seed N --bare --with LIST
   --draw                     draw every frame, for measuring
   --verbose                  show the game's own log
 )";
