@@ -16,10 +16,10 @@ struct Quadrant {
 };
 
 constexpr std::array<Quadrant, 4> QUADRANTS{{
-    {1.0f, 1.0f, "map.quadrant.ne", "NE — Noreste (+X, +Z)", {0.45f, 0.75f, 0.55f}},
-    {-1.0f, 1.0f, "map.quadrant.no", "NO — Noroeste (-X, +Z)", {0.55f, 0.65f, 0.85f}},
-    {1.0f, -1.0f, "map.quadrant.se", "SE — Sureste (+X, -Z)", {0.85f, 0.72f, 0.45f}},
-    {-1.0f, -1.0f, "map.quadrant.so", "SO — Suroeste (-X, -Z)", {0.75f, 0.55f, 0.75f}},
+    {1.0f, 1.0f, "map.quadrant.no", "NO — Noroeste (+X, +Z)", {0.45f, 0.75f, 0.55f}},
+    {-1.0f, 1.0f, "map.quadrant.ne", "NE — Noreste (-X, +Z)", {0.55f, 0.65f, 0.85f}},
+    {1.0f, -1.0f, "map.quadrant.so", "SO — Suroeste (+X, -Z)", {0.85f, 0.72f, 0.45f}},
+    {-1.0f, -1.0f, "map.quadrant.se", "SE — Sureste (-X, -Z)", {0.75f, 0.55f, 0.75f}},
 }};
 
 const Quadrant& quadrant(int gx, int gy) {
@@ -51,6 +51,8 @@ RiverSpot nearest_on_river(Vec2 p) {
 }
 
 }  // namespace
+
+float compass_deg(const Vec3& way) { return degrees(std::atan2(-way.x, way.z)); }
 
 int quadrant_index(int gx, int gy) { return gx / QUADRANT_SIZE + 2 * (gy / QUADRANT_SIZE); }
 

@@ -49,6 +49,9 @@ Vec3 slot_to_world(int gx, int gy);
 // The slot whose square, `margin` wider on every side, holds the point; NO_SLOT in streets and town.
 int slot_at_world(const Vec3& pos, float margin = 0.35f);
 
+// Where one looks or goes, in degrees from north: +z is north, -x is east, and turning right makes it grow.
+float compass_deg(const Vec3& way);
+
 int quadrant_index(int gx, int gy);
 Text quadrant_name(int gx, int gy);
 Vec3 quadrant_tint(int gx, int gy);

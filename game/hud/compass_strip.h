@@ -1,5 +1,5 @@
 // CompassStrip: a tape of compass points that slides past a mark as one turns, and the place one stands at.
-// +z is north and +x is east, as on the map. It is told where one looks and draws that, nothing else.
+// +z is north and +x is west, as on the map. It is told where one looks and draws that, nothing else.
 #pragma once
 
 #include "engine/gui/control.h"

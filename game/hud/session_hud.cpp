@@ -15,6 +15,7 @@
 #include "game/player/local_player.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_window.h"
+#include "rules/map.h"
 
 constexpr float PING_EVERY_S = 5, EDGE = 10, TOP = 6, SLOW_MS = 15;
 
@@ -109,7 +110,7 @@ void SessionHUD::turn_compass() {
     if (!player) return;
     const Vec3 way = player->is_driving() ? player->ahead() : player->camera().forward();
     if (way.x * way.x + way.z * way.z < 0.0001f) return;  // straight down
-    _world->compass().set_state(degrees(std::atan2(way.x, way.z)), {player->position().x, player->position().z});
+    _world->compass().set_state(MC::compass_deg(way), {player->position().x, player->position().z});
 }
 
 // --- tasks ---

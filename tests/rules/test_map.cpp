@@ -24,6 +24,22 @@ TEST(Map, slotsLieInFourQuadrantsAroundTheTown) {
     EXPECT_EQ(MC::slot_at_world({360.75f, 0, 322}, 2.5f), -1);
 }
 
+// One stands in the town and turns to a farm: the compass and the name of its quarter agree, and right of north is east.
+TEST(Map, quartersAreCalledAsTheCompassSays) {
+    const struct {
+        int slot;
+        float compass_deg;
+        const char* quarter;
+    } cases[] = {{0, -45, "NO"}, {5, 45, "NE"}, {50, -135, "SO"}, {55, 135, "SE"}};
+    for (const auto& c : cases) {
+        const MC::GridPos grid = MC::id_to_grid(c.slot);
+        EXPECT_FLOAT_EQ(MC::compass_deg(MC::slot_to_world(grid.gx, grid.gy)), c.compass_deg) << c.slot;
+        EXPECT_TRUE(MC::quadrant_name(grid.gx, grid.gy).str().starts_with(c.quarter)) << c.slot;
+    }
+    const Vec3 north{0, 0, 1}, right_of_it = glm::cross(north, Vec3(0, 1, 0));
+    EXPECT_FLOAT_EQ(MC::compass_deg(right_of_it), 90);
+}
+
 TEST(Map, waterIsFoundWhereOneWouldWade) {
     using MC::WaterKind;
     const struct {

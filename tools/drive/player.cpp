@@ -10,6 +10,7 @@
 #include "game/player/orbit_camera.h"
 #include "game/plots/farm_plots.h"
 #include "game/ui_kit/display_settings.h"
+#include "rules/map.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -61,11 +62,6 @@ void collect_signs(const Camera3D& camera, Vec2 picture, const Node& node, Json&
         }
         collect_signs(camera, picture, *child, signs);
     }
-}
-
-float heading(const Camera3D& camera) {
-    const Vec3 way = camera.forward();
-    return std::atan2(way.x, way.z);
 }
 
 }  // namespace
@@ -296,8 +292,7 @@ bool DrivenPlayer::walk_toward(Vec2 to, float& stuck_s, float delta_s) {
     } else {
         stuck_s += delta_s;
     }
-    // Turning right lowers the heading, since +x lies on the left of whoever looks along +z.
-    const float off = degrees(angle_difference(heading(*camera), std::atan2(way.x, way.y)));
-    if (std::fabs(off) > 0.5f) turn(Vec2(-off * (distance < 1.5f ? 1 : 0.5f), 0));
+    const float off = std::remainder(MC::compass_deg({way.x, 0, way.y}) - MC::compass_deg(camera->forward()), 360.0f);
+    if (std::fabs(off) > 0.5f) turn(Vec2(off * (distance < 1.5f ? 1 : 0.5f), 0));
     return false;
 }

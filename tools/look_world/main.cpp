@@ -33,8 +33,8 @@ struct View {
 const View VIEWS[] = {
     {"newcomer", {1.2f, 8.4f, 22}, {0, 7.4f, 8}},          // as the camera stands behind a player in the square
     {"square", {10, 9, 27}, {-2, 8.5f, -20}},
-    {"east", {-30, 10, 11}, {40, 9, 12}},
-    {"south", {4, 9, -18}, {0, 8, 30}},
+    {"west", {-30, 10, 11}, {40, 9, 12}},
+    {"north", {4, 9, -18}, {0, 8, 30}},
     {"street", {-26, 8, 62}, {-20, 8, 0}},
     {"farm", {322, 9, 366}, {322, 7, 322}},
     {"farm_to_town", {300, 10, 290}, {0, 8, 0}},

@@ -11,9 +11,9 @@ PLAN = Path(__file__).resolve().parents[2] / 'world/streets.json'
 @model('assets/models/town/pavements', 3000)
 def pavements(m):
     """A step of 0.12 m above the street, in stones of about 3 m."""
-    for west, north, east, south in json.loads(PLAN.read_text())['pavements']:
-        long, across = max(east - west, south - north), min(east - west, south - north)
-        middle, turn = ((west + east) / 2, -(north + south) / 2), 0 if east - west > south - north else 90
+    for x0, z0, x1, z1 in json.loads(PLAN.read_text())['pavements']:
+        long, across = max(x1 - x0, z1 - z0), min(x1 - x0, z1 - z0)
+        middle, turn = ((x0 + x1) / 2, -(z0 + z1) / 2), 0 if x1 - x0 > z1 - z0 else 90
         with m.at(*middle, turn=turn):
             count = 1 if m.far else max(1, round(long / 3))
             for i in range(count):

@@ -48,8 +48,8 @@ class Town:
     def free(self, x, z, room):
         for way in self.ways:
             if 'rect' in way:
-                west, north, east, south = way['rect']
-                if west - 3 < x < east + 3 and north - 3 < z < south + 3:
+                x0, z0, x1, z1 = way['rect']
+                if x0 - 3 < x < x1 + 3 and z0 - 3 < z < z1 + 3:
                     return False
             elif any(distance(x, z, a, b) < way['width'] / 2 + 4 for a, b in zip(way['points'], way['points'][1:])):
                 return False
