@@ -145,15 +145,7 @@ bool read_tree(Reader& r, sj::value value, Json& out, int depth) {
 
 bool read_list(Reader& r, sj::value value, const ValueType& type, void* to, int depth) {
     sj::array array;
-    const auto code = value.get_array().get(array);
-    if (code) {
-        bool is_null = false;
-        if (code == simdjson::INCORRECT_TYPE && !value.is_null().get(is_null) && is_null) {
-            type.list->clear(to);
-            return true;
-        }
-        return !r.failed(code) && false;
-    }
+    if (r.failed(value.get_array().get(array))) return false;
     type.list->clear(to);
     size_t count = 0;
     for (auto item : array) {
@@ -285,6 +277,10 @@ bool read_value(Reader& r, sj::value value, const ValueType& type, void* to, int
     case FieldKind::list: return read_list(r, value, type, to, depth);
     case FieldKind::dictionary: return read_dictionary(r, value, type, to, depth);
     case FieldKind::maybe:
+        if (bool is_null = false; !value.is_null().get(is_null) && is_null) {
+            type.list->clear(to);
+            return true;
+        }
         if (read_value(r, value, *type.element, type.list->add(to), depth)) return true;
         type.list->clear(to);
         return false;
@@ -563,7 +559,7 @@ void take_value(const Json& json, const ValueType& type, void* to, bool& taken) 
         take_record(json, type.record(), to, type.seen_offset ? static_cast<FieldSet*>(inside(to, type.seen_offset)) : nullptr);
         return;
     case FieldKind::list:
-        if (!json.is_list() && !json.is_null()) break;
+        if (!json.is_list()) break;
         type.list->clear(to);
         for (const Json& item : json.items()) {
             bool ignored;
@@ -571,8 +567,8 @@ void take_value(const Json& json, const ValueType& type, void* to, bool& taken) 
         }
         return;
     case FieldKind::maybe:
-        take_value(json, *type.element, type.list->add(to), taken);
-        if (!taken) type.list->clear(to);
+        if (!json.is_null()) take_value(json, *type.element, type.list->add(to), taken);
+        if (!taken || json.is_null()) type.list->clear(to);
         return;
     case FieldKind::dictionary:
         if (!json.is_object()) break;

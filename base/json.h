@@ -1,6 +1,6 @@
 // JSON as it comes and goes: straight into records (base/fields.h), or as a small tree for what is free-form.
 // Whatever arrives is hostile: depth, counts and lengths are bounded, and a member of the wrong kind counts
-// as absent (null for a list as an empty one).
+// as absent. So does null, but for an optional: there it says that there is none.
 #pragma once
 
 #include "base/fields.h"

@@ -124,7 +124,7 @@ struct Property {
     std::vector<ItemLine> stored;  // warehouse and silo together
     int32_t silo_used = 0, storage_used = 0;
     int32_t barn_level = 1, storage_level = 1, silo_level = 1;
-    int32_t silo_capacity = 0, storage_capacity = 0;
+    std::optional<int32_t> silo_capacity, storage_capacity;  // as the server states them; none: by level and buildings
     std::string cold_tier;
     Id fence_style;
     std::vector<Id> expansion_packs;

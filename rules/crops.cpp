@@ -2,11 +2,11 @@
 
 #include "rules/id_table.h"
 
+#include <algorithm>
+
 int64_t item_qty(std::span<const ItemLine> lines, Id item) {
-    int64_t qty = 0;
-    for (const ItemLine& line : lines)
-        if (line.item_id == item) qty += line.qty;
-    return qty;
+    const auto line = std::find_if(lines.begin(), lines.end(), [&](const ItemLine& l) { return l.item_id == item; });
+    return line == lines.end() ? 0 : line->qty;
 }
 
 namespace CropCatalog {

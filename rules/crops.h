@@ -7,7 +7,7 @@
 
 #include <span>
 
-// How many of an item a bag or a market holds.
+// How many of an item a bag or a market holds: one line each, and the first counts.
 int64_t item_qty(std::span<const ItemLine> lines, Id item);
 
 namespace CropCatalog {

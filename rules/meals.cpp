@@ -102,7 +102,7 @@ constexpr Hint RAW_HINTS[] = {
 constexpr IdTable HINT_BY_ITEM(RAW_HINTS, &Hint::item);
 constexpr float PLAIN_HINT = 18;
 
-constexpr int64_t KEPT_IN_TUTORIAL = 2;
+constexpr int64_t KEPT_IN_TUTORIAL = 2, MOST_AT_ONCE = 999999;
 
 template <class List> bool contains(const List& list, Id item) {
     return std::find(std::begin(list), std::end(list), item) != std::end(list);
@@ -137,13 +137,14 @@ float hunger_restore_hint(Id item) {
 }
 
 int64_t max_craftable(const MarketStock& stock, std::span<const Need> needs) {
-    int64_t most = -1;
+    int64_t most = MOST_AT_ONCE;
+    bool needs_any = false;
     for (const Need& need : needs) {
         if (need.qty <= 0) continue;
-        const int64_t covered = std::max<int64_t>(0, stock_qty(stock, need.item) / need.qty);
-        most = most < 0 ? covered : std::min(most, covered);
+        needs_any = true;
+        most = std::min(most, std::max<int64_t>(0, stock_qty(stock, need.item) / need.qty));
     }
-    return std::max<int64_t>(most, 0);
+    return needs_any ? most : 0;
 }
 
 std::vector<const Dish*> available_dishes(const MarketStock& stock) {

@@ -48,7 +48,7 @@ std::array<Cell, 10> starter_cells() {
 }
 
 bool is_pack_purchased(const Property& prop, Id pack_id) {
-    return std::find(prop.expansion_packs.begin(), prop.expansion_packs.end(), pack_id) != prop.expansion_packs.end();
+    return pack_id && std::find(prop.expansion_packs.begin(), prop.expansion_packs.end(), pack_id) != prop.expansion_packs.end();
 }
 
 const Pack* next_available_pack(const Property& prop) {

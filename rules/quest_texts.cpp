@@ -31,8 +31,9 @@ Text quest_text(const Quest& quest, const std::string& part, const std::string& 
     return Text::plain(server_text);
 }
 
+constexpr std::string_view ARROW = "→";
+
 std::string without_arrows(std::string text) {
-    constexpr std::string_view ARROW = "→";
     for (size_t at = 0; (at = text.find(ARROW, at)) != std::string::npos; ++at) text.replace(at, ARROW.size(), ">");
     return text;
 }
@@ -62,7 +63,11 @@ void add_line(std::string& text, const std::string& line) {
 
 Text localized_title(const Quest& quest) { return quest_text(quest, "title", quest.title, quest.title.starts_with("Habla")); }
 
-Text localized_hint(const Quest& quest) { return quest_text(quest, "hint", without_arrows(quest.hint), contains(quest.hint, "guía")); }
+Text localized_hint(const Quest& quest) {
+    const Text hint = quest_text(quest, "hint", quest.hint, contains(quest.hint, "guía"));
+    const std::string shown = hint.str();
+    return contains(shown, ARROW) ? Text::plain(without_arrows(shown)) : hint;
+}
 
 Text localized_npc_line(const Quest& quest) {
     const bool meets_guide = quest.trigger == "meet_npc" || contains(quest.npc_line, "guía");

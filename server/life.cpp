@@ -122,7 +122,7 @@ void add_world(const Town& town, AnswerPatch& news) {
     news.set(&Answer::world_phase, WorldTimeCatalog::phase_from_hour(hour));
     news.set(&Answer::world_event, town.record.world_event);
     news.set(&Answer::event_ends_at, static_cast<int64_t>(town.record.event_ends_at));
-    news.set(&Answer::restart_at, int64_t(0));
+    news.set(&Answer::restart_at, std::optional<int64_t>(0));
     news.set(&Answer::force_hour, int32_t(-1));
 }
 

@@ -45,8 +45,6 @@ Patch<Property> whole_plot(const Plot& plot) {
     Patch<Property> patch = Patch<Property>::whole(plot.record);
     patch.value.detail_loaded = true;
     // Both sides compute these from what stands there.
-    leave_out(patch, &Property::silo_capacity);
-    leave_out(patch, &Property::storage_capacity);
     leave_out(patch, &Property::cold_tier);
     leave_out(patch, &Property::crop_stage);
     return patch;

@@ -66,7 +66,6 @@ void Connection::start() {
 
 bool Connection::connect_to_server(const std::string& url) {
     if (!url.empty()) server_url = url;
-    _net.plots.cache().set_server(server_url);
     if (state != ConnectionState::disconnected) disconnect_from_server();
     state = ConnectionState::connecting;
     _connect_left = CONNECT_TIMEOUT_SEC;
@@ -182,7 +181,10 @@ bool Connection::resume_session(bool lobby_spectate) {
 }
 
 void Connection::come_back() {
-    if (state == ConnectionState::disconnected && !_reconnecting) resume_session(lobby_spectate_mode);
+    if (is_online() || is_connecting() || _reconnecting || session_token.empty()) return;
+    _reconnecting = true;
+    reconnect_counts_down(0);
+    resume_session(lobby_spectate_mode);
 }
 
 void Connection::ensure_lobby_spectate() {
@@ -280,12 +282,18 @@ void Connection::on_auth_ok(Patch<AuthOk>& news) {
     Stored::save_session({session_token, username, user_id});
 }
 
+// Revisions of plots are counted by one world only, and another may have begun behind the same address.
+void Connection::recognise_world(const AnswerPatch& news) {
+    news.take(&Answer::world_seed, _net.world.world_seed);
+    _net.plots.cache().set_world(server_url + " " + std::to_string(_net.world.world_seed));
+}
+
 void Connection::on_welcome(AnswerPatch& news) {
     _auth_timeout_left = 0;
     if (_reconnecting) _net.notices.success("ui.toast.reconnected");
     end_reconnect();
     lobby_spectate_mode = news.value.lobby_spectate;
-    news.take(&Answer::world_seed, _net.world.world_seed);
+    recognise_world(news);
     _net.apply_profile(news, true);
     state = ConnectionState::authenticated;
     _net.presence.reset();
@@ -300,8 +308,8 @@ void Connection::on_welcome(AnswerPatch& news) {
 }
 
 void Connection::on_sync(AnswerPatch& news) {
+    recognise_world(news);
     _net.apply_profile(news, false);
-    news.take(&Answer::world_seed, _net.world.world_seed);
     _net.notices.for_spoiled(news.value.msg);
     _net.telemetry.check_version(news);
     world_synced(news);
@@ -311,8 +319,13 @@ void Connection::on_error(const std::string& text) {
     const bool signing_in = _auth_timeout_left > 0;
     _auth_timeout_left = 0;
     _pending = {};
+    const bool expired_in_world = text == "session expired" && _net.scene() == Scene::world;
     if (text == "session expired") {
         end_reconnect();
+        if (expired_in_world) {
+            world_left();
+            _net.reset_profile();
+        }
         clear_session();
         // The line stays open, ready for the next sign-in.
         if (is_online()) state = ConnectionState::connected;
@@ -325,6 +338,7 @@ void Connection::on_error(const std::string& text) {
     _net.plots.forget_sprays();
     server_error(text);
     _net.notices.refusal(text);
+    if (expired_in_world) lobby_wanted();
 }
 
 void Connection::apply_server_stats(const AnswerPatch& news) {

@@ -52,7 +52,7 @@ public:
     void check_username(const std::string& user, const std::string& email = "");
     bool resume_session(bool lobby_spectate = false);  // false: no session is stored
     void ensure_lobby_spectate();
-    // Whoever does something in the world after the tries for a lost line have ended wants to be back.
+    // Whoever does something in the world after the tries for a lost line have ended wants to be back: they begin anew.
     void come_back();
     void discord_login(const std::string& token = "");
     void logout();
@@ -104,6 +104,7 @@ private:
     void reset_ping();
     void end_session();
     void on_auth_ok(Patch<AuthOk>& news);
+    void recognise_world(const AnswerPatch& news);
     void on_welcome(AnswerPatch& news);
     void on_sync(AnswerPatch& news);
     void on_error(const std::string& text);

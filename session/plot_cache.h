@@ -6,13 +6,14 @@
 #include "records/plot.h"
 
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 
 class PlotCache {
 public:
     ~PlotCache() { finish(); }
-    void set_server(const std::string& url);
+    void set_world(const std::string& name);  // revisions are counted by one world only
 
     static std::string get_cache_path(int slot_id);
     bool has_cache(int slot_id);             // a file is there, readable or not
@@ -24,7 +25,14 @@ public:
     void finish();                       // waits until all is on disk
 
 private:
-    std::string _server;
+    struct Writing {
+        JobPtr job;
+        int64_t revision;
+        std::shared_ptr<bool> written;  // for whoever has waited for the job
+    };
+    void settle(int slot_id);  // waits until the slot's file is as it will be
+
+    std::string _world;
     std::map<int, int64_t> _revisions;  // of the files, as far as known
-    std::map<int, JobPtr> _writing;
+    std::map<int, Writing> _writing;
 };

@@ -110,6 +110,8 @@ void PlotMirror::merge(Patch<Property>& incoming) {
     FieldSet seen = incoming.seen;
     const bool whole = incoming.has(&Property::detail_loaded) && news.detail_loaded;
     if (known && plot.record.detail_loaded && !news.detail_loaded) seen.remove(FIELD_OF(detail_loaded));
+    // The interior stays as old as it is, whatever revision a summary names.
+    if (known && plot.record.detail_loaded && !whole) seen.remove(FIELD_OF(revision));
 
     // A record with its interior says so of every list; one without leaves them as they are.
     const auto take = [&](RowMarks HeldPlot::*marks, auto list, bool emptied) {

@@ -24,7 +24,6 @@ FieldSet only(size_t field) {
 }  // namespace
 
 void Plots::start() {
-    _cache.set_server(_net.connection.server_url);
     _net.line.on(Say::property_update, [this](AnswerPatch& news) {
         if (news.value.property.seen.any()) merge(news.value.property);
         apply_tiles(news.value.tile_patches);

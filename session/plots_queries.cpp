@@ -138,11 +138,10 @@ PlotFacility Plots::get_plot_facility(int slot_id) const {
     }
     PlotFacility facility{.barn_level = property.barn_level, .storage_level = property.storage_level, .silo_level = property.silo_level};
     // What the server states counts before what the levels would give.
-    facility.silo_capacity = property.silo_capacity;
-    if (!facility.silo_capacity) facility.silo_capacity = ProgressionCatalog::silo_capacity(property.silo_level, silo_bonus);
-    facility.storage_capacity = property.storage_capacity;
-    if (!facility.storage_capacity)
-        facility.storage_capacity = ProgressionCatalog::warehouse_capacity(property.storage_level, storage_bonus);
+    facility.silo_capacity = property.silo_capacity ? *property.silo_capacity
+                                                    : ProgressionCatalog::silo_capacity(property.silo_level, silo_bonus);
+    facility.storage_capacity = property.storage_capacity ? *property.storage_capacity
+                                                          : ProgressionCatalog::warehouse_capacity(property.storage_level, storage_bonus);
     facility.cold_tier = property.cold_tier.empty() ? cold_tier_of(property.buildings) : property.cold_tier;
     if (held.stored_known) {
         for (const ItemLine& line : property.stored)

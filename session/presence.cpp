@@ -4,7 +4,7 @@
 
 namespace {
 constexpr double INTERVAL_S = 0.18;
-constexpr float MOVED_M = 0.05f, TURNED = 0.03f, DIVED = 0.08f, LEANED = 0.15f;
+constexpr float MOVED_M = 0.05f, SANK_M = 0.02f, TURNED = 0.03f, DIVED = 0.08f, LEANED = 0.15f;
 }  // namespace
 
 void PresenceSender::broadcast_action(const std::string& clip) {
@@ -55,7 +55,8 @@ bool PresenceSender::worth_sending(const PlayerPose& pose) const {
     if (pose.field_work != last.field_work || pose.hitch_id != last.hitch_id) return true;
     if (std::fabs(pose.dive_pitch - last.dive_pitch) >= DIVED || std::fabs(pose.strafe_lean - last.strafe_lean) >= LEANED) return true;
     const Vec3 way = pose.position - last.position;
-    return glm::dot(way, way) >= MOVED_M * MOVED_M || std::fabs(angle_difference(last.rot_y, pose.rot_y)) >= TURNED;
+    return glm::dot(way, way) >= MOVED_M * MOVED_M || std::fabs(way.y) >= SANK_M ||
+        std::fabs(angle_difference(last.rot_y, pose.rot_y)) >= TURNED;
 }
 
 void PresenceSender::send_presence(const PlayerPose& pose, int plot_slot_id) {

@@ -86,7 +86,7 @@ void World::apply_state(const AnswerPatch& news) {
     news.take(&Answer::world_phase, world_phase);
     news.take(&Answer::world_event, world_event);
     news.take(&Answer::event_ends_at, event_ends_at);
-    news.take(&Answer::restart_at, restart_at);
+    if (news.has(&Answer::restart_at)) restart_at = news.value.restart_at.value_or(0);
     news.take(&Answer::force_hour, force_hour);
     world_state_changed();
     const bool changed = world_event != event_before;
@@ -114,7 +114,7 @@ void World::on_announce(const Patch<Announcement>& news) {
         _net.notices.info("ui.toast.restart_cancelled");
         return world_state_changed();
     }
-    news.take(&Announcement::restart_at, restart_at);
+    if (news.has(&Announcement::restart_at)) restart_at = said.restart_at.value_or(0);
     const std::string text(trimmed(said.text));
     if (said.kind == "restart") {
         restart_announced(restart_at, false);

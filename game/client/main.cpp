@@ -31,8 +31,13 @@ int main() {
     // Software drawing gives large blocks back and takes them again in every frame; keeping them halves its time.
     mallopt(M_TRIM_THRESHOLD, 256 << 20);
 #endif
-    std::signal(SIGTERM, [](int) { g_asked_to_end = 1; });
-    std::signal(SIGINT, [](int) { g_asked_to_end = 1; });
+    for (const int asks : {
+             SIGTERM, SIGINT,
+#ifdef SIGHUP
+             SIGHUP,  // the terminal was closed
+#endif
+         })
+        std::signal(asks, [](int) { g_asked_to_end = 1; });
 
     ClientOptions options;
     const char* developer = std::getenv("TILLBROOK_DEVELOPER");  // set by ./play: the server of this computer

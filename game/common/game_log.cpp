@@ -12,7 +12,6 @@
 
 namespace {
 
-constexpr int LINES_BETWEEN_FLUSHES = 64;
 constexpr size_t STACK_CHARACTERS = 4096;
 constexpr size_t MOST_ERRORS_KEPT = 16;  // between two frames; only the first becomes a report anyway
 
@@ -52,9 +51,7 @@ void LogFile::write(const LogLine& line) {
     if (!_file) return;
     const std::string text = line.kind != LogKind::info ? "SCRIPT ERROR " + error_text(line) : std::string(line.text);
     std::fprintf(_file, "%s\n", text.c_str());
-    if (++_unflushed < LINES_BETWEEN_FLUSHES && line.kind == LogKind::info) return;
-    std::fflush(_file);
-    _unflushed = 0;
+    std::fflush(_file);  // the lines before a crash are the ones that matter
 }
 
 std::string GameLog::last_log_end() {

@@ -19,7 +19,6 @@ public:
 
 private:
     std::FILE* _file;
-    int _unflushed = 0;
 };
 
 class GameLog : public Node {

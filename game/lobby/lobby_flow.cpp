@@ -42,6 +42,7 @@ LobbyFlow::LobbyFlow(GameNet& net, LoginPrefs& prefs) : look(AppearanceCatalog::
     c.authenticated.connect(this, [this](int64_t, const std::string&, int64_t) { on_authenticated(); });
     c.username_checked.connect(this, &LobbyFlow::on_username_checked);
     c.server_error.connect(this, &LobbyFlow::on_error);
+    c.session_kicked.connect(this, [this](const std::string& reason) { _town_restarts = reason == "server_restart"; });
     c.logged_out.connect(this, [this] { end_session(); });
     c.connection_changed.connect(this, [this](bool) { changed(); });
     c.reconnect_counts_down.connect(this, [this](int) { changed(); });
@@ -342,8 +343,9 @@ void LobbyFlow::log_out() {
 
 void LobbyFlow::end_session() {
     // Who signed out or was sent out stays out: two devices would otherwise send each other out for ever. A session
-    // that was merely too old leaves the line open, and a remembered account signs in again.
-    _stay_signed_out = !connection().is_socket_open();
+    // that was merely too old leaves the line open, and a remembered account signs in again; so it does when the town
+    // is back after a restart.
+    _stay_signed_out = !connection().is_socket_open() && !std::exchange(_town_restarts, false);
     _step = RegisterStep::none;
     _finishing = _greeted = _asked_to_look_on = false;
     if (!form.remember) form.password.clear();

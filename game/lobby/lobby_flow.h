@@ -91,7 +91,7 @@ private:
     std::string _accepted_password;  // of the remembered name, known to be right; signs in by itself
     Text _unsaid;                    // an error that the session has not told the player itself
 
-    bool _asked_to_look_on = false, _stay_signed_out = false;
+    bool _asked_to_look_on = false, _stay_signed_out = false, _town_restarts = false;
     double _retry_left = 0;
     int _tries = 0;
 };

@@ -20,6 +20,7 @@ constexpr float JUMP_AIR_TIME = 0.52f, COYOTE_TIME = 0.1f, JUMP_BUFFER_TIME = 0.
 constexpr float FALL_POSE_MIN = 0.7f, LAND_MIN_HEIGHT = 1.5f;
 constexpr float FLOOR_STEP_HEIGHT = 0.55f, SOIL_STEP_HEIGHT = 0.75f;
 constexpr float BREATH_FOR_A_RUN = 25;  // of 100
+constexpr float VIEW_FOLLOWS = 0.25f;   // how much of a slanting way the view takes over
 constexpr float BLOCKED_PROBE_WAIT = 0.15f, ROOF_WAIT = 0.2f;
 
 Vec3 flat(Vec3 v) {
@@ -332,15 +333,22 @@ void LocalPlayer::tell_figure(const Vec2& input, const Vec3& wish, bool sprint_w
     const bool wishes = wish != Vec3(0);
     const Vec3 facing = wishes ? wish : flat(velocity);
     const bool airborne = _jumping || !on_floor() || velocity.y > 0.05f;
-    const bool backing = wishes && input.y > 0.15f;
-    if (wishes && !backing && facing != Vec3(0)) sync_camera_to_heading(facing, false, 3.5f);
+    if (wishes) draw_view_behind(wish, -input.y);
+    _lean = wishes && input.y < -0.15f ? input.x : 0;
     _figure->set_locomotion({.moving = wishes,
                              .sprinting = sprint_wished,
                              .face_dir = facing,
                              .airborne = airborne,
                              .move_speed = std::max(_feet.speed, wishes ? speed : 0.0f),
-                             .strafe_lean = wishes && std::fabs(input.y) > 0.15f && !backing ? input.x : 0,
+                             .strafe_lean = _lean,
                              .falling = airborne && is_falling()});
+}
+
+// A way ahead draws the view gently behind the back. Steps aside and back leave it alone: they go by the view, and would
+// run in a circle after it.
+void LocalPlayer::draw_view_behind(const Vec3& way, float ahead) {
+    const Vec3 view = from_yaw(radians(_camera->yaw_deg())) * Vec3(0, 0, -1);
+    sync_camera_to_heading(lerp(view, way, clamp(ahead, 0.0f, 1.0f) * VIEW_FOLLOWS), false, 3.5f);
 }
 
 void LocalPlayer::sync_camera_to_heading(const Vec3& heading, bool snap, float follow_smooth) {
@@ -366,7 +374,6 @@ bool LocalPlayer::player_pose(PlayerPose& pose) const {
     pose.jumping = !pose.falling && (_jumping || (!on_floor() && std::fabs(velocity.y) > 0.4f));
     pose.sprinting = is_sprinting();
     pose.in_vehicle = _driving;
-    const Vec2 input = read_input();
-    pose.strafe_lean = _feet.moving ? input.x : 0;
+    pose.strafe_lean = _feet.moving ? _lean : 0;
     return true;
 }

@@ -74,6 +74,7 @@ private:
     void land(bool was_on_floor);
     void over_obstacles(const Vec3& way, bool before_slide);
     void tell_figure(const Vec2& input, const Vec3& wish, bool sprint_wished, float speed);
+    void draw_view_behind(const Vec3& way, float ahead);
     void look_for_roof(float delta_s);
     Vec2 read_input() const;
     Vec3 wish_direction(const Vec2& input) const;
@@ -90,6 +91,7 @@ private:
     FootMotion _feet;
     float _jump_velocity = 8, _coyote_left = 0, _jump_wish_left = 0, _lock_left = 0, _step_wait = 0, _roof_wait = 0;
     float _highest_y = 0;  // since it last stood on the floor
+    float _lean = 0;       // as the figure leans into a curve, 1: to its right
     bool _jumping = false, _driving = false, _sitting = false;
     bool _spawned = false, _dressed = false, _winded = false;
     EquippedGear _last_clothes;

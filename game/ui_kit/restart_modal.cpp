@@ -3,13 +3,16 @@
 #include "base/time.h"
 #include "engine/input/input.h"
 #include "game/common/session_service.h"
+#include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
 
 RestartModal::RestartModal(int64_t restart_at, bool kicked) : Control("RestartModal"), _restart_at(restart_at), _kicked(kicked) {
     fill_parent();
     set_order(100);
     set_pointer_mode(PointerMode::take);
-    add<ColorRect>(Color(0.02f, 0.05f, 0.03f, 0.88f))->fill_parent();
+    join(id("blocks_gameplay"));
+    _curtain = add<ColorRect>(Color(0.02f, 0.05f, 0.03f));
+    _curtain->fill_parent();
 
     StyleBox glass = UIT::lobby_glass(22);
     glass.fill = {0.04f, 0.08f, 0.06f, 0.97f};
@@ -43,11 +46,17 @@ RestartModal::RestartModal(int64_t restart_at, bool kicked) : Control("RestartMo
 void RestartModal::enter() {
     if (Input* input = tree()->service<Input>())
         input->listen(InputStage::early, this, [this](const InputEvent& event) {
-            if (!event.is_press(Key::escape) || !dismissable()) return false;
-            free();
+            if (!event.is_press(Key::escape)) return false;
+            if (dismissable()) free();
             return true;
         });
+    GameUIState::restore_mouse_mode(*tree());
     show_now();
+}
+
+void RestartModal::leave_tree() {
+    if (Input* input = tree()->service<Input>()) input->stop_listening(this);
+    tree()->defer(nullptr, [tree = tree()] { GameUIState::restore_mouse_mode(*tree); });
 }
 
 void RestartModal::refresh(int64_t restart_at, bool kicked) {
@@ -68,5 +77,6 @@ void RestartModal::show_now() {
     if (left >= 90) _countdown->set_text(Text("ui.hud.restart_in_min", "", {std::max<int64_t>(1, left / 60)}));
     else if (left > 0) _countdown->set_text(Text("ui.hud.restart_in_sec", "", {left}));
     _button->set_shown(dismissable());
+    _curtain->set_opacity(!dismissable() || _kicked ? 0.88f : 0.35f);  // the world stays in sight while there is time
     _button->set_text(_kicked || left <= 0 ? "ui.restart.ok" : "ui.restart.keep_playing");
 }

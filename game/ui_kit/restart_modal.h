@@ -1,21 +1,24 @@
 // The notice that the server is about to restart, or that it just sent the player out for it. In the last seconds it
-// cannot be put away.
+// cannot be put away. While it shows, it has the keys and the pointer, as a window does.
 #pragma once
 
 #include "engine/gui/containers.h"
 #include "engine/gui/text_controls.h"
+#include "game/common/blocks_gameplay.h"
 
 struct InputEvent;
 
-class RestartModal : public Control {
+class RestartModal : public Control, public BlocksGameplay {
 public:
     static constexpr int64_t DISMISS_AFTER_SEC = 20;
 
     RestartModal(int64_t restart_at, bool kicked);
     void refresh(int64_t restart_at, bool kicked);  // unix seconds of the server, 0: not known
+    bool blocks_gameplay() const override { return true; }
 
 private:
     void enter() override;
+    void leave_tree() override;
     void frame(float delta_s) override { show_now(); }
     void show_now();
     int64_t seconds_left() const;
@@ -23,6 +26,7 @@ private:
 
     int64_t _restart_at;
     bool _kicked;
+    Control* _curtain;
     Label* _countdown;
     Button* _button;
 };

@@ -101,7 +101,8 @@ struct Answer {
     std::vector<ItemLine> market_stock;
     int32_t game_hour = 12;
     Id world_phase, world_event;
-    int64_t event_ends_at = 0, restart_at = 0;
+    int64_t event_ends_at = 0;
+    std::optional<int64_t> restart_at;  // none, or 0: no restart is planned
     int32_t force_hour = -1;
 
     // Deliveries: all of them, or one told by the members that follow
@@ -142,7 +143,7 @@ struct Kick { std::string reason = "session_replaced"; };
 struct Announcement {
     std::string kind = "info";               // "restart", "restart_cancel" or any other
     std::string text;
-    int64_t restart_at = 0;
+    std::optional<int64_t> restart_at;
     double server_time = 0;
 };
 struct Leave { int64_t user_id = 0; };

@@ -75,11 +75,20 @@ TEST(Records, anOptionalMemberIsLeftOut) {
     EXPECT_EQ(again.plot, std::nullopt);
 }
 
-TEST(Records, nullIsAnEmptyList) {
-    Farm farm;
-    farm.beds.resize(2);
-    ASSERT_TRUE(read_json(R"({"beds": null})", farm));
-    EXPECT_TRUE(farm.beds.empty());
+TEST(Records, nullEmptiesOnlyWhatMayBeNone) {
+    const Farm old{.gold = 3, .beds = {Bed{}, Bed{}}, .plot = 7};
+    constexpr std::string_view NULLS = R"({"beds": null, "gold": null, "plot": null})";
+    Json tree;
+    ASSERT_TRUE(parse_json(NULLS, tree));
+    for (const bool by_tree : {false, true}) {
+        Patch<Farm> farm{old, {}};
+        if (by_tree) read_record(tree, record_type<Farm>(), &farm.value, &farm.seen);
+        else ASSERT_TRUE(read_record(NULLS, record_type<Farm>(), &farm.value, &farm.seen));
+        EXPECT_EQ(farm.value.beds.size(), 2u);
+        EXPECT_FALSE(farm.has(&Farm::beds) || farm.has(&Farm::gold));
+        EXPECT_EQ(farm.value.plot, std::nullopt);
+        EXPECT_TRUE(farm.has(&Farm::plot));
+    }
 }
 
 TEST(Json, refusesWhatIsNotJson) {

@@ -153,12 +153,13 @@ TEST_F(Services, theLogHoldsWhatWasWritten) {
     log_info("[net] connected");
     log_warning("[net] slow");
     log_error("[net] torn");
+    log_info("last words");
     const std::string path = user_path("logs/" + date_text(local_time(unix_time())) + ".log");
     const std::string text = read_file(path).value_or("");
     EXPECT_TRUE(text.starts_with("=== Tillbrook v1.2 | 20")) << text;
     EXPECT_NE(text.find("\n[net] connected\nSCRIPT ERROR "), std::string::npos) << text;
     EXPECT_NE(text.find(" (TestBody) [net] slow\nSCRIPT ERROR "), std::string::npos) << text;
-    EXPECT_TRUE(text.ends_with(" (TestBody) [net] torn\n")) << text;
+    EXPECT_TRUE(text.ends_with(" (TestBody) [net] torn\nlast words\n")) << text << "a crash may follow at once";
     stop(log);
     log_to_console(true);
 }

@@ -171,6 +171,34 @@ TEST_F(Walking, eatsOneMealAtATime) {
     EXPECT_FALSE(vitals.try_eat());
 }
 
+// Steps go by the view, so a view that followed them would lead in a circle.
+TEST_F(Walking, theViewFollowsOnlyAWayAhead) {
+    const struct {
+        std::vector<Key> keys;
+        float least_turn, most_turn;  // degrees in four seconds
+        float lean;                   // as others see it
+    } cases[] = {{{Key::d}, 0, 0.5f, 0},
+                 {{Key::a}, 0, 0.5f, 0},
+                 {{Key::s, Key::d}, 0, 0.5f, 0},
+                 {{Key::w}, 0, 0.5f, 0},
+                 {{Key::w, Key::d}, 30, 100, 0.707f}};
+    for (const auto& c : cases) {
+        player->put_at({0, 0, 0});
+        player->face({0, 0, 1});
+        const float before = player->camera().yaw_deg();
+        for (Key k : c.keys) key(k, true);
+        run(4);
+        PlayerPose pose;
+        EXPECT_TRUE(player->player_pose(pose));
+        const float turned = std::fabs(player->camera().yaw_deg() - before);
+        EXPECT_GE(turned, c.least_turn) << static_cast<int>(c.keys[0]);
+        EXPECT_LE(turned, c.most_turn) << static_cast<int>(c.keys[0]);
+        EXPECT_NEAR(pose.strafe_lean, c.lean, 0.01f);
+        for (Key k : c.keys) key(k, false);
+        run(0.5f);
+    }
+}
+
 TEST_F(Walking, theCameraStaysOnThisSideOfAWall) {
     player->face({0, 0, 1});
     box({0, 2, -1.2f}, {20, 4, 0.3f});

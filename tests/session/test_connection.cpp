@@ -90,6 +90,11 @@ TEST(Connection, givesUpAfterSixTriesAndKeepsTheSession) {
     game.frame();
     EXPECT_EQ(game.lines - lines, 7);
     EXPECT_EQ(game.last_asked(), R"({"op":"resume","token":"t1"})");
+    game.say(R"({"op":"error","msg":"server starting"})");
+    game.pass(6);
+    EXPECT_EQ(game.last_asked(), R"({"op":"resume","token":"t1"})") << "refused once, it goes on trying";
+    game.say(Played::welcome());
+    EXPECT_TRUE(game.net.is_online());
 }
 
 TEST(Connection, onlyOneSignInIsPending) {
@@ -108,14 +113,20 @@ TEST(Connection, onlyOneSignInIsPending) {
 }
 
 TEST(Connection, anExpiredSessionLeavesTheLineReadyForTheNext) {
-    Played game;
-    game.sign_in();
-    game.say(R"({"op":"error","msg":"session expired"})");
-    EXPECT_EQ(game.net.connection.state, State::connected);
-    EXPECT_FALSE(file_exists(user_path("session.json")));
-    game.net.connection.login_user("ana", "secret");
-    game.frame();
-    EXPECT_EQ(game.last_asked(), R"({"op":"login","username":"ana","password":"secret"})");
+    for (const Scene scene : {Scene::login, Scene::world}) {
+        Played game;
+        game.sign_in();
+        game.net.set_scene(scene);
+        int ways_to_the_lobby = 0;
+        game.net.connection.lobby_wanted.connect([&] { ++ways_to_the_lobby; });
+        game.say(R"({"op":"error","msg":"session expired"})");
+        EXPECT_EQ(ways_to_the_lobby, scene == Scene::world);
+        EXPECT_EQ(game.net.connection.state, State::connected);
+        EXPECT_FALSE(file_exists(user_path("session.json")));
+        game.net.connection.login_user("ana", "secret");
+        game.frame();
+        EXPECT_EQ(game.last_asked(), R"({"op":"login","username":"ana","password":"secret"})");
+    }
 }
 
 TEST(Connection, refusesWhatItMust) {

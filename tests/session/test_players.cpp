@@ -32,6 +32,9 @@ TEST(Presence, isSentWhenSomethingChanged) {
     sent = game.asked();
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_FALSE(sent[0].has("appearance"));
+    walker.pose.position.y -= 0.03f;  // come down to the ground after it was put there
+    game.pass(1);
+    EXPECT_EQ(game.asked().size(), 1u);
 
     walker.pose.sprinting = true;
     game.pass(1.8, 0.02);

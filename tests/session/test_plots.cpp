@@ -161,12 +161,28 @@ TEST(PlotCache, comesBackAtTheNextStart) {
     plots.fetch_plot(5);
     EXPECT_EQ(again.last_asked(), R"({"op":"fetch_plot","slot_id":5})");
 
-    // Another server counts its revisions by itself.
-    PlotCache elsewhere;
-    elsewhere.set_server("wss://other.example/ws");
-    EXPECT_EQ(elsewhere.get_plot_revision(4), 0);
-    again.net.connection.connect_to_server("wss://other.example/ws");
+    // Another world counts its revisions by itself, also behind the same address.
+    again.say(Played::welcome(R"(,"world_seed":9)"));
     EXPECT_EQ(plots.cache().get_plot_revision(4), 0);
+    again.say(Played::welcome(R"(,"world_seed":-1)"));
+    EXPECT_EQ(plots.cache().get_plot_revision(4), 12);
+    again.net.connection.disconnect_from_server();
+    again.net.connection.server_url = "wss://other.example/ws";
+    again.sign_in();
+    EXPECT_EQ(plots.cache().get_plot_revision(4), 0);
+}
+
+// The server keeps silent about what the client says it has.
+TEST(PlotCache, onlyWhatIsThereHasARevision) {
+    Farmer game;
+    auto& plots = game.net.plots;
+    game.say(R"({"op":"property_update","property":{"slot_id":0,"revision":44,"display_name":"El Tilo"}})");
+    plots.fetch_plot(0);
+    EXPECT_EQ(game.last_asked(), R"({"op":"fetch_plot","slot_id":0,"revision":41})") << "a summary brings no interior";
+
+    std::filesystem::create_directories(PlotCache::get_cache_path(6) + "/in_the_way");
+    game.say(R"({"op":"property_update","property":{"slot_id":6,"revision":8,"detail_loaded":true}})");
+    EXPECT_EQ(plots.cache().get_plot_revision(6), 0) << "it could not be written";
 }
 
 TEST(PlotCache, damagedFilesCountAsNone) {
@@ -200,6 +216,8 @@ TEST(Plots, answersFromTheFacilities) {
     auto& plots = game.net.plots;
     EXPECT_EQ(plots.get_plot_facility(0).silo_used, 30);
     EXPECT_EQ(plots.get_plot_facility(9).silo_level, 1);
+    game.say(R"({"op":"property_update","property":{"slot_id":9,"silo_capacity":0}})");
+    EXPECT_EQ(plots.get_plot_facility(9).silo_capacity, 0) << "stated, not computed";
     game.say(
         R"({"op":"tick_plot_ok","property":{"slot_id":0,"silo_capacity":50,"buildings":[{"building_id":"building_silo_l1","cell_x":2,"cell_y":2}]}})");
     game.say(R"({"op":"shop_ok","inventory":[{"item_id":"crop_wheat","qty":45}]})");
