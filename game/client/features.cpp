@@ -13,6 +13,7 @@
 #include "game/hud/game_menu.h"
 #include "game/hud/session_hud.h"
 #include "game/hud/tool_hotbar.h"
+#include "game/items/inventory_ui.h"
 #include "game/lobby/game_scenes.h"
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
@@ -72,6 +73,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<RemotePlayers>();
     world->add<SessionHUD>();
     world->add<ToolHotbar>();
+    world->add<InventoryUI>();
     world->add<GameMenu>();
     world->add<ReviewPrompt>();
     return world;

@@ -1,0 +1,136 @@
+#include "game/items/item_inspector.h"
+
+#include "game/common/session_service.h"
+#include "game/items/inventory_ui.h"
+#include "rules/crops.h"
+#include "rules/items.h"
+#include "rules/meals.h"
+
+#include <algorithm>
+
+using InvCatalog::Category;
+
+ItemUse use_of(Id item) {
+    if (MealCatalog::is_edible(item)) return ItemUse::eat;
+    if (item.text().starts_with("implement_")) return ItemUse::field;
+    switch (InvCatalog::category(item)) {
+    case Category::tools: return ItemUse::tool;
+    case Category::seeds: return CropCatalog::is_ground_crop_seed(item) ? ItemUse::seed : ItemUse::plot;
+    case Category::materials: return ItemUse::plot;
+    case Category::buildings: return ItemUse::build;
+    default: return ItemUse::none;
+    }
+}
+
+ItemInspector::ItemInspector(InventoryUI& window) : Panel("Inspector"), _window(window) {
+    StyleBox glass = UIT::inv_inspector_panel();
+    glass.margin = Sides(UIT::px(14));
+    set_box(glass);
+    auto* empty = add<CenterBox>();
+    auto* hint = empty->add<ColumnBox>(UIT::px(10));
+    add_hud_icon(*hint, "box", 32)->set_align(Align::center, Align::center);
+    add_label(*hint, "ui.inv.pick_item", 14, UIT::C_MUTED)->set_text_align(TextAlign::center);
+    _empty = empty;
+    auto* rows = add<ColumnBox>(UIT::px(8));
+    _details = rows;
+    auto* scroll = rows->add<ScrollBox>();
+    UIT::apply_v_scroll(scroll);
+    scroll->set_grow(1, 1);
+    build_details(*scroll->add<ColumnBox>(UIT::px(8)));
+    build_deeds(*rows);
+}
+
+void ItemInspector::build_details(ColumnBox& rows) {
+    _preview = rows.add<ItemSlot>(116.0f);
+    _preview->set_align(Align::center, Align::start);
+    _rarity = add_label(rows, {}, 13);
+    _rarity->set_text_align(TextAlign::center);
+    _name = add_label(rows, {}, 18, UIT::white());
+    _name->set_text_align(TextAlign::center);
+    _name->set_wrap(true);
+    _about = add_paragraph(rows, {}, 13);
+    auto* box = rows.add<Panel>(UIT::inv_row());
+    _stat_grid = box->add<GridBox>(2, Vec2(UIT::px(10), UIT::px(4)));
+    auto* price = rows.add<RowBox>(UIT::px(8));
+    add_label(*price, "ui.inv.sell_value", 13, UIT::C_MUTED)->set_grow(1);
+    _price = add_label(*price, {}, 15, UIT::C_GOLD);
+}
+
+void ItemInspector::build_deeds(ColumnBox& rows) {
+    const auto height = static_cast<float>(UIT::pxi(38));
+    const auto use = [this] { _window.use(_item); };
+    _main_gold = add_button(rows, {}, ButtonLook::gold, use);
+    _main_plain = add_button(rows, {}, ButtonLook::primary, use);
+    _main_gold->set_name("UseBtn");
+    _main_plain->set_name("HintBtn");
+    _tip = add_paragraph(rows, {}, 13);
+    auto* some = rows.add<RowBox>(UIT::px(8));
+    const auto drop = [&](Node& parent, const char* key, const char* name, auto amount) {
+        Button* button = add_button(parent, key, ButtonLook::secondary, [this, amount] { _window.confirm_discard(_item, amount(_qty)); });
+        button->set_name(name);
+        button->set_grow(1);
+        button->set_min_height(height);
+        return button;
+    };
+    drop(*some, "ui.inv.drop_one", "DropOne", [](int64_t) { return int64_t(1); });
+    _half = drop(*some, "ui.inv.drop_half", "DropHalf", [](int64_t qty) { return std::max<int64_t>(1, qty / 2); });
+    drop(rows, "ui.inv.drop_all", "DropAll", [](int64_t qty) { return qty; });
+    for (Button* button : {_main_gold, _main_plain}) button->set_min_height(height);
+}
+
+void ItemInspector::show(const GameNet& net, Id item) {
+    const int64_t qty = item ? net.profile.inventory_qty(item) : 0;
+    _empty->set_shown(qty <= 0);
+    _details->set_shown(qty > 0);
+    if (qty <= 0) return;
+    _qty = qty;
+    if (item != _item) {
+        _item = item;
+        const char* rarity = ItemInspect::rarity(item);
+        _preview->show_item(item, 1, rarity);
+        _rarity->set_text(ItemInspect::rarity_label(rarity));
+        _rarity->set_text_color(ItemInspect::rarity_color(rarity));
+        _name->set_text(UIT::item_label(item));
+        _about->set_text(ItemInspect::description(item));
+        _price->set_text(Text::plain(grouped(ItemInspect::sell_price(item))));
+    }
+    StatRows stats = ItemInspect::stats(net.profile, item, qty);
+    if (stats != _stats) {
+        _stats = std::move(stats);
+        _stat_grid->free_children();
+        for (const auto& [label, value] : _stats) {
+            add_label(*_stat_grid, label.upper(), 13, UIT::C_MUTED);
+            add_label(*_stat_grid, value, 13);
+        }
+    }
+    show_deed(net, qty);
+}
+
+void ItemInspector::show_deed(const GameNet& net, int64_t qty) {
+    struct Deed {
+        Text text, tip;
+        bool gold = false;
+    };
+    const auto deed = [&]() -> Deed {
+        switch (use_of(_item)) {
+        case ItemUse::eat: return {{"", "%s  [R]", {Text("ui.controls.eat")}}, {}, true};
+        case ItemUse::field: return {"ui.inv.mode.field"};
+        case ItemUse::tool:
+            return {net.profile.equipped_gear.tool == _item ? "ui.inv.unequip" : "ui.inv.equip_tool", "ui.inv.tools_bar_hint", true};
+        case ItemUse::seed: {
+            const bool active = net.profile.preferred_seed == _item;
+            return {active ? "ui.inv.seed_active" : "ui.inv.seed_use", "ui.inv.seed_tip", active};
+        }
+        case ItemUse::plot: return {"ui.inv.plot_tab"};
+        case ItemUse::build: return {"ui.inv.mode.build"};
+        case ItemUse::none: break;
+        }
+        return {};
+    }();
+    _main_gold->set_shown(deed.gold);
+    _main_plain->set_shown(!deed.gold && !deed.text.empty());
+    (deed.gold ? _main_gold : _main_plain)->set_text(deed.text);
+    _tip->set_shown(!deed.tip.empty());
+    _tip->set_text(deed.tip);
+    _half->set_shown(qty >= 2);
+}

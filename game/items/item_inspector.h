@@ -1,0 +1,34 @@
+// ItemInspector: the bag's right column. What the chosen item is, the one thing one mostly does with it, and three ways
+// to throw it away.
+#pragma once
+
+#include "game/items/item_inspect.h"
+#include "game/ui_kit/widgets.h"
+
+class GameNet;
+class InventoryUI;
+
+// The main thing to do with an item from the bag.
+enum class ItemUse : uint8_t { none, eat, field, tool, seed, plot, build };
+ItemUse use_of(Id item);
+
+class ItemInspector : public Panel {
+public:
+    explicit ItemInspector(InventoryUI& window);
+    void show(const GameNet& net, Id item);  // no item: the hint to choose one
+
+private:
+    void build_details(ColumnBox& rows);
+    void build_deeds(ColumnBox& rows);
+    void show_deed(const GameNet& net, int64_t qty);
+
+    InventoryUI& _window;
+    Id _item;
+    int64_t _qty = 0;
+    StatRows _stats;
+    Control *_empty, *_details;
+    ItemSlot* _preview = nullptr;
+    Label *_rarity = nullptr, *_name = nullptr, *_about = nullptr, *_price = nullptr, *_tip = nullptr;
+    GridBox* _stat_grid = nullptr;
+    Button *_main_gold = nullptr, *_main_plain = nullptr, *_half = nullptr;
+};
