@@ -23,7 +23,9 @@ struct Account {
     std::vector<Id> wardrobe;
     std::vector<Id> vehicles;  // owned
     bool character_ready = true;
-    bool placed = false;  // where the player stood last is known
+    double land_since = 0;      // when the player got a plot, and its revision then: as long as that stays,
+    int64_t land_revision = 0;  // nothing was ever done there
+    bool placed = false;        // where the player stood last is known
     float x = 0, y = 0, z = 0, rot_y = 0;
     std::vector<int64_t> friends, friend_requests;  // users
     int32_t stars = 0;

@@ -30,6 +30,7 @@ void give_land(Town& town, Account& to, int64_t) {
     plot->record.expansion_packs.clear();
     for (const auto& pack : PlotExpansion::PACKS) plot->record.expansion_packs.push_back(pack.id);
     town.keep(*plot);
+    to.land_revision = plot->record.revision;
 }
 
 void give_things(Town& town, Account& to, int64_t) {

@@ -8,6 +8,7 @@
 #include "server/deeds.h"
 #include "server/growth.h"
 #include "server/profile.h"
+#include "server/settle.h"
 
 namespace {
 
@@ -49,12 +50,9 @@ Refused request_land(Town& town, Visitor& visitor, const RequestLand& asked) {
     if (town.own_plot(me)) return "already own max plots";
     if (Refused no = can_pay(me, LAND_GOLD)) return no;
     me.gold -= LAND_GOLD;
-    plot->record.state = SlotState::owned_active;
-    plot->record.owner_id = me.user_id;
     plot->record.display_name = plot_name(asked.plot_name.value_or(""));
+    take_land(town, me, *plot);
     earn_xp(visitor, ProgressionCatalog::XP_LAND);
-    town.keep(me);
-    town.keep(*plot);
     AnswerPatch news = purse(me);
     news.set(&Answer::property, whole_plot(*plot));
     visitor.say(Say::land_ok, news);

@@ -10,6 +10,7 @@
 #include "server/presence.h"
 #include "server/profile.h"
 #include "server/settle.h"
+#include "server/sign_in.h"
 
 #include <algorithm>
 
@@ -18,7 +19,7 @@ namespace {
 constexpr double EVENT_S = 300, CALM_S[] = {600, 1500};  // how long an event lasts, and the time between two
 constexpr double REMEMBER_EVENTS_S = 40 * 3600;          // longer than any crop stands on its field
 constexpr int64_t STOCK_FROM = 20, STOCK_TO = 160, MOST_STOCK = 100000;
-constexpr double MARKET_S = 120, PLACES_S = 30, VITALS_S = 30;
+constexpr double MARKET_S = 120, PLACES_S = 30, VITALS_S = 30, LAND_S = 3600;
 constexpr float HUNGER_PER_S = 1.0f / 60, HUNGER_FLOOR = 5;  // nobody starves while away from the keyboard
 constexpr float SPRINT_PER_S = 100.0f / 60, REST_PER_S = 100.0f / 20;
 
@@ -105,11 +106,14 @@ void wake_town(Town& town) {
 void live_moment(Town& town, double seconds) { walk_people(town, seconds); }
 
 void live_second(Town& town, double seconds) {
+    turn_out_strangers(town);
+    tell_missed(town);
     turn_weather(town);
     if (every(WorldTimeCatalog::DAY_DURATION_SEC / 24.0, town.now(), seconds)) tell_world(town);
     turn_fields(town);
     if (every(MARKET_S, town.now(), seconds)) turn_market(town);
     turn_vitals(town, static_cast<float>(seconds), every(VITALS_S, town.now(), seconds));
+    if (every(LAND_S, town.now(), seconds)) free_idle_land(town);
     if (every(PLACES_S, town.now(), seconds))
         for (const auto& visitor : town.visitors)
             if (visitor->line) remember_place(town, *visitor);

@@ -8,10 +8,13 @@
 #include <boost/asio.hpp>
 #include <boost/beast.hpp>
 
+#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <functional>
+#include <list>
 #include <optional>
+#include <sys/resource.h>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -26,7 +29,12 @@ using Error = boost::system::error_code;
 
 constexpr auto TURN = std::chrono::milliseconds(8), QUIET_TURN = std::chrono::milliseconds(50);
 constexpr size_t LARGEST_REQUEST = 256 << 10;
-constexpr size_t MOST_UNSENT = 64 << 20;  // a client that far behind is cut off
+// A client that far behind is cut off; of all together, whoever is furthest behind.
+constexpr size_t MOST_UNSENT = 16 << 20, MOST_UNSENT_OF_ALL = 256 << 20;
+constexpr size_t BEHIND = 64 << 10;
+constexpr double MOST_WORK_MS = 2;            // for one line in one turn; what it asks beyond waits in its socket
+constexpr size_t MOST_WAITING = 1000;         // HTTP lines that have not asked anything yet
+constexpr size_t MOST_ANSWERING = 512 << 20;  // bytes of HTTP answers on their way
 
 // A socket whose writes are gathered until flush: every player hears every other, and a system call for each of
 // those messages would cost more than all the rest.
@@ -109,6 +117,16 @@ template <class Handler> void async_teardown(beast::role_type role, GatheringStr
     });
 }
 
+// What tells clients apart: whoever has one address of the new kind has all of its last half.
+std::string address_of(const tcp::socket& socket) {
+    Error ignored;
+    const auto address = socket.remote_endpoint(ignored).address();
+    if (!address.is_v6() || address.to_v6().is_v4_mapped()) return address.to_string();
+    auto bytes = address.to_v6().to_bytes();
+    std::fill(bytes.begin() + 8, bytes.end(), 0);
+    return asio::ip::address_v6(bytes).to_string();
+}
+
 constexpr const char* UNKNOWN_TYPE = "application/octet-stream";
 const char* mime_type(std::string_view path) {
     // clang-format off
@@ -133,6 +151,8 @@ public:
         if (!_closing) _ws.next_layer().add_frame(*text);
     }
     void close() override;
+    bool behind() const override { return unsent() > BEHIND; }
+    size_t unsent() const { return _ws.next_layer().unsent(); }
     void flush();
     void end();
 
@@ -141,8 +161,11 @@ private:
     Network& _network;
     websocket::stream<GatheringStream> _ws;
     beast::flat_buffer _read;
-    bool _known = false, _closing = false;
+    bool _known = false, _closing = false, _waits = false;
+    double _work_ms = 0;  // in this turn
 };
+
+class HttpLine;
 
 class Network {
 public:
@@ -157,6 +180,11 @@ public:
         if (!error) _acceptor.bind({address, options.port}, error);
         if (!error) _acceptor.listen(asio::socket_base::max_listen_connections, error);
         if (error) return "port " + std::to_string(options.port) + ": " + error.message();
+        // Thousands of lines may be open at once.
+        if (rlimit most{}; ::getrlimit(RLIMIT_NOFILE, &most) == 0 && most.rlim_cur < most.rlim_max) {
+            most.rlim_cur = most.rlim_max;
+            ::setrlimit(RLIMIT_NOFILE, &most);
+        }
         log_info("[server] ready at ws://%s:%d/ws", options.host.c_str(), options.port);
         _signals.async_wait([this](Error, int) { _context.stop(); });
         _last_turn = time_s();
@@ -183,6 +211,8 @@ public:
     GameServer& server;
     const NetworkOptions& options;
     std::unordered_set<std::shared_ptr<WsLine>> lines;
+    std::list<HttpLine*> waiting;  // for a request, the longest first
+    size_t answering = 0;          // bytes
 
 private:
     void accept_next();
@@ -192,7 +222,17 @@ private:
         server.advance(now - _last_turn);
         _last_turn = now;
         const auto all = lines;
-        for (const auto& line : all) line->flush();
+        size_t unsent = 0;
+        for (const auto& line : all) {
+            line->flush();
+            unsent += line->unsent();
+        }
+        while (unsent > MOST_UNSENT_OF_ALL && !lines.empty()) {
+            const auto last = *std::max_element(lines.begin(), lines.end(),
+                                                [](const auto& a, const auto& b) { return a->unsent() < b->unsent(); });
+            unsent -= last->unsent();
+            last->end();
+        }
         _timer.expires_after(lines.empty() ? QUIET_TURN : TURN);
         _timer.async_wait([this](Error error) {
             if (!error) turn();
@@ -210,7 +250,9 @@ private:
 
 void WsLine::start(http::request<http::string_body> request) {
     _ws.next_layer().next_layer().expires_never();
-    _ws.set_option(websocket::stream_base::timeout::suggested(beast::role_type::server));
+    auto patience = websocket::stream_base::timeout::suggested(beast::role_type::server);
+    patience.handshake_timeout = std::chrono::seconds(10);
+    _ws.set_option(patience);
     _ws.read_message_max(LARGEST_REQUEST);
     _ws.async_accept(request, [self = shared_from_this()](Error error) {
         if (error) return;
@@ -218,7 +260,7 @@ void WsLine::start(http::request<http::string_body> request) {
         auto& socket = self->_ws.next_layer().next_layer().socket();
         socket.set_option(tcp::no_delay(true), ignored);
         self->_known = true;
-        self->_network.server.open_line(*self, socket.remote_endpoint(ignored).address().to_string());
+        self->_network.server.open_line(*self, address_of(socket));
         self->_network.lines.insert(self);
         self->flush();
         self->read_next();
@@ -230,15 +272,20 @@ void WsLine::read_next() {
     _ws.async_read(_read, [self = shared_from_this()](Error error, size_t) {
         if (error) return self->end();
         const auto data = self->_read.data();
+        const Stopwatch watch;
         if (!self->_closing) self->_network.server.take(*self, {static_cast<const char*>(data.data()), data.size()});
         self->_read.consume(self->_read.size());
-        self->read_next();
+        self->_work_ms += watch.ms();
+        if (self->_work_ms < MOST_WORK_MS) self->read_next();
+        else self->_waits = true;
     });
 }
 
 void WsLine::flush() {
-    if (_ws.next_layer().unsent() > MOST_UNSENT) return end();
+    if (unsent() > MOST_UNSENT) return end();
     _ws.next_layer().flush(shared_from_this());
+    _work_ms = 0;
+    if (std::exchange(_waits, false)) read_next();
 }
 
 void WsLine::close() {
@@ -265,7 +312,11 @@ public:
         _parser.emplace();
         _parser->body_limit(LARGEST_REQUEST);
         _stream.expires_after(std::chrono::seconds(30));
-        http::async_read(_stream, _buffer, *_parser, [self = shared_from_this()](Error error, size_t) {
+        auto& waiting = _network.waiting;
+        if (waiting.size() >= MOST_WAITING) waiting.front()->_stream.cancel();
+        const auto place = waiting.insert(waiting.end(), this);
+        http::async_read(_stream, _buffer, *_parser, [self = shared_from_this(), place](Error error, size_t) {
+            self->_network.waiting.erase(place);
             if (!error) self->answer(self->_parser->release());
         });
     }
@@ -276,17 +327,29 @@ private:
     void answer(Request request) {
         const std::string_view target(request.target().data(), request.target().size());
         const std::string_view path = target.substr(0, target.find('?'));
+        if ((path == "/ws" || path == "/api/crash") && !from_here(request)) return say(request, http::status::forbidden);
         if (path == "/ws" && websocket::is_upgrade(request))
             return std::make_shared<WsLine>(_network, std::move(_stream))->start(std::move(request));
         if (path == "/api/crash") {
             if (request.method() != http::verb::post) return say(request, http::status::method_not_allowed);
-            return say(request, _network.server.keep_crash_report(request.body()) ? http::status::ok : http::status::bad_request);
+            const auto fate = _network.server.keep_crash_report(request.body(), address_of(_stream.socket()));
+            return say(request,
+                       fate == GameServer::Report::kept       ? http::status::ok
+                           : fate == GameServer::Report::none ? http::status::bad_request
+                                                              : http::status::too_many_requests);
         }
         if (request.method() != http::verb::get && request.method() != http::verb::head) return say(request, http::status::not_found);
         if (path == "/api/leaderboard")
             return say(request, http::status::ok, _network.server.leaderboard(target.find("sort=playtime") != target.npos),
                        "application/json");
         send_file(request, path);
+    }
+
+    // Browsers say whose page asks. Other pages that the player has open have no business here; programs name none.
+    static bool from_here(const Request& request) {
+        const auto page = request[http::field::origin], host = request[http::field::host];
+        const size_t name = page.find("://");
+        return page.empty() || (name != page.npos && beast::iequals(page.substr(name + 3), host));
     }
 
     // Only plain names below the web folder.
@@ -325,7 +388,12 @@ private:
         response->keep_alive(request.keep_alive());
         response->content_length(body.size());
         if (request.method() != http::verb::head) response->body() = std::move(body);
-        http::async_write(_stream, *response, [self = shared_from_this(), response](Error error, size_t) {
+        const size_t size = response->body().size();
+        if (_network.answering + size > MOST_ANSWERING) return;  // the line ends here
+        _network.answering += size;
+        _stream.expires_after(std::chrono::minutes(5));
+        http::async_write(_stream, *response, [self = shared_from_this(), response, size](Error error, size_t) {
+            self->_network.answering -= size;
             if (!error && response->keep_alive()) self->read_next();
         });
     }

@@ -10,6 +10,9 @@
 namespace {
 
 constexpr float EDGE_OF_WORLD = 4000;  // metres from the town's centre, in every direction
+// Clients tell their place every 0.18 s, and gestures at once.
+constexpr int MOST_MOVES = 10;
+constexpr double MOVE_S = 0.1;
 
 bool believable(const Presence& asked) {
     const Vec3& at = asked.position;
@@ -59,7 +62,8 @@ Refused move(Town& town, Visitor& me, const Presence& asked) {
     const bool with_look = !me.present || asked.appearance || asked.equipped_gear;
     me.present = true;
     dress(me);
-    tell_figure(town, me, with_look);
+    if (me.moves.allows(town.now(), MOST_MOVES, MOVE_S)) tell_figure(town, me, with_look);
+    else me.untold = true;
     return "";
 }
 
@@ -75,7 +79,17 @@ void enter_world(Town& town, Visitor& visitor) {
 }
 
 void tell_figure(Town& town, const Visitor& of, bool with_look) {
-    town.tell_all(message_text(Say::presence_update, as_seen(of.figure, with_look)), &of);
+    town.tell_all(message_text(Say::presence_update, as_seen(of.figure, with_look)), &of, !with_look);
+}
+
+void tell_missed(Town& town) {
+    for (const auto& visitor : town.visitors) {
+        if (std::exchange(visitor->untold, false) && visitor->present) tell_figure(town, *visitor, true);
+        if (!visitor->missed || !visitor->line || visitor->line->behind()) continue;
+        visitor->missed = false;
+        for (const auto& other : town.visitors)
+            if (other->present && other != visitor) visitor->say(Say::presence_update, as_seen(other->figure, false));
+    }
 }
 
 void remember_place(Town& town, const Visitor& visitor) {

@@ -5,6 +5,7 @@
 #include "rules/trees.h"
 #include "server/bag.h"
 #include "server/beginnings.h"
+#include "server/profile.h"
 
 #include <algorithm>
 #include <numeric>
@@ -12,6 +13,7 @@
 namespace {
 
 constexpr int64_t FIRST_GOLD = 500, SETTLED_SEEDS = 200;
+constexpr double IDLE_LAND_S = 7 * 86400;
 constexpr float GATE_Z = 31.4f;  // inside the gate, far enough that its posts do not stand before the eye
 
 void add_tree(Property& plot, Id kind, int x, int y, int64_t now) {
@@ -66,8 +68,6 @@ Plot* settle_on_plot(Town& town, Account& account) {
     for (int slot : slots_by_distance()) {
         Plot& plot = town.plots[slot];
         if (plot.record.state != SlotState::vacant) continue;
-        plot.record.state = SlotState::owned_active;
-        plot.record.owner_id = account.user_id;
         for (const Cell cell : PlotExpansion::starter_cells())
             plot.record.tiles.push_back({.cell_x = cell.cell_x, .cell_y = cell.cell_y, .tile_id = PBC::TILE_SOIL});
         // Something to pick and something to fell, on the first ground that one would buy.
@@ -75,7 +75,7 @@ Plot* settle_on_plot(Town& town, Account& account) {
         add_tree(plot.record, id("fruit_apple"), 10, 24, town.now_s());
         add_tree(plot.record, TreeCatalog::KIND_LUMBER, 16, 24, town.now_s());
         add_tree(plot.record, TreeCatalog::KIND_LUMBER, 16, 25, town.now_s());
-        town.keep(plot);
+        take_land(town, account, plot);
 
         const Vec3 gate = on_plot(slot, 0, GATE_Z);
         account.placed = true;
@@ -93,4 +93,28 @@ void welcome_newcomer(Town& town, Account& account) {
     if (town.options.settled) settle_down(town, account);
     begin_with(town, account);
     town.keep(account);
+}
+
+void take_land(Town& town, Account& account, Plot& plot) {
+    plot.record.state = SlotState::owned_active;
+    plot.record.owner_id = account.user_id;
+    town.keep(plot);
+    account.land_since = town.now();
+    account.land_revision = plot.record.revision;
+    town.keep(account);
+}
+
+void free_idle_land(Town& town) {
+    for (Plot& plot : town.plots) {
+        const Account* owner = town.account(plot.record.owner_id);
+        if (!owner || !plot.owned_by(*owner) || owner->land_since <= 0 || town.now() < owner->land_since + IDLE_LAND_S) continue;
+        if (plot.record.revision != owner->land_revision || town.visitor(owner->user_id)) continue;
+        plot.record = {.slot_id = plot.record.slot_id, .revision = plot.record.revision};
+        town.keep(plot);
+        tell_plot(town, whole_plot(plot), nullptr);
+    }
+}
+
+void resettle(Town& town, Account& account) {
+    if (town.options.settled && account.land_since > 0 && !town.own_plot(account)) settle_on_plot(town, account);
 }

@@ -10,5 +10,9 @@ void block_water(Town& town);  // plots that lie in water belong to nobody
 void welcome_newcomer(Town& town, Account& account);
 // The nearest free plot becomes his, with some soil and trees, and he stands at its gate. nullptr: none is free.
 Plot* settle_on_plot(Town& town, Account& account);
+void take_land(Town& town, Account& account, Plot& plot);
+// A plot on which nothing was ever done is free again after a week. Whoever comes back to a settled town gets another.
+void free_idle_land(Town& town);
+void resettle(Town& town, Account& account);
 // The world's position of a plot-local one, on its grass.
 Vec3 on_plot(int slot, float x, float z);

@@ -6,6 +6,7 @@
 #include "server/profile.h"
 #include "server/requests.h"
 #include "server/secrets.h"
+#include "server/sign_in.h"
 #include "server/settle.h"
 #include "server/social.h"
 
@@ -13,12 +14,15 @@ namespace {
 
 constexpr size_t SHORTEST_NAME = 3, LONGEST_NAME = 20, SHORTEST_PASSWORD = 4, LONGEST_PASSWORD = 256, LONGEST_EMAIL = 120;
 constexpr int MOST_WRONG_PASSWORDS = 10;
-constexpr double WRONG_PASSWORD_SPAN_S = 60;
+constexpr double WRONG_PASSWORD_S = 6;
+// A family behind one address, but not a crowd that takes all land: what was taken and left alone is free after a week.
+constexpr int MOST_REGISTRATIONS = 10;
+constexpr double REGISTRATION_S = 3 * 3600;
+constexpr double SILENCE_S = 20, HESITATION_S = 600;  // before the first word, and until one is signed in
 
-// Names are typed into chat commands, so they are one word.
-bool has_odd_sign(std::string_view name) {
-    for (size_t at = 0; at < name.size();) {
-        const uint32_t sign = next_code_point(name, at);
+bool has_odd_sign(std::string_view email) {
+    for (size_t at = 0; at < email.size();) {
+        const uint32_t sign = next_code_point(email, at);
         if (sign <= ' ' || sign == 0x7F || sign == 0xFFFD || sign == '[' || sign == ']' || (sign >= 0x2000 && sign < 0x2070)) return true;
     }
     return false;
@@ -35,7 +39,7 @@ std::string name_trouble(Town& town, const std::string& name, const std::string&
     const size_t length = text_length(name);
     if (length < SHORTEST_NAME) return "too_short";
     if (length > LONGEST_NAME) return "too_long";
-    if (has_odd_sign(name)) return "error";
+    if (has_odd_letter(name)) return "error";
     if (town.account_named(name)) return "taken";
     if (!email.empty() && !looks_like_email(email)) return "email_invalid";
     if (!email.empty() && town.account_with_email(email)) return "email_taken";
@@ -59,6 +63,7 @@ void sign_in(Town& town, Visitor& visitor, Account& account, const std::string& 
         other->leaving = true;
     }
     if (spectating) leave_world(town, visitor);
+    else resettle(town, account);
     const bool came = !visitor.account;
     visitor.account = &account;
     visitor.spectating = spectating;
@@ -70,39 +75,65 @@ void sign_in(Town& town, Visitor& visitor, Account& account, const std::string& 
     if (came) tell_friends(town, account);
 }
 
+// Passwords take long on purpose. With strangers about, the town does not wait for them.
+Refused think(Town& town, Visitor& visitor, Callback<void()> work, Callback<Refused()> then) {
+    if (town.options.only_here) {
+        work();
+        return then();
+    }
+    if (visitor.thinking) return "too many attempts, try later";
+    visitor.thinking = start_job(std::move(work));
+    visitor.then = [answer = std::move(then)] { return answer().text; };
+    return "";
+}
+
 Refused log_in(Town& town, Visitor& visitor, const SignIn& asked) {
     if (asked.username.empty() || asked.password.empty()) return "username and password required";
-    auto& tries = town.sign_in_tries[visitor.from];
-    if (town.now() - tries.since > WRONG_PASSWORD_SPAN_S) tries = {0, town.now()};
-    if (tries.wrong >= MOST_WRONG_PASSWORDS) return "too many attempts, try later";
+    if (!town.addresses[visitor.from].wrong_passwords.allows(town.now(), MOST_WRONG_PASSWORDS, WRONG_PASSWORD_S))
+        return "too many attempts, try later";
     Account* account = town.account_named(asked.username);
-    if (!account || asked.password.size() > LONGEST_PASSWORD || !password_fits(asked.password, town.password(*account))) {
-        ++tries.wrong;
-        return "invalid credentials";
-    }
-    sign_in(town, visitor, *account, new_token(), asked.lobby_spectate.value_or(false));
-    return "";
+    if (!account || asked.password.size() > LONGEST_PASSWORD) return "invalid credentials";
+    const auto fits = std::make_shared<bool>(false);
+    return think(
+        town, visitor, [fits, password = asked.password, hash = town.password(*account)] { *fits = password_fits(password, hash); },
+        [&town, &visitor, account, fits, spectate = asked.lobby_spectate.value_or(false)]() -> Refused {
+            if (!*fits) return "invalid credentials";
+            town.addresses[visitor.from].wrong_passwords.give_back(WRONG_PASSWORD_S);
+            sign_in(town, visitor, *account, new_token(), spectate);
+            return "";
+        });
+}
+
+Refused refuse_name(Town& town, const Register& asked) {
+    const std::string trouble = name_trouble(town, asked.username, asked.email);
+    if (trouble == "taken") return "username taken";
+    if (trouble == "email_taken") return "email taken";
+    if (trouble == "email_invalid") return "invalid email";
+    return trouble.empty() ? "" : "register failed";
 }
 
 Refused register_account(Town& town, Visitor& visitor, const Register& asked) {
     if (!asked.tos_accepted) return "must accept terms";
     if (asked.password.size() < SHORTEST_PASSWORD) return "password too short (min 4)";
     if (asked.password.size() > LONGEST_PASSWORD) return "register failed";
-    const std::string trouble = name_trouble(town, asked.username, asked.email);
-    if (trouble == "taken") return "username taken";
-    if (trouble == "email_taken") return "email taken";
-    if (trouble == "email_invalid") return "invalid email";
-    if (!trouble.empty()) return "register failed";
-    std::string hash = hash_password(asked.password);
-    if (hash.empty()) return "register failed";
-
-    Account& account = town.add_account(asked.username, asked.email);
-    town.set_password(account, std::move(hash));
-    account.gender = asked.character_gender == Gender::female ? Gender::female : Gender::male;
-    account.appearance = AppearanceCatalog::sanitize(asked.appearance);
-    welcome_newcomer(town, account);
-    sign_in(town, visitor, account, new_token(), false);
-    return "";
+    if (Refused no = refuse_name(town, asked)) return no;
+    if (visitor.thinking ||
+        (!town.options.only_here && !town.addresses[visitor.from].registrations.allows(town.now(), MOST_REGISTRATIONS, REGISTRATION_S)))
+        return "too many attempts, try later";
+    const auto hash = std::make_shared<std::string>();
+    return think(
+        town, visitor, [hash, password = asked.password] { *hash = hash_password(password); },
+        [&town, &visitor, hash, asked]() -> Refused {
+            if (hash->empty()) return "register failed";
+            if (Refused no = refuse_name(town, asked)) return no;  // somebody was quicker
+            Account& account = town.add_account(asked.username, asked.email);
+            town.set_password(account, std::move(*hash));
+            account.gender = asked.character_gender == Gender::female ? Gender::female : Gender::male;
+            account.appearance = AppearanceCatalog::sanitize(asked.appearance);
+            welcome_newcomer(town, account);
+            sign_in(town, visitor, account, new_token(), false);
+            return "";
+        });
 }
 
 Refused resume(Town& town, Visitor& visitor, const Resume& asked) {
@@ -154,4 +185,29 @@ void add_sign_in(Requests& requests) {
     requests.on_anyone(Ask::logout, &log_out);
     requests.on_anyone(Ask::ping, &ping);
     requests.on(Ask::sync, &sync);
+}
+
+void finish_thinking(Town& town) {
+    for (const auto& visitor : town.visitors) {
+        if (!visitor->thinking || !visitor->thinking->done()) continue;
+        visitor->thinking = nullptr;
+        const auto then = std::exchange(visitor->then, nullptr);
+        if (visitor->leaving) continue;
+        if (const std::string refused = then(); !refused.empty()) visitor->say(Say::error, Refusal{refused});
+    }
+}
+
+void turn_out_strangers(Town& town) {
+    if (town.options.only_here) return;
+    const double now = town.now();
+    for (const auto& visitor : town.visitors) {
+        if (visitor->account || !visitor->line) continue;
+        if (now > (visitor->spoke_at > 0 ? visitor->spoke_at + HESITATION_S : visitor->came_at + SILENCE_S)) visitor->leaving = true;
+    }
+    // Who behaves is forgotten.
+    if (town.addresses.size() > 1000)
+        std::erase_if(town.addresses, [&](const auto& entry) {
+            const Town::Address& a = entry.second;
+            return std::max({a.wrong_passwords.free_at, a.registrations.free_at, a.reports.free_at}) <= now;
+        });
 }

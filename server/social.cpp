@@ -9,6 +9,8 @@ namespace {
 
 constexpr float HEARING_M = 6;  // a little further than clients show, for people move
 constexpr size_t LONGEST_LINE = 300;
+constexpr int MOST_WORDS = 6;  // lines at once, then one in so many seconds
+constexpr double WORDS_S = 1.5;
 
 bool is_friend(const Account& me, int64_t other) { return std::find(me.friends.begin(), me.friends.end(), other) != me.friends.end(); }
 
@@ -26,6 +28,7 @@ Refused say_something(Town& town, Visitor& me, const ChatSay& asked) {
     const std::string clean = clean_utf8(asked.text);
     const std::string text(text_start(clean, LONGEST_LINE));
     if (text.find_first_not_of(" \t\r\n") == std::string::npos) return "mensaje inválido";
+    if (!me.words.allows(town.now(), MOST_WORDS, WORDS_S)) return "too many attempts, try later";
     if (asked.channel == "town") {
         say_to_town(town, me.figure, text);
         return "";

@@ -15,8 +15,6 @@ constexpr double SESSION_DAYS = 30;
 constexpr double LONGEST_STOP_S = 24 * 3600;  // so far the computer's clock, right or wrong, moves the town on between two runs
 constexpr double COPY_EVERY_S = 3600;
 
-std::string name_key(std::string_view name) { return lower_case(name); }
-
 }  // namespace
 
 Town::Town(const ServerOptions& o, std::unique_ptr<Store> store) : options(o), _store(std::move(store)) {
@@ -60,10 +58,10 @@ bool Town::load() {
         auto account = std::make_unique<Account>();
         if (!read_kept("account", key, text, *account) || account->user_id <= 0) return;
         if (account->admin_at_home) account->is_admin = options.only_here;
-        _by_name[name_key(account->username)] = account->user_id;
-        if (!account->email.empty()) _by_email[name_key(account->email)] = account->user_id;
+        remember_name(*account);
         accounts[account->user_id] = std::move(account);
     });
+    whole &= _reports.load(*_store);
     whole &= _store->each("password", [&](const std::string& key, const std::string& text) { _passwords[std::atoll(key.c_str())] = text; });
     whole &= _store->each("session", [&](const std::string& key, const std::string& text) {
         Session session;
@@ -89,13 +87,20 @@ Account* Town::account(int64_t user_id) {
 }
 
 Account* Town::account_named(std::string_view username) {
-    const auto found = _by_name.find(name_key(username));
-    return found == _by_name.end() ? nullptr : account(found->second);
+    if (const auto found = _by_name.find(lower_case(username)); found != _by_name.end()) return account(found->second);
+    const auto found = _by_plain_name.find(plain_name(username));
+    return found == _by_plain_name.end() ? nullptr : account(found->second);
 }
 
 Account* Town::account_with_email(std::string_view email) {
-    const auto found = _by_email.find(name_key(email));
+    const auto found = _by_email.find(lower_case(email));
     return found == _by_email.end() ? nullptr : account(found->second);
+}
+
+void Town::remember_name(const Account& account) {
+    _by_name[lower_case(account.username)] = account.user_id;
+    _by_plain_name.emplace(plain_name(account.username), account.user_id);
+    if (!account.email.empty()) _by_email[lower_case(account.email)] = account.user_id;
 }
 
 Account& Town::add_account(const std::string& username, const std::string& email) {
@@ -103,8 +108,7 @@ Account& Town::add_account(const std::string& username, const std::string& email
     account->user_id = ++record.last_user_id;
     account->username = username;
     account->email = email;
-    _by_name[name_key(username)] = account->user_id;
-    if (!email.empty()) _by_email[name_key(email)] = account->user_id;
+    remember_name(*account);
     Account& added = *account;
     accounts[added.user_id] = std::move(account);
     keep(added);
@@ -145,7 +149,7 @@ void Town::keep(Plot& plot) {
     _changed_plots.insert(plot.record.slot_id);
 }
 
-void Town::keep_report(std::string_view kind, std::string text) { _reports.emplace_back(kind, std::move(text)); }
+void Town::keep_report(std::string_view kind, std::string text) { _reports.add(kind, _now, std::move(text)); }
 
 Visitor* Town::visitor(int64_t user_id) {
     for (const auto& visitor : visitors)
@@ -164,10 +168,10 @@ Plot* Town::active_plot(const Account& who, int slot_id) {
     return there && there->owned_by(who) ? there : nullptr;
 }
 
-void Town::tell_all(std::string text, const Visitor* but) {
+void Town::tell_all(std::string text, const Visitor* but, bool fleeting) {
     const auto shared = std::make_shared<const std::string>(std::move(text));
     for (const auto& visitor : visitors)
-        if (visitor->account && visitor.get() != but) visitor->hear(shared);
+        if (visitor->account && visitor.get() != but) visitor->hear(shared, fleeting);
 }
 
 void Town::pass(double seconds) {
@@ -196,7 +200,7 @@ void Town::store_changes() {
         else _store->put("session", key, write_json(session->second));
     }
     for (int slot : _changed_plots) _store->put("plot", std::to_string(slot), write_json(plots[slot].record));
-    for (const auto& [kind, text] : _reports) _store->put(kind, number_text(_now) + "-" + std::to_string(++_last_report), text);
+    _reports.store_changes(*_store);
 }
 
 void Town::write_copy() {
@@ -218,10 +222,13 @@ bool Town::settle() {
     _changed_passwords.clear();
     _changed_sessions.clear();
     _changed_plots.clear();
-    _reports.clear();
+    _reports.stored();
     for (const auto& visitor : visitors) {
         if (!visitor->line) continue;
-        for (const auto& text : visitor->outbox) visitor->line->send(text);
+        for (const News& news : visitor->outbox) {
+            if (news.fleeting && visitor->line->behind()) visitor->missed = true;
+            else visitor->line->send(news.text);
+        }
         visitor->outbox.clear();
         if (visitor->leaving) visitor->line->close();
     }

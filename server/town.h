@@ -2,10 +2,13 @@
 // freely and call `keep` on what they changed; the next `settle` stores it and lets the answers out.
 #pragma once
 
+#include "base/jobs.h"
 #include "base/random.h"
 #include "records/messages/news.h"
 #include "rules/map.h"
 #include "server/account.h"
+#include "server/limits.h"
+#include "server/reports.h"
 #include "server/store.h"
 #include "server/world.h"
 
@@ -13,6 +16,12 @@
 #include <set>
 #include <unordered_map>
 #include <vector>
+
+// What somebody is to hear. The fleeting is soon outdated: a line that is behind does without.
+struct News {
+    std::shared_ptr<const std::string> text;
+    bool fleeting;
+};
 
 // One line into the town and who speaks on it.
 struct Visitor {
@@ -25,8 +34,15 @@ struct Visitor {
     RemotePlayer figure;         // as others see it
     std::string platform = "desktop";
 
-    std::vector<std::shared_ptr<const std::string>> outbox;
+    std::vector<News> outbox;
     bool leaving = false;  // the line closes once the outbox is out
+
+    double came_at = 0, spoke_at = 0;  // spoke: 0 as long as nothing was said
+    Pace moves, words;                 // how much of each still goes out to others
+    bool untold = false;               // the figure has changed since others heard of it
+    bool missed = false;               // where others are
+    JobPtr thinking;                   // about the visitor's password
+    Callback<std::string()> then;      // what follows; gives why it was refused, or ""
 
     template <class Record> void say(const Op<Record>& op, const Record& news) {
         if (line) hear(std::make_shared<std::string>(message_text(op, news)));
@@ -34,8 +50,8 @@ struct Visitor {
     template <class Record> void say(const Op<Record>& op, const Patch<Record>& news) {
         if (line) hear(std::make_shared<std::string>(message_text(op, news)));
     }
-    void hear(std::shared_ptr<const std::string> text) {
-        if (line) outbox.push_back(std::move(text));
+    void hear(std::shared_ptr<const std::string> text, bool fleeting = false) {
+        if (line) outbox.push_back({std::move(text), fleeting});
     }
     bool in_world() const { return account && !spectating; }
 };
@@ -61,16 +77,15 @@ public:
     std::vector<std::unique_ptr<Visitor>> visitors;
     std::unique_ptr<People> people;  // those who play by themselves
     Random chance;                   // for what need not be the same twice
-    struct Tries {
-        int wrong = 0;
-        double since = 0;
+    struct Address {
+        Pace wrong_passwords, registrations, reports;
     };
-    std::unordered_map<std::string, Tries> sign_in_tries;  // wrong passwords of late, by where they came from
+    std::unordered_map<std::string, Address> addresses;  // from where somebody came of late
 
     double now() const { return _now; }  // unix seconds
     int64_t now_s() const { return static_cast<int64_t>(_now); }
 
-    // Accounts. Names are the same in small and capital letters.
+    // Accounts. Names are the same whatever their accents and capital letters.
     Account* account(int64_t user_id);
     Account* account_named(std::string_view username);
     Account* account_with_email(std::string_view email);
@@ -96,7 +111,7 @@ public:
     Plot* active_plot(const Account& who, int slot_id);  // nullptr unless it is theirs
     Plot* plot(int slot_id) { return slot_id >= 0 && slot_id < MC::SLOT_COUNT ? &plots[slot_id] : nullptr; }
     // To everybody signed in but one.
-    void tell_all(std::string text, const Visitor* but = nullptr);
+    void tell_all(std::string text, const Visitor* but = nullptr, bool fleeting = false);
     template <class Record> void tell_all(const Op<Record>& op, const Patch<Record>& news, const Visitor* but = nullptr) {
         tell_all(message_text(op, news), but);
     }
@@ -107,19 +122,19 @@ public:
 
 private:
     bool load();
+    void remember_name(const Account& account);
     template <class Record> bool read_kept(std::string_view kind, const std::string& key, const std::string& text, Record& to);
     void store_changes();
 
     std::unique_ptr<Store> _store;
     double _now = 0, _next_second = 0, _copy_due = 0;
-    std::unordered_map<std::string, int64_t> _by_name, _by_email;
+    std::unordered_map<std::string, int64_t> _by_name, _by_plain_name, _by_email;  // older names may differ in an accent only
     std::unordered_map<int64_t, std::string> _passwords;
     std::unordered_map<std::string, Session> _sessions;
 
     std::set<int64_t> _changed_accounts, _changed_passwords;
     std::set<int> _changed_plots;
     std::set<std::string> _changed_sessions;
-    std::vector<std::pair<std::string, std::string>> _reports;
-    int64_t _last_report = 0;
+    Reports _reports;
     bool _town_changed = false;
 };

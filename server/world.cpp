@@ -4,6 +4,7 @@
 #include "server/presence.h"
 #include "server/profile.h"
 #include "server/requests.h"
+#include "server/sign_in.h"
 
 #include <algorithm>
 
@@ -25,16 +26,33 @@ GameServer::~GameServer() {
     _town->write_copy();
 }
 
+// Whoever opens lines without end loses his own first, and never keeps a newcomer out.
+void GameServer::make_room_for(const std::string& from) {
+    constexpr int MOST_STRANGERS = 1000, MOST_OF_ONE_ADDRESS = 50;
+    int all = 0, of_address = 0;
+    Visitor *oldest = nullptr, *oldest_of_address = nullptr;
+    for (const auto& visitor : _town->visitors) {
+        if (!visitor->line || visitor->account || visitor->leaving) continue;
+        if (!all++) oldest = visitor.get();
+        if (visitor->from == from && !of_address++) oldest_of_address = visitor.get();
+    }
+    if (of_address >= MOST_OF_ONE_ADDRESS) oldest_of_address->leaving = true;
+    else if (all >= MOST_STRANGERS) oldest->leaving = true;
+}
+
 void GameServer::open_line(ServerLine& line, const std::string& from) {
+    if (!_town->options.only_here) make_room_for(from);
     auto visitor = std::make_unique<Visitor>();
     visitor->line = &line;
     visitor->from = from;
+    visitor->came_at = _town->now();
     _town->visitors.push_back(std::move(visitor));
 }
 
 void GameServer::take(ServerLine& line, std::string_view text) {
     for (const auto& visitor : _town->visitors) {
         if (visitor->line != &line) continue;
+        visitor->spoke_at = _town->now();
         if (!visitor->leaving) all_requests().answer(*_town, *visitor, text);
         return;
     }
@@ -49,15 +67,18 @@ void GameServer::close_line(ServerLine& line) {
 }
 
 void GameServer::advance(double seconds) {
+    finish_thinking(*_town);
     _town->pass(seconds);
     _town->settle();
 }
 
-bool GameServer::keep_crash_report(std::string_view json) {
+GameServer::Report GameServer::keep_crash_report(std::string_view json, const std::string& from) {
+    // A client that was without a network for long sends twenty at once.
+    if (!_town->options.only_here && !_town->addresses[from].reports.allows(_town->now(), 20, 30)) return Report::later;
     Json report;
-    if (!parse_json(json, report) || !report.is_object()) return false;
+    if (!parse_json(json, report) || !report.is_object()) return Report::none;
     _town->keep_report("crash", std::string(json));
-    return _town->settle();
+    return _town->settle() ? Report::kept : Report::later;
 }
 
 std::string GameServer::leaderboard(bool by_play_time) const {

@@ -11,13 +11,15 @@
 #include <string_view>
 
 struct ServerOptions {
-    std::string folder;     // of the town's file; "" keeps the town in memory only
-    int64_t seed = 1;       // of a new town: its weather, its farms, its people
-    int farms = 0;          // so many plots are lived-in farms
-    int players = 0;        // so many simulated players walk, work and chat
-    bool settled = false;   // a new account starts on a plot of its own, with soil, tools and wheat seeds
-    std::string with;       // what it has besides, as ./serve --help tells: "gold=500,land"
-    bool only_here = true;  // no other computer reaches the server
+    std::string folder;    // of the town's file; "" keeps the town in memory only
+    int64_t seed = 1;      // of a new town: its weather, its farms, its people
+    int farms = 0;         // so many plots are lived-in farms
+    int players = 0;       // so many simulated players walk, work and chat
+    bool settled = false;  // a new account starts on a plot of its own, with soil, tools and wheat seeds
+    std::string with;      // what it has besides, as ./serve --help tells: "gold=500,land"
+    // No other computer reaches the server. Where strangers do, an address may do only so much, a line must say whose
+    // it is, and passwords are worked out beside the town's own thread.
+    bool only_here = true;
 };
 
 // Where one client hears the server. The texts are shared by all who hear the same.
@@ -25,7 +27,8 @@ class ServerLine {
 public:
     virtual ~ServerLine() = default;
     virtual void send(const std::shared_ptr<const std::string>& text) = 0;
-    virtual void close() = 0;  // once all that was sent is out
+    virtual void close() = 0;                      // once all that was sent is out
+    virtual bool behind() const { return false; }  // much of what was sent is not out yet
 };
 
 class Town;
@@ -45,11 +48,13 @@ public:
     // stored, and the answers go out. Call it some hundred times a second, or once with an hour.
     void advance(double seconds);
 
-    bool keep_crash_report(std::string_view json);     // false when it is none, or could not be stored
+    enum class Report { kept, none, later };  // none: not one at all; later: too many came, or the disk refused
+    Report keep_crash_report(std::string_view json, const std::string& from);
     std::string leaderboard(bool by_play_time) const;  // JSON, as the game's window reads it
     double time() const;                               // the town's clock, unix seconds
 
 private:
     explicit GameServer(std::unique_ptr<Town> town);
+    void make_room_for(const std::string& from);
     std::unique_ptr<Town> _town;
 };
