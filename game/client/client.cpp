@@ -4,7 +4,7 @@
 #include "base/jobs.h"
 #include "base/text.h"
 #include "base/time.h"
-#include "game/common/game_locale.h"
+#include "game/program_services/game_locale.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/uit.h"
 

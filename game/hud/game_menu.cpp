@@ -1,7 +1,7 @@
 #include "game/hud/game_menu.h"
 
 #include "game/common/session_service.h"
-#include "game/common/touch_input.h"
+#include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
 

@@ -1,7 +1,7 @@
 #include "game/hud/hint_pill.h"
 
 #include "game/common/session_service.h"
-#include "game/common/touch_input.h"
+#include "game/program_services/touch_input.h"
 #include "game/player/world_interact.h"
 #include "game/hud/hud_looks.h"
 

@@ -2,7 +2,7 @@
 
 #include "base/log.h"
 #include "base/time.h"
-#include "game/common/game_locale.h"
+#include "game/program_services/game_locale.h"
 #include "game/common/session_service.h"
 #include "game/hud/delivery_banner.h"
 #include "game/hud/hint_pill.h"

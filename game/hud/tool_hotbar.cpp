@@ -3,7 +3,7 @@
 #include "engine/gui/containers.h"
 #include "game/common/fuel_can_user.h"
 #include "game/common/session_service.h"
-#include "game/common/touch_input.h"
+#include "game/program_services/touch_input.h"
 #include "game/hud/hud_looks.h"
 #include "game/player/local_player.h"
 #include "game/ui_kit/display_settings.h"

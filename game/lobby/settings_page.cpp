@@ -1,7 +1,7 @@
 #include "game/lobby/settings_page.h"
 
 #include "engine/scene/scene_tree.h"
-#include "game/common/game_locale.h"
+#include "game/program_services/game_locale.h"
 #include "game/ui_kit/display_settings.h"
 
 namespace {

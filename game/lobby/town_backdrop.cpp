@@ -5,7 +5,7 @@
 #include "engine/render/view3d.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/terrain/terrain_view.h"
-#include "game/common/pack_loader.h"
+#include "game/program_services/pack_loader.h"
 #include "game/player/figure.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/world/sun.h"

@@ -4,7 +4,7 @@
 
 #include "base/signal.h"
 #include "base/text.h"
-#include "game/common/pack_loader.h"
+#include "game/program_services/pack_loader.h"
 
 class LoadingOverlay;
 class LobbyFlow;

@@ -4,7 +4,7 @@
 #include "game/common/fuel_can_user.h"
 #include "game/common/ground.h"
 #include "game/common/session_service.h"
-#include "game/common/touch_input.h"
+#include "game/program_services/touch_input.h"
 #include "game/effects/footsteps.h"
 #include "game/effects/ground_dust.h"
 #include "game/effects/sfx.h"

@@ -3,7 +3,7 @@
 #include "base/random.h"
 #include "engine/physics/physics_world.h"
 #include "engine/scene/scene_tree.h"
-#include "game/common/touch_input.h"
+#include "game/program_services/touch_input.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_ui_state.h"
 

@@ -3,7 +3,7 @@
 #include "game/common/driving.h"
 #include "game/common/interactable.h"
 #include "game/common/session_service.h"
-#include "game/common/touch_input.h"
+#include "game/program_services/touch_input.h"
 #include "game/player/local_player.h"
 #include "game/ui_kit/game_ui_state.h"
 

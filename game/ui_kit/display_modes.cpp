@@ -2,7 +2,7 @@
 #include "engine/gui/gui.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/render/renderer.h"
-#include "game/common/game_locale.h"
+#include "game/program_services/game_locale.h"
 #include "game/common/performance_listener.h"
 #include "game/common/session_service.h"
 #include "game/ui_kit/display_settings.h"

@@ -6,7 +6,7 @@
 #include "engine/gui/gui.h"
 #include "engine/resources/packaged.h"
 #include "engine/scene/scene_tree.h"
-#include "game/common/touch_input.h"
+#include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/outside.h"

@@ -4,7 +4,7 @@
 #include "game/common/holds_keys.h"
 #include "game/common/pointer_claim.h"
 #include "game/common/session_service.h"
-#include "game/common/touch_input.h"
+#include "game/program_services/touch_input.h"
 
 #include <algorithm>
 

@@ -18,7 +18,7 @@
 
 #include "game/common/blocks_gameplay.h"
 #include "game/common/openings.h"
-#include "game/common/touch_input.h"
+#include "game/program_services/touch_input.h"
 #include "game/common/tutorial_targets.h"
 #include "game/ui_kit/uit.h"
 

@@ -5,7 +5,7 @@
 #include "engine/scene/scene_tree.h"
 #include "engine/terrain/terrain_view.h"
 #include "game/common/enters_world.h"
-#include "game/common/pack_loader.h"
+#include "game/program_services/pack_loader.h"
 #include "game/common/session_service.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/loading_overlay.h"

@@ -2,7 +2,7 @@
 #include "base/files.h"
 #include "base/jobs.h"
 #include "base/time.h"
-#include "game/common/game_locale.h"
+#include "game/program_services/game_locale.h"
 #include "game/common/session_service.h"
 #include "game/lobby/game_scenes.h"
 #include "game/ui_kit/display_settings.h"

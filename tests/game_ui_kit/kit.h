@@ -3,7 +3,7 @@
 
 #include "base/files.h"
 #include "base/time.h"
-#include "game/common/game_locale.h"
+#include "game/program_services/game_locale.h"
 #include "game/common/session_service.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/uit.h"

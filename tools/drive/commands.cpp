@@ -25,7 +25,7 @@
 #include "engine/render/camera3d.h"
 #include "engine/terrain/terrain_view.h"
 #include "tools/drive/script.h"
-#include "game/common/game_locale.h"
+#include "game/program_services/game_locale.h"
 
 #include <cstdio>
 

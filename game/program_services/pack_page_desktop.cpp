@@ -1,4 +1,4 @@
-#include "game/common/pack_page.h"
+#include "game/program_services/pack_page.h"
 
 namespace pack_page {
 

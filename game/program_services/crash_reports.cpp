@@ -1,4 +1,4 @@
-#include "game/common/crash_reports.h"
+#include "game/program_services/crash_reports.h"
 
 #include "base/files.h"
 #include "base/json.h"

@@ -1,4 +1,4 @@
-#include "game/common/touch_input.h"
+#include "game/program_services/touch_input.h"
 
 #include "base/files.h"
 #include "base/key_file.h"

@@ -3,7 +3,7 @@
 
 #include "base/log.h"
 #include "engine/scene/node.h"
-#include "game/common/crash_reports.h"
+#include "game/program_services/crash_reports.h"
 
 #include <cstdio>
 #include <mutex>

@@ -1,4 +1,4 @@
-#include "game/common/frame_diag.h"
+#include "game/program_services/frame_diag.h"
 
 #include "base/log.h"
 #include "base/text.h"

@@ -1,4 +1,4 @@
-#include "game/common/pack_loader.h"
+#include "game/program_services/pack_loader.h"
 
 #include "base/files.h"
 #include "base/json.h"
@@ -6,7 +6,7 @@
 #include "base/time.h"
 #include "engine/resources/packaged.h"
 #include "engine/resources/places.h"
-#include "game/common/pack_page.h"
+#include "game/program_services/pack_page.h"
 
 #include <algorithm>
 #include <cstdlib>

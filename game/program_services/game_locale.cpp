@@ -1,4 +1,4 @@
-#include "game/common/game_locale.h"
+#include "game/program_services/game_locale.h"
 
 #include "base/files.h"
 #include "base/json.h"

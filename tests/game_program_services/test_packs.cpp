@@ -1,13 +1,13 @@
 #include "base/log.h"
 #include "engine/resources/packaged.h"
 #include "engine/scene/scene_tree.h"
-#include "game/common/pack_loader.h"
+#include "game/program_services/pack_loader.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 
-#include "tests/game_common/fake_http.h"
+#include "tests/game_program_services/fake_http.h"
 #include "tests/zip.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/common/game_log.h"
+#include "game/program_services/game_log.h"
 
 #include "base/files.h"
 #include "base/platform.h"

@@ -2,14 +2,14 @@
 #include "base/time.h"
 #include "engine/scene/node3d.h"
 #include "engine/scene/scene_tree.h"
-#include "game/common/frame_diag.h"
-#include "game/common/game_locale.h"
-#include "game/common/game_log.h"
-#include "game/common/touch_input.h"
+#include "game/program_services/frame_diag.h"
+#include "game/program_services/game_locale.h"
+#include "game/program_services/game_log.h"
+#include "game/program_services/touch_input.h"
 
 #include <gtest/gtest.h>
 
-#include "tests/game_common/fake_http.h"
+#include "tests/game_program_services/fake_http.h"
 
 namespace {
 
