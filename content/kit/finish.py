@@ -12,6 +12,8 @@ import glb
 from kit import Model
 
 SHADOW = Vector((.16, .25, .30))  # what a fully shaded corner keeps of red, green, blue
+WORN = 1.45                       # how much lighter than its faces an edge is that hands and feet have worn
+BIG = 3                           # square metres from which a face gets a second outline inside the first
 ROOM = .7                         # metres of free air in which somebody could stand and look
 FAR, FAR_MANY = (.045, .085), (.07, .16)  # a coarser copy leaves out pieces smaller than this part of the model
 sockets = {}                      # building id to door sockets, of all models built so far
@@ -26,16 +28,16 @@ def directions(count):
         yield Vector((r * math.cos(i * 2.4), r * math.sin(i * 2.4), z))
 
 
-def look_along(tree, point, direction):
+def look_along(tree, point, direction, grounded):
     """The face that a look from here meets, and how far off: OPEN if it gets out, BLOCKED by the ground or a solid."""
     spot, normal, face, distance = tree.ray_cast(point, direction)
-    ground = -point.z / direction.z if direction.z < 0 else math.inf
+    ground = -point.z / direction.z if grounded and direction.z < 0 else math.inf
     if spot is None or distance > ground:
         return OPEN if ground > 12 else BLOCKED
     return (face, distance) if normal.dot(direction) < 0 else BLOCKED  # a back side: the look began inside a solid
 
 
-def drop_hidden(m):
+def drop_hidden(m, grounded):
     """Deletes the faces that nobody can see: no look from them gets out, or across a room to a face that is seen."""
     faces = sorted(m.bm.faces, key=lambda f: f[m.leafy])
     solid = [f for f in faces if not f[m.leafy]]
@@ -49,7 +51,7 @@ def drop_hidden(m):
             a, b = dice.choice(face.edges).verts  # what shows of a face mostly shows along its rim
             point = a.co.lerp(b.co, dice.random()).lerp(middle, .01 + .6 * dice.random() ** 3)
             side = dice.choice((-1, 1)) if face[m.leafy] else 1
-            met, distance = look_along(tree, point + face.normal * .002 * side, turn @ look * side)
+            met, distance = look_along(tree, point + face.normal * .002 * side, turn @ look * side, grounded)
             if distance == math.inf:
                 seen.add(i)
                 break
@@ -71,7 +73,7 @@ def merge_flat(m):
     bmesh.ops.dissolve_limit(m.bm, angle_limit=.01, verts=m.bm.verts, edges=m.bm.edges, delimit={'SEAM'})
 
 
-def flicker(m):
+def flicker(m, grounded):
     """Places where two faces lie on each other and look the same way: they would flicker in the game."""
     tree = BVHTree.FromBMesh(m.bm)
     looks = list(directions(20))
@@ -81,16 +83,17 @@ def flicker(m):
             point = vert.co.lerp(middle, .3)
             for _, normal, other, _ in tree.find_nearest_range(point, .001):
                 if other != face.index and normal.dot(face.normal) > .999 and not face[m.leafy] and any(
-                        look_along(tree, point + normal * .002, turn @ look) == OPEN for look in looks):
+                        look_along(tree, point + normal * .002, turn @ look, grounded) == OPEN for look in looks):
                     yield point
 
 
-def light_at(tree, point, normal, reach, foot, grounded):
-    """Brightness of a corner: darker with walls closer than `reach`, and lower than `foot` above the ground."""
+def light_at(tree, point, normal, reach, foot, grounded, above=.004):
+    """Brightness of a corner: darker with walls closer than `reach`, and lower than `foot` above the ground. What stands
+    out less than `above` casts no shade."""
     turn, dark, looks = Vector((0, 0, 1)).rotation_difference(normal), 0, list(directions(24))
     for look in looks:
         look = turn @ look
-        distance = tree.ray_cast(point + normal * .004, look, reach)[3]
+        distance = tree.ray_cast(point + normal * above, look, reach)[3]
         if distance is not None:
             dark += 1 - distance / reach
         elif grounded and point.z + look.z * reach < 0:
@@ -106,41 +109,82 @@ def soft_normal(face, corner, leafy):
     return sum((f.normal * f.calc_area() for f in near), face.normal * 1e-6).normalized()
 
 
-def shade(m, grounded):
+def worn(face):
+    """Whether it is a bevel: a narrow strip between two faces that both fall away from it."""
+    if len(face.verts) != 4:
+        return False
+    long = sorted(face.edges, key=lambda e: -e.calc_length())[:2]
+    if face.calc_area() > .13 * long[0].calc_length():
+        return False
+    others = [next((f for f in edge.link_faces if f != face), None) for edge in long]
+    return all(f and e.is_convex and .35 < face.normal.dot(f.normal) < .97 for e, f in zip(long, others))
+
+
+def with_neighbours(m, joins):
+    """A tree of the model with its like at its sides: `joins` is how far off, along x and y."""
+    spots, faces = [v.co for v in m.bm.verts], [[v.index for v in f.verts] for f in m.bm.faces]
+    steps = [(x, y) for x in (0, -joins[0], joins[0]) for y in (0, -joins[1], joins[1])]
+    steps = list(dict.fromkeys(steps))
+    return BVHTree.FromPolygons([s + Vector((*step, 0)) for step in steps for s in spots],
+                                [[i + k * len(spots) for i in f] for k in range(len(steps)) for f in faces])
+
+
+def shaded_corners(m, grounded):
+    """Big faces whose corners lie in the shade of eaves and ground: their middle needs corners of its own."""
+    tree = BVHTree.FromBMesh(m.bm)
+
+    def light(face, point):
+        return light_at(tree, point, face.normal, 1.5, 1.2, grounded)
+    for face in [f for f in m.bm.faces if not f[m.leafy] and f.calc_area() > BIG]:
+        middle = face.calc_center_median()
+        if light(face, middle) > .12 + sum(light(face, v.co.lerp(middle, .12)) for v in face.verts) / len(face.verts):
+            yield face
+
+
+def shade(m, grounded, joins=()):
     """Bakes the light into the colors. Returns rows of place, color and normal, and the faces as numbers of rows."""
     size = max(max(v.co[i] for v in m.bm.verts) - min(v.co[i] for v in m.bm.verts) for i in range(3))
-    tree, lights, rows, faces = BVHTree.FromBMesh(m.bm), {}, {}, []
+    alone, lights, rows, faces = BVHTree.FromBMesh(m.bm), {}, {}, []
+    joined = with_neighbours(m, joins) if joins else alone
     for face in m.bm.faces:
         middle, corners = face.calc_center_median(), []
+        edge = WORN if not m.far and not face[m.leafy] and worn(face) else 1
+        at_end = joins and any(step and (abs(face.normal[i]) > .9 or abs(middle[i]) > step / 2 - .01)
+                               for i, step in enumerate(joins))  # seen where a row ends
         for corner in face.loops:
             normal = soft_normal(face, corner, m.leafy)
             spot = corner.vert.index, *(round(n, 1) for n in normal)  # smooth neighbours share one light
             if spot not in lights:
                 point = corner.vert.co.lerp(middle, .12)
-                lights[spot] = light_at(tree, point, normal, reach=min(1.5, size * .25), foot=min(1.2, size * .2),
-                                        grounded=grounded)
-            color = [min(1, c * (s + (1 - s) * lights[spot])) for c, s in zip(corner[m.color], SHADOW)]
-            row = tuple(round(n, 3) for n in (*corner.vert.co, *color, 1, *normal))
+                lights[spot] = light_at(alone if at_end else joined, point, normal, reach=min(1.5, size * .25), foot=min(1.2, size * .2),
+                                        grounded=grounded, above=.07 if joins else .004)
+            color = [min(1, edge * c * (s + (1 - s) * lights[spot])) for c, s in zip(corner[m.color], SHADOW)]
+            row = tuple(round(n, 3) for n in (*corner.vert.co, *color, corner[m.color][3], *normal))
             corners.append(rows.setdefault(row, len(rows)))
         faces.append(corners)
     return list(rows), faces
 
 
-def finish(m, name, grounded=True):
+def finish(m, name, grounded=True, joins=()):
     """Turns the collected pieces into one object with one material; None if there are none."""
     if grounded:
         for vert in m.bm.verts:
             vert.co.z = max(vert.co.z, 0)
     m.bm.normal_update()
-    drop_hidden(m)
+    drop_hidden(m, grounded)
     merge_flat(m)
     if not m.bm.faces:
         return None
     m.bm.normal_update()
     m.bm.verts.index_update()
-    for spot in [] if m.far else list(flicker(m))[:3]:
+    for spot in [] if m.far else list(flicker(m, grounded))[:3]:
         print(f'{name}: two faces on each other near ({spot.x:.2f}, {spot.y:.2f}, {spot.z:.2f})')
-    rows, faces = shade(m, grounded)
+    big = [] if m.far or joins else list(shaded_corners(m, grounded))
+    if big:
+        bmesh.ops.inset_individual(m.bm, faces=big, thickness=.42, use_even_offset=True)
+        m.bm.normal_update()
+        m.bm.verts.index_update()
+    rows, faces = shade(m, grounded and not joins, joins)
     mesh = bpy.data.meshes.new(name)
     mesh.from_pydata([row[:3] for row in rows], [], faces)
     colors = mesh.color_attributes.new('Color', 'FLOAT_COLOR', 'POINT')
@@ -178,20 +222,36 @@ def triangles(thing):
 
 
 def assemble(order, far=0):
-    """Runs the recipe. Returns its objects, the main one first; moving parts lie about their own pivot."""
-    m, name = Model(far), order.path.split('/')[-1]
-    order.recipe(m)
-    things = [finish(m, name, order.grounded)] if m.bm.faces else []
-    for part, (m.bm, m.color, m.ink, m.leafy, pivot, glow) in m.parts.items():
-        thing = finish(m, part, order.grounded) if m.bm.faces else None
+    """Runs the recipe. Returns its objects, the main one first; moving parts lie about their own pivot. Where there are
+    too many triangles, worn edges are left to the thickest pieces."""
+    edges = .09
+    while True:
+        m = Model(far, edges=edges)
+        order.recipe(m)
+        things = list(objects(m, order.path.split('/')[-1], order.grounded, order.joins))
+        over = sum(map(triangles, things)) - order.budget
+        if far or over <= 0 or not m.worn:
+            order.openings = m.openings
+            return things
+        edges = sorted(m.worn)[min(len(m.worn) - 1, over // 8 + len(m.worn) // 10)]
+        for thing in things:
+            bpy.data.meshes.remove(thing.data)
+
+
+def objects(m, name, grounded=True, joins=()):
+    """The collected pieces as objects, each part about its own pivot."""
+    if m.bm.faces:
+        thing = finish(m, name, grounded, joins)
+        if thing:
+            yield thing
+    for part, (m.bm, m.color, m.ink, m.leafy, pivot, look) in m.parts.items():
+        thing = finish(m, part, grounded, joins) if m.bm.faces else None
         if thing:
             thing.data.transform(Matrix.Translation(-pivot))
             thing.location = pivot
-            if glow or part == 'Glass':
-                thing.data.materials[0] = material('glow' if glow else 'glass')
-            things.append(thing)
-    order.openings = m.openings
-    return [t for t in things if t]
+            if look:
+                thing.data.materials[0] = material(look)
+            yield thing
 
 
 def bounds(things):
@@ -218,6 +278,31 @@ def socket(spot, turn, box):
     return {'x': round(x, 3), 'y': round(z, 3), 'z': round(-y, 3), 'yaw': round(turn % 360, 1)}
 
 
+# What is sold, by its folder: it gets a companion picture of this kind.
+SOLD = {'assets/models/farm/Buildings/': 'building', 'assets/models/farm/Props/': 'building', 'assets/models/farm/Plants/': 'small',
+        'assets/models/farm/': 'tile', 'assets/On_build/': 'building', 'assets/models/decor/': 'building',
+        'assets/models/vehicles/': 'vehicle', 'assets/models/animals/': 'animal', 'assets/models/crops/': 'small'}
+
+
+def picture_of(order):
+    """Which kind of companion picture a model gets, '' for none."""
+    if order.picture is not None:
+        return order.picture
+    return next((kind for folder, kind in SOLD.items() if order.path.startswith(folder)), '')
+
+
+def draw_companion(order, things, path):
+    import icons  # loads what only pictures need
+    beside = []
+    if order.along:
+        m = Model()
+        order.along(m)
+        beside = list(objects(m, 'beside', order.grounded))
+    icons.companion(things + beside, picture_of(order), path)
+    for thing in beside:
+        bpy.data.meshes.remove(thing.data)
+
+
 def build(order, folder):
     """Writes the model with its coarser copies and prints what it costs."""
     start, copies, costs, box = time.time(), [], [], None
@@ -233,7 +318,11 @@ def build(order, folder):
             sockets[order.building] = [socket(*opening, box) for opening in order.openings]
         costs.append(sum(map(triangles, things)))
         copies += [(t.name.split('.')[0] + (f'_LOD{level}' if level else ''), t) for t in things]
-    glb.write(f'{folder}/{order.path}.glb', copies, order.scale)
+    whole = order.path.startswith('scenes/') or order.path.endswith('.gltf')  # these paths have their ending, or none
+    glb.write(f'{folder}/{order.path}{"" if whole else ".glb"}', copies, order.scale)
+    if picture_of(order):  # of a vehicle's four bodies it shows the first
+        shown = [t for name, t in copies if '_LOD' not in name and name[-3:] not in ('_V2', '_V3', '_V4')]
+        draw_companion(order, shown, f'{folder}/{order.path}.png')
     low, high = bounds([t for name, t in copies if '_LOD' not in name])
     over = ' TOO MANY' if costs[0] > order.budget else ''
     print(f'  {order.path.split("/")[-1]}: {" / ".join(map(str, costs))} triangles of {order.budget}{over}, '

@@ -8,8 +8,8 @@ import subprocess
 import numpy as np
 
 MATERIALS = {
-    'paint': {'pbrMetallicRoughness': {'metallicFactor': 0, 'roughnessFactor': .9}},
-    'leaves': {'pbrMetallicRoughness': {'metallicFactor': 0, 'roughnessFactor': .9}, 'doubleSided': True},
+    'paint': {'pbrMetallicRoughness': {'metallicFactor': 0, 'roughnessFactor': .9}, 'extras': {'grain': True}},
+    'leaves': {'pbrMetallicRoughness': {'metallicFactor': 0, 'roughnessFactor': .9}, 'extras': {'grain': True}, 'doubleSided': True},
     'glow': {'pbrMetallicRoughness': {'metallicFactor': 0, 'roughnessFactor': .9}, 'extras': {'night_glow': [1, .86, .6]},
              'doubleSided': True},
     'glass': {'pbrMetallicRoughness': {'metallicFactor': 0, 'roughnessFactor': .3, 'baseColorFactor': [1, 1, 1, .3]},

@@ -9,9 +9,23 @@
             m.box((.14, .4, .42), (x, 0, 0), 'dark wood')
 
 content/make builds it, content/look draws it. Metres and degrees; z is up and the front looks to -y (in the file:
-y up, front +z). A piece stands on its `at`. A color is a palette name, or a pair (foot, tip) for a gradient.
+y up, front +z). A piece stands on its `at`. A color is a palette name, a
+mean of some ('blue/light plaster'), or a pair (foot, tip) for a gradient.
+
+A new model, step by step:
+  1. The catalog (rules/building_*.cpp, vehicles.cpp, implements.cpp, animals.cpp) names its file and by what it scales
+     it; give both to @model. `build/check_content --all` lists what is still missing.
+  2. Write the recipe into a file of its family, content/recipes/FAMILY/*.py, one that takes less than half a minute.
+     Colours and woods that several share come from tables: rooms.py for the fifteen rooms, styles.py for the prefixes.
+  3. content/look RECIPE.py out.png WORD draws it beside a figure; change it until you would hang the picture up.
+  4. content/make RECIPE writes data/PATH.glb with its coarser copies, and beside it PATH.png, the picture for shops and
+     catalogs, if the model is one of those that are sold (see picture_of). content/made/ keeps the list; commit all.
+
+m.part() makes meshes that move, glow or are glass; m.trim() keeps colours when a player paints the thing. A recipe that
+builds its meshes without @model, such as a figure with bones, draws its picture with icons.companion().
 
 Faces that nobody can see cost nothing: let pieces run into each other freely, but never end in the same plane.
+Boxes, beams and planks get worn, lighter edges by themselves as far as the budget allows; bevel=0 keeps them sharp.
 Each recipe runs again for the coarser copies seen from far away. The pieces simplify themselves then;
 m.some() thins out what comes in numbers, and `if m.far:` may build something simpler altogether.
 """
@@ -43,6 +57,9 @@ class Order:
     grounded: bool = True  # stands on the ground; a thing held in the hand or hung up does not
     many: bool = False     # drawn by the hundred: gets coarser copies however light it is
     building: str = ''     # id under which the game's list of door sockets keeps its opening()s
+    joins: tuple = ()      # (x, y): its like stand this far to both sides, 0 for none; shaded as one with them
+    picture: object = None  # kind of its companion picture ('building', 'vehicle' ...), '' for none; None: by its folder
+    along: object = None   # a recipe of what the picture shows with it, such as wheels that are files of their own
 
 
 def model(path, budget, **how):
@@ -66,8 +83,11 @@ def icon(path, view=(.45, -1, .5)):
 class Model(BuildingParts):
     """Collects pieces. The far copy (far > 0) is built by the same recipe: it leaves out what is smaller than `far`."""
 
-    def __init__(self, far=0, seed=1):
+    def __init__(self, far=0, seed=1, edges=.09):
         self.far = far
+        self.edges = edges    # pieces thicker than this get worn edges by themselves
+        self.worn = []        # how thick each of those is
+        self.painted = True   # see trim()
         self.inks = {}
         self.luck = random.Random(seed)
         self.here = Matrix()
@@ -82,15 +102,15 @@ class Model(BuildingParts):
         self.leafy = self.bm.faces.layers.int.new('leafy')  # thin faces, seen from both sides
 
     @contextmanager
-    def part(self, name, pivot=(0, 0, 0), glow=False):
+    def part(self, name, pivot=(0, 0, 0), glow=False, glass=False):
         """What is made inside the `with` belongs to a mesh of its own, called `name`, that turns about `pivot`.
-        What glows (bulbs, lit signs, window panes) shines by itself when the game switches it on."""
+        What glows (bulbs, lit signs, window panes) shines by itself when the game switches it on; one looks through glass."""
         before = self.bm, self.color, self.ink, self.leafy
         if name in self.parts:
             self.bm, self.color, self.ink, self.leafy, *_ = self.parts[name]
         else:
             self.begin()
-            self.parts[name] = self.bm, self.color, self.ink, self.leafy, self.here @ Vector(pivot), glow
+            self.parts[name] = self.bm, self.color, self.ink, self.leafy, self.here @ Vector(pivot), 'glow' if glow else 'glass' if glass or name == 'Glass' else ''
         yield
         self.bm, self.color, self.ink, self.leafy = before
 
@@ -102,6 +122,13 @@ class Model(BuildingParts):
                      @ Matrix.Scale(size, 4))
         yield
         self.here = before
+
+    @contextmanager
+    def trim(self):
+        """What is made inside the `with` keeps its colors when a player paints the thing: lamps, ironwork, undersides."""
+        before, self.painted = self.painted, False
+        yield
+        self.painted = before
 
     @contextmanager
     def cut(self, at, away):
@@ -133,10 +160,10 @@ class Model(BuildingParts):
             if len(corners) < 3:
                 continue
             face = self.bm.faces.new([verts[i] for i in corners])
-            face[self.ink] = self.inks.setdefault((color, light), len(self.inks))
+            face[self.ink] = self.inks.setdefault((color, light, self.painted), len(self.inks))
             face[self.leafy] = leafy
             for loop, i in zip(face.loops, corners):
-                loop[self.color] = (*foot.lerp(tip, fade[i]) * light, 1)
+                loop[self.color] = (*foot.lerp(tip, fade[i]) * light, self.painted)
 
     # Pieces
 
@@ -155,7 +182,14 @@ class Model(BuildingParts):
                 faces = [f[::-1] for f in faces]
         self.add(points, faces, color, **how)
 
-    def box(self, size, at, color, bevel=0, taper=0, **how):
+    def edge(self, bevel, width, height):
+        """The bevel asked for, or the small one of all that is thick enough to show it."""
+        if self.far or bevel is not None or min(width, height) <= self.edges:
+            return 0 if self.far else bevel or 0
+        self.worn.append(min(width, height))
+        return min(.025, width * .2, height * .2)
+
+    def box(self, size, at, color, bevel=None, taper=0, **how):
         """A box; the bevel softens the four edges along its longest side, the taper narrows its top."""
         if self.far and size[1] < min(self.far, size[0] / 2, size[2] / 2):
             return self.prism([(-size[0] / 2, 0), (size[0] / 2, 0), (size[0] / 2, size[2]), (-size[0] / 2, size[2])],
@@ -165,7 +199,7 @@ class Model(BuildingParts):
         rings = []
         for end in (-size[k] / 2, size[k] / 2):
             ring = []
-            for u, v in section(size[a], size[b], 0 if self.far else bevel):
+            for u, v in section(size[a], size[b], self.edge(bevel, size[a], size[b])):
                 p = Vector()
                 p[k], p[a], p[b] = end, u, v
                 p.z += size[2] / 2
@@ -181,12 +215,12 @@ class Model(BuildingParts):
             x = at[0] + size[0] * ((i + .5) / count - .5)
             self.box((size[0] / count, *size[1:]), (x, *at[1:]), color, **{'vary': .15, **how})
 
-    def beam(self, a, b, thick, color, bevel=0, **how):
+    def beam(self, a, b, thick, color, bevel=None, **how):
         """A beam from a to b; thick is one measure or (width, height)."""
         a, b = Vector(a), Vector(b)
         width, height = thick if isinstance(thick, tuple) else (thick, thick)
         turn = (b - a).to_track_quat('Z', 'Y')
-        outline = [turn @ Vector((u, v, 0)) for u, v in section(width, height, 0 if self.far else bevel)]
+        outline = [turn @ Vector((u, v, 0)) for u, v in section(width, height, self.edge(bevel, width, height))]
         self.skin([[end + p for p in outline] for end in (a, b)], color, **how)
 
     def prism(self, outline, depth, at, color, **how):

@@ -7,7 +7,10 @@ from palette import PALETTE
 
 
 def paint(name):
-    """Linear color of a palette name."""
+    """Linear color of a palette name, or of the mean of several: 'blue/light plaster'."""
+    if '/' in name:
+        names = name.split('/')
+        return sum(map(paint, names), Vector()) / len(names)
     parts = [int(PALETTE[name][i:i + 2], 16) / 255 for i in (0, 2, 4)]
     return Vector([c / 12.92 if c <= .04045 else ((c + .055) / 1.055) ** 2.4 for c in parts])
 

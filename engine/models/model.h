@@ -35,9 +35,10 @@ struct Material {
     Vec2 texture_scale{1, 1};
     bool unlit = false, both_sides = false, depth_test = true, depth_write = true, fog = true;
     bool vertex_color = true, smooth_texture = true;
-    bool faces_camera = false;  // the mesh lies in the picture's plane, turned about the node's place
-    bool three_sided = false;   // the texture is laid on from three sides in object space
-    float three_sided_scale = 0.4f;
+    bool faces_camera = false;                    // the mesh lies in the picture's plane, turned about the node's place
+    bool three_sided = false;                     // the texture is laid on from three sides, as the thing stands
+    float three_sided_scale = 0.4f;               // repeats a metre of the world, whatever the thing is scaled by
+    bool grain = false;                           // brush strokes over the colours, where a GPU draws and no texture is given
     int priority = 0;                             // higher ones are drawn later, among opaque things too
     Id shader;                                    // one of the renderer's named looks ("paint_stamp"); none: the ordinary one
     std::vector<std::pair<Id, Vec4>> parameters;  // of that look

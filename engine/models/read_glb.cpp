@@ -287,6 +287,7 @@ struct Reader {
             m.cut = float(json["alphaCutoff"].number(0.5));
             m.both_sides = json["doubleSided"].flag();
             m.unlit = json["extensions"].has("KHR_materials_unlit");
+            m.grain = json["extras"]["grain"].flag();
         }
     }
 

@@ -10,6 +10,10 @@
 
 static Vec3 light(const Color& c) { return c.rgb() * c.rgb(); }
 
+// One file serves all. Laid on from three sides it costs a look into a texture for each, too much for software.
+constexpr const char* GRAIN = "assets/models/grain.png";
+constexpr float GRAIN_REPEATS = 0.8f;  // a metre: pieces of a building kit, 2.5 m wide, join in it
+
 const Renderer::Parts::Prepared& Renderer::Parts::prepare(const MaterialPtr& material) {
     Prepared& p = prepared[material->number];
     if (!p.source.expired()) return p;
@@ -20,11 +24,14 @@ const Renderer::Parts::Prepared& Renderer::Parts::prepare(const MaterialPtr& mat
     p.second = textures.get(m.second_texture, nullptr, true);
     p.color = {m.color.r, m.color.g, m.color.b, m.color.a};
     p.emission = Vec4(light(m.emission) * m.emission_energy, 0);
-    p.surface = {m.roughness, m.metallic, m.cut, m.three_sided_scale};
+    const bool grain = m.grain && !p.texture && !software;
+    if (grain) p.texture = textures.get(GRAIN, nullptr, true);
+    const bool three_sided = m.three_sided || grain;
+    p.surface = {m.roughness, m.metallic, m.cut, grain ? GRAIN_REPEATS : m.three_sided_scale};
     p.texture_scale = {m.texture_scale.x, m.texture_scale.y, m.back_light, m.normal_strength};
     uint32_t flags = 0;
-    if (p.texture) flags |= m.three_sided ? uint32_t(THREE_SIDED) : uint32_t(TEXTURED);
-    if (p.normal && !m.three_sided && !software) flags |= NORMAL_MAP | TEXTURED;
+    if (p.texture) flags |= three_sided ? uint32_t(THREE_SIDED) : uint32_t(TEXTURED);
+    if (p.normal && !three_sided && !software) flags |= NORMAL_MAP | TEXTURED;
     if (m.blend == Blend::cut_out) flags |= CUT_OUT;
     if (m.blend == Blend::blended || m.blend == Blend::additive) flags |= BLENDED;
     if (m.unlit) flags |= UNLIT;

@@ -143,7 +143,8 @@ void main() {
     v_uv = a_uv * u_texture_scale.xy;
 #endif
 #ifdef THREE_SIDED
-    v_object = a_position * u_surface.w;
+    v_object = a_position * vec3(length(vec3(i_row0.x, i_row1.x, i_row2.x)), length(vec3(i_row0.y, i_row1.y, i_row2.y)),
+                                 length(vec3(i_row0.z, i_row1.z, i_row2.z))) * u_surface.w;
     v_object_normal = a_normal.xyz;
 #endif
 #ifdef DEPTH_ONLY

@@ -27,7 +27,7 @@ def flag(m, at, color):
            (x, y, z + 1.55)], [(0, 4, 3, 1), (1, 3, 2)], color, leafy=True)
 
 
-@model('assets/models/town/city_hall', 3000)
+@model('assets/models/town/city_hall', 3400)
 def city_hall(m):
     for i, (w, d) in enumerate(((21, 12.6), (20.4, 12))):
         m.box((w, d, .25), (0, .5, .25 * i), STONE, vary=.04)

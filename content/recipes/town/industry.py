@@ -49,7 +49,7 @@ def sawmill(m):
     m.ball((2.2, 1.8, 1), (5, -2.4, .35), ('light soil', 'light gold'), rough=.08, fine=True)
 
 
-@model('assets/models/town/grain_factory', 2900)
+@model('assets/models/town/grain_factory', 2950)
 def grain_factory(m):
     """A tall mill house between two silos; the trucks unload under its porch."""
     m.foot(7, 7, height=.6)

@@ -2,7 +2,7 @@
 from _street import *
 
 
-@model('assets/models/town/supermarket', 3000)
+@model('assets/models/town/supermarket', 3050)
 def supermarket(m):
     """A long hall under three gables; the loading dock is at its back."""
     m.box((15.4, 11.4, .3), (0, 0, 0), STONE, vary=0)

@@ -7,5 +7,7 @@ void move_vertex(inout vec3 position, inout vec3 normal, vec4 r0, vec4 r1, vec4 
 //fragment
 void paint(inout vec4 texel) {
     if (v_normal.y < 0.5) discard;
+#ifdef TEXTURED
     texel = texture(u_texture, v_uv);
+#endif
 }

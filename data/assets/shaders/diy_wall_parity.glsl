@@ -7,4 +7,8 @@ void move_vertex(inout vec3 position, inout vec3 normal, vec4 r0, vec4 r1, vec4 
     toward_eye = -zoff.x;
 }
 //fragment
-void paint(inout vec4 texel) { texel = texture(u_texture, v_uv); }
+void paint(inout vec4 texel) {
+#ifdef TEXTURED
+    texel = texture(u_texture, v_uv);
+#endif
+}
