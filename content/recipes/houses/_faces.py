@@ -1,0 +1,110 @@
+"""What the sides of the house kit are covered with: plaster, bricks, logs, boards, tiles. A face is drawn flat, from x to
+x and z to z, looking to the front, with holes (x, z, width, height) left open. Courses lie at the same height in every
+piece, so that they run on from one to the next; tones go by the course, never by chance of a single piece."""
+import math
+import random
+from contextlib import contextmanager
+
+from mathutils import Matrix
+
+
+def minus(rect, holes):
+    """What the holes leave of a rectangle (x0, x1, z0, z1), as rectangles."""
+    left = [rect]
+    for x, z, w, h in holes:
+        a, b, c, d = x - w / 2, x + w / 2, z, z + h
+        rest = []
+        for x0, x1, z0, z1 in left:
+            if b <= x0 or a >= x1 or d <= z0 or c >= z1:
+                rest.append((x0, x1, z0, z1))
+                continue
+            low, high = max(z0, c), min(z1, d)
+            rest += [r for r in ((x0, x1, z0, low), (x0, x1, high, z1), (x0, a, low, high), (b, x1, low, high))
+                     if r[1] - r[0] > 1e-4 and r[3] - r[2] > 1e-4]
+        left = rest
+    return left
+
+
+def sheet(m, rect, y, color, holes=(), top=None, tall=None, light=0):
+    """A flat piece at depth `y`, or leaning from there to `top`. A gradient runs over `tall` metres of the whole wall."""
+    x0, x1, z0, z1 = rect
+    for a, b, c, d in minus(rect, holes):
+        points = [(x, y + ((top if top is not None else y) - y) * (z - z0) / (z1 - z0), z) for x, z in ((a, c), (b, c), (b, d), (a, d))]
+        m.add(points, [range(4)], color, vary=0, fade=[p[2] / tall for p in points] if tall else None)
+
+
+def cells(m, rect, y, size, colors, joint, holes=(), gap=.016, shift=0, seed=1, ragged=0):
+    """Courses of pieces (width, height) over a ground of `joint`, every second one shifted by a share of a piece."""
+    x0, x1, z0, z1 = rect
+    if m.far:
+        return sheet(m, rect, y, colors[0], holes)
+    sheet(m, rect, y + .006, joint, holes)
+    rows, dice = max(1, round((z1 - z0) / size[1])), random.Random(seed)
+    high = (z1 - z0) / rows
+    for r in range(rows):
+        count = max(1, round((x1 - x0) / size[0]))
+        wide = (x1 - x0) / count
+        cuts = [x0 + wide * (i + (shift if r % 2 else 0) + (dice.uniform(-ragged, ragged) if 0 < i < count else 0)) for i in range(count + 1)]
+        cuts = [x0] * (r % 2 and shift > 0) + [min(max(c, x0), x1) for c in cuts]
+        for i, (a, b) in enumerate(zip(cuts, cuts[1:])):
+            color = colors[dice.randrange(len(colors))] if ragged or len(colors) > 2 else colors[(i + r) % len(colors)]
+            # Where the wall ends, the next one begins: half a joint on either side.
+            piece = a + gap / 2 * (a > x0 or not shift), b - gap / 2 * (b < x1 or not shift), z0 + r * high + gap / 2, z0 + (r + 1) * high - gap / 2
+            if b - a > .05:
+                sheet(m, piece, y, color, [(x, z - gap, w + 2 * gap, h + 2 * gap) for x, z, w, h in holes])
+
+
+def courses(m, rect, y, high, colors, holes=(), out=.014, logs=False):
+    """Long boards that overlap like scales, or round logs; each course has one tone all around the house."""
+    x0, x1, z0, z1 = rect
+    rows = 1 if m.far else round((z1 - z0) / high)
+    step = (z1 - z0) / rows
+    for r in range(rows):
+        low, color = z0 + r * step, colors[r % len(colors)]
+        if m.far:
+            sheet(m, rect, y, color, holes)
+        elif logs:
+            sheet(m, (x0, x1, low, low + step * .3), y + .03, color, holes, top=y)
+            sheet(m, (x0, x1, low + step * .3, low + step * .7), y, color, holes)
+            sheet(m, (x0, x1, low + step * .7, low + step), y, color, holes, top=y + .03)
+        else:
+            sheet(m, (x0, x1, low, low + step), y, color, holes, top=y + out)
+            for a, b, *_ in minus((x0, x1, low, low + .001), holes):
+                m.add([(a, y, low), (a, y + out, low), (b, y + out, low), (b, y, low)], [range(4)], color, vary=0)
+
+
+def cover(m, kind, colors, rect, y, holes=(), trim='wood', seed=1):
+    """One of the ways in which a room's wall is built."""
+    joint = {'bricks': 'dark plaster', 'tiles': 'light stone', 'stones': 'dark plaster', 'blocks': 'dark stone', 'boards': 'dark wood',
+             'bamboo': 'dark wood', 'weave': 'wood'}.get(kind)
+    if kind in ('plaster', 'timber'):
+        sheet(m, rect, y, colors[0] if isinstance(colors, list) else colors, holes, tall=3)
+    elif kind == 'logs':
+        courses(m, rect, y - .006, .4, colors, holes, logs=True)
+    elif kind == 'clapboards':
+        courses(m, rect, y - .008, .26, colors, holes)
+    elif kind == 'bricks':
+        cells(m, rect, y, (.625, .3), colors, joint, holes, shift=.5, seed=seed)
+    elif kind == 'stones':
+        cells(m, rect, y, (.6, .38), colors, joint, holes, gap=.03, shift=.5, seed=seed, ragged=.22)
+    elif kind == 'blocks':
+        cells(m, rect, y, (.84, .45), colors, joint, holes, gap=.018, shift=.5, seed=seed)
+    elif kind == 'tiles':
+        cells(m, rect, y, (.42, .42), colors, joint, holes, gap=.014, seed=seed)
+    elif kind == 'boards':
+        cells(m, rect, y, (.3125, 9), colors, joint, holes, gap=.014, seed=seed)
+    elif kind == 'bamboo':
+        cells(m, rect, y, (.157, 9), colors, joint, holes, gap=.02, seed=seed)
+    elif kind == 'weave':
+        cells(m, rect, y, (.42, .2), colors, joint, holes, gap=.02, seed=seed)
+    else:
+        raise ValueError(kind)
+
+
+@contextmanager
+def lying(m, z, under=False):
+    """What is drawn as a front face inside the `with` lies at this height and looks up, or down if `under`."""
+    before = m.here
+    m.here = before @ Matrix.Translation((0, 0, z)) @ Matrix.Rotation(math.radians(90 if under else -90), 4, 'X')
+    yield
+    m.here = before
