@@ -181,6 +181,16 @@ float support_roof_y_at(Buildings buildings, Vec2 local_xz) {
     return (floor == NO_SUPPORT ? 0.0f : floor) + TROPICAL_ROOF_WALL_H;
 }
 
+float kit_foot_y(Buildings buildings, Tiles tiles, const Building& piece, int story) {
+    const BuildingDef& def = BuildingCatalog::def(piece.building_id);
+    if (def.kit_piece == KitPiece::wall)
+        return diy_wall_foot_y_at_story(buildings, piece.cell_x, piece.cell_y, piece.rotation, story, tiles);
+    const Vec2 at = xz(PBC::cell_to_local(piece.cell_x, piece.cell_y) + footprint_center_offset(piece.building_id, piece.rotation));
+    if (def.requires_diy_support) return diy_support_y_at_story(buildings, at, story);
+    if (def.kit_piece == KitPiece::floor) return diy_floor_place_y_at(buildings, at, story);
+    return def.requires_diy_walls ? support_roof_y_at(buildings, at) : 0.0f;
+}
+
 float diy_wall_top_y_effective(const Building& wall, Buildings buildings) {
     float foot = wall.pos_y;
     if (foot < STANDS_ON_SUPPORT) foot = std::max(foot, diy_support_y_at(buildings, building_local_center_xz(wall)));

@@ -33,6 +33,8 @@ float diy_floor_place_y_at(Buildings buildings, Vec2 local_xz, int story = 0);
 float diy_wall_foot_y_at_story(Buildings buildings, int cell_x, int cell_y, int rotation, int story, Tiles tiles = {});
 float diy_wall_stack_foot_y(Buildings buildings, int cell_x, int cell_y, int rotation, Tiles tiles = {});
 float support_roof_y_at(Buildings buildings, Vec2 local_xz);
+// Of a piece on cells, which remembers the story on which it was set; 0 for all that is not of the kit.
+float kit_foot_y(Buildings buildings, Tiles tiles, const Building& piece, int story);
 
 // The top of a wall; one stored lower than its support is taken to stand on it.
 float diy_wall_top_y_effective(const Building& wall, Buildings buildings);

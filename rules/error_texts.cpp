@@ -146,6 +146,7 @@ constexpr Sentence ROWS[] = {
     {"nada descargable aquí", "err.nada_descargable_aqui"},
     {"nada que recoger", "err.nada_que_recoger"},
     {"necesita cimiento o piso DIY", "err.necesita_cimiento_o_piso_diy"},
+    {"necesita una pared cerca", "err.necesita_una_pared_cerca"},
     {"necesita piso tropical primero", "err.necesita_piso_tropical_primero"},
     {"necesitas almacén o silo", "err.necesitas_almacen_o_silo"},
     {"necesitas más madera", "err.necesitas_mas_madera"},

@@ -17,14 +17,27 @@ bool one_per_plot(BuildingRole role) {
     return role == BuildingRole::warehouse || role == BuildingRole::silo || role == BuildingRole::generator;
 }
 
+constexpr Verdict OCCUPIED = "espacio ocupado", HAS_TREE = "cell has tree", LOCKED = "aún no desbloqueada",
+                  NO_SUPPORT_BELOW = "necesita cimiento o piso DIY", NO_FRAME = "acercá al marco de la puerta",
+                  SAME_THERE = "ya hay uno igual aquí", NOT_IN_BAG = "no tienes ese item", NOT_YOURS = "no es tu parcela";
+
 // Nothing grows, stands or is sown there. Cells off the grid are clear.
-bool is_clear(const Property& plot, const CellRect& cells) {
+Verdict is_clear(const Property& plot, const CellRect& cells) {
     const auto inside = [&](const auto& thing) { return cells.has(thing.cell_x, thing.cell_y); };
-    return std::none_of(plot.trees.begin(), plot.trees.end(), inside) && std::none_of(plot.animals.begin(), plot.animals.end(), inside) &&
-        std::none_of(plot.tiles.begin(), plot.tiles.end(), [&](const Tile& tile) {
-               return inside(tile) && tile.layer == TileLayer::ground &&
-                   (tile.tile_id == PBC::TILE_SOIL || tile.crop_type || tile.crop_stage != CropStage::none);
-           });
+    if (std::any_of(plot.trees.begin(), plot.trees.end(), inside)) return HAS_TREE;
+    if (std::any_of(plot.animals.begin(), plot.animals.end(), inside)) return OCCUPIED;
+    for (const Tile& tile : plot.tiles) {
+        if (tile.layer != TileLayer::ground || !inside(tile)) continue;
+        if (tile.crop_type || tile.crop_stage != CropStage::none) return "harvest crop first";
+        if (tile.tile_id == PBC::TILE_SOIL) return OCCUPIED;
+    }
+    return {};
+}
+
+Verdict only_one(const Property& plot, BuildingRole role) {
+    if (!one_per_plot(role) || !PlotQueries::has_building(plot, role)) return {};
+    if (role == BuildingRole::warehouse) return "solo un almacén por parcela";
+    return role == BuildingRole::silo ? "solo un silo por parcela" : "solo una estación eléctrica por parcela";
 }
 
 // Whether a building may share a cell with one that stands there. The first rule that applies decides.
@@ -96,10 +109,11 @@ bool borders_house_floor(const Property& plot, Cell cell) {
     });
 }
 
-bool wall_fits_story(Buildings buildings, Cell cell, int rotation, int story) {
+Verdict wall_fits_story(Buildings buildings, Cell cell, int rotation, int story) {
     const int walls = diy_wall_story_count(buildings, cell.cell_x, cell.cell_y, rotation);
-    if (walls >= DIY_MAX_STORIES) return false;
-    return walls == story || (walls < story && diy_floor_covers_story(buildings, cell.cell_x, cell.cell_y, story));
+    if (walls >= DIY_MAX_STORIES) return "máximo 4 pisos de pared";
+    const bool fits = walls == story || (walls < story && diy_floor_covers_story(buildings, cell.cell_x, cell.cell_y, story));
+    return fits ? Verdict() : "elegí el piso correcto para esa pared";
 }
 
 bool floor_fits_story(Buildings buildings, Cell cell, int story) {
@@ -112,9 +126,10 @@ bool floor_fits_story(Buildings buildings, Cell cell, int story) {
 }
 
 // Every cell the building covers on the grid, by the rules that look at one cell after the other.
-bool cells_accept(const Property& plot, const CellRect& footprint, const BuildingDef& placing, int rotation, int story) {
+Verdict cells_accept(const Property& plot, const CellRect& footprint, const BuildingDef& placing, int rotation, int story) {
     const Ground ground = ground_under(plot, footprint, placing);
-    if (!ground.may_stack) return false;
+    if (!ground.may_stack) return OCCUPIED;
+    constexpr Verdict NO_PLATFORM = "necesita piso tropical primero";
     const bool stairs = placing.role == BuildingRole::stairs;
     bool stairs_reach_a_floor = false;
     CellBits bit = 1;
@@ -122,14 +137,15 @@ bool cells_accept(const Property& plot, const CellRect& footprint, const Buildin
         const CellBits here = bit;
         bit <<= 1;
         if (!PBC::is_valid_cell(cell)) continue;
-        if (placing.kit_piece == KitPiece::wall && !wall_fits_story(plot.buildings, cell, rotation, story)) return false;
-        if (placing.kit_piece == KitPiece::floor && !floor_fits_story(plot.buildings, cell, story)) return false;
-        if (placing.requires_diy_support && !(ground.diy_support & here)) return false;
+        if (placing.kit_piece == KitPiece::wall)
+            if (const Verdict wall = wall_fits_story(plot.buildings, cell, rotation, story); !wall) return wall;
+        if (placing.kit_piece == KitPiece::floor && !floor_fits_story(plot.buildings, cell, story)) return SAME_THERE;
+        if (placing.requires_diy_support && !(ground.diy_support & here)) return NO_SUPPORT_BELOW;
         if (!placing.requires_floor || (ground.floored & here)) continue;
-        if (!stairs) return false;
+        if (!stairs) return NO_PLATFORM;
         stairs_reach_a_floor = stairs_reach_a_floor || borders_house_floor(plot, cell);
     }
-    return !stairs || !placing.requires_floor || stairs_reach_a_floor;
+    return !stairs || !placing.requires_floor || stairs_reach_a_floor ? Verdict() : NO_PLATFORM;
 }
 
 bool in_bounds(const BuildingDef& placing, const Vec3& local_pos, float rot_y) {
@@ -141,18 +157,18 @@ bool in_bounds(const BuildingDef& placing, const Vec3& local_pos, float rot_y) {
     return std::abs(local_pos.x) <= room.x && std::abs(local_pos.z) <= room.y;
 }
 
-bool height_ok(const Property& plot, const BuildingDef& placing, const Vec3& local_pos, int story) {
+Verdict height_ok(const Property& plot, const BuildingDef& placing, const Vec3& local_pos, int story) {
     const Vec2 xz{local_pos.x, local_pos.z};
     float floor = local_pos.y;  // frames and doors hang where their socket is
     if (placing.ground_foot) {
         floor = support_ground_y_at(plot.tiles, xz);
     } else if (placing.requires_diy_support) {
         floor = diy_support_y_at_story(plot.buildings, xz, story);
-        if (floor < 0.0f) return false;
+        if (floor < 0.0f) return NO_SUPPORT_BELOW;
     } else if (placing.kit_piece != KitPiece::door_frame && placing.kit_piece != KitPiece::door) {
         floor = support_floor_y_at(plot.buildings, plot.tiles, xz);
     }
-    return local_pos.y >= floor - 0.02f && local_pos.y <= placing.max_place_y;
+    return local_pos.y >= floor - 0.02f && local_pos.y <= placing.max_place_y ? Verdict() : "invalid place";
 }
 
 float reach_of(const BuildingDef& building, float reach) {
@@ -179,68 +195,107 @@ Checkpoint checkpoint_of(const Building& building) {
 
 bool has_place_stock(const PlayerView& player, Id item_id) { return player.is_admin || player.has_item(item_id); }
 
-bool can_place_building_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id building_id, int rotation,
-                           int story) {
+Verdict can_place_building_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id building_id, int rotation,
+                              int story) {
     const BuildingDef& placing = def(building_id);
-    if (!has_place_stock(player, building_id)) return false;
+    if (!has_place_stock(player, building_id)) return NOT_IN_BAG;
     const bool free = placing.placement_mode == PlaceMode::free;
-    if (!(placing.place_zones & (free ? ZONE_PLOT_YARD | ZONE_HOUSE_INTERIOR : ZONE_PLOT_YARD))) return false;
-    if (one_per_plot(placing.role) && PlotQueries::has_building(plot, placing.role)) return false;
+    if (!(placing.place_zones & (free ? ZONE_PLOT_YARD | ZONE_HOUSE_INTERIOR : ZONE_PLOT_YARD)))
+        return "colocá dentro de una casa (modo libre)";
+    if (const Verdict single = only_one(plot, placing.role); !single) return single;
 
     const CellRect footprint = footprint_cells(building_id, cell_x, cell_y, rotation);
-    if (!footprint.overlaps({0, 0, PBC::GRID_CELLS, PBC::GRID_CELLS})) return false;
+    if (!footprint.overlaps({0, 0, PBC::GRID_CELLS, PBC::GRID_CELLS})) return "fuera de la parcela";
     const PlotExpansion::CellSet unlocked = PlotExpansion::unlocked_set(plot);
     for (const Cell cell : footprint) {
-        const bool allowed = PBC::is_valid_cell(cell) ? unlocked.has(cell.cell_x, cell.cell_y) : placing.edge_overhang;
-        if (!allowed) return false;
+        if (!PBC::is_valid_cell(cell) && !placing.edge_overhang) return "no cabe en la parcela";
+        if (PBC::is_valid_cell(cell) && !unlocked.has(cell.cell_x, cell.cell_y)) return LOCKED;
     }
-    if (!is_clear(plot, footprint) || !cells_accept(plot, footprint, placing, rotation, story)) return false;
-    if (!placing.requires_diy_walls) return true;
+    if (const Verdict clear = is_clear(plot, footprint); !clear) return clear;
+    if (const Verdict cells = cells_accept(plot, footprint, placing, rotation, story); !cells) return cells;
+    if (!placing.requires_diy_walls) return {};
     const Vec3 center = PBC::cell_to_local(cell_x, cell_y) + footprint_center_offset(building_id, rotation);
-    return diy_roof_walls_ok(plot.buildings, {center.x, center.z});
+    return diy_roof_walls_ok(plot.buildings, {center.x, center.z}) ? Verdict() : "necesita una pared cerca";
 }
 
-bool can_place_building_free(const Property& plot, const PlayerView& player, const Vec3& local_pos, Id building_id, float rot_y,
-                             int story) {
+Verdict can_place_building_free(const Property& plot, const PlayerView& player, const Vec3& local_pos, Id building_id, float rot_y,
+                                int story) {
     const BuildingDef& placing = def(building_id);
     const Buildings buildings = plot.buildings;
-    if (placing.placement_mode != PlaceMode::free || !has_place_stock(player, building_id) || !player.owns(plot)) { return false; }
+    if (placing.placement_mode != PlaceMode::free) return "invalid place";
+    if (!has_place_stock(player, building_id)) return NOT_IN_BAG;
+    if (!player.owns(plot)) return NOT_YOURS;
     if (placing.house_door && !placing.requires_door_frame) {
-        return local_pos.y <= placing.max_place_y && house_door_place_ok(buildings, local_pos) &&
-            free_same_mesh_ok(buildings, building_id, local_pos);
+        if (local_pos.y > placing.max_place_y || !house_door_place_ok(buildings, local_pos)) return NO_FRAME;
+        return free_same_mesh_ok(buildings, building_id, local_pos) ? Verdict() : "ya hay una puerta aquí";
     }
-    if (!in_bounds(placing, local_pos, rot_y) || !height_ok(plot, placing, local_pos, story)) return false;
+    if (!in_bounds(placing, local_pos, rot_y)) return "no cabe en la parcela";
+    if (const Verdict height = height_ok(plot, placing, local_pos, story); !height) return height;
 
-    if (placing.place_zones & ZONE_WAREHOUSE_INTERIOR) { return warehouse_fits_furniture(buildings, local_pos, building_id, rot_y); }
+    if (placing.place_zones & ZONE_WAREHOUSE_INTERIOR) {
+        if (!point_in_any_warehouse(buildings, local_pos)) return "necesitas un almacén";
+        return warehouse_fits_furniture(buildings, local_pos, building_id, rot_y) ? Verdict() : OCCUPIED;
+    }
     if (point_in_any_interior(buildings, local_pos)) {
-        return (placing.place_zones & ZONE_HOUSE_INTERIOR) && interior_fits_furniture(buildings, local_pos, building_id, rot_y);
+        const bool fits = (placing.place_zones & ZONE_HOUSE_INTERIOR) && interior_fits_furniture(buildings, local_pos, building_id, rot_y);
+        return fits ? Verdict() : OCCUPIED;
     }
-    if (!(placing.place_zones & ZONE_PLOT_YARD)) return false;
-    if (placing.requires_door_frame && !near_door_frame(buildings, local_pos)) return false;
-    if (placing.requires_diy_support &&
-        !(diy_stairs_footing_ok(buildings, local_pos, building_id, rot_y) &&
-          diy_stairs_clear_of_walls(buildings, local_pos, building_id, rot_y))) {
-        return false;
-    }
-    if (!free_same_mesh_ok(buildings, building_id, local_pos)) return false;
+    if (!(placing.place_zones & ZONE_PLOT_YARD)) return "colocá dentro de una casa (modo libre)";
+    if (placing.requires_door_frame && !near_door_frame(buildings, local_pos)) return NO_FRAME;
+    if (placing.requires_diy_support && !diy_stairs_footing_ok(buildings, local_pos, building_id, rot_y)) return NO_SUPPORT_BELOW;
+    if (placing.requires_diy_support && !diy_stairs_clear_of_walls(buildings, local_pos, building_id, rot_y))
+        return "muy cerca de la pared";
+    if (!free_same_mesh_ok(buildings, building_id, local_pos)) return SAME_THERE;
     const int rotation = quarter_turns_of_yaw(rot_y);
     const Cell anchor = footprint_anchor_cell(building_id, PBC::local_to_cell(local_pos), rotation);
     return is_clear(plot, footprint_cells(building_id, anchor.cell_x, anchor.cell_y, rotation));
 }
 
-bool can_place_tile_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id tile_id) {
-    const bool is_tile = std::find(PBC::BUILD_ITEMS.begin(), PBC::BUILD_ITEMS.end(), tile_id) != PBC::BUILD_ITEMS.end();
-    return is_tile && has_place_stock(player, tile_id) && player.owns(plot) && PlotExpansion::is_cell_unlocked(plot, cell_x, cell_y) &&
-        !PlotQueries::get_tile_layer(plot, cell_x, cell_y, PBC::tile_layer(tile_id)) && !PlotQueries::get_tree_at(plot, cell_x, cell_y) &&
-        !PlotQueries::get_animal_at(plot, cell_x, cell_y) && !PlotQueries::building_at_cell(plot, cell_x, cell_y);
+Verdict can_place_tile_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id tile_id) {
+    if (std::find(PBC::BUILD_ITEMS.begin(), PBC::BUILD_ITEMS.end(), tile_id) == PBC::BUILD_ITEMS.end()) return "unknown tile";
+    if (!has_place_stock(player, tile_id)) return NOT_IN_BAG;
+    if (!player.owns(plot)) return NOT_YOURS;
+    if (!PBC::is_valid_cell(cell_x, cell_y)) return "invalid cell";
+    if (!PlotExpansion::is_cell_unlocked(plot, cell_x, cell_y)) return LOCKED;
+    if (PlotQueries::get_tile_layer(plot, cell_x, cell_y, PBC::tile_layer(tile_id))) return "cell layer occupied";
+    if (PlotQueries::get_tree_at(plot, cell_x, cell_y)) return HAS_TREE;
+    const bool taken = PlotQueries::get_animal_at(plot, cell_x, cell_y) || PlotQueries::building_at_cell(plot, cell_x, cell_y);
+    return taken ? OCCUPIED : Verdict();
 }
 
-bool can_place_animal_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id animal_id) {
-    if (!has_place_stock(player, animal_id) || !PlotExpansion::is_cell_unlocked(plot, cell_x, cell_y)) return false;
+Verdict can_place_animal_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id animal_id) {
+    if (!has_place_stock(player, animal_id)) return NOT_IN_BAG;
+    if (!PlotExpansion::is_cell_unlocked(plot, cell_x, cell_y)) return LOCKED;
     const Building* pen = PlotQueries::pen_at_cell(plot, cell_x, cell_y);
-    return pen && pen->durability > 0 && accepts_animal(pen->building_id, animal_id) &&
-        PlotQueries::count_animals_at_cell(plot, cell_x, cell_y) < def(pen->building_id).animals_per_cell &&
-        PlotQueries::count_animals_in_pen_building(plot, *pen) < PlotQueries::pen_capacity(plot, *pen);
+    if (!pen) return "coloca el animal dentro de un corral construido";
+    if (pen->durability <= 0) return "corral dañado — repara con martillo";
+    if (!accepts_animal(pen->building_id, animal_id)) return "este edificio no acepta ese animal";
+    if (PlotQueries::count_animals_in_pen_building(plot, *pen) >= PlotQueries::pen_capacity(plot, *pen)) return "corral lleno";
+    const bool room = PlotQueries::count_animals_at_cell(plot, cell_x, cell_y) < def(pen->building_id).animals_per_cell;
+    return room ? Verdict() : "celda llena — probá otra del patio";
+}
+
+Building placed_at(const Property& plot, int cell_x, int cell_y, Id building_id, int rotation, int story) {
+    Building building{.building_id = building_id, .cell_x = cell_x, .cell_y = cell_y, .rotation = rotation & 3};
+    building.pos_y = std::max(kit_foot_y(plot.buildings, plot.tiles, building, story), 0.0f);
+    return building;
+}
+
+Building placed_free(const Vec3& local_pos, Id building_id, float rot_y) {
+    const float yaw = positive_mod(rot_y, 360.0f);
+    const int rotation = quarter_turns_of_yaw(yaw);
+    // The cells under it, whatever the client says: foundations carry by their cells.
+    const Cell under = PBC::local_to_cell(local_pos);
+    const Cell anchor = footprint_anchor_cell(
+        building_id, {std::clamp(under.cell_x, 0, PBC::GRID_CELLS - 1), std::clamp(under.cell_y, 0, PBC::GRID_CELLS - 1)}, rotation);
+    return {.building_id = building_id,
+            .cell_x = anchor.cell_x,
+            .cell_y = anchor.cell_y,
+            .rotation = rotation,
+            .pos_x = local_pos.x,
+            .pos_y = local_pos.y,
+            .pos_z = local_pos.z,
+            .rot_y = yaw};
 }
 
 Vec3 building_interact_world_pos(const Vec3& plot_origin, const Building& building) {

@@ -1,5 +1,5 @@
-// Whether something may be placed on a plot: asked by the client before it sends anything, and by the server when
-// it answers. A refusal carries no reason. Also finds the building at whose checkpoint a player stands.
+// Whether something may be placed on a plot, and why not: asked by the client before it sends anything, and by the
+// server when it answers, so that both say the same. Also finds the building at whose checkpoint a player stands.
 #pragma once
 
 #include "records/plot.h"
@@ -8,17 +8,29 @@
 
 namespace Placement {
 
+// True when it fits. Else one of the sentences that ErrorI18n translates.
+struct Verdict {
+    constexpr Verdict() = default;
+    constexpr Verdict(const char* reason) : why_not(reason) {}
+    constexpr operator bool() const { return why_not.empty(); }
+    std::string_view why_not;
+};
+
 // Administrators may place what they don't have.
 bool has_place_stock(const PlayerView& player, Id item_id);
 
 // On cells. Whose plot it is does not matter here: callers see to that.
-bool can_place_building_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id building_id, int rotation = 0,
-                           int story = 0);
+Verdict can_place_building_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id building_id, int rotation = 0,
+                              int story = 0);
 // At any plot-local position, turned by `rot_y` degrees.
-bool can_place_building_free(const Property& plot, const PlayerView& player, const Vec3& local_pos, Id building_id, float rot_y = 0.0f,
-                             int story = 0);
-bool can_place_tile_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id tile_id);
-bool can_place_animal_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id animal_id);
+Verdict can_place_building_free(const Property& plot, const PlayerView& player, const Vec3& local_pos, Id building_id, float rot_y = 0.0f,
+                                int story = 0);
+Verdict can_place_tile_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id tile_id);
+Verdict can_place_animal_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id animal_id);
+
+// The record that a building gets when it is placed so: what the server keeps, and what a preview stands by.
+Building placed_at(const Property& plot, int cell_x, int cell_y, Id building_id, int rotation = 0, int story = 0);
+Building placed_free(const Vec3& local_pos, Id building_id, float rot_y = 0.0f);
 
 // What a player can do at the checkpoint where he stands.
 enum class Checkpoint : uint8_t { none, storage, silo, mill, power, parking, craft_pot, craft_sewing, repair };

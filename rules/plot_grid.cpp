@@ -62,6 +62,13 @@ Vec3 tile_color(Id tile_id) {
     return {0.5f, 0.5f, 0.5f};
 }
 
+std::string_view tile_model(Id tile_id) {
+    if (tile_id == TILE_SOIL) return "assets/models/farm/grid_ground_brown.glb";
+    if (tile_id == TILE_FLOOR) return "assets/models/farm/floor.glb";
+    if (tile_id == TILE_WALL) return "assets/models/farm/wall.glb";
+    return "";
+}
+
 Text tile_label(Id tile_id) {
     if (tile_id == TILE_SOIL) return Text("tile.soil", "Tierra");
     if (tile_id == TILE_FLOOR) return Text("tile.floor", "Piso");

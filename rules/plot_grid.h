@@ -100,6 +100,7 @@ float surface_y_for_cell(std::span<const Tile> tiles, int cell_x, int cell_y);
 float wall_base_y(std::span<const Tile> tiles, int cell_x, int cell_y);
 
 Vec3 tile_color(Id tile_id);
+std::string_view tile_model(Id tile_id);  // path in the packaged data, "" for what is no tile
 Text tile_label(Id tile_id);
 
 }  // namespace PBC

@@ -34,8 +34,11 @@ size_t field_of(size_t offset) { return record_type<Property>().index_of_offset(
 }  // namespace
 
 uint64_t row_key(const Tile& t) { return cell_key(t.cell_x, t.cell_y, uint64_t(t.layer)); }
+// Equal walls stand on the four sides of a cell, and over each other.
 uint64_t row_key(const Building& b) {
-    return b.place_uid ? uint64_t(b.place_uid) ^ 1ull << 63 : cell_key(b.cell_x, b.cell_y, b.building_id.hash);
+    if (b.place_uid) return uint64_t(b.place_uid) ^ 1ull << 63;
+    const int side = b.rotation & 3, height = static_cast<int>(std::lround(clamp(b.pos_y, 0.0f, 50.0f) * 4));
+    return cell_key((b.cell_x & 0xFF) | side << 8, (b.cell_y & 0xFF) | height << 8, b.building_id.hash);
 }
 uint64_t row_key(const Tree& t) { return cell_key(t.cell_x, t.cell_y); }
 uint64_t row_key(const Animal& a) { return cell_key(a.cell_x, a.cell_y, uint32_t(a.stack_idx)); }

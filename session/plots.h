@@ -97,10 +97,10 @@ public:
     Facility storage_browse_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist = REACH) const;
     bool is_cell_unlocked(int slot_id, int cell_x, int cell_y) const;
     bool has_place_stock(Id item_id) const;
-    bool can_place_building_at(int slot_id, int cell_x, int cell_y, Id building_id, int rotation = 0, int story = 0) const;
-    bool can_place_building_free(int slot_id, const Vec3& local_pos, Id building_id, float rot_y = 0, int story = 0) const;
-    bool can_place_tile_at(int slot_id, int cell_x, int cell_y, Id tile_id) const;
-    bool can_place_animal_at(int slot_id, int cell_x, int cell_y, Id animal_id) const;
+    Placement::Verdict can_place_building_at(int slot_id, int cell_x, int cell_y, Id building_id, int rotation = 0, int story = 0) const;
+    Placement::Verdict can_place_building_free(int slot_id, const Vec3& local_pos, Id building_id, float rot_y = 0, int story = 0) const;
+    Placement::Verdict can_place_tile_at(int slot_id, int cell_x, int cell_y, Id tile_id) const;
+    Placement::Verdict can_place_animal_at(int slot_id, int cell_x, int cell_y, Id animal_id) const;
 
     // --- Whose it is ---
     bool is_my_slot(int slot_id) const;

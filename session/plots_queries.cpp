@@ -207,16 +207,16 @@ bool Plots::is_cell_unlocked(int slot_id, int cell_x, int cell_y) const {
     return PlotExpansion::is_cell_unlocked(get_slot_property(slot_id), cell_x, cell_y);
 }
 bool Plots::has_place_stock(Id item_id) const { return Placement::has_place_stock(_net.profile.view(), item_id); }
-bool Plots::can_place_building_at(int slot_id, int cell_x, int cell_y, Id building_id, int rotation, int story) const {
+Placement::Verdict Plots::can_place_building_at(int slot_id, int cell_x, int cell_y, Id building_id, int rotation, int story) const {
     return Placement::can_place_building_at(get_slot_property(slot_id), _net.profile.view(), cell_x, cell_y, building_id, rotation, story);
 }
-bool Plots::can_place_building_free(int slot_id, const Vec3& local_pos, Id building_id, float rot_y, int story) const {
+Placement::Verdict Plots::can_place_building_free(int slot_id, const Vec3& local_pos, Id building_id, float rot_y, int story) const {
     return Placement::can_place_building_free(get_slot_property(slot_id), _net.profile.view(), local_pos, building_id, rot_y, story);
 }
-bool Plots::can_place_tile_at(int slot_id, int cell_x, int cell_y, Id tile_id) const {
+Placement::Verdict Plots::can_place_tile_at(int slot_id, int cell_x, int cell_y, Id tile_id) const {
     return Placement::can_place_tile_at(get_slot_property(slot_id), _net.profile.view(), cell_x, cell_y, tile_id);
 }
-bool Plots::can_place_animal_at(int slot_id, int cell_x, int cell_y, Id animal_id) const {
+Placement::Verdict Plots::can_place_animal_at(int slot_id, int cell_x, int cell_y, Id animal_id) const {
     return Placement::can_place_animal_at(get_slot_property(slot_id), _net.profile.view(), cell_x, cell_y, animal_id);
 }
 

@@ -1,5 +1,7 @@
 #include "game/buildings/standing.h"
 
+#include <functional>
+
 using namespace BuildingCatalog;
 
 namespace {
@@ -34,7 +36,11 @@ float free_height(const Building& b, const BuildingDef& def, const Vec3& at, Bui
     return def.role == BuildingRole::stairs ? 0 : low ? raised(interior_floor_y_at(all, xz)) : at.y;
 }
 
+// Pieces of the cozy kit remember their height; older records lack it.
 float cell_height(const Building& b, const BuildingDef& def, Vec2 xz, Buildings all, Tiles tiles) {
+    const bool kit = def.kit_piece == KitPiece::wall || def.kit_piece == KitPiece::floor || def.requires_diy_support ||
+        def.requires_diy_walls;
+    if (kit && b.pos_y > ON_GROUND) return b.pos_y;
     if (is_diy_wall(b.building_id)) return diy_wall_stack_foot_y(all, b.cell_x, b.cell_y, b.rotation, tiles);
     if (def.requires_diy_support) return diy_support_y_at_story(all, xz, 0);
     if (is_diy_floor(b.building_id)) return diy_floor_place_y_at(all, xz, 0);
@@ -50,6 +56,10 @@ bool can_stand(const Building& b) {
 }
 
 Standing where_it_stands(const Building& building, Buildings all, Tiles tiles) {
+    // A wall without a height stands on those that were there before it, never on itself.
+    if (const std::less<const Building*> before;
+        is_diy_wall(building.building_id) && !before(&building, all.data()) && before(&building, all.data() + all.size()))
+        all = all.first(static_cast<size_t>(&building - all.data()));
     Building b = building;
     b.rotation = static_cast<int32_t>(positive_mod(static_cast<int64_t>(building.rotation), 4));
     const BuildingDef& def = BuildingCatalog::def(b.building_id);

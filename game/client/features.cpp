@@ -18,6 +18,7 @@
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
 #include "game/social/remote_players.h"
+#include "game/thumbnails/thumbnails.h"
 #include "game/town/service_point.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_toast.h"
@@ -53,6 +54,7 @@ void add_services(Client& client) {
 
     tree.add_service<GameToast>();
     tree.add_service<DisplaySettings>(&client.window(), &client.renderer());
+    Thumbnails::start(tree);
 
     Renderer& renderer = client.renderer();
     tree.add_service<FrameDiag>([&renderer] { return FrameDiag::DrawCost{renderer.figures().plan_ms, renderer.figures().objects}; });

@@ -16,7 +16,8 @@ struct TileLook {
 
 TileVis::TileBody slab(float span, float thick, float center_y) { return {box_shape({span, thick, span}), {.position = {0, center_y, 0}}}; }
 
-TileLook look_of(IdName tile, const char* path) {
+TileLook look_of(IdName tile) {
+    const std::string path(PBC::tile_model(tile));
     TileLook look{tile, path};
     const Box3 model = load<Model>(path)->bounds();
     look.place = TileVis::fit(tile, model);
@@ -33,9 +34,7 @@ TileLook look_of(IdName tile, const char* path) {
 }
 
 const TileLook* find(Id tile_id) {
-    static const TileLook LOOKS[] = {look_of(PBC::TILE_SOIL, "assets/models/farm/grid_ground_brown.glb"),
-                                     look_of(PBC::TILE_FLOOR, "assets/models/farm/floor.glb"),
-                                     look_of(PBC::TILE_WALL, "assets/models/farm/wall.glb")};
+    static const TileLook LOOKS[] = {look_of(PBC::TILE_SOIL), look_of(PBC::TILE_FLOOR), look_of(PBC::TILE_WALL)};
     for (const TileLook& look : LOOKS)
         if (look.id == tile_id) return &look;
     return nullptr;

@@ -17,7 +17,8 @@ enum class ThumbKind : uint8_t { tile, building, animal, seed, implement, vehicl
 // One offer of a shop, as far as its picture goes.
 struct ShopEntryIcon {
     std::string item_id, id;  // the id may carry an amount after an at sign
-    std::string buy_kind, category, appearance_key;
+    std::string buy_kind, category, appearance_key, appearance_value;
+    int factory_variant = 1;  // of vehicles with factory colours
 };
 
 namespace IconCatalog {

@@ -31,6 +31,17 @@ TEST(Standing, things_stand_on_what_carries_them) {
     EXPECT_EQ(stand(above, {base, floor}).story, 1);
 }
 
+TEST(Standing, cozy_pieces_keep_the_height_on_which_they_were_set) {
+    const Id wall = BuildingCatalog::cozy_wall_ids()[0], floor = BuildingCatalog::cozy_floor_ids()[0];
+    const std::vector<Building> house = {{.building_id = BuildingCatalog::foundation_ids()[0], .cell_x = 5, .cell_y = 5},
+                                         {.building_id = wall, .cell_x = 5, .cell_y = 5, .pos_y = 1.06f},
+                                         {.building_id = wall, .cell_x = 5, .cell_y = 5},  // an old record
+                                         {.building_id = floor, .cell_x = 5, .cell_y = 5, .pos_y = 4.025f}};
+    const float heights[] = {0, 1.06f, 4.06f, 4.025f};
+    for (size_t i = 0; i < house.size(); ++i) EXPECT_NEAR(where_it_stands(house[i], house, {}).position.y, heights[i], 0.001f) << i;
+    EXPECT_EQ(where_it_stands(house[3], house, {}).story, 1);
+}
+
 TEST(FarmBuilding, the_mill_turns_its_sails_while_it_works) {
     SceneTree tree;
     Building mill{.building_id = id("building_windmill_l1"), .cell_x = 3, .cell_y = 3};

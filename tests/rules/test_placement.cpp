@@ -1,5 +1,6 @@
 #include "rules/placement.h"
 #include "rules/building_diy.h"
+#include "rules/error_texts.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_queries.h"
 
@@ -160,6 +161,60 @@ TEST_F(PlacementTest, animalsFillTheirPen) {
     EXPECT_TRUE(animal("animal_cow", 7, 5));
     plot.animals.resize(10, {.cell_x = 6, .cell_y = 6});
     EXPECT_FALSE(animal("animal_cow", 7, 5));
+}
+
+// Each refusal has its own sentence, and each sentence a translation.
+TEST_F(PlacementTest, saysWhyNot) {
+    plot.expansion_packs.pop_back();
+    plot.trees = {{.cell_x = 12, .cell_y = 12}};
+    build("building_barn_l1", 13, 16);
+    build("building_storage_l1", 17, 20);
+    build("building_foundation_01", 9, 24);
+    const char* wall = "building_cozy_wall_12_01";
+    for (int story = 0; story < 4; ++story) build(wall, 9, 24, 0, 1.06f + 3 * static_cast<float>(story));
+    plot.animals.assign(8, {.cell_x = 13, .cell_y = 16});
+    const auto at = [&](const char* name, int x, int y, int story = 0) {
+        return Placement::can_place_building_at(plot, player, x, y, Id::of(name), 0, story).why_not;
+    };
+    const auto free_at = [&](const char* name, Vec3 pos) {
+        return Placement::can_place_building_free(plot, player, pos, Id::of(name)).why_not;
+    };
+    const auto stairs = BuildingCatalog::cozy_stairs_ids();
+    const auto indoor_stairs = std::find_if(stairs.begin(), stairs.end(),
+                                            [](Id s) { return BuildingCatalog::def(s).requires_diy_support; });
+    const std::pair<std::string_view, std::string_view> cases[] = {
+        {at("building_coop_l1", 0, 0), "aún no desbloqueada"},
+        {at("building_coop_l1", 12, 12), "cell has tree"},
+        {at("building_coop_l1", 13, 16), "espacio ocupado"},
+        {at("building_coop_l1", 40, 0), "fuera de la parcela"},
+        {at("building_storage_l1", 13, 22), "solo un almacén por parcela"},
+        {at("building_tropical_house_01", 13, 22), "necesita piso tropical primero"},
+        {at("building_cozy_ceiling_01", 15, 25), "necesita una pared cerca"},
+        {at(wall, 9, 24, 3), "máximo 4 pisos de pared"},
+        {at(wall, 13, 24, 2), "elegí el piso correcto para esa pared"},
+        {free_at(indoor_stairs->c_str(), {12, 0.2f, 12}), "necesita cimiento o piso DIY"},
+        {free_at("building_door_01", {12, 0.2f, 12}), "acercá al marco de la puerta"},
+        {free_at("building_decor_md_furn_01", {12, 0.13f, 12}), "colocá dentro de una casa (modo libre)"},
+        {Placement::can_place_animal_at(plot, player, 14, 17, id("animal_cow")).why_not, "corral lleno"},
+        {Placement::can_place_animal_at(plot, player, 14, 17, id("animal_hen")).why_not, "este edificio no acepta ese animal"},
+        {Placement::can_place_tile_at(plot, player, 12, 12, PBC::TILE_SOIL).why_not, "cell has tree"},
+    };
+    for (const auto& [said, wanted] : cases) {
+        EXPECT_EQ(said, wanted);
+        EXPECT_TRUE(ErrorI18n::text(wanted).key().size()) << wanted;
+    }
+    player.is_admin = false;
+    EXPECT_EQ(at("building_coop_l1", 13, 22), "no tienes ese item");
+}
+
+// What the server keeps of a piece says on which story it stands.
+TEST_F(PlacementTest, kitPiecesRememberTheirStory) {
+    build("building_foundation_01", 9, 24);
+    const auto height = [&](const char* name, int story) { return Placement::placed_at(plot, 9, 24, Id::of(name), 0, story).pos_y; };
+    EXPECT_NEAR(height("building_cozy_wall_12_01", 0), 1.06f, 0.001f);
+    EXPECT_NEAR(height("building_cozy_wall_12_01", 2), 7.06f, 0.001f);
+    EXPECT_NEAR(height("building_cozy_floor_09", 1), 4.025f, 0.001f);
+    EXPECT_EQ(height("building_barn_l1", 2), 0);
 }
 
 TEST_F(PlacementTest, findsTheCheckpointWhereOneStands) {

@@ -1,0 +1,195 @@
+#include "game/thumbnails/thumb_model.h"
+
+#include "engine/render/model_instance.h"
+#include "engine/resources/load.h"
+#include "engine/resources/packaged.h"
+#include "game/buildings/windmill_cap.h"
+#include "game/crops/crop_vis.h"
+#include "game/player/tool_catalog.h"
+#include "rules/animals.h"
+#include "rules/appearance.h"
+#include "rules/building_catalog.h"
+#include "rules/clothes.h"
+#include "rules/crops.h"
+#include "rules/implements.h"
+#include "rules/plot_grid.h"
+#include "rules/trees.h"
+#include "rules/vehicles.h"
+
+namespace {
+
+// --- from where each sort is seen ---
+
+struct View {
+    float angle_deg;
+    Vec3 eye;
+};
+constexpr View BUILDING{22, {0.5f, 0.38f, 0.9f}}, ANIMAL{24, {0.28f, 0.28f, 0.95f}}, VEHICLE{22, {0.18f, 0.32f, 1}},
+    CLOTHING{28, {0.22f, 0.16f, 0.9f}}, TILE{24, {0.42f, 0.55f, 0.85f}}, SMALL{26, {0.35f, 0.32f, 0.95f}}, TOOL{28, {0.45f, 0.35f, 0.9f}};
+
+ThumbModel seen(std::string path, const View& view, Vec3 turn_deg, Vec3 scale = Vec3(1)) {
+    ThumbModel model;
+    model.path = std::move(path);
+    model.scale = scale;
+    model.turn_deg = turn_deg;
+    model.eye = view.eye;
+    model.angle_deg = view.angle_deg;
+    return model;
+}
+
+std::optional<ThumbModel> seed_model(Id seed) {
+    if (CropCatalog::is_ground_crop_seed(seed)) return seen(CropVis::crop_model(seed, CropStage::seedling).path, SMALL, {0, 20, 0});
+    const CropCatalog::FruitTree* fruit = CropCatalog::fruit_tree_def(seed);
+    if (!fruit && seed != CropCatalog::LUMBER_TREE.seed) return std::nullopt;
+    const auto tree = TreeCatalog::stage_model(TreeStage::sapling, fruit ? Id(fruit->tree_kind) : TreeCatalog::KIND_LUMBER);
+    return seen(std::string(tree.path), SMALL, {0, fruit ? -18 : -22, 0});
+}
+
+std::optional<ThumbModel> harvest_model(Id item) {
+    for (const Id seed : CropCatalog::build_seed_ids()) {
+        const CropCatalog::FruitTree* fruit = CropCatalog::fruit_tree_def(seed);
+        if (fruit && Id(fruit->fruit_item) == item)
+            return seen(std::string(TreeCatalog::stage_model(TreeStage::mature, fruit->tree_kind).path), SMALL, {0, -18, 0});
+    }
+    const Id seed = Id::of("seed_" + std::string(item.text().substr(5)));
+    if (!CropCatalog::is_ground_crop_seed(seed)) return std::nullopt;
+    return seen(CropVis::crop_model(seed, CropStage::ready).path, SMALL, {0, 20, 0});
+}
+
+std::optional<ThumbModel> tool_model(Id tool) {
+    const auto of = [tool](const char* standard, Vec3 turn_deg) {
+        const ToolGrip* grip = ToolCatalog::def(tool);
+        return seen(grip && !grip->model_path.empty() ? grip->model_path : standard, TOOL, turn_deg);
+    };
+    if (tool == id("tool_fuel_can")) return of(ToolCatalog::FUEL_CAN_MODEL, {-15, 40, 0});
+    if (tool == id("tool_hammer")) return of(ToolCatalog::AXE_MODEL, {8, -100, 288});
+    if (tool == id("tool_axe") || tool == id("tool_pickaxe")) return of(ToolCatalog::AXE_MODEL, {-28, 55, 12});
+    return std::nullopt;
+}
+
+std::optional<ThumbModel> vehicle_model(Id vehicle) {
+    const VehicleCatalog::VehicleDef* def = VehicleCatalog::get_def(vehicle);
+    if (!def) return std::nullopt;
+    const bool backward = vehicle == id("car_06") || vehicle == id("car_07") || vehicle == id("car_pink_pickup");
+    ThumbModel model = seen(def->model, VEHICLE, {0, backward ? 142 : -38, 0});
+    model.vehicle = vehicle;
+    return model;
+}
+
+// --- on the stage ---
+
+void add_wheels(Node3D& holder, ModelInstance& body, const VehicleCatalog::VehicleDef& def) {
+    if (def.embedded_wheels) return;
+    body.set_yaw(radians(def.model_yaw_deg));
+    const Box3 box = transform_box(body.transform().matrix(), body.model()->bounds());
+    if (def.model_yaw_deg != 0 && !box.empty()) body.set_position({0, def.body_lift - box.low.y, 0});
+    for (const VehicleCatalog::Wheel& wheel : def.wheels) {
+        if (!wheel.model || !*wheel.model || !packaged().exists(wheel.model)) continue;
+        auto* shown = holder.add<ModelInstance>(load<Model>(wheel.model));
+        shown->set_position(wheel.pos);
+        shown->set_scale(def.wheel_scale * std::max(0.05f, wheel.scale));
+        shown->set_yaw(radians(def.wheel_yaw_deg + (wheel.pos.x < 0 ? 180.0f : 0.0f)));
+    }
+}
+
+// A vehicle's model carries its factory colours side by side, as parts "..._V1" to "..._V4".
+void keep_variant(ModelInstance& body, int variant) {
+    const auto variant_of = [](std::string_view name) {
+        return name.size() > 3 && name[name.size() - 3] == '_' && name[name.size() - 2] == 'V' ? name.back() - '0' : 0;
+    };
+    const auto& parts = body.model()->parts;
+    for (int i = 0; i < static_cast<int>(parts.size()); ++i)
+        if (const int own = variant_of(parts[i].name); own >= 1 && own <= 9) body.show_part(i, own == variant);
+}
+
+}  // namespace
+
+std::optional<ThumbModel> Thumbnails::model_of(ThumbKind kind, Id item) {
+    switch (kind) {
+    case ThumbKind::paint: return std::nullopt;
+    case ThumbKind::tile: return seen(std::string(PBC::tile_model(item)), TILE, {0, item == PBC::TILE_WALL ? 35 : 28, 0});
+    case ThumbKind::seed: return seed_model(item);
+    case ThumbKind::building: {
+        const BuildingDef& def = BuildingCatalog::def(item);
+        ThumbModel model = seen(std::string(def.model), BUILDING, {0, 42, 0}, def.scale);
+        model.extra_path = def.extra_model;
+        return model;
+    }
+    case ThumbKind::animal: {
+        const AnimalCatalog::AnimalDef* def = AnimalCatalog::def(item);
+        return seen(def ? def->model : "", ANIMAL, {0, 28, 0});
+    }
+    case ThumbKind::tool: return tool_model(item);
+    case ThumbKind::clothing: {
+        const ClothingCatalog::GearDef* def = ClothingCatalog::get_def(item);
+        if (!def || !*def->model) return std::nullopt;
+        return seen(def->model, CLOTHING, {0, -25, 0});
+    }
+    case ThumbKind::hair: return seen(AppearanceCatalog::hair_path(item), CLOTHING, {0, 35, 0});
+    case ThumbKind::vehicle: return vehicle_model(item);
+    case ThumbKind::implement: {
+        const FarmImplementCatalog::ImplementDef* def = FarmImplementCatalog::built_in(item);
+        return seen(def ? def->model : "", VEHICLE, {0, -38, 0});
+    }
+    }
+    return std::nullopt;
+}
+
+std::optional<ThumbModel> Thumbnails::model_of(const ShopEntryIcon& entry) {
+    if (!IconCatalog::shop_uses_glb(entry)) return std::nullopt;
+    const std::string name = IconCatalog::item_id_from_shop(entry);
+    const Id item = Id::of(name);
+    if (entry.buy_kind == "gear") return model_of(ThumbKind::clothing, item);
+    if (entry.buy_kind == "appearance") return model_of(ThumbKind::hair, Id::of(entry.appearance_value));
+    if (entry.buy_kind == "vehicle") {
+        auto model = model_of(ThumbKind::vehicle, item);
+        if (model) model->variant = entry.factory_variant;
+        return model;
+    }
+    if (entry.buy_kind != "item") return std::nullopt;
+    if (name.starts_with("crop_")) return harvest_model(item);
+    if (name == "product_fuel") return model_of(ThumbKind::tool, id("tool_fuel_can"));
+    if (auto seed = seed_model(item)) return seed;
+    if (auto tool = tool_model(item)) return tool;
+    if (name.starts_with("tile_")) return model_of(ThumbKind::tile, item);
+    if (FarmImplementCatalog::has(item)) return model_of(ThumbKind::implement, item);
+    if (BuildingCatalog::is_known(item)) return model_of(ThumbKind::building, item);
+    if (AnimalCatalog::def(item)) return model_of(ThumbKind::animal, item);
+    return std::nullopt;
+}
+
+ThumbModel Thumbnails::model_at(std::string path) { return seen(std::move(path), BUILDING, {0, 42, 0}); }
+
+bool ThumbModel::exists() const { return !path.empty() && packaged().exists(path); }
+
+std::string ThumbModel::companion() const {
+    std::string picture = path.ends_with(".glb") ? path.substr(0, path.size() - 4) + ".png" : path;
+    return packaged().exists(picture) ? picture : "";
+}
+
+std::string ThumbModel::key() const {
+    char numbers[96];
+    std::snprintf(numbers, sizeof numbers, "|%d|%g|%g|%g|%g|%g|%g", variant, scale.x, scale.y, scale.z, turn_deg.x, turn_deg.y, turn_deg.z);
+    return path + numbers;
+}
+
+bool ThumbModel::loaded() const {
+    const bool body = ::loaded<Model>(path);
+    return (extra_path.empty() || ::loaded<Model>(extra_path)) && body;
+}
+
+std::unique_ptr<Node3D> ThumbModel::stage() const {
+    const ModelPtr model = load<Model>(path);
+    if (model->stand_in) return nullptr;
+    auto holder = std::make_unique<Node3D>();
+    auto* body = holder->add<ModelInstance>(model);
+    if (const auto* def = VehicleCatalog::get_def(vehicle)) add_wheels(*holder, *body, *def);
+    if (variant > 0) keep_variant(*body, variant);
+    if (!extra_path.empty() && packaged().exists(extra_path)) {
+        auto* extra = holder->add<ModelInstance>(load<Model>(extra_path));
+        if (WindmillCap::is_cap_path(extra_path)) extra->set_transform(WindmillCap::place());
+    }
+    holder->set_scale(scale);
+    holder->set_rotation(from_angles({radians(turn_deg.x), radians(turn_deg.y), radians(turn_deg.z)}));
+    return holder;
+}
