@@ -319,7 +319,7 @@ def build(order, folder):
         costs.append(sum(map(triangles, things)))
         copies += [(t.name.split('.')[0] + (f'_LOD{level}' if level else ''), t) for t in things]
     whole = order.path.startswith('scenes/') or order.path.endswith('.gltf')  # these paths have their ending, or none
-    glb.write(f'{folder}/{order.path}{"" if whole else ".glb"}', copies, order.scale)
+    glb.write(f'{folder}/{order.path}{"" if whole else ".glb"}', copies, order.scale, order.yaw)
     if picture_of(order):  # of a vehicle's four bodies it shows the first
         shown = [t for name, t in copies if '_LOD' not in name and name[-3:] not in ('_V2', '_V3', '_V4')]
         draw_companion(order, shown, f'{folder}/{order.path}.png')

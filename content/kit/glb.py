@@ -36,8 +36,11 @@ def geometry(thing):
     return corners, upright(places), upright(list(thing['normals'])), colors.reshape(-1, 4)
 
 
-def write(path, things, scale=1):
-    """`things` are pairs of node name and object. Sizes are divided by `scale`, which the game's catalog puts back."""
+def write(path, things, scale=1, yaw=0):
+    """`things` are pairs of node name and object. Sizes are divided by `scale` and all is turned back by `yaw` degrees;
+    the game's catalog puts both on again."""
+    sin, cos = np.sin(np.radians(yaw)), np.cos(np.radians(yaw))
+    turned = np.array([[cos, 0, sin], [0, 1, 0], [-sin, 0, cos]], np.float32)  # rows times this turn by -yaw
     scale = np.broadcast_to(np.asarray(scale, np.float32), 3)
     gltf = {'asset': {'version': '2.0'}, 'scene': 0, 'scenes': [{'nodes': list(range(len(things)))}],
             'nodes': [], 'meshes': [], 'materials': [], 'accessors': [], 'bufferViews': []}
@@ -52,6 +55,8 @@ def write(path, things, scale=1):
 
     for name, thing in things:
         corners, places, normals, colors = geometry(thing)
+        if yaw:
+            places, normals = places @ turned, normals @ turned
         places, normals = places / scale, normals * scale / np.linalg.norm(normals * scale, axis=1, keepdims=True)
         assert len(places) < 65536, f'{name} is far too heavy'
         kind = thing.data.materials[0].name
@@ -68,7 +73,7 @@ def write(path, things, scale=1):
             {'attributes': attributes, 'indices': indices, 'material': materials.index(kind)}]})
         node = {'name': name, 'mesh': len(gltf['meshes']) - 1}
         if thing.location.length > 0:
-            node['translation'] = (upright([thing.location])[0] / scale).tolist()
+            node['translation'] = (upright([thing.location])[0] @ turned / scale).tolist()
         gltf['nodes'].append(node)
     gltf['buffers'] = [{'byteLength': len(blob)}]
     text = json.dumps(gltf).encode()

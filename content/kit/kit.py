@@ -51,6 +51,7 @@ class Order:
     path: str
     budget: int
     scale: object = 1      # by which the catalog multiplies the file, a number or (x, y, z) in the file's axes
+    yaw: float = 0         # degrees by which the catalog turns the file; the recipe draws it with its front to -y all the same
     tall: float = 0        # brought to this height in metres; 0 leaves it as drawn
     wide: float = 0        # pressed together sideways where it would be wider than this
     center: bool = False   # moved until its bounds are centred on the origin, seen from above
