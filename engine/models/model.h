@@ -135,6 +135,7 @@ MeshPtr far_form(const MeshData& mesh);
 // PNG and JPEG; nullptr and a text for what is damaged.
 std::shared_ptr<Image> read_image(std::string_view bytes, std::string& error);
 std::string png_bytes(const Image& image);
+std::string jpg_bytes(const Image& image, int quality);  // 1 to 100
 
 // Shapes made in code, one winding for all, centred on the origin unless told otherwise.
 MeshData box_mesh(const Vec3& size);

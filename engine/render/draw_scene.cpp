@@ -233,7 +233,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     static const Environment usual;
     const Environment* e = camera.environment.get();
     if (!e) e = world.environments.empty() ? &usual : world.environments.back();
-    const auto now = static_cast<float>(static_cast<double>(time_ms() % 3600000) / 1000.0);
+    const float now = moment >= 0 ? moment : static_cast<float>(static_cast<double>(time_ms() % 3600000) / 1000.0);
 
     // --- the sun ---
     const SunLight* sun = nullptr;
@@ -273,7 +273,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     if (!with_sky && !clear_background) ++left_out;
     if (with_sky && !sky_drawn[pass.in_window] && shader_ms != INFINITY) shader_ms = 0;  // enough for one frame
     if (pass.game_next && rehearsal) rehearsal->expect({.flags = SKY, .in_window = true});
-    if (with_sky) sky.renew(*e, now);
+    if (with_sky) sky.renew(*e, now, moment >= 0);
     shadow_maps.draw(
         [&](int i) { left_out += draw_calls(world, plan.shadows[i], {.shadow = &shadow_maps.to_draw()[static_cast<size_t>(i)]}); });
     if (with_sky) sky.begin(*e, textures, {view.view, view.projection, -sun_way, now, size, software, pass.in_window});

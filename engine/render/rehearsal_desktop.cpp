@@ -112,7 +112,7 @@ public:
 private:
     void draw_sky(bool in_window) {
         for (const Environment& e : _skies) {
-            _sky.renew(e, 0);
+            _sky.renew(e, 0, false);
             _sky.begin(e, _textures, {Mat4(1), Mat4(1), Vec3(0, 1, 0), 0, {64, 64}, true, in_window});
             bind(in_window);
             _sky.draw(e);

@@ -55,6 +55,7 @@ void Renderer::set_settings(const RenderSettings& settings) {
         _parts->settings.samples = std::min(settings.samples, most);
     }
 }
+void Renderer::hold_moment(float seconds) { _parts->moment = seconds; }
 const RenderFigures& Renderer::figures() const { return _parts->figures; }
 const std::string& Renderer::device() const { return _parts->device; }
 bool Renderer::software() const { return _parts->software; }

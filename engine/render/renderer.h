@@ -52,6 +52,9 @@ public:
     void draw_world(Camera3D* camera, IVec2 size);
     void draw_canvas(const CanvasList& list, IVec2 size);
 
+    // Clouds, stars and waves stand as at that moment, for pictures that are compared; below 0 they move.
+    void hold_moment(float seconds);
+
     // What the window shows, top row first. After draw_frame and before the window shows it.
     Image read_picture(IVec2 size) const;
 

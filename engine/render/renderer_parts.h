@@ -76,7 +76,8 @@ struct Renderer::Parts {
     Target scene;
     Plan plan;  // of the window; each view has its own
     uint64_t frame_number = 0;
-    void tidy();  // once a frame: lets go of what was left behind
+    float moment = -1;  // see hold_moment
+    void tidy();        // once a frame: lets go of what was left behind
 
     // --- views ---
     struct ViewTarget {

@@ -209,16 +209,17 @@ void Sky::strip(int from, int rows) {
     glDisable(GL_SCISSOR_TEST);
 }
 
-void Sky::renew(const Environment& environment, float seconds) {
+void Sky::renew(const Environment& environment, float seconds, bool at_once) {
     if (environment.sky != SkyKind::procedural) return;
-    if (_next_row == 0) {
-        const SkyLook& look = environment.sky_look;
-        // Stars are there by day too, unseen: nothing need be drawn when night falls.
-        const float stars = std::max(look.star_density, look.sparkle_amount * 120);
-        _weather = {look.clouds_weight, seconds, stars > 0 ? stars : 150, 0};
-    }
-    // Other weather comes with the next map: a whole one at once would hold up software drawing.
-    const int rows = _ready ? STRIP : MAP_SIDE;
+    const SkyLook& look = environment.sky_look;
+    // Stars are there by day too, unseen: nothing need be drawn when night falls.
+    const float stars = std::max(look.star_density, look.sparkle_amount * 120);
+    const Vec4 weather(look.clouds_weight, seconds, stars > 0 ? stars : 150, 0);
+    const bool whole = !_ready || (at_once && (weather.x != _weather.x || weather.z != _weather.z));
+    if (whole) _next_row = 0;
+    if (_next_row == 0) _weather = weather;
+    // In a game other weather comes with the next map: a whole one at once would hold up software drawing.
+    const int rows = whole ? MAP_SIDE : STRIP;
     strip(_next_row, rows);
     _next_row += rows;
     _ready = true;

@@ -22,7 +22,8 @@ public:
     void begin(const Environment& environment, GpuTextures& textures, const Picture& picture);
     // Into whatever is bound, behind what is drawn there.
     void draw(const Environment& environment);
-    void renew(const Environment& environment, float seconds);
+    // A whole map at once, when the weather is another, or a part of the next one.
+    void renew(const Environment& environment, float seconds, bool at_once);
 
 private:
     void strip(int from, int rows);

@@ -74,8 +74,9 @@ bool Client::run_frame(float delta_s) {
     return !_ended;
 }
 
-Image Client::picture() {
+Image Client::picture(bool with_interface) {
     make_current();
-    _renderer->draw_frame(_tree, _window->size(), _gui->draw());
+    std::span<const CanvasList* const> interface = _gui->draw();
+    _renderer->draw_frame(_tree, _window->size(), with_interface ? interface : interface.first(0));
     return _renderer->read_picture(_window->size());
 }

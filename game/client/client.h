@@ -48,7 +48,7 @@ public:
     Audio& audio() { return *_audio; }
     const ClientOptions& options() const { return _options; }
 
-    Image picture();  // what the player sees now
+    Image picture(bool with_interface = true);  // what the player sees now
     // Of the last frame: what this thread worked without drawing, how long drawing took, what it worked for that.
     float work_ms() const { return _work_ms; }
     float draw_ms() const { return _draw_ms; }

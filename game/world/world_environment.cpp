@@ -96,7 +96,7 @@ void WorldEnvironment::apply_cycle(int hour, Id event, bool at_once) {
     _hour = hour;
     _event = event;
     _phase = phase;
-    if (same) return;
+    if (same && !at_once) return;  // perhaps still on the way there
     if (is_procedural(_settings, phase)) show_look(sky_look(_settings, phase, event), procedural_targets(phase), at_once);
     else if (_settings.use_hdri_sky) show_panorama(sky_key(phase, event), at_once);
     apply_fog();

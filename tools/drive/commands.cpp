@@ -10,7 +10,11 @@
 //   mouse 640 360 | press left | scroll -3 | look 90 -10     pointer; turning the view by degrees
 //   touch 1 down 100 500 | touch 1 move 140 500 | touch 1 up
 //   go 322 358                     walks to world x, z; fails after 3 s without progress
+//   stand 8 14 0 20                puts the player at x, z at once, looking toward another x, z
+//   hour 22 rain | hour town       light and sky of that hour and event; as the town has them
 //   picture name.png               saves what the player sees
+//   place square_night             adds the world that the player sees to the sheet out/places.jpg, see tools/pictures
+//   place lobby whole              windows and all
 //   state                          prints one JSON line
 //   costs "on the way"             prints what the frames since the last costs took; run with --draw
 //   expect gold == 95              compares a value (== != >= <= > < has); lists have .count and numbers
@@ -20,20 +24,26 @@
 //   second ana2 | first            the next commands go to a second client, or back to the first
 //   language en | speed 8
 //   nonsense 60 7                  presses whatever there is for 60 s, always the same for the same seed
+#include "base/files.h"
 #include "base/jobs.h"
 #include "base/text.h"
 #include "engine/render/camera3d.h"
 #include "engine/terrain/terrain_view.h"
-#include "tools/drive/script.h"
+#include "game/player/local_player.h"
+#include "game/plots/farm_plots.h"
 #include "game/program_services/game_locale.h"
+#include "game/world/sun.h"
+#include "tools/drive/script.h"
 
+#include <cmath>
 #include <cstdio>
 
 // clang-format off
 const Drive::Known Drive::COMMANDS[] = {
     {"join", 1, 1, &Drive::join}, {"wait", 1, 4, &Drive::wait}, {"click", 1, 1, &Drive::click}, {"type", 2, 2, &Drive::type},
     {"key", 1, 2, &Drive::key}, {"mouse", 2, 2, &Drive::mouse}, {"press", 1, 1, &Drive::press}, {"scroll", 1, 1, &Drive::scroll},
-    {"look", 2, 2, &Drive::look}, {"touch", 2, 4, &Drive::touch}, {"go", 2, 2, &Drive::go}, {"picture", 1, 1, &Drive::picture},
+    {"look", 2, 2, &Drive::look}, {"touch", 2, 4, &Drive::touch}, {"go", 2, 2, &Drive::go}, {"stand", 4, 4, &Drive::stand}, {"hour", 1, 2, &Drive::hour},
+    {"picture", 1, 1, &Drive::picture}, {"place", 1, 2, &Drive::place},
     {"state", 0, 0, &Drive::state}, {"costs", 1, 1, &Drive::costs}, {"expect", 3, 3, &Drive::expect}, {"line", 2, 2, &Drive::line}, {"server", 1, 2, &Drive::server},
     {"second", 1, 1, &Drive::second}, {"first", 0, 0, &Drive::first}, {"language", 1, 1, &Drive::language}, {"speed", 1, 1, &Drive::speed},
     {"nonsense", 1, 2, &Drive::nonsense},
@@ -97,15 +107,56 @@ std::string Drive::touch(const Command& c) {
     return "";
 }
 
-std::string Drive::picture(const Command& c) {
+std::string Drive::stand(const Command& c) {
+    double to[4];
+    for (size_t i = 0; i < 4; ++i)
+        if (!parse_number(c.words[i + 1], to[i])) return "no place";
+    LocalPlayer* body = LocalPlayer::of(&player().client().tree().root());
+    if (!body) return "there is no player";
+    const Vec3 place(to[0], body->world_position().y, to[1]);
+    const TerrainView* ground = player().client().tree().scene()->find<TerrainView>();
+    const float height = ground ? ground->height(place.x, place.z) : place.y;
+    body->put_at({place.x, std::isnan(height) ? place.y : height, place.z});
+    body->face(glm::normalize(Vec3(to[2], 0, to[3]) - Vec3(place.x, 0, place.z)));
+    run_for(0.5);
+    return "";
+}
+
+std::string Drive::hour(const Command& c) {
+    SceneTree& tree = player().client().tree();
+    Sun* sun = tree.scene() ? tree.scene()->find<Sun>() : nullptr;
+    if (!sun) return "there is no sun";
+    double hour = -1;
+    if (c.words[1] != "town" && (!parse_number(c.words[1], hour) || hour < 0 || hour > 23)) return "which hour?";
+    sun->hold_hour(-1);
+    sun->hold_hour(static_cast<int>(hour), c.words.size() > 2 ? Id{hash_text(c.words[2])} : Id{});
+    run_for(0.1);
+    return "";
+}
+
+void Drive::settle() {
     // What was never drawn is fetched when it is first looked at. A lobby's still view of the town asks for nothing more.
     SceneTree& tree = player().client().tree();
     const auto* ground = tree.scene() && Camera3D::current_of(tree) ? tree.scene()->find<TerrainView>() : nullptr;
     for (int i = 0; i < 4 || (i < 300 && (waiting_jobs() > 0 || (ground && !ground->settled()))); ++i) {
-        player().client().picture();
+        player().picture();
         frame();
     }
-    return player().save_picture(_options.out + "/" + c.words[1]) ? "" : "cannot write it to " + _options.out;
+}
+
+std::string Drive::picture(const Command& c) {
+    settle();
+    return write_file(_options.out + "/" + c.words[1], png_bytes(player().whole_picture())).error;
+}
+
+std::string Drive::place(const Command& c) {
+    const bool whole = c.words.size() > 2;
+    if (whole && c.words[2] != "whole") return "a place is drawn alone or \"whole\"";
+    const FarmPlots* farms = FarmPlots::of(&player().client().tree().root());
+    if (farms && !until([&] { return farms->unfinished() == 0; }, 30)) return "the farms stay unfinished";
+    settle();
+    _sheet.add(c.words[1], player().whole_picture(whole));
+    return "";
 }
 
 std::string Drive::state(const Command&) {

@@ -17,6 +17,8 @@ constexpr const char* HELP = R"(./drive SCRIPT [options]
   --out FOLDER               where pictures go (out)
   --server ADDRESS           play there, not in a fresh town of this run's own
   --server-options "..."     of that town: --farms N --players N --seed N --bare --with LIST
+  --compare FOLDER           fails when a place looks otherwise than the small copy kept there
+  --accept FOLDER            keeps small copies there instead
   --draw                     draw every frame, for measuring
   --verbose                  show the game's own log
 )";
@@ -72,6 +74,7 @@ int main(int count, char** arguments) {
         if (value.empty() && name != "--server-options") good = false;
         else if (name == "--size") good = read_size(value, options.size);
         else if (name == "--out") options.out = value;
+        else if (name == "--compare" || name == "--accept") options.kept = value, options.accept = name == "--accept";
         else if (name == "--server") options.server = value;
         else if (name == "--server-options") good = read_town(value, options.town);
         else good = false;

@@ -238,15 +238,25 @@ std::string DrivenPlayer::costs() {
     return out + "  memory " + std::to_string(memory_mb()) + " MB";
 }
 
-bool DrivenPlayer::save_picture(const std::string& path) {
+Image DrivenPlayer::picture(bool with_interface) {
+    Renderer& renderer = _client->renderer();
+    renderer.hold_moment(100);  // however long the way here took, clouds and waves are the same
+    Image image = _client->picture(with_interface);
+    renderer.hold_moment(-1);
+    return image;
+}
+
+Image DrivenPlayer::whole_picture(bool with_interface) {
     // What nobody has drawn yet loads its textures now.
     for (int i = 0; i < 3; ++i) {
-        _client->picture();
+        picture(with_interface);
         do collect_jobs();
         while (waiting_jobs() > 0);
     }
-    return bool(write_file(path, png_bytes(_client->picture())));
+    return picture(with_interface);
 }
+
+bool DrivenPlayer::save_picture(const std::string& path) { return bool(write_file(path, png_bytes(whole_picture()))); }
 
 void DrivenPlayer::key(Key key, bool pressed) { push({.kind = RawEvent::Kind::key, .letter = key, .place = key, .pressed = pressed}); }
 

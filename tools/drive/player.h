@@ -40,6 +40,8 @@ public:
     bool scene_ready(const std::string& name);
     // What the frames since the last call cost, in one line.
     std::string costs();
+    Image picture(bool with_interface = true);        // what it sees now, some of it perhaps still loading
+    Image whole_picture(bool with_interface = true);  // with everything in it
     bool save_picture(const std::string& path);
 
     // --- hands ---

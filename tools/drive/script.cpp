@@ -157,7 +157,19 @@ int Drive::run() {
         std::fprintf(stderr, "  on the screen:\n%s\n", player().hand().screen_text().c_str());
         return 1;
     }
-    return 0;
+    wrong = end_sheet();
+    if (!wrong.empty()) std::fprintf(stderr, "%s\n", wrong.c_str());
+    return wrong.empty() ? 0 : 1;
+}
+
+std::string Drive::end_sheet() {
+    if (_sheet.empty()) return "";
+    const std::string path = _options.out + "/places.jpg";
+    if (const std::string wrong = _sheet.save(path); !wrong.empty()) return wrong;
+    if (_options.kept.empty()) return "";
+    if (_options.accept) return _sheet.accept(_options.kept);
+    const std::string wrong = _sheet.compare(_options.kept);
+    return wrong.empty() ? "" : wrong + "all of them: " + path + "\nIf they are meant to look so: tools/pictures accept";
 }
 
 std::string Drive::run_command(const Command& command) {

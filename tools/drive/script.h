@@ -1,8 +1,9 @@
 // Runs a script of commands, one a line, on real clients beside a real server. README of the commands: tools/drive/commands.cpp.
 #pragma once
 
-#include "tools/drive/player.h"
 #include "server/memory_town.h"
+#include "tools/drive/picture_sheet.h"
+#include "tools/drive/player.h"
 
 #include <map>
 #include <memory>
@@ -13,6 +14,8 @@ struct DriveOptions {
     std::string script;       // path
     std::string server;       // an address; "": a fresh town in this process
     std::string out = "out";  // folder of the pictures
+    std::string kept;         // folder of the small copies that places are compared with; "": of none
+    bool accept = false;      // they are kept anew instead
     IVec2 size{1280, 720};
     bool draw = false;  // every frame: for measuring
     ServerOptions town{.settled = true};
@@ -56,7 +59,10 @@ private:
     std::string look(const Command&);
     std::string touch(const Command&);
     std::string go(const Command&);
+    std::string stand(const Command&);
+    std::string hour(const Command&);
     std::string picture(const Command&);
+    std::string place(const Command&);
     std::string state(const Command&);
     std::string costs(const Command&);
     std::string expect(const Command&);
@@ -67,6 +73,9 @@ private:
     std::string language(const Command&);
     std::string speed(const Command&);
     std::string nonsense(const Command&);
+
+    void settle();  // what the player sees has come
+    std::string end_sheet();
 
     std::string add_player(const std::string& name);
     std::string open_town();
@@ -83,6 +92,7 @@ private:
     std::unique_ptr<MemoryTown> _town;
     std::vector<std::unique_ptr<DrivenPlayer>> _players;
     size_t _current = 0;
+    PictureSheet _sheet;
     std::string _second;  // who plays on the second client
     float _speed = 1;
     std::map<int, Vec2> _fingers;  // where each was last
