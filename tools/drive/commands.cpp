@@ -24,7 +24,6 @@
 //   second ana2 | first            the next commands go to a second client, or back to the first
 //   language en | speed 8
 //   nonsense 60 7                  presses whatever there is for 60 s, always the same for the same seed
-#include "base/files.h"
 #include "base/jobs.h"
 #include "base/text.h"
 #include "engine/render/camera3d.h"
@@ -146,7 +145,7 @@ void Drive::settle() {
 
 std::string Drive::picture(const Command& c) {
     settle();
-    return write_file(_options.out + "/" + c.words[1], png_bytes(player().whole_picture())).error;
+    return player().save_picture(_options.out + "/" + c.words[1]) ? "" : "cannot write it to " + _options.out;
 }
 
 std::string Drive::place(const Command& c) {
