@@ -1,6 +1,8 @@
 #include "session/achievements.h"
 
+#include "records/messages/requests.h"
 #include "session/game_net.h"
+#include "session/line.h"
 
 #include <algorithm>
 

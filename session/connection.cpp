@@ -5,8 +5,16 @@
 #include "base/random.h"
 #include "base/time.h"
 #include "rules/appearance.h"
+#include "session/deliveries.h"
 #include "session/game_net.h"
+#include "session/line.h"
+#include "session/notices.h"
+#include "session/plots.h"
+#include "session/presence.h"
+#include "session/profile.h"
 #include "session/stored.h"
+#include "session/telemetry.h"
+#include "session/world.h"
 
 #include <algorithm>
 #include <cmath>

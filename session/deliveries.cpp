@@ -1,6 +1,11 @@
 #include "session/deliveries.h"
 
+#include "records/messages/requests.h"
 #include "session/game_net.h"
+#include "session/line.h"
+#include "session/notices.h"
+#include "session/profile.h"
+#include "session/world.h"
 
 #include <algorithm>
 

@@ -2,6 +2,20 @@
 
 #include "base/log.h"
 #include "base/time.h"
+#include "session/achievements.h"
+#include "session/connection.h"
+#include "session/deliveries.h"
+#include "session/line.h"
+#include "session/notices.h"
+#include "session/pets.h"
+#include "session/players.h"
+#include "session/plots.h"
+#include "session/presence.h"
+#include "session/profile.h"
+#include "session/social.h"
+#include "session/telemetry.h"
+#include "session/vehicles.h"
+#include "session/world.h"
 
 #include <algorithm>
 
@@ -14,7 +28,55 @@ SocketMaker& real_network() {
 
 }  // namespace
 
-GameNet::GameNet(const GameNetOptions& o) : line(o.sockets ? *o.sockets : real_network()), connection(*this), options(o) {}
+struct GameNet::Parts {
+    Parts(GameNet& net, SocketMaker& sockets)
+        : line(sockets),
+          notices(net),
+          connection(net),
+          profile(net),
+          plots(net),
+          vehicles(net),
+          pets(net),
+          players(net),
+          social(net),
+          deliveries(net),
+          achievements(net),
+          world(net),
+          presence(net),
+          telemetry(net) {}
+    Line line;
+    Notices notices;
+    Connection connection;
+    Profile profile;
+    Plots plots;
+    Vehicles vehicles;
+    Pets pets;
+    Players players;
+    Social social;
+    Deliveries deliveries;
+    Achievements achievements;
+    World world;
+    PresenceSender presence;
+    Telemetry telemetry;
+};
+
+GameNet::GameNet(const GameNetOptions& o)
+    : _parts(std::make_unique<Parts>(*this, o.sockets ? *o.sockets : real_network())),
+      line(_parts->line),
+      notices(_parts->notices),
+      connection(_parts->connection),
+      profile(_parts->profile),
+      plots(_parts->plots),
+      vehicles(_parts->vehicles),
+      pets(_parts->pets),
+      players(_parts->players),
+      social(_parts->social),
+      deliveries(_parts->deliveries),
+      achievements(_parts->achievements),
+      world(_parts->world),
+      presence(_parts->presence),
+      telemetry(_parts->telemetry),
+      options(o) {}
 
 GameNet::~GameNet() { plots.save_due(time_s(), true); }
 
@@ -52,6 +114,9 @@ void GameNet::poll(double now_s) {
     if (line.take_news() || std::exchange(_changed, false)) changed();
     if (watch.ms() > 20) log_info("[frame-diag] GameNet process slow=%d us", static_cast<int>(watch.ms() * 1000));
 }
+
+bool GameNet::is_online() const { return connection.is_online(); }
+bool GameNet::looks_on_from_lobby() const { return connection.lobby_spectate_mode || _scene == Scene::login; }
 
 void GameNet::set_scene(Scene scene) {
     _scene = scene;

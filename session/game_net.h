@@ -1,25 +1,35 @@
 // The session with the game server: everything the game knows of the account and the town, and every request.
-// One object for the whole run, made of parts; a feature includes the part it uses.
+// One object for the whole run, made of parts. Only their names stand here: who uses `plots` includes
+// "session/plots.h", so that a changed part rebuilds nobody else.
 //
 // Call `start` once and `poll` once a frame, on the main thread. Signals are told from within `poll`, in the order in
 // which the server spoke; changed plots follow at its end. The session knows no node, window or key: it asks the
 // PresenceSource what the player is doing, and is told which scene runs.
 #pragma once
 
-#include "session/achievements.h"
-#include "session/connection.h"
-#include "session/deliveries.h"
-#include "session/line.h"
-#include "session/notices.h"
-#include "session/pets.h"
-#include "session/players.h"
-#include "session/plots.h"
-#include "session/presence.h"
-#include "session/profile.h"
-#include "session/social.h"
-#include "session/telemetry.h"
-#include "session/vehicles.h"
-#include "session/world.h"
+#include "base/signal.h"
+#include "base/weak.h"
+#include "records/messages/news.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+class Achievements;
+class Connection;
+class Deliveries;
+class Line;
+class Notices;
+class Pets;
+class Players;
+class Plots;
+class PresenceSender;
+class Profile;
+class Social;
+class SocketMaker;
+class Telemetry;
+class Vehicles;
+class World;
 
 enum class Scene : uint8_t { none, login, world };
 
@@ -30,24 +40,27 @@ struct GameNetOptions {
 };
 
 class GameNet : public Tracked {
+    struct Parts;
+    std::unique_ptr<Parts> _parts;
+
 public:
     explicit GameNet(const GameNetOptions& options = {});
     ~GameNet();
 
-    Line line;
-    Notices notices{*this};
-    Connection connection;
-    Profile profile{*this};
-    Plots plots{*this};
-    Vehicles vehicles{*this};
-    Pets pets{*this};
-    Players players{*this};
-    Social social{*this};
-    Deliveries deliveries{*this};
-    Achievements achievements{*this};
-    World world{*this};
-    PresenceSender presence{*this};
-    Telemetry telemetry{*this};
+    Line& line;
+    Notices& notices;
+    Connection& connection;
+    Profile& profile;
+    Plots& plots;
+    Vehicles& vehicles;
+    Pets& pets;
+    Players& players;
+    Social& social;
+    Deliveries& deliveries;
+    Achievements& achievements;
+    World& world;
+    PresenceSender& presence;
+    Telemetry& telemetry;
 
     // An action succeeded and is in the mirror: its op, such as id("sow_ok"), and what the server said.
     Signal<Id, const AnswerPatch&> action_ok;
@@ -60,10 +73,10 @@ public:
     void start();             // stored session and settings; registers the parts
     void poll(double now_s);  // base/time's time_s()
 
-    bool is_online() const { return connection.is_online(); }
+    bool is_online() const;
     void set_scene(Scene scene);  // which scene runs now
     Scene scene() const { return _scene; }
-    bool looks_on_from_lobby() const { return connection.lobby_spectate_mode || _scene == Scene::login; }
+    bool looks_on_from_lobby() const;
 
     // --- For the session itself ---
     const GameNetOptions options;

@@ -6,6 +6,8 @@
 #include "rules/plot_expansion.h"
 #include "rules/world_time.h"
 #include "session/game_net.h"
+#include "session/plots.h"
+#include "session/profile.h"
 
 #include <algorithm>
 #include <cmath>

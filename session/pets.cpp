@@ -1,7 +1,9 @@
 #include "session/pets.h"
 
 #include "base/text.h"
+#include "session/connection.h"
 #include "session/game_net.h"
+#include "session/line.h"
 
 #include <algorithm>
 

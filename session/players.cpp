@@ -1,6 +1,8 @@
 #include "session/players.h"
 
+#include "session/connection.h"
 #include "session/game_net.h"
+#include "session/line.h"
 
 namespace {
 constexpr size_t MOST_PLAYERS = 10000;  // far more than a town holds: a bound for what a server may make us keep

@@ -4,7 +4,10 @@
 #include "base/log.h"
 #include "base/time.h"
 #include "rules/newspaper.h"
+#include "session/connection.h"
 #include "session/game_net.h"
+#include "session/line.h"
+#include "session/world.h"
 
 #include <algorithm>
 

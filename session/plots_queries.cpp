@@ -6,6 +6,9 @@
 #include "rules/progression.h"
 #include "rules/truck_cargo.h"
 #include "session/game_net.h"
+#include "session/plots.h"
+#include "session/profile.h"
+#include "session/world.h"
 
 #include <algorithm>
 

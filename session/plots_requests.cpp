@@ -1,6 +1,10 @@
 // What the player asks the server to do on a plot.
 #include "rules/truck_cargo.h"
 #include "session/game_net.h"
+#include "session/line.h"
+#include "session/notices.h"
+#include "session/plots.h"
+#include "session/profile.h"
 
 #include <algorithm>
 

@@ -1,6 +1,9 @@
 #include "session/presence.h"
 
 #include "session/game_net.h"
+#include "session/line.h"
+#include "session/plots.h"
+#include "session/profile.h"
 
 namespace {
 constexpr double INTERVAL_S = 0.18;

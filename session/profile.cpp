@@ -10,8 +10,13 @@
 #include "rules/items.h"
 #include "rules/progression.h"
 #include "rules/quest_texts.h"
+#include "session/connection.h"
 #include "session/game_net.h"
+#include "session/line.h"
+#include "session/notices.h"
+#include "session/presence.h"
 #include "session/stored.h"
+#include "session/world.h"
 
 #include <algorithm>
 

@@ -1,7 +1,9 @@
 #include "session/social.h"
 
 #include "base/text.h"
+#include "session/connection.h"
 #include "session/game_net.h"
+#include "session/line.h"
 
 void Social::start() {
     Line& line = _net.line;

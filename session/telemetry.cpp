@@ -5,7 +5,12 @@
 #include "rules/building_catalog.h"
 #include "rules/lobby_content.h"
 #include "rules/plot_grid.h"
+#include "session/achievements.h"
+#include "session/connection.h"
 #include "session/game_net.h"
+#include "session/line.h"
+#include "session/notices.h"
+#include "session/plots.h"
 
 #include <algorithm>
 

@@ -4,6 +4,8 @@
 #include "rules/error_texts.h"
 #include "rules/truck_cargo.h"
 #include "session/game_net.h"
+#include "session/line.h"
+#include "session/notices.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,6 +2,10 @@
 
 #include "base/time.h"
 #include "session/game_net.h"
+#include "session/line.h"
+#include "session/notices.h"
+#include "session/plots.h"
+#include "session/profile.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,6 +2,7 @@
 #include "game/common/session_service.h"
 #include "game/effects/checkpoint_marker.h"
 #include "rules/building_place.h"
+#include "session/plots.h"
 
 namespace {
 

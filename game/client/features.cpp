@@ -25,6 +25,7 @@
 #include "game/ui_kit/review_prompt.h"
 #include "game/world/world_scene.h"
 #include "rules/lobby_content.h"
+#include "session/connection.h"
 #include "session/stored.h"
 
 static GameNetOptions session_options(const ClientOptions& options) {

@@ -6,6 +6,8 @@
 #include "rules/crops.h"
 #include "rules/plot_grid.h"
 #include "rules/trees.h"
+#include "session/plots.h"
+#include "session/world.h"
 
 #include <algorithm>
 #include <cmath>

@@ -13,6 +13,10 @@
 #include "rules/plot_grid.h"
 #include "rules/trees.h"
 #include "rules/truck_cargo.h"
+#include "session/plots.h"
+#include "session/presence.h"
+#include "session/profile.h"
+#include "session/world.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,9 @@
 #include "game/hud/delivery_banner.h"
 
 #include "game/hud/hud_looks.h"
+#include "session/deliveries.h"
 #include "session/game_net.h"
+#include "session/world.h"
 
 #include <algorithm>
 

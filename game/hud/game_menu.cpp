@@ -4,6 +4,8 @@
 #include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
+#include "session/connection.h"
+#include "session/telemetry.h"
 
 constexpr int AFTER_ALL_WINDOWS = -1000;
 

@@ -5,7 +5,9 @@
 #include "game/hud/hud_looks.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/progression.h"
+#include "session/connection.h"
 #include "session/game_net.h"
+#include "session/profile.h"
 
 #include <algorithm>
 

@@ -5,6 +5,7 @@
 #include "game/ui_kit/widgets.h"
 #include "rules/quest_texts.h"
 #include "session/game_net.h"
+#include "session/profile.h"
 
 #include <algorithm>
 

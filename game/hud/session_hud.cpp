@@ -16,6 +16,10 @@
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_window.h"
 #include "rules/map.h"
+#include "session/connection.h"
+#include "session/plots.h"
+#include "session/profile.h"
+#include "session/world.h"
 
 constexpr float PING_EVERY_S = 5, EDGE = 10, TOP = 6, SLOW_MS = 15;
 

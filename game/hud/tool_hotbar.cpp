@@ -12,6 +12,9 @@
 #include "game/ui_kit/icon_catalog.h"
 #include "rules/lobby_content.h"
 #include "rules/plot_grid.h"
+#include "session/connection.h"
+#include "session/plots.h"
+#include "session/profile.h"
 
 #include <algorithm>
 

@@ -3,6 +3,7 @@
 #include "game/hud/hud_looks.h"
 #include "rules/world_time.h"
 #include "session/game_net.h"
+#include "session/world.h"
 
 #include <algorithm>
 

@@ -10,6 +10,8 @@
 #include "rules/crops.h"
 #include "rules/items.h"
 #include "rules/meals.h"
+#include "session/profile.h"
+#include "session/telemetry.h"
 
 #include <algorithm>
 

@@ -5,6 +5,7 @@
 #include "rules/crops.h"
 #include "rules/items.h"
 #include "rules/meals.h"
+#include "session/profile.h"
 
 #include <algorithm>
 

@@ -6,6 +6,8 @@
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/outside.h"
 #include "game/world/world_scene.h"
+#include "session/connection.h"
+#include "session/telemetry.h"
 
 GameScenes::GameScenes(MakeWorld make_world, std::unique_ptr<PasswordStore> passwords)
     : Node("GameScenes"), _make_world(std::move(make_world)), _prefs(std::move(passwords)) {}

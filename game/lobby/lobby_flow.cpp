@@ -2,6 +2,11 @@
 
 #include "rules/appearance.h"
 #include "rules/error_texts.h"
+#include "session/connection.h"
+#include "session/notices.h"
+#include "session/plots.h"
+#include "session/profile.h"
+#include "session/telemetry.h"
 
 #include <algorithm>
 
@@ -51,6 +56,10 @@ LobbyFlow::LobbyFlow(GameNet& net, LoginPrefs& prefs) : look(AppearanceCatalog::
         if (notice.kind == Notice::Kind::error) _unsaid = {};
     });
 }
+
+bool LobbyFlow::has_session() const { return !connection().session_token.empty(); }
+bool LobbyFlow::may_log_out() const { return !busy() || connection().is_reconnecting(); }
+bool LobbyFlow::looks_on() const { return connection().is_online() && connection().lobby_spectate_mode; }
 
 Text LobbyFlow::status() const {
     switch (_waiting) {

@@ -7,6 +7,7 @@
 // full one. Whatever fails on the way ends where the player can go on, with all that was typed and chosen.
 #pragma once
 
+#include "base/text.h"
 #include "game/lobby/login_prefs.h"
 #include "session/game_net.h"
 
@@ -34,9 +35,9 @@ public:
     RegisterStep step() const { return _step; }
     bool signing_up() const { return _signing_up; }
     bool finishing_character() const { return _finishing; }  // of an account that has none yet
-    bool has_session() const { return !connection().session_token.empty(); }
+    bool has_session() const;
     bool busy() const { return _waiting != Waiting::nothing; }
-    bool may_log_out() const { return !busy() || connection().is_reconnecting(); }
+    bool may_log_out() const;
     Text status() const;
 
     // --- what the player does ---
@@ -62,7 +63,7 @@ private:
 
     const Connection& connection() const { return _net.connection; }
     Connection& connection() { return _net.connection; }
-    bool looks_on() const { return connection().is_online() && connection().lobby_spectate_mode; }
+    bool looks_on() const;
     bool refuse_old_client();
     bool form_is_sound();
     void keep_name();

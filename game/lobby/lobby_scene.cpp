@@ -13,6 +13,7 @@
 #include "game/ui_kit/loading_overlay.h"
 #include "game/ui_kit/outside.h"
 #include "rules/lobby_content.h"
+#include "session/connection.h"
 
 constexpr float PANEL_W = 456, NAV_W = 300, BANNER_S = 6, BANNER_FADE_S = 0.35f;
 

@@ -5,6 +5,7 @@
 #include "game/lobby/lobby_widgets.h"
 #include "game/ui_kit/ping_color.h"
 #include "rules/map.h"
+#include "session/connection.h"
 
 namespace {
 

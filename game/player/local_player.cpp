@@ -10,6 +10,10 @@
 #include "game/effects/sfx.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "rules/building_place.h"
+#include "session/connection.h"
+#include "session/plots.h"
+#include "session/presence.h"
+#include "session/profile.h"
 
 #include <algorithm>
 

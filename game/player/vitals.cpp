@@ -4,6 +4,8 @@
 #include "game/player/local_player.h"
 #include "game/ui_kit/game_toast.h"
 #include "rules/meals.h"
+#include "session/presence.h"
+#include "session/profile.h"
 
 #include <algorithm>
 

@@ -6,6 +6,7 @@
 #include "game/program_services/touch_input.h"
 #include "game/player/local_player.h"
 #include "game/ui_kit/game_ui_state.h"
+#include "session/connection.h"
 
 #include <algorithm>
 

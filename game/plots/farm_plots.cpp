@@ -7,6 +7,8 @@
 #include "game/common/session_service.h"
 #include "game/plots/plot_interior.h"
 #include "game/plots/plot_overlays.h"
+#include "session/connection.h"
+#include "session/plots.h"
 
 #include <algorithm>
 
@@ -32,6 +34,8 @@ FarmPlots::FarmPlots() : Node3D("FarmPlots") {
 }
 
 FarmPlots* FarmPlots::of(const Node* node) { return node && node->tree() ? node->tree()->first<FarmPlots>(id("farm_plots")) : nullptr; }
+
+PlotSite* FarmPlots::site(int slot_id) const { return PlotMirror::valid(slot_id) ? _sites[slot_id] : nullptr; }
 
 void FarmPlots::ready() {
     GameNet* net = game_net_if_any(this);

@@ -21,7 +21,7 @@ public:
     FarmPlots();
     static FarmPlots* of(const Node* node);  // of the running scene; nullptr elsewhere
 
-    PlotSite* site(int slot_id) const { return PlotMirror::valid(slot_id) ? _sites[slot_id] : nullptr; }
+    PlotSite* site(int slot_id) const;
     int things_left() const;  // still to be built in range
     int unfinished() const;   // farms close to the player that don't show yet what the server told
 

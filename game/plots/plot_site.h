@@ -6,7 +6,7 @@
 
 #include "engine/scene/node3d.h"
 #include "rules/map.h"
-#include "session/plot_mirror.h"
+#include "session/held_plot.h"
 
 #include <optional>
 

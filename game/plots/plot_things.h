@@ -6,7 +6,7 @@
 #pragma once
 
 #include "game/plots/difference.h"
-#include "session/plot_mirror.h"
+#include "session/held_plot.h"
 
 #include <vector>
 

@@ -3,6 +3,7 @@
 #include "engine/render/camera3d.h"
 #include "game/common/session_service.h"
 #include "game/social/avatar.h"
+#include "session/players.h"
 
 #include <algorithm>
 

@@ -8,6 +8,7 @@
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/outside.h"
 #include "game/ui_kit/uit.h"
+#include "session/telemetry.h"
 
 #include <algorithm>
 

@@ -7,6 +7,11 @@
 #include "game/ui_kit/gold_coin_fx.h"
 #include "game/ui_kit/restart_modal.h"
 #include "game/ui_kit/widgets.h"
+#include "session/connection.h"
+#include "session/notices.h"
+#include "session/profile.h"
+#include "session/telemetry.h"
+#include "session/world.h"
 
 namespace {
 

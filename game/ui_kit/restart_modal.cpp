@@ -5,6 +5,7 @@
 #include "game/common/session_service.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
+#include "session/world.h"
 
 RestartModal::RestartModal(int64_t restart_at, bool kicked) : Control("RestartModal"), _restart_at(restart_at), _kicked(kicked) {
     fill_parent();

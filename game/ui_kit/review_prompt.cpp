@@ -5,6 +5,8 @@
 #include "game/common/session_service.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
+#include "session/profile.h"
+#include "session/telemetry.h"
 
 namespace {
 constexpr const char* FILE_NAME = "review_prompt.cfg";

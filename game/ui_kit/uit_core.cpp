@@ -8,6 +8,7 @@
 #include "engine/render/model_instance.h"
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
+#include "session/connection.h"
 
 // A setting of the build: cmake -DTILLBROOK_HOME_PAGE=https://...
 #ifndef TILLBROOK_HOME_PAGE

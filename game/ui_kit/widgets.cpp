@@ -2,6 +2,7 @@
 
 #include "game/common/session_service.h"
 #include "game/ui_kit/icon_catalog.h"
+#include "session/world.h"
 
 Label* add_label(Node& parent, Text text, float size, const Color& color) {
     auto* label = UIT::apply_label(parent.add<Label>(std::move(text)), false, size);

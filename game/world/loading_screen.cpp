@@ -10,6 +10,8 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/loading_overlay.h"
 #include "game/world/world_scene.h"
+#include "session/connection.h"
+#include "session/telemetry.h"
 
 constexpr int ABOVE_ALL_WINDOWS = 128, MOST_FRAMES = 45;
 constexpr double SHADERS_LIMIT_MS = 5000;

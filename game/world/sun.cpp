@@ -4,6 +4,7 @@
 #include "game/ui_kit/display_settings.h"
 #include "game/world/world_environment.h"
 #include "rules/world_time.h"
+#include "session/world.h"
 
 constexpr float SUN_FADE_S = 3;
 

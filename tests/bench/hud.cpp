@@ -3,6 +3,8 @@
 #include "game/hud/compass_strip.h"
 #include "game/hud/session_hud.h"
 #include "game/hud/tool_hotbar.h"
+#include "session/connection.h"
+#include "session/world.h"
 #include "tests/game_ui_kit/kit.h"
 
 #include <benchmark/benchmark.h>

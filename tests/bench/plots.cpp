@@ -11,6 +11,7 @@
 #include "game/plots/plot_site.h"
 #include "rules/crops.h"
 #include "rules/plot_grid.h"
+#include "session/plot_mirror.h"
 
 #include <benchmark/benchmark.h>
 

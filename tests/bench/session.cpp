@@ -5,6 +5,8 @@
 #include "base/random.h"
 #include "net/memory_line.h"
 #include "session/game_net.h"
+#include "session/line.h"
+#include "session/plots.h"
 
 #include <benchmark/benchmark.h>
 

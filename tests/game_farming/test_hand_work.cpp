@@ -6,6 +6,9 @@
 #include "game/player/local_player.h"
 #include "rules/building_place.h"
 #include "rules/plot_grid.h"
+#include "session/connection.h"
+#include "session/plots.h"
+#include "session/profile.h"
 
 #include <gtest/gtest.h>
 

@@ -3,6 +3,11 @@
 #include "game/hud/session_hud.h"
 #include "game/hud/tool_hotbar.h"
 #include "game/ui_kit/display_settings.h"
+#include "session/connection.h"
+#include "session/deliveries.h"
+#include "session/plots.h"
+#include "session/profile.h"
+#include "session/world.h"
 #include "tests/game_ui_kit/kit.h"
 
 #include <gtest/gtest.h>

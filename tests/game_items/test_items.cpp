@@ -2,6 +2,7 @@
 #include "game/items/inventory_ui.h"
 #include "game/items/item_inspect.h"
 #include "game/items/item_inspector.h"
+#include "session/profile.h"
 #include "tests/game_ui_kit/kit.h"
 
 #include <gtest/gtest.h>

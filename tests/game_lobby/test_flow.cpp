@@ -1,6 +1,10 @@
 // The way into the world without a single control: against the real server, and against one that says what it should not.
 #include "game/lobby/lobby_flow.h"
 #include "server/memory_town.h"
+#include "session/connection.h"
+#include "session/notices.h"
+#include "session/profile.h"
+#include "session/telemetry.h"
 #include "tests/session/scripted_server.h"
 
 #include <map>

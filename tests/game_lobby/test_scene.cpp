@@ -10,6 +10,8 @@
 #include "game/ui_kit/uit.h"
 #include "game/world/world_scene.h"
 #include "server/memory_town.h"
+#include "session/connection.h"
+#include "session/line.h"
 #include "tests/engine_gui/screen.h"
 
 #include <gtest/gtest.h>

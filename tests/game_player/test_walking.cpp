@@ -4,6 +4,8 @@
 #include "game/common/session_service.h"
 #include "game/effects/footsteps.h"
 #include "game/player/local_player.h"
+#include "session/connection.h"
+#include "session/profile.h"
 
 #include <gtest/gtest.h>
 

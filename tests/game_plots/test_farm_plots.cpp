@@ -7,6 +7,8 @@
 #include "game/plots/farm_plots.h"
 #include "game/plots/plot_interior.h"
 #include "server/memory_town.h"
+#include "session/connection.h"
+#include "session/plots.h"
 
 #include <gtest/gtest.h>
 

@@ -12,6 +12,7 @@
 #include "game/plots/plot_site.h"
 #include "rules/plot_grid.h"
 #include "rules/plot_paints.h"
+#include "session/plot_mirror.h"
 
 #include <gtest/gtest.h>
 

@@ -4,6 +4,7 @@
 #include "game/common/session_service.h"
 #include "game/social/avatar.h"
 #include "game/social/remote_players.h"
+#include "session/players.h"
 
 #include <gtest/gtest.h>
 

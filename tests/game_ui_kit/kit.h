@@ -7,6 +7,7 @@
 #include "game/common/session_service.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/uit.h"
+#include "session/connection.h"
 #include "tests/engine_gui/screen.h"
 
 #include <unistd.h>

@@ -1,4 +1,8 @@
 #include "game/ui_kit/game_toast.h"
+#include "session/connection.h"
+#include "session/notices.h"
+#include "session/profile.h"
+#include "session/world.h"
 #include "tests/game_ui_kit/kit.h"
 
 #include <gtest/gtest.h>

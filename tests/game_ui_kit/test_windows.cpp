@@ -3,6 +3,8 @@
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/game_window.h"
 #include "game/ui_kit/review_prompt.h"
+#include "session/connection.h"
+#include "session/profile.h"
 #include "tests/game_ui_kit/kit.h"
 
 #include <gtest/gtest.h>

@@ -3,7 +3,11 @@
 #include "base/time.h"
 #include "rules/plot_expansion.h"
 #include "server/memory_town.h"
+#include "session/connection.h"
 #include "session/game_net.h"
+#include "session/players.h"
+#include "session/plots.h"
+#include "session/profile.h"
 
 #include <gtest/gtest.h>
 

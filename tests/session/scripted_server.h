@@ -4,7 +4,9 @@
 #include "base/files.h"
 #include "base/time.h"
 #include "net/memory_line.h"
+#include "session/connection.h"
 #include "session/game_net.h"
+#include "session/notices.h"
 
 #include <gtest/gtest.h>
 

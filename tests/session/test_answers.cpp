@@ -1,3 +1,11 @@
+#include "session/achievements.h"
+#include "session/connection.h"
+#include "session/deliveries.h"
+#include "session/notices.h"
+#include "session/pets.h"
+#include "session/profile.h"
+#include "session/vehicles.h"
+#include "session/world.h"
 #include "tests/session/scripted_server.h"
 
 TEST(Profile, onlyChangesAfterTheFirstProfileAreTold) {

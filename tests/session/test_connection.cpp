@@ -1,4 +1,9 @@
+#include "session/connection.h"
+#include "session/plots.h"
+#include "session/profile.h"
 #include "session/stored.h"
+#include "session/telemetry.h"
+#include "session/world.h"
 #include "tests/session/scripted_server.h"
 
 #include <sys/stat.h>

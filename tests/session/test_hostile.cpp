@@ -1,6 +1,8 @@
 // Whatever a server sends: no crash, no hang, nothing outside the player's folder. Run it with the sanitizers on.
 #include "base/compress.h"
 #include "base/log.h"
+#include "session/connection.h"
+#include "session/profile.h"
 #include "tests/damage.h"
 #include "tests/session/scripted_server.h"
 

@@ -1,3 +1,7 @@
+#include "session/players.h"
+#include "session/plots.h"
+#include "session/presence.h"
+#include "session/social.h"
 #include "tests/session/scripted_server.h"
 
 namespace {

@@ -1,4 +1,9 @@
 #include "base/compress.h"
+#include "session/connection.h"
+#include "session/plots.h"
+#include "session/profile.h"
+#include "session/vehicles.h"
+#include "session/world.h"
 #include "tests/damage.h"
 #include "tests/session/scripted_server.h"
 

@@ -2,6 +2,16 @@
 #include "tools/drive/player.h"
 
 #include "base/text.h"
+#include "session/achievements.h"
+#include "session/connection.h"
+#include "session/deliveries.h"
+#include "session/pets.h"
+#include "session/players.h"
+#include "session/plots.h"
+#include "session/profile.h"
+#include "session/social.h"
+#include "session/vehicles.h"
+#include "session/world.h"
 
 namespace {
 

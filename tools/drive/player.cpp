@@ -3,6 +3,7 @@
 #include "base/files.h"
 #include "base/jobs.h"
 #include "base/text.h"
+#include "base/time.h"
 #include "engine/physics/physics_world.h"
 #include "engine/render/camera3d.h"
 #include "engine/render/signs.h"
@@ -11,6 +12,10 @@
 #include "game/plots/farm_plots.h"
 #include "game/ui_kit/display_settings.h"
 #include "rules/map.h"
+#include "session/connection.h"
+#include "session/plots.h"
+#include "session/presence.h"
+#include "session/profile.h"
 
 #include <algorithm>
 #include <cstdio>

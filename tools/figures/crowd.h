@@ -6,6 +6,7 @@
 #include "game/common/session_service.h"
 #include "game/social/remote_players.h"
 #include "rules/appearance.h"
+#include "session/players.h"
 
 class Crowd {
 public:

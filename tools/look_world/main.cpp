@@ -18,6 +18,7 @@
 #include "game/world/world_environment.h"
 #include "game/world/world_scene.h"
 #include "server/town.h"
+#include "session/plot_mirror.h"
 
 #include <algorithm>
 #include <cstdio>
