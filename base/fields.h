@@ -5,7 +5,8 @@
 //   TB_RECORD(Tile);                                         // in the header
 //   TB_FIELDS(Tile, TB_FIELD(cell_x), TB_LOOK(tile_id), TB_NAMED(crop_stage, "crop_stage"))   // in one source
 //
-// TB_LOOK marks what changes how the thing looks. Enums get their wire texts by TB_CHOICES.
+// TB_LOOK marks what changes how the thing looks. TB_UP_TO says how long a list or a text can honestly be, where that
+// is more than usual: a message that goes beyond is refused. Enums get their wire texts by TB_CHOICES.
 // Field types: bool, int32_t, uint32_t, int64_t, float, double, std::string, Id, Vec3 (an object x, y, z), Json,
 // enums, records, Patch<record>, std::vector of these, Dictionary<T> (an object from id to T), and std::optional of
 // them: a member that is left out when it is not there.
@@ -60,6 +61,7 @@ struct Field {
     uint32_t offset;
     const ValueType* type;
     bool look = false;
+    uint32_t most = 0;  // rows or bytes; 0: as many as usual
 };
 
 struct RecordType {
@@ -226,6 +228,9 @@ template <class T> constexpr ValueType ValueTypeOf<T>::value = make_value_type<T
     }
 #define TB_NAMED(member, wire_name) Field{wire_name, offsetof(Self, member), &ValueTypeOf<decltype(Self::member)>::value, false}
 #define TB_LOOK_NAMED(member, wire_name) Field{wire_name, offsetof(Self, member), &ValueTypeOf<decltype(Self::member)>::value, true}
+#define TB_NAMED_UP_TO(most, member, wire_name) \
+    Field{wire_name, offsetof(Self, member), &ValueTypeOf<decltype(Self::member)>::value, false, most}
+#define TB_UP_TO(most, member) TB_NAMED_UP_TO(most, member, #member)
 #define TB_FIELD(member) TB_NAMED(member, #member)
 #define TB_LOOK(member) TB_LOOK_NAMED(member, #member)
 #define TB_FIELDS(T, ...)                                                              \

@@ -7,12 +7,14 @@
 #include <limits>
 #include <memory>
 #include <simdjson.h>
+#include <unordered_map>
 
 namespace {
 
 namespace sj = simdjson::ondemand;
 constexpr int MOST_DEPTH = 64;
-constexpr size_t MOST_ITEMS = 1u << 20;  // of one list
+constexpr size_t MOST_VALUES = 500000;  // of a free-form text, or rows in all lists of a record
+constexpr uint32_t USUAL_ROWS = 4096, USUAL_BYTES = 4096;
 
 const Json NOTHING;
 
@@ -32,9 +34,13 @@ struct Reader {
     sj::parser parser;
     std::string padded;
     simdjson::error_code error = simdjson::SUCCESS;
-    bool too_deep = false;
+    bool too_deep = false, too_much = false, our_own = false;
+    size_t values = 0;
 
-    bool start(std::string_view text, sj::document& document) {
+    bool start(std::string_view text, sj::document& document, bool own = false) {
+        too_deep = too_much = false;
+        our_own = own;
+        values = 0;
         padded.reserve(text.size() + simdjson::SIMDJSON_PADDING);
         padded.assign(text);
         error = parser.iterate(padded.data(), padded.size(), padded.capacity()).get(document);
@@ -46,7 +52,19 @@ struct Reader {
         if (code != simdjson::INCORRECT_TYPE && code != simdjson::NUMBER_OUT_OF_RANGE && !error) error = code;
         return true;
     }
-    std::string message() const { return too_deep ? "nested too deeply" : error ? simdjson::error_message(error) : ""; }
+    // One more value, and whether that is still within bounds. Many small ones would need far more room than their text.
+    bool allows_more() {
+        too_much |= ++values > MOST_VALUES && !our_own;
+        return !too_much;
+    }
+    bool allows(size_t length, uint32_t most, uint32_t usual) {
+        too_much |= length > (most ? most : usual) && !our_own;
+        return !too_much;
+    }
+    bool refused() const { return error || too_deep || too_much; }
+    std::string message() const {
+        return too_deep ? "nested too deeply" : too_much ? "more than it can honestly hold" : error ? simdjson::error_message(error) : "";
+    }
 };
 Reader& reader() {
     thread_local std::unique_ptr<Reader> r = std::make_unique<Reader>();
@@ -65,13 +83,14 @@ int64_t whole_of(const sj::number& n) {
 bool read_object(Reader& r, sj::object object, const RecordType& type, void* record, FieldSet* seen, int depth);
 
 // True when the value was of the wanted kind and is now in `to`.
-bool read_value(Reader& r, sj::value value, const ValueType& type, void* to, int depth);
+bool read_value(Reader& r, sj::value value, const ValueType& type, void* to, int depth, uint32_t most = 0);
 
 bool read_tree(Reader& r, sj::value value, Json& out, int depth) {
     if (depth > MOST_DEPTH) {
         r.too_deep = true;
         return false;
     }
+    if (!r.allows_more()) return false;
     sj::json_type type;
     if (r.failed(value.type().get(type))) return false;
     switch (type) {
@@ -126,41 +145,39 @@ bool read_tree(Reader& r, sj::value value, Json& out, int depth) {
     case sj::json_type::object: {
         sj::object object;
         if (r.failed(value.get_object().get(object))) return false;
-        out = Json::object();
+        std::vector<Json::Member> members;
         for (auto member : object) {
             std::string_view key;
             if (r.failed(member.unescaped_key().get(key))) return false;
-            const std::string name(key);
+            members.emplace_back(std::string(key), Json());
             sj::value v;
             if (r.failed(member.value().get(v))) return false;
-            Json inner;
-            if (!read_tree(r, v, inner, depth + 1)) return false;
-            out.set(name, std::move(inner));
+            if (!read_tree(r, v, members.back().second, depth + 1)) return false;
         }
+        out = Json::object(std::move(members));
         return true;
     }
     }
     return false;
 }
 
-bool read_list(Reader& r, sj::value value, const ValueType& type, void* to, int depth) {
+bool read_list(Reader& r, sj::value value, const ValueType& type, void* to, int depth, uint32_t most) {
     sj::array array;
     if (r.failed(value.get_array().get(array))) return false;
     type.list->clear(to);
     size_t count = 0;
     for (auto item : array) {
         sj::value v;
-        if (r.failed(item.get(v))) return false;
-        if (++count > MOST_ITEMS) continue;
+        if (r.failed(item.get(v)) || !r.allows(++count, most, USUAL_ROWS) || !r.allows_more()) return false;
         void* element = type.list->add(to);
         // An element of the wrong kind stays at its default, so that the others keep their places.
         read_value(r, v, *type.element, element, depth + 1);
-        if (r.error || r.too_deep) return false;
+        if (r.refused()) return false;
     }
     return true;
 }
 
-bool read_dictionary(Reader& r, sj::value value, const ValueType& type, void* to, int depth) {
+bool read_dictionary(Reader& r, sj::value value, const ValueType& type, void* to, int depth, uint32_t most) {
     sj::object object;
     if (r.failed(value.get_object().get(object))) return false;
     type.list->clear(to);
@@ -171,16 +188,18 @@ bool read_dictionary(Reader& r, sj::value value, const ValueType& type, void* to
         const Id id = Id::of(key);
         sj::value v;
         if (r.failed(member.value().get(v))) return false;
-        if (!id || ++count > MOST_ITEMS) continue;
+        if (!r.allows(++count, 0, USUAL_ROWS) || !r.allows_more()) return false;
+        if (!id) continue;
         void* entry = type.list->add(to);
         *static_cast<Id*>(entry) = id;
-        read_value(r, v, *type.element, inside(entry, type.value_offset), depth + 1);
-        if (r.error || r.too_deep) return false;
+        read_value(r, v, *type.element, inside(entry, type.value_offset), depth + 1, most);
+        if (r.refused()) return false;
     }
     return true;
 }
 
-bool read_value(Reader& r, sj::value value, const ValueType& type, void* to, int depth) {
+// `most` is the bound of the text or list, or of those in a dictionary.
+bool read_value(Reader& r, sj::value value, const ValueType& type, void* to, int depth, uint32_t most) {
     if (depth > MOST_DEPTH) {
         r.too_deep = true;
         return false;
@@ -224,6 +243,7 @@ bool read_value(Reader& r, sj::value value, const ValueType& type, void* to, int
         std::string_view text;
         const auto code = value.get_string().get(text);
         if (!code) {
+            if (!r.allows(text.size(), most, USUAL_BYTES)) return false;
             static_cast<std::string*>(to)->assign(text);
             return true;
         }
@@ -274,14 +294,14 @@ bool read_value(Reader& r, sj::value value, const ValueType& type, void* to, int
         auto* seen = type.seen_offset ? static_cast<FieldSet*>(inside(to, type.seen_offset)) : nullptr;
         return read_object(r, object, type.record(), to, seen, depth);
     }
-    case FieldKind::list: return read_list(r, value, type, to, depth);
-    case FieldKind::dictionary: return read_dictionary(r, value, type, to, depth);
+    case FieldKind::list: return read_list(r, value, type, to, depth, most);
+    case FieldKind::dictionary: return read_dictionary(r, value, type, to, depth, most);
     case FieldKind::maybe:
         if (bool is_null = false; !value.is_null().get(is_null) && is_null) {
             type.list->clear(to);
             return true;
         }
-        if (read_value(r, value, *type.element, type.list->add(to), depth)) return true;
+        if (read_value(r, value, *type.element, type.list->add(to), depth, most)) return true;
         type.list->clear(to);
         return false;
     }
@@ -307,13 +327,35 @@ bool read_object(Reader& r, sj::object object, const RecordType& type, void* rec
         sj::value value;
         if (r.failed(member.value().get(value))) return false;
         const Field& field = type.fields[index];
-        if (read_value(r, value, *field.type, inside(record, field.offset), depth + 1) && seen) seen->add(index);
-        if (r.error || r.too_deep) return false;
+        if (read_value(r, value, *field.type, inside(record, field.offset), depth + 1, field.most) && seen) seen->add(index);
+        if (r.refused()) return false;
     }
     return true;
 }
 
 }  // namespace
+
+Json Json::object(std::vector<Member> members) {
+    Json json = object();
+    // The places of the keys, where looking through all of them would take long.
+    std::unordered_map<std::string_view, size_t> places;
+    const bool many = members.size() > 16;
+    if (many) json._members.reserve(members.size());  // or the keys would move
+    for (Member& member : members) {
+        if (!many) {
+            json.set(member.first, std::move(member.second));
+            continue;
+        }
+        const auto known = places.find(member.first);
+        if (known != places.end()) {
+            json._members[known->second].second = std::move(member.second);
+            continue;
+        }
+        json._members.push_back(std::move(member));
+        places.emplace(json._members.back().first, json._members.size() - 1);
+    }
+    return json;
+}
 
 int64_t Json::whole(int64_t otherwise) const { return _kind == Kind::whole ? _whole : _kind == Kind::number ? cut(_number) : otherwise; }
 const Json& Json::operator[](size_t index) const { return index < _items.size() ? _items[index] : NOTHING; }
@@ -602,7 +644,6 @@ std::string Json::pretty() const {
 
 JsonResult parse_json(std::string_view text, Json& out) {
     Reader& r = reader();
-    r.too_deep = false;
     sj::document document;
     if (!r.start(text, document)) return {r.message()};
     sj::value value;
@@ -623,11 +664,10 @@ JsonResult parse_json(std::string_view text, Json& out) {
     return {};
 }
 
-JsonResult read_record(std::string_view text, const RecordType& type, void* record, FieldSet* seen) {
+JsonResult read_record(std::string_view text, const RecordType& type, void* record, FieldSet* seen, bool our_own) {
     Reader& r = reader();
-    r.too_deep = false;
     sj::document document;
-    if (!r.start(text, document)) return {r.message()};
+    if (!r.start(text, document, our_own)) return {r.message()};
     sj::object object;
     if (const auto code = document.get_object().get(object)) return {simdjson::error_message(code)};
     read_object(r, object, type, record, seen, 0);

@@ -1,6 +1,7 @@
 // JSON as it comes and goes: straight into records (base/fields.h), or as a small tree for what is free-form.
-// Whatever arrives is hostile: depth, counts and lengths are bounded, and a member of the wrong kind counts
-// as absent. So does null, but for an optional: there it says that there is none.
+// Whatever arrives is hostile: a text that nests too deeply, holds too many values or longer lists and texts than its
+// record allows is refused whole. A member of the wrong kind counts as absent. So does null, but for an optional: there
+// it says that there is none.
 #pragma once
 
 #include "base/fields.h"
@@ -32,6 +33,7 @@ public:
         j._kind = Kind::object;
         return j;
     }
+    static Json object(std::vector<Member> members);  // of two with one key, the later counts
 
     Kind kind() const { return _kind; }
     bool is_null() const { return _kind == Kind::null; }
@@ -79,17 +81,22 @@ struct JsonResult {
     explicit operator bool() const { return error.empty(); }
 };
 
-// Reads a text whole; false for anything that is not JSON, nests over 64 levels or holds non-finite numbers.
+// Reads a text whole; false for anything that is not JSON, nests over 64 levels, has more than half a million values or
+// holds non-finite numbers.
 JsonResult parse_json(std::string_view text, Json& out);
 
-// The record keeps its defaults where the text says nothing. `seen` may be nullptr.
-JsonResult read_record(std::string_view text, const RecordType& type, void* record, FieldSet* seen);
+// The record keeps its defaults where the text says nothing. `seen` may be nullptr. What we wrote ourselves may be of
+// any length.
+JsonResult read_record(std::string_view text, const RecordType& type, void* record, FieldSet* seen, bool our_own = false);
 void read_record(const Json& object, const RecordType& type, void* record, FieldSet* seen);
 // Members at their default are written too, unless `seen` names those to write.
 void write_record(std::string& out, const RecordType& type, const void* record, const FieldSet* seen = nullptr);
 Json record_json(const RecordType& type, const void* record, const FieldSet* seen = nullptr);
 
 template <class T> JsonResult read_json(std::string_view text, T& record) { return read_record(text, record_type<T>(), &record, nullptr); }
+template <class T> JsonResult read_own_json(std::string_view text, T& record) {
+    return read_record(text, record_type<T>(), &record, nullptr, true);
+}
 template <class T> JsonResult read_json(std::string_view text, Patch<T>& patch) {
     return read_record(text, record_type<T>(), &patch.value, &patch.seen);
 }

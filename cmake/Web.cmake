@@ -1,6 +1,6 @@
 # The browser's build: its libraries, made by tools/web/libraries.sh, and how the program is linked.
 set(WEB_LIBRARIES $ENV{TILLBROOK_WEB_LIBRARIES} CACHE PATH "made by tools/web/libraries.sh")
-foreach(name simdjson meshoptimizer freetype BulletCollision LinearMath sqlite3 sodium mpg123)
+foreach(name simdjson meshoptimizer freetype BulletCollision LinearMath sqlite3 sodium mpg123 vorbis)
   add_library(${name} STATIC IMPORTED GLOBAL)
   set_target_properties(${name} PROPERTIES IMPORTED_LOCATION ${WEB_LIBRARIES}/lib/lib${name}.a)
 endforeach()

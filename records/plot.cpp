@@ -1,6 +1,7 @@
 #include "records/plot.h"
 
 // clang-format off
+// On one plot much can stand and lie that needs no cell of its own.
 TB_FIELDS(Tile,
     TB_LOOK(cell_x), TB_LOOK(cell_y), TB_LOOK(tile_id), TB_LOOK(layer), TB_LOOK(rotation), TB_LOOK(durability),
     TB_LOOK(crop_type), TB_LOOK(crop_stage), TB_LOOK(planted_at))
@@ -37,8 +38,8 @@ TB_FIELDS(Cell,
 
 TB_FIELDS(Property,
     TB_FIELD(slot_id), TB_FIELD(state), TB_FIELD(owner_id), TB_FIELD(display_name), TB_FIELD(name_changed_at),
-    TB_FIELD(revision), TB_FIELD(detail_loaded), TB_FIELD(tiles), TB_FIELD(buildings), TB_FIELD(trees),
-    TB_FIELD(animals), TB_FIELD(implements), TB_FIELD(paints), TB_FIELD(paint_stamps), TB_FIELD(stored),
+    TB_FIELD(revision), TB_FIELD(detail_loaded), TB_FIELD(tiles), TB_UP_TO(20000, buildings), TB_FIELD(trees),
+    TB_FIELD(animals), TB_FIELD(implements), TB_FIELD(paints), TB_UP_TO(20000, paint_stamps), TB_FIELD(stored),
     TB_FIELD(silo_used), TB_FIELD(storage_used), TB_FIELD(barn_level), TB_FIELD(storage_level),
     TB_FIELD(silo_level), TB_FIELD(silo_capacity), TB_FIELD(storage_capacity), TB_FIELD(cold_tier),
     TB_FIELD(fence_style), TB_FIELD(expansion_packs), TB_FIELD(unlocked_cells), TB_FIELD(crop_stage),

@@ -8,7 +8,6 @@
 namespace {
 
 constexpr size_t LARGEST_MESSAGE = 64u << 20;  // inflated
-constexpr size_t MOST_ROWS = 10000;            // of a list
 constexpr double MOST_READING_MS = 500;        // in one frame: a flood must not freeze the game
 
 bool is_gzip(const SocketFrame& frame) {
@@ -39,18 +38,6 @@ bool Line::is_presence(Id op) {
 }
 
 void Line::damaged(const std::string& error) { log_warning("[net] damaged message dropped: %s", error.c_str()); }
-
-void Line::drop_endless_lists(const RecordType& type, void* record, FieldSet& seen) {
-    for (size_t i = 0; i < type.fields.size(); ++i) {
-        const Field& field = type.fields[i];
-        if (!seen.has(i) || field.type->kind != FieldKind::list) continue;
-        void* list = static_cast<std::byte*>(record) + field.offset;
-        if (field.type->list->count(list) <= MOST_ROWS) continue;
-        log_warning("[net] %.*s: too many rows, ignored", static_cast<int>(field.name.size()), field.name.data());
-        field.type->list->clear(list);
-        seen.remove(i);
-    }
-}
 
 void Line::was_read(Id op, size_t bytes, double ms) {
     const bool carries_plots = op == id("welcome") || op == id("sync") || op == id("property_update") || op == id("tick_plot_ok");

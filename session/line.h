@@ -34,7 +34,6 @@ public:
             const Stopwatch watch;
             Patch<Record> record;
             if (const auto result = read_json(message, record); !result) return damaged(result.error);
-            drop_endless_lists(record_type<Record>(), &record.value, record.seen);
             was_read(op, message.size(), watch.ms());
             handle(record);
         });
@@ -60,8 +59,6 @@ private:
     static bool is_presence(Id op);
     void add(const char* op, Handler handler) { _handlers[Id::of(op)].push_back(std::move(handler)); }
     static void damaged(const std::string& error);
-    // Lists are compared and searched; one that no honest server sends counts as absent, so that nothing can hang.
-    static void drop_endless_lists(const RecordType& type, void* record, FieldSet& seen);
     static void was_read(Id op, size_t bytes, double ms);
 
     SocketMaker& _maker;

@@ -1,28 +1,20 @@
 #include "engine/audio/sound.h"
 
 #include <mpg123.h>
+#include <vorbis/vorbisfile.h>
 
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstring>
 
-#define STB_VORBIS_NO_STDIO
-#define STB_VORBIS_NO_PUSHDATA_API
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wall"
-#pragma GCC diagnostic ignored "-Wextra"
-#pragma GCC diagnostic ignored "-Wunused-function"
 namespace {
-#include <stb/stb_vorbis.h>
-}
-#pragma GCC diagnostic pop
 
-namespace {
+int16_t sample_of(float v) { return std::isfinite(v) ? static_cast<int16_t>(std::lround(std::clamp(v, -1.0f, 1.0f) * 32767)) : int16_t(0); }
 
 constexpr size_t MOST_SAMPLES = size_t(96) << 20;  // half an hour of speech: beyond it a file is not meant for us
 
-// The decoder trusts what it reads. Every page has a checksum, so a damaged file never reaches it.
+// Every page has a checksum. The decoder would leave damaged ones out without a word.
 bool sound_pages(std::string_view bytes) {
     static constexpr auto TABLE = [] {
         std::array<uint32_t, 256> table{};
@@ -51,30 +43,35 @@ bool sound_pages(std::string_view bytes) {
     return true;
 }
 
+// What is still to be read of a file in memory.
+size_t read_some(void* to, size_t size, size_t count, void* from) {
+    auto& left = *static_cast<std::string_view*>(from);
+    const size_t bytes = std::min(size * count, left.size());
+    std::memcpy(to, left.data(), bytes);
+    left.remove_prefix(bytes);
+    return bytes / size;
+}
+
 const char* read_vorbis(std::string_view bytes, Sound& sound) {
     if (!sound_pages(bytes)) return "cut off or damaged";
-    // A room of its own: when a file is no good the reader forgets to give back what it took.
-    constexpr int ROOM = 8 << 20;
-    const std::unique_ptr<char[]> memory(new char[ROOM]);
-    const stb_vorbis_alloc room{memory.get(), ROOM};
-    int error = 0;
-    stb_vorbis* file = stb_vorbis_open_memory(reinterpret_cast<const unsigned char*>(bytes.data()), static_cast<int>(bytes.size()), &error,
-                                              &room);
-    if (!file) return "no Ogg Vorbis";
-    const stb_vorbis_info info = stb_vorbis_get_info(file);
-    sound.rate = static_cast<int>(info.sample_rate);
-    sound.channels = std::min(info.channels, 2);
-    const char* fault = sound.rate < 1000 || sound.rate > 192000 || info.channels < 1 ? "of a strange rate" : nullptr;
-    while (!fault) {
-        int16_t part[8192];
-        const int frames = stb_vorbis_get_samples_short_interleaved(file, sound.channels, part, 8192);
-        if (frames <= 0) break;
-        sound.samples.insert(sound.samples.end(), part, part + frames * sound.channels);
-        if (sound.samples.size() > MOST_SAMPLES) fault = "too long";
+    OggVorbis_File file;
+    if (ov_open_callbacks(&bytes, &file, nullptr, 0, {&read_some, nullptr, nullptr, nullptr}) != 0) return "no Ogg Vorbis";
+    const std::unique_ptr<OggVorbis_File, decltype(&ov_clear)> closes(&file, &ov_clear);
+    const vorbis_info first = *ov_info(&file, -1);
+    if (first.rate < 1000 || first.rate > 192000 || first.channels < 1) return "of a strange rate";
+    sound.rate = static_cast<int>(first.rate);
+    sound.channels = std::min(first.channels, 2);
+    for (;;) {
+        float** part = nullptr;
+        int stream = 0;
+        const long frames = ov_read_float(&file, &part, 4096, &stream);
+        if (frames == 0) return nullptr;
+        if (frames < 0) return "cut off or damaged";
+        if (stream > 0) return "several sounds in one";
+        for (long i = 0; i < frames; ++i)
+            for (int c = 0; c < sound.channels; ++c) sound.samples.push_back(sample_of(part[c][i]));
+        if (sound.samples.size() > MOST_SAMPLES) return "too long";
     }
-    if (!fault && stb_vorbis_get_error(file) != VORBIS__no_error) fault = "cut off or damaged";
-    stb_vorbis_close(file);
-    return fault;
 }
 
 const char* read_mp3(std::string_view bytes, Sound& sound) {
@@ -113,10 +110,7 @@ template <class T> T load_as(const char* from) {
 
 int16_t sample(const char* from, int format, int bits) {
     constexpr int FLOATS = 3;
-    if (format == FLOATS) {
-        const float v = load_as<float>(from);
-        return std::isfinite(v) ? static_cast<int16_t>(std::lround(std::clamp(v, -1.0f, 1.0f) * 32767)) : int16_t(0);
-    }
+    if (format == FLOATS) return sample_of(load_as<float>(from));
     if (bits == 8) return static_cast<int16_t>((static_cast<uint8_t>(*from) - 128) * 256);
     return load_as<int16_t>(from + bits / 8 - 2);  // the two upper bytes
 }

@@ -11,32 +11,45 @@
 #include <stb/stb_image.h>
 #pragma GCC diagnostic pop
 
-// The decoder trusts a JPEG's code tables to have at most 256 entries; a damaged file may claim more.
+// The decoder trusts a JPEG's code tables to have at most 256 entries; a damaged file may claim more. So the tables are
+// looked for just as the decoder does it, from where it sees the picture begin.
 static bool sound_code_tables(std::string_view bytes) {
-    auto byte = [&](size_t at) { return at < bytes.size() ? static_cast<uint8_t>(bytes[at]) : 0; };
-    for (size_t at = 2; at + 4 < bytes.size();) {
-        if (byte(at) != 0xFF || byte(at + 1) == 0xFF) {
+    const auto byte = [&](size_t at) { return at < bytes.size() ? static_cast<uint8_t>(bytes[at]) : 0; };
+    const auto sound_tables = [&](size_t at) {
+        const size_t end = at + byte(at) * 256 + byte(at + 1);
+        for (size_t table = at + 2; table < end;) {
+            size_t entries = 0;
+            for (size_t i = 1; i <= 16; ++i) entries += byte(table + i);
+            if (entries > 256) return false;
+            table += 17 + entries;
+        }
+        return true;
+    };
+    constexpr int PICTURE = 0xD8, TABLES = 0xC4, SCAN = 0xDA;
+    bool begun = false;
+    for (size_t at = 0; at < bytes.size();) {
+        if (byte(at) != 0xFF) {
+            if (!begun) return true;  // no JPEG
             ++at;
             continue;
         }
-        const int marker = byte(at + 1);
-        at += 2;
-        if (marker < 2 || (marker >= 0xD0 && marker <= 0xD9)) continue;  // these stand alone
-        const size_t end = at + byte(at) * 256 + byte(at + 1);
-        if (marker == 0xC4)
-            for (size_t table = at + 2; table + 17 <= end;) {
-                size_t entries = 0;
-                for (size_t i = 1; i <= 16; ++i) entries += byte(table + i);
-                if (entries > 256) return false;
-                table += 17 + entries;
-            }
-        at = std::max(end, at + 2);
+        while (byte(at) == 0xFF) ++at;
+        const int marker = byte(at++);
+        if (!begun && marker != PICTURE) return true;
+        if (marker == TABLES && !sound_tables(at)) return false;
+        if (marker == SCAN) {  // from here on all that looks like a table may be taken for one
+            while ((at = bytes.find("\xFF\xC4", at)) != bytes.npos)
+                if (!sound_tables(at += 2)) return false;
+            return true;
+        }
+        if (begun) at += byte(at) * 256 + byte(at + 1);
+        begun = true;
     }
     return true;
 }
 
 std::shared_ptr<Image> read_image(std::string_view bytes, std::string& error) {
-    if (bytes.substr(0, 2) == "\xFF\xD8" && !sound_code_tables(bytes)) {
+    if (!sound_code_tables(bytes)) {
         error = "damaged code tables";
         return nullptr;
     }

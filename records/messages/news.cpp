@@ -1,5 +1,7 @@
 #include "records/messages/news.h"
 
+static constexpr uint32_t LONG_TEXT = 256 << 10;
+
 // clang-format off
 #define TB_XYZ TB_FIELD(x), TB_FIELD(y), TB_FIELD(z)
 
@@ -50,8 +52,8 @@ TB_FIELDS(Announcement, TB_NAMED(kind, "channel"), TB_NAMED(text, "msg"), TB_FIE
 TB_FIELDS(Leave, TB_FIELD(user_id))
 TB_FIELDS(SlotNews, TB_FIELD(slot_id))
 TB_FIELDS(Chat, TB_FIELD(username), TB_NAMED(text, "msg"), TB_FIELD(user_id), TB_XYZ)
-TB_FIELDS(VoiceFrame, TB_FIELD(user_id), TB_XYZ, TB_FIELD(voice_data))
-TB_FIELDS(VoiceSignal, TB_FIELD(user_id), TB_NAMED(signal_type, "channel"), TB_NAMED(payload, "msg"))
+TB_FIELDS(VoiceFrame, TB_FIELD(user_id), TB_XYZ, TB_UP_TO(LONG_TEXT, voice_data))
+TB_FIELDS(VoiceSignal, TB_FIELD(user_id), TB_NAMED(signal_type, "channel"), TB_NAMED_UP_TO(LONG_TEXT, payload, "msg"))
 TB_FIELDS(TradeNews, TB_FIELD(user_id), TB_FIELD(target_user_id), TB_FIELD(username), TB_FIELD(target_username),
           TB_FIELD(offer_items), TB_FIELD(their_offer_items), TB_FIELD(offer_gold), TB_FIELD(their_offer_gold),
           TB_FIELD(you_confirmed), TB_FIELD(they_confirmed), TB_NAMED(reason, "msg"))
@@ -61,8 +63,8 @@ TB_FIELDS(AchievementUnlocked, TB_NAMED(achievement, "item_id"), TB_NAMED(label,
 TB_FIELDS(ProgressBatch, TB_FIELD(achievements))
 TB_FIELDS(PowerBill, TB_NAMED(text, "msg"), TB_NAMED(debt, "qty"))
 TB_FIELDS(MechanicNews, TB_FIELD(busy), TB_FIELD(eta_sec), TB_FIELD(msg))
-TB_FIELDS(CaveDigsState, TB_FIELD(cave_digs))
-TB_FIELDS(CaveDug, TB_FIELD(cave_id), TB_FIELD(dig_cells))
+TB_FIELDS(CaveDigsState, TB_UP_TO(100000, cave_digs))
+TB_FIELDS(CaveDug, TB_FIELD(cave_id), TB_UP_TO(100000, dig_cells))
 TB_FIELDS(DeadRock, TB_FIELD(cave_id), TB_FIELD(rock_anchor), TB_FIELD(rock_path), TB_FIELD(rock_scale))
 TB_FIELDS(CaveRocksState, TB_FIELD(cave_rocks))
 TB_FIELDS(AdminPlayer, TB_FIELD(username), TB_FIELD(user_id))

@@ -1,5 +1,7 @@
 #include "records/messages/requests.h"
 
+static constexpr uint32_t LONG_TEXT = 256 << 10;
+
 // clang-format off
 #define TB_POSITION TB_NAMED(position.x, "x"), TB_NAMED(position.y, "y"), TB_NAMED(position.z, "z")
 #define TB_CELL TB_FIELD(slot_id), TB_FIELD(cell_x), TB_FIELD(cell_y)
@@ -21,8 +23,8 @@ TB_FIELDS(Presence, TB_POSITION, TB_FIELD(rot_y), TB_FIELD(in_vehicle), TB_FIELD
           TB_FIELD(vehicle_id), TB_FIELD(vehicle_steer), TB_FIELD(field_work), TB_FIELD(hitch_id), TB_FIELD(appearance),
           TB_FIELD(equipped_gear), TB_FIELD(slot_id))
 TB_FIELDS(ChatSay, TB_NAMED(text, "msg"), TB_FIELD(channel), TB_FIELD(target_username))
-TB_FIELDS(VoiceChunk, TB_FIELD(voice_data))
-TB_FIELDS(VoiceSignalTo, TB_FIELD(target_user_id), TB_NAMED(signal_type, "channel"), TB_NAMED(payload, "msg"))
+TB_FIELDS(VoiceChunk, TB_UP_TO(LONG_TEXT, voice_data))
+TB_FIELDS(VoiceSignalTo, TB_FIELD(target_user_id), TB_NAMED(signal_type, "channel"), TB_NAMED_UP_TO(LONG_TEXT, payload, "msg"))
 TB_FIELDS(ToUser, TB_FIELD(target_user_id))
 TB_FIELDS(ToUsername, TB_FIELD(target_username))
 TB_FIELDS(TradeOffer, TB_FIELD(offer_items), TB_FIELD(offer_gold))
@@ -98,5 +100,5 @@ TB_FIELDS(ClientPerf, TB_FIELD(fps), TB_FIELD(platform))
 TB_FIELDS(ClientScreen, TB_FIELD(screen))
 TB_FIELDS(ClientUi, TB_FIELD(ui_kind), TB_FIELD(ui_name), TB_FIELD(detail))
 TB_FIELDS(ClientFtue, TB_FIELD(stage), TB_FIELD(duration_ms))
-TB_FIELDS(BugReport, TB_NAMED(text, "msg"))
-TB_FIELDS(Review, TB_FIELD(stars), TB_NAMED(comment, "msg"))
+TB_FIELDS(BugReport, TB_NAMED_UP_TO(LONG_TEXT, text, "msg"))
+TB_FIELDS(Review, TB_FIELD(stars), TB_NAMED_UP_TO(LONG_TEXT, comment, "msg"))

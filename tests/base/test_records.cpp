@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <ctime>
+
 enum class Stage : uint8_t { none, seedling, ready };
 TB_CHOICES(Stage, "", "SEEDLING", "READY")
 
@@ -99,6 +101,40 @@ TEST(Json, refusesWhatIsNotJson) {
     ASSERT_TRUE(parse_json(R"({"b": [1, 2.5, "ñ\n"], "a": {}})", out));
     EXPECT_EQ(out.str(), R"({"b":[1,2.5,"ñ\n"],"a":{}})");
     EXPECT_EQ(out.pretty(), "{\n\t\"a\": {},\n\t\"b\": [\n\t\t1,\n\t\t2.5,\n\t\t\"ñ\\n\"\n\t]\n}\n");
+}
+
+TEST(Json, manyMembersAreReadAtOnce) {
+    std::string text = "{";
+    for (int i = 0; i < 200000; ++i) text += "\"key" + std::to_string(i % 150000) + "\":" + std::to_string(i) + ",";
+    text.back() = '}';
+    Json out;
+    const std::clock_t began = std::clock();  // the work, not the wait for a busy machine
+    ASSERT_TRUE(parse_json(text, out));
+    EXPECT_LT(static_cast<double>(std::clock() - began) / CLOCKS_PER_SEC, 1);
+    ASSERT_EQ(out.size(), 150000u);
+    EXPECT_EQ(out.members()[7], Json::Member("key7", 150007));  // the later one counts
+}
+
+TEST(Records, moreThanAHonestTextHoldsIsRefusedWhole) {
+    const auto repeated = [](const std::string& part, int times) {
+        std::string text;
+        for (int i = 0; i < times; ++i) text += (i ? "," : "") + part;
+        return text;
+    };
+    const struct {
+        std::string text;
+        bool good;
+    } CASES[] = {
+        {R"({"name":")" + std::string(4000, 'x') + "\"}", true},         {R"({"name":")" + std::string(5000, 'x') + "\"}", false},
+        {R"({"notes":{"a":")" + std::string(5000, 'x') + "\"}}", false}, {R"({"beds":[)" + repeated("{}", 4000) + "]}", true},
+        {R"({"beds":[)" + repeated("{}", 5000) + "]}", false},           {R"({"rest":[)" + repeated("1", 400000) + "]}", true},
+        {R"({"rest":[)" + repeated("1", 600000) + "]}", false},
+    };
+    for (const auto& [text, good] : CASES) {
+        Farm farm;
+        EXPECT_EQ(bool(read_json(text, farm)), good) << text.substr(0, 30) << " " << text.size();
+        EXPECT_TRUE(read_own_json(text, farm)) << text.substr(0, 30);
+    }
 }
 
 TEST(Records, damagedTextsAreHarmless) {

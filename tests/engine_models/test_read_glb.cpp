@@ -128,6 +128,18 @@ TEST(shapes, a_small_surface_beside_a_large_one_keeps_its_triangles) {
     EXPECT_TRUE(far_form(ball));
 }
 
+// The decoder would write past its tables, wherever it sees the picture begin.
+TEST(read_image, endless_code_tables) {
+    const std::string good = bytes_of("assets/models/player/human_male_face_1.jpg");
+    for (const char* before : {"", "\xFF", "\xFF\xFF\xFF"}) {
+        std::string bad = before + good, error;
+        EXPECT_TRUE(read_image(bad, error)) << error;
+        std::fill_n(bad.begin() + static_cast<ptrdiff_t>(bad.find("\xFF\xC4")) + 5, 16, '\xFF');
+        EXPECT_FALSE(read_image(bad, error));
+        EXPECT_EQ(error, "damaged code tables");
+    }
+}
+
 TEST(read_image, damaged_pictures) {
     Random random(11);
     std::string error;

@@ -61,11 +61,12 @@ TEST(Hostile, frameThatUnpacksToTooMuchIsDropped) {
 TEST(Hostile, endlessListsDoNotHang) {
     Played game;
     game.sign_in(R"(,"inventory":[{"item_id":"item_wood","qty":3}])");
+    const int64_t gold = game.net.profile.gold;
     std::string many;
     for (int i = 0; i < 300000; ++i) many += (i ? R"(,{"item_id":"x)" : R"({"item_id":"x)") + std::to_string(i) + R"(","qty":1})";
     const std::clock_t began = std::clock();  // the work, not the wait for a busy machine
     game.say(R"({"op":"shop_ok","gold":8,"inventory":[)" + many + R"(],"market_stock":[)" + many + "]}");
     EXPECT_LT(static_cast<double>(std::clock() - began) / CLOCKS_PER_SEC, 1);
     EXPECT_EQ(game.net.profile.inventory_qty(id("item_wood")), 3);
-    EXPECT_EQ(game.net.profile.gold, 8);
+    EXPECT_EQ(game.net.profile.gold, gold);  // refused whole
 }

@@ -29,7 +29,7 @@ work=$(mktemp -d)
 trap 'rm -rf "$work"' EXIT
 cd "$work"
 echo "Building the browser's libraries (once)" >&2
-for package in simdjson bullet freetype meshoptimizer sqlite3 libsodium mpg123; do
+for package in simdjson bullet freetype meshoptimizer sqlite3 libsodium mpg123 libogg libvorbis; do
   mkdir "$package"
   (cd "$package" && apt-get source --download-only --tar-only "$package" >/dev/null 2>&1 && tar xf ./*.orig.tar.* --strip-components=1)
 done
