@@ -8,7 +8,7 @@
 #include "base/math.h"
 #include "base/text.h"
 
-namespace MC {
+namespace MC {  // map constants
 
 inline constexpr int GRID_SIZE = 10;
 inline constexpr int SLOT_COUNT = GRID_SIZE * GRID_SIZE;

@@ -45,7 +45,7 @@ private:
     }
 };
 
-namespace PBC {
+namespace PBC {  // plot building constants
 
 inline constexpr float CELL_SIZE = 2.5f;
 inline constexpr int GRID_CELLS = static_cast<int>(MC::PLOT_SIZE / CELL_SIZE);

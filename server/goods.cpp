@@ -1,11 +1,9 @@
 // Eating, throwing away, buying and selling.
 #include "base/text.h"
-#include "rules/animals.h"
-#include "rules/building_catalog.h"
 #include "rules/crops.h"
 #include "rules/economy.h"
 #include "rules/meals.h"
-#include "rules/plot_grid.h"
+#include "rules/shop_prices.h"
 #include "rules/truck_cargo.h"
 #include "server/bag.h"
 #include "server/checks.h"
@@ -96,42 +94,14 @@ Refused direct_sell(Town& town, Visitor& visitor, const DirectSell& asked) {
                        TownEconomy::direct_total_gold(asked.item_id, asked.qty, {&stock, town.record.world_event}));
 }
 
-// What the supermarket's prices become by the day's event.
-double event_price_mult(Id event) {
-    if (event == id("festival")) return 0.9;
-    if (event == id("drought")) return 1.25;
-    if (event == id("shortage")) return 1.5;
-    return event == id("abundance") ? 0.75 : 1;
-}
-
-// Gold for one piece in the supermarket; 0 for what it does not sell.
-int64_t unit_price(const Town& town, Id item, const MarketStock& stock) {
-    const double mult = event_price_mult(town.record.world_event);
-    if (const int64_t seed = CropCatalog::seed_shop_price(item); seed > 0) return static_cast<int64_t>(static_cast<double>(seed) * mult);
-    if (const MealCatalog::Dish* dish = MealCatalog::dish_def(item)) return static_cast<int64_t>(dish->price * mult);
-    const auto raw = MealCatalog::raw_market();
-    if (std::find(raw.begin(), raw.end(), item) != raw.end())
-        return static_cast<int64_t>(static_cast<double>(MealCatalog::raw_buy_price(item, stock)) * mult);
-    if (item == id("tool_axe")) return 120;
-    if (item == id("tool_hammer")) return 95;
-    if (item == id("tool_pickaxe")) return 140;
-    if (item == PBC::TILE_SOIL) return 5;
-    if (const AnimalCatalog::AnimalDef* animal = AnimalCatalog::def(item)) return animal->price;
-    const BuildingDef& building = BuildingCatalog::def(item);
-    return building.admin_only ? 0 : building.price;
-}
-
 Refused buy(Town& town, Visitor& visitor, const ItemQty& asked) {
     Account& me = *visitor.account;
     if (asked.qty <= 0) return "qty required";
     if (asked.qty > MOST_AT_ONCE) return "qty too high";
     const MarketStock stock = stock_of(town);
-    const int64_t price = unit_price(town, asked.item_id, stock);
+    const int64_t price = ShopPrices::unit_price(asked.item_id, {&stock, town.record.world_event});
     if (price <= 0) return "unknown item";
-    if (CropCatalog::seed_shop_price(asked.item_id) > 0 && me.level < CropCatalog::seed_unlock_level(asked.item_id))
-        return "aún no desbloqueada";
-    if (const BuildingDef& building = BuildingCatalog::def(asked.item_id); building.price > 0 && me.level < building.unlock_level)
-        return "aún no desbloqueada";
+    if (me.level < ShopPrices::unlock_level(asked.item_id)) return "aún no desbloqueada";
 
     // Meals and goods of the town come out of its market.
     const MealCatalog::Dish* dish = MealCatalog::dish_def(asked.item_id);

@@ -1,6 +1,6 @@
 #include "server/growth.h"
 
-#include "rules/crops.h"
+#include "rules/growth.h"
 #include "rules/trees.h"
 #include "rules/world_time.h"
 
@@ -11,13 +11,7 @@ namespace {
 constexpr double SEEDLING_PART = 0.4;         // of the growing time
 constexpr double SPOILS_AFTER_S = 24 * 3600;  // on the field, once ready
 constexpr double NEIGHBOURS_WAIT_S = 900;     // how long simulated farmers leave a ripe field
-constexpr double GREENHOUSE = 0.75;
 constexpr double FAR = 1e18;
-
-bool has_greenhouse(const Property& plot) {
-    return std::any_of(plot.buildings.begin(), plot.buildings.end(),
-                       [](const Building& b) { return b.building_id == id("building_greenhouse_l1") && b.durability > 0; });
-}
 
 double overlap(double from_a, double until_a, double from_b, double until_b) {
     return std::max(0.0, std::min(until_a, until_b) - std::max(from_a, from_b));
@@ -63,16 +57,16 @@ TileChange change_of(const Plot& plot, const Tile& tile) {
 void grow(Town& town, Plot& plot) {
     Property& record = plot.record;
     const double now = town.now(), speed = WorldTimeCatalog::grow_speed_mult(town.record.world_event);
-    const double share = has_greenhouse(record) ? GREENHOUSE : 1;
+    const bool greenhouse = GrowthRules::has_working_greenhouse(record.buildings);
     const Account* owner = town.account(record.owner_id);
     const bool simulated = owner && owner->simulated;
-    const double ripe_s = simulated ? NEIGHBOURS_WAIT_S : SPOILS_AFTER_S;
+    const double ripe_s = simulated ? NEIGHBOURS_WAIT_S : greenhouse ? FAR : SPOILS_AFTER_S;
     std::vector<TileChange> changes;
     bool tree_grew = false;
     plot.due = FAR;
     for (Tile& tile : record.tiles) {
         if (!tile.crop_type || tile.crop_stage == CropStage::spoiled) continue;
-        const double need = CropCatalog::grow_sec_for_seed(tile.crop_type) * share;
+        const double need = GrowthRules::crop_needs_s(tile.crop_type, greenhouse);
         double grown = grown_s(town.record, static_cast<double>(tile.planted_at), now);
         Growth growth = growth_of(grown, need, ripe_s);
         if (simulated && growth.stage == CropStage::spoiled) {  // they have harvested, and sown anew

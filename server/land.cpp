@@ -1,5 +1,6 @@
 // Whose land is whose.
 #include "base/text.h"
+#include "rules/land.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_fences.h"
 #include "rules/progression.h"
@@ -12,10 +13,6 @@
 
 namespace {
 
-constexpr int LAND_GOLD = 100;
-constexpr size_t LONGEST_NAME = 24;
-constexpr int64_t RENAME_AFTER_S = 30 * 24 * 3600;
-
 // A name that others may see on a sign, or "".
 std::string plot_name(const std::string& asked) {
     std::string name;
@@ -26,7 +23,7 @@ std::string plot_name(const std::string& asked) {
     const size_t from = name.find_first_not_of(' ');
     if (from == std::string::npos) return "";
     name = name.substr(from, name.find_last_not_of(' ') - from + 1);
-    return std::string(text_start(name, LONGEST_NAME));
+    return std::string(text_start(name, LandRules::LONGEST_NAME));
 }
 
 Refused fetch_plot(Town& town, Visitor& me, const FetchPlot& asked) {
@@ -48,8 +45,8 @@ Refused request_land(Town& town, Visitor& visitor, const RequestLand& asked) {
     if (!plot) return "invalid slot_id";
     if (plot->record.state != SlotState::vacant) return "slot not available";
     if (town.own_plot(me)) return "already own max plots";
-    if (Refused no = can_pay(me, LAND_GOLD)) return no;
-    me.gold -= LAND_GOLD;
+    if (Refused no = can_pay(me, LandRules::PRICE)) return no;
+    me.gold -= LandRules::PRICE;
     plot->record.display_name = plot_name(asked.plot_name.value_or(""));
     take_land(town, me, *plot);
     earn_xp(visitor, ProgressionCatalog::XP_LAND);
@@ -66,8 +63,8 @@ Refused rename_plot(Town& town, Visitor& visitor, Plot& plot, const RenamePlot& 
     const std::string name = plot_name(asked.plot_name);
     if (name.empty()) return "escribe un nombre para tu finca";
     if (name == record.display_name) return "ese ya es el nombre de tu finca";
-    const int64_t wait = record.name_changed_at > 0 ? record.name_changed_at + RENAME_AFTER_S - town.now_s() : 0;
-    if (wait > 0) return "podrás cambiar el nombre en " + std::to_string((wait + 86399) / 86400) + " d";
+    const int64_t wait = LandRules::rename_wait_s(record.name_changed_at, town.now_s());
+    if (wait > 0) return "podrás cambiar el nombre en " + std::to_string(LandRules::whole_days(wait)) + " d";
     record.display_name = name;
     record.name_changed_at = town.now_s();
     town.keep(plot);

@@ -1,18 +1,20 @@
 // Accounts and sessions: who one is, and that it is really him.
 #include "base/text.h"
+#include "rules/accounts.h"
 #include "rules/appearance.h"
 #include "server/life.h"
 #include "server/presence.h"
 #include "server/profile.h"
 #include "server/requests.h"
 #include "server/secrets.h"
-#include "server/sign_in.h"
 #include "server/settle.h"
+#include "server/sign_in.h"
 #include "server/social.h"
+
+using namespace AccountRules;
 
 namespace {
 
-constexpr size_t SHORTEST_NAME = 3, LONGEST_NAME = 20, SHORTEST_PASSWORD = 4, LONGEST_PASSWORD = 256, LONGEST_EMAIL = 120;
 constexpr int MOST_WRONG_PASSWORDS = 10;
 constexpr double WRONG_PASSWORD_S = 6;
 // A family behind one address, but not a crowd that takes all land: what was taken and left alone is free after a week.

@@ -5,6 +5,7 @@
 #include "base/signal.h"
 #include "records/messages/news.h"
 #include "records/messages/requests.h"
+#include "rules/accounts.h"
 
 #include <string>
 
@@ -46,8 +47,8 @@ public:
     void disconnect_from_server();                        // keeps the session
     void login_user(const std::string& user, const std::string& password, bool lobby_spectate = false);
     void register_user(const std::string& user, const std::string& password, Gender gender = Gender::male,
-                       const Appearance& appearance = {}, bool tos_accepted = false, const std::string& tos_version = "2026-07-16",
-                       const std::string& email = "");
+                       const Appearance& appearance = {}, bool tos_accepted = false,
+                       const std::string& tos_version = AccountRules::TERMS_VERSION, const std::string& email = "");
     void reset_password(const std::string& user, const std::string& new_password);
     void check_username(const std::string& user, const std::string& email = "");
     bool resume_session(bool lobby_spectate = false);  // false: no session is stored

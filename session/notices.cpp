@@ -3,7 +3,9 @@
 #include "rules/crops.h"
 #include "rules/error_texts.h"
 #include "rules/items.h"
+#include "rules/land.h"
 #include "rules/plot_expansion.h"
+#include "rules/vehicle_upgrades.h"
 #include "rules/world_time.h"
 #include "session/game_net.h"
 #include "session/plots.h"
@@ -13,8 +15,6 @@
 #include <cmath>
 
 namespace {
-
-constexpr int64_t TOW_PRICE = 1000, MECHANIC_PRICE = 4000;
 
 struct Hint {
     std::string_view said, key;
@@ -182,7 +182,7 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
         return;
     case id("land_ok").hash:
         return success(
-            {"ui.toast.land_ok", "", {_net.plots.plot_label(said.property.value.slot_id), spent > 0 ? spent : Plots::LAND_COST}});
+            {"ui.toast.land_ok", "", {_net.plots.plot_label(said.property.value.slot_id), spent > 0 ? spent : LandRules::PRICE}});
     case id("rename_ok").hash: return success({"ui.toast.rename_ok", "", {_net.plots.plot_label(said.property.value.slot_id)}});
     case id("sow_ok").hash: return success({"ui.toast.sown", "", {seed_name(std::exchange(_net.plots.pending_sow_seed, {}))}});
     case id("harvest_ok").hash: {
@@ -220,8 +220,9 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
         if (said.qty > 0) success({"ui.toast.fuel_can", "", {said.qty}});
         else if (me.inventory_qty(id("product_fuel")) < item_qty(before.inventory, id("product_fuel"))) success("ui.toast.fuel_can_used");
         return;
-    case id("vehicle_tow_ok").hash: return success({"ui.toast.tow_ok", "", {spent > 0 ? spent : TOW_PRICE}});
-    case id("vehicle_mechanic_ok").hash: return success({"ui.toast.mechanic_ok", "", {spent > 0 ? spent : MECHANIC_PRICE}});
+    case id("vehicle_tow_ok").hash: return success({"ui.toast.tow_ok", "", {spent > 0 ? spent : VehicleUpgradeCatalog::TOW_COST}});
+    case id("vehicle_mechanic_ok").hash:
+        return success({"ui.toast.mechanic_ok", "", {spent > 0 ? spent : VehicleUpgradeCatalog::MECHANIC_COST}});
     case id("animal_collect_ok").hash:
     case id("animal_remove_ok").hash: {
         const bool collected = op == id("animal_collect_ok");

@@ -44,8 +44,6 @@ class Plots {
 public:
     explicit Plots(GameNet& net) : _net(net) {}
 
-    static constexpr int LAND_COST = 100;
-
     // --- What stands there ---
     const PlotMirror& mirror() const { return _mirror; }
     const PlotPtr& plot(int slot_id) const { return _mirror.plot(slot_id); }  // to hold, and for revisions

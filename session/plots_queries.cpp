@@ -1,6 +1,8 @@
 // Questions about what stands on a plot, answered from the mirror and the rules.
 #include "base/time.h"
 #include "rules/building_place.h"
+#include "rules/growth.h"
+#include "rules/land.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_queries.h"
 #include "rules/progression.h"
@@ -13,8 +15,6 @@
 #include <algorithm>
 
 namespace {
-
-constexpr int64_t RENAME_LOCK_S = 30 * 24 * 3600;
 
 std::string cold_tier_of(const std::vector<Building>& buildings) {
     std::string tier;
@@ -94,11 +94,7 @@ const Animal* Plots::animal_for_collect_at(int slot_id, int cell_x, int cell_y) 
     return nearest;
 }
 
-bool Plots::has_working_greenhouse(int slot_id) const {
-    const std::vector<Building>& buildings = get_buildings(slot_id);
-    return std::any_of(buildings.begin(), buildings.end(),
-                       [](const Building& b) { return b.building_id == id("building_greenhouse_l1") && b.durability > 0; });
-}
+bool Plots::has_working_greenhouse(int slot_id) const { return GrowthRules::has_working_greenhouse(get_buildings(slot_id)); }
 
 Facility Plots::facility_at_cell(int slot_id, int cell_x, int cell_y) const {
     for (const Building& building : get_buildings(slot_id)) {
@@ -237,6 +233,5 @@ Text Plots::plot_label(int slot_id) const {
 }
 
 int64_t Plots::plot_name_cooldown_left(int slot_id) const {
-    const int64_t changed_at = get_slot_property(slot_id).name_changed_at;
-    return changed_at <= 0 ? 0 : std::max<int64_t>(0, changed_at + RENAME_LOCK_S - static_cast<int64_t>(_net.world.get_server_time()));
+    return LandRules::rename_wait_s(get_slot_property(slot_id).name_changed_at, static_cast<int64_t>(_net.world.get_server_time()));
 }

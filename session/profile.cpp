@@ -241,25 +241,7 @@ bool Profile::owns_gear(Id gear_id) const {
 }
 int Profile::carry_capacity() const { return ProgressionCatalog::carry_capacity(level); }
 
-int64_t Profile::carry_weight_used() const {
-    const auto weighs = [](Id item) {
-        switch (item.hash) {
-        case id("item_wood").hash:
-        case id("item_stone").hash:
-        case id("product_milk").hash:
-        case id("product_egg").hash:
-        case id("product_wool").hash:
-        case id("product_bacon").hash:
-        case id("product_flour").hash:
-        case id("product_fuel").hash: return true;
-        default: return TownEconomy::is_sellable(item);
-        }
-    };
-    int64_t weight = 0;
-    for (const ItemLine& line : inventory)
-        if (weighs(line.item_id)) weight += line.qty;
-    return weight;
-}
+int64_t Profile::carry_weight_used() const { return TownEconomy::carried_weight(inventory); }
 
 Id Profile::first_animal_in_inventory() const {
     for (const Id animal : AnimalCatalog::all_ids())

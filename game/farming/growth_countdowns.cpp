@@ -4,8 +4,10 @@
 #include "game/player/local_player.h"
 #include "game/ui_kit/process_timer.h"
 #include "rules/crops.h"
+#include "rules/growth.h"
 #include "rules/plot_grid.h"
 #include "rules/trees.h"
+#include "rules/world_time.h"
 #include "session/plots.h"
 #include "session/world.h"
 
@@ -19,8 +21,6 @@ constexpr size_t MOST_LABELS = 40;
 constexpr float CROP_LABEL_Y = 1.15f, YOUNG_LABEL_Y = 2.2f, SAPLING_LABEL_Y = 1.6f;
 const LabelStyle STYLE{.size = 26, .color = {0.95f, 0.98f, 0.88f}, .outline = 6, .grows_to = 2.5f};
 
-float growth_speed(Id event) { return event == id("rain") ? 1.5f : event == id("drought") ? 0.7f : 1.0f; }
-
 Text seconds_text(double seconds) { return Text::plain(ProcessTimer::format_duration_sec(static_cast<int64_t>(std::ceil(seconds)))); }
 
 }  // namespace
@@ -28,8 +28,8 @@ Text seconds_text(double seconds) { return Text::plain(ProcessTimer::format_dura
 Text crop_countdown(const Tile& tile, double now, Id event, bool greenhouse) {
     if (!tile.crop_type || tile.planted_at <= 0) return {};
     if (tile.crop_stage != CropStage::seedling && tile.crop_stage != CropStage::growing) return {};
-    const double grow = std::max(1.0, CropCatalog::grow_sec_for_crop_type(tile.crop_type) * (greenhouse ? 0.75 : 1.0));
-    const double speed = growth_speed(event);
+    const double grow = GrowthRules::crop_needs_s(tile.crop_type, greenhouse);
+    const double speed = WorldTimeCatalog::grow_speed_mult(event);
     const double left = grow - std::max(0.0, now - static_cast<double>(tile.planted_at)) * speed;
     return left <= 0 ? Text("ui.crop.ready", "¡Listo!") : seconds_text(left / speed);
 }

@@ -1,5 +1,6 @@
 #include "game/lobby/lobby_flow.h"
 
+#include "rules/accounts.h"
 #include "rules/appearance.h"
 #include "rules/error_texts.h"
 #include "session/connection.h"
@@ -13,7 +14,6 @@
 namespace {
 
 constexpr double ANSWER_LIMIT_S = 15, PING_EVERY_S = 5, LONGEST_RETRY_S = 30;
-constexpr size_t SHORTEST_NAME = 3, SHORTEST_PASSWORD = 4;
 
 Text reason_text(const std::string& reason) {
     constexpr std::pair<std::string_view, const char*> KNOWN[] = {{"taken", "ui.lobby.err.user_taken"},
@@ -203,11 +203,11 @@ void LobbyFlow::press_register() {
 }
 
 bool LobbyFlow::form_is_sound() {
-    const char* trouble = text_length(form.username) < SHORTEST_NAME ? "ui.lobby.err.user_min"
-        : text_length(form.password) < SHORTEST_PASSWORD             ? "ui.lobby.err.pass_min"
-        : form.password != form.password_again                       ? "ui.lobby.err.pass_mismatch"
-        : !looks_like_email(form.email)                              ? "ui.lobby.err.email_invalid"
-                                                                     : nullptr;
+    const char* trouble = text_length(form.username) < AccountRules::SHORTEST_NAME ? "ui.lobby.err.user_min"
+        : text_length(form.password) < AccountRules::SHORTEST_PASSWORD             ? "ui.lobby.err.pass_min"
+        : form.password != form.password_again                                     ? "ui.lobby.err.pass_mismatch"
+        : !looks_like_email(form.email)                                            ? "ui.lobby.err.email_invalid"
+                                                                                   : nullptr;
     if (trouble) _net.notices.error(trouble);
     return !trouble;
 }
@@ -244,7 +244,7 @@ void LobbyFlow::confirm_character() {
     }
     keep_name();
     wait_for(Waiting::registration);
-    connection().register_user(form.username, form.password, gender, look, true, TOS_VERSION, form.email);
+    connection().register_user(form.username, form.password, gender, look, true, AccountRules::TERMS_VERSION, form.email);
 }
 
 void LobbyFlow::back_from_character() {

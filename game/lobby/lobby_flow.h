@@ -20,8 +20,6 @@ struct LoginForm {
 
 class LobbyFlow : public Tracked {
 public:
-    static constexpr const char* TOS_VERSION = "2026-07-16";
-
     LobbyFlow(GameNet& net, LoginPrefs& prefs);  // both outlive it
     void poll(double delta_s);                   // once a frame
 

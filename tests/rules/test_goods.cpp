@@ -3,6 +3,7 @@
 #include "rules/economy.h"
 #include "rules/items.h"
 #include "rules/meals.h"
+#include "rules/shop_prices.h"
 #include "rules/trees.h"
 
 #include <gtest/gtest.h>
@@ -190,4 +191,24 @@ TEST(Meals, theTutorialKeepsTheLastGrain) {
     EXPECT_EQ(pick_best_food(grain, quest), Id{});
     quest.trigger = "sell_wood";
     EXPECT_EQ(pick_best_food(grain, quest), id("crop_wheat"));
+}
+
+TEST(ShopPrices, followTheDayAndTheStock) {
+    MarketStock stock;
+    stock[id("product_milk")] = 100;
+    // clang-format off
+    const struct { Id item, event; int64_t price; } cases[] = {
+        {id("seed_wheat"), {}, 3}, {id("seed_carrot"), id("drought"), 20},
+        {id("product_milk"), {}, 20},        {id("product_milk"), id("shortage"), 30},  // 12 x 1.5 + 2
+        {id("product_egg"), {}, 29},         // none left: 18 x 1.5 + 2
+        {id("tool_axe"), id("shortage"), 120}, {id("product_fuel"), {}, 14},
+        {id("building_pet_den"), {}, 0},     {id("crop_of_the_moon"), {}, 0},
+    };
+    // clang-format on
+    for (const auto& c : cases) EXPECT_EQ(ShopPrices::unit_price(c.item, {&stock, c.event}), c.price) << c.item.text();
+    for (const auto& [price, shipping] : {std::pair(10, 3), {100, 30}, {101, 31}, {3, 1}, {0, 0}})
+        EXPECT_EQ(ShopPrices::ship_unit_cost(price), shipping) << price;
+    EXPECT_TRUE(ShopPrices::is_delivered(id("building_house_01")));
+    EXPECT_FALSE(ShopPrices::is_delivered(id("building_silo_l1")));
+    EXPECT_EQ(ShopPrices::unlock_level(id("seed_cocoa")), CropCatalog::seed_unlock_level(id("seed_cocoa")));
 }

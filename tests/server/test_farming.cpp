@@ -109,3 +109,14 @@ TEST(Farming, DeedsEarnBadgesAndFinishTheDaysTasks) {
     EXPECT_EQ(ana.ask(R"({"op":"equip_title","item_id":"sow_10"})", "title_equipped")["title_label"].text(), "Siembra");
     EXPECT_EQ(ana.ask(R"({"op":"sync"})", "sync")["title_badge"].text(), "sow_10");
 }
+
+TEST(Farming, AGreenhouseHurriesCropsAndKeepsThem) {
+    auto server = open_town({.settled = true, .with = "land,things"});
+    Guest ana(*server);
+    const int64_t slot = own_plot(ana.join("Ana"))["slot_id"].whole(-1);
+    ana.ask(at("place_building", slot, 4, 4, R"(,"item_id":"building_greenhouse_l1")"), "building_place_ok");
+    ana.say(at("action_sow", slot, 11, 24, R"(,"seed_type":"seed_wheat")"));
+    server->advance(3 * 24 * 3600);
+    const Json harvest = ana.ask(at("action_harvest", slot, 11, 24), "harvest_ok");
+    EXPECT_GT(qty_of(harvest["inventory"], "crop_wheat"), 20) << harvest.str();
+}
