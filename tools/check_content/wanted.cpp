@@ -37,6 +37,24 @@ constexpr BuildingLimit BUILDING_LIMITS[] = {
 };
 // clang-format on
 
+// The pieces of the house kit join each other only when their sizes are exact.
+void ask_of_kit_piece(WantedModel& row, const BuildingDef& d) {
+    const float deep = d.model_offset.z ? -d.model_offset.z : 0.13f;
+    switch (d.kit_piece) {
+    case KitPiece::wall: row.size = {d.target_span_m, 3, deep}, row.fit = Fit::exact, row.triangles = 250; break;
+    case KitPiece::floor: row.size = {2.5f, 0.08f, 2.5f}, row.fit = Fit::exact, row.triangles = 120; break;
+    case KitPiece::foundation: row.size = {2.5f, 1, 2.5f}, row.fit = Fit::exact, row.triangles = 120; break;
+    case KitPiece::ceiling: row.size = {2.76f, 0.6f, 2.76f}, row.fit = Fit::at_most, row.triangles = 120; break;
+    case KitPiece::door_frame: row.size = {1.3f, 2.25f, 0}, row.fit = Fit::exact, row.triangles = 200; break;
+    case KitPiece::door: row.size = {1.1f, 2.1f, 0.3f}, row.fit = Fit::at_most, row.triangles = 200; break;
+    case KitPiece::stairs:
+        if (d.ground_foot) row.size = {2, 1, 1.6f}, row.fit = Fit::exact;
+        row.triangles = 400;
+        break;
+    case KitPiece::none: break;
+    }
+}
+
 void add_buildings(std::vector<WantedModel>& all) {
     using namespace BuildingCatalog;
     const auto listed = [](Ids ids, Id id) { return std::find(ids.begin(), ids.end(), id) != ids.end(); };
@@ -47,15 +65,20 @@ void add_buildings(std::vector<WantedModel>& all) {
         const bool tropical = listed(house_kit_ids(), building) || building.text().starts_with("building_tropical_stairs");
         const auto limit = std::find_if(std::begin(BUILDING_LIMITS), std::end(BUILDING_LIMITS),
                                         [&](const BuildingLimit& l) { return l.id == building; });
-        const bool now = house || tropical || limit != std::end(BUILDING_LIMITS) || listed(facility_ids(), building);
+        const bool kit = d.kit_piece != KitPiece::none, lamp = d.role == BuildingRole::light;
+        const bool now = house || tropical || kit || lamp || d.ladder || d.pet_den || limit != std::end(BUILDING_LIMITS) ||
+            listed(facility_ids(), building);
         WantedModel row{std::string(d.model),
-                        now                                 ? "farm buildings"
-                            : listed(decor_ids(), building) ? "decor"
-                                                            : "building kit, lights and the like",
+                        kit || lamp || d.ladder || d.pet_den ? "house kit, lamps and ladders"
+                            : now                            ? "farm buildings"
+                                                             : "decor",
                         Vec3(0),
                         d.scale,
                         Fit::any,
                         3100};
+        ask_of_kit_piece(row, d);
+        if (lamp) row.parts = "Bulb", row.triangles = d.power_cost > 1 ? 1200 : 400;
+        if (d.ladder || d.pet_den) row.triangles = 400;
         if (house) row.size = {10, 0, 10}, row.fit = Fit::at_most;
         if (tropical) row.size = {7.5f, 0, 7.5f}, row.fit = Fit::at_most;
         if (limit != std::end(BUILDING_LIMITS)) row.size = {limit->width, limit->height, limit->depth}, row.fit = Fit::at_most;

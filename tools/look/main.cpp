@@ -2,7 +2,8 @@
 //
 //   build/look assets/models/crops/WheatPlant_03.glb                      one model, beside a farmer
 //   build/look --view front,above --light noon,night --out /tmp/look X.glb Y.glb
-//   build/look --scene my_scene.txt --eye 8,9,14 --at 0,7,0               lines: path x y z [yaw_deg] [scale]
+//   build/look --scene my_scene.txt --eye 8,9,14 --at 0,7,0               lines: path x y z [yaw_deg] [scale, or its three parts]
+//                                                                         or: lamp x y z range, lit by night
 //   build/look --ground --place world/town.json --eye 0,10,40 --at 0,8,0  a place as the game lays it out
 //   build/look --show X.glb                                               turning in a window, until it is closed
 //   build/look --data /tmp/new/data ...                                   other packaged data than the project's
@@ -99,6 +100,20 @@ void set_light(SunLight& sun, Environment& e, const std::string& name) {
     }
 }
 
+// What glows by night: bulbs, lit windows.
+void shine(ModelInstance& model, bool on) {
+    for (int part = 0; part < model.part_count(); ++part) {
+        const MeshPtr& mesh = model.model()->parts[part].mesh;
+        for (int s = 0; mesh && s < static_cast<int>(mesh->surfaces.size()); ++s) {
+            Material look = model.material(part, s);
+            if (look.name != "glow") continue;
+            look.emission = {1, 0.72f, 0.34f};
+            look.emission_energy = on ? 1.1f : 0;
+            model.set_surface_override(part, s, look);
+        }
+    }
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -165,8 +180,10 @@ int main(int count, char** arguments) {
         grass.color = Color::hex(0x5d9443).lightened(0.1f);
         world->add<MeshInstance>(plane_mesh(400, 400, 40, 40), grass, "Grass");
     }
+    std::vector<ModelInstance*> stood;
+    std::vector<Lamp*> lamps;
     auto stand = [&](const std::string& path, const Transform& t) {
-        auto* model = world->add<ModelInstance>(load<Model>(path));
+        auto* model = stood.emplace_back(world->add<ModelInstance>(load<Model>(path)));
         model->set_transform(t);
         box.add(model->world_bounds());
         return model;
@@ -196,10 +213,17 @@ int main(int count, char** arguments) {
         for (std::string line; std::getline(in, line);) {
             std::stringstream words(line);
             std::string path;
-            float x = 0, y = 0, z = 0, yaw = 0, scale = 1;
+            float x = 0, y = 0, z = 0, yaw = 0, scale = 1, up = 0, deep = 0;
             if (!(words >> path >> x >> y >> z) || path[0] == '#') continue;
-            words >> yaw >> scale;
-            stand(path, {{x, y, z}, from_yaw(radians(yaw)), Vec3(scale)});
+            words >> yaw >> scale >> up >> deep;
+            if (path == "lamp") {
+                Lamp* lamp = lamps.emplace_back(world->add<Lamp>());
+                lamp->set_position({x, y, z});
+                lamp->range_m = yaw;
+                lamp->color = {1, 0.78f, 0.46f};
+                continue;
+            }
+            stand(path, {{x, y, z}, from_yaw(radians(yaw)), {scale, up ? up : scale, deep ? deep : scale}});
         }
     }
     float x = 0;  // in a row, the farmer first
@@ -247,6 +271,9 @@ int main(int count, char** arguments) {
         else camera->set_position(middle + (view == "far" ? way : glm::normalize(way)) * away), camera->look_at(middle);
         for (const std::string& name : o.lights) {
             set_light(*sun, *environment, name);
+            const bool night = name == "night" || name == "festival";
+            for (Lamp* lamp : lamps) lamp->energy = night ? 4.0f : 0.0f;
+            for (ModelInstance* model : stood) shine(*model, night);
             // Pictures load in the background, so the first frames may lack some.
             for (int frame = 0; frame < (terrain ? 30 : 6); ++frame) {
                 do collect_jobs();

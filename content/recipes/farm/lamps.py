@@ -55,17 +55,17 @@ def street(m):
 @model(FOLDER + 'old_style_lamp', 400, scale=2.6)
 def classic(m):
     """Cast iron as in the square of town: a fluted post, two arms for flower baskets."""
-    m.lathe([(.34, 0), (.34, .16), (.2, .3), (.18, .7), (.09, .88)], (0, 0, 0), ('dark water', 'blue'), sides=8)
-    m.lathe([(.1, .85), (.075, 2.9), (.065, 4.7)], (0, 0, 0), ('blue', 'blue'), sides=8, vary=0, caps=False)
+    m.lathe([(.34, 0), (.32, .18), (.18, .34), (.09, .88)], (0, 0, 0), ('dark water', 'blue'), sides=7)
+    m.lathe([(.1, .85), (.065, 4.7)], (0, 0, 0), ('blue', 'blue'), sides=7, vary=0, caps=False)
     for z in (1.6, 4.5):
         m.lathe([(.08, z), (.13, z + .05), (.08, z + .1)], (0, 0, 0), 'dark gold', sides=6, vary=0, caps=False)
     for side in (-1, 1):
         m.tube([(0, 0, 3.5), (side * .4, 0, 3.75), (side * .62, 0, 3.6)], .05, 'blue', sides=4, vary=0)
-        m.lathe([(.05, 2.98), (.22, 3.12), (.26, 3.25)], (side * .62, 0, 0), ('dark wood', 'light wood'), sides=6)
+        m.lathe([(.05, 3), (.26, 3.25)], (side * .62, 0, 0), ('dark wood', 'light wood'), sides=6)
         m.beam((side * .62, 0, 3.2), (side * .62, 0, 3.6), .025, 'dark gold', vary=0)
         m.ball((.5, .5, .3), (side * .62, 0, 3.28), ('dark grass', 'light grass'), rough=.12)
-        for i in range(4):
-            a = i * 1.57 + .5
+        for i in range(2):
+            a = i * 3.14 + .5
             m.berry((.14, .14), (side * .62 + .19 * math.cos(a), .19 * math.sin(a), 3.38), ('light red', 'pink')[i % 2])
     lantern(m, 5.2, .5, .62, ('dark water', 'blue'), ('dark water', 'blue'))
     m.berry((.1, .16), (0, 0, 5.98), 'gold', vary=0)
@@ -123,8 +123,8 @@ def beacon(m):
     m.lathe([(3.5, 0), (3.4, .5), (2.9, .75)], (0, 0, 0), [STONE, ('dark stone', 'stone')], sides=12)
     bands = [0, 4, 10, 16, 22, 28, 34, 40]
     for i, (z0, z1) in enumerate(zip(bands, bands[1:])):
-        m.lathe([(radius(z0), z0), (radius(z1), z1)], (0, 0, 0), ('plaster', 'light plaster') if i % 2 else ('blue', 'water'), sides=12, caps=False, vary=0)
-        m.lathe([(radius(z1), z1 - .25), (radius(z1) + .16, z1), (radius(z1), z1 + .25)], (0, 0, 0), 'dark gold', sides=12, caps=False, vary=0)
+        m.lathe([(radius(z0), z0), (radius(z1), z1)], (0, 0, 0), ('plaster', 'light plaster') if i % 2 else ('blue', 'water'), sides=10, caps=False, vary=0)
+        m.lathe([(radius(z1), z1 - .25), (radius(z1) + .16, z1), (radius(z1), z1 + .25)], (0, 0, 0), 'dark gold', sides=10, caps=False, vary=0)
     m.prism([(-.7, 0), (.7, 0), (.7, 1.8), (.45, 2.3), (0, 2.5), (-.45, 2.3), (-.7, 1.8)], .5, (0, -2.75, .5), ('light stone', 'light stone'), vary=0)
     m.prism([(-.5, 0), (.5, 0), (.5, 1.7), (0, 2.1), (-.5, 1.7)], .5, (0, -2.8, .5), ('dark brick', 'red'), vary=0)
     m.berry((.14, .14), (.3, -2.85, 1.4), 'gold', vary=0)
@@ -135,16 +135,16 @@ def beacon(m):
             side, up = (-math.sin(a) * .32, math.cos(a) * .32), .9
             m.add([(r * math.cos(a) + side[0] * u, r * math.sin(a) + side[1] * u, z + v) for u, v in ((-1, 0), (1, 0), (1, up), (0, up + .35), (-1, up))],
                   [range(5)], ('gold', 'light gold'), leafy=True, vary=0)
-        for i in m.some(range(20)):
-            a, z = i * .9 + 1.2, 4.6 + i * 1.75
+        for i in m.some(range(14)):
+            a, z = i * .95 + 1.2, 4.6 + i * 2.5
             m.berry((.3, .4), ((radius(z) + .2) * math.cos(a), (radius(z) + .2) * math.sin(a), z), ('light gold', 'light orange')[i % 2], vary=0)
     m.lathe([(1.1, 39.9), (2.5, 42.2), (2.6, 42.5), (1.4, 42.55)], (0, 0, 0), ('dark gold', 'gold'), sides=12, vary=0)
-    for x, y, _ in ring(2.35, 0, 12):
-        m.beam((x, y, 42.4), (x, y, 43.3), .09, 'light plaster', vary=0)
-    m.lathe([(2.3, 43.25), (2.42, 43.3), (2.42, 43.4), (2.3, 43.42)], (0, 0, 0), 'light plaster', sides=12, vary=0)
+    for x, y, _ in ring(2.35, 0, 8):
+        m.beam((x, y, 42.4), (x, y, 43.3), .09, 'light plaster', vary=0, bevel=0)
+    m.lathe([(2.3, 43.25), (2.42, 43.33), (2.3, 43.42)], (0, 0, 0), 'light plaster', sides=8, vary=0, caps=False)
     with m.part('Bulb', glow=True):
         m.lathe([(.5, 42.6), (1.25, 43.8), (1.4, 45), (1, 46.3), (.3, 47.2)], (0, 0, 0), WARM, sides=8, vary=0)
     for x, y, _ in ring(1, 0, 4, 45):
         m.tube([(x * 1.1, y * 1.1, 42.5), (x * 1.65, y * 1.65, 45), (x * .9, y * .9, 47.2)], .14, 'blue', sides=4, vary=0)
-    m.lathe([(2.1, 46.9), (2, 47.1), (1.1, 48.6), (.5, 50.2), (.08, 51.6), (0, 52)], (0, 0, 0), ('red', 'light red'), sides=10, vary=0)
+    m.lathe([(2.1, 46.9), (2, 47.1), (.9, 49), (0, 52)], (0, 0, 0), ('red', 'light red'), sides=10, vary=0)
     m.ball((.5, .5, .5), (0, 0, 52), 'gold', vary=0)

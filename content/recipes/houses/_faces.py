@@ -75,8 +75,8 @@ def courses(m, rect, y, high, colors, holes=(), out=.014, logs=False):
 
 def cover(m, kind, colors, rect, y, holes=(), trim='wood', seed=1):
     """One of the ways in which a room's wall is built."""
-    joint = {'bricks': 'dark plaster', 'tiles': 'light stone', 'stones': 'dark plaster', 'blocks': 'dark stone', 'boards': 'dark wood',
-             'bamboo': 'dark wood', 'weave': 'wood'}.get(kind)
+    first = colors[0][0] if isinstance(colors[0], tuple) else colors[0]
+    joint = {'bricks': 'dark plaster', 'tiles': 'light stone', 'stones': 'dark plaster', 'blocks': 'dark stone'}.get(kind, f'{first}/{first}/dark soil')
     if kind in ('plaster', 'timber'):
         sheet(m, rect, y, colors[0] if isinstance(colors, list) else colors, holes, tall=3)
     elif kind == 'logs':
@@ -90,13 +90,13 @@ def cover(m, kind, colors, rect, y, holes=(), trim='wood', seed=1):
     elif kind == 'blocks':
         cells(m, rect, y, (.84, .45), colors, joint, holes, gap=.018, shift=.5, seed=seed)
     elif kind == 'tiles':
-        cells(m, rect, y, (.42, .42), colors, joint, holes, gap=.014, seed=seed)
+        cells(m, rect, y, (.625, .5), colors, joint, holes, gap=.014, seed=seed)
     elif kind == 'boards':
         cells(m, rect, y, (.3125, 9), colors, joint, holes, gap=.014, seed=seed)
     elif kind == 'bamboo':
-        cells(m, rect, y, (.157, 9), colors, joint, holes, gap=.02, seed=seed)
+        cells(m, rect, y, (.2084, 9), colors, joint, holes, gap=.024, seed=seed)
     elif kind == 'weave':
-        cells(m, rect, y, (.42, .2), colors, joint, holes, gap=.02, seed=seed)
+        cells(m, rect, y, (.625, .34), colors, joint, holes, gap=.02, seed=seed)
     else:
         raise ValueError(kind)
 

@@ -20,7 +20,16 @@ def floor(m, room):
     thick = .08
     with lying(m, thick):
         if kind == 'planks':
-            cells(m, CELL, 0, (.36, 1.25), [c for c in colors], 'dark soil', gap=.012, shift=0, seed=3)
+            cells(m, CELL, 0, (.36, 1.25), colors, 'dark soil', gap=.012, seed=3)
+        elif kind == 'broad':
+            cells(m, CELL, 0, (.625, 9), colors, 'dark soil', gap=.02, seed=2)
+        elif kind == 'narrow':
+            cells(m, CELL, 0, (.25, .84), colors, 'dark soil', gap=.01, seed=5)
+        elif kind == 'deck':  # boards from side to side
+            cells(m, CELL, 0, (1.25, .32), colors, 'dark soil', gap=.014, shift=.5, seed=4)
+        elif kind == 'ship':  # a border, and boards within
+            sheet(m, CELL, 0, colors[1])
+            cells(m, (-1.05, 1.05, -1.05, 1.05), -.001, (.35, 9), [colors[0], f'{colors[0]}/{colors[1]}'], 'dark soil', gap=.014)
         elif kind == 'parquet':
             for i in range(1 if m.far else 4):
                 for k in range(1 if m.far else 4):
@@ -41,45 +50,55 @@ def floor(m, room):
             cells(m, CELL, 0, (.3125, .625), colors, 'wood', gap=.02, shift=.5, seed=6)
     with lying(m, 0, under=True):
         boards = room.beams[1] if isinstance(room.beams, tuple) else room.beams
-        cells(m, CELL, 0, (.417, 9), [boards, f'{boards}/{room.beams[0]}/{boards}'], 'dark soil', gap=.012)
+        cells(m, CELL, 0, (.417, 9), [boards, f'{boards}/{room.beams[0]}/{boards}'], 'dark soil', gap=.02)
     edges(m, 0, thick, room.trim)
 
 
 # How high a row of the roof is, how wide its pieces and how thick their lower edge.
-ROOFS = {'shingles': (.42, .625, .045), 'slate': (.36, .84, .022), 'tiles': (.5, .5, .06), 'scales': (.42, .625, .03),
-         'straw': (.625, 1.25, .1), 'palm': (.5, .625, .085)}
+ROOFS = {'shingles': (.5, .84, .045), 'slate': (.42, 1.25, .022), 'tiles': (.5, .84, .06), 'scales': (.5, .84, .03),
+         'straw': (.84, 1.25, .09), 'palm': (.625, .84, .08)}
+EAVE, SOFFIT, HIGH = .118, .004, .42  # how far the eaves reach: into the next ceiling's beam, or into the wall of a higher house
 
 
 def ceiling(m, room):
-    """Coffers between beams from below; above them rows of shingles, straw or slate, and a board around the eaves that
-    vanishes inside the next ceiling."""
+    """Coffers between beams from below. From outside the roof: steep all round, then rows of shingles, straw or slate.
+    What reaches over the edge vanishes where another ceiling joins."""
     kind, colors = room.roof
     row, piece, thick = ROOFS[kind]
-    high, beam = .15, .09
+    beam, wide = .09, .12
     boards = room.beams[1] if isinstance(room.beams, tuple) else room.beams
     with lying(m, beam, under=True):
-        cells(m, CELL, 0, (.84, 9), [boards, f'{boards}/light plaster'] if kind != 'straw' else [boards], 'dark soil', gap=.012)
+        cells(m, CELL, 0, (1.25, 9), [boards, f'{boards}/light plaster'] if kind != 'straw' else [boards], 'dark soil', gap=.02)
+    e, i = W + EAVE, W - wide
     for turn in range(0, 360, 90):
         with m.at(turn=turn):
-            with lying(m, 0, under=True):
-                m.add([(-W, 0, -W), (W, 0, -W), (W - .12, 0, -W + .12), (-W + .12, 0, -W + .12)], [range(4)], room.beams, vary=0)
-            m.add([(W - .12, -W + .12, 0), (-W + .12, -W + .12, 0), (-W + .12, -W + .12, beam), (W - .12, -W + .12, beam)], [range(4)], room.beams, vary=0)
-            sheet(m, (-W, W, 0, .02), -W, room.trim)
-            e = W + .07  # the board of the eaves
-            m.add([(-e, -e, .02), (e, -e, .02), (e, -e, .13), (-e, -e, .13)], [range(4)], room.trim, vary=0)
-            m.add([(-W, -W, .02), (W, -W, .02), (e, -e, .02), (-e, -e, .02)], [range(4)], room.trim, vary=0)
-            m.add([(-e, -e, .13), (e, -e, .13), (W, -W, high - .008), (-W, -W, high - .008)], [range(4)], room.trim, vary=0)
-            sheet(m, (-W, W, high, high + thick * .9), -W + .003, colors[0])
+            m.add([(-W, -W, 0), (-i, -i, 0), (i, -i, 0), (W, -W, 0)], [range(4)], room.beams, vary=0)
+            m.add([(i, -i, 0), (-i, -i, 0), (-i, -i, beam), (i, -i, beam)], [range(4)], room.beams, vary=0)
+            m.add([(-e, -e, SOFFIT), (-W, -W, SOFFIT), (W, -W, SOFFIT), (e, -e, SOFFIT)], [range(4)], room.trim, vary=0)
+            half, low = (e + W) / 2, SOFFIT + .07
+            m.add([(-e, -e, SOFFIT), (e, -e, SOFFIT), (e, -e, low), (-e, -e, low)], [range(4)], room.trim, vary=0)
+            if m.far:
+                m.add([(-e, -e, low), (e, -e, low), (W, -W, HIGH), (-W, -W, HIGH)], [range(4)], colors[0], vary=0)
+                continue
+            middle = (low + HIGH) / 2
+            for k, (out, z0, inner, z1) in enumerate(((e, low, half - .02, middle), (half, middle, W, HIGH))):
+                for a, b in ((-1, .2), (.2, 1)) if k else ((-1, -.3), (-.3, 1)):
+                    m.add([(a * out, -out, z0), (b * out, -out, z0), (b * inner, -inner, z1), (a * inner, -inner, z1)], [range(4)], m.luck.choice(colors), vary=.03)
     rows = 1 if m.far else round(2 * W / row)
-    step = 2 * W / rows
+    step, order = 2 * W / rows, (room.floor[0], room.outside[0])
+
+    def tone(r, i):
+        """By chance, in bands, in diagonals or as a chessboard: no two roofs differ by colour alone."""
+        way = sum(map(len, order)) % 4
+        return m.luck.choice(colors) if way == 0 else colors[(r, r + i, i)[way - 1] % len(colors)]
     for r in range(rows):
         y, count = -W + r * step, 1 if m.far else round(2 * W / piece)
-        cuts = [-W + 2 * W * min(max(i + (r % 2) / 2 * (i > 0), 0), count) / count for i in range(count + 1)] + [W] * (r % 2 and not m.far)
-        cuts = sorted(set([-W, W, *cuts]))
-        for a, b in zip(cuts, cuts[1:]):
-            m.add([(a, y, high + thick), (b, y, high + thick), (b, y + step, high), (a, y + step, high)], [range(4)], m.luck.choice(colors), vary=.04)
+        cuts = {-W, W} | {-W + 2 * W * (i + r % 2 / 2) / count for i in range(count)}
+        cuts = sorted(c for c in cuts if c <= W)
+        for i, (a, b) in enumerate(zip(cuts, cuts[1:])):
+            m.add([(a, y, HIGH + thick), (b, y, HIGH + thick), (b, y + step, HIGH), (a, y + step, HIGH)], [range(4)], tone(r, i), vary=.04)
         if not m.far:
-            sheet(m, (-W, W, high, high + thick), y, colors[0])
+            sheet(m, (-W, W, HIGH, HIGH + thick), y, colors[0])
 
 
 def slabs(number):

@@ -6,7 +6,7 @@ from rooms import ROOMS
 
 FOLDER = 'assets/models/farm/Buildings/cozy/SM_Walls_'
 HIGH, DEEP = 3, .13
-SKIN, LIP = .018, .003   # how deep the faces lie, and the trims over them
+SKIN, LIP = .013, .002   # how deep the faces lie, and the trims over them
 DOOR = (0, 0, 1.2, 2.2)
 ARCH = 2.74              # top of the glazed arch over a door
 
@@ -20,7 +20,7 @@ def band(m, z, high, width, color, holes=(), lip=LIP, back=.03):
         m.skin([[(x, y, up) for y, up in outline] for x in (b, a)], color, caps=False, vary=0)
 
 
-def casing(m, hole, color, thick=.11, sill=0):
+def casing(m, hole, color, thick=.11, sill=0, lintel=True):
     """Boards around an opening and its depth to the middle of the wall. A door has none below; a sill sticks out by so much."""
     x, z, w, h = hole
     door = z == 0
@@ -29,7 +29,8 @@ def casing(m, hole, color, thick=.11, sill=0):
         return [(x - w / 2 - more, y, z - (0 if door else more)), (x - w / 2 - more, y, z + h + more),
                 (x + w / 2 + more, y, z + h + more), (x + w / 2 + more, y, z - (0 if door else more))]
     points = ring(thick, LIP) + ring(0, LIP) + ring(0, DEEP / 2)
-    m.add(points, [(a + k, b + k, b + k + 4, a + k + 4) for k in (0, 4) for a, b in ((0, 1), (1, 2), (2, 3), (3, 0))[:3 if door else 4]], color, vary=0)
+    m.add(points, [(a + k + 4, b + k + 4, b + k, a + k) for k in (0, 4)
+                   for a, b in (((0, 1), (1, 2), (2, 3), (3, 0))[:3 if door else 4] if lintel else ((0, 1), (2, 3)))], color, vary=0)
     if not door and not m.far:
         m.box((w + thick * 2.9, .03 + sill, .07), (x, LIP - .001 + (.03 - sill) / 2, z - .075), color, vary=0, bevel=0)
 
@@ -53,11 +54,28 @@ def pane(m, hole, bars=(1, 1), color='light plaster', post=0):
                 sheet(m, (at - w / 2, at + w / 2, up - .022, up + .022), DEEP / 2 - .01, color)
 
 
-def end(m, x, color):
-    """The end of a wall: seen at a corner, where it makes the post."""
+def end(m, x, room, low):
+    """The end of a wall, as it shows at a corner: the colours of its face run round it, or boards of trim make a post."""
     side = 1 if x > 0 else -1
-    outline = [(SKIN, 0), (DEEP - SKIN, 0), (DEEP - SKIN, HIGH), (.004, HIGH), (.004, HIGH - .16), (SKIN, HIGH - .16)]
-    m.add([(x, y, z) for y, z in outline], [range(6) if side > 0 else range(6)[::-1]], color, vary=0)
+    kind, colors = room.outside
+
+    def strip(z0, z1, y, color):
+        back = DEEP - SKIN - .008
+        points = [(x, y, z0), (x, back, z0), (x, back, z1), (x, y, z1)]
+        m.add(points, [range(4) if side > 0 else range(4)[::-1]], color, vary=0, fade=[p[2] / HIGH for p in points])
+    top = HIGH - .16
+    if kind == 'logs' and not m.far:  # their round faces, cut
+        logs = round((top - low) / .4)
+        step = (top - low) / logs
+        outline = [(SKIN + .024 if k in (0, 3) else SKIN - .006, low + step * (i + share)) for i in range(logs) for k, share in enumerate((0, .3, .7, 1))]
+        outline = [p for i, p in enumerate(outline) if i % 4 != 3 or i == len(outline) - 1]
+        points = [(x, y, z) for y, z in [(DEEP - SKIN - .008, low), (DEEP - SKIN - .008, top), *outline[::-1]]]
+        m.add(points, [range(len(points)) if side > 0 else range(len(points))[::-1]], 'light wood', vary=0)
+    else:
+        strip(low, top, SKIN + .008 * (kind not in ('plaster', 'timber')), colors[0] if kind in ('plaster', 'timber') else room.trim)
+    strip(top, HIGH, LIP + .004, room.trim)
+    if low:
+        strip(0, low, SKIN - .008, 'light stone' if kind in ('plaster', 'timber') else foot_color(room))
 
 
 def body(m, width, holes, room):
@@ -65,12 +83,58 @@ def body(m, width, holes, room):
     kind, colors = room.outside
     low = foot(m, room, width, holes)
     cover(m, kind, colors, (-width / 2, width / 2, low, HIGH - .16), SKIN, holes, seed=room_number(room))
+    if room.motif and not m.far:
+        motif(m, room, width, holes)
     band(m, HIGH - .16, .16, width, room.trim, holes)
     for x in (-width / 2, width / 2):
-        end(m, x, room.trim)
+        end(m, x, room, low)
     with m.at(y=DEEP, turn=180):
         mirrored = [(-x, z, w, h) for x, z, w, h in holes]
         inside(m, room, width, mirrored)
+
+
+def motif(m, room, width, holes):
+    """What tells a house's outside from others of its kind, flat on the wall. It goes on from cell to cell."""
+    top, y, w = HIGH - .16, LIP + .006, width / 2
+    spots = [-w + 2.5 * (i + .5) for i in range(round(width / 2.5))]
+
+    def flat(points, color):
+        middle = sum(x for x, _ in points) / len(points)
+        if points[0][1] > 2.4 and any(z + h > 2.5 and abs(middle - x) < wide / 2 + .1 for x, z, wide, h in holes):
+            return  # an arch stands there
+        m.add([(x, y, z) for x, z in points], [range(len(points))], color, vary=0)
+    if room.motif == 'patch':  # where the plaster has come off
+        if not holes:
+            for x, z, wide in ((-.62, 1, .42), (-.3, 1.2, .36), (-.72, 1.2, .3), (-.5, 1.4, .34)):
+                flat([(spots[0] + x + u * wide / 2, z + v * .17) for u, v in ((-1, 0), (1, 0), (1, 1), (-1, 1))], ('brick', 'light brick', 'brick/light brick')[int(z * 10) % 3])
+    elif room.motif == 'garland':
+        for x in spots:
+            for i in range(6):
+                at, up = x - 1.05 + .42 * i, top - .16 - .05 * (i % 2)
+                flat([(at - .15, up), (at, up - .09), (at + .15, up), (at, up + .09)], ('grass', 'light grass')[i % 2])
+                if i % 2:
+                    flat([(at - .19, up + .03), (at - .14, up - .03), (at - .09, up + .03), (at - .14, up + .09)], 'dark pink')
+    elif room.motif == 'scallops':
+        for x in spots:
+            for i in range(5):
+                at = x - 1.0 + .5 * i
+                flat([(at - .25, top), (at - .17, top - .15), (at, top - .21), (at + .17, top - .15), (at + .25, top)], 'light plaster')
+    elif room.motif == 'azulejos':
+        for a, b, c, d in minus((-w, w, .36, .6), holes):
+            count = max(1, round((b - a) / .25))
+            for i in range(count):
+                at, wide = a + (b - a) * (i + .5) / count, (b - a) / count / 2
+                flat([(at - wide, (c + d) / 2), (at, c), (at + wide, (c + d) / 2), (at, d)], ('blue', 'water')[i % 2])
+    elif room.motif == 'dentils':
+        for x in spots:
+            for i in range(8):
+                at = x - 1.09 + .3125 * i
+                flat([(at - .08, top - .13), (at + .08, top - .13), (at + .08, top), (at - .08, top)], room.trim)
+    elif room.motif == 'zigzag':
+        for x in spots:
+            for i in range(8):
+                at = x - 1.09 + .3125 * i
+                flat([(at - .156, top), (at, top - .24), (at + .156, top)], 'light gold/light plaster')
 
 
 def room_number(room):
@@ -86,8 +150,12 @@ def foot(m, room, width, holes):
     if kind in ('plaster', 'timber') and not m.far:
         cover(m, 'stones', ['stone', 'light stone', 'light stone/dark plaster'], (-width / 2, width / 2, 0, high), SKIN - .008, holes, seed=9)
     else:
-        band(m, 0, high, width, 'stone' if kind in ('bricks', 'tiles') else room.trim, holes)
+        band(m, 0, high, width, 'light stone' if kind in ('plaster', 'timber') else foot_color(room), holes)
     return high
+
+
+def foot_color(room):
+    return 'stone' if room.outside[0] in ('bricks', 'tiles') else room.trim
 
 
 def inside(m, room, width, holes):
@@ -118,12 +186,12 @@ def shutters(m, hole, color):
 
 def plain(m, room):
     body(m, 2.5, [], room)
-    extras(m, room, [(0, 1)])
+    extras(m, room, [])
 
 
 def double(m, room):
     body(m, 5, [], room)
-    extras(m, room, [(-1.25, 1), (1.25, -1)])
+    extras(m, room, [], 5)
 
 
 def doorway(m, room):
@@ -131,7 +199,7 @@ def doorway(m, room):
     for turn in (0, 180):
         with m.at(y=DEEP if turn else 0, turn=turn):
             casing(m, DOOR, room.trim, thick=.13)
-    extras(m, room, [])
+    extras(m, room, [DOOR])
 
 
 def arched(m, room):
@@ -139,7 +207,7 @@ def arched(m, room):
     hole = 0, 0, 1.2, ARCH
     body(m, 2.5, [hole], room)
     spring, wide = 2.26, .6
-    bow = [(wide * math.cos(a), spring + (ARCH - spring) * math.sin(a)) for a in (math.pi * i / 6 for i in range(7))]
+    bow = [(wide * math.cos(a), spring + (ARCH - spring) * math.sin(a)) for a in (math.pi * i / 5 for i in range(6))]
     colors = room.outside[1]
     out, within = colors[0] if isinstance(colors, list) else colors, room.inside[1]
     within = within[0] if isinstance(within, list) else within
@@ -156,22 +224,24 @@ def arched(m, room):
                 m.add(points if area > 0 else points[::-1], [range(len(points))], color, vary=0)
     for turn in (0, 180):
         with m.at(y=DEEP if turn else 0, turn=turn):
-            for side in (-1, 1):
-                m.box((.13, .05, spring), (side * .665, LIP + .025, 0), room.trim, vary=0, bevel=0)
+            casing(m, (0, 0, 1.2, spring), room.trim, thick=.13, lintel=False)
             ring = [(x * k, LIP if k > 1 else LIP + .002, spring + (z - spring) * (k if k < 1 else 1 + (k - 1) * 1.2)) for k in (1.2, .97) for x, z in bow]
-            m.add(ring, [(i + 7, i, i + 1, i + 8) for i in range(6)], room.trim, vary=0)
+            m.add(ring, [(i + 6, i, i + 1, i + 7) for i in range(5)], room.trim, vary=0)
     m.box((1.2, .1, .08), (0, DEEP / 2, 2.2), room.trim, vary=0, bevel=0)
     inner = [(x * .99, z) for x, z in bow]
     with m.part('Glass'):
-        m.add([(x, DEEP / 2, z) for x, z in inner], [range(7)], ('light gold', 'light water'), leafy=True, vary=0)
-    for a in (45, 90, 135) if not m.far else ():
-        end_ = .6 * math.cos(math.radians(a)), spring + (ARCH - spring) * math.sin(math.radians(a))
-        m.beam((0, DEEP / 2, spring), (end_[0], DEEP / 2, end_[1]), .035, room.trim, vary=0)
+        m.add([(x, DEEP / 2, z) for x, z in inner], [range(6)], ('light gold', 'light water'), leafy=True, vary=0)
+    for turn in (0, 180) if not m.far and room.outside[0] != 'logs' else ():  # two bars like rays
+        with m.at(y=DEEP if turn else 0, turn=turn):
+            for side in (-1, 1):
+                x, z = side * .35, spring + .39
+                m.add([(-.02, DEEP / 2 - .01, spring), (.02, DEEP / 2 - .01, spring), (x + .02, DEEP / 2 - .01, z), (x - .02, DEEP / 2 - .01, z)], [range(4)], room.trim, vary=0)
 
 
 def window(m, room, hole, sill, bars, post=0):
     """Its inner sill reaches into the room, and makes the wall so much deeper."""
     body(m, 2.5, [hole], room)
+    extras(m, room, [hole])
     pane(m, hole, bars, 'light plaster' if not post else room.trim, post)
     casing(m, hole, room.trim)
     with m.at(y=DEEP, turn=180):
@@ -184,22 +254,25 @@ def shuttered(m, room):
     shutters(m, hole, (room.accent, room.accent))
 
 
-def extras(m, room, spots):
-    """What makes a wall of its kind more than a pattern; each spot is (x, which way it looks)."""
-    if room.outside[0] == 'timber':
-        timbers(m, room, spots)
+def extras(m, room, holes, width=2.5):
+    """What makes a wall of its kind more than a pattern."""
+    if room.outside[0] == 'timber' and not m.far:
+        timbers(m, room, holes, width)
 
 
-def timbers(m, room, spots):
-    for x, way in spots:
-        if m.far:
-            continue
-        for a, b in (((x - way * .95, 1.55), (x + way * .2, .4)), ):
-            m.beam((a[0], LIP + .03, a[1]), (b[0], LIP + .03, b[1]), (.14, .05), room.trim, vary=0, bevel=0)
-
-
-def posts(m, room, width):
-    pass
+def timbers(m, room, holes, width):
+    """Posts where cells meet, a rail and braces; they lie a hair before the plaster."""
+    w, foot, top, half = width / 2, .34, HIGH - .16, .08
+    for i in range(round(width / 2.5) + 1):
+        x = -w + 2.5 * i
+        sheet(m, (max(x - half, -w), min(x + half, w), foot, top), LIP + .004, room.trim)
+    for i in range(round(width / 2.5)):
+        x = -w + 2.5 * i + 1.25
+        for side in (-1, 1) if holes else (1 - i % 2 * 2,):  # small ones in the corners, or one across
+            corners = ((1.17, 2.42), (1.17, 2.26), (.72, top), (.86, top)) if holes else ((-1.17, 2.76), (-1.17, 2.56), (1.17, .44), (1.17, .64))
+            points = [(x + side * a, LIP + .005, z) for a, z in corners]
+            area = sum(a[0] * b[2] - b[0] * a[2] for a, b in zip(points, points[1:] + points[:1]))
+            m.add(points if area > 0 else points[::-1], [range(4)], room.trim, vary=0)
 
 
 WALLS = {'01': plain, '02': double, '03': doorway, '04': arched,

@@ -28,7 +28,7 @@ def frame(number, color, deep=.2):
 def arch(m, y):
     """A deep stone arch: its door hangs far back."""
     for side in (-1, 1):
-        for i, z in enumerate((.02, .74, 1.42)):
+        for i, z in enumerate((.2, 1.2)):
             m.box((JAMB + .002, .03, .34), (side * (WIDE - JAMB) / 2, y - .005, z + .1), ('dark stone', 'light stone/stone')[i % 2], vary=.05, bevel=0)
     m.prism([(-.11, LOW), (.11, LOW), (.14, HIGH), (-.14, HIGH)], .05, (0, y - .03, 0), 'light plaster')
 
@@ -43,7 +43,7 @@ def pegged(m, y):
 
 @frame(3, ('plaster', 'light plaster'))
 def moulded(m, y):
-    m.box((WIDE, .04, .05), (0, y - .01, HIGH - .05), 'light plaster', vary=0, bevel=0)
+    m.box((WIDE - .01, .04, .05), (0, y - .01, HIGH - .052), 'light plaster', vary=0, bevel=0)
     for side in (-1, 1):
         m.box((.05, .03, LOW - .3), (side * .6, y - .005, .25), 'dark plaster', vary=0, bevel=0)
         m.box((JAMB, .05, .2), (side * .6, y - .005, 0), 'light plaster', vary=0, bevel=0)
@@ -52,10 +52,10 @@ def moulded(m, y):
 @frame(4, ('dark soil', 'dark wood'))
 def tavern(m, y):
     """Hewn posts, and a horseshoe for luck over the door."""
-    path = [(.06 * math.sin(a), y - .01, LOW + .075 - .05 * math.cos(a)) for a in (math.radians(d) for d in (150, 75, 0, -75, -150))]
-    m.tube([(x, yy, z) for x, yy, z in path], .022, 'light stone', sides=4, vary=0)
+    path = [(.06 * math.sin(a), y - .01, LOW + .075 - .05 * math.cos(a)) for a in (math.radians(d) for d in (130, 45, -45, -130))]
+    m.tube([(x, yy, z) for x, yy, z in path], .022, 'light stone', sides=3, vary=0, caps=False)
     for side in (-1, 1):
-        for z in (.45, 1.6):
+        for z in (1.1,):
             m.box((JAMB + .002, .02, .05), (side * .6, y - .002, z), 'dark stone', vary=0, bevel=0)
 
 
@@ -70,7 +70,7 @@ def cottage_blue(m, y):
 def quoins(m, y):
     """Dressed stones, every second one longer."""
     for side in (-1, 1):
-        for i in range(0, 6, 2):
+        for i in range(1, 6, 3):
             m.box((JAMB, .035, .34), (side * .6, y - .004, .02 + .35 * i), 'stone', vary=.08, bevel=0)
     m.prism([(-.08, LOW), (.08, LOW), (.12, HIGH), (-.12, HIGH)], .05, (0, y - .03, 0), 'light plaster')
 
@@ -86,7 +86,7 @@ def barn(m, y):
 def garden(m, y):
     """A vine climbs one post."""
     for i in range(7):
-        m.leaf((.56 + .05 * (i % 2), y - .012, .3 + .27 * i), .12, .09, ('dark grass', 'grass'), heading=-90 + 70 * (i % 2 * 2 - 1), lift=40, droop=70)
+        m.leaf((.59, y - .012, .3 + .27 * i), .07, .1, ('dark grass', 'grass'), heading=-90 + 40 * (i % 2 * 2 - 1), lift=40, droop=70)
     for z in (.8, 1.62):
         m.berry((.07, .07), (.6, y - .03, z), 'light pink', vary=0)
 
@@ -94,17 +94,17 @@ def garden(m, y):
 @frame(9, ('light wood', 'light gold/light wood'))
 def bamboo(m, y):
     for side in (-1, 1):
-        for z in (.35, .95, 1.55):
+        for z in (.6, 1.5):
             m.box((JAMB + .002, .03, .04), (side * .6, y - .005, z), 'dark gold', vary=0, bevel=0)
-    m.tube([(-.6, y - .006, LOW + .08), (.6, y - .006, LOW + .08)], .05, 'light gold/light wood', sides=5, vary=0)
+    m.box((WIDE - .02, .03, .04), (0, y - .005, LOW + .06), 'dark gold', vary=0, bevel=0)
 
 
 @frame(10, ('dark plum', 'plum'))
 def villa(m, y):
-    m.box((WIDE, .04, .045), (0, y - .01, HIGH - .045), 'light gold', vary=0, bevel=0)
+    m.box((WIDE - .01, .04, .045), (0, y - .01, HIGH - .05), 'light gold', vary=0, bevel=0)
     for side in (-1, 1):
         m.box((.035, .025, LOW - .5), (side * .6, y - .004, .3), 'light gold/light plaster', vary=0, bevel=0)
-        m.ball((.07, .03, .07), (side * .6, y, LOW + .06), 'gold', vary=0)
+        m.berry((.07, .07), (side * .6, y, LOW + .06), 'gold', vary=0)
 
 
 LEAF, TALL, THICK = 1.07, 2.07, .075  # what hangs in a clear opening of 1.1 x 2.1 m

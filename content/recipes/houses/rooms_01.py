@@ -1,7 +1,7 @@
-"""Rooms 1 to 3: cottage, log cabin and brick house."""
+"""Rooms 1 and 2: cottage and log cabin."""
 from _slabs import slabs
 from _walls import walls
 
-for number in (1, 2, 3):
+for number in (1, 2):
     walls(number)
     slabs(number)

@@ -20,7 +20,7 @@ def grain():
         strokes += dice.normal() * np.exp(-along ** 4 - across ** 4)
     waves = np.hypot(*np.meshgrid(np.fft.fftfreq(N), np.fft.fftfreq(N)))
     blots = np.real(np.fft.ifft2(np.fft.fft2(dice.normal(size=(N, N))) * np.exp(-(waves * N / 5) ** 2)))
-    return np.clip(.93 + .028 * strokes / strokes.std() + .028 * blots / blots.std(), .78, 1)
+    return np.clip(.94 + .024 * strokes / strokes.std() + .02 * blots / blots.std(), .8, 1)
 
 
 file = Path(sys.argv[1]) / 'assets/models/grain.png'
