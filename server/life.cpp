@@ -3,6 +3,7 @@
 #include "rules/economy.h"
 #include "rules/meals.h"
 #include "rules/world_time.h"
+#include "server/barter.h"
 #include "server/deeds.h"
 #include "server/growth.h"
 #include "server/homes.h"
@@ -109,6 +110,7 @@ void live_second(Town& town, double seconds) {
     turn_out_strangers(town);
     tell_missed(town);
     turn_weather(town);
+    tend_barters(town);
     if (every(WorldTimeCatalog::DAY_DURATION_SEC / 24.0, town.now(), seconds)) tell_world(town);
     turn_fields(town);
     if (every(MARKET_S, town.now(), seconds)) turn_market(town);

@@ -26,3 +26,20 @@ void MemoryTown::advance(double seconds) {
     });
     _server->advance(seconds);
 }
+
+std::unique_ptr<HttpCall> MemoryTown::Http::start(HttpRequest request) {
+    struct Answered : HttpCall {
+        std::string text;
+        bool done() const override { return true; }
+        int status() const override { return text.empty() ? 404 : 200; }
+        HttpFailure failure() const override { return text.empty() ? HttpFailure::status : HttpFailure::none; }
+        std::string error() const override { return text.empty() ? "not found" : ""; }
+        const std::string& body() const override { return text; }
+        int64_t received() const override { return static_cast<int64_t>(text.size()); }
+        int64_t announced() const override { return received(); }
+    };
+    auto answer = std::make_unique<Answered>();
+    if (request.url.find("/api/leaderboard") != std::string::npos)
+        answer->text = town.server().leaderboard(request.url.find("sort=playtime") != std::string::npos);
+    return answer;
+}

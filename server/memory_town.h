@@ -5,6 +5,7 @@
 //   each frame: town->advance(delta_s); net.poll(time_s());
 #pragma once
 
+#include "net/http.h"
 #include "net/memory_line.h"
 #include "server/world.h"
 
@@ -16,6 +17,7 @@ public:
     static std::unique_ptr<MemoryTown> open(const ServerOptions& options, std::string& error);
 
     SocketMaker& sockets() { return _sockets; }
+    HttpMaker& http() { return _http; }  // answers what the game asks its server there
     GameServer& server() { return *_server; }
     void advance(double seconds);  // hears every line, then lets time pass and answers
 
@@ -25,9 +27,15 @@ private:
         void send(const std::shared_ptr<const std::string>& text) override { end->send(*text); }
         void close() override { end->cut(""); }
     };
+    struct Http : HttpMaker {
+        explicit Http(MemoryTown& t) : town(t) {}
+        std::unique_ptr<HttpCall> start(HttpRequest request) override;
+        MemoryTown& town;
+    };
     explicit MemoryTown(std::unique_ptr<GameServer> server);
 
     std::unique_ptr<GameServer> _server;
     std::vector<std::unique_ptr<Line>> _lines;
     MemorySocketMaker _sockets;
+    Http _http{*this};
 };

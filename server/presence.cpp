@@ -1,6 +1,7 @@
 #include "server/presence.h"
 
 #include "base/text.h"
+#include "server/barter.h"
 #include "server/profile.h"
 #include "server/requests.h"
 #include "server/social.h"
@@ -109,5 +110,6 @@ void leave_world(Town& town, Visitor& visitor) {
     if (!visitor.present) return;
     if (visitor.line) remember_place(town, visitor);
     visitor.present = false;
+    end_barter_of(town, visitor.account->user_id, "disconnected");
     town.tell_all(message_text(Say::presence_leave, Leave{visitor.account->user_id}), &visitor);
 }

@@ -60,6 +60,7 @@ const Requests& all_requests();
 // clang-format off
 #define TB_REQUEST_FAMILIES(FAMILY) \
     FAMILY(add_achievements) \
+    FAMILY(add_barter) \
     FAMILY(add_building) \
     FAMILY(add_farming) \
     FAMILY(add_goods) \

@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "base/time.h"
+#include "server/barter.h"
 #include "server/life.h"
 #include "server/people.h"
 
@@ -17,7 +18,7 @@ constexpr double COPY_EVERY_S = 3600;
 
 }  // namespace
 
-Town::Town(const ServerOptions& o, std::unique_ptr<Store> store) : options(o), _store(std::move(store)) {
+Town::Town(const ServerOptions& o, std::unique_ptr<Store> store) : options(o), barters(std::make_unique<Barters>()), _store(std::move(store)) {
     chance.set_seed(static_cast<uint64_t>(unix_time() * 1000));
 }
 

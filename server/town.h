@@ -62,6 +62,7 @@ struct Plot {
     bool owned_by(const Account& who) const { return record.owner_id == who.user_id && record.state == SlotState::owned_active; }
 };
 
+struct Barters;
 struct People;
 
 class Town {
@@ -75,6 +76,7 @@ public:
     std::array<Plot, MC::SLOT_COUNT> plots;
     std::unordered_map<int64_t, std::unique_ptr<Account>> accounts;
     std::vector<std::unique_ptr<Visitor>> visitors;
+    std::unique_ptr<Barters> barters;
     std::unique_ptr<People> people;  // those who play by themselves
     Random chance;                   // for what need not be the same twice
     struct Address {

@@ -1,6 +1,7 @@
 #include "server/world.h"
 
 #include "server/beginnings.h"
+#include "rules/achievements.h"
 #include "server/presence.h"
 #include "server/profile.h"
 #include "server/requests.h"
@@ -102,6 +103,10 @@ std::string GameServer::leaderboard(bool by_play_time) const {
         entry.set("xp", who->xp);
         entry.set("gold", who->gold);
         entry.set("play_seconds", static_cast<int64_t>(who->play_seconds));
+        if (const auto* badge = AchievementCatalog::def_for(who->title_badge)) {
+            entry.set("title_badge", std::string(who->title_badge.text()));
+            entry.set("title_label", badge->title.fallback());
+        }
     }
     Json table = record_json(record_type<Answer>(), &figures.value, &figures.seen);
     table.set("entries", std::move(entries));

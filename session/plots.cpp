@@ -208,14 +208,18 @@ void Plots::set_plot_mail(int slot_id, bool has_mail) {
     plot_mail_changed(slot_id, has_mail);
 }
 
-void Plots::refresh_newspaper_mail() {
+NewspaperCatalog::World Plots::newspaper_world() const {
     const World& world = _net.world;
-    const std::string edition = NewspaperCatalog::edition_id({.event = world.world_event,
-                                                              .hour = world.game_hour,
-                                                              .phase = world.world_phase,
-                                                              .online = _net.connection.online_count,
-                                                              .server_time = static_cast<int64_t>(world.get_server_time()),
-                                                              .stock = &world.market_stock});
+    return {.event = world.world_event,
+            .hour = world.game_hour,
+            .phase = world.world_phase,
+            .online = _net.connection.online_count,
+            .server_time = static_cast<int64_t>(world.get_server_time()),
+            .stock = &world.market_stock};
+}
+
+void Plots::refresh_newspaper_mail() {
+    const std::string edition = NewspaperCatalog::edition_id(newspaper_world());
     const int mine = my_plot_slot_id();
     for (const int slot_id : std::set<int>(_plot_mail))
         if (slot_id != mine) set_plot_mail(slot_id, false);

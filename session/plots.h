@@ -6,6 +6,7 @@
 #include "base/signal.h"
 #include "base/text.h"
 #include "records/messages/requests.h"
+#include "rules/newspaper.h"
 #include "rules/placement.h"
 #include "session/plot_cache.h"
 #include "session/plot_mirror.h"
@@ -158,6 +159,7 @@ public:
     void erase_paint_spray(int slot_id, const std::vector<PaintPoint>& points, float radius = 1.1f);
     // Shows sprayed paint before the server has answered; call it just before paint_spray.
     void apply_paint_stamps_local(int slot_id, const std::vector<PaintStamp>& stamps);
+    NewspaperCatalog::World newspaper_world() const;  // of which the paper tells now
     void mark_newspaper_read(const std::string& edition_id);
 
     Signal<const Property&> property_changed;  // the merged record

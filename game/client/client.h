@@ -16,6 +16,7 @@
 #include <memory>
 #include <string>
 
+class HttpMaker;
 class SocketMaker;
 class WorldScene;
 
@@ -23,6 +24,7 @@ struct ClientOptions {
     WindowOptions window;
     std::string user_folder;         // "": the player's own
     SocketMaker* sockets = nullptr;  // nullptr: the network; must outlive the client
+    HttpMaker* http = nullptr;     // the same for what is asked outside the line
     AudioOutput sound = AudioOutput::device;
     bool draw = true;            // false: everything but the picture; picture() draws one when asked
     bool developer_run = false;  // talks to the local server unless told otherwise

@@ -13,7 +13,11 @@
 #include "game/hud/game_menu.h"
 #include "game/hud/session_hud.h"
 #include "game/hud/tool_hotbar.h"
+#include "game/items/achievement_fx.h"
 #include "game/items/inventory_ui.h"
+#include "game/items/leaderboard_ui.h"
+#include "game/items/newspaper_ui.h"
+#include "game/items/trade_ui.h"
 #include "game/lobby/game_scenes.h"
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
@@ -22,6 +26,7 @@
 #include "game/town/service_point.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_toast.h"
+#include "game/ui_kit/numpad.h"
 #include "game/ui_kit/review_prompt.h"
 #include "game/world/world_scene.h"
 #include "rules/lobby_content.h"
@@ -54,6 +59,8 @@ void add_services(Client& client) {
     tree.on_phase(Phase::before, [session](float) { session->net.poll(time_s()); });
 
     tree.add_service<GameToast>();
+    tree.add_service<Numpad>();
+    tree.add_service<AchievementUnlockFX>();
     tree.add_service<DisplaySettings>(&client.window(), &client.renderer());
     Thumbnails::start(tree);
 
@@ -77,6 +84,9 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<SessionHUD>();
     world->add<ToolHotbar>();
     world->add<InventoryUI>();
+    world->add<TradeUI>();
+    world->add<LeaderboardUI>(client.options().http);
+    world->add<NewspaperUI>();
     world->add<GameMenu>();
     world->add<ReviewPrompt>();
     return world;

@@ -81,6 +81,7 @@ std::unique_ptr<DrivenPlayer> DrivenPlayer::start(const PlayerSettings& settings
     options.window.vsync = false;
     options.user_folder = settings.user_folder;
     options.sockets = &player->_line;
+    options.http = settings.http;
     options.sound = AudioOutput::memory;
     options.draw = settings.draw;
     options.developer_run = true;

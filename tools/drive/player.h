@@ -19,6 +19,7 @@ struct PlayerSettings {
     std::string user_folder, server_url;
     IVec2 size{1280, 720};
     bool draw = false;  // every frame, not only for pictures
+    HttpMaker* http = nullptr;
     std::function<SocketMaker*()> server;
 };
 

@@ -1,0 +1,201 @@
+#include "game/items/achievement_fx.h"
+
+#include "base/files.h"
+#include "base/json.h"
+#include "base/log.h"
+#include "base/time.h"
+#include "engine/resources/load.h"
+#include "engine/resources/packaged.h"
+#include "game/common/session_service.h"
+#include "game/ui_kit/widgets.h"
+#include "rules/achievements.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int CEREMONY_VERSION = 4;
+constexpr size_t CATCHUP_SHOW_MAX = 6;
+constexpr float CATCHUP_WAIT_S = 1.2f;
+constexpr double LIVE_S = 2.4, CATCHUP_S = 1.5;
+
+std::string seen_file(int64_t user) { return user_path("ach_fx_seen_" + std::to_string(user) + ".json"); }
+
+// Words and pictures of known badges are the game's own, in the player's language; others show what the server says.
+AchievementUnlockFX::Card card_of(Id badge, const std::string& label, const std::string& desc) {
+    const AchievementCatalog::Achievement* def = AchievementCatalog::def_for(badge);
+    if (def) return {badge, def->label, def->desc, def->icon};
+    return {badge, Text::plain(label.empty() ? std::string(badge.text()) : clean_utf8(label)), Text::plain(clean_utf8(desc)), ""};
+}
+
+}  // namespace
+
+AchievementUnlockFX::AchievementUnlockFX() : GuiLayer(220, "AchievementUnlockFX") {
+    set_shown(false);
+    set_mode(NodeMode::always);
+}
+
+void AchievementUnlockFX::enter() {
+    if (!_panel) build();
+    GameNet* net = game_net_if_any(this);
+    if (!net || net->achievements.achievement_unlocked.connected(this)) return;
+    net->achievements.achievement_unlocked.connect(this, [this](const AchievementUnlocked& news) { earned(news); });
+    net->achievements.catch_up.connect(this, [this] { defer([this] { catch_up(); }); });
+    // The world holds the pointer: while a card shows, the click is the card's and swings no axe.
+    if (Input* input = tree()->service<Input>())
+        input->listen(InputStage::early, this, [this](const InputEvent& event) {
+            if (!shown() || !event.is_press(MouseButton::left)) return false;
+            return _skip = true;
+        });
+}
+
+void AchievementUnlockFX::build() {
+    UIT::add_backdrop(*this);
+    _panel = add<Panel>(UIT::lobby_glass(24), "Card");
+    _panel->pin({0.5f, 0.5f}, {0, 0}, {UIT::px(420), UIT::px(300)});
+    auto* rows = _panel->add<ColumnBox>(UIT::px(10));
+    const auto centred = [&](float size, const Color& color) {
+        Label* label = add_label(*rows, {}, size, color);
+        label->set_text_align(TextAlign::center);
+        label->set_wrap(true);
+        return label;
+    };
+    centred(15, UIT::C_LOBBY_GOLD)->set_text("ui.achv.unlocked");
+    _icon = rows->add<Picture>();
+    _icon->set_min_size(Vec2(UIT::px(112)));
+    _icon->set_align(Align::center, Align::start);
+    _title = centred(22, UIT::white());
+    _title->set_face(FontFace::bold);
+    _about = centred(15, UIT::C_TEXT);
+    _hint = centred(13, UIT::C_MUTED);
+}
+
+// --- what comes ---
+
+void AchievementUnlockFX::earned(const AchievementUnlocked& news) {
+    if (const GameNet* net = game_net_if_any(this)) set_user(net->connection.user_id);
+    enqueue(card_of(news.achievement, news.label, news.desc));
+}
+
+void AchievementUnlockFX::enqueue(Card card) {
+    if (!card.force && card.badge) {
+        if (_seen.count(card.badge.text()) || !_queued.insert(card.badge).second) return;
+    }
+    _queue.push_back(std::move(card));
+    if (inside() && !busy(id("play"))) start(id("play"), play());
+}
+
+void AchievementUnlockFX::catch_up() {
+    GameNet& net = game_net(this);
+    set_user(net.connection.user_id);
+    if (_user <= 0) return;
+    if (net.achievements.ach_ceremony_v > _ceremony) {
+        _ceremony = net.achievements.ach_ceremony_v;
+        _seen_changed = true;
+        save_seen();
+    }
+    if (_ceremony >= CEREMONY_VERSION) return net.achievements.send_ach_ceremony_done(CEREMONY_VERSION);
+    if (busy(id("play")) || busy(id("catch_up")) || net.scene() != Scene::world || net.telemetry.is_world_loading()) return;
+
+    std::vector<Card> cards;
+    for (const bool crops : {false, true})
+        for (const AchievementProgress& row : net.achievements.achievements)
+            if (row.unlocked && row.id && row.id.text().starts_with("crop_") == crops && !_queued.count(row.id))
+                cards.push_back(card_of(row.id, row.label, row.desc));
+    if (cards.empty()) return ceremony_done();
+    for (size_t i = CATCHUP_SHOW_MAX; i < cards.size(); ++i) _seen_changed |= _seen.emplace(cards[i].badge.text()).second;
+    cards.resize(std::min(cards.size(), CATCHUP_SHOW_MAX));
+    save_seen();
+    start(id("catch_up"), [](AchievementUnlockFX* self, std::vector<Card> cards) -> Task {
+        co_await seconds(CATCHUP_WAIT_S);
+        if (game_net(self).scene() != Scene::world) co_return;  // the next visit begins anew
+        self->ceremony_done();
+        for (Card& card : cards) {
+            card.catch_up = card.force = true;
+            self->enqueue(card);
+        }
+    }(this, std::move(cards)));
+}
+
+void AchievementUnlockFX::ceremony_done() {
+    if (_ceremony < CEREMONY_VERSION) {
+        _ceremony = CEREMONY_VERSION;
+        _seen_changed = true;
+        save_seen();
+    }
+    game_net(this).achievements.send_ach_ceremony_done(CEREMONY_VERSION);
+}
+
+// --- showing ---
+
+Task AchievementUnlockFX::play() {
+    while (!_queue.empty()) {
+        const Card card = std::move(_queue.front());
+        _queue.pop_front();
+        _title->set_text(card.title);
+        _about->set_text(card.about);
+        _icon->set_image(!card.icon.empty() && packaged().exists(card.icon) ? load<Image>(card.icon) : nullptr);
+        const auto left = static_cast<int64_t>(_queue.size());
+        _hint->set_text(!card.catch_up ? Text()
+                            : left > 0 ? Text("ui.achv.click_next", "Click · quedan %d", {left})
+                                       : Text("ui.achv.click_close"));
+        _skip = false;
+        set_shown(true);
+        _panel->tween().run(0.2f, Ease::quad_out, [panel = _panel](float t) {
+            panel->set_opacity(std::min(1.0f, t * 1.33f));
+            panel->set_scale(0.85f + 0.15f * t);
+        });
+        co_await seconds(0.2f);
+        const double until = time_s() + (card.catch_up ? CATCHUP_S : LIVE_S);
+        while (!_skip && time_s() < until) co_await next_frame();
+        if (card.badge && _user > 0) _seen_changed |= _seen.emplace(card.badge.text()).second;
+        _queued.erase(card.badge);
+        _panel->tween().run(0.15f, Ease::quad_out, [panel = _panel](float t) { panel->set_opacity(1 - t); });
+        co_await seconds(0.15f);
+        set_shown(false);
+    }
+    save_seen();
+}
+
+void AchievementUnlockFX::debug_show_sample() {
+    for (const char* badge : {"first_sprout", "sow_100", "gold_10k"}) {
+        Card card = card_of(Id::of(badge), "", "");
+        card.catch_up = card.force = true;
+        enqueue(std::move(card));
+    }
+}
+
+// --- what was seen, kept for each player of this device ---
+
+void AchievementUnlockFX::set_user(int64_t user_id) {
+    if (user_id <= 0 || user_id == _user) return;
+    save_seen();
+    _user = user_id;
+    _queue.clear();
+    _queued.clear();
+    stop(id("catch_up"));
+    load_seen();
+}
+
+void AchievementUnlockFX::load_seen() {
+    _seen.clear();
+    _ceremony = 0;
+    _seen_changed = false;
+    const auto text = read_file(seen_file(_user));
+    Json json;
+    if (!text || !parse_json(*text, json) || !json.is_object()) return;
+    _ceremony = static_cast<int>(std::clamp<int64_t>(json["ceremony_v"].whole(), 0, 1000));
+    for (const Json& badge : json["ids"].items())
+        if (!badge.text().empty()) _seen.insert(badge.text());
+}
+
+void AchievementUnlockFX::save_seen() {
+    if (!std::exchange(_seen_changed, false) || _user <= 0) return;
+    Json ids = Json::list();
+    for (const std::string& badge : _seen) ids.add(badge);
+    Json json = Json::object();
+    json.set("ids", std::move(ids));
+    json.set("ceremony_v", _ceremony);
+    if (const FileResult result = write_file(seen_file(_user), json.str()); !result)
+        log_warning("[achievements] what was shown is not kept: %s", result.error.c_str());
+}

@@ -1,0 +1,38 @@
+// LeaderboardUI: who leads the town, by level or by time played. The server is asked over HTTP at each opening and for
+// each order; nothing is kept but the chosen one.
+#pragma once
+
+#include "game/ui_kit/game_window.h"
+#include "net/http.h"
+
+#include <memory>
+
+class Json;
+class TabRow;
+
+class LeaderboardUI : public GameWindow {
+public:
+    explicit LeaderboardUI(HttpMaker* http = nullptr);  // nullptr: the real network
+    void set_sort(Id sort);                             // "level" or "playtime"
+
+    // "wss://farm.example/ws" gives "https://farm.example"; "" for what is no address of a server.
+    static std::string api_base(std::string server_url);
+    static std::string play_time(int64_t seconds);  // "1d 2h", "3h 4m", "5m"
+
+private:
+    void build(ColumnBox& body) override;
+    void on_open() override { ask(); }
+    void on_close() override;
+    void ask();
+    void look();
+    void show_table(const Json& table);
+    void add_row(const Json& entry, int place);
+
+    HttpMaker _network;
+    HttpMaker* _http;
+    std::unique_ptr<HttpCall> _call;
+    Id _sort = id("level");
+    TabRow* _tabs = nullptr;
+    Label *_server = nullptr, *_figures = nullptr, *_status = nullptr;
+    ColumnBox* _rows = nullptr;
+};

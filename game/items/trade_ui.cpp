@@ -1,0 +1,370 @@
+#include "game/items/trade_ui.h"
+
+#include "base/time.h"
+#include "game/common/session_service.h"
+#include "game/player/local_player.h"
+#include "game/ui_kit/game_toast.h"
+#include "game/ui_kit/numpad.h"
+#include "game/ui_kit/widgets.h"
+#include "rules/items.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float RANGE_M = 5;
+constexpr double SEEN_AFTER_S = 1;    // the other side's change must have been seen
+constexpr double SEND_EVERY_S = 0.2;  // while a button is held
+constexpr const char* OVER[] = {"no active trade", "no trade invite", "trade not open"};
+
+int64_t qty_in(const std::vector<ItemLine>& lines, Id item) {
+    const auto found = std::find_if(lines.begin(), lines.end(), [&](const ItemLine& line) { return line.item_id == item; });
+    return found == lines.end() ? 0 : found->qty;
+}
+
+bool same(const std::vector<ItemLine>& a, const std::vector<ItemLine>& b) {
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                      [](const ItemLine& x, const ItemLine& y) { return x.item_id == y.item_id && x.qty == y.qty; });
+}
+
+}  // namespace
+
+TradeUI::TradeUI() : GameWindow("TradeUI", {.title = "ui.trade.title", .width = 860, .layer = 19, .own_key = Key::t}) {}
+
+void TradeUI::entering() {
+    GameWindow::entering();
+    GameNet* net = game_net_if_any(this);
+    if (!net || net->social.trade_event.connected(this)) return;
+    net->social.trade_event.connect(this, [this](Id op, const TradeNews& news) { on_event(op, news); });
+    net->connection.server_error.connect(this, [this](const std::string& text) { on_refusal(text); });
+    net->connection.connection_changed.connect(this, [this](bool online) {
+        if (!online && is_open() && _mode != Mode::pick && _mode != Mode::gift) end("ui.trade.disconnected");
+    });
+}
+
+bool TradeUI::try_open_near_player() {
+    const LocalPlayer* me = LocalPlayer::of(this);
+    if (is_open() || !me) return false;
+    float nearest = RANGE_M;
+    _partner = 0;
+    for (const auto& [user, other] : game_net(this).players.remote_players) {
+        const float distance = glm::distance(other.position(), me->position());
+        if (distance > nearest) continue;
+        nearest = distance;
+        _partner = user;
+        _name = other.username;
+    }
+    if (_partner) show_mode(Mode::pick);
+    else toast(this, ToastKind::warn, "ui.trade.warn_near");
+    return true;
+}
+
+void TradeUI::show_mode(Mode mode) {
+    if (mode != _mode) {
+        _mine.clear();
+        _my_gold = 0;
+        _unsent = false;
+        _echoes_due = 0;
+    }
+    _mode = mode;
+    if (is_open()) refresh_soon();
+    else open();
+}
+
+void TradeUI::on_close() {
+    _mode = Mode::none;
+    _mine.clear();
+    _theirs.clear();
+    _my_gold = _their_gold = 0;
+}
+
+void TradeUI::end(const Text& why) {
+    if (!is_open()) return;
+    toast(this, ToastKind::warn, {"ui.trade.err", "%s", {why}});
+    close();
+}
+
+void TradeUI::close_by_key() {
+    Social& social = game_net(this).social;
+    if (_mode == Mode::trade) social.trade_cancel();
+    if (_mode == Mode::invite) social.trade_decline();
+    close();
+}
+
+// --- what the server says ---
+
+void TradeUI::on_event(Id op, const TradeNews& news) {
+    if (op == Say::trade_invite) {
+        _partner = news.user_id ? news.user_id : news.target_user_id;
+        _name = !news.username.empty() ? news.username : news.target_username;
+        show_mode(Mode::invite);
+    } else if (op == Say::trade_invite_sent) {
+        toast(this, ToastKind::info, {"ui.trade.invite_sent", "", {news.target_username}});
+    } else if (op == Say::trade_update) {
+        on_update(news);
+    } else if (op == Say::trade_closed) {
+        const Text why = news.reason == "disconnected" ? "ui.trade.disconnected" : "ui.trade.cancelled";
+        toast(this, ToastKind::warn, {"ui.trade.err", "%s", {why}});
+        close();
+    } else if (op == Say::trade_done) {
+        if (_mode == Mode::trade) toast(this, ToastKind::success, "ui.trade.done");
+        close();
+    } else if (op == Say::trade_gift_received) {
+        toast(this, ToastKind::success, {"ui.trade.gift_got", "", {news.username}});
+    }
+}
+
+void TradeUI::on_update(const TradeNews& news) {
+    if (_mode != Mode::trade) show_mode(Mode::trade);
+    if (news.target_user_id) _partner = news.target_user_id;
+    if (!news.target_username.empty()) _name = news.target_username;
+    if (!same(_theirs, news.their_offer_items) || _their_gold != news.their_offer_gold) _theirs_at = time_s();
+    _theirs = news.their_offer_items;
+    _their_gold = news.their_offer_gold;
+    _i_confirmed = news.you_confirmed;
+    _they_confirmed = news.they_confirmed;
+    // The own side stays as last sent until its echo is there: an older update would take back what was added since.
+    if (_echoes_due > 0 && same(news.offer_items, _mine) && news.offer_gold == _my_gold) _echoes_due = 0;
+    if (_echoes_due == 0 && !_unsent) {
+        _mine = news.offer_items;
+        _my_gold = news.offer_gold;
+    }
+    refresh_soon();
+}
+
+void TradeUI::on_refusal(const std::string& text) {
+    if (!is_open()) return;
+    if (std::find(std::begin(OVER), std::end(OVER), text) != std::end(OVER)) return end("ui.trade.cancelled");
+    _echoes_due = 0;  // what was sent did not hold; the server's word follows
+}
+
+// --- deeds ---
+
+void TradeUI::invite() {
+    game_net(this).social.trade_invite(_partner);
+    toast(this, ToastKind::info, {"ui.trade.waiting", "", {_name}});
+    close();
+}
+
+void TradeUI::accept() {
+    game_net(this).social.trade_accept();
+    show_mode(Mode::trade);
+}
+
+void TradeUI::offer(Id item, int64_t change) {
+    if (!item || !InvCatalog::is_tradeable(item)) return;
+    const int64_t held = game_net(this).profile.inventory_qty(item);
+    const int64_t qty = std::clamp<int64_t>(qty_in(_mine, item) + change, 0, held);
+    if (qty == qty_in(_mine, item)) return;
+    const auto line = std::find_if(_mine.begin(), _mine.end(), [&](const ItemLine& l) { return l.item_id == item; });
+    if (qty == 0) _mine.erase(line);
+    else if (line == _mine.end()) _mine.push_back({item, qty});
+    else line->qty = qty;
+    push_offer();
+}
+
+void TradeUI::set_gold(int64_t gold) {
+    _my_gold = std::clamp<int64_t>(gold, 0, std::max(game_net(this).profile.gold, _my_gold));
+    push_offer();
+}
+
+// At most a few a second, and the last one always.
+void TradeUI::push_offer() {
+    refresh_soon();
+    if (_mode != Mode::trade) return;
+    _i_confirmed = false;
+    const double wait = _sent_at + SEND_EVERY_S - time_s();
+    if (wait > 0) {
+        if (!_unsent)
+            after(static_cast<float>(wait), [this] {
+                if (std::exchange(_unsent, false)) push_offer();
+            });
+        _unsent = true;
+        return;
+    }
+    _unsent = false;
+    _sent_at = time_s();
+    ++_echoes_due;
+    game_net(this).social.trade_set_offer(_mine, _my_gold);
+}
+
+void TradeUI::confirm() {
+    const int64_t gold = _my_gold;
+    if (_gold) _gold->count_typed();
+    if (gold != _my_gold) return;  // now one sees what it will be
+    Social& social = game_net(this).social;
+    if (_i_confirmed) social.trade_unconfirm();
+    else if (_echoes_due == 0 && !_unsent && time_s() - _theirs_at >= SEEN_AFTER_S) social.trade_confirm();
+}
+
+void TradeUI::send_gift() {
+    if (_gold) _gold->count_typed();
+    game_net(this).social.trade_gift(_partner, _mine, _my_gold);
+    close();
+}
+
+// --- the screens ---
+
+void TradeUI::build(ColumnBox& body) { _content = &body; }
+
+void TradeUI::refresh() {
+    const Text titles[] = {{}, "ui.trade.with", "ui.trade.title", "ui.trade.barter_with", "ui.trade.gift_to"};
+    const Text& title = titles[static_cast<size_t>(_mode)];
+    set_title({title.key(), "%s", {_name}});
+    if (_mode != _built) {
+        _built = _mode;
+        _content->free_children();
+        _gold = nullptr;
+        _confirm = nullptr;
+        switch (_mode) {
+        case Mode::pick: build_pick(*_content); break;
+        case Mode::invite: build_invitation(*_content); break;
+        case Mode::trade: build_trade(*_content); break;
+        case Mode::gift: build_gift(*_content); break;
+        case Mode::none: break;
+        }
+    }
+    if (_mode != Mode::trade && _mode != Mode::gift) return;
+    fill_side(*_my_list, _mine, true);
+    fill_bag(*_bag);
+    _gold->set_bounds(0, std::max(game_net(this).profile.gold, _my_gold));
+    if (!_gold->focused()) _gold->set_value(_my_gold);
+    if (_mode == Mode::gift) return;
+    fill_side(*_their_list, _theirs, false);
+    _my_title->set_text({"ui.trade.side_gold", "", {Text("ui.trade.your_offer"), grouped(_my_gold)}});
+    _their_title->set_text({"ui.trade.side_gold", "", {Text("ui.trade.their_offer"), grouped(_their_gold)}});
+    const auto state = [](bool confirmed) { return Text(confirmed ? "ui.trade.ready" : "ui.trade.waiting_status"); };
+    _status->set_text({"ui.trade.status", "", {state(_i_confirmed), state(_they_confirmed)}});
+    _status->set_text_color(_i_confirmed && _they_confirmed ? UIT::C_ONLINE : UIT::C_MUTED);
+    _confirm->set_text(_i_confirmed ? "ui.trade.unconfirm" : "ui.trade.confirm");
+    const double left = SEEN_AFTER_S - (time_s() - _theirs_at);
+    _confirm->set_disabled(!_i_confirmed && (left > 0 || _echoes_due > 0 || _unsent));
+    if (left > 0) after(static_cast<float>(left) + 0.05f, [this] { refresh_soon(); });
+}
+
+void TradeUI::build_pick(ColumnBox& body) {
+    add_button(body, "ui.trade.trade_btn", ButtonLook::gold, [this] { invite(); });
+    add_button(body, "ui.trade.gift_btn", ButtonLook::wood, [this] { show_mode(Mode::gift); });
+    add_button(body, "ui.trade.cancel", ButtonLook::secondary, [this] { close(); });
+}
+
+void TradeUI::build_invitation(ColumnBox& body) {
+    add_paragraph(body, {"ui.trade.wants", "", {_name}}, 16, UIT::C_TEXT);
+    add_button(body, "ui.trade.accept", ButtonLook::gold, [this] { accept(); });
+    add_button(body, "ui.trade.reject", ButtonLook::danger, [this] { close_by_key(); });
+}
+
+void TradeUI::build_gold(ColumnBox& column) {
+    auto* row = column.add<RowBox>(UIT::px(10));
+    add_label(*row, _mode == Mode::gift ? "ui.trade.gold" : "ui.trade.your_gold", 14)->set_grow(1);
+    _gold = row->add<NumberField>(0, 0, 1, "Gold");
+    UIT::apply_field(_gold);
+    _gold->set_min_width(UIT::px(140));
+    _gold->value_changed.connect(this, [this](int64_t gold) { set_gold(gold); });
+    Numpad::bind(_gold);
+}
+
+static ColumnBox* add_list(ColumnBox& column, float height) {
+    auto* scroll = column.add<ScrollBox>();
+    UIT::apply_v_scroll(scroll);
+    scroll->set_min_height(UIT::px(height));
+    scroll->set_grow(1, 1);
+    return scroll->add<ColumnBox>(UIT::px(6));
+}
+
+void TradeUI::build_trade(ColumnBox& body) {
+    auto* sides = body.add<RowBox>(UIT::px(18));
+    sides->set_grow(1, 1);
+    const auto add_side = [&](Label*& title) {
+        auto* column = sides->add<ColumnBox>(UIT::px(8));
+        column->set_grow(1, 1);
+        column->set_min_width(UIT::px(380));
+        title = add_label(*column, {}, 16, UIT::C_GOLD);
+        title->set_ellipsis(true);
+        return column;
+    };
+    auto* mine = add_side(_my_title);
+    _my_list = add_list(*mine, 120);
+    add_label(*mine, "ui.trade.add_inv", 13, UIT::C_MUTED);
+    _bag = add_list(*mine, 200);
+    build_gold(*mine);
+    auto* theirs = add_side(_their_title);
+    _their_list = add_list(*theirs, 120);
+    _status = add_paragraph(body, {}, 14);
+    auto* buttons = body.add<RowBox>(UIT::px(10));
+    _confirm = add_button(*buttons, "ui.trade.confirm", ButtonLook::gold, [this] { confirm(); });
+    _confirm->set_grow(1);
+    add_button(*buttons, "ui.trade.cancel", ButtonLook::danger, [this] { close_by_key(); })->set_grow(1);
+}
+
+void TradeUI::build_gift(ColumnBox& body) {
+    add_paragraph(body, "ui.trade.gift_hint");
+    _my_list = add_list(body, 110);
+    _bag = add_list(body, 220);
+    build_gold(body);
+    auto* buttons = body.add<RowBox>(UIT::px(10));
+    add_button(*buttons, "ui.trade.send_gift", ButtonLook::gold, [this] { send_gift(); })->set_grow(1);
+    add_button(*buttons, "ui.trade.cancel", ButtonLook::secondary, [this] { close(); })->set_grow(1);
+}
+
+// A press counts one; held down it goes on, ever faster.
+void TradeUI::hold_button(Button& button, Id item, int64_t change) {
+    button.pressed.connect(&button, [this, item, change] { offer(item, change); });
+    const auto going = std::make_shared<int>(0);  // 0: not held
+    button.held_down.connect(&button, [this, &button, item, change, going] {
+        const int run = ++*going;
+        button.start(id("held"), [](TradeUI* window, Id item, int64_t change, std::shared_ptr<int> going, int run) -> Task {
+            co_await seconds(0.45f);
+            for (int64_t step = 1; *going == run; step = std::min<int64_t>(step + 1, 50)) {
+                window->offer(item, change * step);
+                co_await seconds(0.12f);
+            }
+        }(this, item, change, going, run));
+    });
+    button.let_go.connect(&button, [&button] { button.stop(id("held")); });
+}
+
+// Rows stay as long as their items do, so that a button can be held while its number changes.
+void TradeUI::fill_side(ColumnBox& list, const std::vector<ItemLine>& items, bool own) {
+    std::vector<std::string> wanted;
+    for (const ItemLine& line : items) wanted.emplace_back(line.item_id.text());
+    if (wanted.empty()) wanted.emplace_back("-");
+    for (Control* row : std::vector<Control*>(list.controls()))
+        if (std::find(wanted.begin(), wanted.end(), row->name()) == wanted.end()) row->free();
+    if (items.empty() && !list.child("-")) add_label(list, "ui.trade.empty", 14, UIT::C_MUTED)->set_name("-");
+    for (const ItemLine& line : items) {
+        auto* row = list.child<RowBox>(line.item_id.text());
+        if (!row) {
+            row = list.add<RowBox>(UIT::px(8), std::string(line.item_id.text()));
+            Label* text = add_label(*row, {}, 14);
+            text->set_name("Text");
+            text->set_grow(1);
+            text->set_ellipsis(true);
+            if (own) {
+                Button* less = add_button(*row, Text::plain("−"), ButtonLook::secondary, [] {});
+                hold_button(*less, line.item_id, -1);
+            }
+        }
+        row->child<Label>("Text")->set_text({"", "%s ×%d", {UIT::item_label(line.item_id), line.qty}});
+    }
+}
+
+void TradeUI::fill_bag(ColumnBox& list) {
+    const std::vector<ItemLine>& bag = game_net(this).profile.inventory;
+    const auto left = [&](const ItemLine& line) {
+        return InvCatalog::is_tradeable(line.item_id) ? line.qty - qty_in(_mine, line.item_id) : 0;
+    };
+    for (Control* row : std::vector<Control*>(list.controls()))
+        if (std::none_of(bag.begin(), bag.end(), [&](const ItemLine& l) { return l.item_id.text() == row->name() && left(l) > 0; }))
+            row->free();
+    for (const ItemLine& line : bag) {
+        if (left(line) <= 0) continue;
+        auto* button = list.child<Button>(line.item_id.text());
+        if (!button) {
+            button = add_button(list, {}, ButtonLook::secondary, [] {});
+            button->set_name(std::string(line.item_id.text()));
+            hold_button(*button, line.item_id, 1);
+        }
+        button->set_text({"ui.trade.add_item", "", {UIT::item_label(line.item_id), left(line)}});
+    }
+}

@@ -1,0 +1,79 @@
+#include "game/ui_kit/numpad.h"
+
+#include "engine/gui/gui.h"
+#include "engine/scene/scene_tree.h"
+#include "game/ui_kit/widgets.h"
+
+namespace {
+constexpr const char* KEYS[] = {"1", "2", "3", "4", "5", "6", "7", "8", "9", ".", "0", "DEL"};
+constexpr float EDGE = 16;
+}  // namespace
+
+Numpad::Numpad() : GuiLayer(150, "Numpad") { set_shown(false); }
+
+void Numpad::enter() {
+    if (_panel) return;
+    _panel = add<Panel>(UIT::hud_farm_panel(), "Pad");
+    auto* rows = _panel->add<ColumnBox>(static_cast<float>(UIT::hud_pxi(6)));
+    auto* keys = rows->add<GridBox>(3, Vec2(static_cast<float>(UIT::hud_pxi(6))));
+    const auto style = [](Button* button, float width) {
+        button->set_min_size({UIT::hud_px(width), UIT::hud_px(44)});
+        button->set_focusable(false);
+    };
+    for (const char* key : KEYS) style(add_button(*keys, Text::plain(key), ButtonLook::secondary, [this, key] { press(key); }), 56);
+    style(add_button(
+              *rows, "ui.numpad.ok", ButtonLook::gold,
+              [this] {
+        if (TextField* field = _field.get()) field->unfocus();
+        hide();
+              }),
+          180);
+}
+
+void Numpad::bind(TextField* field) {
+    if (!field) return;
+    field->set_keyboard(KeyboardKind::none);
+    field->focus_changed.connect(field, [field](bool has_it) {
+        Numpad* pad = field->tree() ? field->tree()->service<Numpad>() : nullptr;
+        if (!pad) return;
+        if (has_it) pad->show_for(field);
+        else if (pad->_field.get() == field) pad->hide();
+    });
+}
+
+void Numpad::show_for(TextField* field) {
+    _field = field;
+    set_shown(true);
+    stand_beside(*field);
+}
+
+void Numpad::hide() {
+    _field = nullptr;
+    set_shown(false);
+}
+
+// At the bottom's middle, unless that covers the window with the field: then at the side with more room, or at the top.
+void Numpad::stand_beside(const Control& field) {
+    const Control* window = &field;
+    while (const Control* outer = window->parent_control()) {
+        const Vec2 size = outer->size(), screen = field.gui() ? field.gui()->size() : size;
+        if (size.x >= screen.x - 1 && size.y >= screen.y - 1) break;
+        window = outer;
+    }
+    const Rect taken = window->screen_rect();
+    const Vec2 screen = field.gui() ? field.gui()->size() : Vec2(0), own = _panel->min_size();
+    const float edge = UIT::hud_px(EDGE);
+    if (taken.y + taken.h + own.y + edge <= screen.y) return _panel->pin({0.5f, 1}, {0, -edge});
+    const float left = taken.x, right = screen.x - taken.x - taken.w;
+    if (std::max(left, right) >= own.x + edge) return _panel->pin({right >= left ? 1.0f : 0.0f, 0.5f}, {right >= left ? -edge : edge, 0});
+    const bool below_middle = field.screen_rect().y > screen.y / 2;
+    _panel->pin({1, below_middle ? 0.0f : 1.0f}, {-edge, below_middle ? edge : -edge});
+}
+
+void Numpad::press(const std::string& key) {
+    TextField* field = _field.get();
+    if (!field) return hide();
+    if (key != "DEL") return field->insert(key);
+    if (field->selected().empty() && field->caret() > 0) field->select(field->caret() - 1, field->caret());  // digits are one byte
+    field->erase_selection();
+}
