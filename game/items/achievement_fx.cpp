@@ -9,6 +9,9 @@
 #include "game/common/session_service.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/achievements.h"
+#include "session/achievements.h"
+#include "session/connection.h"
+#include "session/telemetry.h"
 
 #include <algorithm>
 

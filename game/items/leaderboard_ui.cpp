@@ -6,6 +6,7 @@
 #include "game/common/session_service.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/achievements.h"
+#include "session/connection.h"
 
 #include <algorithm>
 

@@ -2,6 +2,8 @@
 
 #include "game/common/session_service.h"
 #include "game/ui_kit/widgets.h"
+#include "session/plots.h"
+#include "session/telemetry.h"
 
 namespace {
 

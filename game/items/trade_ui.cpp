@@ -7,6 +7,10 @@
 #include "game/ui_kit/numpad.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/items.h"
+#include "session/connection.h"
+#include "session/players.h"
+#include "session/profile.h"
+#include "session/social.h"
 
 #include <algorithm>
 
@@ -214,6 +218,8 @@ void TradeUI::refresh() {
     if (_mode != _built) {
         _built = _mode;
         _content->free_children();
+        if (_mode == Mode::trade) set_size(860, 620);
+        else set_size(_mode == Mode::gift ? 580 : 420, 0);
         _gold = nullptr;
         _confirm = nullptr;
         switch (_mode) {

@@ -43,6 +43,12 @@ void GameWindow::fit() {
     _frame->pin({0.5f, 0.5f}, {0, 0}, glm::min(wanted, room));
 }
 
+void GameWindow::set_size(float width, float height) {
+    _plan.width = width;
+    _plan.height = height;
+    if (_frame) fit();
+}
+
 void GameWindow::set_title(Text title) {
     if (_title) _title->set_text(title);
     _plan.title = std::move(title);

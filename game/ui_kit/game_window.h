@@ -66,6 +66,7 @@ protected:
         if (!signal.connected(this)) signal.connect(this, [this](Args...) { refresh_soon(); });
     }
 
+    void set_size(float width, float height);  // design pixels, as in the plan
     Panel& frame_panel() { return *_frame; }
     ColumnBox& body() { return *_body; }
 

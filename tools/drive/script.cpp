@@ -87,7 +87,7 @@ std::string Drive::add_player(const std::string& name) {
     settings.draw = _options.draw;
     static SocketMaker network;
     settings.server = [this]() -> SocketMaker* { return !_options.server.empty() ? &network : _town ? &_town->sockets() : nullptr; };
-    if (_town) settings.http = &_town->http();
+    if (_town) settings.http = &_http;
     settings.server_url = _options.server.empty() ? "ws://127.0.0.1:8787/ws" : _options.server;
     std::string error;
     auto player = DrivenPlayer::start(settings, error);

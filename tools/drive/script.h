@@ -90,6 +90,11 @@ private:
     DriveOptions _options;
     std::string _folder;  // everything of this run, removed at its end
     std::unique_ptr<MemoryTown> _town;
+    struct Http : HttpMaker {  // of the town that runs now
+        explicit Http(Drive& d) : drive(d) {}
+        std::unique_ptr<HttpCall> start(HttpRequest request) override { return drive._town->http().start(std::move(request)); }
+        Drive& drive;
+    } _http{*this};
     std::vector<std::unique_ptr<DrivenPlayer>> _players;
     size_t _current = 0;
     PictureSheet _sheet;
