@@ -246,7 +246,6 @@ def creature(path, build, draw, clips, scale=1, picture=False, budget=1500):
         if not level and picture:
             import icons
             icons.companion([thing], 'animal', str(folder / Path(path).with_suffix('.png')))
-            thing.data.materials[0] = finish.material('paint')
         parts.append(thing)
     rig = skeleton(bones, size)
     for thing in parts:

@@ -151,8 +151,10 @@ def quiet_studio():
     return scene
 
 
-def lit(kind):
-    """The material for quiet_studio() of things made of `kind`: light from all around, most from above."""
+def lit(of):
+    """The material for quiet_studio() in place of another: light from all around, most from above. Fabrics keep their
+    picture, hair its dye."""
+    kind = of.name
     name = f'{kind} in pictures'
     if name in bpy.data.materials:
         return bpy.data.materials[name]
@@ -169,8 +171,19 @@ def lit(kind):
     strength.inputs[1].default_value = 1 if kind == 'glow' else .5
     links.new(around.outputs['Value'], strength.inputs[0])
     shine, diffuse, both = (nodes.new(f'ShaderNode{n}') for n in ('Emission', 'BsdfDiffuse', 'AddShader'))
+    shown, fabric = colors.outputs['Color'], next((n.image for n in of.node_tree.nodes if n.type == 'TEX_IMAGE'), None)
+    dye = next((n.inputs[7].default_value for n in of.node_tree.nodes if n.type == 'MIX'), None)
+    if fabric or dye:
+        mix = nodes.new('ShaderNodeMixRGB')
+        mix.blend_type, mix.inputs[0].default_value, mix.inputs[2].default_value = 'MULTIPLY', 1, dye or (1, 1, 1, 1)
+        links.new(shown, mix.inputs[1])
+        if fabric:
+            cloth = nodes.new('ShaderNodeTexImage')
+            cloth.image = fabric
+            links.new(cloth.outputs['Color'], mix.inputs[2])
+        shown = mix.outputs['Color']
     for shader in (shine, diffuse):
-        links.new(colors.outputs['Color'], shader.inputs['Color'])
+        links.new(shown, shader.inputs['Color'])
         links.new(shader.outputs[0], both.inputs[shader is diffuse])
     links.new(strength.outputs['Value'], shine.inputs['Strength'])
     whole = both
@@ -190,17 +203,20 @@ def companion(things, kind, path):
     turn, (x, up, z) = COMPANIONS[kind]
     turn = math.radians(-turn)
     view = x * math.cos(turn) + z * math.sin(turn), x * math.sin(turn) - z * math.cos(turn), up
+    own = [list(thing.data.materials) for thing in things]
     for thing in things:
         scene.collection.objects.link(thing)
         for i, of in enumerate(thing.data.materials):
-            thing.data.materials[i] = lit(of.name)
+            thing.data.materials[i] = lit(of)
     frame(scene.camera, things, view, LARGE)
     with tempfile.TemporaryDirectory() as spare:
         scene.render.filepath = f'{spare}/picture.png'
         bpy.ops.render.render(write_still=True)
         write_png(path, pixels(scene.render.filepath, LARGE, LARGE_FINE), colors=96)
-    for thing in things:
+    for thing, materials in zip(things, own):
         scene.collection.objects.unlink(thing)
+        for i, of in enumerate(materials):
+            thing.data.materials[i] = of
     bpy.context.window.scene = before
 
 

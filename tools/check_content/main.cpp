@@ -80,6 +80,18 @@ std::string in_the_way(const Model& model, const WantedModel& wanted) {
     return {};
 }
 
+void check_picture(const std::string& path, IVec2 size) {
+    const auto bytes = packaged().read(path);
+    if (!bytes) return fault(path, "missing");
+    std::string error;
+    const auto picture = read_image(*bytes, error);
+    if (!picture) return fault(path, "damaged: " + error);
+    if (size.x && (picture->width != size.x || picture->height != size.y))
+        fault(path,
+              std::to_string(picture->width) + " x " + std::to_string(picture->height) + " pixels instead of " + std::to_string(size.x) +
+                  " x " + std::to_string(size.y));
+}
+
 void check(const WantedModel& wanted) {
     Family& family = families[wanted.family];
     ++family.wanted;
@@ -90,6 +102,7 @@ void check(const WantedModel& wanted) {
         return;
     }
     ++family.there;
+    if (wanted.sold) check_picture(wanted.path.substr(0, wanted.path.rfind('.')) + ".png", {192, 192});
     const ModelResult read = read_glb(*bytes, wanted.path);
     if (!read.model) return fault(wanted.path, "damaged: " + read.error);
     const Model& model = *read.model;
@@ -120,16 +133,8 @@ void check(const WantedModel& wanted) {
 void check(const WantedPicture& wanted) {
     Family& family = families[wanted.family];
     ++family.wanted;
-    const auto bytes = packaged().read(wanted.path);
-    if (!bytes) return fault(wanted.path, "missing");
-    ++family.there;
-    std::string error;
-    const auto picture = read_image(*bytes, error);
-    if (!picture) return fault(wanted.path, "damaged: " + error);
-    if (wanted.size.x && (picture->width != wanted.size.x || picture->height != wanted.size.y))
-        fault(wanted.path,
-              std::to_string(picture->width) + " x " + std::to_string(picture->height) + " pixels instead of " +
-                  std::to_string(wanted.size.x) + " x " + std::to_string(wanted.size.y));
+    family.there += packaged().exists(wanted.path);
+    check_picture(wanted.path, wanted.size);
 }
 
 void check_sound(const std::string& path) {

@@ -83,6 +83,7 @@ void add_buildings(std::vector<WantedModel>& all) {
         if (tropical) row.size = {7.5f, 0, 7.5f}, row.fit = Fit::at_most;
         if (limit != std::end(BUILDING_LIMITS)) row.size = {limit->width, limit->height, limit->depth}, row.fit = Fit::at_most;
         row.later = !now;
+        row.sold = d.price > 0 && row.path.ends_with(".glb");
         if (now && d.interior_half_w > 0 && d.role != BuildingRole::house_floor) {
             const Vec3 middle(d.interior_offset.x, 0, d.interior_offset.y), half(d.interior_half_w, 0, d.interior_half_d);
             const float high = d.role == BuildingRole::warehouse ? 4.0f : d.interior_max_y;
@@ -136,7 +137,7 @@ void add_small_things(std::vector<WantedModel>& all) {
     } heights[] = {{id("animal_cow"), 1.45f}, {id("animal_hen"), 0.4f}, {id("animal_pig"), 0.8f}, {id("animal_sheep"), 0.95f}};
     for (const auto& [animal, height] : heights)
         if (const auto* d = AnimalCatalog::def(animal))
-            all.push_back({d->model, "farm animals", {0, height, 0}, Vec3(d->scale), Fit::exact, 800});
+            all.push_back({d->model, "farm animals", {0, height, 0}, Vec3(d->scale), Fit::exact, 800, "", false, false, true});
     for (const char* tool : {"tools/axe_1", "tools/hammer", "tools/pickaxe"})
         all.push_back({"assets/models/" + std::string(tool) + ".glb", "tools", Vec3(4.9f), Vec3(1), Fit::at_most, 800});
     all.push_back({farm + "Props/Gas_01.glb", "tools", {0, 0.4f, 0}, Vec3(1), Fit::exact, 800});
@@ -147,7 +148,7 @@ void add_people(std::vector<WantedModel>& all) {
         all.push_back({"assets/models/player/" + std::string(body) + ".glb", "people", {0, 1.8f, 0}, Vec3(1), Fit::any, 6000, "Body"});
     for (const auto& gear : ClothingCatalog::all())
         for (const char* model : {gear.model, gear.model_female})
-            if (*model) all.push_back({model, "clothes", Vec3(0), Vec3(1), Fit::any, 3000});
+            if (*model) all.push_back({model, "clothes", Vec3(0), Vec3(1), Fit::any, 3000, "", false, false, true});
     all.push_back({"assets/animations/velmora/ual1/UAL1.glb", "clips", Vec3(0), Vec3(1), Fit::any, 0,
                    "Idle Walk Sprint Sprint_Enter Sprint_Exit Jump_Start Jump_Loop Jump_Land Swim_Idle Swim_Fwd Sitting_Enter Sitting_Idle "
                    "Sitting_Exit Driving Dance"});
@@ -158,9 +159,9 @@ void add_people(std::vector<WantedModel>& all) {
 
 void add_later(std::vector<WantedModel>& all) {
     for (Id vehicle : VehicleCatalog::all_ids())
-        all.push_back({VehicleCatalog::get_def(vehicle)->model, "vehicles", Vec3(0), Vec3(1), Fit::any, 6000, "", false, true});
+        all.push_back({VehicleCatalog::get_def(vehicle)->model, "vehicles", Vec3(0), Vec3(1), Fit::any, 6000, "", false, true, true});
     for (const auto& implement : FarmImplementCatalog::all())
-        all.push_back({implement.model, "implements", Vec3(0), Vec3(1), Fit::any, 3000, "", false, true});
+        all.push_back({implement.model, "implements", Vec3(0), Vec3(1), Fit::any, 3000, "", false, true, true});
     for (Id pet : PetCatalog::all_ids())
         all.push_back({PetCatalog::def(pet)->model, "pet and wildlife", Vec3(0), Vec3(1), Fit::any, 3000, "", false, true});
     for (Id species : WildlifeCatalog::all_ids())
@@ -259,7 +260,8 @@ std::span<const std::string> wanted_sounds() {
             "fuel/pour_loop.wav water/splash.ogg footsteps/footstep_grass_000.ogg footsteps/footstep_grass_001.ogg "
             "footsteps/footstep_grass_002.ogg footsteps/footstep_grass_003.ogg footsteps/footstep_grass_004.ogg "
             "footsteps/footstep_concrete_000.ogg footsteps/footstep_concrete_001.ogg footsteps/footstep_concrete_002.ogg "
-            "footsteps/footstep_concrete_003.ogg footsteps/rpg_footstep_00.ogg modo_dios.mp3 animals/cow.ogg animals/hens.ogg");
+            "footsteps/footstep_concrete_003.ogg footsteps/rpg_footstep_00.ogg modo_dios.mp3 animals/cow.ogg animals/hens.ogg "
+            "pets/aslan_bark.mp3 vehicles/engine_loop.ogg vehicles/tractor_engine_loop.ogg vehicles/harvester_engine_loop.ogg");
         for (std::string& name : rows) name.insert(0, "assets/audio/");
         return rows;
     }();

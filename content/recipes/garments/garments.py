@@ -4,6 +4,7 @@ import tempfile
 from pathlib import Path
 
 import bpy
+import icons
 from _fabrics import save
 from people import FIGURES, LEVELS, export, finish
 from people_clothes import GARMENTS, WHITE, hair_under, on_fabric
@@ -19,6 +20,7 @@ with tempfile.TemporaryDirectory() as cloths:
         cloth = bpy.data.images.load(str(picture))
         pieces = [finish(file.split("/")[1] + LEVELS[far], build(far), WHITE, rig, cloth=cloth, spots=on_fabric)
                   for far in range(1 if hairy else 3)]
+        icons.companion(pieces[:1], "clothing", str(folder / f"{file}.png"))
         if hairy:  # a second surface of the same mesh
             hair = finish("Hair", hair_under(figure), FIGURES[figure]["colours"], rig, dyed=True)
             with bpy.context.temp_override(active_object=pieces[0], selected_editable_objects=[pieces[0], hair]):

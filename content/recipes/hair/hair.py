@@ -3,6 +3,7 @@ import sys
 from pathlib import Path
 
 import bpy
+import icons
 from people import FIGURES, export, finish
 from people_hair import STYLES, build_hair
 from people_rig import build_skeleton
@@ -17,5 +18,7 @@ for figure, styles in STYLES.items():
         hair.modifiers.clear()
         hair.parent = None
         hair.vertex_groups.clear()
-        export(folder / FILES[figure].format(style), [hair])
+        file = folder / FILES[figure].format(style)
+        icons.companion([hair], "clothing", str(file.with_suffix(".png")))
+        export(file, [hair])
         print(f"  {figure} {style}: {sum(len(f.vertices) - 2 for f in hair.data.polygons)} triangles")

@@ -64,9 +64,9 @@ def courses(m, rect, y, high, colors, holes=(), out=.014, logs=False):
         if m.far:
             sheet(m, rect, y, color, holes)
         elif logs:
-            sheet(m, (x0, x1, low, low + step * .3), y + .03, color, holes, top=y)
+            sheet(m, (x0, x1, low, low + step * .3), y + .042, color, holes, top=y)
             sheet(m, (x0, x1, low + step * .3, low + step * .7), y, color, holes)
-            sheet(m, (x0, x1, low + step * .7, low + step), y, color, holes, top=y + .03)
+            sheet(m, (x0, x1, low + step * .7, low + step), y, color, holes, top=y + .042)
         else:
             sheet(m, (x0, x1, low, low + step), y, color, holes, top=y + out)
             for a, b, *_ in minus((x0, x1, low, low + .001), holes):

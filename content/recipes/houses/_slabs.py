@@ -50,7 +50,7 @@ def floor(m, room):
             cells(m, CELL, 0, (.3125, .625), colors, 'wood', gap=.02, shift=.5, seed=6)
     with lying(m, 0, under=True):
         boards = room.beams[1] if isinstance(room.beams, tuple) else room.beams
-        cells(m, CELL, 0, (.417, 9), [boards, f'{boards}/{room.beams[0]}/{boards}'], 'dark soil', gap=.02)
+        cells(m, CELL, 0, (.417, 9), [boards, f'{boards}/{room.beams[0]}/{boards}'], f'{boards}/dark soil', gap=.02)
     edges(m, 0, thick, room.trim)
 
 
@@ -68,7 +68,7 @@ def ceiling(m, room):
     beam, wide = .09, .12
     boards = room.beams[1] if isinstance(room.beams, tuple) else room.beams
     with lying(m, beam, under=True):
-        cells(m, CELL, 0, (1.25, 9), [boards, f'{boards}/light plaster'] if kind != 'straw' else [boards], 'dark soil', gap=.02)
+        cells(m, CELL, 0, (1.25, 9), [boards, f'{boards}/light plaster'] if kind != 'straw' else [boards], f'{boards}/dark soil', gap=.02)
     e, i = W + EAVE, W - wide
     for turn in range(0, 360, 90):
         with m.at(turn=turn):

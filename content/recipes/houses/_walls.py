@@ -67,7 +67,7 @@ def end(m, x, room, low):
     if kind == 'logs' and not m.far:  # their round faces, cut
         logs = round((top - low) / .4)
         step = (top - low) / logs
-        outline = [(SKIN + .024 if k in (0, 3) else SKIN - .006, low + step * (i + share)) for i in range(logs) for k, share in enumerate((0, .3, .7, 1))]
+        outline = [(SKIN + .036 if k in (0, 3) else SKIN - .006, low + step * (i + share)) for i in range(logs) for k, share in enumerate((0, .3, .7, 1))]
         outline = [p for i, p in enumerate(outline) if i % 4 != 3 or i == len(outline) - 1]
         points = [(x, y, z) for y, z in [(DEEP - SKIN - .008, low), (DEEP - SKIN - .008, top), *outline[::-1]]]
         m.add(points, [range(len(points)) if side > 0 else range(len(points))[::-1]], 'light wood', vary=0)
