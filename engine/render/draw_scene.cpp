@@ -130,7 +130,11 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
         const Material& m = kind.material->value;
         if (pass.shadow && m.faces_camera) continue;
         const Prepared& p = prepare(kind.material);
-        const ShaderUse use = use_of(kind, p, pass);
+        ShaderUse use = use_of(kind, p, pass);
+        if (call.shown < 1) {
+            use.blend = 3;
+            glBlendColor(0, 0, 0, call.shown);
+        }
         const Stopwatch watch;
         Program* known = programs.find(use);
         bool first = !known || !known->drawn;

@@ -130,6 +130,7 @@ uint32_t DrawWorld::shape_of(const Look& look, const DrawSettings& settings) {
     shape.uses = 1;
     shape.skinned = look.skinned;
     shape.center = look.mesh->bounds.center();
+    shape.half = look.mesh->bounds.size() * 0.5f;
     shape.radius = glm::length(look.mesh->bounds.size()) * (look.skinned ? 0.75f : 0.5f);
     // Shoes go where their wearer goes: the parts of a figure are seen, and left out, together.
     if (look.skinned) shape.radius = std::max(shape.radius, 0.9f);

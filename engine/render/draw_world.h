@@ -46,7 +46,7 @@ public:
     };
     struct Shape {
         std::vector<Level> levels;
-        Vec3 center{0};
+        Vec3 center{0}, half{0};  // of its box
         float radius = 0;
         bool skinned = false, blended = false;
         int uses = 0;

@@ -41,10 +41,24 @@ constexpr float POSE_REACH = 1.5f;  // metres
 
 float vanishing(float share) { return LEAST_PIXELS * USUAL_DENSITY / share; }
 
-// Whether a thing lies across the way to what the camera looks at. A ball around a tree is wider than the tree.
-bool hides_the_view(const PlanView& view, const Vec3& way, float radius) {
-    const Vec3 off = way - view.forward * clamp(glm::dot(way, view.forward), 0.0f, view.open_m);
-    return glm::dot(off, off) < radius * radius * 0.25f;
+constexpr float ROOM_M = 0.35f, LEAST_SHOWN = 0.16f;  // around what is looked at; of what stands before it
+
+// How much of a thing is shown that may stand before what the camera looks at, 0..1. It is taken for the ball that fills
+// its box, whatever its proportions, a little larger than it is.
+float shown_before(const PlanView& view, const DrawWorld::Shape& shape, const InstanceData& place) {
+    Mat3 turn;
+    Vec3 origin;
+    for (int r = 0; r < 3; ++r) {
+        for (int c = 0; c < 3; ++c) turn[c][r] = place.rows[r][c];
+        origin[r] = place.rows[r].w;
+    }
+    if (std::fabs(glm::determinant(turn)) < 1e-9f) return 1;
+    const Mat3 back = glm::inverse(turn);
+    const Vec3 axis(glm::length(turn[0]), glm::length(turn[1]), glm::length(turn[2]));
+    const Vec3 size = shape.half + ROOM_M / axis;
+    const Vec3 from = (back * (view.eye - origin) - shape.center) / size, way = back * view.forward * view.open_m / size;
+    const Vec3 nearest = from + way * clamp(-glm::dot(from, way) / std::max(glm::dot(way, way), 1e-9f), 0.0f, 1.0f);
+    return lerp(LEAST_SHOWN, 1.0f, smoothstep(0.85f, 1.2f, glm::length(nearest)));
 }
 
 }  // namespace
@@ -125,8 +139,9 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         const bool shrinks = how.fade_m > 0 && how.far_m > 0 && distance > how.far_m - how.fade_m;
         const float scale = shrinks ? (how.far_m - distance) / how.fade_m : 1;
         const auto away = static_cast<uint8_t>(std::min(std::sqrt(std::max(distance - s.w, 0.0f)) * 3, 63.0f));
-        if (inside && !(how.gives_way && distance < view.open_m + s.w && hides_the_view(view, way, s.w))) {
-            plan.seen.push_back({i, share, 0, 0, away, shrinks, scale});
+        if (inside) {
+            const bool before = how.gives_way && !shape.blended && distance < view.open_m + s.w + ROOM_M * 2;
+            plan.seen.push_back({i, share, 0, 0, away, shrinks, scale, before ? shown_before(view, shape, world.instances()[i]) : 1});
             count_levels(shape, share);
         }
         if (!how.casts_shadow || shape.blended) continue;
@@ -137,7 +152,7 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
             // A shadow shows little of its caster's detail, and small things far off cast none.
             const float shadow_share = share * 0.2f;
             if (shadow_share < 30) continue;
-            plan.seen.push_back({i, shadow_share, static_cast<uint8_t>(1 + c), 0, away, shrinks, scale});
+            plan.seen.push_back({i, shadow_share, static_cast<uint8_t>(1 + c), 0, away, shrinks, scale, 1});
             count_levels(shape, shadow_share);
         }
     }
@@ -171,6 +186,7 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         seen.level = static_cast<uint8_t>(level);
         uint32_t* counts = &plan.counts[seen.pass * kind_count];
         for (uint32_t kind : shape.levels[level].kinds) {
+            if (seen.shown < 1) continue;
             ++counts[kind];
             if (seen.pass == 0) plan.nearest[kind] = std::min(plan.nearest[kind], seen.away);
         }
@@ -226,7 +242,7 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         const Plan::Seen& seen = plan.seen[i];
         if (seen.level == 255) continue;
         for (uint32_t kind : shapes[infos[seen.row].shape].levels[seen.level].kinds) {
-            if (!kinds[kind].blended) {
+            if (!kinds[kind].blended && seen.shown == 1) {
                 fill(plan.instances[plan.starts[seen.pass * kind_count + kind]++], seen);
                 continue;
             }
@@ -241,8 +257,10 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
     std::sort(plan.behind.begin(), plan.behind.end(), [](const auto& a, const auto& b) { return a.order < b.order; });
     for (const Plan::Behind& b : plan.behind) {
         fill(plan.instances.emplace_back(), plan.seen[b.seen]);
-        if (!plan.see_through.empty() && plan.see_through.back().kind == b.kind) ++plan.see_through.back().count;
-        else plan.see_through.push_back({b.kind, static_cast<uint32_t>(plan.instances.size() - 1), 1});
+        const float shown = plan.seen[b.seen].shown;
+        DrawCall* last = plan.see_through.empty() ? nullptr : &plan.see_through.back();
+        if (last && last->kind == b.kind && last->shown == shown) ++last->count;
+        else plan.see_through.push_back({b.kind, static_cast<uint32_t>(plan.instances.size() - 1), 1, shown});
     }
 }
 

@@ -35,6 +35,7 @@ struct PlanSettings {
 
 struct DrawCall {
     uint32_t kind, first, count;
+    float shown = 1;  // below 1 it stands before what the camera looks at, and the rest shines through
 };
 
 struct Plan {
@@ -52,7 +53,7 @@ struct Plan {
         float share;
         uint8_t pass, level, away;
         bool shrinks;
-        float scale;
+        float scale, shown;
     };  // away: 0 near .. 63 far
     std::vector<Seen> seen;
     struct Behind {

@@ -65,6 +65,7 @@ static void replace(std::string& text, const std::string& what, const std::strin
 void set_blending(int blend) {
     if (blend) glEnable(GL_BLEND);
     else glDisable(GL_BLEND);
+    if (blend == 3) return glBlendFuncSeparate(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA, GL_ZERO, GL_ONE);
     glBlendFuncSeparate(GL_SRC_ALPHA, blend == 2 ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 

@@ -44,7 +44,7 @@ struct FrameBlock {
 struct ShaderUse {
     uint32_t flags = 0;  // of the program
     Id look;
-    uint8_t blend = 0;       // 1: mixed, 2: added
+    uint8_t blend = 0;       // 1: mixed, 2: added, 3: as a whole, by a share that may change
     uint8_t depth = 3;       // 1: written, 2: tested
     uint8_t odd = 0;         // of its picture: 1: the width is no power of two, 2: the height
     bool in_window = false;  // not in a picture of our own

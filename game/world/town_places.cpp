@@ -49,10 +49,17 @@ std::vector<PlacedShape> collider_shapes(const PlaceRow& row, const Model& model
     return shapes;
 }
 
+// Trees, stalls and lamps let the player shine through. The camera itself keeps out of houses.
+DrawSettings settings_of(const Model& model, float widest_m) {
+    const Vec3 size = model.bounds().empty() ? Vec3(0) : model.bounds().size();
+    return {.gives_way = size.y > 1.8f && std::max(size.x, size.z) < widest_m};
+}
+
 std::unique_ptr<ModelInstance> make_model(const PlaceRow& row, bool for_show, TownLights& lights) {
     const ModelPtr model = load<Model>(row.model);
     auto node = std::make_unique<ModelInstance>(model, row.name);
     lights.add_model(*node);
+    if (model) node->set_settings(settings_of(*model, 7));
     if (for_show) return node;
     const auto shapes = collider_shapes(row, *model);
     if (shapes.empty()) return node;
@@ -85,6 +92,7 @@ std::unique_ptr<Node3D> make_scatter(const PlaceRow& row, bool for_show) {
     for (int p = 0; p < static_cast<int>(model->parts.size()); ++p) {
         if (!model->parts[p].mesh) continue;
         auto* store = node->add<InstanceStore>(model->parts[p]);
+        store->set_settings(settings_of(*model, 20));
         const Transform own = place_in_model(*model, p);
         for (const Transform& t : places) store->add_place(t * own);
     }

@@ -54,22 +54,23 @@ TEST_F(World, only_what_is_seen_is_drawn) {
     EXPECT_EQ(plan.objects, 1);
 }
 
-TEST_F(World, a_crown_before_the_player_gives_way) {
+TEST_F(World, a_crown_before_the_player_lets_him_shine_through) {
     camera->open_m = 4;
     const struct {
-        Vec3 at;
-        bool gives_way, drawn;
-    } cases[] = {{{0.1f, 0, 2}, true, false},
-                 {{0, 0, 0.1f}, true, false},  // between; around the eye
-                 {{0, 0, 6}, true, true},
-                 {{1, 0, 2}, true, true},
-                 {{0.1f, 0, 2}, false, true}};  // behind the player, beside, solid
+        const char* where;
+        Vec3 at, scale;
+        bool gives_way, whole;
+    } cases[] = {{"between", {0.1f, 0, 2}, Vec3(1), true, false},       {"around the eye", {0, 0, 0.1f}, Vec3(1), true, false},
+                 {"high above", {0, 1.4f, 2}, Vec3(1), true, true},     {"above, but hanging down", {0, 1.4f, 2}, {1, 6, 1}, true, false},
+                 {"behind the player", {0, 0, 6}, Vec3(1), true, true}, {"beside", {1.4f, 0, 2}, Vec3(1), true, true},
+                 {"solid", {0.1f, 0, 2}, Vec3(1), false, true}};
     for (const auto& c : cases) {
         auto* crown = world->add<MeshInstance>(ball(12));
-        crown->set_position(c.at);
+        crown->set_transform({.position = c.at, .scale = c.scale});
         crown->set_settings({.gives_way = c.gives_way});
         draw();
-        EXPECT_EQ(plan.objects, c.drawn) << c.at.x << " " << c.at.z;
+        EXPECT_EQ(plan.opaque.size(), c.whole) << c.where;
+        EXPECT_EQ(plan.see_through.size(), !c.whole) << c.where;
         crown->free();
     }
 }
