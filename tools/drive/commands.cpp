@@ -12,7 +12,7 @@
 //   go 322 358                     walks to world x, z; fails after 3 s without progress
 //   stand 8 14 0 20                puts the player at x, z at once, looking toward another x, z
 //   hour 22 rain | hour town       light and sky of that hour and event; as the town has them
-//   picture name.png               saves what the player sees
+//   picture name.png [world]       saves what the player sees; without windows and the like
 //   place square_night             adds the world that the player sees to the sheet out/places.jpg, see tools/pictures
 //   place lobby whole              windows and all
 //   state                          prints one JSON line
@@ -42,7 +42,7 @@ const Drive::Known Drive::COMMANDS[] = {
     {"join", 1, 1, &Drive::join}, {"wait", 1, 4, &Drive::wait}, {"click", 1, 1, &Drive::click}, {"type", 2, 2, &Drive::type},
     {"key", 1, 2, &Drive::key}, {"mouse", 2, 2, &Drive::mouse}, {"press", 1, 1, &Drive::press}, {"scroll", 1, 1, &Drive::scroll},
     {"look", 2, 2, &Drive::look}, {"touch", 2, 4, &Drive::touch}, {"go", 2, 2, &Drive::go}, {"stand", 4, 4, &Drive::stand}, {"hour", 1, 2, &Drive::hour},
-    {"picture", 1, 1, &Drive::picture}, {"place", 1, 2, &Drive::place},
+    {"picture", 1, 2, &Drive::picture}, {"place", 1, 2, &Drive::place},
     {"state", 0, 0, &Drive::state}, {"costs", 1, 1, &Drive::costs}, {"expect", 3, 3, &Drive::expect}, {"line", 2, 2, &Drive::line}, {"server", 1, 2, &Drive::server},
     {"second", 1, 1, &Drive::second}, {"first", 0, 0, &Drive::first}, {"language", 1, 1, &Drive::language}, {"speed", 1, 1, &Drive::speed},
     {"nonsense", 1, 2, &Drive::nonsense},
@@ -144,8 +144,10 @@ void Drive::settle() {
 }
 
 std::string Drive::picture(const Command& c) {
+    const bool whole = c.words.size() < 3;
+    if (!whole && c.words[2] != "world") return "the whole picture or the \"world\"";
     settle();
-    return player().save_picture(_options.out + "/" + c.words[1]) ? "" : "cannot write it to " + _options.out;
+    return player().save_picture(_options.out + "/" + c.words[1], whole) ? "" : "cannot write it to " + _options.out;
 }
 
 std::string Drive::place(const Command& c) {

@@ -262,7 +262,9 @@ Image DrivenPlayer::whole_picture(bool with_interface) {
     return picture(with_interface);
 }
 
-bool DrivenPlayer::save_picture(const std::string& path) { return bool(write_file(path, png_bytes(whole_picture()))); }
+bool DrivenPlayer::save_picture(const std::string& path, bool with_interface) {
+    return bool(write_file(path, png_bytes(whole_picture(with_interface))));
+}
 
 void DrivenPlayer::key(Key key, bool pressed) { push({.kind = RawEvent::Kind::key, .letter = key, .place = key, .pressed = pressed}); }
 

@@ -44,7 +44,7 @@ public:
     std::string costs();
     Image picture(bool with_interface = true);        // what it sees now, some of it perhaps still loading
     Image whole_picture(bool with_interface = true);  // with everything in it
-    bool save_picture(const std::string& path);
+    bool save_picture(const std::string& path, bool with_interface = true);
 
     // --- hands ---
     void push(RawEvent event) { _client->input().push(std::move(event)); }

@@ -1,7 +1,8 @@
 """What grows and lies about in the countryside. Trees carry no branch below a rider's head."""
+from crowns import *
 from kit import *
 
-LEAF, LIGHT, PINE = ('dark grass', 'grass'), ('grass', 'light grass'), ('dark grass', 'dark grass')
+LEAF, LIGHT, CROWN = ('dark grass', 'grass'), ('grass', 'light grass'), ('dark grass', 'light grass')
 BARK = ('dark wood', 'wood')
 
 
@@ -9,61 +10,57 @@ def wild(name, tall, budget=300, folder='assets/models/nature/', **how):
     return model(folder + name, budget, tall=tall, many=True, **how)
 
 
-def clumps(m, spots, color, leaves=0, rough=.07, fine=1):
-    """Round masses of leaves; the first ones are finer."""
-    for n, (x, y, z, r) in enumerate(spots):
-        m.ball((2 * r, 2 * r, 1.6 * r), (x, y, z), color, rough=rough, fine=n < fine, vary=.1)
-        for i in m.some(range(leaves)):
-            a = i * 2.4 + n
-            m.leaf((x + .85 * r * math.cos(a), y + .85 * r * math.sin(a), z - .1 * r), r * .6, r * .42, LIGHT,
-                   heading=math.degrees(a), lift=5, droop=60, blunt=.2)
-
-
-@wild('Tree_02', 7.6, budget=420)
+@wild('Tree_02', 7.6, budget=430)
 def oak(m):
-    m.tube([(0, 0, 0), (.1, 0, 1.2), (0, 0, 3.2), (.1, 0, 5)], (1, .5), BARK, sides=7, caps=False)
-    m.beam((0, 0, 2.6), (1.7, .4, 4.3), .3, 'wood')
-    m.beam((0, 0, 2.9), (-1.6, -.3, 4.4), .28, 'wood')
-    clumps(m, [(0, 0, 6.1, 1.9), (1.7, .4, 4.9, 1.45), (-1.7, -.3, 5, 1.5), (.1, 1.6, 4.9, 1.35), (-.1, -1.7, 4.8, 1.4)], LEAF,
-           leaves=4, fine=2)
+    m.tube([(0, 0, 0), (.1, 0, 1.2), (0, 0, 3.2), (.1, 0, 5)], (.95, .5), BARK, sides=7, caps=False)
+    for a in range(0 if m.far else 5):
+        t = a * 1.25
+        m.beam((.25 * math.cos(t), .25 * math.sin(t), .4), (.8 * math.cos(t), .8 * math.sin(t), -.05), .28, 'dark wood')
+    m.beam((0, 0, 2.4), (1.7, .4, 4.1), .3, 'wood')
+    m.beam((0, 0, 2.7), (-1.6, -.3, 4.2), .28, 'wood')
+    round_crown(m, (0, 0, 5.5), 2.9, 2, CROWN, 7.6, count=14, part=.5)
 
 
-@wild('Tree_03', 8.8, budget=350)
+@wild('Tree_03', 8.8, budget=430)
 def poplar(m):
-    m.tube([(0, 0, 0), (.08, 0, 2), (0, 0, 5)], (.55, .3), ('plaster', 'light plaster'), sides=6, caps=False)
-    for i in range(0 if m.far else 4):
+    m.tube([(0, 0, 0), (.08, 0, 2), (0, 0, 5)], (.5, .28), ('plaster', 'light plaster'), sides=6, caps=False)
+    for i in range(0 if m.far else 5):
         a = i * 2.4
-        m.box((.24, .1, .12), (.2 * math.cos(a), .2 * math.sin(a), .6 + .5 * i), 'dark stone', turn=(0, 0, math.degrees(a) + 90))
-    crown = [(.2, 2.5), (1.15, 3.4), (1.5, 4.8), (1.25, 6.6), (.7, 8), (0, 8.8)]
-    m.lathe(crown, (0, 0, 0), LIGHT, sides=8, vary=0)
-    for i in m.some(range(22)):
-        z = 3.2 + .24 * i
-        r = 1.5 * math.sin(math.pi * min(1, (z - 2) / 7.4)) ** .8
-        m.leaf(spiral(i, r * .74, z), .8, .5, ('grass', 'light gold'), heading=math.degrees(i * 2.4), lift=25, droop=60, blunt=.2)
+        m.box((.24, .1, .12), (.2 * math.cos(a), .2 * math.sin(a), .5 + .45 * i), 'dark stone', turn=(0, 0, math.degrees(a) + 90))
+    clump(m, (0, 0, 5.4), (2.3, 2.3, 5.6), 2.4, 8.8, LIGHT, rough=.05)
+    count = 15 if not m.far else 5 if m.far < .9 else 0
+    for i in range(count):
+        up, a = (i + .5) / count, i * 2.39996
+        r = .83 * math.sin(math.pi * min(1, up * .86 + .12)) ** .7
+        size = (1.5 - .5 * up) * (1.25 if m.far else 1)
+        clump(m, (r * math.cos(a), r * math.sin(a), 3 + 5.3 * up), (size, size, size * 1.15), 2.4, 8.8, LIGHT)
 
 
-@wild('Tree_04', 8.4)
+@wild('Tree_04', 8.4, budget=430)
 def pine(m):
     m.tube([(0, 0, 0), (0, 0, 3)], (.7, .5), BARK, sides=6, caps=False)
-    for i, (z, r, high) in enumerate(((2.4, 2.1, 2.9), (3.9, 1.7, 2.5), (5.3, 1.25, 2), (6.6, .8, 1.8))):
-        sides = 5 if m.far else 9
-        ring = []
-        for k in range(sides * 2):  # a star, so that the edge looks like branches
-            a, out = math.tau * k / sides / 2 + i, r if k % 2 else r * .78
-            ring.append((out * math.cos(a), out * math.sin(a), z - (.22 if k % 2 else 0)))
-        tip = [(0, 0, z + high)] * len(ring)
+    tiers = (1.9, 2.15, 2.3), (3.0, 1.85, 2.2), (4.1, 1.5, 2.0), (5.2, 1.12, 1.8), (6.3, .74, 2.1)
+    for i, (z, r, high) in enumerate(tiers):
         if m.far:
             m.lathe([(r, z), (0, z + high)], (0, 0, 0), ('dark grass', 'grass'), sides=5, caps=False)
-        else:
-            m.skin([ring, tip], ('dark grass', 'grass'), caps=False, leafy=True)
+            continue
+        ring, inner = [], []
+        for k in range(18):  # a star, so that the edge looks like branches
+            a, out = math.tau * k / 18 + i * .35, r if k % 2 else r * .72
+            ring.append((out * math.cos(a), out * math.sin(a), z - (.34 if k % 2 else 0)))
+            inner.append((out * .45 * math.cos(a), out * .45 * math.sin(a), z + high * .42))
+        top = i == len(tiers) - 1
+        rings = [ring, inner] + ([[(0, 0, z + high)] * 18] if top else [])
+        fade = [.75 if k % 2 else .25 for k in range(18)] + [.15] * 18 + ([.6] * 18 if top else [])
+        m.skin(rings, ('dark grass', 'grass'), caps=False, leafy=True, fade=fade)
 
 
-@wild('Tree_05', 5.2)
+@wild('Tree_05', 5.2, budget=430)
 def lumber(m):
     """The tree that is planted for its wood; small on a plot, at this size in the country."""
     m.tube([(0, 0, 0), (.06, 0, 1), (0, 0, 3.2)], (.6, .36), BARK, sides=6, caps=False)
-    m.beam((0, 0, 2), (.8, .2, 2.9), .18, 'wood')
-    clumps(m, [(0, 0, 3.9, 1.45), (.85, .3, 3.1, 1), (-.85, .1, 3.15, 1.05), (0, -.85, 3.1, .95)], LEAF, leaves=6)
+    m.beam((0, 0, 1.9), (.8, .2, 2.9), .18, 'wood')
+    round_crown(m, (0, 0, 3.6), 1.7, 1.5, CROWN, 5.2, count=11)
 
 
 @wild('Plant_01', 1.8)

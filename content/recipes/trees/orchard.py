@@ -1,7 +1,8 @@
 """Trees that are planted on a plot: apple, banana, coconut and achiote, drawn large and brought to their size."""
+from crowns import *
 from kit import *
 
-LEAF, LIGHT = ('dark grass', 'grass'), ('grass', 'light grass')
+LEAF, LIGHT, CROWN = ('dark grass', 'grass'), ('grass', 'light grass'), ('dark grass', 'light grass')
 FOLDER = 'assets/models/farm/Plants/'
 
 
@@ -17,20 +18,6 @@ def sapling(m, leaves=11, color=LIGHT):
         m.leaf((.02, 0, .45 + .07 * i), .46, .26, color, heading=i * 137.5, lift=50, droop=70)
 
 
-def crown(m, clumps, leaves, color=LEAF, light=LIGHT, fine=False, size=.55):
-    """Round clumps (x, y, z, radius) with leaves standing out of them."""
-    for n, (x, y, z, r) in enumerate(clumps):
-        m.ball((2 * r, 2 * r, 1.7 * r), (x, y, z), color, rough=.05, fine=fine and not n, vary=.12)
-        for i in m.some(range(leaves)):
-            a, b = i * 2.4 + n, .5 * math.sin(i * 2.1 + n)
-            out = .9 * r * math.cos(b)
-            m.leaf((x + out * math.cos(a), y + out * math.sin(a), z + .8 * r * math.sin(b)), size, size * .7, light,
-                   heading=math.degrees(a), lift=5, droop=50, blunt=.2)
-
-
-APPLE = [(0, .1, 3, 1.15), (-.95, .1, 2.4, .85), (.9, -.3, 2.35, .9), (-.1, .85, 2.3, .85), (-.2, -.8, 2.2, .75)]
-
-
 def apple_trunk(m):
     m.tube([(0, 0, 0), (.1, 0, .5), (0, .05, 1.2), (.1, 0, 2)], (.5, .24), ('dark wood', 'wood'), sides=6, caps=False)
 
@@ -43,16 +30,16 @@ def apple_sapling(m):
 @tree('AppleTree_02', .55, 1.8)
 def apple_young(m):
     apple_trunk(m)
-    crown(m, APPLE[:4], 6)
+    round_crown(m, (0, 0, 2.5), 1.45, 1.05, CROWN, 3.6, count=9)
 
 
 @tree('AppleTree_04', .65, 2.2, budget=420)
 def apple_ripe(m):
     apple_trunk(m)
-    crown(m, APPLE, 5, fine=True)
+    round_crown(m, (0, 0, 2.7), 1.7, 1.25, CROWN, 4, count=12)
     for i in m.some(range(12)):
         a, up = i * 2.4, .25 * (i % 4)
-        r = 1.62 - .35 * up
+        r = 1.8 - .35 * up
         m.berry((.36, .34), (r * math.cos(a), r * math.sin(a), 2 + .9 * up), ('dark ripe red', 'ripe red'))
 
 
@@ -108,11 +95,10 @@ def achiote(m, height, pods):
     """A many-stemmed shrub tree with broad leaves and bristly red pods."""
     for x, y in ((-.25, .05), (.22, -.1), (.02, .25)):
         m.tube([(x * .3, y * .3, 0), (x, y, height * .55)], (.22, .12), ('dark wood', 'wood'), sides=5, caps=False)
-    clumps = [(0, 0, height * .78, .85), (-.6, .15, height * .6, .62), (.6, -.1, height * .62, .65), (.05, .55, height * .6, .6)]
-    crown(m, clumps, 6, color=('dark grass', 'grass'), light=('grass', 'light grass'), size=.6)
+    round_crown(m, (0, 0, height * .68), 1.15, height * .28, CROWN, 3.5, count=10)
     for i in m.some(range(pods)):
         a = i * 2.4
-        r = 1.12 - .05 * (i % 5)
+        r = 1.25 - .05 * (i % 5)
         m.berry((.24, .36), (r * math.cos(a), r * math.sin(a), height * (.55 + .09 * (i % 5))), ('dark ripe red', 'light red'))
 
 
