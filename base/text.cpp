@@ -22,6 +22,8 @@ bool Text::depends_on_language() const {
 
 bool Text::operator==(const Text& o) const { return _key == o._key && _fallback == o._fallback && _args == o._args && _upper == o._upper; }
 
+TextArg::TextArg(const Text& v) : kind(Kind::translated), translated(std::make_shared<Text>(v)) {}
+
 bool TextArg::operator==(const TextArg& o) const {
     if (kind != o.kind || whole != o.whole || number != o.number || text != o.text) return false;
     return translated == o.translated || (translated && o.translated && *translated == *o.translated);
@@ -140,6 +142,8 @@ std::string tr(std::string_view key, std::string_view fallback) {
     if (text && !text->empty() && *text != key) return *text;
     return std::string(fallback.empty() ? key : fallback);
 }
+
+std::string tr_format(std::string_view key, const std::vector<TextArg>& args) { return format_text(tr(key), args); }
 
 std::string tr_format(std::string_view key, std::string_view fallback, const std::vector<TextArg>& args) {
     return format_text(tr(key, fallback), args);

@@ -1,30 +1,59 @@
 // Texts that a player reads: translated, with arguments, formatted safely.
-// A control is given a Text, not a string, and shows it anew when the language changes.
+//
+//   Text("ui.shop.title")                        the words stand in content/texts/*.csv, never in the code
+//   Text("ui.shop.paid", {item_name(item), 12})  fills the %s and %d of the table's text
+//   Text::plain(player.name)                     shown as it is: names, chat, numbers
+//   Text::pattern("%s · %s", {day, hour})        texts put together, without words of its own
+//
+// A control is given a Text, not a string, and shows it anew when the language changes. tools/pack_texts, which the
+// tests run, names a key that no table has.
 #pragma once
 
 #include <cstdint>
 #include <memory>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <unordered_map>
 #include <vector>
 
-struct TextArg;
+class Text;
+
+struct TextArg {
+    enum class Kind : uint8_t { whole, number, text, translated } kind;
+    int64_t whole = 0;
+    double number = 0;
+    std::string text;
+    std::shared_ptr<const Text> translated;
+
+    template <class T, class = std::enable_if_t<std::is_integral_v<T>>>
+    TextArg(T v) : kind(Kind::whole), whole(static_cast<int64_t>(v)), number(static_cast<double>(v)) {}
+    TextArg(double v) : kind(Kind::number), whole(static_cast<int64_t>(v)), number(v) {}
+    TextArg(std::string v) : kind(Kind::text), text(std::move(v)) {}
+    TextArg(std::string_view v) : kind(Kind::text), text(v) {}
+    TextArg(const char* v) : kind(Kind::text), text(v) {}
+    TextArg(const Text& v);
+    bool operator==(const TextArg&) const;
+    std::string str() const;
+};
 
 class Text {
 public:
     Text() = default;
-    // A key of the translation tables; the fallback shows when no table has it.
-    Text(std::string_view key, std::string_view fallback = {}) : _key(key), _fallback(fallback) {}
     Text(const char* key) : _key(key) {}
+    Text(std::string_view key) : _key(key) {}
+    Text(std::string_view key, std::vector<TextArg> args) : _key(key), _args(std::move(args)) {}
+    // For keys that come from a server or a catalog, which no table may know yet: then its own words show.
+    template <class Words, class = std::enable_if_t<std::is_convertible_v<const Words&, std::string_view>>>
+    Text(std::string_view key, const Words& words) : _key(key), _fallback(std::string_view(words)) {}
     Text(std::string_view key, std::string_view fallback, std::vector<TextArg> args);
 
-    // Shown as it is: names, chat, numbers.
     static Text plain(std::string text) {
         Text t;
         t._fallback = std::move(text);
         return t;
     }
+    static Text pattern(std::string_view pattern, std::vector<TextArg> args) { return Text({}, pattern, std::move(args)); }
     Text upper() const {
         Text t = *this;
         t._upper = true;
@@ -44,24 +73,6 @@ private:
     bool _upper = false;
 };
 
-struct TextArg {
-    enum class Kind : uint8_t { whole, number, text, translated } kind;
-    int64_t whole = 0;
-    double number = 0;
-    std::string text;
-    std::shared_ptr<const Text> translated;
-
-    template <class T, class = std::enable_if_t<std::is_integral_v<T>>>
-    TextArg(T v) : kind(Kind::whole), whole(static_cast<int64_t>(v)), number(static_cast<double>(v)) {}
-    TextArg(double v) : kind(Kind::number), whole(static_cast<int64_t>(v)), number(v) {}
-    TextArg(std::string v) : kind(Kind::text), text(std::move(v)) {}
-    TextArg(std::string_view v) : kind(Kind::text), text(v) {}
-    TextArg(const char* v) : kind(Kind::text), text(v) {}
-    TextArg(Text v) : kind(Kind::translated), translated(std::make_shared<Text>(std::move(v))) {}
-    bool operator==(const TextArg&) const;
-    std::string str() const;
-};
-
 // Fills %s %d %02d %.0f %.1f %% and {0}. A placeholder without a fitting argument stays as it stands,
 // surplus arguments are ignored: the pattern may come from a server or a damaged table.
 std::string format_text(std::string_view pattern, const std::vector<TextArg>& args);
@@ -72,6 +83,7 @@ std::string escape_markup(std::string_view text);
 
 // The active language's text, else the Spanish one, else the fallback, else the key.
 std::string tr(std::string_view key, std::string_view fallback = {});
+std::string tr_format(std::string_view key, const std::vector<TextArg>& args);
 std::string tr_format(std::string_view key, std::string_view fallback, const std::vector<TextArg>& args);
 bool has_translation(std::string_view key);
 
