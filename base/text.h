@@ -43,10 +43,10 @@ public:
     Text(const char* key) : _key(key) {}
     Text(std::string_view key) : _key(key) {}
     Text(std::string_view key, std::vector<TextArg> args) : _key(key), _args(std::move(args)) {}
-    // For keys that come from a server or a catalog, which no table may know yet: then its own words show.
+    // For keys that come from a server, which no table may know yet: then its own words show.
     template <class Words, class = std::enable_if_t<std::is_convertible_v<const Words&, std::string_view>>>
     Text(std::string_view key, const Words& words) : _key(key), _fallback(std::string_view(words)) {}
-    Text(std::string_view key, std::string_view fallback, std::vector<TextArg> args);
+    Text(std::string_view key, std::string_view words, std::vector<TextArg> args);
 
     static Text plain(std::string text) {
         Text t;

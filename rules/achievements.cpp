@@ -155,15 +155,11 @@ constexpr int CROP_TIERS[] = {10, 50, 100, 500, 1000, 5000};
 
 constexpr const char* ICON_DIR = "assets/ui/icons/achievements/";
 
-struct CategoryName {
-    const char* key;
-    const char* label;
-};
 // clang-format off
-constexpr CategoryName CATEGORIES[CATEGORY_COUNT] = {
-    {"achv.cat.granja", "Granja"},       {"achv.cat.cultivos", "Cultivos"}, {"achv.cat.comercio", "Comercio"},
-    {"achv.cat.parcela", "Parcela"},     {"achv.cat.vehiculos", "Vehículos"}, {"achv.cat.bosque", "Bosque"},
-    {"achv.cat.animales", "Animales"},   {"achv.cat.progreso", "Progreso"}, {"achv.cat.elite", "Élite"},
+constexpr const char* CATEGORIES[CATEGORY_COUNT] = {
+    "achv.cat.granja",       "achv.cat.cultivos", "achv.cat.comercio",
+    "achv.cat.parcela",     "achv.cat.vehiculos", "achv.cat.bosque",
+    "achv.cat.animales",   "achv.cat.progreso", "achv.cat.elite",
 };
 // clang-format on
 
@@ -188,8 +184,8 @@ Achievement from_crop(const Crop& crop, int tier) {
             tier,
             Category::cultivos,
             Text("crop." + std::string(crop.seed) + ".label", crop.title),
-            Text("achv.crop.label", "%d %s", {tier, noun}),
-            Text("achv.crop.desc", "%s %d %s.", {verb, tier, noun}),
+            Text("achv.crop.label", {tier, noun}),
+            Text("achv.crop.desc", {verb, tier, noun}),
             ICON_DIR + ((crop.short_icon ? "badge_" : "badge_crop_") + slug) + "_" + count + ".png"};
 }
 
@@ -220,10 +216,7 @@ const Achievement* def_for(Id achievement) {
     return found == catalog().place.end() ? nullptr : &catalog().all[found->second];
 }
 
-Text category_label(Category category) {
-    const CategoryName& name = CATEGORIES[static_cast<size_t>(category)];
-    return {name.key, name.label};
-}
+Text category_label(Category category) { return CATEGORIES[static_cast<size_t>(category)]; }
 
 std::vector<Merged> merge_progress(std::span<const AchievementProgress> server_rows) {
     std::vector<Merged> merged;

@@ -184,20 +184,16 @@ struct Group {
     const char* row_prefix;
     const char* key_prefix;
     const char* template_key;  // "": the choice's name alone
-    const char* template_text;
     const char* desc_key;
-    const char* desc;
 };
 // clang-format off
 constexpr Group GROUPS[] = {
-    {"skin_", "ui.appearance.skin.", "", "", "ui.appearance.desc.skin_tone", "Tono de piel"},
-    {"face_", "ui.appearance.face.", "", "", "ui.appearance.desc.face", "Cara"},
-    {"hair_", "ui.appearance.hair.", "", "", "ui.appearance.desc.hair_style", "Estilo de pelo"},
-    {"haircolor_", "ui.appearance.haircolor.", "", "", "ui.appearance.desc.hair_color", "Color de pelo"},
-    {"shirt_tint_", "ui.appearance.cloth.", "ui.appearance.shop.shirt", "Franela · %s", "ui.appearance.desc.shirt_tint",
-     "Tinte de franela"},
-    {"pants_tint_", "ui.appearance.cloth.", "ui.appearance.shop.pants", "Pantalón · %s", "ui.appearance.desc.pants_tint",
-     "Tinte de pantalón"},
+    {"skin_", "ui.appearance.skin.", "", "ui.appearance.desc.skin_tone"},
+    {"face_", "ui.appearance.face.", "", "ui.appearance.desc.face"},
+    {"hair_", "ui.appearance.hair.", "", "ui.appearance.desc.hair_style"},
+    {"haircolor_", "ui.appearance.haircolor.", "", "ui.appearance.desc.hair_color"},
+    {"shirt_tint_", "ui.appearance.cloth.", "ui.appearance.shop.shirt", "ui.appearance.desc.shirt_tint"},
+    {"pants_tint_", "ui.appearance.cloth.", "ui.appearance.shop.pants", "ui.appearance.desc.pants_tint"},
 };
 // clang-format on
 static_assert(std::size(GROUPS) == std::size(FIELDS));
@@ -262,9 +258,8 @@ std::vector<ShopRow> shop_entries() {
         for (const Choice& choice : FIELDS[i].choices) {
             const std::string value = choice.id.text;
             Text name(group.key_prefix + value, choice.label);
-            if (*group.template_key) name = Text(group.template_key, group.template_text, {std::move(name)});
-            rows.push_back({Id::of(group.row_prefix + value), std::move(name), Text(group.desc_key, group.desc), FIELDS[i].price,
-                            &FIELDS[i], choice.id});
+            if (*group.template_key) name = Text(group.template_key, {std::move(name)});
+            rows.push_back({Id::of(group.row_prefix + value), std::move(name), group.desc_key, FIELDS[i].price, &FIELDS[i], choice.id});
         }
     }
     return rows;

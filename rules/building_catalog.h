@@ -44,10 +44,9 @@ Ids all_ids();  // stone and cozy stairs stand in it twice: as parts of houses a
 struct Subcat {
     std::string_view id;
     std::string_view key;                 // of its translated label
-    std::string_view label;               // Spanish, for want of a translation
     DecorCat decor_cat = DecorCat::none;  // what its things are filed under, if it is one of those
 
-    Text text() const { return {key, label}; }
+    Text text() const { return key; }
 };
 std::span<const Subcat> house_subcats();
 std::span<const Subcat> decor_subcats();

@@ -101,8 +101,8 @@ int64_t carried_weight(std::span<const ItemLine> bag) {
 }
 
 Text sell_label(Id item) {
-    if (!is_sellable(item)) return {"ui.town.sell", "Vender"};
-    return {"ui.town.sell_lot", "Vender lote ×%d", {pack_size(item)}};
+    if (!is_sellable(item)) return "ui.town.sell";
+    return {"ui.town.sell_lot", {pack_size(item)}};
 }
 
 }  // namespace TownEconomy

@@ -141,15 +141,14 @@ namespace {
 
 struct CategoryDef {
     const char* key;
-    const char* label;
     const char* icon;
 };
 // clang-format off
 constexpr CategoryDef CATEGORIES[] = {
-    {"ui.inv.cat.seeds", "Semillas", "cat_seeds"},       {"ui.inv.cat.tools", "Herramientas", "cat_tools"},
-    {"ui.inv.cat.materials", "Materiales", "cat_materials"}, {"ui.inv.cat.buildings", "Edificios", "cat_buildings"},
-    {"ui.inv.cat.animals", "Animales", "cat_animals"},   {"ui.inv.cat.products", "Productos", "cat_products"},
-    {"ui.inv.cat.other", "Otros", "cat_other"},
+    {"ui.inv.cat.seeds", "cat_seeds"},       {"ui.inv.cat.tools", "cat_tools"},
+    {"ui.inv.cat.materials", "cat_materials"}, {"ui.inv.cat.buildings", "cat_buildings"},
+    {"ui.inv.cat.animals", "cat_animals"},   {"ui.inv.cat.products", "cat_products"},
+    {"ui.inv.cat.other", "cat_other"},
 };
 // clang-format on
 
@@ -183,10 +182,7 @@ Category category(Id item) {
     return family ? family->category : Category::other;
 }
 
-Text category_label(Category category) {
-    const CategoryDef& def = CATEGORIES[static_cast<size_t>(category)];
-    return {def.key, def.label};
-}
+Text category_label(Category category) { return CATEGORIES[static_cast<size_t>(category)].key; }
 
 const char* category_icon_key(Category category) { return CATEGORIES[static_cast<size_t>(category)].icon; }
 

@@ -151,7 +151,7 @@ std::vector<Story> hero_slides() {
     }
     Text news = note_text(PATCH_NOTES[0]);
     if (news.str().empty()) news = Text("lobby.hero.novelty.body_fallback");
-    slides.push_back({"", Text("lobby.hero.novelty.badge", "", {game_version()}), Text("lobby.hero.novelty.title"), std::move(news), Text(),
+    slides.push_back({"", Text("lobby.hero.novelty.badge", {game_version()}), Text("lobby.hero.novelty.title"), std::move(news), Text(),
                       NOVELTY_ACCENT});
     return slides;
 }

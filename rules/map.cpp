@@ -11,15 +11,14 @@ struct Quadrant {
     float side_x;
     float side_z;
     std::string_view key;
-    std::string_view name;  // Spanish, for want of a translation
     Vec3 tint;
 };
 
 constexpr std::array<Quadrant, 4> QUADRANTS{{
-    {1.0f, 1.0f, "map.quadrant.no", "NO — Noroeste (+X, +Z)", {0.45f, 0.75f, 0.55f}},
-    {-1.0f, 1.0f, "map.quadrant.ne", "NE — Noreste (-X, +Z)", {0.55f, 0.65f, 0.85f}},
-    {1.0f, -1.0f, "map.quadrant.so", "SO — Suroeste (+X, -Z)", {0.85f, 0.72f, 0.45f}},
-    {-1.0f, -1.0f, "map.quadrant.se", "SE — Sureste (-X, -Z)", {0.75f, 0.55f, 0.75f}},
+    {1.0f, 1.0f, "map.quadrant.no", {0.45f, 0.75f, 0.55f}},
+    {-1.0f, 1.0f, "map.quadrant.ne", {0.55f, 0.65f, 0.85f}},
+    {1.0f, -1.0f, "map.quadrant.so", {0.85f, 0.72f, 0.45f}},
+    {-1.0f, -1.0f, "map.quadrant.se", {0.75f, 0.55f, 0.75f}},
 }};
 
 const Quadrant& quadrant(int gx, int gy) {
@@ -56,7 +55,7 @@ float compass_deg(const Vec3& way) { return degrees(std::atan2(-way.x, way.z)); 
 
 int quadrant_index(int gx, int gy) { return gx / QUADRANT_SIZE + 2 * (gy / QUADRANT_SIZE); }
 
-Text quadrant_name(int gx, int gy) { return {quadrant(gx, gy).key, quadrant(gx, gy).name}; }
+Text quadrant_name(int gx, int gy) { return quadrant(gx, gy).key; }
 
 Vec3 quadrant_tint(int gx, int gy) { return quadrant(gx, gy).tint; }
 

@@ -48,15 +48,14 @@ PaperItem demand_story(const Demand& row) {
     const std::string mult = std::fabs(row.mult - nearest) < 0.05 ? format_text("%d", {static_cast<int>(nearest)})
                                                                   : format_text("%.1f", {row.mult});
     const std::vector<TextArg> args = {mult, item_name(row.item)};
-    PaperItem story{tr("ui.paper.kicker.market", "MERCADO"), "", ""};
+    PaperItem story{tr("ui.paper.kicker.market"), "", ""};
     if (row.qty <= 0) {
-        story.title = tr_format("ui.paper.demand.title_out", "El súper paga ×%s %s — stock agotado", args);
-        story.body = tr("ui.paper.demand.body_out", "El pueblo pide a gritos. Quien venda ahora, cobra más.");
+        story.title = tr_format("ui.paper.demand.title_out", args);
+        story.body = tr("ui.paper.demand.body_out");
         return story;
     }
-    story.title = tr_format("ui.paper.demand.title", "El súper paga ×%s %s", args);
-    story.body = row.mult <= SOFT_MULT ? tr("ui.paper.demand.body_soft", "Demanda suave. Aún paga un poco más que el precio normal.")
-                                       : tr("ui.paper.demand.body_low", "Stock bajo — buen momento para vender.");
+    story.title = tr_format("ui.paper.demand.title", args);
+    story.body = row.mult <= SOFT_MULT ? tr("ui.paper.demand.body_soft") : tr("ui.paper.demand.body_low");
     return story;
 }
 
@@ -64,18 +63,15 @@ std::vector<PaperItem> world_stories(const World& world, const std::vector<Deman
     std::vector<PaperItem> stories;
     for (const Demand& row : rows) stories.push_back(demand_story(row));
     if (rows.empty())
-        stories.push_back({tr("ui.paper.kicker.market", "MERCADO"), tr("ui.paper.market_normal.title", "Precios normales en el súper"),
-                           tr("ui.paper.market_normal.body", "Hay stock de sobra. Vender sigue pagando, pero sin bonus de escasez.")});
-    stories.push_back({tr("ui.paper.kicker.town", "PUEBLO"),
-                       tr_format("ui.paper.online.title", "%d granjeros en línea", {std::max(1, world.online)}),
-                       tr("ui.paper.online.body", "El valle no duerme: alguien siempre está sembrando o vendiendo.")});
+        stories.push_back({tr("ui.paper.kicker.market"), tr("ui.paper.market_normal.title"), tr("ui.paper.market_normal.body")});
+    stories.push_back(
+        {tr("ui.paper.kicker.town"), tr_format("ui.paper.online.title", {std::max(1, world.online)}), tr("ui.paper.online.body")});
     const std::string phase = tr("ui.paper.phase." + std::string(world.phase.text()), words_of(world.phase.text()));
-    stories.push_back({tr("ui.paper.kicker.weather", "CLIMA DEL VALLE"), format_text("%s · %02d:00", {phase, world.hour}),
-                       tr("ui.paper.phase_story.body", "La hora del mundo marca el ritmo de cultivos y caminos.")});
+    stories.push_back({tr("ui.paper.kicker.weather"), format_text("%s · %02d:00", {phase, world.hour}), tr("ui.paper.phase_story.body")});
     if (world.event)
-        stories.push_back({tr("ui.paper.kicker.alert", "ALERTA"),
+        stories.push_back({tr("ui.paper.kicker.alert"),
                            tr("ui.paper.event." + std::string(world.event.text()), words_of(world.event.text())),
-                           tr("ui.paper.event_story.body", "El evento activo mueve precios y cosechas. Quien lee el clima, gana.")});
+                           tr("ui.paper.event_story.body")});
     return stories;
 }
 
@@ -94,8 +90,8 @@ Edition current_edition(const World& world) {
     const std::vector<Demand> rows = demands(world);
     Edition edition;
     edition.id = id_for(world, rows);
-    edition.masthead = tr("ui.paper.masthead", "EL VALLE HOY");
-    edition.subtitle = tr_format("ui.paper.subtitle", "Periódico oficial del pueblo · %s", {LobbyContent::game_version()});
+    edition.masthead = tr("ui.paper.masthead");
+    edition.subtitle = tr_format("ui.paper.subtitle", {LobbyContent::game_version()});
     edition.featured = featured_story();
     for (const LobbyContent::PatchNote& note : LobbyContent::patch_notes().first(MOST_HEADLINES))
         edition.headlines.push_back({note.ver, LobbyContent::note_text(note).str(), ""});

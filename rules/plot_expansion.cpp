@@ -77,7 +77,7 @@ int unlocked_count(const Property& prop) { return unlocked_set(prop).count(); }
 Text pack_label_for_prop(const Pack& pack, const Property& prop) {
     if (pack.id == PACKS.back().id) {
         const int left = TOTAL_CELLS - unlocked_count(prop);
-        if (left > 0 && left < pack.cells) return Text("ui.fac.pack_5", "Lote V (+%d celdas)", {left});
+        if (left > 0 && left < pack.cells) return Text("ui.fac.pack_5", {left});
     }
     return Text(pack.label_key);
 }

@@ -70,9 +70,9 @@ std::string_view tile_model(Id tile_id) {
 }
 
 Text tile_label(Id tile_id) {
-    if (tile_id == TILE_SOIL) return Text("tile.soil", "Tierra");
-    if (tile_id == TILE_FLOOR) return Text("tile.floor", "Piso");
-    if (tile_id == TILE_WALL) return Text("tile.wall", "Pared");
+    if (tile_id == TILE_SOIL) return Text("tile.soil");
+    if (tile_id == TILE_FLOOR) return Text("tile.floor");
+    if (tile_id == TILE_WALL) return Text("tile.wall");
     return Text(tile_id.text());
 }
 

@@ -103,18 +103,17 @@ bool is_festival_step(const Quest& quest) {
 std::string modal_bbcode(const Quest& active, std::span<const Quest> dailies) {
     std::string text;
     if (!active.empty() && !active.completed) {
-        add_line(text, colored(TITLE_COLOR, tr("quest.ui.main", "Misión principal"), true));
+        add_line(text, colored(TITLE_COLOR, tr("quest.ui.main"), true));
         add_line(text,
                  colored(TITLE_COLOR, localized_title(active).str(), true) + "  " +
                      colored(PROGRESS_COLOR, format_text("%d / %d", {active.step, std::max(1, active.total_steps)})));
-        if (active.need > 1)
-            add_line(text, colored(PROGRESS_COLOR, tr_format("quest.ui.progress", "Progreso: %d / %d", {active.progress, active.need})));
+        if (active.need > 1) add_line(text, colored(PROGRESS_COLOR, tr_format("quest.ui.progress", {active.progress, active.need})));
         if (const std::string hint = localized_hint(active).str(); !hint.empty()) add_line(text, colored(HINT_COLOR, "> " + hint));
     }
     const auto open = open_dailies(dailies, MOST_PANEL_DAILIES);
     if (!open.empty()) {
         if (!text.empty()) text += '\n';
-        add_line(text, colored(DAILIES_COLOR, tr("quest.ui.dailies", "Diarias"), true));
+        add_line(text, colored(DAILIES_COLOR, tr("quest.ui.dailies"), true));
     }
     for (const Quest* quest : open) {
         add_line(text,
@@ -122,7 +121,7 @@ std::string modal_bbcode(const Quest& active, std::span<const Quest> dailies) {
                      colored(PROGRESS_COLOR, format_text("%d/%d", {quest->progress, std::max(1, quest->need)})));
         if (const std::string hint = localized_hint(*quest).str(); !hint.empty()) add_line(text, colored(HINT_COLOR, "  > " + hint));
     }
-    return text.empty() ? colored(MUTED_COLOR, tr("quest.ui.empty", "Sin misiones activas")) : text;
+    return text.empty() ? colored(MUTED_COLOR, tr("quest.ui.empty")) : text;
 }
 
 }  // namespace QuestCatalog

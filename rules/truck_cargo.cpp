@@ -118,27 +118,26 @@ Text sell_site_title(Id site, bool individual) {
     struct Row {
         Id site;
         const char* suffix;
-        const char* fallback;
     };
     // clang-format off
     static constexpr Row ROWS[] = {
-        {SELL_SITE_SAWMILL, "sawmill", "Vender carga — aserradero"},
-        {SELL_SITE_CONSTRUCTION, "construction", "Vender carga — patio de obra"},
-        {SELL_SITE_GRAIN, "grain", "Vender carga — elevador de granos"},
-        {SELL_SITE_SUPERMARKET, "market", "Vender carga — supermercado"},
+        {SELL_SITE_SAWMILL, "sawmill"},
+        {SELL_SITE_CONSTRUCTION, "construction"},
+        {SELL_SITE_GRAIN, "grain"},
+        {SELL_SITE_SUPERMARKET, "market"},
     };
     // clang-format on
     const std::string prefix = individual ? "ui.truck.direct." : "ui.truck.sell.";
     for (const Row& row : ROWS) {
-        if (row.site == site) return Text(prefix + row.suffix, row.fallback);
+        if (row.site == site) return Text(prefix + row.suffix);
     }
-    return Text(prefix + "generic", individual ? "Venta individual" : "Vender carga");
+    return Text(prefix + "generic");
 }
 
 Text load_source_title(Id source) {
-    if (source == LOAD_SOURCE_SILO) return Text("ui.truck.load.silo", "Cargar camión — silo");
-    if (source == LOAD_SOURCE_INVENTORY) return Text("ui.truck.load.inv", "Cargar volquete — inventario");
-    return Text("ui.truck.load.storage", "Cargar camión — almacén");
+    if (source == LOAD_SOURCE_SILO) return Text("ui.truck.load.silo");
+    if (source == LOAD_SOURCE_INVENTORY) return Text("ui.truck.load.inv");
+    return Text("ui.truck.load.storage");
 }
 
 std::string cargo_summary_line(CargoLines cargo, int max_items) {
@@ -171,10 +170,10 @@ Text overflow_hint(const Selection& selection, int64_t capacity_left) {
         most = packs;
         pack = weight;
     }
-    if (!reduce) return Text("ui.truck.over.generic", "Reduce paquetes — excedes %d kg", {over});
+    if (!reduce) return Text("ui.truck.over.generic", {over});
     const int64_t count = std::min(most, (over + pack - 1) / pack);
-    if (count == 1) { return Text("ui.truck.over.one", "Quita 1 paquete de %s (+%d kg libres)", {item_name(reduce), pack}); }
-    return Text("ui.truck.over.n", "Quita %d paquetes de %s (+%d kg libres)", {count, item_name(reduce), count * pack});
+    if (count == 1) { return Text("ui.truck.over.one", {item_name(reduce), pack}); }
+    return Text("ui.truck.over.n", {count, item_name(reduce), count * pack});
 }
 
 }  // namespace TruckCargo

@@ -224,7 +224,7 @@ void Connection::send_pending() {
 bool Connection::refuse_second_sign_in() {
     if (!is_online()) return false;
     server_error("already connected");
-    _net.notices.error({"ui.toast.already_signed_in", "Ya hay una sesión activa en este cliente — cierra sesión primero"});
+    _net.notices.error("ui.toast.already_signed_in");
     return true;
 }
 

@@ -146,7 +146,7 @@ std::string readable_wait(std::string_view time) {
 }
 
 Text seed_name(Id seed) {
-    if (!seed) return {"ui.toast.sown_something", "cultivo"};
+    if (!seed) return "ui.toast.sown_something";
     const Text crop = CropCatalog::crop_label(seed);
     const std::string shown = crop.str();
     return shown.empty() || shown == seed.text() ? item_name(seed) : crop;
@@ -177,95 +177,92 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
 
     switch (op.hash) {
     case id("shop_ok").hash:
-        if (said.item_id) success({"ui.toast.buy_item", "", {item_name(said.item_id), or_else(&Answer::qty, 1), paid}});
-        else success({"ui.toast.buy_ok", "", {paid}});
+        if (said.item_id) success({"ui.toast.buy_item", {item_name(said.item_id), or_else(&Answer::qty, 1), paid}});
+        else success({"ui.toast.buy_ok", {paid}});
         return;
     case id("land_ok").hash:
-        return success(
-            {"ui.toast.land_ok", "", {_net.plots.plot_label(said.property.value.slot_id), spent > 0 ? spent : LandRules::PRICE}});
-    case id("rename_ok").hash: return success({"ui.toast.rename_ok", "", {_net.plots.plot_label(said.property.value.slot_id)}});
-    case id("sow_ok").hash: return success({"ui.toast.sown", "", {seed_name(std::exchange(_net.plots.pending_sow_seed, {}))}});
+        return success({"ui.toast.land_ok", {_net.plots.plot_label(said.property.value.slot_id), spent > 0 ? spent : LandRules::PRICE}});
+    case id("rename_ok").hash: return success({"ui.toast.rename_ok", {_net.plots.plot_label(said.property.value.slot_id)}});
+    case id("sow_ok").hash: return success({"ui.toast.sown", {seed_name(std::exchange(_net.plots.pending_sow_seed, {}))}});
     case id("harvest_ok").hash: {
         if (said.msg == "spoil_clear") return warn("ui.toast.harvest_spoiled");
-        if (const int64_t wheat = gain_of(id("crop_wheat"))) return success({"ui.toast.harvest_wheat", "", {wheat}});
+        if (const int64_t wheat = gain_of(id("crop_wheat"))) return success({"ui.toast.harvest_wheat", {wheat}});
         const ItemLine* crop = first_of(gains, "crop_");
-        return success(crop ? Text("ui.toast.harvest_crop", "", {crop->qty, item_name(crop->item_id)}) : Text("ui.toast.harvest_done"));
+        return success(crop ? Text("ui.toast.harvest_crop", {crop->qty, item_name(crop->item_id)}) : Text("ui.toast.harvest_done"));
     }
     case id("sell_ok").hash:
-        return success({"ui.toast.sell_ok", "", {item_name(said.item_id), said.qty, or_else(&Answer::gold_reward, earned)}});
+        return success({"ui.toast.sell_ok", {item_name(said.item_id), said.qty, or_else(&Answer::gold_reward, earned)}});
     case id("fruit_collect_ok").hash:
         for (const Id fruit : {id("crop_apple"), id("crop_banana"), id("crop_coconut")})
-            if (const int64_t qty = gain_of(fruit)) return success({"ui.toast.fruit_collect", "", {item_name(fruit), qty}});
+            if (const int64_t qty = gain_of(fruit)) return success({"ui.toast.fruit_collect", {item_name(fruit), qty}});
         return success("ui.toast.fruit_collected");
     case id("tree_chop_ok").hash: {
         const int64_t wood = or_else(&Answer::qty, gain_of(id("item_wood")));
-        return success(said.wood_left > 0 ? Text("ui.toast.chop_left", "", {wood, said.wood_left})
-                                          : Text("ui.toast.chop_done", "", {wood}));
+        return success(said.wood_left > 0 ? Text("ui.toast.chop_left", {wood, said.wood_left}) : Text("ui.toast.chop_done", {wood}));
     }
     case id("cave_mine_ok").hash:
         return success(
-            {said.msg == "truck" ? "ui.toast.mine_truck" : "ui.toast.mine_ok", "", {or_else(&Answer::qty, gain_of(id("item_stone")))}});
+            {said.msg == "truck" ? "ui.toast.mine_truck" : "ui.toast.mine_ok", {or_else(&Answer::qty, gain_of(id("item_stone")))}});
     case id("deposit_ok").hash:
-        return success({"ui.toast.wh_deposit", "", {item_name(said.item_id ? said.item_id : id("item_wood")), said.qty}});
+        return success({"ui.toast.wh_deposit", {item_name(said.item_id ? said.item_id : id("item_wood")), said.qty}});
     case id("withdraw_ok").hash:
-        return success({"ui.toast.wh_withdraw", "", {item_name(said.item_id ? said.item_id : id("item_wood")), said.qty}});
-    case id("vehicle_sell_ok").hash: return success({"ui.toast.sawmill_ok", "", {or_else(&Answer::gold_reward, earned)}});
+        return success({"ui.toast.wh_withdraw", {item_name(said.item_id ? said.item_id : id("item_wood")), said.qty}});
+    case id("vehicle_sell_ok").hash: return success({"ui.toast.sawmill_ok", {or_else(&Answer::gold_reward, earned)}});
     case id("vehicle_refuel_ok").hash: {
         const int64_t price = said.gold_spent > 0 ? said.gold_spent : spent;
-        if (said.finalize && price > 0) success({"ui.toast.fuel_ok", "", {price}});
+        if (said.finalize && price > 0) success({"ui.toast.fuel_ok", {price}});
         return;
     }
     case id("vehicle_fuel_can_ok").hash:
         if (!said.finalize) return;
-        if (said.qty > 0) success({"ui.toast.fuel_can", "", {said.qty}});
+        if (said.qty > 0) success({"ui.toast.fuel_can", {said.qty}});
         else if (me.inventory_qty(id("product_fuel")) < item_qty(before.inventory, id("product_fuel"))) success("ui.toast.fuel_can_used");
         return;
-    case id("vehicle_tow_ok").hash: return success({"ui.toast.tow_ok", "", {spent > 0 ? spent : VehicleUpgradeCatalog::TOW_COST}});
+    case id("vehicle_tow_ok").hash: return success({"ui.toast.tow_ok", {spent > 0 ? spent : VehicleUpgradeCatalog::TOW_COST}});
     case id("vehicle_mechanic_ok").hash:
-        return success({"ui.toast.mechanic_ok", "", {spent > 0 ? spent : VehicleUpgradeCatalog::MECHANIC_COST}});
+        return success({"ui.toast.mechanic_ok", {spent > 0 ? spent : VehicleUpgradeCatalog::MECHANIC_COST}});
     case id("animal_collect_ok").hash:
     case id("animal_remove_ok").hash: {
         const bool collected = op == id("animal_collect_ok");
         const ItemLine* product = first_of(gains, "product_");
         if (!product) return success(collected ? "ui.toast.animal_collected" : "ui.toast.animal_removed");
         return success(
-            {collected ? "ui.toast.animal_collect" : "ui.toast.animal_removed_qty", "", {item_name(product->item_id), product->qty}});
+            {collected ? "ui.toast.animal_collect" : "ui.toast.animal_removed_qty", {item_name(product->item_id), product->qty}});
     }
     case id("mill_collect_ok").hash:
-        return success({"ui.toast.mill_flour", "", {std::max<int64_t>(1, or_else(&Answer::qty, gain_of(id("product_flour"))))}});
+        return success({"ui.toast.mill_flour", {std::max<int64_t>(1, or_else(&Answer::qty, gain_of(id("product_flour"))))}});
     case id("craft_pot_ok").hash:
         if (trimmed(said.msg).starts_with("Fuego")) return success("ui.toast.pot_fire");
-        return success({"ui.toast.pot_cooking", "", {item_name(said.craft_out_id), cooking_s}});
-    case id("craft_sewing_ok").hash: return success({"ui.toast.sewing_cooking", "", {item_name(said.craft_out_id), cooking_s}});
+        return success({"ui.toast.pot_cooking", {item_name(said.craft_out_id), cooking_s}});
+    case id("craft_sewing_ok").hash: return success({"ui.toast.sewing_cooking", {item_name(said.craft_out_id), cooking_s}});
     case id("implement_hitch_ok").hash: {
         const Id implement = said.vehicle_hitch.implement_id;
-        return success(
-            {"ui.toast.implement_hitched", "", {implement ? item_name(implement) : Text("ui.toast.implement_something", "implemento")}});
+        return success({"ui.toast.implement_hitched", {implement ? item_name(implement) : Text("ui.toast.implement_something")}});
     }
-    case id("planter_seed_ok").hash: return success({"ui.toast.planter_seed", "", {item_name(said.vehicle_hitch.seed_type)}});
+    case id("planter_seed_ok").hash: return success({"ui.toast.planter_seed", {item_name(said.vehicle_hitch.seed_type)}});
     case id("building_repair_ok").hash:
     case id("tile_repair_ok").hash:
-        return success(said.repaired_pct >= 100 ? Text("ui.toast.repaired_full") : Text("ui.toast.repaired_pct", "", {said.repaired_pct}));
+        return success(said.repaired_pct >= 100 ? Text("ui.toast.repaired_full") : Text("ui.toast.repaired_pct", {said.repaired_pct}));
     case id("upgrade_ok").hash: return priced(spent, "ui.toast.upgrade_ok", "ui.toast.upgrade_done");
     case id("fence_style_ok").hash: return priced(spent, "ui.toast.fence_ok", "ui.toast.fence_done");
     case id("paint_building_ok").hash: return priced(paid, "ui.toast.paint_ok", "ui.toast.paint_done");
     case id("expansion_ok").hash: {
         const Property& property = _net.plots.get_slot_property(said.property.value.slot_id);
-        return success({"ui.toast.expansion_ok", "", {PlotExpansion::unlocked_count(property), PlotExpansion::TOTAL_CELLS}});
+        return success({"ui.toast.expansion_ok", {PlotExpansion::unlocked_count(property), PlotExpansion::TOTAL_CELLS}});
     }
-    case id("debug_ok").hash: return success({"ui.toast.gold_ok", "", {earned}});
+    case id("debug_ok").hash: return success({"ui.toast.gold_ok", {earned}});
     default: return;  // the change speaks for itself
     }
 }
 
 void Notices::for_order(int64_t gold_spent, int64_t ship_gold, int on_the_way) {
-    const Text paid("ui.toast.order_paid", "Pedido cobrado  ·  -%d oro (envío %d)  ·  llega en ~3 min", {gold_spent, ship_gold});
-    success(on_the_way > 1 ? Text("", "%s%s", {paid, Text("ui.toast.order_more", "  ·  %d en camino", {on_the_way})}) : paid);
+    const Text paid("ui.toast.order_paid", {gold_spent, ship_gold});
+    success(on_the_way > 1 ? Text::pattern("%s%s", {paid, Text("ui.toast.order_more", {on_the_way})}) : paid);
 }
 
 void Notices::for_box(const Before& before) {
     const Gains gains = gained(before.inventory, _net.profile.inventory);
-    if (gains.empty()) return success({"ui.toast.box_opened", "Caja abierta"});
+    if (gains.empty()) return success("ui.toast.box_opened");
     std::string pattern;
     std::vector<TextArg> args;
     for (const ItemLine& line : gains) {
@@ -273,14 +270,14 @@ void Notices::for_box(const Before& before) {
         args.push_back(item_name(line.item_id));
         args.push_back(line.qty);
     }
-    success({"ui.toast.box_items", "Caja abierta  ·  %s", {Text("", pattern, args)}});
+    success({"ui.toast.box_items", {Text::pattern(pattern, args)}});
 }
 
 void Notices::refusal(const std::string& server_text) {
     constexpr std::string_view WAIT = "espera ";
     if (server_text == "no tree here" || server_text == "no hay árbol aquí") return;
     if (server_text.starts_with(WAIT))
-        return warn({"ui.toast.not_ready_wait", "", {readable_wait(std::string_view(server_text).substr(WAIT.size()))}});
+        return warn({"ui.toast.not_ready_wait", {readable_wait(std::string_view(server_text).substr(WAIT.size()))}});
     const auto hint = std::find_if(std::begin(HINTS), std::end(HINTS), [&](const Hint& h) { return h.said == server_text; });
     error(hint != std::end(HINTS) ? Text(hint->key) : ErrorI18n::text(server_text));
 }
@@ -288,14 +285,14 @@ void Notices::refusal(const std::string& server_text) {
 void Notices::for_tool_change(Id previous_tool) {
     const Id tool = _net.profile.equipped_gear.tool;
     if (tool == previous_tool) return;
-    if (tool) success({"ui.toast.equipped", "", {item_name(tool)}});
+    if (tool) success({"ui.toast.equipped", {item_name(tool)}});
     else info("ui.toast.tool_stored");
 }
 
 void Notices::for_world_event(Id previous, Id current) {
     if (_net.scene() != Scene::world) return;
     if (current) {
-        event_tip({"ui.toast.event_active", "", {WorldTimeCatalog::event_label(current)}}, WorldTimeCatalog::event_desc(current),
+        event_tip({"ui.toast.event_active", {WorldTimeCatalog::event_label(current)}}, WorldTimeCatalog::event_desc(current),
                   WorldTimeCatalog::event_is_good(current));
     } else if (previous) {
         event_tip("ui.toast.event_ended", "ui.toast.event_ended_body", true, 4);
@@ -324,7 +321,7 @@ void Notices::for_power_bill(const PowerBill& bill) {
         body = Text(cut         ? "ui.toast.power.cut_notice"
                         : grace ? "ui.toast.power.grace_notice"
                                 : "ui.toast.power.pending_notice",
-                    "", {bill.debt});
+                    {bill.debt});
     }
     event_tip("ui.toast.power_title", body, false, 6.5f);
 }

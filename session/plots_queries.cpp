@@ -229,7 +229,7 @@ int Plots::my_plot_slot_id() const {
 
 Text Plots::plot_label(int slot_id) const {
     const std::string name(trimmed(get_slot_property(slot_id).display_name));
-    return name.empty() ? Text("ui.plot.unnamed", "Parcela #%d", {slot_id}) : Text::plain(name);
+    return name.empty() ? Text("ui.plot.unnamed", {slot_id}) : Text::plain(name);
 }
 
 int64_t Plots::plot_name_cooldown_left(int slot_id) const {

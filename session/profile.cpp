@@ -47,14 +47,14 @@ void Profile::start() {
         apply_inventory(news);
         vitals_changed(hunger, stamina);
         _net.action_ok(Say::eat_ok, news);
-        _net.notices.success({"ui.toast.ate", "", {round_half_away(hunger), round_half_away(stamina)}});
+        _net.notices.success({"ui.toast.ate", {round_half_away(hunger), round_half_away(stamina)}});
     });
     line.on(Say::discard_ok, [this](AnswerPatch& news) {
         apply_inventory(news);
         if (news.take(&Answer::equipped_gear, equipped_gear)) gear_changed(equipped_gear);
         _net.action_ok(Say::discard_ok, news);
         const int64_t qty = news.has(&Answer::qty) ? news.value.qty : 1;
-        _net.notices.warn({"ui.toast.discarded", "", {item_name(news.value.item_id), qty}});
+        _net.notices.warn({"ui.toast.discarded", {item_name(news.value.item_id), qty}});
     });
 
     line.on(Say::level_up, [this](const AnswerPatch& news) {
@@ -64,8 +64,8 @@ void Profile::start() {
         const int64_t reward = news.value.gold_reward;
         level_up(level, reward);
         const Text hint = ErrorI18n::text(news.value.msg);
-        const Text headline("ui.toast.level_up", "", {level, reward});
-        _net.notices.celebrate(hint.empty() ? headline : Text("", "%s\n%s", {headline, hint}));
+        const Text headline("ui.toast.level_up", {level, reward});
+        _net.notices.celebrate(hint.empty() ? headline : Text::pattern("%s\n%s", {headline, hint}));
     });
     line.on(Say::milestone_ok, [this](const AnswerPatch& news) {
         if (const int64_t* value = news.get(&Answer::gold)) set_gold(*value);
@@ -138,7 +138,7 @@ void Profile::start() {
 }
 
 void Profile::tell_reward(const Text& label, int64_t reward) {
-    if (!label.empty()) _net.notices.success({"ui.toast.gold_reward", "", {label, reward}});
+    if (!label.empty()) _net.notices.success({"ui.toast.gold_reward", {label, reward}});
 }
 
 // --- What messages change ---

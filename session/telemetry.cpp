@@ -125,13 +125,11 @@ Text Telemetry::upkeep_alert_text() const {
         if (BuildingCatalog::role_needs_upkeep(BuildingCatalog::def(building.building_id).role)) count(building.durability, buildings);
     for (const Tile& tile : _net.plots.get_tiles(slot_id))
         if (tile.tile_id == PBC::TILE_FLOOR || tile.tile_id == PBC::TILE_WALL) count(tile.durability, tiles);
-    if (broken)
-        return {"ui.toast.upkeep_urgent", "¡Mantenimiento urgente! Hay estructuras inutilizables — equipa martillo y madera, pulsa [E]"};
+    if (broken) return "ui.toast.upkeep_urgent";
     if (!buildings && !tiles) return {};
-    const Text of_buildings("ui.toast.upkeep_buildings", "%d edificio(s)", {buildings}),
-        of_tiles("ui.toast.upkeep_tiles", "%d piso/pared", {tiles});
-    const Text parts = !tiles ? of_buildings : !buildings ? of_tiles : Text("", "%s, %s", {of_buildings, of_tiles});
-    return {"ui.toast.upkeep_needed", "Tu parcela necesita reparación (%s) — martillo + madera", {parts}};
+    const Text of_buildings("ui.toast.upkeep_buildings", {buildings}), of_tiles("ui.toast.upkeep_tiles", {tiles});
+    const Text parts = !tiles ? of_buildings : !buildings ? of_tiles : Text::pattern("%s, %s", {of_buildings, of_tiles});
+    return {"ui.toast.upkeep_needed", {parts}};
 }
 
 void Telemetry::reset() {

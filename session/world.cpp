@@ -180,7 +180,7 @@ void World::cave_rock_chip(const Vec3& hit) {
         return;
     }
     _net.profile.grant_offline(id("item_stone"), OFFLINE_STONE);
-    _net.notices.success({"ui.toast.mine_ok", "", {OFFLINE_STONE}});
+    _net.notices.success({"ui.toast.mine_ok", {OFFLINE_STONE}});
     AnswerPatch answer;
     answer.set(&Answer::item_id, id("item_stone"));
     answer.set(&Answer::qty, int64_t(OFFLINE_STONE));

@@ -14,5 +14,5 @@ public:
     virtual float interact_distance() const { return 6.0f; }
     virtual Vec3 interact_position() const = 0;
     virtual UsedBy used_by() const { return UsedBy::feet; }
-    virtual Text interact_prompt() const { return {"ui.offer.use", "Usar"}; }  // what the key would do
+    virtual Text interact_prompt() const { return "ui.offer.use"; }  // what the key would do
 };

@@ -31,14 +31,14 @@ Text crop_countdown(const Tile& tile, double now, Id event, bool greenhouse) {
     const double grow = GrowthRules::crop_needs_s(tile.crop_type, greenhouse);
     const double speed = WorldTimeCatalog::grow_speed_mult(event);
     const double left = grow - std::max(0.0, now - static_cast<double>(tile.planted_at)) * speed;
-    return left <= 0 ? Text("ui.crop.ready", "¡Listo!") : seconds_text(left / speed);
+    return left <= 0 ? Text("ui.crop.ready") : seconds_text(left / speed);
 }
 
 Text tree_countdown(const Tree& tree, double now) {
     if (tree.stage == TreeStage::mature || tree.planted_at <= 0) return {};
     const double left = static_cast<double>(TreeCatalog::stage_deadline_unix(TreeStage::young, tree.planted_at, tree.tree_kind)) - now;
     if (left > 0) return seconds_text(left);
-    return TreeCatalog::is_fruit_kind(tree.tree_kind) ? Text("ui.tree.ready", "¡Ya da fruta!") : Text("ui.tree.mature", "¡Ya creció!");
+    return TreeCatalog::is_fruit_kind(tree.tree_kind) ? Text("ui.tree.ready") : Text("ui.tree.mature");
 }
 
 void GrowthCountdowns::collect(const GameNet& net, int slot, const Vec3& eye, std::vector<Wanted>& wanted) const {

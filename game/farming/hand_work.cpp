@@ -67,14 +67,14 @@ float HandWork::play(const char* clip) {
     return length;
 }
 
-Offer HandWork::warning(const char* key, const char* fallback, bool throttled) {
-    const auto say = [this, key, fallback, throttled] {
+Offer HandWork::warning(const char* key, bool throttled) {
+    const auto say = [this, key, throttled] {
         if (throttled && _warn_left > 0) return true;
         if (throttled) _warn_left = WARN_PAUSE_S;
-        toast(this, ToastKind::warn, {key, fallback});
+        toast(this, ToastKind::warn, key);
         return true;
     };
-    return {.prompt = {key, fallback}, .deed = say, .only_tells = true};
+    return {.prompt = key, .deed = say, .only_tells = true};
 }
 
 // --- sowing and harvesting ---
@@ -103,7 +103,7 @@ std::optional<Offer> HandWork::soil_offer(const Here& here, const Tile& tile) {
     case CropStage::ready:
     case CropStage::spoiled: {
         const bool spoiled = tile.crop_stage == CropStage::spoiled;
-        return Offer{spoiled ? Text("ui.offer.clear_crop", "Limpiar") : Text("ui.offer.harvest", "Cosechar"),
+        return Offer{spoiled ? Text("ui.offer.clear_crop") : Text("ui.offer.harvest"),
                      [this, here] { return harvest(here.slot, here.cell); }};
     }
     case CropStage::seedling:
@@ -114,14 +114,13 @@ std::optional<Offer> HandWork::soil_offer(const Here& here, const Tile& tile) {
     const Profile& me = net().profile;
     const Id seed = CropCatalog::first_owned_ground_seed(me.preferred_seed, me.inventory);
     if (!seed) return {};
-    return Offer{{"ui.offer.sow", "Sembrar: %s", {CropCatalog::crop_label(seed)}},
-                 [this, here, seed] { return sow(here.slot, seed, here.cell); }};
+    return Offer{{"ui.offer.sow", {CropCatalog::crop_label(seed)}}, [this, here, seed] { return sow(here.slot, seed, here.cell); }};
 }
 
 std::optional<Offer> HandWork::place_first_animal(const Here& here) {
     const Id animal = net().profile.first_animal_in_inventory();
     if (!animal || !net().plots.can_place_animal_at(here.slot, here.cell.cell_x, here.cell.cell_y, animal)) return {};
-    return Offer{{"ui.offer.place_animal", "Soltar el animal"}, [this, here, animal] {
+    return Offer{{"ui.offer.place_animal"}, [this, here, animal] {
                      net().plots.place_animal(here.slot, here.cell.cell_x, here.cell.cell_y, animal);
                      return true;
                  }};
@@ -137,7 +136,7 @@ std::optional<Offer> HandWork::plot_offer() {
     if (here->on_grid) return cell_offer(*here);
     // The rim has no cells; only farms from before there were any are worked from here.
     const CropStage whole = net().plots.get_crop_stage(here->slot);
-    if (whole == CropStage::ready) return Offer{{"ui.offer.harvest", "Cosechar"}, [this, here] { return harvest(here->slot, {-1, -1}); }};
+    if (whole == CropStage::ready) return Offer{{"ui.offer.harvest"}, [this, here] { return harvest(here->slot, {-1, -1}); }};
     if (whole == CropStage::growing) return nothing();
     return {};
 }
@@ -155,13 +154,13 @@ std::optional<Offer> HandWork::cell_offer(const Here& here) {
 }
 
 Offer HandWork::collect_offer(const Here& here) {
-    return {{"ui.offer.collect", "Recoger"}, [this, here] { return collect_near(here, _player->position()); }};
+    return {{"ui.offer.collect"}, [this, here] { return collect_near(here, _player->position()); }};
 }
 
 Offer HandWork::tree_offer(const Tree& tree) {
     if (TreeCatalog::is_fruit_kind(tree.tree_kind)) return nothing();
-    if (tree.stage != TreeStage::mature) return warning("ui.interact.tree_not_mature", "Este árbol todavía está creciendo");
-    if (!net().profile.has_axe()) return warning("ui.interact.need_axe_use", "Toma el hacha para talar este árbol");
+    if (tree.stage != TreeStage::mature) return warning("ui.interact.tree_not_mature");
+    if (!net().profile.has_axe()) return warning("ui.interact.need_axe_use");
     return nothing();  // felling has its own hand
 }
 
@@ -176,7 +175,7 @@ std::optional<Offer> HandWork::repair_offer(const Here& here) {
     const bool due = building &&
         (point == Checkpoint::repair ||
          (building->durability < 100 && (point == Checkpoint::mill || point == Checkpoint::storage || point == Checkpoint::silo)));
-    if (due && !hammer) return warning("ui.interact.need_hammer", "Toma el martillo para reparar");
+    if (due && !hammer) return warning("ui.interact.need_hammer");
     const Tile* tile = nullptr;
     if (hammer && here.on_grid) {
         tile = plots.get_repairable_house_tile(here.slot, here.cell.cell_x, here.cell.cell_y);
@@ -187,14 +186,14 @@ std::optional<Offer> HandWork::repair_offer(const Here& here) {
     // By value: the plot may change before the key is pressed.
     const std::optional<Tile> mend_tile = tile ? std::optional(*tile) : std::nullopt;
     const std::optional<Building> mend_building = building ? std::optional(*building) : std::nullopt;
-    return Offer{{"ui.offer.repair", "Reparar"}, [this, here, mend_tile, mend_building] {
+    return Offer{{"ui.offer.repair"}, [this, here, mend_tile, mend_building] {
                      return repair(here, mend_building ? &*mend_building : nullptr, mend_tile ? &*mend_tile : nullptr);
                  }};
 }
 
 bool HandWork::repair(const Here& here, const Building* building, const Tile* tile) {
     if (net().profile.inventory_qty(id("item_wood")) <= 0) {
-        toast(this, ToastKind::warn, {"ui.interact.need_wood_inv", "Necesitas madera para reparar"});
+        toast(this, ToastKind::warn, {"ui.interact.need_wood_inv"});
         return true;
     }
     const float length = play("TreeChopping");
@@ -212,12 +211,12 @@ std::optional<Offer> HandWork::station_offer(const Here& here) {
     const Plots& plots = net().plots;
     const Checkpoint point = plots.storage_checkpoint_near(here.slot, here.origin, _player->position());
     if (point == Checkpoint::storage || point == Checkpoint::silo)
-        return Offer{carries_for(point == Checkpoint::silo) ? Text("ui.offer.store", "Guardar") : Text(),
+        return Offer{carries_for(point == Checkpoint::silo) ? Text("ui.offer.store") : Text(),
                      [this, here, point] { return store_carried(here.slot, point == Checkpoint::silo); }};
     const Building* building = point == Checkpoint::none ? nullptr
                                                          : plots.get_building_at_checkpoint(here.slot, here.origin, _player->position());
     if (point == Checkpoint::mill && building)
-        return Offer{{"ui.offer.collect", "Recoger"}, [this, here, cell = Cell{building->cell_x, building->cell_y}] {
+        return Offer{{"ui.offer.collect"}, [this, here, cell = Cell{building->cell_x, building->cell_y}] {
                          net().plots.collect_mill(here.slot, cell.cell_x, cell.cell_y);
                          return true;
                      }};
@@ -289,7 +288,7 @@ std::optional<Offer> HandWork::fruit_offer() {
     if (!here || !here->on_grid) return {};
     const Tree* tree = net().plots.get_tree_at(here->slot, here->cell.cell_x, here->cell.cell_y);
     if (!tree || !TreeCatalog::is_fruit_kind(tree->tree_kind)) return {};
-    if (tree->stage != TreeStage::mature) return warning("ui.interact.fruit_growing", "Este árbol todavía no da fruta", false);
+    if (tree->stage != TreeStage::mature) return warning("ui.interact.fruit_growing", false);
     const auto pick = [this, here] {
         play("Farm_PickingTree");
         net().plots.collect_fruit(here->slot, here->cell.cell_x, here->cell.cell_y);
@@ -298,7 +297,7 @@ std::optional<Offer> HandWork::fruit_offer() {
     const CropCatalog::FruitTree* fruit = CropCatalog::fruit_def_for_kind(tree->tree_kind);
     const double grown_at = fruit && tree->last_collect_at > 0 ? static_cast<double>(tree->last_collect_at + fruit->fruit_cooldown_sec) : 0;
     const double left = grown_at - net().world.get_server_time();
-    if (left <= 0) return Offer{{"ui.offer.pick_fruit", "Recoger fruta"}, pick};
+    if (left <= 0) return Offer{{"ui.offer.pick_fruit"}, pick};
     const std::string time = ProcessTimer::format_duration_sec(static_cast<int64_t>(std::ceil(left)));
-    return Offer{.prompt = {"ui.offer.fruit_again", "Más fruta en %s", {time}}, .deed = pick, .only_tells = true};
+    return Offer{.prompt = {"ui.offer.fruit_again", {time}}, .deed = pick, .only_tells = true};
 }

@@ -35,7 +35,7 @@ private:
     std::optional<Offer> cell_offer(const Here& here);
     Offer tree_offer(const Tree& tree);
     std::optional<Offer> soil_offer(const Here& here, const Tile& tile);
-    Offer warning(const char* key, const char* fallback, bool throttled = true);
+    Offer warning(const char* key, bool throttled = true);
     std::optional<Offer> place_first_animal(const Here& here);
     Offer collect_offer(const Here& here);
 

@@ -54,11 +54,10 @@ void DeliveryBanner::update(GameNet& net, float delta_s) {
     }
     const int orders = on_the_road + waiting;
     if (on_the_road > 0)
-        show({"ui.session.truck_timer", "", {soonest / 60, soonest % 60}},
-             orders > 1 ? Text("ui.session.orders_parallel", "", {orders}) : Text("ui.session.truck_en_route"));
+        show({"ui.session.truck_timer", {soonest / 60, soonest % 60}},
+             orders > 1 ? Text("ui.session.orders_parallel", {orders}) : Text("ui.session.truck_en_route"));
     else if (waiting > 0)
-        show({"ui.session.boxes", "", {boxes}},
-             waiting > 1 ? Text("ui.session.deliveries_open", "", {waiting}) : Text("ui.session.mailbox_open"));
+        show({"ui.session.boxes", {boxes}}, waiting > 1 ? Text("ui.session.deliveries_open", {waiting}) : Text("ui.session.mailbox_open"));
     else set_shown(false);
     if (soonest == 0) _poll_left = std::min(_poll_left, DUE_POLL_S);
     ask_for_news(net, delta_s);

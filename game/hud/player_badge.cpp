@@ -89,9 +89,9 @@ void PlayerBadge::refresh(const GameNet& net) {
     const int64_t in_level = ProgressionCatalog::xp_in_level(me.level, me.xp);
     const int64_t span = std::max<int64_t>(1, ProgressionCatalog::xp_span_for_level(me.level));
     _name->set_text(Text::plain(net.connection.username));
-    _score->set_text(Text("", "%d/%d", {in_level, span}));
-    _level->set_text(Text("shop.stat.lv", "Nv %d", {me.level}));
+    _score->set_text(Text::pattern("%d/%d", {in_level, span}));
+    _level->set_text(Text("shop.stat.lv", {me.level}));
     _bar->set_value(static_cast<float>(in_level) / static_cast<float>(span));
     _gold->set_text(Text::plain(grouped(me.gold)));
-    _spins->set_text(Text("", "%d/%d", {me.spins, std::max(1, me.spins_cap)}));
+    _spins->set_text(Text::pattern("%d/%d", {me.spins, std::max(1, me.spins_cap)}));
 }

@@ -53,7 +53,7 @@ void ToolHotbar::build() {
     const TouchInput* touch = tree()->service<TouchInput>();
     const bool keyboard = !(touch && touch->device_wants_touch());
     const std::string& version = LobbyContent::game_version();
-    _version = UIT::apply_label(add<Label>(keyboard ? Text("ui.hotbar.version_menu", "", {version}) : Text::plain(version)), false, 13);
+    _version = UIT::apply_label(add<Label>(keyboard ? Text("ui.hotbar.version_menu", {version}) : Text::plain(version)), false, 13);
     _version->set_text_color(UIT::white(0.55f));
     _version->set_text_shadow(UIT::black(0.5f));
     _version->pin({0.5f, 1}, {0, -UIT::hud_px(6)});
@@ -182,9 +182,9 @@ void ToolHotbar::fill_slot(Slot& slot, int index, Id tool) {
     const bool lost = tool && !owned;
     slot.icon->set_tint(lost ? Color(0.45f, 0.45f, 0.45f, 0.85f) : Color());
     slot.number->set_text_color(in_hand ? UIT::C_HUD_ACCENT : UIT::C_MUTED);
-    if (!tool) slot.button->set_tooltip({"ui.hotbar.empty_slot", "", {index + 1}});
-    else if (tool == FUEL) slot.button->set_tooltip({"ui.hotbar.fuel_can", "", {net()->profile.inventory_qty(FUEL), index + 1}});
-    else slot.button->set_tooltip({"ui.hotbar.equip_slot", "", {UIT::item_label(tool), index + 1}});
+    if (!tool) slot.button->set_tooltip({"ui.hotbar.empty_slot", {index + 1}});
+    else if (tool == FUEL) slot.button->set_tooltip({"ui.hotbar.fuel_can", {net()->profile.inventory_qty(FUEL), index + 1}});
+    else slot.button->set_tooltip({"ui.hotbar.equip_slot", {UIT::item_label(tool), index + 1}});
 }
 
 // --- the hand ---
@@ -207,7 +207,7 @@ void ToolHotbar::activate_slot(int index) {
     if (!tool || !net()) return;
     if (tool == FUEL) return use_fuel_can();
     Profile& me = net()->profile;
-    if (me.inventory_qty(tool) <= 0) return toast(this, ToastKind::warn, {"ui.hotbar.no_item", "", {UIT::item_label(tool)}});
+    if (me.inventory_qty(tool) <= 0) return toast(this, ToastKind::warn, {"ui.hotbar.no_item", {UIT::item_label(tool)}});
     if (FuelCanUser* can = fuel_can(); can && can->is_holding_can()) can->set_holding_can(false);
     if (me.equipped_gear.tool == tool) me.unequip_tool();
     else me.equip_tool(tool);

@@ -55,7 +55,7 @@ void VitalsFrame::show(Kind kind, int64_t used, int64_t room, bool low) {
     const Vec2 before = value.stack->shown() ? value.stack->min_size() : Vec2(0);
     value = {value.stack, value.label, used, room, low};
     value.stack->set_shown(used >= 0);
-    value.label->set_text(Text("", "%d/%d", {used, room}));
+    value.label->set_text(Text::pattern("%d/%d", {used, room}));
     value.label->set_text_color(low ? UIT::C_HUD_WARN : hud::CREAM);
     _fit_due |= (used >= 0 ? value.stack->min_size() : Vec2(0)) != before;
 }
@@ -117,7 +117,7 @@ void VitalsFrame::set_status_shown(bool on) {
 
 void VitalsFrame::show_status(const GameNet& net) {
     const int ping = net.connection.ping_ms;
-    _status->set_text(ping >= 0 ? Text("", "FPS: %d  |  Ping: %dms", {_fps, ping}) : Text("", "FPS: %d  |  Ping: …", {_fps}));
+    _status->set_text(ping >= 0 ? Text::pattern("FPS: %d  |  Ping: %dms", {_fps, ping}) : Text::pattern("FPS: %d  |  Ping: …", {_fps}));
     _status->set_text_color(ping >= 0 ? ping_color(ping).lerp(hud::STATUS, 0.35f) : hud::STATUS);
 }
 

@@ -36,7 +36,7 @@ void WorldBar::refresh(const GameNet& net) {
     if (world.world_event) {
         const int64_t minutes = std::max<int64_t>(1, (world.event_ends_at - now) / 60);
         icon = UIT::world_icon_texture(WorldTimeCatalog::event_icon_key(world.world_event));
-        _now->set_text(Text("", "%s %dm", {WorldTimeCatalog::event_label(world.world_event), minutes}));
+        _now->set_text(Text::pattern("%s %dm", {WorldTimeCatalog::event_label(world.world_event), minutes}));
     } else {
         icon = UIT::world_icon_texture(WorldTimeCatalog::phase_icon_key(world.world_phase));
         _now->set_text(WorldTimeCatalog::phase_label(world.world_phase));
@@ -47,6 +47,6 @@ void WorldBar::refresh(const GameNet& net) {
     const int64_t left = std::max<int64_t>(0, world.restart_at - now);
     _dot->set_shown(world.restart_at > 0);
     _restart->set_shown(world.restart_at > 0);
-    if (left >= 90) _restart->set_text(Text("ui.hud.restart_in_min", "", {left / 60}));
-    else _restart->set_text(Text("ui.hud.restart_in_sec", "", {std::max<int64_t>(1, left)}));
+    if (left >= 90) _restart->set_text(Text("ui.hud.restart_in_min", {left / 60}));
+    else _restart->set_text(Text("ui.hud.restart_in_sec", {std::max<int64_t>(1, left)}));
 }

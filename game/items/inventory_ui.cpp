@@ -57,8 +57,8 @@ public:
         if (!_item) set_box(UIT::inv_slot(false));
         _mark->set_shown(preferred);
         if (_item)
-            set_tooltip(preferred ? Text("ui.inv.slot_active", "%s × %d · activa [E]", {UIT::item_label(_item), line.qty})
-                                  : Text("ui.inv.slot", "%s × %d", {UIT::item_label(_item), line.qty}));
+            set_tooltip(preferred ? Text("ui.inv.slot_active", {UIT::item_label(_item), line.qty})
+                                  : Text("ui.inv.slot", {UIT::item_label(_item), line.qty}));
     }
     void pop_in(float delay_s) {
         set_opacity(0);
@@ -203,9 +203,9 @@ std::vector<ItemLine> InventoryUI::entries() const {
 void InventoryUI::fill_header() {
     const Profile& me = game_net(this).profile;
     const auto kinds = std::count_if(me.inventory.begin(), me.inventory.end(), [](const ItemLine& line) { return line.qty > 0; });
-    _slots_used->set_text({"ui.inv.subtitle_slots", "", {kinds, slots_for_level(me.level)}});
-    _gold->set_text({"shop.stat.gold", "%d oro", {me.gold}});
-    _level->set_text({"ui.inv.level_xp", "", {me.level, me.xp}});
+    _slots_used->set_text({"ui.inv.subtitle_slots", {kinds, slots_for_level(me.level)}});
+    _gold->set_text({"shop.stat.gold", {me.gold}});
+    _level->set_text({"ui.inv.level_xp", {me.level, me.xp}});
 }
 
 // The slots of the player's level, and one more for each kind beyond them: nothing that is held stays unseen.
@@ -256,7 +256,7 @@ void InventoryUI::confirm_discard(Id item, int64_t qty) {
     if (Node* shown = child("ConfirmOverlay")) shown->free();
     show_confirm(*this,
                  {.title = "ui.inv.discard_title",
-                  .text = Text("ui.inv.discard_confirm", "", {UIT::item_label(item), qty}),
+                  .text = Text("ui.inv.discard_confirm", {UIT::item_label(item), qty}),
                   .ok = "ui.inv.discard_ok",
                   .cancel = "ui.inv.discard_cancel",
                   .item = item,
@@ -282,13 +282,13 @@ void InventoryUI::use(Id item) {
         return;
     case ItemUse::seed:
         me.set_preferred_seed(item);
-        return toast(this, ToastKind::success, {"ui.inv.seed_toast", "", {CropCatalog::crop_label(item)}});
+        return toast(this, ToastKind::success, {"ui.inv.seed_toast", {CropCatalog::crop_label(item)}});
     case ItemUse::plot: return toast(this, ToastKind::warn, "ui.inv.seeds_build_hint");
     case ItemUse::build: {
         const bool decor = item.text().starts_with("building_decor_");
         return toast(
             this, ToastKind::warn,
-            {"ui.inv.place_tab", "", {decor ? Text("ui.build.tab.decor", "Decoración") : Text("ui.build.tab.buildings", "Edificios")}});
+            {"ui.inv.place_tab", {decor ? Text("ui.build.tab.decor", "Decoración") : Text("ui.build.tab.buildings", "Edificios")}});
     }
     case ItemUse::none: return;
     }

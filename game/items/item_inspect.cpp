@@ -32,7 +32,7 @@ const FruitTree* tree_of_fruit(Id item) {
 
 bool begins(Id item, std::string_view start) { return item.text().starts_with(start); }
 
-Text gold_text(int64_t gold) { return {"shop.stat.gold", "%d oro", {gold}}; }
+Text gold_text(int64_t gold) { return {"shop.stat.gold", {gold}}; }
 
 // clang-format off
 const struct { Id item; const char* key; } DESCRIPTIONS[] = {
@@ -62,41 +62,34 @@ namespace ItemInspect {
 
 Text desc(Id item) {
     if (Text seed = seed_blurb(item); !seed.empty()) return seed;
-    if (item == id("crop_wheat")) return {"ui.inv.desc.crop_wheat", "Trigo cosechado. Guárdalo en el silo y véndelo en el elevador."};
-    if (item == id("crop_corn")) return {"ui.inv.desc.crop_corn", "Maíz cosechado. Véndelo en el elevador de granos."};
+    if (item == id("crop_wheat")) return "ui.inv.desc.crop_wheat";
+    if (item == id("crop_corn")) return "ui.inv.desc.crop_corn";
     return begins(item, "crop_") ? crop_blurb(item) : Text();
 }
 
 Text seed_blurb(Id item) {
     if (const GroundCrop* crop = CropCatalog::crop_def(item))
-        return {"",
-                "%s %s",
-                {Text("ui.inv.desc.crop_seed", "Actívala aquí y siembra con [E] en tierra labrada."),
-                 Text("shop.desc.seed_grow", "Cosecha en %s · Venta pueblo: %d oro", {duration(crop->grow_sec), crop->sell_gold})}};
+        return {"", "%s %s", {Text("ui.inv.desc.crop_seed"), Text("shop.desc.seed_grow", {duration(crop->grow_sec), crop->sell_gold})}};
     if (const FruitTree* tree = CropCatalog::fruit_tree_def(item))
         return {"ui.inv.desc.fruit_seed",
-                "Plántala en tu parcela. Madura en %s. Da %d fruta cada %s · Venta: %d oro.",
                 {duration(tree->mature_sec), tree->fruit_qty, duration(tree->fruit_cooldown_sec), tree->sell_gold}};
-    if (item == CropCatalog::LUMBER_TREE.seed)
-        return {"ui.inv.desc.seed_tree_grow",
-                "Plántala en tu parcela. Listo en %s. Tala con hacha.",
-                {duration(CropCatalog::LUMBER_TREE.mature_sec)}};
+    if (item == CropCatalog::LUMBER_TREE.seed) return {"ui.inv.desc.seed_tree_grow", {duration(CropCatalog::LUMBER_TREE.mature_sec)}};
     return {};
 }
 
 Text crop_blurb(Id item) {
     const int gold = CropCatalog::harvest_item_sell_gold(item);
-    return gold > 0 ? Text("ui.inv.desc.crop_harvest", "Cosecha. Venta pueblo: %d oro. Guárdala en el almacén.", {gold}) : Text();
+    return gold > 0 ? Text("ui.inv.desc.crop_harvest", {gold}) : Text();
 }
 
 void add_seed_stats(StatRows& stats, Id item) {
-    const Text growth("shop.stat.growth", "Crecimiento"), sells("ui.inv.stat.harvest_sell", "Cosecha");
+    const Text growth("shop.stat.growth"), sells("ui.inv.stat.harvest_sell");
     if (const GroundCrop* crop = CropCatalog::crop_def(item)) {
         stats.emplace_back(growth, Text::plain(duration(crop->grow_sec)));
         stats.emplace_back(sells, gold_text(crop->sell_gold));
     } else if (const FruitTree* tree = CropCatalog::fruit_tree_def(item)) {
         stats.emplace_back(growth, Text::plain(duration(tree->mature_sec)));
-        stats.emplace_back(Text("ui.inv.stat.fruit_every", "Fruta cada"), Text::plain(duration(tree->fruit_cooldown_sec)));
+        stats.emplace_back(Text("ui.inv.stat.fruit_every"), Text::plain(duration(tree->fruit_cooldown_sec)));
         stats.emplace_back(sells, gold_text(tree->sell_gold));
     } else if (item == CropCatalog::LUMBER_TREE.seed) {
         stats.emplace_back(growth, Text::plain(duration(CropCatalog::LUMBER_TREE.mature_sec)));
@@ -104,10 +97,9 @@ void add_seed_stats(StatRows& stats, Id item) {
 }
 
 void add_crop_stats(StatRows& stats, Id item) {
-    if (const GroundCrop* crop = crop_of_harvest(item))
-        stats.emplace_back(Text("shop.stat.growth", "Crecimiento"), Text::plain(duration(crop->grow_sec)));
+    if (const GroundCrop* crop = crop_of_harvest(item)) stats.emplace_back(Text("shop.stat.growth"), Text::plain(duration(crop->grow_sec)));
     else if (const FruitTree* tree = tree_of_fruit(item))
-        stats.emplace_back(Text("ui.inv.stat.fruit_every", "Fruta cada"), Text::plain(duration(tree->fruit_cooldown_sec)));
+        stats.emplace_back(Text("ui.inv.stat.fruit_every"), Text::plain(duration(tree->fruit_cooldown_sec)));
 }
 
 int ground_grow_sec_for_harvest(Id item) {
@@ -160,11 +152,11 @@ StatRows stats(const Profile& owner, Id item, int64_t qty) {
         break;
     case Category::materials:
         type("ui.inv.stat.material");
-        if (begins(item, "item_")) rows.emplace_back("ui.inv.stat.weight", Text("ui.inv.stat.weight_kg", "", {qty}));
+        if (begins(item, "item_")) rows.emplace_back("ui.inv.stat.weight", Text("ui.inv.stat.weight_kg", {qty}));
         break;
     case Category::buildings:
         type("ui.inv.stat.building");
-        rows.emplace_back("ui.inv.stat.level", Text("shop.stat.lv", "", {BuildingCatalog::def(item).unlock_level}));
+        rows.emplace_back("ui.inv.stat.level", Text("shop.stat.lv", {BuildingCatalog::def(item).unlock_level}));
         break;
     case Category::animals: type("ui.inv.stat.animal"); break;
     case Category::products:

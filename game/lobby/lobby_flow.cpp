@@ -77,9 +77,9 @@ Text LobbyFlow::status() const {
     if (!has_session()) return "ui.lobby.status.connect";
     const std::string& name = connection().username;
     if (connection().is_online() && !_net.profile.character_ready) return "ui.lobby.status.create_char";
-    if (looks_on()) return {"ui.lobby.status.spectate", "", {name}};
+    if (looks_on()) return {"ui.lobby.status.spectate", {name}};
     if (connection().is_online()) return "ui.lobby.status.ready_play";
-    return name.empty() ? Text("ui.lobby.status.ready") : Text("ui.lobby.status.welcome", "", {name});
+    return name.empty() ? Text("ui.lobby.status.ready") : Text("ui.lobby.status.welcome", {name});
 }
 
 void LobbyFlow::wait_for(Waiting what) {
@@ -217,7 +217,7 @@ void LobbyFlow::on_username_checked(bool available, const std::string& reason) {
     stop_waiting();
     if (!available) return _net.notices.error(reason_text(reason));
     _may_be_registered = false;
-    _net.notices.success({"ui.char.available", "", {form.username}});
+    _net.notices.success({"ui.char.available", {form.username}});
     open_creator(false);
 }
 
@@ -332,13 +332,13 @@ void LobbyFlow::greet() {
     const std::vector<int>& slots = _net.plots.mirror().slots();
     const auto free_plots = std::count_if(slots.begin(), slots.end(),
                                           [&](int slot) { return _net.plots.plot(slot)->record.state == SlotState::vacant; });
-    std::vector<TextArg> parts{
-        Text("ui.lobby.banner.welcome", "", {connection().username}), Text("ui.lobby.banner.gold", "", {_net.profile.gold}),
-        Text("ui.lobby.banner.inventory", "", {_net.profile.inventory.size()}), Text("ui.lobby.banner.free_plots", "", {free_plots})};
-    if (const int64_t seeds = _net.profile.inventory_qty(id("seed_wheat"))) parts.push_back(Text("ui.lobby.banner.seeds", "", {seeds}));
+    std::vector<TextArg> parts{Text("ui.lobby.banner.welcome", {connection().username}), Text("ui.lobby.banner.gold", {_net.profile.gold}),
+                               Text("ui.lobby.banner.inventory", {_net.profile.inventory.size()}),
+                               Text("ui.lobby.banner.free_plots", {free_plots})};
+    if (const int64_t seeds = _net.profile.inventory_qty(id("seed_wheat"))) parts.push_back(Text("ui.lobby.banner.seeds", {seeds}));
     std::string pattern = "%s";
     for (size_t i = 1; i < parts.size(); ++i) pattern += "  ·  %s";
-    greeted(Text("", pattern, std::move(parts)));
+    greeted(Text::pattern(pattern, std::move(parts)));
 }
 
 // --- How it ends ---

@@ -65,7 +65,7 @@ void LobbyScene::build_main() {
 
     _download = add_label(*rows, {}, 14, UIT::C_LOBBY_TAN);
     _download->set_shown(false);
-    _version = add_label(*rows, {"ui.lobby.footer", "", {LobbyContent::game_version()}}, 14, UIT::C_LOBBY_MUTED);
+    _version = add_label(*rows, {"ui.lobby.footer", {LobbyContent::game_version()}}, 14, UIT::C_LOBBY_MUTED);
     for (Label* label : {_download, _version}) label->set_text_align(TextAlign::center);
 }
 

@@ -158,14 +158,14 @@ void PlayPanel::refresh_server() {
     const int most = c.max_players > 0 ? c.max_players : MC::SLOT_COUNT;
     _server->set_text(c.server_name.empty() ? Text("ui.lobby.server_name") : Text::plain(c.server_name));
     if (c.is_socket_open()) {
-        _registered->set_text({"ui.lobby.registered", "", {c.registered_count, most}});
-        _online->set_text({"ui.lobby.online", "", {c.online_count, most}});
-        _ping->set_text(c.ping_ms >= 0 ? Text("ui.lobby.ping", "", {c.ping_ms}) : Text("ui.lobby.ping_dots"));
+        _registered->set_text({"ui.lobby.registered", {c.registered_count, most}});
+        _online->set_text({"ui.lobby.online", {c.online_count, most}});
+        _ping->set_text(c.ping_ms >= 0 ? Text("ui.lobby.ping", {c.ping_ms}) : Text("ui.lobby.ping_dots"));
         _ping->set_text_color(c.ping_ms >= 0 ? ping_color(c.ping_ms) : UIT::C_LOBBY_MUTED);
     } else {
         const bool soon = c.is_connecting();
-        _registered->set_text({soon ? "ui.lobby.registered_dots" : "ui.lobby.registered_dash", "", {most}});
-        _online->set_text({soon ? "ui.lobby.online_dots" : "ui.lobby.online_dash", "", {most}});
+        _registered->set_text({soon ? "ui.lobby.registered_dots" : "ui.lobby.registered_dash", {most}});
+        _online->set_text({soon ? "ui.lobby.online_dots" : "ui.lobby.online_dash", {most}});
         _ping->set_text(soon ? "ui.lobby.ping_dots" : "ui.lobby.ping_dash");
         _ping->set_text_color(soon ? UIT::C_LOBBY_MUTED : UIT::C_MUTED);
     }

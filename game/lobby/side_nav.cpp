@@ -11,7 +11,7 @@ constexpr float LOGO = 200, ENTRY = 60, ICON = 34;
 SideNav::SideNav() : ColumnBox(UIT::px(10), "SideNav") {
     auto* logo = add<Picture>(load<Image>("assets/branding/tillbrook_logo.png"));
     logo->set_min_size(Vec2(UIT::px(LOGO)));
-    auto* version = add_label(*this, {"ui.lobby.early_access", "", {LobbyContent::game_version()}}, 14, UIT::C_LOBBY_MUTED);
+    auto* version = add_label(*this, {"ui.lobby.early_access", {LobbyContent::game_version()}}, 14, UIT::C_LOBBY_MUTED);
     version->set_text_align(TextAlign::center);
     add<Control>()->set_min_height(UIT::px(8));
 

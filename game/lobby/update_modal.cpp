@@ -13,7 +13,7 @@ UpdateModal::UpdateModal(const std::string& server_version, bool force) : GuiLay
     add_label(*rows, "ui.lobby.update.badge", 14, UIT::C_LOBBY_GOLD)->set_face(FontFace::bold);
     add_paragraph(*rows, "ui.lobby.update.title", 28, UIT::C_LOBBY_CREAM)->set_face(FontFace::headline);
     add_paragraph(*rows, WEB ? "ui.lobby.update.body_web" : "ui.lobby.update.body_native", 17, UIT::C_TEXT);
-    if (!server_version.empty()) add_paragraph(*rows, {"ui.lobby.update.server", "", {server_version}}, 16, UIT::C_LOBBY_MUTED);
+    if (!server_version.empty()) add_paragraph(*rows, {"ui.lobby.update.server", {server_version}}, 16, UIT::C_LOBBY_MUTED);
     auto* buttons = rows->add<RowBox>(UIT::px(12));
     if (!force) add_button(*buttons, "ui.lobby.update.later", ButtonLook::secondary, [this] { free(); });
     _action = add_button(*buttons, WEB ? "ui.lobby.update.reload" : "ui.lobby.update.download", ButtonLook::lobby, [] {

@@ -44,7 +44,7 @@ void WorldEntry::ready() {
                                  [this](const std::string& pack, int64_t loaded, int64_t total) { show_progress(pack, loaded, total); });
     packs->pack_mounting.connect(this, [this](const std::string& pack) {
         if (!_overlay.shown()) return;
-        _overlay.set_message({"ui.lobby.loading.installing", "", {pack_label(pack)}});
+        _overlay.set_message({"ui.lobby.loading.installing", {pack_label(pack)}});
         _overlay.pause_download_speed();
     });
     every(0.35f, [this] {
@@ -56,7 +56,7 @@ void WorldEntry::ready() {
 
 void WorldEntry::show_progress(const std::string& pack, int64_t loaded, int64_t total) {
     if (_overlay.shown()) {
-        _overlay.set_message({"ui.lobby.loading.download", "", {pack_label(pack)}});
+        _overlay.set_message({"ui.lobby.loading.download", {pack_label(pack)}});
         if (total > 0) _overlay.set_download_progress(loaded, total);
     } else {
         _percent = static_cast<int>(std::clamp<int64_t>(loaded * 100 / std::max<int64_t>(1, total), 0, 100));
@@ -66,7 +66,7 @@ void WorldEntry::show_progress(const std::string& pack, int64_t loaded, int64_t 
 
 void WorldEntry::show_download() {
     if (_percent < 0 || _overlay.shown()) return download_told({});
-    download_told({"", "%s%s", {Text("ui.lobby.bg_download", "{0} %", {_percent}), std::string(static_cast<size_t>(_dots), '.')}});
+    download_told({"", "%s%s", {Text("ui.lobby.bg_download", {_percent}), std::string(static_cast<size_t>(_dots), '.')}});
 }
 
 Task WorldEntry::prefetch() {
@@ -96,7 +96,7 @@ Task WorldEntry::ensure_packs(std::string phase, Text message, PackResult* resul
     co_await packs->ensure_for(phase, result);
     if (*result == PackResult::ok) co_return;
     _overlay.set_shown(false);
-    toast(this, ToastKind::error, {"ui.lobby.loading.download_fail", "", {phase, pack_result_text(*result)}});
+    toast(this, ToastKind::error, {"ui.lobby.loading.download_fail", {phase, pack_result_text(*result)}});
 }
 
 // The world's scene builds itself under a loading screen of its own, which goes on where this one ends.
@@ -111,7 +111,7 @@ Task WorldEntry::go_in() {
     _overlay.show_loading("ui.lobby.loading.preparing");
     if (!scenes->has_parked_world()) {
         PackResult result;
-        co_await ensure_packs("play", {"ui.lobby.loading.game_content", "Descargando contenido de juego…"}, &result);
+        co_await ensure_packs("play", {"ui.lobby.loading.game_content"}, &result);
         if (result != PackResult::ok) {
             _flow.entry_failed();
             co_return;

@@ -3,7 +3,7 @@
 //
 //   WorldInteract::of(this)->offers.add_step(OfferStep::bench, [this]() -> std::optional<Offer> {
 //       if (!bench_in_reach()) return {};
-//       return Offer{{"ui.offer.sit", "Sentarse"}, [this] { return sit(); }};
+//       return Offer{"ui.offer.sit", [this] { return sit(); }};
 //   });
 #pragma once
 

@@ -43,8 +43,7 @@ bool Vitals::try_eat(Id food) {
         food = MealCatalog::pick_best_food(me.inventory, me.active_quest);
     if (!food) {
         const bool lesson = kept_for_lesson(id("crop_wheat")) || kept_for_lesson(id("crop_corn"));
-        toast(this, ToastKind::warn,
-              lesson ? Text("ui.vitals.keep_wheat", "Guarda el trigo para la lección") : Text("ui.vitals.no_food", "No tienes comida"));
+        toast(this, ToastKind::warn, lesson ? Text("ui.vitals.keep_wheat") : Text("ui.vitals.no_food"));
         return false;
     }
     net->profile.request_eat(food);

@@ -14,7 +14,7 @@ WorldInteract::WorldInteract() : Node("WorldInteract") {
     run_frames();
     offers.add_step(OfferStep::stand_up, [this]() -> std::optional<Offer> {
         if (!_player->is_sitting()) return {};
-        return Offer{{"ui.offer.stand_up", "Levantarse"}, [this] {
+        return Offer{{"ui.offer.stand_up"}, [this] {
                          _player->stand_up();
                          return true;
                      }};

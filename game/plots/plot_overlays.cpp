@@ -112,7 +112,7 @@ void PlotLockedOverlay::add_sign(const Vec3& at) {
         icon->set_color({0.98f, 0.82f, 0.28f});
         icon->set_position({0, 0.55f, 0});
     }
-    auto* caption = sign->add<Label3D>(Text("ui.plot.unlock", "Desbloquear"),
+    auto* caption = sign->add<Label3D>(Text("ui.plot.unlock"),
                                        LabelStyle{.size = 32, .outline = 10, .outline_color = {0.02f, 0.04f, 0.06f, 0.95f}}, "Caption");
     caption->set_position({0, 0.15f, 0});
     DrawSettings near = caption->settings();

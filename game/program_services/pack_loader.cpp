@@ -60,21 +60,10 @@ constexpr const char* WARM_EXTRA_PATHS[] = {
     "assets/models/wildlife/Wolf.gltf",
 };
 
-struct ResultText {
-    const char* key;
-    const char* text;
+constexpr const char* RESULT_TEXTS[] = {
+    "ui.packs.ok",      "ui.packs.no_such_pack", "ui.packs.not_found", "ui.packs.cannot_open", "ui.packs.cannot_create",
+    "ui.packs.damaged", "ui.packs.not_mounted",
 };
-// clang-format off
-constexpr ResultText RESULT_TEXTS[] = {
-    {"ui.packs.ok", "listo"},
-    {"ui.packs.no_such_pack", "paquete desconocido"},
-    {"ui.packs.not_found", "archivo no encontrado"},
-    {"ui.packs.cannot_open", "no se pudo descargar"},
-    {"ui.packs.cannot_create", "no se pudo guardar"},
-    {"ui.packs.damaged", "descarga incompleta"},
-    {"ui.packs.not_mounted", "no se pudo instalar"},
-};
-// clang-format on
 
 // Held while a task is in a stretch that others wait for; lets go also when the task ends in the middle.
 struct Holding {
@@ -106,10 +95,7 @@ bool is_web_address(std::string_view url) { return url.starts_with("http://") ||
 
 }  // namespace
 
-Text pack_result_text(PackResult result) {
-    const ResultText& row = RESULT_TEXTS[static_cast<size_t>(result)];
-    return {row.key, row.text};
-}
+Text pack_result_text(PackResult result) { return RESULT_TEXTS[static_cast<size_t>(result)]; }
 
 PackLoader::PackLoader(HttpMaker* http) : Node("PackLoader"), _http(http ? http : &_network) {
     set_mode(NodeMode::always);

@@ -1,7 +1,7 @@
 // Yes or no, over any window. Only the confirming button runs `on_ok`; the ground, the close key, the
 // close button and "no" just close.
 //
-//   show_confirm(*this, {.title = "ui.inv.discard_title", .text = Text("ui.inv.discard_confirm", "", {name, qty}),
+//   show_confirm(*this, {.title = "ui.inv.discard_title", .text = Text("ui.inv.discard_confirm", {name, qty}),
 //                         .ok = "ui.inv.discard_ok", .cancel = "ui.inv.discard_cancel", .item = item}, [this] { discard(); });
 #pragma once
 

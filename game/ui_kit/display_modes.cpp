@@ -65,7 +65,7 @@ Text DisplaySettings::section_title() const { return WEB ? "ui.settings.scale_ti
 Text DisplaySettings::resolution_hint() const {
     if (WEB) return "ui.settings.web_res_hint";
     const IVec2 screen = _window ? _window->screen_size() : IVec2(0), best = recommend_resolution();
-    return Text("ui.settings.monitor_hint_fs", "", {screen.x, screen.y, best.x, best.y});
+    return Text("ui.settings.monitor_hint_fs", {screen.x, screen.y, best.x, best.y});
 }
 
 std::vector<Text> DisplaySettings::get_preset_labels() const {
@@ -77,9 +77,8 @@ std::vector<Text> DisplaySettings::get_preset_labels() const {
     labels.emplace_back("ui.settings.res_fullscreen");
     const IVec2 best = recommend_resolution();
     for (const IVec2 size : PRESETS) {
-        if (size == best)
-            labels.emplace_back("", "%d × %d (%s)", std::vector<TextArg>{size.x, size.y, Text("ui.settings.res_recommended")});
-        else labels.emplace_back("", "%d × %d", std::vector<TextArg>{size.x, size.y});
+        if (size == best) labels.push_back(Text::pattern("%d × %d (%s)", {size.x, size.y, Text("ui.settings.res_recommended")}));
+        else labels.push_back(Text::pattern("%d × %d", {size.x, size.y}));
     }
     return labels;
 }

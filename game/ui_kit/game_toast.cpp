@@ -253,6 +253,5 @@ void GameToast::tell_reconnect(int seconds) {
         _line_text = add_label(*panel, {}, 13 * UIT::HUD_SIZE, UIT::C_GOLD);
         _line_lost = panel;
     }
-    _line_text->set_text(seconds > 0 ? Text("ui.toast.reconnect_in", "Sin conexión. Nuevo intento en %d s", {seconds})
-                                     : Text("ui.toast.reconnecting", "Conectando de nuevo..."));
+    _line_text->set_text(seconds > 0 ? Text("ui.toast.reconnect_in", {seconds}) : Text("ui.toast.reconnecting"));
 }

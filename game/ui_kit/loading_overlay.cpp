@@ -137,7 +137,7 @@ std::string LoadingOverlay::download_text() const {
     if (_dl_speed <= 1024) return text;
     text += DOT + byte_text(static_cast<int64_t>(_dl_speed)) + "/s";
     const int64_t left = _dl_total - _dl_loaded;
-    if (left > 0) text += DOT + tr_format("ui.loading.eta_left", "%s", {time_left_text(static_cast<double>(left) / _dl_speed)});
+    if (left > 0) text += DOT + tr_format("ui.loading.eta_left", {time_left_text(static_cast<double>(left) / _dl_speed)});
     return text;
 }
 

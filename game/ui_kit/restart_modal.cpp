@@ -75,8 +75,8 @@ int64_t RestartModal::seconds_left() const {
 void RestartModal::show_now() {
     const int64_t left = seconds_left();
     _countdown->set_shown(left > 0);
-    if (left >= 90) _countdown->set_text(Text("ui.hud.restart_in_min", "", {std::max<int64_t>(1, left / 60)}));
-    else if (left > 0) _countdown->set_text(Text("ui.hud.restart_in_sec", "", {left}));
+    if (left >= 90) _countdown->set_text(Text("ui.hud.restart_in_min", {std::max<int64_t>(1, left / 60)}));
+    else if (left > 0) _countdown->set_text(Text("ui.hud.restart_in_sec", {left}));
     _button->set_shown(dismissable());
     _curtain->set_opacity(!dismissable() || _kicked ? 0.88f : 0.35f);  // the world stays in sight while there is time
     _button->set_text(_kicked || left <= 0 ? "ui.restart.ok" : "ui.restart.keep_playing");

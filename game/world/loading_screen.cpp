@@ -22,7 +22,7 @@ WorldLoading::WorldLoading(WorldScene& scene)
 }
 
 void WorldLoading::ready() {
-    _overlay->show_loading({"world.loading.ground", "Extendiendo los campos"});
+    _overlay->show_loading("world.loading.ground");
     start(id("work"), work());
     start(id("first_picture"), first_picture());
 }
@@ -76,7 +76,7 @@ Task WorldLoading::work() {
         co_await next_frame();
     }
     mark("terreno alineado");
-    _overlay->set_message({"world.loading.farm", "Preparando tu granja"});
+    _overlay->set_message("world.loading.farm");
     _overlay->bump_target(92);
 
     // The player settles on the ground, and the farm around it gets its things.
@@ -90,7 +90,7 @@ Task WorldLoading::work() {
     }
     co_await whole_picture();
     mark("jugable");
-    _overlay->set_message({"ui.shop.ready", "¡Listo!"});
+    _overlay->set_message("ui.shop.ready");
     _overlay->complete();
     co_await seconds(0.3f);
     if (GameNet* net = game_net_if_any(this)) net->telemetry.report_ftue("world_ready");

@@ -77,9 +77,7 @@ Task WorldScene::start_up() {
     if (!_terrain->loaded() || _terrain->active_regions() == 0) {
         log_error("[WorldGen] the ground did not load: %d of %d regions after %d ms", _terrain->active_regions(), regions,
                   static_cast<int>(watch.ms()));
-        _failure = _terrain->active_regions() == 0
-            ? Text("world.failed.no_ground", "Faltan los archivos del mundo. Vuelve a instalar el juego.")
-            : Text("world.failed.slow", "El mundo tarda demasiado en cargar. Inténtalo otra vez.");
+        _failure = _terrain->active_regions() == 0 ? Text("world.failed.no_ground") : Text("world.failed.slow");
         co_return;
     }
     _ground_share = 1;

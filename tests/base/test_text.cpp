@@ -30,10 +30,10 @@ TEST(Text, languageThenSpanishThenFallbackThenKey) {
     const int table = t.add_csv("keys,es,en,pt\nui.a,\"Hola, \"\"%s\"\"\",Hello %s,\nui.b,Solo,,\nui.same,ui.same,,\n");
     ASSERT_GT(table, 0);
     t.set_language("en");
-    EXPECT_EQ(Text("ui.a", "", {"Ana"}).str(), "Hello Ana");
+    EXPECT_EQ(Text("ui.a", {"Ana"}).str(), "Hello Ana");
     EXPECT_EQ(tr("ui.b"), "Solo");
     t.set_language("pt");
-    EXPECT_EQ(tr_format("ui.a", "", {"Ana"}), "Hola, \"Ana\"");
+    EXPECT_EQ(tr_format("ui.a", {"Ana"}), "Hola, \"Ana\"");
     EXPECT_EQ(tr("ui.same", "otro"), "otro");
     EXPECT_EQ(tr("ui.none"), "ui.none");
     t.remove(table);

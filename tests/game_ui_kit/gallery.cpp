@@ -238,7 +238,7 @@ void build_confirm(Kit& kit) {
     add_meadow(kit);
     show_confirm(*kit.add<GuiLayer>(30),
                  {.title = "ui.inv.discard_title",
-                  .text = Text("ui.inv.discard_confirm", "", {UIT::item_label(id("seed_wheat")), 12}),
+                  .text = Text("ui.inv.discard_confirm", {UIT::item_label(id("seed_wheat")), 12}),
                   .ok = "ui.inv.discard_ok",
                   .cancel = "ui.inv.discard_cancel",
                   .item = id("seed_wheat")},

@@ -94,7 +94,7 @@ TEST(Loading, ShowsWhatItIsFedWithoutJumping) {
     EXPECT_EQ(overlay->download_text(), "2 MB / 50 MB");
     advance_clocks(2);
     overlay->set_download_stats(4 * MB, 50 * MB);
-    EXPECT_EQ(overlay->download_text(), "4 MB / 50 MB  ·  1 MB/s  ·  " + tr_format("ui.loading.eta_left", "%s", {"46s"}));
+    EXPECT_EQ(overlay->download_text(), "4 MB / 50 MB  ·  1 MB/s  ·  " + tr_format("ui.loading.eta_left", {"46s"}));
     overlay->pause_download_speed();
     EXPECT_EQ(overlay->download_text(), "4 MB / 50 MB");
     EXPECT_EQ(byte_text(1048575), "1024 KB");

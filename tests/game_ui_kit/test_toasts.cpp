@@ -49,7 +49,7 @@ TEST(Toasts, ALostLineCountsDown) {
     kit.net.connection.reconnect_counts_down(3);
     kit.net.connection.reconnect_counts_down(2);
     kit.frame();
-    EXPECT_EQ(kit.hand.screen_text(), Text("ui.toast.reconnect_in", "Sin conexión. Nuevo intento en %d s", {2}).str() + "\n");
+    EXPECT_EQ(kit.hand.screen_text(), Text("ui.toast.reconnect_in", {2}).str() + "\n");
     kit.net.connection.reconnect_counts_down(-1);
     kit.frame();
     EXPECT_EQ(kit.hand.screen_text(), "");

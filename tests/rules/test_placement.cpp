@@ -296,7 +296,7 @@ TEST(PlotExpansion, packsOpenTheNearestCells) {
 
     plot.unlocked_cells.clear();
     for (int i = 0; i < 500; ++i) plot.unlocked_cells.push_back({i % 28, i / 28});
-    EXPECT_EQ(pack_label_for_prop(PACKS[4], plot), Text("ui.fac.pack_5", "Lote V (+%d celdas)", {284}));
+    EXPECT_EQ(pack_label_for_prop(PACKS[4], plot), Text("ui.fac.pack_5", {284}));
     plot.unlocked_cells.resize(440);
     EXPECT_EQ(pack_label_for_prop(PACKS[4], plot).key(), "ui.fac.pack_5_fixed");
     plot = {};
