@@ -8,16 +8,17 @@ namespace {
 struct Hint {
     int level;
     const char* key;
+    const char* sentence;  // as servers say it
 };
 // clang-format off
 constexpr Hint HINTS[] = {
-    {2, "ui.progress.lv2"},
-    {3, "ui.progress.lv3"},
-    {4, "ui.progress.lv4"},
-    {5, "ui.progress.lv5"},
-    {6, "ui.progress.lv6"},
-    {8, "ui.progress.lv8"},
-    {10, "ui.progress.lv10"},
+    {2, "ui.progress.lv2", "Lote I de parcela disponible"},
+    {3, "ui.progress.lv3", "Silo y camión básico disponibles"},
+    {4, "ui.progress.lv4", "Lote II de parcela · almacén"},
+    {5, "ui.progress.lv5", "Decoración tier 1"},
+    {6, "ui.progress.lv6", "Lote III de parcela"},
+    {8, "ui.progress.lv8", "Lote IV de parcela"},
+    {10, "ui.progress.lv10", "Lote V — desbloquea el resto de la parcela"},
 };
 // clang-format on
 
@@ -49,7 +50,7 @@ int level_up_gold_reward(int level) {
 
 Text level_up_hint(int level) {
     for (const Hint& hint : HINTS)
-        if (hint.level == level) return hint.key;
+        if (hint.level == level) return {hint.key, hint.sentence};
     return {};
 }
 

@@ -103,9 +103,9 @@ void earn_badges(Town& town, Visitor& who, std::string_view stat, int64_t count)
         me.badges[badge.id] = town.now_s();
         Patch<AchievementUnlocked> news;
         news.set(&AchievementUnlocked::achievement, badge.id);
-        news.set(&AchievementUnlocked::label, badge.label.fallback());
-        news.set(&AchievementUnlocked::desc, badge.desc.fallback());
-        news.set(&AchievementUnlocked::title, badge.title.fallback());
+        news.set(&AchievementUnlocked::label, badge.label.str());
+        news.set(&AchievementUnlocked::desc, badge.desc.str());
+        news.set(&AchievementUnlocked::title, badge.title.str());
         news.set(&AchievementUnlocked::icon, badge.icon.substr(badge.icon.rfind('/') + 1));
         news.set(&AchievementUnlocked::need, badge.need);
         who.say(Say::achievement_unlocked, news);
@@ -115,7 +115,7 @@ void earn_badges(Town& town, Visitor& who, std::string_view stat, int64_t count)
 
 std::string title_of(const Account& me) {
     const auto* badge = AchievementCatalog::def_for(me.title_badge);
-    return badge ? badge->title.fallback() : "";
+    return badge ? badge->title.str() : "";
 }
 
 Refused equip_title(Town& town, Visitor& visitor, const OfItem& asked) {

@@ -1,5 +1,6 @@
 // The local game server: ./serve --help tells its options.
 #include "base/files.h"
+#include "base/text.h"
 #include "server/arguments.h"
 #include "server/beginnings.h"
 #include "server/network.h"
@@ -58,6 +59,9 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, HELP, beginnings_help().c_str());
         return 2;
     }
+    // Badges are told in words: the tables' Spanish ones.
+    for (const char* table : {"locale/achievements.csv", "locale/items.csv"})
+        translations().add_csv(read_file(data_path(table)).value_or(""));
     settings.town.only_here = only_this_computer(settings.network.host);
     if (auto server = GameServer::open(settings.town, error)) error = serve(*server, settings.network);
     if (!error.empty()) std::fprintf(stderr, "The server cannot run: %s\n", error.c_str());

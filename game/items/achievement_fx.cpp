@@ -140,7 +140,7 @@ Task AchievementUnlockFX::play() {
         _icon->set_image(!card.icon.empty() && packaged().exists(card.icon) ? load<Image>(card.icon) : nullptr);
         const auto left = static_cast<int64_t>(_queue.size());
         _hint->set_text(!card.catch_up ? Text()
-                            : left > 0 ? Text("ui.achv.click_next", "Click · quedan %d", {left})
+                            : left > 0 ? Text("ui.achv.click_next", {left})
                                        : Text("ui.achv.click_close"));
         _skip = false;
         set_shown(true);

@@ -288,7 +288,7 @@ void InventoryUI::use(Id item) {
         const bool decor = item.text().starts_with("building_decor_");
         return toast(
             this, ToastKind::warn,
-            {"ui.inv.place_tab", {decor ? Text("ui.build.tab.decor", "Decoración") : Text("ui.build.tab.buildings", "Edificios")}});
+            {"ui.inv.place_tab", {decor ? Text("ui.inv.cat.decor") : Text("ui.inv.cat.buildings")}});
     }
     case ItemUse::none: return;
     }

@@ -108,7 +108,7 @@ void LeaderboardUI::look() {
     if (!_call || !_call->done()) return;
     const std::unique_ptr<HttpCall> call = std::move(_call);
     Json table;
-    if (call->status() != 200) _status->set_text({"ui.lb.http_err", "", {call->status()}});
+    if (call->status() != 200) _status->set_text({"ui.lb.http_err", {call->status()}});
     else if (!parse_json(call->body(), table) || !table.is_object()) _status->set_text("ui.lb.bad_json");
     else show_table(table);
 }
@@ -116,7 +116,7 @@ void LeaderboardUI::look() {
 void LeaderboardUI::show_table(const Json& table) {
     const std::string name = table["server_name"].text();
     _server->set_text((name.empty() ? Text("ui.lb.server") : Text::plain(clean_utf8(name))).upper());
-    _figures->set_text({"ui.lb.sub", "", {table["online"].whole(), table["registered"].whole()}});
+    _figures->set_text({"ui.lb.sub", {table["online"].whole(), table["registered"].whole()}});
     int place = 0;
     for (const Json& entry : table["entries"].items())
         if (entry.is_object()) add_row(entry, place++);
@@ -152,7 +152,7 @@ void LeaderboardUI::add_row(const Json& entry, int place) {
         Label* label = add_label(*player, worn, 13, UIT::C_GOLD);
         label->set_ellipsis(true);
     }
-    add_cell(*row, 2, {"shop.stat.lv", "", {std::max<int64_t>(1, entry["level"].whole(1))}}, UIT::C_GOLD);
+    add_cell(*row, 2, {"shop.stat.lv", {std::max<int64_t>(1, entry["level"].whole(1))}}, UIT::C_GOLD);
     add_cell(*row, 3, Text::plain(amount(entry["xp"])), UIT::C_MUTED);
     add_cell(*row, 4, Text::plain(play_time(entry["play_seconds"].whole())), UIT::C_MUTED);
     add_cell(*row, 5, Text::plain(amount(entry["gold"])), UIT::C_GOLD);

@@ -84,7 +84,7 @@ void TradeUI::on_close() {
 
 void TradeUI::end(const Text& why) {
     if (!is_open()) return;
-    toast(this, ToastKind::warn, {"ui.trade.err", "%s", {why}});
+    toast(this, ToastKind::warn, {"ui.trade.err", {why}});
     close();
 }
 
@@ -103,18 +103,18 @@ void TradeUI::on_event(Id op, const TradeNews& news) {
         _name = !news.username.empty() ? news.username : news.target_username;
         show_mode(Mode::invite);
     } else if (op == Say::trade_invite_sent) {
-        toast(this, ToastKind::info, {"ui.trade.invite_sent", "", {news.target_username}});
+        toast(this, ToastKind::info, {"ui.trade.invite_sent", {news.target_username}});
     } else if (op == Say::trade_update) {
         on_update(news);
     } else if (op == Say::trade_closed) {
         const Text why = news.reason == "disconnected" ? "ui.trade.disconnected" : "ui.trade.cancelled";
-        toast(this, ToastKind::warn, {"ui.trade.err", "%s", {why}});
+        toast(this, ToastKind::warn, {"ui.trade.err", {why}});
         close();
     } else if (op == Say::trade_done) {
         if (_mode == Mode::trade) toast(this, ToastKind::success, "ui.trade.done");
         close();
     } else if (op == Say::trade_gift_received) {
-        toast(this, ToastKind::success, {"ui.trade.gift_got", "", {news.username}});
+        toast(this, ToastKind::success, {"ui.trade.gift_got", {news.username}});
     }
 }
 
@@ -146,7 +146,7 @@ void TradeUI::on_refusal(const std::string& text) {
 
 void TradeUI::invite() {
     game_net(this).social.trade_invite(_partner);
-    toast(this, ToastKind::info, {"ui.trade.waiting", "", {_name}});
+    toast(this, ToastKind::info, {"ui.trade.waiting", {_name}});
     close();
 }
 
@@ -237,10 +237,10 @@ void TradeUI::refresh() {
     if (!_gold->focused()) _gold->set_value(_my_gold);
     if (_mode == Mode::gift) return;
     fill_side(*_their_list, _theirs, false);
-    _my_title->set_text({"ui.trade.side_gold", "", {Text("ui.trade.your_offer"), grouped(_my_gold)}});
-    _their_title->set_text({"ui.trade.side_gold", "", {Text("ui.trade.their_offer"), grouped(_their_gold)}});
+    _my_title->set_text({"ui.trade.side_gold", {Text("ui.trade.your_offer"), grouped(_my_gold)}});
+    _their_title->set_text({"ui.trade.side_gold", {Text("ui.trade.their_offer"), grouped(_their_gold)}});
     const auto state = [](bool confirmed) { return Text(confirmed ? "ui.trade.ready" : "ui.trade.waiting_status"); };
-    _status->set_text({"ui.trade.status", "", {state(_i_confirmed), state(_they_confirmed)}});
+    _status->set_text({"ui.trade.status", {state(_i_confirmed), state(_they_confirmed)}});
     _status->set_text_color(_i_confirmed && _they_confirmed ? UIT::C_ONLINE : UIT::C_MUTED);
     _confirm->set_text(_i_confirmed ? "ui.trade.unconfirm" : "ui.trade.confirm");
     const double left = SEEN_AFTER_S - (time_s() - _theirs_at);
@@ -255,7 +255,7 @@ void TradeUI::build_pick(ColumnBox& body) {
 }
 
 void TradeUI::build_invitation(ColumnBox& body) {
-    add_paragraph(body, {"ui.trade.wants", "", {_name}}, 16, UIT::C_TEXT);
+    add_paragraph(body, {"ui.trade.wants", {_name}}, 16, UIT::C_TEXT);
     add_button(body, "ui.trade.accept", ButtonLook::gold, [this] { accept(); });
     add_button(body, "ui.trade.reject", ButtonLook::danger, [this] { close_by_key(); });
 }
@@ -371,6 +371,6 @@ void TradeUI::fill_bag(ColumnBox& list) {
             button->set_name(std::string(line.item_id.text()));
             hold_button(*button, line.item_id, 1);
         }
-        button->set_text({"ui.trade.add_item", "", {UIT::item_label(line.item_id), left(line)}});
+        button->set_text({"ui.trade.add_item", {UIT::item_label(line.item_id), left(line)}});
     }
 }
