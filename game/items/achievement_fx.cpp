@@ -139,9 +139,7 @@ Task AchievementUnlockFX::play() {
         _about->set_text(card.about);
         _icon->set_image(!card.icon.empty() && packaged().exists(card.icon) ? load<Image>(card.icon) : nullptr);
         const auto left = static_cast<int64_t>(_queue.size());
-        _hint->set_text(!card.catch_up ? Text()
-                            : left > 0 ? Text("ui.achv.click_next", {left})
-                                       : Text("ui.achv.click_close"));
+        _hint->set_text(!card.catch_up ? Text() : left > 0 ? Text("ui.achv.click_next", {left}) : Text("ui.achv.click_close"));
         _skip = false;
         set_shown(true);
         _panel->tween().run(0.2f, Ease::quad_out, [panel = _panel](float t) {

@@ -286,9 +286,7 @@ void InventoryUI::use(Id item) {
     case ItemUse::plot: return toast(this, ToastKind::warn, "ui.inv.seeds_build_hint");
     case ItemUse::build: {
         const bool decor = item.text().starts_with("building_decor_");
-        return toast(
-            this, ToastKind::warn,
-            {"ui.inv.place_tab", {decor ? Text("ui.inv.cat.decor") : Text("ui.inv.cat.buildings")}});
+        return toast(this, ToastKind::warn, {"ui.inv.place_tab", {decor ? Text("ui.inv.cat.decor") : Text("ui.inv.cat.buildings")}});
     }
     case ItemUse::none: return;
     }
