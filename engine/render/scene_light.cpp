@@ -11,13 +11,17 @@
 constexpr float SUN = 0.98f, AROUND = 1.25f, LAMP = 0.55f;
 // Even a moonless night shows the way: shade is blue-green, never black.
 constexpr Vec3 LEAST_LIGHT(0.045f, 0.066f, 0.092f);
+// By night the moon stands where the light comes from, and its blue lies over all the land.
+constexpr Vec3 MOON(0.085f, 0.125f, 0.21f), MOONLIT_SKY(0.045f, 0.075f, 0.14f);
 
 static Vec3 light(const Color& c) { return c.rgb() * c.rgb(); }
 
 void fill_light(const Environment& e, const SunLight* sun, FrameBlock& b) {
     const Vec3 sun_way = sun ? glm::normalize(Vec3(sun->world_matrix()[2])) : Vec3(0, -1, 0);
     b.to_sun = Vec4(-sun_way, 0);
-    const Vec3 sunshine = sun ? light(sun->color) * sun->energy * SUN : Vec3(0);
+    Vec3 sunshine = sun ? light(sun->color) * sun->energy * SUN : Vec3(0);
+    const float night = sun && e.sky == SkyKind::procedural ? 1 - smoothstep(0.08f, 0.3f, sunshine.x) : 0;
+    sunshine += MOON * night;
     b.sun_light = Vec4(sunshine, 0);
     const bool procedural = e.sky == SkyKind::procedural;
     const SkyLook& sky_look = e.sky_look;
@@ -31,10 +35,10 @@ void fill_light(const Environment& e, const SunLight* sun, FrameBlock& b) {
     const Vec3 sky_tone = above / std::max({above.x, above.y, above.z, 0.05f});
     // Its colour is an amount of light already: nights are to be seen in.
     const Vec3 plain = e.ambient_color.rgb() * e.ambient_energy * AROUND;
-    b.sky_light = Vec4(glm::mix(plain, plain * (sky_tone * 0.6f + 0.55f), e.ambient_sky_share) + LEAST_LIGHT, 0);
+    b.sky_light = Vec4(glm::mix(plain, plain * (sky_tone * 0.6f + 0.55f), e.ambient_sky_share) + LEAST_LIGHT + MOONLIT_SKY * night, 0);
     // The lit ground throws warm light back.
     const Vec3 bounce = Vec3(0.62f, 0.53f, 0.38f) + Vec3(0.50f, 0.42f, 0.27f) * std::max(-sun_way.y, 0.0f) * sunshine;
-    b.ground_light = Vec4(glm::mix(plain * 0.7f, plain * bounce, e.ambient_sky_share) + LEAST_LIGHT * 0.6f, 0);
+    b.ground_light = Vec4(glm::mix(plain * 0.7f, plain * bounce, e.ambient_sky_share) + (LEAST_LIGHT + MOONLIT_SKY * night) * 0.6f, 0);
     // Between a colour and an amount of light: so it meets the sky both at noon and at night.
     // Half of the light in it is the sun's.
     const Vec3 shine = sun ? light(sun->color) : Vec3(1);

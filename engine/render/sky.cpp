@@ -132,6 +132,44 @@ uniform sampler2D u_map;
 void main() { color = texture(u_map, v_at * 0.5 + 0.5); }
 )";
 
+// Hills and woods all around, beyond the end of the ground: strips of a ring, so far off that no step brings them nearer.
+// They stand in the land's haze and get their own colour toward their tops.
+static const char* const HORIZON_VERTEX = R"(
+uniform mat4 u_to_picture;
+uniform vec4 u_ring;  // steps around, first strip
+out vec3 v_color;
+float chance(float x) { return fract(sin(x * 12.99) * 4375.85); }
+void main() {
+    int strip = gl_InstanceID + int(u_ring.y);
+    float step = floor(float(gl_VertexID / 2) + 0.5), turn = step / u_ring.x * 6.2831853;
+    float top = float(gl_VertexID & 1), high, share;
+    vec3 own;
+    if (strip == 0) {
+        high = 0.055 + 0.024 * sin(turn * 3.0 + 1.0) + 0.015 * sin(turn * 7.0 + 2.3) + 0.006 * sin(turn * 17.0);
+        own = vec3(0.13, 0.31, 0.50), share = 0.72;
+    } else if (strip == 1) {
+        high = 0.027 + 0.010 * sin(turn * 5.0 + 4.0) + 0.005 * sin(turn * 13.0 + 0.7);
+        own = vec3(0.09, 0.28, 0.19), share = 0.75;
+    } else {
+        step = mod(step, u_ring.x);
+        float tree = chance(step);
+        high = 0.0095 + 0.0045 * sin(turn * 9.0 + 1.7) + (mod(step, 2.0) < 0.5 ? 0.0065 * tree : 0.002 * tree);
+        own = vec3(0.05, 0.17, 0.07), share = 0.82;
+    }
+    vec3 far = mix(fog_color.rgb, horizon.rgb, horizon.w);
+    float day = clamp(dot(sun_light.rgb, vec3(0.4)), 0.12, 1.0);
+    v_color = mix(far, own * day, share * (0.25 + 0.75 * top));
+    vec4 at = u_to_picture * vec4(cos(turn), mix(-0.03, high, top), sin(turn), 1.0);
+    gl_Position = vec4(at.xy, at.w * 0.99999, at.w);
+}
+)";
+static const char* const HORIZON_FRAGMENT = R"(
+in vec3 v_color;
+out vec4 color;
+void main() { color = vec4(toned(v_color), 1.0); }
+)";
+constexpr int HILL_STEPS = 90, WOOD_STEPS = 720;
+
 static const char* const PANORAMA_FRAGMENT = R"(
 in vec3 v_way;
 out vec4 color;
@@ -154,15 +192,13 @@ GLuint Sky::program(Step step, bool in_window) {
     static const struct {
         const char *vertex, *fragment, *name;
         bool lit;
-    } TEXTS[] = {{PLAIN_VERTEX, MAP_TEXT, "of the sky's map", false},
-                 {SKY_VERTEX, SKY_FRAGMENT, "of the small sky", true},
-                 {SKY_VERTEX, SKY_FRAGMENT, "of the sky", true},
-                 {PLAIN_VERTEX, ENLARGE, "of the enlarged sky", false},
-                 {SKY_VERTEX, PANORAMA_FRAGMENT, "of panoramas", true}};
+    } TEXTS[] = {{PLAIN_VERTEX, MAP_TEXT, "of the sky's map", false},   {SKY_VERTEX, SKY_FRAGMENT, "of the small sky", true},
+                 {SKY_VERTEX, SKY_FRAGMENT, "of the sky", true},        {PLAIN_VERTEX, ENLARGE, "of the enlarged sky", false},
+                 {SKY_VERTEX, PANORAMA_FRAGMENT, "of panoramas", true}, {HORIZON_VERTEX, HORIZON_FRAGMENT, "of the horizon", true}};
     const auto& text = TEXTS[step];
     const std::string head = "#version 300 es\nprecision highp float;\n";
-    known = Programs::build(head + text.vertex, head + (text.lit ? std::string(FRAME_BLOCK_TEXT) + TONE_TEXT : "") + text.fragment,
-                            text.name);
+    known = Programs::build(head + (step == HORIZON ? FRAME_BLOCK_TEXT : "") + text.vertex,
+                            head + (text.lit ? std::string(FRAME_BLOCK_TEXT) + TONE_TEXT : "") + text.fragment, text.name);
     if (!known) return 0;
     if (text.lit) glUniformBlockBinding(known, glGetUniformBlockIndex(known, "Frame"), 0);
     glUseProgram(known);
@@ -242,11 +278,19 @@ void Sky::draw(const Environment& e) {
     else glBindTexture(GL_TEXTURE_2D, _first_panorama);
     glBindVertexArray(_array);
     glDrawArrays(GL_TRIANGLES, 0, 3);
+    if (_horizon) {
+        glUseProgram(_horizon);
+        const std::pair<int, int> rings[] = {{HILL_STEPS, 0}, {WOOD_STEPS, 2}};
+        for (const auto& [steps, first] : rings) {
+            set(_horizon, "u_ring", {steps, first, 0, 0});
+            glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, steps * 2 + 2, first ? 1 : 2);
+        }
+    }
     glDepthMask(GL_TRUE);
 }
 
 void Sky::begin(const Environment& e, GpuTextures& textures, const Picture& picture) {
-    _prepared = 0;
+    _prepared = _horizon = 0;
     if (e.sky == SkyKind::clear || e.sky == SkyKind::color) return;
     const float seconds = picture.seconds;
     _from_small = picture.software && e.sky == SkyKind::procedural && e.sky_look.star_density <= 0 && e.sky_look.sparkle_amount <= 0;
@@ -285,7 +329,14 @@ void Sky::begin(const Environment& e, GpuTextures& textures, const Picture& pict
         set(program, "u_sparkle", Vec4(light(l.sparkle_color), l.sparkle_amount));
     }
     _prepared = program;
+    if (e.fog && e.sky == SkyKind::procedural) {
+        _horizon = this->program(HORIZON, picture.in_window);
+        glUseProgram(_horizon);
+        const Mat4 there = picture.projection * Mat4(Mat3(picture.view));
+        glUniformMatrix4fv(glGetUniformLocation(_horizon, "u_to_picture"), 1, GL_FALSE, &there[0][0]);
+    }
     if (!_from_small) return;
+    glUseProgram(program);
     if (_small.fit(std::max(picture.size.x / 4, 1), std::max(picture.size.y / 4, 1), 0))
         glBindTexture(GL_TEXTURE_2D, _maps[_shown]);  // a new target took its place
     _small.bind();

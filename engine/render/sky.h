@@ -28,9 +28,9 @@ public:
 private:
     void strip(int from, int rows);
     // One for each place that it is drawn to, see ShaderUse.
-    enum Step : uint8_t { MAP, SMALL, WHOLE, ENLARGED, PANORAMA };
+    enum Step : uint8_t { MAP, SMALL, WHOLE, ENLARGED, PANORAMA, HORIZON };
     GLuint program(Step step, bool in_window = false);
-    GLuint _programs[5][2] = {}, _prepared = 0, _first_panorama = 0;
+    GLuint _programs[6][2] = {}, _prepared = 0, _horizon = 0, _first_panorama = 0;
     Target _small;
     GLuint _maps[2] = {}, _frames[2] = {}, _array = 0;
     int _shown = 0, _next_row = 0;

@@ -6,6 +6,7 @@
 #include "rules/appearance.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace {
 
@@ -194,7 +195,7 @@ FigureBody::Piece& FigureBody::piece_of(const GearDef& def) {
         if (piece.gear == def.gear.id) return piece;
     Piece& piece = _pieces.emplace_back(Piece{def.gear.id, def.slot, {}});
     if (const char* path = cut_of(def, _gender); *path) make_model_piece(piece, def, path);
-    else if (_gender != Gender::male) make_stand_ins(piece, def);
+    else if (_gender != Gender::male && !(def.slot == GearSlot::gloves && make_gloves(piece, def))) make_stand_ins(piece, def);
     return piece;
 }
 
@@ -236,6 +237,75 @@ void FigureBody::make_model_piece(Piece& piece, const GearDef& def, const char* 
     const Material& material = mesh->material(part);
     piece.textured = material.image || !material.texture.empty();
     piece.meshes.push_back(mesh);
+}
+
+// The hands of a body, a little thicker than they are. nullptr when it has none.
+static ModelPtr hands_of(const Model& body) {
+    constexpr float THICKER = 0.012f;  // of a figure's height
+    std::vector<bool> of_hand(body.skeleton.bones.size());
+    for (size_t i = 0; i < of_hand.size(); ++i) {
+        const Bone& bone = body.skeleton.bones[i];
+        of_hand[i] = bone.name.find("Hand") != std::string::npos || (bone.parent >= 0 && of_hand[static_cast<size_t>(bone.parent)]);
+    }
+    auto gloves = std::make_shared<Model>();
+    gloves->skeleton = body.skeleton;
+    gloves->skins = body.skins;
+    for (const ModelPart& part : body.parts) {
+        if (!part.mesh || part.skin < 0 || part.mesh->joints.empty() || part.name != "Body") continue;
+        const MeshData& from = *part.mesh;
+        const std::vector<int>& bones = body.skins[static_cast<size_t>(part.skin)].bones;
+        MeshData hands;
+        std::vector<int> place(from.positions.size(), -1);
+        auto in_hand = [&](uint32_t corner) {
+            float share = 0;
+            for (int i = 0; i < 4; ++i)
+                if (const size_t joint = from.joints[corner] >> (8 * i) & 255;
+                    joint < bones.size() && of_hand[static_cast<size_t>(bones[joint])])
+                    share += from.weights[corner][i];
+            return share > 0.5f;
+        };
+        for (size_t i = 0; i + 2 < from.indices.size(); i += 3) {
+            const uint32_t* corners = &from.indices[i];
+            if (!in_hand(corners[0]) || !in_hand(corners[1]) || !in_hand(corners[2])) continue;
+            for (int c = 0; c < 3; ++c) {
+                const uint32_t old = corners[c];
+                if (place[old] < 0) {
+                    place[old] = static_cast<int>(hands.positions.size());
+                    hands.positions.push_back(from.positions[old] + from.normals[old] * (from.bounds.size().y * THICKER));
+                    hands.normals.push_back(from.normals[old]);
+                    hands.joints.push_back(from.joints[old]);
+                    hands.weights.push_back(from.weights[old]);
+                }
+                hands.indices.push_back(static_cast<uint32_t>(place[old]));
+            }
+        }
+        if (hands.indices.empty()) continue;
+        hands.finish();
+        ModelPart made;
+        made.name = "Gloves";
+        made.transform = part.transform;
+        made.skin = part.skin;
+        made.mesh = std::make_shared<MeshData>(std::move(hands));
+        gloves->parts.push_back(std::move(made));
+        return gloves;
+    }
+    return nullptr;
+}
+
+// No model has gloves: the wearer's own hands get their colour.
+bool FigureBody::make_gloves(Piece& piece, const GearDef& def) {
+    static std::unordered_map<std::string, ModelPtr> known;
+    const auto [hands, fresh] = known.try_emplace(model()->path);
+    if (fresh) hands->second = hands_of(*model());
+    const ModelPtr& gloves = hands->second;
+    if (!gloves) return false;
+    auto made = std::make_unique<ModelInstance>(gloves, def.gear.text);
+    ModelInstance* mesh = made.get();
+    if (!bend(mesh, *gloves, gloves->parts[0].skin, follow(mesh, gloves->parts[0].skin))) return false;
+    add_child(std::move(made));
+    mesh->set_override(0, plain(def.color, 0.88f));
+    piece.meshes.push_back(mesh);
+    return true;
 }
 
 void FigureBody::make_stand_ins(Piece& piece, const GearDef& def) {

@@ -30,6 +30,7 @@ private:
     void put_on_hair(const Appearance& look);
     Piece& piece_of(const ClothingCatalog::GearDef& def);
     void make_model_piece(Piece& piece, const ClothingCatalog::GearDef& def, const char* path);
+    bool make_gloves(Piece& piece, const ClothingCatalog::GearDef& def);
     void make_stand_ins(Piece& piece, const ClothingCatalog::GearDef& def);
     BoneAttachment* hang_on(std::string_view bone);
 

@@ -132,6 +132,8 @@ void FarmPlots::fetch(GameNet& net, int slot_id, bool near, bool came_near) {
 
 void FarmPlots::show_locked_land(const GameNet& net, const Vec3& eye) {
     const int mine = net.plots.my_plot_slot_id();
+    if (mine != _locked_slot)
+        if (PlotSite* lost = this->site(std::exchange(_locked_slot, mine))) lost->locked().sync({}, false);
     if (PlotSite* site = this->site(mine)) site->locked().sync(net.plots.get_slot_property(mine), MC::slot_at_world(eye) == mine);
 }
 

@@ -43,6 +43,7 @@ private:
 
     std::array<PlotSite*, MC::SLOT_COUNT> _sites;
     std::array<uint32_t, MC::SLOT_COUNT> _applied{};  // revisions of the mirror
+    int _locked_slot = -1;                            // whose locked land is shown
     std::array<double, MC::SLOT_COUNT> _asked_s;      // when the server was last asked for the whole record
     std::vector<int> _near;                           // with an interior, the nearest first
     float _until_look = 0;

@@ -1,6 +1,8 @@
 #include "game/plots/plot_overlays.h"
 
+#include "engine/render/camera3d.h"
 #include "engine/render/instance_store.h"
+#include "engine/render/model_instance.h"
 #include "engine/render/signs.h"
 #include "game/ui_kit/icon_catalog.h"
 
@@ -9,6 +11,7 @@ namespace {
 constexpr float LINE_WIDTH = 0.022f, LINE_Y = PBC::PLOT_SURFACE_Y + 0.04f, LOCKED_Y = 0.143f;
 constexpr int MAX_SIGNS = 8;
 constexpr float CAPTION_FAR_M = 14;  // farther away the lock says enough, and nobody can read
+constexpr float SIGN_AT_M = 9;       // nearer and farther it keeps the size on the screen that it has there
 
 Material glow(const Color& color) {
     Material look;
@@ -29,6 +32,67 @@ InstanceStore* add_flats(Node3D& under, const Material& look, const char* name) 
     flats->set_settings({.casts_shadow = false, .receives_shadow = false});
     return flats;
 }
+
+// Level ground, dark in the middle and clear along its border: a cell fades where a neighbour is open.
+MeshData soft_ground(const std::vector<Cell>& cells, const PlotExpansion::CellSet& open) {
+    MeshData ground;
+    const auto dark = [&](int x, int y) {  // the corner before that cell
+        for (const Cell near : CellRect{x - 1, y - 1, 2, 2})
+            if (open.has(near.cell_x, near.cell_y)) return 0.0f;
+        return 1.0f;
+    };
+    const auto corner = [&](const Vec3& at, float how_dark) {
+        ground.positions.push_back(at);
+        ground.normals.push_back({0, 1, 0});
+        ground.uvs.push_back({lerp(0.02f, 0.98f, how_dark), 0.5f});
+        return static_cast<uint32_t>(ground.positions.size() - 1);
+    };
+    const Vec3 step = PBC::cell_to_local(1, 1) - PBC::cell_to_local(0, 0);
+    const IVec2 around[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
+    for (size_t i = 0; i < cells.size();) {
+        const Cell cell = cells[i++];
+        const auto place = [&](Vec2 cells_on) { return PBC::cell_to_local(cell) + step * Vec3(cells_on.x - 0.5f, 0, cells_on.y - 0.5f); };
+        const auto all_dark = [&](int x) { return dark(x, cell.cell_y) * dark(x, cell.cell_y + 1) > 0; };
+        uint32_t corners[4];
+        if (all_dark(cell.cell_x) && all_dark(cell.cell_x + 1)) {  // with its like beside it one piece
+            int wide = 1;
+            while (i < cells.size() && cells[i].cell_y == cell.cell_y && cells[i].cell_x == cell.cell_x + wide &&
+                   all_dark(cell.cell_x + wide + 1))
+                ++i, ++wide;
+            for (int c = 0; c < 4; ++c) corners[c] = corner(place({around[c].x * wide, around[c].y}), 1);
+            for (const int c : {0, 1, 2, 0, 2, 3}) ground.indices.push_back(corners[c]);
+            continue;
+        }
+        for (int c = 0; c < 4; ++c) corners[c] = corner(place(around[c]), dark(cell.cell_x + around[c].x, cell.cell_y + around[c].y));
+        const uint32_t middle = corner(PBC::cell_to_local(cell), 1);
+        for (int c = 0; c < 4; ++c)
+            for (const uint32_t at : {middle, corners[c], corners[(c + 1) % 4]}) ground.indices.push_back(at);
+    }
+    ground.finish();
+    return ground;
+}
+
+// From clear to dark, without an edge at either end.
+std::shared_ptr<const Image> soft_edge() {
+    static const auto EDGE = [] {
+        auto image = std::make_shared<Image>(Image{32, 1, std::vector<uint8_t>(32 * 4, 255)});
+        for (int i = 0; i < 32; ++i)
+            image->rgba[static_cast<size_t>(i) * 4 + 3] = static_cast<uint8_t>(255 * smoothstep(0, 1, static_cast<float>(i) / 31));
+        return image;
+    }();
+    return EDGE;
+}
+
+class LockSign : public Node3D {
+public:
+    LockSign() : Node3D("LockSign") { run_frames(); }
+
+protected:
+    void frame(float) override {
+        const Camera3D* eye = Camera3D::current_of(*tree());
+        if (eye && shown()) set_scale(Vec3(clamp(glm::distance(eye->world_position(), world_position()) / SIGN_AT_M, 0.2f, 3.0f)));
+    }
+};
 
 }  // namespace
 
@@ -92,11 +156,13 @@ void PlotLockedOverlay::draw() {
     if (locked.empty()) return;
     Material shade;
     shade.color = {0.12f, 0.15f, 0.11f, 0.26f};
+    shade.image = soft_edge();
     shade.blend = Blend::blended;
-    shade.unlit = true;
-    InstanceStore* tiles = add_flats(*this, shade, "LockedCells");
+    shade.unlit = shade.both_sides = true;
+    auto* ground = add<MeshInstance>(soft_ground(locked, _unlocked), shade, "LockedCells");
+    ground->set_position({0, LOCKED_Y, 0});
+    ground->set_settings({.casts_shadow = false, .receives_shadow = false});
     const auto above = [](const Cell& cell, float height) { return PBC::cell_to_local(cell) + Vec3(0, height, 0); };
-    for (const Cell& cell : locked) tiles->add_place({above(cell, LOCKED_Y), Quat(1, 0, 0, 0), {PBC::CELL_SIZE, 1, PBC::CELL_SIZE}});
 
     if (frontier.empty()) frontier.push_back(locked[0]);
     const size_t step = std::max<size_t>(1, (frontier.size() + MAX_SIGNS - 1) / MAX_SIGNS);
@@ -104,7 +170,7 @@ void PlotLockedOverlay::draw() {
 }
 
 void PlotLockedOverlay::add_sign(const Vec3& at) {
-    auto* sign = add<Node3D>("LockSign");
+    auto* sign = add<LockSign>();
     sign->set_position(at);
     if (ImagePtr lock = IconCatalog::world_texture("lock")) {
         auto* icon = sign->add<Sprite3D>("", 0.0065f, "Icon");

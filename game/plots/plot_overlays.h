@@ -15,7 +15,7 @@ private:
     bool _with_edge = false;
 };
 
-// Darkens the cells that are locked, with signs along the border. Drawn anew only when others are.
+// Darkens the land that is locked, softly toward its border, with signs along it. Drawn anew only when other cells are.
 class PlotLockedOverlay : public Node3D {
 public:
     PlotLockedOverlay();

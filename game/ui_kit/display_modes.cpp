@@ -226,6 +226,7 @@ void DisplaySettings::apply_performance_graphics() {
     if (!_renderer) return;
     RenderSettings settings = _renderer->settings();
     settings.samples = WEB || performance_mode || _renderer->software() ? 0 : 2;
+    settings.glow = settings.ambient_shade = !performance_mode && !_renderer->software();
     settings.scale = !performance_mode ? 1 : WEB ? 0.72f : 0.85f;
     _renderer->set_settings(settings);
 }

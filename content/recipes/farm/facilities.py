@@ -208,10 +208,10 @@ def generator(m):
 
 @facility('parking_lot_individual', (10, 4, 7.5), budget=200, center=True)
 def parking(m):
-    """One place of 5 x 7.5 m; the catalog turns it."""
-    m.box((5, 7.5, .06), (0, 0, 0), ('dark stone', 'stone'), vary=0)
+    """One place of 5 x 7.5 m; the catalog turns it. It stands below the grass, which is 0.12 m high."""
+    m.box((5, 7.5, .17), (0, 0, 0), ('dark stone', 'stone'), vary=0)
     for x in (-2.2, 2.2):
-        m.box((.14, 6.9, .08), (x, 0, 0), 'light plaster', vary=0)
-    m.box((4.26, .14, .08), (0, 3.38, 0), 'light plaster', vary=0)
+        m.box((.14, 6.9, .19), (x, 0, 0), 'light plaster', vary=0)
+    m.box((4.26, .14, .19), (0, 3.38, 0), 'light plaster', vary=0)
     for i in range(0 if m.far else 4):
-        m.box((.9, .2, .085), (-1.35 + .9 * i, -3.3, 0), 'gold' if i % 2 else 'light plaster', vary=0)
+        m.box((.9, .2, .195), (-1.35 + .9 * i, -3.3, 0), 'gold' if i % 2 else 'light plaster', vary=0)

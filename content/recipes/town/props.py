@@ -131,30 +131,39 @@ def signpost(m):
             m.prism([(.05, 0), (1.1, 0), (1.35, .16), (1.1, .32), (.05, .32)], .08, (0, -.14, 0), color, vary=.1)
 
 
-@model('assets/models/town/square_pattern', 500)
+@model('assets/models/town/square_pattern', 900)
 def square_pattern(m):
-    """Bands of light stone laid into the paving of the square, 36 x 42 m; rings around the fountain, 4 m behind its middle."""
-    def band(a, b, wide, color='light stone'):
+    """Light stones laid into the paving of the square, 36 x 42 m: a frame within a frame, and rings around the fountain,
+    4 m behind its middle."""
+    def stone(spots, color):
+        m.add(spots, [range(4)], color, vary=.12, fade=[m.luck.uniform(.2, 1)] * 4)
+    def band(a, b, wide, long, color=('stone', 'light stone')):
         a, b = Vector((*a, .03)), Vector((*b, .03))
         side = (b - a).cross(Vector((0, 0, 1))).normalized() * wide / 2
-        m.add([a + side, b + side, b - side, a - side], [range(4)], color, vary=.04)
+        count = 1 if m.far else max(1, round((b - a).length / long))
+        for i in range(count):
+            c, d = a.lerp(b, i / count), a.lerp(b, (i + 1) / count)
+            stone([c + side, d + side, d - side, c - side], color)
+    def frame(x, low, high, wide, long):
+        half = wide / 2
+        for side in (-x, x):
+            band((side, low - half), (side, high + half), wide, long)
+        for y in (low, high):
+            band((half - x, y), (x - half, y), wide, long)
     def ring(near, far, color, sides=24):
         for i in range(sides):
             a, b = (math.tau * k / sides for k in (i, i + 1))
-            spots = [(r * math.cos(t), 4 + r * math.sin(t), .04) for r, t in ((near, a), (far, a), (far, b), (near, b))]
-            m.add(spots, [range(4)], color[i % len(color)], vary=.05)
-    for x in (-17.6, 17.6):
-        band((x, -21), (x, 21), .8)
-    for y in (-20.6, 20.6):
-        band((-17.2, y), (17.2, y), .8)
-    for x in (-11.6, 11.6):
-        band((x, -20.2), (x, 20.2), .4, 'stone')
-    ring(3.3, 4.1, ['light stone'])
-    ring(4.5, 5.7, ['light brick', 'light plaster'])
-    ring(6.1, 6.6, ['light stone'])
+            stone([(r * math.cos(t), 4 + r * math.sin(t), .04) for r, t in ((near, a), (far, a), (far, b), (near, b))], color[i % len(color)])
+    frame(17.6, -20.6, 20.6, .8, 1.9)
+    frame(10.9, -9, 17, .5, 1.5)
+    light = ('stone', 'light stone')
+    ring(3.3, 4.1, [light])
+    ring(4.5, 5.1, [('brick', 'light brick'), ('plaster', 'light plaster')])
+    ring(5.1, 5.7, [('plaster', 'light plaster'), ('brick', 'light brick')])
+    ring(6.1, 6.6, [light])
     for i in range(8):
         a = math.tau * (i + .5) / 8
-        band((6.6 * math.cos(a), 4 + 6.6 * math.sin(a)), (9.6 * math.cos(a), 4 + 9.6 * math.sin(a)), .5, 'light stone')
+        band((6.6 * math.cos(a), 4 + 6.6 * math.sin(a)), (9.2 * math.cos(a), 4 + 9.2 * math.sin(a)), .5, .9)
 
 
 @model('assets/models/town/town_gate', 900)
