@@ -32,7 +32,7 @@ constexpr BuildingLimit BUILDING_LIMITS[] = {
     {id("building_barn_l1"), 7.3f, 7.3f, 0},      {id("building_coop_l1"), 5, 5, 0},
     {id("building_storage_l1"), 9.9f, 10.02f, 0}, {id("building_silo_l1"), 4.8f, 3.4f, 0},
     {id("building_greenhouse_l1"), 7.5f, 5, 0},   {id("building_windmill_l1"), 5, 3.8f, 0},
-    {id("building_generator"), 5, 3.8f, 0},       {id("building_parking_lot"), 5, 7.5f, 0.1f},
+    {id("building_generator"), 5, 3.8f, 0},       {id("building_parking_lot"), 5, 7.5f, 0.2f},
     {id("building_door_01"), 0.95f, 0.08f, 2.05f}, {id("building_door_02"), 0.95f, 0.08f, 2.05f},
 };
 // clang-format on
