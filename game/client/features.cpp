@@ -21,6 +21,7 @@
 #include "game/lobby/game_scenes.h"
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
+#include "game/shops/unified_shop_ui.h"
 #include "game/social/remote_players.h"
 #include "game/thumbnails/thumbnails.h"
 #include "game/town/service_point.h"
@@ -85,6 +86,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<ToolHotbar>();
     world->add<InventoryUI>();
     world->add<TradeUI>();
+    world->add<UnifiedShopUI>();
     world->add<LeaderboardUI>(client.options().http);
     world->add<NewspaperUI>();
     world->add<GameMenu>();

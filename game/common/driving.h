@@ -3,10 +3,13 @@
 
 #include "engine/scene/node3d.h"
 #include "engine/scene/scene_tree.h"
+#include "game/common/openings.h"
 
 class Driving {
 public:
     virtual ~Driving() = default;
+    // An owned vehicle comes out of the garage, for whoever visits a dealer or a parking lot, and the player sits in it.
+    virtual bool take_out(Id vehicle, const Visit& visit) { return false; }
     virtual Node3D* driven_vehicle() const = 0;  // nullptr: the player is on foot
 };
 

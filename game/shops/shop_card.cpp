@@ -1,0 +1,67 @@
+#include "game/shops/shop_card.h"
+
+#include "game/thumbnails/thumbnails.h"
+
+std::unique_ptr<Control> shop_picture(const ShopEntry& entry, Vec2 size) {
+    using Kind = ShopEntry::Kind;
+    const char* kind = entry.kind == Kind::gear ? "gear"
+        : entry.kind == Kind::look              ? "appearance"
+        : entry.kind == Kind::vehicle           ? "vehicle"
+                                                : "item";
+    ShopEntryIcon icon{.item_id = std::string(entry.item.text()),
+                       .id = entry.key,
+                       .buy_kind = kind,
+                       .category = std::string(entry.category.text()),
+                       .appearance_key = entry.field ? entry.field->name : ""};
+    return Thumbnails::make(icon, size);
+}
+
+ShopCard::ShopCard(float size) : _size(UIT::px(size)) {
+    set_min_size({_size, 0});
+    set_grow(1);
+    auto* rows = add<ColumnBox>(UIT::px(4));
+    auto* top = rows->add<Control>();
+    top->set_min_size({_size - UIT::px(16), _size * 0.68f});
+    _picture = top->add<CenterBox>();
+    _picture->fill_parent();
+    _tag = add_label(*top, {}, 13, UIT::C_HUD_ACCENT);
+    _tag->pin({0, 0});
+    _tag->set_outline(UIT::black(0.8f), 1.5f);
+    _stock = add_label(*top, {}, 13, UIT::C_TEXT);
+    _stock->pin({1, 0});
+    _stock->set_outline(UIT::black(0.8f), 1.5f);
+    _name = add_label(*rows, {}, 13, UIT::C_TEXT);
+    _name->set_wrap(true);
+    _name->set_max_lines(2);
+    _name->set_text_align(TextAlign::center);
+    _name->set_grow(0, 1);
+    _price = add_label(*rows, {}, 14, UIT::C_GOLD);
+    _price->set_text_align(TextAlign::center);
+    clicked.connect(this, [this] { picked.emit(); });
+}
+
+void ShopCard::show_entry(const ShopEntry& entry, bool selected, const Color& accent, const Text& tag) {
+    if (entry.key != _key || entry.item != _item) {
+        _picture->free_children();
+        _picture->add_child(shop_picture(entry, {_size * 0.82f, _size * 0.64f}));
+        set_name(entry.key);
+    }
+    _key = entry.key;
+    _item = entry.item;
+    _category = entry.category;
+    set_box({.fill = {0.05f, 0.08f, 0.07f, 0.82f},
+             .border = selected ? accent : UIT::white(0.08f),
+             .border_width = selected ? 2.0f : 1.0f,
+             .radius = 12,
+             .margin = {UIT::px(8), UIT::px(6)}});
+    _name->set_text(entry.name);
+    _tag->set_text(tag);
+    _stock->set_text(entry.stock >= 0 ? Text::plain("×" + std::to_string(entry.stock)) : Text());
+    _stock->set_text_color(entry.stock <= 3 ? UIT::C_WARN : UIT::C_TEXT);
+    const int64_t gold = entry.kind == ShopEntry::Kind::sell ? entry.sell_gold : entry.price;
+    _price->set_text(entry.locked() ? Text("ui.shop.unlock_lv", "", {entry.unlock_level})
+                         : gold > 0 ? Text::plain(grouped(gold))
+                                    : Text("shop.stat.free"));
+    _price->set_text_color(entry.locked() ? UIT::C_MUTED : UIT::C_GOLD);
+    _picture->set_opacity(entry.locked() ? 0.5f : 1);
+}

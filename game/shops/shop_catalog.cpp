@@ -1,0 +1,303 @@
+#include "game/shops/shop_catalog.h"
+
+#include "game/common/session_service.h"
+#include "game/shops/building_copy.h"
+#include "game/ui_kit/process_timer.h"
+#include "game/ui_kit/uit.h"
+#include "rules/animals.h"
+#include "rules/building_catalog.h"
+#include "rules/clothes.h"
+#include "rules/crops.h"
+#include "rules/implements.h"
+#include "rules/items.h"
+#include "rules/meals.h"
+#include "rules/shop_prices.h"
+#include "rules/truck_cargo.h"
+#include "rules/vehicle_upgrades.h"
+#include "rules/vehicles.h"
+#include "session/profile.h"
+#include "session/vehicles.h"
+#include "session/world.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+namespace {
+
+using Kind = ShopEntry::Kind;
+
+std::string duration(int64_t sec) { return ProcessTimer::format_duration_sec(sec); }
+Text gold_text(int64_t gold) { return {"shop.stat.gold", "%d oro", {gold}}; }
+Text number(int64_t value) { return Text::plain(std::to_string(value)); }
+
+// clang-format off
+const struct { const char* shop; const char* icon; Color accent; } HEADS[] = {
+    {"food", "supermarket", {0.96f, 0.62f, 0.07f}},     {"clothing", "wardrobe", {0.96f, 0.45f, 0.71f}},
+    {"vehicles", "dealership", {0.22f, 0.74f, 0.97f}},  {"wholesale", "wholesale", {0.45f, 0.78f, 0.38f}},
+    {"delivery", "supermarket", {0.85f, 0.55f, 0.22f}}, {"fuel", "dealership", {0.95f, 0.72f, 0.18f}},
+};
+const struct { const char* shop; std::vector<const char*> tabs; } TABS[] = {
+    {"clothing", {"all", "look"}},
+    {"vehicles", {"all", "garage", "cars", "tractors", "harvesters"}},
+    {"food", {"all", "seeds", "meals", "market", "tools", "implements", "materials", "animals", "buildings", "decor"}},
+    {"delivery", {"all", "houses", "walls", "doors", "foundations", "floors", "stairs", "roofs", "lights"}},
+    {"fuel", {"fuel_cans"}},
+    {"wholesale", {"inventory"}},
+};
+// The first that fits; filled with what the vehicle carries.
+const char* const VEHICLE_TABS[] = {"cars", "tractors", "harvesters"};
+const struct { const char* category; const char* begins; const char* key; } VEHICLE_WORDS[] = {
+    {"harvesters", "", "shop.desc.veh_harvester"}, {"tractors", "", "shop.desc.veh_tractor"}, {"", "truck_plane", "shop.desc.veh_truck_plane"},
+    {"", "truck_rocks", "shop.desc.veh_truck_rocks"}, {"", "car_tubicon", "shop.desc.veh_tubicon"}, {"", "car_06", "shop.desc.veh_pickup"},
+    {"", "car_07", "shop.desc.veh_pickup"}, {"", "car_sm09", "shop.desc.veh_offroad"}, {"", "car_sm02", "shop.desc.veh_sedan"},
+    {"", "car_sm", "shop.desc.veh_speed"},
+};
+// clang-format on
+
+// One shop's cards in the making.
+class Shelf {
+public:
+    explicit Shelf(const GameNet& net) : _me(net.profile), _market(net.world.market()) {}
+    std::vector<ShopEntry> entries;
+
+    ShopEntry& add(Id item, const char* category, Text about, StatRows stats = {}) {
+        ShopEntry entry{.key = std::string(item.text()), .item = item, .category = Id::of(category)};
+        entry.name = UIT::item_label(item);
+        entry.about = std::move(about);
+        entry.stats = std::move(stats);
+        entry.price = ShopPrices::unit_price(item, _market);
+        entries.push_back(std::move(entry));
+        return entries.back();
+    }
+    void lock(ShopEntry& entry, int level) const {
+        if (_me.level >= level) return;
+        entry.unlock_level = level;
+        entry.about = {"shop.desc.locked", "Nivel %d · %s", {level, entry.about}};
+    }
+
+    void seeds() {
+        const double sells = TownEconomy::event_sell_mult(_market.world_event);
+        const auto sell = [&](int gold) { return static_cast<int64_t>(gold * sells); };
+        for (const Id seed : CropCatalog::build_seed_ids()) {
+            StatRows stats;
+            Text about;
+            if (const auto* crop = CropCatalog::crop_def(seed)) {
+                about = {"shop.desc.seed_grow", "", {duration(crop->grow_sec), sell(crop->sell_gold)}};
+                stats = {{"shop.stat.growth", Text::plain(duration(crop->grow_sec))}, {"shop.stat.sell", gold_text(sell(crop->sell_gold))}};
+            } else if (const auto* tree = CropCatalog::fruit_tree_def(seed)) {
+                const std::string every = duration(tree->fruit_cooldown_sec), ripe = duration(tree->mature_sec);
+                about = {"shop.desc.tree_fruit_grow", "", {ripe, tree->fruit_qty, every, sell(tree->sell_gold)}};
+                stats = {{"shop.stat.growth", Text::plain(ripe)},
+                         {"ui.inv.stat.fruit_every", Text::plain(every)},
+                         {"shop.stat.sell", gold_text(sell(tree->sell_gold))}};
+            } else {
+                const std::string ripe = duration(CropCatalog::LUMBER_TREE.mature_sec);
+                about = {"shop.desc.tree_wood_grow", "", {ripe}};
+                stats = {{"shop.stat.growth", Text::plain(ripe)}};
+            }
+            lock(add(seed, "seeds", std::move(about), std::move(stats)), CropCatalog::seed_unlock_level(seed));
+        }
+    }
+
+    void tools_and_animals() {
+        for (const char* tool : {"tool_axe", "tool_hammer", "tool_pickaxe"})
+            add(Id::of(tool), "tools", Text("shop.desc." + std::string(tool)));
+        for (const Id implement : FarmImplementCatalog::all_ids()) {
+            const auto def = FarmImplementCatalog::get_def(implement);
+            if (!def) continue;
+            const Text mount = def->mount == FarmImplementCatalog::Mount::tractor ? "shop.desc.mount_tractor" : "shop.desc.mount_harvester";
+            add(implement, "implements", {"shop.desc.implement", "", {mount}}, {{"shop.stat.for", mount}});
+        }
+        add(id("tile_soil"), "materials", "shop.desc.tile_soil");
+        for (const Id animal : AnimalCatalog::all_ids())
+            add(animal, "animals", "shop.desc.animal", {{"shop.stat.type", "shop.stat.animal"}});
+    }
+
+    // The food shop has what one can build already; orders also show what comes later.
+    void buildings(bool delivery) {
+        std::set<std::string_view> seen;  // the catalog lists some stairs twice
+        for (const Id building : BuildingCatalog::all_ids()) {
+            const BuildingDef& def = BuildingCatalog::def(building);
+            if (def.price <= 0 || !seen.insert(building.text()).second) continue;
+            if (delivery ? !ShopPrices::is_delivered(building) : def.unlock_level > _me.level) continue;
+            BuildingCopy copy = building_copy(def);
+            copy.stats.emplace_back("shop.stat.level", Text("shop.stat.lv", "", {def.unlock_level}));
+            if (delivery)
+                copy.stats.emplace_back("shop.stat.ship", Text("shop.stat.ship_gold", "", {ShopPrices::ship_unit_cost(def.price)}));
+            const bool decor = def.role == BuildingRole::decor && !def.house_door;
+            const std::string category = delivery ? delivery_tab(def) : decor ? "decor" : "buildings";
+            ShopEntry& entry = add(building, category.c_str(), std::move(copy.about), std::move(copy.stats));
+            if (delivery) lock(entry, def.unlock_level);
+        }
+    }
+    static std::string delivery_tab(const BuildingDef& def) {
+        switch (def.role) {
+        case BuildingRole::house_floor: return "floors";
+        case BuildingRole::foundation: return "foundations";
+        case BuildingRole::stairs: return "stairs";
+        case BuildingRole::roof: return "roofs";
+        case BuildingRole::light: return "lights";
+        case BuildingRole::decor:
+        case BuildingRole::plant:
+        case BuildingRole::furniture:
+            if (def.house_door) return "houses";
+            if (BuildingCatalog::is_fantasy_decor(def.id)) return "fantasy";
+            if (def.decor_cat == DecorCat::walls) return "walls";
+            if (def.decor_cat == DecorCat::doors) return "doors";
+            if (def.decor_cat == DecorCat::floors) return "floors";
+            for (const BuildingCatalog::Subcat& cat : BuildingCatalog::decor_subcats())
+                if (cat.decor_cat == def.decor_cat && cat.decor_cat != DecorCat::none) return std::string(cat.id);
+            return "garden";
+        default: return "houses";
+        }
+    }
+
+    void meals_and_market() {
+        if (!_market.stock) return;
+        if (_market.world_event != id("shortage"))
+            for (const MealCatalog::Dish* dish : MealCatalog::available_dishes(*_market.stock)) {
+                const int64_t stock = MealCatalog::max_craftable(*_market.stock, dish->needs);
+                const auto points = [](int value) { return Text::plain("+" + std::to_string(value)); };
+                add(dish->dish, "meals", MealCatalog::dish_desc(dish->dish),
+                    {{"shop.stat.stock", number(stock)},
+                     {"shop.stat.hunger", points(dish->hunger)},
+                     {"shop.stat.stamina", points(dish->stamina)}})
+                    .stock = stock;
+            }
+        for (const Id item : MealCatalog::available_raw(*_market.stock)) {
+            if (ShopPrices::unit_price(item, _market) <= 0) continue;
+            const int64_t stock = _market.stock_of(item);
+            StatRows stats{{"shop.stat.stock", number(stock)}};
+            ItemInspect::add_crop_stats(stats, item);
+            const char* about = MealCatalog::is_edible(item) ? "shop.desc.raw_food" : "shop.desc.raw_ingredient";
+            add(item, "market", {about, "", {stock}}, std::move(stats)).stock = stock;
+        }
+    }
+
+    void lots() {
+        const bool boom = TownEconomy::event_sell_mult(_market.world_event) > 1;
+        for (const ItemLine& line : _me.inventory) {
+            if (line.item_id == id("crop_wheat") || line.item_id == id("crop_corn")) continue;
+            const int64_t qty = TownEconomy::max_sell_qty(line.item_id, line.qty);
+            const int64_t gold = qty > 0 ? TownEconomy::sell_total_gold(line.item_id, qty, _market) : 0;
+            if (gold <= 0) continue;
+            ShopEntry& lot = add(line.item_id, "inventory", boom ? "shop.desc.wholesale_boom" : "shop.desc.wholesale",
+                                 {{"shop.stat.qty", number(qty)}, {"shop.stat.recv", gold_text(gold)}});
+            lot.kind = Kind::sell;
+            lot.name = {"shop.desc.lot_name", "", {lot.name, TownEconomy::pack_size(line.item_id)}};
+            lot.price = 0;
+            lot.qty = qty;
+            lot.sell_gold = gold;
+        }
+    }
+
+    void fuel() {
+        for (const int litres : {5, 10, 15, 20}) {
+            ShopEntry& can = add(id("product_fuel"), "fuel_cans", "shop.desc.fuel",
+                                 {{"shop.stat.liters", number(litres)}, {"shop.stat.price_per_l", gold_text(ShopPrices::FUEL_LITRE)}});
+            can.key += "@" + std::to_string(litres);
+            can.name = {"shop.desc.fuel_can", "", {litres}};
+            can.qty = litres;
+            can.price = int64_t(ShopPrices::FUEL_LITRE) * litres;
+        }
+    }
+
+    void clothes() {
+        for (const AppearanceCatalog::ShopRow& row : AppearanceCatalog::shop_entries()) {
+            ShopEntry look{.key = std::string(row.row.text()), .item = row.row, .category = id("look"), .kind = Kind::look};
+            look.name = row.name;
+            look.price = row.price;
+            look.field = row.field;
+            look.value = row.value;
+            entries.push_back(std::move(look));
+        }
+        for (const ClothingCatalog::SlotFit& slot : ClothingCatalog::slots())
+            for (const Id gear : ClothingCatalog::items_for_slot(slot.slot, _me.character_gender)) {
+                ShopEntry& piece = add(gear, slot.name, "shop.desc.clothing");
+                piece.kind = Kind::gear;
+                piece.name = ClothingCatalog::display_name(gear);
+                piece.price = ClothingCatalog::price(gear);
+            }
+    }
+
+    void vehicles(const Vehicles& garage) {
+        for (const Id vehicle : VehicleCatalog::catalog_ids(_me.is_admin, garage.vehicles)) {
+            const VehicleCatalog::VehicleDef& def = *VehicleCatalog::get_def(vehicle);
+            const bool owned = garage.owns_vehicle(vehicle);
+            const VehicleUpgrade fitted = owned ? garage.get_vehicle_upgrade(vehicle) : VehicleUpgrade{};
+            const int cargo = TruckCargo::capacity_kg(vehicle, owned ? fitted.cargo_pct : 0);
+            const double speed = def.max_speed * VehicleUpgradeCatalog::mult_from_pct(fitted.engine_pct) * 3.6;
+            const double tank = VehicleUpgradeCatalog::tank_liters(def.fuel_tank, fitted.tank_pct);
+            StatRows stats{{"shop.stat.cargo", Text("shop.stat.val.kg", "", {cargo})},
+                           {"shop.stat.top_speed", Text("shop.stat.val.kmh", "", {speed})},
+                           {"shop.stat.tank", Text("shop.stat.val.liters_n", "", {static_cast<int64_t>(tank)})}};
+            Text about(vehicle_words(def), "", {cargo});
+            if (owned) {
+                const bool out = garage.vehicle_spawn.spawned && garage.vehicle_spawn.vehicle_id == vehicle;
+                stats.emplace_back("shop.stat.state", out ? "shop.stat.val.in_parking" : "shop.stat.val.in_garage");
+                about = {"", "%s %s", {about, Text("shop.veh.store_hint")}};
+            }
+            ShopEntry& card = add(vehicle, owned ? "garage" : VEHICLE_TABS[static_cast<size_t>(def.category)], std::move(about),
+                                  std::move(stats));
+            card.kind = Kind::vehicle;
+            card.name = VehicleCatalog::display_name(vehicle);
+            card.price = owned ? 0 : VehicleCatalog::price(vehicle);
+        }
+    }
+    static const char* vehicle_words(const VehicleCatalog::VehicleDef& def) {
+        const std::string_view vehicle = def.vehicle.text;
+        for (const auto& row : VEHICLE_WORDS)
+            if (*row.category ? row.category == std::string_view(VEHICLE_TABS[static_cast<size_t>(def.category)])
+                              : vehicle.starts_with(row.begins))
+                return row.key;
+        return vehicle.find("pickup") != vehicle.npos ? "shop.desc.veh_pickup" : "shop.desc.veh_default";
+    }
+
+private:
+    const Profile& _me;
+    const Market _market;
+};
+
+}  // namespace
+
+namespace ShopConfig {
+
+ShopHead meta(std::string_view shop) {
+    const auto* head = std::find_if(std::begin(HEADS), std::end(HEADS), [&](const auto& row) { return row.shop == shop; });
+    if (head == std::end(HEADS)) head = HEADS;
+    const std::string key = std::string("shop.") + head->shop;
+    return {Text(key + ".name"), Text(key + ".subtitle"), head->icon, head->accent};
+}
+
+std::vector<ShopTab> categories(std::string_view shop) {
+    const auto* row = std::find_if(std::begin(TABS), std::end(TABS), [&](const auto& r) { return r.shop == shop; });
+    std::vector<ShopTab> tabs;
+    for (const char* tab : (row == std::end(TABS) ? TABS[2] : *row).tabs)
+        tabs.push_back({Id::of(tab), Text("shop.cat." + std::string(tab))});
+    if (shop == "clothing")
+        for (const ClothingCatalog::SlotFit& slot : ClothingCatalog::slots())
+            tabs.push_back({Id::of(slot.name), ClothingCatalog::slot_label(slot.slot)});
+    if (shop == "delivery")
+        for (const BuildingCatalog::Subcat& cat : BuildingCatalog::decor_subcats())
+            if (!cat.id.empty() && cat.id != "all") tabs.push_back({Id::of(cat.id), cat.text()});
+    return tabs;
+}
+
+std::vector<ShopEntry> build_items(std::string_view shop, const GameNet& net) {
+    Shelf shelf(net);
+    if (shop == "clothing") shelf.clothes();
+    else if (shop == "vehicles") shelf.vehicles(net.vehicles);
+    else if (shop == "wholesale") shelf.lots();
+    else if (shop == "delivery") shelf.buildings(true);
+    else if (shop == "fuel") shelf.fuel();
+    else {
+        shelf.seeds();
+        shelf.meals_and_market();
+        shelf.tools_and_animals();
+        shelf.buildings(false);
+    }
+    return std::move(shelf.entries);
+}
+
+}  // namespace ShopConfig

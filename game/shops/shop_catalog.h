@@ -1,0 +1,48 @@
+// What each shop of the town has in it, as the player sees it now: its head, its tabs and its cards. Prices are those of
+// the till (rules/shop_prices.h); whatever depends on the player is read from the session each time.
+#pragma once
+
+#include "base/color.h"
+#include "game/items/item_inspect.h"
+#include "rules/appearance.h"
+
+#include <vector>
+
+class GameNet;
+
+struct ShopEntry {
+    enum class Kind : uint8_t { item, sell, gear, look, vehicle };
+    std::string key;  // once in a shop
+    Id item, category;
+    Kind kind = Kind::item;
+    Text name, about;
+    StatRows stats;
+    int64_t price = 0;     // of `qty` together
+    int64_t qty = 1;       // what one purchase brings
+    int unlock_level = 0;  // above 0: locked until then
+    int64_t stock = -1;    // below 0: without end
+    int64_t sell_gold = 0;
+    const AppearanceCatalog::Field* field = nullptr;  // of a look, and what it becomes
+    Id value;
+
+    bool locked() const { return unlock_level > 0; }
+};
+
+struct ShopHead {
+    Text name, subtitle;
+    const char* icon;
+    Color accent;
+};
+struct ShopTab {
+    Id id;
+    Text label;
+};
+
+namespace ShopConfig {
+
+// "food", "clothing", "vehicles", "wholesale", "delivery" or "fuel"; any other is the food shop.
+ShopHead meta(std::string_view shop);
+std::vector<ShopTab> categories(std::string_view shop);
+std::vector<ShopEntry> build_items(std::string_view shop, const GameNet& net);
+
+}  // namespace ShopConfig

@@ -1,0 +1,174 @@
+#include "game/shops/shop_inspector.h"
+
+#include "game/common/session_service.h"
+#include "game/shops/shop_card.h"
+#include "game/shops/unified_shop_ui.h"
+#include "rules/shop_prices.h"
+#include "session/vehicles.h"
+
+#include <algorithm>
+
+constexpr int PRESETS[] = {1, 5, 10, 15, 20};
+
+ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _window(window) {
+    StyleBox box = UIT::inv_inspector_panel();
+    box.margin = Sides(UIT::px(14));
+    set_box(box);
+    auto* rows = add<ColumnBox>(UIT::px(8));
+    auto* scroll = rows->add<ScrollBox>();
+    UIT::apply_v_scroll(scroll);
+    scroll->set_grow(1, 1);
+    auto* details = scroll->add<ColumnBox>(UIT::px(8));
+    _hint = add_paragraph(*details, "ui.shop.pick_item", 14);
+    _name = add_label(*details, {}, 18, UIT::white());
+    _name->set_wrap(true);
+    _picture = details->add<CenterBox>();
+    _about = add_paragraph(*details, {}, 13);
+    _stat_grid = details->add<GridBox>(2, Vec2(UIT::px(12), UIT::px(4)));
+    _cart = details->add<ColumnBox>(UIT::px(4), "Cart");
+    auto* price = rows->add<RowBox>(UIT::px(8));
+    _price_row = price;
+    add_label(*price, "ui.shop.price", 14, UIT::C_MUTED)->set_grow(1);
+    _price = add_label(*price, {}, 18, UIT::C_GOLD);
+    build_amount(*rows);
+    _status = add_paragraph(*rows, {}, 13, UIT::C_HUD_ACCENT);
+    _primary = add_button(*rows, {}, ButtonLook::gold, [this] { _window.primary(); });
+    _primary->set_name("BuyBtn");
+    _secondary = add_button(*rows, {}, ButtonLook::secondary, [this] { _window.secondary(); });
+    _secondary->set_name("SecondBtn");
+    for (Button* button : {_primary, _secondary}) button->set_min_height(UIT::px(42));
+}
+
+void ShopInspector::build_amount(ColumnBox& rows) {
+    auto* amount = rows.add<ColumnBox>(UIT::px(6));
+    _amount = amount;
+    auto* presets = amount->add<RowBox>(UIT::px(5));
+    for (const int count : PRESETS) {
+        Button* preset = add_button(*presets, Text::plain(std::to_string(count)), ButtonLook::secondary,
+                                    [this, count] { _window.set_qty(count); });
+        preset->set_grow(1);
+        preset->set_focusable(false);
+        _presets.emplace_back(count, preset);
+    }
+    auto* other = amount->add<RowBox>(UIT::px(8));
+    add_label(*other, "ui.shop.qty_other", 13, UIT::C_MUTED)->set_grow(1);
+    _qty = other->add<NumberField>(1, 99, 1, "Qty");
+    UIT::apply_field(_qty);
+    _qty->set_min_width(UIT::px(90));
+    _qty->value_changed.connect(this, [this](int64_t qty) { _window.set_qty(qty); });
+}
+
+void ShopInspector::show(const GameNet& net) {
+    const ShopEntry* entry = _window.selected();
+    show_entry(entry);
+    show_amount(entry);
+    show_cart(net);
+    _status->set_text(_window.status());
+    _status->set_shown(!_window.status().empty());
+    const Deed first = primary_deed(net, entry), second = secondary_deed(net);
+    _primary->set_text(first.text);
+    _primary->set_disabled(!first.possible);
+    _secondary->set_shown(!second.text.empty());
+    _secondary->set_text(second.text);
+    _secondary->set_disabled(!second.possible);
+}
+
+void ShopInspector::show_entry(const ShopEntry* entry) {
+    _hint->set_shown(!entry);
+    const bool clothes = _window.shop() == "clothing";
+    for (Control* part : {static_cast<Control*>(_name), static_cast<Control*>(_about), static_cast<Control*>(_stat_grid)})
+        part->set_shown(entry);
+    _picture->set_shown(entry && !clothes);
+    _price_row->set_shown(entry && !clothes);
+    if (!entry) return;
+    _name->set_text(entry->name);
+    _about->set_text(clothes ? Text("ui.shop.mannequin_hint") : entry->about);
+    if (entry->key != _key) {
+        _key = entry->key;
+        _picture->free_children();
+        if (!clothes) _picture->add_child(shop_picture(*entry, Vec2(UIT::px(170), UIT::px(130))));
+    }
+    if (entry->stats != _stats) {
+        _stats = entry->stats;
+        _stat_grid->free_children();
+        for (const auto& [label, value] : _stats) {
+            add_label(*_stat_grid, label.upper(), 13, UIT::C_MUTED);
+            const bool low = label == Text("shop.stat.stock") && entry->stock <= 3;
+            add_paragraph(*_stat_grid, value, 13, low ? UIT::C_WARN : UIT::C_TEXT)->set_grow(1);
+        }
+    }
+    const int64_t gold = _window.price(*entry);
+    _price->set_text({"shop.stat.gold", "%d oro", {gold}});
+}
+
+void ShopInspector::show_amount(const ShopEntry* entry) {
+    const int64_t cap = entry ? _window.qty_cap(*entry) : 1;
+    _amount->set_shown(cap > 1);
+    if (cap <= 1) return;
+    _qty->set_bounds(1, cap);
+    if (!_qty->focused()) _qty->set_value(_window.qty());
+    for (const auto& [count, button] : _presets) {
+        button->set_shown(count <= cap);
+        UIT::apply_btn(button, count == _window.qty());
+    }
+}
+
+void ShopInspector::show_cart(const GameNet& net) {
+    _cart->free_children();
+    const auto add_line = [&](const Text& name, int64_t gold, Id item) {
+        auto* row = _cart->add<RowBox>(UIT::px(6));
+        Label* label = add_label(*row, name, 13);
+        label->set_grow(1);
+        label->set_ellipsis(true);
+        add_label(*row, Text::plain(grouped(gold)), 13, UIT::C_GOLD);
+        if (item) add_button(*row, Text::plain("×"), ButtonLook::secondary, [this, item] { _window.remove_from_cart(item); });
+    };
+    if (_window.shop() == "clothing") {
+        add_label(*_cart, "ui.shop.cart_try", 14, UIT::C_MUTED);
+        const auto lines = Boutique::lines(_window.draft(), net.profile);
+        if (lines.empty()) add_label(*_cart, "ui.shop.nothing_pending", 13, UIT::C_MUTED);
+        for (const OutfitLine& line : lines) add_line(line.name, line.price, {});
+    }
+    if (_window.shop() != "delivery" || _window.cart().empty()) return;
+    add_label(*_cart, "ui.shop.cart_order", 14, UIT::C_MUTED);
+    for (const ItemLine& line : _window.cart()) {
+        const int64_t one = ShopPrices::unit_price(line.item_id, {});
+        add_line({"", "%s ×%d", {UIT::item_label(line.item_id), line.qty}}, (one + ShopPrices::ship_unit_cost(one)) * line.qty,
+                 line.item_id);
+    }
+}
+
+// --- what the buttons say, and whether they can ---
+
+ShopInspector::Deed ShopInspector::primary_deed(const GameNet& net, const ShopEntry* entry) const {
+    const int64_t gold = net.profile.gold;
+    const bool waiting = _window.waiting();
+    if (_window.shop() == "clothing") {
+        const auto lines = Boutique::lines(_window.draft(), net.profile);
+        const int64_t total = Boutique::total(lines);
+        if (waiting) return {"ui.shop.buying"};
+        if (total > gold) return {{"ui.shop.broke", "", {total}}};
+        if (total > 0) return {{"ui.shop.buy_look", "", {total}}, true};
+        return lines.empty() ? Deed{"ui.shop.try_catalog"} : Deed{"ui.shop.confirm_look", true};
+    }
+    if (!entry) return {"ui.shop.pick_one"};
+    if (entry->locked()) return {{"ui.shop.unlock_lv", "", {entry->unlock_level}}};
+    if (_window.shop() == "delivery") return {{"ui.shop.add_cart", "", {_window.qty()}}, !waiting};
+    if (waiting) return {entry->kind == ShopEntry::Kind::sell ? "ui.shop.selling_lot" : "ui.shop.buying"};
+    if (entry->kind == ShopEntry::Kind::sell) return {{"ui.town.sell_lot", "", {entry->qty}}, true};
+    if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item)) {
+        const VehicleSpawn& out = net.vehicles.vehicle_spawn;
+        const bool standing = out.spawned && out.vehicle_id == entry->item;
+        return {standing ? "ui.shop.already_parking" : "ui.shop.take_parking", !standing};
+    }
+    const int64_t price = _window.price(*entry);
+    if (price > gold) return {{"ui.shop.broke", "", {price}}};
+    return {{"ui.shop.buy_qty", "", {entry->qty > 1 ? entry->qty : _window.qty(), price}}, true};
+}
+
+ShopInspector::Deed ShopInspector::secondary_deed(const GameNet& net) const {
+    if (_window.shop() == "clothing") return {"ui.shop.back_look", !_window.waiting()};
+    if (_window.shop() != "delivery" || _window.cart().empty()) return {};
+    const int64_t total = _window.cart_total();
+    return {{"ui.shop.pay_ship", "", {total}}, !_window.waiting() && total <= net.profile.gold};
+}

@@ -1,0 +1,38 @@
+// ShopInspector: the shop's right column. The chosen thing, how many of it, what they cost, and the button that buys.
+#pragma once
+
+#include "game/shops/shop_catalog.h"
+#include "game/ui_kit/widgets.h"
+
+class GameNet;
+class UnifiedShopUI;
+
+class ShopInspector : public Panel {
+public:
+    explicit ShopInspector(UnifiedShopUI& window);
+    void show(const GameNet& net);
+    Button* primary() const { return _primary; }
+
+private:
+    struct Deed {
+        Text text;
+        bool possible = false;
+    };
+    void build_amount(ColumnBox& rows);
+    void show_entry(const ShopEntry* entry);
+    void show_amount(const ShopEntry* entry);
+    void show_cart(const GameNet& net);
+    Deed primary_deed(const GameNet& net, const ShopEntry* entry) const;
+    Deed secondary_deed(const GameNet& net) const;
+
+    UnifiedShopUI& _window;
+    std::string _key;
+    StatRows _stats;
+    Label *_hint, *_name, *_about, *_price, *_status;
+    Control *_picture, *_price_row, *_amount = nullptr;
+    GridBox* _stat_grid;
+    NumberField* _qty = nullptr;
+    std::vector<std::pair<int, Button*>> _presets;
+    ColumnBox* _cart;
+    Button *_primary, *_secondary;
+};

@@ -1,0 +1,417 @@
+#include "game/shops/unified_shop_ui.h"
+
+#include "engine/gui/gui.h"
+#include "game/common/driving.h"
+#include "game/common/session_service.h"
+#include "game/player/figure.h"
+#include "game/shops/shop_card.h"
+#include "game/shops/shop_inspector.h"
+#include "game/ui_kit/preview_stage.h"
+#include "rules/building_catalog.h"
+#include "rules/shop_prices.h"
+#include "session/connection.h"
+#include "session/deliveries.h"
+#include "session/plots.h"
+#include "session/telemetry.h"
+#include "session/vehicles.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float VIEW_SHARE = 0.9f, CARD_W = 128, TABS_W = 170, INSPECTOR_W = 330, FITTING_W = 340;
+constexpr float ANSWER_S = 5;
+constexpr int QTY_MAX = 99;
+
+// What the server may say to a purchase, a sale or an order. All else is about something else.
+constexpr const char* REFUSALS[] = {"already owned",
+                                    "aún no desbloqueada",
+                                    "gear_id required",
+                                    "insufficient gold",
+                                    "invalid gear slot",
+                                    "inventario lleno",
+                                    "item not owned",
+                                    "item/qty inválido",
+                                    "no se puede vender aquí",
+                                    "no tienes ese item",
+                                    "no tienes suficientes",
+                                    "not connected",
+                                    "plato no disponible (faltan ingredientes)",
+                                    "qty required",
+                                    "qty too high",
+                                    "sin stock en el supermercado",
+                                    "solo en el pueblo",
+                                    "unknown item",
+                                    "unknown vehicle"};
+
+}  // namespace
+
+UnifiedShopUI::UnifiedShopUI()
+    : GameWindow("UnifiedShopUI",
+                 {.title = "ui.shop.store", .width = 1100, .height = 640, .layer = 18, .close_on_ground = true, .own_key = Key::o}) {}
+UnifiedShopUI::~UnifiedShopUI() = default;
+
+void UnifiedShopUI::entering() {
+    GameWindow::entering();
+    GameNet* net = game_net_if_any(this);
+    if (!net || net->action_ok.connected(this)) return;
+    net->action_ok.connect(this, [this](Id op, const AnswerPatch& news) { on_answer(op, news); });
+    net->connection.server_error.connect(this, [this](const std::string& text) { on_refusal(text); });
+    net->connection.connection_changed.connect(this, [this](bool online) {
+        if (!online && waiting()) end_wait("ui.shop.no_conn");
+    });
+}
+
+// O orders from wherever one stands, for whoever has a plot to bring it to.
+bool UnifiedShopUI::open_by_key() { return game_net(this).plots.my_plot_slot_id() >= 0 && open_for({.detail = "delivery"}); }
+
+bool UnifiedShopUI::open_for(const Visit& visit) {
+    const std::string shop = visit.detail.empty() ? "food" : visit.detail;
+    if (shop != _shop || _entries.empty()) {
+        _shop = shop;
+        _cart.clear();
+        _selected.clear();
+        _tab = ShopConfig::categories(shop).front().id;
+    }
+    _visit = visit;
+    _head = ShopConfig::meta(_shop);
+    _qty = 1;
+    if (!waiting()) _status = {};
+    _draft = Boutique::worn(game_net(this).profile);
+    set_title(_head.name);
+    const bool was_open = is_open();
+    open();
+    make_tabs();
+    show_fitting();
+    frame_to_screen();
+    if (was_open) refresh();
+    game_net(this).telemetry.report_ui("shop", _shop);
+    return true;
+}
+
+void UnifiedShopUI::on_close() {
+    if (Input* input = tree()->service<Input>()) input->stop_listening(_keys);
+    if (_stage) _stage->clear();
+}
+
+// --- building ---
+
+void UnifiedShopUI::build(ColumnBox& body) {
+    auto* header = body.add<RowBox>(UIT::px(14));
+    _subtitle = add_label(*header, {}, 14, UIT::C_MUTED);
+    _subtitle->set_grow(1);
+    _subtitle->set_ellipsis(true);
+    add_hud_icon(*header, "gold", 20)->set_align(Align::start, Align::center);
+    _gold = add_label(*header, {}, 17, UIT::C_GOLD);
+
+    auto* columns = body.add<RowBox>(UIT::px(14));
+    columns->set_grow(1, 1);
+    _fitting = columns->add<Panel>(UIT::inv_inspector_panel(), "Fitting");
+    _fitting->set_min_width(UIT::px(FITTING_W));
+    _stage = _fitting->add<PreviewStage>(IVec2(520, 800));
+
+    auto* tabs = columns->add<ScrollBox>();
+    UIT::apply_v_scroll(tabs);
+    tabs->set_min_width(UIT::px(TABS_W));
+    _tabs = tabs->add<ColumnBox>(UIT::px(6));
+    _scroll = columns->add<ScrollBox>("Cards");
+    UIT::apply_v_scroll(_scroll);
+    _scroll->set_grow(1, 1);
+    _grid = _scroll->add<GridBox>(5, Vec2(UIT::px(8)));
+    _inspector = columns->add<ShopInspector>(*this);
+    _inspector->set_min_width(UIT::px(INSPECTOR_W));
+}
+
+void UnifiedShopUI::frame_to_screen() {
+    const Gui* gui = tree()->service<Gui>();
+    if (!gui) return;
+    const Vec2 room = gui->size() * VIEW_SHARE / UIT::ui_scale();
+    set_size(room.x, room.y);
+    const float cards = room.x - TABS_W - INSPECTOR_W - (_shop == "clothing" ? FITTING_W + 14 : 0) - 90;
+    _grid->set_columns(std::clamp(static_cast<int>(cards / (CARD_W + 8)), 2, 9));
+    if (Input* input = tree()->service<Input>()) {
+        input->stop_listening(_keys);
+        _keys = input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); });
+    }
+}
+
+void UnifiedShopUI::make_tabs() {
+    _subtitle->set_text(_head.subtitle);
+    _tabs->free_children();
+    const std::vector<ShopTab> tabs = ShopConfig::categories(_shop);
+    for (const ShopTab& tab : tabs) {
+        Button* button = add_button(*_tabs, tab.label, ButtonLook::secondary, [this, id = tab.id] { set_tab(id); });
+        button->set_name(std::string(tab.id.text()));
+        button->set_focusable(false);
+        button->set_cut(true);
+        UIT::apply_pause_tab(button, tab.id == _tab);
+    }
+}
+
+void UnifiedShopUI::show_fitting() {
+    _fitting->set_shown(_shop == "clothing");
+    if (_shop != "clothing") return;
+    auto figure = std::make_unique<PlayerVisual>("Model");
+    const Profile& me = game_net(this).profile;
+    figure->apply_character_gender(me.character_gender);
+    figure->apply_appearance(_draft.look);
+    figure->apply_gear(_draft.gear);
+    _figure = figure.get();
+    _stage->show(std::move(figure), 1.9f);
+}
+
+// --- showing ---
+
+void UnifiedShopUI::refresh() {
+    GameNet* net = game_net_if_any(this);
+    if (!net) return;
+    _entries = ShopConfig::build_items(_shop, *net);
+    _gold->set_text(Text::plain(grouped(net->profile.gold)));
+    fill_cards();
+    if (const ShopEntry* entry = selected()) _qty = std::clamp<int64_t>(_qty, 1, qty_cap(*entry));
+    _inspector->show(*net);
+}
+
+// Cards stay where they are: what is under the pointer never changes its place while its number does.
+void UnifiedShopUI::fill_cards() {
+    const Id first = ShopConfig::categories(_shop).front().id;  // shows everything
+    const GameNet& net = game_net(this);
+    const auto fits = [&](const ShopEntry& entry) { return _tab == first || entry.category == _tab; };
+    if (!selected() || !fits(*selected())) {
+        const auto found = std::find_if(_entries.begin(), _entries.end(), fits);
+        _selected = found == _entries.end() ? "" : found->key;
+    }
+    while (_cards.size() < _entries.size()) {
+        auto* card = _grid->add<ShopCard>(CARD_W);
+        card->picked.connect(this, [this, card] { pick(card->key()); });
+        _cards.push_back(card);
+    }
+    for (size_t i = 0; i < _cards.size(); ++i) {
+        const ShopEntry* entry = i < _entries.size() ? &_entries[i] : nullptr;
+        _cards[i]->set_shown(entry && fits(*entry));
+        if (!entry || !fits(*entry)) continue;
+        Text tag;
+        if (_shop == "clothing" && Boutique::wears(_draft, *entry)) tag = "ui.shop.tag_trying";
+        else if (entry->kind == ShopEntry::Kind::gear && net.profile.owns_gear(entry->item)) tag = "ui.shop.tag_owned";
+        else if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item)) tag = "ui.shop.tag_owned";
+        _cards[i]->show_entry(*entry, entry->key == _selected, _head.accent, tag);
+    }
+}
+
+const ShopEntry* UnifiedShopUI::selected() const {
+    const auto found = std::find_if(_entries.begin(), _entries.end(), [this](const ShopEntry& entry) { return entry.key == _selected; });
+    return found == _entries.end() ? nullptr : &*found;
+}
+
+int64_t UnifiedShopUI::qty_cap(const ShopEntry& entry) const {
+    if (entry.locked() || entry.kind != ShopEntry::Kind::item || entry.qty > 1) return 1;
+    const BuildingRole role = BuildingCatalog::def(entry.item).role;
+    if (_shop != "delivery" && (role == BuildingRole::warehouse || role == BuildingRole::silo)) return 1;
+    return entry.stock >= 0 ? std::clamp<int64_t>(entry.stock, 1, QTY_MAX) : QTY_MAX;
+}
+
+int64_t UnifiedShopUI::price(const ShopEntry& entry) const {
+    if (entry.kind == ShopEntry::Kind::sell) return entry.sell_gold;
+    const int64_t ship = _shop == "delivery" ? ShopPrices::ship_unit_cost(entry.price) : 0;
+    return qty_cap(entry) > 1 ? (entry.price + ship) * _qty : entry.price + ship;
+}
+
+int64_t UnifiedShopUI::cart_total() const {
+    int64_t total = 0;
+    for (const ItemLine& line : _cart) {
+        const int64_t one = ShopPrices::unit_price(line.item_id, {});
+        total += (one + ShopPrices::ship_unit_cost(one)) * line.qty;
+    }
+    return total;
+}
+
+// --- choosing ---
+
+bool UnifiedShopUI::key(const InputEvent& event) {
+    const Gui* gui = tree()->service<Gui>();
+    if ((gui && gui->typing()) || event.kind != InputEvent::Kind::key || !event.pressed) return false;
+    if (event.is_press(Key::enter)) return primary(), true;
+    const int columns = _grid->columns();
+    const int by = event.is(Key::right) ? 1 : event.is(Key::left) ? -1 : event.is(Key::down) ? columns : event.is(Key::up) ? -columns : 0;
+    if (!by) return false;
+    std::vector<ShopCard*> shown;
+    std::copy_if(_cards.begin(), _cards.end(), std::back_inserter(shown), [](const ShopCard* card) { return card->shown(); });
+    const auto now = std::find_if(shown.begin(), shown.end(), [this](const ShopCard* card) { return card->key() == _selected; });
+    const auto to = now - shown.begin() + by;
+    if (now == shown.end() || to < 0 || to >= static_cast<std::ptrdiff_t>(shown.size())) return true;
+    pick(shown[to]->key());
+    _scroll->bring_into_view(shown[to], UIT::px(8));
+    return true;
+}
+
+void UnifiedShopUI::pick(const std::string& key) {
+    if (key != _selected) _qty = 1;
+    _selected = key;
+    if (!waiting()) _status = {};
+    if (const ShopEntry* entry = selected(); entry && _shop == "clothing" && !waiting()) {
+        _draft = Boutique::with(_draft, *entry, game_net(this).profile);
+        _status = {"ui.shop.trying", "", {entry->name}};
+        if (PlayerVisual* figure = _figure.get()) {
+            figure->apply_appearance(_draft.look);
+            figure->apply_gear(_draft.gear);
+        }
+    }
+    refresh();
+}
+
+void UnifiedShopUI::set_tab(Id tab) {
+    _tab = tab;
+    _selected.clear();
+    _qty = 1;
+    for (Control* button : _tabs->controls()) UIT::apply_pause_tab(dynamic_cast<Button*>(button), button->name() == tab.text());
+    _scroll->set_offset({0, 0});
+    refresh();
+}
+
+void UnifiedShopUI::set_qty(int64_t qty) {
+    const ShopEntry* entry = selected();
+    _qty = std::clamp<int64_t>(qty, 1, entry ? qty_cap(*entry) : QTY_MAX);
+    refresh();
+}
+
+void UnifiedShopUI::remove_from_cart(Id item) {
+    std::erase_if(_cart, [&](const ItemLine& line) { return line.item_id == item; });
+    refresh();
+}
+
+// --- buying ---
+
+void UnifiedShopUI::wait_for(Wait what, Text status) {
+    _waits_for = what;
+    _status = std::move(status);
+    after(ANSWER_S, [this, number = ++_wait_number] {
+        if (!waiting() || number != _wait_number) return;
+        end_wait("ui.shop.no_reply");
+        game_net(this).connection.request_sync();  // shows what really happened
+    });
+    refresh_soon();
+}
+
+void UnifiedShopUI::end_wait(Text status) {
+    _waits_for = Wait::nothing;
+    _steps.clear();
+    _status = std::move(status);
+    refresh_soon();
+}
+
+void UnifiedShopUI::primary() {
+    const ShopEntry* entry = selected();
+    GameNet& net = game_net(this);
+    if (waiting()) return;
+    if (_shop == "clothing") {
+        if (Boutique::total(Boutique::lines(_draft, net.profile)) > net.profile.gold) return;
+        _steps = Boutique::steps(_draft, net.profile);
+        return _steps.empty() ? void() : next_step();
+    }
+    if (!entry || entry->locked()) return;
+    const int64_t count = qty_cap(*entry) > 1 ? _qty : entry->qty;
+    if (_shop == "delivery") {
+        const auto line = std::find_if(_cart.begin(), _cart.end(), [&](const ItemLine& l) { return l.item_id == entry->item; });
+        if (line == _cart.end()) _cart.push_back({entry->item, _qty});
+        else line->qty += _qty;
+        return refresh();
+    }
+    if (entry->kind == ShopEntry::Kind::sell) {
+        wait_for(Wait::purchase, "ui.shop.selling_lot");
+        return net.profile.town_sell(entry->item, entry->qty);
+    }
+    if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item)) return take_out(entry->item);
+    if (price(*entry) > net.profile.gold) return;
+    if (entry->kind == ShopEntry::Kind::vehicle) {
+        wait_for(Wait::vehicle, "ui.shop.buying");
+        return net.vehicles.buy_vehicle(entry->item);
+    }
+    wait_for(Wait::purchase, "ui.shop.buying");
+    net.profile.shop_buy(entry->item, count);
+}
+
+void UnifiedShopUI::secondary() {
+    GameNet& net = game_net(this);
+    if (waiting()) return;
+    if (_shop == "clothing") {
+        _draft = Boutique::worn(net.profile);
+        _status = "ui.shop.look_restored";
+        show_fitting();
+        return refresh();
+    }
+    if (_shop != "delivery" || _cart.empty()) return;
+    if (net.plots.my_plot_slot_id() < 0) _status = "ui.shop.need_plot";
+    else if (net.deliveries.delivery_slots_left() <= 0) _status = "ui.shop.max_orders";
+    else if (cart_total() <= net.profile.gold) {
+        wait_for(Wait::purchase, "ui.shop.sending");
+        return net.deliveries.shop_order(_cart);
+    }
+    refresh();
+}
+
+// The queue runs to its end, whether the window is open or not.
+void UnifiedShopUI::next_step() {
+    Profile& me = game_net(this).profile;
+    if (_steps.empty()) {
+        end_wait("ui.shop.look_bought");
+        _draft = Boutique::worn(me);
+        if (is_open() && _shop == "clothing") show_fitting();
+        return;
+    }
+    const OutfitStep step = _steps.front();
+    _steps.erase(_steps.begin());
+    wait_for(Wait::outfit, "ui.shop.buying_look");
+    switch (step.op) {
+    case OutfitStep::Op::unequip: return me.unequip_gear(step.slot);
+    case OutfitStep::Op::buy: return me.buy_gear(step.gear);
+    case OutfitStep::Op::equip: return me.equip_gear(step.gear);
+    case OutfitStep::Op::look: return me.set_appearance(_draft.look);
+    }
+}
+
+void UnifiedShopUI::on_answer(Id op, const AnswerPatch& news) {
+    if (!waiting()) return;
+    if (_waits_for == Wait::outfit && (op == id("outfit_ok") || op == id("appearance_ok"))) return next_step();
+    if (_waits_for == Wait::vehicle && op == id("vehicle_ok")) return end_wait("ui.shop.bought");
+    if (_waits_for != Wait::purchase) return;
+    if (op == id("order_ok")) {
+        _cart.clear();
+        end_wait({"ui.shop.truck_charged", "", {news.value.gold_spent}});
+    } else if (op == id("shop_ok") || op == id("sell_ok")) {
+        end_wait("ui.shop.bought");
+    }
+}
+
+void UnifiedShopUI::on_refusal(const std::string& text) {
+    if (!waiting()) return;
+    if (std::find(std::begin(REFUSALS), std::end(REFUSALS), text) != std::end(REFUSALS)) end_wait("ui.shop.refused");
+}
+
+void UnifiedShopUI::take_out(Id vehicle) {
+    Driving* garage = nullptr;
+    for (Node* node : tree()->group(id("vehicle_manager")))
+        if (auto* driving = dynamic_cast<Driving*>(node)) garage = driving;
+    if (!garage || !garage->take_out(vehicle, _visit)) {
+        _status = "ui.shop.no_conn";
+        return refresh();
+    }
+    close();
+}
+
+// --- the guide ---
+
+void UnifiedShopUI::prepare_tutorial_target(Id target) {
+    for (const ShopEntry& entry : _entries)
+        if (entry.item == target) {
+            if (_tab != ShopConfig::categories(_shop).front().id && entry.category != _tab) set_tab(entry.category);
+            if (_selected != entry.key) pick(entry.key);
+            for (ShopCard* card : _cards)
+                if (card->key() == entry.key) _scroll->bring_into_view(card, UIT::px(8));
+            return;
+        }
+}
+
+Control* UnifiedShopUI::tutorial_target(Id target) {
+    const ShopEntry* entry = selected();
+    return entry && entry->item == target && !_inspector->primary()->disabled() ? _inspector->primary() : nullptr;
+}

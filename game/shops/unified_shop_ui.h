@@ -1,0 +1,92 @@
+// UnifiedShopUI: the one window of all shops. Opened by name, with the shop in `detail`:
+//
+//   open_window(this, "UnifiedShopUI", {.detail = "food"});       // clothing, vehicles, wholesale, delivery, fuel
+//
+// Cards and prices follow the session while one looks. One request is under way at a time, and only its own answer, a
+// refusal that can be its own, a lost line or the time ends it.
+#pragma once
+
+#include "game/shops/boutique.h"
+#include "game/ui_kit/game_window.h"
+#include "session/profile.h"
+
+class PreviewStage;
+class PlayerVisual;
+class ShopCard;
+class ShopInspector;
+
+class UnifiedShopUI : public GameWindow {
+public:
+    UnifiedShopUI();
+    ~UnifiedShopUI() override;
+    bool open_for(const Visit& visit) override;
+
+    // --- what one does here ---
+    void pick(const std::string& key);
+    void set_tab(Id tab);
+    void set_qty(int64_t qty);
+    void primary();
+    void secondary();
+    void remove_from_cart(Id item);
+
+    // --- what the right column shows ---
+    const std::string& shop() const { return _shop; }
+    const ShopHead& head() const { return _head; }
+    const ShopEntry* selected() const;
+    int64_t qty() const { return _qty; }
+    int64_t qty_cap(const ShopEntry& entry) const;  // 1: no choice
+    int64_t price(const ShopEntry& entry) const;    // of that many, shipping included
+    bool waiting() const { return _waits_for != Wait::nothing; }
+    const Text& status() const { return _status; }
+    const std::vector<ItemLine>& cart() const { return _cart; }
+    int64_t cart_total() const;
+    const Outfit& draft() const { return _draft; }
+
+    void prepare_tutorial_target(Id target) override;
+    Control* tutorial_target(Id target) override;
+
+private:
+    enum class Wait : uint8_t { nothing, purchase, outfit, vehicle };
+    void entering() override;
+    bool open_by_key() override;
+    void build(ColumnBox& body) override;
+    void refresh() override;
+    void on_close() override;
+    void frame_to_screen();
+    void make_tabs();
+    void fill_cards();
+    void show_fitting();
+    bool key(const InputEvent& event);
+
+    void wait_for(Wait what, Text status);
+    void end_wait(Text status);
+    void on_answer(Id op, const AnswerPatch& news);
+    void on_refusal(const std::string& text);
+    void next_step();
+    void take_out(Id vehicle);
+
+    std::string _shop = "food";
+    ShopHead _head;
+    Visit _visit;
+    std::vector<ShopEntry> _entries;
+    Id _tab = id("all");
+    std::string _selected;
+    int64_t _qty = 1;
+    std::vector<ItemLine> _cart;  // of an order
+    Outfit _draft;
+    std::vector<OutfitStep> _steps;  // still to be asked for
+    Wait _waits_for = Wait::nothing;
+    uint32_t _wait_number = 0;
+    Text _status;
+
+    Label *_subtitle = nullptr, *_gold = nullptr;
+    ColumnBox* _tabs = nullptr;
+    ScrollBox* _scroll = nullptr;
+    GridBox* _grid = nullptr;
+    std::vector<ShopCard*> _cards;  // in the order of the entries
+    Panel* _fitting = nullptr;
+    PreviewStage* _stage = nullptr;
+    Weak<PlayerVisual> _figure;
+    ShopInspector* _inspector = nullptr;
+    ConnectionId _keys = 0;
+};
