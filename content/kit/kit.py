@@ -17,6 +17,7 @@ A new model, step by step:
      it; give both to @model. `build/check_content --all` lists what is still missing.
   2. Write the recipe into a file of its family, content/recipes/FAMILY/*.py, one that takes less than half a minute.
      Colours and woods that several share come from tables: rooms.py for the fifteen rooms, styles.py for the prefixes.
+     Four-legged animals begin with beasts.py, vehicles with recipes/vehicles/_vehicle.py.
   3. content/look RECIPE.py out.png WORD draws it beside a figure; change it until you would hang the picture up.
   4. content/make RECIPE writes data/PATH.glb with its coarser copies, and beside it PATH.png, the picture for shops and
      catalogs, if the model is one of those that are sold (see picture_of). content/made/ keeps the list; commit all.

@@ -80,9 +80,9 @@ def cover(m, kind, colors, rect, y, holes=(), trim='wood', seed=1):
     if kind in ('plaster', 'timber'):
         sheet(m, rect, y, colors[0] if isinstance(colors, list) else colors, holes, tall=3)
     elif kind == 'logs':
-        courses(m, rect, y - .006, .4, colors, holes, logs=True)
+        courses(m, rect, y, .4, colors, holes, logs=True)
     elif kind == 'clapboards':
-        courses(m, rect, y - .008, .26, colors, holes)
+        courses(m, rect, y - .002, .26, colors, holes)
     elif kind == 'bricks':
         cells(m, rect, y, (.625, .3), colors, joint, holes, shift=.5, seed=seed)
     elif kind == 'stones':

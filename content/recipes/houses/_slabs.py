@@ -8,11 +8,12 @@ W = 1.25
 CELL = -W, W, -W, W
 
 
-def edges(m, low, high, color, out=0):
-    """The four sides; one sees them where a floor or roof ends."""
+def edges(m, low, high, color):
+    """The four sides, seen below the walls. The game draws of a ground floor only what looks up: these lean a little, and
+    like leaves they are lit from above."""
     for turn in range(0, 360, 90):
         with m.at(turn=turn):
-            sheet(m, (-W - out, W + out, low, high), -W - out, color)
+            m.add([(-W, -W, low), (W, -W, low), (W - .008, -W + .008, high), (-W + .008, -W + .008, high)], [range(4)], color, vary=0, leafy=True)
 
 
 def floor(m, room):

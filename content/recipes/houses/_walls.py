@@ -6,7 +6,7 @@ from rooms import ROOMS
 
 FOLDER = 'assets/models/farm/Buildings/cozy/SM_Walls_'
 HIGH, DEEP = 3, .13
-SKIN, LIP = .013, .002   # how deep the faces lie, and the trims over them
+SKIN, LIP = .017, .002   # how deep the faces lie, and the trims over them
 DOOR = (0, 0, 1.2, 2.2)
 ARCH = 2.74              # top of the glazed arch over a door
 
@@ -67,10 +67,10 @@ def end(m, x, room, low):
     if kind == 'logs' and not m.far:  # their round faces, cut
         logs = round((top - low) / .4)
         step = (top - low) / logs
-        outline = [(SKIN + .036 if k in (0, 3) else SKIN - .006, low + step * (i + share)) for i in range(logs) for k, share in enumerate((0, .3, .7, 1))]
+        outline = [(SKIN + .042 if k in (0, 3) else SKIN, low + step * (i + share)) for i in range(logs) for k, share in enumerate((0, .3, .7, 1))]
         outline = [p for i, p in enumerate(outline) if i % 4 != 3 or i == len(outline) - 1]
         points = [(x, y, z) for y, z in [(DEEP - SKIN - .008, low), (DEEP - SKIN - .008, top), *outline[::-1]]]
-        m.add(points, [range(len(points)) if side > 0 else range(len(points))[::-1]], 'light wood', vary=0)
+        m.add(points, [range(len(points)) if side > 0 else range(len(points))[::-1]], '/'.join(colors), vary=0)
     else:
         strip(low, top, SKIN + .008 * (kind not in ('plaster', 'timber')), colors[0] if kind in ('plaster', 'timber') else room.trim)
     strip(top, HIGH, LIP + .004, room.trim)
@@ -95,7 +95,7 @@ def body(m, width, holes, room):
 
 def motif(m, room, width, holes):
     """What tells a house's outside from others of its kind, flat on the wall. It goes on from cell to cell."""
-    top, y, w = HIGH - .16, LIP + .006, width / 2
+    top, y, w = HIGH - .16, LIP + .005, width / 2
     spots = [-w + 2.5 * (i + .5) for i in range(round(width / 2.5))]
 
     def flat(points, color):
@@ -179,7 +179,7 @@ def shutters(m, hole, color):
     x, z, w, h = hole
     for side in (-1, 1):
         at = x + side * (w / 2 + .11 + w * .23)
-        sheet(m, (at - w * .22, at + w * .22, z - .03, z + h + .03), LIP + .003, color)
+        sheet(m, (at - w * .22, at + w * .22, z - .03, z + h + .03), LIP + .002, color)
         if not m.far:  # a heart's place: one small hole for the light
             m.add([(at + u * .05, LIP, z + h * .72 + v * .06) for u, v in ((0, -1), (1, .2), (0, 1), (-1, .2))], [range(4)], 'dark soil', vary=0)
 
