@@ -2,7 +2,33 @@
 
 #include "game/thumbnails/thumbnails.h"
 
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+// Skin, hair and cloth are chosen by their colour. Multipliers above 1 are as light as it gets.
+std::optional<Color> swatch(const ShopEntry& entry) {
+    if (!entry.field) return {};
+    const std::string_view field = entry.field->name;
+    Color color;
+    if (field == "skin") color = AppearanceCatalog::skin_color(entry.value);
+    else if (field == "hair_color") color = AppearanceCatalog::hair_color(entry.value);
+    else if (field.ends_with("tint")) color = AppearanceCatalog::cloth_tint(entry.value);
+    else return {};
+    return Color(std::min(color.r, 1.0f), std::min(color.g, 1.0f), std::min(color.b, 1.0f));
+}
+
+}  // namespace
+
 std::unique_ptr<Control> shop_picture(const ShopEntry& entry, Vec2 size) {
+    if (const auto color = swatch(entry)) {
+        auto patch = std::make_unique<Panel>(
+            StyleBox{.fill = *color, .border = UIT::white(0.25f), .border_width = 1, .radius = size.y / 2});
+        patch->set_pointer_mode(PointerMode::ignore);
+        patch->set_min_size(Vec2(size.y * 0.8f));
+        return patch;
+    }
     using Kind = ShopEntry::Kind;
     const char* kind = entry.kind == Kind::gear ? "gear"
         : entry.kind == Kind::look              ? "appearance"
@@ -13,7 +39,7 @@ std::unique_ptr<Control> shop_picture(const ShopEntry& entry, Vec2 size) {
                        .buy_kind = kind,
                        .category = std::string(entry.category.text()),
                        .appearance_key = entry.field ? entry.field->name : ""};
-    return Thumbnails::make(icon, size);
+    return Thumbnails::make(icon, size, true);
 }
 
 ShopCard::ShopCard(float size) : _size(UIT::px(size)) {

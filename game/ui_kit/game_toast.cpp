@@ -98,13 +98,6 @@ void GameToast::push(const std::string& text, ToastKind kind) {
     while (_live.size() >= MAX_TOASTS) drop(0);
 
     _stack->set_gap(UIT::hud_px(8));
-    // Below whatever the HUD shows in that corner now.
-    float top = UIT::hud_px(TOP_CLEARANCE);
-    if (const auto* column = tree() ? tree()->first<Control>(id("hud_right_column")) : nullptr) {
-        const Rect taken = column->screen_rect();
-        top = std::max(top, taken.y + taken.h + UIT::hud_px(8));
-    }
-    _stack->pin({1, 0}, {-UIT::hud_px(14), top});
     auto* panel = _stack->add<Panel>(StyleBox{.fill = look.fill,
                                               .border = look.text.lightened(0.2f),
                                               .border_width = 1,
@@ -113,7 +106,6 @@ void GameToast::push(const std::string& text, ToastKind kind) {
                                               .shadow_size = 6,
                                               .margin = {UIT::hud_px(12), UIT::hud_px(8)}});
     panel->set_pointer_mode(PointerMode::ignore);
-    panel->set_align(Align::end, Align::start);
     Label* label = add_label(*panel, Text::plain(text), look.font_size * UIT::HUD_SIZE, look.text);
     // One line, as long as the screen has room for it.
     const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
@@ -122,6 +114,23 @@ void GameToast::push(const std::string& text, ToastKind kind) {
         label->set_min_width(room);
     }
     _live.push_back({panel, label, text, 1, until_s});
+    keep_clear();
+}
+
+// At the right, below whatever the HUD shows there now. Windows have their prices and buttons on that side, and mostly
+// nothing in their lower left corner.
+void GameToast::keep_clear() {
+    const float edge = UIT::hud_px(14);
+    const bool window = tree() && GameUIState::blocks_gameplay(*tree());
+    float top = UIT::hud_px(TOP_CLEARANCE);
+    if (const auto* column = tree() ? tree()->first<Control>(id("hud_right_column")) : nullptr) {
+        const Rect taken = column->screen_rect();
+        top = std::max(top, taken.y + taken.h + UIT::hud_px(8));
+    }
+    if (window) _stack->pin({0, 1}, {edge, -edge});
+    else _stack->pin({1, 0}, {-edge, top});
+    for (const Live& live : _live)
+        if (Panel* panel = live.panel.get()) panel->set_align(window ? Align::start : Align::end, Align::start);
 }
 
 void GameToast::drop(size_t index) {
@@ -130,6 +139,7 @@ void GameToast::drop(size_t index) {
 }
 
 void GameToast::frame(float delta_s) {
+    if (!_live.empty()) keep_clear();
     if (_flush_left >= 0) {
         _flush_left -= delta_s;
         if (_flush_left <= 0) flush_deltas();

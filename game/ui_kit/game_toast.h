@@ -54,6 +54,7 @@ private:
     void connect_session(GameNet& net);
     void push(const std::string& text, ToastKind kind);
     void drop(size_t index);
+    void keep_clear();
     void place_tip(Control& tip);
     void flush_deltas();
     void float_label(const std::string& text, const Color& color, Id anchor_group, float fallback_x);
