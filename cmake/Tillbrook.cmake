@@ -17,6 +17,12 @@ if(TILLBROOK_SANITIZE)
   add_link_options(-fsanitize=address,undefined)
 endif()
 
+option(TILLBROOK_FUZZ "Build tests/fuzz, with clang" OFF)
+if(TILLBROOK_FUZZ)
+  add_compile_options(-fsanitize=fuzzer-no-link,address,undefined -fno-sanitize=vptr -fno-sanitize-recover=undefined)
+  add_link_options(-fsanitize=address,undefined)
+endif()
+
 if(EMSCRIPTEN)
   include(cmake/Web.cmake)
 else()

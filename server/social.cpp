@@ -9,6 +9,7 @@ namespace {
 
 constexpr float HEARING_M = 6;  // a little further than clients show, for people move
 constexpr size_t LONGEST_LINE = 300;
+constexpr size_t MOST_ASKING = 200;  // to be somebody's friends: the oldest goes
 constexpr int MOST_WORDS = 6;  // lines at once, then one in so many seconds
 constexpr double WORDS_S = 1.5;
 
@@ -57,6 +58,7 @@ Refused ask_friend(Town& town, Visitor& me, const ToUsername& asked) {
     if (is_friend(*me.account, other->user_id)) return "ya son amigos";
     auto& waiting = other->friend_requests;
     if (std::find(waiting.begin(), waiting.end(), me.account->user_id) == waiting.end()) {
+        if (waiting.size() >= MOST_ASKING) waiting.erase(waiting.begin());
         waiting.push_back(me.account->user_id);
         town.keep(*other);
         ping_friend(town, other->user_id);

@@ -59,6 +59,9 @@ std::unique_ptr<Store> Store::open(const std::string& folder, std::string& error
     if (folder.empty()) return open_file(":memory:", Use::town, error, damaged);
     make_folders(folder);
     const std::string path = folder + "/town.db", copy = folder + "/town.copy.db";
+    // A town that has a copy was there once: an empty file, or none, has lost it.
+    const bool lost = file_size(path) <= 0 && file_size(path + "-wal") <= 0 && file_exists(copy);
+    if (lost && !restore(path, copy, error = path + " is empty")) return nullptr;
     // Passwords, letters and where people are: for the owner's eyes. SQLite gives its other files the same rights.
     if (const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL, 0600); file >= 0) ::close(file);
     else ::chmod(path.c_str(), 0600);
@@ -86,13 +89,13 @@ bool Store::restore(const std::string& path, const std::string& copy, std::strin
     const LocalTime from = local_time(static_cast<double>(file_time(copy)) / 1e9), now = local_time(unix_time());
     const std::string aside = path + ".damaged-" + date_text(now) + "-" + time_text(now);
     rename_file(path + "-wal", aside + "-wal");
-    const bool kept = ::link(path.c_str(), aside.c_str()) == 0 || rename_file(path, aside);
+    const bool there = file_exists(path), kept = !there || ::link(path.c_str(), aside.c_str()) == 0 || rename_file(path, aside);
     if (const FileResult result = kept ? write_file(path, *content, true) : FileResult{std::strerror(errno)}; !result) {
         error += "; it cannot be replaced by its copy: " + result.error;
         return false;
     }
-    log_warning("[store] the town goes on from its copy of %s %s; the damaged file is kept as %s", date_text(from).c_str(),
-                time_text(from).c_str(), aside.c_str());
+    log_warning("[store] the town goes on from its copy of %s %s", date_text(from).c_str(), time_text(from).c_str());
+    if (there) log_warning("[store] the damaged file is kept as %s", aside.c_str());
     return true;
 }
 

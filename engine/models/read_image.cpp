@@ -49,8 +49,8 @@ static bool sound_code_tables(std::string_view bytes) {
 }
 
 std::shared_ptr<Image> read_image(std::string_view bytes, std::string& error) {
-    if (!sound_code_tables(bytes)) {
-        error = "damaged code tables";
+    if (bytes.empty() || !sound_code_tables(bytes)) {
+        error = bytes.empty() ? "empty" : "damaged code tables";
         return nullptr;
     }
     int width = 0, height = 0, channels = 0;

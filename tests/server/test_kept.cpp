@@ -29,14 +29,16 @@ TEST(Kept, EveryFarmOutlivesADamagedPage) {
     const std::string sound = *read_file(file), copy = *read_file(folder + "/town.copy.db");
     constexpr size_t PAGE = 4096;
     ASSERT_GT(sound.size(), 10 * PAGE);
+    std::vector<std::string> wounds{"", sound.substr(0, 5 * PAGE)};
+    for (size_t at = 0; at < sound.size(); at += PAGE)
+        wounds.push_back(std::string(sound).replace(at, PAGE, std::string(PAGE, at % (2 * PAGE) ? '\0' : '\x5A')));
     log_to_console(false);
-    for (size_t at = 0; at < sound.size(); at += PAGE) {
-        std::string damaged = sound;
-        damaged.replace(at, PAGE, std::string(PAGE, at % (2 * PAGE) ? '\0' : '\x5A'));
+    for (size_t i = 0; i < wounds.size(); ++i) {
+        const std::string& damaged = wounds[i];
         ASSERT_TRUE(write_file(file, damaged) && write_file(folder + "/town.copy.db", copy));
         auto server = open_town({.folder = folder, .settled = true});
         Guest ana(*server);
-        EXPECT_EQ(own_plot(ana.ask(SIGN_IN, "welcome")).str(), farm.str()) << "page " << at / PAGE;
+        EXPECT_EQ(own_plot(ana.ask(SIGN_IN, "welcome")).str(), farm.str()) << "wound " << i;
     }
     // Without a copy the server stays down and leaves the file as it is.
     std::string damaged = sound;
