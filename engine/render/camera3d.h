@@ -2,6 +2,7 @@
 // look_at(point) aims it; right() is the picture's right.
 #pragma once
 
+#include "engine/render/lamp_places.h"
 #include "engine/scene/node3d.h"
 
 class Environment;
@@ -17,6 +18,7 @@ public:
     float height_m = 0;             // above 0: a parallel picture of that height, for maps
     int left_out = 0;               // draw calls that its last picture went without, for their shaders are still made
     Weak<Environment> environment;  // instead of the world's own
+    LampPlaces lamps;               // those that light its picture
 
     // The camera through which the window shows its world. The last one to ask wins; when it leaves the tree,
     // the one before it follows.

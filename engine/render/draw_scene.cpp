@@ -200,7 +200,7 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
 }
 
 // What all programs of a picture share, and its instances. Returns how many lamps light it.
-int Renderer::Parts::send(const DrawWorld& world, const Camera3D& camera, const Environment& e, const SunLight* sun, const PlanView& view,
+int Renderer::Parts::send(const DrawWorld& world, Camera3D& camera, const Environment& e, const SunLight* sun, const PlanView& view,
                           const Plan& plan, float now) {
     FrameBlock& b = block;
     b = {};
@@ -210,7 +210,7 @@ int Renderer::Parts::send(const DrawWorld& world, const Camera3D& camera, const 
     b.tone = {e.exposure * 1.09f, view.far_m, 0, 0};
     b.camera_right = Vec4(camera.right(), 0);
     b.camera_up = Vec4(camera.up(), 0);
-    const int lamps = fill_lamps(world, camera, b);
+    const int lamps = fill_lamps(world, camera, time_s(), b);
     b.counts.x = static_cast<float>(lamps);
     shadow_maps.fill(b);
     if (!frame_block) glGenBuffers(1, &frame_block);

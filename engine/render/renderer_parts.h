@@ -42,8 +42,8 @@ struct Renderer::Parts {
         bool whole = false;  // not at all rather than without what has no shader yet
     };
     bool draw_scene(Camera3D& camera, Plan& plan, const Place& place);  // false: not drawn, see `whole`
-    int send(const DrawWorld& world, const Camera3D& camera, const Environment& e, const SunLight* sun, const PlanView& view,
-             const Plan& plan, float now);
+    int send(const DrawWorld& world, Camera3D& camera, const Environment& e, const SunLight* sun, const PlanView& view, const Plan& plan,
+             float now);
     struct Pass {
         uint32_t scene_flags = 0;  // what all surfaces have in common
         bool in_window = false;

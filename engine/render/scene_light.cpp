@@ -6,6 +6,7 @@
 #include "engine/render/lights.h"
 
 #include <algorithm>
+#include <iterator>
 
 // Light is counted so that a sun of strength 1 at noon shows a palette colour as the palette has it.
 constexpr float SUN = 0.98f, AROUND = 1.25f, LAMP = 0.55f;
@@ -48,49 +49,25 @@ void fill_light(const Environment& e, const SunLight* sun, FrameBlock& b) {
     b.horizon = Vec4(sky_look.horizon_color.rgb() * sky_look.energy, procedural ? e.fog_aerial : 0);
 }
 
-int fill_lamps(const DrawWorld& world, const Camera3D& camera, FrameBlock& b) {
+int fill_lamps(const DrawWorld& world, Camera3D& camera, double now_s, FrameBlock& b) {
     // A sun beside the first is a lamp so far away that all its light comes from one side.
-    int suns = 0, first = 0;
+    int at = 0, first = 0;
     for (const Light3D* one : world.lights) {
         const auto* sun = dynamic_cast<const SunLight*>(one);
-        if (!sun || !sun->shown() || first++ == 0 || suns >= 3) continue;
+        if (!sun || !sun->shown() || first++ == 0 || at >= 3) continue;
         const Vec3 way = glm::normalize(Vec3(sun->world_matrix()[2]));
-        b.lamp_places[suns] = Vec4(camera.world_position() - way * 10000.0f, 0);
-        b.lamp_lights[suns] = Vec4(light(sun->color) * sun->energy * SUN * 0.8f, 0);
-        b.lamp_ways[suns++] = Vec4(0, 0, 0, 1);
+        b.lamp_places[at] = Vec4(camera.world_position() - way * 10000.0f, 0);
+        b.lamp_lights[at] = Vec4(light(sun->color) * sun->energy * SUN * 0.8f, 0);
+        b.lamp_ways[at++] = Vec4(0, 0, 0, 1);
     }
-    struct Near {
-        const Lamp* lamp;
-        float worth, share;
-    };
-    Near best[8];
-    const int room = 8 - suns;
-    int count = 0;
-    const Vec3 eye = camera.world_position(), forward = camera.forward();
-    for (const Light3D* one : world.lights) {
-        const auto* lamp = dynamic_cast<const Lamp*>(one);
-        if (!lamp || !lamp->shown() || lamp->energy <= 0.001f || lamp->range_m <= 0) continue;
-        const Vec3 way = lamp->world_position() - eye;
-        if (glm::dot(way, forward) < -lamp->range_m) continue;  // lights only what lies behind
-        // From afar its light is a speck that would cost as much as any.
-        const float away = glm::length(way), share = lamp->always ? 1 : 1 - smoothstep(9, 13, away / lamp->range_m);
-        if (share <= 0) continue;
-        const float worth = (lamp->always ? 1e6f : 0) + lamp->energy * share * lamp->range_m / (1 + away);
-        int at = count;
-        while (at > 0 && best[at - 1].worth < worth) --at;
-        if (at >= room) continue;
-        count = std::min(count + 1, room);
-        for (int i = count - 1; i > at; --i) best[i] = best[i - 1];
-        best[at] = {lamp, worth, share};
-    }
-    for (int i = 0; i < count; ++i) {
-        const Lamp& l = *best[i].lamp;
+    const size_t room = std::size(b.lamp_places) - static_cast<size_t>(at);
+    for (const auto& [lamp, share] : camera.lamps.choose(world.lights, camera.world_position(), camera.forward(), room, now_s)) {
+        const Lamp& l = *lamp;
         const Vec3 way = glm::normalize(Vec3(l.world_matrix()[2]));
         const float edge = std::cos(l.cone), soft = std::max((1 - edge) * 0.35f, 0.01f);
-        const int at = suns + i;
         b.lamp_places[at] = Vec4(l.world_position(), 1 / (l.range_m * l.range_m));
-        b.lamp_lights[at] = Vec4(light(l.color) * l.energy * best[i].share * LAMP, clamp(l.attenuation * 0.5f, 0.0f, 1.0f));
-        b.lamp_ways[at] = l.cone > 0 ? Vec4(way / soft, -edge / soft) : Vec4(0, 0, 0, 1);
+        b.lamp_lights[at] = Vec4(light(l.color) * l.energy * share * LAMP, clamp(l.attenuation * 0.5f, 0.0f, 1.0f));
+        b.lamp_ways[at++] = l.cone > 0 ? Vec4(way / soft, -edge / soft) : Vec4(0, 0, 0, 1);
     }
-    return suns + count;
+    return at;
 }

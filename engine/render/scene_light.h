@@ -11,4 +11,4 @@ class SunLight;
 
 void fill_light(const Environment& environment, const SunLight* sun, FrameBlock& block);
 // The lamps that matter most to this picture; their count.
-int fill_lamps(const DrawWorld& world, const Camera3D& camera, FrameBlock& block);
+int fill_lamps(const DrawWorld& world, Camera3D& camera, double now_s, FrameBlock& block);

@@ -1,6 +1,7 @@
+#include "engine/physics/static_body.h"
 #include "engine/render/model_instance.h"
 #include "engine/scene/scene_tree.h"
-#include "game/buildings/farm_building.h"
+#include "game/buildings/plot_door.h"
 #include "game/effects/ladder_zone.h"
 
 #include <gtest/gtest.h>
@@ -72,4 +73,46 @@ TEST(LadderZone, feet_climb_to_the_top_of_what_it_leans_on) {
     EXPECT_NEAR(zone->climb_feet_y_range().high, 13.15f, 1e-4f);
     EXPECT_EQ(zone->face_out(), Vec3(0, 0, 1));
     EXPECT_TRUE(zone->contains({5, 11, 0.5f}, 0.1f));
+}
+
+TEST(PlotDoor, a_leaf_swings_about_its_hinge_and_pushes_nobody_meanwhile) {
+    SceneTree tree;
+    Building record{.building_id = id("building_door_01"), .place_uid = 4};
+    auto house = std::make_unique<World3D>();
+    auto* building = house->add<FarmBuilding>(0, record, Standing{.yaw = radians(90)});
+    tree.set_scene(std::move(house));
+    auto* door = building->child<PlotDoor>("PlotDoor");
+    ASSERT_TRUE(door);
+    const auto* body = building->visual()->child<BodyStore>("BuildingCollision");
+    const Vec3 shut = building->visual()->position();
+    const Box3 bounds = building->model_bounds();
+    const Vec3 edge = building->visual()->transform().matrix() * Vec4(bounds.high.x, 0, 0, 1);
+
+    record.powered_on = true;
+    EXPECT_TRUE(building->follow(record));
+    tree.run_frame(0.1f);
+    EXPECT_FALSE(body->solid());
+    EXPECT_TRUE(building->follow(record)) << "what the server repeats changes nothing";
+    tree.run_frame(0.5f);
+    EXPECT_TRUE(body->solid());
+    const Vec3 hinge(edge.x, 0, 0), way = building->visual()->position() - hinge;
+    EXPECT_NEAR(glm::distance(way, from_yaw(radians(-95)) * (shut - hinge)), 0, 1e-3f);
+
+    door->set_open(false);
+    tree.run_frame(0.5f);
+    EXPECT_NEAR(glm::distance(building->visual()->position(), shut), 0, 1e-4f);
+}
+
+TEST(PlotDoor, only_the_leaves_of_one_gate_belong_together) {
+    Node3D farm;
+    const auto door = [&](const char* what, Vec3 at, int slot = 0) {
+        Building record{.building_id = Id::of(what), .place_uid = 1};
+        return farm.add<FarmBuilding>(slot, record, Standing{.position = at})->child<PlotDoor>("PlotDoor");
+    };
+    const PlotDoor* left = door("building_decor_arch_03", {0, 0, 0});
+    if (!left) GTEST_SKIP() << "the gates have no model yet";
+    EXPECT_TRUE(left->is_other_leaf(*door("building_decor_arch_04", {2, 0, 0})));
+    EXPECT_FALSE(left->is_other_leaf(*door("building_decor_arch_04", {2, 0, 0}, 1)));
+    EXPECT_FALSE(left->is_other_leaf(*door("building_decor_arch_03", {2, 0, 0})));
+    EXPECT_FALSE(left->is_other_leaf(*door("building_door_01", {1, 0, 0})));
 }

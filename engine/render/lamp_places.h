@@ -1,0 +1,36 @@
+// LampPlaces: a picture has room for a few lamps, and a street at night has dozens. A camera keeps here which of them
+// light its picture, and how strongly: those that matter most, softly changing places as it moves. None jumps: one
+// fades out before another takes its place.
+#pragma once
+
+#include "base/math.h"
+
+#include <span>
+#include <vector>
+
+class Lamp;
+class Light3D;
+
+class LampPlaces {
+public:
+    struct Place {
+        const Lamp* lamp;
+        float share;  // of its light: less while it comes or goes, and from far away
+    };
+    // `now_s` is any clock. After a second without a picture the best shine at once.
+    const std::vector<Place>& choose(std::span<Light3D* const> lights, const Vec3& eye, const Vec3& forward, size_t room, double now_s);
+
+private:
+    struct Held {
+        const Lamp* lamp;
+        float come;
+    };
+    struct Wish {
+        const Lamp* lamp;
+        float worth, share;
+    };
+    std::vector<Held> _held;
+    std::vector<Wish> _wishes;
+    std::vector<Place> _places;
+    double _chosen_s = -1e9;
+};
