@@ -24,3 +24,6 @@ void add_door(FarmBuilding& building);    // swings about its hinge
 void add_den(FarmBuilding& building);     // where the pet sleeps
 void add_sails(FarmBuilding& building);   // of the windmill
 void add_rings(FarmBuilding& building);   // where its owner stands or parks to use it
+void add_lamps(FarmBuilding& building);
+void add_pot_fire(FarmBuilding& building);
+void add_craft_sign(FarmBuilding& building);  // what is ready to be fetched

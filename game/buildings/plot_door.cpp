@@ -1,6 +1,7 @@
 #include "game/buildings/plot_door.h"
 
 #include "engine/physics/static_body.h"
+#include "engine/scene/scene_tree.h"
 #include "game/common/placing.h"
 #include "game/effects/sfx.h"
 
@@ -59,7 +60,20 @@ void PlotDoor::turn(float yaw) {
     _leaf.set_transform({_hinge + swung * (_closed.position - _hinge), swung * _closed.rotation, _closed.scale});
 }
 
-float PlotDoor::reach() const { return is_gate(_building.def()) && _building.def().target_span_m > 0 ? REACH_OF_WIDE : REACH; }
+PlotDoor* PlotDoor::nearest(SceneTree& tree, const Vec3& from) {
+    PlotDoor* best = nullptr;
+    float least = INFINITY;
+    for (Node* node : tree.group(id("plot_door"))) {
+        auto* door = dynamic_cast<PlotDoor*>(node);
+        if (!door) continue;
+        const BuildingDef& def = door->_building.def();
+        const float away = glm::distance(from, door->_building.world_position());
+        if (away >= least || away > (is_gate(def) && def.target_span_m > 0 ? REACH_OF_WIDE : REACH)) continue;
+        least = away;
+        best = door;
+    }
+    return best;
+}
 
 bool PlotDoor::is_other_leaf(const PlotDoor& other) const {
     const BuildingDef &mine = _building.def(), &its = other._building.def();

@@ -18,8 +18,9 @@ public:
     void set_open(bool open);
     void follow(const Building& now) override { set_open(now.powered_on); }
 
-    float reach() const;                        // from where the player can open it
     bool is_other_leaf(const PlotDoor&) const;  // of the same gate
+    // That from which somebody at this place could open it; nullptr when none is in reach.
+    static PlotDoor* nearest(SceneTree& tree, const Vec3& from);
 
 private:
     void enter() override;

@@ -1,5 +1,6 @@
 // What the program is made of. A feature adds its line here.
 #include "base/time.h"
+#include "game/buildings/door_keys.h"
 #include "game/client/client.h"
 #include "game/program_services/frame_diag.h"
 #include "game/program_services/game_locale.h"
@@ -21,6 +22,7 @@
 #include "game/lobby/game_scenes.h"
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
+#include "game/plots/plot_deliveries.h"
 #include "game/shops/unified_shop_ui.h"
 #include "game/social/remote_players.h"
 #include "game/thumbnails/thumbnails.h"
@@ -79,8 +81,10 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<FarmPlots>();
     auto* player = world->add<LocalPlayer>();
     player->add<WorldInteract>();
+    player->add<DoorKeys>();
     player->add<HandWork>();
     player->add<GrowthCountdowns>();
+    world->add<PlotDeliveries>();
     world->add<RemotePlayers>();
     world->add<SessionHUD>();
     world->add<ToolHotbar>();

@@ -18,6 +18,7 @@ enum class OfferStep : int {
     stand_up = 10,
     fuel_can = 20,
     driving = 30,
+    delivery_box = 35,
     bench = 40,
     mailbox = 50,
     door = 60,

@@ -16,8 +16,9 @@ bool is_row(const Building& building) {
         def.craft_station == CraftStation::none;
 }
 
-// Somebody is at home: windows glow by night as those of the town.
+// Somebody is at home: windows glow by night as those of the town. Lamps have a switch.
 void light_windows(const FarmBuilding& building) {
+    if (building.def().role == BuildingRole::light) return;
     auto* lights = building.tree() ? building.tree()->first<TownLights>(id("night_lights")) : nullptr;
     if (!lights || !building.visual()) return;
     for (Node* child : building.visual()->children())

@@ -4,6 +4,7 @@
 #include "engine/render/model_instance.h"
 #include "engine/resources/load.h"
 #include "game/common/things.h"
+#include "game/plots/plot_mailbox.h"
 #include "rules/plot_fences.h"
 #include "rules/plot_grid.h"
 
@@ -38,6 +39,7 @@ PlotFence::PlotFence(int slot_id, Id style, SlotState state)
     if (look.model.empty() || load<Model>(look.model)->stand_in) add_beams();
     else add_model(look);
     add_gate_posts();
+    add<PlotMailbox>(slot_id)->set_position({GATE + 0.85f, GROUND, HALF + 0.4f});  // outside, on the right as one leaves
     add_body(slot_id);
 }
 

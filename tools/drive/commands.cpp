@@ -21,6 +21,7 @@
 //   line cut 10 | line slow 200    no line for 10 s; 200 ms each way
 //   server restart | kill | time +3600 | say {"op": "announce"} | farms 24 | with gold=9000,land
 //                                  the last two: so many are lived in, new accounts begin with that, from now on
+//   ask {"op": "toggle_door", ...}  a request as a window sends it
 //   second ana2 | first            the next commands go to a second client, or back to the first
 //   language en | speed 8
 //   nonsense 60 7                  presses whatever there is for 60 s, always the same for the same seed
@@ -45,7 +46,7 @@ const Drive::Known Drive::COMMANDS[] = {
     {"picture", 1, 2, &Drive::picture}, {"place", 1, 2, &Drive::place},
     {"state", 0, 0, &Drive::state}, {"costs", 1, 1, &Drive::costs}, {"expect", 3, 3, &Drive::expect}, {"line", 2, 2, &Drive::line}, {"server", 1, 2, &Drive::server},
     {"second", 1, 1, &Drive::second}, {"first", 0, 0, &Drive::first}, {"language", 1, 1, &Drive::language}, {"speed", 1, 1, &Drive::speed},
-    {"nonsense", 1, 2, &Drive::nonsense},
+    {"nonsense", 1, 2, &Drive::nonsense}, {"ask", 1, 1, &Drive::ask},
     {nullptr, 0, 0, nullptr},
 };
 // clang-format on
@@ -55,6 +56,12 @@ std::string Drive::mouse(const Command& c) {
     if (!parse_number(c.words[1], x) || !parse_number(c.words[2], y)) return "no place";
     player().move_pointer({x, y});
     run_for(0.05);
+    return "";
+}
+
+std::string Drive::ask(const Command& c) {
+    if (!player().net().line.send_text(c.words[1])) return "the client has no line";
+    run_for(0.3);
     return "";
 }
 

@@ -73,6 +73,7 @@ private:
     std::string language(const Command&);
     std::string speed(const Command&);
     std::string nonsense(const Command&);
+    std::string ask(const Command&);
 
     void settle();  // what the player sees has come
     std::string end_sheet();

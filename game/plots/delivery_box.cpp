@@ -1,0 +1,38 @@
+#include "game/plots/delivery_box.h"
+
+#include "engine/render/signs.h"
+#include "engine/resources/load.h"
+#include "game/common/session_service.h"
+
+constexpr float SEEN_BEYOND_M = 1.2f, ANSWER_LIMIT_S = 5, LOOK_EVERY_S = 0.15f;
+
+DeliveryBox::DeliveryBox(int64_t delivery_id, const std::string& model, const Vec3& size)
+    : Node3D("DeliveryBox"), _delivery_id(delivery_id) {
+    join(id("delivery_box"));
+    add<ModelInstance>(load<Model>(model), "Visual")->set_scale(size);
+    _prompt = add<Label3D>("ui.delivery.open",
+                           LabelStyle{.size = 28, .color = {1, 1, 1, 0.92f}, .outline = 8, .outline_color = {0, 0, 0, 0.75f}}, "Prompt");
+    _prompt->set_position({0, 1.35f, 0});
+    _prompt->set_visible(false);
+    every(LOOK_EVERY_S, [this] { refresh_prompt(); });
+}
+
+void DeliveryBox::refresh_prompt() {
+    const auto* player = tree()->first<Node3D>(id("player"));
+    _prompt->set_visible(waits() && player && glm::distance(player->world_position(), world_position()) <= REACH + SEEN_BEYOND_M);
+}
+
+void DeliveryBox::open(int box_index) {
+    _state = State::opening;
+    _index = box_index;
+    refresh_prompt();
+    game_net(this).deliveries.claim_delivery_box(_delivery_id, box_index);
+    after(ANSWER_LIMIT_S, [this, box_index] {
+        if (is_opening(box_index)) free_again();
+    });
+}
+
+void DeliveryBox::free_again() {
+    _state = State::waits;
+    refresh_prompt();
+}

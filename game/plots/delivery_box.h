@@ -1,0 +1,30 @@
+// DeliveryBox: one box of an order beside the gate. The interact key opens it; what was in it comes with the server's
+// answer. Refused or unheard, it can be tried again.
+#pragma once
+
+#include "engine/scene/node3d.h"
+
+#include <string>
+
+class Label3D;
+
+class DeliveryBox : public Node3D {
+public:
+    static constexpr float REACH = 4;
+
+    DeliveryBox(int64_t delivery_id, const std::string& model, const Vec3& size);
+
+    bool waits() const { return _state == State::waits; }
+    bool is_opening(int box_index) const { return _state == State::opening && _index == box_index; }
+    // Asks for it as the delivery's box of that number: they are counted as they are opened, whichever it is.
+    void open(int box_index);
+    void free_again();
+
+private:
+    void refresh_prompt();
+
+    enum class State { waits, opening } _state = State::waits;
+    int64_t _delivery_id;
+    int _index = -1;
+    Label3D* _prompt;
+};
