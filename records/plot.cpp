@@ -44,4 +44,4 @@ TB_FIELDS(Property,
     TB_FIELD(silo_level), TB_FIELD(silo_capacity), TB_FIELD(storage_capacity), TB_FIELD(cold_tier),
     TB_FIELD(fence_style), TB_FIELD(expansion_packs), TB_FIELD(unlocked_cells), TB_FIELD(crop_stage),
     TB_FIELD(power_status), TB_FIELD(power_capacity), TB_FIELD(power_used), TB_FIELD(generator_level),
-    TB_FIELD(power_debt), TB_FIELD(power_bill_est))
+    TB_FIELD(power_debt), TB_FIELD(power_bill_est), TB_FIELD(station_level), TB_FIELD(unpaid_mornings))

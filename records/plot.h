@@ -133,5 +133,7 @@ struct Property {
     std::string power_status = "ok";
     int32_t power_capacity = 0, power_used = 0, generator_level = 0;
     int64_t power_debt = 0, power_bill_est = 0;
+    // Kept by the server alone: the station's level, which stays with the land, and how long a debt stands.
+    int32_t station_level = 1, unpaid_mornings = 0;
 };
 TB_RECORD(Property);

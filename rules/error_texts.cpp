@@ -83,6 +83,7 @@ constexpr Sentence ROWS[] = {
     {"evento desconocido: ", "err.evento_desconocido"},
     {"falta destinatario", "err.falta_destinatario"},
     {"falta username", "err.falta_username"},
+    {"factura de luz pagada", "err.factura_de_luz_pagada"},
     {"faltan piedras en inventario", "err.faltan_piedras_en_inventario"},
     {"finish trade first", "err.finish_trade_first"},
     {"fuel clamp failed", "err.fuel_clamp_failed"},

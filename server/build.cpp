@@ -8,6 +8,7 @@
 #include "server/bag.h"
 #include "server/checks.h"
 #include "server/deeds.h"
+#include "server/power.h"
 #include "server/profile.h"
 #include "server/yard.h"
 
@@ -71,7 +72,8 @@ Refused place_building(Town& town, Visitor& visitor, Plot& plot, const PlaceBuil
     Building building{.building_id = id,
                       .cell_x = asked.cell_x,
                       .cell_y = asked.cell_y,
-                      .rotation = static_cast<int32_t>(positive_mod(int64_t(asked.rotation), 4))};
+                      .rotation = static_cast<int32_t>(positive_mod(int64_t(asked.rotation), 4)),
+                      .auto_night = BuildingCatalog::def(id).role == BuildingRole::light};
     if (asked.x && asked.z) {
         const Vec3 at{*asked.x, asked.y.value_or(0), *asked.z};
         const float yaw = positive_mod(asked.rot_y.value_or(0), 360.0f);
@@ -102,7 +104,7 @@ Refused place_building(Town& town, Visitor& visitor, Plot& plot, const PlaceBuil
     }
     use_up(me, id);
     record.buildings.push_back(building);
-    answer_change(town, visitor, plot, Say::building_place_ok, &Property::buildings);
+    answer_lights(town, visitor, plot, Say::building_place_ok);
     count_deed(town, visitor, "building");
     return "";
 }
@@ -129,7 +131,7 @@ Refused remove_building(Town& town, Visitor& visitor, Plot& plot, const Building
     if (const std::string reason = held_by(plot.record, *building); !reason.empty()) return reason;
     give(me, building->building_id, 1);
     plot.record.buildings.erase(plot.record.buildings.begin() + (building - plot.record.buildings.data()));
-    answer_change(town, visitor, plot, Say::building_remove_ok, &Property::buildings);
+    answer_lights(town, visitor, plot, Say::building_remove_ok);
     return "";
 }
 

@@ -8,6 +8,7 @@
 #include "server/growth.h"
 #include "server/homes.h"
 #include "server/people.h"
+#include "server/power.h"
 #include "server/presence.h"
 #include "server/profile.h"
 #include "server/settle.h"
@@ -113,6 +114,7 @@ void live_second(Town& town, double seconds) {
     tend_barters(town);
     if (every(WorldTimeCatalog::DAY_DURATION_SEC / 24.0, town.now(), seconds)) tell_world(town);
     turn_fields(town);
+    turn_lights(town, seconds);
     if (every(MARKET_S, town.now(), seconds)) turn_market(town);
     turn_vitals(town, static_cast<float>(seconds), every(VITALS_S, town.now(), seconds));
     if (every(LAND_S, town.now(), seconds)) free_idle_land(town);

@@ -47,6 +47,8 @@ Patch<Property> whole_plot(const Plot& plot) {
     // Both sides compute these from what stands there.
     leave_out(patch, &Property::cold_tier);
     leave_out(patch, &Property::crop_stage);
+    leave_out(patch, &Property::station_level);
+    leave_out(patch, &Property::unpaid_mornings);
     return patch;
 }
 

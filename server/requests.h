@@ -66,6 +66,7 @@ const Requests& all_requests();
     FAMILY(add_goods) \
     FAMILY(add_land) \
     FAMILY(add_looks) \
+    FAMILY(add_power) \
     FAMILY(add_presence) \
     FAMILY(add_sign_in) \
     FAMILY(add_social) \

@@ -314,7 +314,7 @@ void Notices::for_power_debt() {
 void Notices::for_power_bill(const PowerBill& bill) {
     const std::string text(trimmed(bill.text));
     if (text.empty()) return;
-    Text body = Text::plain(text);
+    Text body = ErrorI18n::text(text);
     if (bill.debt > 0) {
         const std::string lower = lower_case(text);
         const bool cut = lower.find("corte") != std::string::npos, grace = lower.find("gracia") != std::string::npos;
