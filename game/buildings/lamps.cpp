@@ -1,6 +1,7 @@
 #include "engine/render/lights.h"
 #include "engine/render/model_instance.h"
 #include "game/buildings/building_part.h"
+#include "game/buildings/light_pool.h"
 #include "game/buildings/light_rig.h"
 
 namespace {
@@ -24,6 +25,7 @@ private:
 
 Lamps::Lamps(const FarmBuilding& building) : BuildingPart("PlotLights"), _building(building) {
     set_visible(false);
+    float widest = 0;
     for (const LampLight& light : LightRig::lights_of(building.record().building_id)) {
         auto* lamp = add<Lamp>("L_" + std::to_string(child_count()));
         lamp->set_transform(light.place);
@@ -33,6 +35,7 @@ Lamps::Lamps(const FarmBuilding& building) : BuildingPart("PlotLights"), _buildi
         lamp->cone = light.cone;
         lamp->attenuation = 1.6f;
         lamp->specular = 0.15f;
+        widest = std::max(widest, light.range_m);
         if (!light.bulb) continue;
         Material look;
         look.color = light.color.with_alpha(0.9f);
@@ -45,6 +48,7 @@ Lamps::Lamps(const FarmBuilding& building) : BuildingPart("PlotLights"), _buildi
         bulb->set_transform(light.bulb_place);
         bulb->set_settings({.casts_shadow = false, .receives_shadow = false});
     }
+    if (widest > 0) add_light_pool(*this, child<Lamp>("L_0")->color, clamp(widest * 0.45f, 3.0f, 16.0f));
     glow(building.record().lit);
 }
 

@@ -8,12 +8,13 @@
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
 #include "game/buildings/building_part.h"
+#include "game/buildings/light_pool.h"
 #include "game/common/session_service.h"
 
 namespace {
 
 constexpr double SMOKE_FROM_S = 40, CHARCOAL_FROM_S = 50, LOGS_BLINK_FROM_S = 70, LOGS_GONE_S = 88, BLINK_S = 1.1;
-constexpr const char *LOGS = "assets/models/farm/Props/crafting/log_pile.glb",
+constexpr const char *LOGS = "assets/models/farm/Props/crafting/wood_log_pile.glb",
                      *CHARCOAL = "assets/models/farm/Props/crafting/charcoal_logs.glb";
 
 // clang-format off
@@ -109,11 +110,13 @@ void PotFireView::light_it() {
     add_liquid();
 }
 
+// The models lie below their origin, as deep as the marker stands above the embers.
 Node3D* PotFireView::add_fuel(const char* name, const char* what, const char* path) {
-    const ModelPtr model = load<Model>(path);  // a missing one is told once
-    auto* fuel = add<ModelInstance>(model->stand_in ? nullptr : model, name);
+    auto* fuel = add<Node3D>(name);
     fuel->set_transform(seat_of(what, {0, 0.35f, 0}, 0.45f).place);
     fuel->set_visible(false);
+    const ModelPtr model = load<Model>(path);  // a missing one is told once
+    if (!model->stand_in) fuel->add<ModelInstance>(model, "Mesh")->set_position({0, 1, 0});
     return fuel;
 }
 
@@ -143,6 +146,7 @@ void PotFireView::add_flames(const Seat& seat) {
     light->energy = seat.light_energy;
     light->range_m = 3.2f;
     light->attenuation = 1.4f;
+    add_light_pool(*fire, light->color, 2.6f);
 }
 
 void PotFireView::add_smoke(const Vec3& at) {

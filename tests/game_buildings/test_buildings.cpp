@@ -1,7 +1,12 @@
+#include "base/json.h"
+#include "base/time.h"
 #include "engine/physics/static_body.h"
+#include "engine/render/lights.h"
 #include "engine/render/model_instance.h"
 #include "engine/scene/scene_tree.h"
+#include "game/buildings/light_rig.h"
 #include "game/buildings/plot_door.h"
+#include "game/buildings/pot_fire.h"
 #include "game/effects/ladder_zone.h"
 
 #include <gtest/gtest.h>
@@ -115,4 +120,91 @@ TEST(PlotDoor, only_the_leaves_of_one_gate_belong_together) {
     EXPECT_FALSE(left->is_other_leaf(*door("building_decor_arch_04", {2, 0, 0}, 1)));
     EXPECT_FALSE(left->is_other_leaf(*door("building_decor_arch_03", {2, 0, 0})));
     EXPECT_FALSE(left->is_other_leaf(*door("building_door_01", {1, 0, 0})));
+}
+
+TEST(LightRig, reads_what_a_developer_placed_and_forgives_the_rest) {
+    // clang-format off
+    const struct { const char* light; float cone_deg; bool bulb; Vec3 size; } CASES[] = {
+        {R"({"type":"SPOT"})", 45, true, {0.62f, 0.42f, 0.05f}},
+        {R"({"type":"spot","spot_angle":30,"has_flare":false})", 30, false, {}},
+        {R"({"type":"lantern","pos":"up","color":"red"})", 0, false, {}},
+        {R"({"has_flare":true,"flare_mesh":"sphere","flare_size":[0.2,0,0]})", 0, true, {0.4f, 0.4f, 0.4f}},
+        {R"({"has_flare":true,"flare_size":[0,0,0]})", 0, true, {0.62f, 0.42f, 0.05f}},
+    };
+    // clang-format on
+    for (const auto& c : CASES) {
+        Json building;
+        ASSERT_TRUE(parse_json(R"({"lights":[7,)" + std::string(c.light) + "]}", building));
+        const auto lights = LightRig::read_lights(building);
+        ASSERT_EQ(lights.size(), 1u) << c.light;
+        EXPECT_NEAR(lights[0].cone, radians(c.cone_deg), 1e-4f) << c.light;
+        ASSERT_EQ(lights[0].bulb != nullptr, c.bulb) << c.light;
+        if (c.bulb) EXPECT_LT(glm::distance(lights[0].bulb->bounds.size(), c.size), 0.02f) << c.light;
+        EXPECT_EQ(lights[0].color, Color(1.0f, 0.92f, 0.75f)) << c.light;
+    }
+}
+
+TEST(Lamps, shine_when_the_record_says_so) {
+    SceneTree tree;
+    Building record{.building_id = id("building_light_path"), .place_uid = 4};
+    auto farm = std::make_unique<World3D>();
+    auto* building = farm->add<FarmBuilding>(0, record, Standing{});
+    tree.set_scene(std::move(farm));
+    const auto* lamp = building->find<Lamp>("L_0");
+    ASSERT_TRUE(lamp);
+    const int bulb = building->visual()->find<ModelInstance>()->part("Bulb");
+    const auto glow = [&] { return building->visual()->find<ModelInstance>()->material(bulb).emission_energy; };
+    for (const bool lit : {false, true, false, true}) {
+        record.lit = lit;
+        EXPECT_TRUE(building->follow(record));
+        EXPECT_EQ(lamp->shown(), lit);
+        EXPECT_EQ(glow() > 0, lit);
+    }
+}
+
+TEST(PotFire, logs_burn_down_to_embers) {
+    // clang-format off
+    const struct { const char* fuel; double age; bool logs, charcoal; int smoke; } CASES[] = {
+        {"logs", 0, true, false, 0},    {"logs", 45, true, false, 16},  {"logs", 60, true, true, 16},
+        {"logs", 70.2, true, true, 16}, {"logs", 70.8, false, true, 16}, {"logs", 95, false, true, 22},
+        {"logs", 300, false, true, 28}, {"charcoal", 0, false, true, 0},
+    };
+    // clang-format on
+    for (const auto& c : CASES) {
+        const PotFire::Burn burn = PotFire::burn_at(Id::of(c.fuel), c.age);
+        EXPECT_EQ(burn.logs, c.logs) << c.fuel << c.age;
+        EXPECT_EQ(burn.charcoal, c.charcoal) << c.fuel << c.age;
+        EXPECT_EQ(burn.smoke, c.smoke) << c.fuel << c.age;
+    }
+}
+
+TEST(CraftStation, fire_and_sign_follow_the_record) {
+    hold_clocks(5000);
+    SceneTree tree;
+    Building pot{.building_id = id("building_decor_craft_pot"), .place_uid = 4};
+    auto farm = std::make_unique<World3D>();
+    auto* building = farm->add<FarmBuilding>(0, pot, Standing{});
+    tree.set_scene(std::move(farm));
+    EXPECT_FALSE(building->find("CraftLiquid"));
+    pot.fuel_state = id("logs");
+    pot.lit_at = 4990;
+    pot.craft_out_id = id("product_butter");
+    pot.craft_out_qty = 1;
+    pot.craft_ready_at = 5002;
+    EXPECT_TRUE(building->follow(pot));
+    const Node* liquid = building->find("CraftLiquid");
+    EXPECT_TRUE(liquid);
+    const auto* sign = building->child<Node3D>("CraftReadyMarker");
+    tree.run_frame(0.5f);
+    EXPECT_FALSE(sign->visible());
+    advance_clocks(3);
+    tree.run_frame(0.5f);
+    EXPECT_TRUE(sign->visible());
+    pot.craft_out_id = {};  // fetched
+    EXPECT_TRUE(building->follow(pot));
+    EXPECT_FALSE(sign->visible());
+    EXPECT_EQ(building->find("CraftLiquid"), liquid) << "the fire burns on";
+    pot.fuel_state = id("none");
+    EXPECT_TRUE(building->follow(pot));
+    EXPECT_FALSE(building->find("CraftLiquid"));
 }

@@ -60,7 +60,7 @@ TEST(Power, ANightIsPaidForOrTheLightIsCut) {
     EXPECT_EQ(turn(true)["msg"].text(), "Servicio cortado por deuda - pagá en Ayuntamiento > Electricidad");
     const std::string pay = R"({"op":"power_pay_bill","slot_id":)" + std::to_string(slot) + "}";
     EXPECT_EQ(ana.ask(pay, "power_pay_ok")["msg"].text(), "insufficient gold");
-    ana.say(R"({"op":"shop_sell","item_id":"crop_wheat","qty":20})");
+    ana.say(R"({"op":"direct_sell","item_id":"crop_wheat","qty":20,"sell_site":"grain_elevator"})");
     EXPECT_EQ(ana.ask(pay, "power_pay_ok")["property"]["power_status"].text(), "ok");
     EXPECT_EQ(shining(turn(true)), 1);
 }
