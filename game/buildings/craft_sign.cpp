@@ -2,6 +2,7 @@
 #include "engine/render/signs.h"
 #include "game/buildings/building_part.h"
 #include "game/common/session_service.h"
+#include "session/world.h"
 #include "game/ui_kit/icon_catalog.h"
 
 namespace {

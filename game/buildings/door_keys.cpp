@@ -2,6 +2,7 @@
 
 #include "game/buildings/plot_door.h"
 #include "game/common/session_service.h"
+#include "session/plots.h"
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
 

@@ -10,6 +10,7 @@
 #include "game/buildings/building_part.h"
 #include "game/buildings/light_pool.h"
 #include "game/common/session_service.h"
+#include "session/world.h"
 
 namespace {
 

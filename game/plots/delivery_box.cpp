@@ -3,6 +3,7 @@
 #include "engine/render/signs.h"
 #include "engine/resources/load.h"
 #include "game/common/session_service.h"
+#include "session/deliveries.h"
 
 constexpr float SEEN_BEYOND_M = 1.2f, ANSWER_LIMIT_S = 5, LOOK_EVERY_S = 0.15f;
 

@@ -1,6 +1,8 @@
 #include "game/plots/plot_deliveries.h"
 
 #include "game/common/session_service.h"
+#include "session/deliveries.h"
+#include "session/connection.h"
 #include "game/plots/delivery_box.h"
 #include "game/plots/delivery_show.h"
 #include "game/plots/plot_mailbox.h"

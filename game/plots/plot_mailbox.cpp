@@ -6,6 +6,7 @@
 #include "game/buildings/plot_door.h"
 #include "game/common/openings.h"
 #include "game/common/session_service.h"
+#include "session/plots.h"
 #include "game/ui_kit/uit.h"
 
 namespace {

@@ -33,6 +33,7 @@
 #include "game/plots/farm_plots.h"
 #include "game/program_services/game_locale.h"
 #include "game/world/sun.h"
+#include "session/line.h"
 #include "tools/drive/script.h"
 
 #include <cmath>
