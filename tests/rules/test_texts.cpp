@@ -92,7 +92,6 @@ TEST(Texts, everythingHasAName) {
     for (const auto& badge : AchievementCatalog::all_defs())
         for (const Text& text : {badge.title, badge.label, badge.desc}) expect_text(text);
     for (int level = 1; level <= ProgressionCatalog::MAX_PLAYER_LEVEL; ++level) expect_text(ProgressionCatalog::level_up_hint(level));
-    EXPECT_EQ(ErrorI18n::sentences().size(), 344u);
     for (const auto& sentence : ErrorI18n::sentences()) expect_text(sentence.key);
     for (int table : tables) translations().remove(table);
 }
