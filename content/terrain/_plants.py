@@ -59,7 +59,8 @@ def plant(heights, slots, ways, water, from_town):
     open_ground = grown & ~near_way
     place(10, lambda x, z: .035 + .62 * grove(x, z) * far_thinned(x, z), [0, 0, 1, 2, 3], (.8, 1.2), open_ground)
     place(11, lambda x, z: (.10 + .40 * grove(x, z)) * far_thinned(x, z), [4, 5, 5], (.7, 1.15), open_ground)
-    place(4.5, lambda x, z: np.clip(layered(x, z, 33, .02, 2, .5) * 2.4 + .30, .08,
-                                    .9) * np.clip(1.9 - np.hypot(x, z) / 480, .012, 1),
-          [6, 6, 7], (.75, 1.3), grown & (ways == 0))
+    # Low tufts stand in close patches, with open grass between.
+    place(3.2, lambda x, z: np.clip(layered(x, z, 33, .045, 2, .5) * 4.2 - .55, .012,
+                                    .95) * np.clip(1.9 - np.hypot(x, z) / 480, .012, 1),
+          [6, 6, 7], (.4, .75), grown & (ways == 0))
     return np.concatenate(rows)

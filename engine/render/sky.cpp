@@ -133,7 +133,7 @@ void main() { color = texture(u_map, v_at * 0.5 + 0.5); }
 )";
 
 // Hills and woods all around, beyond the end of the ground: strips of a ring, so far off that no step brings them nearer.
-// They stand in the land's haze and get their own colour toward their tops.
+// At their foot they have the colour into which the land fades.
 static const char* const HORIZON_VERTEX = R"(
 uniform mat4 u_to_picture;
 uniform vec4 u_ring;  // steps around, first strip
@@ -146,19 +146,19 @@ void main() {
     vec3 own;
     if (strip == 0) {
         high = 0.055 + 0.024 * sin(turn * 3.0 + 1.0) + 0.015 * sin(turn * 7.0 + 2.3) + 0.006 * sin(turn * 17.0);
-        own = vec3(0.13, 0.31, 0.50), share = 0.72;
+        own = vec3(0.13, 0.31, 0.50), share = 0.50;
     } else if (strip == 1) {
         high = 0.027 + 0.010 * sin(turn * 5.0 + 4.0) + 0.005 * sin(turn * 13.0 + 0.7);
-        own = vec3(0.09, 0.28, 0.19), share = 0.75;
+        own = vec3(0.10, 0.30, 0.30), share = 0.58;
     } else {
         step = mod(step, u_ring.x);
         float tree = chance(step);
         high = 0.0095 + 0.0045 * sin(turn * 9.0 + 1.7) + (mod(step, 2.0) < 0.5 ? 0.0065 * tree : 0.002 * tree);
-        own = vec3(0.05, 0.17, 0.07), share = 0.82;
+        own = vec3(0.07, 0.22, 0.16), share = 0.66;
     }
     vec3 far = mix(fog_color.rgb, horizon.rgb, horizon.w);
     float day = clamp(dot(sun_light.rgb, vec3(0.4)), 0.12, 1.0);
-    v_color = mix(far, own * day, share * (0.25 + 0.75 * top));
+    v_color = mix(hills_light(), mix(far, own * day, share), top);
     vec4 at = u_to_picture * vec4(cos(turn), mix(-0.03, high, top), sin(turn), 1.0);
     gl_Position = vec4(at.xy, at.w * 0.99999, at.w);
 }
@@ -197,7 +197,7 @@ GLuint Sky::program(Step step, bool in_window) {
                  {SKY_VERTEX, PANORAMA_FRAGMENT, "of panoramas", true}, {HORIZON_VERTEX, HORIZON_FRAGMENT, "of the horizon", true}};
     const auto& text = TEXTS[step];
     const std::string head = "#version 300 es\nprecision highp float;\n";
-    known = Programs::build(head + (step == HORIZON ? FRAME_BLOCK_TEXT : "") + text.vertex,
+    known = Programs::build(head + (step == HORIZON ? std::string(FRAME_BLOCK_TEXT) + LIGHT_TEXT : "") + text.vertex,
                             head + (text.lit ? std::string(FRAME_BLOCK_TEXT) + TONE_TEXT : "") + text.fragment, text.name);
     if (!known) return 0;
     if (text.lit) glUniformBlockBinding(known, glGetUniformBlockIndex(known, "Frame"), 0);

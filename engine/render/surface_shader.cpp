@@ -43,7 +43,15 @@ vec3 lamp_light(vec3 world, vec3 n) {
     }
     return sum;
 }
-vec3 fog_light(float fog) { return mix(fog_color.rgb, horizon.rgb, horizon.w * fog); }
+// What stands behind the end of the land, see sky.cpp: whatever is far off fades into it.
+vec3 hills_light() {
+    vec3 far = mix(fog_color.rgb, horizon.rgb, horizon.w);
+    return mix(far, vec3(0.11, 0.28, 0.33) * clamp(dot(sun_light.rgb, vec3(0.4)), 0.12, 1.0), horizon.w > 0.0 ? 0.45 : 0.0);
+}
+vec3 fog_light(float fog) {
+    float end = fog * fog; end *= end;
+    return mix(mix(fog_color.rgb, horizon.rgb, horizon.w * fog), hills_light(), end);
+}
 )";
 
 const char* const SURFACE_VERTEX = R"(

@@ -1,11 +1,18 @@
 #include "engine/terrain/chunk_mesh.h"
 
+#include "engine/terrain/drifts.h"
+
 #include <algorithm>
 #include <unordered_map>
 
-constexpr int SIDE = ChunkGrid::SIDE, CELLS = ChunkGrid::CELLS;
+constexpr int SIDE = ChunkGrid::SIDE, CELLS = ChunkGrid::CELLS, GRASS_LAYERS = 3;  // the first ones
 
 static size_t place(IVec2 p) { return static_cast<size_t>(p.y * SIDE + p.x); }
+
+static float share(uint32_t control, int layer) {
+    const float over = Terrain::blend(control);
+    return (Terrain::base_layer(control) == layer ? 1 - over : 0) + (Terrain::overlay_layer(control) == layer ? over : 0);
+}
 
 ChunkGrid chunk_grid(const Terrain& terrain, int cx, int cz) {
     ChunkGrid grid;
@@ -22,7 +29,13 @@ ChunkGrid chunk_grid(const Terrain& terrain, int cx, int cz) {
             };
             const size_t at = place({x, z});
             grid.heights[at] = std::isnan(h) ? 6 : h;  // level ground stands in for a damaged region
-            grid.controls[at] = terrain.control(ix, iz);
+            const uint32_t control = grid.controls[at] = terrain.control(ix, iz);
+            float grass = 0;
+            for (int layer = 0; layer < GRASS_LAYERS; ++layer) grass += share(control, layer);
+            if (grass > 0)
+                grid.drifts[at] = grass *
+                    drift_at(grid.origin.x + static_cast<float>(x) * Terrain::SPACING,
+                             grid.origin.z + static_cast<float>(z) * Terrain::SPACING);
             grid.normals[at] = std::isnan(h)
                 ? Vec3(0, 1, 0)
                 : glm::normalize(Vec3(near(-1, 0) - near(1, 0), 2 * Terrain::SPACING, near(0, -1) - near(0, 1)));
@@ -31,11 +44,6 @@ ChunkGrid chunk_grid(const Terrain& terrain, int cx, int cz) {
 }
 
 namespace {
-
-float share(uint32_t control, int layer) {
-    const float over = Terrain::blend(control);
-    return (Terrain::base_layer(control) == layer ? 1 - over : 0) + (Terrain::overlay_layer(control) == layer ? over : 0);
-}
 
 // Right triangles that halve along their long side. One splits where the middle of that side is off by more than
 // the allowed error; errors gather upward from the smallest, so that a split never leaves a gap beside it.
@@ -72,7 +80,9 @@ private:
 
     // In metres; a wrong mix of layers counts like a wrong height.
     float own_error(IVec2 a, IVec2 b, IVec2 m) const {
-        const float height = std::fabs((_grid.heights[place(a)] + _grid.heights[place(b)]) / 2 - _grid.heights[place(m)]);
+        const float drift = std::fabs((_grid.drifts[place(a)] + _grid.drifts[place(b)]) / 2 - _grid.drifts[place(m)]);
+        const float height = std::max(std::fabs((_grid.heights[place(a)] + _grid.heights[place(b)]) / 2 - _grid.heights[place(m)]),
+                                      drift < 0.25f ? 0 : drift * 0.3f);
         const uint32_t ca = _grid.controls[place(a)], cb = _grid.controls[place(b)], cm = _grid.controls[place(m)];
         if (ca == cm && cb == cm) return height;
         float mix = 0;
@@ -151,6 +161,7 @@ private:
         _mesh.positions.push_back(
             {static_cast<float>(p.x) * Terrain::SPACING, _grid.heights[at] - down, static_cast<float>(p.y) * Terrain::SPACING});
         _mesh.normals.push_back(_grid.normals[at]);
+        _mesh.colors.push_back(drift_color(_grid.drifts[at]));
         _mesh.joints.push_back(static_cast<uint32_t>(layers[0] | layers[1] << 8 | layers[2] << 16));
         Vec4 shares(share(_grid.controls[at], layers[0]), 0, 0, 0);
         if (layers[1] != layers[0]) shares.y = share(_grid.controls[at], layers[1]);

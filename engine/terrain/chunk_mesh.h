@@ -10,6 +10,7 @@ struct ChunkGrid {
     static constexpr int CELLS = 32, SIDE = CELLS + 1;
     std::array<float, SIDE * SIDE> heights;
     std::array<uint32_t, SIDE * SIDE> controls;
+    std::array<float, size_t(SIDE) * SIDE> drifts{};  // of grass, see drifts.h
     std::array<Vec3, SIDE * SIDE> normals;
     Vec3 origin{0};     // of its first corner
     bool whole = true;  // every height is known

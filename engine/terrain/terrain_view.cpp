@@ -9,6 +9,7 @@
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
 #include "engine/terrain/chunk_mesh.h"
+#include "engine/terrain/drifts.h"
 
 #include <algorithm>
 #include <atomic>
@@ -43,6 +44,7 @@ TerrainView::TerrainView(std::string name)
     run_frames();
     _parts->one.name = "ground";
     _parts->one.shader = id("ground");
+    _parts->one.color = Color(DRIFT_BRIGHTENS, DRIFT_BRIGHTENS, DRIFT_BRIGHTENS);
     _parts->two = _parts->one;
     _parts->two.shader = id("ground_mixed");
 }

@@ -4,6 +4,7 @@
 #include "engine/scene/scene_tree.h"
 #include "game/buildings/building_looks.h"
 #include "game/common/placing.h"
+#include "game/plots/bare_earth.h"
 #include "game/world/town_lights.h"
 
 namespace {
@@ -14,6 +15,19 @@ bool is_row(const Building& building) {
     return is_plant_decor(building.building_id) && def.role == BuildingRole::plant && def.collision == BuildingCollision::none &&
         building.durability >= 100 && !building.paint_id && def.extra_model.empty() && !def.interactive_door &&
         def.craft_station == CraftStation::none;
+}
+
+// Around stables, stores and houses no grass grows.
+bool treads_grass(const Building& building) {
+    switch (BuildingCatalog::def(building.building_id).role) {
+    case BuildingRole::warehouse:
+    case BuildingRole::silo:
+    case BuildingRole::animal_pen:
+    case BuildingRole::production:
+    case BuildingRole::house:
+    case BuildingRole::generator: return true;
+    default: return false;
+    }
 }
 
 // Somebody is at home: windows glow by night as those of the town. Lamps have a switch.
@@ -55,12 +69,17 @@ void PlacedBuildings::stand(const HeldPlot& plot, const Building& building, uint
     if (stands.node && stands.node->follow(building)) return;
     if (stands.node) stands.node->free();
     _copies.take(stands.plant);
+    _copies.take(stands.earth);
     const Standing at = where_it_stands(building, plot.record.buildings, plot.record.tiles);
     if (is_row(building)) {
-        stands = {nullptr, put_plant(building, at)};
+        stands = {nullptr, put_plant(building, at), {}};
     } else {
         stands.node = _under.add<FarmBuilding>(_slot_id, building, at);
         light_windows(*stands.node);
+        if (const Node3D* visual = stands.node->visual(); visual && treads_grass(building)) {
+            const Box3 box = transform_box((stands.node->transform() * visual->transform()).matrix(), stands.node->model_bounds());
+            stands.earth = lay_bare_earth(_copies, box.center(), Vec2(box.size().x, box.size().z) + 1.8f);
+        }
     }
 }
 
@@ -80,5 +99,6 @@ void PlacedBuildings::take_away(uint64_t key) {
     if (found == _standing.end()) return;
     if (found->second.node) found->second.node->free();
     _copies.take(found->second.plant);
+    _copies.take(found->second.earth);
     _standing.erase(found);
 }

@@ -14,7 +14,7 @@ public:
 private:
     struct Stands {
         FarmBuilding* node = nullptr;
-        Copy plant;
+        Copy plant, earth;
     };
     bool can_show(const Building& building) const override { return can_stand(building); }
     bool has_files(const Building& building) override { return FarmBuilding::models_loaded(building.building_id); }

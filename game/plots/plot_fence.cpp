@@ -4,6 +4,7 @@
 #include "engine/render/model_instance.h"
 #include "engine/resources/load.h"
 #include "game/common/things.h"
+#include "game/plots/bare_earth.h"
 #include "game/plots/plot_mailbox.h"
 #include "rules/plot_fences.h"
 #include "rules/plot_grid.h"
@@ -131,6 +132,7 @@ void PlotFence::add_run(Copies::Group& piece, const FenceLook& look, Vec2 from, 
 }
 
 void PlotFence::add_gate_posts() {
+    lay_bare_earth(*_copies, {0, 0, HALF - 1.2f}, {GATE * 2 + 1.6f, 4.4f});
     Copies::Group& post = _copies->model(GATE_POST);
     const Box3& box = Copies::bounds(post);
     const float scale = BODY_HEIGHT / std::max(box.size().y, 0.01f);

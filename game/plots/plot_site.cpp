@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "engine/physics/static_body.h"
 #include "engine/render/model_instance.h"
+#include "engine/terrain/drifts.h"
 #include "game/common/things.h"
 #include "game/plots/plot_fence.h"
 #include "game/plots/plot_interior.h"
@@ -26,35 +27,47 @@ Color grass_tint(SlotState state) {
     return {0.55f, 0.58f, 0.60f};
 }
 
-// A flat top whose edges slope into the land around it, lit like it and with as large blades of grass.
-const MeshPtr& grass_mesh() {
-    static const MeshPtr MESH = [] {
-        constexpr float OUTER = MC::PLOT_SIZE / 2 + 0.6f, INNER = GRASS_SPAN / 2, REPEAT_M = 5, BELOW = -0.05f;
-        const float along[] = {-OUTER, -INNER, INNER, OUTER};
-        MeshData grass;
-        for (int z = 0; z < 4; ++z)
-            for (int x = 0; x < 4; ++x) {
-                const bool top = (x == 1 || x == 2) && (z == 1 || z == 2);
-                grass.positions.push_back({along[x], top ? PBC::PLOT_SURFACE_Y : BELOW, along[z]});
-                grass.normals.push_back({0, 1, 0});
-                grass.uvs.push_back({along[x] / REPEAT_M, along[z] / REPEAT_M});
-            }
-        for (uint32_t z = 0; z < 3; ++z)
-            for (uint32_t x = 0; x < 3; ++x) {
-                const uint32_t a = z * 4 + x, b = a + 1, c = a + 4, d = c + 1;
-                if (x == z)
-                    for (const uint32_t i : {a, c, d, a, d, b}) grass.indices.push_back(i);
-                else
-                    for (const uint32_t i : {a, c, b, b, c, d}) grass.indices.push_back(i);
-            }
-        grass.finish();
-        return std::make_shared<MeshData>(std::move(grass));
+// A flat top whose edges slope into the land around it, lit like it and with as large blades of grass. From near it has
+// drifts, which end at the fence.
+MeshPtr grass_mesh(int steps) {
+    constexpr float OUTER = MC::PLOT_SIZE / 2 + 0.6f, INNER = GRASS_SPAN / 2, REPEAT_M = 5, BELOW = -0.05f;
+    std::vector<float> along{-OUTER};
+    for (int i = 0; i <= steps; ++i) along.push_back(INNER * (2 * static_cast<float>(i) / static_cast<float>(steps) - 1));
+    along.push_back(OUTER);
+    const auto side = static_cast<uint32_t>(along.size());
+    MeshData grass;
+    for (const float z : along)
+        for (const float x : along) {
+            const float out = std::max(std::fabs(x), std::fabs(z));
+            grass.positions.push_back({x, out > INNER + 0.01f ? BELOW : PBC::PLOT_SURFACE_Y, z});
+            grass.normals.push_back({0, 1, 0});
+            grass.uvs.push_back({x / REPEAT_M, z / REPEAT_M});
+            grass.colors.push_back(drift_color(out > INNER - 0.01f ? 0 : drift_at(x * 1.6f, z * 1.6f)));
+        }
+    for (uint32_t z = 0; z + 1 < side; ++z)
+        for (uint32_t x = 0; x + 1 < side; ++x) {
+            const uint32_t a = z * side + x, b = a + 1, c = a + side, d = c + 1;
+            if ((x < side / 2) == (z < side / 2))
+                for (const uint32_t i : {a, c, d, a, d, b}) grass.indices.push_back(i);
+            else
+                for (const uint32_t i : {a, c, b, b, c, d}) grass.indices.push_back(i);
+        }
+    grass.finish();
+    return std::make_shared<MeshData>(std::move(grass));
+}
+
+const ModelPtr& grass_model() {
+    static const ModelPtr MODEL = [] {
+        auto model = std::make_shared<Model>(*model_of(grass_mesh(8)));
+        model->parts[0].coarser = {grass_mesh(1)};
+        return model;
     }();
-    return MESH;
+    return MODEL;
 }
 
 Material grass_material() {
     Material grass;
+    grass.color = Color(DRIFT_BRIGHTENS, DRIFT_BRIGHTENS, DRIFT_BRIGHTENS);
     grass.texture = GRASS;
     grass.normal_map = GRASS_NORMAL;
     grass.roughness = 0.92f;
@@ -73,8 +86,8 @@ PlotSite::PlotSite(int slot_id) : Node3D(site_name(slot_id)), _slot_id(slot_id) 
     const MC::GridPos at = MC::id_to_grid(slot_id);
     set_position(MC::slot_to_world(at.gx, at.gy));
 
-    auto* grass = add<MeshInstance>(grass_mesh(), "GrassTop");
-    grass->set_material(grass_material());
+    auto* grass = add<ModelInstance>(grass_model(), "GrassTop");
+    grass->set_override(0, grass_material());
     DrawSettings settings = grass->settings();
     settings.casts_shadow = false;
     grass->set_settings(settings);

@@ -92,7 +92,9 @@ std::unique_ptr<Node3D> make_scatter(const PlaceRow& row, bool for_show) {
     for (int p = 0; p < static_cast<int>(model->parts.size()); ++p) {
         if (!model->parts[p].mesh) continue;
         auto* store = node->add<InstanceStore>(model->parts[p]);
-        store->set_settings(settings_of(*model, 20));
+        DrawSettings how = settings_of(*model, 20);
+        if (how.gives_way) how.far_m = 260, how.fade_m = 60;  // from farther off the woods on the horizon stand for them
+        store->set_settings(how);
         const Transform own = place_in_model(*model, p);
         for (const Transform& t : places) store->add_place(t * own);
     }

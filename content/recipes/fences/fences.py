@@ -133,12 +133,39 @@ for ending, crossed in (('', False), ('_02', True)):
     piece(f'tropical_city/Fence_corner{ending}', 2, 1.4, budget=300)(corner)
 
 
-@model('assets/On_build/decoration/fences/FenceBig_03', 250, tall=1.35, many=True)
+@model('assets/On_build/decoration/fences/FenceBig_03', 420, tall=1.35, many=True)
 def gate_post(m):
-    m.box((.5, .5, .16), (0, 0, 0), ('dark stone', 'stone'))
-    m.box((.34, .34, 1.05), (0, 0, .1), ('wood', 'light wood'), bevel=.05)
-    m.box((.46, .46, .1), (0, 0, 1.12), 'dark wood', bevel=.03)
-    m.ball((.26, .26, .26), (0, 0, 1.32), ('dark gold', 'gold'), fine=True)
+    """What a farmer sees first of all he owns: a post on fieldstones under a small roof, with a sheaf and flowers at its foot."""
+    if m.far:
+        m.box((.56, .54, .3), (0, 0, 0), ('dark stone', 'stone'))
+        m.box((.3, .3, .85), (0, 0, .3), ('wood', 'light wood'))
+        if m.far < .16:
+            for z in (.42, 1.02):
+                m.box((.33, .33, .06), (0, 0, z), 'dark stone', vary=0)
+            for side in (-1, 1):
+                for i in (-1, 0, 1):
+                    m.leaf((0, side * .155, .56), .34, .12, ('dark gold', 'light gold'), heading=90 * side + 40 * i, lift=84 - 12 * abs(i), droop=14)
+            m.lathe([(.1, 1.36), (.1, 1.5), (0, 1.5)], (0, 0, 0), 'gold', sides=4)
+        return m.lathe([(.36, 1.12), (0, 1.43)], (0, 0, 0), ('red', 'light red'), sides=4, caps=False)
+    m.box((.58, .56, .16), (0, 0, 0), ('dark stone', 'stone'), bevel=.03)
+    for x, tone in ((-.125, 'stone'), (.13, 'light stone')):
+        m.box((.27, .48, .16 + .05 * (x > 0)), (x, 0, .15), tone, vary=.1)
+    m.box((.29, .29, .86), (0, 0, .3), ('wood', 'light wood'), bevel=.035)
+    for z in (.42, 1.02):
+        m.box((.325, .325, .05), (0, 0, z), 'dark stone', vary=0)
+    m.lathe([(.36, 1.13), (.2, 1.27), (.035, 1.43)], (0, 0, 0), ('red', 'light red'), sides=4, caps=False)
+    m.box((.4, .4, .05), (0, 0, 1.11), 'dark wood')
+    m.ball((.11, .11, .12), (0, 0, 1.46), ('dark gold', 'gold'))
+    for side in (-1, 1):  # a sheaf on both fronts
+        for i in range(5):
+            m.leaf((0, side * .155, .56), .36 - .03 * abs(i - 2), .07, ('dark gold', 'light gold'), heading=90 * side + 24 * (i - 2), lift=86 - 9 * abs(i - 2), droop=14)
+        m.box((.12, .03, .04), (0, side * .17, .64), 'red', vary=0)
+    for i in range(5):
+        a = i * 2.4
+        x, y = .3 * math.cos(a), .3 * math.sin(a)
+        m.leaf((x, y, 0), .26, .09, ('grass', 'light grass'), heading=math.degrees(a), lift=62, droop=50)
+        if i % 2 == 0:
+            m.berry((.1, .09), (x * 1.15, y * 1.15, .2 + .02 * i), ('light plaster', 'light gold', 'light red', 'light plum')[i // 2])
 
 
 @model('assets/models/props/mailbox_complete', 500)
