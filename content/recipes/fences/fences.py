@@ -160,7 +160,7 @@ def gate_post(m):
         for i in range(5):
             m.leaf((0, side * .155, .56), .36 - .03 * abs(i - 2), .07, ('dark gold', 'light gold'), heading=90 * side + 24 * (i - 2), lift=86 - 9 * abs(i - 2), droop=14)
         m.box((.12, .03, .04), (0, side * .17, .64), 'red', vary=0)
-    for i in range(5):
+    for i in range(4):
         a = i * 2.4
         x, y = .3 * math.cos(a), .3 * math.sin(a)
         m.leaf((x, y, 0), .26, .09, ('grass', 'light grass'), heading=math.degrees(a), lift=62, droop=50)
