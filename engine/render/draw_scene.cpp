@@ -210,7 +210,8 @@ int Renderer::Parts::send(const DrawWorld& world, Camera3D& camera, const Enviro
     b.tone = {e.exposure * 1.09f, view.far_m, 0, 0};
     b.camera_right = Vec4(camera.right(), 0);
     b.camera_up = Vec4(camera.up(), 0);
-    const int lamps = fill_lamps(world, camera, time_s(), b);
+    // A single picture shows its lamps as they are after a while.
+    const int lamps = fill_lamps(world, camera, moment >= 0 ? static_cast<double>(frame_number) * 10 : time_s(), b);
     b.counts.x = static_cast<float>(lamps);
     shadow_maps.fill(b);
     if (!frame_block) glGenBuffers(1, &frame_block);
