@@ -43,7 +43,8 @@ void main() {
     // Opposite neighbours together: on a plane, however steep, the mean of 1/depth is that of the middle.
     for (int i = 0; i < 6; ++i) {
         float a = angle + float(i) * 2.4, r = sqrt((float(i) + 0.5) / 6.0);
-        vec2 to = vec2(cos(a), sin(a)) * r * reach;
+        vec2 to = vec2(cos(a), sin(a)) * r * reach, out_of = abs(v_uv - 0.5) + abs(to);
+        if (max(out_of.x, out_of.y) > 0.5) continue;  // nobody knows what lies beyond the picture
         float mean = 0.5 / depth_at(v_uv + to) + 0.5 / depth_at(v_uv - to);
         float before = (mean - 1.0 / here) * here * here / u_b.x;
         closed += smoothstep(0.03, 0.3, before) * (1.0 - smoothstep(0.8, 2.0, before));
