@@ -1,9 +1,7 @@
-// How often somebody may do something, and which names they may take.
+// How often somebody may do something.
 #pragma once
 
 #include <algorithm>
-#include <string>
-#include <string_view>
 
 // So many times at once, then once in so many seconds.
 struct Pace {
@@ -17,9 +15,3 @@ struct Pace {
     }
     void give_back(double every_s) { free_at -= every_s; }
 };
-
-// The letters of the game's three languages, digits and a few signs: nobody can look like another by a letter that
-// cannot be seen or told apart.
-bool has_odd_letter(std::string_view name);
-// The same for names that differ in accents and capital letters only.
-std::string plain_name(std::string_view name);

@@ -3,6 +3,7 @@
 #include "rules/accounts.h"
 #include "rules/appearance.h"
 #include "server/life.h"
+#include "server/names.h"
 #include "server/presence.h"
 #include "server/profile.h"
 #include "server/requests.h"

@@ -5,6 +5,7 @@
 #include "base/time.h"
 #include "server/barter.h"
 #include "server/life.h"
+#include "server/names.h"
 #include "server/people.h"
 
 #include <algorithm>
@@ -18,7 +19,8 @@ constexpr double COPY_EVERY_S = 3600;
 
 }  // namespace
 
-Town::Town(const ServerOptions& o, std::unique_ptr<Store> store) : options(o), barters(std::make_unique<Barters>()), _store(std::move(store)) {
+Town::Town(const ServerOptions& o, std::unique_ptr<Store> store)
+    : options(o), barters(std::make_unique<Barters>()), _store(std::move(store)) {
     chance.set_seed(static_cast<uint64_t>(unix_time() * 1000));
 }
 

@@ -146,3 +146,39 @@ TEST(Strangers, NobodyLooksLikeSomebodyElse) {
         EXPECT_EQ(other.ask(R"({"op":"check_username","username":")" + std::string(name) + "\"}", "username_check")["msg"].text(), answer)
             << name;
 }
+
+TEST(Strangers, WhoeverHadAnOddNameKeepsIt) {
+    const std::string folder = std::filesystem::temp_directory_path() / "tillbrook_test_names";
+    remove_folder(folder);
+    Json first;
+    {
+        auto server = open_town({.folder = folder});
+        first = Guest(*server).join("Jose");
+    }
+    const int64_t jose = first["user_id"].whole(), other = jose + 1;
+    {
+        std::string error, account, password;
+        const auto store = Store::open(folder, error);
+        store->each("account", [&](const std::string&, const std::string& text) { account = text; });
+        store->each("password", [&](const std::string&, const std::string& text) { password = text; });
+        Json older;
+        ASSERT_TRUE(parse_json(account, older));
+        older.set("user_id", other);
+        older.set("username", "José ☺");
+        store->put("account", std::to_string(other), older.str());
+        store->put("password", std::to_string(other), password);
+        ASSERT_TRUE(store->commit());
+    }
+    auto server = open_town({.folder = folder});
+    const struct {
+        const char* name;
+        int64_t user;
+    } CASES[] = {{"jose", jose}, {"JOSÉ", jose}, {"José ☺", other}, {"Jose ☺", other}};
+    for (const auto& [name, user] : CASES) {
+        Guest guest(*server);
+        const std::string sign_in = R"({"op":"login","password":"wheat and corn","username":")" + std::string(name) + "\"}";
+        EXPECT_EQ(guest.ask(sign_in, "welcome")["user_id"].whole(), user) << name;
+    }
+    server.reset();
+    remove_folder(folder);
+}

@@ -1,4 +1,4 @@
-#include "server/limits.h"
+#include "server/names.h"
 
 #include "base/text.h"
 
