@@ -9,6 +9,7 @@
 #include "rules/plot_paints.h"
 #include "rules/trees.h"
 #include "server/people.h"
+#include "server/power.h"
 #include "server/settle.h"
 
 #include <algorithm>
@@ -40,6 +41,7 @@ public:
         animals();
         stores();
         orchard();
+        evening();
         _plot.barn_level = _draws.between(1, 3);
     }
 
@@ -161,6 +163,28 @@ private:
             for (int x = 2; x <= 10; x += 2) plant(fruits[row], x, 4 + row * 3);
         for (int x = 1; x < PBC::GRID_CELLS - 1; x += _draws.between(2, 4)) plant(TreeCatalog::KIND_LUMBER, x, 1);  // against the wind
     }
+    // Lamps along the path to the house, and something on the fire beside it.
+    void evening() {
+        put(id("building_generator"), 9, 11);
+        _plot.station_level = 2;
+        const Id lamp = pick(std::array{id("building_light_path"), id("building_light_street"), id("building_light_small")});
+        for (int i = 0; i < 6; ++i) stand(lamp, i % 2 ? 3.4f : -3.4f, 4 + 5 * static_cast<float>(i)).auto_night = true;
+        if (!_draws.chance(0.6f)) return;
+        Building& pot = stand(id("building_decor_craft_pot"), _mirrored ? -8.5f : 8.5f, -2);
+        pot.fuel_state = id("charcoal");
+        pot.craft_out_id = pick(std::array{id("product_cheese_yellow"), id("product_cheese_herb"), id("product_yogurt_strawberry")});
+    }
+    Building& stand(Id building, float x, float z) {
+        const Cell cell = PBC::local_to_cell({x, 0, z});
+        _town.keep_town();
+        return _plot.buildings.emplace_back(Building{.building_id = building,
+                                                     .cell_x = cell.cell_x,
+                                                     .cell_y = cell.cell_y,
+                                                     .place_uid = ++_town.record.last_place_uid,
+                                                     .pos_x = x,
+                                                     .pos_y = PBC::PLOT_SURFACE_Y,
+                                                     .pos_z = z});
+    }
     static constexpr Id FRUITS[] = {id("fruit_apple"), id("fruit_banana"), id("fruit_coconut"), id("fruit_achiote")};
 
     Town& _town;
@@ -187,6 +211,7 @@ void build_homes(Town& town, int count) {
         const Account* owner = town.account(plot.record.owner_id);
         if (!owner || !owner->simulated) continue;
         Home(town, plot.record).build();
+        light_up(town, plot);
         town.keep(plot);
         ++built;
     }
@@ -202,6 +227,7 @@ void build_homes(Town& town, int count) {
             plot.record.owner_id = owner.user_id;
             plot.record.display_name = built < static_cast<int>(std::size(FARM_NAMES)) ? FARM_NAMES[built] : "Finca de " + owner.username;
             Home(town, plot.record).build();
+            light_up(town, plot);
             town.keep(plot);
             ++built;
         }

@@ -42,6 +42,13 @@ void pay_for_night(Town& town, Plot& plot) {
     town.keep(plot);
 }
 
+// Whoever comes near later asks for the farm anyway.
+bool is_seen_from(const Plot& plot, const Visitor& visitor) {
+    constexpr float FAR_M = 220;
+    const MC::GridPos grid = MC::id_to_grid(plot.record.slot_id);
+    return glm::distance(MC::slot_to_world(grid.gx, grid.gy) * Vec3(1, 0, 1), Vec3(visitor.figure.x, 0, visitor.figure.z)) < FAR_M;
+}
+
 Building* lamp_at(Plot& plot, const PowerSwitch& asked) {
     Building* lamp = building_at(plot, asked.place_uid, {asked.cell_x, asked.cell_y}, asked.building_id);
     return lamp && BuildingCatalog::def(lamp->building_id).role == BuildingRole::light ? lamp : nullptr;
@@ -100,7 +107,11 @@ static void turn(Town& town, bool morning) {
         if (morning) pay_for_night(town, plot);
         if (!Electricity::light_up(plot.record, !morning)) continue;
         town.keep(plot);
-        tell_plot(town, lights_of(plot), nullptr);
+        AnswerPatch news;
+        news.set(&Answer::property, lights_of(plot));
+        const auto text = std::make_shared<const std::string>(message_text(Say::property_update, news));
+        for (const auto& visitor : town.visitors)
+            if (visitor->present && is_seen_from(plot, *visitor)) visitor->hear(text);
     }
 }
 

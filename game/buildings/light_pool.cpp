@@ -16,7 +16,7 @@ void add_light_pool(Node3D& under, const Color& color, float radius) {
         return image;
     }();
     Material look;
-    look.color = {color.r, color.g * 0.84f, color.b * 0.56f, 0.42f};
+    look.color = {color.r, color.g * 0.84f, color.b * 0.56f, 0.36f};
     look.image = SOFT;
     look.unlit = true;
     look.blend = Blend::additive;

@@ -7,7 +7,7 @@
 #include "game/common/openings.h"
 #include "game/common/session_service.h"
 #include "session/plots.h"
-#include "game/ui_kit/uit.h"
+#include "game/ui_kit/game_window.h"
 
 namespace {
 
@@ -84,7 +84,13 @@ float PlotMailbox::interact_distance() const {
     return net && net->plots.is_my_slot(_slot_id) && find_window(this, WINDOW) ? REACH : -1;
 }
 
-bool PlotMailbox::try_interact() { return open_window(this, WINDOW, {.slot = _slot_id, .place = this}); }
+bool PlotMailbox::try_interact() {
+    if (!open_window(this, WINDOW, {.slot = _slot_id, .place = this})) return false;
+    set_lid_open(true);
+    if (auto* window = dynamic_cast<GameWindow*>(find_window(this, WINDOW)))
+        window->closed.connect_once(this, [this] { set_lid_open(false); });
+    return true;
+}
 
 PlotMailbox* PlotMailbox::preferred(SceneTree& tree) {
     const auto* player = tree.first<Node3D>(id("player"));

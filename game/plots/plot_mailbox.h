@@ -16,7 +16,6 @@ public:
     static PlotMailbox* preferred(SceneTree& tree);
 
     int slot_id() const { return _slot_id; }
-    void set_lid_open(bool open);  // while somebody reads
 
     bool try_interact() override;
     float interact_distance() const override;  // below 0 for everybody but its owner
@@ -25,6 +24,7 @@ public:
 
 private:
     void enter() override;
+    void set_lid_open(bool open);  // while somebody reads
     void refresh();
     void refresh_prompt();
 

@@ -6,6 +6,7 @@ TEST(Power, ANightIsPaidForOrTheLightIsCut) {
     Guest ana(*server), neighbour(*server);
     const int64_t slot = own_plot(ana.join("Ana"))["slot_id"].whole(-1);
     neighbour.join("Bea");
+    neighbour.say(R"({"op":"presence","x":322,"y":6,"z":362,"rot_y":0})");  // lamps are told to whoever can see them
     constexpr double DAY_S = 1200, DUSK_S = 1000, MORNING_S = 300;
     const auto until = [&](double time_of_day) {
         const double now = std::fmod(server->time(), DAY_S);

@@ -1,0 +1,109 @@
+#include "base/files.h"
+#include "base/time.h"
+#include "engine/scene/scene_tree.h"
+#include "game/common/session_service.h"
+#include "game/plots/delivery_box.h"
+#include "game/plots/delivery_show.h"
+#include "game/plots/plot_deliveries.h"
+#include "game/plots/plot_mailbox.h"
+#include "server/memory_town.h"
+#include "session/connection.h"
+#include "session/line.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <unistd.h>
+
+namespace {
+
+// A gate with its letterbox, and a line on which only the test speaks once the player is in.
+struct Gate {
+    std::string error;
+    std::unique_ptr<MemoryTown> town = MemoryTown::open({}, error);
+    SceneTree tree;
+    GameNet& net = tree.add_service<SessionService>(GameNetOptions{.sockets = &town->sockets()})->net;
+
+    Gate() {
+        set_user_folder("/tmp/tillbrook_gate_test_" + std::to_string(::getpid()) + "/");
+        make_folders(user_folder());
+        net.start();
+        net.connection.register_user("ana", "secret-ana", Gender::male, {}, true);
+        for (int i = 0; i < 1000 && !net.is_online(); ++i) {
+            town->advance(0.05);
+            net.poll(time_s());
+        }
+    }
+    ~Gate() { std::filesystem::remove_all(user_folder()); }
+    void enter() {
+        auto world = std::make_unique<World3D>();
+        world->add<PlotMailbox>(7);
+        world->add<PlotDeliveries>();
+        tree.set_scene(std::move(world));
+        run(1);
+    }
+    void run(float seconds) {
+        for (int i = 0; i < seconds * 10; ++i) {
+            advance_clocks(0.1);
+            tree.run_frame(0.1f);
+        }
+    }
+    void order(int number, int claimed, const char* status = "ready") {
+        net.line.dispatch(R"({"op":"delivery_status","deliveries":[{"delivery_id":)" + std::to_string(number) +
+                          R"(,"slot_id":7,"status":")" + status + R"(","box_count":3,"boxes_claimed":)" + std::to_string(claimed) + "}]}");
+    }
+    void opened(int number, int index) {
+        net.line.dispatch(R"({"op":"delivery_claim_ok","delivery_id":)" + std::to_string(number) +
+                          R"(,"slot_id":7,"box_count":3,"box_index":)" + std::to_string(index) + R"(,"boxes_claimed":)" +
+                          std::to_string(index + 1) + R"(,"delivery_status":")" + (index == 2 ? "done" : "ready") + "\"}");
+        run(0.6f);
+    }
+    std::vector<DeliveryBox*> boxes() {
+        std::vector<DeliveryBox*> all;
+        for (Node* node : tree.group(id("delivery_box"))) all.push_back(dynamic_cast<DeliveryBox*>(node));
+        return all;
+    }
+    static bool open(DeliveryBox* box) { return dynamic_cast<DeliveryShow*>(box->parent())->open(*box); }
+};
+
+}  // namespace
+
+TEST(PlotDeliveries, boxes_open_in_any_order_and_again_after_a_refusal) {
+    hold_clocks(1'798'000'000);
+    Gate gate;
+    gate.order(5, 0);
+    gate.enter();
+    ASSERT_EQ(gate.boxes().size(), 3u) << "what waited already needs no truck";
+    DeliveryBox* first = gate.boxes()[0];
+    EXPECT_TRUE(gate.open(gate.boxes()[2]));
+    EXPECT_FALSE(gate.open(gate.boxes()[2])) << "it is being opened";
+    EXPECT_TRUE(gate.open(first));
+    gate.opened(5, 0);
+    ASSERT_EQ(gate.boxes().size(), 2u);
+    EXPECT_EQ(gate.boxes()[0], first);
+    gate.net.line.dispatch(R"({"op":"error","msg":"inventario lleno"})");
+    EXPECT_TRUE(gate.open(first));
+    gate.run(6);  // nobody answers
+    EXPECT_TRUE(gate.open(first));
+    gate.opened(5, 1);
+    EXPECT_TRUE(gate.open(gate.boxes()[0]));
+    gate.opened(5, 2);
+    EXPECT_TRUE(gate.boxes().empty());
+}
+
+TEST(PlotDeliveries, a_truck_brings_what_arrives_while_one_plays) {
+    hold_clocks(1'798'000'000);
+    Gate gate;
+    gate.enter();
+    gate.order(6, 0, "pending");
+    gate.run(1);
+    EXPECT_FALSE(gate.tree.scene()->find("Truck"));
+    gate.order(6, 1);
+    gate.run(8);
+    EXPECT_TRUE(gate.tree.scene()->find("Truck"));
+    EXPECT_TRUE(gate.boxes().empty());
+    gate.run(12);
+    EXPECT_EQ(gate.boxes().size(), 2u) << "one was fetched before";
+    gate.run(9);
+    EXPECT_FALSE(gate.tree.scene()->find("Truck"));
+}
