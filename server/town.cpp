@@ -44,7 +44,7 @@ bool Town::wake() {
 // Where the disk damaged a record, the copy has it as it was.
 template <class Record> bool Town::read_kept(std::string_view kind, const std::string& key, const std::string& text, Record& to) {
     if (read_own_json(text, to)) return true;
-    log_error("[server] %.*s %s cannot be read", static_cast<int>(kind.size()), kind.data(), key.c_str());
+    log_error("[server] the record %.*s/%s cannot be read", static_cast<int>(kind.size()), kind.data(), key.c_str());
     to = {};
     if (!read_own_json(_store->copied(kind, key), to)) return false;
     log_warning("[server] it goes on as the copy has it");

@@ -4,8 +4,6 @@
 #include "rules/plot_expansion.h"
 #include "server/store.h"
 
-#include <filesystem>
-
 TEST(Accounts, RegisterResumeAndSignInAgain) {
     auto server = open_town();
     Guest ana(*server);
@@ -65,8 +63,8 @@ TEST(Accounts, WhatIsRefused) {
 }
 
 TEST(Accounts, LiveInTheFolder) {
-    const std::string folder = std::filesystem::temp_directory_path() / "tillbrook_test_accounts";
-    remove_folder(folder);
+    const OwnFolder own("accounts");
+    const std::string& folder = own.path;
     double later = 0;
     {
         auto server = open_town({.folder = folder, .settled = true});
@@ -85,13 +83,12 @@ TEST(Accounts, LiveInTheFolder) {
     const Json welcome = ana.ask(R"({"op":"login","username":"Ana","password":"wheat and corn"})", "welcome");
     EXPECT_EQ(welcome["x"].number(), 12);
     EXPECT_EQ(own_plot(welcome)["tiles"].size(), 10u);
-    remove_folder(folder);
 }
 
 // A sentence cut in the middle of a letter is no text: whoever was told it could not read the whole message.
 TEST(Accounts, LongWordsAreCutBetweenLetters) {
-    const std::string folder = std::filesystem::temp_directory_path() / "tillbrook_test_long_words";
-    remove_folder(folder);
+    const OwnFolder own("long_words");
+    const std::string& folder = own.path;
     std::string long_word = "a";
     for (int i = 0; i < 200; ++i) long_word += "ñ";
     {
@@ -105,12 +102,11 @@ TEST(Accounts, LongWordsAreCutBetweenLetters) {
     auto server = open_town({.folder = folder});
     Guest ana(*server);
     EXPECT_EQ(ana.ask(R"({"op":"login","username":"Ana","password":"wheat and corn"})", "welcome")["username"].text(), "Ana");
-    remove_folder(folder);
 }
 
 TEST(Accounts, OutliveADamagedRecordOfTheTown) {
-    const std::string folder = std::filesystem::temp_directory_path() / "tillbrook_test_damaged";
-    remove_folder(folder);
+    const OwnFolder own("damaged");
+    const std::string& folder = own.path;
     {
         auto server = open_town({.folder = folder});
         Guest ana(*server);
@@ -128,7 +124,6 @@ TEST(Accounts, OutliveADamagedRecordOfTheTown) {
         newcomer.join(name);
         EXPECT_EQ(ana.ask(R"({"op":"login","username":"Ana","password":"wheat and corn"})", "welcome")["username"].text(), "Ana");
     }
-    remove_folder(folder);
 }
 
 TEST(Accounts, BeginWithWhatTheTownGives) {

@@ -3,23 +3,17 @@
 #include "base/files.h"
 #include "base/log.h"
 
-#include <filesystem>
-
 namespace {
 
 constexpr const char* SIGN_IN = R"({"op":"login","username":"Ana","password":"wheat and corn"})";
-
-std::string fresh_folder(const char* name) {
-    const std::string folder = std::filesystem::temp_directory_path() / name;
-    remove_folder(folder);
-    return folder;
-}
 
 }  // namespace
 
 // Wherever the disk damaged the town's file: no farm is lost, and none is given away.
 TEST(Kept, EveryFarmOutlivesADamagedPage) {
-    const std::string folder = fresh_folder("tillbrook_test_pages"), file = folder + "/town.db";
+    const OwnFolder own("pages");
+    const std::string& folder = own.path;
+    const std::string file = folder + "/town.db";
     Json farm;
     {
         auto server = open_town({.folder = folder, .farms = 3, .settled = true});
@@ -49,12 +43,12 @@ TEST(Kept, EveryFarmOutlivesADamagedPage) {
     EXPECT_NE(error.find("no sound copy"), std::string::npos) << error;
     EXPECT_EQ(read_file(file), damaged);
     log_to_console(true);
-    remove_folder(folder);
 }
 
 TEST(Kept, AWrongClockMovesTheTownByADayAtMost) {
     constexpr double DAY = 86400;
-    const std::string folder = fresh_folder("tillbrook_test_clock");
+    const OwnFolder own("clock");
+    const std::string& folder = own.path;
     const auto town_after = [&](double clock_s, double began) {
         hold_clocks(1798700400 + clock_s);
         std::string error;
@@ -72,5 +66,4 @@ TEST(Kept, AWrongClockMovesTheTownByADayAtMost) {
     EXPECT_NEAR(town_after(3600, began), 3600, 4);             // an hour's stop
     EXPECT_NEAR(town_after(3600 - 5 * DAY, began), 3603, 4);   // a clock that went back stops nothing
     EXPECT_NEAR(town_after(40 * DAY, began), 3600 + DAY, 10);  // one that ran ahead
-    remove_folder(folder);
 }

@@ -3,8 +3,6 @@
 #include "base/files.h"
 #include "base/random.h"
 
-#include <filesystem>
-
 #include <csignal>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -27,8 +25,8 @@ namespace {
 }  // namespace
 
 TEST(Killed, NothingThatWasAnsweredIsLost) {
-    const std::string folder = std::filesystem::temp_directory_path() / "tillbrook_test_killed";
-    remove_folder(folder);
+    const OwnFolder own("killed");
+    const std::string& folder = own.path;
     std::string sign_in;
     {
         auto server = open_town({.folder = folder});
@@ -60,5 +58,4 @@ TEST(Killed, NothingThatWasAnsweredIsLost) {
         answered = kept;
     }
     EXPECT_GT(answered, 200);
-    remove_folder(folder);
 }

@@ -4,7 +4,6 @@
 #include "base/files.h"
 #include "server/store.h"
 
-#include <filesystem>
 #include <thread>
 
 namespace {
@@ -103,8 +102,8 @@ TEST(Strangers, SilentLinesKeepNobodyOut) {
 }
 
 TEST(Strangers, ReportsAreAllKeptUntilTheirRoomIsFull) {
-    const std::string folder = std::filesystem::temp_directory_path() / "tillbrook_test_reports";
-    remove_folder(folder);
+    const OwnFolder own("reports");
+    const std::string& folder = own.path;
     const std::string filling(200000, 'x');
     {
         auto server = open_town({.folder = folder, .only_here = false});
@@ -126,7 +125,6 @@ TEST(Strangers, ReportsAreAllKeptUntilTheirRoomIsFull) {
     EXPECT_EQ(kept.size(), (size_t(8) << 20) / (filling.size() + 15));
     EXPECT_EQ(*kept.rbegin(), 59);
     EXPECT_EQ(*kept.begin(), 60 - static_cast<int>(kept.size()));
-    remove_folder(folder);
 }
 
 TEST(Strangers, NobodyLooksLikeSomebodyElse) {
@@ -148,8 +146,8 @@ TEST(Strangers, NobodyLooksLikeSomebodyElse) {
 }
 
 TEST(Strangers, WhoeverHadAnOddNameKeepsIt) {
-    const std::string folder = std::filesystem::temp_directory_path() / "tillbrook_test_names";
-    remove_folder(folder);
+    const OwnFolder own("names");
+    const std::string& folder = own.path;
     Json first;
     {
         auto server = open_town({.folder = folder});
@@ -179,6 +177,4 @@ TEST(Strangers, WhoeverHadAnOddNameKeepsIt) {
         const std::string sign_in = R"({"op":"login","password":"wheat and corn","username":")" + std::string(name) + "\"}";
         EXPECT_EQ(guest.ask(sign_in, "welcome")["user_id"].whole(), user) << name;
     }
-    server.reset();
-    remove_folder(folder);
 }

@@ -12,13 +12,14 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <unistd.h>
 
 namespace {
 
 struct Play {
     explicit Play(const ServerOptions& options) {
         hold_clocks(1800000000);
-        const std::string folder = std::filesystem::temp_directory_path() / "tillbrook_test_play/";
+        const std::string folder = std::filesystem::temp_directory_path() / ("tillbrook_test_play_" + std::to_string(::getpid()) + "/");
         remove_folder(folder);
         make_folders(folder);
         set_user_folder(folder);

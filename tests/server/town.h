@@ -1,6 +1,7 @@
 // A town in memory and people who visit it, speaking plain JSON as any client does.
 #pragma once
 
+#include "base/files.h"
 #include "base/json.h"
 #include "base/time.h"
 #include "server/world.h"
@@ -8,6 +9,18 @@
 #include <gtest/gtest.h>
 
 #include <deque>
+#include <filesystem>
+#include <unistd.h>
+
+// A folder of this run alone, gone with it: the same test may run in another checkout.
+struct OwnFolder {
+    explicit OwnFolder(const std::string& name)
+        : path(std::filesystem::temp_directory_path() / ("tillbrook_" + name + "_" + std::to_string(::getpid()))) {
+        remove_folder(path);
+    }
+    ~OwnFolder() { remove_folder(path); }
+    const std::string path;
+};
 
 struct Guest : ServerLine {
     explicit Guest(GameServer& s, const std::string& from = "here") : server(s) { server.open_line(*this, from); }
