@@ -1,7 +1,9 @@
 #include "server/world.h"
 
-#include "server/beginnings.h"
+#include "base/files.h"
+#include "base/text.h"
 #include "rules/achievements.h"
+#include "server/beginnings.h"
 #include "server/presence.h"
 #include "server/profile.h"
 #include "server/requests.h"
@@ -9,8 +11,16 @@
 
 #include <algorithm>
 
+// Badges are told in words. A program with windows has read the tables before.
+static void read_texts() {
+    if (has_translation("achv.cat.granja")) return;
+    for (const char* table : {"locale/achievements.csv", "locale/items.csv"})
+        translations().add_csv(read_file(data_path(table)).value_or(""));
+}
+
 std::unique_ptr<GameServer> GameServer::open(const ServerOptions& options, std::string& error) {
     if (error = trouble_with(options.with); !error.empty()) return nullptr;
+    read_texts();
     auto store = Store::open(options.folder, error);
     if (!store) return nullptr;
     auto town = std::make_unique<Town>(options, std::move(store));

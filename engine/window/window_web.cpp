@@ -1,8 +1,6 @@
 // The browser's canvas as a window. The page owns the element "#canvas"; its size follows the page.
 #include "engine/window/window.h"
 
-#include "engine/render/gl.h"
-
 #include <emscripten.h>
 #include <emscripten/html5.h>
 

@@ -1,4 +1,4 @@
-// How high the ground lies in the scene that runs. Whoever includes this links engine_terrain.
+// How high the ground lies in the scene that runs.
 #pragma once
 
 #include "engine/scene/scene_tree.h"

@@ -1,4 +1,5 @@
 #include "rules/truck_cargo.h"
+#include "tests/rules/tables.h"
 
 #include <gtest/gtest.h>
 
@@ -28,6 +29,7 @@ TEST(TruckCargo, eachPlaceHasItsGoods) {
 }
 
 TEST(TruckCargo, saysWhatToTakeOut) {
+    const Tables texts;
     const Id milk = id("product_milk"), corn = id("crop_corn"), wood = id("item_wood");
     EXPECT_EQ(max_packs_for_item(wood, 149), 2);
     EXPECT_EQ(max_packs_for_item(id("tool_axe"), 149), 0);

@@ -5,6 +5,7 @@
 #include "rules/meals.h"
 #include "rules/shop_prices.h"
 #include "rules/trees.h"
+#include "tests/rules/tables.h"
 
 #include <gtest/gtest.h>
 
@@ -71,6 +72,7 @@ TEST(Trees, growByTheirKind) {
 }
 
 TEST(Economy, salesFollowStockAndEvents) {
+    const Tables texts;
     using namespace TownEconomy;
     const MarketStock stock = [] {
         MarketStock s;

@@ -2,6 +2,7 @@
 
 #include "rules/map.h"
 #include "rules/plot_grid.h"
+#include "tests/rules/tables.h"
 
 TEST(Map, slotsLieInFourQuadrantsAroundTheTown) {
     const struct {
@@ -26,6 +27,7 @@ TEST(Map, slotsLieInFourQuadrantsAroundTheTown) {
 
 // One stands in the town and turns to a farm: the compass and the name of its quarter agree, and right of north is east.
 TEST(Map, quartersAreCalledAsTheCompassSays) {
+    const Tables texts;
     const struct {
         int slot;
         float compass_deg;

@@ -1,6 +1,7 @@
 #include "base/files.h"
 #include "rules/lobby_content.h"
 #include "rules/newspaper.h"
+#include "tests/rules/tables.h"
 
 #include <gtest/gtest.h>
 
@@ -37,6 +38,7 @@ TEST(LobbyContent, notesAndSlides) {
 
 class Newspaper : public testing::Test {
 protected:
+    const Tables texts;
     void SetUp() override {
         for (Id item : TownEconomy::priced_items()) stock[item] = 100;
     }
@@ -59,11 +61,11 @@ TEST_F(Newspaper, tellsWhatTheMarketLacks) {
     stock[id("crop_garlic")] = 100;
     const Edition edition = current_edition(world);
     ASSERT_EQ(edition.world.size(), 5u);
-    EXPECT_EQ(edition.world[0].title, "El súper paga ×3 Sal — stock agotado");
-    EXPECT_EQ(edition.world[1].title, "El súper paga ×3 Leche");
-    EXPECT_EQ(edition.world[2].title, "El súper paga ×1.2 Yucas");
-    EXPECT_EQ(edition.world[3].title, "1 granjeros en línea");
-    EXPECT_EQ(edition.world[4].title, "Day · 07:00");
+    EXPECT_EQ(edition.world[0].title, "El súper paga ×3 por Sal: no queda nada");
+    EXPECT_EQ(edition.world[1].title, "El súper paga ×3 por Leche");
+    EXPECT_EQ(edition.world[2].title, "El súper paga ×1.2 por Yucas");
+    EXPECT_EQ(edition.world[3].title, "Granjeros en línea: 1");
+    EXPECT_EQ(edition.world[4].title, "Día · 07:00");
     EXPECT_EQ(edition.headlines.size(), 3u);
 }
 
@@ -77,7 +79,7 @@ TEST_F(Newspaper, idFollowsDayAndEvent) {
     EXPECT_NE(edition_id(world), today);
     world.event = id("price_boom");
     EXPECT_EQ(edition_id(world), LobbyContent::game_version() + "|price_boom|4|-");
-    EXPECT_EQ(current_edition(world).world.back().title, "Price Boom");
+    EXPECT_EQ(current_edition(world).world.back().title, "Suben los precios de venta");
     world.stock = nullptr;
     EXPECT_EQ(current_edition(world).world.size(), 6u) << "an unknown market counts as an empty one";
 }

@@ -2,6 +2,7 @@
 #include "rules/appearance.h"
 #include "rules/clothes.h"
 #include "rules/quest_texts.h"
+#include "tests/rules/tables.h"
 
 #include <gtest/gtest.h>
 
@@ -19,6 +20,7 @@ TEST(Appearance, cleansAndCombines) {
 }
 
 TEST(Appearance, changesArePricedByField) {
+    const Tables texts;
     using namespace AppearanceCatalog;
     Appearance wished = defaults();
     wished.hair_id = id("long");
@@ -82,6 +84,7 @@ TEST(Clothes, eachBodyIsOfferedItsOwn) {
 }
 
 TEST(Achievements, theListAndItsBadges) {
+    const Tables texts;
     using namespace AchievementCatalog;
     const auto all = all_defs();
     ASSERT_EQ(all.size(), 185u);
@@ -95,7 +98,7 @@ TEST(Achievements, theListAndItsBadges) {
     // clang-format off
     const Case cases[] = {
         {0, "first_sprout", Category::granja, "badge_first_sprout.png", "Cosecha tu primer cultivo."},
-        {38, "cave_dig_20", Category::progreso, "badge_cave_dig_20.png", "Excava 20 celdas en cuevas."},
+        {38, "cave_dig_20", Category::progreso, "badge_cave_dig_20.png", "Excava 20 veces en las cuevas."},
         {39, "crop_wheat_10", Category::cultivos, "badge_wheat_10.png", "Siembra 10 trigo."},
         {90, "crop_sweet_pepper_500", Category::cultivos, "badge_crop_sweet_pepper_500.png", "Siembra 500 pimentones."},
         {176, "crop_coconut_5000", Category::cultivos, "badge_crop_coconut_5000.png", "Planta 5000 cocoteros."},
@@ -135,6 +138,7 @@ protected:
     void SetUp() override {
         _table = translations().add_csv(
             "keys,es\nquest.tutorial.meet.title,Conoce al guía\nquest.tutorial.done.title,Listo\nquest.tutorial.sow.title,A sembrar\n"
+            "quest.ui.empty,Sin misiones activas\nquest.ui.main,Misión principal\nquest.ui.dailies,Diarias\n"
             "quest.tutorial.sow.npc_line,Siembra aquí\nquest.daily.sow.title,Siembra del día\n");
     }
     void TearDown() override { translations().remove(_table); }

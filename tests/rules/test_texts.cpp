@@ -17,6 +17,7 @@
 #include "rules/vehicle_upgrades.h"
 #include "rules/vehicles.h"
 #include "rules/world_time.h"
+#include "tests/rules/tables.h"
 
 #include <gtest/gtest.h>
 
@@ -79,12 +80,7 @@ void news() {
 }  // namespace
 
 TEST(Texts, everythingHasAName) {
-    std::vector<int> tables;
-    for (const char* name : {"ui", "items", "quests", "npcs", "errors", "achievements"}) {
-        const auto csv = read_file(data_path("locale/" + std::string(name) + ".csv"));
-        ASSERT_TRUE(csv) << name;
-        tables.push_back(translations().add_csv(*csv));
-    }
+    const Tables texts;
     goods();
     vehicles_and_people();
     news();
@@ -93,5 +89,4 @@ TEST(Texts, everythingHasAName) {
         for (const Text& text : {badge.title, badge.label, badge.desc}) expect_text(text);
     for (int level = 1; level <= ProgressionCatalog::MAX_PLAYER_LEVEL; ++level) expect_text(ProgressionCatalog::level_up_hint(level));
     for (const auto& sentence : ErrorI18n::sentences()) expect_text(sentence.key);
-    for (int table : tables) translations().remove(table);
 }
