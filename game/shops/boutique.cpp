@@ -55,8 +55,8 @@ std::vector<OutfitLine> lines(const Outfit& draft, const Profile& me) {
         const auto step = step_for(slot, draft, me);
         if (!step) continue;
         const Text name = ClothingCatalog::display_name(step->gear);
-        if (step->op == OutfitStep::Op::unequip) all.push_back({{"ui.shop.unequip_name", "", {ClothingCatalog::slot_label(slot.slot)}}});
-        else if (step->op == OutfitStep::Op::equip) all.push_back({{"ui.shop.equip_name", "", {name}}});
+        if (step->op == OutfitStep::Op::unequip) all.push_back({{"ui.shop.unequip_name", {ClothingCatalog::slot_label(slot.slot)}}});
+        else if (step->op == OutfitStep::Op::equip) all.push_back({{"ui.shop.equip_name", {name}}});
         else all.push_back({name, ClothingCatalog::price(step->gear)});
     }
     for (const AppearanceCatalog::ChangeLine& change : AppearanceCatalog::change_lines(worn(me).look, draft.look))

@@ -2,7 +2,7 @@
 
 namespace {
 
-Text size_of(const BuildingDef& def) { return {"shop.stat.val.size_cells", "", {def.footprint_w, def.footprint_h}}; }
+Text size_of(const BuildingDef& def) { return {"shop.stat.val.size_cells", {def.footprint_w, def.footprint_h}}; }
 Text plus(int value) { return Text::plain("+" + std::to_string(value)); }
 
 // clang-format off
@@ -42,7 +42,7 @@ BuildingCopy building_copy(const BuildingDef& def) {
     BuildingCopy copy{about_role(def), {}};
     for (const auto& row : ALONE)
         if (row.building == def.id) copy.about = row.about;
-    if (def.animal_slots > 0) copy.stats.emplace_back("shop.stat.capacity", Text("shop.stat.val.n_animals", "", {def.animal_slots}));
+    if (def.animal_slots > 0) copy.stats.emplace_back("shop.stat.capacity", Text("shop.stat.val.n_animals", {def.animal_slots}));
     if (def.storage_bonus > 0) copy.stats.emplace_back("shop.stat.space", plus(def.storage_bonus));
     if (def.id == id("building_greenhouse_l1")) copy.stats.emplace_back("shop.stat.growth", Text::plain("+25%"));
     if (def.id == id("building_windmill_l1")) copy.stats.emplace_back("shop.stat.rate", "shop.stat.val.rate_30h");

@@ -85,7 +85,7 @@ void ShopCard::show_entry(const ShopEntry& entry, bool selected, const Color& ac
     _stock->set_text(entry.stock >= 0 ? Text::plain("×" + std::to_string(entry.stock)) : Text());
     _stock->set_text_color(entry.stock <= 3 ? UIT::C_WARN : UIT::C_TEXT);
     const int64_t gold = entry.kind == ShopEntry::Kind::sell ? entry.sell_gold : entry.price;
-    _price->set_text(entry.locked() ? Text("ui.shop.unlock_lv", "", {entry.unlock_level})
+    _price->set_text(entry.locked() ? Text("ui.shop.unlock_lv", {entry.unlock_level})
                          : gold > 0 ? Text::plain(grouped(gold))
                                     : Text("shop.stat.free"));
     _price->set_text_color(entry.locked() ? UIT::C_MUTED : UIT::C_GOLD);

@@ -28,7 +28,7 @@ namespace {
 using Kind = ShopEntry::Kind;
 
 std::string duration(int64_t sec) { return ProcessTimer::format_duration_sec(sec); }
-Text gold_text(int64_t gold) { return {"shop.stat.gold", "%d oro", {gold}}; }
+Text gold_text(int64_t gold) { return {"shop.stat.gold", {gold}}; }
 Text number(int64_t value) { return Text::plain(std::to_string(value)); }
 
 // clang-format off
@@ -73,7 +73,7 @@ public:
     void lock(ShopEntry& entry, int level) const {
         if (_me.level >= level) return;
         entry.unlock_level = level;
-        entry.about = {"shop.desc.locked", "Nivel %d · %s", {level, entry.about}};
+        entry.about = {"shop.desc.locked", {level, entry.about}};
     }
 
     void seeds() {
@@ -83,17 +83,17 @@ public:
             StatRows stats;
             Text about;
             if (const auto* crop = CropCatalog::crop_def(seed)) {
-                about = {"shop.desc.seed_grow", "", {duration(crop->grow_sec), sell(crop->sell_gold)}};
+                about = {"shop.desc.seed_grow", {duration(crop->grow_sec), sell(crop->sell_gold)}};
                 stats = {{"shop.stat.growth", Text::plain(duration(crop->grow_sec))}, {"shop.stat.sell", gold_text(sell(crop->sell_gold))}};
             } else if (const auto* tree = CropCatalog::fruit_tree_def(seed)) {
                 const std::string every = duration(tree->fruit_cooldown_sec), ripe = duration(tree->mature_sec);
-                about = {"shop.desc.tree_fruit_grow", "", {ripe, tree->fruit_qty, every, sell(tree->sell_gold)}};
+                about = {"shop.desc.tree_fruit_grow", {ripe, tree->fruit_qty, every, sell(tree->sell_gold)}};
                 stats = {{"shop.stat.growth", Text::plain(ripe)},
                          {"ui.inv.stat.fruit_every", Text::plain(every)},
                          {"shop.stat.sell", gold_text(sell(tree->sell_gold))}};
             } else {
                 const std::string ripe = duration(CropCatalog::LUMBER_TREE.mature_sec);
-                about = {"shop.desc.tree_wood_grow", "", {ripe}};
+                about = {"shop.desc.tree_wood_grow", {ripe}};
                 stats = {{"shop.stat.growth", Text::plain(ripe)}};
             }
             lock(add(seed, "seeds", std::move(about), std::move(stats)), CropCatalog::seed_unlock_level(seed));
@@ -107,7 +107,7 @@ public:
             const auto def = FarmImplementCatalog::get_def(implement);
             if (!def) continue;
             const Text mount = def->mount == FarmImplementCatalog::Mount::tractor ? "shop.desc.mount_tractor" : "shop.desc.mount_harvester";
-            add(implement, "implements", {"shop.desc.implement", "", {mount}}, {{"shop.stat.for", mount}});
+            add(implement, "implements", {"shop.desc.implement", {mount}}, {{"shop.stat.for", mount}});
         }
         add(id("tile_soil"), "materials", "shop.desc.tile_soil");
         for (const Id animal : AnimalCatalog::all_ids())
@@ -122,9 +122,8 @@ public:
             if (def.price <= 0 || !seen.insert(building.text()).second) continue;
             if (delivery ? !ShopPrices::is_delivered(building) : def.unlock_level > _me.level) continue;
             BuildingCopy copy = building_copy(def);
-            copy.stats.emplace_back("shop.stat.level", Text("shop.stat.lv", "", {def.unlock_level}));
-            if (delivery)
-                copy.stats.emplace_back("shop.stat.ship", Text("shop.stat.ship_gold", "", {ShopPrices::ship_unit_cost(def.price)}));
+            copy.stats.emplace_back("shop.stat.level", Text("shop.stat.lv", {def.unlock_level}));
+            if (delivery) copy.stats.emplace_back("shop.stat.ship", Text("shop.stat.ship_gold", {ShopPrices::ship_unit_cost(def.price)}));
             const bool decor = def.role == BuildingRole::decor && !def.house_door;
             const std::string category = delivery ? delivery_tab(def) : decor ? "decor" : "buildings";
             ShopEntry& entry = add(building, category.c_str(), std::move(copy.about), std::move(copy.stats));
@@ -185,7 +184,7 @@ public:
             ShopEntry& lot = add(line.item_id, "inventory", boom ? "shop.desc.wholesale_boom" : "shop.desc.wholesale",
                                  {{"shop.stat.qty", number(qty)}, {"shop.stat.recv", gold_text(gold)}});
             lot.kind = Kind::sell;
-            lot.name = {"shop.desc.lot_name", "", {lot.name, TownEconomy::pack_size(line.item_id)}};
+            lot.name = {"shop.desc.lot_name", {lot.name, TownEconomy::pack_size(line.item_id)}};
             lot.price = 0;
             lot.qty = qty;
             lot.sell_gold = gold;
@@ -197,7 +196,7 @@ public:
             ShopEntry& can = add(id("product_fuel"), "fuel_cans", "shop.desc.fuel",
                                  {{"shop.stat.liters", number(litres)}, {"shop.stat.price_per_l", gold_text(ShopPrices::FUEL_LITRE)}});
             can.key += "@" + std::to_string(litres);
-            can.name = {"shop.desc.fuel_can", "", {litres}};
+            can.name = {"shop.desc.fuel_can", {litres}};
             can.qty = litres;
             can.price = int64_t(ShopPrices::FUEL_LITRE) * litres;
         }
@@ -229,9 +228,9 @@ public:
             const int cargo = TruckCargo::capacity_kg(vehicle, owned ? fitted.cargo_pct : 0);
             const double speed = def.max_speed * VehicleUpgradeCatalog::mult_from_pct(fitted.engine_pct) * 3.6;
             const double tank = VehicleUpgradeCatalog::tank_liters(def.fuel_tank, fitted.tank_pct);
-            StatRows stats{{"shop.stat.cargo", Text("shop.stat.val.kg", "", {cargo})},
-                           {"shop.stat.top_speed", Text("shop.stat.val.kmh", "", {speed})},
-                           {"shop.stat.tank", Text("shop.stat.val.liters_n", "", {static_cast<int64_t>(tank)})}};
+            StatRows stats{{"shop.stat.cargo", Text("shop.stat.val.kg", {cargo})},
+                           {"shop.stat.top_speed", Text("shop.stat.val.kmh", {speed})},
+                           {"shop.stat.tank", Text("shop.stat.val.liters_n", {static_cast<int64_t>(tank)})}};
             Text about(vehicle_words(def), "", {cargo});
             if (owned) {
                 const bool out = garage.vehicle_spawn.spawned && garage.vehicle_spawn.vehicle_id == vehicle;

@@ -98,7 +98,7 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
         }
     }
     const int64_t gold = _window.price(*entry);
-    _price->set_text({"shop.stat.gold", "%d oro", {gold}});
+    _price->set_text({"shop.stat.gold", {gold}});
 }
 
 void ShopInspector::show_amount(const ShopEntry* entry) {
@@ -147,28 +147,28 @@ ShopInspector::Deed ShopInspector::primary_deed(const GameNet& net, const ShopEn
         const auto lines = Boutique::lines(_window.draft(), net.profile);
         const int64_t total = Boutique::total(lines);
         if (waiting) return {"ui.shop.buying"};
-        if (total > gold) return {{"ui.shop.broke", "", {total}}};
-        if (total > 0) return {{"ui.shop.buy_look", "", {total}}, true};
+        if (total > gold) return {{"ui.shop.broke", {total}}};
+        if (total > 0) return {{"ui.shop.buy_look", {total}}, true};
         return lines.empty() ? Deed{"ui.shop.try_catalog"} : Deed{"ui.shop.confirm_look", true};
     }
     if (!entry) return {"ui.shop.pick_one"};
-    if (entry->locked()) return {{"ui.shop.unlock_lv", "", {entry->unlock_level}}};
-    if (_window.shop() == "delivery") return {{"ui.shop.add_cart", "", {_window.qty()}}, !waiting};
+    if (entry->locked()) return {{"ui.shop.unlock_lv", {entry->unlock_level}}};
+    if (_window.shop() == "delivery") return {{"ui.shop.add_cart", {_window.qty()}}, !waiting};
     if (waiting) return {entry->kind == ShopEntry::Kind::sell ? "ui.shop.selling_lot" : "ui.shop.buying"};
-    if (entry->kind == ShopEntry::Kind::sell) return {{"ui.town.sell_lot", "", {entry->qty}}, true};
+    if (entry->kind == ShopEntry::Kind::sell) return {{"ui.town.sell_lot", {entry->qty}}, true};
     if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item)) {
         const VehicleSpawn& out = net.vehicles.vehicle_spawn;
         const bool standing = out.spawned && out.vehicle_id == entry->item;
         return {standing ? "ui.shop.already_parking" : "ui.shop.take_parking", !standing};
     }
     const int64_t price = _window.price(*entry);
-    if (price > gold) return {{"ui.shop.broke", "", {price}}};
-    return {{"ui.shop.buy_qty", "", {entry->qty > 1 ? entry->qty : _window.qty(), price}}, true};
+    if (price > gold) return {{"ui.shop.broke", {price}}};
+    return {{"ui.shop.buy_qty", {entry->qty > 1 ? entry->qty : _window.qty(), price}}, true};
 }
 
 ShopInspector::Deed ShopInspector::secondary_deed(const GameNet& net) const {
     if (_window.shop() == "clothing") return {"ui.shop.back_look", !_window.waiting()};
     if (_window.shop() != "delivery" || _window.cart().empty()) return {};
     const int64_t total = _window.cart_total();
-    return {{"ui.shop.pay_ship", "", {total}}, !_window.waiting() && total <= net.profile.gold};
+    return {{"ui.shop.pay_ship", {total}}, !_window.waiting() && total <= net.profile.gold};
 }

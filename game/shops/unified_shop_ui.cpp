@@ -250,7 +250,7 @@ void UnifiedShopUI::pick(const std::string& key) {
     if (!waiting()) _status = {};
     if (const ShopEntry* entry = selected(); entry && _shop == "clothing" && !waiting()) {
         _draft = Boutique::with(_draft, *entry, game_net(this).profile);
-        _status = {"ui.shop.trying", "", {entry->name}};
+        _status = {"ui.shop.trying", {entry->name}};
         if (PlayerVisual* figure = _figure.get()) {
             figure->apply_appearance(_draft.look);
             figure->apply_gear(_draft.gear);
@@ -376,7 +376,7 @@ void UnifiedShopUI::on_answer(Id op, const AnswerPatch& news) {
     if (_waits_for != Wait::purchase) return;
     if (op == id("order_ok")) {
         _cart.clear();
-        end_wait({"ui.shop.truck_charged", "", {news.value.gold_spent}});
+        end_wait({"ui.shop.truck_charged", {news.value.gold_spent}});
     } else if (op == id("shop_ok") || op == id("sell_ok")) {
         end_wait("ui.shop.bought");
     }
