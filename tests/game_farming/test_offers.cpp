@@ -1,5 +1,6 @@
 #include "game/farming/growth_countdowns.h"
 #include "game/player/offers.h"
+#include "tests/tables.h"
 
 #include <gtest/gtest.h>
 
@@ -33,6 +34,7 @@ TEST(Offers, theFirstThatAppliesAndDoesNotRefuse) {
 }
 
 TEST(GrowthCountdowns, followTheServersClockAndTheWeather) {
+    const Tables texts;
     const Tile wheat{.tile_id = id("tile_soil"), .crop_type = id("seed_wheat"), .crop_stage = CropStage::growing, .planted_at = 1000};
     // clang-format off
     const struct { double now; Id event; bool greenhouse; const char* wanted; } cases[] = {

@@ -4,6 +4,7 @@
 #include "game/items/item_inspector.h"
 #include "session/profile.h"
 #include "tests/game_ui_kit/kit.h"
+#include "tests/tables.h"
 
 #include <gtest/gtest.h>
 
@@ -46,6 +47,7 @@ TEST(InvOrder, KeepsPlacesWhileThingsComeAndGo) {
 }
 
 TEST(ItemInspect, SaysWhatTheCatalogsKnow) {
+    const Tables texts;
     // clang-format off
     const struct { const char* item; const char* about; const char* rarity; int64_t price; ItemUse use; } cases[] = {
         {"seed_banana", "2h 10m", "common", 5, ItemUse::plot},

@@ -144,5 +144,5 @@ TEST_F(Packs, aManifestNamesPlainFilesOnly) {
     EXPECT_EQ(packs->ids_for("play"), std::vector<std::string>{"farm_misc"});
     EXPECT_EQ(wait(ask(packs, "play")), PackResult::ok) << "already in the packaged data";
     EXPECT_TRUE(net.requests.empty());
-    EXPECT_EQ(pack_result_text(PackResult::damaged).str(), "descarga incompleta");
+    EXPECT_EQ(pack_result_text(PackResult::damaged).key(), "ui.packs.damaged");
 }

@@ -1,5 +1,5 @@
 #include "rules/truck_cargo.h"
-#include "tests/rules/tables.h"
+#include "tests/tables.h"
 
 #include <gtest/gtest.h>
 

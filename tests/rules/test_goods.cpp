@@ -5,7 +5,7 @@
 #include "rules/meals.h"
 #include "rules/shop_prices.h"
 #include "rules/trees.h"
-#include "tests/rules/tables.h"
+#include "tests/tables.h"
 
 #include <gtest/gtest.h>
 

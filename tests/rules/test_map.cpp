@@ -2,7 +2,7 @@
 
 #include "rules/map.h"
 #include "rules/plot_grid.h"
-#include "tests/rules/tables.h"
+#include "tests/tables.h"
 
 TEST(Map, slotsLieInFourQuadrantsAroundTheTown) {
     const struct {

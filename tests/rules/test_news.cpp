@@ -1,7 +1,7 @@
 #include "base/files.h"
 #include "rules/lobby_content.h"
 #include "rules/newspaper.h"
-#include "tests/rules/tables.h"
+#include "tests/tables.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 #include "rules/appearance.h"
 #include "rules/clothes.h"
 #include "rules/quest_texts.h"
-#include "tests/rules/tables.h"
+#include "tests/tables.h"
 
 #include <gtest/gtest.h>
 

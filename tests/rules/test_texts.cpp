@@ -17,7 +17,7 @@
 #include "rules/vehicle_upgrades.h"
 #include "rules/vehicles.h"
 #include "rules/world_time.h"
-#include "tests/rules/tables.h"
+#include "tests/tables.h"
 
 #include <gtest/gtest.h>
 

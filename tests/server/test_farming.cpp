@@ -106,7 +106,7 @@ TEST(Farming, DeedsEarnBadgesAndFinishTheDaysTasks) {
     for (const Json& task : welcome["daily_quests"].items())
         EXPECT_TRUE(done.contains("quest.daily." + task["trigger"].text() + ".title")) << task.str();
     EXPECT_TRUE(earned.contains("first_sprout") && earned.contains("sow_10"));
-    EXPECT_EQ(ana.ask(R"({"op":"equip_title","item_id":"sow_10"})", "title_equipped")["title_label"].text(), "Siembra");
+    EXPECT_EQ(ana.ask(R"({"op":"equip_title","item_id":"sow_10"})", "title_equipped")["title_label"].text(), "Manos a la tierra");
     EXPECT_EQ(ana.ask(R"({"op":"sync"})", "sync")["title_badge"].text(), "sow_10");
 }
 
