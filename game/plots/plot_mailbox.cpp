@@ -35,7 +35,7 @@ float ahead(SceneTree& tree, const Vec3& from, const Vec3& to) {
 PlotMailbox::PlotMailbox(int slot_id) : Node3D("Mailbox"), _slot_id(slot_id), _model(add<ModelInstance>(load<Model>(MODEL), "Visual")) {
     join(id("mailbox"));
     join(id("interactable"));
-    _prompt = add<Label3D>(Text{}, LabelStyle{.size = 20, .color = {1, 0.95f, 0.75f}, .outline = 6, .bold = true}, "Prompt");
+    _prompt = add<Label3D>(Text{}, LabelStyle{.size = 20, .metres_per_pixel = 0.007f, .color = {1, 0.95f, 0.75f}, .outline = 6, .bold = true}, "Prompt");
     _prompt->set_position({0, 1.55f, 0.35f});
     _prompt->set_visible(false);
     UIT::apply_world_prompt_layer(_prompt);
