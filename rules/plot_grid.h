@@ -65,8 +65,7 @@ inline constexpr float WALL_THICKNESS = 0.1f;
 inline constexpr float TILE_FIT_SCALE = 1.02f;  // neighbouring tiles overlap slightly
 inline constexpr float HORIZONTAL_TILE_FIT_SCALE = 1.08f;
 inline constexpr float WALK_SLAB_HEIGHT = 0.14f;
-inline constexpr float SOIL_WALK_SINK = 0.08f;  // one walks this far below the soil model's top
-inline constexpr float SOIL_WALK_XZ = 0.75f;    // flat part of soil's walking surface
+inline constexpr float SOIL_WALK_SINK = 0.04f;  // one walks this far below the soil model's top
 
 // The gate opens in the middle of the +z edge, before these columns.
 inline constexpr std::array<int, 2> ENTRANCE_GATE_XS{13, 14};

@@ -126,10 +126,6 @@ void Town::set_password(const Account& account, std::string hash) {
 
 const std::string& Town::password(const Account& account) { return _passwords[account.user_id]; }
 
-int Town::registered() const {
-    return static_cast<int>(std::count_if(accounts.begin(), accounts.end(), [](const auto& a) { return !a.second->simulated; }));
-}
-
 void Town::keep_session(const std::string& key, int64_t user_id) {
     _sessions[key] = {user_id, _now};
     _changed_sessions.insert(key);

@@ -94,7 +94,7 @@ public:
     Account& add_account(const std::string& username, const std::string& email);
     void set_password(const Account& account, std::string hash);
     const std::string& password(const Account& account);
-    int registered() const;  // people only
+    int registered() const { return static_cast<int>(accounts.size()); }
 
     // Sessions, by the key of their token. They end after a month of silence.
     void keep_session(const std::string& key, int64_t user_id);

@@ -106,9 +106,11 @@ void SceneTree::run_phase(Phase phase, float delta_s) {
 void SceneTree::run_frame(float real_delta_s) {
     const float delta_s = real_delta_s * _speed;
     ++_frame_number;
-    run_phase(Phase::before, real_delta_s);
-
     Stopwatch watch;
+    run_phase(Phase::before, real_delta_s);
+    _times.input_ms = static_cast<float>(watch.ms());
+
+    watch.restart();
     const int most = std::max(MOST_STEPS, static_cast<int>(MOST_STEPS * _speed));
     _left_over += delta_s;
     for (int n = 0; _left_over >= STEP_S * 0.999f; ++n) {
@@ -138,10 +140,13 @@ void SceneTree::run_frame(float real_delta_s) {
     run_phase(Phase::attachments, delta_s);
     run_phase(Phase::layout, delta_s);
     run_deferred();
-    _times.late_ms = static_cast<float>(watch.ms());
+    _times.layout_ms = static_cast<float>(watch.ms());
+
+    watch.restart();
     run_phase(Phase::picture, delta_s);
     run_phase(Phase::end, delta_s);
     destroy_freed();
+    _times.picture_ms = static_cast<float>(watch.ms());
 }
 
 void SceneTree::picture_drawn() { ++_pictures; }

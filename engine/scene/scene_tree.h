@@ -68,9 +68,9 @@ public:
     Signal<Node*> node_entered;
     Signal<> scene_changed;
 
-    // What a frame cost, for the stall lines and the figures of the driven client.
+    // What the latest run of each part of a frame took, for the stall lines.
     struct Times {
-        float steps_ms = 0, frame_ms = 0, late_ms = 0;
+        float input_ms = 0, steps_ms = 0, frame_ms = 0, layout_ms = 0, picture_ms = 0;
     };
     const Times& times() const { return _times; }
 

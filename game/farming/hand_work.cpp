@@ -2,7 +2,9 @@
 
 #include "engine/input/input.h"
 #include "engine/render/camera3d.h"
+#include "engine/animation/rig.h"
 #include "game/common/session_service.h"
+#include "game/effects/field_fx.h"
 #include "game/effects/hit_feedback.h"
 #include "game/effects/sfx.h"
 #include "game/player/local_player.h"
@@ -13,6 +15,7 @@
 #include "rules/plot_grid.h"
 #include "rules/trees.h"
 #include "rules/truck_cargo.h"
+#include "session/connection.h"
 #include "session/plots.h"
 #include "session/presence.h"
 #include "session/profile.h"
@@ -26,9 +29,10 @@ namespace {
 
 using Placement::Checkpoint;
 
-constexpr float HARVEST_PICK_RATIO = 0.55f;  // of the clip: the hand takes
+constexpr float SOW_THROW_RATIO = 0.48f;     // of the clip: the hand opens
+constexpr float HARVEST_PICK_RATIO = 0.55f;  // the hand takes
 constexpr float CHOP_HIT_RATIO = 0.42f;      // the blade bites
-constexpr float ANIMAL_COLLECT_RANGE_M = 3.8f;
+constexpr float ANIMAL_COLLECT_RANGE_M = 3.8f, ARM_REACH_M = 2.6f;
 constexpr float WARN_PAUSE_S = 1.2f;
 
 // The press is heard, and there is nothing to do.
@@ -61,10 +65,23 @@ std::optional<HandWork::Here> HandWork::own_ground() const {
     return Here{slot, cell, origin, PBC::is_valid_cell(cell)};
 }
 
-float HandWork::play(const char* clip) {
-    const float length = _player->figure().play_action(clip);
+float HandWork::play(const char* clip, const Vec3& place) {
+    const float length = _player->work(clip, place);
     net().presence.broadcast_action(clip);
     return length;
+}
+
+Vec3 HandWork::middle_of(int slot, Cell cell) const {
+    if (!PBC::is_valid_cell(cell)) return _player->position();
+    Vec3 middle = net().plots.plot_origin(slot) + PBC::cell_to_local(cell);
+    middle.y = _player->position().y;
+    return middle;
+}
+
+// The answer needs its time: what changes on the plot is to be seen in the moment of the gesture.
+void HandWork::ask_for(float gesture_s, Callback<void()> ask) {
+    const float round_trip_s = static_cast<float>(clamp(net().connection.ping_ms, 0, 400)) / 1000;
+    after(std::max(0.01f, gesture_s - round_trip_s), std::move(ask));
 }
 
 Offer HandWork::warning(const char* key, bool throttled) {
@@ -82,19 +99,31 @@ Offer HandWork::warning(const char* key, bool throttled) {
 // Place, cell and seed are those of the press; walking on changes nothing.
 bool HandWork::sow(int slot, Id seed, Cell cell) {
     if (_sow_left > 0) return true;
-    const float length = play("Farm_ScatteringSeeds");
-    const float delay = length > 0.05f ? length : 1.5f;
-    _sow_left = delay + 0.05f;
-    after(delay, [this, slot, seed, cell] { net().plots.action_sow(slot, seed, cell.cell_x, cell.cell_y); });
+    const Vec3 bed = middle_of(slot, cell);
+    const float length = play("Farm_ScatteringSeeds", bed);
+    const float thrown_s = length > 0.05f ? length * SOW_THROW_RATIO : 0.7f;
+    _sow_left = std::max(length, thrown_s + FieldFx::FLIGHT_S);
+    // The arm swings from left to right and lets go all along.
+    for (int i = 0; i < FieldFx::HANDFULS; ++i)
+        after(thrown_s + 0.05f * static_cast<float>(i), [this, bed, i] {
+            Rig* rig = _player->figure().rig();
+            const Node3D* hand = rig ? rig->attach("RightHand") : nullptr;
+            const Vec3 ahead = _player->ahead(), right = glm::cross(ahead, Vec3(0, 1, 0));
+            FieldFx::scatter_seeds(_player, i, hand ? hand->world_position() : _player->position() + Vec3(0, 1, 0),
+                                   bed + ahead * 0.4f + right * (0.6f * static_cast<float>(i - 1)));
+        });
+    ask_for(thrown_s + FieldFx::FLIGHT_S, [this, slot, seed, cell] { net().plots.action_sow(slot, seed, cell.cell_x, cell.cell_y); });
     return true;
 }
 
 bool HandWork::harvest(int slot, Cell cell) {
     if (_harvest_left > 0) return true;
-    const float length = play("PickUp_Kneeling");
-    const float delay = length > 0.05f ? length * HARVEST_PICK_RATIO : 0.45f;
-    _harvest_left = std::max(length, delay + 0.15f);
-    after(delay, [this, slot, cell] { net().plots.action_harvest(slot, cell.cell_x, cell.cell_y); });
+    const Vec3 bed = middle_of(slot, cell);
+    const float length = play("PickUp_Kneeling", bed);
+    const float picked_s = length > 0.05f ? length * HARVEST_PICK_RATIO : 0.45f;
+    _harvest_left = std::max(length, picked_s + 0.15f);
+    after(picked_s, [this, bed] { FieldFx::rustle(_player, bed + _player->ahead() * 0.4f + Vec3(0, 0.35f, 0)); });
+    ask_for(picked_s, [this, slot, cell] { net().plots.action_harvest(slot, cell.cell_x, cell.cell_y); });
     return true;
 }
 
@@ -196,7 +225,8 @@ bool HandWork::repair(const Here& here, const Building* building, const Tile* ti
         toast(this, ToastKind::warn, {"ui.interact.need_wood_inv"});
         return true;
     }
-    const float length = play("TreeChopping");
+    const float length = play("TreeChopping",
+                              middle_of(here.slot, tile ? Cell{tile->cell_x, tile->cell_y} : Cell{building->cell_x, building->cell_y}));
     after(length * CHOP_HIT_RATIO, [this] {
         play_sfx(*_player, SFX_HAMMER);
         WoodChipFx::spawn(_player, WoodChipFx::in_front_of(_player->position(), _player->ahead()));
@@ -283,20 +313,40 @@ bool HandWork::collect_aimed_animal() {
     return distance > 0 && distance < 120 && collect_near(*here, ray.from + ray.way * distance);
 }
 
+double HandWork::fruit_due_s(const Tree& tree) const {
+    const CropCatalog::FruitTree* fruit = CropCatalog::fruit_def_for_kind(tree.tree_kind);
+    if (!fruit || tree.last_collect_at <= 0) return 0;
+    return static_cast<double>(tree.last_collect_at + fruit->fruit_cooldown_sec) - net().world.get_server_time();
+}
+
+// The nearest with ripe fruit in reach; any other answers only whoever stands below it.
+const Tree* HandWork::fruit_tree_near(const Here& here) const {
+    const Tree* nearest = nullptr;
+    float least = ARM_REACH_M;
+    for (const Tree& tree : net().plots.get_trees(here.slot)) {
+        if (!TreeCatalog::is_fruit_kind(tree.tree_kind) || tree.stage != TreeStage::mature || fruit_due_s(tree) > 0) continue;
+        const Vec3 way = here.origin + PBC::cell_to_local(tree.cell_x, tree.cell_y) - _player->position();
+        const float distance = glm::length(Vec2(way.x, way.z));
+        if (distance >= least) continue;
+        least = distance;
+        nearest = &tree;
+    }
+    if (nearest || !here.on_grid) return nearest;
+    const Tree* own = net().plots.get_tree_at(here.slot, here.cell.cell_x, here.cell.cell_y);
+    return own && TreeCatalog::is_fruit_kind(own->tree_kind) ? own : nullptr;
+}
+
 std::optional<Offer> HandWork::fruit_offer() {
     const auto here = own_ground();
-    if (!here || !here->on_grid) return {};
-    const Tree* tree = net().plots.get_tree_at(here->slot, here->cell.cell_x, here->cell.cell_y);
-    if (!tree || !TreeCatalog::is_fruit_kind(tree->tree_kind)) return {};
+    const Tree* tree = here ? fruit_tree_near(*here) : nullptr;
+    if (!tree) return {};
     if (tree->stage != TreeStage::mature) return warning("ui.interact.fruit_growing", false);
-    const auto pick = [this, here] {
-        play("Farm_PickingTree");
-        net().plots.collect_fruit(here->slot, here->cell.cell_x, here->cell.cell_y);
+    const auto pick = [this, slot = here->slot, cell = Cell{tree->cell_x, tree->cell_y}] {
+        play("Farm_PickingTree", middle_of(slot, cell));
+        net().plots.collect_fruit(slot, cell.cell_x, cell.cell_y);
         return true;
     };
-    const CropCatalog::FruitTree* fruit = CropCatalog::fruit_def_for_kind(tree->tree_kind);
-    const double grown_at = fruit && tree->last_collect_at > 0 ? static_cast<double>(tree->last_collect_at + fruit->fruit_cooldown_sec) : 0;
-    const double left = grown_at - net().world.get_server_time();
+    const double left = fruit_due_s(*tree);
     if (left <= 0) return Offer{{"ui.offer.pick_fruit"}, pick};
     const std::string time = ProcessTimer::format_duration_sec(static_cast<int64_t>(std::ceil(left)));
     return Offer{.prompt = {"ui.offer.fruit_again", {time}}, .deed = pick, .only_tells = true};

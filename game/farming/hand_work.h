@@ -46,7 +46,11 @@ private:
     bool store_carried(int slot, bool silo);
     const Animal* animal_near(const Here& here, const Vec3& point) const;
     bool collect_near(const Here& here, const Vec3& point);
-    float play(const char* clip);
+    double fruit_due_s(const Tree& tree) const;  // seconds until the next fruit
+    const Tree* fruit_tree_near(const Here& here) const;
+    Vec3 middle_of(int slot, Cell cell) const;  // at the player's height
+    float play(const char* clip, const Vec3& place);
+    void ask_for(float gesture_s, Callback<void()> ask);
 
     LocalPlayer* _player = nullptr;
     bool _offering = false;

@@ -84,16 +84,17 @@ void ToolHotbar::build() {
         build_slot(*row, i);
         _slots[static_cast<size_t>(i)].number->set_shown(keyboard);
     }
-    if (keyboard) add_key_chip(*row, "I", "ui.controls.inventory");
+    _bag_chip = keyboard ? add_key_chip(*row, "I", "ui.controls.inventory") : nullptr;
 }
 
-void ToolHotbar::add_key_chip(Node& row, const char* letter, const char* text) {
+Control* ToolHotbar::add_key_chip(Node& row, const char* letter, const char* text) {
     auto* chip = row.add<RowBox>(UIT::hud_px(6));
     chip->set_align(Align::center, Align::center);
     auto* cap = chip->add<Panel>(UIT::hud_kbd());
     cap->set_pointer_mode(PointerMode::ignore);
     hud::add_text(*cap, 12, hud::LIGHT, Text::plain(letter));
     hud::add_text(*chip, 11, hud::CREAM, Text(text).upper())->set_name("ChipLabel");
+    return chip;
 }
 
 void ToolHotbar::build_slot(Node& row, int index) {
@@ -152,6 +153,7 @@ void ToolHotbar::frame(float delta_s) {
     _look_wait -= delta_s;
     if (_look_wait > 0 && !driving) return;
     _look_wait = LOOK_EVERY_S;
+    if (_bag_chip) _bag_chip->set_shown(answers("InventoryUI"));
     Text here = driving ? Text() : plot_context();
     _chip->set_shown(!here.empty());
     _chip_text->set_text(std::move(here));
@@ -224,6 +226,9 @@ void ToolHotbar::use_fuel_can() {
 
 // --- what the plot offers here ---
 
+// Nothing is promised that does nothing.
+bool ToolHotbar::answers(std::string_view feature) const { return tree()->scene() && tree()->scene()->child<Node>(feature); }
+
 Text ToolHotbar::plot_context() const {
     const LocalPlayer* player = LocalPlayer::of(this);
     const int slot = player && net() ? MC::slot_at_world(player->position()) : -1;
@@ -233,12 +238,14 @@ Text ToolHotbar::plot_context() const {
     const Plots& plots = net()->plots;
     const Cell cell = PBC::world_to_cell(plots.plot_origin(slot), player->position());
     const CropStage stage = plots.get_cell_crop_stage(slot, cell.cell_x, cell.cell_y);
-    parts.emplace_back(Text("ui.hotbar.build"));
+    if (answers("BuildMode")) parts.emplace_back(Text("ui.hotbar.build"));
     if (stage == CropStage::ready) parts.emplace_back(Text("ui.hud.hint.harvest"));
     if (stage == CropStage::spoiled) parts.emplace_back(Text("ui.hud.hint.crop_damaged"));
-    parts.emplace_back(Text("ui.hotbar.upgrades"));
-    if (plots.has_warehouse(slot)) parts.emplace_back(Text("ui.storage.warehouse"));
-    if (plots.has_silo(slot)) parts.emplace_back(Text("ui.hotbar.silo"));
+    if (answers("PlotFacilitiesUI")) parts.emplace_back(Text("ui.hotbar.upgrades"));
+    const bool stores = answers("StorageUI");
+    if (stores && plots.has_warehouse(slot)) parts.emplace_back(Text("ui.storage.warehouse"));
+    if (stores && plots.has_silo(slot)) parts.emplace_back(Text("ui.hotbar.silo"));
+    if (parts.empty()) return {};
     std::string pattern = "%s";
     for (size_t i = 1; i < parts.size(); ++i) pattern += "  ·  %s";
     return {"", pattern, std::move(parts)};

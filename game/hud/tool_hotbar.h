@@ -41,7 +41,8 @@ private:
 
     void build();
     void build_slot(Node& row, int index);
-    void add_key_chip(Node& row, const char* letter, const char* text);
+    Control* add_key_chip(Node& row, const char* letter, const char* text);
+    bool answers(std::string_view feature) const;  // by its node's name in the scene
     void refresh();
     void fill_slot(Slot& slot, int index, Id tool);
     void use_fuel_can();
@@ -53,7 +54,7 @@ private:
     bool holds(Id tool) const;
 
     Control* _dock;
-    Control* _chip;
+    Control *_chip, *_bag_chip;
     Label *_chip_text, *_version;
     std::array<Slot, SLOT_COUNT> _slots;
     float _look_wait = 0;

@@ -62,9 +62,10 @@ void CharacterCreator::build_options(Node& row) {
     for (Button* button : {_male, _female}) button->set_grow(1);
 
     add_choices(*rows, "ui.char.skin", &Appearance::skin, "look.skin.");
-    add_choices(*rows, "ui.char.face", &Appearance::face, "look.face.");
     add_choices(*rows, "ui.char.hair", &Appearance::hair_id, "look.hair.");
     add_choices(*rows, "ui.char.hair_color", &Appearance::hair_color, "look.hair_color.");
+    // Last: it goes with the body, and nothing may move under the pointer then.
+    add_choices(*rows, "ui.char.face", &Appearance::face, "look.face.");
 }
 
 Button* CharacterCreator::add_choice(Node& row, const std::string& text, Callback<void()> pressed) {
@@ -122,6 +123,9 @@ void CharacterCreator::build_footer(Node& rows) {
 
 void CharacterCreator::ready() {
     _flow.changed.connect(this, &CharacterCreator::refresh);
+    _flow.mistaken.connect(this, [this](FormField where) {
+        if (where == FormField::terms) _terms->focus();
+    });
     refresh();
 }
 

@@ -175,7 +175,8 @@ void LobbyFlow::press_sign_in() {
     _step = RegisterStep::none;
     changed();
     form.username = trimmed(form.username);
-    if (form.username.empty() || form.password.empty()) return _net.notices.error("ui.lobby.err.user_pass_required");
+    if (form.username.empty() || form.password.empty())
+        return refuse(form.username.empty() ? FormField::username : FormField::password, "ui.lobby.err.user_pass_required");
     keep_name();
     wait_for(Waiting::sign_in);
     connection().login_user(form.username, form.password, true);
@@ -202,20 +203,30 @@ void LobbyFlow::press_register() {
     connection().check_username(form.username, form.email);
 }
 
+void LobbyFlow::press_have_account() {
+    if (busy()) return;
+    _signing_up = false;
+    changed();
+}
+
+void LobbyFlow::refuse(FormField field, Text why) {
+    _net.notices.error(std::move(why));
+    mistaken(field);
+}
+
 bool LobbyFlow::form_is_sound() {
-    const char* trouble = text_length(form.username) < AccountRules::SHORTEST_NAME ? "ui.lobby.err.user_min"
-        : text_length(form.password) < AccountRules::SHORTEST_PASSWORD             ? "ui.lobby.err.pass_min"
-        : form.password != form.password_again                                     ? "ui.lobby.err.pass_mismatch"
-        : !looks_like_email(form.email)                                            ? "ui.lobby.err.email_invalid"
-                                                                                   : nullptr;
-    if (trouble) _net.notices.error(trouble);
-    return !trouble;
+    if (text_length(form.username) < AccountRules::SHORTEST_NAME) refuse(FormField::username, "ui.lobby.err.user_min");
+    else if (text_length(form.password) < AccountRules::SHORTEST_PASSWORD) refuse(FormField::password, "ui.lobby.err.pass_min");
+    else if (form.password != form.password_again) refuse(FormField::password_again, "ui.lobby.err.pass_mismatch");
+    else if (!looks_like_email(form.email)) refuse(FormField::email, "ui.lobby.err.email_invalid");
+    else return true;
+    return false;
 }
 
 void LobbyFlow::on_username_checked(bool available, const std::string& reason) {
     if (_step != RegisterStep::checking) return;
     stop_waiting();
-    if (!available) return _net.notices.error(reason_text(reason));
+    if (!available) return refuse(reason.starts_with("email") ? FormField::email : FormField::username, reason_text(reason));
     _may_be_registered = false;
     _net.notices.success({"ui.char.available", {form.username}});
     open_creator(false);
@@ -236,7 +247,7 @@ void LobbyFlow::open_creator(bool finishing) {
 
 void LobbyFlow::confirm_character() {
     if (busy() || _step != RegisterStep::character) return;
-    if (!_finishing && !terms_accepted) return _net.notices.error("ui.char.tos_need");
+    if (!_finishing && !terms_accepted) return refuse(FormField::terms, "ui.char.tos_need");
     look = AppearanceCatalog::sanitize(look);
     if (_finishing) {
         wait_for(Waiting::completion);
@@ -386,4 +397,6 @@ void LobbyFlow::on_error(const std::string& text) {
     }
     _may_be_registered |= !refused && _waiting == Waiting::registration;
     stop_waiting();
+    if (text == "invalid credentials") mistaken(FormField::password);
+    else if (text == "username taken") mistaken(FormField::username);
 }

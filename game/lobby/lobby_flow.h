@@ -13,6 +13,8 @@
 
 enum class RegisterStep : uint8_t { none, checking, character };
 
+enum class FormField : uint8_t { username, email, password, password_again, terms };
+
 struct LoginForm {
     std::string username, email, password, password_again;
     bool remember = false;
@@ -42,6 +44,7 @@ public:
     void press_play();  // the large button: enter, or sign in
     void press_sign_in();
     void press_register();  // opens the registration, then sends it
+    void press_have_account();
     void forgot_password();
     void confirm_character();
     void back_from_character();
@@ -53,6 +56,7 @@ public:
     void entry_failed();       // told by whoever loads it
 
     Signal<> changed;
+    Signal<FormField> mistaken;                      // what is missing or wrong there has been said
     Signal<const Text&> greeted;                     // after the first sign-in
     Signal<const std::string&, bool> update_wanted;  // the server's version; whether it insists
 
@@ -64,6 +68,7 @@ private:
     bool looks_on() const;
     bool refuse_old_client();
     bool form_is_sound();
+    void refuse(FormField field, Text why);
     void keep_name();
     void enter();
     void begin_entry();

@@ -15,7 +15,7 @@
 #include "rules/lobby_content.h"
 #include "session/connection.h"
 
-constexpr float PANEL_W = 456, NAV_W = 300, BANNER_S = 6, BANNER_FADE_S = 0.35f;
+constexpr float PANEL_W = 456, NAV_W = 300, BANNER_W = 620, BANNER_S = 6, BANNER_FADE_S = 0.35f;
 
 LobbyScene::LobbyScene(GameNet& net, LoginPrefs& prefs) : Control("Lobby"), _net(net), _prefs(prefs), _flow(net, prefs) {
     fill_parent();
@@ -37,9 +37,11 @@ LobbyScene::LobbyScene(GameNet& net, LoginPrefs& prefs) : Control("Lobby"), _net
 // Anew for another size of the window; what was typed and chosen lies in the flow.
 void LobbyScene::build() {
     if (_banner_life) _banner_life->stop();
-    if (_main) _main->free();
+    for (Control* old : {static_cast<Control*>(_main), static_cast<Control*>(_banner)})
+        if (old) old->free();
     if (_creator) _creator->free();
     build_main();
+    build_banner();
     _creator = add<CharacterCreator>(_flow);
     show_tab(_tab);
     refresh();
@@ -93,7 +95,6 @@ void LobbyScene::build_play_page(Node& pages) {
     auto* column = page->add<ColumnBox>(UIT::px(10), "PlayColumn");
     column->set_min_width(UIT::px(PANEL_W));
     column->set_align(Align::fill, Align::center);
-    build_banner(*column);
     _play = column->add<PlayPanel>(_flow);
 }
 
@@ -111,13 +112,16 @@ void LobbyScene::build_collection_page(Node& pages) {
     add_paragraph(*rows, "ui.lobby.page_later", 18, UIT::C_TEXT)->set_text_align(TextAlign::center);
 }
 
-void LobbyScene::build_banner(Node& column) {
-    _banner = column.add<Panel>(StyleBox{.fill = {0.04f, 0.12f, 0.07f, 0.82f},
-                                         .border = UIT::C_ONLINE.with_alpha(0.55f),
-                                         .border_width = 1,
-                                         .radius = 12,
-                                         .margin = {UIT::px(16), UIT::px(10)}},
-                                "Banner");
+// At the top of every page, where nothing has to make room for it.
+void LobbyScene::build_banner() {
+    _banner = add<Panel>(StyleBox{.fill = {0.04f, 0.12f, 0.07f, 0.82f},
+                                  .border = UIT::C_ONLINE.with_alpha(0.55f),
+                                  .border_width = 1,
+                                  .radius = 12,
+                                  .margin = {UIT::px(16), UIT::px(10)}},
+                         "Banner");
+    _banner->pin({0.5f, 0}, {0, UIT::px(24)}, {UIT::px(BANNER_W), 0});
+    _banner->set_pointer_mode(PointerMode::ignore);
     _banner->set_shown(false);
     _greeting = add_paragraph(*_banner, {}, 15, UIT::C_ONLINE);
     _greeting->set_text_align(TextAlign::center);

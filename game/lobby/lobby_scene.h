@@ -23,7 +23,7 @@ private:
     void build_badge(Node& rows);
     void build_play_page(Node& pages);
     void build_collection_page(Node& pages);
-    void build_banner(Node& column);
+    void build_banner();
     void show_tab(MenuTab tab);
     void refresh();
     void greet(const Text& text);
@@ -39,7 +39,7 @@ private:
     std::array<Control*, 3> _pages;  // by MenuTab
     MenuTab _tab = MenuTab::play;
     PlayPanel* _play;
-    Panel *_badge, *_banner;
+    Panel *_badge, *_banner = nullptr;
     Label *_name, *_greeting, *_version, *_download;
     Weak<Tween> _banner_life;
     Weak<UpdateModal> _update;

@@ -11,6 +11,11 @@ namespace {
 
 constexpr float TEXT = 19, SMALL = 16;
 
+TextField* dress(TextField* field) {
+    UIT::apply_field(field)->set_font_size(static_cast<float>(UIT::pxi(TEXT)));
+    return field;
+}
+
 }  // namespace
 
 PlayPanel::PlayPanel(LobbyFlow& flow) : Panel("PlayPanel"), _flow(flow) {
@@ -50,13 +55,15 @@ PlayPanel::Row PlayPanel::add_row(Node& rows, const char* name, const char* capt
                                   bool secret) {
     Row row{};
     row.caption = add_label(rows, caption, SMALL, UIT::C_LOBBY_TAN);
-    row.field = UIT::apply_field(rows.add<TextField>(Text(placeholder), name));
-    row.field->set_font_size(static_cast<float>(UIT::pxi(TEXT)));
+    row.field = dress(rows.add<TextField>(Text(placeholder), name));
     row.field->set_min_height(UIT::px(42));
     row.field->set_secret(secret);
     row.field->set_greatest_length(256);
     if (secret) row.field->set_keyboard(KeyboardKind::password);
-    row.field->changed.connect(this, [this, value](const std::string& text) { _flow.form.*value = text; });
+    row.field->changed.connect(this, [this, value](const std::string& text) {
+        _flow.form.*value = text;
+        if (_mistaken) dress(std::exchange(_mistaken, nullptr));
+    });
     row.field->entered.connect(this, [this, field = row.field](const std::string&) { next_field(field); });
     _bound.emplace_back(row.field, value);
     return row;
@@ -87,7 +94,7 @@ void PlayPanel::build_buttons(Node& rows) {
     _play->set_min_height(UIT::px(58));
 
     _actions = rows.add<RowBox>(UIT::px(10));
-    _sign_in = add_button(*_actions, "ui.lobby.login", ButtonLook::secondary, [this] { _flow.press_sign_in(); });
+    _sign_in = add_button(*_actions, "ui.lobby.login", ButtonLook::secondary, [this] { _flow.press_have_account(); });
     _register = add_button(*_actions, "ui.lobby.register", ButtonLook::primary, [this] { _flow.press_register(); });
     _sign_in->set_name("SignIn");
     _register->set_name("Register");
@@ -117,6 +124,7 @@ void PlayPanel::build_buttons(Node& rows) {
 void PlayPanel::ready() {
     Connection& connection = game_net(this).connection;
     _flow.changed.connect(this, &PlayPanel::refresh_soon);
+    _flow.mistaken.connect(this, &PlayPanel::mark_mistake);
     connection.ping_updated.connect(this, [this](int) { refresh_soon(); });
     connection.server_stats_updated.connect(this, &PlayPanel::refresh_soon);
     refresh();
@@ -144,6 +152,7 @@ void PlayPanel::refresh() {
     _log_out->set_shown(session);
     _play->set_text(signing_up ? "ui.lobby.make_character" : "ui.lobby.enter_world");
     _register->set_shown(!signing_up);  // the large button does it now
+    _sign_in->set_shown(signing_up);    // and else it signs in
 
     const bool busy = _flow.busy();
     for (Button* button : {_sign_in, _register, _play}) button->set_disabled(busy);
@@ -176,6 +185,19 @@ void PlayPanel::next_field(const TextField* after) {
     for (const auto& [field, value] : _bound)
         if (field != after && field->shown() && field->text().empty()) return field->focus();
     _flow.press_play();
+}
+
+// The field turns red and has the cursor.
+void PlayPanel::mark_mistake(FormField where) {
+    TextField* const fields[] = {_user.field, _email.field, _password.field, _again.field};
+    if (where == FormField::terms) return;  // on the character's page
+    if (_mistaken) dress(_mistaken);
+    _mistaken = fields[static_cast<size_t>(where)];
+    StyleBox box = UIT::inv_row();
+    box.border = UIT::C_HUD_WARN;
+    box.border_width = 2;
+    for (const ControlState state : {ControlState::normal, ControlState::focus}) _mistaken->set_box(state, box);
+    _mistaken->focus();
 }
 
 void PlayPanel::take_keyboard() {

@@ -21,6 +21,7 @@ private:
     void build_buttons(Node& rows);
     Row add_row(Node& rows, const char* name, const char* caption, const char* placeholder, std::string LoginForm::*value, bool secret);
     void next_field(const TextField* after);
+    void mark_mistake(FormField where);
     void refresh_soon();
     void refresh();
     void refresh_server();
@@ -31,6 +32,7 @@ private:
     ColumnBox* _fields;
     Row _user, _email, _password, _again;
     std::vector<std::pair<TextField*, std::string LoginForm::*>> _bound;
+    TextField* _mistaken = nullptr;  // until it is changed
     Button *_show, *_remember, *_sign_in, *_register, *_forgot, *_log_out, *_play;
     RowBox* _actions;
     bool _refresh_due = false, _was_signing_up = false, _had_session = false;

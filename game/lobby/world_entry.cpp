@@ -96,7 +96,7 @@ Task WorldEntry::ensure_packs(std::string phase, Text message, PackResult* resul
     co_await packs->ensure_for(phase, result);
     if (*result == PackResult::ok) co_return;
     _overlay.set_shown(false);
-    toast(this, ToastKind::error, {"ui.lobby.loading.download_fail", {phase, pack_result_text(*result)}});
+    toast(this, ToastKind::error, {"ui.lobby.loading.download_fail", {pack_result_text(*result)}});
 }
 
 // The world's scene builds itself under a loading screen of its own, which goes on where this one ends.

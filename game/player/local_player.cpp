@@ -24,6 +24,7 @@ constexpr float JUMP_AIR_TIME = 0.52f, COYOTE_TIME = 0.1f, JUMP_BUFFER_TIME = 0.
 constexpr float FALL_POSE_MIN = 0.7f, LAND_MIN_HEIGHT = 1.5f;
 constexpr float FLOOR_STEP_HEIGHT = 0.55f, SOIL_STEP_HEIGHT = 0.75f;
 constexpr float BREATH_FOR_A_RUN = 25;  // of 100
+constexpr float HANDS_DONE = 0.75f;     // of a clip; then one may walk on
 constexpr float VIEW_FOLLOWS = 0.25f;   // how much of a slanting way the view takes over
 constexpr float BLOCKED_PROBE_WAIT = 0.15f, ROOF_WAIT = 0.2f;
 
@@ -144,6 +145,16 @@ void LocalPlayer::ground_ready(const Transform& newcomers_place) {
 void LocalPlayer::world_shown() { GameUIState::restore_mouse_mode(*tree()); }
 
 void LocalPlayer::lock_movement(float seconds) { _lock_left = std::max(_lock_left, seconds); }
+
+float LocalPlayer::work(std::string_view clip, const Vec3& place) {
+    const Vec3 way = place - position();
+    // Whoever stands on the very spot works where he looks.
+    if (way.x * way.x + way.z * way.z > 0.04f) _figure->set_locomotion({.face_dir = flat(way)});
+    const float length = _figure->play_action(clip);
+    lock_movement(length * HANDS_DONE);
+    _working = length > 0;
+    return length;
+}
 
 // Whoever is carried neither walks nor runs, whatever keys are held.
 void LocalPlayer::rest_feet() {
@@ -276,6 +287,7 @@ void LocalPlayer::walk(float delta_s) {
     const Vec2 input = read_input();
     const Vec3 wish = wish_direction(input);
     const bool wishes = wish != Vec3(0);
+    if (wishes && std::exchange(_working, false)) _figure->clear_action();  // the hands are done: nobody glides along
     fall_and_jump(delta_s);
 
     const bool sprint_wished = may_sprint() && wishes;

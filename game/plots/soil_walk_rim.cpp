@@ -4,24 +4,22 @@
 
 namespace {
 
-constexpr float VIS_FIT = 0.88f;  // the share of the bed one sees that one also feels
+constexpr float SLOPE_M = 0.28f;  // seen from above
+constexpr float SEAM_M = 0.02f;   // by which lids that meet overlap
 
 }  // namespace
 
-SoilWalkRim::Measures SoilWalkRim::measures(float visual_span, float lid_y) {
-    const float base = std::max(visual_span, 0.4f) * VIS_FIT, center = base * PBC::SOIL_WALK_XZ;
-    return {center, std::max((base - center) / 2, 0.08f), lid_y, PBC::PLOT_SURFACE_Y - 0.02f};
-}
-
-std::array<Vec3, 8> SoilWalkRim::hull_points(const Measures& m) {
-    const float center = std::max(m.center_span, 0.2f) / 2, outer = center + std::max(m.rim_width, 0.05f);
-    const float top = std::max(m.lid_y, m.outer_y + 0.02f), base = std::max(m.outer_y, 0.0f);
-    return {{{-center, top, -center},
-             {center, top, -center},
-             {center, top, center},
-             {-center, top, center},
-             {-outer, base, -outer},
-             {outer, base, -outer},
-             {outer, base, outer},
-             {-outer, base, outer}}};
+std::array<Vec3, 8> SoilWalkRim::hull_points(float lid_y, uint8_t beside) {
+    const float edge = PBC::horizontal_tile_span() / 2, joint = PBC::CELL_SIZE / 2 + SEAM_M;
+    const auto top = [&](Beside side) { return beside & side ? joint : edge - SLOPE_M; };
+    const auto base = [&](Beside side) { return beside & side ? joint : edge; };
+    const float low = PBC::PLOT_SURFACE_Y - 0.02f, high = std::max(lid_y, low + 0.02f);
+    return {{{-top(MINUS_X), high, -top(MINUS_Z)},
+             {top(PLUS_X), high, -top(MINUS_Z)},
+             {top(PLUS_X), high, top(PLUS_Z)},
+             {-top(MINUS_X), high, top(PLUS_Z)},
+             {-base(MINUS_X), low, -base(MINUS_Z)},
+             {base(PLUS_X), low, -base(MINUS_Z)},
+             {base(PLUS_X), low, base(PLUS_Z)},
+             {-base(MINUS_X), low, base(PLUS_Z)}}};
 }

@@ -23,8 +23,7 @@ TileLook look_of(IdName tile) {
     look.place = TileVis::fit(tile, model);
     look.box = transform_box(look.place.matrix(), model);
     if (tile == PBC::TILE_SOIL) {
-        const auto points = SoilWalkRim::hull_points(SoilWalkRim::measures(PBC::CELL_SIZE, look.box.high.y - PBC::SOIL_WALK_SINK));
-        look.body = {hull_shape(points), {}};
+        look.body = {hull_shape(SoilWalkRim::hull_points(look.box.high.y - PBC::SOIL_WALK_SINK, 0)), {}};
     } else if (tile == PBC::TILE_FLOOR) {
         look.body = slab(PBC::horizontal_tile_span(), PBC::WALK_SLAB_HEIGHT, look.box.high.y + 0.02f - PBC::WALK_SLAB_HEIGHT / 2);
     } else {
@@ -61,4 +60,14 @@ const std::string& TileVis::model_path(Id tile_id) {
 
 const Transform& TileVis::model_place(Id tile_id) { return find(tile_id)->place; }
 float TileVis::soil_visual_top_y() { return find(PBC::TILE_SOIL)->box.high.y; }
+const ShapePtr& TileVis::soil_body(uint8_t beside) {
+    static const auto SHAPES = [] {
+        std::array<ShapePtr, SoilWalkRim::ALL_SIDES + 1> shapes;
+        for (uint8_t sides = 0; sides <= SoilWalkRim::ALL_SIDES; ++sides)
+            shapes[sides] = hull_shape(SoilWalkRim::hull_points(soil_visual_top_y() - PBC::SOIL_WALK_SINK, sides));
+        return shapes;
+    }();
+    return SHAPES[beside & SoilWalkRim::ALL_SIDES];
+}
+
 const TileVis::TileBody& TileVis::body(Id tile_id) { return find(tile_id)->body; }

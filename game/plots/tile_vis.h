@@ -20,5 +20,6 @@ struct TileBody {
     Transform place;
 };
 const TileBody& body(Id tile_id);
+const ShapePtr& soil_body(uint8_t beside);  // of a bed that others adjoin: see soil_walk_rim.h
 
 }  // namespace TileVis

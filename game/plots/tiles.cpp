@@ -5,9 +5,19 @@
 #include "game/common/things.h"
 #include "game/crops/crop_vis.h"
 #include "game/effects/mesh_tint.h"
+#include "game/plots/soil_walk_rim.h"
 #include "game/plots/tile_vis.h"
 
 namespace {
+
+using SoilWalkRim::Beside;
+constexpr struct {
+    int x, y;
+    Beside side, from;  // of the cell, and of its neighbour there
+} SIDES[] = {{1, 0, Beside::PLUS_X, Beside::MINUS_X},
+             {-1, 0, Beside::MINUS_X, Beside::PLUS_X},
+             {0, 1, Beside::PLUS_Z, Beside::MINUS_Z},
+             {0, -1, Beside::MINUS_Z, Beside::PLUS_Z}};
 
 bool has_crop(const Tile& tile) {
     return tile.crop_stage != CropStage::none && tile.tile_id == PBC::TILE_SOIL && tile.layer == TileLayer::ground;
@@ -44,17 +54,50 @@ void TileThings::stand(const HeldPlot& plot, const Tile& tile, uint64_t key) {
         stands.cell = {middle, from_yaw(static_cast<float>(positive_mod(static_cast<int64_t>(tile.rotation), 4)) * (PI / 2))};
         stands.ground = _copies.put(_copies.model(TileVis::model_path(tile.tile_id)), stands.cell * TileVis::model_place(tile.tile_id),
                                     tile.tile_id == PBC::TILE_SOIL ? Color{} : MeshTint::wear_tint(tile.durability));
-        const TileVis::TileBody& body = TileVis::body(tile.tile_id);
-        const bool soil = tile.tile_id == PBC::TILE_SOIL;
-        stands.body = _bodies.add_body(body.shape, stands.cell * body.place,
-                                       {.layer = soil ? LAYER_SOIL : LAYER_TILE,
-                                        .surface = soil ? Surface::soil : Surface::hard,
-                                        .thing = cell_thing(soil ? ThingKind::soil : ThingKind::tile, _slot_id, tile.cell_x, tile.cell_y)});
+        if (tile.tile_id == PBC::TILE_SOIL) {
+            lay_bed(stands, tile, soil_beside(plot, tile));
+        } else {
+            const TileVis::TileBody& body = TileVis::body(tile.tile_id);
+            stands.body = _bodies.add_body(body.shape, stands.cell * body.place,
+                                           {.layer = LAYER_TILE, .thing = cell_thing(ThingKind::tile, _slot_id, tile.cell_x, tile.cell_y)});
+        }
         uproot(stands);
     }
     const bool same_crop = stands.plants[0] && stands.tile.crop_type == tile.crop_type && stands.tile.crop_stage == tile.crop_stage;
     stands.tile = tile;
     if (!same_crop) sow(stands);
+    for_each_beside(tile, [&](Stands& other, uint8_t, uint8_t) { join(other, soil_beside(plot, other.tile)); });
+}
+
+// Beds that stand next to it, the side of it on which they do, and the side of theirs that it is on.
+template <class Do> void TileThings::for_each_beside(const Tile& tile, Do&& what) {
+    if (tile.layer != TileLayer::ground) return;
+    for (const auto& [x, y, side, from] : SIDES) {
+        const auto other = _standing.find(row_key(Tile{.cell_x = tile.cell_x + x, .cell_y = tile.cell_y + y}));
+        if (other != _standing.end() && other->second.tile.tile_id == PBC::TILE_SOIL) what(other->second, side, from);
+    }
+}
+
+uint8_t TileThings::soil_beside(const HeldPlot& plot, const Tile& tile) {
+    uint8_t beside = 0;
+    for (const auto& [x, y, side, from] : SIDES) {
+        const Tile* other = plot.tile_at(tile.cell_x + x, tile.cell_y + y);
+        if (other && other->tile_id == PBC::TILE_SOIL) beside |= side;
+    }
+    return beside;
+}
+
+void TileThings::lay_bed(Stands& stands, const Tile& tile, uint8_t beside) {
+    stands.beside = beside;
+    stands.body = _bodies.add_body(
+        TileVis::soil_body(beside), {.position = stands.cell.position},
+        {.layer = LAYER_SOIL, .surface = Surface::soil, .thing = cell_thing(ThingKind::soil, _slot_id, tile.cell_x, tile.cell_y)});
+}
+
+void TileThings::join(Stands& stands, uint8_t beside) {
+    if (stands.beside == beside || stands.body < 0) return;
+    _bodies.remove_body(stands.body);
+    lay_bed(stands, stands.tile, beside);
 }
 
 void TileThings::uproot(Stands& stands) {
@@ -86,5 +129,7 @@ void TileThings::take_away(uint64_t key) {
     _bodies.remove_body(found->second.body);
     _copies.take(found->second.ground);
     uproot(found->second);
+    const Tile tile = found->second.tile;
     _standing.erase(found);
+    for_each_beside(tile, [&](Stands& other, uint8_t, uint8_t from) { join(other, other.beside & ~from); });
 }

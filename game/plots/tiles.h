@@ -18,6 +18,7 @@ private:
         Copy ground;
         std::array<Copy, 4> plants;  // of the crop
         int body = -1;
+        uint8_t beside = 0;  // on which sides of a bed others lie
     };
     bool can_show(const Tile& tile) const override;
     bool has_files(const Tile& tile) override;
@@ -25,6 +26,10 @@ private:
     void take_away(uint64_t key) override;
     void sow(Stands& stands);
     void uproot(Stands& stands);
+    template <class Do> void for_each_beside(const Tile& tile, Do&& what);
+    static uint8_t soil_beside(const HeldPlot& plot, const Tile& tile);
+    void lay_bed(Stands& stands, const Tile& tile, uint8_t beside);
+    void join(Stands& stands, uint8_t beside);
 
     int _slot_id;
     Copies& _copies;

@@ -41,14 +41,13 @@ void FrameDiag::frame(float) {
 void FrameDiag::write_line(int64_t frame_us) {
     const SceneTree::Times& times = tree()->times();
     const DrawCost drawn = _draw_cost ? _draw_cost() : DrawCost();
-    const float more_steps = std::max(0.0f, times.steps_ms - _steps_ms);
-    const float more_setup = std::max(0.0f, drawn.setup_ms - _setup_ms);
-    _steps_ms = times.steps_ms;
-    _setup_ms = drawn.setup_ms;
     const Node3D* player = tree()->first<Node3D>(id("player"));
     const Vec3 at = player ? player->world_position() : Vec3(0);
-    last_line = format_text("[frame-diag] stall=%dus phys+=%dms proc=%dms draw+=%dms objs=%d fps=%d pos=(%s, %s, %s)",
-                            {frame_us, static_cast<int>(more_steps), static_cast<int>(times.frame_ms), static_cast<int>(more_setup),
-                             drawn.objects, _fps, at.x, at.y, at.z});
+    // The planning is a part of the picture.
+    last_line = format_text(
+        "[frame-diag] stall=%dus net=%dms phys=%dms proc=%dms layout=%dms picture=%dms plan=%dms objs=%d fps=%d pos=(%s, %s, %s)",
+        {frame_us, static_cast<int>(times.input_ms), static_cast<int>(times.steps_ms), static_cast<int>(times.frame_ms),
+         static_cast<int>(times.layout_ms), static_cast<int>(times.picture_ms), static_cast<int>(drawn.setup_ms), drawn.objects, _fps, at.x,
+         at.y, at.z});
     log_info("%s", last_line.c_str());
 }

@@ -21,7 +21,6 @@ private:
 
     Callback<DrawCost()> _draw_cost;
     int64_t _frame_at_us, _second_at_us;
-    int64_t _line_at_ms = 0;             // 0: none yet
-    int _frames = 0, _fps = 0;           // of this second, of the last
-    float _steps_ms = 0, _setup_ms = 0;  // as they were at the last line
+    int64_t _line_at_ms = 0;    // 0: none yet
+    int _frames = 0, _fps = 0;  // of this second, of the last
 };

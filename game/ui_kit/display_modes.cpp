@@ -19,6 +19,7 @@ using outside::WEB;
 
 constexpr const char* WEB_SCALE_NAMES[] = {"Pantalla completa (100%)", "Grande (90%)", "Media (75%)", "Compacta (60%)"};
 constexpr float SLEEP_DELAY_S = 2;  // a phone's app may be back at once
+constexpr float DRAG_RESTS_S = 0.25f;
 
 int index_of(float scale) { return scale >= 0.97f ? 0 : scale >= 0.85f ? 1 : scale >= 0.7f ? 2 : 3; }
 int area(IVec2 size) { return size.x * size.y; }
@@ -33,13 +34,26 @@ void DisplaySettings::watch_platform() {
             if (self) self->set_background(hidden);
         });
         if (Input* input = tree()->service<Input>()) input->window_resized.connect(this, [this](Vec2) { apply_web_scale(); });
-    } else if (MOBILE && _window) {
+        return;
+    }
+    // A window that was dragged: everything is made anew for its size, once the hand rests.
+    if (Input* input = tree()->service<Input>())
+        input->window_resized.connect(this, [this](Vec2) { start(id("dragged"), follow_window()); });
+    if (MOBILE && _window) {
         _window->paused.connect(this, [this](bool asleep) {
             if (asleep) return start(id("sleep"), fall_asleep());
             stop(id("sleep"));
             set_background(false);
         });
     }
+}
+
+Task DisplaySettings::follow_window() {
+    co_await seconds(DRAG_RESTS_S);
+    const IVec2 size = _window ? _window->size() : current_size;
+    if (size == current_size || is_fullscreen()) co_return;
+    take_size(size);
+    resolution_changed.emit(current_size);
 }
 
 // What the server learns of this device, once a session.

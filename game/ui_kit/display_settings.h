@@ -103,6 +103,7 @@ private:
     void capture_pointer();
 
     void watch_platform();
+    Task follow_window();
     Task fall_asleep();
     void describe_device() const;
     void apply_web_scale();

@@ -168,7 +168,8 @@ void TimedBar::frame(float) {
 }
 
 std::string grouped(int64_t number) {
+    const std::string sign = tr("ui.number.thousands", ".");
     std::string text = std::to_string(number);
-    for (int at = static_cast<int>(text.size()) - 3; at > (number < 0 ? 1 : 0); at -= 3) text.insert(static_cast<size_t>(at), 1, '.');
+    for (int at = static_cast<int>(text.size()) - 3; at > (number < 0 ? 1 : 0); at -= 3) text.insert(static_cast<size_t>(at), sign);
     return text;
 }

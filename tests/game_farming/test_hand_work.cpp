@@ -85,6 +85,32 @@ TEST(HandWork, offersWhatTheCellAndTheBagAllow) {
     EXPECT_EQ(game.offers(), "none") << "in town";
 }
 
+// A newcomer stands beside the tree, not in it; what is not ripe keeps nobody from the bed next to it.
+TEST(HandWork, picksFromTheNearestRipeTreeInReach) {
+    const ItemLine seeds{id("seed_wheat"), 3};
+    const struct {
+        TreeStage stage;
+        int64_t picked_ago_s;  // 0: never
+        float beside_m;
+        const char* offer;
+    } cases[] = {
+        {TreeStage::mature, 0, 2.5f, "ui.offer.pick_fruit"}, {TreeStage::mature, 0, 2.7f, "ui.offer.sow"},
+        {TreeStage::mature, 60, 2.5f, "ui.offer.sow"},       {TreeStage::mature, 60, 0.5f, "ui.offer.fruit_again"},
+        {TreeStage::young, 0, 2.5f, "ui.offer.sow"},
+    };
+    Farm game;
+    game.net.profile.inventory = {seeds};
+    for (const auto& c : cases) {
+        Tree tree = tree_here(c.stage, id("fruit_apple"));
+        if (c.picked_ago_s) tree.last_collect_at = 1'800'000'000 - c.picked_ago_s;
+        Tile soil = bed();
+        ++soil.cell_x;
+        game.tell({.tiles = {soil}, .trees = {tree}});
+        game.stand_at(game.net.plots.plot_origin(SLOT) + PBC::cell_to_local(HERE) + Vec3(c.beside_m, 0, 0));
+        EXPECT_EQ(game.offers(), c.offer) << c.picked_ago_s << " " << c.beside_m;
+    }
+}
+
 TEST(HandWork, offersToMendAndToStoreAtABuildingsRing) {
     const ItemLine wood{id("item_wood"), 5};
     const Id hammer = id("tool_hammer"), lamp = id("building_light_path"), store = id("building_storage_l1");

@@ -73,7 +73,7 @@ TEST(Hud, ShowsNewGoldInTheSameFrameAndRestsAfterwards) {
     h.net.profile.set_gold(12345);
     for (int i = 0; i < 100; ++i) h.net.plots.property_changed.emit(Property());
     h.frame();
-    EXPECT_EQ(gold->spoken(), "12.345");
+    EXPECT_EQ(gold->spoken(), "12,345");
     EXPECT_EQ(h.tree.group(id("gold_hud_anchor")).size(), 1u);
     EXPECT_EQ(h.tree.group(id("xp_hud_anchor")).size(), 1u);
 

@@ -122,23 +122,28 @@ TEST(Lobby, AFormWithAFaultIsNotSentAndATakenNameCanBeChanged) {
     std::vector<std::string> said;
     t.session->notices.raised.connect([&](const Notice& n) { said.push_back(n.text.key()); });
 
+    std::vector<FormField> marked;
+    t.flow().mistaken.connect([&](FormField where) { marked.push_back(where); });
+
     t.flow().press_register();
     // clang-format off
-    const struct { LoginForm form; const char* answer; } CASES[] = {
-        {{" ab ", "a@b.c", "trigo", "trigo"}, "ui.lobby.err.user_min"},
-        {{"pablo", "a@b.c", "abc", "abc"}, "ui.lobby.err.pass_min"},
-        {{"pablo", "a@b.c", "trigo", "Trigo"}, "ui.lobby.err.pass_mismatch"},
-        {{"pablo", "a@.c", "trigo", "trigo"}, "ui.lobby.err.email_invalid"},
-        {{"marta", "a@b.c", "trigo", "trigo"}, "ui.lobby.err.user_taken"},
+    const struct { LoginForm form; const char* answer; FormField marked; } CASES[] = {
+        {{" ab ", "a@b.c", "trigo", "trigo"}, "ui.lobby.err.user_min", FormField::username},
+        {{"pablo", "a@b.c", "abc", "abc"}, "ui.lobby.err.pass_min", FormField::password},
+        {{"pablo", "a@b.c", "trigo", "Trigo"}, "ui.lobby.err.pass_mismatch", FormField::password_again},
+        {{"pablo", "a@.c", "trigo", "trigo"}, "ui.lobby.err.email_invalid", FormField::email},
+        {{"marta", "a@b.c", "trigo", "trigo"}, "ui.lobby.err.user_taken", FormField::username},
     };
     // clang-format on
     for (const auto& c : CASES) {
         said.clear();
+        marked.clear();
         t.flow().form = c.form;
         t.flow().press_register();
         t.run(1);
         ASSERT_EQ(said.size(), 1u) << c.answer;
         EXPECT_EQ(said[0], c.answer);
+        EXPECT_EQ(marked, std::vector<FormField>{c.marked}) << c.answer;
         EXPECT_FALSE(t.flow().busy());
         EXPECT_TRUE(t.flow().signing_up());
         EXPECT_EQ(t.flow().form.email, c.form.email) << "what was typed stays";
@@ -290,6 +295,22 @@ TEST(Lobby, WhoeverIsNeverAnsweredIsFreeAgain) {
     t.run(2);
     EXPECT_FALSE(t.flow().busy());
     EXPECT_EQ(t.flow().step(), RegisterStep::none);
+}
+
+// Whoever was sent out for a restart sees by himself that the town is back; two devices do not send each other out.
+TEST(Lobby, LooksForTheTownAfterARestart) {
+    for (const char* reason : {"server_restart", "session_replaced"}) {
+        Scripted t;
+        t.run(1);
+        t.visit->fill("ana");
+        t.flow().press_sign_in();
+        t.run(1);
+        t.hear_welcome(R"(,"lobby_spectate":true)");
+        const int lines = t.lines;
+        t.hear(R"({"op":"session_kicked","msg":")" + std::string(reason) + "\"}");
+        t.run(5);
+        EXPECT_EQ(t.lines > lines, reason == std::string("server_restart")) << reason;
+    }
 }
 
 TEST(Lobby, ATownThatIsAwayIsAskedEverMoreRarely) {

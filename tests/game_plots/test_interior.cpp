@@ -93,6 +93,25 @@ TEST(PlotInterior, sowing_one_cell_of_a_full_farm_touches_one) {
     EXPECT_GT(farm.height(cell.x, cell.z), PBC::PLOT_SURFACE_Y + 0.2f);
 }
 
+// Feet stay on the earth from bed to bed, and go down only where grass begins.
+TEST(PlotInterior, beds_that_lie_together_are_one_ground) {
+    Farm farm;
+    farm.record.tiles = {bed(5, 5), bed(6, 5), bed(5, 6)};
+    const Vec3 cell = PBC::cell_to_local(5, 5);
+    constexpr float EDGE = PBC::CELL_SIZE / 2;
+    const auto high = [&](float x, float z) { return farm.height(cell.x + x, cell.z + z) > PBC::PLOT_SURFACE_Y + 0.2f; };
+    farm.tell();
+    farm.build();
+    EXPECT_TRUE(high(EDGE, 0) && high(0, EDGE));
+    EXPECT_FALSE(high(-EDGE, 0) || high(0, -EDGE));
+    farm.record.tiles.erase(farm.record.tiles.begin() + 1);
+    farm.record.tiles.push_back(bed(4, 5));
+    farm.tell();
+    farm.build();
+    EXPECT_TRUE(high(-EDGE, 0) && high(0, EDGE));
+    EXPECT_FALSE(high(EDGE, 0)) << "the bed there is gone";
+}
+
 // Paint, a building and a tile change before the plot is built again, and while it is being built.
 TEST(PlotInterior, changes_of_every_list_arrive_together) {
     Farm farm;

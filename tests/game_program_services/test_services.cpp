@@ -42,8 +42,8 @@ TEST_F(Services, stallsAreToldOncePerWhile) {
     player->set_position({102.5f, 3, -48.25f});
     player->join(id("player"));
     frame(0.0612);
-    EXPECT_TRUE(diag->last_line.starts_with("[frame-diag] stall=61200us phys+=0ms")) << diag->last_line;
-    EXPECT_TRUE(diag->last_line.ends_with("draw+=4ms objs=830 fps=0 pos=(102.5, 3, -48.25)")) << diag->last_line;
+    EXPECT_TRUE(diag->last_line.starts_with("[frame-diag] stall=61200us net=0ms phys=0ms")) << diag->last_line;
+    EXPECT_TRUE(diag->last_line.ends_with("plan=4ms objs=830 fps=0 pos=(102.5, 3, -48.25)")) << diag->last_line;
     diag->last_line.clear();
     frame(0.1);
     frame(0.6);

@@ -92,7 +92,7 @@ TEST(Loading, ShowsWhatItIsFedWithoutJumping) {
     EXPECT_EQ(overlay->download_text(), "");
     overlay->set_download_stats(2 * MB, 50 * MB);
     EXPECT_EQ(overlay->download_text(), "2 MB / 50 MB");
-    advance_clocks(2);
+    advance_clocks(1.999);  // 2 s, and the clock may stand anywhere
     overlay->set_download_stats(4 * MB, 50 * MB);
     EXPECT_EQ(overlay->download_text(), "4 MB / 50 MB  ·  1 MB/s  ·  " + tr_format("ui.loading.eta_left", {"46s"}));
     overlay->pause_download_speed();
@@ -161,6 +161,24 @@ TEST(Settings, ANewPlayerGetsTheWholeScreenAndAChosenSizeIsKept) {
     device.start();
     EXPECT_EQ(device.settings->current_size, IVec2(2560, 1440)) << "fullscreen forgets the size";
     EXPECT_EQ(device.settings->preset_index_for(device.settings->current_size), 0);
+}
+
+TEST(Settings, ADraggedWindowGetsLettersOfItsSizeOnceTheHandRests) {
+    Device device;
+    device.start();
+    device.settings->apply_preset_index(4);
+    int told = 0;
+    device.settings->resolution_changed.connect([&](IVec2) { ++told; });
+    for (const int height : {700, 800, 1300}) {
+        device.window.now = {1600, height};
+        device.input.window_resized.emit(Vec2(device.window.now));
+        device.pass(0.1f);
+    }
+    EXPECT_EQ(told, 0);
+    device.pass(0.3f);
+    EXPECT_EQ(told, 1);
+    EXPECT_EQ(device.settings->current_size, IVec2(1600, 1300));
+    EXPECT_EQ(device.window.now, IVec2(1600, 1300)) << "it is not pulled about";
 }
 
 TEST(Settings, DamagedValuesBecomeSoundOnes) {

@@ -1,4 +1,5 @@
 #include "game/ui_kit/game_toast.h"
+#include "game/ui_kit/game_ui_state.h"
 #include "session/connection.h"
 #include "session/notices.h"
 #include "session/profile.h"
@@ -77,10 +78,15 @@ TEST(Toasts, ARestartCanBePutAwayUntilItsLastSeconds) {
     Kit kit;
     const auto now = static_cast<int64_t>(unix_time());
     const auto open = [&] { return kit.toasts.child("RestartModal") != nullptr; };
+    kit.input.set_mouse_mode(MouseMode::captured);
     kit.net.world.restart_announced.emit(now + 25, false);
     kit.frame();
+    EXPECT_TRUE(GameUIState::blocks_gameplay(kit.tree)) << "nobody sows behind it";
+    EXPECT_EQ(kit.input.mouse_mode(), MouseMode::visible) << "its button can be pressed";
     kit.press(Key::escape);
     EXPECT_FALSE(open());
+    kit.frame();
+    EXPECT_EQ(kit.input.mouse_mode(), MouseMode::captured);
     kit.net.world.restart_announced.emit(now + 25, false);
     kit.pass(6);
     kit.press(Key::escape);

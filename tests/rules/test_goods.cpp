@@ -159,6 +159,10 @@ TEST(Meals, whatTheSupermarketSells) {
     stock[id("crop_grape")] = 2;
     EXPECT_EQ(max_craftable(stock, dish_def(id("dish_fruit_bowl"))->needs), 1);
     EXPECT_EQ(max_craftable(stock, {}), 0);
+    const Need apple{"crop_apple", 1};
+    stock[id("crop_apple")] = 5'000'000;
+    EXPECT_EQ(max_craftable(stock, {&apple, 1}), 999'999);
+    stock[id("crop_apple")] = 11;
     std::string names;
     for (const Dish* dish : available_dishes(stock)) names += std::string(dish->dish.text) + " ";
     EXPECT_EQ(names, "dish_apple_pie dish_fruit_bowl dish_apple_juice ");

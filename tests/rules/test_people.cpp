@@ -139,7 +139,7 @@ protected:
         _table = translations().add_csv(
             "keys,es\nquest.tutorial.meet.title,Conoce al guía\nquest.tutorial.done.title,Listo\nquest.tutorial.sow.title,A sembrar\n"
             "quest.ui.empty,Sin misiones activas\nquest.ui.main,Misión principal\nquest.ui.dailies,Diarias\n"
-            "quest.tutorial.sow.npc_line,Siembra aquí\nquest.daily.sow.title,Siembra del día\n");
+            "quest.tutorial.sow.npc_line,Siembra aquí\nquest.tutorial.sow.hint,Bolsa → semillas\nquest.daily.sow.title,Siembra del día\n");
     }
     void TearDown() override { translations().remove(_table); }
     int _table = 0;
@@ -165,6 +165,7 @@ TEST_F(QuestTexts, chosenByTheDeed) {
     // clang-format on
     for (const Case& c : cases) EXPECT_EQ(localized_title(c.quest).str(), c.title);
     EXPECT_EQ(localized_hint({.quest_id = "x", .hint = "Ve → plaza → [E]"}).str(), "Ve > plaza > [E]");
+    EXPECT_EQ(localized_hint({.quest_id = "tutorial", .trigger = "sow"}).str(), "Bolsa > semillas");
     EXPECT_EQ(localized_npc_line({.trigger = "sow", .slot = 1, .npc_line = "Hola"}).str(), "Siembra aquí");
 }
 

@@ -182,3 +182,22 @@ TEST(Achievements, unlockAndProgress) {
     achievements.send_ach_ceremony_done(4);
     EXPECT_TRUE(game.asked().empty());
 }
+
+// What is said to be none is none; what is not said stays.
+TEST(World, knowsWhenTheServerRestarts) {
+    Played game;
+    game.sign_in(R"(,"restart_at":1800000300)");
+    const struct {
+        const char* said;
+        int64_t restart_at;
+    } cases[] = {
+        {R"({"op":"world_state","game_hour":9})", 1'800'000'300},
+        {R"({"op":"world_state","restart_at":null})", 0},
+        {R"({"op":"announce","channel":"restart","restart_at":1800000600})", 1'800'000'600},
+        {R"({"op":"announce","channel":"restart_cancel"})", 0},
+    };
+    for (const auto& c : cases) {
+        game.say(c.said);
+        EXPECT_EQ(game.net.world.restart_at, c.restart_at) << c.said;
+    }
+}
