@@ -54,6 +54,7 @@ constexpr Sentence ROWS[] = {
     {"edición vacía", "err.edicion_vacia"},
     {"edificio dañado — repara con martillo", "err.edificio_danado_repara_con_martillo"},
     {"el árbol aún crece", "err.el_arbol_aun_crece"},
+    {"el pueblo no recompra hoy lo que te vendió", "err.el_pueblo_no_recompra_hoy_lo_que_te_vendio"},
     {"el envío aún no llegó", "err.el_envio_aun_no_llego"},
     {"elegí el piso correcto para esa pared", "err.elegi_el_piso_correcto_para_esa_pared"},
     {"elige a otro jugador", "err.elige_a_otro_jugador"},
@@ -350,6 +351,7 @@ constexpr Sentence ROWS[] = {
     {"ya hay una estación eléctrica en tu parcela", "err.ya_hay_una_estacion_electrica_en_tu_parcela"},
     {"ya hay una puerta aquí", "err.ya_hay_una_puerta_aqui"},
     {"ya hay uno igual aquí", "err.ya_hay_uno_igual_aqui"},
+    {"ya tienes 3 pedidos en camino", "err.ya_tienes_3_pedidos_en_camino"},
     {"ya son amigos", "err.ya_son_amigos"},
     {"ya tenés esta cerca", "err.ya_tenes_esta_cerca"},
 };

@@ -7,6 +7,13 @@
 #include <string>
 #include <vector>
 
+// Goods from the town's market, which it does not buy back for a while.
+struct Bought {
+    Id item;
+    int64_t qty = 0, until = 0;
+};
+TB_RECORD(Bought);
+
 struct Account {
     int64_t user_id = 0;
     std::string username, email;
@@ -22,6 +29,9 @@ struct Account {
     EquippedGear gear;
     std::vector<Id> wardrobe;
     std::vector<Id> vehicles;  // owned
+    std::vector<Bought> bought;
+    std::vector<Delivery> deliveries;      // on their way or waiting at the gate
+    int64_t spins = 10, spin_back_at = 0;  // of the prize wheel, and when the next one comes back
     bool character_ready = true;
     double land_since = 0;      // when the player got a plot, and its revision then: as long as that stays,
     int64_t land_revision = 0;  // nothing was ever done there
@@ -56,7 +66,7 @@ TB_RECORD(PastEvent);
 
 struct TownRecord {
     int64_t world_seed = 0;
-    int64_t last_user_id = 0, last_place_uid = 0;
+    int64_t last_user_id = 0, last_place_uid = 0, last_delivery_id = 0;
     double time = 0;     // the town's clock when this was stored
     double ahead_s = 0;  // of the computer's clock, by which the town's moves on while the server stands still
     Id world_event;

@@ -5,6 +5,7 @@
 #include "rules/items.h"
 #include "rules/progression.h"
 #include "server/bag.h"
+#include "server/market_memory.h"
 #include "server/profile.h"
 #include "server/requests.h"
 
@@ -77,10 +78,7 @@ bool holds(const Account& who, const std::vector<ItemLine>& items, int64_t gold)
 }
 
 void hand_over(Account& from, Account& to, const std::vector<ItemLine>& items, int64_t gold) {
-    for (const ItemLine& line : items) {
-        take_away(from, line.item_id, line.qty);
-        give(to, line.item_id, line.qty);
-    }
+    for (const ItemLine& line : items) hand_on(from, to, line.item_id, line.qty);
     from.gold -= gold;
     to.gold += gold;
 }

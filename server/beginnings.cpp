@@ -48,6 +48,8 @@ void give_machines(Town&, Account& to, int64_t) {
     for (const Id implement : FarmImplementCatalog::all_ids()) give(to, implement, 1);
 }
 
+void give_spins(Town&, Account& to, int64_t spins) { to.spins = spins; }
+
 void make_admin(Town& town, Account& to, int64_t) {
     to.admin_at_home = true;
     to.is_admin = town.options.only_here;
@@ -62,6 +64,7 @@ struct Beginning {
 constexpr Beginning BEGINNINGS[] = {
     {"gold", 1'000'000'000, &give_gold, "=N, in place of the usual"},
     {"level", ProgressionCatalog::MAX_PLAYER_LEVEL, &give_level, "=N"},
+    {"spins", 9999, &give_spins, "=N, for the prize wheel"},
     {"land", 0, &give_land, "a plot with all its land open"},
     {"things", 0, &give_things, "20 of everything, and a level that can carry it"},
     {"machines", 0, &give_machines, "a pickup, a tractor, a harvester and all implements"},

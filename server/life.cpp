@@ -5,6 +5,7 @@
 #include "rules/world_time.h"
 #include "server/barter.h"
 #include "server/deeds.h"
+#include "server/deliveries.h"
 #include "server/growth.h"
 #include "server/homes.h"
 #include "server/people.h"
@@ -115,6 +116,7 @@ void live_second(Town& town, double seconds) {
     if (every(WorldTimeCatalog::DAY_DURATION_SEC / 24.0, town.now(), seconds)) tell_world(town);
     turn_fields(town);
     turn_lights(town, seconds);
+    arrive_deliveries(town);
     if (every(MARKET_S, town.now(), seconds)) turn_market(town);
     turn_vitals(town, static_cast<float>(seconds), every(VITALS_S, town.now(), seconds));
     if (every(LAND_S, town.now(), seconds)) free_idle_land(town);

@@ -2,8 +2,8 @@
 #include "rules/appearance.h"
 #include "rules/clothes.h"
 #include "rules/crops.h"
-#include "server/profile.h"
 #include "server/checks.h"
+#include "server/profile.h"
 
 #include <algorithm>
 
@@ -25,6 +25,15 @@ const ClothingCatalog::SlotFit& fit_of(const ClothingCatalog::GearDef& gear) {
     return ClothingCatalog::slots()[static_cast<size_t>(gear.slot)];
 }
 
+Refused wear(Town& town, Visitor& visitor, const ClothingCatalog::GearDef& gear) {
+    Account& me = *visitor.account;
+    me.gear.*fit_of(gear).worn = gear.gear;
+    me.gear = ClothingCatalog::sanitize_loadout(me.gear, me.gender);
+    town.keep(me);
+    say_outfit(visitor);
+    return "";
+}
+
 Refused buy_gear(Town& town, Visitor& visitor, const OfGear& asked) {
     Account& me = *visitor.account;
     const auto* gear = ClothingCatalog::get_def(asked.gear_id);
@@ -33,9 +42,7 @@ Refused buy_gear(Town& town, Visitor& visitor, const OfGear& asked) {
     if (Refused no = can_pay(me, gear->price)) return no;
     me.gold -= gear->price;
     me.wardrobe.push_back(asked.gear_id);
-    town.keep(me);
-    say_outfit(visitor);
-    return "";
+    return wear(town, visitor, *gear);
 }
 
 Refused equip_gear(Town& town, Visitor& visitor, const OfGear& asked) {
@@ -43,11 +50,7 @@ Refused equip_gear(Town& town, Visitor& visitor, const OfGear& asked) {
     const auto* gear = ClothingCatalog::get_def(asked.gear_id);
     if (!gear) return "gear_id required";
     if (!owns(me, asked.gear_id)) return "item not owned";
-    me.gear.*fit_of(*gear).worn = asked.gear_id;
-    me.gear = ClothingCatalog::sanitize_loadout(me.gear, me.gender);
-    town.keep(me);
-    say_outfit(visitor);
-    return "";
+    return wear(town, visitor, *gear);
 }
 
 Refused unequip_gear(Town& town, Visitor& visitor, const GearSlotName& asked) {

@@ -4,12 +4,11 @@
 #include "server/deeds.h"
 #include "server/life.h"
 #include "server/social.h"
+#include "server/spins.h"
 
 #include <algorithm>
 
 namespace {
-
-constexpr int SPINS_CAP = 50;
 
 template <class Record, class Member> void leave_out(Patch<Record>& patch, Member Record::*member) {
     patch.seen.remove(record_type<Record>().index_of_offset(Patch<Record>::offset_of(member)));
@@ -82,8 +81,8 @@ AnswerPatch profile(Town& town, const Visitor& visitor) {
     add_server_figures(town, news);
 
     news.set(&Answer::is_admin, me.is_admin);
-    news.set(&Answer::spins, int64_t(0));
-    news.set(&Answer::spins_cap, int32_t(SPINS_CAP));
+    regain_spins(town, me);
+    add_spins(town, me, news);
     news.set(&Answer::stars, me.stars);
     news.set(&Answer::newspaper_last_read, me.newspaper_last_read);
     news.set(&Answer::tutorial_hud_done, me.tutorial_hud_done);
@@ -105,7 +104,7 @@ AnswerPatch profile(Town& town, const Visitor& visitor) {
     news.set(&Answer::properties, std::move(properties));
     news.set(&Answer::vehicles, me.vehicles);
     news.set(&Answer::vehicle_spawn, {});
-    news.set(&Answer::deliveries, {});
+    news.set(&Answer::deliveries, me.deliveries);
 
     add_people(town, visitor, news);
     add_deeds(town, me, news);

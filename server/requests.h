@@ -62,15 +62,18 @@ const Requests& all_requests();
     FAMILY(add_achievements) \
     FAMILY(add_barter) \
     FAMILY(add_building) \
+    FAMILY(add_deliveries) \
     FAMILY(add_farming) \
     FAMILY(add_goods) \
     FAMILY(add_land) \
     FAMILY(add_looks) \
     FAMILY(add_power) \
     FAMILY(add_presence) \
+    FAMILY(add_shops) \
     FAMILY(add_sign_in) \
     FAMILY(add_social) \
     FAMILY(add_telemetry) \
+    FAMILY(add_wheel) \
     FAMILY(add_yard)
 // clang-format on
 #define TB_DECLARE(add) void add(Requests& requests);

@@ -5,6 +5,7 @@
 #include "base/time.h"
 #include "server/barter.h"
 #include "server/life.h"
+#include "server/market_memory.h"
 #include "server/names.h"
 #include "server/people.h"
 
@@ -191,7 +192,10 @@ void Town::store_changes() {
     record.time = _now;
     if (_town_changed) _store->put("town", "", write_json(record));
     for (int64_t user : _changed_accounts)
-        if (const Account* account = this->account(user)) _store->put("account", std::to_string(user), write_json(*account));
+        if (Account* account = this->account(user)) {
+            forget_used_up(*this, *account);
+            _store->put("account", std::to_string(user), write_json(*account));
+        }
     for (int64_t user : _changed_passwords) _store->put("password", std::to_string(user), _passwords[user]);
     for (const std::string& key : _changed_sessions) {
         const auto session = _sessions.find(key);

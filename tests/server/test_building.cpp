@@ -6,6 +6,7 @@ TEST(Building, ANewFarmYard) {
     Guest ana(*server), neighbour(*server);
     const int64_t slot = own_plot(ana.join("Ana"))["slot_id"].whole(-1);
     neighbour.join("Bea");
+    ana.stand(1, 1);  // the shops are in town
     const auto buy = [&](const std::string& item, int qty) {
         return ana.ask(R"({"op":"shop_buy","item_id":")" + item + "\",\"qty\":" + std::to_string(qty) + "}", "shop_ok");
     };
@@ -44,6 +45,7 @@ TEST(Building, HensLayOncePerWait) {
         server->advance(200);
         for (int x = 11; x < 16; ++x) ana.say(at("action_harvest", slot, x, 24));
     }
+    ana.stand(1, 1);
     ana.say(R"({"op":"shop_buy","item_id":"building_coop_l1","qty":1})");
     ana.say(R"({"op":"shop_buy","item_id":"animal_hen","qty":1})");
     const Json coop = ana.ask(at("place_building", slot, 12, 21, R"(,"item_id":"building_coop_l1")"), "building_place_ok");
@@ -63,6 +65,7 @@ TEST(Building, WhatStandsFreelyBelongsToTheCellsUnderIt) {
     auto server = open_town({.settled = true});
     Guest ana(*server);
     const int64_t slot = own_plot(ana.join("Ana"))["slot_id"].whole(-1);
+    ana.stand(1, 1);
     ana.say(R"({"op":"shop_buy","item_id":"building_foundation_free_01","qty":1})");
     const Json placed = ana.ask(
         at("place_building", slot, 3, 3, R"(,"item_id":"building_foundation_free_01","x":-1,"y":0.12,"z":16,"rot_y":90)"),

@@ -30,7 +30,6 @@ TEST(Farming, FromSeedToGold) {
 
     EXPECT_EQ(ana.last("milestone_ok")["msg"].text(), "¡Primera cosecha!");
     const int64_t gold = harvest["gold"].whole();
-    EXPECT_EQ(ana.ask(R"({"op":"town_sell","item_id":"crop_wheat","qty":1})", "sell_ok")["msg"].text(), "item/qty inválido");
     const Json sold = ana.ask(R"({"op":"direct_sell","item_id":"crop_wheat","qty":1,"sell_site":"grain_elevator"})", "sell_ok");
     EXPECT_GT(sold["gold"].whole(), gold) << sold.str();
     EXPECT_EQ(ana.ask(R"({"op":"action_eat","item_id":"crop_wheat"})", "eat_ok")["hunger"].number(), 100);

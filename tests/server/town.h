@@ -55,6 +55,7 @@ struct Guest : ServerLine {
             if (news["op"].text() == op) return news;
         return last("error");
     }
+    void stand(double x, double z) { say(R"({"op":"presence","y":6,"x":)" + std::to_string(x) + ",\"z\":" + std::to_string(z) + "}"); }
     // A new account, signed in and in the world.
     Json join(const std::string& name) {
         return ask(

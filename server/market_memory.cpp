@@ -1,0 +1,66 @@
+#include "server/market_memory.h"
+
+#include "rules/crops.h"
+#include "rules/economy.h"
+#include "server/bag.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int64_t REMEMBERED_S = 24 * 3600;
+
+// Wherever a good of theirs may lie.
+int64_t owned_qty(Town& town, const Account& who, Id item) {
+    const Plot* plot = town.own_plot(who);
+    return item_qty(who.inventory, item) + (plot ? item_qty(plot->record.stored, item) : 0);
+}
+
+int64_t remembered(const Town& town, const Account& who, Id item) {
+    int64_t qty = 0;
+    for (const Bought& bought : who.bought)
+        if (bought.item == item && bought.until > town.now_s()) qty += bought.qty;
+    return qty;
+}
+
+}  // namespace
+
+void remember_bought(Town& town, Account& who, Id item, int64_t qty) {
+    if (qty > 0 && TownEconomy::is_sellable(item)) who.bought.push_back({item, qty, town.now_s() + REMEMBERED_S});
+}
+
+int64_t sellable_qty(Town& town, const Account& who, Id item) {
+    const int64_t own = owned_qty(town, who, item) - remembered(town, who, item);
+    return std::clamp<int64_t>(own, 0, item_qty(who.inventory, item));
+}
+
+bool hand_on(Account& from, Account& to, Id item, int64_t qty) {
+    if (!take_away(from, item, qty)) return false;
+    give(to, item, qty);
+    // The bought ones go first, each with its own hour.
+    for (Bought& bought : from.bought) {
+        if (bought.item != item) continue;
+        const int64_t moved = std::min(qty, bought.qty);
+        if (moved <= 0) continue;
+        to.bought.push_back({item, moved, bought.until});
+        bought.qty -= moved;
+        qty -= moved;
+    }
+    std::erase_if(from.bought, [](const Bought& bought) { return bought.qty <= 0; });
+    return true;
+}
+
+void forget_used_up(Town& town, Account& who) {
+    std::erase_if(who.bought, [&](const Bought& bought) { return bought.until <= town.now_s(); });
+    for (size_t at = 0; at < who.bought.size(); ++at) {
+        const Id item = who.bought[at].item;
+        int64_t gone = remembered(town, who, item) - owned_qty(town, who, item);
+        for (Bought& bought : who.bought) {
+            if (gone <= 0 || bought.item != item) continue;
+            const int64_t forgotten = std::min(gone, bought.qty);
+            bought.qty -= forgotten;
+            gone -= forgotten;
+        }
+    }
+    std::erase_if(who.bought, [](const Bought& bought) { return bought.qty <= 0; });
+}

@@ -1,0 +1,131 @@
+// Buying and selling in town.
+#include "rules/crops.h"
+#include "rules/economy.h"
+#include "rules/meals.h"
+#include "rules/shop_prices.h"
+#include "rules/truck_cargo.h"
+#include "server/bag.h"
+#include "server/checks.h"
+#include "server/deeds.h"
+#include "server/life.h"
+#include "server/market_memory.h"
+#include "server/profile.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int64_t MOST_AT_ONCE = 10000, MOST_PARKING_LOTS = 2;
+constexpr Id PARKING_LOT = id("building_parking_lot");
+
+MarketStock stock_of(const Town& town) {
+    MarketStock stock;
+    for (const ItemLine& line : town.record.market) stock.emplace_back(line.item_id, line.qty);
+    return stock;
+}
+
+Refused settle_sale(Town& town, Visitor& visitor, Id item, int64_t qty, int64_t gold) {
+    Account& me = *visitor.account;
+    if (item_qty(me.inventory, item) < qty) return "no tienes suficientes";
+    if (sellable_qty(town, me, item) < qty) return "el pueblo no recompra hoy lo que te vendió";
+    take_away(me, item, qty);
+    me.gold += gold;
+    change_market(town, item, qty);
+    town.keep(me);
+    AnswerPatch news = purse(me);
+    news.set(&Answer::item_id, item);
+    news.set(&Answer::qty, qty);
+    news.set(&Answer::gold_reward, gold);
+    news.set(&Answer::market_stock, town.record.market);
+    visitor.say(Say::sell_ok, news);
+    count_deed(town, visitor, "sell_count");
+    count_deed(town, visitor, "sell_qty", qty);
+    count_deed(town, visitor, "gold_earned", gold);
+    if (item == id("item_wood")) count_deed(town, visitor, "sell_wood", qty);
+    if (CropCatalog::harvest_item_sell_gold(item) > 0) count_deed(town, visitor, "sell_crop", qty);
+    return "";
+}
+
+Refused town_sell(Town& town, Visitor& visitor, const ItemQty& asked) {
+    if (Refused no = in_town(visitor)) return no;
+    if (TruckCargo::is_silo_item(asked.item_id)) return "vende cereales en el elevador de granos";
+    if (!TownEconomy::is_sellable(asked.item_id)) return "no se puede vender aquí";
+    if (asked.qty <= 0 || asked.qty > MOST_AT_ONCE) return "qty required";
+    const MarketStock stock = stock_of(town);
+    const int64_t gold = TownEconomy::sell_total_gold(asked.item_id, asked.qty, {&stock, town.record.world_event});
+    if (gold == TownEconomy::NO_WHOLE_PACKS) return "item/qty inválido";
+    return settle_sale(town, visitor, asked.item_id, asked.qty, gold);
+}
+
+Refused direct_sell(Town& town, Visitor& visitor, const DirectSell& asked) {
+    const auto items = TruckCargo::sell_items_for(Id::of(asked.sell_site));
+    if (std::find(items.begin(), items.end(), asked.item_id) == items.end()) return "no se puede vender aquí";
+    if (asked.qty <= 0 || asked.qty > MOST_AT_ONCE) return "qty required";
+    const MarketStock stock = stock_of(town);
+    return settle_sale(town, visitor, asked.item_id, asked.qty,
+                       TownEconomy::direct_total_gold(asked.item_id, asked.qty, {&stock, town.record.world_event}));
+}
+
+int64_t parking_lots(Town& town, const Account& who) {
+    const Plot* plot = town.own_plot(who);
+    const auto stands = [](const Building& building) { return building.building_id == PARKING_LOT; };
+    return item_qty(who.inventory, PARKING_LOT) +
+        (plot ? std::count_if(plot->record.buildings.begin(), plot->record.buildings.end(), stands) : 0);
+}
+
+// Meals and goods of the town come out of its market.
+Refused in_stock(const Town& town, const MarketStock& stock, Id item, int64_t qty) {
+    if (const MealCatalog::Dish* dish = MealCatalog::dish_def(item)) {
+        const bool made = town.record.world_event != id("shortage") && MealCatalog::max_craftable(stock, dish->needs) >= qty;
+        return made ? "" : "plato no disponible (faltan ingredientes)";
+    }
+    const auto raw = MealCatalog::raw_market();
+    const bool of_town = std::find(raw.begin(), raw.end(), item) != raw.end();
+    return of_town && stock_qty(stock, item) < qty ? "sin stock en el supermercado" : "";
+}
+
+void take_from_market(Town& town, Id item, int64_t qty) {
+    const auto raw = MealCatalog::raw_market();
+    if (std::find(raw.begin(), raw.end(), item) != raw.end()) change_market(town, item, -qty);
+    if (const MealCatalog::Dish* dish = MealCatalog::dish_def(item))
+        for (const MealCatalog::Need& need : dish->needs)
+            if (need.qty > 0) change_market(town, need.item, -need.qty * qty);
+}
+
+Refused buy(Town& town, Visitor& visitor, const ItemQty& asked) {
+    Account& me = *visitor.account;
+    const Id item = asked.item_id;
+    if (Refused no = in_town(visitor)) return no;
+    if (asked.qty <= 0) return "qty required";
+    if (asked.qty > MOST_AT_ONCE) return "qty too high";
+    const MarketStock stock = stock_of(town);
+    const int64_t price = ShopPrices::unit_price(item, {&stock, town.record.world_event});
+    if (price <= 0) return "unknown item";
+    if (me.level < ShopPrices::unlock_level(item)) return "aún no desbloqueada";
+    if (item == PARKING_LOT && parking_lots(town, me) + asked.qty > MOST_PARKING_LOTS) return "máximo 2 estacionamientos por cuenta";
+    if (Refused no = in_stock(town, stock, item, asked.qty)) return no;
+    if (Refused no = can_carry(me, TownEconomy::is_sellable(item) ? asked.qty : 0)) return no;
+    const int64_t gold = price * asked.qty;
+    if (Refused no = can_pay(me, gold)) return no;
+
+    me.gold -= gold;
+    give(me, item, asked.qty);
+    remember_bought(town, me, item, asked.qty);
+    take_from_market(town, item, asked.qty);
+    town.keep(me);
+    AnswerPatch news = purse(me);
+    news.set(&Answer::item_id, item);
+    news.set(&Answer::qty, asked.qty);
+    news.set(&Answer::gold_spent, gold);
+    news.set(&Answer::market_stock, town.record.market);
+    visitor.say(Say::shop_ok, news);
+    return "";
+}
+
+}  // namespace
+
+void add_shops(Requests& requests) {
+    requests.on(Ask::shop_buy, &buy);
+    requests.on(Ask::town_sell, &town_sell);
+    requests.on(Ask::direct_sell, &direct_sell);
+}
