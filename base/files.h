@@ -8,7 +8,7 @@
 #include <vector>
 
 // "" when all went well, else what went wrong, for a log line or a player.
-struct FileResult {
+struct [[nodiscard]] FileResult {
     std::string error;
     explicit operator bool() const { return error.empty(); }
 };

@@ -449,6 +449,17 @@ void write_tree(std::string& out, const Json& json, int indent) {
     }
 }
 
+// As few digits as give the same float again.
+std::string float_text(float value) {
+    if (value == std::floor(value)) return number_text(value);
+    char room[40];
+    for (int digits : {6, 7, 8, 9}) {
+        std::snprintf(room, sizeof room, "%.*g", digits, static_cast<double>(value));
+        if (std::strtof(room, nullptr) == value) break;
+    }
+    return room;
+}
+
 void write_value(std::string& out, const ValueType& type, const void* value) {
     switch (type.kind) {
     case FieldKind::flag: out += *static_cast<const bool*>(value) ? "true" : "false"; return;
@@ -457,7 +468,7 @@ void write_value(std::string& out, const ValueType& type, const void* value) {
     case FieldKind::int64: out += std::to_string(*static_cast<const int64_t*>(value)); return;
     case FieldKind::float32: {
         const float v = *static_cast<const float*>(value);
-        out += std::isfinite(v) ? number_text(v) : "0";
+        out += std::isfinite(v) ? float_text(v) : "0";
         return;
     }
     case FieldKind::float64: {

@@ -145,6 +145,10 @@ std::string readable_wait(std::string_view time) {
     return text;
 }
 
+Id sown_crop(const Answer& said) {
+    return said.tile_patch.crop_type || said.tile_patches.empty() ? said.tile_patch.crop_type : said.tile_patches.front().crop_type;
+}
+
 Text seed_name(Id seed) {
     if (!seed) return "ui.toast.sown_something";
     const Text crop = CropCatalog::crop_label(seed);
@@ -183,7 +187,7 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
     case id("land_ok").hash:
         return success({"ui.toast.land_ok", {_net.plots.plot_label(said.property.value.slot_id), spent > 0 ? spent : LandRules::PRICE}});
     case id("rename_ok").hash: return success({"ui.toast.rename_ok", {_net.plots.plot_label(said.property.value.slot_id)}});
-    case id("sow_ok").hash: return success({"ui.toast.sown", {seed_name(std::exchange(_net.plots.pending_sow_seed, {}))}});
+    case id("sow_ok").hash: return success({"ui.toast.sown", {seed_name(sown_crop(said))}});
     case id("harvest_ok").hash: {
         if (said.msg == "spoil_clear") return warn("ui.toast.harvest_spoiled");
         if (const int64_t wheat = gain_of(id("crop_wheat"))) return success({"ui.toast.harvest_wheat", {wheat}});

@@ -169,7 +169,6 @@ public:
 
     // --- For the session itself ---
     std::string newspaper_last_read;
-    Id pending_sow_seed;  // named by the notice when the seed is in the ground
     void start();
     void apply_all(AnswerPatch& news);
     void apply_changes(AnswerPatch& news);

@@ -34,7 +34,6 @@ void Plots::rename_plot(int slot_id, const std::string& plot_name) {
 }
 
 void Plots::action_sow(int slot_id, Id seed_type, int cell_x, int cell_y) {
-    pending_sow_seed = seed_type;
     _net.line.send(Ask::action_sow, {slot_id, seed_type, cell_x, cell_y});
 }
 void Plots::action_harvest(int slot_id, int cell_x, int cell_y) {

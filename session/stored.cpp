@@ -1,8 +1,8 @@
 #include "session/stored.h"
 
 #include "base/files.h"
-#include "base/json.h"
 #include "base/log.h"
+#include "base/settings.h"
 #include "net/websocket.h"
 #include "session/game_net.h"
 
@@ -18,19 +18,12 @@ constexpr const char* SETTINGS_FILE = "net_settings.json";
 constexpr const char* PREFS_FILE = "farm_prefs.json";
 constexpr const char* LOCAL_URL = "ws://127.0.0.1:8787/ws";
 
-Json load(const char* name) {
-    Json json;
-    const auto text = read_file(user_path(name), 1u << 20);
-    if (!text) return json;
-    const JsonResult result = parse_json(*text, json);
-    if (result && json.is_object()) return json;
-    log_warning("[net] %s is damaged and counts as missing: %s", name, result ? "no object" : result.error.c_str());
-    return Json();
-}
-
-void save(const char* name, const Json& json, bool secret = false) {
-    if (const FileResult result = write_file(user_path(name), json.str(), secret); !result) log_warning("[net] %s", result.error.c_str());
-}
+struct NetFile {
+    std::string server_url;
+};
+struct FarmFile {
+    Id preferred_seed;
+};
 
 // Passwords travel there: only an encrypted line will do, or this very machine for those who develop.
 bool may_connect_to(const std::string& url, bool developer_run) {
@@ -46,21 +39,18 @@ std::string standard_url(const GameNetOptions& options) {
 
 }  // namespace
 
+TB_FIELDS(StoredSession, TB_FIELD(token), TB_FIELD(username), TB_FIELD(user_id))
+TB_FIELDS(NetFile, TB_FIELD(server_url))
+TB_FIELDS(FarmFile, TB_FIELD(preferred_seed))
+
 namespace Stored {
 
 std::optional<StoredSession> load_session() {
-    const Json json = load(SESSION_FILE);
-    if (!json.is_object()) return {};
-    return StoredSession{json["token"].text(), json["username"].text(), json["user_id"].whole()};
+    StoredSession session;
+    return load_settings(SESSION_FILE, session) ? std::optional(session) : std::nullopt;
 }
 
-void save_session(const StoredSession& session) {
-    Json json = Json::object();
-    json.set("token", session.token);
-    json.set("username", session.username);
-    json.set("user_id", session.user_id);
-    save(SESSION_FILE, json, true);
-}
+void save_session(const StoredSession& session) { save_settings(SESSION_FILE, session, true); }
 
 void remove_session() {
     if (file_exists(user_path(SESSION_FILE))) remove_file(user_path(SESSION_FILE));
@@ -69,9 +59,10 @@ void remove_session() {
 std::string server_url(const GameNetOptions& options) {
 #ifndef __EMSCRIPTEN__
     if (!options.server_url.empty()) return options.server_url;
-    const std::string chosen = load(SETTINGS_FILE)["server_url"].text();
-    if (may_connect_to(chosen, options.developer_run)) return chosen;
-    if (!chosen.empty()) log_warning("[net] the address in %s is no safe one and is ignored", SETTINGS_FILE);
+    NetFile chosen;
+    load_settings(SETTINGS_FILE, chosen);
+    if (may_connect_to(chosen.server_url, options.developer_run)) return chosen.server_url;
+    if (!chosen.server_url.empty()) log_warning("[net] the address in %s is no safe one and is ignored", SETTINGS_FILE);
 #endif
     return standard_url(options);
 }
@@ -82,18 +73,14 @@ std::string crash_url(const GameNetOptions& options) {
     return (server.secure() ? "https://" : "http://") + server.host + ":" + server.port + "/api/crash";
 }
 
-void save_server_url(const std::string& url) {
-    Json json = Json::object();
-    json.set("server_url", url);
-    save(SETTINGS_FILE, json);
+void save_server_url(const std::string& url) { save_settings(SETTINGS_FILE, NetFile{url}); }
+
+Id preferred_seed() {
+    FarmFile file;
+    load_settings(PREFS_FILE, file);
+    return file.preferred_seed;
 }
 
-Id preferred_seed() { return Id::of(load(PREFS_FILE)["preferred_seed"].text()); }
-
-void save_preferred_seed(Id seed) {
-    Json json = Json::object();
-    json.set("preferred_seed", std::string(seed.text()));
-    save(PREFS_FILE, json);
-}
+void save_preferred_seed(Id seed) { save_settings(PREFS_FILE, FarmFile{seed}); }
 
 }  // namespace Stored

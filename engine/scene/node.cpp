@@ -43,6 +43,7 @@ void Node::set_name(std::string name) {
 
 Node* Node::insert(std::unique_ptr<Node> owned, Node* before) {
     Node* child = owned.release();
+    child->_leaving = false;  // freed while it was nobody's: it lives on with whoever adds it
     name_uniquely(child);
     child->_parent = this;
     Node* previous = before ? before->_previous : _last;

@@ -19,4 +19,5 @@ inline GameNet* game_net_if_any(const Node* node) {
     SessionService* service = node->tree() ? node->tree()->service<SessionService>() : nullptr;
     return service ? &service->net : nullptr;
 }
-inline GameNet& game_net(const Node* node) { return *game_net_if_any(node); }
+// Where none runs, one that was never started: it knows nobody and reaches nobody.
+GameNet& game_net(const Node* node);

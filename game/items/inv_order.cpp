@@ -1,8 +1,6 @@
 #include "game/items/inv_order.h"
 
-#include "base/files.h"
-#include "base/json.h"
-#include "base/log.h"
+#include "base/settings.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -10,29 +8,22 @@
 namespace {
 constexpr const char* ORDER_FILE = "inv_order.json";
 constexpr size_t MOST_IDS = 4000;  // several times all items that there are
+
+struct OrderFile {
+    std::vector<Id> ids;
+};
 }  // namespace
 
+TB_FIELDS(OrderFile, TB_FIELD(ids))
+
 std::vector<Id> InvLocalOrder::load_ids() {
-    const auto text = read_file(user_path(ORDER_FILE));
-    Json json;
-    if (!text || !parse_json(*text, json) || !json["ids"].is_list()) return {};
-    std::vector<Id> ids;
-    for (const Json& entry : json["ids"].items()) {
-        if (ids.size() == MOST_IDS) break;
-        if (!entry.text().empty()) ids.push_back(Id::of(entry.text()));
-    }
-    return absorb(ids, {});
+    OrderFile file;
+    load_settings(ORDER_FILE, file);
+    file.ids.resize(std::min(file.ids.size(), MOST_IDS));
+    return absorb(file.ids, {});
 }
 
-void InvLocalOrder::save_ids(std::span<const Id> ids) {
-    std::string text = "{\"ids\":[";
-    for (const Id id : ids) {
-        if (text.back() != '[') text += ',';
-        write_json_text(text, id.text());
-    }
-    if (const FileResult result = write_file(user_path(ORDER_FILE), text + "]}"); !result)
-        log_warning("[inventory] the order was not kept: %s", result.error.c_str());
-}
+void InvLocalOrder::save_ids(std::span<const Id> ids) { save_settings(ORDER_FILE, OrderFile{{ids.begin(), ids.end()}}); }
 
 std::vector<Id> InvLocalOrder::absorb(std::span<const Id> order, std::span<const Id> have) {
     std::vector<Id> ids;

@@ -1,15 +1,11 @@
 #include "game/lobby/login_prefs.h"
 
-#include "base/files.h"
-#include "base/json.h"
-#include "base/log.h"
+#include "base/settings.h"
+
+TB_FIELDS(LoginFile, TB_FIELD(username), TB_FIELD(remember), TB_FIELD(welcome_dismissed))
 
 LoginPrefs::LoginPrefs(std::unique_ptr<PasswordStore> passwords) : _passwords(std::move(passwords)) {
-    Json file;
-    if (const auto text = read_file(user_path(FILE), 1u << 20); !text || !parse_json(*text, file)) return;
-    username = file["username"].text();
-    remember = file["remember"].flag();
-    welcome_dismissed = file["welcome_dismissed"].flag();
+    load_settings<LoginFile>(FILE, *this);
 }
 
 void LoginPrefs::read_password(Callback<void(const std::string&)> found) {
@@ -33,10 +29,4 @@ void LoginPrefs::dismiss_welcome() {
     save();
 }
 
-void LoginPrefs::save() const {
-    Json file = Json::object();
-    file.set("username", username);
-    file.set("remember", remember);
-    if (welcome_dismissed) file.set("welcome_dismissed", true);
-    if (const FileResult result = write_file(user_path(FILE), file.str()); !result) log_warning("[login] %s", result.error.c_str());
-}
+void LoginPrefs::save() const { save_settings<LoginFile>(FILE, *this); }

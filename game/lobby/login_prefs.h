@@ -5,16 +5,18 @@
 
 #include <string>
 
-class LoginPrefs {
+struct LoginFile {
+    std::string username;
+    bool remember = false, welcome_dismissed = false;
+};
+
+class LoginPrefs : private LoginFile {
 public:
     static constexpr const char* FILE = "login_prefs.json";
 
     explicit LoginPrefs(std::unique_ptr<PasswordStore> passwords = system_password_store());
 
-    // Read freely.
-    std::string username;
-    bool remember = false;
-    bool welcome_dismissed = false;
+    using LoginFile::remember, LoginFile::username, LoginFile::welcome_dismissed;  // read freely
 
     // Answers later, with "" when none is remembered.
     void read_password(Callback<void(const std::string&)> found);

@@ -30,7 +30,8 @@ void note_failed_entry(const Text& why) {
     const std::string line = why.str() + " | OS=" + PLATFORM.name + " terrain=" + said(!packaged().list(GROUND).empty()) +
         " world=" + said(packaged().exists(TOWN));
     log_error("[login] %s", line.c_str());
-    write_file(user_path("world_load_fail.log"), line + "\n");
+    if (const FileResult kept = write_file(user_path("world_load_fail.log"), line + "\n"); !kept)
+        log_warning("[login] %s", kept.error.c_str());
 }
 
 WorldEntry::WorldEntry(LobbyFlow& flow, LoadingOverlay& overlay) : Node("WorldEntry"), _flow(flow), _overlay(overlay) {}

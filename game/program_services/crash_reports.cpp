@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "base/json.h"
+#include "base/log.h"
 #include "base/time.h"
 
 #include <algorithm>
@@ -44,7 +45,7 @@ void CrashReports::save() const {
     }
     Json list = Json::list();
     for (const Waiting& waiting : _queue) list.add(to_json(waiting.report));
-    write_file(_file, list.str());
+    if (const FileResult kept = write_file(_file, list.str()); !kept) log_warning("[crash] %s", kept.error.c_str());
 }
 
 bool CrashReports::file_report(CrashReport report) {

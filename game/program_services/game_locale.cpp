@@ -1,8 +1,7 @@
 #include "game/program_services/game_locale.h"
 
-#include "base/files.h"
-#include "base/json.h"
 #include "base/log.h"
+#include "base/settings.h"
 #include "engine/resources/packaged.h"
 
 #ifdef __EMSCRIPTEN__
@@ -14,6 +13,11 @@
 namespace {
 
 constexpr const char* SETTINGS_FILE = "locale_settings.json";
+struct LanguageFile {
+    std::string locale;
+    bool user_set = false;
+};
+
 constexpr const char* TABLES[] = {"ui", "items", "quests", "npcs", "errors", "achievements"};
 
 bool supported(std::string_view code) {
@@ -24,13 +28,14 @@ bool supported(std::string_view code) {
 
 }  // namespace
 
+TB_FIELDS(LanguageFile, TB_FIELD(locale), TB_FIELD(user_set))
+
 GameLocale::GameLocale(std::string_view system_language) : Node("GameLocale") {
     load_tables();
-    Json settings;
-    if (const auto text = read_file(user_path(SETTINGS_FILE)); text && !parse_json(*text, settings)) settings = Json();
-    _user_set = settings["user_set"].flag();
-    const std::string& chosen = settings["locale"].text();
-    apply(normalized(_user_set && supported(chosen) ? std::string_view(chosen) : system_language));
+    LanguageFile chosen;
+    load_settings(SETTINGS_FILE, chosen);
+    _user_set = chosen.user_set;
+    apply(normalized(_user_set && supported(chosen.locale) ? std::string_view(chosen.locale) : system_language));
 }
 
 void GameLocale::load_tables() {
@@ -49,12 +54,7 @@ void GameLocale::apply(const char* code) {
 
 void GameLocale::set_locale(std::string_view code, bool save) {
     _user_set = true;
-    if (save) {
-        Json settings = Json::object();
-        settings.set("locale", normalized(code));
-        settings.set("user_set", true);
-        write_file(user_path(SETTINGS_FILE), settings.str());
-    }
+    if (save) save_settings(SETTINGS_FILE, LanguageFile{normalized(code), true});
     apply(normalized(code));
 }
 

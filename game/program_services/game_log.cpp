@@ -75,7 +75,7 @@ GameLog::GameLog(const Settings& settings)
     _reports.url = crash_url(settings.crash_url);
 #ifndef __EMSCRIPTEN__
     const bool ended_badly = file_exists(running_mark());
-    write_file(running_mark(), "1\n");
+    if (const FileResult kept = write_file(running_mark(), "1\n"); !kept) log_warning("[log] %s", kept.error.c_str());
     if (ended_badly) report("native", "la sesión anterior no cerró limpio (posible crash)", _end_of_last_log);
 #endif
 }

@@ -1,7 +1,6 @@
 #include "game/program_services/touch_input.h"
 
-#include "base/files.h"
-#include "base/key_file.h"
+#include "base/settings.h"
 
 #include <utility>
 
@@ -12,7 +11,17 @@ constexpr float SPRINT_AUTO_THRESHOLD = 0.7f;  // of the stick's way
 constexpr float STICK_RESTS = 0.08f;
 constexpr const char* MODE_TEXTS[] = {"auto", "toggle", "hold"};
 
+struct SprintSection {
+    std::string mode;
+};
+struct TouchFile {
+    SprintSection sprint;
+};
+
 }  // namespace
+
+TB_FIELDS(SprintSection, TB_FIELD(mode))
+TB_FIELDS(TouchFile, TB_FIELD(sprint))
 
 SprintMode sprint_mode_of(std::string_view text) {
     if (text == "toggle") return SprintMode::toggle;
@@ -46,9 +55,9 @@ void TouchInput::clear_all() {
 
 void TouchInput::load_settings() {
     if (std::exchange(_settings_loaded, true)) return;
-    KeyFile file;
-    file.load(user_path(SETTINGS_FILE));
-    _sprint_mode = sprint_mode_of(file.get("sprint", "mode"));
+    TouchFile file;
+    ::load_settings(SETTINGS_FILE, file);
+    _sprint_mode = sprint_mode_of(file.sprint.mode);
 }
 
 SprintMode TouchInput::sprint_mode() {
@@ -61,10 +70,7 @@ void TouchInput::set_sprint_mode(SprintMode mode) {
     _sprint_mode = mode;
     _sprint_latched = false;
     if (mode != SprintMode::hold) sprint_held = false;
-    KeyFile file;
-    file.load(user_path(SETTINGS_FILE));
-    file.set("sprint", "mode", sprint_mode_text(mode));
-    file.save(user_path(SETTINGS_FILE));
+    save_settings(SETTINGS_FILE, TouchFile{{sprint_mode_text(mode)}});
 }
 
 void TouchInput::on_sprint_button_down() {

@@ -1,7 +1,7 @@
 // The record, its file, sound and keys. Window and frame rate: display_modes.cpp.
 #include "game/ui_kit/display_settings.h"
 
-#include "base/files.h"
+#include "base/settings.h"
 #include "engine/audio/sound_player.h"
 #include "engine/gui/gui.h"
 #include "engine/resources/packaged.h"
@@ -17,18 +17,18 @@ constexpr const char* TEST_SOUND = "assets/audio/footsteps/rpg_footstep_00.ogg";
 
 using outside::WEB;
 
-Json read_settings() {
-    Json file;
-    const auto text = read_file(user_path(DisplaySettings::PATH));
-    if (!text || !parse_json(*text, file) || !file.is_object()) return Json::object();
-    return file;
-}
-
-float real(const Json& file, const char* key, float otherwise) { return static_cast<float>(file[key].number(otherwise)); }
-Json tidy(float value) { return std::round(value * 10000.0) / 10000.0; }  // 0.68, not 0.68000000715
-int side(const Json& value) { return static_cast<int>(clamp<int64_t>(value.whole(), 0, 16384)); }
+// Some pages once kept a scale that nobody had chosen.
+struct OldPage {
+    bool web_scale_fixed_0934 = false;
+};
 
 }  // namespace
+
+TB_FIELDS(OldPage, TB_FIELD(web_scale_fixed_0934))
+TB_FIELDS(DisplayRecord, TB_FIELD(width), TB_FIELD(height), TB_FIELD(ui_scale), TB_FIELD(web_scale), TB_NAMED(master_volume, "volume"),
+          TB_FIELD(sfx_volume), TB_FIELD(voice_volume), TB_FIELD(mic_gain), TB_FIELD(mic_device), TB_FIELD(mouse_sensitivity),
+          TB_FIELD(show_fps), TB_FIELD(camera_auto_follow), TB_FIELD(performance_mode), TB_FIELD(fps_limit), TB_FIELD(fullscreen),
+          TB_FIELD(fullscreen_user_set), TB_FIELD(resolution_user_set))
 
 DisplaySettings::DisplaySettings(Window* window, Renderer* renderer) : Node("DisplaySettings"), _window(window), _renderer(renderer) {
     set_mode(NodeMode::always);
@@ -37,67 +37,55 @@ DisplaySettings::DisplaySettings(Window* window, Renderer* renderer) : Node("Dis
 // Before the first scene, which is built at this size from the start.
 void DisplaySettings::ready() {
     ensure_buses();
-    apply_saved(read_settings());
+    DisplayRecord saved;
+    saved.performance_mode = is_thin_client();
+    load_settings(PATH, saved);
+    apply(saved);
     describe_device();
     watch_platform();
     if (Input* input = tree()->service<Input>())
         input->listen(InputStage::early, this, [this](const InputEvent& event) { return take_event(event); });
 }
 
-void DisplaySettings::apply_saved(const Json& file) {
-    web_scale = clamp(real(file, "web_scale", 1), 0.5f, 1.0f);
-    // Some pages once kept a scale that nobody had chosen.
-    const bool restored = file["web_scale_fixed_0934"].flag() && std::fabs(web_scale - 0.75f) < 0.001f;
+void DisplaySettings::apply(const DisplayRecord& saved) {
+    OldPage old;
+    if (WEB) load_settings(PATH, old);
+    web_scale = clamp(saved.web_scale, 0.5f, 1.0f);
+    const bool restored = old.web_scale_fixed_0934 && std::fabs(web_scale - 0.75f) < 0.001f;
     if (restored) web_scale = 1;
-    set_master_volume(real(file, "volume", 1), false);
-    set_sfx_volume(real(file, "sfx_volume", 1), false);
-    set_voice_volume(real(file, "voice_volume", 1), false);
-    set_mic_gain(real(file, "mic_gain", 1.5f), false);
-    set_mic_device(file["mic_device"].is_text() ? file["mic_device"].text() : "Default", false);
-    set_mouse_sensitivity(real(file, "mouse_sensitivity", 1), false);
-    set_show_fps(file["show_fps"].flag(false), false);
-    set_camera_auto_follow(file["camera_auto_follow"].flag(true), false);
-    fps_limit = allowed_fps_limit(static_cast<int>(file["fps_limit"].whole(0)));
-    set_performance_mode(file["performance_mode"].flag(is_thin_client()), false);
+    set_master_volume(saved.master_volume, false);
+    set_sfx_volume(saved.sfx_volume, false);
+    set_voice_volume(saved.voice_volume, false);
+    set_mic_gain(saved.mic_gain, false);
+    set_mic_device(saved.mic_device, false);
+    set_mouse_sensitivity(saved.mouse_sensitivity, false);
+    set_show_fps(saved.show_fps, false);
+    set_camera_auto_follow(saved.camera_auto_follow, false);
+    fps_limit = allowed_fps_limit(saved.fps_limit);
+    set_performance_mode(saved.performance_mode, false);
 
     if (WEB) {
         apply_web_scale();
         if (restored) save_all();
         return;
     }
-    const bool size_chosen = file["resolution_user_set"].flag(false);
-    const bool fullscreen = !size_chosen || file["fullscreen"].flag(false);
-    const bool size_known = size_chosen && file["width"].is_number() && file["height"].is_number();
-    apply_resolution(size_known ? IVec2(side(file["width"]), side(file["height"])) : recommend_resolution(), false);
-    set_window_fullscreen(fullscreen);
-    save_all({.resolution = size_chosen, .fullscreen = fullscreen, .fullscreen_user_set = file["fullscreen_user_set"].flag(false)});
+    const bool size_known = saved.resolution_user_set && saved.width > 0 && saved.height > 0;
+    const IVec2 size{std::min(saved.width, 16384), std::min(saved.height, 16384)};
+    apply_resolution(size_known ? size : recommend_resolution(), false);
+    const bool whole_screen = !saved.resolution_user_set || saved.fullscreen;
+    set_window_fullscreen(whole_screen);
+    save_all({.resolution = saved.resolution_user_set, .fullscreen = whole_screen, .fullscreen_user_set = saved.fullscreen_user_set});
 }
 
-void DisplaySettings::save_all(const Chosen& chosen) const {
-    const Json before = read_settings();
-    const bool size_chosen = !chosen.forget_resolution && (chosen.resolution || before["resolution_user_set"].flag(false));
-    bool fullscreen = WEB || chosen.fullscreen.value_or(is_fullscreen());
-    if (!WEB && !chosen.fullscreen && !fullscreen) fullscreen = !size_chosen && before["fullscreen"].flag(true);
-
-    Json file = Json::object();
-    file.set("width", current_size.x);
-    file.set("height", current_size.y);
-    file.set("ui_scale", tidy(ui_scale));
-    file.set("web_scale", tidy(web_scale));
-    file.set("volume", tidy(master_volume));
-    file.set("sfx_volume", tidy(sfx_volume));
-    file.set("voice_volume", tidy(voice_volume));
-    file.set("mic_gain", tidy(mic_gain));
-    file.set("mic_device", mic_device);
-    file.set("mouse_sensitivity", tidy(mouse_sensitivity));
-    file.set("show_fps", show_fps);
-    file.set("camera_auto_follow", camera_auto_follow);
-    file.set("performance_mode", performance_mode);
-    file.set("fps_limit", fps_limit);
-    file.set("fullscreen", fullscreen);
-    file.set("fullscreen_user_set", chosen.fullscreen_user_set.value_or(before["fullscreen_user_set"].flag(false)));
-    file.set("resolution_user_set", size_chosen);
-    write_file(user_path(PATH), file.str());
+void DisplaySettings::save_all(const Chosen& chosen) {
+    const bool was_fullscreen = fullscreen;
+    resolution_user_set = !chosen.forget_resolution && (chosen.resolution || resolution_user_set);
+    fullscreen = WEB || chosen.fullscreen.value_or(is_fullscreen());
+    if (!WEB && !chosen.fullscreen && !fullscreen) fullscreen = !resolution_user_set && was_fullscreen;
+    fullscreen_user_set = chosen.fullscreen_user_set.value_or(fullscreen_user_set);
+    width = current_size.x;
+    height = current_size.y;
+    save_settings<DisplayRecord>(PATH, *this);
 }
 
 // --- sound ---

@@ -16,7 +16,20 @@
 class Audio;
 class Renderer;
 
-class DisplaySettings : public Node {
+// As display_settings.json keeps it.
+struct DisplayRecord {
+    int32_t width = 0, height = 0;  // of the window; 0: never kept
+    float ui_scale = 1, web_scale = 1;
+    float master_volume = 1, sfx_volume = 1, voice_volume = 1, mic_gain = 1.5f;
+    std::string mic_device = "Default";
+    float mouse_sensitivity = 1;
+    bool show_fps = false, camera_auto_follow = true, performance_mode = true;
+    int32_t fps_limit = 0;
+    bool fullscreen = false, fullscreen_user_set = false, resolution_user_set = false;
+};
+TB_RECORD(DisplayRecord);
+
+class DisplaySettings : public Node, public DisplayRecord {
 public:
     static constexpr const char* PATH = "display_settings.json";
     static constexpr std::array<IVec2, 5> PRESETS{IVec2(960, 540), IVec2(1280, 720), IVec2(1366, 768), IVec2(1600, 900), IVec2(1920, 1080)};
@@ -27,14 +40,7 @@ public:
     // Window and renderer outlive the service; nullptr where there are none.
     DisplaySettings(Window* window, Renderer* renderer);
 
-    // --- the record ---
     IVec2 current_size{1280, 720};
-    float ui_scale = 1, web_scale = 1;
-    float master_volume = 1, sfx_volume = 1, voice_volume = 1, mic_gain = 1.5f;
-    std::string mic_device = "Default";
-    float mouse_sensitivity = 1;
-    bool show_fps = false, camera_auto_follow = true, performance_mode = true;
-    int fps_limit = 0;
     bool audio_muted = false;  // by the N key; never saved
 
     Signal<bool> show_fps_changed, performance_changed, camera_auto_follow_changed;
@@ -88,9 +94,9 @@ private:
         std::optional<bool> fullscreen = {}, fullscreen_user_set = {};
     };
     void ready() override;
-    void apply_saved(const Json& file);
-    void save_all() const { save_all(Chosen()); }
-    void save_all(const Chosen& chosen) const;
+    void apply(const DisplayRecord& saved);
+    void save_all() { save_all(Chosen()); }
+    void save_all(const Chosen& chosen);
     void set_switch(bool& value, bool on, Signal<bool>& changed, bool save);
 
     Audio* audio() const;

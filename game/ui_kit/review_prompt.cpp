@@ -1,6 +1,6 @@
 #include "game/ui_kit/review_prompt.h"
 
-#include "base/key_file.h"
+#include "base/settings.h"
 #include "base/time.h"
 #include "game/common/session_service.h"
 #include "game/ui_kit/game_ui_state.h"
@@ -10,27 +10,31 @@
 
 namespace {
 constexpr const char* FILE_NAME = "review_prompt.cfg";
-constexpr const char* SECTION = "review";
-}
+
+struct ReviewSection {
+    int64_t playtime_sec = 0, snooze_until = 0;
+    bool done = false;
+};
+struct ReviewFile {
+    ReviewSection review;
+};
+
+}  // namespace
+
+TB_FIELDS(ReviewSection, TB_FIELD(playtime_sec), TB_FIELD(snooze_until), TB_FIELD(done))
+TB_FIELDS(ReviewFile, TB_FIELD(review))
 
 ReviewPrompt::ReviewPrompt() : GameWindow("ReviewPrompt", {.width = 420, .layer = 120}) {
-    KeyFile file;
-    file.load(user_path(FILE_NAME));
-    _play_sec = std::max(0.0, file.get_number(SECTION, "playtime_sec", 0));
-    _snooze_until = static_cast<int64_t>(file.get_number(SECTION, "snooze_until", 0));
-    _done = file.get_flag(SECTION, "done", false);
+    ReviewFile file;
+    load_settings(FILE_NAME, file);
+    _play_sec = std::max(0.0, static_cast<double>(file.review.playtime_sec));
+    _snooze_until = file.review.snooze_until;
+    _done = file.review.done;
     set_mode(NodeMode::always);
     run_frames(!_done);
 }
 
-void ReviewPrompt::save() const {
-    KeyFile file;
-    file.load(user_path(FILE_NAME));
-    file.set_number(SECTION, "playtime_sec", std::floor(_play_sec));
-    file.set_number(SECTION, "snooze_until", static_cast<double>(_snooze_until));
-    file.set_flag(SECTION, "done", _done);
-    file.save(user_path(FILE_NAME));
-}
+void ReviewPrompt::save() const { save_settings(FILE_NAME, ReviewFile{{static_cast<int64_t>(_play_sec), _snooze_until, _done}}); }
 
 void ReviewPrompt::end_for_good() {
     _done = true;

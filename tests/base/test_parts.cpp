@@ -3,6 +3,7 @@
 #include "base/jobs.h"
 #include "base/key_file.h"
 #include "base/random.h"
+#include "base/settings.h"
 #include "base/signal.h"
 
 #include <gtest/gtest.h>
@@ -81,6 +82,42 @@ TEST(KeyFile, keepsWhatItDoesNotKnow) {
     EXPECT_TRUE(again.parse(file.text()));
     EXPECT_EQ(again.get("other", "x"), "1");
     EXPECT_TRUE(again.get_flag("touch", "on", false));
+}
+
+struct StickSection {
+    std::string mode = "auto";
+    float size = 0.68f;
+};
+struct StickFile {
+    StickSection stick;
+};
+TB_FIELDS(StickSection, TB_FIELD(mode), TB_FIELD(size))
+TB_FIELDS(StickFile, TB_FIELD(stick))
+
+TEST(Settings, outliveDamageAndRoundTrips) {
+    const std::string folder = testing::TempDir() + "tb_settings/", before = user_folder();
+    remove_folder(folder);
+    ASSERT_TRUE(make_folders(folder));
+    set_user_folder(folder);
+    StickFile file;
+    EXPECT_FALSE(load_settings("stick.json", file));
+    file.stick.mode = "hold";
+    EXPECT_TRUE(save_settings("stick.json", file));
+    EXPECT_EQ(read_file(folder + "stick.json"), R"({"stick":{"mode":"hold","size":0.68}})");
+    ASSERT_TRUE(write_file(folder + "stick.json", "{\"stick\""));
+    EXPECT_FALSE(load_settings("stick.json", file));
+    EXPECT_EQ(file.stick.mode, "hold");
+    EXPECT_FALSE(save_settings("none/stick.json", file));
+
+    ASSERT_TRUE(write_file(folder + "stick.cfg", "[layout]\nside=\"left\"\n[stick]\nsize=2\n"));
+    EXPECT_TRUE(load_settings("stick.cfg", file));
+    EXPECT_EQ(file.stick.size, 2);
+    EXPECT_TRUE(save_settings("stick.cfg", file));
+    KeyFile kept;
+    kept.load(folder + "stick.cfg");
+    EXPECT_EQ(kept.get("layout", "side") + kept.get("stick", "mode"), "lefthold");
+    set_user_folder(before);
+    remove_folder(folder);
 }
 
 TEST(Compress, boundsHold) {

@@ -13,7 +13,7 @@ struct PackagedTest : testing::Test {
     void SetUp() override {
         remove_folder(folder);
         make_folders(folder + "data/a");
-        write_file(folder + "data/a/x.txt", "folder");
+        EXPECT_TRUE(write_file(folder + "data/a/x.txt", "folder"));
         set_data_folder(folder + "data");
     }
     void TearDown() override {
@@ -26,19 +26,19 @@ struct PackagedTest : testing::Test {
 
 TEST_F(PackagedTest, archivesAddAndNeverReplace) {
     PackagedData data;
-    write_file(folder + "p.zip", zip({{"a/x.txt", "archive"}, {"a/y.txt", "new"}}));
+    EXPECT_TRUE(write_file(folder + "p.zip", zip({{"a/x.txt", "archive"}, {"a/y.txt", "new"}})));
     EXPECT_EQ(data.mount(folder + "p.zip"), "");
     EXPECT_EQ(data.read("a/x.txt"), "folder");
     EXPECT_EQ(data.read("a/y.txt"), "new");
     EXPECT_EQ(data.list("a"), (std::vector<std::string>{"x.txt", "y.txt"}));
     EXPECT_FALSE(data.read("../p.zip"));
     for (const char* name : {"../evil", "/etc/x", "a/../../b", "a\\b"}) {
-        write_file(folder + "bad.zip", zip({{name, "!"}}));
+        EXPECT_TRUE(write_file(folder + "bad.zip", zip({{name, "!"}})));
         EXPECT_NE(data.mount(folder + "bad.zip"), "") << name;
     }
     const std::string whole = zip({{"b/z.txt", "zzz"}});
     for (size_t cut = 0; cut < whole.size(); cut += 3) {
-        write_file(folder + "cut.zip", std::string_view(whole).substr(0, cut));
+        EXPECT_TRUE(write_file(folder + "cut.zip", std::string_view(whole).substr(0, cut)));
         EXPECT_NE(data.mount(folder + "cut.zip"), "");
     }
 }
@@ -60,16 +60,16 @@ TEST_F(PackagedTest, onePathOneObject) {
 TEST_F(PackagedTest, whatAnArchiveBringsReplacesItsStandIn) {
     const auto held = load<std::string>("a/x.txt");
     EXPECT_EQ(*load<std::string>("late/song.txt"), "");
-    write_file(folder + "late.zip", zip({{"late/song.txt", "la"}, {"a/x.txt", "other"}}));
+    EXPECT_TRUE(write_file(folder + "late.zip", zip({{"late/song.txt", "la"}, {"a/x.txt", "other"}})));
     ASSERT_EQ(packaged().mount(folder + "late.zip"), "");
     EXPECT_EQ(*load<std::string>("late/song.txt"), "la");
     EXPECT_EQ(load<std::string>("a/x.txt"), held);
 }
 
 TEST_F(PackagedTest, placesFindTheirMakers) {
-    write_file(folder + "data/town.json", R"({"districts": ["square.json", "missing.json"]})");
-    write_file(folder + "data/square.json", R"({"places": [{"name": "Town", "children": [
-        {"name": "Lamp|1", "kind": "lamp", "at": [1, 6, 2], "yaw_deg": 90, "scale": 2, "model": "m.glb", "groups": ["lamps"]}]}]})");
+    EXPECT_TRUE(write_file(folder + "data/town.json", R"({"districts": ["square.json", "missing.json"]})"));
+    EXPECT_TRUE(write_file(folder + "data/square.json", R"({"places": [{"name": "Town", "children": [
+        {"name": "Lamp|1", "kind": "lamp", "at": [1, 6, 2], "yaw_deg": 90, "scale": 2, "model": "m.glb", "groups": ["lamps"]}]}]})"));
     const auto rows = read_places("town.json");
     ASSERT_EQ(rows.size(), 1u);
     EXPECT_EQ((*rows[0].whole)["name"].text(), "Town");

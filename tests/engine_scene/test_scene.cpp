@@ -77,6 +77,15 @@ TEST_F(SceneTest, freeingGivesTheNameAwayAtOnce) {
     EXPECT_EQ(story(), "");
 }
 
+TEST_F(SceneTest, whatWasFreedBeforeItWasAddedGoesWithTheOthers) {
+    Node parent;
+    auto child = std::make_unique<Node>();
+    child->free();
+    parent.add_child(std::move(child));
+    parent.free_children();
+    EXPECT_FALSE(parent.first_child());
+}
+
 TEST_F(SceneTest, deferredCallsRunInOrderUntilNoneIsLeft) {
     tree.defer(nullptr, [&] {
         g_story += "1";

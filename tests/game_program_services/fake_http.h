@@ -4,6 +4,8 @@
 #include "base/files.h"
 #include "net/http.h"
 
+#include <gtest/gtest.h>
+
 #include <map>
 
 struct FakeHttp : HttpMaker {
@@ -36,7 +38,7 @@ struct FakeHttp : HttpMaker {
         auto call = std::make_unique<Call>();
         call->net = this;
         call->answer = found == answers.end() ? otherwise : found->second;
-        if (!request.to_file.empty()) write_file(request.to_file, call->answer.body);
+        if (!request.to_file.empty()) EXPECT_TRUE(write_file(request.to_file, call->answer.body));
         requests.push_back(std::move(request));
         return call;
     }

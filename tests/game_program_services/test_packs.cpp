@@ -43,7 +43,7 @@ struct Packs : testing::Test {
     }
     void manifest(const std::string& packs) {
         make_folders(data_path("packs"));
-        write_file(data_path("packs/manifest.json"), R"({"version": "7", "packs": [)" + packs + "]}");
+        EXPECT_TRUE(write_file(data_path("packs/manifest.json"), R"({"version": "7", "packs": [)" + packs + "]}"));
     }
     PackLoader* loader() {
         auto* packs = tree.add_service<PackLoader>(&net);
@@ -131,7 +131,7 @@ TEST_F(Packs, withoutAnAddressWhatLiesHereIsUsed) {
     unsetenv("TILLBROOK_PACKS_URL");
     PackLoader* packs = loader();
     EXPECT_EQ(wait(ask(packs, "lobby")), PackResult::not_found);
-    write_file(user_path("packs/two.zip"), zip({{"older.txt", "2"}}));  // of another size than the manifest says
+    EXPECT_TRUE(write_file(user_path("packs/two.zip"), zip({{"older.txt", "2"}})));  // of another size than the manifest says
     EXPECT_EQ(wait(ask(packs, "lobby")), PackResult::ok);
     EXPECT_TRUE(packaged().exists("older.txt"));
 }
@@ -139,7 +139,7 @@ TEST_F(Packs, withoutAnAddressWhatLiesHereIsUsed) {
 TEST_F(Packs, aManifestNamesPlainFilesOnly) {
     manifest(R"({"id": "evil", "file": "../evil.zip", "required_for": ["play"]}, 5, {"id": "farm_misc", "required_for": ["play"]})");
     make_folders(data_path("assets/models/farm"));
-    write_file(data_path("assets/models/farm/floor.glb"), "x");
+    EXPECT_TRUE(write_file(data_path("assets/models/farm/floor.glb"), "x"));
     PackLoader* packs = loader();
     EXPECT_EQ(packs->ids_for("play"), std::vector<std::string>{"farm_misc"});
     EXPECT_EQ(wait(ask(packs, "play")), PackResult::ok) << "already in the packaged data";

@@ -122,7 +122,7 @@ TEST_F(Services, languageOfThePlayerElseOfTheSystem) {
     };
     // clang-format on
     for (const Case& c : cases) {
-        if (*c.saved) write_file(file, c.saved);
+        if (*c.saved) EXPECT_TRUE(write_file(file, c.saved));
         EXPECT_EQ(GameLocale(c.system).current(), c.chosen) << c.saved << " " << c.system;
         EXPECT_EQ(read_file(file).value_or(""), c.saved) << "nothing is written before the player chooses";
     }
@@ -130,7 +130,7 @@ TEST_F(Services, languageOfThePlayerElseOfTheSystem) {
 
 TEST_F(Services, changingTheLanguage) {
     make_folders(data_path("locale"));
-    write_file(data_path("locale/ui.csv"), "keys,es,en,pt\nui.hello,Hola,Hello,\nui.settings.language.es,Español,Spanish,\n");
+    EXPECT_TRUE(write_file(data_path("locale/ui.csv"), "keys,es,en,pt\nui.hello,Hola,Hello,\nui.settings.language.es,Español,Spanish,\n"));
     GameLocale locale("es");
     std::string told;
     locale.locale_changed.connect([&](std::string code) { told += code; });
@@ -175,7 +175,7 @@ TEST_F(Services, aRunThatDiedIsReportedByTheNext) {
     stop(log);
     EXPECT_FALSE(file_exists(mark));
 
-    write_file(mark, "1\n");
+    EXPECT_TRUE(write_file(mark, "1\n"));
     log = start_log();
     ASSERT_EQ(net.requests.size(), 1u);
     EXPECT_NE(net.requests[0].body.find(R"("kind":"native")"), std::string::npos);

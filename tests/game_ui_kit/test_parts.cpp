@@ -183,8 +183,8 @@ TEST(Settings, ADraggedWindowGetsLettersOfItsSizeOnceTheHandRests) {
 
 TEST(Settings, DamagedValuesBecomeSoundOnes) {
     Device device;
-    write_file(user_path(DisplaySettings::PATH),
-               R"({"volume":"loud","sfx_volume":7,"mic_device":"","fps_limit":75,"mouse_sensitivity":0,"show_fps":true})");
+    EXPECT_TRUE(write_file(user_path(DisplaySettings::PATH),
+                           R"({"volume":"loud","sfx_volume":7,"mic_device":"","fps_limit":75,"mouse_sensitivity":0,"show_fps":true})"));
     device.start();
     EXPECT_EQ(device.settings->master_volume, 1);
     EXPECT_EQ(device.settings->sfx_volume, 1);
@@ -192,7 +192,7 @@ TEST(Settings, DamagedValuesBecomeSoundOnes) {
     EXPECT_EQ(device.settings->fps_limit, 0);
     EXPECT_FLOAT_EQ(device.settings->mouse_sensitivity, 0.2f);
     EXPECT_TRUE(device.settings->show_fps);
-    write_file(user_path(DisplaySettings::PATH), "[1, 2");
+    EXPECT_TRUE(write_file(user_path(DisplaySettings::PATH), "[1, 2"));
     device.start();
     EXPECT_FALSE(device.settings->show_fps);
 }

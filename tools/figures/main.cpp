@@ -95,7 +95,8 @@ struct Picture {
     }
     void save(const Image& image, const std::string& name) {
         make_folders(folder);
-        write_file(folder + "/" + name + ".png", png_bytes(image));
+        if (const FileResult kept = write_file(folder + "/" + name + ".png", png_bytes(image)); !kept)
+            std::fprintf(stderr, "%s\n", kept.error.c_str());
         const RenderFigures& f = renderer.figures();
         std::printf("%s/%s.png  %d objects, %d triangles, %d calls, %.1f ms\n", folder.c_str(), name.c_str(), f.objects, f.triangles,
                     f.draw_calls, static_cast<double>(f.draw_ms));

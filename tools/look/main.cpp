@@ -282,7 +282,8 @@ int main(int count, char** arguments) {
                 renderer.draw_frame(tree, o.size, {});
             }
             const std::string path = o.out + "/" + view + "_" + name + ".png";
-            write_file(path, png_bytes(renderer.read_picture(o.size)));
+            if (const FileResult kept = write_file(path, png_bytes(renderer.read_picture(o.size))); !kept)
+                std::fprintf(stderr, "%s\n", kept.error.c_str());
             const RenderFigures& f = renderer.figures();
             std::printf("%s  %d objects, %d triangles and %d of shadows, %d calls, plan %.2f ms, drawn in %.1f ms\n", path.c_str(),
                         f.objects, f.triangles, f.shadow_triangles, f.draw_calls, static_cast<double>(f.plan_ms),

@@ -145,7 +145,8 @@ int main(int count, char** arguments) {
                 if (frame % 4 == 0 || frame > 34) renderer.draw_frame(tree, size, {});
             }
             const std::string path = out + "/" + name + "_" + hour + (event.empty() ? "" : "_" + event) + ".png";
-            write_file(path, png_bytes(renderer.read_picture(size)));
+            if (const FileResult kept = write_file(path, png_bytes(renderer.read_picture(size))); !kept)
+                std::fprintf(stderr, "%s\n", kept.error.c_str());
             std::vector<double> ms;
             for (int i = 0; i < frames; ++i) {
                 Stopwatch watch;
