@@ -98,6 +98,7 @@ void TradeUI::close_by_key() {
 // --- what the server says ---
 
 void TradeUI::on_event(Id op, const TradeNews& news) {
+    if (!inside()) return;
     if (op == Say::trade_invite) {
         _partner = news.user_id ? news.user_id : news.target_user_id;
         _name = !news.username.empty() ? news.username : news.target_username;

@@ -36,12 +36,15 @@ void PlotDeliveries::ready() {
     });
 }
 
+// The session speaks on while the world is set aside; it looks again once it is back.
 void PlotDeliveries::remember() {
+    if (!inside()) return;
     for (const Delivery& delivery : game_net(this).deliveries.active_deliveries)
         if (delivery.ready()) _waited.insert(delivery.delivery_id);
 }
 
 void PlotDeliveries::sync() {
+    if (!inside()) return;
     std::set<int64_t> wanted;
     for (const Delivery& delivery : game_net(this).deliveries.active_deliveries) {
         if (!delivery.ready() || delivery.delivery_id <= 0 || delivery.all_claimed()) continue;
