@@ -91,7 +91,7 @@ TEST(BuildingCatalog, knowsWhatTheRulesRelyOn) {
         {"building_cozy_door_frame_01", BuildingRole::decor, 800, "assets/models/farm/Buildings/cozy/Doors/SM_Doors_DoorFrame_01.glb"},
         {"building_foundation_free_01", BuildingRole::foundation, 200, "assets/models/farm/Buildings/diy/foundation_block_01.glb"},
         {"building_decor_bucket_02", BuildingRole::decor, 500, "assets/models/farm/Props/Bucket_01.glb"},
-        {"building_decor_yd_waterfall_01", BuildingRole::decor, 10500, "scenes/buildings/decor/yd_waterfall_01"},
+        {"building_decor_yd_waterfall_01", BuildingRole::decor, 10500, "assets/models/farm/Props/decoration/yd_waterfall_01.glb"},
         {"building_decor_veg_grass_03w", BuildingRole::plant, 200, "assets/On_build/decoration/vegetation/grass_03.2.glb"},
         {"building_cozy_wall_../../x_01", BuildingRole::none, 0, ""},
         {"building_barn_l3", BuildingRole::none, 0, ""},
