@@ -115,7 +115,7 @@ TEST(PlotDoor, only_the_leaves_of_one_gate_belong_together) {
         return farm.add<FarmBuilding>(slot, record, Standing{.position = at})->child<PlotDoor>("PlotDoor");
     };
     const PlotDoor* left = door("building_decor_arch_03", {0, 0, 0});
-    if (!left) GTEST_SKIP() << "the gates have no model yet";
+    ASSERT_TRUE(left);
     EXPECT_TRUE(left->is_other_leaf(*door("building_decor_arch_04", {2, 0, 0})));
     EXPECT_FALSE(left->is_other_leaf(*door("building_decor_arch_04", {2, 0, 0}, 1)));
     EXPECT_FALSE(left->is_other_leaf(*door("building_decor_arch_03", {2, 0, 0})));
