@@ -4,6 +4,7 @@
 #include "base/log.h"
 #include "base/time.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <fcntl.h>
@@ -87,7 +88,9 @@ bool Store::restore(const std::string& path, const std::string& copy, std::strin
         return false;
     }
     const LocalTime from = local_time(static_cast<double>(file_time(copy)) / 1e9), now = local_time(unix_time());
-    const std::string aside = path + ".damaged-" + date_text(now) + "-" + time_text(now);
+    std::string when = date_text(now) + "-" + time_text(now);
+    std::replace(when.begin(), when.end(), ':', '-');
+    const std::string aside = path + ".damaged-" + when;
     rename_file(path + "-wal", aside + "-wal");
     const bool there = file_exists(path), kept = !there || ::link(path.c_str(), aside.c_str()) == 0 || rename_file(path, aside);
     if (const FileResult result = kept ? write_file(path, *content, true) : FileResult{std::strerror(errno)}; !result) {
