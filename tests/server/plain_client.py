@@ -80,6 +80,8 @@ def play(program, folder):
         site = f"http://127.0.0.1:{port}"
         assert http(site + "/api/crash", data=b'{"message": "oh"}')[0] == 200
         assert http(site + "/api/crash", data=b"oh")[0] == 400
+        for page, status in ((site, 200), ("http://elsewhere.example", 403), ("null", 403)):
+            assert http(site + "/api/crash", data=b"{}", headers={"Origin": page})[0] == status, page
         assert json.loads(http(site + "/api/leaderboard?sort=level&limit=40")[1])["entries"][0]["rank"] == 1
         page = b"<p>Tillbrook</p>" * 200
         with open(os.path.join(folder, "index.html"), "wb") as file:
