@@ -8,10 +8,10 @@ namespace {
 
 // clang-format off
 constexpr AnimalDef ANIMALS[] = {
-    {"animal_cow", "Vaca", "assets/models/animals/Cow.glb", "product_milk", 450, 300, 1, 0.01f, "assets/audio/animals/cow.ogg"},
-    {"animal_hen", "Gallina", "assets/models/animals/Hen.glb", "product_egg", 180, 240, 1, 0.009f, "assets/audio/animals/hens.ogg"},
-    {"animal_pig", "Cerdo", "assets/models/animals/Pig.glb", "product_bacon", 380, 360, 1, 0.006f},
-    {"animal_sheep", "Oveja", "assets/models/animals/Sheep.glb", "product_wool", 320, 420, 1, 0.22f},
+    {"animal_cow", "assets/models/animals/Cow.glb", "product_milk", 450, 300, 1, 0.01f, "assets/audio/animals/cow.ogg"},
+    {"animal_hen", "assets/models/animals/Hen.glb", "product_egg", 180, 240, 1, 0.009f, "assets/audio/animals/hens.ogg"},
+    {"animal_pig", "assets/models/animals/Pig.glb", "product_bacon", 380, 360, 1, 0.006f},
+    {"animal_sheep", "assets/models/animals/Sheep.glb", "product_wool", 320, 420, 1, 0.22f},
 };
 // clang-format on
 constexpr IdTable BY_ID(ANIMALS, &AnimalDef::animal);
@@ -23,10 +23,7 @@ const RegisterIds NAMES[] = {{ANIMALS, &AnimalDef::animal}, {ANIMALS, &AnimalDef
 std::span<const Id> all_ids() { return IDS; }
 const AnimalDef* def(Id animal) { return BY_ID.find(animal); }
 
-Text label(Id animal) {
-    const AnimalDef* found = def(animal);
-    return found ? item_text(animal, found->label) : Text();
-}
+Text label(Id animal) { return def(animal) ? item_name(animal) : Text(); }
 
 }  // namespace AnimalCatalog
 

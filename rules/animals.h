@@ -11,7 +11,6 @@ namespace AnimalCatalog {
 
 struct AnimalDef {
     IdName animal;
-    const char* label;  // Spanish, for want of a translation
     const char* model;  // path in the packaged data
     IdName product;
     int price;
@@ -31,7 +30,7 @@ namespace PetCatalog {
 
 struct PetDef {
     IdName pet;
-    const char* label;
+    const char* name;  // its own, in every language
     const char* model;
     float scale;
     float follow_dist;                            // m kept behind the owner

@@ -7,73 +7,40 @@ namespace {
 
 // clang-format off
 constexpr Choice SKINS[] = {
-    {"fair", "Piel clara"},
-    {"tan", "Piel media"},
-    {"warm", "Piel morena"},
-    {"olive", "Piel oliva"},
-    {"deep", "Piel oscura"},
-    {"ebony", "Piel ébano"},
+    {"fair"}, {"tan"}, {"warm"}, {"olive"}, {"deep"}, {"ebony"},
 };
 // clang-format on
 // clang-format off
 constexpr Choice FACES[] = {
-    {"face_1", "PJ 1"},
-    {"face_2", "PJ 2"},
-    {"face_3", "PJ 3"},
+    {"face_1"}, {"face_2"}, {"face_3"},
 };
 // clang-format on
 // clang-format off
 constexpr Choice HAIRS[] = {
-    {"simple", "Corte partido"},
-    {"long", "Pelo largo"},
-    {"buzzed", "Rapado"},
-    {"wave", "Ondulado"},
+    {"simple"}, {"long"}, {"buzzed"}, {"wave"},
 };
 // clang-format on
 // clang-format off
 constexpr Choice HAIR_COLORS[] = {
-    {"black", "Negro"},
-    {"brown", "Castaño"},
-    {"light_brown", "Castaño claro"},
-    {"blonde", "Rubio"},
-    {"platinum", "Platino"},
-    {"red", "Pelirrojo"},
-    {"auburn", "Caoba"},
-    {"gray", "Canoso"},
-    {"white", "Blanco"},
-    {"pink", "Rosa"},
-    {"blue", "Azul"},
-    {"green", "Verde"},
-    {"purple", "Morado"},
+    {"black"}, {"brown"}, {"light_brown"}, {"blonde"}, {"platinum"}, {"red"}, {"auburn"}, {"gray"}, {"white"},
+    {"pink"}, {"blue"}, {"green"}, {"purple"},
 };
 // clang-format on
 // clang-format off
 constexpr Choice CLOTH_TINTS[] = {
-    {"none", "Original"},
-    {"white", "Blanco"},
-    {"red", "Rojo"},
-    {"orange", "Naranja"},
-    {"yellow", "Amarillo"},
-    {"blue", "Azul"},
-    {"navy", "Azul marino"},
-    {"cyan", "Cian"},
-    {"green", "Verde"},
-    {"purple", "Morado"},
-    {"pink", "Rosa"},
-    {"brown", "Marrón"},
-    {"gray", "Gris"},
-    {"black", "Negro"},
+    {"none"}, {"white"}, {"red"}, {"orange"}, {"yellow"}, {"blue"}, {"navy"}, {"cyan"}, {"green"}, {"purple"},
+    {"pink"}, {"brown"}, {"gray"}, {"black"},
 };
 // clang-format on
 
 // clang-format off
 constexpr Field FIELDS[] = {
-    {&Appearance::skin, "skin", "Piel", 5, id("tan"), SKINS},
-    {&Appearance::face, "face", "Cara", 5, id("face_1"), FACES},
-    {&Appearance::hair_id, "hair_id", "Corte de pelo", 7, id("simple"), HAIRS},
-    {&Appearance::hair_color, "hair_color", "Color de pelo", 7, id("brown"), HAIR_COLORS},
-    {&Appearance::shirt_tint, "shirt_tint", "Tinte franela", 10, id("none"), CLOTH_TINTS},
-    {&Appearance::pants_tint, "pants_tint", "Tinte pantalón", 10, id("none"), CLOTH_TINTS},
+    {&Appearance::skin, "skin", 5, id("tan"), SKINS},
+    {&Appearance::face, "face", 5, id("face_1"), FACES},
+    {&Appearance::hair_id, "hair_id", 7, id("simple"), HAIRS},
+    {&Appearance::hair_color, "hair_color", 7, id("brown"), HAIR_COLORS},
+    {&Appearance::shirt_tint, "shirt_tint", 10, id("none"), CLOTH_TINTS},
+    {&Appearance::pants_tint, "pants_tint", 10, id("none"), CLOTH_TINTS},
 };
 // clang-format on
 
@@ -241,7 +208,7 @@ std::vector<ChangeLine> change_lines(const Appearance& from, const Appearance& t
     std::vector<ChangeLine> lines;
     for (const Field& field : FIELDS)
         if (before.*field.member != after.*field.member)
-            lines.push_back({&field, Text("ui.appearance.field." + std::string(field.name), field.label), field.price});
+            lines.push_back({&field, Text("ui.appearance.field." + std::string(field.name)), field.price});
     return lines;
 }
 
@@ -257,7 +224,7 @@ std::vector<ShopRow> shop_entries() {
         const Group& group = GROUPS[i];
         for (const Choice& choice : FIELDS[i].choices) {
             const std::string value = choice.id.text;
-            Text name(group.key_prefix + value, choice.label);
+            Text name(group.key_prefix + value);
             if (*group.template_key) name = Text(group.template_key, {std::move(name)});
             rows.push_back({Id::of(group.row_prefix + value), std::move(name), group.desc_key, FIELDS[i].price, &FIELDS[i], choice.id});
         }

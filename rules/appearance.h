@@ -15,13 +15,11 @@ namespace AppearanceCatalog {
 // One of the six fields of a look, with its prices and what there is to choose.
 struct Choice {
     IdName id;
-    const char* label;  // Spanish, for want of a translation
 };
 struct Field {
     Id Appearance::*member;
     const char* name;  // as it is sent: "hair_color"
-    const char* label;
-    int price;  // gold, of changing it
+    int price;         // gold, of changing it
     Id standard;
     std::span<const Choice> choices;  // in the order in which they are offered
 };

@@ -18,7 +18,6 @@ struct GearDef {
     GearSlot slot;
     Gender gender;  // unknown: made for nobody in particular, worn by the female body
     int price;
-    const char* label;              // Spanish, for want of a translation
     Color color;                    // of its tint, and of the box that stands in for a missing model
     const char* model = "";         // paths in the packaged data
     const char* model_female = "";  // worn by the female body instead
@@ -31,7 +30,6 @@ struct GearDef {
 struct SlotFit {
     GearSlot slot;
     const char* name;  // as it is sent: "helmet"
-    const char* label;
     std::span<const char* const> bones;
     Vec3 offset;
     Vec3 stretch;

@@ -14,35 +14,35 @@ namespace {
 
 // clang-format off
 constexpr GroundCrop CROPS[] = {
-    {"seed_wheat", "Trigo", 90, 1, 3, "crop_wheat", 4},
-    {"seed_corn", "Maíz", 600, 2, 14, "crop_corn", 10},
-    {"seed_carrot", "Zanahoria", 1500, 2, 16, "crop_carrot", 22},
-    {"seed_potato", "Patata", 2700, 3, 28, "crop_potato", 40},
-    {"seed_onion", "Cebolla", 3600, 3, 32, "crop_onion", 52},
-    {"seed_strawberry", "Fresa", 3600, 4, 45, "crop_strawberry", 70},
-    {"seed_tomato", "Tomate", 5400, 4, 50, "crop_tomato", 80},
-    {"seed_watermelon", "Patilla", 7200, 5, 80, "crop_watermelon", 140},
-    {"seed_sweet_pepper", "Pimentón", 9000, 6, 95, "crop_sweet_pepper", 185},
-    {"seed_pepper", "Ají", 9000, 6, 90, "crop_pepper", 180},
-    {"seed_grape", "Uva", 10800, 6, 110, "crop_grape", 220},
-    {"seed_pumpkin", "Calabaza", 18000, 7, 160, "crop_pumpkin", 400},
-    {"seed_sunflower", "Girasol", 18000, 7, 170, "crop_sunflower", 430},
-    {"seed_eggplant", "Berenjena", 18000, 7, 155, "crop_eggplant", 390},
-    {"seed_pineapple", "Piña", 18000, 8, 180, "crop_pineapple", 420},
-    {"seed_mango", "Mango", 18000, 8, 190, "crop_mango", 430},
-    {"seed_garlic", "Ajo", 28800, 9, 240, "crop_garlic", 650},
-    {"seed_yuca", "Yuca", 28800, 9, 250, "crop_yuca", 670},
-    {"seed_coffee", "Café", 28800, 10, 280, "crop_coffee", 720},
-    {"seed_cocoa", "Cacao", 28800, 10, 300, "crop_cocoa", 760},
+    {"seed_wheat", 90, 1, 3, "crop_wheat", 4},
+    {"seed_corn", 600, 2, 14, "crop_corn", 10},
+    {"seed_carrot", 1500, 2, 16, "crop_carrot", 22},
+    {"seed_potato", 2700, 3, 28, "crop_potato", 40},
+    {"seed_onion", 3600, 3, 32, "crop_onion", 52},
+    {"seed_strawberry", 3600, 4, 45, "crop_strawberry", 70},
+    {"seed_tomato", 5400, 4, 50, "crop_tomato", 80},
+    {"seed_watermelon", 7200, 5, 80, "crop_watermelon", 140},
+    {"seed_sweet_pepper", 9000, 6, 95, "crop_sweet_pepper", 185},
+    {"seed_pepper", 9000, 6, 90, "crop_pepper", 180},
+    {"seed_grape", 10800, 6, 110, "crop_grape", 220},
+    {"seed_pumpkin", 18000, 7, 160, "crop_pumpkin", 400},
+    {"seed_sunflower", 18000, 7, 170, "crop_sunflower", 430},
+    {"seed_eggplant", 18000, 7, 155, "crop_eggplant", 390},
+    {"seed_pineapple", 18000, 8, 180, "crop_pineapple", 420},
+    {"seed_mango", 18000, 8, 190, "crop_mango", 430},
+    {"seed_garlic", 28800, 9, 240, "crop_garlic", 650},
+    {"seed_yuca", 28800, 9, 250, "crop_yuca", 670},
+    {"seed_coffee", 28800, 10, 280, "crop_coffee", 720},
+    {"seed_cocoa", 28800, 10, 300, "crop_cocoa", 760},
 };
 // clang-format on
 
 // clang-format off
 constexpr FruitTree FRUIT_TREES[] = {
-    {"seed_apple", "Manzano", "fruit_apple", 600, 14400, 4, 120, "crop_apple", 3, 7200, 45},
-    {"seed_banana", "Platanero", "fruit_banana", 720, 18000, 5, 160, "crop_banana", 4, 7800, 35},
-    {"seed_coconut", "Cocotero", "fruit_coconut", 900, 21600, 7, 220, "crop_coconut", 2, 9000, 55},
-    {"seed_achiote", "Achiote", "fruit_achiote", 720, 18000, 5, 180, "crop_achiote", 3, 7200, 65},
+    {"seed_apple", "fruit_apple", 600, 14400, 4, 120, "crop_apple", 3, 7200, 45},
+    {"seed_banana", "fruit_banana", 720, 18000, 5, 160, "crop_banana", 4, 7800, 35},
+    {"seed_coconut", "fruit_coconut", 900, 21600, 7, 220, "crop_coconut", 2, 9000, 55},
+    {"seed_achiote", "fruit_achiote", 720, 18000, 5, 180, "crop_achiote", 3, 7200, 65},
 };
 // clang-format on
 
@@ -85,7 +85,7 @@ Id first_owned_ground_seed(Id preferred, std::span<const ItemLine> inventory) {
 
 Text crop_label(Id seed) {
     const GroundCrop* crop = crop_def(seed);
-    return {"crop." + std::string(seed.text()) + ".label", crop ? crop->label : seed.text()};
+    return {"crop." + std::string(seed.text()) + ".label", seed.text()};
 }
 
 int grow_sec_for_seed(Id seed) {

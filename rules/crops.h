@@ -17,8 +17,7 @@ constexpr int NEVER_UNLOCKED = 99;
 
 struct GroundCrop {
     IdName seed;
-    const char* label;  // Spanish, for want of a translation
-    int grow_sec;       // from sowing until ready
+    int grow_sec;  // from sowing until ready
     int unlock_level;
     int shop_price;  // of one seed
     IdName harvest_item;
@@ -27,7 +26,6 @@ struct GroundCrop {
 
 struct FruitTree {
     IdName seed;
-    const char* label;
     IdName tree_kind;
     int sapling_sec;  // both count from planting
     int mature_sec;
@@ -41,14 +39,13 @@ struct FruitTree {
 
 struct LumberTree {
     IdName seed;
-    const char* label;
     IdName tree_kind;
     int sapling_sec;
     int mature_sec;
     int unlock_level;
     int shop_price;
 };
-constexpr LumberTree LUMBER_TREE{"seed_tree", "Árbol maderable", "lumber", 60, 180, 2, 20};
+constexpr LumberTree LUMBER_TREE{"seed_tree", "lumber", 60, 180, 2, 20};
 
 // nullptr: not one of these.
 const GroundCrop* crop_def(Id seed);

@@ -12,15 +12,15 @@ namespace {
 
 // clang-format off
 constexpr ImplementDef IMPLEMENTS[] = {
-    {"implement_disk_harrow", "Rastra de discos", "assets/models/vehicles/farm_blue/Disk_Harrow_Tractor.glb", Mount::tractor,
+    {"implement_disk_harrow", "assets/models/vehicles/farm_blue/Disk_Harrow_Tractor.glb", Mount::tractor,
      FieldMode::plow, 1, 4500, 3.0f, 0.02f, 0.1f, {0.0f, 0.35f, -2.4f}},
-    {"implement_rotary_tiller", "Rotocultivador", "assets/models/vehicles/farm_blue/Blue_Rotary_Tiller.glb", Mount::tractor,
+    {"implement_rotary_tiller", "assets/models/vehicles/farm_blue/Blue_Rotary_Tiller.glb", Mount::tractor,
      FieldMode::plow, 2, 5500, 3.0f, 0.02f, 0.0f, {0.0f, 0.02f, -2.2f}},
-    {"implement_planter", "Sembradora", "assets/models/vehicles/farm_blue/Agricultural_Planter.glb", Mount::tractor,
+    {"implement_planter", "assets/models/vehicles/farm_blue/Agricultural_Planter.glb", Mount::tractor,
      FieldMode::sow, 2, 8000, 3.0f, 0.02f, 0.1f, {0.0f, 0.4f, -2.6f}},
-    {"implement_bucket", "Pala frontal", "assets/models/vehicles/farm_blue/Excavator_Bucket.glb", Mount::tractor,
+    {"implement_bucket", "assets/models/vehicles/farm_blue/Excavator_Bucket.glb", Mount::tractor,
      FieldMode::clear, 2, 3500, 3.0f, 0.02f, 0.15f, {0.0f, 0.5f, 2.0f}},
-    {"implement_harvest_header", "Cabezal cosechador", "assets/models/vehicles/farm_blue/Blue_Harvest_Header.glb", Mount::harvester,
+    {"implement_harvest_header", "assets/models/vehicles/farm_blue/Blue_Harvest_Header.glb", Mount::harvester,
      FieldMode::harvest, 2, 12000, 3.5f, 0.02f, 0.12f, {0.0f, 0.45f, 2.8f}},
 };
 // clang-format on
@@ -48,10 +48,7 @@ std::optional<ImplementDef> get_def(Id implement) {
     return def ? std::optional(ImplementHitchOverrides::apply(*def)) : std::nullopt;
 }
 
-Text display_name(Id implement) {
-    const ImplementDef* def = built_in(implement);
-    return item_text(implement, def ? def->label : implement.text());
-}
+Text display_name(Id implement) { return item_name(implement); }
 
 }  // namespace FarmImplementCatalog
 

@@ -16,7 +16,6 @@ enum class FieldMode : uint8_t { plow, clear, harvest, sow };
 
 struct ImplementDef {
     IdName implement;
-    const char* label;  // Spanish, for want of a translation
     const char* model;  // path in the packaged data
     Mount mount;        // what pulls it
     FieldMode field_mode;

@@ -1,117 +1,39 @@
 #include "rules/items.h"
 
-#include "rules/animals.h"
-#include "rules/building_catalog.h"
 #include "rules/id_table.h"
-#include "rules/implements.h"
-#include "rules/meals.h"
 
+#include <array>
 #include <cctype>
 
 namespace {
 
-struct ItemName {
-    IdName item;
-    const char* label;  // Spanish, for want of a translation
-};
-
-// Buildings, animals, dishes and implements are named by their own tables.
+// Buildings, animals, dishes and implements have tables of their own.
 // clang-format off
-constexpr ItemName NAMES[] = {
-    {"seed_wheat", "Semilla de trigo"},
-    {"seed_potato", "Semilla de patata"},
-    {"seed_grape", "Semilla de uva"},
-    {"seed_corn", "Semilla de maíz"},
-    {"seed_tomato", "Semilla de tomate"},
-    {"seed_watermelon", "Semilla de patilla"},
-    {"seed_carrot", "Semilla de zanahoria"},
-    {"seed_onion", "Semilla de cebolla"},
-    {"seed_strawberry", "Semilla de fresa"},
-    {"seed_sweet_pepper", "Semilla de pimentón"},
-    {"seed_pepper", "Semilla de ají"},
-    {"seed_pumpkin", "Semilla de calabaza"},
-    {"seed_sunflower", "Semilla de girasol"},
-    {"seed_eggplant", "Semilla de berenjena"},
-    {"seed_pineapple", "Semilla de piña"},
-    {"seed_mango", "Semilla de mango"},
-    {"seed_garlic", "Semilla de ajo"},
-    {"seed_yuca", "Semilla de yuca"},
-    {"seed_coffee", "Semilla de café"},
-    {"seed_cocoa", "Semilla de cacao"},
-    {"seed_tree", "Semilla de árbol"},
-    {"seed_apple", "Semilla de manzano"},
-    {"seed_banana", "Semilla de platanero"},
-    {"seed_achiote", "Semilla de achiote"},
-    {"seed_coconut", "Semilla de cocotero"},
-    {"tool_axe", "Hacha"},
-    {"tool_hammer", "Martillo"},
-    {"tool_pickaxe", "Pico"},
-    {"item_wood", "Madera"},
-    {"item_stone", "Piedra"},
-    {"item_salt", "Sal"},
-    {"crop_wheat", "Trigo cosechado"},
-    {"crop_apple", "Manzanas"},
-    {"crop_banana", "Plátanos"},
-    {"crop_coconut", "Cocos"},
-    {"crop_achiote", "Achiote"},
-    {"crop_potato", "Patatas"},
-    {"crop_grape", "Uvas"},
-    {"crop_corn", "Maíz cosechado"},
-    {"crop_tomato", "Tomates"},
-    {"crop_watermelon", "Patillas"},
-    {"crop_carrot", "Zanahorias"},
-    {"crop_onion", "Cebollas"},
-    {"crop_strawberry", "Fresas"},
-    {"crop_sweet_pepper", "Pimentones"},
-    {"crop_pepper", "Ajíes"},
-    {"crop_pumpkin", "Calabazas"},
-    {"crop_sunflower", "Girasoles"},
-    {"crop_eggplant", "Berenjenas"},
-    {"crop_pineapple", "Piñas"},
-    {"crop_mango", "Mangos"},
-    {"crop_garlic", "Ajos"},
-    {"crop_yuca", "Yucas"},
-    {"crop_coffee", "Café en grano"},
-    {"crop_cocoa", "Cacao en grano"},
-    {"tile_soil", "Tierra"},
-    {"tile_floor", "Piso"},
-    {"tile_wall", "Pared"},
-    {"product_milk", "Leche"},
-    {"product_egg", "Huevo"},
-    {"product_wool", "Lana"},
-    {"product_yarn", "Ovillo de lana"},
-    {"product_bacon", "Tocino"},
-    {"product_beef", "Carne de res"},
-    {"product_chicken", "Pollo"},
-    {"product_pork", "Carne de cerdo"},
-    {"product_lamb", "Cordero"},
-    {"product_flour", "Harina"},
-    {"product_cheese_white", "Queso blanco"},
-    {"product_cheese_yellow", "Queso gouda"},
-    {"product_cheese_herb", "Queso a las hierbas"},
-    {"product_cheese_spicy", "Queso picante"},
-    {"product_butter", "Mantequilla"},
-    {"product_yogurt", "Yogur natural"},
-    {"product_yogurt_strawberry", "Yogur de fresa"},
-    {"product_yogurt_banana", "Yogur de plátano"},
-    {"product_yogurt_mango", "Yogur de mango"},
-    {"product_yogurt_grape", "Yogur de uva"},
-    {"product_fuel", "Gasolina (L)"},
-    {"craft_scarf", "Bufanda"},
+constexpr IdName NAMES[] = {
+    "seed_wheat", "seed_potato", "seed_grape", "seed_corn", "seed_tomato", "seed_watermelon", "seed_carrot",
+    "seed_onion", "seed_strawberry", "seed_sweet_pepper", "seed_pepper", "seed_pumpkin", "seed_sunflower",
+    "seed_eggplant", "seed_pineapple", "seed_mango", "seed_garlic", "seed_yuca", "seed_coffee", "seed_cocoa",
+    "seed_tree", "seed_apple", "seed_banana", "seed_achiote", "seed_coconut",
+    "tool_axe", "tool_hammer", "tool_pickaxe",
+    "item_wood", "item_stone", "item_salt",
+    "crop_wheat", "crop_apple", "crop_banana", "crop_coconut", "crop_achiote", "crop_potato", "crop_grape", "crop_corn",
+    "crop_tomato", "crop_watermelon", "crop_carrot", "crop_onion", "crop_strawberry", "crop_sweet_pepper",
+    "crop_pepper", "crop_pumpkin", "crop_sunflower", "crop_eggplant", "crop_pineapple", "crop_mango", "crop_garlic",
+    "crop_yuca", "crop_coffee", "crop_cocoa",
+    "tile_soil", "tile_floor", "tile_wall",
+    "product_milk", "product_egg", "product_wool", "product_yarn", "product_bacon", "product_beef", "product_chicken",
+    "product_pork", "product_lamb", "product_flour", "product_cheese_white", "product_cheese_yellow",
+    "product_cheese_herb", "product_cheese_spicy", "product_butter", "product_yogurt", "product_yogurt_strawberry",
+    "product_yogurt_banana", "product_yogurt_mango", "product_yogurt_grape", "product_fuel",
+    "craft_scarf",
 };
 // clang-format on
-constexpr IdTable BY_ITEM(NAMES, &ItemName::item);
-constexpr auto PLAIN = ids_of(NAMES, &ItemName::item);
-const RegisterIds REGISTERED(NAMES, &ItemName::item);
-
-std::string fallback_name(Id item) {
-    if (const ItemName* name = BY_ITEM.find(item)) return name->label;
-    if (const MealCatalog::Dish* dish = MealCatalog::dish_def(item)) return dish->label;
-    if (const AnimalCatalog::AnimalDef* animal = AnimalCatalog::def(item)) return animal->label;
-    if (const FarmImplementCatalog::ImplementDef* implement = FarmImplementCatalog::built_in(item)) return implement->label;
-    if (BuildingCatalog::is_known(item)) return std::string(BuildingCatalog::def(item).label);
-    return words_of(item.text());
-}
+constexpr auto PLAIN = [] {
+    std::array<Id, std::size(NAMES)> ids{};
+    for (size_t i = 0; i < ids.size(); ++i) ids[i] = NAMES[i];
+    return ids;
+}();
+const RegisterIds REGISTERED(NAMES);
 
 }  // namespace
 
@@ -133,8 +55,7 @@ std::string words_of(std::string_view id) {
     return words;
 }
 
-Text item_text(Id item, std::string_view fallback) { return {"item." + std::string(item.text()) + ".name", fallback}; }
-Text item_name(Id item) { return item ? item_text(item, fallback_name(item)) : Text(); }
+Text item_name(Id item) { return item ? Text("item." + std::string(item.text()) + ".name", words_of(item.text())) : Text(); }
 
 namespace InvCatalog {
 namespace {

@@ -9,8 +9,6 @@
 
 // The name that every window and notice shows.
 Text item_name(Id item);
-// The same where a catalog knows its own fallback.
-Text item_text(Id item, std::string_view fallback);
 std::span<const Id> plain_items();  // all that no catalog of their own describes: seeds, tools, materials, goods
 // An id made readable, for want of any name: "tool_fuel_can" gives "Tool Fuel Can", "barn2" gives "Barn 2".
 std::string words_of(std::string_view id);

@@ -10,48 +10,27 @@ namespace {
 
 // clang-format off
 constexpr Dish DISHES[] = {
-    {"dish_apple_pie", "Tarta de manzana", "Postre contundente — quita mucho hambre.",
-     {{"crop_apple", 8}}, 520, 58, 28},
-    {"dish_bacon_eggs", "Tocino con huevos", "Desayuno fuerte — gran energía.",
-     {{"product_bacon", 1}, {"product_egg", 2}}, 380, 72, 34},
-    {"dish_wheat_meal", "Guiso de trigo", "Plato básico pero nutritivo.",
-     {{"crop_wheat", 5}}, 220, 48, 22},
-    {"dish_potato_stew", "Guiso de patata", "Cremoso y reconfortante.",
-     {{"crop_potato", 4}, {"product_egg", 1}}, 280, 52, 26},
-    {"dish_grape_juice", "Jugo de uva", "Refresco dulce del valle.",
-     {{"crop_grape", 6}}, 240, 35, 18},
-    {"dish_corn_bread", "Arepa de maíz", "Pan de maíz recién hecho.",
-     {{"crop_corn", 4}, {"product_egg", 1}}, 260, 50, 24},
-    {"dish_tomato_soup", "Sopa de tomate", "Caliente y ligera.",
-     {{"crop_tomato", 5}}, 250, 46, 22},
-    {"dish_watermelon_juice", "Jugo de patilla", "Ideal en días de festival.",
-     {{"crop_watermelon", 3}}, 200, 38, 16},
-    {"dish_fruit_bowl", "Ensalada de frutas", "Mezcla fresca de la huerta.",
-     {{"crop_apple", 2}, {"crop_banana", 2}, {"crop_grape", 2}}, 420, 55, 26},
-    {"dish_banana_smoothie", "Batido de plátano", "Energía rápida con leche.",
-     {{"crop_banana", 3}, {"product_milk", 1}}, 300, 44, 28},
-    {"dish_milk_porridge", "Papilla de trigo", "Desayuno suave y nutritivo.",
-     {{"crop_wheat", 3}, {"product_milk", 1}}, 280, 50, 25},
-    {"dish_bacon_sandwich", "Sándwich de tocino", "Clásico de granja.",
-     {{"product_bacon", 1}, {"crop_wheat", 2}}, 320, 60, 30},
-    {"dish_fried_egg", "Huevo frito", "Simple y efectivo.",
-     {{"product_egg", 2}}, 180, 40, 20},
-    {"dish_apple_juice", "Jugo de manzana", "Dulce y refrescante.",
-     {{"crop_apple", 4}}, 220, 36, 16},
-    {"dish_coconut_snack", "Dulce de coco", "Postre tropical.",
-     {{"crop_coconut", 2}}, 260, 42, 20},
-    {"dish_sunflower_oil", "Aceite de girasol", "Aceite premium del valle — caro y útil.",
-     {{"crop_sunflower", 6}}, 620, 40, 22},
-    {"dish_roasted_sunflower", "Semillas tostadas", "Snack crocante de girasol.",
-     {{"crop_sunflower", 3}}, 300, 38, 18},
-    {"dish_meat_stew", "Guiso de carne", "Carne tierna con patatas — contundente.",
-     {{"product_beef", 1}, {"crop_potato", 3}, {"item_salt", 1}}, 340, 60, 28},
-    {"dish_roast_chicken", "Pollo al horno", "Jugoso y dorado.",
-     {{"product_chicken", 1}, {"crop_wheat", 2}, {"item_salt", 1}}, 290, 55, 26},
-    {"dish_pork_steak", "Chuleta de cerdo", "A la parrilla con ajo.",
-     {{"product_pork", 1}, {"crop_garlic", 1}}, 310, 58, 27},
-    {"dish_lamb_roast", "Cordero asado", "Condimentado con achiote.",
-     {{"product_lamb", 1}, {"crop_achiote", 1}, {"item_salt", 1}}, 300, 56, 26},
+    {"dish_apple_pie", {{"crop_apple", 8}}, 520, 58, 28},
+    {"dish_bacon_eggs", {{"product_bacon", 1}, {"product_egg", 2}}, 380, 72, 34},
+    {"dish_wheat_meal", {{"crop_wheat", 5}}, 220, 48, 22},
+    {"dish_potato_stew", {{"crop_potato", 4}, {"product_egg", 1}}, 280, 52, 26},
+    {"dish_grape_juice", {{"crop_grape", 6}}, 240, 35, 18},
+    {"dish_corn_bread", {{"crop_corn", 4}, {"product_egg", 1}}, 260, 50, 24},
+    {"dish_tomato_soup", {{"crop_tomato", 5}}, 250, 46, 22},
+    {"dish_watermelon_juice", {{"crop_watermelon", 3}}, 200, 38, 16},
+    {"dish_fruit_bowl", {{"crop_apple", 2}, {"crop_banana", 2}, {"crop_grape", 2}}, 420, 55, 26},
+    {"dish_banana_smoothie", {{"crop_banana", 3}, {"product_milk", 1}}, 300, 44, 28},
+    {"dish_milk_porridge", {{"crop_wheat", 3}, {"product_milk", 1}}, 280, 50, 25},
+    {"dish_bacon_sandwich", {{"product_bacon", 1}, {"crop_wheat", 2}}, 320, 60, 30},
+    {"dish_fried_egg", {{"product_egg", 2}}, 180, 40, 20},
+    {"dish_apple_juice", {{"crop_apple", 4}}, 220, 36, 16},
+    {"dish_coconut_snack", {{"crop_coconut", 2}}, 260, 42, 20},
+    {"dish_sunflower_oil", {{"crop_sunflower", 6}}, 620, 40, 22},
+    {"dish_roasted_sunflower", {{"crop_sunflower", 3}}, 300, 38, 18},
+    {"dish_meat_stew", {{"product_beef", 1}, {"crop_potato", 3}, {"item_salt", 1}}, 340, 60, 28},
+    {"dish_roast_chicken", {{"product_chicken", 1}, {"crop_wheat", 2}, {"item_salt", 1}}, 290, 55, 26},
+    {"dish_pork_steak", {{"product_pork", 1}, {"crop_garlic", 1}}, 310, 58, 27},
+    {"dish_lamb_roast", {{"product_lamb", 1}, {"crop_achiote", 1}, {"item_salt", 1}}, 300, 56, 26},
 };
 // clang-format on
 constexpr IdTable BY_ID(DISHES, &Dish::dish);
@@ -113,15 +92,9 @@ template <class List> bool contains(const List& list, Id item) {
 std::span<const Dish> dishes() { return DISHES; }
 const Dish* dish_def(Id dish) { return BY_ID.find(dish); }
 
-Text dish_label(Id dish) {
-    const Dish* found = dish_def(dish);
-    return item_text(dish, found ? found->label : dish.text());
-}
+Text dish_label(Id dish) { return item_name(dish); }
 
-Text dish_desc(Id dish) {
-    const Dish* found = dish_def(dish);
-    return found ? Text("item." + std::string(dish.text()) + ".desc", found->desc) : Text();
-}
+Text dish_desc(Id dish) { return dish_def(dish) ? Text("item." + std::string(dish.text()) + ".desc") : Text(); }
 
 std::span<const Id> raw_market() { return RAW_IDS; }
 

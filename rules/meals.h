@@ -15,8 +15,6 @@ struct Need {
 
 struct Dish {
     IdName dish;
-    const char* label;  // Spanish, for want of a translation
-    const char* desc;
     Need needs[3];
     int price;            // before the shop's event multipliers
     int hunger, stamina;  // points that it restores

@@ -11,7 +11,6 @@ namespace PlotFenceCatalog {
 
 struct Style {
     IdName id;
-    std::string_view label;  // Spanish, for want of a translation
     int price = 0;
     std::string_view model;  // packaged path of one segment; "" for the classic fence, built from plain boxes
     float target_h = 1.35f;

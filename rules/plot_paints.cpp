@@ -5,31 +5,31 @@ namespace {
 
 // clang-format off
 constexpr Paint GROUND[] = {
-    {.id = "parcela_grass", .label = "Césped", .clear = true, .thumb_color = {0.28f, 0.55f, 0.22f}},
-    {.id = "parcela_dirt", .label = "Tierra", .price = 5, .price_m = 2},
-    {.id = "parcela_path", .label = "Camino", .price = 8, .price_m = 3},
-    {.id = "parcela_stones", .label = "Piedras", .price = 12, .price_m = 5},
-    {.id = "parcela_grass_flowers", .label = "Flores", .price = 5, .price_m = 2},
-    {.id = "parcela_pebbles", .label = "Guijarros", .price = 12, .price_m = 5},
-    {.id = "parcela_stones_flat", .label = "Losas", .price = 12, .price_m = 5},
-    {.id = "parcela_barn_wood", .label = "Madera", .price = 20, .price_m = 10},
-    {.id = "parcela_warehouse_concrete", .label = "Concreto", .price = 24, .price_m = 12},
-    {.id = "parcela_silo_metal", .label = "Metal", .price = 20, .price_m = 10},
-    {.id = "parcela_sand_fine", .label = "Arena fina", .price = 5, .price_m = 2},
-    {.id = "parcela_sand_coarse", .label = "Arena gruesa", .price = 5, .price_m = 2},
+    {.id = "parcela_grass", .clear = true, .thumb_color = {0.28f, 0.55f, 0.22f}},
+    {.id = "parcela_dirt", .price = 5, .price_m = 2},
+    {.id = "parcela_path", .price = 8, .price_m = 3},
+    {.id = "parcela_stones", .price = 12, .price_m = 5},
+    {.id = "parcela_grass_flowers", .price = 5, .price_m = 2},
+    {.id = "parcela_pebbles", .price = 12, .price_m = 5},
+    {.id = "parcela_stones_flat", .price = 12, .price_m = 5},
+    {.id = "parcela_barn_wood", .price = 20, .price_m = 10},
+    {.id = "parcela_warehouse_concrete", .price = 24, .price_m = 12},
+    {.id = "parcela_silo_metal", .price = 20, .price_m = 10},
+    {.id = "parcela_sand_fine", .price = 5, .price_m = 2},
+    {.id = "parcela_sand_coarse", .price = 5, .price_m = 2},
 };
 // clang-format on
 
 // clang-format off
 constexpr Paint FOUNDATION[] = {
-    {.id = "found_red_brick", .label = "Ladrillo rojo", .price = 30, .foundation = true},
-    {.id = "found_terracotta", .label = "Terracota", .price = 30, .foundation = true},
-    {.id = "found_stone", .label = "Piedra labrada", .price = 25, .foundation = true},
-    {.id = "found_white_plaster", .label = "Revoco blanco", .price = 25, .foundation = true},
-    {.id = "found_wood_planks", .label = "Madera de granero", .price = 30, .foundation = true},
-    {.id = "found_fieldstone", .label = "Piedra de campo", .price = 30, .foundation = true},
-    {.id = "found_clean_concrete", .label = "Concreto liso", .price = 25, .foundation = true},
-    {.id = "found_slate", .label = "Pizarra", .price = 35, .foundation = true},
+    {.id = "found_red_brick", .price = 30, .foundation = true},
+    {.id = "found_terracotta", .price = 30, .foundation = true},
+    {.id = "found_stone", .price = 25, .foundation = true},
+    {.id = "found_white_plaster", .price = 25, .foundation = true},
+    {.id = "found_wood_planks", .price = 30, .foundation = true},
+    {.id = "found_fieldstone", .price = 30, .foundation = true},
+    {.id = "found_clean_concrete", .price = 25, .foundation = true},
+    {.id = "found_slate", .price = 35, .foundation = true},
 };
 // clang-format on
 
@@ -71,8 +71,7 @@ int price_per_meter(Id texture_id) {
 
 Text label(Id texture_id) {
     const std::string_view name = texture_id.text();
-    const Paint* paint = def(texture_id);
-    return Text(std::string("paint.").append(name).append(".name"), paint ? paint->label : name);
+    return Text(std::string("paint.").append(name).append(".name"), name);
 }
 
 }  // namespace PaintCatalog

@@ -14,9 +14,8 @@ namespace PaintCatalog {
 
 struct Paint {
     IdName id;
-    std::string_view label;  // Spanish, for want of a translation
-    int price = 0;           // a cell, or a foundation
-    int price_m = 0;         // a metre of spray stroke
+    int price = 0;    // a cell, or a foundation
+    int price_m = 0;  // a metre of spray stroke
     bool foundation = false;
     bool clear = false;                  // takes paint away and has no textures
     Vec3 thumb_color{0.0f, 0.0f, 0.0f};  // the swatch of a paint without textures

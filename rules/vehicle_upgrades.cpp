@@ -14,27 +14,27 @@ constexpr int SUM_STEPS = STEPS * (STEPS + 1) / 2;  // step n costs n shares of 
 
 // clang-format off
 constexpr Finish FINISHES[] = {
-    {"original", "Original", 80}, {"gloss", "Brillante", 0}, {"matte", "Mate", 90}, {"carbon", "Fibra carbono", 280}};
+    {"original", 80}, {"gloss", 0}, {"matte", 90}, {"carbon", 280}};
 
 constexpr Paint PAINTS[] = {
-    {"red", "Rojo", 180, {0.86f, 0.14f, 0.12f}},
-    {"blue", "Azul", 180, {0.16f, 0.42f, 0.92f}},
-    {"green", "Verde", 180, {0.18f, 0.72f, 0.28f}},
-    {"yellow", "Amarillo", 200, {0.95f, 0.82f, 0.12f}},
-    {"white", "Blanco", 160, {0.94f, 0.94f, 0.96f}},
-    {"black", "Negro", 220, {0.1f, 0.1f, 0.12f}},
-    {"orange", "Naranja", 240, {0.95f, 0.45f, 0.08f}},
-    {"purple", "Morado", 380, {0.55f, 0.2f, 0.82f}},
-    {"cyan", "Cian", 380, {0.1f, 0.85f, 0.9f}},
-    {"gold", "Dorado", 450, {0.92f, 0.72f, 0.18f}},
-    {"pink", "Rosa", 260, {0.95f, 0.35f, 0.55f}},
-    {"lime", "Lima", 240, {0.55f, 0.92f, 0.18f}},
-    {"navy", "Azul noche", 280, {0.1f, 0.18f, 0.42f}},
-    {"wine", "Vino", 300, {0.55f, 0.1f, 0.18f}},
-    {"silver", "Plata", 320, {0.72f, 0.74f, 0.78f}},
-    {"brown", "Café", 220, {0.42f, 0.26f, 0.14f}},
-    {"mint", "Menta", 260, {0.35f, 0.88f, 0.72f}},
-    {"sky", "Cielo", 240, {0.45f, 0.72f, 0.95f}},
+    {"red", 180, {0.86f, 0.14f, 0.12f}},
+    {"blue", 180, {0.16f, 0.42f, 0.92f}},
+    {"green", 180, {0.18f, 0.72f, 0.28f}},
+    {"yellow", 200, {0.95f, 0.82f, 0.12f}},
+    {"white", 160, {0.94f, 0.94f, 0.96f}},
+    {"black", 220, {0.1f, 0.1f, 0.12f}},
+    {"orange", 240, {0.95f, 0.45f, 0.08f}},
+    {"purple", 380, {0.55f, 0.2f, 0.82f}},
+    {"cyan", 380, {0.1f, 0.85f, 0.9f}},
+    {"gold", 450, {0.92f, 0.72f, 0.18f}},
+    {"pink", 260, {0.95f, 0.35f, 0.55f}},
+    {"lime", 240, {0.55f, 0.92f, 0.18f}},
+    {"navy", 280, {0.1f, 0.18f, 0.42f}},
+    {"wine", 300, {0.55f, 0.1f, 0.18f}},
+    {"silver", 320, {0.72f, 0.74f, 0.78f}},
+    {"brown", 220, {0.42f, 0.26f, 0.14f}},
+    {"mint", 260, {0.35f, 0.88f, 0.72f}},
+    {"sky", 240, {0.45f, 0.72f, 0.95f}},
 };
 // clang-format on
 
@@ -88,15 +88,9 @@ std::span<const Paint> paints() { return PAINTS; }
 const Finish* finish_def(std::string_view finish) { return find_row(FINISHES, finish); }
 const Paint* paint_def(std::string_view color) { return find_row(PAINTS, color); }
 
-Text finish_name(std::string_view finish) {
-    const Finish* def = finish_def(finish);
-    return {"upg.finish." + std::string(finish), def ? def->label : finish};
-}
+Text finish_name(std::string_view finish) { return {"upg.finish." + std::string(finish), finish}; }
 
-Text color_name(std::string_view color) {
-    const Paint* def = paint_def(color);
-    return {"upg.color." + std::string(color), def ? def->label : color};
-}
+Text color_name(std::string_view color) { return {"upg.color." + std::string(color), color}; }
 
 PaintSpec parse_paint(std::string_view paint) {
     if (paint.empty() || paint == "original") return {"original", ""};

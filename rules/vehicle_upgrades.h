@@ -32,12 +32,10 @@ int cargo_kg(double base, int pct);
 
 struct Finish {
     const char* id;
-    const char* label;  // Spanish, for want of a translation
-    int extra;          // gold on top of the colour; for "original" the whole price
+    int extra;  // gold on top of the colour; for "original" the whole price
 };
 struct Paint {
     const char* id;
-    const char* label;
     int price;
     Color color;
 };

@@ -24,7 +24,6 @@ struct Wheel {
 
 struct VehicleDef {
     IdName vehicle;
-    const char* label;  // Spanish, for want of a translation
     int price;
     Category category = Category::cars;
     bool admin_only = false;  // for sale to admins only; owners keep seeing it

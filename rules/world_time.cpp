@@ -9,21 +9,17 @@ namespace {
 
 struct Phase {
     IdName phase;
-    const char* label;
 };
-constexpr Phase PHASES[] = {{"day", "Día"}, {"afternoon", "Tarde"}, {"night", "Noche"}};
+constexpr Phase PHASES[] = {{"day"}, {"afternoon"}, {"night"}};
 
 // clang-format off
 constexpr WorldEvent EVENTS[] = {
-    {"rain", "Lluvia", "rain", true, 1.5, "Te ayuda: cultivos ×1.5 más rápido (trigo ~1 min en vez de 1:30)."},
-    {"festival", "Festival de cosecha", "festival", true, 1.0,
-     "Te ayuda: cosecha ×2 y semillas/comida un poco más baratas."},
-    {"drought", "Sequía", "drought", false, 0.7,
-     "No te beneficia: cultivos más lentos (×0.7) y semillas/comida más caras."},
-    {"shortage", "Escasez", "shortage", false, 1.0,
-     "No te beneficia: semillas y comida caras; el super solo vende crudos."},
-    {"abundance", "Abundancia", "abundance", true, 1.0, "Te ayuda: más cosecha y semillas/comida baratas."},
-    {"price_boom", "Alza de precios", "gold", true, 1.0, "Te ayuda: al vender cobras el doble de oro."},
+    {"rain", "rain", true, 1.5},
+    {"festival", "festival", true, 1.0},
+    {"drought", "drought", false, 0.7},
+    {"shortage", "shortage", false, 1.0},
+    {"abundance", "abundance", true, 1.0},
+    {"price_boom", "gold", true, 1.0},
 };
 // clang-format on
 
@@ -49,23 +45,16 @@ Id phase_from_hour(int hour) {
     return hour >= 14 && hour <= 19 ? id("afternoon") : id("night");
 }
 
-Text phase_label(Id phase) {
-    const Phase* def = PHASE_BY_ID.find(phase);
-    return {"world.phase." + std::string(phase.text()), def ? def->label : phase.text()};
-}
+Text phase_label(Id phase) { return {"world.phase." + std::string(phase.text()), phase.text()}; }
 
 const char* phase_icon_key(Id phase) { return PHASE_BY_ID.has(phase) ? phase.c_str() : "day"; }
 
 Text event_label(Id event) {
     if (!event) return {};
-    const WorldEvent* def = event_def(event);
-    return {"world.event." + std::string(event.text()) + ".name", def ? def->label : event.text()};
+    return {"world.event." + std::string(event.text()) + ".name", event.text()};
 }
 
-Text event_desc(Id event) {
-    const WorldEvent* def = event_def(event);
-    return def ? Text("world.event." + std::string(event.text()) + ".desc", def->desc) : Text();
-}
+Text event_desc(Id event) { return event_def(event) ? Text("world.event." + std::string(event.text()) + ".desc") : Text(); }
 
 const char* event_icon_key(Id event) {
     const WorldEvent* def = event_def(event);

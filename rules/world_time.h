@@ -14,11 +14,9 @@ constexpr int DAY_DURATION_SEC = 1200;  // real seconds in one game day
 
 struct WorldEvent {
     IdName event;
-    const char* label;  // Spanish, for want of a translation
     const char* icon_key;
     bool good;          // for the players
     double grow_speed;  // how much faster crops grow
-    const char* desc;
 };
 
 struct SunState {

@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 TEST(Crops, seedsAndWhatTheyYield) {
+    const Tables texts;
     using namespace CropCatalog;
     const auto seeds = build_seed_ids();
     ASSERT_EQ(seeds.size(), 25u);
@@ -32,7 +33,7 @@ TEST(Crops, seedsAndWhatTheyYield) {
     EXPECT_EQ(harvest_item_sell_gold(id("seed_wheat")), 0);
     EXPECT_EQ(fruit_def_for_kind(id("lumber")), nullptr);
     EXPECT_EQ(crop_label(id("seed_corn")).str(), "Maíz");
-    EXPECT_EQ(crop_label(id("seed_banana")).str(), "seed_banana");
+    EXPECT_EQ(crop_label(id("seed_banana")).str(), "Platanero");
 }
 
 TEST(Crops, defaultSeedIsOneThatIsHeld) {
@@ -123,6 +124,7 @@ TEST(Economy, salesFollowStockAndEvents) {
 }
 
 TEST(Items, drawersNamesAndTrade) {
+    const Tables texts;
     using InvCatalog::Category;
     struct Case {
         Id item;
@@ -146,7 +148,7 @@ TEST(Items, drawersNamesAndTrade) {
     EXPECT_EQ(item_name(id("dish_corn_bread")).str(), "Arepa de maíz");
     EXPECT_EQ(item_name(id("implement_planter")).str(), "Sembradora");
     EXPECT_EQ(item_name(id("building_barn_l2")).str(), "Corral grande");
-    EXPECT_EQ(item_name(Id::of("tool_fuel_can")).str(), "Tool Fuel Can");
+    EXPECT_EQ(item_name(Id::of("tool_fuel_can")).str(), "Bidón de gasolina");
     EXPECT_EQ(item_name(Id::of("thing2__OF")).str(), "Thing 2 Of");
     EXPECT_EQ(item_name({}).str(), "");
 }
