@@ -56,6 +56,7 @@ TEST(Appearance, everyLookHasItsFiles) {
 }
 
 TEST(Clothes, eachBodyIsOfferedItsOwn) {
+    const Tables texts;
     using namespace ClothingCatalog;
     struct Case {
         GearSlot slot;
@@ -80,7 +81,7 @@ TEST(Clothes, eachBodyIsOfferedItsOwn) {
     EXPECT_EQ(sanitize_loadout(worn, Gender::female), (EquippedGear{.shirt = id("shirt_red"), .tool = id("tool_axe")}));
     EXPECT_EQ(sanitize_loadout(worn, Gender::male), (EquippedGear{.tool = id("tool_axe")}));
     EXPECT_EQ(display_name(id("helmet_cap")).str(), "Gorra");
-    EXPECT_EQ(display_name(Id::of("crown")).str(), "crown");
+    EXPECT_EQ(display_name(Id::of("crown")).str(), "Crown");
 }
 
 TEST(Achievements, theListAndItsBadges) {

@@ -17,7 +17,7 @@ TEST(Vehicles, shopAndTable) {
     EXPECT_TRUE(offers(catalog_ids(true)));
     EXPECT_TRUE(offers(catalog_ids(false, {&luxury, 1})));
     EXPECT_EQ(price(id("tool_axe")), 0);
-    EXPECT_EQ(display_name(Id::of("car_paper")).str(), "car_paper");
+    EXPECT_EQ(display_name(Id::of("car_paper")).str(), "Car Paper");
     EXPECT_TRUE(has_factory_colors(id("car_sm06")));
     EXPECT_FALSE(has_factory_colors(id("car_sm05")));
 
