@@ -5,7 +5,7 @@
 #include "game/common/session_service.h"
 #include "session/deliveries.h"
 
-constexpr float SEEN_BEYOND_M = 1.2f, ANSWER_LIMIT_S = 5, LOOK_EVERY_S = 0.15f;
+constexpr float REACH = 4, SEEN_BEYOND_M = 1.2f, ANSWER_LIMIT_S = 5, LOOK_EVERY_S = 0.15f;
 
 DeliveryBox::DeliveryBox(int64_t delivery_id, const std::string& model, const Vec3& size)
     : Node3D("DeliveryBox"), _delivery_id(delivery_id) {
@@ -16,6 +16,19 @@ DeliveryBox::DeliveryBox(int64_t delivery_id, const std::string& model, const Ve
     _prompt->set_position({0, 1.35f, 0});
     _prompt->set_visible(false);
     every(LOOK_EVERY_S, [this] { refresh_prompt(); });
+}
+
+DeliveryBox* DeliveryBox::nearest(SceneTree& tree, const Vec3& from) {
+    DeliveryBox* best = nullptr;
+    float least = REACH;
+    for (Node* node : tree.group(id("delivery_box"))) {
+        auto* box = dynamic_cast<DeliveryBox*>(node);
+        const float away = box && box->waits() ? glm::distance(from, box->world_position()) : INFINITY;
+        if (away > least) continue;
+        least = away;
+        best = box;
+    }
+    return best;
 }
 
 void DeliveryBox::refresh_prompt() {

@@ -10,7 +10,7 @@ class Label3D;
 
 class DeliveryBox : public Node3D {
 public:
-    static constexpr float REACH = 4;
+    static DeliveryBox* nearest(SceneTree& tree, const Vec3& from);  // that can be opened from there; nullptr: none
 
     DeliveryBox(int64_t delivery_id, const std::string& model, const Vec3& size);
 

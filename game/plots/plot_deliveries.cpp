@@ -64,19 +64,10 @@ void PlotDeliveries::sync() {
 
 std::optional<Offer> PlotDeliveries::offer() {
     const auto* player = tree()->first<Node3D>(id("player"));
-    if (!player || _shows.empty()) return {};
-    Weak<DeliveryBox> best;
-    float least = DeliveryBox::REACH;
-    for (Node* node : tree()->group(id("delivery_box"))) {
-        auto* box = dynamic_cast<DeliveryBox*>(node);
-        const float away = box && box->waits() ? glm::distance(player->world_position(), box->world_position()) : INFINITY;
-        if (away > least) continue;
-        least = away;
-        best = box;
-    }
-    if (!best) return {};
-    return Offer{"ui.delivery.open", [best] {
-                     auto* show = best ? dynamic_cast<DeliveryShow*>(best->parent()) : nullptr;
-                     return show && show->open(*best);
+    DeliveryBox* nearest = player ? DeliveryBox::nearest(*tree(), player->world_position()) : nullptr;
+    if (!nearest) return {};
+    return Offer{"ui.delivery.open", [box = Weak<DeliveryBox>(nearest)] {
+                     auto* show = box ? dynamic_cast<DeliveryShow*>(box->parent()) : nullptr;
+                     return show && show->open(*box);
                  }};
 }

@@ -6,6 +6,7 @@
 #include "game/buildings/plot_door.h"
 #include "game/common/openings.h"
 #include "game/common/session_service.h"
+#include "game/plots/delivery_box.h"
 #include "session/plots.h"
 #include "game/ui_kit/game_window.h"
 
@@ -35,7 +36,8 @@ float ahead(SceneTree& tree, const Vec3& from, const Vec3& to) {
 PlotMailbox::PlotMailbox(int slot_id) : Node3D("Mailbox"), _slot_id(slot_id), _model(add<ModelInstance>(load<Model>(MODEL), "Visual")) {
     join(id("mailbox"));
     join(id("interactable"));
-    _prompt = add<Label3D>(Text{}, LabelStyle{.size = 20, .metres_per_pixel = 0.007f, .color = {1, 0.95f, 0.75f}, .outline = 6, .bold = true}, "Prompt");
+    _prompt = add<Label3D>(
+        Text{}, LabelStyle{.size = 20, .metres_per_pixel = 0.0055f, .color = {1, 0.95f, 0.75f}, .outline = 6, .bold = true}, "Prompt");
     _prompt->set_position({0, 1.55f, 0.35f});
     _prompt->set_visible(false);
     UIT::apply_world_prompt_layer(_prompt);
@@ -99,7 +101,7 @@ PlotMailbox* PlotMailbox::preferred(SceneTree& tree) {
     if (!mailbox) return nullptr;
     const Vec3 here = player->world_position(), box = mailbox->world_position();
     const float away = glm::distance(here, box);
-    if (away > mailbox->interact_distance()) return nullptr;
+    if (away > mailbox->interact_distance() || DeliveryBox::nearest(tree, here)) return nullptr;
     const PlotDoor* door = PlotDoor::nearest(tree, here);
     if (!door) return mailbox;
     const Vec3 leaf = door->building().world_position();

@@ -12,7 +12,7 @@ class PlotMailbox : public Node3D, public Interactable {
 public:
     explicit PlotMailbox(int slot_id);
     static PlotMailbox* of_slot(SceneTree& tree, int slot_id);  // nullptr: that gate does not stand yet
-    // The player's own, where the interact key would rather open it than a door; nullptr when it would not.
+    // The player's own, where the interact key would rather open it than a door or a box; nullptr when it would not.
     static PlotMailbox* preferred(SceneTree& tree);
 
     int slot_id() const { return _slot_id; }
