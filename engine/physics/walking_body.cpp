@@ -308,30 +308,49 @@ bool WalkingBody::try_step(const Vec3& direction, float highest, float reach, co
 
 // --- looks between two steps ---
 
-BetweenSteps::BetweenSteps(std::string name) : Node3D(std::move(name)) {
+static Quat turn_of(const Node3D& node) {
+    const Mat3 m(node.world_matrix());
+    return glm::quat_cast(Mat3(glm::normalize(m[0]), glm::normalize(m[1]), glm::normalize(m[2])));
+}
+
+BetweenSteps::BetweenSteps(std::string name, bool turns) : Node3D(std::move(name)), _turns(turns) {
     run_steps(true, 10000);
     run_frames(true, -10000);
 }
 
 void BetweenSteps::jump() {
     _fresh = true;
-    set_position(Vec3(0));
+    if (!_held) set_transform({});
+}
+
+void BetweenSteps::set_held(bool on) {
+    _held = on;
+    jump();
 }
 
 void BetweenSteps::step(float) {
     const auto* body = dynamic_cast<const Node3D*>(parent());
-    if (!body) return;
+    if (!body || _held) return;
     constexpr float LEAP = 2;
     const Vec3 place = body->world_position();
-    _before = _fresh || glm::distance(place, _now) > LEAP ? place : _now;
+    const bool leaps = _fresh || glm::distance(place, _now) > LEAP;
+    _before = leaps ? place : _now;
     _now = place;
+    if (_turns) {
+        const Quat turn = turn_of(*body);
+        _turn_before = leaps ? turn : _turn_now;
+        _turn_now = turn;
+    }
     _fresh = false;
 }
 
 void BetweenSteps::frame(float) {
     const auto* body = dynamic_cast<const Node3D*>(parent());
-    if (!body || _fresh) return;
+    if (!body || _fresh || _held) return;
     // A body moved since its last step, by a teleport for one, is shown where it is.
-    const Vec3 place = body->world_position();
-    set_position(place == _now ? body->to_local(lerp(_before, _now, tree()->step_fraction())) : Vec3(0));
+    if (body->world_position() != _now) return set_transform({});
+    const float share = tree()->step_fraction();
+    Transform between{body->to_local(lerp(_before, _now, share))};
+    if (_turns && _turn_before != _turn_now) between.rotation = glm::inverse(_turn_now) * glm::slerp(_turn_before, _turn_now, share);
+    set_transform(between);
 }

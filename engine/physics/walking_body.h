@@ -72,8 +72,9 @@ private:
 // it glides at any frame rate. A leap of more than 2 m in one step is shown at once.
 class BetweenSteps : public Node3D {
 public:
-    explicit BetweenSteps(std::string name = {});
-    void jump();  // show the next place at once, after a teleport
+    explicit BetweenSteps(std::string name = {}, bool turns = false);  // turns: what carries it turns, too
+    void jump();             // show the next place at once, after a teleport
+    void set_held(bool on);  // somebody else places it, until told otherwise
 
 private:
     void enter() override { jump(); }
@@ -81,5 +82,6 @@ private:
     void frame(float) override;
 
     Vec3 _before{0}, _now{0};
-    bool _fresh = true;
+    Quat _turn_before{1, 0, 0, 0}, _turn_now{1, 0, 0, 0};
+    bool _turns, _fresh = true, _held = false;
 };

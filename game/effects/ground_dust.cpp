@@ -5,10 +5,11 @@
 namespace {
 
 constexpr float MIN_SPEED = 1.15f, RUN_REF_SPEED = 5;
-constexpr float PAVED_INTENSITY = 0.42f;
-constexpr Color EARTH{0.58f, 0.48f, 0.34f, 0.38f}, PAVING{0.3f, 0.3f, 0.32f, 0.24f};
+constexpr Color PAVING{0.3f, 0.3f, 0.32f, 0.24f};
 
-ParticleStyle puff(const Color& ground) {
+}  // namespace
+
+ParticleStyle GroundDustFx::puff(const Color& ground) {
     return {.life_s = {0.82f, 0.82f},
             .birth = ParticleStyle::Birth::sphere,
             .extent = Vec3(0.16f),
@@ -21,12 +22,10 @@ ParticleStyle puff(const Color& ground) {
             .far_m = 30};
 }
 
-bool paved_at(const Node3D& from, const Vec3& point) {
+bool GroundDustFx::paved_at(const Node3D& from, const Vec3& point) {
     const BodyHit hit = PhysicsWorld::of(from).ray(point + Vec3(0, 0.45f, 0), point - Vec3(0, 0.65f, 0), {VEHICLE_GROUND_MASK});
     return hit && hit.surface == Surface::hard;
 }
-
-}  // namespace
 
 void GroundDustFx::set_foot_motion(const Vec3& feet, float speed, bool on_ground, bool sprinting) {
     const bool rises = on_ground && speed >= MIN_SPEED;

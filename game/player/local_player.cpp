@@ -167,10 +167,24 @@ void LocalPlayer::rest_feet() {
 void LocalPlayer::set_driving(bool on, const Node3D* vehicle) {
     _driving = on;
     rest_feet();
+    set_look({on ? 0u : LAYER_GROUND, Surface::hard, {}, true});
     if (on) return;
     _highest_y = position().y;
     const Vec3 forward = flat(vehicle ? transform_direction(vehicle->world_matrix(), {0, 0, 1}) : _camera->forward());
     if (forward != Vec3(0)) _figure->reset_facing(forward);
+}
+
+void LocalPlayer::take_seat(const Transform& seat) {
+    set_position(seat.position);
+    if (!std::exchange(_carried, true)) {
+        _glide->set_held(true);
+        _figure->set_rotation(Quat(1, 0, 0, 0));
+    }
+    _glide->set_transform({Vec3(0), seat.rotation, Vec3(1)});
+}
+
+void LocalPlayer::leave_seat() {
+    if (std::exchange(_carried, false)) _glide->set_held(false);
 }
 
 bool LocalPlayer::try_sit(const Vec3& seat, const Vec3& facing) {

@@ -47,6 +47,8 @@ public:
     // Turns to the place and works there with such a clip, standing still until the hands are done. Its length in seconds.
     float work(std::string_view clip, const Vec3& place);
     void set_driving(bool on, const Node3D* vehicle = nullptr);
+    void take_seat(const Transform& seat);  // in the world; in every frame, for the figure is drawn exactly there
+    void leave_seat();
     bool try_sit(const Vec3& seat, const Vec3& facing);
     void stand_up();
     // Puts the body there, on the ground near that height.
@@ -94,7 +96,7 @@ private:
     float _jump_velocity = 8, _coyote_left = 0, _jump_wish_left = 0, _lock_left = 0, _step_wait = 0, _roof_wait = 0;
     float _highest_y = 0;  // since it last stood on the floor
     float _lean = 0;       // as the figure leans into a curve, 1: to its right
-    bool _jumping = false, _driving = false, _sitting = false, _working = false;
+    bool _jumping = false, _driving = false, _sitting = false, _working = false, _carried = false;
     bool _spawned = false, _dressed = false, _winded = false;
     EquippedGear _last_clothes;
 };

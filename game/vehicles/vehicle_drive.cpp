@@ -1,0 +1,264 @@
+// How a vehicle moves while somebody drives it.
+#include "game/effects/wheel_dust.h"
+#include "game/vehicles/engine_sound.h"
+#include "game/vehicles/farm_vehicle.h"
+#include "rules/vehicle_upgrades.h"
+
+#include <algorithm>
+
+namespace {
+
+// From the catalog's figures of strength to newtons, and to the newton seconds that brakes take away in a step.
+constexpr float ENGINE_N = 0.16f * 1.5f, BRAKE_NS = 2.5f;
+constexpr float FIRST_GEAR = 1.25f;     // pulls harder: the heaviest climb too
+constexpr float PRESSED = 0.05f;        // a pedal below this is released
+constexpr float WHEEL_LOCK = 0.42f;     // of the wheels one sees, radians
+constexpr float REPLACED_M = 30;        // farther from its rig the vehicle was put elsewhere
+constexpr float CRASH = 3;              // m/s lost in one step
+
+Vec3 flat(const Vec3& v) { return {v.x, 0, v.z}; }
+float toward(float from, float to, float rate, float delta_s) { return lerp(from, to, clamp(rate * delta_s, 0.0f, 1.0f)); }
+
+}  // namespace
+
+struct FarmVehicle::Wish {
+    float steer = 0, pedal = 0;        // as given
+    float throttle = 0, brake = 0;     // 0..1
+    bool handbrake = false, powerless = false;
+    float strength = 1, acceleration = 40, brakes = 50, top = 16, mass = 2200;
+};
+
+FarmVehicle::Wish FarmVehicle::wish_of(Vec2 input, bool handbrake) const {
+    const VehicleCatalog::VehicleDef& def = _rig.def;
+    Wish wish;
+    wish.steer = clamp(input.x, -1.0f, 1.0f);
+    wish.pedal = clamp(input.y, -1.0f, 1.0f);
+    wish.handbrake = handbrake;
+    wish.powerless = is_fuel_empty() || is_broken();
+    wish.throttle = wish.powerless ? 0 : std::max(-wish.pedal, 0.0f);
+    wish.brake = std::max(wish.pedal, 0.0f);
+    wish.strength = static_cast<float>(VehicleUpgradeCatalog::mult_from_pct(_engine_pct));
+    wish.acceleration = def.acceleration * wish.strength;
+    wish.brakes = def.brake;
+    wish.top = def.max_speed * wish.strength;
+    wish.mass = std::max(def.mass, 400.0f);
+    return wish;
+}
+
+// It stands on its wheels exactly as it stood parked, so that getting in moves nothing.
+void FarmVehicle::make_rig() {
+    const float pitch = _look->rest_pitch(), ground = _look->lowest_wheel() - _rig.def.ground_clearance;
+    WheeledBody::Build build{.mass = std::max(_rig.def.mass, 400.0f), .size = _rig.def.collision_size};
+    for (const VehicleLook::Wheel& wheel : _look->wheels()) {
+        const Vec3 hub = glm::angleAxis(pitch, Vec3(1, 0, 0)) * wheel.hub;
+        build.wheels.push_back({hub, std::max(hub.y - ground, 0.15f), wheel.steers});
+    }
+    _body = std::make_unique<WheeledBody>(std::move(build), Transform{position(), rotation(), Vec3(1)});
+    set_ignore_soil(_ignore_soil);
+    _speed_before = 0;
+}
+
+void FarmVehicle::stop_motion() {
+    _velocity = Vec3(0);
+    _airborne = false;
+    _ground_before = NAN;
+    _rise = _speed_before = 0;
+    if (_body) {
+        _body->velocity = _body->spin = Vec3(0);
+        _body->engine = 0;
+    }
+}
+
+void FarmVehicle::hold_still() {
+    if (!_driver) return;
+    stop_motion();
+    _pose_before = _pose;
+    _dust->set_motion(0, 0, 1);
+    _train.turn(0, 0, _rig.def.max_speed, 1.0f / 60);
+    _sound->tick(_train.rpm, 0);
+}
+
+void FarmVehicle::drive(Vec2 input, float delta_s, bool handbrake) {
+    if (!_driver) return;
+    _impact_wait_s = std::max(_impact_wait_s - delta_s, 0.0f);
+    _pose_before = _pose;
+    const Wish wish = wish_of(input, handbrake);
+    if (_body) drive_rig(wish, delta_s);
+    else drive_without_rig(wish, delta_s);
+}
+
+void FarmVehicle::drive_rig(const Wish& wish, float delta_s) {
+    WheeledBody& body = *_body;
+    if (glm::distance(body.place().position, position()) > REPLACED_M) {
+        body.put_at({position(), rotation(), Vec3(1)});
+        stop_motion();
+    }
+    const float speed = glm::dot(flat(_velocity), ahead()), share = clamp(std::fabs(speed) / wish.top, 0.0f, 1.0f);
+    _train.turn(speed, wish.throttle, wish.top, delta_s);
+
+    const float strongest = wish.mass * wish.acceleration * ENGINE_N, coast = wish.mass * 0.008f;
+    float engine = 0, brake = coast;
+    body.drag = 0.6f;
+    if (wish.handbrake) {
+        const bool pulls = wish.throttle > PRESSED;
+        if (pulls) engine = strongest * wish.throttle * (1.15f - clamp(share, 0.3f, 1.0f));
+        brake = wish.mass * 0.03f;
+        body.drag = pulls ? 1.2f : 3.5f;
+    } else if (wish.brake > PRESSED && speed > 0.5f) {
+        brake = wish.mass * 0.06f * wish.brake * wish.brakes / 40;
+        body.drag = 7 * wish.brake * wish.brakes / 40;
+    } else if (wish.brake > PRESSED && !wish.powerless) {
+        if (speed > -0.35f * wish.top) engine = -strongest * 0.5f * wish.brake;
+    } else if (wish.throttle > PRESSED && speed < wish.top) {
+        engine = strongest * wish.throttle * (1.2f - clamp(share, 0.25f, 1.0f));
+    }
+    if (_train.shift_left > 0) engine *= 0.25f;
+    else if (_train.gear == 1) engine *= FIRST_GEAR;
+    body.engine = engine;
+    body.brake = brake * BRAKE_NS;
+    body.keeps_lane = !wish.handbrake;
+    body.locked_rear = wish.handbrake;
+    body.rear_grip = wish.handbrake ? 1.1f : 2.4f;
+
+    const bool steers = std::fabs(wish.steer) > PRESSED;
+    _steer = toward(_steer, steers ? wish.steer : 0, steers ? 6 : 8, delta_s);
+    body.steering = _steer * _rig.def.turn_speed * 0.2f * (1 - 0.55f * share);
+
+    const Vec3 before = position();
+    body.step(*this, delta_s);
+    set_transform({body.place().position, body.place().rotation, Vec3(1)});
+    _velocity = body.velocity;
+    _airborne = !body.grounded();
+    right_itself(delta_s);
+
+    const float now = glm::length(flat(_velocity)), lost = _speed_before - now;
+    if (lost > CRASH && wish.brake < 0.4f) hit(lost);
+    _speed_before = now;
+    burn_fuel(glm::length(flat(position() - before)));
+
+    _pose.pitch = toward(_pose.pitch, _look->rest_pitch(), 8, delta_s);
+    _pose.roll = toward(_pose.roll, 0, 8, delta_s);
+    for (size_t i = 0; i < body.wheels().size() && i < _look->wheels().size(); ++i)
+        _pose.raised[static_cast<size_t>(_look->wheels()[i].place)] = body.wheels()[i].raised;
+    after_step(wish, delta_s);
+}
+
+// On its side or roof it cannot go on: after a moment it stands on its wheels again, looking the same way.
+void FarmVehicle::right_itself(float delta_s) {
+    constexpr float LIES = 0.25f, SLOW = 3, WAIT_S = 1.2f, DROP_M = 0.6f;
+    const bool lies = (rotation() * Vec3(0, 1, 0)).y < LIES && glm::length(flat(_velocity)) < SLOW;
+    _lying_s = lies ? _lying_s + delta_s : 0;
+    if (_lying_s < WAIT_S) return;
+    _lying_s = 0;
+    Vec3 way = ahead();
+    if (way == Vec3(0)) way = {0, 0, -1};
+    const Vec3 place{position().x, wheel_ground_at(position().x, position().z) + DROP_M, position().z};
+    _body->put_at({place, from_yaw(std::atan2(way.x, way.z)), Vec3(1)});
+    set_transform(_body->place());
+    stop_motion();
+}
+
+bool FarmVehicle::backing(const Vec3& speed, float pedal) const {
+    const float pace = glm::length(speed);
+    const bool behind = pace > 0.1f && glm::dot(speed, ahead()) < -0.05f * pace;
+    if (pace > 0.5f) return behind;
+    return std::fabs(pedal) > PRESSED ? pedal > 0 : behind;
+}
+
+void FarmVehicle::after_step(const Wish& wish, float delta_s) {
+    const Vec3 speed = flat(_velocity);
+    const float pace = glm::length(speed);
+    _reversing = backing(speed, wish.pedal) && pace > 0.2f;
+    _pose.turned = -_steer * WHEEL_LOCK;
+    _pose.rolled_m += glm::dot(speed, ahead()) * delta_s;
+    seat_driver();
+    _dust->set_motion(_airborne ? 0 : pace, _steer, _rig.def.max_speed);
+    _sound->set_running(!wish.powerless);
+    _sound->tick(_train.rpm, std::fabs(wish.pedal));
+}
+
+// --- without a rig: the vehicle itself is moved, and stands on the ground by follow_ground ---
+
+void FarmVehicle::drive_without_rig(const Wish& wish, float delta_s) {
+    const Vec3 forward = ahead();
+    if (forward == Vec3(0)) return;
+    const float before = glm::dot(flat(_velocity), forward), fast = clamp(glm::length(flat(_velocity)) / wish.top, 0.0f, 1.0f);
+    _train.turn(before, wish.throttle, wish.top, delta_s);
+
+    const float light = 1200 / wish.mass, cut = _train.shift_left > 0 ? 0.25f : 1;
+    const auto change = [&](const Vec3& target, float rate) {
+        _velocity.x = move_toward(_velocity.x, target.x, rate * light * delta_s);
+        _velocity.z = move_toward(_velocity.z, target.z, rate * light * delta_s);
+    };
+    const bool pulls = wish.throttle > PRESSED, brakes = wish.brake > PRESSED;
+    if (wish.handbrake && pulls) {
+        change(forward * (wish.top * wish.throttle), wish.acceleration * (1.15f - 0.5f * fast) * cut);
+        change(Vec3(0), wish.brakes * (0.45f - 0.27f * fast));
+    } else if (wish.handbrake) {
+        change(Vec3(0), wish.brakes * (1.15f - 0.7f * fast));
+    } else if ((brakes && before > 0.5f) || (pulls && before < -0.5f)) {
+        change(Vec3(0), wish.brakes * 1.5f);
+    } else if (brakes && !wish.powerless) {
+        change(forward * (-0.35f * wish.top * wish.brake), wish.acceleration * 0.8f);
+    } else if (pulls) {
+        change(forward * (wish.top * wish.throttle), wish.acceleration * (1.2f - 0.55f * fast) * cut);
+    } else {
+        change(Vec3(0), wish.brakes * 0.18f);
+    }
+
+    // Tyres take away what slides aside.
+    const Vec3 aside = glm::cross(Vec3(0, 1, 0), forward);
+    const float slide = glm::dot(flat(_velocity), aside), quick = clamp(glm::length(flat(_velocity)) / std::max(_rig.def.max_speed, 1.0f), 0.0f, 1.0f);
+    const float grip = _rig.def.lateral_grip * (wish.handbrake ? 0.14f : 1) * (1 - (0.3f + 0.25f * std::fabs(_steer)) * quick);
+    const Vec3 held = forward * glm::dot(flat(_velocity), forward) + aside * move_toward(slide, 0, grip * delta_s);
+    _velocity = {held.x, _velocity.y, held.z};
+
+    const float pace = glm::length(held), speed = glm::dot(held, forward);
+    const bool back = backing(held, wish.pedal), steers = std::fabs(wish.steer) > PRESSED;
+    _steer = toward(_steer, steers ? wish.steer : 0, steers ? 6 : 8, delta_s);
+    const float angle = _steer * _rig.def.turn_speed * 0.26f * (1 - 0.58f * clamp(pace / wish.top, 0.0f, 1.0f));
+    float turning = speed;
+    if (std::fabs(speed) < 1 && (std::fabs(wish.pedal) > PRESSED || pace > 0.08f)) turning = back ? -1 : 1;
+    else if (std::fabs(speed) < 0.15f) turning = 0;
+    const float wheelbase = std::max(0.6f * _rig.def.collision_size.z, 1.5f);
+    set_rotation(from_yaw(-turning / wheelbase * std::tan(angle) * delta_s) * rotation());
+
+    const Vec3 way = slide_along_walls(flat(_velocity) * delta_s);
+    set_position(position() + way);
+    burn_fuel(glm::length(way));
+
+    const float gained = (glm::dot(flat(_velocity), forward) - before) / std::max(delta_s, 0.0001f);
+    _dip = toward(_dip, clamp(-gained * 0.014f, -0.14f, 0.14f), 7, delta_s);
+    _lean = toward(_lean, -_steer * clamp(pace / wish.top, 0.0f, 1.0f) * (wish.handbrake ? 0.18f : 0.12f), 7, delta_s);
+    if (wish.handbrake && pace > 2) _dip = toward(_dip, 0.08f, 10, delta_s);
+    follow_ground(delta_s);
+    after_step(wish, delta_s);
+}
+
+// What walls leave of a way. Floors and slopes up to 60 degrees are none.
+Vec3 FarmVehicle::slide_along_walls(const Vec3& way) {
+    constexpr float CLEARANCE = 0.78f, BOUNCE = 0.15f, FLOOR_Y = 0.5f;
+    const float length = glm::length(way);
+    if (length < 0.001f) return way;
+    const Vec3& size = _rig.def.collision_size;
+    const float radius = std::max(size.y - CLEARANCE, 0.5f) / 2;
+    const auto wall = [&](const Vec3& along) {
+        const BodyFilter filter{VEHICLE_GROUND_MASK, {this, _collider}};
+        for (const float z : {1.0f, -1.0f})
+            for (const float x : {-1.0f, 0.0f, 1.0f}) {
+                const Vec3 at = to_world({x * std::max(size.x / 2 - radius, 0.0f), CLEARANCE + radius, z * std::max(size.z / 2 - radius, 0.0f)});
+                const BodyHit hit = PhysicsWorld::of(*this).sweep(at, at + along, radius, filter);
+                if (hit && hit.normal.y < FLOOR_Y && glm::dot(hit.normal, along) < 0) return flat(hit.normal);
+            }
+        return Vec3(0);
+    };
+    Vec3 normal = wall(way);
+    if (glm::length(normal) < 1e-4f) return way;
+    normal = glm::normalize(normal);
+    if (const float into = glm::dot(flat(_velocity), normal); into < 0) {
+        hit(-into);
+        _velocity -= normal * (into * (1 + BOUNCE));
+    }
+    const Vec3 rest = way - normal * std::min(glm::dot(way, normal), 0.0f);
+    return glm::length(rest) < 0.001f || wall(rest) != Vec3(0) ? Vec3(0) : rest;
+}

@@ -1,0 +1,276 @@
+#include "game/vehicles/vehicle_look.h"
+
+#include "engine/resources/load.h"
+#include "engine/resources/packaged.h"
+#include "game/vehicles/painted_body.h"
+#include "rules/implements.h"
+#include "rules/vehicle_upgrades.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float ROTOR_RAD_S = 10;
+constexpr const char* WHEEL_ENDINGS[] = {"FL", "FR", "RL", "RR"};
+
+// 0 to 3 for a wheel's name, -1 for all others.
+int wheel_place(std::string_view name) {
+    while (name.ends_with(' ')) name.remove_suffix(1);
+    for (int i = 0; i < 4; ++i)
+        if (name == WHEEL_ENDINGS[i] || name.ends_with(std::string("_") + WHEEL_ENDINGS[i])) return i;
+    return -1;
+}
+
+// 2 of "Body_V2"; 0 for a name without such an ending.
+int variant_of(std::string_view name) {
+    while (name.ends_with(' ')) name.remove_suffix(1);
+    const size_t at = name.rfind("_V");
+    if (at == std::string_view::npos || at + 2 == name.size()) return 0;
+    int number = 0;
+    for (const char c : name.substr(at + 2)) {
+        if (c < '0' || c > '9' || number > 1000) return 0;
+        number = number * 10 + c - '0';
+    }
+    return number;
+}
+
+}  // namespace
+
+void keep_factory_variant(ModelInstance& model, int variant) {
+    const auto& parts = model.model()->parts;
+    for (size_t i = 0; i < parts.size(); ++i) {
+        const int own = variant_of(parts[i].name);
+        if (own == 0 || own == clamp(variant, 1, 4)) continue;
+        // One that has no other beside it is no choice, it belongs to all.
+        const bool chosen = std::any_of(parts.begin(), parts.end(), [&](const ModelPart& other) {
+            return &other != &parts[i] && other.parent == parts[i].parent && variant_of(other.name) != 0;
+        });
+        if (chosen) model.show_part(static_cast<int>(i), false);
+    }
+}
+
+void VehicleLook::build(int variant) {
+    if (_body) _body->free();
+    for (const Wheel& wheel : _wheels)
+        if (wheel.part < 0 && wheel.model) wheel.model->free();
+    if (_lamps) _lamps->free();
+    _body = nullptr;
+    _lamps = nullptr;
+    _wheels.clear();
+    _lights.clear();
+    _bulbs.clear();
+    const VehicleCatalog::VehicleDef& def = _rig.def;
+    if (packaged().exists(def.model)) {
+        const ModelPtr model = load<Model>(def.model);
+        if (!model->stand_in) {
+            _body = add<ModelInstance>(model, "Visual");
+            keep_factory_variant(*_body, variant);
+            const Box3 box = model->bounds();
+            _body->set_transform({{0, box.empty() ? def.body_lift : def.body_lift - box.low.y, 0},
+                                  from_yaw(radians(def.model_yaw_deg)),
+                                  Vec3(def.visual_scale)});
+        }
+    }
+    if (_body && _rig.wheels.empty()) build_embedded_wheels();
+    if (_wheels.size() < 4) build_outer_wheels();
+    measure_wheels();
+    build_lamps();
+    _shown = {};
+    _shown.turned = NAN;
+    const bool lit = std::exchange(_lit, false);
+    show({.pitch = _rest_pitch});
+    light(lit);
+}
+
+void VehicleLook::build_embedded_wheels() {
+    const auto& parts = _body->model()->parts;
+    const Mat4 to_chassis = _body->transform().matrix();
+    for (int place = 0; place < 4; ++place) {
+        const auto found = std::find_if(parts.begin(), parts.end(), [&](const ModelPart& p) { return wheel_place(p.name) == place; });
+        if (found == parts.end()) continue;
+        const int part = static_cast<int>(found - parts.begin());
+        const Box3 box = found->mesh ? found->mesh->bounds : Box3{};
+        Wheel wheel{.steers = place < 2, .place = place, .model = _body, .part = part, .middle = box.center(), .rest = _body->part_transform(part)};
+        const Mat4 matrix = to_chassis * _body->part_matrix(part);
+        wheel.hub = transform_point(matrix, wheel.middle);
+        // The axle lies along the thinnest side.
+        const Vec3 size = transform_box(matrix, box).size();
+        const float thin = std::min(size.x, std::min(size.y, size.z));
+        wheel.radius = box.empty() ? 0.35f : std::max(std::max(size.x == thin ? 0.0f : size.x, std::max(size.y, size.z)) / 2, 0.12f);
+        _wheels.push_back(wheel);
+    }
+}
+
+// Also those of a vehicle without a model, which then rolls on wheels that nobody sees.
+void VehicleLook::build_outer_wheels() {
+    _wheels.clear();
+    const VehicleCatalog::VehicleDef& def = _rig.def;
+    const Vec3& box = def.collision_size;
+    for (int place = 0; place < std::max(4, static_cast<int>(_rig.wheels.size())); ++place) {
+        Wheel wheel{.steers = place < 2, .place = std::min(place, 3)};
+        if (place >= static_cast<int>(_rig.wheels.size())) {
+            if (!_rig.wheels.empty()) break;
+            wheel.hub = {(place % 2 ? 0.36f : -0.36f) * box.x, 0.18f * box.y + def.body_lift, place < 2 ? 0.28f * box.z : -0.32f * box.z};
+            wheel.radius = std::max(wheel.hub.y, 0.15f);
+            _wheels.push_back(wheel);
+            continue;
+        }
+        const VehicleWheel& plan = _rig.wheels[static_cast<size_t>(place)];
+        wheel.hub = plan.pos * def.visual_scale;
+        wheel.steers = plan.steer;
+        wheel.radius = std::max(wheel.hub.y, 0.15f);
+        if (_body && packaged().exists(plan.model)) {
+            wheel.model = add<ModelInstance>(load<Model>(plan.model), "Wheel");
+            const Box3 bounds = wheel.model->model()->bounds();
+            const float scale = def.wheel_scale * def.visual_scale * std::max(plan.scale, 0.05f);
+            wheel.middle = bounds.center();
+            wheel.rest = {{}, from_yaw(radians(def.wheel_yaw_deg + (plan.pos.x < 0 ? 180.0f : 0.0f))), Vec3(scale)};
+            if (!bounds.empty()) wheel.radius = std::max(bounds.size().y * scale / 2, 0.05f);
+        }
+        _wheels.push_back(wheel);
+    }
+}
+
+void VehicleLook::measure_wheels() {
+    Vec2 front(0), rear(0);  // height of the bottom, depth
+    int fronts = 0, rears = 0;
+    for (const Wheel& wheel : _wheels) {
+        (wheel.place < 2 ? front : rear) += Vec2(wheel.hub.y - wheel.radius, wheel.hub.z);
+        ++(wheel.place < 2 ? fronts : rears);
+    }
+    _rest_pitch = 0;
+    if (fronts && rears) {
+        const Vec2 way = front / static_cast<float>(fronts) - rear / static_cast<float>(rears);
+        if (std::fabs(way.y) >= 0.05f) _rest_pitch = std::atan2(way.x, way.y);
+    }
+    _lowest_wheel = INFINITY;
+    for (const Wheel& wheel : _wheels)
+        _lowest_wheel =
+            std::min(_lowest_wheel, (wheel.hub.y - wheel.radius) * std::cos(_rest_pitch) - wheel.hub.z * std::sin(_rest_pitch));
+    if (_wheels.empty()) _lowest_wheel = 0;
+}
+
+void VehicleLook::show(const VehiclePose& pose) {
+    if (pose == _shown) return;
+    _shown = pose;
+    set_rotation(from_angles({pose.pitch, 0, pose.roll}));
+    for (const Wheel& wheel : _wheels) {
+        if (!wheel.model) continue;
+        const Quat turn = from_yaw(wheel.steers ? pose.turned : 0) *
+            glm::angleAxis(std::fmod(pose.rolled_m / wheel.radius, TAU), Vec3(1, 0, 0));
+        const float raised = pose.raised[static_cast<size_t>(wheel.place)];
+        Transform at = wheel.rest;
+        if (wheel.part < 0) {
+            at.rotation = turn * wheel.rest.rotation;
+            at.position = wheel.hub + Vec3(0, raised, 0) - at.rotation * (wheel.middle * at.scale);
+            wheel.model->set_transform(at);
+        } else {
+            // The same turn, as the body's model sees it.
+            const Quat yaw = wheel.model->rotation(), own = glm::inverse(yaw) * turn * yaw;
+            const Vec3 hub = wheel.rest.position + wheel.rest.rotation * (wheel.middle * wheel.rest.scale);
+            at.rotation = own * wheel.rest.rotation;
+            at.position = hub + Vec3(0, raised / wheel.model->scale().y, 0) - at.rotation * (wheel.middle * at.scale);
+            wheel.model->set_part_transform(wheel.part, at);
+        }
+    }
+}
+
+Box3 VehicleLook::bounds() const {
+    Box3 all;
+    if (_body) all = transform_box(_body->transform().matrix(), _body->bounds());
+    for (const Wheel& wheel : _wheels)
+        if (wheel.model && wheel.part < 0) all.add(transform_box(wheel.model->transform().matrix(), wheel.model->bounds()));
+    return all;
+}
+
+// --- lamps ---
+
+void VehicleLook::build_lamps() {
+    if (!_body) return;
+    std::vector<VehicleLamp> plans = _rig.lamps;
+    if (plans.empty()) {
+        const Box3 box = transform_box(_body->transform().matrix(), _body->bounds());
+        const Vec3 size = box.size();
+        const float y = box.low.y + 0.48f * size.y, z = box.high.z - std::max(0.06f, 0.02f * size.z);
+        for (const float side : {-0.34f, 0.34f}) plans.push_back({{box.center().x + side * size.x, y, z}});
+    }
+    _lamps = add<Node3D>("Headlights");
+    Material glow;
+    glow.color = _rig.bulb;
+    glow.unlit = true;
+    const auto bulb = std::make_shared<MeshData>(VehicleRigOverrides::bulb_mesh(_rig.lamp_shape));
+    for (const VehicleLamp& plan : plans) {
+        Node3D* holder = _lamps->add<Node3D>();
+        holder->set_transform({plan.pos, from_angles(plan.turn_deg * (PI / 180)), Vec3(1)});
+        auto* mesh = holder->add<MeshInstance>(bulb, "Bulb");
+        mesh->set_material(glow);
+        mesh->set_rotation(VehicleRigOverrides::bulb_turn(_rig.lamp_shape));
+        mesh->set_scale(std::max(0.05f, plan.scale));
+        mesh->set_visible(false);
+        DrawSettings settings = mesh->settings();
+        settings.casts_shadow = false;
+        mesh->set_settings(settings);
+        _bulbs.push_back(mesh);
+        auto* lamp = holder->add<Lamp>("Spot");
+        lamp->set_angles({std::atan(0.18f), 0, 0});
+        lamp->color = _rig.light;
+        lamp->energy = _rig.lamp_energy;
+        lamp->range_m = _rig.lamp_range_m;
+        lamp->attenuation = 0.55f;
+        lamp->cone = radians(_rig.lamp_angle_deg);
+        lamp->specular = 0.2f;
+        lamp->set_visible(false);
+        _lights.push_back(lamp);
+    }
+}
+
+void VehicleLook::light(bool on, bool far) {
+    _lit = on;
+    for (ModelInstance* bulb : _bulbs) bulb->set_visible(on);
+    for (Lamp* lamp : _lights) lamp->set_visible(on && !far);
+}
+
+// --- paint ---
+
+void VehicleLook::paint(std::string_view paint_id) {
+    const VehicleUpgradeCatalog::PaintSpec spec = VehicleUpgradeCatalog::parse_paint(paint_id);
+    if (paint_id.empty() || spec.finish == "original" || spec.finish == "factory") {
+        if (_body) PaintedBody::restore(*_body);
+        return;
+    }
+    paint(VehicleUpgradeCatalog::paint_color(paint_id), spec.finish);
+}
+
+void VehicleLook::paint(const Color& color, std::string_view finish) {
+    if (_body) PaintedBody::paint(*_body, color, finish);
+}
+
+// --- what it pulls ---
+
+void VehicleLook::pull(Id implement) {
+    const auto def = FarmImplementCatalog::get_def(implement);
+    const Id wanted = def ? implement : Id{};
+    if (wanted != _implement || !_pulled) {
+        if (_pulled) _pulled->free();
+        _pulled = nullptr;
+        _implement = wanted;
+        if (def && packaged().exists(def->model)) _pulled = add<ModelInstance>(load<Model>(def->model), "HitchImplement");
+    }
+    if (_pulled) _pulled->set_transform({def->offset + Vec3(0, def->hitch_lift, 0), from_angles(def->rotation), Vec3(def->ground_scale)});
+}
+
+void VehicleLook::spin_rotor(float delta_s) {
+    const int rotor = _pulled ? _pulled->part("rotor") : -1;
+    if (rotor < 0) return;
+    _rotor_turn = std::fmod(_rotor_turn + ROTOR_RAD_S * delta_s, TAU);
+    Transform at = _pulled->model()->parts[static_cast<size_t>(rotor)].transform;
+    at.rotation = at.rotation * glm::angleAxis(_rotor_turn, Vec3(1, 0, 0));
+    _pulled->set_part_transform(rotor, at);
+}
+
+Vec3 VehicleLook::drop_point() const {
+    if (_pulled) return _pulled->world_position();
+    const auto def = FarmImplementCatalog::get_def(_implement);
+    const Vec3 offset = def ? def->offset : Vec3(0, 0.4f, -2.2f);
+    return to_world({offset.x, 0, offset.z});
+}
