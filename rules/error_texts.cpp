@@ -341,6 +341,7 @@ constexpr Sentence ROWS[] = {
     {"vehicle not owned", "err.vehicle_not_owned"},
     {"vehicle not spawned", "err.vehicle_not_spawned"},
     {"vehicle stored in plot parking", "err.vehicle_stored_in_plot_parking"},
+    {"vehicle too far", "err.vehicle_too_far"},
     {"vende cereales en el elevador de granos", "err.vende_cereales_en_el_elevador_de_granos"},
     {"wrong parking lot", "err.wrong_parking_lot"},
     {"ya eres co-dueño de un pet", "err.ya_eres_co_dueno_de_un_pet"},

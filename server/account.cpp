@@ -1,9 +1,11 @@
 #include "server/account.h"
 
+TB_FIELDS(OwnVehicle, TB_FIELD(vehicle_id), TB_FIELD(fuel_liters), TB_FIELD(body_hp), TB_FIELD(standing), TB_FIELD(spawn_slot), TB_FIELD(x),
+          TB_FIELD(y), TB_FIELD(z), TB_FIELD(rot_y))
 TB_FIELDS(Bought, TB_FIELD(item), TB_FIELD(qty), TB_FIELD(until))
 TB_FIELDS(Account, TB_FIELD(user_id), TB_FIELD(username), TB_FIELD(email), TB_FIELD(is_admin), TB_FIELD(admin_at_home), TB_FIELD(simulated),
           TB_FIELD(gold), TB_FIELD(xp), TB_FIELD(level), TB_FIELD(inventory), TB_FIELD(hunger), TB_FIELD(stamina), TB_FIELD(gender),
-          TB_FIELD(appearance), TB_FIELD(gear), TB_FIELD(wardrobe), TB_FIELD(vehicles), TB_FIELD(bought), TB_FIELD(deliveries),
+          TB_FIELD(appearance), TB_FIELD(gear), TB_FIELD(wardrobe), TB_FIELD(vehicles), TB_FIELD(garage), TB_FIELD(vehicle_upgrades), TB_FIELD(hitches), TB_FIELD(vehicle_out), TB_FIELD(left_at), TB_FIELD(bought), TB_FIELD(deliveries),
           TB_FIELD(spins), TB_FIELD(spin_back_at), TB_FIELD(character_ready), TB_FIELD(land_since), TB_FIELD(land_revision),
           TB_FIELD(placed), TB_FIELD(x), TB_FIELD(y), TB_FIELD(z), TB_FIELD(rot_y), TB_FIELD(friends), TB_FIELD(friend_requests),
           TB_FIELD(stars), TB_FIELD(newspaper_last_read), TB_FIELD(tutorial_hud_done), TB_FIELD(ach_ceremony_v), TB_FIELD(play_seconds),

@@ -14,6 +14,17 @@ struct Bought {
 };
 TB_RECORD(Bought);
 
+// What an owned vehicle has of its own. Those that are not standing in the world are in the garage.
+struct OwnVehicle {
+    Id vehicle_id;
+    float fuel_liters = 0;
+    int32_t body_hp = 100;
+    bool standing = false;
+    int32_t spawn_slot = 0;  // the dealership's bay; 0: elsewhere
+    float x = 0, y = 0, z = 0, rot_y = 0;
+};
+TB_RECORD(OwnVehicle);
+
 struct Account {
     int64_t user_id = 0;
     std::string username, email;
@@ -32,6 +43,11 @@ struct Account {
     std::vector<Bought> bought;
     std::vector<Delivery> deliveries;      // on their way or waiting at the gate
     int64_t spins = 10, spin_back_at = 0;  // of the prize wheel, and when the next one comes back
+    std::vector<OwnVehicle> garage;  // of those that were ever out
+    std::vector<VehicleUpgrade> vehicle_upgrades;
+    std::vector<Hitch> hitches;
+    Id vehicle_out;      // the one that the player uses; machines stand about beside it
+    double left_at = 0;  // when the line was lost; 0: online, or long forgotten
     bool character_ready = true;
     double land_since = 0;      // when the player got a plot, and its revision then: as long as that stays,
     int64_t land_revision = 0;  // nothing was ever done there

@@ -9,6 +9,7 @@
 #include "rules/progression.h"
 #include "server/bag.h"
 #include "server/settle.h"
+#include "server/vehicles.h"
 
 #include <functional>
 
@@ -43,8 +44,17 @@ void give_things(Town& town, Account& to, int64_t) {
         give_level(town, to, to.level + 1);
 }
 
-void give_machines(Town&, Account& to, int64_t) {
+void give_machines(Town& town, Account& to, int64_t) {
     to.vehicles = {id("car_06"), id("tractor_blue"), id("harvester_blue")};
+    // The tractor stands ready to leave by the gate, its owner beside it.
+    if (const Plot* plot = town.own_plot(to)) {
+        stand_vehicle(town, to, id("tractor_blue"), on_plot(plot->record.slot_id, 0, 31.8f), 0);
+        stand_vehicle(town, to, id("harvester_blue"), on_plot(plot->record.slot_id, -7, 31.5f), 0);
+        const Vec3 beside = on_plot(plot->record.slot_id, 3.4f, 31.4f);
+        to.x = beside.x;
+        to.z = beside.z;
+        to.rot_y = -PI / 2;
+    }
     for (const Id implement : FarmImplementCatalog::all_ids()) give(to, implement, 1);
 }
 

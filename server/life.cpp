@@ -14,6 +14,7 @@
 #include "server/profile.h"
 #include "server/settle.h"
 #include "server/sign_in.h"
+#include "server/vehicles.h"
 
 #include <algorithm>
 
@@ -102,11 +103,17 @@ void found_town(Town& town) {
 }
 
 void wake_town(Town& town) {
+    // Whoever was here when the town fell asleep left just now.
+    for (const auto& [user, account] : town.accounts)
+        if (account->vehicle_out && account->left_at <= 0) account->left_at = town.now();
     build_homes(town, town.options.farms);
     wake_people(town, town.options.players);
 }
 
-void live_moment(Town& town, double seconds) { walk_people(town, seconds); }
+void live_moment(Town& town, double seconds) {
+    walk_people(town, seconds);
+    tell_vehicles(town);
+}
 
 void live_second(Town& town, double seconds) {
     turn_out_strangers(town);
@@ -120,6 +127,7 @@ void live_second(Town& town, double seconds) {
     if (every(MARKET_S, town.now(), seconds)) turn_market(town);
     turn_vitals(town, static_cast<float>(seconds), every(VITALS_S, town.now(), seconds));
     if (every(LAND_S, town.now(), seconds)) free_idle_land(town);
+    garage_left_cars(town);
     if (every(PLACES_S, town.now(), seconds))
         for (const auto& visitor : town.visitors)
             if (visitor->line) remember_place(town, *visitor);

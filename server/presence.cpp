@@ -5,6 +5,8 @@
 #include "server/profile.h"
 #include "server/requests.h"
 #include "server/social.h"
+#include "server/vehicles.h"
+#include "rules/vehicles.h"
 
 #include <cmath>
 
@@ -45,7 +47,8 @@ Refused move(Town& town, Visitor& me, const Presence& asked) {
     figure.y = asked.position.y;
     figure.z = asked.position.z;
     figure.rot_y = asked.rot_y;
-    figure.in_vehicle = asked.in_vehicle;
+    const bool drove = figure.in_vehicle;
+    figure.in_vehicle = asked.in_vehicle && drive_to(town, *me.account, asked.vehicle_id, asked.position, asked.rot_y);
     figure.sprinting = asked.sprinting;
     figure.jumping = asked.jumping;
     figure.falling = asked.falling;
@@ -56,10 +59,14 @@ Refused move(Town& town, Visitor& me, const Presence& asked) {
     figure.action_clip = text_start(asked.action_clip, 64);
     figure.action_seq = asked.action_seq;
     figure.creator_sing = me.account->is_admin ? text_start(asked.creator_sing, 16) : "";
-    figure.vehicle_id = asked.vehicle_id;
-    figure.vehicle_steer = asked.vehicle_steer;
-    figure.field_work = asked.field_work;
-    figure.hitch_id = asked.hitch_id;
+    figure.vehicle_id = figure.in_vehicle ? asked.vehicle_id : Id{};
+    figure.vehicle_steer = clamp(asked.vehicle_steer, -1.0f, 1.0f);
+    figure.field_work = figure.in_vehicle && asked.field_work;
+    figure.hitch_id = figure.in_vehicle ? asked.hitch_id : Id{};
+    if (drove && !figure.in_vehicle) {
+        town.keep(*me.account);
+        vehicles_changed(town);
+    }
     const bool with_look = !me.present || asked.appearance || asked.equipped_gear;
     me.present = true;
     dress(me);
@@ -94,9 +101,17 @@ void tell_missed(Town& town) {
 }
 
 void remember_place(Town& town, const Visitor& visitor) {
-    if (!visitor.present || visitor.figure.in_vehicle) return;
+    if (!visitor.present) return;
     Account& me = *visitor.account;
-    const RemotePlayer& figure = visitor.figure;
+    RemotePlayer figure = visitor.figure;
+    if (figure.in_vehicle) {
+        // He will stand beside it.
+        const VehicleCatalog::VehicleDef* def = VehicleCatalog::get_def(figure.vehicle_id);
+        const Vec3 aside = from_yaw(figure.rot_y) * Vec3((def ? def->collision_size.x : 2) / 2 + 0.85f, 0, 0);
+        figure.x += aside.x;
+        figure.z += aside.z;
+        town.keep(me);  // the vehicle has moved, too
+    }
     if (me.placed && me.x == figure.x && me.y == figure.y && me.z == figure.z) return;
     me.placed = true;
     me.x = figure.x;

@@ -5,6 +5,7 @@
 #include "server/life.h"
 #include "server/social.h"
 #include "server/spins.h"
+#include "server/vehicles.h"
 
 #include <algorithm>
 
@@ -102,9 +103,9 @@ AnswerPatch profile(Town& town, const Visitor& visitor) {
     std::vector<Patch<Property>> properties;
     for (const Plot& plot : town.plots) properties.push_back(plot.owned_by(me) ? whole_plot(plot) : plot_from_afar(plot));
     news.set(&Answer::properties, std::move(properties));
-    news.set(&Answer::vehicles, me.vehicles);
-    news.set(&Answer::vehicle_spawn, {});
     news.set(&Answer::deliveries, me.deliveries);
+    add_vehicles(me, news);
+    add_everybodys_vehicles(town, news);
 
     add_people(town, visitor, news);
     add_deeds(town, me, news);

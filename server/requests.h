@@ -74,6 +74,7 @@ const Requests& all_requests();
     FAMILY(add_social) \
     FAMILY(add_telemetry) \
     FAMILY(add_wheel) \
+    FAMILY(add_vehicle_requests) \
     FAMILY(add_yard)
 // clang-format on
 #define TB_DECLARE(add) void add(Requests& requests);

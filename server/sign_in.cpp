@@ -11,6 +11,7 @@
 #include "server/settle.h"
 #include "server/sign_in.h"
 #include "server/social.h"
+#include "server/vehicles.h"
 
 using namespace AccountRules;
 
@@ -59,14 +60,22 @@ void sign_out(Town& town, Visitor& visitor) {
 }
 
 void sign_in(Town& town, Visitor& visitor, Account& account, const std::string& token, bool spectating) {
-    if (visitor.account && visitor.account != &account) sign_out(town, visitor);
+    if (visitor.account && visitor.account != &account) {
+        garage_car(town, *visitor.account);
+        sign_out(town, visitor);
+    }
     if (Visitor* other = town.visitor(account.user_id); other && other != &visitor) {
         other->say(Say::session_kicked, Kick{"session_replaced"});
         sign_out(town, *other);
         other->leaving = true;
     }
-    if (spectating) leave_world(town, visitor);
-    else resettle(town, account);
+    if (spectating) {
+        leave_world(town, visitor);
+        garage_car(town, account);
+    } else {
+        resettle(town, account);
+    }
+    account.left_at = 0;
     const bool came = !visitor.account;
     visitor.account = &account;
     visitor.spectating = spectating;
@@ -158,7 +167,10 @@ Refused reset_password(Town&, Visitor&, const SignIn&) { return "password reset 
 Refused discord_login(Town&, Visitor&, const DiscordLogin&) { return "discord login unavailable"; }
 
 Refused log_out(Town& town, Visitor& visitor, const Nothing&) {
-    if (visitor.account) town.end_session(visitor.session);
+    if (visitor.account) {
+        town.end_session(visitor.session);
+        garage_car(town, *visitor.account);
+    }
     sign_out(town, visitor);
     visitor.say(Say::logout_ok, Nothing{});
     return "";

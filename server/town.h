@@ -78,6 +78,7 @@ public:
     std::vector<std::unique_ptr<Visitor>> visitors;
     std::unique_ptr<Barters> barters;
     std::unique_ptr<People> people;  // those who play by themselves
+    bool untold_vehicles = false;    // some came, went or were left elsewhere
     Random chance;                   // for what need not be the same twice
     struct Address {
         Pace wrong_passwords, registrations, reports;

@@ -74,6 +74,10 @@ void GameServer::close_line(ServerLine& line) {
     const auto found = std::find_if(visitors.begin(), visitors.end(), [&](const auto& v) { return v->line == &line; });
     if (found == visitors.end()) return;
     leave_world(*_town, **found);
+    if (Account* me = (*found)->account) {
+        me->left_at = _town->now();
+        _town->keep(*me);
+    }
     visitors.erase(found);
 }
 

@@ -6,16 +6,16 @@
 
 namespace {
 
-constexpr float SPRING_END = 0.25f;      // of a spring's upper end above the hub at rest
-constexpr float STIFFNESS = 180;         // of all springs together, 1/s²
+constexpr float SPRING_END = 0.25f;                       // of a spring's upper end above the hub at rest
+constexpr float STIFFNESS = 180;                          // of all springs together, 1/s²
 constexpr float DAMPING_IN = 0.85f, DAMPING_OUT = 0.95f;  // 1: no swinging at all
-constexpr float MOST_LOAD = 25;          // of one spring, m/s² of the whole mass
-constexpr float AIR_DAMPING = 1.2f;      // of turning, 1/s
-constexpr float LEAN = 0.5f, DIP = 0.7f; // how far a curve and the brake tilt the body, whatever its size
-constexpr float STEADY = 0.62f;          // of the rear tyres' grip is used up by steering
+constexpr float MOST_LOAD = 25;                           // of one spring, m/s² of the whole mass
+constexpr float AIR_DAMPING = 1.2f;                       // of turning, 1/s
+constexpr float LEAN = 0.5f, DIP = 0.7f;                  // how far a curve and the brake tilt the body, whatever its size
+constexpr float STEADY = 0.62f;                           // of the rear tyres' grip is used up by steering
 constexpr float BOUNCE = 0.1f, SCRAPE = 0.3f;
-constexpr float ROUND_M = 0.3f;          // radius of the body's edges
-constexpr int HALVES = 2;                // steps within a step, at least
+constexpr float ROUND_M = 0.3f;  // radius of the body's edges
+constexpr int HALVES = 2;        // steps within a step, at least
 
 Vec3 flat(Vec3 v) {
     v.y = 0;
@@ -69,9 +69,7 @@ bool WheeledBody::grounded() const {
 }
 
 Vec3 WheeledBody::center() const { return _place.position + _place.rotation * _center; }
-Vec3 WheeledBody::turned_by(const Vec3& twist) const {
-    return _place.rotation * ((glm::inverse(_place.rotation) * twist) / _inertia);
-}
+Vec3 WheeledBody::turned_by(const Vec3& twist) const { return _place.rotation * ((glm::inverse(_place.rotation) * twist) / _inertia); }
 void WheeledBody::push(const Vec3& impulse, const Vec3& from_center) {
     velocity += impulse / _build.mass;
     spin += turned_by(glm::cross(from_center, impulse));
@@ -201,7 +199,8 @@ void WheeledBody::meet_things(float delta_s) {
     std::vector<Touch> touches;
     const Vec3 middle = center(), up = _place.rotation * Vec3(0, 1, 0);
     const auto look = [&](const Vec3& from, const Vec3& to) {
-        const Round round{{_place.position + _place.rotation * from - _near->origin(), _place.position + _place.rotation * to - _near->origin()}, radius};
+        const Round round{
+            {_place.position + _place.rotation * from - _near->origin(), _place.position + _place.rotation * to - _near->origin()}, radius};
         for (const Piece& piece : _near->pieces()) {
             const Box3 mine = round.bounds();
             if (piece.bounds.low.x > mine.high.x || piece.bounds.low.y > mine.high.y || piece.bounds.low.z > mine.high.z ||

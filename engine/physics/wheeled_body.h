@@ -37,11 +37,11 @@ public:
     ~WheeledBody();
 
     // --- what drives it; good until changed ---
-    float engine = 0;       // newtons of all wheels together, forward
-    float brake = 0;        // newton seconds that all wheels take away in a step; none from wheels that are driven
-    float drag = 0;         // m/s² against the way, while a wheel is on the ground
-    float steering = 0;     // radians of the steered wheels; positive turns right
-    bool keeps_lane = true; // steers no harder than the tyres can hold at this speed
+    float engine = 0;                           // newtons of all wheels together, forward
+    float brake = 0;                            // newton seconds that all wheels take away in a step; none from wheels that are driven
+    float drag = 0;                             // m/s² against the way, while a wheel is on the ground
+    float steering = 0;                         // radians of the steered wheels; positive turns right
+    bool keeps_lane = true;                     // steers no harder than the tyres can hold at this speed
     float front_grip = 2.8f, rear_grip = 2.4f;  // of the load that each wheel carries
     bool locked_rear = false;                   // the handbrake: the tail swings out
     uint32_t mask = VEHICLE_MASK;
@@ -74,5 +74,4 @@ private:
     std::vector<Wheel> _wheels;
     float _wheelbase = 2.5f, _half_track = 0.8f, _bottom = 0.78f;
     std::unique_ptr<class Surroundings> _near;
-
 };

@@ -31,6 +31,7 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/numpad.h"
 #include "game/ui_kit/review_prompt.h"
+#include "game/vehicles/vehicle_manager.h"
 #include "game/world/world_scene.h"
 #include "rules/lobby_content.h"
 #include "session/connection.h"
@@ -85,6 +86,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     player->add<HandWork>();
     player->add<GrowthCountdowns>();
     world->add<PlotDeliveries>();
+    world->add<VehicleManager>();
     world->add<RemotePlayers>();
     world->add<SessionHUD>();
     world->add<ToolHotbar>();

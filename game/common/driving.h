@@ -5,6 +5,8 @@
 #include "engine/scene/scene_tree.h"
 #include "game/common/openings.h"
 
+#include <optional>
+
 class Driving {
 public:
     virtual ~Driving() = default;
@@ -18,3 +20,10 @@ inline Node3D* driven_vehicle(SceneTree& tree) {
         if (const auto* driving = dynamic_cast<const Driving*>(node)) return driving->driven_vehicle();
     return nullptr;
 }
+
+// The dealer's yard, whose numbered bays vehicles are handed over in: a node in the group "dealership".
+class DealerYard {
+public:
+    virtual ~DealerYard() = default;
+    virtual std::optional<Transform> bay(int number) const = 0;  // in the world, on the ground; counted from 1
+};

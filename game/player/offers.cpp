@@ -8,9 +8,15 @@ void Offers::add_step(OfferStep place, Step step) {
 }
 
 std::optional<Offer> Offers::now() const {
-    for (const Row& row : _rows)
-        if (auto offer = row.step()) return offer;
-    return {};
+    std::optional<Offer> first;
+    for (const Row& row : _rows) {
+        auto offer = row.step();
+        if (!offer || (first && !offer->only_tells)) continue;
+        // What the key would do without a word leaves room for what is only told.
+        if (!first || !offer->prompt.empty()) first = std::move(offer);
+        if (!first->prompt.empty() || first->ends_chain) break;
+    }
+    return first;
 }
 
 bool Offers::take() const {

@@ -25,7 +25,8 @@ enum class OfferStep : int {
     fruit = 70,
     own_plot = 80,
     town = 90,
-    garage = 100
+    garage = 100,
+    vehicle = 110
 };
 
 struct Offer {

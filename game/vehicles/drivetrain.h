@@ -8,9 +8,9 @@ struct Drivetrain {
     static constexpr int GEARS = 5;
     static constexpr float SHIFT_S = 0.22f;
 
-    int gear = 1;           // 0: reverse
-    float rpm = 0.12f;      // 0..1
-    float shift_left = 0;   // seconds without power
+    int gear = 1;                        // 0: reverse
+    float rpm = 0.12f;                   // 0..1
+    float shift_left = 0;                // seconds without power
     float since_up = 10, stay_left = 0;  // uphill a gear that was too high is not tried again at once
 
     // speed: m/s ahead; throttle 0..1.

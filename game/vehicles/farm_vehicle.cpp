@@ -77,6 +77,15 @@ float FarmVehicle::speed_kmh() const { return std::hypot(_velocity.x, _velocity.
 
 bool FarmVehicle::mount(LocalPlayer& driver) {
     if (_driver || !_look || _use != Use::own) return false;
+    // Getting in moves nothing, unless the ground has changed below it.
+    constexpr float SAME_M = 0.04f;
+    const Transform as_parked = transform();
+    const VehiclePose pose = _pose;
+    snap_to_ground();
+    if (glm::distance(position(), as_parked.position) < SAME_M) {
+        set_transform(as_parked);
+        _pose = _pose_before = pose;
+    }
     stop_motion();
     _driver = &driver;
     driver.set_driving(true, this);
@@ -86,7 +95,8 @@ bool FarmVehicle::mount(LocalPlayer& driver) {
     make_rig();
     float distance = _rig.def.camera_distance;
     // All of it is in the picture, the tailgate too.
-    if (distance <= 0.1f && _rig.def.collision_size.z > LONG_VEHICLE_M) distance = _rig.def.collision_size.z / 2 + _rig.def.seat_offset.z + 3.8f;
+    if (distance <= 0.1f && _rig.def.collision_size.z > LONG_VEHICLE_M)
+        distance = _rig.def.collision_size.z / 2 + _rig.def.seat_offset.z + 3.8f;
     if (distance > 0.1f) driver.camera().set_drive_framing(distance, _rig.def.camera_focus_y > 0 ? _rig.def.camera_focus_y : -1);
     run_frames();
     seat_driver();
@@ -100,8 +110,9 @@ void FarmVehicle::dismount() {
     LocalPlayer& driver = *std::exchange(_driver, nullptr);
     _body.reset();
     driver.camera().clear_drive_framing();
-    // Off its side or roof it is put on its wheels; else it stays as it stands.
-    if (inside()) put_at(position(), yaw());
+    // In the air, on its side or roof it is put on its wheels; else it stays as it stands.
+    constexpr float UPRIGHT = 0.8f;
+    if (inside() && (_airborne || (rotation() * Vec3(0, 1, 0)).y < UPRIGHT)) snap_to_ground();
     stop_motion();
     if (_rig.def.show_driver) driver.figure().end_sit();
     driver.figure().set_visible(true);

@@ -67,6 +67,7 @@ public:
     bool is_broken() const { return _hp <= 0; }
     void set_body_hp(int hp, bool tell = true);
     bool take_hp_dirty() { return std::exchange(_hp_dirty, false); }
+    bool has_untold_levels() const { return _fuel_dirty || _hp_dirty; }
     void hit(float speed);  // m/s into something
 
     // --- field work ---
@@ -78,7 +79,7 @@ public:
     void tick_rotor(float delta_s);
 
     // --- upgrades and paint ---
-    void apply_upgrades();                       // as the session knows them
+    void apply_upgrades();                        // as the session knows them
     void apply_paint(std::string_view paint_id);  // at once
     void preview_paint(std::string_view paint_id) { _look->paint(paint_id); }
     void defer_paint(bool on) { _paint_held = on; }
@@ -134,7 +135,7 @@ private:
     VehiclePose _pose, _pose_before;  // at the last two steps
     Vec3 _velocity{0};
     float _steer = 0, _speed_before = 0, _lying_s = 0, _impact_wait_s = 0;
-    float _dip = 0, _lean = 0;               // of the body without a rig
+    float _dip = 0, _lean = 0;              // of the body without a rig
     float _ground_before = NAN, _rise = 0;  // m/s
     bool _reversing = false, _airborne = false, _ignore_soil = false, _field_work = false;
     bool _driven_by_other = false, _far = false, _stands = false;  // of somebody else's

@@ -20,7 +20,8 @@ bool takes_paint(const ModelPart& part) {
 
 constexpr uint32_t PAINTABLE = 0x80000000;  // trim has no part in tints
 float light_of(uint32_t color) {
-    return static_cast<float>(color & 255) * 0.3f + static_cast<float>(color >> 8 & 255) * 0.59f + static_cast<float>(color >> 16 & 255) * 0.11f;
+    return static_cast<float>(color & 255) * 0.3f + static_cast<float>(color >> 8 & 255) * 0.59f +
+        static_cast<float>(color >> 16 & 255) * 0.11f;
 }
 
 MeshPtr in_grey(const MeshPtr& mesh, float brightest) {

@@ -10,11 +10,11 @@ namespace {
 
 // From the catalog's figures of strength to newtons, and to the newton seconds that brakes take away in a step.
 constexpr float ENGINE_N = 0.16f * 1.5f, BRAKE_NS = 2.5f;
-constexpr float FIRST_GEAR = 1.25f;     // pulls harder: the heaviest climb too
-constexpr float PRESSED = 0.05f;        // a pedal below this is released
-constexpr float WHEEL_LOCK = 0.42f;     // of the wheels one sees, radians
-constexpr float REPLACED_M = 30;        // farther from its rig the vehicle was put elsewhere
-constexpr float CRASH = 3;              // m/s lost in one step
+constexpr float FIRST_GEAR = 1.25f;  // pulls harder: the heaviest climb too
+constexpr float PRESSED = 0.05f;     // a pedal below this is released
+constexpr float WHEEL_LOCK = 0.42f;  // of the wheels one sees, radians
+constexpr float REPLACED_M = 30;     // farther from its rig the vehicle was put elsewhere
+constexpr float CRASH = 3;           // m/s lost in one step
 
 Vec3 flat(const Vec3& v) { return {v.x, 0, v.z}; }
 float toward(float from, float to, float rate, float delta_s) { return lerp(from, to, clamp(rate * delta_s, 0.0f, 1.0f)); }
@@ -22,8 +22,8 @@ float toward(float from, float to, float rate, float delta_s) { return lerp(from
 }  // namespace
 
 struct FarmVehicle::Wish {
-    float steer = 0, pedal = 0;        // as given
-    float throttle = 0, brake = 0;     // 0..1
+    float steer = 0, pedal = 0;     // as given
+    float throttle = 0, brake = 0;  // 0..1
     bool handbrake = false, powerless = false;
     float strength = 1, acceleration = 40, brakes = 50, top = 16, mass = 2200;
 };
@@ -208,7 +208,8 @@ void FarmVehicle::drive_without_rig(const Wish& wish, float delta_s) {
 
     // Tyres take away what slides aside.
     const Vec3 aside = glm::cross(Vec3(0, 1, 0), forward);
-    const float slide = glm::dot(flat(_velocity), aside), quick = clamp(glm::length(flat(_velocity)) / std::max(_rig.def.max_speed, 1.0f), 0.0f, 1.0f);
+    const float slide = glm::dot(flat(_velocity), aside),
+                quick = clamp(glm::length(flat(_velocity)) / std::max(_rig.def.max_speed, 1.0f), 0.0f, 1.0f);
     const float grip = _rig.def.lateral_grip * (wish.handbrake ? 0.14f : 1) * (1 - (0.3f + 0.25f * std::fabs(_steer)) * quick);
     const Vec3 held = forward * glm::dot(flat(_velocity), forward) + aside * move_toward(slide, 0, grip * delta_s);
     _velocity = {held.x, _velocity.y, held.z};
@@ -246,7 +247,8 @@ Vec3 FarmVehicle::slide_along_walls(const Vec3& way) {
         const BodyFilter filter{VEHICLE_GROUND_MASK, {this, _collider}};
         for (const float z : {1.0f, -1.0f})
             for (const float x : {-1.0f, 0.0f, 1.0f}) {
-                const Vec3 at = to_world({x * std::max(size.x / 2 - radius, 0.0f), CLEARANCE + radius, z * std::max(size.z / 2 - radius, 0.0f)});
+                const Vec3 at = to_world(
+                    {x * std::max(size.x / 2 - radius, 0.0f), CLEARANCE + radius, z * std::max(size.z / 2 - radius, 0.0f)});
                 const BodyHit hit = PhysicsWorld::of(*this).sweep(at, at + along, radius, filter);
                 if (hit && hit.normal.y < FLOOR_Y && glm::dot(hit.normal, along) < 0) return flat(hit.normal);
             }

@@ -25,14 +25,31 @@ void FarmVehicle::put_at(const Vec3& place, float yaw, std::optional<float> grou
 }
 
 void FarmVehicle::snap_to_ground() {
-    const float ground = ground_at(position());
-    _velocity.y = _rise = 0;
-    _airborne = false;
+    const float yaw = this->yaw();
+    const Vec3 place = position();
+    set_rotation(from_yaw(yaw));
+    float ground = ground_at(place);
+    // Parked on a slope it stands as its springs would let it stand.
+    if (_use == Use::own && _look->wheels().size() >= 4) {
+        constexpr float STEP_M = 0.5f;  // what is higher or lower is a wall or an edge
+        float heights[4];
+        for (size_t i = 0; i < 4; ++i) {
+            const Vec3& hub = _look->wheels()[i].hub;
+            const float there = ground_at(place + from_yaw(yaw) * Vec3(hub.x, 0, hub.z));
+            heights[i] = std::fabs(there - ground) < STEP_M ? there : ground;
+        }
+        const Vec3 &front = _look->wheels()[0].hub, &rear = _look->wheels()[2].hub;
+        const float pitch = std::atan2((heights[2] + heights[3] - heights[0] - heights[1]) / 2, std::max(front.z - rear.z, 1.0f));
+        const float roll = std::atan2((heights[1] + heights[3] - heights[0] - heights[2]) / 2, std::max(2 * std::fabs(front.x), 1.0f));
+        ground = (heights[0] + heights[1] + heights[2] + heights[3]) / 4;
+        set_rotation(from_yaw(yaw) * from_angles({pitch, 0, roll}));
+    }
+    stop_motion();
     _ground_before = ground;
     _pose = {.pitch = _look->rest_pitch(), .turned = _pose.turned, .rolled_m = _pose.rolled_m};
     _pose_before = _pose;
     _look->show(_pose);
-    set_position({position().x, height_on(ground), position().z});
+    set_position({place.x, height_on(ground), place.z});
     if (_body) _body->put_at({position(), rotation(), Vec3(1)});
     _glide->jump();
 }
@@ -94,7 +111,8 @@ void FarmVehicle::follow_ground(float delta_s) {
     _pose.pitch = toward_angle(_pose.pitch, clamp(pitch, -most, most) + _dip, share);
     _pose.roll = toward_angle(_pose.roll, clamp(roll, -most, most) + _lean, share);
     for (size_t i = 0; i < 4; ++i)
-        _pose.raised[static_cast<size_t>(_look->wheels()[i].place)] = clamp(-0.65f * (heights[i] - ground) - 0.55f * gap, -WHEEL_DOWN, WHEEL_UP);
+        _pose.raised[static_cast<size_t>(_look->wheels()[i].place)] = clamp(-0.65f * (heights[i] - ground) - 0.55f * gap, -WHEEL_DOWN,
+                                                                            WHEEL_UP);
 }
 
 // Fast over a crest it leaves the ground, and lands with a bounce.

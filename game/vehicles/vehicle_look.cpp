@@ -90,7 +90,8 @@ void VehicleLook::build_embedded_wheels() {
         if (found == parts.end()) continue;
         const int part = static_cast<int>(found - parts.begin());
         const Box3 box = found->mesh ? found->mesh->bounds : Box3{};
-        Wheel wheel{.steers = place < 2, .place = place, .model = _body, .part = part, .middle = box.center(), .rest = _body->part_transform(part)};
+        Wheel wheel{
+            .steers = place < 2, .place = place, .model = _body, .part = part, .middle = box.center(), .rest = _body->part_transform(part)};
         const Mat4 matrix = to_chassis * _body->part_matrix(part);
         wheel.hub = transform_point(matrix, wheel.middle);
         // The axle lies along the thinnest side.
@@ -145,8 +146,7 @@ void VehicleLook::measure_wheels() {
     }
     _lowest_wheel = INFINITY;
     for (const Wheel& wheel : _wheels)
-        _lowest_wheel =
-            std::min(_lowest_wheel, (wheel.hub.y - wheel.radius) * std::cos(_rest_pitch) - wheel.hub.z * std::sin(_rest_pitch));
+        _lowest_wheel = std::min(_lowest_wheel, (wheel.hub.y - wheel.radius) * std::cos(_rest_pitch) - wheel.hub.z * std::sin(_rest_pitch));
     if (_wheels.empty()) _lowest_wheel = 0;
 }
 

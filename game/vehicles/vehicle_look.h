@@ -10,10 +10,10 @@ class WheelDust;
 
 // How the parts stand at one moment.
 struct VehiclePose {
-    float pitch = 0, roll = 0;                // of the body, radians
-    float turned = 0;                         // of the steered wheels, radians to the left
-    float rolled_m = 0;                       // way that the wheels have rolled
-    std::array<float, 4> raised{};            // of each wheel over its place at rest
+    float pitch = 0, roll = 0;      // of the body, radians
+    float turned = 0;               // of the steered wheels, radians to the left
+    float rolled_m = 0;             // way that the wheels have rolled
+    std::array<float, 4> raised{};  // of each wheel over its place at rest
     bool operator==(const VehiclePose&) const = default;
 };
 
@@ -34,7 +34,7 @@ public:
 
     void build(int variant);  // anew each time
     ModelInstance* body() const { return _body; }
-    Box3 bounds() const;                                  // of the body and its wheels, on the chassis
+    Box3 bounds() const;                                          // of the body and its wheels, on the chassis
     const std::vector<Wheel>& wheels() const { return _wheels; }  // without a model: as they would stand
 
     // The pitch at which front and rear wheels stand level, and how high the lowest one then is.

@@ -134,7 +134,8 @@ static MeshData ring_mesh(float inner, float outer, int sides, int around) {
     const float middle = (inner + outer) / 2, thick = (outer - inner) / 2;
     for (int i = 0; i < sides; ++i)
         for (int k = 0; k < around; ++k) {
-            const float a = TAU * static_cast<float>(i) / static_cast<float>(sides), b = TAU * static_cast<float>(k) / static_cast<float>(around);
+            const float a = TAU * static_cast<float>(i) / static_cast<float>(sides),
+                        b = TAU * static_cast<float>(k) / static_cast<float>(around);
             const float away = middle + thick * std::cos(b);
             mesh.positions.push_back({away * std::cos(a), thick * std::sin(b), away * std::sin(a)});
             const auto at = [&](int side, int turn) { return static_cast<uint32_t>(side % sides * around + turn % around); };

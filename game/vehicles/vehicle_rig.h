@@ -50,7 +50,8 @@ struct Style {
 };
 // Replaces the vehicle's whole entry and keeps the others. A file that does not hold an object is left alone and told
 // as the failure.
-FileResult save_vehicle(Id vehicle, const std::vector<VehicleLamp>& lamps, const std::vector<VehicleWheel>& wheels, const Style& style = {});
+FileResult save_vehicle(Id vehicle, const std::vector<VehicleLamp>& lamps, const std::vector<VehicleWheel>& wheels,
+                        const Style& style = {});
 
 // A lamp's bulb, its face toward +z.
 MeshData bulb_mesh(std::string_view shape);

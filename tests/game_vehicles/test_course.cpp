@@ -143,8 +143,8 @@ TEST_P(Driven, theCourse) {
     EXPECT_LT(wall.vehicle->body_hp(), 100);
     EXPECT_GT(wall.upright(), 0.9f);
 
-    std::printf("%-18s 90%% %.1f s  top %.1f  rolls %.0f m  stops %.1f m  leans %.1f  dips %.1f  hill %.1f s  wall %d HP\n", id.c_str(), to_speed, top,
-                rolls, stops, leans, dips, climbs, wall.vehicle->body_hp());
+    std::printf("%-18s 90%% %.1f s  top %.1f  rolls %.0f m  stops %.1f m  leans %.1f  dips %.1f  hill %.1f s  wall %d HP\n", id.c_str(),
+                to_speed, top, rolls, stops, leans, dips, climbs, wall.vehicle->body_hp());
     EXPECT_TRUE((Limits{0.8f, 6}.hold(leans))) << leans;
     if (id == ::id("car_07")) {
         EXPECT_TRUE((Limits{3, 4}.hold(to_speed)) && (Limits{60, 90}.hold(rolls)) && stops < 12 && (Limits{2, 5}.hold(leans)));

@@ -9,7 +9,8 @@
 //   key E | key W 2.5              press and release, or hold for seconds
 //   mouse 640 360 | press left | scroll -3 | look 90 -10     pointer; turning the view by degrees
 //   touch 1 down 100 500 | touch 1 move 140 500 | touch 1 up
-//   go 322 358                     walks to world x, z; fails after 3 s without progress
+//   go 322 358                     walks or drives to world x, z; fails after 3 s without progress
+//   take_out car_06                an owned vehicle out of the garage, before the player
 //   stand 8 14 0 20                puts the player at x, z at once, looking toward another x, z
 //   hour 22 rain | hour town       light and sky of that hour and event; as the town has them
 //   picture name.png [world]       saves what the player sees; without windows and the like
@@ -32,6 +33,8 @@
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
 #include "game/program_services/game_locale.h"
+#include "game/vehicles/farm_vehicle.h"
+#include "game/vehicles/vehicle_manager.h"
 #include "game/world/sun.h"
 #include "session/line.h"
 #include "tools/drive/script.h"
@@ -43,7 +46,7 @@
 const Drive::Known Drive::COMMANDS[] = {
     {"join", 1, 1, &Drive::join}, {"wait", 1, 4, &Drive::wait}, {"click", 1, 1, &Drive::click}, {"type", 2, 2, &Drive::type},
     {"key", 1, 2, &Drive::key}, {"mouse", 2, 2, &Drive::mouse}, {"press", 1, 1, &Drive::press}, {"scroll", 1, 1, &Drive::scroll},
-    {"look", 2, 2, &Drive::look}, {"touch", 2, 4, &Drive::touch}, {"go", 2, 2, &Drive::go}, {"stand", 4, 4, &Drive::stand}, {"hour", 1, 2, &Drive::hour},
+    {"look", 2, 2, &Drive::look}, {"touch", 2, 4, &Drive::touch}, {"go", 2, 2, &Drive::go}, {"stand", 4, 4, &Drive::stand}, {"hour", 1, 2, &Drive::hour}, {"take_out", 1, 1, &Drive::take_out},
     {"picture", 1, 2, &Drive::picture}, {"place", 1, 2, &Drive::place},
     {"state", 0, 0, &Drive::state}, {"costs", 1, 1, &Drive::costs}, {"expect", 3, 3, &Drive::expect}, {"line", 2, 2, &Drive::line}, {"server", 1, 2, &Drive::server},
     {"second", 1, 1, &Drive::second}, {"first", 0, 0, &Drive::first}, {"language", 1, 1, &Drive::language}, {"speed", 1, 1, &Drive::speed},
@@ -139,6 +142,12 @@ std::string Drive::hour(const Command& c) {
     sun->hold_hour(static_cast<int>(hour), c.words.size() > 2 ? Id{hash_text(c.words[2])} : Id{});
     run_for(0.1);
     return "";
+}
+
+std::string Drive::take_out(const Command& c) {
+    auto* vehicles = player().client().tree().first<VehicleManager>(id("vehicle_manager"));
+    if (!vehicles || !vehicles->spawn_at_player(Id{hash_text(c.words[1])})) return "no such vehicle, or no line";
+    return until([&] { return vehicles->active() && vehicles->active()->vehicle_id().text() == c.words[1]; }, 5) ? "" : "it did not come";
 }
 
 void Drive::settle() {

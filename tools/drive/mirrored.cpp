@@ -54,6 +54,7 @@ const struct { std::string_view name; Json (*read)(GameNet&); } FIELDS[] = {
     {"active_deliveries", [](GameNet& n) { return records(n.deliveries.active_deliveries); }},
     {"vehicles", [](GameNet& n) { return texts(n.vehicles.vehicles); }},
     {"vehicle_spawn", [](GameNet& n) { return to_json(n.vehicles.vehicle_spawn); }},
+    {"farm_park", [](GameNet& n) { return records(n.vehicles.farm_park); }},
     {"vehicle_cargo", [](GameNet& n) { return records(n.vehicles.vehicle_cargo); }},
     {"pet_id", [](GameNet& n) -> Json { return n.pets.pet_id.text(); }},
     {"remote_players", [](GameNet& n) -> Json { return n.players.remote_players.size(); }},

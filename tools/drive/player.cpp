@@ -295,6 +295,7 @@ bool DrivenPlayer::walk_toward(Vec2 to, float& stuck_s, float delta_s) {
     }
     const Vec2 way = to - Vec2(at.position.x, at.position.z);
     const float distance = glm::length(way);
+    if (at.in_vehicle) return steer_toward(at, way, stuck_s, delta_s);
     if (distance < 0.35f) {
         key(Key::w, false);
         _nearest = -1;
@@ -313,4 +314,21 @@ bool DrivenPlayer::walk_toward(Vec2 to, float& stuck_s, float delta_s) {
     const float off = std::remainder(MC::compass_deg({way.x, 0, way.y}) - MC::compass_deg(camera->forward()), 360.0f);
     if (std::fabs(off) > 0.5f) turn(Vec2(off * (distance < 1.5f ? 1 : 0.5f), 0));
     return false;
+}
+
+// Holds the keys as a careful driver would: slowly into corners and toward the end.
+bool DrivenPlayer::steer_toward(const PlayerPose& at, Vec2 way, float& stuck_s, float delta_s) {
+    constexpr float THERE_M = 3;
+    const float distance = glm::length(way), speed = glm::distance(at.position, _driven_at) / std::max(delta_s, 0.001f);
+    _driven_at = at.position;
+    stuck_s = speed > 0.2f ? 0 : stuck_s + delta_s;
+    const Vec3 ahead = from_yaw(at.rot_y) * Vec3(0, 0, 1);
+    const float off = std::remainder(MC::compass_deg({way.x, 0, way.y}) - MC::compass_deg(ahead), 360.0f);
+    const bool there = distance < THERE_M;
+    const float wished = there ? 0 : std::min(std::fabs(off) > 15 ? 4.0f : 40.0f, 2 + distance * 0.6f);
+    key(Key::a, !there && off < -2);
+    key(Key::d, !there && off > 2);
+    key(Key::w, speed < wished);
+    key(Key::s, speed > wished + 2);
+    return there && speed < 2.5f;
 }

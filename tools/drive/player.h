@@ -54,9 +54,11 @@ public:
     void turn(Vec2 degrees);  // right and up
     // One frame's part of walking there; true when done. `stuck_s` counts the time without progress.
     bool walk_toward(Vec2 xz, float& stuck_s, float delta_s);
+    bool steer_toward(const PlayerPose& at, Vec2 way, float& stuck_s, float delta_s);
     bool pose(PlayerPose& pose);
 
 private:
+    Vec3 _driven_at{0};
     explicit DrivenPlayer(const PlayerSettings& settings);
     bool first_value(std::string_view name, Json& out);
 

@@ -250,7 +250,7 @@ std::string Drive::go(const Command& c) {
     if (!parse_number(c.words[1], x) || !parse_number(c.words[2], z)) return "no place";
     float stuck_s = 0;
     const bool there = until([&] { return player().walk_toward({x, z}, stuck_s, frame_s()) || stuck_s > 3; }, 600);
-    player().key(Key::w, false);
+    for (const Key key : {Key::w, Key::a, Key::s, Key::d}) player().key(key, false);
     run_for(0.2);
     if (there && stuck_s <= 3) return "";
     return "no progress at " + player().state()["position"].str();

@@ -61,6 +61,7 @@ private:
     std::string go(const Command&);
     std::string stand(const Command&);
     std::string hour(const Command&);
+    std::string take_out(const Command&);
     std::string picture(const Command&);
     std::string place(const Command&);
     std::string state(const Command&);

@@ -1,0 +1,336 @@
+#include "game/vehicles/vehicle_manager.h"
+
+#include "base/time.h"
+#include "engine/input/input.h"
+#include "game/common/session_service.h"
+#include "game/player/local_player.h"
+#include "game/player/world_interact.h"
+#include "game/program_services/touch_input.h"
+#include "game/ui_kit/game_ui_state.h"
+#include "game/vehicles/farm_vehicle.h"
+#include "session/connection.h"
+#include "session/profile.h"
+
+namespace {
+
+constexpr float REACH_M = 4.5f;  // from the player to a vehicle that he gets into
+constexpr float NEAR_M = 30;     // a driven vehicle is moved only when the server has it farther away
+constexpr double AWAITED_S = 8;  // a seat that was asked for longer ago is no longer meant
+constexpr float FUEL_EVERY_S = 0.8f, HP_EVERY_S = 0.6f;
+
+}  // namespace
+
+VehicleManager::VehicleManager() : Node3D("VehicleManager") {
+    join(id("vehicle_manager"));
+    join(id("enters_world"));
+    run_steps();
+    run_frames();
+}
+
+LocalPlayer* VehicleManager::player() const { return LocalPlayer::of(this); }
+bool VehicleManager::is_driving() const { return _active && _active->is_mounted(); }
+Node3D* VehicleManager::driven_vehicle() const { return is_driving() ? _active : nullptr; }
+
+void VehicleManager::enter() {
+    if (auto* input = tree()->service<Input>())
+        input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); });
+}
+
+void VehicleManager::ready() {
+    GameNet* net = game_net_if_any(this);
+    if (net) {
+        const auto told = [this](const AnswerPatch&) { update(); };
+        net->connection.welcome_received.connect(this, [this](const AnswerPatch&) {
+            update();
+            tell_levels_now();  // what burnt and broke while the line was down
+        });
+        net->connection.world_synced.connect(this, told);
+        net->vehicles.vehicles_changed.connect(this, [this](const AnswerPatch&) {
+            update();
+            if (!_awaited || !_active || _active->vehicle_id() != _awaited || is_driving()) return;
+            const bool still_meant = time_s() < _awaited_until;
+            _awaited = {};
+            if (still_meant) mount_active();
+        });
+        net->vehicles.about_to_despawn.connect(this, [this] { tell_levels_now(); });
+    }
+    if (WorldInteract* interact = WorldInteract::of(this)) interact->offers.add_step(OfferStep::vehicle, [this] { return offer(); });
+}
+
+void VehicleManager::leave_tree() {
+    tell_levels_now();
+    if (is_driving()) dismount();
+    if (auto* input = tree()->service<Input>()) input->stop_listening(this);
+}
+
+void VehicleManager::ground_ready(const Transform&) { update(); }
+
+void VehicleManager::world_shown() {
+    // Yards and floors have come since.
+    if (_active && !is_driving()) _active->snap_to_ground();
+    for (const auto& [vehicle, parked] : _parked) parked->snap_to_ground();
+}
+
+// --- what stands in the world ---
+
+Transform VehicleManager::place_of(const VehicleSpawn& state) const {
+    if (state.spawn_slot > 0)
+        for (Node* node : tree()->group(id("dealership")))
+            if (const auto* yard = dynamic_cast<const DealerYard*>(node))
+                if (const auto bay = yard->bay(state.spawn_slot)) return *bay;
+    return {{state.x, state.y, state.z}, from_yaw(state.rot_y), Vec3(1)};
+}
+
+void VehicleManager::update() {
+    GameNet* net = game_net_if_any(this);
+    if (!net || !inside()) return;
+    show_active(net->vehicles.vehicle_spawn);
+    show_parked(*net);
+}
+
+void VehicleManager::remove_active() {
+    if (!_active) return;
+    if (is_driving()) dismount();
+    std::exchange(_active, nullptr)->free();
+}
+
+void VehicleManager::show_active(const VehicleSpawn& state) {
+    if (!state.spawned || !VehicleCatalog::has(state.vehicle_id)) return remove_active();
+    const Transform place = place_of(state);
+    const Vec3 ahead = place.rotation * Vec3(0, 0, 1);
+    const float yaw = std::atan2(ahead.x, ahead.z);
+    const bool same = _active && _active->vehicle_id() == state.vehicle_id;
+    if (same && is_driving() && glm::distance(place.position, _active->position()) < NEAR_M) return;
+    if (!same) {
+        remove_active();
+        if (const auto parked = _parked.find(state.vehicle_id); parked != _parked.end()) {
+            _active = parked->second;  // the player gets into what stands there
+            _parked.erase(parked);
+        } else {
+            _active = add<FarmVehicle>(FarmVehicle::Use::own, "Vehicle");
+            _active->setup(state.vehicle_id);
+        }
+    }
+    if (!same || !_active->has_untold_levels()) {
+        if (state.fuel_liters) _active->set_fuel(*state.fuel_liters, false);
+        _active->set_body_hp(state.body_hp.value_or(100), false);
+    }
+    const bool moved = glm::distance(Vec2(place.position.x, place.position.z), Vec2(_active->position().x, _active->position().z)) > 0.05f;
+    if (moved || !same) _active->put_at(place.position, yaw);
+    _active->set_implement(game_net(this).vehicles.hitch_for_vehicle(state.vehicle_id).implement_id);
+}
+
+void VehicleManager::show_parked(GameNet& net) {
+    std::unordered_map<Id, FarmVehicle*> kept;
+    for (const FarmParked& there : net.vehicles.farm_park) {
+        if (!VehicleCatalog::has(there.vehicle_id) || (_active && _active->vehicle_id() == there.vehicle_id)) continue;
+        FarmVehicle*& vehicle = kept[there.vehicle_id];
+        if (const auto known = _parked.find(there.vehicle_id); !vehicle && known != _parked.end()) vehicle = known->second;
+        const bool fresh = !vehicle;
+        if (fresh) {
+            vehicle = add<FarmVehicle>(FarmVehicle::Use::own, "Parked");
+            vehicle->setup(there.vehicle_id);
+        }
+        vehicle->set_fuel(there.fuel_liters, false);
+        vehicle->set_body_hp(there.body_hp, false);
+        if (fresh || glm::distance(Vec2(vehicle->position().x, vehicle->position().z), Vec2(there.x, there.z)) > 0.05f)
+            vehicle->put_at({there.x, there.y, there.z}, there.rot_y);
+        vehicle->set_implement(net.vehicles.hitch_for_vehicle(there.vehicle_id).implement_id);
+    }
+    for (const auto& [vehicle, node] : _parked)
+        if (!kept.contains(vehicle)) node->free();
+    _parked = std::move(kept);
+}
+
+// --- in and out ---
+
+FarmVehicle* VehicleManager::nearest_parked() const {
+    const LocalPlayer* body = player();
+    FarmVehicle* nearest = nullptr;
+    float distance = REACH_M;
+    for (const auto& [vehicle, parked] : _parked)
+        if (const float here = body ? glm::distance(body->position(), parked->position()) : INFINITY; here < distance) {
+            distance = here;
+            nearest = parked;
+        }
+    return nearest;
+}
+
+bool VehicleManager::toggle_mount() {
+    LocalPlayer* body = player();
+    if (!body) return false;
+    if (is_driving()) {
+        dismount();
+        return true;
+    }
+    if (body->is_sitting()) return false;
+    if (_active && glm::distance(body->position(), _active->position()) <= REACH_M) return mount_active();
+    FarmVehicle* parked = nearest_parked();
+    GameNet* net = game_net_if_any(this);
+    if (!parked || !net || !net->is_online()) return false;
+    allow_next_spawn(parked->vehicle_id());
+    net->vehicles.spawn_vehicle(parked->vehicle_id(), parked->position(), parked->yaw());
+    return true;
+}
+
+bool VehicleManager::mount_active() {
+    LocalPlayer* body = player();
+    if (!_active || !body || !_active->mount(*body)) return false;
+    body->sync_camera_to_heading(_active->ahead());
+    if (GameNet* net = game_net_if_any(this)) {
+        net->presence.source = this;
+        net->presence.force_presence_now();
+        net->profile.tutorial_board();
+    }
+    return true;
+}
+
+void VehicleManager::dismount() {
+    GameNet* net = game_net_if_any(this);
+    if (net) {
+        // The others, and the server, learn where exactly it stands.
+        tell_levels_now();
+        if (PlayerPose last; player_pose(last)) net->presence.send_presence(last);
+    }
+    _active->set_field_work(false);
+    _active->dismount();
+    if (!net) return;
+    if (net->presence.source == this) net->presence.source = player();
+    net->presence.force_presence_now();
+}
+
+void VehicleManager::allow_next_spawn(Id mount_after) {
+    _awaited = mount_after;
+    _awaited_until = time_s() + AWAITED_S;
+}
+
+// A place before the player, or elsewhere around him, that is wide enough.
+static Vec3 room_near(const LocalPlayer& player, const VehicleCatalog::VehicleDef& def) {
+    const PhysicsWorld& things = PhysicsWorld::of(player);
+    const float length = def.collision_size.z, radius = def.collision_size.x / 2;
+    const Vec3 ahead = player.ahead();
+    for (const float away : {4.0f, 6.0f, 8.0f})
+        for (const float turn : {0.0f, 0.8f, -0.8f, 1.6f, -1.6f, 2.4f, -2.4f, PI}) {
+            const Vec3 place = player.position() + from_yaw(turn) * ahead * away;
+            bool free = true;
+            for (const float along : {-0.5f, 0.0f, 0.5f}) {
+                const Vec3 at = place + ahead * (along * (length - 2 * radius)) + Vec3(0, radius + 0.5f, 0);
+                free = free && !things.touches(at, radius, {VEHICLE_MASK});
+            }
+            if (free && !things.ray(player.position() + Vec3(0, 1, 0), place + Vec3(0, 1, 0), {LAYER_TILE | LAYER_FENCE})) return place;
+        }
+    return player.position() + ahead * 4.0f;
+}
+
+bool VehicleManager::spawn_at_player(Id vehicle) {
+    GameNet* net = game_net_if_any(this);
+    const LocalPlayer* body = player();
+    const VehicleCatalog::VehicleDef* def = VehicleCatalog::get_def(vehicle);
+    if (!net || !net->is_online() || !body || !def) return false;
+    const Vec3 ahead = body->ahead();
+    net->vehicles.spawn_vehicle(vehicle, room_near(*body, *def), std::atan2(ahead.x, ahead.z));
+    return true;
+}
+
+bool VehicleManager::take_out(Id vehicle, const Visit&) {
+    GameNet* net = game_net_if_any(this);
+    if (!net || !net->is_online() || !player()) return false;
+    if (is_driving()) dismount();
+    for (Node* node : tree()->group(id("dealership"))) {
+        const auto* yard = dynamic_cast<const DealerYard*>(node);
+        const auto bay = yard ? yard->bay(1) : std::nullopt;
+        if (!bay) continue;
+        const Vec3 ahead = bay->rotation * Vec3(0, 0, 1);
+        net->vehicles.spawn_vehicle(vehicle, bay->position, std::atan2(ahead.x, ahead.z), true);
+        allow_next_spawn(vehicle);
+        return true;
+    }
+    if (!spawn_at_player(vehicle)) return false;
+    allow_next_spawn(vehicle);
+    return true;
+}
+
+void VehicleManager::despawn(const std::optional<ParkingRef>& park) {
+    GameNet* net = game_net_if_any(this);
+    if (!net || !_active) return;
+    if (is_driving()) dismount();
+    net->vehicles.despawn_vehicle(park);
+    remove_active();
+}
+
+bool VehicleManager::key(const InputEvent& event) {
+    if (!event.is_press(Key::f)) return false;
+    const WorldInteract* interact = WorldInteract::of(this);
+    return interact && !interact->blocked() && toggle_mount();
+}
+
+std::optional<Offer> VehicleManager::offer() const {
+    const LocalPlayer* body = player();
+    if (!body || is_driving()) return {};
+    const bool near = (_active && glm::distance(body->position(), _active->position()) <= REACH_M) || nearest_parked();
+    if (!near) return {};
+    return Offer{.prompt = "ui.offer.get_in", .only_tells = true};
+}
+
+void VehicleManager::frame(float) {
+    auto* touch = tree()->service<TouchInput>();
+    const WorldInteract* interact = WorldInteract::of(this);
+    if (touch && interact && !interact->blocked() && touch->consume(TouchPress::mount)) toggle_mount();
+}
+
+// --- driving ---
+
+void VehicleManager::step(float delta_s) {
+    if (!is_driving()) return tell_levels(delta_s);
+    if (GameUIState::blocks_gameplay(*tree())) return _active->hold_still();
+    const auto* input = tree()->service<Input>();
+    const auto* touch = tree()->service<TouchInput>();
+    Vec2 way(0);
+    if (input) way = Vec2(input->held(Key::d) - input->held(Key::a), input->held(Key::s) - input->held(Key::w));
+    if (touch) way += touch->move_vector;
+    if (const float length = glm::length(way); length > 1) way /= length;
+    _active->drive(way, delta_s, (input && input->held(Key::space)) || (touch && touch->jump_held));
+    _active->tick_rotor(delta_s);
+    tell_levels(delta_s);
+    if (LocalPlayer* body = player()) body->sync_camera_to_heading(_active->ahead(), false);
+}
+
+bool VehicleManager::player_pose(PlayerPose& pose) const {
+    if (!is_driving()) return false;
+    pose.position = _active->position();
+    pose.rot_y = _active->yaw();
+    pose.in_vehicle = true;
+    pose.vehicle_id = _active->vehicle_id();
+    pose.vehicle_steer = _active->steer_ratio();
+    pose.hitch_id = _active->implement();
+    pose.field_work = _active->field_work();
+    return true;
+}
+
+// --- what the server is told: nothing while the line is down, and all when it is back ---
+
+void VehicleManager::tell_levels(float delta_s) {
+    GameNet* net = game_net_if_any(this);
+    _fuel_wait_s = std::max(_fuel_wait_s - delta_s, 0.0f);
+    _hp_wait_s = std::max(_hp_wait_s - delta_s, 0.0f);
+    if (!net || !net->is_online() || !_active) return;
+    if (_fuel_wait_s == 0 && _active->take_fuel_dirty()) {
+        _fuel_wait_s = FUEL_EVERY_S;
+        net->vehicles.vehicle_fuel_sync(_active->fuel());
+    }
+    if (_hp_wait_s == 0 && _active->take_hp_dirty()) {
+        _hp_wait_s = HP_EVERY_S;
+        net->vehicles.vehicle_hp_sync(_active->body_hp());
+    }
+}
+
+void VehicleManager::tell_levels_now() {
+    GameNet* net = game_net_if_any(this);
+    if (!net || !net->is_online() || !_active) return;
+    _active->take_fuel_dirty();
+    _active->take_hp_dirty();
+    _fuel_wait_s = FUEL_EVERY_S;
+    _hp_wait_s = HP_EVERY_S;
+    net->vehicles.vehicle_fuel_sync(_active->fuel());
+    net->vehicles.vehicle_hp_sync(_active->body_hp());
+}

@@ -1,0 +1,64 @@
+// VehicleManager: the player's own vehicles in the world. What stands where is the server's word; this makes it visible,
+// seats the player, reads the driving keys, and tells the server what burns and breaks.
+#pragma once
+
+#include "game/common/driving.h"
+#include "game/common/enters_world.h"
+#include "session/presence.h"
+#include "session/vehicles.h"
+
+#include <unordered_map>
+
+class FarmVehicle;
+class LocalPlayer;
+struct InputEvent;
+
+class VehicleManager : public Node3D, public Driving, public EntersWorld, public PresenceSource {
+public:
+    VehicleManager();
+
+    Node3D* driven_vehicle() const override;
+    bool take_out(Id vehicle, const Visit& visit) override;
+
+    FarmVehicle* active() const { return _active; }  // also while nobody sits in it
+    bool is_driving() const;
+    // Gets out, in, or asks for the machine beside the player. False: there is nothing to get into.
+    bool toggle_mount();
+    // The next state from the server may bring a vehicle; the player then sits in that one.
+    void allow_next_spawn(Id mount_after = {});
+    bool spawn_at_player(Id vehicle);  // out of the garage, before the player
+    void despawn(const std::optional<ParkingRef>& park = {});
+
+    bool player_pose(PlayerPose& pose) const override;
+    void ground_ready(const Transform& newcomers_place) override;
+    void world_shown() override;
+
+private:
+    void enter() override;
+    void ready() override;
+    void leave_tree() override;
+    void step(float delta_s) override;
+    void frame(float delta_s) override;
+
+    bool key(const InputEvent& event);
+    std::optional<struct Offer> offer() const;
+    void update();
+    void show_active(const VehicleSpawn& state);
+    void show_parked(GameNet& net);
+    void remove_active();
+    bool mount_active();
+    void dismount();
+    FarmVehicle* nearest_parked() const;
+    Transform place_of(const VehicleSpawn& state) const;
+
+    void tell_levels(float delta_s);
+    void tell_levels_now();
+
+    LocalPlayer* player() const;
+
+    FarmVehicle* _active = nullptr;
+    std::unordered_map<Id, FarmVehicle*> _parked;
+    Id _awaited;  // is mounted as soon as it is the active one
+    double _awaited_until = 0;
+    float _fuel_wait_s = 0, _hp_wait_s = 0;
+};

@@ -1,0 +1,18 @@
+// Players' vehicles: which stand in the world, where, and what is left in their tanks. A machine stays where it was left;
+// a car goes back to the garage when its owner leaves the world for good or takes out another.
+#pragma once
+
+#include "server/town.h"
+
+// The vehicle's own record, made with a full tank when it is first needed. Only for owned ones.
+OwnVehicle& own_vehicle(Account& me, Id vehicle);
+// Takes over where a player drives. False: he owns no such vehicle or does not have it out, so nobody may see him in it.
+bool drive_to(Town& town, Account& me, Id vehicle, const Vec3& place, float rot_y);
+void stand_vehicle(Town& town, Account& me, Id vehicle, const Vec3& place, float rot_y);
+void garage_car(Town& town, Account& me);  // the car that is out, if any
+void garage_left_cars(Town& town);         // of those who have been away for long
+
+void add_vehicles(const Account& me, AnswerPatch& news);  // the player's own
+void add_everybodys_vehicles(const Town& town, AnswerPatch& news);
+void vehicles_changed(Town& town);  // everybody hears of it in a moment
+void tell_vehicles(Town& town);

@@ -1,0 +1,115 @@
+#include "tests/server/town.h"
+
+#include "base/files.h"
+
+#include <filesystem>
+
+namespace {
+
+Json vehicle_in(const Json& list, std::string_view vehicle, int64_t owner = 0) {
+    for (const Json& row : list.items())
+        if (row["vehicle_id"].text() == vehicle && row["user_id"].whole() == owner) return row;
+    return {};
+}
+std::string at(const Json& place, const char* op, const std::string& more) {
+    char text[200];
+    std::snprintf(text, sizeof text, R"({"op":"%s","x":%.3f,"y":%.3f,"z":%.3f,"rot_y":0.5)", op, place["x"].number(), place["y"].number(),
+                  place["z"].number());
+    return text + (more.empty() ? "}" : "," + more + "}");
+}
+
+}  // namespace
+
+// A tractor is driven off, seen by a neighbour, left, and stands there with its fuel after a restart.
+TEST(Vehicles, AMachineStaysWhereItWasLeft) {
+    const std::string folder = std::filesystem::temp_directory_path() / "tillbrook_test_vehicles";
+    remove_folder(folder);
+    const ServerOptions options{.folder = folder, .settled = true, .with = "machines"};
+    {
+        auto server = open_town(options);
+        Guest ana(*server), bea(*server);
+        const Json welcome = ana.join("Ana");
+        const Json parked = vehicle_in(welcome["farm_park"], "tractor_blue");
+        ASSERT_TRUE(parked.is_object());
+        bea.join("Bea");
+        EXPECT_EQ(ana.ask(at(parked, "spawn_vehicle", R"("vehicle_id":"tractor_blue")"), "vehicle_ok")["msg"].text(),
+                  "sin tu posición (mueve un poco)");
+        ana.say(at(parked, "presence", ""));
+        const Json out = ana.ask(at(parked, "spawn_vehicle", R"("vehicle_id":"tractor_blue")"), "vehicle_ok");
+        EXPECT_TRUE(out["vehicle_spawn"]["spawned"].flag());
+        EXPECT_EQ(out["vehicle_spawn"]["fuel_liters"].number(), 90);
+        EXPECT_TRUE(vehicle_in(out["farm_park"], "tractor_blue").is_null());
+
+        // Levels only fall, and nobody hears of what he may not do.
+        ana.heard.clear();
+        for (const char* said : {R"({"op":"tutorial_board"})", R"({"op":"vehicle_fuel_sync","fuel_liters":50})",
+                                 R"({"op":"vehicle_fuel_sync","fuel_liters":80})", R"({"op":"vehicle_hp_sync","body_hp":70})",
+                                 R"({"op":"vehicle_hp_sync","body_hp":100})"})
+            ana.say(said);
+        EXPECT_TRUE(ana.last("error").is_null());
+
+        ana.say(R"({"op":"presence","x":40,"y":6,"z":50,"rot_y":2,"in_vehicle":true,"vehicle_id":"harvester_blue"})");
+        EXPECT_FALSE(bea.last("presence_update")["in_vehicle"].flag());
+        ana.say(R"({"op":"presence","x":40,"y":6,"z":50,"rot_y":2,"in_vehicle":true,"vehicle_id":"tractor_blue"})");
+        EXPECT_EQ(bea.last("presence_update")["vehicle_id"].text(), "tractor_blue");
+        ana.say(R"({"op":"presence","x":42,"y":6,"z":50,"rot_y":2})");
+        EXPECT_NEAR(vehicle_in(bea.last("world_vehicles")["world_vehicles"], "tractor_blue", welcome["user_id"].whole())["x"].number(), 40,
+                    0.01);
+    }
+    auto server = open_town(options);
+    Guest ana(*server);
+    const Json back = ana.ask(R"({"op":"login","username":"Ana","password":"wheat and corn"})", "welcome")["vehicle_spawn"];
+    EXPECT_EQ(back["vehicle_id"].text(), "tractor_blue");
+    EXPECT_NEAR(back["z"].number(), 50, 0.01);
+    EXPECT_EQ(back["fuel_liters"].number(), 50);
+    EXPECT_EQ(back["body_hp"].whole(), 70);
+}
+
+// A car is lent by the garage: it goes back there when its owner is gone.
+TEST(Vehicles, ACarGoesBackToTheGarage) {
+    auto server = open_town({.settled = true, .with = "machines,gold=1000"});
+    auto ana = std::make_unique<Guest>(*server);
+    ana->join("Ana");
+    const std::string pickup = R"({"op":"spawn_vehicle","vehicle_id":"car_06","x":10,"y":6,"z":10,"rot_y":0})";
+    const std::string here = R"({"op":"presence","x":8,"y":6,"z":8,"rot_y":0})";
+    const auto out = [&](Guest& who) { return who.ask(R"({"op":"sync"})", "sync")["vehicle_spawn"]["spawned"].flag(); };
+    ana->say(here);
+    EXPECT_TRUE(ana->ask(pickup, "vehicle_ok")["vehicle_spawn"]["spawned"].flag());
+    ana->say(R"({"op":"vehicle_fuel_sync","fuel_liters":12.5})");
+
+    const std::string log_in = R"({"op":"login","username":"Ana","password":"wheat and corn")";
+    ana.reset();
+    server->advance(60);
+    ana = std::make_unique<Guest>(*server);
+    EXPECT_TRUE(ana->ask(log_in + "}", "welcome")["vehicle_spawn"]["spawned"].flag()) << "a short outage";
+    ana.reset();
+    for (int i = 0; i < 130; ++i) server->advance(1);
+    ana = std::make_unique<Guest>(*server);
+    EXPECT_FALSE(ana->ask(log_in + "}", "welcome")["vehicle_spawn"]["spawned"].flag());
+
+    ana->say(here);
+    EXPECT_EQ(ana->ask(pickup, "vehicle_ok")["vehicle_spawn"]["fuel_liters"].number(), 12.5);
+    EXPECT_FALSE(ana->ask(log_in + R"(,"lobby_spectate":true})", "welcome")["vehicle_spawn"]["spawned"].flag()) << "in the lobby";
+    ana->ask(log_in + "}", "welcome");
+    ana->say(here);
+    ana->ask(pickup, "vehicle_ok");
+    ana->ask(R"({"op":"buy_vehicle","vehicle_id":"car_sm02"})", "vehicle_ok");
+    EXPECT_TRUE(out(*ana));
+    const Json other = ana->ask(R"({"op":"spawn_vehicle","vehicle_id":"car_sm02","x":6,"y":6,"z":6,"rot_y":0,"at_dealer":true})",
+                                "vehicle_ok");
+    EXPECT_EQ(other["gold"].whole(), 720);
+    EXPECT_EQ(other["vehicle_spawn"]["vehicle_id"].text(), "car_sm02");
+    EXPECT_EQ(other["vehicle_spawn"]["spawn_slot"].whole(), 1);
+    EXPECT_TRUE(vehicle_in(other["farm_park"], "car_06").is_null());
+
+    // clang-format off
+    const struct { const char* request; const char* refusal; } CASES[] = {
+        {R"({"op":"buy_vehicle","vehicle_id":"car_sm02"})", "already owned"},
+        {R"({"op":"buy_vehicle","vehicle_id":"car_luxury_pickup"})", "unknown vehicle"},
+        {R"({"op":"buy_vehicle","vehicle_id":"car_07"})", "insufficient gold"},
+        {R"({"op":"spawn_vehicle","vehicle_id":"car_07","x":8,"y":6,"z":8})", "vehicle not owned"},
+        {R"({"op":"spawn_vehicle","vehicle_id":"car_06","x":80,"y":6,"z":8})", "vehicle too far"},
+    };
+    // clang-format on
+    for (const auto& [request, refusal] : CASES) EXPECT_EQ(ana->ask(request, "vehicle_ok")["msg"].text(), refusal) << request;
+}
