@@ -206,7 +206,7 @@ void FarmVehicle::hit(float speed) {
     _hp = std::max(_hp - harm, 0);
     _hp_dirty = true;
     if (_hp > 0 || std::exchange(_told_broken, true)) return;
-    toast(this, ToastKind::warn, {"ui.veh.dead_engine", "", {VehicleUpgradeCatalog::TOW_COST, VehicleUpgradeCatalog::MECHANIC_COST}});
+    toast(this, ToastKind::warn, {"ui.veh.dead_engine", {VehicleUpgradeCatalog::TOW_COST, VehicleUpgradeCatalog::MECHANIC_COST}});
 }
 
 void FarmVehicle::burn_fuel(float metres) {
