@@ -74,7 +74,7 @@ void PlotMailbox::refresh() {
 }
 
 void PlotMailbox::refresh_prompt() {
-    const bool on = preferred(*tree()) == this;
+    const bool on = interact_distance() > 0 && preferred(*tree()) == this;
     if (on) _prompt->set_text(interact_prompt());
     _prompt->set_visible(on);
 }

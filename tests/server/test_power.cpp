@@ -65,3 +65,19 @@ TEST(Power, ANightIsPaidForOrTheLightIsCut) {
     EXPECT_EQ(ana.ask(pay, "power_pay_ok")["property"]["power_status"].text(), "ok");
     EXPECT_EQ(shining(turn(true)), 1);
 }
+
+TEST(Power, TheStationsLevelStaysWithTheLand) {
+    auto server = open_town({.with = "gold=9000,land,things"});
+    Guest ana(*server);
+    const int64_t slot = own_plot(ana.join("Ana"))["slot_id"].whole(-1);
+    const std::string upgrade = at("generator_upgrade", slot, 0, 0);
+    EXPECT_EQ(ana.ask(upgrade, "generator_upgrade_ok")["msg"].text(), "colocá una estación eléctrica primero");
+    const auto place = [&](int x) {
+        return ana.ask(at("place_building", slot, x, 2, R"(,"item_id":"building_generator")"), "building_place_ok");
+    };
+    EXPECT_EQ(place(2)["property"]["generator_level"].whole(), 1);
+    EXPECT_EQ(ana.ask(upgrade, "generator_upgrade_ok")["property"]["power_capacity"].whole(), 20);
+    EXPECT_EQ(ana.ask(upgrade, "generator_upgrade_ok")["gold"].whole(), 50) << "3000, then 6000; 50 came for the first building";
+    EXPECT_EQ(ana.ask(at("remove_building", slot, 2, 2), "building_remove_ok")["property"]["generator_level"].whole(-1), 0);
+    EXPECT_EQ(place(8)["property"]["generator_level"].whole(), 3);
+}
