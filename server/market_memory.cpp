@@ -5,12 +5,13 @@
 #include "server/bag.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 
-constexpr int64_t REMEMBERED_S = 24 * 3600;
+constexpr int64_t REMEMBERED_S = 24 * 3600, AS_ONE_S = 3600;
 
-// Wherever a good of theirs may lie.
+// Wherever a good of theirs may lie. A place that is left out here would wash bought goods clean.
 int64_t owned_qty(Town& town, const Account& who, Id item) {
     const Plot* plot = town.own_plot(who);
     return item_qty(who.inventory, item) + (plot ? item_qty(plot->record.stored, item) : 0);
@@ -23,10 +24,20 @@ int64_t remembered(const Town& town, const Account& who, Id item) {
     return qty;
 }
 
+// What was bought within an hour is one entry, or whoever buys piece by piece would fill his record.
+void add(Account& who, Id item, int64_t qty, int64_t until) {
+    for (Bought& bought : who.bought) {
+        if (bought.item != item || std::abs(bought.until - until) > AS_ONE_S) continue;
+        bought.qty += qty;
+        return;
+    }
+    who.bought.push_back({item, qty, until});
+}
+
 }  // namespace
 
 void remember_bought(Town& town, Account& who, Id item, int64_t qty) {
-    if (qty > 0 && TownEconomy::is_sellable(item)) who.bought.push_back({item, qty, town.now_s() + REMEMBERED_S});
+    if (qty > 0 && TownEconomy::is_sellable(item)) add(who, item, qty, town.now_s() + REMEMBERED_S);
 }
 
 int64_t sellable_qty(Town& town, const Account& who, Id item) {
@@ -42,7 +53,7 @@ bool hand_on(Account& from, Account& to, Id item, int64_t qty) {
         if (bought.item != item) continue;
         const int64_t moved = std::min(qty, bought.qty);
         if (moved <= 0) continue;
-        to.bought.push_back({item, moved, bought.until});
+        add(to, item, moved, bought.until);
         bought.qty -= moved;
         qty -= moved;
     }
@@ -52,8 +63,11 @@ bool hand_on(Account& from, Account& to, Id item, int64_t qty) {
 
 void forget_used_up(Town& town, Account& who) {
     std::erase_if(who.bought, [&](const Bought& bought) { return bought.until <= town.now_s(); });
-    for (size_t at = 0; at < who.bought.size(); ++at) {
-        const Id item = who.bought[at].item;
+    std::vector<Id> looked_at;
+    for (const Bought& first : who.bought) {
+        const Id item = first.item;
+        if (std::find(looked_at.begin(), looked_at.end(), item) != looked_at.end()) continue;
+        looked_at.push_back(item);
         int64_t gone = remembered(town, who, item) - owned_qty(town, who, item);
         for (Bought& bought : who.bought) {
             if (gone <= 0 || bought.item != item) continue;

@@ -44,8 +44,16 @@ TEST(Shops, TakeWhatTheyShowAndBuyNothingBack) {
         EXPECT_EQ(ana.last("error")["msg"].text(), answer) << request;
     }
     EXPECT_LT(ana.ask(R"({"op":"sync"})", "sync")["gold"].whole(), me["gold"].whole() - 2 * 7500 - 15 * ShopPrices::FUEL_LITRE);
+    // Nor from a friend's hand.
+    Guest bea(*server);
+    const std::string to_bea = std::to_string(bea.join("Bea")["user_id"].whole());
+    bea.stand(20, 1);
+    bea.heard.clear();
+    ana.say(R"({"op":"trade_gift","offer_items":[{"item_id":"product_milk","qty":20}],"target_user_id":)" + to_bea + "}");
+    ASSERT_FALSE(bea.last("trade_gift_received").is_null()) << ana.last("error").str();
+    EXPECT_EQ(bea.ask(sell("product_milk", 20), "sell_ok")["msg"].text(), "el pueblo no recompra hoy lo que te vendió");
     server->advance(25 * 3600);
-    EXPECT_EQ(ana.ask(sell("product_milk", 20), "sell_ok")["qty"].whole(), 20);
+    EXPECT_EQ(bea.ask(sell("product_milk", 20), "sell_ok")["qty"].whole(), 20);
 }
 
 TEST(Shops, AnOrderOutlivesARestartAndIsWhole) {
