@@ -69,7 +69,12 @@ void RestartModal::refresh(int64_t restart_at, bool kicked) {
 int64_t RestartModal::seconds_left() const {
     if (_restart_at <= 0) return 0;
     const GameNet* net = game_net_if_any(this);
-    return std::max<int64_t>(0, _restart_at - static_cast<int64_t>(net ? net->world.get_server_time() : unix_time()));
+    return _restart_at - static_cast<int64_t>(net ? net->world.get_server_time() : unix_time());
+}
+
+void RestartModal::frame(float) {
+    if (!_kicked && seconds_left() < -GIVES_UP_SEC) free();  // nobody may be held behind it for good
+    else show_now();
 }
 
 void RestartModal::show_now() {

@@ -10,7 +10,7 @@ struct InputEvent;
 
 class RestartModal : public Control, public BlocksGameplay {
 public:
-    static constexpr int64_t DISMISS_AFTER_SEC = 20;
+    static constexpr int64_t DISMISS_AFTER_SEC = 20, GIVES_UP_SEC = 10;  // before the restart, and after one that never came
 
     RestartModal(int64_t restart_at, bool kicked);
     void refresh(int64_t restart_at, bool kicked);  // unix seconds of the server, 0: not known
@@ -19,10 +19,10 @@ public:
 private:
     void enter() override;
     void leave_tree() override;
-    void frame(float delta_s) override { show_now(); }
+    void frame(float delta_s) override;
     void show_now();
-    int64_t seconds_left() const;
-    bool dismissable() const { return _kicked || seconds_left() > DISMISS_AFTER_SEC; }
+    int64_t seconds_left() const;  // below 0: it is past
+    bool dismissable() const { return _kicked || _restart_at <= 0 || seconds_left() > DISMISS_AFTER_SEC; }
 
     int64_t _restart_at;
     bool _kicked;

@@ -92,6 +92,10 @@ TEST(Toasts, ARestartCanBePutAwayUntilItsLastSeconds) {
     kit.press(Key::escape);
     EXPECT_TRUE(open());
     EXPECT_EQ(kit.hand.find(tr("ui.restart.keep_playing")), nullptr);
+    kit.pass(20);
+    EXPECT_TRUE(open());
+    kit.pass(11);
+    EXPECT_FALSE(open()) << "it did not come, and nobody is held for good";
     kit.net.world.restart_announced.emit(now + 25, true);  // sent out
     kit.frame();
     ASSERT_TRUE(kit.hand.press(tr("ui.restart.ok"))) << kit.hand.why();
