@@ -18,6 +18,7 @@ void add_light_pool(Node3D& under, const Color& color, float radius) {
     Material look;
     look.color = {color.r, color.g * 0.84f, color.b * 0.56f, 0.36f};
     look.image = SOFT;
+    look.shader = id("light_pool");
     look.unlit = true;
     look.blend = Blend::additive;
     look.depth_write = false;
