@@ -20,8 +20,9 @@
 //   costs "on the way"             prints what the frames since the last costs took; run with --draw
 //   expect gold == 95              compares a value (== != >= <= > < has); lists have .count and numbers
 //   line cut 10 | line slow 200    no line for 10 s; 200 ms each way
-//   server restart | kill | time +3600 | say {"op": "announce"} | farms 24 | with gold=9000,land
-//                                  the last two: so many are lived in, new accounts begin with that, from now on
+//   server restart | kill | time +3600 | say {"op": "announce"} | farms 24 | with gold=9000,land | bare
+//                                  the last three, from now on: so many are lived in, new accounts begin with that, or
+//                                  without a plot
 //   ask {"op": "toggle_door", ...}  a request as a window sends it
 //   second ana2 | first            the next commands go to a second client, or back to the first
 //   language en | speed 8

@@ -239,6 +239,34 @@ def town(d):
     house(d, 34, 88, .82, 'light plaster', 'light red')
 
 
+def realtor(d):  # a house for sale on its post
+    d.add(box(18, 8, 7, 86, 2), 'light wood')
+    d.add(box(14, 14, 76, 8, 3), 'light wood')
+    for x in (36, 74):
+        d.add(box(x, 20, 4, 12, 1), 'dark stone')
+    d.add(box(30, 30, 56, 50, 5), 'light plaster')
+    house(d, 58, 72, .62, 'gold', 'light red')
+
+
+def plaza(d):  # the fountain in the middle of the town
+    d.add(curve([(38, 46), (28, 26), (42, 18), (50, 30), (58, 18), (72, 26), (62, 46)]), 'light water')
+    d.add(box(45, 42, 10, 34, 3), 'light stone')
+    d.add(oval(50, 46, 24, 8), 'light stone')
+    d.add(curve([(8, 70), (14, 88), (50, 94), (86, 88), (92, 70), (50, 78)]), 'stone')
+    d.add(oval(50, 70, 42, 11), 'light stone')
+    d.add(oval(50, 70, 34, 7), 'light water', rim=False)
+
+
+def plot(d):  # a field behind its fence
+    d.add(poly([(22, 26), (78, 26), (95, 70), (5, 70)], 4), 'light grass')
+    for top, foot in ((36, 28), (50, 50), (64, 72)):
+        d.add(poly([(top - 4, 32), (top + 4, 32), (foot + 6, 64), (foot - 6, 64)], 2), 'light soil', rim=False)
+    for y in (68, 80):
+        d.add(box(4, y, 92, 6, 2), 'light plaster')
+    for x in (10, 36, 62, 84):
+        d.add(box(x, 58, 8, 36, 3), 'light plaster')
+
+
 def hanger(d):
     d.add(curve([(50, 30), (50, 24), (57, 20), (55, 11), (46, 12)], closed=False), 'light stone', line=5)
     d.add(poly([(50, 24), (88, 44), (80, 62), (70, 58), (70, 90), (30, 90), (30, 58), (20, 62), (12, 44)], 6),
@@ -370,8 +398,8 @@ def world_lock(d):
 HUD = dict(bag=bag, box=crate, build=build, car=car, dealership=dealership, festival=festival, friends=friends,
            fuel=fuel,
            gold=gold, hunger=hunger, lock=lock, logo_wheat=logo_wheat, market=market, meals=meals, online_dot=online_dot,
-           play=play, quest=quest,
-           quit=quit_,
+           play=play, plaza=plaza, plot=plot, quest=quest,
+           quit=quit_, realtor=realtor,
            settings=settings, stamina=stamina, star=star_, supermarket=basket, talk_dot=talk_dot, town=town,
            wardrobe=hanger, wholesale=wholesale,
            cat_seeds=seeds, cat_tools=tools, cat_materials=logs, cat_buildings=barn, cat_animals=hen,
