@@ -6,7 +6,8 @@
 //   TB_FIELDS(Tile, TB_FIELD(cell_x), TB_LOOK(tile_id), TB_NAMED(crop_stage, "crop_stage"))   // in one source
 //
 // TB_LOOK marks what changes how the thing looks. TB_UP_TO says how long a list or a text can honestly be, where that
-// is more than usual: a message that goes beyond is refused. Enums get their wire texts by TB_CHOICES.
+// is more than usual: a message that goes beyond is refused. Enums get their wire texts by TB_CHOICES. TB_SPARSE_FIELDS
+// leaves out what is at its default when it writes: for rows of long lists.
 // Field types: bool, int32_t, uint32_t, int64_t, float, double, std::string, Id, Vec3 (an object x, y, z), Json,
 // enums, records, Patch<record>, std::vector of these, Dictionary<T> (an object from id to T), and std::optional of
 // them: a member that is left out when it is not there.
@@ -67,6 +68,7 @@ struct Field {
 struct RecordType {
     std::string_view name;
     std::span<const Field> fields;
+    const void* defaults = nullptr;  // of rows that are written by the thousand: what equals these is left out
     const Field* find(std::string_view field_name, size_t hint = 0) const;
     int index_of_offset(size_t offset) const;
 };
@@ -240,6 +242,15 @@ template <class T> constexpr ValueType ValueTypeOf<T>::value = make_value_type<T
         static constexpr Field FIELDS[] = {__VA_ARGS__};                               \
         static_assert(std::size(FIELDS) <= MOST_FIELDS);                               \
         static constexpr RecordType TYPE{#T, FIELDS};                                  \
+        return TYPE;                                                                   \
+    }
+#define TB_SPARSE_FIELDS(T, ...)                                                       \
+    template <>                                                                        \
+    const RecordType& record_type<T>() {                                               \
+        using Self = T;                                                                \
+        static const Self DEFAULTS;                                                    \
+        static constexpr Field FIELDS[] = {__VA_ARGS__};                               \
+        static constexpr RecordType TYPE{#T, FIELDS, &DEFAULTS};                       \
         return TYPE;                                                                   \
     }
 // clang-format on

@@ -695,6 +695,7 @@ void write_record(std::string& out, const RecordType& type, const void* record, 
         const Field& field = type.fields[i];
         const void* value = inside(record, field.offset);
         if (field.type->kind == FieldKind::maybe && field.type->list->count(value) == 0) continue;
+        if (!seen && type.defaults && same_value(*field.type, value, inside(type.defaults, field.offset))) continue;
         if (!first) out += ',';
         first = false;
         write_json_text(out, field.name);

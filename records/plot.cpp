@@ -2,31 +2,31 @@
 
 // clang-format off
 // On one plot much can stand and lie that needs no cell of its own.
-TB_FIELDS(Tile,
+TB_SPARSE_FIELDS(Tile,
     TB_LOOK(cell_x), TB_LOOK(cell_y), TB_LOOK(tile_id), TB_LOOK(layer), TB_LOOK(rotation), TB_LOOK(durability),
     TB_LOOK(crop_type), TB_LOOK(crop_stage), TB_LOOK(planted_at))
 
-TB_FIELDS(Building,
+TB_SPARSE_FIELDS(Building,
     TB_LOOK(building_id), TB_LOOK(cell_x), TB_LOOK(cell_y), TB_LOOK(rotation), TB_LOOK(place_uid),
     TB_LOOK(pos_x), TB_LOOK(pos_y), TB_LOOK(pos_z), TB_LOOK(rot_y), TB_LOOK(durability), TB_LOOK(paint_id),
     TB_LOOK(lit), TB_LOOK(auto_night), TB_LOOK(powered_on), TB_LOOK(mill_spinning), TB_LOOK(fuel_state), TB_LOOK(lit_at),
     TB_LOOK(craft_out_id), TB_LOOK(craft_out_qty), TB_LOOK(craft_ready_at), TB_LOOK(craft_started_at))
 
-TB_FIELDS(Tree,
+TB_SPARSE_FIELDS(Tree,
     TB_LOOK(cell_x), TB_LOOK(cell_y), TB_LOOK(stage), TB_LOOK(tree_kind), TB_LOOK(planted_at),
     TB_FIELD(last_collect_at), TB_FIELD(wood_left))
 
-TB_FIELDS(Animal,
+TB_SPARSE_FIELDS(Animal,
     TB_LOOK(cell_x), TB_LOOK(cell_y), TB_LOOK(animal_id), TB_LOOK(stack_idx), TB_FIELD(last_collect_at))
 
-TB_FIELDS(Implement,
+TB_SPARSE_FIELDS(Implement,
     TB_LOOK(place_uid), TB_LOOK(implement_id), TB_LOOK(x), TB_LOOK(y), TB_LOOK(z), TB_LOOK(rot_y),
     TB_LOOK(seed_type))
 
-TB_FIELDS(Paint,
+TB_SPARSE_FIELDS(Paint,
     TB_LOOK(cell_x), TB_LOOK(cell_y), TB_LOOK(texture_id))
 
-TB_FIELDS(PaintStamp,
+TB_SPARSE_FIELDS(PaintStamp,
     TB_FIELD(id), TB_LOOK(x), TB_LOOK(z), TB_LOOK(radius), TB_LOOK(strength), TB_LOOK(shape),
     TB_LOOK(texture_id))
 

@@ -8,6 +8,7 @@ namespace {
 // clang-format off
 constexpr Sentence ROWS[] = {
     {"acercá al marco de la puerta", "err.acerca_al_marco_de_la_puerta"},
+    {"acercate para sembrar", "err.acercate_para_sembrar"},
     {"acercate a un implemento compatible", "err.acercate_a_un_implemento_compatible"},
     {"admin only", "err.admin_only"},
     {"almacén dañado — repara con martillo", "err.almacen_danado_repara_con_martillo"},
@@ -167,6 +168,7 @@ constexpr Sentence ROWS[] = {
     {"no animal here", "err.no_animal_here"},
     {"no building here", "err.no_building_here"},
     {"no cabe en la parcela", "err.no_cabe_en_la_parcela"},
+    {"no cabe más pintura", "err.no_cabe_mas_pintura"},
     {"no cells", "err.no_cells"},
     {"no dig_cells", "err.no_dig_cells"},
     {"no es tu parcela", "err.no_es_tu_parcela"},
@@ -254,6 +256,7 @@ constexpr Sentence ROWS[] = {
     {"Servicio cortado por deuda - pagá en Ayuntamiento > Electricidad", "err.servicio_cortado_por_deuda_paga_en_ayunt_1d57d8"},
     {"session expired", "err.session_expired"},
     {"session_replaced", "err.session_replaced"},
+    {"siembra en tierra", "err.siembra_en_tierra"},
     {"silo dañado — repara con martillo", "err.silo_danado_repara_con_martillo"},
     {"silo lleno", "err.silo_lleno"},
     {"Silo y camión básico disponibles", "err.silo_y_camion_basico_disponibles"},

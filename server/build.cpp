@@ -1,8 +1,6 @@
 // Putting things on one's plot and taking them away. Whether something fits is decided by the rules that clients ask too.
-#include "rules/building_diy.h"
 #include "rules/building_place.h"
 #include "rules/placement.h"
-#include "rules/plot_expansion.h"
 #include "rules/plot_grid.h"
 #include "rules/plot_queries.h"
 #include "server/bag.h"
@@ -21,14 +19,12 @@ PlayerView view_of(const Account& me) { return {.user_id = me.user_id, .is_admin
 // Administrators may place what they do not have.
 void use_up(Account& me, Id item) { take_away(me, item, 1); }
 
+Refused refused(const Placement::Verdict& verdict) { return std::string(verdict.why_not); }
+
 Refused place_tile(Town& town, Visitor& visitor, Plot& plot, const PlaceTile& asked) {
     Account& me = *visitor.account;
     const int x = asked.cell_x, y = asked.cell_y;
-    if (std::find(PBC::BUILD_ITEMS.begin(), PBC::BUILD_ITEMS.end(), asked.tile_id) == PBC::BUILD_ITEMS.end()) return "unknown tile";
-    if (!Placement::has_place_stock(view_of(me), asked.tile_id)) return "no tienes ese item";
-    if (!PlotExpansion::is_cell_unlocked(plot.record, x, y)) return "invalid cell";
-    if (PlotQueries::get_tile_layer(plot.record, x, y, PBC::tile_layer(asked.tile_id))) return "cell layer occupied";
-    if (!Placement::can_place_tile_at(plot.record, view_of(me), x, y, asked.tile_id)) return "espacio ocupado";
+    if (const auto fits = Placement::can_place_tile_at(plot.record, view_of(me), x, y, asked.tile_id); !fits) return refused(fits);
     use_up(me, asked.tile_id);
     const bool wall = asked.tile_id == PBC::TILE_WALL;
     plot.record.tiles.push_back({.cell_x = x,
@@ -53,12 +49,20 @@ Refused remove_tile(Town& town, Visitor& visitor, Plot& plot, const TileAt& aske
     return "";
 }
 
-// Why a building of which there may be one cannot be placed again; "" for all others.
-std::string one_too_many(const Property& plot, BuildingRole role) {
-    if (!PlotQueries::has_building(plot, role)) return "";
-    if (role == BuildingRole::warehouse) return "solo un almacén por parcela";
-    if (role == BuildingRole::silo) return "solo un silo por parcela";
-    return role == BuildingRole::generator ? "solo una estación eléctrica por parcela" : "";
+// What was taken up and is set down again right away is still the same thing.
+void keep_state(const Building& was, Building& now) {
+    now.durability = was.durability;
+    now.paint_id = was.paint_id;
+    now.lit = was.lit;
+    now.auto_night = was.auto_night;
+    now.powered_on = was.powered_on;
+    now.mill_spinning = was.mill_spinning;
+    now.fuel_state = was.fuel_state;
+    now.lit_at = was.lit_at;
+    now.craft_out_id = was.craft_out_id;
+    now.craft_out_qty = was.craft_out_qty;
+    now.craft_ready_at = was.craft_ready_at;
+    now.craft_started_at = was.craft_started_at;
 }
 
 Refused place_building(Town& town, Visitor& visitor, Plot& plot, const PlaceBuilding& asked) {
@@ -66,42 +70,25 @@ Refused place_building(Town& town, Visitor& visitor, Plot& plot, const PlaceBuil
     Property& record = plot.record;
     const Id id = asked.building_id;
     if (!BuildingCatalog::is_known(id)) return "unknown building";
-    if (!Placement::has_place_stock(view_of(me), id)) return "no tienes ese item";
-    if (const std::string reason = one_too_many(record, BuildingCatalog::def(id).role); !reason.empty()) return reason;
-
-    Building building{.building_id = id,
-                      .cell_x = asked.cell_x,
-                      .cell_y = asked.cell_y,
-                      .rotation = static_cast<int32_t>(positive_mod(int64_t(asked.rotation), 4)),
-                      .auto_night = BuildingCatalog::def(id).role == BuildingRole::light};
+    Building building;
     if (asked.x && asked.z) {
         const Vec3 at{*asked.x, asked.y.value_or(0), *asked.z};
         const float yaw = positive_mod(asked.rot_y.value_or(0), 360.0f);
-        if (!Placement::can_place_building_free(record, view_of(me), at, id, yaw, asked.story)) return "espacio ocupado";
+        if (const auto fits = Placement::can_place_building_free(record, view_of(me), at, id, yaw, asked.story); !fits)
+            return refused(fits);
+        building = Placement::placed_free(at, id, yaw);
         building.place_uid = ++town.record.last_place_uid;
-        // The cells under it, whatever the client says: foundations carry by their cells.
-        building.rotation = BuildingCatalog::quarter_turns_of_yaw(yaw);
-        const Cell under = PBC::local_to_cell(at);
-        const Cell anchor = BuildingCatalog::footprint_anchor_cell(
-            id, {clamp(under.cell_x, 0, PBC::GRID_CELLS - 1), clamp(under.cell_y, 0, PBC::GRID_CELLS - 1)}, building.rotation);
-        building.cell_x = anchor.cell_x;
-        building.cell_y = anchor.cell_y;
-        building.pos_x = at.x;
-        building.pos_y = at.y;
-        building.pos_z = at.z;
-        building.rot_y = yaw;
         town.keep_town();
     } else {
-        if (!Placement::can_place_building_at(record, view_of(me), asked.cell_x, asked.cell_y, id, building.rotation, asked.story))
-            return "espacio ocupado";
-        // Pieces of the house kit remember the story on which they were set.
-        const Vec3 middle = PBC::cell_to_local(asked.cell_x, asked.cell_y);
-        if (BuildingCatalog::is_diy_floor(id))
-            building.pos_y = BuildingCatalog::diy_floor_place_y_at(record.buildings, {middle.x, middle.z}, asked.story);
-        else if (BuildingCatalog::is_diy_wall(id))
-            building.pos_y = BuildingCatalog::diy_wall_foot_y_at_story(record.buildings, asked.cell_x, asked.cell_y, building.rotation,
-                                                                       asked.story, record.tiles);
+        const int rotation = static_cast<int>(positive_mod(int64_t(asked.rotation), 4));
+        if (const auto fits = Placement::can_place_building_at(record, view_of(me), asked.cell_x, asked.cell_y, id, rotation, asked.story);
+            !fits)
+            return refused(fits);
+        building = Placement::placed_at(record, asked.cell_x, asked.cell_y, id, rotation, asked.story);
     }
+    building.auto_night = BuildingCatalog::def(id).role == BuildingRole::light;
+    if (visitor.taken_up && visitor.taken_up->building_id == id) keep_state(*visitor.taken_up, building);
+    visitor.taken_up.reset();
     use_up(me, id);
     record.buildings.push_back(building);
     answer_lights(town, visitor, plot, Say::building_place_ok);
@@ -126,10 +113,11 @@ std::string held_by(const Property& plot, const Building& building) {
 
 Refused remove_building(Town& town, Visitor& visitor, Plot& plot, const BuildingAt& asked) {
     Account& me = *visitor.account;
-    Building* building = building_at(plot, asked.place_uid, {asked.cell_x, asked.cell_y}, asked.building_id);
+    Building* building = building_at(plot, asked.place_uid, {asked.cell_x, asked.cell_y}, asked.building_id, asked.rotation);
     if (!building) return "no building here";
     if (const std::string reason = held_by(plot.record, *building); !reason.empty()) return reason;
     give(me, building->building_id, 1);
+    visitor.taken_up = *building;
     plot.record.buildings.erase(plot.record.buildings.begin() + (building - plot.record.buildings.data()));
     answer_lights(town, visitor, plot, Say::building_remove_ok);
     return "";
@@ -146,15 +134,9 @@ Refused toggle_door(Town& town, Visitor& visitor, const BuildingAt& asked) {
 
 Refused place_animal(Town& town, Visitor& visitor, Plot& plot, const ItemAtCell& asked) {
     Account& me = *visitor.account;
-    const Property& record = plot.record;
     if (!is_farm_animal(asked.item_id)) return "unknown animal";
-    if (!Placement::has_place_stock(view_of(me), asked.item_id)) return "no tienes ese item";
-    const Building* pen = PlotQueries::pen_at_cell(record, asked.cell_x, asked.cell_y);
-    if (!pen) return "coloca el animal dentro de un corral construido";
-    if (!BuildingCatalog::accepts_animal(pen->building_id, asked.item_id)) return "este edificio no acepta ese animal";
-    if (PlotQueries::count_animals_in_pen_building(record, *pen) >= PlotQueries::pen_capacity(record, *pen)) return "corral lleno";
-    if (!Placement::can_place_animal_at(record, view_of(me), asked.cell_x, asked.cell_y, asked.item_id))
-        return "celda llena — probá otra del patio";
+    const auto fits = Placement::can_place_animal_at(plot.record, view_of(me), asked.cell_x, asked.cell_y, asked.item_id);
+    if (!fits) return refused(fits);
     use_up(me, asked.item_id);
     put_animal(plot, asked.item_id, {asked.cell_x, asked.cell_y}, town.now_s());
     answer_change(town, visitor, plot, Say::animal_place_ok, &Property::animals);

@@ -40,10 +40,18 @@ Refused holds(const Account& me, Id item, int64_t qty) { return item_qty(me.inve
 
 Refused can_carry(const Account& me, int64_t weight) { return room_in_bag(me) >= weight ? "" : "inventario lleno"; }
 
-Building* building_at(Plot& plot, std::optional<int64_t> place_uid, Cell cell, std::optional<Id> building_id) {
+Building* building_at(Plot& plot, std::optional<int64_t> place_uid, Cell cell, std::optional<Id> building_id,
+                      std::optional<int32_t> rotation) {
+    Building* found = nullptr;
     for (Building& building : plot.record.buildings) {
         if (building_id && *building_id != building.building_id) continue;
-        if (place_uid.value_or(0) > 0 ? *place_uid == building.place_uid : Cell{building.cell_x, building.cell_y} == cell) return &building;
+        if (place_uid.value_or(0) > 0) {
+            if (*place_uid == building.place_uid) return &building;
+            continue;
+        }
+        if (Cell{building.cell_x, building.cell_y} != cell || (rotation && *rotation != building.rotation)) continue;
+        const bool same = found && found->building_id == building.building_id;
+        if (!found || (same && building.pos_y > found->pos_y)) found = &building;
     }
-    return nullptr;
+    return found;
 }

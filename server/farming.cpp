@@ -92,7 +92,7 @@ Refused harvest(Town& town, Visitor& visitor, Plot& plot, const ActionHarvest& a
 void tell_tree(Town& town, Plot& plot, const Visitor& me) {
     town.keep(plot);
     plot.due = 0;
-    tell_plot(town, part_of_plot(plot, &Property::trees), &me);
+    tell_near(town, part_of_plot(plot, &Property::trees), &me);
 }
 
 Patch<TreeChange> tree_patch(const Plot& plot, const Tree& tree) {

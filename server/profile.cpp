@@ -71,6 +71,20 @@ void tell_plot(Town& town, Patch<Property> part, const Visitor* but) {
     town.tell_all(Say::property_update, news, but);
 }
 
+void tell_near(Town& town, Patch<Property> part, const Visitor* but) {
+    constexpr float SEEN_M = 200;
+    const MC::GridPos grid = MC::id_to_grid(part.value.slot_id);
+    const Vec3 middle = MC::slot_to_world(grid.gx, grid.gy);
+    AnswerPatch news;
+    news.set(&Answer::property, std::move(part));
+    const auto text = std::make_shared<const std::string>(message_text(Say::property_update, news));
+    for (const auto& visitor : town.visitors) {
+        // Who has not yet said where he is may be looking at it.
+        const Vec2 away(visitor->figure.x - middle.x, visitor->figure.z - middle.z);
+        if (visitor->account && visitor.get() != but && (!visitor->present || glm::length(away) <= SEEN_M)) visitor->hear(text);
+    }
+}
+
 AnswerPatch profile(Town& town, const Visitor& visitor) {
     Account& me = *visitor.account;
     AnswerPatch news = purse(me);

@@ -25,6 +25,8 @@ template <class... Lists> Patch<Property> part_of_plot(const Plot& plot, Lists P
 }
 // To all but the one who did it, and who has it in his answer.
 void tell_plot(Town& town, Patch<Property> part, const Visitor* but);
+// Only to whoever is near enough to see it: all others fetch the whole plot when they come.
+void tell_near(Town& town, Patch<Property> part, const Visitor* but);
 // Somebody changed a plot: keeps it, answers him with his purse and what changed, and tells the others.
 template <class... Members>
 void answer_change(Town& town, Visitor& visitor, Plot& plot, const Op<Answer>& op, Members Property::*... members) {
@@ -34,5 +36,5 @@ void answer_change(Town& town, Visitor& visitor, Plot& plot, const Op<Answer>& o
     AnswerPatch news = purse(*visitor.account);
     news.set(&Answer::property, part_of_plot(plot, members...));
     visitor.say(op, news);
-    tell_plot(town, part_of_plot(plot, members...), &visitor);
+    tell_near(town, part_of_plot(plot, members...), &visitor);
 }

@@ -13,6 +13,7 @@
 #include "server/world.h"
 
 #include <array>
+#include <optional>
 #include <set>
 #include <unordered_map>
 #include <vector>
@@ -33,6 +34,7 @@ struct Visitor {
     bool present = false;        // in the world, and has said where
     RemotePlayer figure;         // as others see it
     std::string platform = "desktop";
+    std::optional<Building> taken_up;  // the last one taken from a plot: it may be set down again
 
     std::vector<News> outbox;
     bool leaving = false;  // the line closes once the outbox is out

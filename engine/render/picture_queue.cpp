@@ -12,6 +12,11 @@ void PictureQueue::take(Node* owner, int side, Arrange arrange, Done done, int p
     run_frames();
 }
 
+int PictureQueue::waiting() const {
+    const auto busy = std::count_if(_stages.begin(), _stages.end(), [](const auto& stage) { return stage->busy; });
+    return static_cast<int>(_wanted.size()) + static_cast<int>(busy);
+}
+
 void PictureQueue::frame(float) {
     while (static_cast<int>(_stages.size()) < _stage_count) {
         auto stage = std::make_unique<Stage>();

@@ -20,7 +20,7 @@ public:
     using Done = Callback<void(const Image& picture)>;
     // The background is see-through. When `owner` is gone by then nobody is told; higher priorities come first.
     void take(Node* owner, int side, Arrange arrange, Done done, int priority = 0);
-    int waiting() const { return static_cast<int>(_wanted.size()); }
+    int waiting() const;  // those being drawn, too
 
 private:
     struct Wanted {

@@ -1,5 +1,6 @@
 // What the program is made of. A feature adds its line here.
 #include "base/time.h"
+#include "game/build_mode/build_hud.h"
 #include "game/buildings/door_keys.h"
 #include "game/client/client.h"
 #include "game/program_services/frame_diag.h"
@@ -86,11 +87,13 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     player->add<DoorKeys>();
     player->add<HandWork>();
     player->add<GrowthCountdowns>();
+    player->add<BuildMode>();
     world->add<PlotDeliveries>();
     world->add<VehicleManager>();
     world->add<RemotePlayers>();
     world->add<SessionHUD>();
     world->add<ToolHotbar>();
+    world->add<BuildHUD>();
     world->add<InventoryUI>();
     world->add<TradeUI>();
     world->add<UnifiedShopUI>();

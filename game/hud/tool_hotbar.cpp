@@ -141,6 +141,7 @@ void ToolHotbar::frame(float delta_s) {
     if (std::exchange(_outgrown, false)) build();
     const LocalPlayer* player = LocalPlayer::of(this);
     const bool driving = player && player->is_driving();
+    set_shown(!GameUIState::keys_held(*tree()));  // while one builds, the tools rest
     _dock->set_shown(!driving);
     _version->set_shown(net() && net()->is_online());
     const FuelCanUser* can = fuel_can();
@@ -197,7 +198,9 @@ bool ToolHotbar::key(const InputEvent& event) {
     for (int i = 0; i < SLOT_COUNT; ++i) {
         if (!event.is_press(KEYS[i][0]) && !event.is_press(KEYS[i][1])) continue;
         const LocalPlayer* player = LocalPlayer::of(this);
-        if ((player && player->is_driving()) || !net() || !net()->is_online() || GameUIState::blocks_gameplay(*tree())) return false;
+        if ((player && player->is_driving()) || !net() || !net()->is_online() || GameUIState::blocks_gameplay(*tree()) ||
+            GameUIState::keys_held(*tree()))
+            return false;
         activate_slot(i);
         return true;
     }

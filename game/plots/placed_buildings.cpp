@@ -5,6 +5,7 @@
 #include "game/buildings/building_looks.h"
 #include "game/common/placing.h"
 #include "game/plots/bare_earth.h"
+#include "game/plots/step_aside.h"
 #include "game/world/town_lights.h"
 
 namespace {
@@ -80,6 +81,7 @@ void PlacedBuildings::stand(const HeldPlot& plot, const Building& building, uint
             const Box3 box = transform_box((stands.node->transform() * visual->transform()).matrix(), stands.node->model_bounds());
             stands.earth = lay_bare_earth(_copies, box.center(), Vec2(box.size().x, box.size().z) + 1.8f);
         }
+        step_aside_from(*stands.node);
     }
 }
 

@@ -241,8 +241,12 @@ void DisplaySettings::apply_performance_graphics() {
     RenderSettings settings = _renderer->settings();
     settings.samples = WEB || performance_mode || _renderer->software() ? 0 : 2;
     settings.glow = settings.ambient_shade = !performance_mode && !_renderer->software();
-    settings.scale = !performance_mode ? 1 : WEB ? 0.72f : 0.85f;
+    settings.scale = std::min(!performance_mode ? 1 : WEB ? 0.72f : 0.85f, _most_world_scale);
     _renderer->set_settings(settings);
+}
+
+void DisplaySettings::limit_world_scale(float most) {
+    if (std::exchange(_most_world_scale, most) != most) apply_performance_graphics();
 }
 
 bool DisplaySettings::is_thin_client() const { return WEB || MOBILE; }

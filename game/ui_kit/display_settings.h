@@ -83,6 +83,8 @@ public:
     int max_fps() const { return _max_fps; }  // for the main loop
     void set_performance_mode(bool on, bool save = true);
     void set_background(bool on);  // nobody looks: two frames a second
+    // While a window covers much of the world, its picture may be coarser; 1: as the player chose.
+    void limit_world_scale(float most);
     bool is_thin_client() const;
     bool draws_in_software() const;  // no GPU: pictures cost as much as everything else
     float thin_camera_far() const;
@@ -124,4 +126,5 @@ private:
     Renderer* _renderer;
     int _max_fps = 60;
     bool _background = false;
+    float _most_world_scale = 1;
 };

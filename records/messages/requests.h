@@ -117,6 +117,7 @@ struct BuildingAt {
     int32_t slot_id = -1, cell_x = -1, cell_y = -1;
     std::optional<int64_t> place_uid;
     std::optional<Id> building_id;
+    std::optional<int32_t> rotation;         // of equal walls around a cell
 };
 struct PowerSwitch {
     int32_t slot_id = -1, cell_x = -1, cell_y = -1;

@@ -1,6 +1,7 @@
 #include "rules/placement.h"
 #include "rules/building_diy.h"
 #include "rules/error_texts.h"
+#include "rules/paint_strokes.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_queries.h"
 
@@ -303,4 +304,28 @@ TEST(PlotExpansion, packsOpenTheNearestCells) {
     for (const Pack& pack : PACKS) plot.expansion_packs.push_back(pack.id);
     EXPECT_EQ(unlocked_count(plot), TOTAL_CELLS);
     EXPECT_EQ(next_available_pack(plot), nullptr);
+}
+
+TEST(PaintStrokes, stampsLieEvenlyAlongTheWay) {
+    using namespace PaintStrokes;
+    const std::vector<PaintPoint> way = {{0, 0}, {1, 0}, {2, 0}};
+    const auto stamps = stamps_along(way, {.radius = 1.1f});
+    ASSERT_EQ(stamps.size(), 5u);
+    for (size_t i = 0; i < stamps.size(); ++i) EXPECT_NEAR(stamps[i].x, 0.44f * static_cast<float>(i), 0.001f);
+    EXPECT_EQ(stamps_along(std::vector<PaintPoint>{{0, 0}, {0.4f, 0}}, {.radius = 0.4f}).size(), 3u) << "one falls on the last point";
+    EXPECT_EQ(price(id("parcela_dirt"), way), 4);
+    EXPECT_EQ(price(id("parcela_dirt"), std::vector<PaintPoint>{{3, 3}}), 2) << "a metre at least";
+
+    const PaintStamp round{.radius = 1}, square{.radius = 1, .shape = StampShape::square};
+    struct {
+        PaintStamp upper, lower;
+        bool hidden;
+    } const cases[] = {{round, round, true},
+                       {square, round, true},
+                       {round, square, false},
+                       {{.radius = 1.5f}, square, true},
+                       {{.x = 0.4f, .radius = 1.5f}, round, true},
+                       {{.x = 0.6f, .radius = 1.5f}, round, false},
+                       {{.radius = 3, .strength = 0.9f}, round, false}};
+    for (const auto& c : cases) EXPECT_EQ(hides(c.upper, c.lower), c.hidden) << c.upper.radius << " " << c.upper.x;
 }

@@ -75,3 +75,68 @@ TEST(Building, WhatStandsFreelyBelongsToTheCellsUnderIt) {
     EXPECT_EQ(building["cell_y"].whole(), 20);
     EXPECT_EQ(building["rotation"].whole(), 1);
 }
+
+struct Builder {
+    std::unique_ptr<GameServer> server = open_town({.settled = true, .with = "land,things,gold=10000"});
+    Guest ana{*server};
+    int64_t slot = own_plot(ana.join("Ana"))["slot_id"].whole(-1);
+
+    Json place(const std::string& item, int x, int y, int rotation = 0, int story = 0) {
+        const std::string more = ",\"item_id\":\"" + item + "\",\"rotation\":" + std::to_string(rotation) +
+            ",\"story\":" + std::to_string(story);
+        return ana.ask(at("place_building", slot, x, y, more), "building_place_ok");
+    }
+};
+
+// Paint is paid to the unit, and what is hidden for good goes.
+TEST(Building, PaintOnTheGround) {
+    Builder b;
+    const auto ask = [&](const std::string& op, const std::string& more, const std::string& answer) {
+        return b.ana.ask("{\"op\":\"" + op + "\",\"slot_id\":" + std::to_string(b.slot) + "," + more + "}", answer);
+    };
+    const std::string dirt = R"("item_id":"parcela_dirt",)";
+    Json said = ask(
+        "paint_ground",
+        dirt + R"("paint_cells":[{"cell_x":3,"cell_y":3},{"cell_x":4,"cell_y":3},{"cell_x":4,"cell_y":3},{"cell_x":40,"cell_y":3}])",
+        "paint_ok");
+    EXPECT_EQ(said["gold"].whole(), 9990) << said.str();
+    EXPECT_EQ(said["property"]["paints"].size(), 2u);
+    said = ask("paint_ground", dirt + R"("paint_cells":[{"cell_x":3,"cell_y":3}])", "paint_ok");
+    EXPECT_EQ(said["gold"].whole(), 9990) << "it was dirt already";
+
+    said = ask("paint_spray", dirt + R"("paint_points":[{"x":0,"z":0}],"paint_radius":900,"paint_strength":-5)", "paint_ok");
+    EXPECT_EQ(said["gold"].whole(), 9988) << "a metre at least";
+    EXPECT_EQ(said["property"]["paint_stamps"][0]["radius"].number(), 3);
+    said = ask("paint_spray", dirt + R"("paint_points":[{"x":0,"z":0},{"x":10,"z":0},{"x":99,"z":0}],"paint_radius":3)", "paint_ok");
+    EXPECT_EQ(said["gold"].whole(), 9968) << "ten metres; the last point is off the plot";
+    EXPECT_EQ(said["property"]["paint_stamps"].size(), 9u) << "the faint one lies under a full one";
+
+    said = ask("erase_paint", R"("paint_points":[{"x":0,"z":0},{"x":10,"z":0}],"paint_radius":1)", "erase_paint_ok");
+    EXPECT_EQ(said["property"]["paint_stamps"].size(), 0u);
+    EXPECT_EQ(said["property"]["paints"].size(), 2u);
+    EXPECT_EQ(ask("erase_paint", R"("paint_cells":[{"cell_x":3,"cell_y":3}])", "erase_paint_ok")["property"]["paints"].size(), 1u);
+    EXPECT_EQ(ask("paint_ground", R"("item_id":"found_slate","paint_cells":[{"cell_x":3,"cell_y":3}])", "paint_ok")["msg"].text(),
+              "unknown paint");
+}
+
+// A piece that is taken up and set down again keeps paint and wear; of equal walls around a cell the meant one goes.
+TEST(Building, MovingKeepsWhatAPieceIs) {
+    Builder b;
+    ASSERT_EQ(b.place("building_foundation_01", 5, 5)["op"].text(), "building_place_ok");
+    const Json painted = b.ana.ask(at("paint_building", b.slot, 5, 5, R"(,"item_id":"found_slate")"), "paint_building_ok");
+    EXPECT_EQ(painted["gold"].whole(), 10015) << painted.str();
+    b.ana.ask(at("remove_building", b.slot, 5, 5), "building_remove_ok");
+    Json there = b.place("building_foundation_01", 8, 8)["property"]["buildings"];
+    EXPECT_EQ(there[there.size() - 1]["paint_id"].text(), "found_slate");
+
+    for (const int side : {0, 1, 2}) b.place("building_cozy_wall_1_01", 8, 8, side);
+    EXPECT_EQ(b.place("building_cozy_wall_1_01", 8, 8, 1, 1)["op"].text(), "building_place_ok");
+    there = b.ana.ask(at("remove_building", b.slot, 8, 8, R"(,"item_id":"building_cozy_wall_1_01","rotation":1)"), "building_remove_ok");
+    int low = 0;
+    for (const Json& wall : there["property"]["buildings"].items()) {
+        if (wall["building_id"].text() != "building_cozy_wall_1_01") continue;
+        EXPECT_LT(wall["pos_y"].number(), 2) << "the upper one went";
+        ++low;
+    }
+    EXPECT_EQ(low, 3);
+}

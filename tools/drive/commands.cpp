@@ -9,6 +9,7 @@
 //   key E | key W 2.5              press and release, or hold for seconds
 //   mouse 640 360 | press left | scroll -3 | look 90 -10     pointer; turning the view by degrees
 //   touch 1 down 100 500 | touch 1 move 140 500 | touch 1 up
+//   aim 12 20 | aim 12.5 20 4.1    pointer at a cell of the own plot, and so many metres above its ground
 //   go 322 358                     walks or drives to world x, z; fails after 3 s without progress
 //   take_out car_06                an owned vehicle out of the garage, before the player
 //   stand 8 14 0 20                puts the player at x, z at once, looking toward another x, z
@@ -30,6 +31,7 @@
 #include "base/jobs.h"
 #include "base/text.h"
 #include "engine/render/camera3d.h"
+#include "engine/render/picture_queue.h"
 #include "engine/terrain/terrain_view.h"
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
@@ -47,7 +49,7 @@
 const Drive::Known Drive::COMMANDS[] = {
     {"join", 1, 1, &Drive::join}, {"wait", 1, 4, &Drive::wait}, {"click", 1, 1, &Drive::click}, {"type", 2, 2, &Drive::type},
     {"key", 1, 2, &Drive::key}, {"mouse", 2, 2, &Drive::mouse}, {"press", 1, 1, &Drive::press}, {"scroll", 1, 1, &Drive::scroll},
-    {"look", 2, 2, &Drive::look}, {"touch", 2, 4, &Drive::touch}, {"go", 2, 2, &Drive::go}, {"stand", 4, 4, &Drive::stand}, {"hour", 1, 2, &Drive::hour}, {"take_out", 1, 1, &Drive::take_out},
+    {"look", 2, 2, &Drive::look}, {"aim", 2, 3, &Drive::aim}, {"touch", 2, 4, &Drive::touch}, {"go", 2, 2, &Drive::go}, {"stand", 4, 4, &Drive::stand}, {"hour", 1, 2, &Drive::hour}, {"take_out", 1, 1, &Drive::take_out},
     {"picture", 1, 2, &Drive::picture}, {"place", 1, 2, &Drive::place},
     {"state", 0, 0, &Drive::state}, {"costs", 1, 1, &Drive::costs}, {"expect", 3, 3, &Drive::expect}, {"line", 2, 2, &Drive::line}, {"server", 1, 2, &Drive::server},
     {"second", 1, 1, &Drive::second}, {"first", 0, 0, &Drive::first}, {"language", 1, 1, &Drive::language}, {"speed", 1, 1, &Drive::speed},
@@ -154,8 +156,10 @@ std::string Drive::take_out(const Command& c) {
 void Drive::settle() {
     // What was never drawn is fetched when it is first looked at. A lobby's still view of the town asks for nothing more.
     SceneTree& tree = player().client().tree();
+    const auto* thumbnails = tree.service<PictureQueue>();
     const auto* ground = tree.scene() && Camera3D::current_of(tree) ? tree.scene()->find<TerrainView>() : nullptr;
-    for (int i = 0; i < 4 || (i < 300 && (waiting_jobs() > 0 || (ground && !ground->settled()))); ++i) {
+    for (int i = 0;
+         i < 4 || (i < 300 && (waiting_jobs() > 0 || (thumbnails && thumbnails->waiting() > 0) || (ground && !ground->settled()))); ++i) {
         player().picture();
         frame();
     }

@@ -283,7 +283,15 @@ void DrivenPlayer::turn(Vec2 degrees_wanted) {
     const auto* settings = _client->tree().service<DisplaySettings>();
     const Vec2 pixels = Vec2(degrees_wanted.x, -degrees_wanted.y) /
         (OrbitCamera::DEGREES_PER_PIXEL * (settings ? settings->mouse_sensitivity : 1.0f));
-    push({.kind = RawEvent::Kind::mouse_move, .position = _pointer, .motion = pixels});
+    // While the pointer is free the right button holds the view.
+    const bool free = !_client->input().mouse_captured();
+    const Vec2 middle = Vec2(_settings.size) * Vec2(0.5f, 0.3f);
+    const auto hold = [&](bool pressed) {
+        if (free) push({.kind = RawEvent::Kind::mouse_button, .pressed = pressed, .button = MouseButton::right, .position = middle});
+    };
+    hold(true);
+    push({.kind = RawEvent::Kind::mouse_move, .position = free ? middle : _pointer, .motion = pixels});
+    hold(false);
 }
 
 bool DrivenPlayer::walk_toward(Vec2 to, float& stuck_s, float delta_s) {

@@ -57,6 +57,7 @@ private:
     std::string press(const Command&);
     std::string scroll(const Command&);
     std::string look(const Command&);
+    std::string aim(const Command&);  // aim.cpp
     std::string touch(const Command&);
     std::string go(const Command&);
     std::string stand(const Command&);

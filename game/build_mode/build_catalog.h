@@ -1,0 +1,37 @@
+// What the build panel offers: its tabs, what lies in each, and how a few words find it. Pure tables.
+#pragma once
+
+#include "game/ui_kit/icon_catalog.h"
+#include "rules/building_catalog.h"
+
+#include <span>
+#include <string>
+#include <vector>
+
+struct CatalogItem {
+    ThumbKind kind;
+    Id item;
+    bool operator==(const CatalogItem&) const = default;
+};
+
+struct CatalogTab {
+    IdName id;
+    const char* label;  // a translation key
+    const char* icon;   // a HUD icon's key
+    ThumbKind kind;
+};
+
+namespace BuildCatalog {
+
+std::span<const CatalogTab> tabs();
+// Of the two large tabs; empty for all others.
+std::span<const BuildingCatalog::Subcat> subcats(Id tab);
+std::vector<CatalogItem> items(Id tab, std::string_view subcat, bool is_admin);
+Text name(const CatalogItem& item);
+
+// Small letters without accents, for comparing.
+std::string plain_letters(std::string_view text);
+// Every word of the query stands somewhere in the name, in any order. Both in plain letters.
+bool matches(std::string_view name, std::string_view query);
+
+}  // namespace BuildCatalog

@@ -1,0 +1,234 @@
+#include "game/build_mode/build_hud.h"
+
+#include "engine/gui/gui.h"
+#include "game/common/session_service.h"
+#include "game/program_services/game_locale.h"
+#include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/game_ui_state.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float BEHIND_CATALOG = 0.65f;  // of the world's picture, while the whole catalog covers much of it
+
+}  // namespace
+
+BuildHUD::BuildHUD() : GuiLayer(18, "BuildHUD") {
+    set_shown(false);
+    run_frames();
+}
+
+void BuildHUD::enter() {
+    auto* input = tree()->service<Input>();
+    if (!input) return;
+    // Before the controls: Tab is meant for building wherever the keyboard is.
+    input->listen(InputStage::early, this, [this](const InputEvent& event) { return key(event); });
+}
+
+void BuildHUD::leave_tree() {
+    if (auto* input = tree()->service<Input>()) input->stop_listening(this);
+}
+
+void BuildHUD::ready() {
+    if (BuildMode* mode = this->mode()) mode->opened_or_closed.connect(this, [this] { follow_mode(); });
+    if (Gui* gui = tree()->service<Gui>())
+        gui->resized.connect(this, [this](Vec2) {
+            if (_built) fit();
+        });
+    if (auto* locale = tree()->service<GameLocale>()) locale->locale_changed.connect(this, [this](const std::string&) { _stale = true; });
+    if (auto* settings = tree()->service<DisplaySettings>())
+        settings->resolution_changed.connect(this, [this](IVec2) { _built = false; });  // sizes are fixed when a control is made
+    GameNet* net = game_net_if_any(this);
+    if (!net) return;
+    net->changed.connect(this, [this] { _stale = true; });
+    net->action_ok.connect(this, [this](Id, const AnswerPatch&) { _refusal.clear(); });
+    net->connection.server_error.connect(this, [this](const std::string& text) {
+        _refusal = text;
+        _stale = true;
+    });
+}
+
+// --- open and closed ---
+
+bool BuildHUD::try_toggle() {
+    BuildMode* mode = this->mode();
+    if (!mode || !mode->is_on_plot() || (!shown() && GameUIState::blocks_gameplay(*tree()))) return false;
+    mode->toggle();
+    return true;
+}
+
+bool BuildHUD::key(const InputEvent& event) {
+    if (event.is_press(Key::escape) && _searching) {
+        open_search(false);
+        return true;
+    }
+    return event.is_press(Key::tab) && try_toggle();
+}
+
+void BuildHUD::follow_mode() {
+    BuildMode* mode = this->mode();
+    const bool on = mode && mode->is_building();
+    if (on && !_built) build();
+    _expanded = true;
+    _refusal.clear();
+    set_shown(on);
+    if (on) open_tab(_tab);
+    refresh_layout();
+}
+
+void BuildHUD::frame(float) {
+    if (auto* touch = tree()->service<TouchInput>(); touch && touch->consume(TouchPress::build)) try_toggle();
+    BuildMode* mode = this->mode();
+    if (!shown() || !mode) return;
+    if (!_built) follow_mode();
+    if (const int story = mode->highest_story() > 0 ? mode->story() : -1; story != _story_shown) {
+        _story_shown = story;
+        _story->set_shown(story >= 0);
+        _story->set_text({"ui.build.btn.story", "", {story + 1}});
+    }
+    const Text& hint = mode->hint();
+    _hint->set_text(hint.empty() ? default_hint() : hint);
+    _hint->set_text_color(hint.empty() || mode->tool() != BuildTool::place ? UIT::C_MUTED : UIT::C_HUD_WARN.lerp(UIT::white(), 0.35f));
+    if (std::exchange(_stale, false)) refresh_texts();
+}
+
+// --- the catalog ---
+
+void BuildHUD::open_tab(Id tab) {
+    if (tab != _tab) _subcat = "all";
+    _tab = tab;
+    _expanded = true;
+    if (_searching) open_search(false);
+    fill_subcats();
+    restyle_tabs();
+    rebuild_items();
+}
+
+void BuildHUD::choose_subcat(std::string_view subcat) {
+    if (subcat == _subcat) return;
+    _subcat = subcat;
+    open_tab(_tab);
+}
+
+void BuildHUD::rebuild_items(bool keep_choice) {
+    const GameNet* net = game_net_if_any(this);
+    const bool is_admin = net && net->profile.is_admin;
+    std::vector<CatalogItem> items = BuildCatalog::items(_tab, _subcat, is_admin);
+    if (const std::string query = BuildCatalog::plain_letters(_query); !query.empty())
+        std::erase_if(items, [&](const CatalogItem& item) {
+            return !BuildCatalog::matches(BuildCatalog::plain_letters(BuildCatalog::name(item).str()), query);
+        });
+    _cards->show_items(std::move(items));
+    if (_cards->items().empty()) {
+        refresh_texts();
+        return refresh_layout();
+    }
+    const auto& all = _cards->items();
+    if (keep_choice && std::find(all.begin(), all.end(), _chosen) != all.end()) {
+        refresh_texts();
+        return _cards->bring_into_view(_chosen);
+    }
+    // What one has is what one wants to place.
+    const auto owned = std::find_if(all.begin(), all.end(), [&](const CatalogItem& item) {
+        return item.kind != ThumbKind::paint && !is_admin && net && net->profile.inventory_qty(item.item) > 0;
+    });
+    choose(owned == all.end() ? all.front() : *owned);
+    _cards->bring_into_view(_chosen);
+}
+
+void BuildHUD::choose(const CatalogItem& item) {
+    _chosen = item;
+    if (BuildMode* mode = this->mode()) {
+        mode->choose(item.kind, item.item);
+        const PaintCatalog::Paint* paint = item.kind == ThumbKind::paint ? PaintCatalog::def(item.item) : nullptr;
+        PaintCatalog::Tool& tool = mode->brush().settings.tool;
+        if (paint && paint->foundation) tool = PaintCatalog::Tool::foundation;
+        else if (paint && tool == PaintCatalog::Tool::foundation) tool = PaintCatalog::Tool::spray;
+    }
+    refresh_layout();
+    refresh_texts();
+}
+
+void BuildHUD::open_search(bool on) {
+    if (on == _searching) return;
+    _searching = on;
+    const float width = UIT::hud_px(180);
+    if (on) {
+        _field->set_shown(true);
+        _field->focus();
+    } else {
+        _field->set_text("");
+        _field->unfocus();
+        if (!std::exchange(_query, "").empty()) rebuild_items(true);
+    }
+    _field->tween().run(on ? 0.14f : 0.1f, Ease::linear, [this, on, width](float t) {
+        const float open = on == _searching ? (on ? t : 1 - t) : (_searching ? 1.0f : 0.0f);
+        _field->set_opacity(open);
+        _field->set_min_width(width * open);
+        if (open <= 0) _field->set_shown(false);
+    });
+}
+
+// --- the tools ---
+
+void BuildHUD::toggle_tool(BuildTool tool) {
+    BuildMode* mode = this->mode();
+    if (!mode) return;
+    const bool on = mode->tool() != tool;
+    mode->set_tool(on ? tool : BuildTool::place);
+    if (on) _expanded = false;
+    refresh_layout();
+    refresh_texts();
+}
+
+void BuildHUD::next_brush() {
+    using PaintCatalog::Tool;
+    BuildMode* mode = this->mode();
+    const PaintCatalog::Paint* paint = PaintCatalog::def(_chosen.item);
+    if (!mode || (paint && paint->foundation)) return;
+    Tool& tool = mode->brush().settings.tool;
+    tool = tool == Tool::spray ? Tool::cell : tool == Tool::cell ? Tool::cell3 : Tool::spray;
+    brush_changed();
+}
+
+void BuildHUD::brush_changed() {
+    refresh_layout();
+    refresh_texts();
+}
+
+void BuildHUD::expand_catalog(bool on) {
+    _expanded = on;
+    BuildMode* mode = this->mode();
+    if (on && mode) mode->set_tool(BuildTool::place);
+    refresh_layout();
+    refresh_texts();
+}
+
+bool BuildHUD::compact() const {
+    const BuildMode* mode = this->mode();
+    return !_expanded || (mode && mode->tool() != BuildTool::place);
+}
+
+void BuildHUD::refresh_layout() {
+    BuildMode* mode = this->mode();
+    const bool on = shown() && _built && mode;
+    const bool whole = on && !compact();
+    if (auto* settings = tree()->service<DisplaySettings>()) settings->limit_world_scale(whole ? BEHIND_CATALOG : 1);
+    if (!on) return;
+    mode->show_ghost(!whole);
+    _body->set_shown(whole);
+    _bar.box->set_shown(!whole);
+    _catalog->set_shown(!whole);
+    _search->set_shown(whole);
+    const bool paints = _chosen.kind == ThumbKind::paint && mode->tool() == BuildTool::place;
+    const bool sprays = paints && mode->brush().settings.tool == PaintCatalog::Tool::spray;
+    for (const Tools& tools : {_column, _bar}) {
+        tools.rotate->set_shown(!paints);
+        tools.brush->set_shown(paints);
+        tools.move->set_on_silently(mode->tool() == BuildTool::move);
+        tools.remove->set_on_silently(mode->tool() == BuildTool::remove);
+    }
+    _brush_bar->set_shown(sprays);
+    fit();
+}

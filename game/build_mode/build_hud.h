@@ -1,0 +1,82 @@
+// BuildHUD: the panel of build mode along the lower edge: a catalog by tabs and categories, a search, the tools, the
+// brush. Chosen a card or a tool, it draws back to a low bar, and the pointer has the ground. Tab opens and closes it.
+#pragma once
+
+#include "engine/gui/rich_text.h"
+#include "engine/input/input.h"
+#include "game/build_mode/build_cards.h"
+#include "game/build_mode/build_mode.h"
+#include "game/program_services/touch_input.h"
+
+class BuildHUD : public GuiLayer {
+public:
+    BuildHUD();
+
+    bool try_toggle();  // false: not here, or not now
+    Id tab() const { return _tab; }
+    void open_tab(Id tab);
+    void expand_catalog(bool on);
+    bool compact() const;
+
+private:
+    struct Tools {
+        Control* box;
+        Button *rotate, *move, *remove, *brush;
+    };
+    void enter() override;
+    void ready() override;
+    void leave_tree() override;
+    void frame(float delta_s) override;
+    bool key(const InputEvent& event);
+    void follow_mode();
+
+    // build_hud_layout.cpp
+    void build();
+    void build_header(ColumnBox& rows);
+    void build_brush_bar(ColumnBox& rows);
+    void build_body(ColumnBox& rows);
+    Tools build_tools(Node& parent, bool across);
+    void fit();
+    void restyle_tabs();
+    void refresh_layout();
+
+    // the catalog
+    void fill_subcats();
+    void choose_subcat(std::string_view subcat);
+    void rebuild_items(bool keep_choice = false);
+    void choose(const CatalogItem& item);
+    void open_search(bool on);
+
+    // the tools
+    void toggle_tool(BuildTool tool);
+    void next_brush();
+    void brush_changed();
+
+    // build_hud_texts.cpp
+    void refresh_texts();
+    CardLook look_of(const CatalogItem& item) const;
+    std::string status() const;
+    std::string paint_status(const std::string& name) const;
+    Text default_hint() const;
+    Text brush_name() const;
+
+    BuildMode* mode() const { return BuildMode::of(this); }
+
+    Id _tab = id("terrain"), _subcat_tab;
+    std::string _subcat = "all", _query, _refusal;
+    CatalogItem _chosen{ThumbKind::tile, PBC::TILE_SOIL};
+    bool _expanded = true, _searching = false, _stale = false, _built = false;
+    int _story_shown = -1;
+
+    Panel* _root = nullptr;
+    Button *_story = nullptr, *_catalog = nullptr, *_search = nullptr, *_shape = nullptr;
+    TextField* _field = nullptr;
+    Label *_hint = nullptr, *_size_text = nullptr, *_strength_text = nullptr;
+    Control *_brush_bar = nullptr, *_body = nullptr, *_subcats = nullptr;
+    RowBox* _subcat_row = nullptr;
+    BuildCards* _cards = nullptr;
+    RichText* _status = nullptr;
+    Tools _column{}, _bar{};
+    std::vector<std::pair<Id, Button*>> _tabs;
+    std::vector<std::pair<std::string_view, Button*>> _subcat_buttons;
+};

@@ -1,0 +1,134 @@
+// What the panel says: on its cards, in the hint line, in the line below.
+#include "game/build_mode/build_hud.h"
+#include "game/common/session_service.h"
+#include "rules/crops.h"
+#include "rules/error_texts.h"
+
+using PaintCatalog::Tool;
+
+namespace {
+
+constexpr Id HEN = id("animal_hen");
+
+// A key or a button of the mouse, as a cap.
+std::string cap(const char* key) { return "[back=#1d2a22][color=#ffd23f][b] " + escape_markup(tr(key)) + " [/b][/color][/back]"; }
+std::string left_click() { return cap("ui.build.key.left"); }
+std::string right_click() { return cap("ui.build.key.right"); }
+
+std::string filled(const char* key, std::vector<TextArg> args) { return tr_format(key, "", args); }
+
+bool needs_frame(Id building) { return BuildingCatalog::def(building).requires_door_frame; }
+
+}  // namespace
+
+Text BuildHUD::brush_name() const {
+    switch (mode()->brush().settings.tool) {
+    case Tool::cell: return "ui.build.tool_cell1";
+    case Tool::cell3: return "ui.build.tool_cell3";
+    case Tool::foundation: return "ui.build.tool_found";
+    default: return "ui.build.tool_spray";
+    }
+}
+
+Text BuildHUD::default_hint() const {
+    if (_chosen.kind == ThumbKind::building && needs_frame(_chosen.item)) return "ui.build.gate";
+    if (mode()->choice().is_free()) return "ui.build.free";
+    if (_chosen.kind == ThumbKind::implement) return "ui.build.implement";
+    const GameNet* net = game_net_if_any(this);
+    return net && net->profile.is_admin ? "ui.build.admin" : "ui.build.hint_catalog";
+}
+
+CardLook BuildHUD::look_of(const CatalogItem& item) const {
+    const GameNet& net = game_net(this);
+    const Text name = BuildCatalog::name(item);
+    CardLook look{.name = name, .tip = name, .amount_color = UIT::C_HUD_GOLD};
+    look.selected = item == _chosen && mode()->tool() == BuildTool::place;
+    if (item.kind == ThumbKind::paint) {
+        const PaintCatalog::Paint& paint = *PaintCatalog::def(item.item);
+        const Tool tool = mode()->brush().settings.tool;
+        const bool found = paint.foundation || tool == Tool::foundation, spray = !found && tool == Tool::spray;
+        const int price = spray ? paint.price_m : paint.price;
+        look.amount = paint.clear ? Text("ui.build.free_tag")
+                                  : Text(found       ? "ui.build.price_found"
+                                             : spray ? "ui.build.price_meter"
+                                                     : "ui.build.price_cell",
+                                         "", {price});
+        look.tip = paint.clear ? Text("ui.build.tip_clear", "", {name})
+                               : Text(found       ? "ui.build.tip_found"
+                                          : spray ? "ui.build.tip_spray"
+                                                  : "ui.build.tip_tile",
+                                      "", {name, price});
+        return look;
+    }
+    const int64_t qty = net.profile.inventory_qty(item.item);
+    const int unlock = item.kind == ThumbKind::seed ? CropCatalog::seed_unlock_level(item.item) : 0;
+    if (!net.profile.is_admin && net.profile.level < unlock) {
+        look.amount = {"shop.stat.lv", "", {unlock}};
+        look.amount_color = UIT::C_TEXT;
+        look.tint = {0.5f, 0.5f, 0.55f, 0.8f};
+        look.owned = false;
+    } else if (qty <= 0 && net.profile.is_admin) {
+        look.amount = Text::plain("admin");
+        look.tip = {"ui.build.tip_admin", "", {name}};
+    } else if (qty <= 0) {
+        look.amount = "ui.build.town";
+        look.tip = {"", "%s · %s", {name, Text("ui.build.no_stock")}};
+        look.tint = {0.85f, 0.85f, 0.9f, 0.9f};
+        look.owned = false;
+    } else {
+        look.amount = Text::plain("×" + std::to_string(qty));
+        look.amount_color = UIT::C_TEXT;
+    }
+    return look;
+}
+
+std::string BuildHUD::paint_status(const std::string& name) const {
+    const PaintCatalog::Paint& paint = *PaintCatalog::def(_chosen.item);
+    const Brush::Settings& brush = mode()->brush().settings;
+    if (paint.clear) return filled("ui.build.grass", {left_click()});
+    if (brush.tool == Tool::foundation) return filled("ui.build.found_st", {name, paint.price, left_click()});
+    if (brush.tool != Tool::spray) return filled("ui.build.tile_st", {name, paint.price, brush_name(), left_click()});
+    const Text shape = brush.shape == StampShape::square ? "ui.build.shape.sq" : "ui.build.shape.rd";
+    return filled("ui.build.spray_st", {name, paint.price_m, shape, double(brush.radius), std::lround(brush.strength * 100), left_click()});
+}
+
+// Marked text: whatever comes from outside is escaped.
+std::string BuildHUD::status() const {
+    const GameNet& net = game_net(this);
+    if (!_refusal.empty()) return "! " + escape_markup(ErrorI18n::localize(_refusal));
+    const BuildTool tool = mode()->tool();
+    const bool paint = _chosen.kind == ThumbKind::paint;
+    if (tool == BuildTool::remove) return filled(paint ? "ui.build.del_floor" : "ui.build.del_mode", {left_click()});
+    if (tool == BuildTool::move) return filled("ui.build.move", {left_click()});
+    if (_cards->items().empty()) return _query.empty() ? tr("ui.build.empty_cat") : filled("ui.build.search_none", {escape_markup(_query)});
+    const std::string name = escape_markup(BuildCatalog::name(_chosen).str());
+    if (paint) return paint_status(name);
+    const int64_t qty = net.profile.inventory_qty(_chosen.item);
+    if (qty <= 0 && !net.profile.is_admin) return filled("ui.build.buy_town", {name});
+    const std::string start = "[b]" + name + "[/b] " + (qty > 0 ? "×" + std::to_string(qty) : "admin") + "   ";
+    switch (_chosen.kind) {
+    case ThumbKind::tile: return start + filled("ui.build.place_wall", {left_click(), right_click()});
+    case ThumbKind::seed: return start + filled("ui.build.plant_free", {left_click()});
+    case ThumbKind::animal:
+        return start + filled("ui.build.place_animal", {left_click(), Text(_chosen.item == HEN ? "ui.build.coop" : "ui.build.pen")});
+    case ThumbKind::building:
+        if (needs_frame(_chosen.item) && BuildingCatalog::def(_chosen.item).kit_piece != KitPiece::door)
+            return start + tr("ui.build.needs_frame") + "   " + filled("ui.build.place_rotate", {left_click(), right_click()});
+        if (mode()->choice().is_free())
+            return start + filled("ui.build.place_cam", {left_click(), right_click(), cap("ui.build.key.wheel"), cap("ui.build.key.hold")});
+        return start + filled("ui.build.place_corner", {left_click(), right_click()});
+    default: return start + filled("ui.build.place_only", {left_click()});
+    }
+}
+
+void BuildHUD::refresh_texts() {
+    if (!_built || !mode()) return;
+    const Brush::Settings& brush = mode()->brush().settings;
+    _cards->refresh_looks();
+    _status->set_marked(Text::plain(status()));
+    _size_text->set_text({"ui.build.size", "", {double(brush.radius)}});
+    _strength_text->set_text({"ui.build.strength", "", {std::lround(brush.strength * 100)}});
+    _shape->set_text(brush.shape == StampShape::square ? "ui.build.shape.sq_btn" : "ui.build.shape.rd_btn");
+    for (const Tools& tools : {_column, _bar})
+        if (auto* caption = tools.brush->find<Label>()) caption->set_text(brush_name());
+}

@@ -1,0 +1,444 @@
+#include "game/build_mode/build_mode.h"
+
+#include "engine/gui/gui.h"
+#include "engine/physics/physics_world.h"
+#include "engine/render/model_instance.h"
+#include "game/build_mode/place_confirm.h"
+#include "game/buildings/farm_building.h"
+#include "game/buildings/standing.h"
+#include "game/common/session_service.h"
+#include "game/player/local_player.h"
+#include "game/plots/farm_plots.h"
+#include "game/plots/placement_ghost.h"
+#include "game/plots/plot_overlays.h"
+#include "game/plots/plot_site.h"
+#include "game/ui_kit/game_toast.h"
+#include "game/ui_kit/game_ui_state.h"
+#include "rules/crops.h"
+#include "rules/error_texts.h"
+
+#include <algorithm>
+#include <memory>
+
+namespace {
+
+constexpr float PICK_M = 120, STILL_PX = 5;  // a right click that moved further turned the view
+constexpr Color PEN{0.25f, 0.9f, 0.4f, 0.38f};
+
+}  // namespace
+
+BuildMode::BuildMode()
+    : Node("BuildMode"),
+      _deeds(add<Deeds>()),
+      _brush(add<Brush>()),
+      _ghost_place(add<Node3D>("BuildGhost")),
+      _ghost(_ghost_place->add<PlacementGhost>()),
+      _pens(add<Node3D>("PenArea")) {
+    _ghost_place->set_independent(true);
+    _pens->set_independent(true);
+    for (Node3D* shown : {_ghost_place, _pens, static_cast<Node3D*>(_brush)}) shown->set_visible(false);
+    run_frames(true, 50);  // after the camera
+}
+
+BuildMode* BuildMode::of(const Node* node) {
+    LocalPlayer* player = LocalPlayer::of(node);
+    return player ? player->child<BuildMode>("BuildMode") : nullptr;
+}
+
+void BuildMode::enter() {
+    _player = above<LocalPlayer>();
+    join(id("holds_keys"));
+    join(id("pointer_claim"));
+    auto* input = tree()->service<Input>();
+    if (!input) return;
+    input->listen(InputStage::late, this, [this](const InputEvent& event) { return press(event); });
+    input->listen(InputStage::early, this, [this](const InputEvent& event) {
+        watch(event);
+        return false;
+    });
+}
+
+void BuildMode::leave_tree() {
+    if (auto* input = tree()->service<Input>()) input->stop_listening(this);
+}
+
+// --- open and closed ---
+
+int BuildMode::own_slot_here() const {
+    const GameNet* net = game_net_if_any(this);
+    if (!net || !net->is_online() || !_player || _player->is_driving()) return -1;
+    const int slot = MC::slot_at_world(_player->position());
+    return slot >= 0 && net->plots.is_my_slot(slot) && net->plots.get_slot_state(slot) == SlotState::owned_active ? slot : -1;
+}
+
+void BuildMode::toggle() {
+    if (!is_on_plot()) return;
+    set_open(!_open);
+    if (_open) game_net(this).telemetry.report_ui("menu", "build_mode");
+}
+
+void BuildMode::set_slot(int slot_id) {
+    if (slot_id == _slot) return;
+    if (slot_id < 0 || _slot >= 0) set_open(false);
+    _slot = slot_id;
+    _deeds->set_slot(slot_id);
+}
+
+void BuildMode::set_open(bool on) {
+    if (on == _open) return;
+    if (!on) {
+        _brush->end();
+        _deeds->take_in_hand({});
+        _tool = BuildTool::place;
+        if (_confirm) _confirm->close();
+    }
+    _open = on;
+    _turning.reset();
+    _hint = {};
+    refresh_surroundings();
+    if (Gui* gui = tree()->service<Gui>(); gui && on) gui->set_focus(nullptr);
+    GameUIState::restore_mouse_mode(*tree());
+    opened_or_closed.emit();
+}
+
+// The figure is out of the way while one builds, and the cells show.
+void BuildMode::refresh_surroundings() {
+    const bool on = is_building();
+    if (_player) _player->figure().set_visible(!on || _figure_left > 0);
+    const FarmPlots* plots = FarmPlots::of(this);
+    if (PlotSite* site = plots ? plots->site(_slot) : nullptr)
+        site->grid().show_grid(on, _choice.kind == ThumbKind::building && BuildingCatalog::def(_choice.item).edge_overhang);
+    if (on) return;
+    for (Node3D* shown : {_ghost_place, _pens, static_cast<Node3D*>(_brush)}) shown->set_visible(false);
+    _pens_shown = 0;
+    _spot.reset();
+    _pick = {};
+}
+
+// --- choosing ---
+
+void BuildMode::choose(ThumbKind kind, Id item) {
+    _brush->end();
+    set_tool(BuildTool::place);
+    _choice = {.kind = kind, .item = item};
+    refresh_surroundings();
+}
+
+void BuildMode::set_tool(BuildTool tool) {
+    _tool = tool;
+    _deeds->take_in_hand({});
+}
+
+void BuildMode::turn() { held().turn(); }
+
+void BuildMode::show_ghost(bool on) { _ghost_on = on; }
+
+void BuildMode::next_story() {
+    _deeds->take_in_hand({});
+    _story = _highest_story > 0 ? (_story + 1) % (_highest_story + 1) : 0;
+}
+
+// --- the pointer ---
+
+bool BuildMode::press(const InputEvent& event) {
+    if (!is_building() || GameUIState::blocks_gameplay(*tree())) return false;
+    if (event.is_press(MouseButton::left)) return click();
+    if (event.is_press(MouseButton::wheel_up)) return held().raise(1);
+    if (event.is_press(MouseButton::wheel_down)) return held().raise(-1);
+    for (const MouseButton button : {MouseButton::right, MouseButton::middle}) {
+        if (!event.is_press(button)) continue;
+        _turning = button;
+        _turned_px = 0;
+        // The camera itself takes hold of the pointer for the right button.
+        if (button == MouseButton::middle) tree()->service<Input>()->set_mouse_mode(MouseMode::captured);
+    }
+    return false;
+}
+
+void BuildMode::watch(const InputEvent& event) {
+    if (event.is_release(MouseButton::left)) _brush->end();
+    if (!_turning) return;
+    if (event.kind == RawEvent::Kind::mouse_move) _turned_px += glm::length(event.motion);
+    if (!event.is_release(*_turning)) return;
+    const bool was_click = *_turning == MouseButton::right && _turned_px <= STILL_PX;
+    _turning.reset();
+    defer([this] { GameUIState::restore_mouse_mode(*tree()); });
+    if (was_click && is_building()) turn();
+}
+
+std::optional<BuildRay> BuildMode::ray() const {
+    const auto* input = tree()->service<Input>();
+    const Gui* gui = tree()->service<Gui>();
+    if (!input || !_player || (gui && gui->pointer_taken() && !_turning)) return {};
+    const Camera3D::Ray ray = _player->camera().ray(_pointer, input->window_size());
+    return BuildRay{ray.from - game_net(this).plots.plot_origin(_slot), ray.way};
+}
+
+// The first building on the pointer's way; what is on its way out does not count.
+const Building* BuildMode::aimed_building(const BuildRay& ray) {
+    const Vec3 from = ray.from + game_net(this).plots.plot_origin(_slot);
+    const BodyHit hit = PhysicsWorld::of(*_player).ray(from, from + ray.way * PICK_M, {PICK_MASK});
+    const auto* node = hit ? hit.node->above<FarmBuilding>() : nullptr;
+    if (!node || node->slot_id() != _slot) return nullptr;
+    const auto& buildings = _deeds->plot().buildings;
+    const auto found = std::find_if(buildings.begin(), buildings.end(), [&](const Building& b) { return same_record(b, node->record()); });
+    return found == buildings.end() ? nullptr : &*found;
+}
+
+BuildPlace BuildMode::place() {
+    const GameNet& net = game_net(this);
+    return {.plot = _deeds->plot(),
+            .player = _deeds->player(),
+            .feet = _player->position() - net.plots.plot_origin(_slot),
+            .story = _story,
+            .level = static_cast<int>(net.profile.level)};
+}
+
+// --- every frame ---
+
+void BuildMode::frame(float delta_s) {
+    _sow_left = std::max(0.0f, _sow_left - delta_s);
+    if (_figure_left > 0 && (_figure_left -= delta_s) <= 0) refresh_surroundings();
+    set_slot(own_slot_here());
+    if (!is_building()) return;
+    if (const auto* input = tree()->service<Input>(); input && !input->mouse_captured()) _pointer = input->pointer();
+    look();
+    show_pens();
+}
+
+void BuildMode::look() {
+    _highest_story = ::highest_story(_deeds->plot(), _player->position() - game_net(this).plots.plot_origin(_slot));
+    _story = std::min(_story, _highest_story);
+    _spot.reset();
+    _pick = {};
+    _hint = {};
+    const auto ray = _ghost_on ? this->ray() : std::nullopt;
+    const bool paints = _choice.kind == ThumbKind::paint && _tool != BuildTool::move;
+    const auto ground = ray ? ray->ground() : std::nullopt;
+    const std::optional<Vec2> at = ground ? std::optional(Vec2(ground->x, ground->z)) : std::nullopt;
+    _brush->show(paints ? at : std::nullopt, _slot, _choice.item, _tool == BuildTool::remove);
+    if (_brush->painting() && at) _brush->stroke(*at);
+    if (!ray || (paints && _brush->settings.tool != PaintCatalog::Tool::foundation)) return _ghost_place->set_visible(false);
+
+    if (paints || _tool == BuildTool::remove || (_tool == BuildTool::move && !_deeds->in_hand())) {
+        const Building* aimed = aimed_building(*ray);
+        _pick = _tool == BuildTool::remove ? pick_to_delete(*ray, _deeds->plot(), aimed) : pick_building(*ray, _deeds->plot(), aimed);
+        return show_pick(_pick);
+    }
+    const BuildChoice& what = held();
+    _spot = find_spot(what, *ray, place());
+    _ghost_place->set_visible(_spot.has_value());
+    if (!_spot) return;
+    if (!_spot->fits) _hint = ErrorI18n::text(_spot->fits.why_not);
+    _ghost->show(what.kind, what.item, _spot->fits, _spot->story);
+    _ghost_place->set_position(game_net(this).plots.plot_origin(_slot) + _spot->position);
+    _ghost_place->set_yaw(_spot->yaw);
+}
+
+// Where it stands, in the colours of what fits.
+void BuildMode::show_pick(const BuildPick& pick) {
+    const Property& plot = _deeds->plot();
+    Vec3 at(0);
+    float yaw = 0;
+    _ghost_place->set_visible(bool(pick));
+    if (const Building* building = pick.building()) {
+        const auto own = std::find_if(plot.buildings.begin(), plot.buildings.end(),
+                                      [&](const Building& b) { return same_record(b, *building); });
+        const Standing stands = where_it_stands(own == plot.buildings.end() ? *building : *own, plot.buildings, plot.tiles);
+        at = stands.position;
+        yaw = stands.yaw;
+        _ghost->show(ThumbKind::building, building->building_id, true, stands.story);
+    } else if (const Animal* animal = pick.animal()) {
+        at = PBC::cell_to_local(animal->cell_x, animal->cell_y) + Vec3(0, PBC::PLOT_SURFACE_Y, 0);
+        _ghost->show(ThumbKind::animal, animal->animal_id, true);
+    } else if (const Tile* tile = pick.tile()) {
+        at = PBC::cell_to_local(tile->cell_x, tile->cell_y);
+        if (tile->layer == TileLayer::wall) at.y = PBC::wall_base_y(plot.tiles, tile->cell_x, tile->cell_y);
+        yaw = radians(static_cast<float>(tile->rotation) * 90);
+        _ghost->show(ThumbKind::tile, tile->tile_id, true);
+    }
+    _ghost_place->set_position(game_net(this).plots.plot_origin(_slot) + at);
+    _ghost_place->set_yaw(yaw);
+    if (!pick) return;
+    if (_tool == BuildTool::remove) _hint = {pick.animal() ? "ui.build.takes_animal" : "ui.build.takes", "", {pick.name()}};
+    else if (_tool == BuildTool::move) _hint = {"ui.build.lifts", "", {pick.name()}};
+}
+
+// Where the chosen animal may live.
+void BuildMode::show_pens() {
+    uint32_t sign = 0;
+    std::vector<CellRect> areas;
+    if (_choice.kind == ThumbKind::animal && _tool == BuildTool::place) {
+        for (const Building& building : _deeds->plot().buildings) {
+            if (building.durability <= 0 || !BuildingCatalog::accepts_animal(building.building_id, _choice.item)) continue;
+            areas.push_back(BuildingCatalog::pen_cells(building));
+            const CellRect& area = areas.back();
+            for (const int part : {area.x, area.y, area.w, area.h}) sign = (sign ^ static_cast<uint32_t>(part + 1)) * 16777619u + 1;
+        }
+    }
+    _pens->set_visible(!areas.empty());
+    if (sign == _pens_shown) return;
+    _pens_shown = sign;
+    _pens->free_children();
+    _pens->set_position(game_net(this).plots.plot_origin(_slot) + Vec3(0, PBC::PLOT_SURFACE_Y + 0.02f, 0));
+    Material look;
+    look.color = PEN;
+    look.unlit = look.both_sides = true;
+    look.blend = Blend::blended;
+    for (const CellRect& area : areas)
+        for (const Cell cell : area)
+            if (PBC::is_valid_cell(cell))
+                _pens->add<MeshInstance>(plane_mesh(PBC::CELL_SIZE * 0.92f, PBC::CELL_SIZE * 0.92f), look)
+                    ->set_position(PBC::cell_to_local(cell));
+}
+
+// --- clicks ---
+
+bool BuildMode::refuse(const Text& why) {
+    toast(this, ToastKind::warn, why);
+    return true;
+}
+
+bool BuildMode::click() {
+    if (const auto* input = tree()->service<Input>()) _pointer = input->pointer();
+    look();
+    if (_choice.kind == ThumbKind::paint && _tool != BuildTool::move) {
+        if (_brush->settings.tool == PaintCatalog::Tool::foundation && _tool == BuildTool::place) paint_foundation(_pick);
+        if (_brush->would_paint()) _brush->begin(_slot, _choice.item, _tool == BuildTool::remove);
+        return true;
+    }
+    if (_tool == BuildTool::remove) return take_away(_pick);
+    if (_tool == BuildTool::move && !_deeds->in_hand()) return take_up(_pick);
+    if (!_spot) return false;
+    return _spot->fits ? put(*_spot) : refuse(ErrorI18n::text(_spot->fits.why_not));
+}
+
+bool BuildMode::put(const BuildSpot& spot) {
+    Plots& plots = game_net(this).plots;
+    const BuildChoice what = held();
+    const int x = spot.cell.cell_x, y = spot.cell.cell_y;
+    switch (what.kind) {
+    case ThumbKind::building:
+        if (!BuildingCatalog::needs_place_anchor_warning(what.item)) {
+            put_building(what, spot, _story);
+        } else {
+            _confirm = tree()->scene()->add<PlaceConfirm>([this, what, spot, story = _story] { put_building(what, spot, story); });
+            _confirm->open();
+        }
+        return true;
+    case ThumbKind::tile:
+        plots.place_tile(_slot, x, y, what.item, what.turns() ? what.rotation : 0);
+        _deeds->ask(
+            {.answer = id("place_ok"),
+             .tile_placed =
+                 Tile{.cell_x = x, .cell_y = y, .tile_id = what.item, .layer = PBC::tile_layer(what.item), .rotation = what.rotation},
+             .used = what.item},
+            what.kind, spot);
+        return true;
+    case ThumbKind::animal: {
+        const int there = static_cast<int>(std::count_if(_deeds->plot().animals.begin(), _deeds->plot().animals.end(),
+                                                         [&](const Animal& a) { return a.cell_x == x && a.cell_y == y; }));
+        plots.place_animal(_slot, x, y, what.item);
+        _deeds->ask({.answer = id("animal_place_ok"),
+                     .animal_placed = Animal{.cell_x = x, .cell_y = y, .animal_id = what.item, .stack_idx = there},
+                     .used = what.item},
+                    what.kind, spot);
+        return true;
+    }
+    case ThumbKind::implement:
+        game_net(this).vehicles.place_implement(_slot, what.item, spot.position, spot.yaw);
+        _deeds->ask({.answer = id("implement_place_ok"), .used = what.item}, what.kind, spot);
+        return true;
+    case ThumbKind::seed: sow(what.item, spot.cell); return true;
+    default: return false;
+    }
+}
+
+void BuildMode::put_building(const BuildChoice& what, const BuildSpot& spot, int story) {
+    if (!is_building()) return;
+    Plots& plots = game_net(this).plots;
+    // What was carried leaves its old place and comes to the new one in one go; refused here, it goes back there.
+    Callback<void()> refused;
+    if (const std::optional<Building> was = _deeds->in_hand()) {
+        const auto gone = std::make_shared<bool>(true);
+        _deeds->take_in_hand({});
+        plots.remove_building(_slot, was->cell_x, was->cell_y, was->building_id, was->place_uid, was->place_uid ? -1 : was->rotation);
+        _deeds->ask({.answer = id("building_remove_ok"), .removed = was, .refused = [gone] { *gone = false; }});
+        refused = [this, gone, was] {
+            if (*gone) put_back(*was);
+        };
+    }
+    const Building& record = spot.record;
+    const bool free = what.is_free();
+    plots.place_building(_slot, spot.cell.cell_x, spot.cell.cell_y, what.item, record.rotation,
+                         free ? Vec3(record.pos_x, record.pos_y, record.pos_z) : Vec3(0), record.rot_y, free, story);
+    _deeds->ask({.answer = id("building_place_ok"), .placed = record, .used = what.item, .refused = std::move(refused)}, what.kind, spot);
+}
+
+void BuildMode::put_back(const Building& building) {
+    if (_slot < 0) return;
+    const Property& plot = _deeds->plot();
+    int story = 0;  // on which it stood
+    for (int s = 1; s < BuildingCatalog::DIY_MAX_STORIES; ++s) {
+        const auto off = [&](int which) {
+            return std::fabs(BuildingCatalog::kit_foot_y(plot.buildings, plot.tiles, building, which) - building.pos_y);
+        };
+        if (off(s) < off(story)) story = s;
+    }
+    const bool free = building.place_uid > 0;
+    game_net(this).plots.place_building(_slot, building.cell_x, building.cell_y, building.building_id, building.rotation,
+                                        free ? Vec3(building.pos_x, building.pos_y, building.pos_z) : Vec3(0), building.rot_y, free, story);
+    _deeds->ask({.answer = id("building_place_ok"), .placed = building, .used = building.building_id});
+}
+
+bool BuildMode::take_away(const BuildPick& pick) {
+    Plots& plots = game_net(this).plots;
+    if (const Building* b = pick.building()) {
+        plots.remove_building(_slot, b->cell_x, b->cell_y, b->building_id, b->place_uid, b->place_uid ? -1 : b->rotation);
+        _deeds->ask({.answer = id("building_remove_ok"), .removed = *b});
+    } else if (const Animal* animal = pick.animal()) {
+        plots.remove_animal(_slot, animal->cell_x, animal->cell_y);
+        _deeds->ask({.answer = id("animal_remove_ok"), .animal_removed = *animal});
+    } else if (const Tile* tile = pick.tile()) {
+        plots.remove_tile(_slot, tile->cell_x, tile->cell_y, tile->layer);
+        _deeds->ask({.answer = id("remove_ok"), .tile_removed = *tile});
+    }
+    return bool(pick);
+}
+
+bool BuildMode::take_up(const BuildPick& pick) {
+    const Building* building = pick.building();
+    if (!building) return false;
+    if (const std::string_view why = held_down_by(_deeds->plot(), *building); !why.empty()) return refuse({why});
+    _in_hand = {.kind = ThumbKind::building,
+                .item = building->building_id,
+                .rotation = building->rotation & 3,
+                .yaw = BuildingCatalog::building_yaw_deg(*building)};
+    _deeds->take_in_hand(*building);
+    return refuse("ui.build_mode.picked_up");
+}
+
+void BuildMode::paint_foundation(const BuildPick& pick) {
+    const Building* building = pick.building();
+    if (!building || !BuildingCatalog::def(building->building_id).paintable) return;
+    game_net(this).plots.paint_building(_slot, building->cell_x, building->cell_y, building->place_uid, _choice.item);
+}
+
+// The motion begins at the click; the request leaves when the hand gets there.
+void BuildMode::sow(Id seed, Cell cell) {
+    if (_sow_left > 0) return;
+    constexpr float LEAST_S = 0.05f, WITHOUT_CLIP_S = 1.5f;
+    const bool ground = CropCatalog::is_ground_crop_seed(seed);
+    const char* clip = ground ? "Farm_ScatteringSeeds" : "Farm_PlantSeed";
+    const float length = _player->figure().play_action(clip), delay = length > LEAST_S ? length : WITHOUT_CLIP_S;
+    game_net(this).presence.broadcast_action(clip);
+    _sow_left = delay + 0.05f;
+    _figure_left = delay + 0.1f;
+    refresh_surroundings();
+    after(delay, [this, ground, seed, cell, slot = _slot] {
+        GameNet* net = game_net_if_any(this);
+        if (!net) return;
+        if (ground) net->plots.action_sow(slot, seed, cell.cell_x, cell.cell_y);
+        else net->plots.plant_tree(slot, cell.cell_x, cell.cell_y, seed);
+    });
+}

@@ -1,0 +1,103 @@
+// BuildMode: the player's building tool, a child of the player. It is open while the player stands on the own plot and
+// has opened it; then clicks into the world place what was chosen, take things away, carry them elsewhere or paint.
+// The panel (build_hud.h) chooses; this decides nothing that costs or earns.
+#pragma once
+
+#include "engine/input/input.h"
+#include "game/build_mode/brush.h"
+#include "game/build_mode/deeds.h"
+#include "game/build_mode/pick.h"
+#include "game/common/holds_keys.h"
+#include "game/common/pointer_claim.h"
+
+class FarmBuilding;
+class LocalPlayer;
+class PlaceConfirm;
+
+enum class BuildTool : uint8_t { place, remove, move };
+
+class BuildMode : public Node, public PointerClaim, public HoldsKeys {
+public:
+    BuildMode();
+    static BuildMode* of(const Node* node);
+
+    bool is_on_plot() const { return _slot >= 0; }
+    bool is_building() const { return is_on_plot() && _open; }
+    void toggle();  // nothing away from the own plot
+    Signal<> opened_or_closed;
+
+    // --- what a click does ---
+    void choose(ThumbKind kind, Id item);  // unturned, and ready to place
+    const BuildChoice& choice() const { return _choice; }
+    void set_tool(BuildTool tool);
+    BuildTool tool() const { return _tool; }
+    void turn();
+    Brush& brush() const { return *_brush; }
+    // Off while the whole catalog covers the view: nothing is shown, and a click does nothing.
+    void show_ghost(bool on);
+
+    // --- stories of a cozy house ---
+    int story() const { return _story; }
+    int highest_story() const { return _highest_story; }  // 0: there is only one
+    void next_story();
+
+    // Why it can't stand here, or what a click would take. Empty: all is well.
+    const Text& hint() const { return _hint; }
+
+    bool holds_keys() const override { return is_building(); }
+    Wish pointer_wish() const override { return is_building() ? Wish::shown : Wish::none; }
+
+private:
+    void enter() override;
+    void leave_tree() override;
+    void frame(float delta_s) override;
+
+    void set_open(bool on);
+    void set_slot(int slot_id);
+    void refresh_surroundings();
+    int own_slot_here() const;
+
+    bool press(const InputEvent& event);  // late: what no window wanted
+    void watch(const InputEvent& event);  // early: releases count wherever they happen
+    bool click();
+
+    std::optional<BuildRay> ray() const;
+    const Building* aimed_building(const BuildRay& ray);
+    BuildPlace place();
+    BuildChoice& held() { return _deeds->in_hand() ? _in_hand : _choice; }
+
+    void look();  // what the pointer means now
+    void show_pick(const BuildPick& pick);
+    void show_pens();
+    bool put(const BuildSpot& spot);
+    void put_building(const BuildChoice& what, const BuildSpot& spot, int story);
+    void put_back(const Building& building);
+    void sow(Id seed, Cell cell);
+    bool take_away(const BuildPick& pick);
+    bool take_up(const BuildPick& pick);
+    void paint_foundation(const BuildPick& pick);
+    bool refuse(const Text& why);
+
+    LocalPlayer* _player = nullptr;
+    Deeds* _deeds;
+    Brush* _brush;
+    Node3D* _ghost_place;
+    PlacementGhost* _ghost;
+    Node3D* _pens;
+    Weak<PlaceConfirm> _confirm;
+
+    int _slot = -1;
+    bool _open = false, _ghost_on = true;
+    BuildChoice _choice, _in_hand;
+    BuildTool _tool = BuildTool::place;
+    int _story = 0, _highest_story = 0;
+    float _sow_left = 0, _figure_left = 0;
+    Text _hint;
+    std::optional<BuildSpot> _spot;  // under the pointer
+    BuildPick _pick;
+
+    Vec2 _pointer{0};
+    std::optional<MouseButton> _turning;  // the view, while it is held
+    float _turned_px = 0;
+    uint32_t _pens_shown = 0;
+};

@@ -1,0 +1,163 @@
+#include "game/build_mode/deeds.h"
+
+#include "base/time.h"
+#include "game/common/session_service.h"
+#include "game/plots/farm_plots.h"
+#include "game/plots/plot_interior.h"
+#include "session/plot_mirror.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double ANSWER_LIMIT_S = 30;
+
+template <class Row> void take_one(std::vector<Row>& rows, const Row& gone) {
+    const auto found = std::find_if(rows.begin(), rows.end(), [&](const Row& row) { return same_record(row, gone); });
+    if (found != rows.end()) rows.erase(found);
+}
+
+void change_qty(std::vector<ItemLine>& bag, Id item, int64_t by) {
+    for (ItemLine& line : bag)
+        if (line.item_id == item) {
+            line.qty += by;
+            return;
+        }
+    if (by > 0) bag.push_back({item, by});
+}
+
+}  // namespace
+
+Deeds::Deeds() : Node3D("Deeds") {
+    set_independent(true);
+    run_frames();
+}
+
+void Deeds::enter() {
+    GameNet* net = game_net_if_any(this);
+    if (!net || net->action_ok.connected(this)) return;
+    net->action_ok.connect(this, [this](Id op, const AnswerPatch&) { answered(op); });
+    net->connection.server_error.connect(this, [this](const std::string&) { refused(); });
+    net->connection.connection_changed.connect(this, [this](auto&&...) { forget_all(); });
+}
+
+void Deeds::set_slot(int slot_id) {
+    if (slot_id == _slot) return;
+    _slot = slot_id;
+    take_in_hand({});
+    forget_all();
+    if (GameNet* net = game_net_if_any(this); net && slot_id >= 0) set_position(net->plots.plot_origin(slot_id));
+}
+
+void Deeds::take_in_hand(std::optional<Building> building) {
+    _in_hand = std::move(building);
+    _stale = true;
+    hide_what_is_gone();
+}
+
+void Deeds::ask(Deed deed, std::optional<ThumbKind> kind, const BuildSpot& spot) {
+    Waiting waiting{std::move(deed), {}, time_s()};
+    if (kind) {
+        auto* ghost = add<PlacementGhost>();
+        ghost->set_position(spot.position);
+        ghost->set_yaw(spot.yaw);
+        ghost->show(*kind, waiting.deed.used, true, spot.story);
+        waiting.ghost = ghost;
+    }
+    _deeds.push_back(std::move(waiting));
+    _stale = true;
+    hide_what_is_gone();
+}
+
+void Deeds::end(size_t first, size_t count) {
+    for (size_t i = first; i < first + count; ++i)
+        if (_deeds[i].ghost) _deeds[i].ghost->free();
+    _deeds.erase(_deeds.begin() + static_cast<std::ptrdiff_t>(first), _deeds.begin() + static_cast<std::ptrdiff_t>(first + count));
+    _stale = true;
+    hide_what_is_gone();
+}
+
+// The server answers in the order in which it was asked.
+void Deeds::answered(Id op) {
+    for (size_t i = 0; i < _deeds.size(); ++i)
+        if (_deeds[i].deed.answer == op) return end(0, i + 1);
+}
+
+void Deeds::refused() {
+    if (_deeds.empty()) return;
+    Callback<void()> tell = std::move(_deeds.front().deed.refused);
+    end(0, 1);
+    if (tell) tell();
+}
+
+void Deeds::forget_all() { end(0, _deeds.size()); }
+
+void Deeds::frame(float) {
+    while (!_deeds.empty() && time_s() - _deeds.front().asked_s > ANSWER_LIMIT_S) end(0, 1);
+    hide_what_is_gone();
+}
+
+// Their nodes stand until the server has answered, and come back when it refused.
+void Deeds::hide_what_is_gone() {
+    if (!_in_hand && _deeds.empty() && _hidden.empty()) return;
+    std::vector<Weak<FarmBuilding>> gone;
+    const FarmPlots* plots = FarmPlots::of(this);
+    const PlotSite* site = plots ? plots->site(_slot) : nullptr;
+    const PlotInterior* interior = site ? site->interior() : nullptr;
+    const auto hide = [&](const Building& record) {
+        if (FarmBuilding* node = interior ? interior->building(record) : nullptr) {
+            node->set_visible(false);
+            gone.emplace_back(node);
+        }
+    };
+    if (_in_hand) hide(*_in_hand);
+    for (const Waiting& waiting : _deeds)
+        if (waiting.deed.removed) hide(*waiting.deed.removed);
+    for (const auto& before : _hidden)
+        if (before && std::none_of(gone.begin(), gone.end(), [&](const auto& g) { return g.get() == before.get(); }))
+            before->set_visible(true);
+    _hidden = std::move(gone);
+}
+
+void Deeds::reckon() {
+    const GameNet& net = game_net(this);
+    const PlotPtr& held = net.plots.plot(_slot);
+    if (!_stale && _revision == held->revision) return;
+    _stale = false;
+    _revision = held->revision;
+    _plot = held->record;
+    _bag = net.profile.inventory;
+    const auto take = [this](const Building& building) {
+        take_one(_plot.buildings, building);
+        change_qty(_bag, building.building_id, 1);
+    };
+    for (const Waiting& waiting : _deeds) {
+        const Deed& deed = waiting.deed;
+        if (deed.removed) take(*deed.removed);
+        if (deed.placed) _plot.buildings.push_back(*deed.placed);
+        if (deed.tile_removed) {
+            take_one(_plot.tiles, *deed.tile_removed);
+            change_qty(_bag, deed.tile_removed->tile_id, 1);
+        }
+        if (deed.tile_placed) _plot.tiles.push_back(*deed.tile_placed);
+        if (deed.animal_removed) take_one(_plot.animals, *deed.animal_removed);
+        if (deed.animal_placed) _plot.animals.push_back(*deed.animal_placed);
+        if (deed.used) change_qty(_bag, deed.used, -1);
+    }
+    if (_in_hand) take(*_in_hand);
+}
+
+const Property& Deeds::plot() {
+    if (!_in_hand && _deeds.empty()) return game_net(this).plots.get_slot_property(_slot);
+    reckon();
+    return _plot;
+}
+
+PlayerView Deeds::player() {
+    PlayerView view = game_net(this).profile.view();
+    if (_in_hand || !_deeds.empty()) {
+        reckon();
+        view.inventory = _bag;
+    }
+    return view;
+}

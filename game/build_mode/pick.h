@@ -1,0 +1,24 @@
+// What a click would take from one's own plot, in delete and in move mode. Pure.
+#pragma once
+
+#include "game/build_mode/spots.h"
+
+#include <variant>
+
+struct BuildPick {
+    std::variant<std::monostate, Building, Animal, Tile> thing;  // nothing: a click takes nothing
+
+    explicit operator bool() const { return thing.index() != 0; }
+    const Building* building() const { return std::get_if<Building>(&thing); }
+    const Animal* animal() const { return std::get_if<Animal>(&thing); }
+    const Tile* tile() const { return std::get_if<Tile>(&thing); }
+    Text name() const;
+};
+
+// `aimed`: the building whose body the ray meets first, if any. Where the ray meets neither body nor ground, things that
+// hang in the air are still found.
+BuildPick pick_building(const BuildRay& ray, const Property& plot, const Building* aimed);
+// An animal near the pointer goes first, for its meat; then buildings, then tiles without a crop.
+BuildPick pick_to_delete(const BuildRay& ray, const Property& plot, const Building* aimed);
+// Why a building cannot be taken up; "" when it can.
+std::string_view held_down_by(const Property& plot, const Building& building);

@@ -1,0 +1,26 @@
+#include "game/build_mode/place_confirm.h"
+
+#include "game/ui_kit/widgets.h"
+
+PlaceConfirm::PlaceConfirm(Callback<void()> on_ok)
+    : GameWindow("PlaceConfirmModal", {.width = 420, .layer = 80, .close_on_ground = true, .once = true}), _on_ok(std::move(on_ok)) {}
+
+void PlaceConfirm::build(ColumnBox& body) {
+    for (Label* label :
+         {add_label(body, "ui.build_mode.before_place", 13, UIT::C_GOLD),
+          add_label(body, "ui.build_mode.permanent_title", 20, UIT::C_LOBBY_CREAM),
+          add_paragraph(
+              body,
+              {"", "%s %s %s", {Text("ui.build_mode.warn_body1"), Text("ui.build_mode.warn_body2"), Text("ui.build_mode.warn_confirm")}},
+              14)})
+        label->set_text_align(TextAlign::center);
+    auto* answers = body.add<RowBox>(UIT::px(10));
+    answers->set_align(Align::center, Align::fill);
+    Button* no = add_button(*answers, "ui.build_mode.cancel", ButtonLook::secondary, [this] { close(); });
+    Button* yes = add_button(*answers, "ui.build_mode.place_btn", ButtonLook::primary, [this] {
+        const Callback<void()> place = std::move(_on_ok);
+        close();
+        place();
+    });
+    for (Button* button : {no, yes}) button->set_min_size({UIT::px(120), UIT::px(40)});
+}

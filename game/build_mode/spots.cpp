@@ -1,0 +1,235 @@
+#include "game/build_mode/spots.h"
+
+#include "game/buildings/standing.h"
+#include "rules/building_doors.h"
+#include "rules/crops.h"
+#include "rules/implements.h"
+#include "rules/plot_expansion.h"
+#include "rules/plot_queries.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace BuildingCatalog;
+
+namespace {
+
+constexpr float SEED_REACH_M = 3, FARTHEST_M = 120, LIFT_STEP_M = 0.15f;
+
+Vec2 xz(const Vec3& p) { return {p.x, p.z}; }
+
+// --- where the pointer's ray ends ---
+
+struct Met {
+    Cell cell;
+    Vec3 point;
+};
+
+// Goes along the ray from cell to cell, from the eye on, until `ends(cell, from, to)` gives a distance along it.
+template <class Ends> std::optional<Met> walk_cells(const BuildRay& ray, Ends ends) {
+    const float low = PBC::cell_to_local(0, 0).x - PBC::CELL_SIZE / 2;
+    const float last = ray.way.y < -1e-4f ? std::min(FARTHEST_M, (PBC::PLOT_SURFACE_Y - ray.from.y) / ray.way.y) : FARTHEST_M;
+    // To the next of the lines between the cells, of one axis.
+    const auto next_line = [low](float at, float way) {
+        if (std::fabs(way) < 1e-5f) return INFINITY;
+        const float line = std::floor((at - low) / PBC::CELL_SIZE + (way > 0 ? 1.0f : 0.0f)) * PBC::CELL_SIZE + low;
+        return std::max((line - at) / way, 0.0f);
+    };
+    constexpr float NUDGE = 0.002f;
+    for (float from = 0; from < last;) {
+        const Vec3 here = ray.at(from + NUDGE);
+        const float to = std::min(last, from + NUDGE + std::min(next_line(here.x, ray.way.x), next_line(here.z, ray.way.z)) + NUDGE);
+        const Cell cell = PBC::local_to_cell(here);
+        if (PBC::is_valid_cell(cell))
+            if (const std::optional<float> end = ends(cell, from, to)) return Met{cell, ray.at(*end)};
+        from = to;
+    }
+    const auto ground = ray.ground();
+    return ground ? std::optional(Met{PBC::local_to_cell(*ground), *ground}) : std::nullopt;
+}
+
+// Where the ray crosses that height within the cell. One that comes from above and enters the cell lower meets its side.
+std::optional<float> reaches(const BuildRay& ray, float height, float from, float to) {
+    const float enters = ray.at(from).y, leaves = ray.at(to).y;
+    if ((enters >= height && leaves <= height) || (enters <= height && leaves >= height && ray.way.y > 0))
+        return std::fabs(ray.way.y) < 1e-4f ? from : clamp((height - ray.from.y) / ray.way.y, from, to);
+    return enters < height && ray.from.y > height ? std::optional(from) : std::nullopt;
+}
+
+// --- on cells ---
+
+bool is_kit(const BuildingDef& def) {
+    return def.kit_piece == KitPiece::wall || def.kit_piece == KitPiece::floor || def.requires_diy_support || def.requires_diy_walls;
+}
+
+// The pieces below an upper story: whoever points at them means what comes on top.
+bool carries_story(Buildings buildings, Cell cell, float foot, int reach) {
+    constexpr float SLACK = 0.7f;
+    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
+        if (std::abs(b.cell_x - cell.cell_x) > reach || std::abs(b.cell_y - cell.cell_y) > reach) return false;
+        const KitPiece piece = def(b.building_id).kit_piece;
+        const float top = b.pos_y + (piece == KitPiece::wall ? DIY_WALL_HEIGHT : DIY_FLOOR_THICKNESS);
+        return (piece == KitPiece::wall || piece == KitPiece::floor) && std::fabs(top - foot) < SLACK;
+    });
+}
+
+BuildSpot spot_at(const BuildChoice& choice, const BuildPlace& place, Cell cursor) {
+    BuildSpot spot;
+    spot.cell = footprint_anchor_cell(choice.item, cursor, choice.rotation);
+    spot.record = Placement::placed_at(place.plot, spot.cell.cell_x, spot.cell.cell_y, choice.item, choice.rotation, place.story);
+    const Standing stands = where_it_stands(spot.record, place.plot.buildings, place.plot.tiles);
+    spot.position = stands.position;
+    spot.yaw = stands.yaw;
+    spot.story = stands.story;
+    return spot;
+}
+
+std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
+    const bool upper = place.story > 0 && is_kit(def(choice.item));
+    const auto met = walk_cells(ray, [&](Cell cell, float from, float to) -> std::optional<float> {
+        const float foot = std::max(spot_at(choice, place, cell).position.y, PBC::PLOT_SURFACE_Y);
+        if (!upper) return reaches(ray, foot, from, to);
+        if (!carries_story(place.plot.buildings, cell, foot, 1)) return {};
+        if (const auto end = reaches(ray, foot, from, to)) return end;
+        const float lowest = std::min(ray.at(from).y, ray.at(to).y);
+        const bool at_wall_below = lowest < foot && lowest > foot - DIY_WALL_HEIGHT && carries_story(place.plot.buildings, cell, foot, 0);
+        return at_wall_below ? std::optional(from) : std::nullopt;
+    });
+    if (!met || !PBC::is_valid_cell(met->cell)) return {};
+    BuildSpot spot = spot_at(choice, place, met->cell);
+    spot.fits = Placement::can_place_building_at(place.plot, place.player, spot.cell.cell_x, spot.cell.cell_y, choice.item, choice.rotation,
+                                                 place.story);
+    return spot;
+}
+
+// --- anywhere ---
+
+float free_floor(const BuildingDef& def, Vec2 at, const BuildPlace& place) {
+    const Buildings buildings = place.plot.buildings;
+    if (def.ground_foot) return support_ground_y_at(place.plot.tiles, at);
+    if (def.requires_diy_support) return std::max(diy_support_y_at_story(buildings, at, place.story), 0.0f);
+    if (diy_foundation_y_at(buildings, at) >= 0) return diy_floor_place_y_at(buildings, at, place.story) + DIY_FLOOR_THICKNESS;
+    return support_floor_y_at(buildings, place.plot.tiles, at);
+}
+
+std::optional<DoorSocket> socket_near(const BuildingDef& def, Buildings buildings, const Vec3& at) {
+    if (def.kit_piece == KitPiece::door_frame) return nearest_cozy_frame_wall_socket(buildings, at);
+    if (def.kit_piece == KitPiece::door) return nearest_cozy_door_socket(buildings, at, def.id);
+    return def.house_door ? nearest_house_door_socket(buildings, at) : std::nullopt;
+}
+
+std::optional<BuildSpot> free_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
+    const BuildingDef& def = BuildingCatalog::def(choice.item);
+    const auto met = walk_cells(ray, [&](Cell, float from, float to) {
+        const float floor = free_floor(def, xz(ray.at((from + to) / 2)), place);
+        return reaches(ray, std::max(floor, PBC::PLOT_SURFACE_Y), from, to);
+    });
+    if (!met) return {};
+    Vec3 at = met->point;
+    const float floor = free_floor(def, xz(at), place);
+    at.y = std::min(floor + choice.lift, def.max_place_y);
+    float yaw = choice.yaw;
+    if (const auto socket = socket_near(def, place.plot.buildings, at)) {
+        at = socket->pos;
+        yaw = positive_mod(socket->yaw + (choice.flipped ? 180.0f : 0.0f), 360.0f);
+    }
+    BuildSpot spot;
+    spot.record = Placement::placed_free(at, choice.item, yaw);
+    const Standing stands = where_it_stands(spot.record, place.plot.buildings, place.plot.tiles);
+    spot.position = stands.position;
+    spot.yaw = stands.yaw;
+    spot.story = stands.story;
+    spot.cell = {spot.record.cell_x, spot.record.cell_y};
+    spot.fits = Placement::can_place_building_free(place.plot, place.player, at, choice.item, yaw, place.story);
+    return spot;
+}
+
+// --- on the ground ---
+
+Placement::Verdict seed_fits(const BuildPlace& place, Id seed, Cell cell) {
+    const bool tree = CropCatalog::is_fruit_seed(seed) || seed == CropCatalog::LUMBER_TREE.seed;
+    if (!tree && !CropCatalog::is_ground_crop_seed(seed)) return "unknown seed";
+    if (!PlotExpansion::is_cell_unlocked(place.plot, cell.cell_x, cell.cell_y)) return "aún no desbloqueada";
+    if (!Placement::has_place_stock(place.player, seed)) return "no tienes ese item";
+    if (!place.player.is_admin && place.level < CropCatalog::seed_unlock_level(seed)) return "aún no desbloqueada";
+    if (tree && PlotQueries::get_tree_at(place.plot, cell.cell_x, cell.cell_y)) return "cell has tree";
+    if (!tree) {
+        const Tile* soil = PlotQueries::get_tile_layer(place.plot, cell.cell_x, cell.cell_y, TileLayer::ground);
+        if (!soil || soil->tile_id != PBC::TILE_SOIL) return "siembra en tierra";
+        if (soil->crop_type || soil->crop_stage != CropStage::none) return "plot already has crop";
+    }
+    const bool near = glm::distance(xz(place.feet), xz(PBC::cell_to_local(cell))) <= SEED_REACH_M;
+    return near ? Placement::Verdict() : "acercate para sembrar";
+}
+
+std::optional<BuildSpot> ground_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
+    const auto ground = ray.ground();
+    if (!ground) return {};
+    BuildSpot spot;
+    spot.cell = PBC::local_to_cell(*ground);
+    if (choice.kind == ThumbKind::implement) {
+        spot.position = *ground;
+        spot.yaw = radians(static_cast<float>(choice.rotation) * 90);
+        if (!FarmImplementCatalog::has(choice.item)) spot.fits = "unknown implement";
+        else if (!Placement::has_place_stock(place.player, choice.item)) spot.fits = "no tienes ese item";
+        return spot;
+    }
+    if (!PBC::is_valid_cell(spot.cell)) return {};
+    spot.position = PBC::cell_to_local(spot.cell);
+    if (choice.kind == ThumbKind::tile) {
+        const bool wall = PBC::tile_kind(choice.item) == PBC::TileKind::wall;
+        if (wall) spot.position.y = PBC::wall_base_y(place.plot.tiles, spot.cell.cell_x, spot.cell.cell_y);
+        if (wall) spot.yaw = radians(static_cast<float>(choice.rotation) * 90);
+        spot.fits = Placement::can_place_tile_at(place.plot, place.player, spot.cell.cell_x, spot.cell.cell_y, choice.item);
+    } else {
+        spot.position.y = PBC::PLOT_SURFACE_Y;
+        spot.fits = choice.kind == ThumbKind::animal
+            ? Placement::can_place_animal_at(place.plot, place.player, spot.cell.cell_x, spot.cell.cell_y, choice.item)
+            : seed_fits(place, choice.item, spot.cell);
+    }
+    return spot;
+}
+
+}  // namespace
+
+std::optional<Vec3> BuildRay::ground() const {
+    if (way.y > -1e-4f || from.y <= PBC::PLOT_SURFACE_Y) return {};
+    const Vec3 point = at((PBC::PLOT_SURFACE_Y - from.y) / way.y);
+    constexpr float REACH = PBC::plot_half() + PBC::CELL_SIZE;
+    if (std::fabs(point.x) > REACH || std::fabs(point.z) > REACH) return {};
+    return point;
+}
+
+bool BuildChoice::is_free() const { return kind == ThumbKind::building && BuildingCatalog::def(item).placement_mode == PlaceMode::free; }
+
+bool BuildChoice::turns() const {
+    if (kind == ThumbKind::tile) return PBC::tile_kind(item) == PBC::TileKind::wall;
+    return kind == ThumbKind::building || kind == ThumbKind::implement;
+}
+
+void BuildChoice::turn() {
+    if (!turns()) return;
+    if (!is_free()) {
+        rotation = (rotation + 1) & 3;
+        return;
+    }
+    const BuildingDef& def = BuildingCatalog::def(item);
+    if (def.kit_piece == KitPiece::door || def.kit_piece == KitPiece::door_frame) flipped = !flipped;
+    else yaw = positive_mod(yaw + static_cast<float>(std::max(def.snap_yaw_deg, 1)), 360.0f);
+}
+
+bool BuildChoice::raise(int steps) {
+    if (!is_free()) return false;
+    lift = clamp(lift + LIFT_STEP_M * static_cast<float>(steps), 0.0f, BuildingCatalog::def(item).max_place_y);
+    return true;
+}
+
+std::optional<BuildSpot> find_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
+    if (choice.kind != ThumbKind::building) return ground_spot(choice, ray, place);
+    return choice.is_free() ? free_spot(choice, ray, place) : grid_spot(choice, ray, place);
+}
+
+int highest_story(const Property& plot, const Vec3& feet) {
+    const int highest = diy_max_working_story(plot.buildings);
+    return highest > 0 && diy_support_y_at(plot.buildings, xz(feet)) >= 0 ? highest : 0;
+}

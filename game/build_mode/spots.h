@@ -1,0 +1,53 @@
+// Where the thing that the player is about to place would stand, and whether it may. The answer holds the very record
+// that the server would keep, made by the same rules, so that what is shown is what gets built. Pure: no node, no
+// picture. Everything is in the plot's own metres.
+#pragma once
+
+#include "game/ui_kit/icon_catalog.h"
+#include "rules/placement.h"
+#include "rules/plot_grid.h"
+
+#include <optional>
+
+struct BuildRay {
+    Vec3 from, way;  // `way` has length 1
+    Vec3 at(float metres) const { return from + way * metres; }
+    std::optional<Vec3> ground() const;  // where it meets the grass
+};
+
+// What a click places.
+struct BuildChoice {
+    ThumbKind kind = ThumbKind::tile;
+    Id item = PBC::TILE_SOIL;
+    int rotation = 0;      // quarter turns
+    float yaw = 0;         // degrees, of what stands freely
+    float lift = 0;        // metres above whatever carries it
+    bool flipped = false;  // cozy doors and frames: the other way round in their socket
+
+    bool is_free() const;  // stands anywhere, turned by degrees
+    bool turns() const;
+    void turn();
+    bool raise(int steps);  // false: such a thing stands where it stands
+};
+
+struct BuildSpot {
+    Vec3 position{0};
+    float yaw = 0;  // radians
+    int story = 0;  // of a cozy floor, for its looks
+    Cell cell;      // of a building its anchor
+    Building record;
+    Placement::Verdict fits;
+};
+
+struct BuildPlace {
+    const Property& plot;
+    PlayerView player;
+    Vec3 feet{0};  // of the player
+    int story = 0;
+    int level = 1;
+};
+
+// None: the ray meets no ground where such a thing could be.
+std::optional<BuildSpot> find_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place);
+// The highest story that can be worked on, while the player is near a cozy house; 0 elsewhere.
+int highest_story(const Property& plot, const Vec3& feet);

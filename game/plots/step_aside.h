@@ -1,0 +1,6 @@
+// Nobody is walled in: whoever stands in a solid thing that has just been built is set beside it.
+#pragma once
+
+class FarmBuilding;
+
+void step_aside_from(const FarmBuilding& building);

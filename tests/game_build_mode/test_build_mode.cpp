@@ -1,0 +1,97 @@
+#include "game/build_mode/build_catalog.h"
+#include "game/build_mode/pick.h"
+#include "rules/plot_expansion.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// An own plot with all its land, and an administrator's bag.
+struct OwnPlot : testing::Test {
+    OwnPlot() {
+        plot.owner_id = player.user_id = 7;
+        player.is_admin = true;
+        for (const PlotExpansion::Pack& pack : PlotExpansion::PACKS) plot.expansion_packs.push_back(pack.id);
+    }
+    // As the pointer does: from the eye through a place.
+    static BuildRay ray(const Vec3& eye, const Vec3& through) { return {eye, glm::normalize(through - eye)}; }
+    std::optional<BuildSpot> spot(const char* item, const BuildRay& ray, int story = 0, int rotation = 0) {
+        return find_spot({.kind = ThumbKind::building, .item = Id::of(item), .rotation = rotation}, ray,
+                         {.plot = plot, .player = player, .story = story});
+    }
+    void build(const char* item, int x, int y, int story = 0, int rotation = 0) {
+        plot.buildings.push_back(Placement::placed_at(plot, x, y, Id::of(item), rotation, story));
+    }
+    Property plot;
+    PlayerView player;
+};
+
+Vec3 over(int x, int y, float height) { return PBC::cell_to_local(x, y) + Vec3(0, height, 0); }
+
+}  // namespace
+
+// Whatever the eye's height, the piece stands where the pointer is, on the ground and on every story.
+TEST_F(OwnPlot, thePieceStandsUnderThePointer) {
+    const char* wall = "building_cozy_wall_1_01";
+    const Vec3 eye = over(10, 16, 4.2f);
+    const auto bare = spot(wall, ray(eye, over(10, 10, 0.12f)));
+    ASSERT_TRUE(bare && bare->fits);
+    EXPECT_EQ(bare->cell, (Cell{10, 10}));
+
+    for (int y = 9; y <= 11; ++y)
+        for (int x = 9; x <= 11; ++x) build("building_foundation_01", x, y);
+    const auto based = spot(wall, ray(eye, over(10, 10, 1.06f)));
+    ASSERT_TRUE(based && based->fits) << based->fits.why_not;
+    EXPECT_EQ(based->cell, (Cell{10, 10}));
+    EXPECT_NEAR(based->position.y, 1.06f, 0.001f);
+
+    build(wall, 10, 10);
+    for (const float height : {2.5f, 4.2f, 7.0f}) {
+        const auto upper = spot(wall, ray(over(10, 16, height), over(10, 10, height > 4 ? 4.06f : 2.4f)), 1);
+        ASSERT_TRUE(upper) << height;
+        EXPECT_EQ(upper->cell, (Cell{10, 10})) << height;
+        EXPECT_NEAR(upper->position.y, 4.06f, 0.001f);
+        EXPECT_TRUE(upper->fits) << upper->fits.why_not;
+    }
+    EXPECT_FALSE(spot(wall, ray(eye, over(10, 10, 9)))) << "the sky";
+}
+
+TEST_F(OwnPlot, freeThingsStandOnWhatIsThere) {
+    build("building_foundation_01", 10, 10);
+    const auto lamp = spot("building_decor_bench_01", ray(over(10, 15, 4), over(10, 10, 1.1f)));
+    ASSERT_TRUE(lamp);
+    EXPECT_GT(lamp->position.y, 0.99f);
+    EXPECT_LT(glm::distance(Vec2(lamp->position.x, lamp->position.z), Vec2(over(10, 10, 0).x, over(10, 10, 0).z)), 0.3f);
+}
+
+TEST_F(OwnPlot, aClickTakesWhatIsMeant) {
+    const char* wall = "building_cozy_wall_1_01";
+    build(wall, 10, 10);
+    build(wall, 10, 10, 1);
+    plot.tiles = {{.cell_x = 5, .cell_y = 5, .tile_id = PBC::TILE_FLOOR},
+                  {.cell_x = 6, .cell_y = 5, .tile_id = PBC::TILE_SOIL, .crop_type = id("seed_wheat")}};
+    const Vec3 eye = over(8, 18, 8);
+    const BuildPick upper = pick_building(ray(eye, over(10, 10, 0.12f)), plot, &plot.buildings[0]);
+    ASSERT_TRUE(upper.building());
+    EXPECT_GT(upper.building()->pos_y, 3) << "nothing is left hanging";
+    EXPECT_TRUE(pick_to_delete(ray(eye, over(5, 5, 0.12f)), plot, nullptr).tile());
+    EXPECT_FALSE(pick_to_delete(ray(eye, over(6, 5, 0.12f)), plot, nullptr)) << "crops stay";
+    plot.animals = {{.cell_x = 5, .cell_y = 5, .animal_id = id("animal_hen")}};
+    EXPECT_TRUE(pick_to_delete(ray(eye, over(5, 5, 0.12f)), plot, nullptr).animal());
+}
+
+TEST(BuildCatalog, AFewWordsFindAThing) {
+    using namespace BuildCatalog;
+    struct {
+        const char *name, *query;
+        bool found;
+    } const cases[] = {{"Pared 1 con arco", "pared arco", true},
+                       {"Pared 1 con arco", "ARCO pared", true},
+                       {"Jardín pequeño", "pequeno jar", true},
+                       {"Pared 2", "pared arco", false},
+                       {"Pared 2", "", true}};
+    for (const auto& c : cases) EXPECT_EQ(matches(plain_letters(c.name), plain_letters(c.query)), c.found) << c.name << " / " << c.query;
+    for (const CatalogTab& tab : tabs()) EXPECT_EQ(items(tab.id, "all", false).empty(), tab.id == id("pets")) << tab.label;
+    EXPECT_FALSE(items(id("pets"), "all", true).empty());
+    EXPECT_EQ(items(id("houses"), "foundation", false).front().kind, ThumbKind::paint);
+}

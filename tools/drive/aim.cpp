@@ -1,0 +1,36 @@
+// Aiming at a place of one's own plot, as a hand does it: it turns the view until the place is in it and puts the
+// pointer there.
+#include "base/text.h"
+#include "engine/render/camera3d.h"
+#include "rules/plot_grid.h"
+#include "tools/drive/script.h"
+
+std::string Drive::aim(const Command& c) {
+    double x = 0, y = 0, height = PBC::PLOT_SURFACE_Y;
+    if (!parse_number(c.words[1], x) || !parse_number(c.words[2], y)) return "which cell?";
+    if (c.words.size() > 3 && !parse_number(c.words[3], height)) return "how high?";
+    const int slot = player().net().plots.my_plot_slot_id();
+    if (slot < 0) return "there is no own plot";
+    const Vec3 corner = PBC::cell_to_local(0, 0);
+    const Vec3 target = player().net().plots.plot_origin(slot) +
+        Vec3(corner.x + static_cast<float>(x) * PBC::CELL_SIZE, static_cast<float>(height),
+             corner.z + static_cast<float>(y) * PBC::CELL_SIZE);
+    const Vec2 size(_options.size);
+    for (int round = 0; round < 40; ++round) {
+        const Camera3D* camera = Camera3D::current_of(player().client().tree());
+        if (!camera) return "there is no view";
+        const Vec2 at = camera->to_screen(target, size) / size;
+        const bool ahead = !camera->behind(target);
+        if (ahead && at.x > 0.15f && at.x < 0.85f && at.y > 0.08f && at.y < 0.72f) {
+            player().move_pointer(at * size);
+            run_for(0.1);
+            return "";
+        }
+        const Vec3 way = target - camera->world_position();
+        const float off = std::remainder(MC::compass_deg(way) - MC::compass_deg(camera->forward()), 360.0f);
+        const float up = !ahead || (at.y > 0.08f && at.y < 0.72f) ? 0 : at.y <= 0.08f ? 6.0f : -6.0f;
+        player().turn({clamp(off, -30.0f, 30.0f), up});
+        run_for(0.25);
+    }
+    return "it can't be brought into view from here";
+}
