@@ -3,6 +3,8 @@
 #include "engine/render/model_instance.h"
 #include "game/common/session_service.h"
 #include "rules/plot_queries.h"
+#include "session/connection.h"
+#include "session/plots.h"
 
 #include <algorithm>
 

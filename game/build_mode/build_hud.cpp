@@ -5,6 +5,8 @@
 #include "game/program_services/game_locale.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_ui_state.h"
+#include "session/connection.h"
+#include "session/profile.h"
 
 #include <algorithm>
 

@@ -3,6 +3,7 @@
 #include "game/common/session_service.h"
 #include "rules/crops.h"
 #include "rules/error_texts.h"
+#include "session/profile.h"
 
 using PaintCatalog::Tool;
 

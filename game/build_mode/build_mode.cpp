@@ -16,6 +16,11 @@
 #include "game/ui_kit/game_ui_state.h"
 #include "rules/crops.h"
 #include "rules/error_texts.h"
+#include "session/plots.h"
+#include "session/presence.h"
+#include "session/profile.h"
+#include "session/telemetry.h"
+#include "session/vehicles.h"
 
 #include <algorithm>
 #include <memory>

@@ -5,6 +5,9 @@
 #include "game/plots/farm_plots.h"
 #include "game/plots/plot_interior.h"
 #include "session/plot_mirror.h"
+#include "session/connection.h"
+#include "session/plots.h"
+#include "session/profile.h"
 
 #include <algorithm>
 

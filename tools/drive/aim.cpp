@@ -4,6 +4,7 @@
 #include "engine/render/camera3d.h"
 #include "rules/plot_grid.h"
 #include "tools/drive/script.h"
+#include "session/plots.h"
 
 std::string Drive::aim(const Command& c) {
     double x = 0, y = 0, height = PBC::PLOT_SURFACE_Y;
