@@ -87,7 +87,7 @@ void BuildHUD::frame(float) {
     if (const int story = mode->highest_story() > 0 ? mode->story() : -1; story != _story_shown) {
         _story_shown = story;
         _story->set_shown(story >= 0);
-        _story->set_text({"ui.build.btn.story", "", {story + 1}});
+        _story->set_text({"ui.build.btn.story", {story + 1}});
     }
     const Text& hint = mode->hint();
     _hint->set_text(hint.empty() ? default_hint() : hint);

@@ -58,7 +58,7 @@ void BuildHUD::build() {
 void BuildHUD::build_header(ColumnBox& rows) {
     auto* row = rows.add<RowBox>(UIT::hud_px(8), "Header");
     text(*row, "ui.build.mode", UIT::C_HUD_GOLD)->set_face(FontFace::bold);
-    _story = header_button(*row, {"ui.build.btn.story", "", {1}}, [this] { mode()->next_story(); });
+    _story = header_button(*row, {"ui.build.btn.story", {1}}, [this] { mode()->next_story(); });
     _story->set_name("Story");
     _story->set_shown(false);
     _catalog = header_button(*row, "ui.build.btn.catalog", [this] { expand_catalog(true); });

@@ -16,7 +16,7 @@ std::string cap(const char* key) { return "[back=#1d2a22][color=#ffd23f][b] " + 
 std::string left_click() { return cap("ui.build.key.left"); }
 std::string right_click() { return cap("ui.build.key.right"); }
 
-std::string filled(const char* key, std::vector<TextArg> args) { return tr_format(key, "", args); }
+std::string filled(const char* key, std::vector<TextArg> args) { return tr_format(key, args); }
 
 bool needs_frame(Id building) { return BuildingCatalog::def(building).requires_door_frame; }
 
@@ -54,7 +54,7 @@ CardLook BuildHUD::look_of(const CatalogItem& item) const {
                                              : spray ? "ui.build.price_meter"
                                                      : "ui.build.price_cell",
                                          "", {price});
-        look.tip = paint.clear ? Text("ui.build.tip_clear", "", {name})
+        look.tip = paint.clear ? Text("ui.build.tip_clear", {name})
                                : Text(found       ? "ui.build.tip_found"
                                           : spray ? "ui.build.tip_spray"
                                                   : "ui.build.tip_tile",
@@ -64,16 +64,16 @@ CardLook BuildHUD::look_of(const CatalogItem& item) const {
     const int64_t qty = net.profile.inventory_qty(item.item);
     const int unlock = item.kind == ThumbKind::seed ? CropCatalog::seed_unlock_level(item.item) : 0;
     if (!net.profile.is_admin && net.profile.level < unlock) {
-        look.amount = {"shop.stat.lv", "", {unlock}};
+        look.amount = {"shop.stat.lv", {unlock}};
         look.amount_color = UIT::C_TEXT;
         look.tint = {0.5f, 0.5f, 0.55f, 0.8f};
         look.owned = false;
     } else if (qty <= 0 && net.profile.is_admin) {
         look.amount = Text::plain("admin");
-        look.tip = {"ui.build.tip_admin", "", {name}};
+        look.tip = {"ui.build.tip_admin", {name}};
     } else if (qty <= 0) {
         look.amount = "ui.build.town";
-        look.tip = {"", "%s · %s", {name, Text("ui.build.no_stock")}};
+        look.tip = Text::pattern("%s · %s", {name, Text("ui.build.no_stock")});
         look.tint = {0.85f, 0.85f, 0.9f, 0.9f};
         look.owned = false;
     } else {
@@ -127,8 +127,8 @@ void BuildHUD::refresh_texts() {
     const Brush::Settings& brush = mode()->brush().settings;
     _cards->refresh_looks();
     _status->set_marked(Text::plain(status()));
-    _size_text->set_text({"ui.build.size", "", {double(brush.radius)}});
-    _strength_text->set_text({"ui.build.strength", "", {std::lround(brush.strength * 100)}});
+    _size_text->set_text({"ui.build.size", {double(brush.radius)}});
+    _strength_text->set_text({"ui.build.strength", {std::lround(brush.strength * 100)}});
     _shape->set_text(brush.shape == StampShape::square ? "ui.build.shape.sq_btn" : "ui.build.shape.rd_btn");
     for (const Tools& tools : {_column, _bar})
         if (auto* caption = tools.brush->find<Label>()) caption->set_text(brush_name());

@@ -265,8 +265,8 @@ void BuildMode::show_pick(const BuildPick& pick) {
     _ghost_place->set_position(game_net(this).plots.plot_origin(_slot) + at);
     _ghost_place->set_yaw(yaw);
     if (!pick) return;
-    if (_tool == BuildTool::remove) _hint = {pick.animal() ? "ui.build.takes_animal" : "ui.build.takes", "", {pick.name()}};
-    else if (_tool == BuildTool::move) _hint = {"ui.build.lifts", "", {pick.name()}};
+    if (_tool == BuildTool::remove) _hint = {pick.animal() ? "ui.build.takes_animal" : "ui.build.takes", {pick.name()}};
+    else if (_tool == BuildTool::move) _hint = {"ui.build.lifts", {pick.name()}};
 }
 
 // Where the chosen animal may live.

@@ -6,13 +6,13 @@ PlaceConfirm::PlaceConfirm(Callback<void()> on_ok)
     : GameWindow("PlaceConfirmModal", {.width = 420, .layer = 80, .close_on_ground = true, .once = true}), _on_ok(std::move(on_ok)) {}
 
 void PlaceConfirm::build(ColumnBox& body) {
-    for (Label* label :
-         {add_label(body, "ui.build_mode.before_place", 13, UIT::C_GOLD),
-          add_label(body, "ui.build_mode.permanent_title", 20, UIT::C_LOBBY_CREAM),
-          add_paragraph(
-              body,
-              {"", "%s %s %s", {Text("ui.build_mode.warn_body1"), Text("ui.build_mode.warn_body2"), Text("ui.build_mode.warn_confirm")}},
-              14)})
+    for (Label* label : {add_label(body, "ui.build_mode.before_place", 13, UIT::C_GOLD),
+                         add_label(body, "ui.build_mode.permanent_title", 20, UIT::C_LOBBY_CREAM),
+                         add_paragraph(body,
+                                       Text::pattern("%s %s %s",
+                                                     {Text("ui.build_mode.warn_body1"), Text("ui.build_mode.warn_body2"),
+                                                      Text("ui.build_mode.warn_confirm")}),
+                                       14)})
         label->set_text_align(TextAlign::center);
     auto* answers = body.add<RowBox>(UIT::px(10));
     answers->set_align(Align::center, Align::fill);
