@@ -285,7 +285,7 @@ void DrivenPlayer::turn(Vec2 degrees_wanted) {
         (OrbitCamera::DEGREES_PER_PIXEL * (settings ? settings->mouse_sensitivity : 1.0f));
     // While the pointer is free the right button holds the view.
     const bool free = !_client->input().mouse_captured();
-    const Vec2 middle = Vec2(_settings.size) * Vec2(0.5f, 0.3f);
+    const Vec2 middle = Vec2(_client->window().size()) * Vec2(0.5f, 0.3f);
     const auto hold = [&](bool pressed) {
         if (free) push({.kind = RawEvent::Kind::mouse_button, .pressed = pressed, .button = MouseButton::right, .position = middle});
     };
