@@ -32,7 +32,7 @@ DeliveryBox* DeliveryBox::nearest(SceneTree& tree, const Vec3& from) {
 }
 
 void DeliveryBox::refresh_prompt() {
-    const auto* player = tree()->first<Node3D>(id("player"));
+    const auto* player = inside() ? tree()->first<Node3D>(id("player")) : nullptr;
     _prompt->set_visible(waits() && player && glm::distance(player->world_position(), world_position()) <= REACH + SEEN_BEYOND_M);
 }
 

@@ -13,7 +13,6 @@ constexpr float LOOK_EVERY_S = 0.5f;  // a gate may not stand yet
 void PlotDeliveries::ready() {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
-    remember();
     net->connection.welcome_received.connect(this, [this](const AnswerPatch&) { remember(); });
     net->deliveries.delivery_changed.connect(this, [this](const Delivery*) { sync(); });
     net->deliveries.delivery_claim_ok.connect(this, [this](const AnswerPatch& news) {
@@ -38,7 +37,7 @@ void PlotDeliveries::ready() {
 
 // The session speaks on while the world is set aside; it looks again once it is back.
 void PlotDeliveries::remember() {
-    if (!inside()) return;
+    if (!game_net_if_any(this)) return;
     for (const Delivery& delivery : game_net(this).deliveries.active_deliveries)
         if (delivery.ready()) _waited.insert(delivery.delivery_id);
 }

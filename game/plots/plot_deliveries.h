@@ -15,6 +15,7 @@ public:
     PlotDeliveries() : Node3D("PlotDeliveryController") {}
 
 private:
+    void enter() override { remember(); }
     void ready() override;
     void remember();  // what waits here already
     void sync();

@@ -83,6 +83,11 @@ TEST(PlotDeliveries, boxes_open_in_any_order_and_again_after_a_refusal) {
     EXPECT_EQ(gate.boxes()[0], first);
     gate.net.line.dispatch(R"({"op":"error","msg":"inventario lleno"})");
     EXPECT_TRUE(gate.open(first));
+    auto world = gate.tree.take_scene();  // back in the lobby the session speaks on
+    gate.net.line.dispatch(R"({"op":"error","msg":"inventario lleno"})");
+    gate.order(5, 1);
+    gate.tree.set_scene(std::move(world));
+    EXPECT_TRUE(gate.open(first));
     gate.run(6);  // nobody answers
     EXPECT_TRUE(gate.open(first));
     gate.opened(5, 1);
