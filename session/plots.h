@@ -120,7 +120,8 @@ public:
     void show_cached(int slot_id);  // puts the cached record into the mirror, if there is one
     void request_land(int slot_id, const std::string& plot_name = "");
     void rename_plot(int slot_id, const std::string& plot_name);
-    void action_sow(int slot_id, Id seed_type = id("seed_wheat"), int cell_x = -1, int cell_y = -1);
+    static constexpr Id USUAL_SEED = id("seed_wheat");
+    void action_sow(int slot_id, Id seed_type = USUAL_SEED, int cell_x = -1, int cell_y = -1);
     void action_harvest(int slot_id, int cell_x = -1, int cell_y = -1);
     void place_tile(int slot_id, int cell_x, int cell_y, Id tile_id, int rotation = 0);
     void remove_tile(int slot_id, int cell_x, int cell_y, TileLayer layer);

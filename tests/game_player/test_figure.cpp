@@ -24,7 +24,7 @@ struct Figures : testing::Test {
         const auto* thing = figure->find<Node3D>(name);
         return thing && thing->shown();
     }
-    const Locomotion stands, walks{.moving = true, .face_dir = {1, 0, 0}, .move_speed = 2.8f},
+    const Locomotion stands{}, walks{.moving = true, .face_dir = {1, 0, 0}, .move_speed = 2.8f},
         sprints{.moving = true, .sprinting = true, .face_dir = {1, 0, 0}, .move_speed = 7.3f};
 };
 
