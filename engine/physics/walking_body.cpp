@@ -325,7 +325,8 @@ void BetweenSteps::jump() {
 
 void BetweenSteps::set_held(bool on) {
     _held = on;
-    jump();
+    _fresh = true;
+    set_transform({});
 }
 
 void BetweenSteps::step(float) {

@@ -27,6 +27,7 @@
 #include "game/services/realtor_ui.h"
 #include "game/shops/unified_shop_ui.h"
 #include "game/social/remote_players.h"
+#include "game/social/remote_vehicles.h"
 #include "game/thumbnails/thumbnails.h"
 #include "game/town/service_point.h"
 #include "game/ui_kit/display_settings.h"
@@ -91,6 +92,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<PlotDeliveries>();
     world->add<VehicleManager>();
     world->add<RemotePlayers>();
+    world->add<RemoteVehicles>();
     world->add<SessionHUD>();
     world->add<ToolHotbar>();
     world->add<BuildHUD>();

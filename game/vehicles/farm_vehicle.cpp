@@ -25,7 +25,9 @@ Vec3 flat(Vec3 v) {
 
 }  // namespace
 
-FarmVehicle::FarmVehicle(Use use, std::string name) : Node3D(std::move(name)), _use(use), _glide(add<BetweenSteps>("Glide", true)) {}
+FarmVehicle::FarmVehicle(Use use, std::string name) : Node3D(std::move(name)), _use(use), _glide(add<BetweenSteps>("Glide", true)) {
+    _glide->set_held(true);  // until somebody drives it in steps
+}
 FarmVehicle::~FarmVehicle() = default;
 
 bool FarmVehicle::setup(Id vehicle, std::string_view preview_paint) {
@@ -93,6 +95,7 @@ bool FarmVehicle::mount(LocalPlayer& driver) {
     if (_rig.def.show_driver) driver.figure().start_drive();
     _collider->set_layer(LAYER_VEHICLE);
     make_rig();
+    _glide->set_held(false);
     float distance = _rig.def.camera_distance;
     // All of it is in the picture, the tailgate too.
     if (distance <= 0.1f && _rig.def.collision_size.z > LONG_VEHICLE_M)
@@ -109,6 +112,7 @@ void FarmVehicle::dismount() {
     if (!_driver) return;
     LocalPlayer& driver = *std::exchange(_driver, nullptr);
     _body.reset();
+    _glide->set_held(true);
     driver.camera().clear_drive_framing();
     // In the air, on its side or roof it is put on its wheels; else it stays as it stands.
     constexpr float UPRIGHT = 0.8f;
@@ -175,7 +179,9 @@ void FarmVehicle::frame(float delta_s) {
 }
 
 void FarmVehicle::set_solid(bool on) {
-    if (_collider) _collider->set_layer(on ? LAYER_TILE : 0);
+    if (!_collider) return;
+    _collider->BodyStore::set_solid(on);
+    if (on) _collider->set_layer(LAYER_TILE);
 }
 
 // --- fuel and damage ---
@@ -219,7 +225,7 @@ void FarmVehicle::burn_fuel(float metres) {
 
 // --- lamps ---
 
-void FarmVehicle::light_lamps(bool near) {
+void FarmVehicle::light_lamps() {
     if (!_look || _use == Use::display) return;
     const GameNet* net = game_net_if_any(this);
     bool night = false;
@@ -227,7 +233,7 @@ void FarmVehicle::light_lamps(bool near) {
         const Id phase = net->world.world_phase ? net->world.world_phase : WorldTimeCatalog::phase_from_hour(net->world.game_hour);
         night = phase == id("night");
     }
-    _look->light(night && (_use == Use::others ? _driven_by_other : is_mounted()), !near);
+    _look->light(night && (_use == Use::others ? _remote.driven : is_mounted()), !_remote.casts_light);
 }
 
 Transform FarmVehicle::rear_camera() const {
@@ -324,21 +330,24 @@ void FarmVehicle::set_remote_driver(PlayerVisual* figure) {
     figure->start_drive();
 }
 
-void FarmVehicle::show_remote(float delta_s, float speed, float steer, float direction, bool driven, bool near) {
-    if (driven != _driven_by_other || (driven && near == _far)) {
-        _driven_by_other = driven;
-        _far = !near;
-        light_lamps(near);
-    }
+void FarmVehicle::stand_at(const Vec3& place, float yaw) {
+    set_transform({place, from_yaw(yaw), Vec3(1)});
+    if (!world()) return;
+    follow_ground(1);
+    _look->show(_pose);
+}
+
+void FarmVehicle::show_remote(float delta_s, float speed, float steer, float direction, const Remote& how) {
+    const bool light = how.driven != _remote.driven || how.casts_light != _remote.casts_light;
+    _remote = how;
+    if (light) light_lamps();
     _steer = lerp(_steer, steer, std::min(1.0f, 10 * delta_s));
     _velocity = ahead() * speed;
-    _pose.turned = -_steer * 0.42f;
     _pose.rolled_m += speed * delta_s * direction;
-    if (near && (driven || !_stands)) {
-        follow_ground(driven ? delta_s : 1);
-        _stands = !driven;
-    }
+    _dust->set_motion(how.near && how.driven ? speed : 0, steer, _rig.def.max_speed);
+    if (!how.near) return;
+    _pose.turned = -_steer * 0.42f;
+    follow_ground(delta_s);
     _look->show(_pose);
-    _dust->set_motion(near ? speed : 0, steer, _rig.def.max_speed);
     tick_rotor(delta_s);
 }

@@ -89,9 +89,15 @@ public:
 
     // --- somebody else's ---
     void set_solid(bool on);
-    void set_remote_driver(PlayerVisual* figure);  // nullptr: the seat is empty
-    // A frame of it. Far ones cast no light and stand on the ground that was told.
-    void show_remote(float delta_s, float speed, float steer, float direction, bool driven, bool near = true);
+    void stand_at(const Vec3& place, float yaw);    // exactly there, tilted as the ground is
+    void set_remote_driver(PlayerVisual* figure);  // on the chassis; nullptr: the seat is empty
+    struct Remote {
+        bool driven = false;
+        bool near = true;         // else neither wheels, tilt nor dust are seen
+        bool casts_light = true;  // else its lamps only glow
+    };
+    void show_remote(float delta_s, float speed, float steer, float direction, const Remote& how);  // a frame of it
+    bool shows_driven() const { return _remote.driven; }
 
 private:
     struct Wish;  // what keys and the vehicle's state ask for
@@ -117,7 +123,7 @@ private:
     Transform seat() const;
     void seat_driver();
     Vec3 exit_place() const;
-    void light_lamps(bool near = true);
+    void light_lamps();
     void paint_now();
 
     Use _use;
@@ -138,7 +144,7 @@ private:
     float _dip = 0, _lean = 0;              // of the body without a rig
     float _ground_before = NAN, _rise = 0;  // m/s
     bool _reversing = false, _airborne = false, _ignore_soil = false, _field_work = false;
-    bool _driven_by_other = false, _far = false, _stands = false;  // of somebody else's
+    Remote _remote;  // as it was last shown
 
     float _fuel = 65, _fuel_max = 65;
     int _hp = 100, _engine_pct = 0;
