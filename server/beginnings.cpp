@@ -45,7 +45,7 @@ void give_things(Town& town, Account& to, int64_t) {
 }
 
 void give_machines(Town& town, Account& to, int64_t) {
-    to.vehicles = {id("car_06"), id("tractor_blue"), id("harvester_blue")};
+    to.vehicles = {id("car_07"), id("tractor_blue"), id("harvester_blue")};
     // The tractor stands ready to leave by the gate, its owner beside it.
     if (const Plot* plot = town.own_plot(to)) {
         stand_vehicle(town, to, id("tractor_blue"), on_plot(plot->record.slot_id, 0, 31.8f), 0);

@@ -14,6 +14,7 @@ constexpr float AIR_DAMPING = 1.2f;                       // of turning, 1/s
 constexpr float LEAN = 0.5f, DIP = 0.7f;                  // how far a curve and the brake tilt the body, whatever its size
 constexpr float STEADY = 0.62f;                           // of the rear tyres' grip is used up by steering
 constexpr float BOUNCE = 0.1f, SCRAPE = 0.3f;
+constexpr float EDGE_Y = 0.8f;   // ground that is steeper is the edge of something
 constexpr float ROUND_M = 0.3f;  // radius of the body's edges
 constexpr int HALVES = 2;        // steps within a step, at least
 
@@ -113,12 +114,13 @@ void WheeledBody::press_springs(const Node3D& node, float delta_s) {
         wheel.load = 0;
         if (!wheel.grounded) continue;
         wheel.point = hit.point;
-        wheel.normal = hit.normal;
+        // The edge of a bed or kerb lifts a wheel; it does not push it back.
+        wheel.normal = glm::dot(hit.normal, up) > EDGE_Y ? hit.normal : up;
         const Vec3 arm = top - middle;
-        const float closing = -glm::dot(speed_at(hit.point - middle), hit.normal);
+        const float closing = -glm::dot(speed_at(hit.point - middle), wheel.normal);
         const float force = stiffness * (wheel.carried + wheel.raised) + damping * (closing > 0 ? DAMPING_IN : DAMPING_OUT) * closing;
         wheel.load = clamp(force, 0.0f, _build.mass * MOST_LOAD);
-        push(hit.normal * (wheel.load * delta_s), arm - up * glm::dot(arm, up));
+        push(wheel.normal * (wheel.load * delta_s), arm - up * glm::dot(arm, up));
     }
 }
 

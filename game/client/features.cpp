@@ -12,6 +12,7 @@
 #include "game/farming/growth_countdowns.h"
 #include "game/farming/hand_work.h"
 #include "game/player/world_interact.h"
+#include "game/hud/drive_hud.h"
 #include "game/hud/game_menu.h"
 #include "game/hud/session_hud.h"
 #include "game/hud/tool_hotbar.h"
@@ -96,6 +97,8 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<SessionHUD>();
     world->add<ToolHotbar>();
     world->add<BuildHUD>();
+    world->add<DriveHUD>();
+    world->add<SeedPicker>();
     world->add<InventoryUI>();
     world->add<TradeUI>();
     world->add<UnifiedShopUI>();

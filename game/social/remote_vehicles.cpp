@@ -15,9 +15,9 @@
 
 namespace {
 
-constexpr float LEAP_M = 20;         // farther than this nothing glides
-constexpr float DETAIL_M = 60;       // nearer ones tilt with the ground, raise dust and turn their wheels
-constexpr size_t WITH_LIGHT = 2;     // a picture holds few lamps: so many of the nearest shine, the rest only glow
+constexpr float LEAP_M = 20;      // farther than this nothing glides
+constexpr float DETAIL_M = 60;    // nearer ones tilt with the ground, raise dust and turn their wheels
+constexpr size_t WITH_LIGHT = 2;  // a picture holds few lamps: so many of the nearest shine, the rest only glow
 
 }  // namespace
 
@@ -67,7 +67,8 @@ void RemoteVehicles::read_list(GameNet& net) {
         shown->listed = true;
         if (VehicleUpgradeCatalog::paint_valid(there.paint_id.text()) || !there.paint_id) shown->node->apply_paint(there.paint_id.text());
         const auto player = net.players.remote_players.find(there.user_id);
-        if (player != net.players.remote_players.end() && player->second.in_vehicle && player->second.vehicle_id == there.vehicle_id) continue;
+        if (player != net.players.remote_players.end() && player->second.in_vehicle && player->second.vehicle_id == there.vehicle_id)
+            continue;
         shown->node->set_implement(FarmImplementCatalog::has(there.implement_id) ? there.implement_id : Id{});
         leave(*shown);
         if (shown->target == place && shown->yaw == there.rot_y) continue;

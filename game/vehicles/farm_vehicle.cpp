@@ -91,8 +91,9 @@ bool FarmVehicle::mount(LocalPlayer& driver) {
     stop_motion();
     _driver = &driver;
     driver.set_driving(true, this);
-    driver.figure().set_visible(_rig.def.show_driver);
-    if (_rig.def.show_driver) driver.figure().start_drive();
+    const bool open_seat = _rig.def.show_driver || !_look->body();
+    driver.figure().set_visible(open_seat);
+    if (open_seat) driver.figure().start_drive();
     _collider->set_layer(LAYER_VEHICLE);
     make_rig();
     _glide->set_held(false);
@@ -118,7 +119,7 @@ void FarmVehicle::dismount() {
     constexpr float UPRIGHT = 0.8f;
     if (inside() && (_airborne || (rotation() * Vec3(0, 1, 0)).y < UPRIGHT)) snap_to_ground();
     stop_motion();
-    if (_rig.def.show_driver) driver.figure().end_sit();
+    driver.figure().end_sit();
     driver.figure().set_visible(true);
     driver.leave_seat();
     if (inside()) {
@@ -152,6 +153,7 @@ Vec3 FarmVehicle::exit_place() const {
 Transform FarmVehicle::seat() const {
     Vec3 place = _rig.def.seat_offset;
     if (glm::dot(place, place) < 0.0001f) place = {0, _rig.def.seat_height + _rig.def.body_lift, 0};
+    if (!_rig.def.show_driver) place.x = 0;  // who is not seen sits in the middle, and the view with him
     const Mat4& chassis = _look->world_matrix();
     return {transform_point(chassis, place), glm::normalize(glm::quat_cast(Mat3(chassis))) * from_angles(_rig.seat_turn), Vec3(1)};
 }

@@ -89,7 +89,7 @@ public:
 
     // --- somebody else's ---
     void set_solid(bool on);
-    void stand_at(const Vec3& place, float yaw);    // exactly there, tilted as the ground is
+    void stand_at(const Vec3& place, float yaw);   // exactly there, tilted as the ground is
     void set_remote_driver(PlayerVisual* figure);  // on the chassis; nullptr: the seat is empty
     struct Remote {
         bool driven = false;

@@ -46,7 +46,7 @@ void VehicleManager::ready() {
         });
         net->connection.world_synced.connect(this, told);
         net->vehicles.vehicles_changed.connect(this, [this](const AnswerPatch&) {
-            update();
+            update(true);
             if (!_awaited || !_active || _active->vehicle_id() != _awaited || is_driving()) return;
             const bool still_meant = time_s() < _awaited_until;
             _awaited = {};
@@ -81,10 +81,10 @@ Transform VehicleManager::place_of(const VehicleSpawn& state) const {
     return {{state.x, state.y, state.z}, from_yaw(state.rot_y), Vec3(1)};
 }
 
-void VehicleManager::update() {
+void VehicleManager::update(bool may_move_driver) {
     GameNet* net = game_net_if_any(this);
     if (!net || !inside()) return;
-    show_active(net->vehicles.vehicle_spawn);
+    show_active(net->vehicles.vehicle_spawn, may_move_driver);
     show_parked(*net);
 }
 
@@ -94,13 +94,14 @@ void VehicleManager::remove_active() {
     std::exchange(_active, nullptr)->free();
 }
 
-void VehicleManager::show_active(const VehicleSpawn& state) {
+void VehicleManager::show_active(const VehicleSpawn& state, bool may_move_driver) {
     if (!state.spawned || !VehicleCatalog::has(state.vehicle_id)) return remove_active();
     const Transform place = place_of(state);
     const Vec3 ahead = place.rotation * Vec3(0, 0, 1);
     const float yaw = std::atan2(ahead.x, ahead.z);
     const bool same = _active && _active->vehicle_id() == state.vehicle_id;
-    if (same && is_driving() && glm::distance(place.position, _active->position()) < NEAR_M) return;
+    // After a lost line the driver knows better than the server where he is.
+    if (same && is_driving() && (!may_move_driver || glm::distance(place.position, _active->position()) < NEAR_M)) return;
     if (!same) {
         remove_active();
         if (const auto parked = _parked.find(state.vehicle_id); parked != _parked.end()) {

@@ -29,6 +29,9 @@ public:
     bool spawn_at_player(Id vehicle);  // out of the garage, before the player
     void despawn(const std::optional<ParkingRef>& park = {});
 
+    Id field_mode() const { return _field_mode; }  // "drive", or what the implement does
+    Signal<> tow_wanted, mechanic_wanted;          // for a vehicle that has broken down
+
     bool player_pose(PlayerPose& pose) const override;
     void ground_ready(const Transform& newcomers_place) override;
     void world_shown() override;
@@ -42,8 +45,8 @@ private:
 
     bool key(const InputEvent& event);
     std::optional<struct Offer> offer() const;
-    void update();
-    void show_active(const VehicleSpawn& state);
+    void update(bool may_move_driver = false);
+    void show_active(const VehicleSpawn& state, bool may_move_driver);
     void show_parked(GameNet& net);
     void remove_active();
     bool mount_active();
@@ -58,6 +61,7 @@ private:
 
     FarmVehicle* _active = nullptr;
     std::unordered_map<Id, FarmVehicle*> _parked;
+    Id _field_mode = id("drive");
     Id _awaited;  // is mounted as soon as it is the active one
     double _awaited_until = 0;
     float _fuel_wait_s = 0, _hp_wait_s = 0;

@@ -49,6 +49,8 @@ Json entry_of(Id vehicle) {
 VehicleRig plain(const VehicleCatalog::VehicleDef& def) {
     VehicleRig rig;
     rig.def = def;
+    // One must see farther than the way it takes to stop.
+    rig.lamp_range_m = std::max(rig.lamp_range_m, 22 + def.max_speed * def.max_speed / 24);
     if (!def.embedded_wheels)
         for (const VehicleCatalog::Wheel& wheel : def.wheels)
             rig.wheels.push_back({wheel.pos, wheel.steer, wheel.model ? wheel.model : "", wheel.scale});

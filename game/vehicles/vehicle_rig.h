@@ -29,7 +29,7 @@ struct VehicleRig {
     std::vector<VehicleLamp> lamps;    // empty: two at the model's front
     std::string lamp_shape = "sphere";
     Color light{1, 0.94f, 0.78f}, bulb{1, 0.95f, 0.75f};
-    float lamp_energy = 6, lamp_range_m = 28, lamp_angle_deg = 35;
+    float lamp_energy = 2.6f, lamp_range_m = 28, lamp_angle_deg = 35;
     Vec3 seat_turn{0};  // radians
 };
 

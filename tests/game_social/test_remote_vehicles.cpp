@@ -31,7 +31,9 @@ struct Road : testing::Test {
         for (int i = 0; i < static_cast<int>(seconds * 60 + 0.5f); ++i) tree.run_frame(STEP_S);
     }
     FarmVehicle* tractor() { return all->vehicle(7, id("tractor_blue")); }
-    bool blocks(const Vec3& at) { return static_cast<bool>(PhysicsWorld::of(*world).ray(at + Vec3(0, 9, 0), at + Vec3(0, 1, 0), {LAYER_TILE})); }
+    bool blocks(const Vec3& at) {
+        return static_cast<bool>(PhysicsWorld::of(*world).ray(at + Vec3(0, 9, 0), at + Vec3(0, 1, 0), {LAYER_TILE}));
+    }
 };
 
 }  // namespace
@@ -84,6 +86,9 @@ TEST_F(Road, noGhostsStay) {
     EXPECT_EQ(all->vehicle_count(), 0);
 
     const float nowhere = NAN;
-    list({{8, id("../../etc"), 0, 0, 0, 0}, {9, id("car_07"), nowhere, 0, 0, 0}, {-1, id("car_07"), 0, 0, 0, 0}, {10, id("car_07"), 1, 0, 0, 0, id("ghost:nothing"), id("nothing")}});
+    list({{8, id("../../etc"), 0, 0, 0, 0},
+          {9, id("car_07"), nowhere, 0, 0, 0},
+          {-1, id("car_07"), 0, 0, 0, 0},
+          {10, id("car_07"), 1, 0, 0, 0, id("ghost:nothing"), id("nothing")}});
     EXPECT_EQ(all->vehicle_count(), 1);
 }

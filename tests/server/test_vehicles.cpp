@@ -70,7 +70,7 @@ TEST(Vehicles, ACarGoesBackToTheGarage) {
     auto server = open_town({.settled = true, .with = "machines,gold=1000"});
     auto ana = std::make_unique<Guest>(*server);
     ana->join("Ana");
-    const std::string pickup = R"({"op":"spawn_vehicle","vehicle_id":"car_06","x":10,"y":6,"z":10,"rot_y":0})";
+    const std::string pickup = R"({"op":"spawn_vehicle","vehicle_id":"car_07","x":10,"y":6,"z":10,"rot_y":0})";
     const std::string here = R"({"op":"presence","x":8,"y":6,"z":8,"rot_y":0})";
     const auto out = [&](Guest& who) { return who.ask(R"({"op":"sync"})", "sync")["vehicle_spawn"]["spawned"].flag(); };
     ana->say(here);
@@ -100,15 +100,15 @@ TEST(Vehicles, ACarGoesBackToTheGarage) {
     EXPECT_EQ(other["gold"].whole(), 720);
     EXPECT_EQ(other["vehicle_spawn"]["vehicle_id"].text(), "car_sm02");
     EXPECT_EQ(other["vehicle_spawn"]["spawn_slot"].whole(), 1);
-    EXPECT_TRUE(vehicle_in(other["farm_park"], "car_06").is_null());
+    EXPECT_TRUE(vehicle_in(other["farm_park"], "car_07").is_null());
 
     // clang-format off
     const struct { const char* request; const char* refusal; } CASES[] = {
         {R"({"op":"buy_vehicle","vehicle_id":"car_sm02"})", "already owned"},
         {R"({"op":"buy_vehicle","vehicle_id":"car_luxury_pickup"})", "unknown vehicle"},
-        {R"({"op":"buy_vehicle","vehicle_id":"car_07"})", "insufficient gold"},
-        {R"({"op":"spawn_vehicle","vehicle_id":"car_07","x":8,"y":6,"z":8})", "vehicle not owned"},
-        {R"({"op":"spawn_vehicle","vehicle_id":"car_06","x":80,"y":6,"z":8})", "vehicle too far"},
+        {R"({"op":"buy_vehicle","vehicle_id":"car_sm03"})", "insufficient gold"},
+        {R"({"op":"spawn_vehicle","vehicle_id":"car_sm03","x":8,"y":6,"z":8})", "vehicle not owned"},
+        {R"({"op":"spawn_vehicle","vehicle_id":"car_07","x":80,"y":6,"z":8})", "vehicle too far"},
     };
     // clang-format on
     for (const auto& [request, refusal] : CASES) EXPECT_EQ(ana->ask(request, "vehicle_ok")["msg"].text(), refusal) << request;

@@ -1,0 +1,236 @@
+#include "game/hud/drive_hud.h"
+
+#include "game/common/session_service.h"
+#include "game/hud/hud_looks.h"
+#include "game/hud/rear_cam.h"
+#include "game/hud/tool_hotbar.h"
+#include "game/ui_kit/game_toast.h"
+#include "game/ui_kit/widgets.h"
+#include "game/vehicles/farm_vehicle.h"
+#include "game/vehicles/vehicle_manager.h"
+#include "rules/crops.h"
+#include "rules/truck_cargo.h"
+#include "session/plots.h"
+#include "session/profile.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr Color GREEN{0.42f, 0.78f, 0.42f}, HEALTHY{0.35f, 0.78f, 0.42f}, HEAVY{0.95f, 0.72f, 0.28f}, LOADED{0.35f, 0.62f, 0.95f};
+constexpr Color HARVEST{0.72f, 0.95f, 0.68f};
+constexpr float BAR_W = 84;
+
+const VehicleManager* manager_of(const Node& node) { return node.tree()->first<VehicleManager>(id("vehicle_manager")); }
+
+Control* separator(Node& row) { return row.add<Separator>(Color(1, 1, 1, 0.14f), 2.0f, true); }
+
+}  // namespace
+
+DriveHUD::DriveHUD() : GuiLayer(16, "DriveHUD"), _rear(add<RearCam>()) {
+    set_shown(false);
+    run_frames(true, 50);  // after the camera
+}
+
+void DriveHUD::ready() {
+    build();
+    if (GameNet* net = game_net_if_any(this))
+        net->action_ok.connect(this, [this](Id op, const AnswerPatch& news) {
+            if (op == id("field_work_ok")) count_harvest(news);
+        });
+}
+
+DriveHUD::Gauge DriveHUD::add_gauge(Node& row, const char* icon) {
+    Gauge gauge;
+    if (*icon) add_hud_icon(row, icon, 20 * UIT::HUD_SIZE)->set_align(Align::center, Align::center);
+    auto* stack = row.add<ColumnBox>(UIT::hud_px(3));
+    stack->set_align(Align::start, Align::center);
+    gauge.text = hud::add_text(*stack, 12);
+    gauge.bar = stack->add<ProgressBar>();
+    gauge.bar->set_min_size({UIT::hud_px(BAR_W), UIT::hud_px(5)});
+    return gauge;
+}
+
+void DriveHUD::build() {
+    auto* panel = add<Panel>(UIT::hud_hotbar_dock(), "DrivePanel");
+    panel->set_align(Align::center, Align::end);
+    panel->pin({0.5f, 1}, {0, -ToolHotbar::dock_bottom_offset()});
+    const Sides margin{UIT::hud_px(28), UIT::hud_px(23), UIT::hud_px(28), UIT::hud_px(12)};
+    if (auto frame = UIT::chrome_fill("hud_hotbar_frame.png", margin)) panel->set_box(*frame);
+    _panel = panel;
+    auto* rows = panel->add<ColumnBox>(UIT::hud_px(5));
+    auto* row = rows->add<RowBox>(UIT::hud_px(12));
+    row->set_align(Align::center, Align::center);
+
+    auto* speed = row->add<ColumnBox>(0);
+    speed->set_align(Align::center, Align::center);
+    speed->set_min_size({UIT::hud_px(46), 0});
+    _speed = hud::add_text(*speed, 26, hud::LIGHT, Text::plain("0"));
+    _speed->set_text_align(TextAlign::center);
+    hud::add_text(*speed, 10, hud::CREAM, Text::plain("km/h"))->set_text_align(TextAlign::center);
+    separator(*row);
+    _gear = add_gauge(*row, "");
+    _gear.text->set_font_size(UIT::hud_px(18));
+    _gear.text->set_text_align(TextAlign::center);
+    _gear.bar->set_min_size({UIT::hud_px(48), UIT::hud_px(5)});
+    separator(*row);
+    _fuel = add_gauge(*row, "fuel");
+    separator(*row);
+    auto* stack = row->add<ColumnBox>(UIT::hud_px(4));
+    stack->set_align(Align::start, Align::center);
+    auto* cargo = stack->add<RowBox>(UIT::hud_px(6));
+    _cargo = add_gauge(*cargo, "box");
+    _cargo_row = cargo;
+    _body = add_gauge(*stack->add<RowBox>(UIT::hud_px(6)), "car");
+
+    _mode = hud::add_text(*rows, 11, UIT::C_HUD_ACCENT, "ui.drive.driving");
+    _harvest_line = hud::add_text(*rows, 11, HARVEST);
+    for (Label* line : {_mode, _harvest_line}) line->set_text_align(TextAlign::center);
+    _harvest_line->set_shown(false);
+    auto* rescue = rows->add<RowBox>(UIT::hud_px(8));
+    rescue->set_align(Align::center, Align::center);
+    const auto ask = [this](Signal<> VehicleManager::*wish) {
+        if (const VehicleManager* manager = manager_of(*this)) (const_cast<VehicleManager*>(manager)->*wish)();
+    };
+    add_button(*rescue, "ui.drive.tow", ButtonLook::primary, [ask] { ask(&VehicleManager::tow_wanted); });
+    add_button(*rescue, "ui.drive.mechanic", ButtonLook::primary, [ask] { ask(&VehicleManager::mechanic_wanted); });
+    _rescue = rescue;
+    _rescue->set_shown(false);
+}
+
+void DriveHUD::show(Gauge& gauge, Text text, float share, const Color& fill) {
+    gauge.text->set_text(std::move(text));
+    gauge.bar->set_value(clamp(share, 0.0f, 1.0f));
+    if (fill == gauge.fill) return;
+    gauge.fill = fill;
+    gauge.bar->set_fill({.fill = fill, .radius = 999});
+}
+
+void DriveHUD::frame(float) {
+    const VehicleManager* manager = manager_of(*this);
+    const FarmVehicle* vehicle = manager && manager->is_driving() ? manager->active() : nullptr;
+    set_shown(vehicle != nullptr);
+    _rear->update(vehicle);
+    if (!vehicle) {
+        _harvest.clear();
+        return;
+    }
+    show_engine(*vehicle);
+    show_cargo(*vehicle);
+    _mode->set_text(mode_line(*manager, *vehicle));
+    if (manager->field_mode() != id("harvest")) _harvest.clear();
+    show_harvest();
+}
+
+void DriveHUD::show_engine(const FarmVehicle& vehicle) {
+    const float speed = vehicle.speed_kmh();
+    _speed->set_text(Text::plain(std::to_string(std::lround(speed))));
+    const Text gear = Text::plain(vehicle.gear() == 0 ? "R" : speed < 1 && vehicle.gear() <= 1 ? "N" : std::to_string(vehicle.gear()));
+    show(_gear, gear, vehicle.rpm_ratio(), vehicle.rpm_ratio() < 0.8f ? GREEN : UIT::C_DANGER);
+
+    const int tank = static_cast<int>(vehicle.fuel_max());
+    const int liters = vehicle.fuel() >= vehicle.fuel_max() - 0.05f ? tank : std::min(static_cast<int>(vehicle.fuel() + 0.0001f), tank);
+    const float fuel = vehicle.fuel_ratio();
+    show(_fuel, Text::pattern("%d / %d L", {liters, tank}), fuel, fuel > 0.25f ? UIT::C_GOLD : fuel > 0.1f ? UIT::C_WARN : UIT::C_DANGER);
+
+    const float body = static_cast<float>(vehicle.body_hp()) / 100;
+    show(_body, {"ui.drive.damage", {vehicle.body_hp()}}, body, body > 0.45f ? HEALTHY : body > 0.2f ? UIT::C_WARN : UIT::C_DANGER);
+    _rescue->set_shown(vehicle.is_broken());
+}
+
+void DriveHUD::show_cargo(const FarmVehicle& vehicle) {
+    constexpr int TRUCK_KG = 500;
+    const GameNet* net = game_net_if_any(this);
+    const int room = TruckCargo::capacity_kg(vehicle.vehicle_id());
+    const int64_t load = net ? net->vehicles.vehicle_cargo_weight() : 0;
+    _cargo_row->set_shown(net && (load > 0 || room >= TRUCK_KG));
+    if (!_cargo_row->shown()) return;
+    const float share = static_cast<float>(load) / static_cast<float>(std::max(room, 1));
+    show(_cargo, Text::pattern("%d/%d kg", {load, room}), share, share >= 0.95f ? UIT::C_WARN : share >= 0.75f ? HEAVY : LOADED);
+}
+
+Text DriveHUD::mode_line(const VehicleManager& manager, const FarmVehicle& vehicle) const {
+    const Id mode = manager.field_mode();
+    const GameNet* net = game_net_if_any(this);
+    const Hitch hitch = net ? net->vehicles.hitch_for_vehicle(vehicle.vehicle_id()) : Hitch{};
+    if (mode == id("plow")) return "ui.drive.mode.till";
+    if (mode == id("clear")) return "ui.drive.mode.clear";
+    if (mode == id("harvest")) return "ui.drive.mode.harvest";
+    if (mode == id("sow")) {
+        if (hitch.implement_id && hitch.seed_type) return {"ui.drive.mode.sow_on", {UIT::item_label(hitch.seed_type)}};
+        return "ui.drive.mode.sow";
+    }
+    if (!VehicleCatalog::is_farm_machine(vehicle.vehicle_id())) return "ui.drive.driving";
+    if (!hitch.implement_id) return "ui.drive.mode.drive_hitch_only";
+    return hitch.implement_id == id("implement_planter") ? "ui.drive.mode.drive_hitch" : "ui.drive.mode.drive_work";
+}
+
+// --- what this run has brought in ---
+
+void DriveHUD::count_harvest(const AnswerPatch& news) {
+    const Answer& said = news.value;
+    if (said.msg != "harvest" || !said.item_id || said.qty <= 0) return;
+    const auto known = std::find_if(_harvest.begin(), _harvest.end(), [&](const ItemLine& line) { return line.item_id == said.item_id; });
+    if (known == _harvest.end()) _harvest.push_back({said.item_id, said.qty});
+    else known->qty += said.qty;
+}
+
+void DriveHUD::show_harvest() {
+    _harvest_line->set_shown(!_harvest.empty());
+    if (_harvest.empty()) return;
+    std::string line;
+    for (const ItemLine& item : _harvest)
+        line += (line.empty() ? "" : " · ") + UIT::item_label(item.item_id).str() + " +" + std::to_string(item.qty);
+    _harvest_line->set_text(Text::plain(line));
+}
+
+// --- seeds for the planter ---
+
+SeedPicker::SeedPicker()
+    : GameWindow(
+          "SeedPicker",
+          {.title = "ui.drive.seed_title", .width = 360, .close_on_ground = true, .own_key = Key::b, .own_touch = TouchPress::seed}) {}
+
+std::vector<ItemLine> SeedPicker::seeds() const {
+    std::vector<ItemLine> seeds;
+    if (const GameNet* net = game_net_if_any(this))
+        for (const ItemLine& line : net->profile.inventory)
+            if (line.qty > 0 && CropCatalog::is_ground_crop_seed(line.item_id)) seeds.push_back(line);
+    return seeds;
+}
+
+bool SeedPicker::open_by_key() {
+    const VehicleManager* manager = manager_of(*this);
+    if (!manager || !manager->is_driving() || manager->active()->implement() != id("implement_planter")) return false;
+    if (seeds().empty()) {
+        toast(this, ToastKind::warn, "ui.drive.no_seeds");
+        return true;
+    }
+    open();
+    return true;
+}
+
+void SeedPicker::build(ColumnBox& body) {
+    add_paragraph(body, "ui.drive.seed_hint")->set_text_align(TextAlign::center);
+    auto* scroll = UIT::apply_v_scroll(body.add<ScrollBox>());
+    scroll->set_min_size({0, UIT::px(220)});
+    _rows = scroll->add<ColumnBox>(UIT::px(6));
+}
+
+void SeedPicker::refresh() {
+    const VehicleManager* manager = manager_of(*this);
+    if (!manager || !manager->is_driving()) return close();
+    _rows->free_children();
+    GameNet& net = game_net(this);
+    const Id now = net.vehicles.hitch_for_vehicle(manager->active()->vehicle_id()).seed_type;
+    for (const ItemLine& line : seeds()) {
+        const bool chosen = line.item_id == now;
+        const Text text = Text::pattern(chosen ? "%s  ×%d ✓" : "%s  ×%d", {UIT::item_label(line.item_id), line.qty});
+        // The session tells of the new seed when the server has agreed.
+        add_button(*_rows, text, chosen ? ButtonLook::primary : ButtonLook::secondary, [this, seed = line.item_id] {
+            GameNet& session = game_net(this);
+            session.vehicles.planter_set_seed(seed, session.plots.my_plot_slot_id());
+            close();
+        });
+    }
+}
