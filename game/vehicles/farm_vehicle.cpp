@@ -100,7 +100,7 @@ bool FarmVehicle::mount(LocalPlayer& driver) {
     float distance = _rig.def.camera_distance;
     // All of it is in the picture, the tailgate too.
     if (distance <= 0.1f && _rig.def.collision_size.z > LONG_VEHICLE_M)
-        distance = _rig.def.collision_size.z / 2 + _rig.def.seat_offset.z + 3.8f;
+        distance = _rig.def.collision_size.z / 2 + _rig.def.seat_offset.z + 5;
     if (distance > 0.1f) driver.camera().set_drive_framing(distance, _rig.def.camera_focus_y > 0 ? _rig.def.camera_focus_y : -1);
     run_frames();
     seat_driver();
