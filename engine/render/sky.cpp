@@ -1,6 +1,6 @@
 #include "engine/render/sky.h"
 
-constexpr int MAP_SIDE = 1024, STRIP = 8;
+constexpr int MAP_SIDE = 1024, STRIP = 6;
 
 static const char* const PLAIN_VERTEX = R"(
 out vec2 v_at;
@@ -21,10 +21,14 @@ float noise(vec2 p) {
     f = f * f * (3.0 - 2.0 * f);
     return mix(mix(chance(i), chance(i + vec2(1, 0)), f.x), mix(chance(i + vec2(0, 1)), chance(i + vec2(1, 1)), f.x), f.y);
 }
-float puffs(vec2 p) {
-    float sum = 0.0, share = 0.5;
-    for (int i = 0; i < 5; ++i) { sum += noise(p) * share; p = p * 2.03 + 17.1; share *= 0.5; }
-    return sum;
+// All of them, and the three largest alone, which do for light and for the galaxy.
+vec2 puffs(vec2 p, int count) {
+    float sum = 0.0, share = 0.5, large = 0.0;
+    for (int i = 0; i < count; ++i) {
+        sum += noise(p) * share; p = p * 2.03 + 17.1; share *= 0.5;
+        if (i == 2) large = sum;
+    }
+    return vec2(sum, large);
 }
 void main() {
     vec2 at = v_at;
@@ -33,11 +37,11 @@ void main() {
     // Clouds hang in a flat layer: far ones are small and close together.
     vec2 p = way.xz / (max(way.y, 0.0) + 0.34) * 1.7 + vec2(u_clouds.y * 0.012, u_clouds.y * 0.005);
     float want = mix(0.50, 0.22, u_clouds.x);
-    float puff = puffs(p);
-    float cloud = smoothstep(want, want + 0.13, puff) * smoothstep(-0.02, 0.16, way.y);
-    float lit = clamp(0.55 + (puff - puffs(p + vec2(0.10, 0.06))) * 3.2, 0.0, 1.0);
+    vec2 puff = puffs(p, 5);
+    float cloud = smoothstep(want, want + 0.13, puff.x) * smoothstep(-0.02, 0.16, way.y);
+    float lit = clamp(0.55 + (puff.y - puffs(p + vec2(0.10, 0.06), 3).y) * 3.2, 0.0, 1.0);
     float band = exp(-pow(dot(way, normalize(vec3(0.55, 0.35, -0.75))) * 3.2, 2.0));
-    float galaxy = band * (0.35 + 0.65 * puffs(way.xz * 5.0 + way.y * 3.0));
+    float galaxy = band * (0.35 + 0.75 * puffs(way.xz * 5.0 + way.y * 3.0, 3).y);
     // One star in some of the cells.
     vec2 grid = at * u_clouds.z * 0.45, cell = floor(grid);
     float luck = chance(cell + 3.7);

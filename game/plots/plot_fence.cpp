@@ -132,7 +132,7 @@ void PlotFence::add_run(Copies::Group& piece, const FenceLook& look, Vec2 from, 
 }
 
 void PlotFence::add_gate_posts() {
-    lay_bare_earth(*_copies, {0, 0, HALF - 1.2f}, {GATE * 2 + 1.6f, 4.4f});
+    lay_bare_earth(*_copies, {0, 0, HALF - 0.9f}, {GATE * 2 + 0.8f, 3.2f});
     Copies::Group& post = _copies->model(GATE_POST);
     const Box3& box = Copies::bounds(post);
     const float scale = BODY_HEIGHT / std::max(box.size().y, 0.01f);

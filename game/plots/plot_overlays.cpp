@@ -33,9 +33,22 @@ InstanceStore* add_flats(Node3D& under, const Material& look, const char* name) 
     return flats;
 }
 
-// Level ground, dark in the middle and clear along its border: a cell fades where a neighbour is open.
+// From clear to dark, without an edge at either end.
+std::shared_ptr<const Image> soft_edge() {
+    static const auto EDGE = [] {
+        auto image = std::make_shared<Image>(Image{32, 1, std::vector<uint8_t>(32 * 4, 255)});
+        for (int i = 0; i < 32; ++i)
+            image->rgba[static_cast<size_t>(i) * 4 + 3] = static_cast<uint8_t>(255 * smoothstep(0, 1, static_cast<float>(i) / 31));
+        return image;
+    }();
+    return EDGE;
+}
+
+// Level ground, dark in the middle and clear along its border: a cell fades where a neighbour is open. The middle needs
+// no texture, which is a surface of its own: most of a farm lies under it.
 MeshData soft_ground(const std::vector<Cell>& cells, const PlotExpansion::CellSet& open) {
     MeshData ground;
+    std::vector<uint32_t> border;
     const auto dark = [&](int x, int y) {  // the corner before that cell
         for (const Cell near : CellRect{x - 1, y - 1, 2, 2})
             if (open.has(near.cell_x, near.cell_y)) return 0.0f;
@@ -66,21 +79,20 @@ MeshData soft_ground(const std::vector<Cell>& cells, const PlotExpansion::CellSe
         for (int c = 0; c < 4; ++c) corners[c] = corner(place(around[c]), dark(cell.cell_x + around[c].x, cell.cell_y + around[c].y));
         const uint32_t middle = corner(PBC::cell_to_local(cell), 1);
         for (int c = 0; c < 4; ++c)
-            for (const uint32_t at : {middle, corners[c], corners[(c + 1) % 4]}) ground.indices.push_back(at);
+            for (const uint32_t at : {middle, corners[c], corners[(c + 1) % 4]}) border.push_back(at);
     }
+    Material shade;
+    shade.color = {0.12f, 0.15f, 0.11f, 0.26f};
+    shade.blend = Blend::blended;
+    shade.unlit = shade.both_sides = true;
+    Material soft = shade;
+    soft.image = soft_edge();
+    const auto inside = static_cast<uint32_t>(ground.indices.size());
+    ground.indices.insert(ground.indices.end(), border.begin(), border.end());
+    ground.materials = {shade, soft};
+    ground.surfaces = {{0, inside, 0}, {inside, static_cast<uint32_t>(border.size()), 1}};
     ground.finish();
     return ground;
-}
-
-// From clear to dark, without an edge at either end.
-std::shared_ptr<const Image> soft_edge() {
-    static const auto EDGE = [] {
-        auto image = std::make_shared<Image>(Image{32, 1, std::vector<uint8_t>(32 * 4, 255)});
-        for (int i = 0; i < 32; ++i)
-            image->rgba[static_cast<size_t>(i) * 4 + 3] = static_cast<uint8_t>(255 * smoothstep(0, 1, static_cast<float>(i) / 31));
-        return image;
-    }();
-    return EDGE;
 }
 
 class LockSign : public Node3D {
@@ -154,12 +166,7 @@ void PlotLockedOverlay::draw() {
             frontier.push_back(cell);
     }
     if (locked.empty()) return;
-    Material shade;
-    shade.color = {0.12f, 0.15f, 0.11f, 0.26f};
-    shade.image = soft_edge();
-    shade.blend = Blend::blended;
-    shade.unlit = shade.both_sides = true;
-    auto* ground = add<MeshInstance>(soft_ground(locked, _unlocked), shade, "LockedCells");
+    auto* ground = add<MeshInstance>(std::make_shared<MeshData>(soft_ground(locked, _unlocked)), "LockedCells");
     ground->set_position({0, LOCKED_Y, 0});
     ground->set_settings({.casts_shadow = false, .receives_shadow = false});
     const auto above = [](const Cell& cell, float height) { return PBC::cell_to_local(cell) + Vec3(0, height, 0); };
