@@ -3,6 +3,7 @@
 #include "rules/land.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_fences.h"
+#include "rules/plot_queries.h"
 #include "rules/progression.h"
 #include "server/bag.h"
 #include "server/checks.h"
@@ -114,14 +115,19 @@ Refused upgrade_facility(Town& town, Visitor& visitor, Plot& plot, const SlotIte
         int32_t Property::*level;
         int (*cost)(int next_level);
         int (*highest)(int player_level);
+        BuildingRole building;
+        const char* without;  // it
     };
     using namespace ProgressionCatalog;
-    static constexpr Facility FACILITIES[] = {{id("barn"), &Property::barn_level, &barn_upgrade_cost, &max_barn_level},
-                                              {id("storage"), &Property::storage_level, &storage_upgrade_cost, &max_storage_level},
-                                              {id("silo"), &Property::silo_level, &silo_upgrade_cost, &max_silo_level}};
+    static constexpr Facility FACILITIES[] = {
+        {id("barn"), &Property::barn_level, &barn_upgrade_cost, &max_barn_level, BuildingRole::animal_pen, "construye un corral primero"},
+        {id("storage"), &Property::storage_level, &storage_upgrade_cost, &max_storage_level, BuildingRole::warehouse,
+         "construye un almacén primero"},
+        {id("silo"), &Property::silo_level, &silo_upgrade_cost, &max_silo_level, BuildingRole::silo, "construye un silo primero"}};
     const Account& me = *visitor.account;
     for (const Facility& facility : FACILITIES) {
         if (facility.id != asked.item_id) continue;
+        if (!PlotQueries::has_building(plot.record, facility.building)) return facility.without;
         int32_t& level = plot.record.*facility.level;
         const int cost = facility.cost(level + 1);
         if (cost <= 0 || level >= facility.highest(me.level)) return "nivel máximo por ahora";

@@ -25,6 +25,7 @@
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
 #include "game/plots/plot_deliveries.h"
+#include "game/services/plot_facilities_ui.h"
 #include "game/services/realtor_ui.h"
 #include "game/shops/unified_shop_ui.h"
 #include "game/social/remote_players.h"
@@ -103,6 +104,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<TradeUI>();
     world->add<UnifiedShopUI>();
     world->add<RealtorUI>();
+    world->add<PlotFacilitiesUI>();
     world->add<LeaderboardUI>(client.options().http);
     world->add<NewspaperUI>();
     world->add<GameMenu>();

@@ -49,7 +49,7 @@ void TownMap::add_square(Node& parent) {
                                               .margin = UIT::px(12)});
     badge->set_align(Align::center, Align::center);
     add_hud_icon(*badge, "plaza", 46);
-    add_label(*middle, "ui.build.town", 14, UIT::C_GOLD)->set_text_align(TextAlign::center);
+    add_label(*middle, "ui.realtor.town", 14, UIT::C_GOLD)->set_text_align(TextAlign::center);
 }
 
 void TownMap::add_board(Node& parent, int quadrant, const char* title, const char* side) {

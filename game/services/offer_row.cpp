@@ -1,0 +1,29 @@
+#include "game/services/offer_row.h"
+
+OfferRow::OfferRow(std::unique_ptr<Control> picture, std::string name, Callback<void()> pressed) : Panel(UIT::pause_hints_box()) {
+    auto* row = add<RowBox>(UIT::px(12));
+    if (picture) {
+        picture->set_align(Align::center, Align::center);
+        row->add_child(std::move(picture));
+    }
+    auto* texts = row->add<ColumnBox>(UIT::px(4));
+    texts->set_grow(1);
+    texts->set_align(Align::fill, Align::center);
+    auto* head = texts->add<RowBox>(UIT::px(10));
+    _title = add_label(*head, {}, 15, UIT::C_LOBBY_CREAM);
+    _title->set_grow(1);
+    _title->set_ellipsis(true);
+    _figures = add_label(*head, {}, 14, UIT::C_HUD_ACCENT);
+    _words = add_paragraph(*texts, {}, 13);
+    _button = add_button(*row, {}, ButtonLook::secondary, std::move(pressed));
+    _button->set_name(std::move(name));
+    _button->set_min_width(UIT::px(130));
+    _button->set_align(Align::end, Align::center);
+}
+
+void OfferRow::show(Text title, Text figures, Text words) {
+    _title->set_text(std::move(title));
+    _figures->set_text(std::move(figures));
+    _words->set_shown(!words.empty());
+    _words->set_text(std::move(words));
+}
