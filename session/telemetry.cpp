@@ -33,7 +33,10 @@ void Telemetry::start() {
     client.os = PLATFORM.name;
     client.kind = client.platform == "web" ? "web" : "desktop";
     client.client_ver = plain_version(LobbyContent::game_version());
-    _net.line.on(Say::bug_report_ok, [this](const Patch<Nothing>&) { _net.notices.success("ui.toast.bug_sent"); });
+    _net.line.on(Say::bug_report_ok, [this](const Patch<Nothing>&) {
+        _net.notices.success("ui.toast.bug_sent");
+        bug_report_arrived.emit();
+    });
 }
 
 void Telemetry::check_version(const AnswerPatch& news) {
@@ -93,7 +96,7 @@ void Telemetry::report_ftue(const std::string& stage) {
     if (_net.connection.user_id > 0) _net.achievements.catch_up();
 }
 
-void Telemetry::bug_report(const std::string& text) { _net.line.send(Ask::bug_report, {std::string(trimmed(text))}); }
+bool Telemetry::bug_report(const std::string& text) { return _net.line.send(Ask::bug_report, {std::string(trimmed(text))}); }
 
 bool Telemetry::submit_review(int stars, const std::string& comment) {
     return _net.is_online() && _net.line.send(Ask::review_submit, {std::clamp(stars, 1, 5), std::string(trimmed(comment))});

@@ -22,12 +22,13 @@ public:
 
     void report_screen(const std::string& screen);
     void report_ui(const std::string& kind, const std::string& ui_name, const std::string& detail = "");
-    void report_ftue(const std::string& stage);            // "loading_start", "world_ready"
-    void world_loading_ended() { _ftue_loading = false; }  // without a world: it failed or was given up
-    void bug_report(const std::string& text);
+    void report_ftue(const std::string& stage);                      // "loading_start", "world_ready"
+    void world_loading_ended() { _ftue_loading = false; }            // without a world: it failed or was given up
+    bool bug_report(const std::string& text);                        // false: no line, nothing sent
     bool submit_review(int stars, const std::string& comment = "");  // false: not signed in, nothing sent
     bool is_world_loading() const { return _ftue_loading; }
 
+    Signal<> bug_report_arrived;
     Signal<const std::string&, bool> version_mismatch;  // the server's version; whether it insists
 
     // --- For the session itself ---

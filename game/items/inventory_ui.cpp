@@ -120,6 +120,7 @@ void InventoryUI::build_grid(ColumnBox& column) {
     UIT::apply_v_scroll(_scroll);
     _scroll->set_grow(1, 1);
     _grid = _scroll->add<GridBox>(GRID_COLS, Vec2(UIT::px(8)));
+    _slots.clear();
 }
 
 // What is let go here is thrown away.

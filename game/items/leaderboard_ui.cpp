@@ -81,8 +81,11 @@ void LeaderboardUI::build(ColumnBox& body) {
     scroll->set_grow(1, 1);
     _rows = scroll->add<ColumnBox>(UIT::px(2));
     _status = add_label(body, {}, 13, UIT::C_MUTED);
-    every(0.05f, [this] { look(); });
+    if (!_looks) every(0.05f, [this] { look(); });
+    _looks = true;
 }
+
+void LeaderboardUI::remade() { ask(); }
 
 void LeaderboardUI::on_close() { _call.reset(); }
 

@@ -23,6 +23,7 @@ private:
     void build(ColumnBox& body) override;
     void on_open() override { ask(); }
     void on_close() override;
+    void remade() override;
     void ask();
     void look();
     void show_table(const Json& table);
@@ -35,4 +36,5 @@ private:
     TabRow* _tabs = nullptr;
     Label *_server = nullptr, *_figures = nullptr, *_status = nullptr;
     ColumnBox* _rows = nullptr;
+    bool _looks = false;  // for an answer
 };

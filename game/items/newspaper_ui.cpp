@@ -51,6 +51,11 @@ bool NewspaperUI::open_for(const Visit&) {
     return true;
 }
 
+void NewspaperUI::remade() {
+    const GameNet* net = game_net_if_any(this);
+    fill(NewspaperCatalog::current_edition(net ? net->plots.newspaper_world() : NewspaperCatalog::World{}));
+}
+
 void NewspaperUI::on_close() {
     GameNet* net = game_net_if_any(this);
     if (net && !_edition.empty()) net->plots.mark_newspaper_read(_edition);

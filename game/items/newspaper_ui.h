@@ -13,6 +13,7 @@ public:
 private:
     void build(ColumnBox& body) override;
     void on_close() override;
+    void remade() override;
     void fill(const NewspaperCatalog::Edition& edition);
 
     std::string _edition;

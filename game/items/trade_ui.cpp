@@ -210,7 +210,10 @@ void TradeUI::send_gift() {
 
 // --- the screens ---
 
-void TradeUI::build(ColumnBox& body) { _content = &body; }
+void TradeUI::build(ColumnBox& body) {
+    _content = &body;
+    _built = Mode::none;
+}
 
 void TradeUI::refresh() {
     const Text titles[] = {{}, "ui.trade.with", "ui.trade.title", "ui.trade.barter_with", "ui.trade.gift_to"};

@@ -1,30 +1,14 @@
-// SettingsPage: language, window and sound of this device. It keeps nothing: every value is DisplaySettings' or
-// GameLocale's own.
+// SettingsPage: what this device is set to, and what the player thinks of the game.
 #pragma once
 
 #include "game/ui_kit/widgets.h"
 
-class DisplaySettings;
+class SettingsRows;
 
 class SettingsPage : public Panel {
 public:
     SettingsPage();
 
 private:
-    struct Volume {
-        float DisplaySettings::*value;
-        Slider* slider;
-        Label* percent;
-    };
-    void ready() override;
-    void build_window(Node& rows);
-    void build_sound(Node& rows);
-    void add_volume(Node& rows, const char* title, float DisplaySettings::*value, void (DisplaySettings::*set)(float, bool));
-    Button* add_action(Node& rows, const char* text, void (DisplaySettings::*deed)());
-    void refresh();
-    DisplaySettings* settings() const;
-
-    DropDown *_languages, *_sizes;
-    Label *_size_title, *_size_hint;
-    std::vector<Volume> _volumes;
+    SettingsRows *_picture, *_sound;
 };

@@ -2,7 +2,7 @@
 
 #include "engine/resources/load.h"
 #include "engine/scene/scene_tree.h"
-#include "game/lobby/addresses.h"
+#include "game/ui_kit/addresses.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/lobby_content.h"
 

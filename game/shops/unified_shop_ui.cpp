@@ -96,7 +96,14 @@ void UnifiedShopUI::on_close() {
 
 // --- building ---
 
+void UnifiedShopUI::remade() {
+    make_tabs();
+    show_fitting();
+    frame_to_screen();
+}
+
 void UnifiedShopUI::build(ColumnBox& body) {
+    _cards.clear();
     auto* header = body.add<RowBox>(UIT::px(14));
     _subtitle = add_label(*header, {}, 14, UIT::C_MUTED);
     _subtitle->set_grow(1);

@@ -52,6 +52,7 @@ private:
     void build(ColumnBox& body) override;
     void refresh() override;
     void on_close() override;
+    void remade() override;
     void frame_to_screen();
     void make_tabs();
     void fill_cards();

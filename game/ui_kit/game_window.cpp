@@ -3,6 +3,7 @@
 #include "engine/gui/gui.h"
 #include "engine/scene/scene_tree.h"
 #include "game/common/session_service.h"
+#include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
 
@@ -10,10 +11,46 @@ GameWindow::GameWindow(std::string name, WindowPlan plan) : GuiLayer(plan.layer,
     set_shown(false);
 }
 
+namespace {
+
+// What the player's hand has done to controls that are about to be made anew.
+struct Touched {
+    std::vector<Vec2> scrolled;  // as shares of the way
+    std::vector<std::string> typed;
+};
+
+template <class T, class Visit> void visit_all(const Node& from, Visit visit) {
+    for (Node* child : from.children()) {
+        if (T* found = dynamic_cast<T*>(child)) visit(*found);
+        visit_all<T>(*child, visit);
+    }
+}
+
+Touched touched_in(const Node& frame) {
+    Touched all;
+    visit_all<ScrollBox>(frame, [&](ScrollBox& box) { all.scrolled.push_back(box.offset() / glm::max(box.most_offset(), Vec2(1))); });
+    visit_all<TextField>(frame, [&](TextField& field) { all.typed.push_back(field.text()); });
+    return all;
+}
+
+void touch_again(const Node& frame, const Touched& before) {
+    size_t box_at = 0, field_at = 0;
+    visit_all<TextField>(frame, [&](TextField& field) {
+        if (field_at < before.typed.size() && field.text().empty()) field.set_text(before.typed[field_at]);
+        ++field_at;
+    });
+    visit_all<ScrollBox>(frame, [&](ScrollBox& box) {
+        if (box_at < before.scrolled.size()) box.set_offset(before.scrolled[box_at] * box.most_offset());
+        ++box_at;
+    });
+}
+
+}  // namespace
+
 void GameWindow::make() {
     if (_plan.dimmed) {
-        ColorRect* ground = UIT::add_backdrop(*this);
-        if (_plan.close_on_ground) ground->clicked.connect(this, [this] { close(); });
+        _ground = UIT::add_backdrop(*this);
+        if (_plan.close_on_ground) _ground->clicked.connect(this, [this] { close(); });
     }
     _frame = add<Panel>(UIT::pause_glass(24, static_cast<float>(UIT::pxi(20))), "Frame");
     auto* rows = _frame->add<ColumnBox>(UIT::px(14));
@@ -22,7 +59,27 @@ void GameWindow::make() {
     _body->set_grow(1, 1);
     build(*_body);
     fit();
-    if (Gui* gui = tree()->service<Gui>()) gui->resized.connect(this, [this](Vec2) { fit(); });
+    Gui* gui = tree()->service<Gui>();
+    if (gui && _made_at == 0) gui->resized.connect(this, [this](Vec2) { fit(); });
+    _made_at = UIT::ui_scale();
+}
+
+// Letters and boxes keep the scale at which they were made.
+void GameWindow::make_anew() {
+    if (!_frame || _made_at == UIT::ui_scale()) return;
+    const Touched before = touched_in(*_frame);
+    if (_ground) _ground->free();
+    _frame->free();
+    Node* above = first_child();  // a question, perhaps
+    make();
+    if (above) {
+        _frame->move_before(above);
+        if (_ground) _ground->move_before(_frame);
+    }
+    if (!_open) return;
+    remade();
+    refresh();
+    touch_again(*_frame, before);
 }
 
 void GameWindow::make_title_row(ColumnBox& rows) {
@@ -62,6 +119,12 @@ void GameWindow::entering() {
             const Gui* gui = tree()->service<Gui>();
             return !_open && event.is_press(_plan.own_key) && !(gui && gui->typing()) && own_press();
         });
+    auto* settings = tree()->service<DisplaySettings>();
+    if (settings && !settings->resolution_changed.connected(this))
+        settings->resolution_changed.connect(this, [this](IVec2) {
+            // Later, as it may be this window's own list that has just chosen the size.
+            if (_open) defer([this] { make_anew(); });
+        });
     TouchInput* touch = tree()->service<TouchInput>();
     if (touch && _plan.own_touch != TouchPress::count && !touch->pressed.connected(this))
         touch->pressed.connect(this, [this, touch](TouchPress button) {
@@ -82,7 +145,8 @@ bool GameWindow::own_press() {
 
 void GameWindow::open() {
     if (_open) return refresh_soon();
-    if (!_frame) make();
+    if (_frame) make_anew();
+    else make();
     _open = true;
     join(id("blocks_gameplay"));
     Input* input = tree()->service<Input>();

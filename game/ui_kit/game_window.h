@@ -14,6 +14,7 @@
 // own key or touch button in its plan it opens and closes itself.
 //
 // A window stays in its scene, hidden while closed, unless `once` is set. Sizes of the plan are design pixels.
+// Another size of the screen makes its controls anew, at once while it is open: build() then runs again.
 #pragma once
 
 #include "game/common/blocks_gameplay.h"
@@ -60,6 +61,7 @@ protected:
     virtual bool open_by_key() { return open_for({}); }  // own key or touch button; false: not here, not now
     virtual void on_open() {}                            // before the first refresh of this opening
     virtual void on_close() {}
+    virtual void remade() {}  // built anew while open; refresh() follows, then scrolled places and typed texts come back
 
     // Refreshes whenever the signal is told. Connecting twice is fine.
     template <class... Args> void refresh_on(Signal<Args...>& signal) {
@@ -75,6 +77,7 @@ protected:
 
 private:
     void make();
+    void make_anew();
     void make_title_row(ColumnBox& rows);
     void fit();
     bool key(const InputEvent& event);
@@ -82,10 +85,12 @@ private:
     bool may_open() const;
 
     WindowPlan _plan;
+    ColorRect* _ground = nullptr;
     Panel* _frame = nullptr;
     ColumnBox* _body = nullptr;
     Label* _title = nullptr;
     ConnectionId _listening = 0, _hearing = 0;  // while open; for its own key
     uint64_t _refreshed_in = 0;                 // the frame
+    float _made_at = 0;                         // the interface's scale; 0: not made yet
     bool _open = false, _refresh_due = false;
 };

@@ -14,6 +14,7 @@ public:
 private:
     void build(ColumnBox& body) override;
     void on_open() override;
+    void remade() override { set_stars(_stars); }
     void frame(float delta_s) override;
     void set_stars(int stars);
     void tell(const Text& status);

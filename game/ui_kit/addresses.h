@@ -7,6 +7,9 @@
 #ifndef TILLBROOK_COMMUNITY_PAGE
 #define TILLBROOK_COMMUNITY_PAGE "https://tillbrook.invalid/community"
 #endif
+#ifndef TILLBROOK_BUG_REPORT_PAGE  // where players and makers talk about what does not work
+#define TILLBROOK_BUG_REPORT_PAGE TILLBROOK_COMMUNITY_PAGE
+#endif
 #ifndef TILLBROOK_DOWNLOAD_PAGE
 #define TILLBROOK_DOWNLOAD_PAGE "https://tillbrook.invalid/download"
 #endif

@@ -1,0 +1,26 @@
+// MenuGamePage: who plays, what the interact key would do here, what goes on in the valley and how long it lasts.
+#pragma once
+
+#include "game/ui_kit/widgets.h"
+
+class GameNet;
+
+class MenuGamePage : public RowBox {
+public:
+    MenuGamePage();
+    void refresh();
+    Signal<> left;  // for another window
+
+private:
+    void build_people(ColumnBox& column);
+    void build_event(ColumnBox& column);
+    void build_order(ColumnBox& column);
+    void show_people(const GameNet* net);
+    void show_event(const GameNet* net);
+    void order();
+
+    Control* _user;
+    Picture *_avatar, *_hero, *_phase;
+    Label *_name, *_online, *_neighbours, *_hint, *_badge, *_title, *_text, *_clock, *_left;
+    Panel *_hints, *_event, *_order;
+};

@@ -1,0 +1,14 @@
+// MenuKeysPage: the keys that answer in this world, and on a touch device how one runs.
+#pragma once
+
+#include "game/ui_kit/widgets.h"
+
+class MenuKeysPage : public ColumnBox {
+public:
+    MenuKeysPage();
+
+private:
+    void ready() override;
+    void add_key(GridBox& rows, const Text& key, const char* deed);
+    void add_touch_rows();
+};

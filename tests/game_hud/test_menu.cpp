@@ -1,0 +1,72 @@
+#include "game/hud/game_menu.h"
+#include "game/ui_kit/display_settings.h"
+#include "session/world.h"
+#include "tests/game_ui_kit/kit.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Menu : Kit {
+    GameMenu* menu = nullptr;
+
+    Menu() {
+        tree.add_service<GameLocale>("en");
+        tree.add_service<DisplaySettings>(nullptr, nullptr)->apply_resolution({1280, 720}, false);
+        sign_in();
+        menu = tree.scene()->add<GameMenu>();
+        press(Key::x);
+        pass(0.4f);
+    }
+    DisplaySettings& settings() { return *tree.service<DisplaySettings>(); }
+    bool shows(const std::string& text) { return hand.screen_text().find(text) != std::string::npos; }
+};
+
+TEST(GameMenu, TellsHowLongAnEventLasts) {
+    Menu m;
+    EXPECT_TRUE(m.shows("A day like any other"));
+    const auto now = static_cast<int64_t>(m.net.world.get_server_time());
+    m.net.world.world_event = id("rain");
+    const struct {
+        int64_t left;
+        const char* text;
+    } cases[] = {{3725, "62 min left"}, {125, "2:05 left"}, {-9, "0:00 left"}};
+    for (const auto& c : cases) {
+        m.net.world.event_ends_at = now + c.left;
+        m.menu->refresh_soon();
+        m.frame(0);
+        EXPECT_TRUE(m.shows(c.text)) << c.text << "\n" << m.hand.screen_text();
+    }
+}
+
+// Letters are made for one size of the screen, and the size is chosen in this very window.
+TEST(GameMenu, AnotherSizeOfTheScreenLeavesThePageOpen) {
+    Menu m;
+    EXPECT_TRUE(m.hand.press("Options"));
+    m.pass(0.5f);
+    const float before = m.menu->find<Slider>("ui.settings.vol.mouse")->screen_rect().w;
+    m.settings().set_mouse_sensitivity(2, false);
+    m.settings().apply_resolution({1920, 1080}, false);
+    m.pass(0.5f);
+    EXPECT_TRUE(m.shows("Mouse speed    200%")) << m.hand.screen_text();
+    EXPECT_GT(m.menu->find<Slider>("ui.settings.vol.mouse")->screen_rect().w, before);
+    m.press(Key::x);
+    m.frame();
+    EXPECT_FALSE(m.menu->is_open());
+}
+
+TEST(GameMenu, AReportStaysWhileThereIsNoLine) {
+    Menu m;
+    EXPECT_TRUE(m.hand.press("Report a problem"));
+    m.pass(0.3f);
+    EXPECT_TRUE(m.hand.press("Send"));
+    EXPECT_TRUE(m.shows("Write what happened first."));
+    auto* text = m.menu->find<TextField>("BugText");
+    text->insert("The hens fly");
+    EXPECT_TRUE(m.hand.press("Send"));
+    m.pass(0.5f);
+    EXPECT_TRUE(m.shows("The hens fly"));
+    EXPECT_TRUE(m.shows("Send"));
+}
+
+}  // namespace
