@@ -11,8 +11,8 @@ KINDS = [
     {'model': NATURE + 'Tree_05.glb', 'kind': 'tree', 'solid': True, 'near_m': 132, 'far_m': 150},
     {'model': NATURE + 'Plant_01.glb', 'kind': 'plant', 'solid': False, 'near_m': 44, 'far_m': 64},
     {'model': NATURE + 'Plant_02.glb', 'kind': 'plant', 'solid': False, 'near_m': 44, 'far_m': 64},
-    {'model': NATURE + 'Grass_03.glb', 'kind': 'grass', 'solid': False, 'near_m': 100, 'far_m': 120},
-    {'model': NATURE + 'Grass_04.glb', 'kind': 'grass', 'solid': False, 'near_m': 100, 'far_m': 120},
+    {'model': NATURE + 'Grass_03.glb', 'kind': 'grass', 'solid': False, 'near_m': 45, 'far_m': 70},
+    {'model': NATURE + 'Grass_04.glb', 'kind': 'grass', 'solid': False, 'near_m': 45, 'far_m': 70},
 ]
 ROW = np.dtype([('kind', '<u2'), ('none', '<u2'), ('x', '<f4'), ('y', '<f4'), ('z', '<f4'), ('yaw', '<f4'),
                 ('scale', '<f4')])
@@ -32,13 +32,13 @@ def plant(heights, slots, ways, water, from_town):
     grown = (slots == GRASS) & ~water & ~steep & (heights < 60) & (from_town > 186)
     near_way = sum(np.roll(ways, shift, axis) for axis in (0, 1) for shift in (-2, -1, 0, 1, 2)) > 0
 
-    def place(pitch, chance, kinds, sizes, ground):
+    def place(pitch, chance, kinds, sizes, ground, group=1, reach=0):
         x, z = spread(dice, pitch)
         column, row = (np.rint((c + 2048) / 4).astype(int).clip(0, 1023) for c in (x, z))
         farms = (np.abs(np.abs(x) - 490) < 216) & (np.abs(np.abs(z) - 490) < 216)
         here = ground[row, column] & ~farms & (dice.uniform(size=x.size) < chance(x, z))
-        made = np.zeros(here.sum(), ROW)
-        made['x'], made['z'] = x[here], z[here]
+        made = np.zeros(here.sum() * group, ROW)
+        made['x'], made['z'] = (np.repeat(c[here], group) + (dice.uniform(-reach, reach, made.size) if reach else 0) for c in (x, z))
         # bilinear, as the ground is drawn; a little sunk on slopes
         u, v = (made['x'] + 2048) / 4, (made['z'] + 2048) / 4
         i, j = u.astype(int).clip(0, 1022), v.astype(int).clip(0, 1022)
@@ -60,7 +60,7 @@ def plant(heights, slots, ways, water, from_town):
     place(10, lambda x, z: .035 + .62 * grove(x, z) * far_thinned(x, z), [0, 0, 1, 2, 3], (.8, 1.2), open_ground)
     place(11, lambda x, z: (.10 + .40 * grove(x, z)) * far_thinned(x, z), [4, 5, 5], (.7, 1.15), open_ground)
     # Low tufts stand in close patches, with open grass between.
-    place(3.2, lambda x, z: np.clip(layered(x, z, 33, .045, 2, .5) * 4.2 - .55, .012,
-                                    .95) * np.clip(1.9 - np.hypot(x, z) / 480, .012, 1),
-          [6, 6, 7], (.4, .75), grown & (ways == 0))
+    place(7, lambda x, z: np.clip(layered(x, z, 33, .045, 2, .5) * 2.4 + .45, .1,
+                                  .9) * np.clip(1.9 - np.hypot(x, z) / 480, .012, 1),
+          [6, 6, 7], (.45, .85), grown & ~near_way, group=6, reach=1.3)
     return np.concatenate(rows)

@@ -13,7 +13,7 @@ constexpr float SUN = 0.98f, AROUND = 1.25f, LAMP = 0.55f;
 // Even a moonless night shows the way: shade is blue-green, never black.
 constexpr Vec3 LEAST_LIGHT(0.045f, 0.066f, 0.092f);
 // By night the moon stands where the light comes from, and its blue lies over all the land.
-constexpr Vec3 MOON(0.085f, 0.125f, 0.21f), MOONLIT_SKY(0.045f, 0.075f, 0.14f);
+constexpr Vec3 MOON(0.11f, 0.16f, 0.27f), MOONLIT_SKY(0.058f, 0.092f, 0.17f);
 
 static Vec3 light(const Color& c) { return c.rgb() * c.rgb(); }
 
