@@ -48,6 +48,12 @@ bool FarmBuilding::models_loaded(Id building_id) {
     return all;
 }
 
+// Lamps, arches and garden trees let the player shine through. The camera itself keeps out of houses.
+static bool gives_way(const BuildingDef& def, const Vec3& size) {
+    const bool free_standing = def.role == BuildingRole::decor || def.role == BuildingRole::plant || def.role == BuildingRole::light;
+    return free_standing && size.y > 1.8f && std::max(size.x, size.z) < 7;
+}
+
 std::unique_ptr<Node3D> building_visual(const BuildingDef& def) {
     if (def.model.empty() || load<Model>(std::string(def.model))->stand_in) {
         log_warning("[FarmBuilding] Modelo no encontrado: %s", def.id.text);
@@ -70,5 +76,12 @@ std::unique_ptr<Node3D> building_visual(const BuildingDef& def) {
     visual->set_scale(scale);
     visual->set_position(bounds.empty() ? def.model_offset : BuildingCatalog::visual_model_offset(def, bounds, scale));
     visual->set_yaw(radians(def.model_yaw_deg));
+    if (!bounds.empty() && gives_way(def, bounds.size() * scale))
+        for (Node* child : visual->children())
+            if (auto* part = dynamic_cast<ModelInstance*>(child)) {
+                DrawSettings how = part->settings();
+                how.gives_way = true;
+                part->set_settings(how);
+            }
     return visual;
 }

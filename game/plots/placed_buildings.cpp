@@ -92,6 +92,7 @@ Copy PlacedBuildings::put_plant(const Building& building, const Standing& at) {
     if (!group) group = &_copies.add(look, plant_model(def), nullptr, false);
     const Box3& bounds = Copies::bounds(*group);
     const Vec3 scale = BuildingCatalog::model_scale_for_aabb(def, bounds.size());
+    if (bounds.size().y * scale.y > 1.8f) Copies::give_way(*group);
     const Transform fitted{BuildingCatalog::visual_model_offset(def, bounds, scale), from_yaw(radians(def.model_yaw_deg)), scale};
     return _copies.put(*group, Transform{at.position, from_yaw(at.yaw)} * fitted);
 }
