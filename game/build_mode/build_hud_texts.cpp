@@ -53,12 +53,12 @@ CardLook BuildHUD::look_of(const CatalogItem& item) const {
                                   : Text(found       ? "ui.build.price_found"
                                              : spray ? "ui.build.price_meter"
                                                      : "ui.build.price_cell",
-                                         "", {price});
+                                         {price});
         look.tip = paint.clear ? Text("ui.build.tip_clear", {name})
                                : Text(found       ? "ui.build.tip_found"
                                           : spray ? "ui.build.tip_spray"
                                                   : "ui.build.tip_tile",
-                                      "", {name, price});
+                                      {name, price});
         return look;
     }
     const int64_t qty = net.profile.inventory_qty(item.item);
