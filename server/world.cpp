@@ -8,6 +8,7 @@
 #include "server/profile.h"
 #include "server/requests.h"
 #include "server/sign_in.h"
+#include "server/social.h"
 
 #include <algorithm>
 
@@ -74,11 +75,12 @@ void GameServer::close_line(ServerLine& line) {
     const auto found = std::find_if(visitors.begin(), visitors.end(), [&](const auto& v) { return v->line == &line; });
     if (found == visitors.end()) return;
     leave_world(*_town, **found);
-    if (Account* me = (*found)->account) {
-        me->left_at = _town->now();
-        _town->keep(*me);
-    }
+    Account* me = (*found)->account;
     visitors.erase(found);
+    if (!me) return;
+    me->left_at = _town->now();
+    _town->keep(*me);
+    tell_friends(*_town, *me);
 }
 
 void GameServer::advance(double seconds) {

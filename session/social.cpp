@@ -53,10 +53,10 @@ void Social::reset() {
     friend_requests.clear();
 }
 
-void Social::send_chat_nearby(const std::string& text) { _net.line.send(Ask::chat_say, {text, "nearby", {}}); }
-void Social::send_chat_town(const std::string& text) { _net.line.send(Ask::chat_say, {text, "town", {}}); }
-void Social::send_chat_whisper(const std::string& target_username, const std::string& text) {
-    _net.line.send(Ask::chat_say, {text, "whisper", target_username});
+bool Social::send_chat_nearby(const std::string& text) { return _net.line.send(Ask::chat_say, {text, "nearby", {}}); }
+bool Social::send_chat_town(const std::string& text) { return _net.line.send(Ask::chat_say, {text, "town", {}}); }
+bool Social::send_chat_whisper(const std::string& target_username, const std::string& text) {
+    return _net.line.send(Ask::chat_say, {text, "whisper", target_username});
 }
 void Social::send_voice_chunk(const std::string& pcm) {
     if (!pcm.empty()) _net.line.send(Ask::voice_chunk, {base64(pcm)});
@@ -64,7 +64,7 @@ void Social::send_voice_chunk(const std::string& pcm) {
 void Social::send_voice_rtc_signal(int64_t target_user_id, const std::string& signal_type, const std::string& payload_json) {
     _net.line.send(Ask::voice_rtc_signal, {target_user_id, signal_type, payload_json});
 }
-void Social::send_friend_request(const std::string& target_username) { _net.line.send(Ask::friend_request, {target_username}); }
+bool Social::send_friend_request(const std::string& target_username) { return _net.line.send(Ask::friend_request, {target_username}); }
 void Social::send_friend_accept(int64_t from_user_id) { _net.line.send(Ask::friend_accept, {from_user_id}); }
 void Social::send_friend_decline(int64_t from_user_id) { _net.line.send(Ask::friend_decline, {from_user_id}); }
 void Social::send_friend_remove(int64_t friend_user_id) { _net.line.send(Ask::friend_remove, {friend_user_id}); }

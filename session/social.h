@@ -17,12 +17,13 @@ public:
     std::vector<Friend> friends;
     std::vector<FriendRequest> friend_requests;
 
-    void send_chat_nearby(const std::string& text);
-    void send_chat_town(const std::string& text);
-    void send_chat_whisper(const std::string& target_username, const std::string& text);
+    // Words and friends' names are told whether they went out: what did not stays where it was typed.
+    bool send_chat_nearby(const std::string& text);
+    bool send_chat_town(const std::string& text);
+    bool send_chat_whisper(const std::string& target_username, const std::string& text);
     void send_voice_chunk(const std::string& pcm);
     void send_voice_rtc_signal(int64_t target_user_id, const std::string& signal_type, const std::string& payload_json);
-    void send_friend_request(const std::string& target_username);
+    bool send_friend_request(const std::string& target_username);
     void send_friend_accept(int64_t from_user_id);
     void send_friend_decline(int64_t from_user_id);
     void send_friend_remove(int64_t friend_user_id);

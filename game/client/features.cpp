@@ -30,6 +30,7 @@
 #include "game/shops/unified_shop_ui.h"
 #include "game/social/remote_players.h"
 #include "game/social/remote_vehicles.h"
+#include "game/social/social_ui.h"
 #include "game/thumbnails/thumbnails.h"
 #include "game/town/service_point.h"
 #include "game/ui_kit/display_settings.h"
@@ -102,6 +103,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<SeedPicker>();
     world->add<InventoryUI>();
     world->add<TradeUI>();
+    world->add<SocialUI>();
     world->add<UnifiedShopUI>();
     world->add<RealtorUI>();
     world->add<PlotFacilitiesUI>();

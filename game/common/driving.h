@@ -12,13 +12,19 @@ public:
     virtual ~Driving() = default;
     // An owned vehicle comes out of the garage, for whoever visits a dealer or a parking lot, and the player sits in it.
     virtual bool take_out(Id vehicle, const Visit& visit) { return false; }
+    // The driven vehicle goes into the dealer's yard or a plot's parking, where one stands in one; false: not here.
+    virtual bool put_away_here() { return false; }
     virtual Node3D* driven_vehicle() const = 0;  // nullptr: the player is on foot
 };
 
-inline Node3D* driven_vehicle(SceneTree& tree) {
+inline Driving* driving_of(SceneTree& tree) {
     for (Node* node : tree.group(id("vehicle_manager")))
-        if (const auto* driving = dynamic_cast<const Driving*>(node)) return driving->driven_vehicle();
+        if (auto* driving = dynamic_cast<Driving*>(node)) return driving;
     return nullptr;
+}
+inline Node3D* driven_vehicle(SceneTree& tree) {
+    const Driving* driving = driving_of(tree);
+    return driving ? driving->driven_vehicle() : nullptr;
 }
 
 // The dealer's yard, whose numbered bays vehicles are handed over in: a node in the group "dealership".

@@ -2,24 +2,14 @@
 
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
+#include "game/social/chat_words.h"
 
 namespace {
 
 const Vec3 TAG_POS(0, 2.05f, 0), DOT_POS(0, 2.28f, 0);
 constexpr float DOT_WORLD_M = 0.1f, TAG_FAR_M = 18;  // farther away a crowd would be all names
 constexpr const char* DOT_PATH = "assets/ui/icons/hud/talk_dot.png";
-
-std::string one_line(std::string_view name) {
-    constexpr size_t LONGEST = 40;
-    std::string line;
-    const std::string clean = clean_utf8(name);
-    for (size_t at = 0, count = 0; at < clean.size() && count < LONGEST; ++count) {
-        const uint32_t c = next_code_point(clean, at);
-        const bool breaks = c < 32 || (c >= 0x7F && c < 0xA0) || c == 0x2028 || c == 0x2029;
-        append_utf8(line, breaks ? ' ' : c);
-    }
-    return line;
-}
+constexpr size_t LONGEST_NAME = 40;
 
 }  // namespace
 
@@ -54,7 +44,7 @@ Sprite3D* VoiceTalkTag::ensure_dot(Node3D* person) {
 void VoiceTalkTag::apply(Node3D* person, std::string_view username, bool talking) {
     if (!person) return;
     Label3D* tag = ensure_tag(person);
-    tag->set_text(Text::plain(username.empty() ? "?" : one_line(username)));
+    tag->set_text(Text::plain(username.empty() ? "?" : one_line(text_start(username, LONGEST_NAME))));
     tag->set_color(talking ? TALK_COLOR : IDLE_COLOR);
     if (talking) tag->set_visible(true);
     if (Sprite3D* dot = ensure_dot(person)) {

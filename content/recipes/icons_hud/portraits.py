@@ -15,6 +15,7 @@ RIM = '15241b'
 PORTRAITS = {
     'avatar_farmer': ((128, 128), ('man', 'simple', [], (.05, .022, .010)), 'Idle', 0, 14, (0, 1.59), .64),
     'avatar_farmer_female': ((128, 128), ('woman', 'Long', [], (.20, .07, .02)), 'Idle', 0, -14, (0, 1.585), .64),
+    'avatar_friend': ((128, 128), ('woman', 'SimpleParted', [], (.34, .12, .03)), 'Idle', 0, 14, (0, 1.585), .64),
     'npc_farmer_female': ((288, 464), ('woman', 'SimpleParted', ['hats/Women_farmer_hat_1.2.glb'], (.09, .04, .016)),
                           'Dance', 68.75, 8, (-.045, 1.17), 1.62),
 }

@@ -200,6 +200,15 @@ def talk_dot(d):  # over the heads of those who talk; the game tints it
     d.add(disc(50, 50, 42), 'ffffff', light=0)
 
 
+def mic(d):  # beside what says that one is heard
+    d.add(curve([(24, 44), (26, 66), (50, 74), (74, 66), (76, 44)], closed=False), 'light stone', line=7)
+    d.add(box(46, 70, 8, 18, 2), 'light stone')
+    d.add(box(30, 84, 40, 8, 4), 'light stone')
+    d.add(box(34, 8, 32, 54, 16), MINT)
+    for y in (24, 35):
+        d.add(box(41, y, 18, 4.5, 2), '2b5140', rim=False)
+
+
 def online_dot(d):  # before how many are here
     d.add(disc(50, 50, 42), 'light grass')
     d.add(disc(50, 50, 24), MINT, rim=False)
@@ -397,7 +406,8 @@ def world_lock(d):
 
 HUD = dict(bag=bag, box=crate, build=build, car=car, dealership=dealership, festival=festival, friends=friends,
            fuel=fuel,
-           gold=gold, hunger=hunger, lock=lock, logo_wheat=logo_wheat, market=market, meals=meals, online_dot=online_dot,
+           gold=gold, hunger=hunger, lock=lock, logo_wheat=logo_wheat, market=market, meals=meals, mic=mic,
+           online_dot=online_dot,
            play=play, plaza=plaza, plot=plot, quest=quest,
            quit=quit_, realtor=realtor,
            settings=settings, stamina=stamina, star=star_, supermarket=basket, talk_dot=talk_dot, town=town,

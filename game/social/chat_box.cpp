@@ -1,0 +1,198 @@
+#include "game/social/chat_box.h"
+
+#include "engine/gui/gui.h"
+#include "engine/gui/rich_text.h"
+#include "game/common/session_service.h"
+#include "game/ui_kit/widgets.h"
+#include "session/profile.h"
+#include "session/social.h"
+
+namespace {
+
+constexpr size_t MOST_LINES = 200;
+constexpr float NEWS_S = 8, RESTING_OPACITY = 0.72f;
+constexpr float RIGHT = 12;
+struct Extent {
+    float width, height, bottom;
+};
+constexpr Extent CLOSED{284, 108, 30}, OPEN{284, 176, 30}, CLOSED_TOUCH{360, 108, 96}, OPEN_TOUCH{360, 240, 96};
+
+constexpr std::string_view WHITE = "ffffff", KHAKI = "f0e68c", AQUA = "7df9ff", GREY = "a8a8a8", BLUE = "88ccff", GREEN = "73f28f";
+
+}  // namespace
+
+ChatBox::ChatBox() : Panel("ChatPanel") {
+    set_clipping(true);
+    set_opacity(RESTING_OPACITY);
+}
+
+void ChatBox::enter() {
+    if (!_field) build();
+}
+
+void ChatBox::build() {
+    StyleBox box = UIT::hud_glass_dark(14);
+    box.margin = {UIT::hud_px(10), UIT::hud_px(8)};
+    set_box(box);
+    auto* rows = add<ColumnBox>(UIT::hud_px(6));
+    _hint = UIT::apply_hud_label(rows->add<Label>("ui.social.chat_hint", "ChatHint"), false, 11);
+    _hint->set_wrap(true);
+    _hint->set_grow(1, 1);
+    _channels = rows->add<RowBox>(UIT::hud_px(6));
+    build_channels();
+    _log = rows->add<ScrollBox>("ChatLog");
+    UIT::apply_v_scroll(_log);
+    _log->set_grow(1, 1);
+    _log->set_follow_end(true);
+    _log_lines = _log->add<ColumnBox>(UIT::hud_px(2));
+    _typing_row = rows->add<RowBox>(UIT::hud_px(6));
+    _field = UIT::apply_hud_field(_typing_row->add<TextField>("ui.social.msg_ph", "ChatField"));
+    _field->set_grow(1);
+    _field->entered.connect(this, [this](const std::string&) { submit(); });
+    _send = add_button(*_typing_row, "ui.social.send", ButtonLook::primary, [this] { submit(); });
+    _send->set_focusable(false);
+    fit(_touch, _with_friends);
+}
+
+// Beside the keyboard's way of doing it: the buttons leave the keyboard where it is.
+void ChatBox::build_channels() {
+    const auto add_channel = [this](const char* text, bool town) {
+        auto* chip = UIT::apply_btn(_channels->add<Button>(text));
+        chip->set_toggle(true);
+        chip->set_group(&_chosen);
+        chip->set_focusable(false);
+        chip->set_on_silently(town == _to_town);
+        chip->toggled.connect(this, [this, town](bool on) {
+            if (on) _to_town = town;
+        });
+    };
+    add_channel("ui.social.ch.nearby", false);
+    add_channel("ui.social.ch.town", true);
+    _channels->add<Control>()->set_grow(1);
+    add_close_button(*_channels, [this] { close_asked.emit(); })->set_focusable(false);
+}
+
+bool ChatBox::has_keyboard() const {
+    const Control* focused = gui() ? gui()->focused() : nullptr;
+    return focused && focused->is_below(this);
+}
+
+void ChatBox::leave_field() {
+    if (has_keyboard()) gui()->set_focus(nullptr);
+}
+
+void ChatBox::set_open(bool on) {
+    _open = on;
+    set_opacity(on ? 1 : RESTING_OPACITY);
+    fit(_touch, _with_friends);
+}
+
+void ChatBox::fit(bool touch, bool with_friends) {
+    _touch = touch;
+    _with_friends = with_friends;
+    if (!_field || !gui()) return;
+    const Extent& extent = _open ? (touch ? OPEN_TOUCH : OPEN) : touch ? CLOSED_TOUCH : CLOSED;
+    const float side = UIT::hud_px(RIGHT), room = std::max(2 * side, gui()->size().x - 2 * side);
+    pin({1, 1}, {-side, -UIT::hud_px(extent.bottom)}, {std::min(UIT::hud_px(extent.width), room), UIT::hud_px(extent.height)});
+    const bool in_use = _open || _with_friends;
+    set_shown(!touch || in_use || _news);
+    _hint->set_shown(!_open && (!touch || _news));
+    _channels->set_shown(_open && touch);
+    _log->set_shown(_open);
+    _typing_row->set_shown(!touch || in_use);
+    _send->set_shown(touch);
+    _field->set_placeholder(touch ? "ui.social.msg_ph_short" : "ui.social.msg_ph");
+    _field->set_font_size(UIT::hud_px(touch ? 15 : 12));
+    _field->set_min_height(UIT::hud_px(touch ? 40 : 28));
+}
+
+// --- the log ---
+
+void ChatBox::add_line(const std::string& marked) {
+    auto* line = UIT::apply_label(_log_lines->add<RichText>(Text::plain(marked)), false, 12 * UIT::HUD_SIZE);
+    line->set_selectable(true);
+    if (_log_lines->child_count() > static_cast<int>(MOST_LINES)) _log_lines->first_child()->free();
+}
+
+void ChatBox::log(std::string_view color, const std::string& words) {
+    add_line("[color=#" + std::string(color) + "]" + escape_markup(words) + "[/color]");
+}
+
+void ChatBox::hear(const std::string& channel, const std::string& from, const std::string& words, bool own) {
+    if (own) {
+        if (_field->text() == _unheard) _field->set_text("");  // it had been put back too early
+        _unheard.clear();
+    }
+    const std::string said = one_line(from) + ": " + one_line(words);
+    if (channel == "town") return log(KHAKI, tr("ui.social.prefix.town") + " " + said);
+    if (channel != "whisper") return log(WHITE, said);
+    const std::string whispered = tr("ui.social.prefix.whisper") + " " + said;
+    log(AQUA, whispered);
+    if (!_open && !own) tell(Text::plain(whispered));
+}
+
+void ChatBox::tell_request(const std::string& from) {
+    const Text news = Text::pattern("%s %s", {one_line(from), Text("ui.social.wants_friend")});
+    log(GREEN, news.str());
+    if (!_open) tell(news);
+}
+
+void ChatBox::tell(Text news) {
+    _hint->set_text(std::move(news));
+    _hint->set_text_color(UIT::C_HUD_GOLD);
+    _news = true;
+    set_opacity(1);
+    fit(_touch, _with_friends);
+    start(id("news"), rest_after_news());
+}
+
+Task ChatBox::rest_after_news() {
+    co_await seconds(NEWS_S);
+    _news = false;
+    _hint->set_text("ui.social.chat_hint");
+    _hint->set_text_color(UIT::C_TEXT);
+    set_open(_open);
+}
+
+// --- what is typed ---
+
+void ChatBox::put_back_unheard() {
+    if (!_unheard.empty() && _field->text().empty()) _field->set_text(_unheard);
+}
+
+void ChatBox::submit() {
+    const std::string typed(trimmed(_field->text()));
+    const ChatLine line = read_chat_line(typed);
+    if (line.kind == Typed::nothing) {
+        _field->set_text("");
+        return close_asked.emit();
+    }
+    GameNet* net = game_net_if_any(this);
+    bool done = true;
+    switch (line.kind) {
+    case Typed::town_usage: log(GREY, tr("ui.social.usage.town")); break;
+    case Typed::whisper_usage: log(GREY, tr("ui.social.usage.whisper")); break;
+    case Typed::admin: done = command(net, line, typed); break;
+    default:
+        done = net && send(*net, line);
+        if (done) _unheard = typed;
+    }
+    if (done) _field->set_text("");
+    submitted.emit();
+}
+
+bool ChatBox::send(GameNet& net, const ChatLine& line) {
+    if (line.kind == Typed::whisper) return net.social.send_chat_whisper(line.to, line.words);
+    return line.kind == Typed::town || _to_town ? net.social.send_chat_town(line.words) : net.social.send_chat_nearby(line.words);
+}
+
+bool ChatBox::command(GameNet* net, const ChatLine& line, const std::string& typed) {
+    if (!net || !net->profile.is_admin) {
+        log(GREY, tr("ui.social.unknown_command"));
+        return true;
+    }
+    if (!net->is_online()) return false;
+    net->profile.send_admin_cmd(line.words);
+    log(BLUE, "Admin › " + one_line(typed));
+    return true;
+}

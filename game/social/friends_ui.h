@@ -1,0 +1,32 @@
+// FriendsUI: who is a friend, who wants to be one, and the field for asking somebody. It shows what the server last said;
+// every button only asks. SocialUI opens it by P and owns it.
+#pragma once
+
+#include "game/ui_kit/game_window.h"
+
+class FriendRow;
+
+class FriendsUI : public GameWindow {
+public:
+    FriendsUI();
+    void ask();  // whoever stands in the name field
+    void close_by_key() override { close_asked.emit(); }
+
+    Signal<> close_asked;  // by the close key, which is meant for the chat, too
+
+private:
+    struct List {
+        ColumnBox* rows = nullptr;
+        Control* empty = nullptr;
+        std::vector<FriendRow*> shown;
+    };
+    void build(ColumnBox& body) override;
+    void refresh() override;
+    void on_open() override;
+    List add_list(ColumnBox& body, const char* nobody);
+    template <class Record> bool fill(List& list, const std::vector<Record>& records);
+
+    TextField* _name = nullptr;
+    Label *_request_count = nullptr, *_online = nullptr;
+    List _requests, _friends;
+};
