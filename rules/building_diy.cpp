@@ -138,6 +138,16 @@ float support_floor_y_at(Buildings buildings, Tiles tiles, Vec2 local_xz) {
     return kit >= 0.0f ? kit : support_ground_y_at(tiles, local_xz);
 }
 
+float free_floor_y_at(Buildings buildings, Tiles tiles, Vec2 local_xz, int story) {
+    const float room = interior_floor_y_at(buildings, local_xz);
+    if (room != NO_SUPPORT) return room;
+    const Cell cell = cell_at(local_xz);
+    const bool based = std::any_of(buildings.begin(), buildings.end(), [cell](const Building& b) {
+        return cell_in_building(b, cell.cell_x, cell.cell_y) && is_foundation(b.building_id);
+    });
+    return based ? diy_floor_place_y_at(buildings, local_xz, story) + DIY_FLOOR_THICKNESS : support_ground_y_at(tiles, local_xz);
+}
+
 float diy_floor_place_y_at(Buildings buildings, Vec2 local_xz, int story) {
     const float base = diy_foundation_y_at(buildings, local_xz);
     return base == NO_SUPPORT ? NO_SUPPORT : base + story_rise(story) + DIY_FLOOR_LIFT;

@@ -26,7 +26,9 @@ float support_ground_y_at(Tiles tiles, Vec2 local_xz);
 float diy_foundation_y_at(Buildings buildings, Vec2 local_xz);
 float diy_support_y_at(Buildings buildings, Vec2 local_xz);  // foundations and floors
 float diy_support_y_at_story(Buildings buildings, Vec2 local_xz, int story = 0);
-float support_floor_y_at(Buildings buildings, Tiles tiles, Vec2 local_xz);  // whatever a free thing would stand on
+float support_floor_y_at(Buildings buildings, Tiles tiles, Vec2 local_xz);  // the highest there is, tops of walls included
+// What a free thing stands on: a room's floor, the floor of the story over a foundation, else the ground.
+float free_floor_y_at(Buildings buildings, Tiles tiles, Vec2 local_xz, int story = 0);
 
 // Where the foot of a new piece goes.
 float diy_floor_place_y_at(Buildings buildings, Vec2 local_xz, int story = 0);

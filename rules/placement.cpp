@@ -50,7 +50,10 @@ bool allows_building_stack(const BuildingDef& existing, const BuildingDef& placi
     const bool placing_stairs = placing.role == BuildingRole::stairs;
 
     if (placing.requires_floor && existing.role == BuildingRole::house_floor) return true;
-    if (roof && (existing.stack_group == StackGroup::tropical || existing.kit_piece == KitPiece::wall)) return true;
+    // A roof goes over walls and floors, and over what stands between them.
+    const bool under_roof = existing.stack_group == StackGroup::tropical || existing.role == BuildingRole::decor ||
+        existing.role == BuildingRole::light || existing.role == BuildingRole::plant || existing.role == BuildingRole::furniture;
+    if (roof && under_roof) return true;
     if (on_foundation && (wall || floor || roof || placing.stack_group == StackGroup::diy)) return true;
     if (placing.requires_diy_support) return on_foundation || existing.kit_piece == KitPiece::floor;
     if (existing.requires_diy_support && wall) return false;
@@ -166,7 +169,7 @@ Verdict height_ok(const Property& plot, const BuildingDef& placing, const Vec3& 
         floor = diy_support_y_at_story(plot.buildings, xz, story);
         if (floor < 0.0f) return NO_SUPPORT_BELOW;
     } else if (placing.kit_piece != KitPiece::door_frame && placing.kit_piece != KitPiece::door) {
-        floor = support_floor_y_at(plot.buildings, plot.tiles, xz);
+        floor = std::min(support_floor_y_at(plot.buildings, plot.tiles, xz), free_floor_y_at(plot.buildings, plot.tiles, xz, story));
     }
     return local_pos.y >= floor - 0.02f && local_pos.y <= placing.max_place_y ? Verdict() : "invalid place";
 }

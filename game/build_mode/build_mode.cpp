@@ -309,7 +309,10 @@ bool BuildMode::click() {
     look();
     if (_choice.kind == ThumbKind::paint && _tool != BuildTool::move) {
         if (_brush->settings.tool == PaintCatalog::Tool::foundation && _tool == BuildTool::place) paint_foundation(_pick);
-        if (_brush->would_paint()) _brush->begin(_slot, _choice.item, _tool == BuildTool::remove);
+        if (_brush->would_paint()) {
+            _brush->begin(_slot, _choice.item, _tool == BuildTool::remove);
+            look();  // a short click paints, too
+        }
         return true;
     }
     if (_tool == BuildTool::remove) return take_away(_pick);

@@ -85,11 +85,13 @@ BuildSpot spot_at(const BuildChoice& choice, const BuildPlace& place, Cell curso
 }
 
 std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
-    const bool upper = place.story > 0 && is_kit(def(choice.item));
+    const bool ceiling = def(choice.item).requires_diy_walls, upper = ceiling || (place.story > 0 && is_kit(def(choice.item)));
     const auto met = walk_cells(ray, [&](Cell cell, float from, float to) -> std::optional<float> {
         const float foot = std::max(spot_at(choice, place, cell).position.y, PBC::PLOT_SURFACE_Y);
         if (!upper) return reaches(ray, foot, from, to);
-        if (!carries_story(place.plot.buildings, cell, foot, 1)) return {};
+        const bool carried = ceiling ? diy_roof_walls_ok(place.plot.buildings, xz(PBC::cell_to_local(cell)))
+                                     : carries_story(place.plot.buildings, cell, foot, 1);
+        if (!carried) return {};
         if (const auto end = reaches(ray, foot, from, to)) return end;
         const float lowest = std::min(ray.at(from).y, ray.at(to).y);
         const bool at_wall_below = lowest < foot && lowest > foot - DIY_WALL_HEIGHT && carries_story(place.plot.buildings, cell, foot, 0);
@@ -108,8 +110,7 @@ float free_floor(const BuildingDef& def, Vec2 at, const BuildPlace& place) {
     const Buildings buildings = place.plot.buildings;
     if (def.ground_foot) return support_ground_y_at(place.plot.tiles, at);
     if (def.requires_diy_support) return std::max(diy_support_y_at_story(buildings, at, place.story), 0.0f);
-    if (diy_foundation_y_at(buildings, at) >= 0) return diy_floor_place_y_at(buildings, at, place.story) + DIY_FLOOR_THICKNESS;
-    return support_floor_y_at(buildings, place.plot.tiles, at);
+    return free_floor_y_at(buildings, place.plot.tiles, at, place.story);
 }
 
 std::optional<DoorSocket> socket_near(const BuildingDef& def, Buildings buildings, const Vec3& at) {

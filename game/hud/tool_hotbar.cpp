@@ -241,7 +241,7 @@ Text ToolHotbar::plot_context() const {
     const Plots& plots = net()->plots;
     const Cell cell = PBC::world_to_cell(plots.plot_origin(slot), player->position());
     const CropStage stage = plots.get_cell_crop_stage(slot, cell.cell_x, cell.cell_y);
-    if (answers("BuildMode")) parts.emplace_back(Text("ui.hotbar.build"));
+    if (answers("BuildHUD")) parts.emplace_back(Text("ui.hotbar.build"));
     if (stage == CropStage::ready) parts.emplace_back(Text("ui.hud.hint.harvest"));
     if (stage == CropStage::spoiled) parts.emplace_back(Text("ui.hud.hint.crop_damaged"));
     if (answers("PlotFacilitiesUI")) parts.emplace_back(Text("ui.hotbar.upgrades"));

@@ -110,6 +110,7 @@ TEST_F(PlacementTest, cozyHousesGrowStoryByStory) {
     EXPECT_TRUE(grid(wall, 5, 5, 0, 2)) << "stands on the floor of that story";
     EXPECT_FALSE(grid("building_cozy_floor_09", 5, 5, 0, 2));
     EXPECT_TRUE(grid("building_cozy_floor_09", 5, 5, 0, 1));
+    EXPECT_TRUE(grid("building_cozy_ceiling_01", 5, 5)) << "a house with floors gets its roof, too";
 
     for (int story = 1; story < 4; ++story) build(wall, 5, 5, 0, 1.18f + 3 * story);
     for (int story = 0; story < 4; ++story) EXPECT_FALSE(grid(wall, 5, 5, 0, story)) << "a fifth wall";
@@ -136,6 +137,14 @@ TEST_F(PlacementTest, freeThingsNeedGroundAndRoom) {
     const Vec2 hall = BuildingCatalog::building_local_center_xz(plot.buildings.back());
     EXPECT_TRUE(free("building_decor_wh_fridge_s", {hall.x, 0.13f, hall.y}));
     EXPECT_FALSE(free("building_decor_wh_fridge_s", {5, 0.13f, 5}));
+
+    // In a cozy house beside its walls, and on the grass before it.
+    build("building_foundation_01", 3, 20);
+    build("building_cozy_wall_1_01", 3, 20, 0, 1.06f);
+    const Vec3 indoors = PBC::cell_to_local(3, 20) + Vec3(0, 1.105f, 0), outside = PBC::cell_to_local(3, 21) + Vec3(0, 0.13f, 0);
+    EXPECT_TRUE(free(bench, indoors));
+    EXPECT_TRUE(free(bench, outside));
+    EXPECT_FALSE(free(bench, indoors - Vec3(0, 0.3f, 0)));
 
     // Turned by 135 degrees a thing of 3 x 2 cells still lies along x.
     plot.trees = {{.cell_x = 15, .cell_y = 20}};

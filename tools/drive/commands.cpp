@@ -8,6 +8,7 @@
 //   type #Name "some text"         into a text field
 //   key E | key W 2.5              press and release, or hold for seconds
 //   mouse 640 360 | press left | scroll -3 | look 90 -10     pointer; turning the view by degrees
+//   press left down | press left up    holds it while the pointer moves
 //   touch 1 down 100 500 | touch 1 move 140 500 | touch 1 up
 //   aim 12 20 | aim 12.5 20 4.1    pointer at a cell of the own plot, and so many metres above its ground
 //   go 322 358                     walks or drives to world x, z; fails after 3 s without progress
@@ -48,7 +49,7 @@
 // clang-format off
 const Drive::Known Drive::COMMANDS[] = {
     {"join", 1, 1, &Drive::join}, {"wait", 1, 4, &Drive::wait}, {"click", 1, 1, &Drive::click}, {"type", 2, 2, &Drive::type},
-    {"key", 1, 2, &Drive::key}, {"mouse", 2, 2, &Drive::mouse}, {"press", 1, 1, &Drive::press}, {"scroll", 1, 1, &Drive::scroll},
+    {"key", 1, 2, &Drive::key}, {"mouse", 2, 2, &Drive::mouse}, {"press", 1, 2, &Drive::press}, {"scroll", 1, 1, &Drive::scroll},
     {"look", 2, 2, &Drive::look}, {"aim", 2, 3, &Drive::aim}, {"touch", 2, 4, &Drive::touch}, {"go", 2, 2, &Drive::go}, {"stand", 4, 4, &Drive::stand}, {"hour", 1, 2, &Drive::hour}, {"take_out", 1, 1, &Drive::take_out},
     {"picture", 1, 2, &Drive::picture}, {"place", 1, 2, &Drive::place},
     {"state", 0, 0, &Drive::state}, {"costs", 1, 1, &Drive::costs}, {"expect", 3, 3, &Drive::expect}, {"line", 2, 2, &Drive::line}, {"server", 1, 2, &Drive::server},
@@ -79,7 +80,10 @@ std::string Drive::press(const Command& c) {
         : name == "middle"                    ? MouseButton::middle
                                               : MouseButton::none;
     if (button == MouseButton::none) return "no such button";
-    player().press(button);
+    const std::string how = c.words.size() > 2 ? c.words[2] : "";
+    if (!how.empty() && how != "down" && how != "up") return "a button goes down or up";
+    if (how.empty()) player().press(button);
+    else player().hold(button, how == "down");
     run_for(0.1);
     return "";
 }

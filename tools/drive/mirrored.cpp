@@ -69,6 +69,12 @@ const struct { std::string_view name; Json (*read)(GameNet&); } FIELDS[] = {
         for (const auto& [item, qty] : n.world.market_stock) out.set(item.text(), qty);
         return out;
     }},
+    // On all plots that were told in full.
+    {"buildings", [](GameNet& n) -> Json {
+        size_t count = 0;
+        for (const int slot : n.plots.mirror().slots()) count += n.plots.get_buildings(slot).size();
+        return count;
+    }},
     // The player's own.
     {"plot", [](GameNet& n) { return n.plots.owns_any_plot() ? to_json(n.plots.get_slot_property(n.plots.my_plot_slot_id())) : Json(); }},
 };

@@ -279,6 +279,10 @@ void DrivenPlayer::press(MouseButton button) {
     if (!wheel) push({.kind = RawEvent::Kind::mouse_button, .pressed = false, .button = button, .position = _pointer});
 }
 
+void DrivenPlayer::hold(MouseButton button, bool down) {
+    push({.kind = RawEvent::Kind::mouse_button, .pressed = down, .button = button, .position = _pointer});
+}
+
 void DrivenPlayer::turn(Vec2 degrees_wanted) {
     const auto* settings = _client->tree().service<DisplaySettings>();
     const Vec2 pixels = Vec2(degrees_wanted.x, -degrees_wanted.y) /

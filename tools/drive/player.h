@@ -51,6 +51,7 @@ public:
     void key(Key key, bool pressed);
     void move_pointer(Vec2 to);
     void press(MouseButton button);
+    void hold(MouseButton button, bool down);
     void turn(Vec2 degrees);  // right and up
     // One frame's part of walking there; true when done. `stuck_s` counts the time without progress.
     bool walk_toward(Vec2 xz, float& stuck_s, float delta_s);

@@ -260,7 +260,15 @@ std::string Drive::compare(const std::string& name, const std::string& how, cons
     static constexpr std::string_view KNOWN[] = {"==", "!=", ">=", "<=", ">", "<", "has"};
     if (std::find(std::begin(KNOWN), std::end(KNOWN), how) == std::end(KNOWN)) return "no such comparison: " + how;
     Json there;
-    if (!player().value(name, there)) return "there is no \"" + name + "\"";
+    // "inventory.seed_wheat+stored.count": numbers added up.
+    for (size_t from = 0; from <= name.size();) {
+        const size_t end = std::min(name.find('+', from), name.size());
+        const std::string one = name.substr(from, end - from);
+        Json value;
+        if (!player().value(one, value)) return "there is no \"" + one + "\"";
+        there = from == 0 ? value : Json(there.number() + value.number());
+        from = end + 1;
+    }
     double number = 0;
     bool holds = false;
     if (there.is_number() && parse_number(wanted, number)) {
