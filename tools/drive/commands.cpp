@@ -8,6 +8,7 @@
 //   type #Name "some text"         into a text field
 //   key E | key W 2.5              press and release, or hold for seconds
 //   mouse 640 360 | press left | scroll -3 | look 90 -10     pointer; turning the view by degrees
+//   mouse 0.5 0.95                 as parts of the window
 //   press left down | press left up    holds it while the pointer moves
 //   touch 1 down 100 500 | touch 1 move 140 500 | touch 1 up
 //   aim 12 20 | aim 12.5 20 4.1    pointer at a cell of the own plot, and so many metres above its ground
@@ -62,7 +63,8 @@ const Drive::Known Drive::COMMANDS[] = {
 std::string Drive::mouse(const Command& c) {
     double x = 0, y = 0;
     if (!parse_number(c.words[1], x) || !parse_number(c.words[2], y)) return "no place";
-    player().move_pointer({x, y});
+    const Vec2 size(player().client().window().size());
+    player().move_pointer(x <= 1 && y <= 1 ? Vec2(x, y) * size : Vec2(x, y));
     run_for(0.05);
     return "";
 }
