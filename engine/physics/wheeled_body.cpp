@@ -142,7 +142,9 @@ void WheeledBody::hold_tyres(float delta_s) {
         const float tightest = std::atan(_wheelbase * STEADY * rear_grip * _build.gravity / (speed * speed));
         turned = clamp(turned, -tightest, tightest);
     }
-    const float lean_arm = LEAN * _half_track * _half_track, dip_arm = DIP * _wheelbase * _wheelbase / 4;
+    // Sliding sideways it must not trip over its own wheels.
+    const float trips = 0.55f * _build.gravity * _half_track / std::max(_side_pull, 1.0f);
+    const float lean_arm = std::min(LEAN * _half_track * _half_track, trips), dip_arm = DIP * _wheelbase * _wheelbase / 4;
     for (Wheel& wheel : _wheels) {
         if (!wheel.grounded || count == 8) continue;
         const Quat turn = glm::angleAxis(wheel.at.steers ? -turned : 0.0f, up);
@@ -175,6 +177,9 @@ void WheeledBody::hold_tyres(float delta_s) {
             stop(h.aside, h.most, h.held, lean_arm);
         }
     }
+    float held = 0;
+    for (int i = 0; i < count; ++i) held += holds[i].held;
+    _side_pull = lerp(_side_pull, std::fabs(held) / (_build.mass * delta_s), 0.3f);
 }
 
 void WheeledBody::gather(const Node3D& node, float delta_s) {

@@ -73,5 +73,6 @@ private:
     Vec3 _center, _inertia;  // of mass, from the origin; about the body's own axes
     std::vector<Wheel> _wheels;
     float _wheelbase = 2.5f, _half_track = 0.8f, _bottom = 0.78f;
+    float _side_pull = 0;  // of the tyres, m/s²
     std::unique_ptr<class Surroundings> _near;
 };

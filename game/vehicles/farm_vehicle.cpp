@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr float LONG_VEHICLE_M = 5;  // whose driver would look at his own tailgate
-
 Vec3 flat(Vec3 v) {
     v.y = 0;
     const float length = glm::length(v);
@@ -98,9 +96,8 @@ bool FarmVehicle::mount(LocalPlayer& driver) {
     make_rig();
     _glide->set_held(false);
     float distance = _rig.def.camera_distance;
-    // All of it is in the picture, the tailgate too.
-    if (distance <= 0.1f && _rig.def.collision_size.z > LONG_VEHICLE_M)
-        distance = _rig.def.collision_size.z / 2 + _rig.def.seat_offset.z + 5;
+    // All of it is in the picture above the dashboard, the tailgate too.
+    if (distance <= 0.1f) distance = _rig.def.collision_size.z / 2 + _rig.def.seat_offset.z + 5;
     if (distance > 0.1f) driver.camera().set_drive_framing(distance, _rig.def.camera_focus_y > 0 ? _rig.def.camera_focus_y : -1);
     run_frames();
     seat_driver();

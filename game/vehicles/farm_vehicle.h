@@ -109,6 +109,7 @@ private:
     void drive_rig(const Wish& wish, float delta_s);
     void drive_without_rig(const Wish& wish, float delta_s);
     Vec3 slide_along_walls(const Vec3& way);
+    void swing_tail(float delta_s);
     void right_itself(float delta_s);
     void after_step(const Wish& wish, float delta_s);
     void burn_fuel(float metres);

@@ -122,7 +122,10 @@ void FarmVehicle::drive_rig(const Wish& wish, float delta_s) {
 
     const bool steers = std::fabs(wish.steer) > PRESSED;
     _steer = toward(_steer, steers ? wish.steer : 0, steers ? 6 : 8, delta_s);
-    body.steering = _steer * _rig.def.turn_speed * 0.2f * (1 - 0.55f * share);
+    body.steering = _steer * _rig.def.turn_speed * 0.2f * (wish.handbrake ? 1 : 1 - 0.55f * share);
+
+    body.front_grip = wish.handbrake ? 1.4f : 2.8f;
+    if (wish.handbrake && steers && body.grounded()) swing_tail(delta_s);
 
     const Vec3 before = position();
     body.step(*this, delta_s);
@@ -141,6 +144,16 @@ void FarmVehicle::drive_rig(const Wish& wish, float delta_s) {
     for (size_t i = 0; i < body.wheels().size() && i < _look->wheels().size(); ++i)
         _pose.raised[static_cast<size_t>(_look->wheels()[i].place)] = body.wheels()[i].raised;
     after_step(wish, delta_s);
+}
+
+// At the end of a field even a slow machine comes round into the next strip, as long as it rolls.
+void FarmVehicle::swing_tail(float delta_s) {
+    constexpr float RAD_S = 2.3f, FULL_AT = 3.5f, RATE = 6;
+    const Vec3 up = rotation() * Vec3(0, 1, 0);
+    const float speed = glm::dot(flat(_velocity), ahead()), pace = glm::length(flat(_velocity));
+    const float wished = -_steer * RAD_S * clamp((pace - 0.5f) / FULL_AT, 0.0f, 1.0f) * (speed < -0.5f ? -1.0f : 1.0f);
+    const float now = glm::dot(_body->spin, up);
+    if (std::fabs(now) < std::fabs(wished) || now * wished < 0) _body->spin += up * ((wished - now) * std::min(RATE * delta_s, 1.0f));
 }
 
 // On its side or roof it cannot go on: after a moment it stands on its wheels again, looking the same way.

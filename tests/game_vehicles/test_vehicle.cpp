@@ -1,0 +1,161 @@
+#include "game/vehicles/vehicle_rig.h"
+#include "tests/game_vehicles/course.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace {
+
+// Drives in the steps, as the game does.
+struct Hand : Node {
+    explicit Hand(FarmVehicle& v) : vehicle(v) { run_steps(); }
+    void step(float delta_s) override { vehicle.drive(input, delta_s); }
+    FarmVehicle& vehicle;
+    Vec2 input{0, -1};
+};
+
+}  // namespace
+
+// At any frame rate vehicle and driver are drawn from one moment between two steps, in a curve too.
+TEST(Vehicle, glidesEvenlyWithItsDriver) {
+    for (const float rate : {30.0f, 144.0f}) {
+        SCOPED_TRACE(rate);
+        Course course(id("tractor_blue"));
+        auto* hand = course.world->add<Hand>(*course.vehicle);
+        const auto frames = [&](float seconds, auto&& each) {
+            for (int i = 0; i < static_cast<int>(seconds * rate); ++i) {
+                course.tree.run_frame(1 / rate);
+                each();
+            }
+        };
+        frames(12, [] {});
+        hand->input = {0.6f, -1};
+        frames(3, [] {});
+        const auto chassis = [&] { return course.vehicle->look().world_matrix(); };
+        Mat4 before = chassis();
+        const Vec3 seat = transform_point(glm::inverse(before), course.player->figure().world_position());
+        float shortest = 100, longest = 0, least_turn = 100, most_turn = 0;
+        frames(1, [&] {
+            const Mat4 now = chassis();
+            const float way = glm::distance(Vec3(now[3]), Vec3(before[3])) * rate;
+            const float turn = std::acos(std::min(glm::dot(glm::normalize(Vec3(now[2])), glm::normalize(Vec3(before[2]))), 1.0f)) * rate;
+            shortest = std::min(shortest, way);
+            longest = std::max(longest, way);
+            least_turn = std::min(least_turn, turn);
+            most_turn = std::max(most_turn, turn);
+            before = now;
+            EXPECT_LT(glm::distance(transform_point(glm::inverse(now), course.player->figure().world_position()), seat), 0.002f);
+        });
+        EXPECT_LT(longest / shortest, 1.04f);
+        EXPECT_LT(most_turn / least_turn, 1.15f);
+    }
+}
+
+TEST(Vehicle, burnsBreaksAndStops) {
+    Course course(id("car_sm02"));
+    FarmVehicle& car = *course.vehicle;
+    course.drive({0, -1}, 60);
+    EXPECT_NEAR(55 - car.fuel(), course.vehicle->position().z / 10000 * 55, 0.02f);
+
+    const struct {
+        float speed;
+        int harm;
+    } HITS[] = {{0.5f, 0}, {1, 1}, {2, 2}, {2.5f, 3}, {10, 14}, {25, 28}};
+    for (const auto& hit : HITS) {
+        car.set_body_hp(100, false);
+        course.drive({0, 0}, 0.5f);
+        car.hit(hit.speed);
+        car.hit(hit.speed);  // too soon to count
+        EXPECT_EQ(100 - car.body_hp(), hit.harm) << hit.speed;
+    }
+
+    // A window opened at full speed: it stands, and goes on from there unharmed.
+    car.set_body_hp(100, false);
+    course.rush();
+    for (int i = 0; i < 60; ++i) car.hold_still();
+    const float z = car.position().z;
+    course.drive({0, -1}, 0.5f);
+    EXPECT_LT(car.position().z - z, 2);
+    EXPECT_EQ(car.body_hp(), 100);
+
+    car.set_fuel(0);
+    course.drive({0, -1}, 30);
+    EXPECT_LT(course.speed(), 0.1f);
+}
+
+// At a field's end, at half its speed, a machine comes round into the next strip.
+TEST(Vehicle, theHandbrakeSwingsItsTail) {
+    const auto turned = [](bool handbrake) {
+        Course course(id("tractor_blue"));
+        course.drive({0, -1}, 1.5f);
+        course.drive({1, -0.6f}, 2, handbrake);
+        EXPECT_GT(course.upright(), 0.95f);
+        return degrees(std::fabs(course.vehicle->yaw()));
+    };
+    EXPECT_GT(turned(true), 140);
+    EXPECT_LT(turned(false), 90);
+}
+
+TEST(Vehicle, nobodyGetsOutIntoAWall) {
+    Course course(id("car_07"));
+    course.box({1.9f, 1, 0}, {0.6f, 2, 8});  // on the seat's side
+    course.vehicle->dismount();
+    EXPECT_LT(course.player->position().x, -1.5f);
+    EXPECT_FALSE(course.player->is_driving());
+    EXPECT_TRUE(course.vehicle->mount(*course.player));
+    course.box({-1.9f, 1, 0}, {0.6f, 2, 8});
+    course.vehicle->dismount();
+    EXPECT_LT(course.player->position().z, -2.5f);
+}
+
+TEST(Vehicle, standsUpAfterAFallOnItsRoof) {
+    Course course(id("car_07"));
+    course.vehicle->set_transform({{60, 3, 0}, from_angles({0, 0.5f, PI}), Vec3(1)});  // far enough to take its rig along
+    course.drive({0, 0}, 4);
+    EXPECT_GT(course.upright(), 0.99f);
+    EXPECT_NEAR(course.vehicle->position().x, 60, 2);
+}
+
+// Without its rig it is moved by hand, and still knows floors from walls.
+TEST(Vehicle, drivesWithoutARig) {
+    Course course(id("car_07"));
+    course.vehicle->lose_rig();
+    course.drive({0, -1}, 4);
+    EXPECT_GT(course.speed(), 14);
+    course.box({0, 2, course.vehicle->position().z + 40}, {60, 4, 1});
+    course.drive({0, -1}, 5);
+    EXPECT_LT(course.vehicle->body_hp(), 100);
+    EXPECT_LT(course.speed(), 4);
+    EXPECT_NEAR(course.vehicle->position().y, course.vehicle->look().lowest_wheel() * -1, 0.05f);
+}
+
+TEST(Rigs, fittedFiguresLieOverTheCatalog) {
+    const std::string before = data_folder(), folder = std::filesystem::temp_directory_path() / "tillbrook_test_rigs/";
+    remove_folder(folder);
+    set_data_folder(folder);
+    const VehicleCatalog::VehicleDef& def = *VehicleCatalog::get_def(id("tractor_blue"));
+    EXPECT_EQ(VehicleRigOverrides::apply(def).wheels.size(), 4u);
+    VehicleRigOverrides::Style style;
+    style.seat_offset = Vec3(0.1f, 1, -0.5f);
+    style.light = Color(1, 0.5f, 0);
+    ASSERT_TRUE(VehicleRigOverrides::save_vehicle(id("car_07"), {}, {}));
+    ASSERT_TRUE(VehicleRigOverrides::save_vehicle(def.vehicle, {{{1, 2, 3}, 1.0004f}}, {}, style));
+    VehicleRig rig = VehicleRigOverrides::apply(def);
+    EXPECT_EQ(rig.lamps.size(), 1u);
+    EXPECT_EQ(rig.def.seat_offset, *style.seat_offset);
+    EXPECT_EQ(rig.light, *style.light);
+    EXPECT_EQ(rig.wheels.size(), 4u);  // none were fitted
+
+    // Damaged: nothing is taken from it, and nothing written over it.
+    const std::string path = data_path(VehicleRigOverrides::PATH);
+    write_file(path, "{\"tractor_blue\": {\"seat_offset\": \"front\", \"wheels\": [1]}");
+    EXPECT_EQ(VehicleRigOverrides::apply(def).def.seat_offset, def.seat_offset);
+    EXPECT_FALSE(VehicleRigOverrides::save_vehicle(id("car_07"), {}, {}));
+    write_file(path, R"({"tractor_blue": {"seat_offset": {"x": 0.4}, "wheels": [1], "headlights": [{"pos": [1, 2]}], "body_lift": "high"}})");
+    rig = VehicleRigOverrides::apply(def);
+    EXPECT_EQ(rig.def.seat_offset, Vec3(0.4f, 0, 0));
+    EXPECT_EQ(rig.wheels.size(), 4u);
+    EXPECT_EQ(rig.lamps[0].pos, Vec3(0));
+    set_data_folder(before);
+}
