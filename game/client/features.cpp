@@ -27,6 +27,8 @@
 #include "game/plots/plot_deliveries.h"
 #include "game/services/plot_facilities_ui.h"
 #include "game/services/realtor_ui.h"
+#include "game/shops/spin_fab.h"
+#include "game/shops/spin_ui.h"
 #include "game/shops/unified_shop_ui.h"
 #include "game/social/remote_players.h"
 #include "game/social/remote_vehicles.h"
@@ -105,6 +107,8 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<TradeUI>();
     world->add<SocialUI>();
     world->add<UnifiedShopUI>();
+    world->add<SpinUI>();
+    world->add<SpinFab>();
     world->add<RealtorUI>();
     world->add<PlotFacilitiesUI>();
     world->add<LeaderboardUI>(client.options().http);

@@ -203,7 +203,17 @@ void GameToast::xp_delta(int64_t delta) {
     run_frames();
 }
 
+// Who keeps a surprise for a moment: coins and numbers wait.
+void GameToast::hold_deltas(bool on) {
+    _held = on;
+    if (!on && (_gold || _xp)) {
+        _flush_left = GATHER_S;
+        run_frames();
+    }
+}
+
 void GameToast::flush_deltas() {
+    if (_held) return void(_flush_left = -1);
     _flush_left = -1;
     const int64_t gold = std::exchange(_gold, 0), xp = std::exchange(_xp, 0);
     if (gold != 0) {

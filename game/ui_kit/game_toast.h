@@ -41,6 +41,8 @@ public:
 
     UiSfx& sounds() { return *_sounds; }
 
+    void hold_deltas(bool on);  // changes of gold and experience are told when it ends
+
 private:
     struct Live {
         Weak<Panel> panel;
@@ -57,6 +59,7 @@ private:
     void keep_clear();
     void place_tip(Control& tip);
     void flush_deltas();
+    bool _held = false;
     void float_label(const std::string& text, const Color& color, Id anchor_group, float fallback_x);
 
     UiSfx* _sounds;

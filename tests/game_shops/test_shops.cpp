@@ -1,5 +1,6 @@
 #include "game/shops/boutique.h"
 #include "game/shops/shop_catalog.h"
+#include "game/shops/spin_reel.h"
 #include "rules/clothes.h"
 #include "session/profile.h"
 #include "session/world.h"
@@ -74,4 +75,13 @@ TEST(Boutique, TriesOnAndAsksForWhatChanges) {
     EXPECT_EQ(Boutique::steps(dyed, me).back().op, OutfitStep::Op::look) << "looks last";
     dyed = Boutique::with(dyed, hair, me);
     EXPECT_EQ(Boutique::total(Boutique::lines(dyed, me)), shirt.price) << "the second press gives the own colour back";
+}
+
+TEST(SpinReel, SlowsDownAndRestsOnTheChosenCell) {
+    using namespace SpinMotion;
+    EXPECT_EQ(distance(0), 0);
+    EXPECT_EQ(distance(T_TOTAL), TRAVEL);
+    EXPECT_EQ(distance(99), TRAVEL);
+    EXPECT_EQ(velocity(T_TOTAL), 0);
+    for (float t = 0; t < T_TOTAL; t += 0.1f) EXPECT_GT(distance(t + 0.1f), distance(t)) << t;
 }

@@ -1,0 +1,38 @@
+#include "game/shops/spin_fab.h"
+
+#include "engine/gui/shapes.h"
+#include "engine/resources/load.h"
+#include "engine/resources/packaged.h"
+#include "engine/scene/scene_tree.h"
+#include "game/common/openings.h"
+#include "game/common/session_service.h"
+#include "game/program_services/touch_input.h"
+#include "game/ui_kit/game_ui_state.h"
+#include "game/ui_kit/uit.h"
+
+#include <cmath>
+
+constexpr float SIZE = 80, FROM_RIGHT = 16, FROM_BOTTOM = 230, BOB = 3;
+
+SpinFab::SpinFab() : GuiLayer(10, "SpinFab") { run_frames(); }
+
+void SpinFab::enter() {
+    if (_button) return;
+    const std::string icon = "assets/ui/spin/spin_icon.png";
+    auto* picture = add<Picture>(packaged().exists(icon) ? load<Image>(icon) : nullptr);
+    picture->set_pointer_mode(PointerMode::take);
+    picture->set_pointer_shape(PointerShape::hand);
+    picture->set_tooltip("ui.spin.tooltip");
+    picture->clicked.connect(this, [this] { open_window(this, "SpinUI"); });
+    _button = picture;
+}
+
+void SpinFab::frame(float delta_s) {
+    _time_s += delta_s;
+    const GameNet* net = game_net_if_any(this);
+    const auto* touch = tree()->service<TouchInput>();
+    const bool wanted = net && net->is_online() && !(touch && touch->ui_active) && !GameUIState::blocks_gameplay(*tree()) &&
+        !GameUIState::keys_held(*tree());
+    set_shown(wanted);
+    if (wanted) _button->pin({1, 1}, {-UIT::px(FROM_RIGHT), -UIT::px(FROM_BOTTOM + BOB * std::sin(_time_s * 2))}, Vec2(UIT::px(SIZE)));
+}

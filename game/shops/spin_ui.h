@@ -1,0 +1,49 @@
+// SpinUI: the prize wheel. The server decides and gives; here three reels turn towards it, and then the prize flies to
+// where it is kept. Closing the window stops nothing, and a new spin waits until the reels rest.
+#pragma once
+
+#include "game/shops/spin_reel.h"
+#include "game/ui_kit/game_window.h"
+#include "game/ui_kit/widgets.h"
+#include "records/messages/news.h"
+
+class SpinSfx;
+
+class SpinUI : public GameWindow {
+public:
+    SpinUI();
+    int bet() const;
+    void next_bet();
+    void spin(const std::string& force = "");  // force: for administrators who try it
+
+private:
+    void entering() override;
+    void build(ColumnBox& body) override;
+    void refresh() override;
+    void build_machine(ColumnBox& column);
+    void build_admin(ColumnBox& column);
+    void show_spins();
+    void say(Text text, bool prize);
+
+    void on_answer(const AnswerPatch& news);
+    void give_up(Text why);
+    void finish();
+    void fly(const SpinReward& reward, float delay_s);
+    void confetti(bool big);
+
+    int _bet = 0;
+    bool _busy = false;    // asked, or the reels turn
+    bool _synced = false;  // asked once for a spin that should be back by now
+    uint32_t _number = 0;
+    std::vector<std::string> _symbols;
+    std::vector<SpinReward> _rewards;
+
+    SpinReel* _reels[3] = {};
+    SpinSfx* _sound;
+    Control* _machine = nullptr;
+    Label *_count = nullptr, *_wait = nullptr, *_message = nullptr;
+    ProgressBar* _bar = nullptr;
+    Button *_bet_button = nullptr, *_spin_button = nullptr;
+    Control* _admin = nullptr;
+    Weak<GuiLayer> _flying;
+};
