@@ -123,6 +123,7 @@ void main() {
     sky = mix(u_ground.rgb, sky, smoothstep(-0.25, 0.0, way.y));
     // Where land ends in the fog, the sky begins with the same colour.
     vec3 far = mix(fog_color.rgb, horizon.rgb, horizon.w);
+    far = mix(hills_light(), far, smoothstep(-0.03, 0.0, way.y));  // whoever stands high looks below the hills
     float haze = 1.0 - up; haze *= haze; haze *= haze; haze *= haze; haze *= haze; haze *= haze;
     sky = mix(sky, far, clamp(max(haze, u_ground.w * 0.35 * (1.0 - up)), 0.0, 1.0) * step(0.0001, fog_color.w));
     color = vec4(toned(sky), 1.0);
@@ -202,7 +203,7 @@ GLuint Sky::program(Step step, bool in_window) {
     const auto& text = TEXTS[step];
     const std::string head = "#version 300 es\nprecision highp float;\n";
     known = Programs::build(head + (step == HORIZON ? std::string(FRAME_BLOCK_TEXT) + LIGHT_TEXT : "") + text.vertex,
-                            head + (text.lit ? std::string(FRAME_BLOCK_TEXT) + TONE_TEXT : "") + text.fragment, text.name);
+                            head + (text.lit ? std::string(FRAME_BLOCK_TEXT) + TONE_TEXT + LIGHT_TEXT : "") + text.fragment, text.name);
     if (!known) return 0;
     if (text.lit) glUniformBlockBinding(known, glGetUniformBlockIndex(known, "Frame"), 0);
     glUseProgram(known);

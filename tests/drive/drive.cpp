@@ -66,3 +66,25 @@ TEST(Drive, a_failed_script_ends_with_a_picture) {
     EXPECT_EQ(Drive(options).run(), 1);
     EXPECT_TRUE(read_file(options.out + "/failed.png"));
 }
+
+TEST(PictureSheet, sees_what_a_person_would) {
+    const auto picture = [](IVec2 at, IVec2 size, uint8_t tone) {
+        Image image{64, 36, std::vector<uint8_t>(size_t(64) * 36 * 4, 150)};
+        for (int y = at.y; y < at.y + size.y; ++y)
+            for (int x = at.x; x < at.x + size.x; ++x) std::fill_n(&image.rgba[(size_t(y) * 64 + size_t(x)) * 4], 3, tone);
+        return image;
+    };
+    const struct {
+        const char* what;
+        IVec2 size;
+        uint8_t tone;
+        bool seen;
+    } cases[] = {{"a sky without clouds", {64, 12}, 110, true},
+                 {"a black figure", {3, 10}, 0, true},
+                 {"a new flower pot", {2, 2}, 60, false},
+                 {"a driver that rounds otherwise", {64, 36}, 152, false}};
+    for (const auto& c : cases)
+        EXPECT_EQ(PictureSheet::difference(picture({0, 0}, {0, 0}, 0), picture({0, 0}, c.size, c.tone)).most > PictureSheet::MOST_APART,
+                  c.seen)
+            << c.what;
+}

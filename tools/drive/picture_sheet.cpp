@@ -8,8 +8,7 @@
 #include <cmath>
 
 constexpr int SMALL_WIDTH = 64, SMALL_HEIGHT = 36, TILE_WIDTH = 384, TILE_HEIGHT = 216, COLUMNS = 5;
-constexpr int AREA = 6;              // pixels of a small copy
-constexpr float MOST_APART = 0.08f;  // of what a pixel can differ
+constexpr int AREA = 6;  // pixels of a small copy
 
 static std::string kept_file(const std::string& folder, const std::string& name) { return folder + "/" + name + ".png"; }
 static std::shared_ptr<Image> kept_copy(const std::string& folder, const std::string& name) {

@@ -18,6 +18,7 @@ public:
     std::string accept(const std::string& kept_folder) const;  // "" or what could not be written
     std::string save(const std::string& path) const;           // as a .jpg
 
+    static constexpr float MOST_APART = 0.08f;  // that counts as the same place
     // How far apart two small copies are in the worst area, 0..1, and where that is.
     struct Difference {
         float most = 0;
