@@ -22,6 +22,8 @@
 #include "game/items/newspaper_ui.h"
 #include "game/items/trade_ui.h"
 #include "game/lobby/game_scenes.h"
+#include "game/map/mini_map.h"
+#include "game/map/world_map_view.h"
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
 #include "game/plots/plot_deliveries.h"
@@ -113,6 +115,8 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<PlotFacilitiesUI>();
     world->add<LeaderboardUI>(client.options().http);
     world->add<NewspaperUI>();
+    world->add<WorldMapView>();
+    world->add<MiniMap>();
     world->add<GameMenu>();
     world->add<ReviewPrompt>();
     return world;

@@ -4,6 +4,7 @@
 #include "base/time.h"
 #include "game/common/session_service.h"
 #include "game/ui_kit/game_ui_state.h"
+#include "game/ui_kit/star_row.h"
 #include "game/ui_kit/widgets.h"
 #include "session/profile.h"
 #include "session/telemetry.h"
@@ -62,15 +63,10 @@ void ReviewPrompt::build(ColumnBox& body) {
     title->set_text_align(TextAlign::center);
     add_paragraph(body, "ui.review.body", 13, {0.82f, 0.9f, 0.84f})->set_text_align(TextAlign::center);
 
-    auto* row = body.add<RowBox>(UIT::px(8));
-    row->set_align(Align::center, Align::start);
-    const ImagePtr icon = UIT::hud_icon_texture("star");
-    for (int i = 0; i < 5; ++i) {
-        _star[i] = UIT::apply_lobby_discord(row->add<Button>(Text(), "star" + std::to_string(i + 1)));
-        _star[i]->set_min_size({static_cast<float>(UIT::pxi(44)), static_cast<float>(UIT::pxi(40))});
-        if (icon) _star[i]->set_icon(icon, static_cast<float>(UIT::pxi(22)));
-        _star[i]->pressed.connect(this, [this, i] { set_stars(i + 1); });
-    }
+    const int stars = _stars ? _stars->stars() : 0;
+    _stars = body.add<StarRow>();
+    _stars->set_align(Align::center, Align::start);
+    _stars->set_stars(stars);
 
     _comment = UIT::apply_field(body.add<TextField>("ui.review.comment_ph", "comment"));
     _comment->set_greatest_length(280);
@@ -82,7 +78,7 @@ void ReviewPrompt::build(ColumnBox& body) {
 }
 
 void ReviewPrompt::on_open() {
-    set_stars(0);
+    _stars->set_stars(0);
     _comment->set_text("");
     tell({});
 }
@@ -92,20 +88,10 @@ void ReviewPrompt::tell(const Text& status) {
     _status->set_shown(!status.empty());
 }
 
-void ReviewPrompt::set_stars(int stars) {
-    _stars = clamp(stars, 0, 5);
-    const bool pictures = UIT::hud_icon_texture("star") != nullptr;
-    for (int i = 0; i < 5; ++i) {
-        const bool lit = i < _stars;
-        if (pictures) _star[i]->set_icon_tint(lit ? Color(1, 0.85f, 0.3f) : UIT::white(0.35f));
-        else _star[i]->set_text(Text::plain(lit ? "*" : "·"));
-    }
-}
-
 void ReviewPrompt::send() {
-    if (_stars == 0) return tell("ui.review.pick_stars");
+    if (_stars->stars() == 0) return tell("ui.review.pick_stars");
     GameNet* net = game_net_if_any(this);
-    if (!net || !net->telemetry.submit_review(_stars, _comment->text())) return tell("ui.review.no_conn");
+    if (!net || !net->telemetry.submit_review(_stars->stars(), _comment->text())) return tell("ui.review.no_conn");
     end_for_good();
     close();
 }

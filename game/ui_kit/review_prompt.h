@@ -4,6 +4,8 @@
 
 #include "game/ui_kit/game_window.h"
 
+class StarRow;
+
 class ReviewPrompt : public GameWindow {
 public:
     static constexpr double NEED_SEC = 1800, SNOOZE_SEC = 7 * 24 * 60 * 60, SAVE_EVERY = 30;
@@ -14,20 +16,17 @@ public:
 private:
     void build(ColumnBox& body) override;
     void on_open() override;
-    void remade() override { set_stars(_stars); }
     void frame(float delta_s) override;
-    void set_stars(int stars);
     void tell(const Text& status);
     void send();
     void later();
     void end_for_good();
     void save() const;
 
-    Button* _star[5] = {};
+    StarRow* _stars = nullptr;
     TextField* _comment = nullptr;
     Label* _status = nullptr;
     double _play_sec = 0, _since_save = 0;
     int64_t _snooze_until = 0;
-    int _stars = 0;
     bool _done = false;
 };

@@ -1,0 +1,106 @@
+#include "game/map/mini_map.h"
+
+#include "engine/gui/gui.h"
+#include "engine/render/environment.h"
+#include "engine/render/view3d.h"
+#include "engine/scene/scene_tree.h"
+#include "game/map/valley.h"
+#include "game/map/world_map_view.h"
+#include "game/player/local_player.h"
+#include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/widgets.h"
+
+// The eye stands low: what is small is not drawn from afar.
+constexpr float MARKER = 19, HEIGHT_M = 92, EYE_M = 60, EVERY_S = 1 / 15.0f;
+constexpr Vec2 PICTURE{202, 110};
+
+MiniMap::MiniMap() : GuiLayer(5, "MiniMap"), _daylight(std::make_unique<Environment>()) {
+    _daylight->sky = SkyKind::color;
+    _daylight->background = {0.42f, 0.55f, 0.38f};
+    _daylight->ambient_color = {0.95f, 0.96f, 0.9f};
+    _daylight->ambient_energy = 0.9f;
+    _daylight->ambient_sky_share = 0;
+    _daylight->fog = false;
+    _daylight->contrast = 1.08f;
+    _daylight->saturation = 1.05f;
+    run_frames();
+}
+MiniMap::~MiniMap() = default;
+
+void MiniMap::ready() {
+    _camera = tree()->scene()->add<Camera3D>("MapCamera");
+    _camera->height_m = HEIGHT_M;
+    _camera->near_m = 0.5f;
+    _camera->far_m = 600;
+    _camera->layers = ~UIT::VIS_LAYER_WORLD_PROMPT;
+    _camera->environment = _daylight.get();
+    _view = add<View3D>(2, 2, _camera, "View");
+    _view->set_when(View3D::When::never);
+    build();
+    if (auto* settings = tree()->service<DisplaySettings>()) settings->resolution_changed.connect(this, [this](IVec2) { build(); });
+    if (auto* map = tree()->scene()->child<WorldMapView>("WorldMapView")) {
+        const auto follow = [this, map] {
+            _map_open = map->is_open();
+            show_or_hide();
+        };
+        map->opened.connect(this, follow);
+        map->closed.connect(this, follow);
+    }
+}
+
+void MiniMap::build() {
+    if (Control* old = child<Control>("Frame")) old->free();
+    StyleBox box = UIT::hud_farm_panel(18);
+    box.border = {0.78f, 0.56f, 0.28f, 0.9f};
+    box.border_width = 3;
+    box.margin = {UIT::hud_px(8), UIT::hud_px(5), UIT::hud_px(8), UIT::hud_px(8)};
+    auto* frame = add<Panel>(box, "Frame");
+    frame->set_pointer_mode(PointerMode::ignore);
+    frame->pin({0, 1}, {UIT::hud_px(10), -UIT::hud_px(10)});
+    auto* rows = frame->add<ColumnBox>(UIT::hud_px(3));
+    UIT::apply_hud_label(rows->add<Label>("ui.map.minimap"), true, 11);
+    _box = rows->add<Control>("Picture");
+    _box->set_min_size(PICTURE * UIT::hud_px(1));
+    _box->set_clipping(true);
+    const float pixels = tree()->service<Gui>() ? tree()->service<Gui>()->scale() : 1;
+    const IVec2 size(PICTURE * UIT::hud_px(1) * pixels);
+    _view->set_size(size.x, size.y);
+    auto* picture = _box->add<Picture>();
+    picture->fill_parent();
+    picture->set_texture(_view->texture(), Vec2(size));
+    _name = valley::add_name(*_box, {}, static_cast<float>(UIT::hud_pxi(11)));
+    auto* marker = _box->add<MapMarker>(UIT::hud_px(MARKER));
+    marker->pin({0.5f, 0.5f});
+    _wait_s = 0;
+}
+
+void MiniMap::set_wanted(bool on) {
+    _wanted = on;
+    show_or_hide();
+}
+
+void MiniMap::show_or_hide() { set_shown(_wanted && !_map_open); }
+
+void MiniMap::frame(float delta_s) {
+    _wait_s -= delta_s;
+    if (_wait_s > 0 || !shown() || !LocalPlayer::of(this)) return;
+    _wait_s = EVERY_S;
+    look();
+}
+
+void MiniMap::look() {
+    const valley::Seen player = valley::player_now(this);
+    const LocalPlayer* body = LocalPlayer::of(this);
+    const Vec3 up(player.way.x, 0, player.way.y), down(0, -1, 0);
+    _camera->set_position({player.at.x, body->world_position().y + EYE_M, player.at.y});
+    _camera->set_rotation(glm::quat_cast(Mat3(glm::cross(up, down), up, down)));
+    _view->draw_once();
+
+    // The nearest place that has a name; one beyond the edge is seen through, at the edge.
+    const valley::Place& place = valley::nearest_place(player.at);
+    _name->set_text(place.name);
+    const Vec2 room = _box->min_size(), offset = valley::on_map(place.at - player.at, player.way) * room.y / HEIGHT_M;
+    const Vec2 most = (room - _name->min_size()) / 2.0f - UIT::hud_px(3), kept = glm::clamp(offset, -most, most);
+    _name->set_opacity(kept == offset ? 1 : 0.65f);
+    valley::center(*_name, valley::clear_of(room / 2.0f, UIT::hud_px(MARKER), room / 2.0f + kept, _name->min_size()));
+}

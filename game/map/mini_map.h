@@ -1,0 +1,34 @@
+// MiniMap: the ground around the player from above, in the lower left corner. It turns along: what lies ahead is up.
+// Out of sight while the full map is open.
+#pragma once
+
+#include "engine/gui/gui_layer.h"
+#include "engine/gui/shapes.h"
+#include "engine/gui/text_controls.h"
+
+class Camera3D;
+class Environment;
+class MapMarker;
+class View3D;
+
+class MiniMap : public GuiLayer {
+public:
+    MiniMap();
+    ~MiniMap() override;
+    void set_wanted(bool on);
+
+private:
+    void ready() override;
+    void frame(float delta_s) override;
+    void build();
+    void look();
+    void show_or_hide();
+
+    std::unique_ptr<Environment> _daylight;  // the same at every hour
+    Camera3D* _camera = nullptr;
+    View3D* _view = nullptr;
+    Control* _box = nullptr;
+    Label* _name = nullptr;
+    float _wait_s = 0;
+    bool _wanted = true, _map_open = false;
+};

@@ -1,0 +1,93 @@
+#include "game/map/world_map_view.h"
+
+#include "game/map/valley.h"
+#include "game/ui_kit/widgets.h"
+
+namespace {
+
+constexpr const char* PICTURE = "assets/terrain/valley_map.png";
+constexpr float WORLD_M = 4096, HEIGHT_M = 2300, FARTHEST_M = 280;
+constexpr float WHOLE_SCREEN = 10000, MARKER = 46;
+constexpr Color BEYOND{0.5f, 0.64f, 0.34f};
+
+}  // namespace
+
+WorldMapView::WorldMapView()
+    : GameWindow("WorldMapView",
+                 {.title = "ui.map.title",
+                  .width = WHOLE_SCREEN,
+                  .height = WHOLE_SCREEN,
+                  .layer = 28,
+                  .close_on_ground = true,
+                  .own_key = Key::m,
+                  .own_touch = TouchPress::map}) {}
+
+void WorldMapView::ready() { _drawn = load_later<Image>(PICTURE); }
+
+void WorldMapView::build(ColumnBox& body) {
+    auto* row = body.add<RowBox>(UIT::px(14));
+    _place = add_label(*row, {}, 16, UIT::C_TEXT);
+    _place->set_grow(1);
+    const auto* touch = tree()->service<TouchInput>();
+    if (!touch || !touch->device_wants_touch()) add_label(*row, "ui.map.hint", 15, UIT::C_MUTED);
+
+    auto* frame = body.add<Panel>(StyleBox{.fill = BEYOND, .border = UIT::black(0.6f), .border_width = 1, .radius = 8}, "Area");
+    frame->set_grow(1, 1);
+    _area = frame->add<Control>();
+    _area->set_clipping(true);
+    _area->set_pointer_mode(PointerMode::take);
+    _area->set_pointer_shape(PointerShape::move);
+    _area->set_pointer_handler([this](const PointerEvent& event) { return drag(event); });
+    _picture = _area->add<Picture>(nullptr, PictureFit::stretch);
+    _names.clear();
+    for (const valley::Place& place : valley::PLACES)
+        _names.push_back(valley::add_name(*_area, place.name, static_cast<float>(UIT::pxi(18))));
+    _marker = _area->add<MapMarker>(UIT::px(MARKER));
+    Label* north = valley::add_name(*_area, Text::plain("N"), static_cast<float>(UIT::pxi(22)));
+    north->pin({0.5f, 0}, {0, UIT::px(8)});
+}
+
+void WorldMapView::on_open() {
+    _middle = {0, 0};
+    _held = false;
+    start(id("follow"), follow());
+}
+
+void WorldMapView::on_close() { stop(id("follow")); }
+
+Task WorldMapView::follow() {
+    while (true) {
+        show_now();
+        co_await next_frame();
+        // The picture is large: it comes after the window.
+        if (!_picture->image() && _drawn.ready()) _picture->set_image(_drawn.get());
+    }
+}
+
+float WorldMapView::metres_a_unit() const { return HEIGHT_M / std::max(1.0f, _area->size().y); }
+
+void WorldMapView::show_now() {
+    const float unit = 1 / metres_a_unit();
+    const Vec2 middle = _area->size() / 2.0f;
+    const auto place_of = [&](Vec2 point) { return middle + valley::on_map(point - _middle) * unit; };
+    const Vec2 corner = place_of({WORLD_M / 2, WORLD_M / 2});
+    _picture->place({corner.x, corner.y, WORLD_M * unit, WORLD_M * unit});
+    const valley::Seen player = valley::player_now(this);
+    const Vec2 me = place_of(player.at);
+    valley::center(*_marker, me);
+    for (size_t i = 0; i < _names.size(); ++i)
+        valley::center(*_names[i], valley::clear_of(me, UIT::px(MARKER), place_of(valley::PLACES[i].at), _names[i]->min_size()));
+    const Vec2 way = valley::on_map(player.way);
+    _marker->point(std::atan2(way.x, -way.y));
+    _place->set_text(Text::pattern("X %d  ·  Z %d", {std::lround(player.at.x), std::lround(player.at.y)}));
+}
+
+// The map goes with the hand.
+bool WorldMapView::drag(const PointerEvent& event) {
+    using Kind = PointerEvent::Kind;
+    if (event.kind == Kind::press) _held = event.button == MouseButton::left || event.finger >= 0;
+    if (event.kind == Kind::release || event.kind == Kind::cancel) _held = false;
+    if (event.kind == Kind::move && _held)
+        _middle = glm::clamp(_middle + event.motion * metres_a_unit(), Vec2(-FARTHEST_M), Vec2(FARTHEST_M));
+    return event.kind != Kind::wheel;
+}

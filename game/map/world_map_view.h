@@ -1,0 +1,32 @@
+// WorldMapView: the whole valley, north up, as its recipe has drawn it, and oneself in it. M opens and closes it; it is
+// moved by dragging.
+#pragma once
+
+#include "engine/resources/load.h"
+#include "game/ui_kit/game_window.h"
+
+class MapMarker;
+
+class WorldMapView : public GameWindow {
+public:
+    WorldMapView();
+
+private:
+    void ready() override;
+    void build(ColumnBox& body) override;
+    void on_open() override;
+    void on_close() override;
+    Task follow();
+    void show_now();
+    bool drag(const PointerEvent& event);
+    float metres_a_unit() const;
+
+    Loading<Image> _drawn;
+    Control* _area = nullptr;
+    Picture* _picture = nullptr;
+    MapMarker* _marker = nullptr;
+    Label* _place = nullptr;
+    std::vector<Label*> _names;  // in the order of the places
+    Vec2 _middle{0};             // what the middle of the map shows
+    bool _held = false;
+};

@@ -1,0 +1,48 @@
+#include "game/map/valley.h"
+#include "game/map/world_map_view.h"
+#include "tests/game_ui_kit/kit.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// North is +z and west is +x: whoever turns right sees the map turn left.
+TEST(Map, WhatLiesOnOnesRightLiesOnTheRight) {
+    const Vec2 north{0, 1}, east{-1, 0}, south{0, -1}, west{1, 0};
+    const struct {
+        Vec2 way, to, on_map;
+    } cases[] = {{north, north, {0, -1}}, {north, east, {1, 0}}, {east, south, {1, 0}}, {south, west, {1, 0}}, {west, south, {-1, 0}}};
+    for (const auto& c : cases) EXPECT_LT(glm::distance(valley::on_map(c.to, c.way), c.on_map), 0.001f) << c.way.x << ' ' << c.way.y;
+}
+
+TEST(Map, OpensAtTheTownGoesWithTheHandAndStopsAtItsEdge) {
+    Kit kit;
+    kit.tree.add_service<GameLocale>("en");
+    kit.sign_in();
+    auto* map = kit.tree.scene()->add<WorldMapView>();
+    const auto town = [&] {
+        const Control* name = kit.hand.find("The town");
+        return name ? name->screen_rect() : Rect{};
+    };
+    kit.press(Key::m);
+    kit.pass(0.3f);
+    ASSERT_TRUE(map->is_open());
+    const Rect before = town();
+    kit.hand.drag({500, 400}, {560, 430});
+    kit.pass(0.1f);
+    EXPECT_NEAR(town().x - before.x, 60, 2);
+    EXPECT_NEAR(town().y - before.y, 30, 2);
+    for (int i = 0; i < 3; ++i) kit.hand.drag({300, 400}, {900, 400});
+    kit.pass(0.1f);
+    const float farthest = town().x - before.x;
+    EXPECT_LT(farthest, 120);
+    kit.press(Key::m);
+    kit.press(Key::m);
+    kit.pass(0.3f);
+    EXPECT_NEAR(town().x, before.x, 1);
+    kit.press(Key::x);
+    kit.frame();
+    EXPECT_FALSE(map->is_open());
+}
+
+}  // namespace
