@@ -11,7 +11,7 @@ namespace {
 constexpr float LINE_WIDTH = 0.022f, LINE_Y = PBC::PLOT_SURFACE_Y + 0.04f, LOCKED_Y = 0.143f;
 constexpr int MAX_SIGNS = 8;
 constexpr float CAPTION_FAR_M = 14;  // farther away the lock says enough, and nobody can read
-constexpr float SIGN_AT_M = 9;       // nearer and farther it keeps the size on the screen that it has there
+constexpr float SIGN_AT_M = 5.5f;    // nearer and farther it keeps the size on the screen that it has there
 
 Material glow(const Color& color) {
     Material look;
@@ -102,7 +102,7 @@ public:
 protected:
     void frame(float) override {
         const Camera3D* eye = Camera3D::current_of(*tree());
-        if (eye && shown()) set_scale(Vec3(clamp(glm::distance(eye->world_position(), world_position()) / SIGN_AT_M, 0.2f, 3.0f)));
+        if (eye && shown()) set_scale(Vec3(clamp(glm::distance(eye->world_position(), world_position()) / SIGN_AT_M, 0.25f, 3.0f)));
     }
 };
 
