@@ -7,6 +7,7 @@
 #include "engine/terrain/terrain_view.h"
 #include "game/program_services/pack_loader.h"
 #include "game/player/figure.h"
+#include "game/social/remote_vehicles.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/world/sun.h"
 #include "game/world/world_scene.h"
@@ -87,6 +88,7 @@ Task TownBackdrop::raise_town() {
 
     const auto* settings = tree()->service<DisplaySettings>();
     _still = !settings || settings->draws_in_software();
+    if (!_still) _town->add<RemoteVehicles>("LobbyRemoteVehicles")->town_only = true;
     _raised = true;
     fit();
     run_frames(!_still);

@@ -15,6 +15,7 @@
 
 namespace {
 
+constexpr int MADE_A_FRAME = 3;   // a hundred at once would be felt
 constexpr float LEAP_M = 20;      // farther than this nothing glides
 constexpr float DETAIL_M = 60;    // nearer ones tilt with the ground, raise dust and turn their wheels
 constexpr size_t WITH_LIGHT = 2;  // a picture holds few lamps: so many of the nearest shine, the rest only glow
@@ -46,8 +47,13 @@ bool RemoteVehicles::in_sight(const Vec3& place) const {
 // What others say is looked up before anything is made of it.
 RemoteVehicles::Shown* RemoteVehicles::show(int64_t user_id, Id vehicle_id, const Vec3& place, float yaw) {
     if (!VehicleCatalog::has(vehicle_id) || !in_sight(place) || !finite(yaw)) return nullptr;
-    Shown& shown = _shown[{user_id, vehicle_id.hash}];
-    if (shown.node) return &shown;
+    const Key key{user_id, vehicle_id.hash};
+    if (const auto known = _shown.find(key); known != _shown.end()) return &known->second;
+    if (++_made > MADE_A_FRAME) {
+        _list_changed = true;  // the next frames make the others
+        return nullptr;
+    }
+    Shown& shown = _shown[key];
     shown.node = add<FarmVehicle>(FarmVehicle::Use::others);
     shown.node->setup(vehicle_id);
     shown.node->set_solid(true);
@@ -156,6 +162,7 @@ void RemoteVehicles::glide(Shown& shown, float delta_s) {
 void RemoteVehicles::frame(float delta_s) {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
+    _made = 0;
     if (std::exchange(_list_changed, false)) read_list(*net);
     if (!_changed.empty()) {
         std::sort(_changed.begin(), _changed.end());

@@ -49,4 +49,5 @@ private:
     std::map<Key, Shown> _shown;
     std::vector<int64_t> _changed;  // players who told something
     bool _list_changed = false;
+    int _made = 0;  // in this frame
 };

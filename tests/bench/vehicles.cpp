@@ -47,14 +47,15 @@ static void hundred_others(benchmark::State& state) {
     int frame = 0;
     const auto tell = [&] {
         for (int i = 1; i <= 100; ++i) {
-            RemotePlayer player{.user_id = i, .x = static_cast<float>(i % 10 - 5) * 9, .z = at + static_cast<float>(i / 10 - 5) * 9, .in_vehicle = true};
+            RemotePlayer player{
+                .user_id = i, .x = static_cast<float>(i % 10 - 5) * 9, .z = at + static_cast<float>(i / 10 - 5) * 9, .in_vehicle = true};
             player.vehicle_id = i % 2 ? id("car_07") : id("tractor_blue");
             auto news = Patch<RemotePlayer>::whole(player);
             net.players.patch(news);
         }
     };
     tell();
-    tree.run_frame(STEP_S);
+    for (int i = 0; i < 60; ++i) tree.run_frame(STEP_S);
     for (auto _ : state) {
         if (++frame % 11 == 0) {
             at = std::fmod(at + 1.5f, 12.0f);  // stays near
