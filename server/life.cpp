@@ -4,6 +4,7 @@
 #include "rules/meals.h"
 #include "rules/world_time.h"
 #include "server/barter.h"
+#include "server/crafts.h"
 #include "server/deeds.h"
 #include "server/deliveries.h"
 #include "server/growth.h"
@@ -123,6 +124,7 @@ void live_second(Town& town, double seconds) {
     if (every(WorldTimeCatalog::DAY_DURATION_SEC / 24.0, town.now(), seconds)) tell_world(town);
     turn_fields(town);
     turn_lights(town, seconds);
+    tend_crafts(town);
     arrive_deliveries(town);
     if (every(MARKET_S, town.now(), seconds)) turn_market(town);
     turn_vitals(town, static_cast<float>(seconds), every(VITALS_S, town.now(), seconds));

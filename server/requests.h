@@ -62,6 +62,7 @@ const Requests& all_requests();
     FAMILY(add_achievements) \
     FAMILY(add_barter) \
     FAMILY(add_building) \
+    FAMILY(add_crafts) \
     FAMILY(add_deliveries) \
     FAMILY(add_farming) \
     FAMILY(add_goods) \

@@ -1,6 +1,7 @@
 // Questions about what stands on a plot, answered from the mirror and the rules.
 #include "base/time.h"
 #include "rules/building_place.h"
+#include "rules/freshness.h"
 #include "rules/growth.h"
 #include "rules/land.h"
 #include "rules/plot_expansion.h"
@@ -17,15 +18,8 @@
 namespace {
 
 std::string cold_tier_of(const std::vector<Building>& buildings) {
-    std::string tier;
-    for (const Building& building : buildings) {
-        const FridgeTier fridge = BuildingCatalog::def(building.building_id).cold_tier;
-        if (fridge == FridgeTier::none) continue;
-        if (!BuildingCatalog::point_in_any_warehouse(buildings, {building.pos_x, building.pos_y, building.pos_z})) continue;
-        if (fridge == FridgeTier::days) return "days";
-        tier = "hours";
-    }
-    return tier;
+    const FridgeTier tier = Freshness::cold_of(buildings);
+    return tier == FridgeTier::days ? "days" : tier == FridgeTier::hours ? "hours" : "";
 }
 
 // Of equally near buildings the later one counts, and one exactly at the reach as well.

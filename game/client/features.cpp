@@ -27,8 +27,12 @@
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
 #include "game/plots/plot_deliveries.h"
+#include "game/services/craft_window.h"
 #include "game/services/plot_facilities_ui.h"
+#include "game/services/power_light_ui.h"
 #include "game/services/realtor_ui.h"
+#include "game/services/station_keys.h"
+#include "game/services/storage_ui.h"
 #include "game/shops/spin_fab.h"
 #include "game/shops/spin_ui.h"
 #include "game/shops/unified_shop_ui.h"
@@ -94,6 +98,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     player->add<WorldInteract>();
     player->add<DoorKeys>();
     player->add<HandWork>();
+    player->add<StationKeys>();
     player->add<GrowthCountdowns>();
     player->add<BuildMode>();
     world->add<PlotDeliveries>();
@@ -113,6 +118,10 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<SpinFab>();
     world->add<RealtorUI>();
     world->add<PlotFacilitiesUI>();
+    world->add<StorageUI>();
+    world->add<PowerLightUI>();
+    world->add<CraftPotUI>();
+    world->add<CraftSewingUI>();
     world->add<LeaderboardUI>(client.options().http);
     world->add<NewspaperUI>();
     world->add<WorldMapView>();

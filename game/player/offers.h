@@ -23,6 +23,7 @@ enum class OfferStep : int {
     mailbox = 50,
     door = 60,
     fruit = 70,
+    station = 75,
     own_plot = 80,
     town = 90,
     garage = 100,

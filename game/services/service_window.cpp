@@ -5,6 +5,8 @@
 #include "rules/error_texts.h"
 #include "session/connection.h"
 
+#include <utility>
+
 void set_deed(Button* button, Text text, bool possible, bool main) {
     UIT::apply_btn(button, possible && main);
     button->set_text_color(ControlState::disabled, UIT::C_TEXT.with_alpha(0.7f));
@@ -17,7 +19,10 @@ void ServiceWindow::entering() {
     GameNet* net = game_net_if_any(this);
     if (!net || net->action_ok.connected(this)) return;
     net->action_ok.connect(this, [this](Id op, const AnswerPatch&) {
-        if (waiting() && op == _waits_for) end_wait(_done, UIT::C_ONLINE);
+        if (!waiting() || op != _waits_for) return;
+        Callback<void()> then = std::exchange(_then, {});
+        end_wait(_done, UIT::C_ONLINE);
+        if (then && is_open()) then();
     });
     net->connection.server_error.connect(this, [this](const std::string& text) {
         if (!text.empty()) end_wait(ErrorI18n::text(text), UIT::C_WARN);
@@ -53,11 +58,12 @@ void ServiceWindow::show_status() {
     _status->set_text_color(_news.empty() ? UIT::C_MUTED : _color);
 }
 
-void ServiceWindow::ask(Text meanwhile, Id answer, Text done, const Callback<void()>& request) {
+void ServiceWindow::ask(Text meanwhile, Id answer, Text done, const Callback<void()>& request, Callback<void()> then) {
     constexpr float ANSWER_S = 5;
     if (waiting()) return;
     _waits_for = answer;
     _done = std::move(done);
+    _then = std::move(then);
     say(std::move(meanwhile));
     after(ANSWER_S, [this, number = ++_wait_number] {
         if (!waiting() || number != _wait_number) return;

@@ -22,7 +22,8 @@ protected:
     Label* add_status(Node& parent);
     void set_hint(Text hint);                                   // what stands there when there is no news
     void say(Text news, const Color& color = UIT::C_HUD_GOLD);  // until the next news; empty: back to the hint
-    void ask(Text meanwhile, Id answer, Text done, const Callback<void()>& request);
+    // `then` follows only when it worked.
+    void ask(Text meanwhile, Id answer, Text done, const Callback<void()>& request, Callback<void()> then = {});
 
 private:
     void end_wait(Text news, const Color& color);
@@ -32,5 +33,6 @@ private:
     Text _hint, _news, _done;
     Color _color;
     Id _waits_for;  // the answer that says that it worked
+    Callback<void()> _then;
     uint32_t _wait_number = 0;
 };

@@ -1,0 +1,94 @@
+#include "game/services/station_keys.h"
+
+#include "base/time.h"
+#include "game/common/session_service.h"
+#include "game/player/local_player.h"
+#include "game/player/world_interact.h"
+#include "game/services/station_window.h"
+#include "game/ui_kit/game_toast.h"
+#include "rules/building_catalog.h"
+#include "rules/crafting.h"
+#include "rules/items.h"
+#include "rules/plot_grid.h"
+#include "rules/truck_cargo.h"
+#include "session/notices.h"
+#include "session/plots.h"
+#include "session/profile.h"
+#include "session/world.h"
+
+#include <algorithm>
+
+using Placement::Checkpoint;
+
+void StationKeys::ready() {
+    WorldInteract::of(this)->offers.add_step(OfferStep::station, [this] { return offer(); });
+}
+
+std::optional<Offer> StationKeys::offer() {
+    const GameNet* net = game_net_if_any(this);
+    const Vec3 at = LocalPlayer::of(this)->position();
+    const int slot = MC::slot_at_world(at);
+    if (!net || !net->is_online() || !net->plots.is_my_slot(slot)) return {};
+    const Plots& plots = net->plots;
+    const Vec3 origin = plots.plot_origin(slot);
+    const Checkpoint point = plots.storage_checkpoint_near(slot, origin, at);
+    const Building* building = point == Checkpoint::none ? nullptr : plots.get_building_at_checkpoint(slot, origin, at);
+    if (building && (point == Checkpoint::craft_pot || point == Checkpoint::craft_sewing)) return craft_offer(slot, *building);
+
+    // What is damaged is mended first.
+    const bool store = point == Checkpoint::storage || point == Checkpoint::silo;
+    const Cell cell = PBC::world_to_cell(origin, at);
+    if (building && building->durability < 100 && (store || point == Checkpoint::mill || point == Checkpoint::repair)) return {};
+    if (net->profile.has_hammer() &&
+        (plots.get_repairable_house_tile(slot, cell.cell_x, cell.cell_y) ||
+         plots.get_repairable_building_at_cell(slot, cell.cell_x, cell.cell_y)))
+        return {};
+
+    if (building && point == Checkpoint::power)
+        return Offer{"ui.offer.lamp",
+                     [this, visit = StationWindow::visit(slot, *building)] { return open_window(this, "PowerLightUI", visit); }};
+
+    // Whoever carries something stores it, as long as there is room. The silo's two rings lie close together.
+    const Facility looks_into = plots.storage_browse_near(slot, origin, at);
+    if (!store && looks_into == Facility::none) return {};
+    const bool silo = store ? point == Checkpoint::silo : looks_into == Facility::silo;
+    const auto items = silo ? TruckCargo::silo_items() : TruckCargo::warehouse_items();
+    const bool carries = std::any_of(items.begin(), items.end(), [&](Id item) { return net->profile.inventory_qty(item) > 0; });
+    const PlotFacility now = plots.get_plot_facility(slot);
+    const bool full = silo ? now.silo_used >= now.silo_capacity : now.storage_used >= now.storage_capacity;
+    if (store && carries && !full) return {};
+    return store_offer(slot, silo, store && carries);
+}
+
+Offer StationKeys::store_offer(int slot, bool silo, bool is_full) {
+    return {silo ? Text("ui.offer.look_silo") : Text("ui.offer.look_warehouse"), [this, slot, silo, is_full] {
+                if (is_full) game_net(this).notices.refusal(silo ? "silo lleno" : "almacén lleno");
+                return open_window(this, "StorageUI", {.slot = slot, .detail = silo ? "silo" : "warehouse"});
+            }};
+}
+
+Offer StationKeys::craft_offer(int slot, const Building& station) {
+    const GameNet& net = game_net(this);
+    const bool pot = BuildingCatalog::def(station.building_id).craft_station == CraftStation::pot;
+    if (!Crafting::works(station))
+        return {pot ? Text("ui.offer.cook") : Text("ui.offer.sew"), [this, pot, visit = StationWindow::visit(slot, station)] {
+                    return open_window(this, pot ? "CraftPotUI" : "CraftSewingUI", visit);
+                }};
+    const double now = net.world.server_time_known() ? net.world.get_server_time() : unix_time();
+    const int64_t left = station.craft_ready_at - static_cast<int64_t>(now);
+    if (left > 0) {
+        const Text words("ui.interact.cooking_wait", {left});
+        return {.prompt = words,
+                .deed =
+                    [this, words] {
+            toast(this, ToastKind::warn, words);
+            return true;
+                },
+                .only_tells = true};
+    }
+    return {{"ui.offer.fetch", {item_name(station.craft_out_id)}},
+            [this, slot, uid = station.place_uid, cell = Cell{station.cell_x, station.cell_y}] {
+        game_net(this).plots.collect_craft(slot, uid, cell.cell_x, cell.cell_y);
+        return true;
+            }};
+}
