@@ -206,6 +206,7 @@ bool DrivenPlayer::first_value(std::string_view name, Json& out) {
 bool DrivenPlayer::value(std::string_view name, Json& out) {
     size_t dot = name.find('.');
     const bool bag = name.substr(0, dot) == "inventory";
+    bool of_list = false;
     if (!first_value(name.substr(0, dot), out)) return false;
     while (dot != std::string_view::npos) {
         name.remove_prefix(dot + 1);
@@ -213,11 +214,13 @@ bool DrivenPlayer::value(std::string_view name, Json& out) {
         const std::string_view part = name.substr(0, dot);
         double index = 0;
         Json next;
+        const bool row = std::exchange(of_list, out.is_list());
         if (out.is_list() && part == "count") next = out.size();
         else if (out.is_list() && parse_number(part, index) && index >= 0 && index < static_cast<double>(out.size()))
             next = out[static_cast<size_t>(index)];
         else if (out.has(part)) next = out[part];
-        else if (bag && !Id{hash_text(part)}.text().empty()) next = 0;  // an item of which there is none
+        else if (bag && !Id{hash_text(part)}.text().empty()) next = 0;                        // an item of which there is none
+        else if (row && out.is_object() && record_type<Building>().find(part)) next = false;  // it says only what is not as usual
         else return false;
         out = std::move(next);
     }
