@@ -55,6 +55,10 @@ void BuildHUD::ready() {
 
 bool BuildHUD::try_toggle() {
     BuildMode* mode = this->mode();
+    // From the chat's text field, too: it closes when the keyboard leaves it.
+    Gui* gui = tree()->service<Gui>();
+    const GuiLayer* typing = gui && gui->typing() ? gui->focused()->above<GuiLayer>() : nullptr;
+    if (mode && mode->is_on_plot() && !shown() && typing && typing->name() == "SocialUI") gui->set_focus(nullptr);
     if (!mode || !mode->is_on_plot() || (!shown() && GameUIState::blocks_gameplay(*tree()))) return false;
     mode->toggle();
     return true;

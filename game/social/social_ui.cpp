@@ -128,6 +128,7 @@ void SocialUI::fit() {
 }
 
 void SocialUI::frame(float) {
+    set_shown(!GameUIState::keys_held(*tree()));  // while one builds, the panel lies there
     if (touch() != _was_touch) fit();
 }
 
