@@ -9,6 +9,7 @@
 #include "game/program_services/pack_loader.h"
 #include "game/common/session_service.h"
 #include "game/program_services/touch_input.h"
+#include "game/farming/chopping.h"
 #include "game/farming/growth_countdowns.h"
 #include "game/farming/hand_work.h"
 #include "game/player/world_interact.h"
@@ -99,6 +100,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     player->add<DoorKeys>();
     player->add<HandWork>();
     player->add<StationKeys>();
+    player->add<Chopping>();
     player->add<GrowthCountdowns>();
     player->add<BuildMode>();
     world->add<PlotDeliveries>();

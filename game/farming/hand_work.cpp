@@ -7,6 +7,7 @@
 #include "game/effects/field_fx.h"
 #include "game/effects/hit_feedback.h"
 #include "game/effects/sfx.h"
+#include "game/farming/chopping.h"
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
 #include "game/ui_kit/game_toast.h"
@@ -175,7 +176,7 @@ std::optional<Offer> HandWork::cell_offer(const Here& here) {
     const auto [x, y] = here.cell;
     if (const Animal* animal = plots.animal_for_collect_at(here.slot, x, y); animal && !plots.get_tile(here.slot, x, y))
         return collect_offer(here);
-    if (const Tree* tree = plots.get_tree_at(here.slot, x, y)) return tree_offer(*tree);
+    if (const Tree* tree = plots.get_tree_at(here.slot, x, y)) return tree_offer(here.slot, *tree);
     if (const Tile* tile = plots.get_tile(here.slot, x, y))
         if (auto offer = soil_offer(here, *tile)) return offer;
     if (auto offer = place_first_animal(here)) return offer;
@@ -186,11 +187,15 @@ Offer HandWork::collect_offer(const Here& here) {
     return {{"ui.offer.collect"}, [this, here] { return collect_near(here, _player->position()); }};
 }
 
-Offer HandWork::tree_offer(const Tree& tree) {
+Offer HandWork::tree_offer(int slot, const Tree& tree) {
     if (TreeCatalog::is_fruit_kind(tree.tree_kind)) return nothing();
     if (tree.stage != TreeStage::mature) return warning("ui.interact.tree_not_mature");
     if (!net().profile.has_axe()) return warning("ui.interact.need_axe_use");
-    return nothing();  // felling has its own hand
+    auto* chopping = _player->child<Chopping>("Chopping");
+    return {"ui.offer.chop", [chopping, slot, cell = Cell{tree.cell_x, tree.cell_y}] {
+                if (chopping) chopping->strike(slot, cell);
+                return true;
+            }};
 }
 
 // --- buildings that want something ---

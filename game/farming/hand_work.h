@@ -33,7 +33,7 @@ private:
     std::optional<Offer> repair_offer(const Here& here);
     std::optional<Offer> station_offer(const Here& here);
     std::optional<Offer> cell_offer(const Here& here);
-    Offer tree_offer(const Tree& tree);
+    Offer tree_offer(int slot, const Tree& tree);
     std::optional<Offer> soil_offer(const Here& here, const Tile& tile);
     Offer warning(const char* key, bool throttled = true);
     std::optional<Offer> place_first_animal(const Here& here);

@@ -15,12 +15,19 @@ PlotInterior::PlotInterior(int slot_id) : Node3D("PlotInterior") {
     _sorts[1].things = std::make_unique<PaintStamps>(*copies);
     _sorts[2].things = std::make_unique<TileThings>(slot_id, *copies, *bodies);
     _sorts[3].things = std::move(buildings);
-    _sorts[4].things = std::make_unique<PlantedTrees>(slot_id, *copies, *bodies);
+    auto trees = std::make_unique<PlantedTrees>(slot_id, *copies, *bodies);
+    _trees = trees.get();
+    _sorts[4].things = std::move(trees);
     _sorts[5].things = std::make_unique<KeptAnimals>(*this);
     _sorts[6].things = std::make_unique<ParkedImplements>(slot_id, *this);
 }
 
 PlotInterior::~PlotInterior() = default;
+
+void PlotInterior::shake_tree(Cell cell) {
+    constexpr float LONG_S = 0.45f, LEANS = 0.055f, SWINGS = 3;
+    tween().run(LONG_S, Ease::linear, [this, cell](float t) { _trees->lean(cell, (1 - t) * LEANS * std::sin(t * SWINGS * TAU)); });
+}
 
 void PlotInterior::want(const PlotPtr& plot) {
     _plot = plot;

@@ -14,6 +14,7 @@ class BodyStore;
 class Copies;
 class FarmBuilding;
 class PlacedBuildings;
+class PlantedTrees;
 class Stopwatch;
 
 class PlotInterior : public Node3D {
@@ -28,6 +29,7 @@ public:
     bool complete() const { return !_plot; }
     int left() const;  // things still to do
 
+    void shake_tree(Cell cell);                            // as under a blow
     FarmBuilding* building(const Building& record) const;  // nullptr: it has no node
 
 private:
@@ -40,6 +42,7 @@ private:
 
     PlotPtr _plot;  // none while all stands
     PlacedBuildings* _buildings;
+    PlantedTrees* _trees;
     std::array<Sort, 7> _sorts;  // in the order in which they are built
     std::vector<WantedRow> _rows;
 };

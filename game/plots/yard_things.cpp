@@ -47,9 +47,18 @@ void PlantedTrees::stand(const HeldPlot&, const Tree& tree, uint64_t key) {
     Stands& stands = _standing[key];
     Copies::Group& group = _copies.model(std::string(model.path));
     Copies::give_way(group, tree.stage == TreeStage::mature && TreeCatalog::is_fruit_kind(tree.tree_kind) ? 6.0f : 1.0f);
-    stands.copy = _copies.put(group, {foot, from_yaw(natural_yaw(tree.cell_x, tree.cell_y)), Vec3(model.scale)});
+    stands.place = {foot, from_yaw(natural_yaw(tree.cell_x, tree.cell_y)), Vec3(model.scale)};
+    stands.copy = _copies.put(group, stands.place);
     stands.trunk = _bodies.add_body(cylinder_shape(trunk.radius, trunk.height), {.position = foot + Vec3(0, trunk.height / 2, 0)},
                                     {.layer = LAYER_GROUND, .thing = cell_thing(ThingKind::tree, _slot_id, tree.cell_x, tree.cell_y)});
+}
+
+void PlantedTrees::lean(Cell cell, float radians) {
+    const auto found = _standing.find(row_key(Tree{.cell_x = cell.cell_x, .cell_y = cell.cell_y}));
+    if (found == _standing.end()) return;
+    Transform place = found->second.place;
+    place.rotation = glm::angleAxis(radians, Vec3(1, 0, 0)) * place.rotation;
+    _copies.move(found->second.copy, place);
 }
 
 void PlantedTrees::take_away(uint64_t key) {

@@ -9,10 +9,12 @@ class PlantedTrees : public ThingsOf<Tree> {
 public:
     PlantedTrees(int slot_id, Copies& copies, BodyStore& bodies)
         : ThingsOf(&Property::trees, &HeldPlot::trees), _slot_id(slot_id), _copies(copies), _bodies(bodies) {}
+    void lean(Cell cell, float radians);  // 0: upright
 
 private:
     struct Stands {
         Copy copy;
+        Transform place;
         int trunk = -1;
     };
     bool can_show(const Tree& tree) const override;

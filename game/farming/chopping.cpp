@@ -1,0 +1,134 @@
+#include "game/farming/chopping.h"
+
+#include "engine/input/input.h"
+#include "engine/render/camera3d.h"
+#include "game/common/session_service.h"
+#include "game/effects/hit_feedback.h"
+#include "game/effects/sfx.h"
+#include "game/player/local_player.h"
+#include "game/player/world_interact.h"
+#include "game/plots/farm_plots.h"
+#include "game/plots/plot_interior.h"
+#include "game/ui_kit/game_toast.h"
+#include "rules/plot_grid.h"
+#include "rules/trees.h"
+#include "session/connection.h"
+#include "session/plots.h"
+#include "session/presence.h"
+#include "session/profile.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr float COOLDOWN_S = 1, HIT_RATIO = 0.42f, HIT_WITHOUT_CLIP_S = 0.4f, WARN_PAUSE_S = 3;
+constexpr float WORDS_ABOVE_M = 0.85f;
+
+float flat_distance(const Vec3& a, const Vec3& b) { return glm::length(Vec2(a.x - b.x, a.z - b.z)); }
+
+}  // namespace
+
+void Chopping::enter() {
+    _player = above<LocalPlayer>();
+    WorldInteract* interact = WorldInteract::of(this);
+    GameNet* net = game_net_if_any(this);
+    if (!interact || !net || std::exchange(_listening, true)) return;
+    WoodChipFx::warmup(_player);
+    interact->add_click(
+        ClickStep::chop, [this] { return click(); }, [this] { return _wait > 0 || click(); });
+    net->action_ok.connect(this, [this](Id op, const AnswerPatch& news) {
+        if (op == Say::tree_chop_ok && inside()) on_answer(news);
+    });
+}
+
+void Chopping::frame(float delta_s) {
+    _wait = std::max(0.0f, _wait - delta_s);
+    _warn_left = std::max(0.0f, _warn_left - delta_s);
+}
+
+Vec3 Chopping::trunk(int slot, Cell cell) const {
+    Vec3 at = game_net(this).plots.plot_origin(slot) + PBC::cell_to_local(cell);
+    at.y = _player->position().y;
+    return at;
+}
+
+bool Chopping::click() {
+    GameNet& net = game_net(this);
+    if (_wait > 0 || !net.is_online() || !net.profile.has_axe()) return false;
+    const int slot = MC::slot_at_world(_player->position());
+    if (slot < 0 || !net.plots.is_my_slot(slot)) return false;
+    const auto cell = tree_aimed_at(slot);
+    return cell && strike(slot, *cell);
+}
+
+// Of the trees in reach the one that is aimed at most closely.
+std::optional<Cell> Chopping::tree_aimed_at(int slot) const {
+    const GameNet& net = game_net(this);
+    const auto* input = tree()->service<Input>();
+    if (!input) return {};
+    const Camera3D::Ray ray = _player->camera().ray(input->pointer(), input->window_size());
+    const float ground = net.plots.plot_origin(slot).y + PBC::PLOT_SURFACE_Y;
+    Vec3 aim = _player->position() + _player->ahead() * 1.5f;
+    if (ray.way.y < -1e-4f) aim = ray.from + ray.way * ((ground - ray.from.y) / ray.way.y);
+    // A flat look meets the ground far behind the trunk: then the way before the player counts.
+    if (flat_distance(aim, _player->position()) > AIM_M) {
+        const Vec3 way(ray.way.x, 0, ray.way.z);
+        aim = _player->position() + way * (2 / std::max(0.01f, glm::length(way)));
+    }
+    std::optional<Cell> best;
+    float nearest = AIM_M;
+    for (const Tree& tree : net.plots.get_trees(slot)) {
+        if (TreeCatalog::is_fruit_kind(tree.tree_kind) || !PBC::is_valid_cell(tree.cell_x, tree.cell_y)) continue;
+        const Vec3 at = trunk(slot, {tree.cell_x, tree.cell_y});
+        if (flat_distance(at, _player->position()) > REACH_M || flat_distance(at, aim) >= nearest) continue;
+        nearest = flat_distance(at, aim);
+        best = Cell{tree.cell_x, tree.cell_y};
+    }
+    return best;
+}
+
+bool Chopping::may_go_on() {
+    const Profile& me = game_net(this).profile;
+    if (me.carry_weight_used() < me.carry_capacity()) return true;
+    if (_warn_left <= 0) toast(this, ToastKind::warn, "ui.interact.bag_full");
+    _warn_left = WARN_PAUSE_S;
+    return false;
+}
+
+bool Chopping::strike(int slot, Cell cell) {
+    GameNet& net = game_net(this);
+    const Tree* tree = net.plots.get_tree_at(slot, cell.cell_x, cell.cell_y);
+    if (_wait > 0 || !tree) return false;
+    if (tree->stage != TreeStage::mature) {
+        if (_warn_left <= 0) toast(this, ToastKind::warn, "ui.interact.tree_not_mature");
+        _warn_left = WARN_PAUSE_S;
+        return false;
+    }
+    if (!may_go_on()) return false;
+    const Vec3 at = trunk(slot, cell);
+    const float length = _player->work("TreeChopping", at);
+    net.presence.broadcast_action("TreeChopping");
+    _wait = std::max(length + 0.05f, COOLDOWN_S);
+    after(length > 0.05f ? length * HIT_RATIO : HIT_WITHOUT_CLIP_S, [this, slot, cell, at] {
+        GameNet& net = game_net(this);
+        if (!net.is_online()) return;  // no chips without wood
+        play_sfx(*_player, SFX_HAMMER);
+        WoodChipFx::spawn(_player, at + Vec3(0, WoodChipFx::HIT_HEIGHT_M, 0));
+        HitFeedback::trigger_impact(&_player->figure(), nullptr, HitFeedback::TRAUMA, 0.05f, 0);
+        FarmPlots* farms = FarmPlots::of(this);
+        if (PlotSite* site = farms ? farms->site(slot) : nullptr; site && site->interior()) site->interior()->shake_tree(cell);
+        net.plots.chop_tree(slot, cell.cell_x, cell.cell_y);
+    });
+    return true;
+}
+
+void Chopping::on_answer(const AnswerPatch& news) {
+    const TreeChange& tree = news.value.tree_patch.value;
+    if (!news.has(&Answer::tree_patch) || tree.slot_id < 0 || tree.cell_x < 0 || tree.cell_y < 0) return;
+    const Vec3 at = trunk(tree.slot_id, {tree.cell_x, tree.cell_y}) + Vec3(0, WoodChipFx::HIT_HEIGHT_M, 0);
+    const int64_t wood = news.has(&Answer::qty) ? news.value.qty : 5;
+    if (wood > 0) FloatingTextFx::spawn(_player, at + Vec3(0, WORDS_ABOVE_M, 0), Text("ui.interact.wood_gained", {wood}));
+    if (news.has(&Answer::wood_left) && news.value.wood_left <= 0)
+        WoodChipFx::spawn(_player, at + Vec3(0, WoodChipFx::FALL_HEIGHT_M - WoodChipFx::HIT_HEIGHT_M, 0), true);
+}
