@@ -46,6 +46,7 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/numpad.h"
 #include "game/ui_kit/review_prompt.h"
+#include "game/vehicles/dealership.h"
 #include "game/vehicles/vehicle_manager.h"
 #include "game/world/world_scene.h"
 #include "rules/lobby_content.h"
@@ -94,6 +95,7 @@ void add_first_scene(Client& client) {
 std::unique_ptr<WorldScene> make_game_world(Client& client) {
     auto world = make_world_scene();
     add_town_services(world->makers);
+    add_dealership(world->makers);
     world->add<FarmPlots>();
     auto* player = world->add<LocalPlayer>();
     player->add<WorldInteract>();

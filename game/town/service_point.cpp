@@ -16,6 +16,7 @@ const struct { const char* service; const char* shop_kind; ServicePlan plan; } S
     {"shop", "fuel", {"Shop_checkpoint", "UnifiedShopUI", "fuel", "npc.town.fuel", {0.98f, 0.82f, 0.95f}}},
     {"shop", "clothing", {"Shop_checkpoint", "UnifiedShopUI", "clothing", "npc.town.clothing", {0.98f, 0.82f, 0.95f}, 1.65f, id("clothing")}},
     {"shop", "wholesale", {"Shop_checkpoint", "UnifiedShopUI", "wholesale", "npc.town.wholesale", {0.98f, 0.82f, 0.95f}, 1.65f, id("wholesale")}},
+    {"dealership", "", {"Dealer_CheckPoint", "UnifiedShopUI", "vehicles", "npc.motors.prompt", {0.78f, 0.9f, 1}, 1.6f, id("dealer"), 4.5f}},
 };
 // clang-format on
 
