@@ -2,6 +2,7 @@
 front wheel at negative x. Everything inside m.trim() keeps its colour when a player has the body painted."""
 from kit import *
 
+FOLDER = 'assets/models/vehicles/'
 RUBBER, CHROME = ('dark soil', 'dark stone'), ('stone', 'light stone')
 
 
@@ -19,18 +20,27 @@ def wheel(m, radius, width, rim='light plaster', hub='light red', lugs=False):
     def ring(r, x, tooth=0):
         bites = [1 - .085 * (lugs and (i + tooth) % 2 == 0) * (tooth > 0) for i in range(sides)]
         return [(x, r * k * math.cos(a), r * k * math.sin(a)) for a, k in zip(turns, bites)]
-    m.skin([ring(radius * .64, -width * .5), ring(radius * .95, -width * .5, 1), ring(radius, 0, 2) if lugs else ring(radius, -width * .25),
-            *([] if lugs else [ring(radius, width * .25)]), ring(radius * .95, width * .5, 1), ring(radius * .64, width * .5)], RUBBER, caps=False, vary=0)
+    m.skin([ring(radius * .64, -width * .47), ring(radius * .95, -width * .5, 1), ring(radius, 0, 2) if lugs else ring(radius, -width * .25),
+            *([] if lugs else [ring(radius, width * .25)]), ring(radius * .95, width * .5, 1), ring(radius * .64, width * .47)], RUBBER, caps=False, vary=0)
     for side in (-1, 1):
-        m.skin([ring(radius * .66, side * width * .465)[::side], ring(radius * .2, side * width * .36)[::side]], rim, caps=False, vary=0)
-        m.add([(side * width * .44, radius * .22 * math.cos(a), radius * .22 * math.sin(a)) for a in turns[::2 * side]], [range(sides // 2)], hub, vary=0)
+        m.skin([ring(radius * .66, side * width * .465)[::side], ring(radius * .08, side * width * .36)[::side]], rim, caps=False, vary=0)
+        m.add([(side * width * .44, radius * .26 * math.cos(a), radius * .26 * math.sin(a)) for a in turns[::2 * side]], [range(sides // 2)], hub, vary=0)
 
 
 def wheels(m, radius, width, front, rear, **how):
-    """Four wheels as parts _FL to _RR; `front` and `rear` are (x, y) of the right-hand one."""
-    for name, (x, y), side in (('FL', front, -1), ('FR', front, 1), ('RL', rear, -1), ('RR', rear, 1)):
-        spot = side * x, y, radius
+    """Four wheels as parts _FL to _RR; `front` and `rear` are (x, y) of the right-hand one, the radius may be a pair, too."""
+    radii = radius if isinstance(radius, tuple) else (radius, radius)
+    for name, (x, y), side, r in (('FL', front, -1, radii[0]), ('FR', front, 1, radii[0]), ('RL', rear, -1, radii[1]), ('RR', rear, 1, radii[1])):
+        spot = side * x, y, r
         with m.trim(), m.part(f'Wheel_{name}', pivot=spot), m.at(*spot):
+            wheel(m, r, width, **how)
+
+
+def wheel_file(name, radius, width, yaw=90, **how):
+    """A wheel that is a file of its own; the game turns it by the catalog's yaw and sets it on the vehicle's hubs."""
+    @model(FOLDER + name, 260, yaw=yaw, grounded=False, picture='')
+    def build(m):
+        with m.trim():
             wheel(m, radius, width, **how)
 
 
@@ -71,3 +81,18 @@ def pane(m, name, corners, frame=None, out=.02):
         m.add([p + normal * out * .5 for p in points], [range(len(points))], ('dark water', 'dark water'), vary=0)
         with m.part(f'Window_{name}', glass=True):
             m.add([p + normal * out for p in points], [range(len(points))], 'light water', vary=0)
+
+
+def open_seat(m, y, z):
+    """A seat under the open sky, its cushion's foot at z, with the steering wheel in the driver's reach."""
+    with m.at(0, y, z):
+        m.box((.5, .48, .12), (0, 0, 0), ('dark brick', 'brick'), vary=0, bevel=.04)
+        m.box((.5, .12, .42), (0, .25, .06), ('brick', 'light brick'), vary=0, bevel=.045)
+        m.beam((0, 0, -.24), (0, 0, .01), .12, 'dark stone', vary=0)
+        hub, way = Vector((0, -.62, .48)), Vector((0, .32, .32)).normalized()
+        m.beam((0, -.94, .16), hub, .05, 'dark stone', vary=0)
+        turn = way.to_track_quat('Z', 'Y')
+        m.tube([hub + turn @ Vector((.2 * math.cos(a), .2 * math.sin(a), 0)) for a in (math.tau * i / 10 for i in range(11))], .035,
+               'dark soil', sides=4, vary=0, caps=False)
+        for a in (.5, 2.6, 4.7):
+            m.beam(hub, hub + turn @ Vector((.2 * math.cos(a), .2 * math.sin(a), 0)), .025, 'light stone', vary=0)

@@ -1,8 +1,6 @@
 """The first pickup and the first tractor."""
 from _vehicle import *
 
-FOLDER = 'assets/models/vehicles/'
-
 
 @model(FOLDER + 'red_pickup', 2500, scale=4.6, yaw=90)
 def classic_pickup(m):
@@ -60,16 +58,8 @@ def classic_pickup(m):
     wheels(m, .42, .26, (.86, -1.42), (.86, 1.35), rim=cream[1], hub='ripe red')
 
 
-def wheel_file(name, radius, width, **how):
-    """A tyre of its own; the game turns it by 90 degrees and sets it on the vehicle's hubs."""
-    @model(FOLDER + 'farm_blue/' + name, 260, yaw=90, grounded=False, picture='')
-    def build(m):
-        with m.trim():
-            wheel(m, radius, width, **how)
-
-
-wheel_file('Tractor_Tire_1', .44, .24, rim='light gold', hub='dark gold')
-wheel_file('Tractor_Tire_2', .44, .3, rim='light gold', hub='dark gold', lugs=True)
+wheel_file('farm_blue/Tractor_Tire_1', .44, .24, rim='light gold', hub='dark gold')
+wheel_file('farm_blue/Tractor_Tire_2', .44, .3, rim='light gold', hub='dark gold', lugs=True)
 
 
 def tractor_wheels(m):
@@ -115,16 +105,7 @@ def blue_tractor(m):
     # An open seat, its wheel in reach.
     m.box((1.3, 1.15, .1), (0, .42, .82), ('blue', 'blue'), vary=0)
     with m.trim():
-        m.box((.5, .48, .12), (0, .72, 1.14), ('dark brick', 'brick'), vary=0, bevel=.04)
-        m.box((.5, .12, .42), (0, .97, 1.2), ('brick', 'light brick'), vary=0, bevel=.045)
-        m.beam((0, .72, .9), (0, .72, 1.15), .12, 'dark stone', vary=0)
-        m.beam((0, -.22, 1.3), (0, .1, 1.62), .05, 'dark stone', vary=0)
-        way = Vector((0, .32, .32)).normalized()
-        turn = way.to_track_quat('Z', 'Y')
-        m.tube([Vector((0, .1, 1.62)) + turn @ Vector((.2 * math.cos(a), .2 * math.sin(a), 0)) for a in (math.tau * i / 10 for i in range(11))], .035,
-               'dark soil', sides=4, vary=0, caps=False)
-        for a in (.5, 2.6, 4.7):
-            m.beam((0, .1, 1.62), Vector((0, .1, 1.62)) + turn @ Vector((.2 * math.cos(a), .2 * math.sin(a), 0)), .025, 'light stone', vary=0)
+        open_seat(m, .72, 1.14)
         m.beam((.3, .35, .9), (.34, .28, 1.3), .03, 'dark stone', vary=0)
         m.berry((.07, .07), (.34, .28, 1.32), 'light red', vary=0)
         m.box((.3, .5, .14), (0, 1.72, .5), 'dark stone', vary=0)  # the hitch
