@@ -22,9 +22,11 @@ def wheel(m, radius, width, rim='light plaster', hub='light red', lugs=False):
         return [(x, r * k * math.cos(a), r * k * math.sin(a)) for a, k in zip(turns, bites)]
     m.skin([ring(radius * .64, -width * .47), ring(radius * .95, -width * .5, 1), ring(radius, 0, 2) if lugs else ring(radius, -width * .25),
             *([] if lugs else [ring(radius, width * .25)]), ring(radius * .95, width * .5, 1), ring(radius * .64, width * .47)], RUBBER, caps=False, vary=0)
+    far, m.far = m.far, min(m.far, .05)  # small as it is, the hub is what one sees of a wheel
     for side in (-1, 1):
         m.skin([ring(radius * .66, side * width * .465)[::side], ring(radius * .08, side * width * .36)[::side]], rim, caps=False, vary=0)
         m.add([(side * width * .44, radius * .26 * math.cos(a), radius * .26 * math.sin(a)) for a in turns[::2 * side]], [range(sides // 2)], hub, vary=0)
+    m.far = far
 
 
 def wheels(m, radius, width, front, rear, **how):
