@@ -1,8 +1,12 @@
 #include "game/lobby/lobby_scene.h"
 
+#include "engine/gui/gui.h"
 #include "engine/scene/scene_tree.h"
 #include "game/lobby/character_creator.h"
+#include "game/lobby/collection_page.h"
 #include "game/lobby/hero_rail.h"
+#include "game/lobby/live_views.h"
+#include "game/lobby/news_rail.h"
 #include "game/lobby/play_panel.h"
 #include "game/lobby/settings_page.h"
 #include "game/lobby/town_backdrop.h"
@@ -15,20 +19,19 @@
 #include "rules/lobby_content.h"
 #include "session/connection.h"
 
-constexpr float PANEL_W = 456, NAV_W = 300, BANNER_W = 620, BANNER_S = 6, BANNER_FADE_S = 0.35f;
+constexpr float PANEL_W = 456, NAV_W = 300, BANNER_W = 620, NEWS_H = 168, ROOM_FOR_VIEWS = 1700, ROOM_FOR_NEWS = 1000, BANNER_S = 6,
+                BANNER_FADE_S = 0.35f;
 
 LobbyScene::LobbyScene(GameNet& net, LoginPrefs& prefs) : Control("Lobby"), _net(net), _prefs(prefs), _flow(net, prefs) {
     fill_parent();
-    auto* town = add<TownBackdrop>();
-    build();
+    _town = add<TownBackdrop>();
     auto* overlay = add<GuiLayer>(23, "Loading")->add<LoadingOverlay>();
     add<WorldEntry>(_flow, *overlay)->download_told.connect(this, [this](const Text& how_far) {
         _download->set_shown(!how_far.empty());
         _download->set_text(how_far);
     });
-    _flow.changed.connect(this, &LobbyScene::refresh);
-    _flow.entry_begun.connect([town] { town->set_shown(false); });  // the world needs the time
-    _flow.entry_cancelled.connect([town] { town->set_shown(true); });
+    _flow.entry_begun.connect([town = _town] { town->set_shown(false); });  // the world needs the time
+    _flow.entry_cancelled.connect([town = _town] { town->set_shown(true); });
     _flow.greeted.connect(this, &LobbyScene::greet);
     _flow.update_wanted.connect(this, &LobbyScene::show_update);
     run_frames();
@@ -60,8 +63,10 @@ void LobbyScene::build_main() {
     middle->set_grow(1, 1);
     build_badge(*middle);
     build_play_page(*middle);
-    build_collection_page(*middle);
-    auto* settings = middle->add<SettingsPage>();
+    auto* collection = middle->add<CollectionPage>(_net);
+    collection->set_grow(1, 1);
+    _pages[static_cast<size_t>(MenuTab::collection)] = collection;
+    auto* settings = middle->add<SettingsPage>(_net);
     settings->set_grow(1, 1);
     _pages[static_cast<size_t>(MenuTab::settings)] = settings;
 
@@ -85,31 +90,23 @@ void LobbyScene::build_badge(Node& rows) {
     avatar->set_align(Align::center, Align::center);
 }
 
+// On a small screen the news give way first, then the live views, never the form.
 void LobbyScene::build_play_page(Node& pages) {
-    auto* page = pages.add<RowBox>(UIT::px(30), "PlayPage");
+    const Vec2 room = gui() ? gui()->size() / UIT::ui_scale() : Vec2(0);
+    auto* page = pages.add<ColumnBox>(UIT::px(12), "PlayPage");
     page->set_grow(1, 1);
     _pages[static_cast<size_t>(MenuTab::play)] = page;
-    auto* hero = page->add<HeroRail>();
+    auto* row = page->add<RowBox>(UIT::px(30));
+    row->set_grow(1, 1);
+    auto* hero = row->add<HeroRail>();
     hero->set_grow(1);
     hero->set_align(Align::fill, Align::end);
-    auto* column = page->add<ColumnBox>(UIT::px(10), "PlayColumn");
+    auto* column = row->add<ColumnBox>(UIT::px(10), "PlayColumn");
     column->set_min_width(UIT::px(PANEL_W));
     column->set_align(Align::fill, Align::center);
     _play = column->add<PlayPanel>(_flow);
-}
-
-void LobbyScene::build_collection_page(Node& pages) {
-    auto* page = pages.add<ColumnBox>(UIT::px(10), "CollectionPage");
-    page->set_grow(1, 1);
-    page->set_content_align(Align::center);
-    _pages[static_cast<size_t>(MenuTab::collection)] = page;
-    StyleBox glass = UIT::lobby_glass(18);
-    glass.margin = UIT::px(40);
-    auto* rows = page->add<Panel>(glass)->add<ColumnBox>(UIT::px(10));
-    auto* heading = add_label(*rows, "ui.collection.title", 34, UIT::C_LOBBY_TAN);
-    heading->set_face(FontFace::headline);
-    heading->set_text_align(TextAlign::center);
-    add_paragraph(*rows, "ui.lobby.page_later", 18, UIT::C_TEXT)->set_text_align(TextAlign::center);
+    if (room.x >= ROOM_FOR_VIEWS) row->add<LiveViews>(*_town, _net)->set_align(Align::fill, Align::center);
+    if (room.y >= ROOM_FOR_NEWS) page->add<NewsRail>()->set_min_height(UIT::px(NEWS_H));
 }
 
 // At the top of every page, where nothing has to make room for it.
@@ -125,6 +122,13 @@ void LobbyScene::build_banner() {
     _banner->set_shown(false);
     _greeting = add_paragraph(*_banner, {}, 15, UIT::C_ONLINE);
     _greeting->set_text_align(TextAlign::center);
+}
+
+// What there is room for is known from here on.
+void LobbyScene::enter() {
+    if (_main) return;
+    build();
+    _flow.changed.connect(this, &LobbyScene::refresh);
 }
 
 void LobbyScene::ready() {

@@ -8,6 +8,7 @@
 
 class CharacterCreator;
 class PlayPanel;
+class TownBackdrop;
 class UpdateModal;
 
 class LobbyScene : public Control {
@@ -16,13 +17,13 @@ public:
     LobbyFlow& flow() { return _flow; }
 
 private:
+    void enter() override;
     void ready() override;
     void frame(float delta_s) override;
     void build();
     void build_main();
     void build_badge(Node& rows);
     void build_play_page(Node& pages);
-    void build_collection_page(Node& pages);
     void build_banner();
     void show_tab(MenuTab tab);
     void refresh();
@@ -33,6 +34,7 @@ private:
     GameNet& _net;
     LoginPrefs& _prefs;
     LobbyFlow _flow;
+    TownBackdrop* _town;
     Control* _main = nullptr;
     CharacterCreator* _creator = nullptr;
     SideNav* _nav;

@@ -2,11 +2,13 @@
 
 #include "base/jobs.h"
 #include "engine/gui/gui.h"
+#include "engine/render/model_instance.h"
 #include "engine/render/view3d.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/terrain/terrain_view.h"
 #include "game/program_services/pack_loader.h"
 #include "game/player/figure.h"
+#include "game/social/remote_players.h"
 #include "game/social/remote_vehicles.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/world/sun.h"
@@ -16,6 +18,7 @@ constexpr Color GLASS{0.035f, 0.07f, 0.052f};
 constexpr Color WARM{1.12f, 1.0f, 0.86f};  // late sun through the glass
 constexpr Vec3 EYE{-2, 9.2f, 21}, AIM{2.2f, 10.6f, -14};
 constexpr int EVENING = 18;
+constexpr uint32_t PAINTED = layer(18);  // seen by the large picture alone
 
 // Neighbours in the square: where they stand, which way they look, and who they are.
 struct Neighbour {
@@ -31,6 +34,17 @@ const Neighbour NEIGHBOURS[] = {
     {{-5.6f, 6, 2.6f}, -80, Gender::female, {.skin = id("fair"), .hair_id = id("wave"), .hair_color = id("blonde")}},
 };
 // clang-format on
+
+static void paint_only(const Node& figure) {
+    for (Node* part : figure.children()) {
+        if (auto* model = dynamic_cast<ModelInstance*>(part)) {
+            DrawSettings settings = model->settings();
+            settings.layers = PAINTED;
+            model->set_settings(settings);
+        }
+        paint_only(*part);
+    }
+}
 
 TownBackdrop::TownBackdrop() : Control("TownBackdrop") {
     fill_parent();
@@ -63,15 +77,7 @@ Task TownBackdrop::raise_town() {
         while (!packs->is_available("world")) co_await seconds(0.5f);
     _town = add<WorldScene>(true);
     _town->sun().hold_hour(EVENING);
-    for (const Neighbour& neighbour : NEIGHBOURS) {
-        auto* figure = _town->add<PlayerVisual>();
-        figure->apply_character_gender(neighbour.gender);
-        figure->apply_appearance(neighbour.look);
-        figure->set_position(neighbour.at);
-        figure->set_turning(false);
-        figure->set_yaw(radians(neighbour.yaw_deg));
-        figure->set_locomotion({});
-    }
+    add_neighbours();
     _camera = _town->add<Camera3D>();
     _camera->angle = radians(42);
     _camera->far_m = 320;
@@ -85,10 +91,13 @@ Task TownBackdrop::raise_town() {
     for (int frames = 0; frames < 600 && (frames < 30 || !_town->terrain().settled() || waiting_jobs() > 0); ++frames)
         co_await next_frame();
     _view->set_when(View3D::When::shown);
+    for (Node* neighbour : _neighbours) paint_only(*neighbour);
+    _people = _town->add<Node3D>("People");
+    _people->add<RemotePlayers>();
+    _people->add<RemoteVehicles>()->town_only = true;
 
     const auto* settings = tree()->service<DisplaySettings>();
     _still = !settings || settings->draws_in_software();
-    if (!_still) _town->add<RemoteVehicles>("LobbyRemoteVehicles")->town_only = true;
     _raised = true;
     fit();
     run_frames(!_still);
@@ -97,13 +106,45 @@ Task TownBackdrop::raise_town() {
     });  // nothing of it is seen any more
 }
 
+void TownBackdrop::add_neighbours() {
+    for (const Neighbour& neighbour : NEIGHBOURS) {
+        auto* figure = _town->add<PlayerVisual>();
+        figure->apply_character_gender(neighbour.gender);
+        figure->apply_appearance(neighbour.look);
+        figure->set_position(neighbour.at);
+        figure->set_turning(false);
+        figure->set_yaw(radians(neighbour.yaw_deg));
+        figure->set_locomotion({});
+        _neighbours.push_back(figure);
+    }
+}
+
+Camera3D* TownBackdrop::eye(size_t number) {
+    while (_raised && _eyes.size() <= number) {
+        auto* camera = _town->add<Camera3D>();
+        camera->near_m = 0.5f;
+        camera->far_m = 220;
+        camera->layers = ~PAINTED;
+        _eyes.push_back(camera);
+    }
+    return number < _eyes.size() ? _eyes[number] : nullptr;
+}
+
 void TownBackdrop::fit() {
     if (!_raised || !gui()) return;
     const IVec2 pixels(size() * gui()->scale());
     if (pixels.x < 2 || pixels.y < 2) return;
     _view->set_size(pixels.x, pixels.y);
     _picture->set_texture(_view->texture(), Vec2(pixels));
-    if (_still) _view->draw_once();
+    if (_still) start(id("still"), draw_still());
+}
+
+// Nobody real is frozen in it.
+Task TownBackdrop::draw_still() {
+    _people->set_visible(false);
+    _view->draw_once();
+    co_await frame_drawn(2);
+    _people->set_visible(true);
 }
 
 // A breath of motion, as from a hill on a calm evening.

@@ -1,22 +1,28 @@
 // TownBackdrop: the town in evening light behind the lobby, under a veil of dark green glass. Until the town stands, and
 // for those who have no content yet, there is the glass alone. Where a processor draws, the town is a still picture.
+// Whoever is in the real town walks and drives in this one, too: the live views look at them.
 #pragma once
 
 #include "engine/gui/containers.h"
 #include "engine/gui/shapes.h"
 
 class Camera3D;
+class Node3D;
 class View3D;
 class WorldScene;
 
 class TownBackdrop : public Control {
 public:
     TownBackdrop();
+    bool raised() const { return _raised; }  // all that is seen has come
+    Camera3D* eye(size_t number);            // one more view of the town, once it is raised; made when first asked for
 
 private:
     void ready() override;
     void frame(float delta_s) override;
     Task raise_town();
+    void add_neighbours();
+    Task draw_still();
     void fit();
 
     ColorRect* _glass;
@@ -24,6 +30,9 @@ private:
     WorldScene* _town = nullptr;
     View3D* _view = nullptr;
     Camera3D* _camera = nullptr;
+    std::vector<Node*> _neighbours;  // painted: in the large picture alone
+    Node3D* _people = nullptr;       // who is in the real town
+    std::vector<Camera3D*> _eyes;
     float _drift_s = 0;
     bool _raised = false, _still = false;
 };

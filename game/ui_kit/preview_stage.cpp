@@ -109,12 +109,20 @@ void PreviewStage::look_at_height(float middle_m, float height_m) {
     camera.look_at({0, middle_m, 0});
 }
 
+// Of all models below, as they stand on the plate.
+static Box3 bounds_of(const Node3D& thing) {
+    Box3 bounds;
+    if (const auto* model = dynamic_cast<const ModelInstance*>(&thing)) bounds = model->bounds();
+    for (const Node* child : thing.children())
+        if (const auto* part = dynamic_cast<const Node3D*>(child)) bounds.add(bounds_of(*part));
+    return bounds.empty() ? bounds : transform_box(thing.transform().matrix(), bounds);
+}
+
 void PreviewStage::show(std::unique_ptr<Node3D> thing, float height_m) {
     clear();
     if (!thing) return;
     Box3 bounds;
-    if (const auto* model = dynamic_cast<const ModelInstance*>(thing.get()))
-        bounds = transform_box(model->transform().matrix(), model->bounds());
+    if (height_m <= 0) bounds = bounds_of(*thing);
     _pivot->add_child(std::move(thing));
     if (height_m > 0) bounds = {{-0.22f * height_m, 0, -0.22f * height_m}, {0.22f * height_m, height_m, 0.22f * height_m}};
     if (bounds.empty()) return;
