@@ -25,6 +25,14 @@ struct OwnVehicle {
 };
 TB_RECORD(OwnVehicle);
 
+// Goods that spoil, and how long they have lain in the warm.
+struct FreshGoods {
+    Id item;
+    int64_t qty = 0;
+    double age_s = 0;
+};
+TB_RECORD(FreshGoods);
+
 struct Account {
     int64_t user_id = 0;
     std::string username, email;
@@ -41,9 +49,12 @@ struct Account {
     std::vector<Id> wardrobe;
     std::vector<Id> vehicles;  // owned
     std::vector<Bought> bought;
-    std::vector<Delivery> deliveries;      // on their way or waiting at the gate
-    int64_t spins = 10, spin_back_at = 0;  // of the prize wheel, and when the next one comes back
-    std::vector<OwnVehicle> garage;  // of those that were ever out
+    std::vector<FreshGoods> fresh, fresh_stored;  // in the bag, and in the warehouse
+    double fresh_at = 0;                          // when their ages were last counted
+    std::vector<ItemLine> spoiled;                // while the player was away
+    std::vector<Delivery> deliveries;             // on their way or waiting at the gate
+    int64_t spins = 10, spin_back_at = 0;         // of the prize wheel, and when the next one comes back
+    std::vector<OwnVehicle> garage;               // of those that were ever out
     std::vector<VehicleUpgrade> vehicle_upgrades;
     std::vector<Hitch> hitches;
     Id vehicle_out;      // the one that the player uses; machines stand about beside it

@@ -15,6 +15,7 @@
 #include "server/profile.h"
 #include "server/settle.h"
 #include "server/sign_in.h"
+#include "server/upkeep.h"
 #include "server/vehicles.h"
 
 #include <algorithm>
@@ -24,7 +25,7 @@ namespace {
 constexpr double EVENT_S = 300, CALM_S[] = {600, 1500};  // how long an event lasts, and the time between two
 constexpr double REMEMBER_EVENTS_S = 40 * 3600;          // longer than any crop stands on its field
 constexpr int64_t STOCK_FROM = 20, STOCK_TO = 160, MOST_STOCK = 100000;
-constexpr double MARKET_S = 120, PLACES_S = 30, VITALS_S = 30, LAND_S = 3600;
+constexpr double MARKET_S = 120, PLACES_S = 30, VITALS_S = 30, FRESH_S = 60, LAND_S = 3600;
 constexpr float HUNGER_PER_S = 1.0f / 60, HUNGER_FLOOR = 5;  // nobody starves while away from the keyboard
 constexpr float SPRINT_PER_S = 100.0f / 60, REST_PER_S = 100.0f / 20;
 
@@ -81,7 +82,9 @@ void turn_vitals(Town& town, float seconds, bool tell) {
     for (const auto& visitor : town.visitors) {
         if (!visitor->present || !visitor->line) continue;
         Account& me = *visitor->account;
+        const auto hours = static_cast<int64_t>(me.play_seconds / 3600);
         me.play_seconds += seconds;
+        for (auto hour = static_cast<int64_t>(me.play_seconds / 3600); hour > hours; --hour) wear_down(town, me);
         me.hunger = std::max(std::min(me.hunger, HUNGER_FLOOR), me.hunger - HUNGER_PER_S * seconds);
         me.stamina = std::clamp(me.stamina + (visitor->figure.sprinting ? -SPRINT_PER_S : REST_PER_S) * seconds, 0.0f, 100.0f);
         if (!tell) continue;
@@ -125,6 +128,7 @@ void live_second(Town& town, double seconds) {
     turn_fields(town);
     turn_lights(town, seconds);
     tend_crafts(town);
+    if (every(FRESH_S, town.now(), seconds)) age_goods(town);
     arrive_deliveries(town);
     if (every(MARKET_S, town.now(), seconds)) turn_market(town);
     turn_vitals(town, static_cast<float>(seconds), every(VITALS_S, town.now(), seconds));

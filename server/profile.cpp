@@ -5,6 +5,7 @@
 #include "server/life.h"
 #include "server/social.h"
 #include "server/spins.h"
+#include "server/upkeep.h"
 #include "server/vehicles.h"
 
 #include <algorithm>
@@ -94,6 +95,9 @@ AnswerPatch profile(Town& town, const Visitor& visitor) {
     news.set(&Answer::world_seed, town.record.world_seed);
     news.set(&Answer::game_version, LobbyContent::game_version());
     add_server_figures(town, news);
+
+    if (visitor.in_world())
+        if (const std::string spoiled = spoiled_while_away(town, me); !spoiled.empty()) news.set(&Answer::msg, spoiled);
 
     news.set(&Answer::is_admin, me.is_admin);
     regain_spins(town, me);

@@ -75,6 +75,7 @@ const Requests& all_requests();
     FAMILY(add_sign_in) \
     FAMILY(add_social) \
     FAMILY(add_telemetry) \
+    FAMILY(add_upkeep) \
     FAMILY(add_wheel) \
     FAMILY(add_vehicle_requests) \
     FAMILY(add_yard)

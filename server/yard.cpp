@@ -10,6 +10,7 @@
 #include "server/checks.h"
 #include "server/deeds.h"
 #include "server/profile.h"
+#include "server/upkeep.h"
 
 #include <algorithm>
 
@@ -63,7 +64,7 @@ Refused remove_animal(Town& town, Visitor& visitor, Plot& plot, const AtCell& as
 // One of a plot's two stores, as an item is kept in it.
 struct Storage {
     bool silo;
-    bool built = false;
+    bool built = false, works = false;
     int64_t capacity = 0;
     int32_t* used;
 
@@ -73,7 +74,8 @@ struct Storage {
         for (const Building& building : plot.buildings) {
             const BuildingDef& def = BuildingCatalog::def(building.building_id);
             if (def.role != role) continue;
-            built = built || building.durability > 0;
+            built = true;
+            works = works || building.durability > 0;
             bonus += def.storage_bonus;
         }
         capacity = silo ? ProgressionCatalog::silo_capacity(plot.silo_level, bonus)
@@ -99,8 +101,10 @@ Refused deposit(Town& town, Visitor& visitor, Plot& plot, const StorageMove& ask
     if (asked.qty <= 0) return "qty required";
     const Storage storage(plot.record, asked.item_id);
     if (!storage.built) return storage.silo ? "construye un silo primero" : "construye un almacén primero";
+    if (!storage.works) return storage.silo ? "silo dañado — repara con martillo" : "almacén dañado — repara con martillo";
     if (asked.qty > storage.capacity - *storage.used) return storage.silo ? "silo lleno" : "almacén lleno";
     if (!take_away(me, asked.item_id, asked.qty)) return "no tienes ese item";
+    move_fresh(me.fresh, me.fresh_stored, asked.item_id, asked.qty);
     auto& stored = plot.record.stored;
     auto line = std::find_if(stored.begin(), stored.end(), [&](const ItemLine& l) { return l.item_id == asked.item_id; });
     if (line == stored.end()) line = stored.insert(stored.end(), {asked.item_id, 0});
@@ -121,6 +125,7 @@ Refused withdraw(Town& town, Visitor& visitor, Plot& plot, const StorageMove& as
     std::erase_if(stored, [](const ItemLine& line) { return line.qty <= 0; });
     *storage.used -= static_cast<int32_t>(asked.qty);
     give(me, asked.item_id, asked.qty);
+    move_fresh(me.fresh_stored, me.fresh, asked.item_id, asked.qty);
     return answer_storage(town, visitor, plot, Say::withdraw_ok, asked);
 }
 
