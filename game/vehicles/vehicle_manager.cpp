@@ -59,7 +59,8 @@ void VehicleManager::ready() {
 
 void VehicleManager::leave_tree() {
     tell_levels_now();
-    if (is_driving()) dismount();
+    // The vehicle has let the player out already: it left before this node.
+    if (GameNet* net = game_net_if_any(this); net && net->presence.source == this) net->presence.source = nullptr;
     if (auto* input = tree()->service<Input>()) input->stop_listening(this);
 }
 
