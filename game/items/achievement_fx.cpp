@@ -53,7 +53,7 @@ void AchievementUnlockFX::enter() {
 }
 
 void AchievementUnlockFX::build() {
-    UIT::add_backdrop(*this);
+    _ground = UIT::add_backdrop(*this);
     _panel = add<Panel>(UIT::lobby_glass(24), "Card");
     _panel->pin({0.5f, 0.5f}, {0, 0}, {UIT::px(420), UIT::px(300)});
     auto* rows = _panel->add<ColumnBox>(UIT::px(10));
@@ -140,6 +140,9 @@ Task AchievementUnlockFX::play() {
         _icon->set_image(!card.icon.empty() && packaged().exists(card.icon) ? load<Image>(card.icon) : nullptr);
         const auto left = static_cast<int64_t>(_queue.size());
         _hint->set_text(!card.catch_up ? Text() : left > 0 ? Text("ui.achv.click_next", {left}) : Text("ui.achv.click_close"));
+        // What has just been earned happens in the world: it stays to be seen behind the card.
+        _ground->set_shown(card.catch_up);
+        _panel->pin({0.5f, card.catch_up ? 0.5f : 0.32f}, {0, 0}, {UIT::px(420), UIT::px(300)});
         _skip = false;
         set_shown(true);
         _panel->tween().run(0.2f, Ease::quad_out, [panel = _panel](float t) {

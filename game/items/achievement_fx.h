@@ -9,6 +9,7 @@
 #include <deque>
 #include <set>
 
+class ColorRect;
 class Label;
 class Panel;
 class Picture;
@@ -44,6 +45,7 @@ private:
     int64_t _user = 0;
     int _ceremony = 0;  // the newest that this player has had
     bool _seen_changed = false, _skip = false;
+    ColorRect* _ground = nullptr;  // dims what lies behind
     Panel* _panel = nullptr;
     Picture* _icon = nullptr;
     Label *_title = nullptr, *_about = nullptr, *_hint = nullptr;
