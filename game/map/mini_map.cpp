@@ -8,6 +8,7 @@
 #include "game/map/world_map_view.h"
 #include "game/player/local_player.h"
 #include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
 
 // The eye stands low: what is small is not drawn from afar.
@@ -79,9 +80,11 @@ void MiniMap::set_wanted(bool on) {
     show_or_hide();
 }
 
-void MiniMap::show_or_hide() { set_shown(_wanted && !_map_open); }
+// While one builds, the panel lies there.
+void MiniMap::show_or_hide() { set_shown(_wanted && !_map_open && !(tree() && GameUIState::keys_held(*tree()))); }
 
 void MiniMap::frame(float delta_s) {
+    show_or_hide();
     _wait_s -= delta_s;
     if (_wait_s > 0 || !shown() || !LocalPlayer::of(this)) return;
     _wait_s = EVERY_S;

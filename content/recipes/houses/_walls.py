@@ -8,6 +8,7 @@ FOLDER = 'assets/models/farm/Buildings/cozy/SM_Walls_'
 HIGH, DEEP = 3, .13
 SKIN, LIP = .017, .002   # how deep the faces lie, and the trims over them
 DOOR = (0, 0, 1.2, 2.2)
+SILL = .06               # what a wall reaches down to its foundation, where no floor lies (DIY_WALL_FOOT_LIFT)
 ARCH = 2.74              # top of the glazed arch over a door
 
 
@@ -82,6 +83,10 @@ def body(m, width, holes, room):
     """Core, both faces and the bands at foot and top. Whatever a wall has more goes onto it."""
     kind, colors = room.outside
     low = foot(m, room, width, holes)
+    for a, b, *_ in minus((-width / 2, width / 2, .001, .002), holes):
+        sheet(m, (a, b, -SILL, 0), .03, foot_color(room))
+        with m.at(y=DEEP, turn=180):
+            sheet(m, (-b, -a, -SILL, 0), .03, foot_color(room))
     cover(m, kind, colors, (-width / 2, width / 2, low, HIGH - .16), SKIN, holes, seed=room_number(room))
     if room.motif and not m.far:
         motif(m, room, width, holes)
@@ -285,5 +290,5 @@ def walls(number):
     """The seven walls of a room."""
     for kind, build in WALLS.items():
         turned = kind in ('05', '06', '07')
-        model(f'{FOLDER}Wall{number}_{kind}', 250, scale=(-1, 1, -1) if turned else 1, many=True,
+        model(f'{FOLDER}Wall{number}_{kind}', 250, scale=(-1, 1, -1) if turned else 1, many=True, grounded=False,
               joins=(5 if kind == '02' else 2.5, 0))(lambda m, build=build: build(m, ROOMS[number]))
