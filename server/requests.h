@@ -78,6 +78,7 @@ const Requests& all_requests();
     FAMILY(add_upkeep) \
     FAMILY(add_wheel) \
     FAMILY(add_vehicle_requests) \
+    FAMILY(add_voice) \
     FAMILY(add_yard)
 // clang-format on
 #define TB_DECLARE(add) void add(Requests& requests);

@@ -40,7 +40,7 @@ struct Visitor {
     bool leaving = false;  // the line closes once the outbox is out
 
     double came_at = 0, spoke_at = 0;  // spoke: 0 as long as nothing was said
-    Pace moves, words;                 // how much of each still goes out to others
+    Pace moves, words, voice;          // how much of each still goes out to others
     bool untold = false;               // the figure has changed since others heard of it
     bool missed = false;               // where others are
     JobPtr thinking;                   // about the visitor's password

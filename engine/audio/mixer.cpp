@@ -1,5 +1,7 @@
 #include "engine/audio/mixer.h"
 
+#include "engine/audio/live_sound.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -41,6 +43,7 @@ void Mixer::obey(const MixOrder& order) {
         v.loop = order.loop;
         v.paused = v.stopping = false;
         v.fresh = true;
+        v.near = {};
         break;
     case MixOrder::Kind::stop: v.stopping = true; break;
     case MixOrder::Kind::pause: v.paused = true; break;
@@ -82,7 +85,7 @@ void Mixer::mix_block(float* out, int frames) {
         if (!silent || v.left != 0 || v.right != 0) {
             if (!(used >> v.bus & 1)) std::fill_n(_sums[v.bus].begin(), frames * 2, 0.0f);
             used |= 1u << v.bus;
-            goes_on = add_voice(v, _sums[v.bus].data(), frames);
+            goes_on = v.sound->live ? add_live(v, _sums[v.bus].data(), frames) : add_voice(v, _sums[v.bus].data(), frames);
         }
         v.position_s.store(static_cast<float>(v.at / v.sound->rate), std::memory_order_relaxed);
         if (v.paused) {
@@ -111,6 +114,23 @@ void Mixer::mix_block(float* out, int frames) {
         }
         bus.loudness = bus.want;
     }
+}
+
+bool Mixer::add_live(Voice& v, float* bus, int frames) const {
+    const double step = static_cast<double>(v.sound->rate) / _rate * v.pitch;
+    const float left_step = (v.want_left - v.left) / static_cast<float>(frames),
+                right_step = (v.want_right - v.right) / static_cast<float>(frames);
+    for (int i = 0; i < frames; ++i) {
+        for (v.at += step; v.at >= 1; v.at -= 1) v.near = {v.near[1], v.near[2], v.near[3], v.sound->live->next()};
+        const float value = curve(v.near[0], v.near[1], v.near[2], v.near[3], static_cast<float>(v.at));
+        v.left += left_step;
+        v.right += right_step;
+        bus[i * 2] += value * v.left;
+        bus[i * 2 + 1] += value * v.right;
+    }
+    v.left = v.want_left;
+    v.right = v.want_right;
+    return true;
 }
 
 bool Mixer::add_voice(Voice& v, float* bus, int frames) {

@@ -65,7 +65,8 @@ private:
     static constexpr int BLOCK = 256;
     struct Voice {
         const Sound* sound = nullptr;
-        double at = 0;  // frames of the sound
+        double at = 0;                // frames of the sound; of a live one since its last sample
+        std::array<float, 4> near{};  // its last samples
         float pitch = 1, left = 0, right = 0, want_left = 0, want_right = 0;
         uint8_t bus = 0;
         bool loop = false, paused = false, stopping = false, fresh = false;
@@ -78,6 +79,7 @@ private:
     void obey(const MixOrder& order);
     void mix_block(float* out, int frames);
     bool add_voice(Voice& voice, float* bus, int frames);  // false: the sound is over
+    bool add_live(Voice& voice, float* bus, int frames) const;
 
     std::array<Voice, VOICES> _voices;
     std::array<Bus, BUSES> _buses;  // 0 is the last: all others go through it

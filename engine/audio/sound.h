@@ -13,11 +13,14 @@
 #include <string_view>
 #include <vector>
 
+class LiveSound;
+
 struct Sound {
     std::string path;
-    int rate = 44100;              // frames a second
-    int channels = 1;              // 1 or 2
-    std::vector<int16_t> samples;  // channels interleaved
+    int rate = 44100;                 // frames a second
+    int channels = 1;                 // 1 or 2
+    std::vector<int16_t> samples;     // channels interleaved
+    std::shared_ptr<LiveSound> live;  // instead of them: what comes while it plays, until it is stopped
 
     int64_t frames() const { return static_cast<int64_t>(samples.size()) / channels; }
     float length_s() const { return static_cast<float>(frames()) / static_cast<float>(rate); }

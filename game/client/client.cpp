@@ -4,6 +4,7 @@
 #include "base/jobs.h"
 #include "base/text.h"
 #include "base/time.h"
+#include "engine/audio/microphone.h"
 #include "game/program_services/game_locale.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/uit.h"
@@ -22,6 +23,7 @@ std::unique_ptr<Client> Client::start(const ClientOptions& options, std::string&
     client->_input = tree.add_service<Input>();
     client->_gui = tree.add_service<Gui>(*client->_renderer);
     client->_audio = tree.add_service<Audio>(options.sound);
+    tree.add_service<Microphone>(options.sound);
     client->_input->set_host(client->_window.get());
     // Later changes come as events; how large it is at first, nobody tells.
     client->_input->push(

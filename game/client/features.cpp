@@ -37,6 +37,7 @@
 #include "game/shops/spin_fab.h"
 #include "game/shops/spin_ui.h"
 #include "game/shops/unified_shop_ui.h"
+#include "game/social/proximity_voice.h"
 #include "game/social/remote_players.h"
 #include "game/social/remote_vehicles.h"
 #include "game/social/social_ui.h"
@@ -117,6 +118,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<InventoryUI>();
     world->add<TradeUI>();
     world->add<SocialUI>();
+    world->add<ProximityVoice>();
     world->add<UnifiedShopUI>();
     world->add<SpinUI>();
     world->add<SpinFab>();

@@ -29,7 +29,7 @@ constexpr Binding KEYS[] = {
     {"B", "ui.controls.seeder_seed", "SeedPicker"},
     {"P", "ui.controls.friends", "SocialUI"},
     {"Enter", "ui.controls.chat", "SocialUI"},
-    {"ui.key.voice", "ui.controls.voice", "VoiceChat", true},
+    {"ui.key.voice", "ui.controls.voice", "ProximityVoice", true},
     {"N", "ui.controls.audio_toggle"},
     {"F11 / Alt+Enter", "ui.controls.fullscreen"},
     {"X", "ui.controls.menu"},

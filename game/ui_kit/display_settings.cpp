@@ -2,6 +2,7 @@
 #include "game/ui_kit/display_settings.h"
 
 #include "base/settings.h"
+#include "engine/audio/microphone.h"
 #include "engine/audio/sound_player.h"
 #include "engine/gui/gui.h"
 #include "engine/resources/packaged.h"
@@ -129,6 +130,7 @@ void DisplaySettings::set_mic_gain(float v, bool save) {
 }
 void DisplaySettings::set_mic_device(const std::string& device, bool save) {
     mic_device = device.empty() ? "Default" : device;
+    if (Microphone* microphone = tree() ? tree()->service<Microphone>() : nullptr) microphone->choose(mic_device);
     sound_set(save);
 }
 void DisplaySettings::sound_set(bool save) {

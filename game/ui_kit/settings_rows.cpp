@@ -3,6 +3,7 @@
 #include "engine/scene/scene_tree.h"
 #include "game/program_services/game_locale.h"
 #include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/mic_test.h"
 
 constexpr float ROW = 44, TEXT = 16, HINT = 14;
 
@@ -46,6 +47,9 @@ void SettingsRows::build_sound() {
     auto* row = add<RowBox>(UIT::px(10));
     add_action(*row, "ui.settings.enable_audio", &DisplaySettings::force_enable_audio)->set_grow(1);
     add_action(*row, "ui.settings.test_sfx", &DisplaySettings::play_sfx_test)->set_grow(1);
+    add_section("ui.settings.mic_device");
+    add_amount("ui.settings.vol.mic", 0, 2, &DisplayRecord::mic_gain, &DisplaySettings::set_mic_gain, 2);
+    add<MicTest>();
     add_section("ui.settings.mouse");
     add_amount("ui.settings.vol.mouse", 0.2f, 2.5f, &DisplayRecord::mouse_sensitivity, &DisplaySettings::set_mouse_sensitivity);
     add_switch("ui.settings.cam_follow", "ui.settings.cam_follow_hint", &DisplayRecord::camera_auto_follow,
@@ -54,7 +58,7 @@ void SettingsRows::build_sound() {
 
 // Heard while it is moved, written to disk when it is let go.
 void SettingsRows::add_amount(const char* title, float low, float high, float DisplayRecord::*value,
-                              void (DisplaySettings::*set)(float, bool)) {
+                              void (DisplaySettings::*set)(float, bool), float whole) {
     auto* row = add<RowBox>(UIT::px(8));
     Label* name = add_label(*row, title, TEXT, UIT::C_TEXT);
     name->set_grow(1);
@@ -70,7 +74,7 @@ void SettingsRows::add_amount(const char* title, float low, float high, float Di
     };
     slider->changed.connect(this, [take](double v) { take(v, false); });
     slider->released.connect(this, [take](double v) { take(v, true); });
-    _amounts.push_back({value, slider, percent});
+    _amounts.push_back({value, whole, slider, percent});
 }
 
 void SettingsRows::add_switch(const char* title, const char* hint, bool DisplayRecord::*value, void (DisplaySettings::*set)(bool, bool)) {
@@ -126,7 +130,7 @@ void SettingsRows::refresh() {
     for (const Amount& amount : _amounts) {
         const float now = device->*amount.value;
         amount.slider->set_value_silently(static_cast<double>(now));
-        amount.percent->set_text(Text::plain(std::to_string(std::lround(100 * now)) + "%"));
+        amount.percent->set_text(Text::plain(std::to_string(std::lround(100 * now / amount.whole)) + "%"));
     }
     for (const Switch& row : _switches) row.box->set_on_silently(device->*row.value);
     if (!_sizes) return;

@@ -19,6 +19,7 @@ public:
 private:
     struct Amount {
         float DisplayRecord::*value;
+        float whole;  // shown as 100%
         Slider* slider;
         Label* percent;
     };
@@ -31,7 +32,8 @@ private:
     void build_sound();
     Label* add_section(Text title);
     DropDown* add_list(const char* name);
-    void add_amount(const char* title, float low, float high, float DisplayRecord::*value, void (DisplaySettings::*set)(float, bool));
+    void add_amount(const char* title, float low, float high, float DisplayRecord::*value, void (DisplaySettings::*set)(float, bool),
+                    float whole = 1);
     void add_switch(const char* title, const char* hint, bool DisplayRecord::*value, void (DisplaySettings::*set)(bool, bool));
     Button* add_action(Node& row, const char* text, void (DisplaySettings::*deed)());
     DisplaySettings* settings() const;

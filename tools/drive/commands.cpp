@@ -6,7 +6,7 @@
 //   wait gold >= 10 5              until a value holds;  wait 2.5  lets time pass
 //   click "Jugar" | click #Name    a visible control, by its text or by its node's name
 //   type #Name "some text"         into a text field
-//   key E | key W 2.5              press and release, or hold for seconds
+//   key E | key W 2.5              press and release, or hold for seconds; key V down ... key V up
 //   mouse 640 360 | press left | scroll -3 | look 90 -10     pointer; turning the view by degrees
 //   mouse 0.5 0.95                 as parts of the window
 //   press left down | press left up    holds it while the pointer moves
@@ -23,10 +23,15 @@
 //   costs "on the way"             prints what the frames since the last costs took; run with --draw
 //   expect gold == 95              compares a value (== != >= <= > < has); lists have .count and numbers
 //   line cut 10 | line slow 200    no line for 10 s; 200 ms each way
+//   line late 100 | line lose 20   up to 100 ms more by chance; one voice frame in 20
 //   server restart | kill | time +3600 | say {"op": "announce"} | farms 24 | with gold=9000,land | bare
 //                                  the last three, from now on: so many are lived in, new accounts begin with that, or
 //                                  without a plot
 //   ask {"op": "toggle_door", ...}  a request as a window sends it
+//   speak words.ogg                into the microphone, while the next commands run; beside the script
+//   listen                         from now on what the player hears is kept ...
+//   heard words.ogg 95 from left   ... and compared with what was said: so many of 100 pieces arrived whole, or 0; from the
+//                                  left, the right or anywhere; the sound itself is in out/heard_NAME.wav
 //   second ana2 | first            the next commands go to a second client, or back to the first
 //   language en | speed 8
 //   nonsense 60 7                  presses whatever there is for 60 s, always the same for the same seed
@@ -56,6 +61,7 @@ const Drive::Known Drive::COMMANDS[] = {
     {"state", 0, 0, &Drive::state}, {"costs", 1, 1, &Drive::costs}, {"expect", 3, 3, &Drive::expect}, {"line", 2, 2, &Drive::line}, {"server", 1, 2, &Drive::server},
     {"second", 1, 1, &Drive::second}, {"first", 0, 0, &Drive::first}, {"language", 1, 1, &Drive::language}, {"speed", 1, 1, &Drive::speed},
     {"nonsense", 1, 2, &Drive::nonsense}, {"ask", 1, 1, &Drive::ask},
+    {"speak", 1, 1, &Drive::speak}, {"listen", 0, 0, &Drive::listen}, {"heard", 2, 4, &Drive::heard},
     {nullptr, 0, 0, nullptr},
 };
 // clang-format on
@@ -208,7 +214,9 @@ std::string Drive::line(const Command& c) {
     if (!parse_number(c.words[2], amount) || amount < 0) return "how long?";
     if (c.words[1] == "cut") player().line().cut(amount);
     else if (c.words[1] == "slow") player().line().set_delay(amount / 1000);
-    else return "a line can be cut or slow";
+    else if (c.words[1] == "late") player().line().set_late(amount / 1000);
+    else if (c.words[1] == "lose") player().line().lose_voices(static_cast<int>(amount));
+    else return "a line can be cut, slow, late or lose voices";
     run_for(0.1);
     return "";
 }

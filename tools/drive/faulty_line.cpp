@@ -15,7 +15,8 @@ public:
             _out.pop_front();
         }
         SocketFrame frame;
-        while (_inner->take(frame)) _in.push_back({std::move(frame), time_s() + _line._delay});
+        while (_inner->take(frame))
+            if (!_line.loses(frame.bytes)) _in.push_back({std::move(frame), _line.due()});
     }
     bool take(SocketFrame& frame) override {
         if (dead()) return false;
@@ -32,8 +33,8 @@ public:
     }
     size_t waiting() const override { return dead() ? 0 : _in.size() + _inner->waiting() + _line._said.size(); }
     void send(std::string text) override {
-        if (dead()) return;
-        if (_line._delay > 0) _out.push_back({{std::move(text), false}, time_s() + _line._delay});
+        if (dead() || _line.loses(text)) return;
+        if (_line._delay > 0 || _line._late > 0 || !_out.empty()) _out.push_back({{std::move(text), false}, _line.due()});
         else _inner->send(std::move(text));
     }
     void close() override { _inner->close(); }
@@ -51,6 +52,12 @@ private:
     uint32_t _cuts;
     std::deque<Late> _in, _out;
 };
+
+double FaultyLine::due() { return time_s() + _delay + (_late > 0 ? static_cast<double>(_chance.range(0, static_cast<float>(_late))) : 0); }
+
+bool FaultyLine::loses(const std::string& text) {
+    return _lost > 0 && text.find("\"voice_data\"") != std::string::npos && _chance.range(0, static_cast<float>(_lost)) < 1;
+}
 
 void FaultyLine::cut(double seconds) {
     _cut_until = time_s() + seconds;

@@ -4,6 +4,7 @@
 #include "base/jobs.h"
 #include "base/text.h"
 #include "base/time.h"
+#include "engine/audio/microphone.h"
 #include "engine/physics/physics_world.h"
 #include "engine/render/camera3d.h"
 #include "engine/render/signs.h"
@@ -100,7 +101,20 @@ bool DrivenPlayer::run_frame(float delta_s) {
     if (_costs.size() >= MOST_COSTS) _costs.erase(_costs.begin(), _costs.end() - COSTS);
     _costs.push_back({static_cast<float>(watch.ms()), _client->work_ms(), _settings.draw ? _client->renderer().figures().plan_ms : 0.0f,
                       _client->draw_work_ms(), static_cast<float>(program_work_ms() - before)});
+    const std::vector<float> sounds = _client->audio().hear(delta_s);
+    if (_listens) _heard.insert(_heard.end(), sounds.begin(), sounds.end());
     return goes_on;
+}
+
+void DrivenPlayer::speak(SoundPtr words) {
+    _client->tree().service<Microphone>()->speak(std::move(words));
+    spoke_at = time_s();
+}
+
+void DrivenPlayer::listen() {
+    _listens = true;
+    _heard.clear();
+    listens_since = time_s();
 }
 
 bool DrivenPlayer::pose(PlayerPose& pose) {

@@ -46,6 +46,12 @@ public:
     Image whole_picture(bool with_interface = true);  // with everything in it
     bool save_picture(const std::string& path, bool with_interface = true);
 
+    // --- mouth and ears ---
+    void speak(SoundPtr words);  // into the microphone
+    void listen();               // keeps what it hears from now on
+    const std::vector<float>& heard() const { return _heard; }
+    double spoke_at = 0, listens_since = 0;
+
     // --- hands ---
     void push(RawEvent event) { _client->input().push(std::move(event)); }
     void key(Key key, bool pressed);
@@ -70,6 +76,8 @@ private:
     struct Cost {
         float frame_ms, work_ms, plan_ms, draw_work_ms, cores_ms;
     };
+    std::vector<float> _heard;
+    bool _listens = false;
     std::vector<Cost> _costs;  // since they were last asked for
     Vec2 _pointer{0};
     float _nearest = -1;  // to where it walks; below 0: it stands

@@ -225,7 +225,13 @@ std::string Drive::key(const Command& c) {
     const Key key = key_of_name(c.words[1]);
     if (key == Key::none) return "no such key";
     double seconds = 0.05;
-    if (c.words.size() > 2 && !parse_number(c.words[2], seconds)) return "how long?";
+    const std::string how = c.words.size() > 2 ? c.words[2] : "";
+    if (how == "down" || how == "up") {
+        player().key(key, how == "down");
+        run_for(0.05);
+        return "";
+    }
+    if (!how.empty() && !parse_number(how, seconds)) return "how long?";
     player().key(key, true);
     run_for(seconds);
     player().key(key, false);

@@ -75,6 +75,9 @@ private:
     std::string language(const Command&);
     std::string speed(const Command&);
     std::string nonsense(const Command&);
+    std::string speak(const Command&);
+    std::string listen(const Command&);
+    std::string heard(const Command&);
     std::string ask(const Command&);
 
     void settle();  // what the player sees has come
