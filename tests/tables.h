@@ -6,6 +6,7 @@
 
 struct Tables {
     Tables() {
+        translations().set_language("es");
         for (const char* name : {"ui", "items", "quests", "npcs", "errors", "achievements"})
             _numbers.push_back(translations().add_csv(read_file(data_path("locale/" + std::string(name) + ".csv")).value_or("")));
     }
