@@ -181,7 +181,9 @@ def hide(m, rings, color, sides=10, **how):
     for i, (y, z, w, h) in enumerate(rings):
         a, b = rings[max(i - 1, 0)], rings[min(i + 1, len(rings) - 1)]
         way = Vector((0, b[0] - a[0], b[1] - a[1])).normalized()
-        up = Vector((0, way.z, -way.y)) if way.y < 0 else Vector((0, -way.z, way.y))
+        before = up if i else Vector((0, way.z, -way.y)) * (1 if way.y < 0 else -1)
+        up = Vector((0, way.z, -way.y))
+        up = up if up.dot(before) > 0 else -up
         out.append([(w * math.cos(t), y + up.y * h * math.sin(t), z + up.z * h * math.sin(t)) for t in turns])
     m.skin(out, color, **{'vary': 0, **how})
 
@@ -218,11 +220,12 @@ def weights(place, bones, soft=4):
     return {name: share / total for name, share in shares.items() if share / total > .04}
 
 
-def hang(thing, rig, bones, size):
-    """Hangs a finished mesh on the skeleton. What has a `bone` of its own (eyes, horns) follows that alone."""
+def hang(thing, rig, bones, size, stiff=None):
+    """Hangs a finished mesh on the skeleton. stiff(place) may name the one bone that a point follows: horns, eyes."""
     groups = {name: thing.vertex_groups.new(name=name) for name in bones}
     for vert in thing.data.vertices:
-        for name, share in weights(vert.co, bones).items():
+        own = stiff and stiff(vert.co)
+        for name, share in ({own: 1} if own else weights(vert.co, bones)).items():
             groups[name].add([vert.index], share, 'REPLACE')
     thing.data.transform(Matrix.Scale(size, 4))
     thing.data.materials.clear()
@@ -231,7 +234,23 @@ def hang(thing, rig, bones, size):
     thing.modifiers.new('Skin', 'ARMATURE').object = rig
 
 
-def creature(path, build, draw, clips, scale=1, picture=False, budget=1500):
+def soften(thing):
+    """Makes a hide of the finished mesh: corners that meet share one color and one normal, as if there were no faces."""
+    mesh, meeting = thing.data, {}
+    colors, normals = mesh.color_attributes['Color'].data, thing['normals']
+    for vert in mesh.vertices:
+        meeting.setdefault(tuple(round(c, 3) for c in vert.co), []).append(vert.index)
+    smooth = [Vector(normals[3 * i:3 * i + 3]) for i in range(len(mesh.vertices))]
+    for corners in meeting.values():
+        tint = [sum(colors[i].color[k] for i in corners) / len(corners) for k in range(4)]
+        normal = sum((smooth[i] for i in corners), Vector()).normalized()
+        for i in corners:
+            colors[i].color, smooth[i] = tint, normal if normal.length else smooth[i]
+    mesh.normals_split_custom_set_from_vertices(smooth)
+    thing['normals'] = [n for normal in smooth for n in normal]
+
+
+def creature(path, build, draw, clips, scale=1, picture=False, budget=1500, stiff=None):
     """Writes an animal with its clips to `path` below the recipe's folder."""
     import sys
     folder = Path(sys.argv[1])
@@ -242,6 +261,7 @@ def creature(path, build, draw, clips, scale=1, picture=False, budget=1500):
         m = Model(far)
         draw(m)
         thing = finish.finish(m, 'Body' + (f'_LOD{level}' if level else ''))
+        soften(thing)
         costs.append(finish.triangles(thing))
         if not level and picture:
             import icons
@@ -249,10 +269,12 @@ def creature(path, build, draw, clips, scale=1, picture=False, budget=1500):
         parts.append(thing)
     rig = skeleton(bones, size)
     for thing in parts:
-        hang(thing, rig, bones, size)
+        hang(thing, rig, bones, size, stiff)
     for name, clip in clips.items():
         record(rig, bones, name, clip, size)
-    export(folder / path, [rig, *parts], clips=True)
+    packed = (folder / path).with_suffix('.glb')
+    export(packed, [rig, *parts], clips=True)
+    packed.rename(folder / path)  # some paths end otherwise, the file is the same
     print(f'  {Path(path).stem}: {" / ".join(map(str, costs))} triangles of {budget}{" TOO MANY" if costs[0] > budget else ""}, clips {" ".join(clips)}')
     check_feet(rig, parts[0], clips, size)
 

@@ -108,7 +108,8 @@ void check(const WantedModel& wanted) {
     const Model& model = *read.model;
     int triangles = 0, meshes = 0;
     for (const ModelPart& part : model.parts)
-        if (part.mesh) triangles += part.mesh->triangles(), ++meshes;
+        if (part.mesh && !part.name.ends_with("_V2") && !part.name.ends_with("_V3") && !part.name.ends_with("_V4"))  // one body is seen
+            triangles += part.mesh->triangles(), ++meshes;
     family.triangles = std::max(family.triangles, triangles);
     if (wanted.triangles && triangles > wanted.triangles)
         fault(wanted.path, std::to_string(triangles) + " triangles, at most " + std::to_string(wanted.triangles));

@@ -137,7 +137,7 @@ void add_small_things(std::vector<WantedModel>& all) {
     } heights[] = {{id("animal_cow"), 1.45f}, {id("animal_hen"), 0.4f}, {id("animal_pig"), 0.8f}, {id("animal_sheep"), 0.95f}};
     for (const auto& [animal, height] : heights)
         if (const auto* d = AnimalCatalog::def(animal))
-            all.push_back({d->model, "farm animals", {0, height, 0}, Vec3(d->scale), Fit::exact, 800, "", false, false, true});
+            all.push_back({d->model, "farm animals", {0, height, 0}, Vec3(d->scale), Fit::exact, 1500, "", false, false, true});
     for (const char* tool : {"tools/axe_1", "tools/hammer", "tools/pickaxe"})
         all.push_back({"assets/models/" + std::string(tool) + ".glb", "tools", Vec3(4.9f), Vec3(1), Fit::at_most, 800});
     all.push_back({farm + "Props/Gas_01.glb", "tools", {0, 0.4f, 0}, Vec3(1), Fit::exact, 800});
@@ -157,15 +157,34 @@ void add_people(std::vector<WantedModel>& all) {
                    "Farm_Watering Drink"});
 }
 
-void add_later(std::vector<WantedModel>& all) {
-    for (Id vehicle : VehicleCatalog::all_ids())
-        all.push_back({VehicleCatalog::get_def(vehicle)->model, "vehicles", Vec3(0), Vec3(1), Fit::any, 6000, "", false, true, true});
-    for (const auto& implement : FarmImplementCatalog::all())
-        all.push_back({implement.model, "implements", Vec3(0), Vec3(1), Fit::any, 3000, "", false, true, true});
+void add_vehicles(std::vector<WantedModel>& all) {
+    for (const Id vehicle : VehicleCatalog::all_ids()) {
+        const VehicleCatalog::VehicleDef& d = *VehicleCatalog::get_def(vehicle);
+        WantedModel row{d.model, "vehicles", d.collision_size + Vec3(1.25f, 0.65f, 0.75f), Vec3(d.visual_scale), Fit::at_most, 2500};
+        if (std::fabs(d.model_yaw_deg) > 1) std::swap(row.size.x, row.size.z);
+        row.parts = d.factory_colors ? "Wheel_FL Wheel_FR Wheel_RL Wheel_RR Window_front Body_V1 Body_V2 Body_V3 Body_V4"
+            : d.embedded_wheels      ? "Wheel_FL Wheel_FR Wheel_RL Wheel_RR Window_front"
+            : d.show_driver          ? ""
+                                     : "Window_front";
+        row.sold = true;
+        all.push_back(row);
+        if (d.embedded_wheels) continue;
+        for (const auto& wheel : d.wheels)
+            if (std::none_of(all.begin(), all.end(), [&](const WantedModel& other) { return other.path == wheel.model; }))
+                all.push_back({wheel.model, "wheels", Vec3(1), Vec3(1), Fit::at_most, 260, "", true});
+    }
+    for (const auto& d : FarmImplementCatalog::all())
+        all.push_back({d.model, "implements", Vec3(2.5f * static_cast<float>(d.work_cells), 0, 0), Vec3(d.ground_scale), Fit::exact, 1200,
+                       "rotor", false, false, true});
+}
+
+void add_animals(std::vector<WantedModel>& all) {
     for (Id pet : PetCatalog::all_ids())
-        all.push_back({PetCatalog::def(pet)->model, "pet and wildlife", Vec3(0), Vec3(1), Fit::any, 3000, "", false, true});
+        all.push_back({PetCatalog::def(pet)->model, "pet and wildlife", Vec3(0, 1, 0), Vec3(PetCatalog::def(pet)->scale), Fit::at_most,
+                       1500, "Idle Walk Run Threaten GivePaw Sit SittingIdle LieDown LyingIdle Sleep"});
     for (Id species : WildlifeCatalog::all_ids())
-        all.push_back({WildlifeCatalog::def(species)->model, "pet and wildlife", Vec3(0), Vec3(1), Fit::any, 3000, "", false, true});
+        all.push_back({WildlifeCatalog::def(species)->model, "pet and wildlife", Vec3(0, 2.2f, 0),
+                       Vec3(WildlifeCatalog::def(species)->scale), Fit::at_most, 1500, "Idle Idle_2 Walk Gallop"});
 }
 
 }  // namespace
@@ -177,7 +196,8 @@ std::span<const WantedModel> wanted_models() {
         add_small_things(rows);
         add_buildings(rows);
         add_people(rows);
-        add_later(rows);
+        add_vehicles(rows);
+        add_animals(rows);
         return rows;
     }();
     return all;

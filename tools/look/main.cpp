@@ -4,6 +4,9 @@
 //   build/look --view front,above --light noon,night --out /tmp/look X.glb Y.glb
 //   build/look --scene my_scene.txt --eye 8,9,14 --at 0,7,0               lines: path x y z [yaw_deg] [scale, or its three parts]
 //                                                                         or: lamp x y z range, lit by night
+//                                                                         or: headlamp x y z yaw_deg [bulb], likewise
+//                                                                         or: moving path x y z yaw scale clip seconds
+//                                                                         or: without ENDING ..., parts of the model before
 //   build/look --ground --place world/town.json --eye 0,10,40 --at 0,8,0  a place as the game lays it out
 //   build/look --show X.glb                                               turning in a window, until it is closed
 //   build/look --data /tmp/new/data ...                                   other packaged data than the project's
@@ -12,6 +15,7 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "base/time.h"
+#include "engine/animation/rig.h"
 #include "engine/models/model.h"
 #include "engine/render/camera3d.h"
 #include "engine/render/environment.h"
@@ -182,11 +186,26 @@ int main(int count, char** arguments) {
     }
     std::vector<ModelInstance*> stood;
     std::vector<Lamp*> lamps;
+    std::vector<MeshInstance*> bulbs;
     auto stand = [&](const std::string& path, const Transform& t) {
         auto* model = stood.emplace_back(world->add<ModelInstance>(load<Model>(path)));
         model->set_transform(t);
         box.add(model->world_bounds());
         return model;
+    };
+    const auto stand_in_clip = [&](const std::string& path, const Transform& t, const std::string& clip, float seconds) {
+        const ModelPtr model = load<Model>(path);
+        Rig* rig = world->add<Rig>(model);
+        rig->set_transform(t);
+        auto* body = rig->add<ModelInstance>(model);
+        for (int skin = 0; skin < static_cast<int>(model->skins.size()); ++skin)
+            rig->bend(body, *model, skin, [body, skin](std::span<const Mat4> bones) { body->set_skin_matrices(skin, bones); });
+        rig->clips().add_library("own", model);
+        rig->set_rate(0);
+        if (rig->clips().play("own/" + clip, {.blend_s = 0})) rig->clips().jump_to(seconds);
+        else std::fprintf(stderr, "%s has no clip %s\n", path.c_str(), clip.c_str());
+        rig->pose_now();
+        box.add(body->world_bounds());
     };
     if (!o.place.empty()) {
         PlaceMakers makers;
@@ -212,15 +231,42 @@ int main(int count, char** arguments) {
         std::stringstream in(read_file(o.scene).value_or(""));
         for (std::string line; std::getline(in, line);) {
             std::stringstream words(line);
-            std::string path;
+            std::string path, clip;
             float x = 0, y = 0, z = 0, yaw = 0, scale = 1, up = 0, deep = 0;
-            if (!(words >> path >> x >> y >> z) || path[0] == '#') continue;
+            if (!(words >> path) || path[0] == '#') continue;
+            if (path == "without") {
+                for (std::string ending; words >> ending;)
+                    for (int part = 0; !stood.empty() && part < stood.back()->part_count(); ++part)
+                        if (stood.back()->model()->parts[static_cast<size_t>(part)].name.ends_with(ending))
+                            stood.back()->show_part(part, false);
+                continue;
+            }
+            const bool moving = path == "moving";
+            if (moving) words >> path;
+            if (!(words >> x >> y >> z)) continue;
+            if (moving) {
+                float seconds = 0;
+                words >> yaw >> scale >> clip >> seconds;
+                stand_in_clip(path, {{x, y, z}, from_yaw(radians(yaw)), Vec3(scale)}, clip, seconds);
+                continue;
+            }
             words >> yaw >> scale >> up >> deep;
-            if (path == "lamp") {
+            if (path == "lamp" || path == "headlamp") {
+                const bool ahead = path == "headlamp";
                 Lamp* lamp = lamps.emplace_back(world->add<Lamp>());
                 lamp->set_position({x, y, z});
-                lamp->range_m = yaw;
-                lamp->color = {1, 0.78f, 0.46f};
+                if (ahead) lamp->set_rotation(from_yaw(radians(yaw)) * glm::angleAxis(0.178f, Vec3(1, 0, 0)));
+                lamp->range_m = ahead ? 28 : yaw;
+                if (ahead && scale != 1) {
+                    Material glow;
+                    glow.color = {1, 0.95f, 0.75f};
+                    glow.unlit = true;
+                    auto* bulb = bulbs.emplace_back(world->add<MeshInstance>(cylinder_mesh(scale, scale, 0.02f, 16), glow, "Bulb"));
+                    bulb->set_position({x, y, z});
+                    bulb->set_rotation(from_yaw(radians(yaw)) * glm::angleAxis(PI / 2, Vec3(1, 0, 0)));
+                }
+                lamp->cone = ahead ? radians(35.0f) : 0;
+                lamp->color = ahead ? Color{1, 0.94f, 0.78f} : Color{1, 0.78f, 0.46f};
                 continue;
             }
             stand(path, {{x, y, z}, from_yaw(radians(yaw)), {scale, up ? up : scale, deep ? deep : scale}});
@@ -272,7 +318,8 @@ int main(int count, char** arguments) {
         for (const std::string& name : o.lights) {
             set_light(*sun, *environment, name);
             const bool night = name == "night" || name == "festival";
-            for (Lamp* lamp : lamps) lamp->energy = night ? 4.0f : 0.0f;
+            for (Lamp* lamp : lamps) lamp->energy = !night ? 0.0f : lamp->cone > 0 ? 1.5f : 4.0f;
+            for (MeshInstance* bulb : bulbs) bulb->set_visible(night);
             for (ModelInstance* model : stood) shine(*model, night);
             // Pictures load in the background, so the first frames may lack some.
             for (int frame = 0; frame < (terrain ? 30 : 6); ++frame) {

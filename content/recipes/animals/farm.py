@@ -1,101 +1,92 @@
-"""The four animals of a farm. They look to the front and stand still: the game sways the whole."""
-from kit import *
+"""The four animals of a farm. They stand still: the game sways the whole."""
+from _kinds import *
 
 FOLDER = 'assets/models/animals/'
 
 
-def animal(name, tall, scale):
-    return model(FOLDER + name, 800, tall=tall, scale=scale)
-
-
-def body(m, rings, color, sides=8, **how):
-    """A body along y from tail to head; rings are (y, half width, half height, middle height)."""
-    turns = [math.tau * (i + .5) / sides for i in range(sides)]
-    m.skin([[(w * math.cos(t), y, z + h * math.sin(t)) for t in turns] for y, w, h, z in rings], color, **how)
-
-
-def eyes(m, x, y, z, size=.1):
+def horns_and_bell(m, k):
     for side in (-1, 1):
-        m.ball((size, size * .7, size * 1.25), (side * x, y, z), 'dark soil', vary=0)
-        if not m.far:
-            m.ball((size * .4, size * .4, size * .4), (side * x * .97, y - size * .35, z + size * .3), 'light plaster', vary=0)
+        a = Vector(k.on_head(.02, side * k.head[2] * .5, k.head[2] * .76))
+        m.tube([a, a + Vector((side * .1, 0, .06)), a + Vector((side * .13, -.03, .17))], (.07, .02), ('light wood', 'light plaster'), sides=6, vary=0)
+        m.ball((.04, .03, .055), k.on_head(1.01, side * .065, .0 - .05 * k.head[0]), 'dark brick', vary=0)
+    p, size = k.on_neck(.55)
+    ring = [p + Vector((size * .78 * math.cos(t), -size * .5 * math.sin(t), size * 1.05 * math.sin(t))) for t in (math.tau * i / 10 for i in range(11))]
+    m.tube(ring, .05, ('dark ripe red', 'ripe red'), sides=4, vary=0, caps=False)
+    m.lathe([(.085, 0), (.07, .05), (.05, .12), (0, .13)], (0, p.y + size * .42 - .12, p.z - size * 1.1 - .15), ('dark gold', 'gold'), sides=7, vary=0)
+    m.ball((.34, .36, .2), (0, k.hip - .1, k.mid - k.trunk[1] * .95), ('pink', 'light pink'), vary=0)
 
 
-def legs(m, spots, length, thick, color, hoof):
-    for x, y in spots:
-        m.lathe([(thick * .62, 0), (thick * .5, length * .25)], (x, y, 0), hoof, sides=6, caps=False, vary=0)
-        m.lathe([(thick * .46, length * .22), (thick * .55, length)], (x, y, 0), color, sides=6, caps=False, vary=.03)
+COW = Kind(high=1.22, long=.9, trunk=(.34, .36), neck=(.26, .14, .28, .2), head=(.46, .26, .18, .125), leg=.082, coat='light plaster', ear=(.03, .075, .2), tail=('tuft', .78),
+           more=horns_and_bell, belly=1.08, fine=3)
+SPOTS = ((.3, .3, 1.05, .3), (-.33, .42, .85, .27), (-.3, -.12, 1.1, .3), (.36, -.3, .86, .24), (0, .62, 1.15, .16))
 
 
-@animal('Cow', 1.45, .01)
-def cow(m):
-    hide, patch, pink = ('plaster', 'light plaster'), ('dark soil', 'soil'), ('pink', 'light pink')
-    legs(m, ((-.24, -.46), (.24, -.46), (-.25, .6), (.25, .6)), .75, .17, hide, 'dark soil')
-    body(m, [(.95, .12, .16, .95), (.85, .34, .34, .92), (.3, .42, .42, .88), (-.35, .4, .41, .9), (-.72, .27, .3, 1), (-.85, .16, .2, 1.08)], hide,
-         sides=10, vary=0)
-    for x, y, z, size in ((.33, .25, 1.02, .5), (-.36, .6, .95, .42), (-.33, -.25, 1.08, .4), (.1, .1, 1.24, .44)):
-        m.ball((size * .5 if abs(x) > .2 else size, size, size if abs(x) > .2 else size * .3), (x, y, z), patch, rough=.1, vary=0)
-    m.ball((.4, .4, .22), (0, .42, .5), pink, vary=0)
-    body(m, [(-.7, .16, .17, 1.15), (-.92, .22, .22, 1.2), (-1.12, .19, .19, 1.12), (-1.28, .17, .14, 1.05)], hide, vary=0)
-    body(m, [(-1.16, .2, .15, 1.04), (-1.36, .17, .12, 1.02)], pink, vary=0)
+def spots(p):
+    """Brown patches."""
+    for x, y, z, r in SPOTS:
+        away = (p - Vector((x, y, z))).length
+        if away < r * 1.1:
+            return 'dark soil/soil', (r * 1.1 - away) / .05
+
+
+COW.marks = (spots, around(COW.on_head(.3, .17, .02), 'dark soil/soil', .2), around(COW.nose, 'pink/light pink', .2), hooves('dark soil', .07))
+statue(FOLDER + 'Cow', 1.45, .01, COW.draw)
+
+
+def snout(m, k):
+    pink = ('dark pink', 'pink')
+    at = Vector(k.on_head(.98, 0, -.08 * k.head[0]))
+    m.lathe([(.1, 0), (.118, .03), (.112, .09), (0, .1)], tuple(at), pink, sides=10, turn=(102, 0, 0), vary=0)
     for side in (-1, 1):
-        m.ball((.05, .04, .06), (side * .08, -1.37, 1.05), 'dark brick', vary=0)
-        m.ball((.28, .07, .15), (side * .29, -.88, 1.27), patch, turn=(0, side * 12, 0), vary=0)
-        m.lathe([(.05, 0), (.035, .1), (0, .2)], (side * .13, -.86, 1.36), ('light wood', 'light plaster'), sides=5, turn=(0, side * 28, 0))
-    eyes(m, .165, -1.06, 1.23, .085)
-    m.tube([(0, .95, 1.05), (0, 1.1, .8), (0, 1.08, .5)], (.07, .05), hide, sides=4)
-    m.ball((.12, .12, .2), (0, 1.08, .44), patch, vary=0)
-    m.lathe([(.2, 0), (.22, .06)], (0, -.74, .98), 'red', sides=8, turn=(60, 0, 0), caps=False, vary=0)
-    m.ball((.13, .13, .15), (0, -.92, .86), ('dark gold', 'gold'), vary=0)
+        m.ball((.035, .03, .06), (side * .042, at.y - .1, at.z - .02), 'dark brick', vary=0)
+    y, z = k.hip + k.long * .28, k.mid + .1
+    m.tube([(0, y, z), (.05, y + .07, z + .05), (0, y + .1, z + .11), (-.06, y + .09, z + .06), (-.02, y + .13, z + .01), (.04, y + .16, z + .05)], (.045, .025), pink, sides=5, vary=0)
 
 
-@animal('Pig', .8, .006)
-def pig(m):
-    skin, dark = ('pink', 'light pink'), ('dark pink', 'pink')
-    legs(m, ((-.18, -.28), (.18, -.28), (-.18, .34), (.18, .34)), .4, .15, skin, 'dark soil')
-    body(m, [(.62, .1, .12, .5), (.52, .27, .27, .5), (.1, .34, .33, .47), (-.34, .3, .3, .5), (-.52, .2, .2, .54)], skin, sides=10, vary=0)
-    body(m, [(-.42, .2, .2, .58), (-.62, .22, .21, .58), (-.78, .16, .15, .54)], skin, vary=0)
-    m.lathe([(.11, 0), (.115, .12), (0, .13)], (0, -.77, .52), dark, sides=8, turn=(90, 0, 0), vary=0)
-    for side in (-1, 1):
-        m.ball((.035, .03, .055), (side * .04, -.9, .53), 'dark brick', vary=0)
-        m.leaf((side * .13, -.56, .74), .2, .17, dark, heading=-90 + side * 35, lift=45, droop=105, blunt=.3)
-    eyes(m, .13, -.735, .645, .06)
-    m.tube([(0, .6, .56), (.07, .68, .62), (0, .72, .68), (-.06, .68, .63)], .05, dark, sides=4)
+PIG = Kind(high=.7, long=.54, trunk=(.27, .26), neck=(.17, -.1, .2, .19), head=(.26, .09, .19, .12), leg=.058, coat='light pink/pink', ear=(.09, .08, .07), tail=('scut', .05), more=snout, belly=1.07,
+           fine=2)
+PIG.marks = (around((.2, .2, .6), 'dark soil/dark pink', .17), around((-.2, -.16, .62), 'dark soil/dark pink', .13), hooves('dark soil', .05), under('pink', .32, .2))
+statue(FOLDER + 'Pig', .8, .006, PIG.draw)
 
 
-@animal('Sheep', .95, .22)
-def sheep(m):
-    wool, face = ('plaster', 'light plaster'), ('dark soil', 'dark soil')
-    legs(m, ((-.17, -.28), (.17, -.28), (-.17, .32), (.17, .32)), .42, .14, face, 'dark soil')
-    m.ball((.78, 1.12, .72), (0, .05, .62), wool, fine=True, rough=.05, vary=0)
-    for i in m.some(range(13)):  # curls
-        a, b = i * 2.4, .2 + .5 * math.sin(i * 1.7)
-        m.ball((.34, .34, .3), (.34 * math.cos(a) * math.cos(b), .05 + .5 * math.sin(a) * math.cos(b), .64 + .32 * math.sin(b)), wool, vary=.05)
-    body(m, [(-.42, .12, .13, .82), (-.6, .14, .15, .82), (-.78, .1, .11, .74), (-.84, .06, .06, .72)], face, vary=0)
-    m.ball((.36, .3, .24), (0, -.52, .96), wool, rough=.06, vary=0)
-    for side in (-1, 1):
-        m.ball((.22, .05, .1), (side * .21, -.56, .85), face, turn=(0, side * 20, 0), vary=0)
-    for side in (-1, 1):
-        m.ball((.06, .05, .07), (side * .11, -.7, .86), 'light plaster', vary=0)
-        m.ball((.03, .03, .04), (side * .115, -.73, .86), 'dark soil', vary=0)
-    m.ball((.2, .2, .22), (0, .64, .66), wool, vary=0)
+def fleece(m, k):
+    """A cloud with a face, and a daisy that it did not eat."""
+    wool = ('plaster', 'light plaster')
+    m.ball((.74, 1.06, .68), (0, .02, k.mid + .02), wool, fine=True, rough=.05, vary=0)
+    for i in range(0 if m.far else 12):
+        a, b = i * 2.4, .2 + .55 * math.sin(i * 1.7)
+        m.ball((.32, .34, .3), (.3 * math.cos(a) * math.cos(b), .02 + .44 * math.sin(a) * math.cos(b), k.mid + .03 + .28 * math.sin(b)), wool, vary=0)
+    m.ball((.32, .3, .2), k.on_head(.04, 0, k.head[2] * .95), wool, fine=True, rough=.05, vary=0)
+    x, y, z = k.on_head(.1, .13, k.head[2] * 1.0)
+    m.ball((.09, .05, .09), (x, y - .06, z + .02), 'light plaster', vary=0)
+    m.ball((.045, .05, .045), (x, y - .085, z + .02), 'gold', vary=0)
 
 
-@animal('Hen', .4, .009)
+SHEEP = Kind(high=.78, long=.5, trunk=(.24, .25), neck=(.2, .04, .17, .12), head=(.3, .17, .13, .075), leg=.052, coat='dark soil', ear=(.015, .05, .15), tail=('scut', .16), more=fleece)
+statue(FOLDER + 'Sheep', .95, .22, SHEEP.draw)
+
+
 def hen(m):
-    plume, red, beak = ('light wood', 'light plaster'), ('ripe red', 'light red'), ('dark gold', 'gold')
+    """Round as a loaf; the longest feather of her tail is not her own."""
+    plume, red, beak = 'light wood/light plaster', ('dark ripe red', 'ripe red'), ('dark gold', 'gold')
     for side in (-1, 1):
-        m.tube([(side * .07, .02, 0), (side * .07, .02, .14)], .025, beak, sides=4, caps=False)
-        for turn in (-115, -90, -65):
-            m.leaf((side * .07, .02, .015), .09, .025, beak, heading=turn, lift=2, droop=4)
-    body(m, [(.2, .05, .06, .31), (.12, .12, .11, .27), (-.02, .15, .14, .24), (-.14, .11, .13, .27), (-.19, .07, .09, .33)], plume, vary=0)
-    body(m, [(-.08, .08, .08, .34), (-.15, .075, .075, .42), (-.2, .065, .06, .44), (-.235, .03, .03, .43)], plume, vary=0)
-    for i in range(5):
-        m.leaf((0, .13, .3), .24, .08, ('soil', 'light wood'), heading=90 + (i - 2) * 22, lift=62, droop=30, blunt=.5)
-    for side in (-1, 1):
-        m.ball((.06, .22, .14), (side * .14, .02, .26), ('light wood', 'light gold'), vary=.04)
+        m.tube([(side * .065, .02, .16), (side * .065, .02, .015), (side * .065, -.05, .01)], (.03, .022), beak, sides=5, vary=0)
+        for turn in (-24, 24):
+            m.tube([(side * .065, .02, .012), (side * .065 + .06 * math.sin(math.radians(turn)), -.04, .01)], (.022, .014), beak, sides=4, vary=0)
+    hide(m, between_rings([(.19, .33, .03, .03), (.15, .3, .1, .1), (.05, .255, .145, .135), (-.06, .25, .145, .14), (-.13, .29, .11, .12), (-.17, .35, .078, .085), (-.19, .41, .07, .07),
+                           (-.21, .45, .04, .035)], 2), plume, sides=12)
+    for i in range(5):  # the tail
+        a = math.radians((i - 2) * 20)
+        tip = Vector((.16 * math.sin(a), .3 - .02 * abs(i - 2), .48 - .035 * abs(i - 2)))
+        m.tube([(0, .12, .32), tuple(Vector((0, .2, .4)).lerp(tip, .4)), tuple(tip)], (.09, .05), ('soil', 'light wood') if i != 2 else ('blue', 'water'), sides=5, vary=0)
+    for side in (-1, 1):  # wings
+        m.skin([[(side * (.145 + t), y, z) for y, z in ((-.1, .3), (-.02, .32), (.1, .3), (.19, .25), (.08, .2), (-.05, .21))] for t in (-.05, .02)], 'light wood/wood', vary=0)
+        m.ball((.016, .034, .04), (side * .06, -.215, .435), 'dark soil', vary=0)
+        m.ball((.03, .03, .055), (side * .025, -.245, .375), red, vary=0)
     for i in range(3):
-        m.ball((.03, .06, .07), (0, -.2 + .045 * i, .505 - .008 * i), red, vary=0)
-    m.ball((.03, .04, .07), (0, -.235, .375), red, vary=0)
-    m.lathe([(.028, 0), (0, .07)], (0, -.235, .43), beak, sides=4, turn=(95, 0, 0), vary=0)
-    eyes(m, .062, -.2, .455, .028)
+        m.ball((.028, .062, .07), (0, -.225 + .045 * i, .497 - .008 * abs(i - 1)), red, vary=0)
+    m.lathe([(.032, 0), (.02, .04), (0, .08)], (0, -.245, .425), beak, sides=6, turn=(98, 0, 0), vary=0)
+    paint_over(m, lambda p: ('wood/light wood', .9) if .36 < p.z < .4 and p.y < -.12 and abs(p.x) > .035 else None)
+
+
+statue(FOLDER + 'Hen', .4, .009, hen)

@@ -2,11 +2,18 @@
 from _vehicle import *
 
 # The bodies to choose from, in the colours of the shop's swatches.
-FACTORY = ('stone', 'light stone'), ('brick', 'light red'), ('blue', 'blue/water'), ('dark soil', 'dark stone/dark soil')
+FACTORY = ('stone', 'light stone'), ('brick', 'light red'), ('blue', 'blue/plum/water'), ('dark soil/dark plum', 'dark plum/dark soil/dark water')
 
 
 def small_car(number, budget=2500):
-    return model(f'{FOLDER}sm_bundle/SM_Vehicles_{number:02}_V1', budget, scale=1.4)
+    """Its file's name ends like that of a body to choose, so all that has no name of its own is called Trim."""
+    def mark(recipe):
+        @model(f'{FOLDER}sm_bundle/SM_Vehicles_{number:02}_V1', budget, scale=1.4)
+        def build(m):
+            with m.part('Trim'):
+                recipe(m)
+        return build
+    return mark
 
 
 def bodies(m, shape):

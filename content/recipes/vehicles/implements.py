@@ -25,8 +25,8 @@ def harrow(m):
     """Discs under a gold frame, and on it the stone that grandfather tied there to make them bite."""
     with m.part('rotor', pivot=(0, .3, .32)):
         m.beam((-1.18, .3, .32), (1.18, .3, .32), .09, 'dark stone', vary=0, bevel=0)
-        for i in range(5 if m.far else 9):
-            x, n = -1.12 + 2.24 * i / (4 if m.far else 8), 12
+        for i in range(9):
+            x, n = -1.12 + 2.24 * i / 8, 6 if m.far else 12
             rim = [(.32 * (1 if k % 2 else .88), math.tau * k / n) for k in range(n)]
             m.skin([[(x - .03, .3 + r * math.cos(a), .32 + r * math.sin(a)) for r, a in rim], [(x + .03, .3 + r * .5 * math.cos(a), .32 + r * .5 * math.sin(a)) for r, a in rim]],
                    STEEL, vary=0)
