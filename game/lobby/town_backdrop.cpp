@@ -7,6 +7,7 @@
 #include "engine/scene/scene_tree.h"
 #include "engine/terrain/terrain_view.h"
 #include "game/program_services/pack_loader.h"
+#include "game/lobby/live_views.h"
 #include "game/player/figure.h"
 #include "game/social/remote_players.h"
 #include "game/social/remote_vehicles.h"
@@ -46,7 +47,7 @@ static void paint_only(const Node& figure) {
     }
 }
 
-TownBackdrop::TownBackdrop() : Control("TownBackdrop") {
+TownBackdrop::TownBackdrop(int shot) : Control("TownBackdrop"), _shot(shot), _eye(EYE), _target(AIM) {
     fill_parent();
     _glass = add<ColorRect>(GLASS);
     _glass->set_gradient(Color(0.07f, 0.13f, 0.095f), GLASS);
@@ -81,8 +82,14 @@ Task TownBackdrop::raise_town() {
     _camera = _town->add<Camera3D>();
     _camera->angle = radians(42);
     _camera->far_m = 320;
-    _camera->set_position(EYE);
-    _camera->look_at(AIM);
+    if (_shot != LOBBY_VIEW) {
+        const std::vector<LobbyShot> shots = lobby_shots();
+        const LobbyShot& first = shots[_shot >= 0 && _shot < static_cast<int>(shots.size()) ? static_cast<size_t>(_shot) : 0];
+        _eye = first.pos;
+        _target = first.at;
+        _camera->angle = radians(first.fov);
+    }
+    aim();
     while (!_town->aligned()) co_await next_frame();
 
     // Drawn small until all that is seen has come: each picture asks for what it lacks.
@@ -101,6 +108,7 @@ Task TownBackdrop::raise_town() {
     _raised = true;
     fit();
     run_frames(!_still);
+    if (_shot == ALL_SHOTS) start(id("glide"), glide());
     _picture->tween().run(0.9f, Ease::sine_in_out, [picture = _picture](float t) { picture->set_opacity(t); }).on_end([glass = _glass] {
         glass->set_shown(false);
     });  // nothing of it is seen any more
@@ -147,11 +155,31 @@ Task TownBackdrop::draw_still() {
     _people->set_visible(true);
 }
 
+void TownBackdrop::aim() {
+    _camera->set_position(_eye + Vec3(1.6f * std::sin(_drift_s * 0.07f), 0.25f * std::sin(_drift_s * 0.11f), 0));
+    _camera->look_at(_target);
+}
+
+Task TownBackdrop::glide() {
+    constexpr float HOLD_S = 7.5f, WAY_S = 2.6f;
+    for (size_t next = 1;; ++next) {
+        co_await seconds(HOLD_S);
+        const std::vector<LobbyShot> shots = lobby_shots();
+        const LobbyShot to = shots[next % shots.size()];
+        _target = to.at;
+        tween().run(WAY_S, Ease::sine_in_out, [this, to, from = _eye, angle = _camera->angle](float t) {
+            _eye = glm::mix(from, to.pos, t);
+            _camera->angle = lerp(angle, radians(to.fov), t);
+            aim();
+            _view->keep_shown();
+        });
+    }
+}
+
 // A breath of motion, as from a hill on a calm evening.
 void TownBackdrop::frame(float delta_s) {
     if (!shown_on_screen()) return;
     _drift_s += delta_s;
-    _camera->set_position(EYE + Vec3(1.6f * std::sin(_drift_s * 0.07f), 0.25f * std::sin(_drift_s * 0.11f), 0));
-    _camera->look_at(AIM);
+    aim();
     _view->keep_shown();
 }

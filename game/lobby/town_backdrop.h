@@ -13,7 +13,9 @@ class WorldScene;
 
 class TownBackdrop : public Control {
 public:
-    TownBackdrop();
+    // The lobby's own view, held; or a shot of the live views by its number; or gliding from shot to shot for ever.
+    static constexpr int LOBBY_VIEW = -2, ALL_SHOTS = -1;
+    explicit TownBackdrop(int shot = LOBBY_VIEW);
     bool raised() const { return _raised; }  // all that is seen has come
     Camera3D* eye(size_t number);            // one more view of the town, once it is raised; made when first asked for
 
@@ -23,6 +25,8 @@ private:
     Task raise_town();
     void add_neighbours();
     Task draw_still();
+    Task glide();
+    void aim();
     void fit();
 
     ColorRect* _glass;
@@ -33,6 +37,8 @@ private:
     std::vector<Node*> _neighbours;  // painted: in the large picture alone
     Node3D* _people = nullptr;       // who is in the real town
     std::vector<Camera3D*> _eyes;
+    const int _shot;
+    Vec3 _eye, _target;
     float _drift_s = 0;
     bool _raised = false, _still = false;
 };

@@ -12,8 +12,9 @@
 #include "game/ui_kit/widgets.h"
 
 // The eye stands low: what is small is not drawn from afar.
-constexpr float MARKER = 19, HEIGHT_M = 92, EYE_M = 60, EVERY_S = 1 / 15.0f;
+constexpr float MARKER = 19, HEIGHT_M = 92, EYE_M = 60, EVERY_S = 1 / 15.0f, EVERY_S_SOFTWARE = 0.12f;
 constexpr Vec2 PICTURE{202, 110};
+constexpr float SHARPER = 1.6f;  // what covers few pixels is not drawn at all: beds and vehicles shall be
 
 MiniMap::MiniMap() : GuiLayer(5, "MiniMap"), _daylight(std::make_unique<Environment>()) {
     _daylight->sky = SkyKind::color;
@@ -64,7 +65,7 @@ void MiniMap::build() {
     _box->set_min_size(PICTURE * UIT::hud_px(1));
     _box->set_clipping(true);
     const float pixels = tree()->service<Gui>() ? tree()->service<Gui>()->scale() : 1;
-    const IVec2 size(PICTURE * UIT::hud_px(1) * pixels);
+    const IVec2 size(PICTURE * UIT::hud_px(1) * pixels * SHARPER);
     _view->set_size(size.x, size.y);
     auto* picture = _box->add<Picture>();
     picture->fill_parent();
@@ -87,7 +88,8 @@ void MiniMap::frame(float delta_s) {
     show_or_hide();
     _wait_s -= delta_s;
     if (_wait_s > 0 || !shown() || !LocalPlayer::of(this)) return;
-    _wait_s = EVERY_S;
+    const auto* settings = tree()->service<DisplaySettings>();
+    _wait_s = settings && settings->draws_in_software() ? EVERY_S_SOFTWARE : EVERY_S;
     look();
 }
 

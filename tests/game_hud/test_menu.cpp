@@ -55,6 +55,25 @@ TEST(GameMenu, AnotherSizeOfTheScreenLeavesThePageOpen) {
     EXPECT_FALSE(m.menu->is_open());
 }
 
+TEST(GameMenu, ASliderIsHeardAtOnceAndKeptWhenLetGo) {
+    Menu m;
+    EXPECT_TRUE(m.hand.press("Options"));
+    m.pass(0.5f);
+    const auto kept = [] { return read_file(user_path(DisplaySettings::PATH)); };
+    const auto before = kept();
+    const Rect slider = m.hand.find("ui.settings.vol.mouse")->screen_rect();  // scrolled into view
+    const Vec2 middle{slider.x + slider.w / 2, slider.y + slider.h / 2}, end{slider.x + slider.w, middle.y};
+    m.hand.move_to(middle);
+    m.input.push({.kind = RawEvent::Kind::mouse_button, .pressed = true, .button = MouseButton::left, .position = middle});
+    m.input.push({.kind = RawEvent::Kind::mouse_move, .position = end, .motion = end - middle});
+    m.frame();
+    EXPECT_FLOAT_EQ(m.settings().mouse_sensitivity, 2.5f);
+    EXPECT_EQ(kept(), before) << "still in the hand";
+    m.input.push({.kind = RawEvent::Kind::mouse_button, .button = MouseButton::left, .position = end});
+    m.frame();
+    EXPECT_NE(kept(), before);
+}
+
 TEST(GameMenu, AReportStaysWhileThereIsNoLine) {
     Menu m;
     EXPECT_TRUE(m.hand.press("Report a problem"));
