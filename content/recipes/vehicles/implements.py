@@ -33,7 +33,7 @@ def harrow(m):
     for y in (.04, .62):
         m.box((2.5, .12, .12), (0, y, .74), BLUE, vary=0, bevel=.02)
     for x in (-1.17, 0, 1.17):
-        m.box((.12, .7, .12), (x, .33, .742), BLUE, vary=0, bevel=.02)
+        m.box((.12, .66, .12), (x, .33, .742), BLUE, vary=0, bevel=.02)
         m.beam((x, .3, .78), (x, .3, .34), .07, IRON, vary=0)
     drawbar(m, .04, .8)
     with m.trim():

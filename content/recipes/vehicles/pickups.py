@@ -44,7 +44,7 @@ def double_cab(m):
     with m.trim():
         m.box((1.86, .16, .18), (0, -2.3, .5), CHROME, vary=0, bevel=.04)
         m.box((1.8, .14, .16), (0, 2.36, .5), CHROME, vary=0, bevel=.04)
-    tail(m, .72, 2.3, .94, size=.14)
+    tail(m, .7, 2.3, .94, size=.14)
     doors(m, .88, -.1, 1.02, mirror=(1.04, -.95, 1.32))
     wheels(m, .44, .28, (.9, -1.42), (.9, 1.45), rim=cream[1], hub='orange')
 

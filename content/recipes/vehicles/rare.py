@@ -90,11 +90,11 @@ def racer(m):
                 m.prism([(-.04, -.17), (.03, -.17), (.12, .12), (.12, .17), (-.12, .17), (-.12, .1), (.04, .1)], .02, (0, -.06, 0), 'dark soil', vary=0)
             m.beam((side * .3, 1.75, .7), (side * .46, 1.95, 1.22), .05, 'dark stone', vary=0)
             m.box((.04, .44, .26), (side * .86, 1.98, 1.14), white, vary=0, bevel=0)
-        m.box((1.7, .36, .05), (0, 1.98, 1.22), green, vary=0, turn=(-8, 0, 0), bevel=.015)
-        m.box((1.5, .3, .05), (0, -2.1, .42), green, vary=0, bevel=.015)
         ring = [Vector((.22 * math.cos(a), -1.72 - .1 * math.sin(a), .98 + .2 * math.sin(a))) for a in (math.tau * i / 10 for i in range(11))]
         m.tube(ring, .08, ('grass', 'light grass'), sides=4, vary=0, caps=False)
         m.box((.06, .05, .1), (0, -1.64, .74), 'gold', vary=0, bevel=0)
+    m.box((1.7, .36, .05), (0, 1.98, 1.22), green, vary=0, turn=(-8, 0, 0), bevel=.015)
+    m.box((1.5, .3, .05), (0, -2.1, .42), green, vary=0, bevel=.015)
     for side in (-1, 1):
         lamp(m, side * .42, -1.98, .66, .11)
         with m.trim():
@@ -122,7 +122,7 @@ def triple(m):
         for x in (-.3, 0, .3):
             m.lathe([(.07, 0), (.1, .3), (.07, .3), (0, .22)], (x, 1.9, .62), CHROME, turn=(-90, 0, 0), sides=8, vary=0)
         for side in (-1, 1):
-            m.skin([[(side * x, y, z) for y, z in ((1.35, 1), (1.85, 1), (2.2, 1.74), (1.92, 1.74))] for x in (.7, .75)], dark, vary=0)
+            m.skin([[(side * x, y, z) for y, z in ((1.35, 1), (1.85, 1), (2.2, 1.74), (1.92, 1.74))] for x in (.68, .735)], dark, vary=0)
     for i in range(3):
         m.box((1.9 - .2 * i, .34, .055), (0, 1.72 + .13 * i, 1.24 + .24 * i), orange if i != 1 else white, vary=0, turn=(-8, 0, 0), bevel=.015)
     for side in (-1, 1):
