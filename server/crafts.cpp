@@ -11,12 +11,17 @@
 #include "server/profile.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
 constexpr int64_t FLOUR_EVERY_S = 120;
 constexpr Id WOOD = id("item_wood"), FLOUR = id("product_flour"), LOGS = id("logs"), EMBERS = id("charcoal"), COLD = id("none"),
              MILL = id("building_windmill_l1");
+
+constexpr Id GRAINS[] = {id("crop_wheat"), id("crop_corn")};
+
+int64_t grain_in(const Property& plot) { return item_qty(plot.stored, GRAINS[0]) + item_qty(plot.stored, GRAINS[1]); }
 
 Building* station_at(Plot& plot, CraftStation kind, int64_t place_uid, Cell cell) {
     for (Building& building : plot.record.buildings) {
@@ -111,15 +116,14 @@ Refused collect_mill(Town& town, Visitor& visitor, Plot& plot, const AtCell& ask
     if (!mill) return "no hay molino aquí";
     if (mill->durability <= 0) return "molino dañado — repara con martillo";
     if (!PlotQueries::has_building(record, BuildingRole::silo)) return "necesitas un silo con trigo o maíz";
-    const Id grains[] = {id("crop_wheat"), id("crop_corn")};
-    const int64_t grain = item_qty(record.stored, grains[0]) + item_qty(record.stored, grains[1]);
+    const int64_t grain = grain_in(record);
     if (grain <= 0) return "no hay trigo ni maíz en el silo";
     const int64_t ground = mill->craft_started_at > 0 ? (town.now_s() - mill->craft_started_at) / FLOUR_EVERY_S : 0;
     if (ground <= 0) return "molino listo — vuelve en 2 min (trigo/maíz en el silo)";
     if (Refused no = can_carry(me, 1)) return no;
     const int64_t flour = std::min({ground, grain, room_in_bag(me)});
     int64_t left = flour;
-    for (const Id kind : grains)
+    for (const Id kind : GRAINS)
         for (ItemLine& line : record.stored) {
             if (line.item_id != kind) continue;
             const int64_t part = std::min(left, line.qty);
@@ -143,14 +147,18 @@ Refused collect_mill(Town& town, Visitor& visitor, Plot& plot, const AtCell& ask
 
 }  // namespace
 
+// Its sails turn as long as there is something to grind.
+static bool turn_mill(Building& mill, const Property& plot, int64_t now) {
+    const bool turns = mill.durability > 0 && grain_in(plot) > 0, begins = mill.craft_started_at <= 0;
+    if (begins) mill.craft_started_at = now;
+    return std::exchange(mill.mill_spinning, turns) != turns || begins;
+}
+
 void tend_crafts(Town& town) {
     for (Plot& plot : town.plots) {
         bool changed = false;
         for (Building& pot : plot.record.buildings) {
-            if (pot.building_id == MILL && pot.craft_started_at <= 0) {
-                pot.craft_started_at = town.now_s();
-                town.keep(plot);
-            }
+            if (pot.building_id == MILL) changed |= turn_mill(pot, plot.record, town.now_s());
             if (pot.fuel_state == COLD || pot.lit_at <= 0) continue;
             const int64_t left = Crafting::fire_left_s(pot, town.now_s());
             const Id now = left <= 0 ? COLD : left <= Crafting::FIRE_S - Crafting::LOGS_S ? EMBERS : LOGS;

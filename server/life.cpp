@@ -111,6 +111,7 @@ void wake_town(Town& town) {
     for (const auto& [user, account] : town.accounts)
         if (account->vehicle_out && account->left_at <= 0) account->left_at = town.now();
     build_homes(town, town.options.farms);
+    tend_crafts(town);
     wake_people(town, town.options.players);
 }
 

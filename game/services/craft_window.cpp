@@ -56,7 +56,8 @@ void CraftWindow::refresh() {
     const GameNet* net = game_net_if_any(this);
     if (!net) return;
     const Building* now = station();
-    const bool busy = now && Crafting::works(*now), pot = _station == CraftStation::pot;
+    if (!now) return close();  // it was taken away
+    const bool busy = Crafting::works(*now), pot = _station == CraftStation::pot;
     for (size_t i = 0; i < _recipes.size(); ++i) {
         const Crafting::Recipe& recipe = Crafting::recipes(_station)[i];
         std::string pattern;
@@ -75,7 +76,7 @@ void CraftWindow::refresh() {
         row.words().set_text_color(has_all ? UIT::C_HUD_ACCENT : UIT::C_MUTED);
         const Text deed = busy ? Text(pot ? "ui.craft.pot.wait" : "ui.craft.sewing.wait")
                                : Text(pot ? "ui.craft.pot.cook" : "ui.craft.sewing.cook");
-        set_deed(row.button(), deed, now && !busy && has_all && ready_to_work() && !waiting());
+        set_deed(row.button(), deed, !busy && has_all && ready_to_work() && !waiting());
     }
 }
 
