@@ -83,10 +83,6 @@ def body(m, width, holes, room):
     """Core, both faces and the bands at foot and top. Whatever a wall has more goes onto it."""
     kind, colors = room.outside
     low = foot(m, room, width, holes)
-    for a, b, *_ in minus((-width / 2, width / 2, .001, .002), holes):
-        sheet(m, (a, b, -SILL, 0), .03, foot_color(room))
-        with m.at(y=DEEP, turn=180):
-            sheet(m, (-b, -a, -SILL, 0), .03, foot_color(room))
     cover(m, kind, colors, (-width / 2, width / 2, low, HIGH - .16), SKIN, holes, seed=room_number(room))
     if room.motif and not m.far:
         motif(m, room, width, holes)
@@ -288,7 +284,15 @@ WALLS = {'01': plain, '02': double, '03': doorway, '04': arched,
 
 def walls(number):
     """The seven walls of a room."""
+    def raised(m, build, width):
+        with m.at(z=SILL):
+            build(m, ROOMS[number])
+        m.bm.normal_update()  # nobody looks at a wall from below
+        bmesh.ops.delete(m.bm, geom=[f for f in m.bm.faces if f.normal.z < -.99 and f.calc_center_median().z < SILL + .001], context='FACES')
+        m.add([(x, DEEP / 2, z) for x, z in ((-width / 2, 0), (width / 2, 0), (width / 2, SILL), (-width / 2, SILL))], [range(4)],
+              foot_color(ROOMS[number]), leafy=True, vary=0)
     for kind, build in WALLS.items():
         turned = kind in ('05', '06', '07')
-        model(f'{FOLDER}Wall{number}_{kind}', 250, scale=(-1, 1, -1) if turned else 1, many=True, grounded=False,
-              joins=(5 if kind == '02' else 2.5, 0))(lambda m, build=build: build(m, ROOMS[number]))
+        width = 5 if kind == '02' else 2.5
+        model(f'{FOLDER}Wall{number}_{kind}', 250, scale=(-1, 1, -1) if turned else 1, many=True,
+              joins=(width, 0))(lambda m, build=build, width=width: raised(m, build, width))
