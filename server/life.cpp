@@ -135,6 +135,7 @@ void live_second(Town& town, double seconds) {
     turn_vitals(town, static_cast<float>(seconds), every(VITALS_S, town.now(), seconds));
     if (every(LAND_S, town.now(), seconds)) free_idle_land(town);
     garage_left_cars(town);
+    end_repairs(town);
     if (every(PLACES_S, town.now(), seconds))
         for (const auto& visitor : town.visitors)
             if (visitor->line) remember_place(town, *visitor);

@@ -43,6 +43,7 @@ struct Visitor {
     Pace moves, words, voice;          // how much of each still goes out to others
     bool untold = false;               // the figure has changed since others heard of it
     bool missed = false;               // where others are
+    double mechanic_at = 0;            // when the one who was called is done; 0: none
     JobPtr thinking;                   // about the visitor's password
     Callback<std::string()> then;      // what follows; gives why it was refused, or ""
 

@@ -12,7 +12,9 @@ namespace {
 
 constexpr double AWAY_S = 120;
 constexpr int DEALER_SLOTS = 15;
-constexpr float REACH_M = 12;  // from the player to a vehicle that he gets into or out of the garage
+constexpr int WRECK_HP = 10;       // enough to drive to the workshop
+constexpr double MECHANIC_S = 28;  // his way and his work
+constexpr float REACH_M = 12;      // from the player to a vehicle that he gets into or out of the garage
 
 OwnVehicle* find_vehicle(Account& me, Id vehicle) {
     for (OwnVehicle& own : me.garage)
@@ -93,6 +95,7 @@ Refused take_out(Town& town, Visitor& visitor, const SpawnVehicle& asked) {
             return "vehicle too far";
         }
         own.standing = true;
+        own.body_hp = std::max(own.body_hp, WRECK_HP);
         own.spawn_slot = asked.at_dealer ? free_slot(town) : 0;
         own.x = asked.position.x;
         own.y = asked.position.y;
@@ -132,6 +135,36 @@ Refused take_harm(Town& town, Visitor& visitor, const BodyLevel& asked) {
     return "";
 }
 
+Refused is_wreck(const OwnVehicle* out) {
+    if (!out || !out->standing) return "no vehicle spawned";
+    return out->body_hp > 0 ? "vehicle not broken" : "";
+}
+
+Refused tow(Town& town, Visitor& visitor, const VehicleTow& asked) {
+    Account& me = *visitor.account;
+    OwnVehicle* out = find_vehicle(me, me.vehicle_out);
+    if (Refused no = is_wreck(out)) return no;
+    if (!finite(asked.position) || std::hypot(asked.position.x, asked.position.z) > MC::TOWN_RADIUS) return "vehicle too far";
+    if (Refused no = can_pay(me, VehicleUpgradeCatalog::TOW_COST)) return no;
+    me.gold -= VehicleUpgradeCatalog::TOW_COST;
+    out->body_hp = WRECK_HP;
+    stand_vehicle(town, me, out->vehicle_id, asked.position, asked.rot_y);
+    AnswerPatch news = purse(me);
+    news.set(&Answer::vehicle_spawn, spawn_of(me));
+    visitor.say(Say::vehicle_tow_ok, news);
+    return "";
+}
+
+Refused call_mechanic(Town& town, Visitor& visitor, const Nothing&) {
+    Account& me = *visitor.account;
+    if (visitor.mechanic_at > 0) return "mechanic already called";
+    if (Refused no = is_wreck(find_vehicle(me, me.vehicle_out))) return no;
+    if (Refused no = can_pay(me, VehicleUpgradeCatalog::MECHANIC_COST)) return no;
+    visitor.mechanic_at = town.now() + MECHANIC_S;
+    visitor.say(Say::vehicle_mechanic_accepted, MechanicNews{false, static_cast<float>(MECHANIC_S), ""});
+    return "";
+}
+
 Refused board(Town& town, Visitor& visitor, const Nothing&) {
     if (spawn_of(*visitor.account).spawned) count_deed(town, visitor, "board_vehicle");
     return "";
@@ -146,6 +179,8 @@ void add_vehicle_requests(Requests& requests) {
     requests.on(Ask::vehicle_fuel_sync, &burn);
     requests.on(Ask::vehicle_hp_sync, &take_harm);
     requests.on(Ask::tutorial_board, &board);
+    requests.on(Ask::vehicle_tow, &tow);
+    requests.on(Ask::vehicle_mechanic_call, &call_mechanic);
 }
 
 OwnVehicle& own_vehicle(Account& me, Id vehicle) {
@@ -192,6 +227,26 @@ void garage_left_cars(Town& town) {
         me->left_at = 0;
         town.keep(*me);
         garage_car(town, *me);
+    }
+}
+
+void end_repairs(Town& town) {
+    for (const auto& visitor : town.visitors) {
+        if (visitor->mechanic_at <= 0 || town.now() < visitor->mechanic_at) continue;
+        visitor->mechanic_at = 0;
+        if (!visitor->account) continue;
+        Account& me = *visitor->account;
+        OwnVehicle* out = find_vehicle(me, me.vehicle_out);
+        if (is_wreck(out) || can_pay(me, VehicleUpgradeCatalog::MECHANIC_COST)) {
+            visitor->say(Say::vehicle_mechanic_cancel, MechanicNews{});
+            continue;
+        }
+        me.gold -= VehicleUpgradeCatalog::MECHANIC_COST;
+        out->body_hp = VehicleUpgradeCatalog::BODY_HP_MAX;
+        town.keep(me);
+        AnswerPatch news = purse(me);
+        news.set(&Answer::vehicle_spawn, spawn_of(me));
+        visitor->say(Say::vehicle_mechanic_ok, news);
     }
 }
 

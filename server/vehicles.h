@@ -10,6 +10,7 @@ OwnVehicle& own_vehicle(Account& me, Id vehicle);
 bool drive_to(Town& town, Account& me, Id vehicle, const Vec3& place, float rot_y);
 void stand_vehicle(Town& town, Account& me, Id vehicle, const Vec3& place, float rot_y);
 void garage_car(Town& town, Account& me);  // the car that is out, if any
+void end_repairs(Town& town);              // of mechanics who have been at it long enough
 void garage_left_cars(Town& town);         // of those who have been away for long
 
 void add_vehicles(const Account& me, AnswerPatch& news);  // the player's own

@@ -48,6 +48,7 @@
 #include "game/ui_kit/numpad.h"
 #include "game/ui_kit/review_prompt.h"
 #include "game/vehicles/dealership.h"
+#include "game/vehicles/rescue.h"
 #include "game/vehicles/vehicle_manager.h"
 #include "game/world/world_scene.h"
 #include "rules/lobby_content.h"
@@ -97,6 +98,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     auto world = make_world_scene();
     add_town_services(world->makers);
     add_dealership(world->makers);
+    add_service_bays(world->makers);
     world->add<FarmPlots>();
     auto* player = world->add<LocalPlayer>();
     player->add<WorldInteract>();
@@ -114,6 +116,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<ToolHotbar>();
     world->add<BuildHUD>();
     world->add<DriveHUD>();
+    world->add<VehicleRescue>();
     world->add<SeedPicker>();
     world->add<InventoryUI>();
     world->add<TradeUI>();

@@ -260,6 +260,16 @@ void VehicleManager::despawn(const std::optional<ParkingRef>& park) {
     remove_active();
 }
 
+void VehicleManager::put_towed(const Transform& bay) {
+    GameNet* net = game_net_if_any(this);
+    if (!_active || !net) return;
+    const Vec3 ahead = bay.rotation * Vec3(0, 0, 1);
+    _active->put_at(bay.position, std::atan2(ahead.x, ahead.z));
+    _active->set_body_hp(net->vehicles.vehicle_spawn.body_hp.value_or(100), false);
+    if (LocalPlayer* body = player(); body && is_driving()) body->sync_camera_to_heading(_active->ahead());
+    net->presence.force_presence_now();
+}
+
 bool VehicleManager::key(const InputEvent& event) {
     if (!event.is_press(Key::f)) return false;
     const WorldInteract* interact = WorldInteract::of(this);

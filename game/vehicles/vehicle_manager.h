@@ -31,6 +31,8 @@ public:
 
     Id field_mode() const { return _field_mode; }  // "drive", or what the implement does
     Signal<> tow_wanted, mechanic_wanted;          // for a vehicle that has broken down
+    void put_towed(const Transform& bay);          // with whoever sits in it
+    void tell_levels_now();                        // fuel and damage, to the server
 
     bool player_pose(PlayerPose& pose) const override;
     void ground_ready(const Transform& newcomers_place) override;
@@ -55,7 +57,6 @@ private:
     Transform place_of(const VehicleSpawn& state) const;
 
     void tell_levels(float delta_s);
-    void tell_levels_now();
 
     LocalPlayer* player() const;
 

@@ -113,3 +113,29 @@ TEST(Vehicles, ACarGoesBackToTheGarage) {
     // clang-format on
     for (const auto& [request, refusal] : CASES) EXPECT_EQ(ana->ask(request, "vehicle_ok")["msg"].text(), refusal) << request;
 }
+
+// Help on the road is paid when it was given, and by whoever needs it.
+TEST(Vehicles, WrecksAreTowedOrMended) {
+    auto server = open_town({.settled = true, .with = "machines,gold=7000"});
+    Guest ana(*server);
+    ana.join("Ana");
+    ana.say(R"({"op":"presence","x":8,"y":6,"z":8,"rot_y":0})");
+    const std::string tow = R"({"op":"vehicle_tow","x":-20,"y":6,"z":89,"rot_y":1})", mechanic = R"({"op":"vehicle_mechanic_call"})";
+    EXPECT_EQ(ana.ask(tow, "vehicle_tow_ok")["msg"].text(), "no vehicle spawned");
+    ana.ask(R"({"op":"spawn_vehicle","vehicle_id":"car_07","x":10,"y":6,"z":10,"rot_y":0})", "vehicle_ok");
+    EXPECT_EQ(ana.ask(tow, "vehicle_tow_ok")["msg"].text(), "vehicle not broken");
+    ana.say(R"({"op":"vehicle_hp_sync","body_hp":0})");
+    EXPECT_EQ(ana.ask(R"({"op":"vehicle_tow","x":900,"y":6,"z":89})", "vehicle_tow_ok")["msg"].text(), "vehicle too far");
+    const Json towed = ana.ask(tow, "vehicle_tow_ok");
+    EXPECT_EQ(towed["gold"].whole(), 4500);
+    EXPECT_EQ(towed["vehicle_spawn"]["body_hp"].whole(), 10);
+    EXPECT_EQ(towed["vehicle_spawn"]["x"].number(), -20);
+
+    ana.say(R"({"op":"vehicle_hp_sync","body_hp":0})");
+    EXPECT_EQ(ana.ask(mechanic, "vehicle_mechanic_accepted")["eta_sec"].number(), 28);
+    EXPECT_EQ(ana.ask(mechanic, "vehicle_mechanic_accepted")["msg"].text(), "mechanic already called");
+    for (int i = 0; i < 30; ++i) server->advance(1);
+    const Json mended = ana.last("vehicle_mechanic_ok");
+    EXPECT_EQ(mended["gold"].whole(), 500);
+    EXPECT_EQ(mended["vehicle_spawn"]["body_hp"].whole(), 100);
+}
