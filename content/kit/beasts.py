@@ -235,17 +235,20 @@ def hang(thing, rig, bones, size, stiff=None):
 
 
 def soften(thing):
-    """Makes a hide of the finished mesh: corners that meet share one color and one normal, as if there were no faces."""
+    """Makes a hide of the finished mesh: corners that meet share one normal and, unless a marking ends there, one color."""
     mesh, meeting = thing.data, {}
     colors, normals = mesh.color_attributes['Color'].data, thing['normals']
     for vert in mesh.vertices:
         meeting.setdefault(tuple(round(c, 3) for c in vert.co), []).append(vert.index)
     smooth = [Vector(normals[3 * i:3 * i + 3]) for i in range(len(mesh.vertices))]
     for corners in meeting.values():
-        tint = [sum(colors[i].color[k] for i in corners) / len(corners) for k in range(4)]
+        before = {i: Vector(colors[i].color) for i in corners}
+        hues = {i: Vector(c[:3]).normalized() for i, c in before.items()}
         normal = sum((smooth[i] for i in corners), Vector()).normalized()
         for i in corners:
-            colors[i].color, smooth[i] = tint, normal if normal.length else smooth[i]
+            alike = [before[k] for k in corners if hues[k].dot(hues[i]) > .985]
+            colors[i].color = sum(alike, Vector((0, 0, 0, 0))) / max(1, len(alike))
+            smooth[i] = normal if normal.length else smooth[i]
     mesh.normals_split_custom_set_from_vertices(smooth)
     thing['normals'] = [n for normal in smooth for n in normal]
 
@@ -258,7 +261,7 @@ def creature(path, build, draw, clips, scale=1, picture=False, budget=1500, stif
     bpy.context.scene.render.fps = FPS
     bones, size, parts, costs = build.bones(), 1 / scale, [], []
     for level, far in enumerate((0, .05, .1)):
-        m = Model(far)
+        m = Model(far * min(1, build.neck[2]))
         draw(m)
         thing = finish.finish(m, 'Body' + (f'_LOD{level}' if level else ''))
         soften(thing)

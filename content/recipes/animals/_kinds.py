@@ -22,7 +22,8 @@ class Kind:
     more: object = None   # draws horns, manes and the like: more(m, kind)
     stiff: bool = False   # what stands above the skull follows the head alone
     belly: float = 1
-    fine: int = 1         # rings for one of the plain trunk: large markings want corners to be painted on
+    fine: int = 1         # rings for one of the plain trunk
+    patches: tuple = ()   # of the trunk, see patch()
 
     def __post_init__(self):
         (w, d), (ahead, above, _, _), (length, hang, _, _) = self.trunk, self.neck, self.head
@@ -68,9 +69,9 @@ class Kind:
         trunk = [(r + .3 * l, z + .3 * d, .2 * w, .25 * d), (r + .24 * l, z + .14 * d, .66 * w, .7 * d), (r + .06 * l, z + .03 * d, w, .98 * d),
                  (r - .4 * l, z - .06 * d, w * self.belly, .94 * d * self.belly), (f + .12 * l, z - .02 * d, w * 1.02, d), (f - .1 * l, z + .05 * d, .86 * w, .92 * d),
                  (f - .26 * l, z + .16 * d, .5 * w, .56 * d)]
-        far, m.far = m.far, 0 if self.fine > 2 else m.far  # markings need their corners from afar, too
-        hide(m, trunk if m.far else between_rings(trunk, 2 if far else self.fine), coat, sides=(12 if far else 18) if self.fine > 1 else 12)
-        m.far = far
+        hide(m, trunk if m.far else between_rings(trunk, self.fine), coat, sides=12)
+        for row in self.patches:
+            patch(m, *row)
         rings = [self.on_neck(t) for t in (0, .4, .75, 1)]
         a, b = rings[0][0], rings[-1][0]
         hide(m, [(p.y, p.z, size * .7, size) for p, size in rings + [(b + (b - a).normalized() * top * .5, top * .5)]], coat, sides=10)
@@ -79,10 +80,10 @@ class Kind:
         hide(m, [(p[1], p[2], size * .8, size) for p, size in rings], coat, sides=10)
         front, hind = self.legs()
         t, foot_wide = self.leg, 1.25 if self.paws else 1.1
-        limb(m, [(front[0][0] * .9, front[0][1], front[0][2] + .1 * h), front[1], front[2], (front[3][0], front[3][1], .05 * h), front[3]],
-             (t * 1.75, t * 1.05, t * .66, t * .85, t * foot_wide), coat, sides=8)
-        limb(m, [(hind[0][0] * .9, hind[0][1] + .03 * h, hind[0][2] + .08 * h), hind[1], hind[2], (hind[3][0], hind[3][1] + .02 * h, .06 * h), hind[3]],
-             (t * 2.3, t * 1.7, t * .7, t * .8, t * foot_wide), coat, sides=8)
+        limb(m, [(front[0][0] * .7, front[0][1], front[0][2] + .16 * h), (front[0][0] * .92, front[0][1], front[0][2] + .03 * h), front[1], front[2],
+                 (front[3][0], front[3][1], .05 * h), front[3]], (t * .9, t * 1.7, t * 1.05, t * .66, t * .85, t * foot_wide), coat, sides=8)
+        limb(m, [(hind[0][0] * .7, hind[0][1] + .01 * h, hind[0][2] + .12 * h), (hind[0][0] * .92, hind[0][1] + .01 * h, hind[0][2] - .01 * h), hind[1], hind[2],
+                 (hind[3][0], hind[3][1] + .02 * h, .06 * h), hind[3]], (t * 1.1, t * 2.2, t * 1.55, t * .7, t * .8, t * foot_wide), coat, sides=8)
         self.draw_tail(m)
         self.draw_ears(m)
         for mark in self.marks:
@@ -158,12 +159,31 @@ def between_rings(rings, fine):
     return out + [rings[-1]]
 
 
+def patch(m, at, way, radius, color):
+    """Paints a patch with a clean edge on all that is drawn so far, where one looks from `at` along `way`."""
+    way = Vector(way).normalized()
+    side = way.orthogonal().normalized()
+    up, count = way.cross(side), 5 if m.far else 8
+    m.bm.normal_update()
+    faces = [f for f in m.bm.faces if f.normal.dot(way) < 0]
+    for i in range(count):
+        a = math.tau * (i + .3) / count
+        out, reach = side * math.cos(a) + up * math.sin(a), radius * (1 + .18 * math.sin(i * 2.4 + radius * 50))
+        parts = dict.fromkeys(part for f in faces for part in (*f.verts, *f.edges))
+        cut = bmesh.ops.bisect_plane(m.bm, geom=faces + list(parts), plane_co=Vector(at) + out * reach, plane_no=out)
+        faces = [f for f in cut['geom'] if isinstance(f, bmesh.types.BMFace) and (f.calc_center_median() - Vector(at)).dot(out) < reach]
+    for face in faces:
+        face[m.ink] = m.inks.setdefault((color, 'patch'), len(m.inks))
+        for corner in face.loops:
+            corner[m.color] = (*paint(color), 1)
+
+
 def statue(path, tall, scale, draw, budget=1500):
     """Writes an animal without bones, as those of the farm are: the game sways the whole."""
     import icons  # kit has a list of that name
     folder, copies, size = Path(sys.argv[1]), [], 0
     for level, far in enumerate((0, .05, .1)):
-        m = Model(far)
+        m = Model(far * min(1, tall))
         draw(m)
         thing = finish.finish(m, Path(path).stem + (f'_LOD{level}' if level else ''))
         soften(thing)

@@ -17,19 +17,10 @@ def horns_and_bell(m, k):
 
 
 COW = Kind(high=1.22, long=.9, trunk=(.34, .36), neck=(.26, .14, .28, .2), head=(.46, .26, .18, .125), leg=.082, coat='light plaster', ear=(.03, .075, .2), tail=('tuft', .78),
-           more=horns_and_bell, belly=1.08, fine=3)
-SPOTS = ((.3, .3, 1.05, .3), (-.33, .42, .85, .27), (-.3, -.12, 1.1, .3), (.36, -.3, .86, .24), (0, .62, 1.15, .16))
-
-
-def spots(p):
-    """Brown patches."""
-    for x, y, z, r in SPOTS:
-        away = (p - Vector((x, y, z))).length
-        if away < r * 1.1:
-            return 'dark soil/soil', (r * 1.1 - away) / .05
-
-
-COW.marks = (spots, around(COW.on_head(.3, .17, .02), 'dark soil/soil', .2), around(COW.nose, 'pink/light pink', .2), hooves('dark soil', .07))
+           more=horns_and_bell, belly=1.08, fine=2,
+           patches=(((1, .34, 1), (-1, 0, -.1), .25, 'dark soil/soil'), ((1, -.26, .86), (-1, 0, 0), .19, 'dark soil/soil'), ((-1, .42, .86), (1, 0, 0), .2, 'dark soil/soil'),
+                    ((-1, -.12, 1.02), (1, 0, -.1), .25, 'dark soil/soil'), ((.04, .06, 2), (0, 0, -1), .15, 'dark soil/soil')))
+COW.marks = (around(COW.on_head(.3, .17, .02), 'dark soil/soil', .2), around(COW.nose, 'pink/light pink', .2), hooves('dark soil', .07))
 statue(FOLDER + 'Cow', 1.45, .01, COW.draw)
 
 
@@ -44,8 +35,8 @@ def snout(m, k):
 
 
 PIG = Kind(high=.7, long=.54, trunk=(.27, .26), neck=(.17, -.1, .2, .19), head=(.26, .09, .19, .12), leg=.058, coat='light pink/pink', ear=(.09, .08, .07), tail=('scut', .05), more=snout, belly=1.07,
-           fine=2)
-PIG.marks = (around((.2, .2, .6), 'dark soil/dark pink', .17), around((-.2, -.16, .62), 'dark soil/dark pink', .13), hooves('dark soil', .05), under('pink', .32, .2))
+           fine=2, patches=(((1, .2, .66), (-1, 0, -.3), .12, 'dark soil/dark pink'), ((-1, -.08, .66), (1, 0, -.3), .1, 'dark soil/dark pink')))
+PIG.marks = (hooves('dark soil', .05), under('pink', .32, .2))
 statue(FOLDER + 'Pig', .8, .006, PIG.draw)
 
 

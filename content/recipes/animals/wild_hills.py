@@ -25,7 +25,7 @@ def wool(m, k):
     m.ball((.56, 1.02, .56), (0, .03, k.mid + .03), fleece, fine=True, rough=.06, vary=0)
     m.ball((.4, .4, .44), (0, k.front - .05, k.mid + .14), fleece, fine=True, rough=.06, vary=0)
     m.ball((.23, .22, .2), k.on_head(.06, 0, k.head[2] * .9), fleece, vary=0)
-    m.ball((.035, .035, .09), k.on_head(-.02, k.head[2] * .5 + .12, k.head[2] * .7 + .06), 'ripe red', vary=0)
+    m.ball((.035, .035, .09), k.on_head(-.02, k.head[2] * .5 + .04, k.head[2] * .66 + .06), 'ripe red', vary=0)
 
 
 ALPACA = Kind(high=.94, long=.56, trunk=(.22, .22), neck=(.13, .56, .19, .125), head=(.28, .1, .108, .066), leg=.062, coat='plaster', ear=(.15, .045, .05), tail=('scut', .24), more=wool)
