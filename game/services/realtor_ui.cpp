@@ -85,8 +85,11 @@ void RealtorUI::build_toolbar(ColumnBox& body) {
     auto* left = bar->add<RowBox>(UIT::px(12));
     left->set_grow(1);
     _legend = left->add<RowBox>(UIT::px(12), "Legend");
-    for (const auto [state, mine] :
-         {std::pair(SlotState::vacant, false), {SlotState::vacant, true}, {SlotState::owned_active, false}, {SlotState::blocked, false}}) {
+    constexpr struct {
+        SlotState state;
+        bool mine;
+    } KINDS[] = {{SlotState::vacant, false}, {SlotState::vacant, true}, {SlotState::owned_active, false}, {SlotState::blocked, false}};
+    for (const auto& [state, mine] : KINDS) {
         const PlotLook look = plot_look(state, mine);
         auto* chip = _legend->add<RowBox>(UIT::px(6));
         auto* dot = chip->add<Panel>(StyleBox{.fill = look.field, .radius = 999});

@@ -8,6 +8,7 @@
 #include "game/ui_kit/game_toast.h"
 #include "rules/building_catalog.h"
 #include "rules/crafting.h"
+#include "rules/crops.h"
 #include "rules/items.h"
 #include "rules/plot_grid.h"
 #include "rules/truck_cargo.h"
@@ -19,6 +20,13 @@
 #include <algorithm>
 
 using Placement::Checkpoint;
+
+// A lamp beside a bed does not keep one from sowing and harvesting there.
+static bool work_at_feet(const GameNet& net, const Tile* tile) {
+    if (!tile || tile->tile_id != PBC::TILE_SOIL) return false;
+    if (tile->crop_stage != CropStage::none) return tile->crop_stage == CropStage::ready || tile->crop_stage == CropStage::spoiled;
+    return bool(CropCatalog::first_owned_ground_seed(net.profile.preferred_seed, net.profile.inventory));
+}
 
 void StationKeys::ready() {
     WorldInteract::of(this)->offers.add_step(OfferStep::station, [this] { return offer(); });
@@ -44,7 +52,7 @@ std::optional<Offer> StationKeys::offer() {
          plots.get_repairable_building_at_cell(slot, cell.cell_x, cell.cell_y)))
         return {};
 
-    if (building && point == Checkpoint::power)
+    if (building && point == Checkpoint::power && !work_at_feet(*net, plots.get_tile(slot, cell.cell_x, cell.cell_y)))
         return Offer{"ui.offer.lamp",
                      [this, visit = StationWindow::visit(slot, *building)] { return open_window(this, "PowerLightUI", visit); }};
 
