@@ -9,7 +9,6 @@
 #include "rules/plot_fences.h"
 #include "rules/progression.h"
 #include "session/profile.h"
-#include "session/telemetry.h"
 
 namespace {
 
@@ -54,7 +53,6 @@ bool PlotFacilitiesUI::open_for(const Visit& visit) {
     _slot = visit.slot;
     _focus = Id::of(visit.detail);
     open();
-    net->telemetry.report_ui("menu", "facilities");
     return true;
 }
 
