@@ -36,6 +36,7 @@ TB_RECORD(FreshGoods);
 struct Account {
     int64_t user_id = 0;
     std::string username, email;
+    std::string community;  // the name there of whoever signs in that way, without a password
     bool is_admin = false;
     bool admin_at_home = false;  // is one only while nobody but this computer reaches the server
     bool simulated = false;      // plays by itself; nobody can sign in as it

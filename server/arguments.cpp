@@ -15,6 +15,7 @@ bool read_whole(const char* text, int64_t low, int64_t high, int64_t& to) {
 std::string read_town_option(int count, const char* const* arguments, int& at, ServerOptions& to) {
     const std::string name = arguments[at++];
     if (name == "--settled") return to.settled = true, "";
+    if (name == "--community-login") return to.community_page = "http://127.0.0.1/community", "";
     if (name != "--seed" && name != "--farms" && name != "--players" && name != "--with") return "unknown option: " + name;
     const char* value = at < count ? arguments[at++] : nullptr;
     if (name == "--with") return to.with = value ? value : "", value ? trouble_with(to.with) : "with what?";

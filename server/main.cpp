@@ -19,7 +19,8 @@ constexpr const char* HELP = R"(The game server of Tillbrook.
   --players N    N simulated players walk, work and chat
   --settled      new accounts start on a plot with soil, tools and wheat seeds
   --with LIST    what they have besides, such as gold=500,land:
-%s  --web DIR      the browser's build, served at /
+%s  --community-login  players can sign in on a page that asks for no more than a name: on this computer only
+  --web DIR      the browser's build, served at /
 )";
 
 struct Settings {
@@ -60,10 +61,15 @@ int main(int count, char** arguments) {
         return 2;
     }
     // Badges are told in words: the tables' Spanish ones.
-    for (const char* table : {"locale/achievements.csv", "locale/items.csv"})
+    for (const char* table : {"locale/achievements.csv", "locale/items.csv", "locale/ui.csv", "locale/errors.csv"})
         translations().add_csv(read_file(data_path(table)).value_or(""));
     settings.town.only_here = only_this_computer(settings.network.host);
-    if (auto server = GameServer::open(settings.town, error)) error = serve(*server, settings.network);
+    if (!settings.town.community_page.empty()) {
+        settings.town.community_page = "http://127.0.0.1:" + std::to_string(settings.network.port) + "/community";
+        if (!settings.town.only_here) error = "--community-login lets anybody in by a name, so no other computer may reach the server";
+    }
+    if (error.empty())
+        if (auto server = GameServer::open(settings.town, error)) error = serve(*server, settings.network);
     if (!error.empty()) std::fprintf(stderr, "The server cannot run: %s\n", error.c_str());
     return error.empty() ? 0 : 1;
 }

@@ -338,6 +338,15 @@ private:
                            : fate == GameServer::Report::none ? http::status::bad_request
                                                               : http::status::too_many_requests);
         }
+        if (path == "/community" && !_network.server.community_code().empty()) {
+            const bool sent = request.method() == http::verb::post;
+            if (sent && !from_here(request)) return say(request, http::status::forbidden);
+            const auto languages = request[http::field::accept_language];
+            return say(request, http::status::ok,
+                       _network.server.community_page(target.substr(std::min(path.size() + 1, target.size())), sent ? request.body() : "",
+                                                      {languages.data(), languages.size()}),
+                       "text/html; charset=utf-8");
+        }
         if (request.method() != http::verb::get && request.method() != http::verb::head) return say(request, http::status::not_found);
         if (path == "/api/leaderboard")
             return say(request, http::status::ok, _network.server.leaderboard(target.find("sort=playtime") != target.npos),

@@ -29,6 +29,7 @@ void add_server_figures(const Town& town, AnswerPatch& news) {
     news.set(&Answer::server_name, std::string("Tillbrook"));
     news.set(&Answer::max_players, int32_t(MC::SLOT_COUNT));
     news.set(&Answer::registered, town.registered());
+    if (!town.options.community_page.empty()) news.set(&Answer::discord_login, Json(true));
     news.set(&Answer::online,
              static_cast<int32_t>(std::count_if(town.visitors.begin(), town.visitors.end(), [](const auto& v) { return v->in_world(); })));
 }

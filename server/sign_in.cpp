@@ -2,6 +2,7 @@
 #include "base/text.h"
 #include "rules/accounts.h"
 #include "rules/appearance.h"
+#include "server/community.h"
 #include "server/life.h"
 #include "server/names.h"
 #include "server/presence.h"
@@ -59,6 +60,8 @@ void sign_out(Town& town, Visitor& visitor) {
     tell_friends(town, me);
 }
 
+}  // namespace
+
 void sign_in(Town& town, Visitor& visitor, Account& account, const std::string& token, bool spectating) {
     if (visitor.account && visitor.account != &account) {
         garage_car(town, *visitor.account);
@@ -86,6 +89,8 @@ void sign_in(Town& town, Visitor& visitor, Account& account, const std::string& 
     visitor.say(Say::welcome, profile(town, visitor));
     if (came) tell_friends(town, account);
 }
+
+namespace {
 
 // Passwords take long on purpose. With strangers about, the town does not wait for them.
 Refused think(Town& town, Visitor& visitor, Callback<void()> work, Callback<Refused()> then) {
@@ -164,7 +169,6 @@ Refused check_username(Town& town, Visitor& visitor, const CheckUsername& asked)
 
 // Whoever knows a name could take the account with it.
 Refused reset_password(Town&, Visitor&, const SignIn&) { return "password reset disabled"; }
-Refused discord_login(Town&, Visitor&, const DiscordLogin&) { return "discord login unavailable"; }
 
 Refused log_out(Town& town, Visitor& visitor, const Nothing&) {
     if (visitor.account) {
@@ -196,7 +200,7 @@ void add_sign_in(Requests& requests) {
     requests.on_anyone(Ask::resume, &resume);
     requests.on_anyone(Ask::check_username, &check_username);
     requests.on_anyone(Ask::reset_password, &reset_password);
-    requests.on_anyone(Ask::discord_login, &discord_login);
+    requests.on_anyone(Ask::discord_login, &community_login);
     requests.on_anyone(Ask::logout, &log_out);
     requests.on_anyone(Ask::ping, &ping);
     requests.on(Ask::sync, &sync);

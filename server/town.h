@@ -59,6 +59,15 @@ struct Visitor {
     bool in_world() const { return account && !spectating; }
 };
 
+// A sign-in through the community's page. Its token is known to the game alone, its code stands in the page's address.
+struct CommunityVisit {
+    enum class Answer : uint8_t { none, agreed, refused };
+    std::string token_key, code;
+    double until = 0;
+    Answer answer = Answer::none;
+    std::string name;
+};
+
 struct Plot {
     Property record;
     double due = 0;  // when something on it next changes by itself
@@ -86,6 +95,7 @@ public:
     struct Address {
         Pace wrong_passwords, registrations, reports;
     };
+    std::vector<CommunityVisit> community;
     std::unordered_map<std::string, Address> addresses;  // from where somebody came of late
 
     double now() const { return _now; }  // unix seconds

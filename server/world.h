@@ -11,12 +11,13 @@
 #include <string_view>
 
 struct ServerOptions {
-    std::string folder;    // of the town's file; "" keeps the town in memory only
-    int64_t seed = 1;      // of a new town: its weather, its farms, its people
-    int farms = 0;         // so many plots are lived-in farms
-    int players = 0;       // so many simulated players walk, work and chat
-    bool settled = false;  // a new account starts on a plot of its own, with soil, tools and wheat seeds
-    std::string with;      // what it has besides, as ./serve --help tells: "gold=500,land"
+    std::string folder;          // of the town's file; "" keeps the town in memory only
+    int64_t seed = 1;            // of a new town: its weather, its farms, its people
+    int farms = 0;               // so many plots are lived-in farms
+    int players = 0;             // so many simulated players walk, work and chat
+    bool settled = false;        // a new account starts on a plot of its own, with soil, tools and wheat seeds
+    std::string with;            // what it has besides, as ./serve --help tells: "gold=500,land"
+    std::string community_page;  // its address, where players may sign in that way; "" : nobody can
     // No other computer reaches the server. Where strangers do, an address may do only so much, a line must say whose
     // it is, and passwords are worked out beside the town's own thread.
     bool only_here = true;
@@ -51,7 +52,10 @@ public:
     enum class Report { kept, none, later };  // none: not one at all; later: too many came, or the disk refused
     Report keep_crash_report(std::string_view json, const std::string& from);
     std::string leaderboard(bool by_play_time) const;  // JSON, as the game's window reads it
-    double time() const;                               // the town's clock, unix seconds
+    // HTML: the page on which one agrees to the community's sign-in. `form`: what was sent from it.
+    std::string community_page(std::string_view query, std::string_view form, std::string_view languages);
+    std::string community_code() const;  // of the last page asked for, for whoever has no browser
+    double time() const;                 // the town's clock, unix seconds
 
 private:
     explicit GameServer(std::unique_ptr<Town> town);

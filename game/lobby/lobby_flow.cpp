@@ -73,6 +73,7 @@ Text LobbyFlow::status() const {
     }
     if (_step == RegisterStep::character) return _finishing ? "ui.char.status_before" : "ui.char.status_pick";
     if (_signing_up) return "ui.lobby.status.confirm_pass";
+    if (!_outside.empty()) return _outside;
     if (_asked_to_look_on && !connection().is_online()) return "ui.lobby.status.connecting";
     if (!has_session()) return "ui.lobby.status.connect";
     const std::string& name = connection().username;
@@ -80,6 +81,12 @@ Text LobbyFlow::status() const {
     if (looks_on()) return {"ui.lobby.status.spectate", {name}};
     if (connection().is_online()) return "ui.lobby.status.ready_play";
     return name.empty() ? Text("ui.lobby.status.ready") : Text("ui.lobby.status.welcome", {name});
+}
+
+void LobbyFlow::wait_outside(Text why) {
+    if (_outside == why) return;
+    _outside = std::move(why);
+    changed();
 }
 
 void LobbyFlow::wait_for(Waiting what) {

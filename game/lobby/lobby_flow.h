@@ -39,6 +39,7 @@ public:
     bool busy() const { return _waiting != Waiting::nothing; }
     bool may_log_out() const;
     Text status() const;
+    void wait_outside(Text why);  // the player does something elsewhere; empty: no longer
 
     // --- what the player does ---
     void press_play();  // the large button: enter, or sign in
@@ -93,7 +94,8 @@ private:
     bool _may_be_registered = false;  // the line broke before the answer came
     double _answer_left = 0, _ping_left = 0;
     std::string _accepted_password;  // of the remembered name, known to be right; signs in by itself
-    Text _unsaid;                    // an error that the session has not told the player itself
+    Text _outside;
+    Text _unsaid;  // an error that the session has not told the player itself
 
     bool _asked_to_look_on = false, _stay_signed_out = false, _town_restarts = false;
     double _retry_left = 0;

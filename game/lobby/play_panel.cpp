@@ -2,6 +2,7 @@
 
 #include "engine/gui/gui.h"
 #include "game/common/session_service.h"
+#include "game/lobby/community_sign_in.h"
 #include "game/lobby/lobby_widgets.h"
 #include "game/ui_kit/ping_color.h"
 #include "rules/map.h"
@@ -115,6 +116,7 @@ void PlayPanel::build_buttons(Node& rows) {
     _forgot->set_text_color(ControlState::pressed, UIT::C_LOBBY_GOLD);
     _forgot->set_align(Align::center, Align::start);
     _forgot->pressed.connect(this, [this] { _flow.forgot_password(); });
+    _community = rows.add<CommunitySignIn>(_flow);
     _log_out = add_button(rows, "ui.lobby.logout", ButtonLook::secondary, [this] { _flow.log_out(); });
     _log_out->set_name("LogOut");
     _log_out->set_min_height(UIT::px(46));
@@ -148,6 +150,7 @@ void PlayPanel::refresh() {
         row.field->set_shown(signing_up);
     }
     _forgot->set_shown(!session && !signing_up);
+    _community->set_shown(!session && !signing_up);
     _figures->set_shown(!signing_up);  // one thing at a time, and room for four fields
     _log_out->set_shown(session);
     _play->set_text(signing_up ? "ui.lobby.make_character" : "ui.lobby.enter_world");

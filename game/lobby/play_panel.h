@@ -4,6 +4,8 @@
 #include "game/lobby/lobby_flow.h"
 #include "game/ui_kit/widgets.h"
 
+class CommunitySignIn;
+
 class PlayPanel : public Panel {
 public:
     explicit PlayPanel(LobbyFlow& flow);  // the flow outlives it
@@ -35,5 +37,6 @@ private:
     TextField* _mistaken = nullptr;  // until it is changed
     Button *_show, *_remember, *_sign_in, *_register, *_forgot, *_log_out, *_play;
     RowBox* _actions;
+    CommunitySignIn* _community;
     bool _refresh_due = false, _was_signing_up = false, _had_session = false;
 };

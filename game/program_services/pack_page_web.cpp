@@ -40,7 +40,7 @@ void set_downloading(bool on) {
 }
 
 bool can_download() {
-    return EM_ASM_INT({ return typeof globalThis.__tbStartPackDownload == = "function" ? 1 : 0; }) != 0;
+    return EM_ASM_INT({ return typeof globalThis.__tbStartPackDownload == "function" ? 1 : 0; }) != 0;
 }
 
 void start_download(const std::string& url, const std::string& path) {

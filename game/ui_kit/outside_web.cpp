@@ -74,7 +74,7 @@ namespace outside {
 bool open_address(const std::string& address) {
     return EM_ASM_INT(
                {
-                   if (typeof window == = "undefined") return 0;
+                   if (typeof window == "undefined") return 0;
                    window.open(UTF8ToString($0), "_blank", "noopener,noreferrer");
                    return 1;
                },
@@ -85,13 +85,13 @@ bool leave_page(const std::string& home_page) { return tb_leave_page(home_page.c
 
 void unlock_audio() {
     EM_ASM({
-        if (typeof globalThis.__tbUnlockAudio == = "function") __tbUnlockAudio();
+        if (typeof globalThis.__tbUnlockAudio == "function") __tbUnlockAudio();
     });
 }
 
 void arm_voice() {
     EM_ASM({
-        if (globalThis.tbVoiceRtc&& typeof tbVoiceRtc.arm == = "function") tbVoiceRtc.arm();
+        if (globalThis.tbVoiceRtc && typeof tbVoiceRtc.arm == "function") tbVoiceRtc.arm();
     });
 }
 
@@ -99,20 +99,19 @@ void install_fullscreen_key() { tb_install_fullscreen(); }
 
 void reload_page() {
     EM_ASM({
-        if (typeof window != = "undefined") window.location.reload();
+        if (typeof window != "undefined") window.location.reload();
     });
 }
 
 void toggle_page_fullscreen() {
     EM_ASM({
-        if (typeof globalThis.__tbToggleFs == = "function") __tbToggleFs();
+        if (typeof globalThis.__tbToggleFs == "function") __tbToggleFs();
     });
 }
 
 bool page_fullscreen() {
-    return EM_ASM_INT({
-               return typeof document != = "undefined" && (document.fullscreenElement || document.webkitFullscreenElement) ? 1 : 0;
-           }) != 0;
+    return EM_ASM_INT(
+               { return typeof document != "undefined" && (document.fullscreenElement || document.webkitFullscreenElement) ? 1 : 0; }) != 0;
 }
 
 void tell_when_hidden(Callback<void(bool)> hidden) {

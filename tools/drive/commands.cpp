@@ -24,9 +24,10 @@
 //   expect gold == 95              compares a value (== != >= <= > < has); lists have .count and numbers
 //   line cut 10 | line slow 200    no line for 10 s; 200 ms each way
 //   line late 100 | line lose 20   up to 100 ms more by chance; one voice frame in 20
-//   server restart | kill | time +3600 | say {"op": "announce"} | farms 24 | with gold=9000,land | bare
-//                                  the last three, from now on: so many are lived in, new accounts begin with that, or
-//                                  without a plot
+//   server restart | kill | time +3600 | say {"op": "announce"} | farms 24 | with gold=9000,land | bare | community
+//                                  the last four, from now on: so many are lived in, new accounts begin with that, or
+//                                  without a plot; one can sign in through the community's page
+//   community ana | community no   agrees on the community's page, or refuses
 //   ask {"op": "toggle_door", ...}  a request as a window sends it
 //   speak words.ogg                into the microphone, while the next commands run; beside the script
 //   listen                         from now on what the player hears is kept ...
@@ -60,7 +61,7 @@ const Drive::Known Drive::COMMANDS[] = {
     {"picture", 1, 2, &Drive::picture}, {"place", 1, 2, &Drive::place},
     {"state", 0, 0, &Drive::state}, {"costs", 1, 1, &Drive::costs}, {"expect", 3, 3, &Drive::expect}, {"line", 2, 2, &Drive::line}, {"server", 1, 2, &Drive::server},
     {"second", 1, 1, &Drive::second}, {"first", 0, 0, &Drive::first}, {"language", 1, 1, &Drive::language}, {"speed", 1, 1, &Drive::speed},
-    {"nonsense", 1, 2, &Drive::nonsense}, {"ask", 1, 1, &Drive::ask},
+    {"nonsense", 1, 2, &Drive::nonsense}, {"ask", 1, 1, &Drive::ask}, {"community", 1, 1, &Drive::community},
     {"speak", 1, 1, &Drive::speak}, {"listen", 0, 0, &Drive::listen}, {"heard", 2, 4, &Drive::heard},
     {nullptr, 0, 0, nullptr},
 };
@@ -78,6 +79,15 @@ std::string Drive::mouse(const Command& c) {
 std::string Drive::ask(const Command& c) {
     if (!player().net().line.send_text(c.words[1])) return "the client has no line";
     run_for(0.3);
+    return "";
+}
+
+std::string Drive::community(const Command& c) {
+    const std::string code = _town ? _town->server().community_code() : "";
+    if (code.empty()) return "nobody has asked for the page";
+    const std::string name = c.words[1] == "no" ? "" : c.words[1];
+    _town->server().community_page({}, "code=" + code + "&name=" + name + (name.empty() ? "&answer=no" : "&answer=yes"), "es");
+    run_for(0.1);
     return "";
 }
 

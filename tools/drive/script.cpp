@@ -301,8 +301,9 @@ std::string Drive::server(const Command& c) {
         run_for(0.1);
         return "";
     }
-    const bool timed = what == "time", farms = what == "farms", with = what == "with", bare = what == "bare";
-    if (!timed && !farms && !with && !bare && what != "kill" && what != "restart") return "the server cannot " + what;
+    const bool timed = what == "time", farms = what == "farms", with = what == "with", bare = what == "bare",
+               community = what == "community";
+    if (!timed && !farms && !with && !bare && !community && what != "kill" && what != "restart") return "the server cannot " + what;
     if (!_options.server.empty()) return "that server is not one of ours";
     if (!_town && (timed || what == "kill")) return "the server does not run";
     double amount = 0;
@@ -315,6 +316,7 @@ std::string Drive::server(const Command& c) {
     }
     if (with) _options.town.with = c.words.size() > 2 ? c.words[2] : "";
     if (bare) _options.town.settled = false;
+    if (community) _options.town.community_page = "http://127.0.0.1/community";
     if (farms) _options.town.farms = static_cast<int>(amount);
     for (const auto& player : _players) player->line().cut(0);
     _town.reset();

@@ -75,6 +75,7 @@ private:
     std::string language(const Command&);
     std::string speed(const Command&);
     std::string nonsense(const Command&);
+    std::string community(const Command&);
     std::string speak(const Command&);
     std::string listen(const Command&);
     std::string heard(const Command&);
