@@ -55,10 +55,12 @@ void DriveHUD::build() {
     auto* panel = add<Panel>(UIT::hud_hotbar_dock(), "DrivePanel");
     panel->set_align(Align::center, Align::end);
     panel->pin({0.5f, 1}, {0, -ToolHotbar::dock_bottom_offset()});
-    const Sides margin{UIT::hud_px(28), UIT::hud_px(23), UIT::hud_px(28), UIT::hud_px(12)};
+    const Sides margin{UIT::hud_px(28), UIT::hud_px(8), UIT::hud_px(28), UIT::hud_px(12)};
     if (auto frame = UIT::chrome_fill("hud_hotbar_frame.png", margin)) panel->set_box(*frame);
     _panel = panel;
     auto* rows = panel->add<ColumnBox>(UIT::hud_px(5));
+    _name = hud::add_text(*rows, 11, hud::LIGHT);
+    _name->set_text_align(TextAlign::center);
     auto* row = rows->add<RowBox>(UIT::hud_px(12));
     row->set_align(Align::center, Align::center);
 
@@ -115,6 +117,7 @@ void DriveHUD::frame(float) {
         _harvest.clear();
         return;
     }
+    _name->set_text(VehicleCatalog::display_name(vehicle->vehicle_id()).upper());
     show_engine(*vehicle);
     show_cargo(*vehicle);
     _mode->set_text(mode_line(*manager, *vehicle));

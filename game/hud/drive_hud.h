@@ -34,7 +34,7 @@ private:
     void show_harvest();
 
     Control *_panel = nullptr, *_cargo_row = nullptr, *_rescue = nullptr;
-    Label *_speed = nullptr, *_mode = nullptr, *_harvest_line = nullptr;
+    Label *_name = nullptr, *_speed = nullptr, *_mode = nullptr, *_harvest_line = nullptr;
     Gauge _gear, _fuel, _cargo, _body;
     RearCam* _rear;
     std::vector<ItemLine> _harvest;  // since the run began, in the order in which things first came

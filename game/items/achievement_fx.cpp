@@ -7,6 +7,7 @@
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
 #include "game/common/session_service.h"
+#include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/achievements.h"
 #include "session/achievements.h"
@@ -131,8 +132,15 @@ void AchievementUnlockFX::ceremony_done() {
 
 // --- showing ---
 
+// Who reads a window or is in the lobby reads on: the card waits.
+bool AchievementUnlockFX::must_wait() const { return GameUIState::blocks_gameplay(*tree()) || GameUIState::in_login_scene(*tree()); }
+
 Task AchievementUnlockFX::play() {
     while (!_queue.empty()) {
+        if (must_wait()) {
+            co_await next_frame();
+            continue;
+        }
         const Card card = std::move(_queue.front());
         _queue.pop_front();
         _title->set_text(card.title);
@@ -151,7 +159,12 @@ Task AchievementUnlockFX::play() {
         });
         co_await seconds(0.2f);
         const double until = time_s() + (card.catch_up ? CATCHUP_S : LIVE_S);
-        while (!_skip && time_s() < until) co_await next_frame();
+        while (!_skip && time_s() < until && !must_wait()) co_await next_frame();
+        if (!_skip && time_s() < until) {  // a window has opened over it
+            set_shown(false);
+            _queue.push_front(card);
+            continue;
+        }
         if (card.badge && _user > 0) _seen_changed |= _seen.emplace(card.badge.text()).second;
         _queued.erase(card.badge);
         _panel->tween().run(0.15f, Ease::quad_out, [panel = _panel](float t) { panel->set_opacity(1 - t); });

@@ -1,4 +1,4 @@
-// AchievementUnlockFX: a card for each badge that the player earns, one after the other, above everything. On entering
+// AchievementUnlockFX: a card for each badge that the player earns, one after the other, when no window is open. On entering
 // the world it also shows once what was earned while nobody looked. A service; a click ends the card that shows.
 #pragma once
 
@@ -34,6 +34,7 @@ private:
     void build();
     void earned(const AchievementUnlocked& news);
     void catch_up();
+    bool must_wait() const;
     Task play();
     void load_seen();
     void save_seen();

@@ -70,7 +70,7 @@ void NewspaperUI::fill(const NewspaperCatalog::Edition& edition) {
     masthead->set_face(FontFace::bold);
     masthead->set_text_align(TextAlign::center);
     add_ink(*names, edition.subtitle, 14, INK_MUTED)->set_text_align(TextAlign::center);
-    add_close_button(*head, [this] { close(); });
+    add_close_button(*head, [this] { close(); })->set_text_color(PAPER);
     add_rule(*_sheet, 2);
 
     auto* scroll = _sheet->add<ScrollBox>();

@@ -39,6 +39,20 @@ Label* add_section(Node& parent, const char* title) {
     return add_label(*row, {}, 14, UIT::C_MUTED);
 }
 
+// It has no model: beams between posts, as they stand around the plot.
+std::unique_ptr<Control> classic_fence(Vec2 size) {
+    constexpr Color POST{0.40f, 0.28f, 0.14f}, BEAM{0.58f, 0.42f, 0.23f};
+    constexpr Sides PIECES[] = {{0.05f, 0.38f, 0.95f, 0.45f},
+                                {0.05f, 0.54f, 0.95f, 0.61f},
+                                {0.05f, 0.70f, 0.95f, 0.77f},
+                                {0.16f, 0.28f, 0.25f, 0.86f},
+                                {0.75f, 0.28f, 0.84f, 0.86f}};
+    auto picture = std::make_unique<Control>();
+    picture->set_min_size(size);
+    for (const Sides& piece : PIECES) picture->add<ColorRect>(&piece - PIECES < 3 ? BEAM : POST)->set_anchors(piece);
+    return picture;
+}
+
 }  // namespace
 
 PlotFacilitiesUI::PlotFacilitiesUI()
@@ -105,10 +119,7 @@ void PlotFacilitiesUI::build_fences(ColumnBox& rows) {
         if (const ThumbModel model = Thumbnails::model_at(std::string(style.model)); !style.model.empty() && model.exists())
             picture = Thumbnails::make(model, size);
         else if (!style.preview_id.empty()) picture = Thumbnails::make(ThumbKind::building, Id::of(style.preview_id), size);
-        else {
-            picture = std::make_unique<Panel>(StyleBox{.fill = {0.42f, 0.28f, 0.16f}, .radius = 10});
-            picture->set_min_size(size);
-        }
+        else picture = classic_fence(size);
         _fences.push_back(rows.add<OfferRow>(std::move(picture), style.id.text, [this, &style] {
             ask("ui.fac.fence_updating", id("fence_style_ok"), "ui.fac.fence_ok",
                 [this, &style] { game_net(this).plots.buy_plot_fence_style(_slot, style.id); });
@@ -187,7 +198,7 @@ void PlotFacilitiesUI::refresh_fences(const Property& plot) {
         row.mark(&style == now);
         row.button()->set_tooltip(&style != now && poor ? Text("ui.fac.need_gold", {style.price}) : Text());
         if (&style == now) set_deed(row.button(), "ui.fac.current", false);
-        else set_deed(row.button(), poor ? price : style.price > 0 ? Text("ui.fac.buy") : Text("ui.fac.use_classic"), !poor && !waiting());
+        else set_deed(row.button(), style.price > 0 ? "ui.fac.buy" : "ui.fac.use_classic", !poor && !waiting());
     }
 }
 

@@ -75,6 +75,7 @@ void ShopInspector::show(const GameNet& net) {
 
 void ShopInspector::show_entry(const ShopEntry* entry) {
     _hint->set_shown(!entry);
+    _hint->set_text(_window.shop() == "wholesale" ? "ui.shop.no_lots" : "ui.shop.pick_item");
     const bool clothes = _window.shop() == "clothing";
     for (Control* part : {static_cast<Control*>(_name), static_cast<Control*>(_about), static_cast<Control*>(_stat_grid)})
         part->set_shown(entry);
@@ -151,7 +152,7 @@ ShopInspector::Deed ShopInspector::primary_deed(const GameNet& net, const ShopEn
         if (total > 0) return {{"ui.shop.buy_look", {total}}, true};
         return lines.empty() ? Deed{"ui.shop.try_catalog"} : Deed{"ui.shop.confirm_look", true};
     }
-    if (!entry) return {"ui.shop.pick_one"};
+    if (!entry) return {_window.shop() == "wholesale" ? "ui.shop.nothing_to_sell" : "ui.shop.pick_one"};
     if (entry->locked()) return {{"ui.shop.unlock_lv", {entry->unlock_level}}};
     if (_window.shop() == "delivery") return {{"ui.shop.add_cart", {_window.qty()}}, !waiting};
     if (waiting) return {entry->kind == ShopEntry::Kind::sell ? "ui.shop.selling_lot" : "ui.shop.buying"};

@@ -110,6 +110,7 @@ void UnifiedShopUI::build(ColumnBox& body) {
     _subtitle->set_ellipsis(true);
     add_hud_icon(*header, "gold", 20)->set_align(Align::start, Align::center);
     _gold = add_label(*header, {}, 17, UIT::C_GOLD);
+    _gold->join(id("gold_hud_anchor"));
 
     auto* columns = body.add<RowBox>(UIT::px(14));
     columns->set_grow(1, 1);

@@ -15,6 +15,7 @@ constexpr float RIGHT = 12;
 struct Extent {
     float width, height, bottom;
 };
+constexpr float NARROWEST = 150, TOOLBAR_HALF = 240;
 constexpr Extent CLOSED{284, 108, 30}, OPEN{284, 176, 30}, CLOSED_TOUCH{360, 108, 96}, OPEN_TOUCH{360, 240, 96};
 
 constexpr std::string_view WHITE = "ffffff", KHAKI = "f0e68c", AQUA = "7df9ff", GREY = "a8a8a8", BLUE = "88ccff", GREEN = "73f28f";
@@ -92,7 +93,10 @@ void ChatBox::fit(bool touch, bool with_friends) {
     _with_friends = with_friends;
     if (!_field || !gui()) return;
     const Extent& extent = _open ? (touch ? OPEN_TOUCH : OPEN) : touch ? CLOSED_TOUCH : CLOSED;
-    const float side = UIT::hud_px(RIGHT), room = std::max(2 * side, gui()->size().x - 2 * side);
+    const float side = UIT::hud_px(RIGHT), screen = gui()->size().x;
+    // With keys the toolbar stands in the middle: on a small screen the chat gives way to it.
+    const float room = std::max(touch ? 2 * side : UIT::hud_px(NARROWEST),
+                                touch ? screen - 2 * side : screen / 2 - side - UIT::hud_px(TOOLBAR_HALF));
     pin({1, 1}, {-side, -UIT::hud_px(extent.bottom)}, {std::min(UIT::hud_px(extent.width), room), UIT::hud_px(extent.height)});
     const bool in_use = _open || _with_friends;
     set_shown(!touch || in_use || _news);

@@ -120,7 +120,6 @@ FriendsUI::List FriendsUI::add_list(ColumnBox& body, const char* nobody) {
 }
 
 void FriendsUI::on_open() {
-    _name->focus();
     if (GameNet* net = game_net_if_any(this)) {
         refresh_on(net->social.friends_changed);
         net->social.request_friends_list();

@@ -11,12 +11,12 @@ constexpr float RING_SEEN_BEYOND_M = 4;
 
 // clang-format off
 const struct { const char* service; const char* shop_kind; ServicePlan plan; } SERVICES[] = {
-    {"city_hall", "", {"CityHall_CheckPoint", "RealtorUI", "map", "npc.city_hall.prompt", {1, 0.95f, 0.75f}, 1.6f, id("city")}},
+    {"city_hall", "", {"CityHall_CheckPoint", "RealtorUI", "map", "npc.city_hall.prompt", {1, 0.95f, 0.75f}, 2.3f, id("city")}},
     {"shop", "food", {"Shop_checkpoint", "UnifiedShopUI", "food", "npc.town.food"}},
     {"shop", "fuel", {"Shop_checkpoint", "UnifiedShopUI", "fuel", "npc.town.fuel", {0.98f, 0.82f, 0.95f}}},
-    {"shop", "clothing", {"Shop_checkpoint", "UnifiedShopUI", "clothing", "npc.town.clothing", {0.98f, 0.82f, 0.95f}, 1.65f, id("clothing")}},
-    {"shop", "wholesale", {"Shop_checkpoint", "UnifiedShopUI", "wholesale", "npc.town.wholesale", {0.98f, 0.82f, 0.95f}, 1.65f, id("wholesale")}},
-    {"dealership", "", {"Dealer_CheckPoint", "UnifiedShopUI", "vehicles", "npc.motors.prompt", {0.78f, 0.9f, 1}, 1.6f, id("dealer"), 4.5f}},
+    {"shop", "clothing", {"Shop_checkpoint", "UnifiedShopUI", "clothing", "npc.town.clothing", {0.98f, 0.82f, 0.95f}, 2.3f, id("clothing")}},
+    {"shop", "wholesale", {"Shop_checkpoint", "UnifiedShopUI", "wholesale", "npc.town.wholesale", {0.98f, 0.82f, 0.95f}, 2.3f, id("wholesale")}},
+    {"dealership", "", {"Dealer_CheckPoint", "UnifiedShopUI", "vehicles", "npc.motors.prompt", {0.78f, 0.9f, 1}, 2.3f, id("dealer"), 4.5f}},
 };
 // clang-format on
 

@@ -19,7 +19,7 @@ struct ServicePlan {
     std::string window, detail;
     Text prompt;
     Color tint{1, 0.95f, 0.82f};
-    float prompt_height_m = 1.65f;
+    float prompt_height_m = 2.3f;
     Id ring = id("shop");  // a colour of CheckpointMarker's
     float reach_m = 5.5f;
     UsedBy used_by = UsedBy::feet;

@@ -228,7 +228,7 @@ void GameToast::flush_deltas() {
 void GameToast::float_label(const std::string& text, const Color& color, Id anchor_group, float fallback_x) {
     while (_stat_fx->child_count() >= MAX_STAT_FX) _stat_fx->first_child()->free();
     Vec2 from(UIT::hud_px(fallback_x), UIT::hud_px(44));
-    if (const auto* anchor = tree()->first<Control>(anchor_group)) {
+    if (const Control* anchor = GameUIState::uppermost(*tree(), anchor_group)) {
         const Rect at = anchor->screen_rect();
         from = {at.x, at.y + at.h + UIT::hud_px(2)};
     }

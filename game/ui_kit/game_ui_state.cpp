@@ -1,5 +1,6 @@
 #include "game/ui_kit/game_ui_state.h"
 
+#include "engine/gui/gui_layer.h"
 #include "game/common/blocks_gameplay.h"
 #include "game/common/holds_keys.h"
 #include "game/common/pointer_claim.h"
@@ -45,6 +46,16 @@ MouseMode fitting_mouse_mode(SceneTree& tree) {
 
 void restore_mouse_mode(SceneTree& tree) {
     if (Input* input = tree.service<Input>()) input->set_mouse_mode(fitting_mouse_mode(tree));
+}
+
+const Control* uppermost(SceneTree& tree, Id group) {
+    const Control* top = nullptr;
+    for (Node* node : tree.group(group)) {
+        const auto* control = dynamic_cast<const Control*>(node);
+        if (!control || !control->shown_on_screen()) continue;
+        if (!top || !top->layer() || (control->layer() && control->layer()->number() >= top->layer()->number())) top = control;
+    }
+    return top;
 }
 
 bool is_close_ui_pressed(const InputEvent& event, const Gui* gui) { return event.is_press(Key::x) && !(gui && gui->typing()); }

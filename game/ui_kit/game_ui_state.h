@@ -16,6 +16,9 @@ bool in_login_scene(SceneTree& tree);
 MouseMode fitting_mouse_mode(SceneTree& tree);
 void restore_mouse_mode(SceneTree& tree);  // after a window has marked itself closed
 
+// Of those in a group that are on the screen, the one that lies on top; nullptr: there is none.
+const Control* uppermost(SceneTree& tree, Id group);
+
 // A fresh press of X while nobody types.
 bool is_close_ui_pressed(const InputEvent& event, const Gui* gui = nullptr);
 

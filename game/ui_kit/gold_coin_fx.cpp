@@ -47,7 +47,7 @@ void GoldCoinFx::burst(int64_t amount) {
     while (child_count() > 0 && child_count() + count > MAX_LIVE) first_child()->free();
 
     Vec2 target(UIT::px(88), UIT::px(36));
-    if (const auto* purse = tree()->first<Control>(id("gold_hud_anchor"))) {
+    if (const Control* purse = GameUIState::uppermost(*tree(), id("gold_hud_anchor"))) {
         const Rect at = purse->screen_rect();
         target = {at.x + at.w / 2, at.y + at.h / 2};
     }

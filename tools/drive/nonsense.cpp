@@ -6,13 +6,13 @@
 
 namespace {
 
-constexpr Key KEYS[] = {Key::w,    Key::w,       Key::w,         Key::a,         Key::s,          Key::d,         Key::e,     Key::e,
-                        Key::e,    Key::r,       Key::j,         Key::x,         Key::i,          Key::m,         Key::b,     Key::t,
-                        Key::c,    Key::q,       Key::f,         Key::g,         Key::v,          Key::p,         Key::n,     Key::k,
-                        Key::l,    Key::digit_1, Key::digit_2,   Key::digit_3,   Key::digit_4,    Key::digit_5,   Key::enter, Key::escape,
-                        Key::tab,  Key::space,   Key::backspace, Key::erase,     Key::left,       Key::right,     Key::up,    Key::down,
-                        Key::home, Key::end,     Key::page_up,   Key::page_down, Key::left_shift, Key::left_ctrl, Key::f1,    Key::f3,
-                        Key::f5,   Key::f11};
+constexpr Key KEYS[] = {Key::w,     Key::w,      Key::w,    Key::a,       Key::s,         Key::d,         Key::e,          Key::e,
+                        Key::e,     Key::r,      Key::j,    Key::x,       Key::i,         Key::m,         Key::b,          Key::t,
+                        Key::c,     Key::q,      Key::f,    Key::g,       Key::v,         Key::p,         Key::n,          Key::k,
+                        Key::l,     Key::o,      Key::u,    Key::digit_1, Key::digit_2,   Key::digit_3,   Key::digit_4,    Key::digit_5,
+                        Key::enter, Key::escape, Key::tab,  Key::space,   Key::backspace, Key::erase,     Key::left,       Key::right,
+                        Key::up,    Key::down,   Key::home, Key::end,     Key::page_up,   Key::page_down, Key::left_shift, Key::left_ctrl,
+                        Key::f1,    Key::f3,     Key::f5,   Key::f11};
 constexpr MouseButton BUTTONS[] = {MouseButton::left, MouseButton::left, MouseButton::right, MouseButton::wheel_up,
                                    MouseButton::wheel_down};
 constexpr const char* TEXTS[] = {"a", "ana", "'; DROP TABLE x; --",  "%s%s%n", "[b]", "¿Ñandú?", "😀", "  ", "../../..", "\xff\xfe",
