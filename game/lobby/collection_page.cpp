@@ -157,6 +157,7 @@ CollectionPage::CollectionPage(GameNet& net) : Panel("CollectionPage"), _net(net
 void CollectionPage::show_tab(Id tab) {
     _tab = tab;
     stop(id("badges"));
+    stop(id("stage"));
     _body->free_children();
     _badges.clear();
     _shelves.clear();
@@ -286,8 +287,15 @@ void CollectionPage::select(Id item) {
     for (OwnedCard* card : _cards)
         card->show(vehicles ? owned_vehicle(_net, card->item) : owned_clothes(_net, card->item),
                    vehicles ? "ui.collection.in_world" : "ui.collection.worn", card->item == _selected);
-    if (!item) return _stage->clear();
+    _stage->clear();
+    stop(id("stage"));
+    if (!item) return;
     _caption->set_text(vehicles ? VehicleCatalog::display_name(item) : ClothingCatalog::display_name(item));
-    const auto model = Thumbnails::model_of(vehicles ? ThumbKind::vehicle : ThumbKind::clothing, item);
-    _stage->show(model ? model->stage() : nullptr);
+    if (const auto model = Thumbnails::model_of(vehicles ? ThumbKind::vehicle : ThumbKind::clothing, item))
+        start(id("stage"), put_on_stage(*model));
+}
+
+Task CollectionPage::put_on_stage(ThumbModel model) {
+    while (!model.loaded()) co_await next_frame();
+    _stage->show(model.stage());
 }

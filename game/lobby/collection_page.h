@@ -2,6 +2,7 @@
 // Badges are many: they come a few a frame.
 #pragma once
 
+#include "game/thumbnails/thumb_model.h"
 #include "game/ui_kit/widgets.h"
 
 class GameNet;
@@ -25,6 +26,7 @@ private:
     std::vector<Id> owned() const;
     void refresh_owned();
     void select(Id item);
+    Task put_on_stage(ThumbModel model);
 
     GameNet& _net;
     Id _tab = id("badges");

@@ -37,6 +37,10 @@ void SettingsRows::build_picture() {
     add_paragraph(*this, "ui.settings.fps_hint", HINT, UIT::C_LOBBY_MUTED);
     add_switch("ui.settings.perf_mode", "ui.settings.perf_hint", &DisplayRecord::performance_mode, &DisplaySettings::set_performance_mode);
     add_switch("ui.settings.show_fps", nullptr, &DisplayRecord::show_fps, &DisplaySettings::set_show_fps);
+    add_section("ui.settings.mouse");
+    add_amount("ui.settings.vol.mouse", 0.2f, 2.5f, &DisplayRecord::mouse_sensitivity, &DisplaySettings::set_mouse_sensitivity);
+    add_switch("ui.settings.cam_follow", "ui.settings.cam_follow_hint", &DisplayRecord::camera_auto_follow,
+               &DisplaySettings::set_camera_auto_follow);
 }
 
 void SettingsRows::build_sound() {
@@ -50,10 +54,6 @@ void SettingsRows::build_sound() {
     add_section("ui.settings.mic_device");
     add_amount("ui.settings.vol.mic", 0, 2, &DisplayRecord::mic_gain, &DisplaySettings::set_mic_gain, 2);
     add<MicTest>();
-    add_section("ui.settings.mouse");
-    add_amount("ui.settings.vol.mouse", 0.2f, 2.5f, &DisplayRecord::mouse_sensitivity, &DisplaySettings::set_mouse_sensitivity);
-    add_switch("ui.settings.cam_follow", "ui.settings.cam_follow_hint", &DisplayRecord::camera_auto_follow,
-               &DisplaySettings::set_camera_auto_follow);
 }
 
 // Heard while it is moved, written to disk when it is let go.
