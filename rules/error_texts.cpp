@@ -137,6 +137,7 @@ constexpr Sentence ROWS[] = {
     {"Lote IV de parcela", "err.lote_iv_de_parcela"},
     {"Lote V — desbloquea el resto de la parcela", "err.lote_v_desbloquea_el_resto_de_la_parcela"},
     {"lote ya comprado", "err.lote_ya_comprado"},
+    {"cuenta suspendida", "err.cuenta_suspendida"},
     {"máximo 2 estacionamientos por cuenta", "err.maximo_2_estacionamientos_por_cuenta"},
     {"máximo 4 pisos de pared", "err.maximo_4_pisos_de_pared"},
     {"mechanic already called", "err.mechanic_already_called"},

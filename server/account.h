@@ -39,6 +39,7 @@ struct Account {
     std::string community;  // the name there of whoever signs in that way, without a password
     bool is_admin = false;
     bool admin_at_home = false;  // is one only while nobody but this computer reaches the server
+    double banned_until = 0;     // the town's time
     bool simulated = false;      // plays by itself; nobody can sign in as it
     int64_t gold = 0, xp = 0;
     int32_t level = 1;

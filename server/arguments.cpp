@@ -17,8 +17,10 @@ std::string read_town_option(int count, const char* const* arguments, int& at, S
     if (name == "--settled") return to.settled = true, "";
     if (name == "--community-login") return to.community_page = "http://127.0.0.1/community", "";
     if (name != "--seed" && name != "--farms" && name != "--players" && name != "--with") return "unknown option: " + name;
+    if (name != "--seed" && name != "--farms" && name != "--players" && name != "--with" && name != "--admin") return "unknown option: " + name;
     const char* value = at < count ? arguments[at++] : nullptr;
     if (name == "--with") return to.with = value ? value : "", value ? trouble_with(to.with) : "with what?";
+    if (name == "--admin") return to.keepers = value ? value : "", value ? "" : "who?";
     int64_t number = 0;
     if (name == "--seed") return read_whole(value, 1, INT64_C(1) << 50, to.seed) ? "" : "no good value for " + name;
     if (!read_whole(value, 0, name == "--farms" ? 100 : 1000, number)) return "no good value for " + name;

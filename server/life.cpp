@@ -45,7 +45,7 @@ void turn_weather(Town& town) {
             record.world_event = {};
             record.next_event_at = record.event_ends_at + town.chance.range(CALM_S[0], CALM_S[1]);
         } else {
-            if (town.now() < record.next_event_at) break;
+            if (town.now() < record.next_event_at || town.calm) break;
             const auto events = WorldTimeCatalog::events();
             record.world_event = events[town.chance.between(0, static_cast<int32_t>(events.size()) - 1)].event;
             record.event_ends_at = record.next_event_at + EVENT_S;
@@ -142,14 +142,26 @@ void live_second(Town& town, double seconds) {
 }
 
 void add_world(const Town& town, AnswerPatch& news) {
-    const int hour = WorldTimeCatalog::game_hour_from_unix(town.now());
+    const int hour = town.held_hour >= 0 ? town.held_hour : WorldTimeCatalog::game_hour_from_unix(town.now());
     news.set(&Answer::server_time, town.now());
     news.set(&Answer::game_hour, int32_t(hour));
     news.set(&Answer::world_phase, WorldTimeCatalog::phase_from_hour(hour));
     news.set(&Answer::world_event, town.record.world_event);
     news.set(&Answer::event_ends_at, static_cast<int64_t>(town.record.event_ends_at));
     news.set(&Answer::restart_at, std::optional<int64_t>(0));
-    news.set(&Answer::force_hour, int32_t(-1));
+    news.set(&Answer::force_hour, int32_t(town.held_hour));
+}
+
+void begin_event(Town& town, Id event) {
+    TownRecord& record = town.record;
+    if (record.world_event && !record.past_events.empty()) record.past_events.back().until = town.now();
+    record.world_event = event;
+    record.event_ends_at = event ? town.now() + EVENT_S : 0;
+    record.next_event_at = town.now() + town.chance.range(CALM_S[0], CALM_S[1]);
+    if (event) record.past_events.push_back({event, town.now(), record.event_ends_at});
+    for (Plot& plot : town.plots) plot.due = 0;
+    town.keep_town();
+    tell_world(town);
 }
 
 void tell_world(Town& town) {

@@ -10,4 +10,5 @@ void live_second(Town& town, double seconds);  // all slower things; after a pau
 
 void add_world(const Town& town, AnswerPatch& news);  // clock, hour, event
 void tell_world(Town& town);
+void begin_event(Town& town, Id event);  // in place of what goes on; none ends that
 void change_market(Town& town, Id item, int64_t by);  // the town has so much more or less of a good

@@ -18,6 +18,7 @@ constexpr const char* HELP = R"(The game server of Tillbrook.
   --farms N      N plots are lived-in farms
   --players N    N simulated players walk, work and chat
   --settled      new accounts start on a plot with soil, tools and wheat seeds
+  --admin NAMES  these accounts look after the town, such as ana,ben; all others do not
   --with LIST    what they have besides, such as gold=500,land:
 %s  --community-login  players can sign in on a page that asks for no more than a name: on this computer only
   --web DIR      the browser's build, served at /

@@ -66,6 +66,7 @@ const Requests& all_requests();
     FAMILY(add_deliveries) \
     FAMILY(add_farming) \
     FAMILY(add_goods) \
+    FAMILY(add_keeper) \
     FAMILY(add_land) \
     FAMILY(add_looks) \
     FAMILY(add_power) \

@@ -3,6 +3,7 @@
 #include "rules/accounts.h"
 #include "rules/appearance.h"
 #include "server/community.h"
+#include "server/keeper.h"
 #include "server/life.h"
 #include "server/names.h"
 #include "server/presence.h"
@@ -116,6 +117,7 @@ Refused log_in(Town& town, Visitor& visitor, const SignIn& asked) {
         [&town, &visitor, account, fits, spectate = asked.lobby_spectate.value_or(false)]() -> Refused {
             if (!*fits) return "invalid credentials";
             town.addresses[visitor.from].wrong_passwords.give_back(WRONG_PASSWORD_S);
+            if (is_banned(town, *account)) return "cuenta suspendida";
             sign_in(town, visitor, *account, new_token(), spectate);
             return "";
         });
@@ -157,6 +159,7 @@ Refused resume(Town& town, Visitor& visitor, const Resume& asked) {
     if (asked.token.empty()) return "token required";
     Account* account = town.account(town.session_user(token_key(asked.token)));
     if (!account) return "session expired";
+    if (is_banned(town, *account)) return "cuenta suspendida";
     sign_in(town, visitor, *account, asked.token, asked.lobby_spectate.value_or(false));
     return "";
 }
@@ -193,6 +196,15 @@ Refused sync(Town& town, Visitor& visitor, const Nothing&) {
 }
 
 }  // namespace
+
+void sign_out(Town& town, Visitor& visitor) {
+    if (!visitor.account) return;
+    const Account& me = *visitor.account;
+    leave_world(town, visitor);
+    visitor.account = nullptr;
+    visitor.session.clear();
+    tell_friends(town, me);
+}
 
 void add_sign_in(Requests& requests) {
     requests.on_anyone(Ask::login, &log_in);

@@ -91,6 +91,8 @@ public:
     std::unique_ptr<Barters> barters;
     std::unique_ptr<People> people;  // those who play by themselves
     bool untold_vehicles = false;    // some came, went or were left elsewhere
+    int held_hour = -1;  // what everybody sees, if somebody holds the clock; the true time goes on
+    bool calm = false;   // no events come
     Random chance;                   // for what need not be the same twice
     struct Address {
         Pace wrong_passwords, registrations, reports;

@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "rules/achievements.h"
 #include "server/beginnings.h"
+#include "server/keeper.h"
 #include "server/presence.h"
 #include "server/profile.h"
 #include "server/requests.h"
@@ -29,6 +30,7 @@ std::unique_ptr<GameServer> GameServer::open(const ServerOptions& options, std::
         error = "the town in " + options.folder + " cannot be read";
         return nullptr;
     }
+    if (error = set_keepers(*town, options.keepers); !error.empty()) return nullptr;
     return std::unique_ptr<GameServer>(new GameServer(std::move(town)));
 }
 

@@ -1,5 +1,6 @@
 // What the program is made of. A feature adds its line here.
 #include "base/time.h"
+#include "game/admin/admin_ui.h"
 #include "game/build_mode/build_hud.h"
 #include "game/buildings/door_keys.h"
 #include "game/client/client.h"
@@ -125,6 +126,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<UnifiedShopUI>();
     world->add<SpinUI>();
     world->add<SpinFab>();
+    world->add<AdminUI>();
     world->add<RealtorUI>();
     world->add<PlotFacilitiesUI>();
     world->add<StorageUI>();
