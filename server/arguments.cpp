@@ -16,8 +16,8 @@ std::string read_town_option(int count, const char* const* arguments, int& at, S
     const std::string name = arguments[at++];
     if (name == "--settled") return to.settled = true, "";
     if (name == "--community-login") return to.community_page = "http://127.0.0.1/community", "";
-    if (name != "--seed" && name != "--farms" && name != "--players" && name != "--with") return "unknown option: " + name;
-    if (name != "--seed" && name != "--farms" && name != "--players" && name != "--with" && name != "--admin") return "unknown option: " + name;
+    if (name != "--seed" && name != "--farms" && name != "--players" && name != "--with" && name != "--admin")
+        return "unknown option: " + name;
     const char* value = at < count ? arguments[at++] : nullptr;
     if (name == "--with") return to.with = value ? value : "", value ? trouble_with(to.with) : "with what?";
     if (name == "--admin") return to.keepers = value ? value : "", value ? "" : "who?";

@@ -52,15 +52,6 @@ std::string name_trouble(Town& town, const std::string& name, const std::string&
     return "";
 }
 
-void sign_out(Town& town, Visitor& visitor) {
-    if (!visitor.account) return;
-    const Account& me = *visitor.account;
-    leave_world(town, visitor);
-    visitor.account = nullptr;
-    visitor.session.clear();
-    tell_friends(town, me);
-}
-
 }  // namespace
 
 void sign_in(Town& town, Visitor& visitor, Account& account, const std::string& token, bool spectating) {

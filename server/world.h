@@ -16,15 +16,9 @@ struct ServerOptions {
     int farms = 0;               // so many plots are lived-in farms
     int players = 0;             // so many simulated players walk, work and chat
     bool settled = false;        // a new account starts on a plot of its own, with soil, tools and wheat seeds
+    std::string keepers;         // these accounts look after the town, "ana,ben"; "": as before
     std::string with;            // what it has besides, as ./serve --help tells: "gold=500,land"
     std::string community_page;  // its address, where players may sign in that way; "" : nobody can
-    std::string folder;    // of the town's file; "" keeps the town in memory only
-    int64_t seed = 1;      // of a new town: its weather, its farms, its people
-    int farms = 0;         // so many plots are lived-in farms
-    int players = 0;       // so many simulated players walk, work and chat
-    bool settled = false;  // a new account starts on a plot of its own, with soil, tools and wheat seeds
-    std::string keepers;   // these accounts look after the town, "ana,ben"; "": as before
-    std::string with;      // what it has besides, as ./serve --help tells: "gold=500,land"
     // No other computer reaches the server. Where strangers do, an address may do only so much, a line must say whose
     // it is, and passwords are worked out beside the town's own thread.
     bool only_here = true;
