@@ -127,6 +127,7 @@ constexpr Sentence ROWS[] = {
     {"item not storable", "err.item_not_storable"},
     {"item/qty inválido", "err.item_qty_invalido"},
     {"item required", "err.item_required"},
+    {"jugador muy lejos", "err.jugador_muy_lejos"},
     {"jugador no encontrado", "err.jugador_no_encontrado"},
     {"la olla ya tiene fuego", "err.la_olla_ya_tiene_fuego"},
     {"línea inválida", "err.linea_invalida"},

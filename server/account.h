@@ -61,6 +61,9 @@ struct Account {
     std::vector<Hitch> hitches;
     Id vehicle_out;      // the one that the player uses; machines stand about beside it
     double left_at = 0;  // when the line was lost; 0: online, or long forgotten
+    Id pet_id;           // the own dog; none: has none
+    PetMode pet_mode = PetMode::plot;
+    int64_t pet_co_owner_id = 0, pet_follow_uid = 0;
     bool character_ready = true;
     double land_since = 0;      // when the player got a plot, and its revision then: as long as that stays,
     int64_t land_revision = 0;  // nothing was ever done there

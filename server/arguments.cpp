@@ -14,12 +14,17 @@ bool read_whole(const char* text, int64_t low, int64_t high, int64_t& to) {
 
 std::string read_town_option(int count, const char* const* arguments, int& at, ServerOptions& to) {
     const std::string name = arguments[at++];
-    if (name == "--settled") return to.settled = true, "";
+    // Whoever is settled has a dog, too.
+    if (name == "--settled") return to.settled = true, to.with = to.with.empty() ? "dog" : "dog," + to.with, "";
     if (name == "--community-login") return to.community_page = "http://127.0.0.1/community", "";
     if (name != "--seed" && name != "--farms" && name != "--players" && name != "--with" && name != "--admin")
         return "unknown option: " + name;
     const char* value = at < count ? arguments[at++] : nullptr;
-    if (name == "--with") return to.with = value ? value : "", value ? trouble_with(to.with) : "with what?";
+    if (name == "--with") {
+        if (!value) return "with what?";
+        to.with = to.settled ? std::string("dog,") + value : value;
+        return trouble_with(value);
+    }
     if (name == "--admin") return to.keepers = value ? value : "", value ? "" : "who?";
     int64_t number = 0;
     if (name == "--seed") return read_whole(value, 1, INT64_C(1) << 50, to.seed) ? "" : "no good value for " + name;

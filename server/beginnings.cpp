@@ -8,6 +8,7 @@
 #include "rules/plot_expansion.h"
 #include "rules/progression.h"
 #include "server/bag.h"
+#include "server/pets.h"
 #include "server/settle.h"
 #include "server/vehicles.h"
 
@@ -58,6 +59,10 @@ void give_machines(Town& town, Account& to, int64_t) {
     for (const Id implement : FarmImplementCatalog::all_ids()) give(to, implement, 1);
 }
 
+void give_dog_and_den(Town& town, Account& to, int64_t) {
+    if (!to.pet_id) give_dog(town, to);
+}
+
 void give_spins(Town&, Account& to, int64_t spins) { to.spins = spins; }
 
 void make_admin(Town& town, Account& to, int64_t) {
@@ -78,6 +83,7 @@ constexpr Beginning BEGINNINGS[] = {
     {"land", 0, &give_land, "a plot with all its land open"},
     {"things", 0, &give_things, "20 of everything, and a level that can carry it"},
     {"machines", 0, &give_machines, "a pickup, a tractor, a harvester and all implements"},
+    {"dog", 0, &give_dog_and_den, "a dog, and its den on the plot if there is one"},
     {"admin", 0, &make_admin, "an administrator's rights, while only this computer reaches the server"},
 };
 

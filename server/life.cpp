@@ -10,6 +10,7 @@
 #include "server/growth.h"
 #include "server/homes.h"
 #include "server/people.h"
+#include "server/pets.h"
 #include "server/power.h"
 #include "server/presence.h"
 #include "server/profile.h"
@@ -118,6 +119,7 @@ void wake_town(Town& town) {
 void live_moment(Town& town, double seconds) {
     walk_people(town, seconds);
     tell_vehicles(town);
+    tell_pets(town);
 }
 
 void live_second(Town& town, double seconds) {
@@ -136,6 +138,7 @@ void live_second(Town& town, double seconds) {
     if (every(LAND_S, town.now(), seconds)) free_idle_land(town);
     garage_left_cars(town);
     end_repairs(town);
+    send_lonely_pets_home(town);
     if (every(PLACES_S, town.now(), seconds))
         for (const auto& visitor : town.visitors)
             if (visitor->line) remember_place(town, *visitor);

@@ -17,8 +17,8 @@ constexpr const char* HELP = R"(The game server of Tillbrook.
   --seed N       of a new town
   --farms N      N plots are lived-in farms
   --players N    N simulated players walk, work and chat
-  --settled      new accounts start on a plot with soil, tools and wheat seeds
   --admin NAMES  these accounts look after the town, such as ana,ben; all others do not
+  --settled      new accounts start on a plot with soil, tools, wheat seeds and a dog
   --with LIST    what they have besides, such as gold=500,land:
 %s  --community-login  players can sign in on a page that asks for no more than a name: on this computer only
   --web DIR      the browser's build, served at /

@@ -178,6 +178,11 @@ Account& add_person(Town& town, int number) {
     account.xp = ProgressionCatalog::xp_for_level(account.level) + draws.between(0, 70);
     account.gold = draws.between(300, 60000);
     account.play_seconds = account.xp * 9.0;
+    if (draws.chance(0.3f)) {  // walks a dog
+        account.pet_id = id("aslan");
+        account.pet_mode = PetMode::follow;
+        account.pet_follow_uid = account.user_id;
+    }
     town.keep(account);
     return account;
 }

@@ -3,6 +3,7 @@
 #include "rules/lobby_content.h"
 #include "server/deeds.h"
 #include "server/life.h"
+#include "server/pets.h"
 #include "server/social.h"
 #include "server/spins.h"
 #include "server/upkeep.h"
@@ -125,6 +126,7 @@ AnswerPatch profile(Town& town, const Visitor& visitor) {
     news.set(&Answer::deliveries, me.deliveries);
     add_vehicles(me, news);
     add_everybodys_vehicles(town, news);
+    add_pets(town, me, news);
 
     add_people(town, visitor, news);
     add_deeds(town, me, news);

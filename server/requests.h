@@ -71,6 +71,7 @@ const Requests& all_requests();
     FAMILY(add_looks) \
     FAMILY(add_power) \
     FAMILY(add_paint) \
+    FAMILY(add_pet_requests) \
     FAMILY(add_presence) \
     FAMILY(add_shops) \
     FAMILY(add_sign_in) \

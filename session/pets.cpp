@@ -9,7 +9,10 @@
 
 void Pets::start() {
     _net.line.on(Say::world_pets, [this](AnswerPatch& news) { apply(news); });
-    _net.line.on(Say::pet_ok, [this](AnswerPatch& news) { apply(news); });
+    _net.line.on(Say::pet_ok, [this](AnswerPatch& news) {
+        apply(news);
+        answered();
+    });
 }
 
 bool Pets::is_pet_primary() const { return pet_id && pet_owner_id > 0 && pet_owner_id == _net.connection.user_id; }

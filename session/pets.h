@@ -29,6 +29,7 @@ public:
     void send_pet_unshare();
 
     Signal<const std::vector<WorldPet>&> world_pets_changed;
+    Signal<> answered;  // the last order was accepted
 
     // --- For the session itself ---
     void start();

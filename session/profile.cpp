@@ -53,6 +53,7 @@ void Profile::start() {
         apply_inventory(news);
         if (news.take(&Answer::equipped_gear, equipped_gear)) gear_changed(equipped_gear);
         _net.action_ok(Say::discard_ok, news);
+        if (treat && std::exchange(treat, Id{}) == news.value.item_id) return treat_given();
         const int64_t qty = news.has(&Answer::qty) ? news.value.qty : 1;
         _net.notices.warn({"ui.toast.discarded", {item_name(news.value.item_id), qty}});
     });

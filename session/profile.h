@@ -53,6 +53,8 @@ public:
     void set_preferred_seed(Id seed_id);  // kept on this device
     void request_eat(Id item_id);
     void request_discard(Id item_id, int64_t qty = 1);
+    Id treat;              // when that is thrown away next, it was for the dog,
+    Signal<> treat_given;  // which this tells in place of the notice
     void shop_buy(Id item_id, int64_t qty = 1);
     void town_sell(Id item_id, int64_t qty = 1);
     void direct_sell(Id item_id, int64_t qty, const std::string& sell_site = "");

@@ -1,6 +1,9 @@
 // What the program is made of. A feature adds its line here.
 #include "base/time.h"
 #include "game/admin/admin_ui.h"
+#include "game/animals/pet_manager.h"
+#include "game/animals/pet_wheel.h"
+#include "game/animals/wildlife.h"
 #include "game/build_mode/build_hud.h"
 #include "game/buildings/door_keys.h"
 #include "game/client/client.h"
@@ -111,6 +114,9 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     player->add<BuildMode>();
     world->add<PlotDeliveries>();
     world->add<VehicleManager>();
+    world->add<PetManager>();
+    world->add<PetRadialUI>();
+    world->add<Wildlife>();
     world->add<RemotePlayers>();
     world->add<RemoteVehicles>();
     world->add<SessionHUD>();

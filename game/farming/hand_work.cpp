@@ -10,6 +10,8 @@
 #include "game/farming/chopping.h"
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
+#include "game/plots/farm_plots.h"
+#include "game/plots/plot_interior.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/process_timer.h"
 #include "rules/crops.h"
@@ -286,10 +288,14 @@ bool HandWork::store_carried(int slot, bool silo) {
 // --- animals and fruit ---
 
 const Animal* HandWork::animal_near(const Here& here, const Vec3& point) const {
+    const FarmPlots* farms = FarmPlots::of(this);
+    const PlotSite* site = farms ? farms->site(here.slot) : nullptr;
+    const PlotInterior* interior = site ? site->interior() : nullptr;
     const Animal* nearest = nullptr;
     float least = ANIMAL_COLLECT_RANGE_M;
     for (const Animal& animal : net().plots.get_animals(here.slot)) {
-        const Vec3 at = here.origin + PBC::cell_to_local(animal.cell_x, animal.cell_y);
+        const std::optional<Vec3> seen = interior ? interior->place_of(animal) : std::nullopt;
+        const Vec3 at = seen.value_or(here.origin + PBC::cell_to_local(animal.cell_x, animal.cell_y));
         const float distance = glm::length(Vec2(at.x - point.x, at.z - point.z));
         if (distance >= least) continue;
         least = distance;

@@ -6,6 +6,7 @@
 
 #include "engine/physics/walking_body.h"
 #include "game/common/enters_world.h"
+#include "game/common/people.h"
 #include "game/player/figure.h"
 #include "game/player/orbit_camera.h"
 #include "game/player/vitals.h"
@@ -21,7 +22,7 @@ struct FootMotion {
     bool moving = false, on_floor = false, sprinting = false;
 };
 
-class LocalPlayer : public WalkingBody, public CarriesFigure, public EntersWorld, public PresenceSource {
+class LocalPlayer : public WalkingBody, public CarriesFigure, public Person3D, public EntersWorld, public PresenceSource {
 public:
     LocalPlayer();
     ~LocalPlayer() override;
@@ -41,6 +42,7 @@ public:
     bool is_falling() const;
     bool is_sprinting() const;  // runs, and may
     bool is_driving() const override { return _driving; }
+    bool rides() const override { return _driving; }
     bool is_sitting() const { return _sitting; }
 
     void lock_movement(float seconds);  // the longer one holds

@@ -27,7 +27,8 @@ enum class OfferStep : int {
     own_plot = 80,
     town = 90,
     garage = 100,
-    vehicle = 110
+    vehicle = 110,
+    pet = 120
 };
 
 struct Offer {

@@ -9,6 +9,7 @@
 PlotInterior::PlotInterior(int slot_id) : Node3D("PlotInterior") {
     auto* copies = add<Copies>("Copies");
     auto* bodies = add<BodyStore>("Bodies");
+    _animals = add<FarmAnimals>(slot_id);
     auto buildings = std::make_unique<PlacedBuildings>(slot_id, *this, *copies);
     _buildings = buildings.get();
     _sorts[0].things = std::make_unique<PaintedCells>(*copies);
@@ -18,7 +19,7 @@ PlotInterior::PlotInterior(int slot_id) : Node3D("PlotInterior") {
     auto trees = std::make_unique<PlantedTrees>(slot_id, *copies, *bodies);
     _trees = trees.get();
     _sorts[4].things = std::move(trees);
-    _sorts[5].things = std::make_unique<KeptAnimals>(*this);
+    _sorts[5].things = std::make_unique<KeptAnimals>(*_animals);
     _sorts[6].things = std::make_unique<ParkedImplements>(slot_id, *this);
 }
 
@@ -76,3 +77,5 @@ int PlotInterior::left() const {
 }
 
 FarmBuilding* PlotInterior::building(const Building& record) const { return _buildings->find(row_key(record)); }
+
+std::optional<Vec3> PlotInterior::place_of(const Animal& record) const { return _animals->place_of(row_key(record)); }

@@ -9,9 +9,11 @@
 #include "game/plots/plot_things.h"
 
 #include <array>
+#include <optional>
 
 class BodyStore;
 class Copies;
+class FarmAnimals;
 class FarmBuilding;
 class PlacedBuildings;
 class PlantedTrees;
@@ -31,6 +33,7 @@ public:
 
     void shake_tree(Cell cell);                            // as under a blow
     FarmBuilding* building(const Building& record) const;  // nullptr: it has no node
+    std::optional<Vec3> place_of(const Animal& record) const;  // where it is seen now; none: it is not shown
 
 private:
     struct Sort {
@@ -43,6 +46,7 @@ private:
     PlotPtr _plot;  // none while all stands
     PlacedBuildings* _buildings;
     PlantedTrees* _trees;
+    FarmAnimals* _animals;
     std::array<Sort, 7> _sorts;  // in the order in which they are built
     std::vector<WantedRow> _rows;
 };

@@ -4,6 +4,7 @@
 #include "engine/resources/load.h"
 #include "game/common/things.h"
 #include "rules/animals.h"
+#include "rules/building_place.h"
 #include "rules/implements.h"
 #include "rules/plot_grid.h"
 #include "rules/trees.h"
@@ -77,18 +78,29 @@ bool KeptAnimals::can_show(const Animal& animal) const {
 
 bool KeptAnimals::has_files(const Animal& animal) { return loaded<Model>(AnimalCatalog::def(animal.animal_id)->model); }
 
-void KeptAnimals::stand(const HeldPlot&, const Animal& animal, uint64_t key) {
-    free_standing(_standing, key);
-    constexpr Vec3 BESIDE[] = {{0, 0, 0}, {0.38f, 0, 0.22f}, {-0.32f, 0, -0.28f}};  // several on one cell
-    const AnimalCatalog::AnimalDef& def = *AnimalCatalog::def(animal.animal_id);
-    auto* node = _under.add<ModelInstance>(load<Model>(def.model), def.animal.text);
-    node->set_position(on_grass(animal.cell_x, animal.cell_y) + BESIDE[positive_mod(static_cast<int64_t>(animal.stack_idx), 3)]);
-    node->set_yaw(natural_yaw(animal.cell_x + animal.stack_idx % 7, animal.cell_y));
-    node->set_scale(def.scale);
-    _standing[key] = node;
+// From the middle of its outermost cells a little outward.
+Rect pen_around(const Property& plot, const Animal& animal) {
+    constexpr float HALF_CELL = PBC::CELL_SIZE * 0.42f;
+    for (const Building& building : plot.buildings) {
+        if (BuildingCatalog::def(building.building_id).role != BuildingRole::animal_pen) continue;
+        const CellRect cells = BuildingCatalog::pen_cells(building);
+        if (cells.empty() || !cells.has(animal.cell_x, animal.cell_y)) continue;
+        const Vec3 first = PBC::cell_to_local(cells.x, cells.y), last = PBC::cell_to_local(cells.x + cells.w - 1, cells.y + cells.h - 1);
+        const Vec3 low = glm::min(first, last) - HALF_CELL, size = glm::abs(last - first) + 2 * HALF_CELL;
+        return {low.x, low.z, size.x, size.z};
+    }
+    return {};
 }
 
-void KeptAnimals::take_away(uint64_t key) { free_standing(_standing, key); }
+void KeptAnimals::stand(const HeldPlot& plot, const Animal& animal, uint64_t key) {
+    constexpr Vec3 BESIDE[] = {{0, 0, 0}, {0.38f, 0, 0.22f}, {-0.32f, 0, -0.28f}};  // several on one cell
+    _animals.put(key,
+                 {.animal = animal.animal_id,
+                  .at = on_grass(animal.cell_x, animal.cell_y) + BESIDE[positive_mod(static_cast<int64_t>(animal.stack_idx), 3)],
+                  .yaw = natural_yaw(animal.cell_x + animal.stack_idx % 7, animal.cell_y),
+                  .pen = pen_around(plot.record, animal),
+                  .last_collect_at = animal.last_collect_at});
+}
 
 // --- Implements ---
 

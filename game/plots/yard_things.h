@@ -1,7 +1,8 @@
-// Trees, animals and parked implements. Trees and animals stand still, straight from the record.
+// Trees, animals and parked implements, straight from the record.
 #pragma once
 
 #include "engine/physics/static_body.h"
+#include "game/animals/farm_animals.h"
 #include "game/plots/copies.h"
 #include "game/plots/plot_things.h"
 
@@ -28,19 +29,17 @@ private:
     std::unordered_map<uint64_t, Stands> _standing;
 };
 
-// Each a node below the one given.
 class KeptAnimals : public ThingsOf<Animal> {
 public:
-    explicit KeptAnimals(Node3D& under) : ThingsOf(&Property::animals, &HeldPlot::animals), _under(under) {}
+    explicit KeptAnimals(FarmAnimals& animals) : ThingsOf(&Property::animals, &HeldPlot::animals), _animals(animals) {}
 
 private:
     bool can_show(const Animal& animal) const override;
     bool has_files(const Animal& animal) override;
     void stand(const HeldPlot& plot, const Animal& animal, uint64_t key) override;
-    void take_away(uint64_t key) override;
+    void take_away(uint64_t key) override { _animals.take(key); }
 
-    Node3D& _under;
-    std::unordered_map<uint64_t, Node3D*> _standing;
+    FarmAnimals& _animals;
 };
 
 class ParkedImplements : public ThingsOf<Implement> {

@@ -1,12 +1,13 @@
 // Avatar: another player in the world: the figure, its name, and the way it glides between the places that were told.
 #pragma once
 
+#include "game/common/people.h"
 #include "game/player/figure.h"
 #include "records/player.h"
 
 class GroundDustFx;
 
-class Avatar : public Node3D {
+class Avatar : public Node3D, public Person3D {
 public:
     explicit Avatar(const RemotePlayer& player);
 
@@ -18,6 +19,7 @@ public:
 
     int64_t user_id() const { return _user_id; }
     bool in_vehicle() const { return _now.in_vehicle; }
+    bool rides() const override { return _now.in_vehicle; }
     PlayerVisual& visual() const { return *_visual; }
 
     // 0: stands still unseen, 1: every frame, n: every n-th.

@@ -36,7 +36,10 @@ struct RemotePlayers::View {
     float distance(const Vec3& feet) const { return glm::distance(eye, feet); }
 };
 
-RemotePlayers::RemotePlayers() : Node3D("RemotePlayers") { run_frames(); }
+RemotePlayers::RemotePlayers() : Node3D("RemotePlayers") {
+    join(id("shows_people"));
+    run_frames();
+}
 
 void RemotePlayers::ready() {
     GameNet* net = game_net_if_any(this);
@@ -49,6 +52,8 @@ Avatar* RemotePlayers::avatar(int64_t user_id) const {
     const auto found = _avatars.find(user_id);
     return found == _avatars.end() ? nullptr : found->second;
 }
+
+Node3D* RemotePlayers::person(int64_t user_id) const { return avatar(user_id); }
 
 void RemotePlayers::mark(int64_t user_id) {
     if (user_id == 0 || !inside()) _all_changed = true;

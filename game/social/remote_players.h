@@ -3,7 +3,7 @@
 // and unseen ones not at all.
 #pragma once
 
-#include "engine/scene/node3d.h"
+#include "game/common/people.h"
 
 #include <unordered_map>
 #include <vector>
@@ -11,7 +11,7 @@
 class Avatar;
 class GameNet;
 
-class RemotePlayers : public Node3D {
+class RemotePlayers : public Node3D, public ShowsPeople {
 public:
     RemotePlayers();
 
@@ -21,6 +21,7 @@ public:
     int anim_far_div = 3;
 
     Avatar* avatar(int64_t user_id) const;  // nullptr: not here
+    Node3D* person(int64_t user_id) const override;
     int avatar_count() const { return static_cast<int>(_avatars.size()); }
 
 private:

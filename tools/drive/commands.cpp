@@ -6,7 +6,7 @@
 //   wait gold >= 10 5              until a value holds;  wait 2.5  lets time pass
 //   click "Jugar" | click #Name    a visible control, by its text or by its node's name
 //   type #Name "some text"         into a text field
-//   key E | key W 2.5              press and release, or hold for seconds; key V down ... key V up
+//   key E | key W 2.5              press and release, or hold for seconds; key Ctrl+Shift down ... key Ctrl+Shift up
 //   mouse 640 360 | press left | scroll -3 | look 90 -10     pointer; turning the view by degrees
 //   mouse 0.5 0.95                 as parts of the window
 //   press left down | press left up    holds it while the pointer moves

@@ -8,6 +8,7 @@
 #include "engine/physics/physics_world.h"
 #include "engine/render/camera3d.h"
 #include "engine/render/signs.h"
+#include "game/animals/pet_manager.h"
 #include "game/common/blocks_gameplay.h"
 #include "game/player/orbit_camera.h"
 #include "game/plots/farm_plots.h"
@@ -160,6 +161,16 @@ Json DrivenPlayer::state() {
     Json& bag = out.set("inventory", Json::object());
     for (const ItemLine& line : n.profile.inventory) bag.set(line.item_id.text(), line.qty);
     out.set("my_plot", n.plots.my_plot_slot_id());
+    Json& dogs = out.set("dogs", Json::object());  // by their owners
+    if (const PetManager* manager = PetManager::of(_client->tree().scene()))
+        for (const auto& [owner, pet] : manager->pets()) {
+            Json& dog = dogs.set(std::to_string(owner), Json::object());
+            dog.set("x", rounded(pet->position().x));
+            dog.set("z", rounded(pet->position().z));
+            dog.set("does", pet->doing());
+            if (pet == manager->local_pet())
+                out.set("dog", pet->doing()), out.set("dog_away", rounded(glm::distance(pet->position(), at.position)));
+        }
 
     Json& windows = out.set("windows", Json::list());
     Json& texts = out.set("texts", Json::list());

@@ -222,19 +222,24 @@ std::string Drive::type(const Command& c) {
 }
 
 std::string Drive::key(const Command& c) {
-    const Key key = key_of_name(c.words[1]);
-    if (key == Key::none) return "no such key";
+    std::vector<Key> keys;
+    for (std::string_view names = c.words[1]; !names.empty();) {
+        const std::string_view name = names.substr(0, names.find('+'));
+        names.remove_prefix(std::min(names.size(), name.size() + 1));
+        keys.push_back(key_of_name(std::string(name)));
+        if (keys.back() == Key::none) return "no such key";
+    }
     double seconds = 0.05;
     const std::string how = c.words.size() > 2 ? c.words[2] : "";
     if (how == "down" || how == "up") {
-        player().key(key, how == "down");
+        for (const Key key : keys) player().key(key, how == "down");
         run_for(0.05);
         return "";
     }
     if (!how.empty() && !parse_number(how, seconds)) return "how long?";
-    player().key(key, true);
+    for (const Key key : keys) player().key(key, true);
     run_for(seconds);
-    player().key(key, false);
+    for (const Key key : keys) player().key(key, false);
     run_for(0.05);
     return "";
 }

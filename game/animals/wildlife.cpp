@@ -1,0 +1,140 @@
+#include "game/animals/wildlife.h"
+
+#include "base/log.h"
+#include "engine/animation/rig.h"
+#include "engine/render/model_instance.h"
+#include "engine/resources/load.h"
+#include "engine/resources/packaged.h"
+#include "game/common/ground.h"
+#include "game/common/session_service.h"
+#include "rules/animals.h"
+#include "session/world.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float COMES_M = 180, GOES_M = 220, NEAR_M = 70, STRAYS_M = 38;
+constexpr int MOST_NEW = 2;  // in one frame
+
+}  // namespace
+
+Wildlife::Wildlife() : Node3D("Wildlife"), _chance(any_chance().next()) {
+    join(id("enters_world"));
+    run_frames();
+}
+
+int Wildlife::seen_count() const {
+    return static_cast<int>(std::count_if(_beasts.begin(), _beasts.end(), [](const Beast& beast) { return beast.figure != nullptr; }));
+}
+
+// Once: a world that was set aside comes back with them.
+void Wildlife::place_herds() {
+    const GameNet* net = game_net_if_any(this);
+    const TerrainView* terrain = find_terrain(this);
+    if (!net || net->world.world_seed < 0 || !terrain) return;
+    _placed = true;
+    _height = [terrain](float x, float z) { return height_at_raw(terrain, x, z); };
+    for (const WildPlace& place : WildPlaces::draw(net->world.world_seed, _height)) {
+        const WildlifeCatalog::WildlifeDef& def = *WildlifeCatalog::def(place.species);
+        if (packaged().exists(def.model)) _beasts.push_back({.place = place, .target = place.at, .yaw = _chance.range(0, TAU)});
+    }
+    log_info("[Wildlife] %d animals", static_cast<int>(_beasts.size()));
+}
+
+void Wildlife::frame(float delta_s) {
+    if (!_on_ground) return;
+    if (!_placed) return place_herds();
+    const auto& players = tree()->group(id("player"));
+    const auto* player = players.empty() ? nullptr : dynamic_cast<const Node3D*>(players.front());
+    if (!player) return;
+    const Vec3 eye = player->world_position();
+    if ((_stream_s -= delta_s) <= 0) stream(eye);
+    ++_turn;
+    for (size_t i = 0; i < _beasts.size(); ++i) {
+        Beast& beast = _beasts[i];
+        if (!beast.figure) continue;
+        beast.owed_s += delta_s;
+        if (glm::distance(beast.place.at, eye) > NEAR_M && (_turn + i) % 3) continue;
+        live(beast, std::min(std::exchange(beast.owed_s, 0.0f), 0.2f));
+    }
+}
+
+void Wildlife::stream(const Vec3& eye) {
+    int made = 0;
+    for (Beast& beast : _beasts) {
+        const float away = glm::distance(beast.place.at, eye);
+        if (beast.figure && away > GOES_M) {
+            beast.figure->free();
+            beast.figure = nullptr;
+        } else if (!beast.figure && away <= COMES_M) {
+            if (made >= MOST_NEW) return;  // the others in the next frame
+            made += show(beast);
+        }
+    }
+    _stream_s = 0.3f;
+}
+
+bool Wildlife::show(Beast& beast) {
+    const WildlifeCatalog::WildlifeDef& def = *WildlifeCatalog::def(beast.place.species);
+    if (!loaded<Model>(def.model)) return false;
+    const ModelPtr model = load<Model>(def.model);
+    beast.figure = add<Rig>(model);
+    beast.figure->set_scale(def.scale);
+    beast.figure->clips().add_library("own", model);
+    auto* body = beast.figure->add<ModelInstance>(model);
+    for (int skin = 0; skin < static_cast<int>(model->skins.size()); ++skin)
+        beast.figure->bend(body, *model, skin, [body, skin](std::span<const Mat4> bones) { body->set_skin_matrices(skin, bones); });
+    stand(beast);
+    beast.figure->set_position(beast.place.at);
+    beast.figure->set_yaw(beast.yaw);
+    return true;
+}
+
+void Wildlife::play(Beast& beast, const char* clip, float speed) {
+    const std::string key = std::string("own/") + clip;
+    ClipPlayer& clips = beast.figure->clips();
+    if (clips.has(key)) clips.play(key, {.loop = ClipLoop::always, .speed = speed, .from = _chance.range(0, 1), .blend_s = 0.15f});
+}
+
+void Wildlife::stand(Beast& beast) {
+    beast.speed = 0;
+    beast.left_s = _chance.range(2, 7);
+    const bool other = _chance.unit() <= 0.35f && beast.figure->clips().has("own/Idle_2");
+    play(beast, other ? "Idle_2" : "Idle");
+}
+
+void Wildlife::set_out(Beast& beast) {
+    const WildlifeCatalog::WildlifeDef& def = *WildlifeCatalog::def(beast.place.species);
+    for (int i = 0; i < 8; ++i) {
+        const float angle = _chance.range(0, TAU), far = _chance.range(6, STRAYS_M);
+        const Vec3 goal = beast.place.home + Vec3(std::cos(angle), 0, std::sin(angle)) * far;
+        if (!WildPlaces::allowed(goal, _height)) continue;
+        const bool runs = _chance.chance(0.28f);
+        beast.target = goal;
+        beast.speed = runs ? def.run : def.speed;
+        beast.left_s = _chance.range(4, 12);
+        return play(beast, runs ? "Gallop" : "Walk");
+    }
+    stand(beast);
+}
+
+void Wildlife::live(Beast& beast, float delta_s) {
+    beast.left_s -= delta_s;
+    if (beast.speed <= 0) {
+        if (beast.left_s <= 0) set_out(beast);
+        return;
+    }
+    Vec3& at = beast.place.at;
+    const Vec2 way(beast.target.x - at.x, beast.target.z - at.z);
+    if (beast.left_s <= 0 || glm::length(way) < 1.2f) return stand(beast);
+    // It goes where its nose points, and turns that toward the goal.
+    const float off = angle_difference(beast.yaw, std::atan2(way.x, way.y));
+    beast.yaw += clamp(off, -2.2f * delta_s, 2.2f * delta_s);
+    const float pace = std::abs(off) > 1.2f ? 0.4f : 1;
+    const Vec3 next = at + Vec3(std::sin(beast.yaw), 0, std::cos(beast.yaw)) * (beast.speed * pace * delta_s);
+    if (!WildPlaces::allowed(next, _height)) return stand(beast);
+    at = {next.x, _height(next.x, next.z), next.z};
+    beast.figure->set_position(at);
+    beast.figure->set_yaw(beast.yaw);
+}
