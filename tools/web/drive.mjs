@@ -2,6 +2,7 @@
 // Client and town run in the page as ./drive runs them in one process; pictures come back to OUT/NAME_OF_THE_SCRIPT.
 import {createServer} from "node:http";
 import {mkdirSync, readFileSync, writeFileSync} from "node:fs";
+import {cpus} from "node:os";
 import {basename, join} from "node:path";
 import {openBrowser} from "./browser.mjs";
 
@@ -10,6 +11,7 @@ const options = rest.filter((word) => word.startsWith("--"));
 const scripts = rest.filter((word) => !word.startsWith("--"));
 const SIZE = {width: 1280, height: 720};
 const LONGEST_MS = 15 * 60 * 1000;
+const AT_ONCE = Math.max(1, Math.min(4, cpus().length >> 1));
 
 const files = createServer((request, answer) => {
   const name = new URL(request.url, "http://here").pathname;
@@ -60,9 +62,10 @@ async function play({address, script, packs, options}) {
 }
 
 const packs = JSON.parse(readFileSync(join(folder, "packs/manifest.json"))).packs.map((pack) => pack.file);
-const browser = await openBrowser();
+const waiting = [...scripts];
 let failed = 0;
-for (const script of scripts) {
+
+async function playScript(browser, script) {
   const name = basename(script, ".txt");
   const began = Date.now();
   const page = await browser.newPage({viewport: SIZE, locale: "es-ES"});
@@ -85,7 +88,13 @@ for (const script of scripts) {
   console.log(`${good ? "played" : "FAILED"}  ${name}  (${((Date.now() - began) / 1000).toFixed(1)} s)`);
   await page.close();
 }
-await browser.close();
+
+// The game keeps its page's thread busy, and pages of one browser may share theirs: a browser for each run at a time.
+await Promise.all(Array.from({length: Math.min(AT_ONCE, scripts.length)}, async () => {
+  const browser = await openBrowser();
+  while (waiting.length) await playScript(browser, waiting.shift());
+  await browser.close();
+}));
 files.close();
 console.log(`${scripts.length - failed} passed, ${failed} failed`);
 process.exit(failed ? 1 : 0);
