@@ -111,8 +111,9 @@ Task WorldScene::start_up() {
     log_info("[WorldGen] %d ms", static_cast<int>(watch.ms()));
 }
 
-// Groups are opened and their children made one by one, as far as a frame allows.
-Task WorldScene::stand_town(std::vector<PlaceRow> rows, Node3D* under, Stopwatch* slice) {
+// Groups are opened and their children made one by one, as far as a frame allows; at once below a service, which looks
+// for them at the end of its first frame.
+Task WorldScene::stand_town(std::vector<PlaceRow> rows, Node3D* under, Stopwatch* slice, bool at_once) {
     for (PlaceRow& row : rows) {
         if (row.name == "NewcomerPlace") _newcomers_place = row.transform;
         if (row.kind == "point" && !row.children.empty()) {
@@ -126,11 +127,11 @@ Task WorldScene::stand_town(std::vector<PlaceRow> rows, Node3D* under, Stopwatch
                 if (!made) continue;
                 group = under->add_child(std::move(made));
             }
-            co_await stand_town(std::move(children), group, slice);
+            co_await stand_town(std::move(children), group, slice, at_once || !row.settings["service"].text().empty());
             continue;
         }
         if (auto made = makers.make(row, _for_show)) stand_on_ground(*under->add_child(std::move(made)), *_terrain);
-        if (slice->ms() < SLICE_MS) continue;
+        if (at_once || slice->ms() < SLICE_MS) continue;
         co_await next_frame();
         slice->restart();
     }
