@@ -9,6 +9,7 @@
 #include "engine/render/camera3d.h"
 #include "engine/render/signs.h"
 #include "game/animals/pet_manager.h"
+#include "game/animals/wildlife.h"
 #include "game/common/blocks_gameplay.h"
 #include "game/player/orbit_camera.h"
 #include "game/plots/farm_plots.h"
@@ -161,6 +162,16 @@ Json DrivenPlayer::state() {
     Json& bag = out.set("inventory", Json::object());
     for (const ItemLine& line : n.profile.inventory) bag.set(line.item_id.text(), line.qty);
     out.set("my_plot", n.plots.my_plot_slot_id());
+    Node* running = _client->tree().scene();
+    if (const auto* wildlife = running ? running->child<Wildlife>("Wildlife") : nullptr) {
+        const Wildlife::Beast* nearest = nullptr;
+        for (const Wildlife::Beast& beast : wildlife->beasts())
+            if (!nearest || glm::distance(beast.place.at, at.position) < glm::distance(nearest->place.at, at.position)) nearest = &beast;
+        Json& wild = out.set("wild", Json::object());
+        wild.set("all", wildlife->beasts().size());
+        wild.set("seen", wildlife->seen_count());
+        if (nearest) wild.set("x", rounded(nearest->place.at.x)), wild.set("z", rounded(nearest->place.at.z));
+    }
     Json& dogs = out.set("dogs", Json::object());  // by their owners
     if (const PetManager* manager = PetManager::of(_client->tree().scene()))
         for (const auto& [owner, pet] : manager->pets()) {

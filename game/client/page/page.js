@@ -49,6 +49,19 @@ function stop(text) {
 globalThis.tbGameStopped = (trouble) => stop(trouble || texts.ended);
 globalThis.tbGameShows = () => cover.classList.add("gone");
 
+// --- keys that a browser would take: with Ctrl held, W closes the tab ---
+
+let ctrl = false;
+for (const kind of ["keydown", "keyup", "mousedown"]) addEventListener(kind, (event) => { ctrl = event.ctrlKey; }, true);
+addEventListener("blur", () => { ctrl = false; });
+addEventListener("beforeunload", (event) => { if (ctrl && !over) event.preventDefault(); });
+document.addEventListener("fullscreenchange", () => {
+  const keys = navigator.keyboard;
+  if (!keys || !keys.lock) return;
+  if (document.fullscreenElement) keys.lock(["KeyW"]).catch(() => {});
+  else keys.unlock();
+});
+
 // --- the player's files: /user lies in the browser's storage ---
 
 // Counted, since more may change while a save is under way.
