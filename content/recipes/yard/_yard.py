@@ -15,9 +15,9 @@ def disc(m, at, radius, thick, color, sides=10, inner=0):
 
 def wheel(m, x, y, radius, s):
     """Spokes, rim and hub."""
-    disc(m, (x, y, radius), radius, .09, s.wood, 12, radius * .78)
-    for i in range(0 if m.far else 4):
-        a = i * math.pi / 4
+    disc(m, (x, y, radius), radius, .09, s.wood, 10, radius * .78)
+    for i in range(0 if m.far else 3):
+        a = i * math.pi / 3 + .3
         m.beam((x - radius * .85 * math.cos(a), y, radius - radius * .85 * math.sin(a)), (x + radius * .85 * math.cos(a), y, radius + radius * .85 * math.sin(a)), .045, s.second, vary=0)
     disc(m, (x, y, radius), radius * .2, .16, s.iron, 6)
 

@@ -129,8 +129,8 @@ def cart(m, s, long, wheels, r):
         m.beam((-long / 2, y, floor - .03), (long / 2 + .75, y * .8, floor - .14), .07, s.second)
     for y in (-.44, .44):
         m.box((long, .05, .32), (0, y, floor + .05), s.wood)
-        for i in range(3):
-            m.box((.07, .04, .4), (long * (.42 * (i - 1)), y * 1.08, floor), s.second)
+        for x in (-.42, .42):
+            m.box((.07, .04, .4), (long * x, y * 1.08, floor), s.second)
     for x in (-long / 2, long / 2):
         m.box((.05, .86, .3), (x, 0, floor + .05), s.wood)
     return floor + .06
@@ -149,7 +149,7 @@ def hand_cart(m):
     m.beam((.6, 0, z - .1), (.66, 0, 0), .07, s.second)
 
 
-@model(PROPS + 'fantasy/Cart_02', 900)
+@model(PROPS + 'fantasy/Cart_02', 1000)
 def travelling_shop(m):
     """A covered cart on four wheels: pots, rugs and news."""
     s = style('fv_')

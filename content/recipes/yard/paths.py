@@ -114,7 +114,7 @@ def cobbles(m):
     for r in range(5):
         for i in range(5):
             x, y = -.5 + .25 * i, -.5 + .25 * r + .05 * math.sin(i * 1.5)
-            m.lathe([(.122, .03), (0, .068)], (x, max(-.5, min(.5, y)), 0), (('plum/light stone', 'light stone'), ('water/light stone', 'light stone'), ('stone', 'light stone'))[(i + r) % 3], sides=6, caps=False, vary=.06)
+            m.lathe([(.135, .03), (0, .07)], (x, max(-.5, min(.5, y)), 0), (('plum/light stone', 'light stone'), ('water/light stone', 'light stone'), ('stone', 'light stone'))[(i + r) % 3], sides=6, caps=False, vary=.06)
 
 
 @model(PROPS + 'Stairs_01', 300)
