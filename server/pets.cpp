@@ -136,7 +136,8 @@ void add_pets(const Town& town, const Account& me, AnswerPatch& news) {
     std::vector<WorldPet> all;
     for (const auto& [user, owner] : town.accounts) {
         if (!owner->pet_id) continue;
-        const auto home = std::find_if(town.plots.begin(), town.plots.end(), [&](const Plot& plot) { return plot.owned_by(*owner); });
+        const Account& whose = *owner;
+        const auto home = std::find_if(town.plots.begin(), town.plots.end(), [&](const Plot& plot) { return plot.owned_by(whose); });
         WorldPet pet{.user_id = user,
                      .co_owner_id = owner->pet_co_owner_id,
                      .pet_id = owner->pet_id,
@@ -146,7 +147,7 @@ void add_pets(const Town& town, const Account& me, AnswerPatch& news) {
         if (pet.slot_id < 0) {
             // Without a home it is where its owner is, or nowhere.
             const bool here = std::any_of(town.visitors.begin(), town.visitors.end(),
-                                          [&](const auto& visitor) { return visitor->account == owner.get() && visitor->in_world(); });
+                                          [&](const auto& visitor) { return visitor->account == &whose && visitor->in_world(); });
             if (!here) continue;
             if (pet.pet_mode != PetMode::follow) pet.follow_uid = user;
             pet.pet_mode = PetMode::follow;
