@@ -13,7 +13,7 @@ def flowerpot(name):
 def cushion(m, z, r, colors, count=7, green=('dark grass', 'grass'), x=0, y=0, high=.8):
     """A green mound full of blossoms."""
     m.ball((2 * r, 2 * r, 2 * r * high), (x, y, z + r * .3), green, rough=.08)
-    for i in m.some(range(count)):
+    for i in range(count):
         a, up = i * 2.4, .15 + .8 * i / count
         flat = math.sqrt(1 - up * up * .9)
         m.berry((r * .42, r * .34), (x + r * 1.02 * flat * math.cos(a), y + r * 1.02 * flat * math.sin(a), z + r * (.3 + high * up)), colors[i % len(colors)])
@@ -99,18 +99,18 @@ def bush_model(name, budget=250):
 
 @bush_model('bush')
 def bush(m):
-    for i in m.some(range(8)):
+    for i in range(4 if m.far else 8):
         a, r = i * 2.4, .28 * (i > 0)
-        s = .62 - .03 * i
+        s = (.72 if m.far else .62) - .03 * i
         clump(m, (r * math.cos(a), r * math.sin(a), .5 - .035 * i), (s, s, s * .95), 0, .85, LIGHT)
 
 
 @bush_model('flower_bush')
 def hydrangea(m):
-    for i in m.some(range(4)):
+    for i in range(4):
         a, r = i * 2.4, .2 * (i > 0)
         clump(m, (r * math.cos(a), r * math.sin(a), .34), (.6, .6, .62), 0, .8, ('dark grass', 'grass'))
-    for i in m.some(range(8)):
+    for i in range(8):
         a, up = i * 2.4, .95 - .1 * i
         r = .42 * math.sqrt(1 - up * up * .9)
         m.ball((.24, .24, .2), (r * math.cos(a), r * math.sin(a), .38 + .36 * up), (('blue/light water', 'light water'), ('light plum', 'light pink'))[i % 2], rough=.06)

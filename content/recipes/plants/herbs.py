@@ -41,7 +41,7 @@ def dill(m):
 
 
 def spikes(m, count, height, colors, leaf, spread=.2, dots=5):
-    for i in m.some(range(count)):
+    for i in range(count):
         a, r = i * 2.4, spread * math.sqrt((i + .3) / count)
         x, y, h = r * math.cos(a), r * math.sin(a), height * (1 - .25 * r / spread)
         stem(m, (x * .6, y * .6, 0), (x, y, h))
@@ -149,7 +149,7 @@ def cattail(m):
 
 def flowers(m, count, height, head, leaf=MID, spread=.2, blade=.06):
     """`count` stems that each carry what head(at, number) makes."""
-    for i in m.some(range(count)):
+    for i in range(count):
         a, r = i * 2.4, spread * math.sqrt((i + .4) / count)
         x, y, h = r * math.cos(a), r * math.sin(a), height * (1 - .09 * (i * 3 % 5))
         stem(m, (x * .5, y * .5, 0), (x, y, h), .018)

@@ -50,5 +50,7 @@ def flames(m, at, size):
 
 def wares(m, x, y, z, wide, deep, colors, size=.12, count=8):
     """Fruit or the like, heaped in a box of this size."""
-    for px, py, luck in m.some(scatter(count, wide - size, deep - size, apart=size * .7, seed=count)):
+    if m.far:  # fewer and larger
+        count, size = (count + 1) // 2, size * 1.4
+    for px, py, luck in scatter(count, wide - size, deep - size, apart=size * .7, seed=count):
         m.berry((size, size), (x + px, y + py, z + size * .25 * luck), colors[int(luck * 97) % len(colors)])

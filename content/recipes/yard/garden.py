@@ -244,8 +244,10 @@ def painted_can(m):
 
 def well(m, s, stones, roof, round_roof):
     n = 10
-    for row in range(3):
-        for i in m.some(range(n)):
+    if m.far:
+        m.lathe([(.6, 0), (.6, .66)], (0, 0, 0), stones[0], sides=2 * n, caps=False, vary=0)
+    for row in range(0 if m.far else 3):
+        for i in range(n):
             a = math.tau * (i + .5 * (row % 2)) / n
             with m.at(.5 * math.cos(a), .5 * math.sin(a), .21 * row, turn=math.degrees(a) + 90):
                 m.box((.33, .2, .22), (0, 0, 0), stones[(i * 3 + row) % len(stones)], bevel=0, vary=.07)

@@ -92,7 +92,9 @@ def brick_grill(m):
 @set_piece('earthen_clay_oven_w_base', 1.1, 700)
 def clay_oven(m):
     """The cat is on it, so it is warm."""
-    for i in m.some(range(12)):
+    if m.far:
+        m.lathe([(.73, 0), (.73, .62)], (0, 0, 0), ('stone', 'light stone'), sides=20, caps=False, vary=0)
+    for i in range(0 if m.far else 12):
         a = math.tau * i / 12
         for row in range(2):
             with m.at(.62 * math.cos(a + .26 * row), .62 * math.sin(a + .26 * row), .3 * row, turn=math.degrees(a + .26 * row) + 90):
