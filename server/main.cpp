@@ -21,6 +21,7 @@ constexpr const char* HELP = R"(The game server of Tillbrook.
   --settled      new accounts start on a plot with soil, tools, wheat seeds and a dog
   --with LIST    what they have besides, such as gold=500,land:
 %s  --community-login  players can sign in on a page that asks for no more than a name: on this computer only
+  --voice-relays LIST  addresses of STUN servers, for browsers that find no way to each other
   --web DIR      the browser's build, served at /
 )";
 
@@ -35,7 +36,7 @@ std::string read_arguments(int count, char** arguments, Settings& to) {
     to.network.web_folder = program_folder() + "web";
     for (int at = 1; at < count;) {
         const std::string name = arguments[at];
-        if (name != "--folder" && name != "--host" && name != "--web" && name != "--port") {
+        if (name != "--folder" && name != "--host" && name != "--web" && name != "--port" && name != "--voice-relays") {
             const std::string error = read_town_option(count, arguments, at, to.town);
             if (!error.empty()) return error;
             continue;
@@ -44,6 +45,7 @@ std::string read_arguments(int count, char** arguments, Settings& to) {
         int64_t port = 0;
         if (!value || (name == "--port" && !read_whole(value, 1, 65535, port))) return "no good value for " + name;
         if (name == "--port") to.network.port = static_cast<uint16_t>(port);
+        else if (name == "--voice-relays") to.network.voice_relays = value;
         else (name == "--folder" ? to.town.folder : name == "--host" ? to.network.host : to.network.web_folder) = value;
         at += 2;
     }

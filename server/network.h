@@ -10,7 +10,8 @@
 struct NetworkOptions {
     std::string host = "127.0.0.1";  // "0.0.0.0" lets other machines in
     uint16_t port = 8787;
-    std::string web_folder;  // with the browser's build; "" or missing: not served
+    std::string voice_relays;  // STUN or TURN addresses, commas between them, for browsers that talk
+    std::string web_folder;    // with the browser's build; "" or missing: not served
 };
 
 bool only_this_computer(const std::string& host);  // reaches a server that listens there

@@ -2,6 +2,7 @@
 
 #include "base/compress.h"
 #include "base/files.h"
+#include "base/json.h"
 #include "base/log.h"
 #include "base/time.h"
 
@@ -348,10 +349,25 @@ private:
                        "text/html; charset=utf-8");
         }
         if (request.method() != http::verb::get && request.method() != http::verb::head) return say(request, http::status::not_found);
+        if (path == "/api/voice/ice") return say(request, http::status::ok, voice_relays(), "application/json");
         if (path == "/api/leaderboard")
             return say(request, http::status::ok, _network.server.leaderboard(target.find("sort=playtime") != target.npos),
                        "application/json");
         send_file(request, path);
+    }
+
+    std::string voice_relays() const {
+        Json servers = Json::list(), all = Json::object();
+        const std::string& list = _network.options.voice_relays;
+        for (size_t at = 0; at < list.size();) {
+            const size_t end = std::min(list.find(',', at), list.size());
+            Json server = Json::object();
+            server.set("urls", list.substr(at, end - at));
+            servers.add(std::move(server));
+            at = end + 1;
+        }
+        all.set("iceServers", std::move(servers));
+        return all.str();
     }
 
     // Browsers say whose page asks. Other pages that the player has open have no business here; programs name none.

@@ -25,6 +25,19 @@ Refused speak(Town& town, Visitor& me, const VoiceChunk& asked) {
     return "";
 }
 
+// Two pages arrange how they talk directly. It shows them each other's addresses, so only those near may.
+Refused signal(Town& town, Visitor& me, const VoiceSignalTo& asked) {
+    constexpr size_t LONGEST = 32 << 10;
+    Visitor* to = town.visitor(asked.target_user_id);
+    if (!me.present || !to || !to->line || !hears(*to, me) || asked.payload.size() > LONGEST || asked.signal_type.size() > 16) return "";
+    if (me.voice.allows(town.now(), MOST_FRAMES, 1.0 / MOST_FRAMES))
+        to->say(Say::voice_rtc_signal, VoiceSignal{me.figure.user_id, asked.signal_type, asked.payload});
+    return "";
+}
+
 }  // namespace
 
-void add_voice(Requests& requests) { requests.on(Ask::voice_chunk, &speak); }
+void add_voice(Requests& requests) {
+    requests.on(Ask::voice_chunk, &speak);
+    requests.on(Ask::voice_rtc_signal, &signal);
+}

@@ -26,6 +26,7 @@ EM_JS(int, open_page_sound, (), {
     const node = context.createScriptProcessor(frames, 0, 2);
     const room = _malloc(frames * 8);
     node.onaudioprocess = function(event) {
+        if (document.hidden && globalThis.tbListen) globalThis.tbListen();  // frames are rare then
         _tillbrook_mix(room, frames);
         const left = event.outputBuffer.getChannelData(0), right = event.outputBuffer.getChannelData(1);
         const mixed = HEAPF32.subarray(room >> 2, (room >> 2) + frames * 2);

@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "base/time.h"
 #include "engine/audio/microphone.h"
+#include "game/common/session_service.h"
 #include "game/program_services/game_locale.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/uit.h"
@@ -74,6 +75,11 @@ bool Client::run_frame(float delta_s) {
     _tree.run_frame(delta_s);
     _work_ms = static_cast<float>(thread_work_ms() - before) - _draw_work_ms;
     return !_ended;
+}
+
+void Client::listen() {
+    make_current();
+    if (auto* session = _tree.service<SessionService>()) session->net.poll(time_s());
 }
 
 Image Client::picture(bool with_interface) {

@@ -40,6 +40,8 @@ public:
 
     // One frame of that length. False once the game has ended.
     bool run_frame(float delta_s);
+    // Between frames that lie far apart: what came over the line is heard, so that voices go on.
+    void listen();
     void quit() { _ended = true; }
 
     SceneTree& tree() { return _tree; }

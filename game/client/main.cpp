@@ -22,8 +22,13 @@ volatile std::sig_atomic_t g_asked_to_end = 0;
 static void rest_until_next_frame(Client& client, int64_t began_us) {
     const auto* settings = client.tree().service<DisplaySettings>();
     const int64_t frame_us = 950000 / std::max(1, settings->max_fps());
-    const int64_t left_us = began_us + frame_us - time_us();
-    if (left_us > 0) std::this_thread::sleep_for(std::chrono::microseconds(left_us));
+    constexpr int64_t LISTEN_US = 20000;
+    for (;;) {
+        const int64_t left_us = began_us + frame_us - time_us();
+        if (left_us <= 0) return;
+        std::this_thread::sleep_for(std::chrono::microseconds(std::min(left_us, LISTEN_US)));
+        if (left_us > LISTEN_US) client.listen();  // nobody looks, but voices go on
+    }
 }
 
 int main() {

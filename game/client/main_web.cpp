@@ -33,12 +33,18 @@ EM_JS(void, tb_run_frames, (), {
         next();
     });
     next();
+    globalThis.tbListen = () => _tillbrook_listen();
 });
 // clang-format on
 
 static std::unique_ptr<Client> g_client;
 static int64_t g_last_us = 0;
 static bool g_shown = false;
+
+// While the tab is hidden its sound goes on, and with it what others say.
+extern "C" EMSCRIPTEN_KEEPALIVE void tillbrook_listen() {
+    if (g_client) g_client->listen();
+}
 
 // 0: the game has ended.
 extern "C" EMSCRIPTEN_KEEPALIVE int tillbrook_frame() {

@@ -6,12 +6,16 @@
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
 #include "game/social/avatar.h"
+#include "game/social/page_talk.h"
+#include "game/social/page_voice.h"
 #include "game/social/remote_players.h"
 #include "game/social/voice_talk_tag.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_toast.h"
+#include "game/ui_kit/outside.h"
 #include "game/ui_kit/widgets.h"
 #include "session/connection.h"
+#include "session/players.h"
 #include "session/presence.h"
 #include "session/social.h"
 
@@ -24,7 +28,10 @@ constexpr float SILENT_S = 10;  // then a speaker's place in the mixer is free a
 
 }  // namespace
 
-ProximityVoice::ProximityVoice() : Node("ProximityVoice") { run_frames(); }
+ProximityVoice::ProximityVoice() : Node("ProximityVoice") {
+    run_frames();
+    _page = add<PageTalk>();
+}
 
 void ProximityVoice::enter() {
     if (Input* input = tree()->service<Input>())
@@ -69,13 +76,23 @@ void ProximityVoice::update() {
     const bool wanted = _touch || _held != Key::none;
     if (wanted == _wanted) return;
     _wanted = wanted;
-    auto* microphone = tree()->service<Microphone>();
-    if (wanted && !(microphone && microphone->use())) return toast(this, ToastKind::warn, "ui.voice.mic_permission");
+    if (wanted && !has_microphone()) return toast(this, ToastKind::warn, "ui.voice.mic_permission");
     if (wanted != _talking) set_talking(wanted);
+}
+
+// In the browser the page asks for it, and the player may say no while he already talks.
+bool ProximityVoice::has_microphone() {
+    if (outside::WEB) {
+        if (page_voice::refused()) page_voice::ask_again();
+        return _page->there();
+    }
+    auto* microphone = tree()->service<Microphone>();
+    return microphone && microphone->use();
 }
 
 void ProximityVoice::set_talking(bool on) {
     _talking = on;
+    _page->set_talking(on);
     _encoder.begin();
     _pressed_in = tree()->frame_number();
     if (GameNet* net = game_net_if_any(this)) net->presence.set_voice_talking(on);
@@ -120,11 +137,16 @@ void ProximityVoice::send(const std::vector<float>& samples) {
 
 // --- hearing ---
 
-float ProximityVoice::loudness_db() const { return VOICE_DB + (_talking ? WHILE_TALKING_DB : 0); }
+float ProximityVoice::loudness_db() const { return VOICE_DB + (_talking && !outside::WEB ? WHILE_TALKING_DB : 0); }
 
 void ProximityVoice::hear(int64_t user, const std::string& frame, const Vec3& place) {
     int16_t samples[FRAME_SAMPLES];
     if (!read_voice_frame(frame, samples)) return;
+    if (outside::WEB) {  // pages hear each other without the server
+        const auto& others = game_net(this).players.remote_players;
+        const auto from = others.find(user);
+        if (from == others.end() || from->second.platform != "desktop") return;
+    }
     Speaker& from = speaker(user);
     from.silent_s = 0;
     from.player->set_world_position(place + Vec3(0, HEAD_M, 0));
@@ -156,6 +178,10 @@ void ProximityVoice::frame(float delta_s) {
     if (_held != Key::none && !(input && input->held(_held) && input->window_focused())) {
         _held = Key::none;
         update();
+    }
+    if (_talking && outside::WEB && page_voice::refused()) {
+        set_talking(false);
+        toast(this, ToastKind::warn, "ui.voice.mic_permission");
     }
     if (_talking)
         if (auto* microphone = tree()->service<Microphone>()) microphone->use();

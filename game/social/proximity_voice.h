@@ -9,6 +9,7 @@
 #include <unordered_map>
 
 class GuiLayer;
+class PageTalk;
 class LiveSound;
 struct InputEvent;
 
@@ -33,6 +34,7 @@ private:
     bool key(const InputEvent& event);
     void update();
     void set_talking(bool on);
+    bool has_microphone();
     void show_talking();
     void make_badge();
     void send(const std::vector<float>& samples);
@@ -48,6 +50,7 @@ private:
     bool _touch = false, _wanted = false, _talking = false;
     uint64_t _pressed_in = 0;  // the frame: what was said before it is nobody's business
     GuiLayer* _badge = nullptr;
+    PageTalk* _page;
     Weak<Node3D> _ear;
     std::unordered_map<int64_t, Speaker> _speakers;
 };

@@ -6,7 +6,9 @@
 TEST(Voice, ReachesTheNearAndNoMoreThanCanBeHeard) {
     const auto server = open_town();
     Guest ana(*server), ben(*server), eva(*server), lobby(*server);
-    for (const auto& [who, name] : {std::pair{&ana, "ana"}, {&ben, "ben"}, {&eva, "eva"}, {&lobby, "leo"}}) who->join(name);
+    std::vector<Json> ids;
+    for (const auto& [who, name] : {std::pair{&ana, "ana"}, {&ben, "ben"}, {&eva, "eva"}, {&lobby, "leo"}})
+        ids.push_back(who->join(name)["user_id"]);
     ana.stand(0, 0);
     ben.stand(27.9, 0);
     eva.stand(28.1, 0);
@@ -22,6 +24,14 @@ TEST(Voice, ReachesTheNearAndNoMoreThanCanBeHeard) {
     }
     ana.say(frame(641));
     EXPECT_TRUE(ben.last("voice_nearby").is_null() && ana.heard.empty());
+
+    const auto signal = [&](const Json& to) {
+        ana.say(R"({"op":"voice_rtc_signal","channel":"offer","msg":"{}","target_user_id":)" + std::to_string(to.whole()) + "}");
+    };
+    signal(ids[1]);
+    signal(ids[2]);
+    EXPECT_EQ(ben.last("voice_rtc_signal")["msg"].text(), "{}");
+    EXPECT_TRUE(eva.last("voice_rtc_signal").is_null() && ana.heard.empty());
 
     server->advance(2);
     ben.heard.clear();

@@ -4,12 +4,12 @@ import {createRequire} from "node:module";
 import {dirname, join} from "node:path";
 import {fileURLToPath} from "node:url";
 
-export function openBrowser() {
+export function openBrowser(more = []) {
   const installer = join(dirname(fileURLToPath(import.meta.url)), "playwright.sh");
   const folder = execFileSync(installer, {encoding: "utf8"}).trim();
   const {chromium} = createRequire(join(folder, "/"))("playwright-core");
   return chromium.launch({
     executablePath: "/usr/bin/chromium",
-    args: ["--no-sandbox", "--use-angle=swiftshader", "--enable-unsafe-swiftshader", "--ignore-gpu-blocklist"],
+    args: ["--no-sandbox", "--use-angle=swiftshader", "--enable-unsafe-swiftshader", "--ignore-gpu-blocklist", ...more],
   });
 }

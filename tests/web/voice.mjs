@@ -1,0 +1,87 @@
+// Three pages that talk, without the game: node tests/web/voice.mjs. A file speaks into every microphone.
+import assert from "node:assert";
+import {execFileSync} from "node:child_process";
+import {mkdtempSync, readFileSync, rmSync} from "node:fs";
+import {createServer} from "node:http";
+import {tmpdir} from "node:os";
+import {join} from "node:path";
+import test from "node:test";
+import {openBrowser} from "../../tools/web/browser.mjs";
+
+const folder = mkdtempSync(join(tmpdir(), "tillbrook-voice-")), words = join(folder, "words.wav");
+execFileSync("oggdec", ["-Q", "-o", words, new URL("../play/words.ogg", import.meta.url).pathname]);
+const script = readFileSync(new URL("../../game/client/page/voice.js", import.meta.url));
+const server = createServer((request, answer) => {
+  if (request.url === "/voice.js") answer.writeHead(200, {"content-type": "text/javascript"}).end(script);
+  else if (request.url === "/ice") answer.writeHead(200, {"content-type": "application/json"}).end('{"iceServers":[]}');
+  else answer.writeHead(200, {"content-type": "text/html"}).end("<!doctype html><script src=/voice.js></script>");
+});
+await new Promise((ready) => server.listen(0, "127.0.0.1", ready));
+const browser = await openBrowser(["--use-fake-device-for-media-stream", "--use-fake-ui-for-media-stream",
+  "--use-file-for-fake-audio-capture=" + words, "--autoplay-policy=no-user-gesture-required"]);
+
+test.after(async () => {
+  await browser.close();
+  server.close();
+  rmSync(folder, {recursive: true, force: true});
+});
+
+test("who stands near is heard while he talks, on his side, and nobody else", {timeout: 60000}, async () => {
+  const places = {1: 0, 2: 5, 3: 40}, pages = {};
+  for (const user of [1, 2, 3]) {
+    const page = pages[user] = await browser.newPage();
+    await page.exposeFunction("send", (to, kind, text) => pages[to].evaluate((all) => tbVoiceRtc.handleSignal(...all), [user, kind, text]));
+    // What the page sounds like: the loudest on each side since it was last asked.
+    await page.addInitScript(() => {
+      const connect = AudioNode.prototype.connect;
+      globalThis.loudest = [0, 0];
+      AudioNode.prototype.connect = function (to, ...rest) {
+        if (to === this.context.destination && this instanceof GainNode) {
+          const ear = this.context.createScriptProcessor(1024, 2, 2);
+          ear.onaudioprocess = ({inputBuffer}) => {
+            for (const side of [0, 1]) for (const v of inputBuffer.getChannelData(side)) loudest[side] = Math.max(loudest[side], Math.abs(v));
+          };
+          connect.call(this, ear);
+          connect.call(ear, to);
+        }
+        return connect.call(this, to, ...rest);
+      };
+    });
+    await page.goto(`http://127.0.0.1:${server.address().port}/`);
+  }
+  const stand = () => Promise.all(Object.entries(pages).map(([user, page]) => page.evaluate(([me, places]) => {
+    const others = Object.entries(places).filter(([user]) => user !== me).map(([user, x]) => ({user_id: +user, x, y: 0, z: 0}));
+    tbVoiceRtc.setLocalPos(places[me], 0, 0, -1, 0);
+    tbVoiceRtc.setRemotes(JSON.stringify(others));
+  }, [user, places])));
+  for (const [user, page] of Object.entries(pages))
+    await page.evaluate((me) => {
+      globalThis.frames = [];
+      tbVoiceRtc.setup(+me, send, "/ice");
+      tbVoiceRtc.setPcmCallback((frame) => frames.push(atob(frame).length));
+      tbVoiceRtc.arm();
+    }, user);
+  await stand();
+  await pages[1].evaluate(() => tbVoiceRtc.setPtt(true));
+  await pages[1].waitForTimeout(4000);
+  const heard = (user) => pages[user].evaluate(() => loudest.splice(0, 2, 0, 0));
+  const [left, right] = await heard(2);
+  console.log(`# heard at 5 m: left ${left.toFixed(3)}, right ${right.toFixed(3)}`);
+  assert(right > 0.02 && right > 1.3 * left);  // the speaker stands where x is smaller: on the right
+  assert.deepEqual(await heard(3), [0, 0]);
+  assert.deepEqual(await heard(1), [0, 0]);
+  const frames = await pages[1].evaluate(() => frames);
+  assert(frames.length > 100 && frames.every((size) => size === 640), `${frames.length} frames`);
+
+  await pages[1].evaluate(() => tbVoiceRtc.setPtt(false));
+  await pages[1].waitForTimeout(700);
+  await heard(2);
+  await pages[1].waitForTimeout(1000);
+  assert((await heard(2)).every((loudness) => loudness < 0.002));
+
+  places[3] = 12;  // the third comes along and talks, too
+  await stand();
+  await pages[3].evaluate(() => tbVoiceRtc.setPtt(true));
+  await pages[1].waitForTimeout(3000);
+  assert((await heard(1))[0] > 0.02 && (await heard(2))[0] > 0.02);
+});
