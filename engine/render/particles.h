@@ -48,6 +48,7 @@ public:
     const ParticleStyle& style() const { return _style; }
     void set_style(ParticleStyle style);  // living ones go on
     void set_count(int count);
+    void set_color(const Color& color) { _style.colors = {color}; }  // of the living ones too
     void set_emitting(bool on);  // off: the living ones finish
     bool emitting() const { return _emitting; }
     void restart();  // cuts the living ones

@@ -13,6 +13,7 @@
 #include "game/program_services/pack_loader.h"
 #include "game/common/session_service.h"
 #include "game/program_services/touch_input.h"
+#include "game/effects/world_ambience.h"
 #include "game/farming/chopping.h"
 #include "game/farming/growth_countdowns.h"
 #include "game/farming/hand_work.h"
@@ -46,6 +47,7 @@
 #include "game/social/remote_vehicles.h"
 #include "game/social/social_ui.h"
 #include "game/thumbnails/thumbnails.h"
+#include "game/town/benches.h"
 #include "game/town/service_point.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_toast.h"
@@ -54,6 +56,7 @@
 #include "game/vehicles/dealership.h"
 #include "game/vehicles/rescue.h"
 #include "game/vehicles/vehicle_manager.h"
+#include "game/world/event_fx.h"
 #include "game/world/world_scene.h"
 #include "rules/lobby_content.h"
 #include "session/connection.h"
@@ -101,8 +104,10 @@ void add_first_scene(Client& client) {
 std::unique_ptr<WorldScene> make_game_world(Client& client) {
     auto world = make_world_scene();
     add_town_services(world->makers);
+    add_benches(world->makers);
     add_dealership(world->makers);
     add_service_bays(world->makers);
+    world->add<WorldAmbience>();
     world->add<FarmPlots>();
     auto* player = world->add<LocalPlayer>();
     player->add<WorldInteract>();
@@ -112,6 +117,8 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     player->add<Chopping>();
     player->add<GrowthCountdowns>();
     player->add<BuildMode>();
+    player->add<Benches>();
+    player->add<WorldEventFx>();
     world->add<PlotDeliveries>();
     world->add<VehicleManager>();
     world->add<PetManager>();

@@ -7,6 +7,7 @@
 #include "engine/render/signs.h"
 #include "engine/scene/scene_tree.h"
 #include "game/common/can_shake.h"
+#include "game/effects/world_ambience.h"
 
 namespace {
 
@@ -71,6 +72,7 @@ void HitFeedback::trigger_impact(Node3D* attacker, Node3D* target, float trauma,
         if (target && target != attacker) apply_hitstop(target, hitstop_s);
     }
     if (flash_s > 0) apply_hit_flash(target, flash_s);
+    if (auto* ambience = WorldAmbience::of(attacker)) ambience->duck(-3.5f, 0.22f);
 }
 
 void HitFeedback::apply_hitstop(Node* figure, float seconds) {
