@@ -20,9 +20,9 @@ namespace {
 
 constexpr const char* RAIN_SOUND = "assets/audio/ambient/farm_rain.ogg";
 constexpr float RAIN_DB = -8, FADE_PER_S = 2.4f, ROOF_WAIT = 0.5f, ROOF_M = 25;
-constexpr float NEAR_UP = 10, FAR_UP = 24, CONFETTI_UP = 8;  // they reach the ground within their lives
+constexpr float NEAR_UP = 10, FAR_UP = 24, CONFETTI_UP = 4;  // they reach the ground within their lives
 constexpr Color RAIN{0.82f, 0.9f, 1};
-constexpr Color CONFETTI[] = {{1, 0.85f, 0.35f, 0.9f}, {0.95f, 0.38f, 0.32f, 0.9f}, {0.3f, 0.78f, 0.74f, 0.9f}};
+constexpr Color CONFETTI[] = {{1, 0.85f, 0.35f}, {0.95f, 0.38f, 0.32f}, {0.3f, 0.78f, 0.74f}};
 const Id RAINS = id("rain"), FESTIVAL = id("festival");
 
 struct LensLook {
@@ -112,18 +112,22 @@ ParticleStyle streaks(const Layer& l) {
             .softness = 2};
 }
 
+// Small leaves of paper that tumble all around, lit like everything else.
 ParticleStyle confetti() {
+    static const MeshPtr leaf = std::make_shared<MeshData>(quad_mesh(1, 0.6f));
     return {.count = 40,
-            .life_s = {2.8f, 2.8f},
+            .life_s = {3.5f, 4.5f},
             .birth = ParticleStyle::Birth::box,
-            .extent = {12, 1, 12},
+            .extent = {6.5f, 2, 6.5f},
             .direction = {0, -1, 0},
             .spread = radians(28),
-            .speed = {0.6f, 2.2f},
-            .size = {0.07f, 0.12f},
-            .spin = {radians(-4), radians(4)},
+            .speed = {0.6f, 1.2f},
+            .size = {0.1f, 0.16f},
+            .damping = {1.2f, 1.6f},
+            .spin = {2, 6},
             .gravity = {0, -1.8f, 0},
-            .softness = 12};
+            .sizes = {0, 1, 1, 1, 0},
+            .mesh = leaf};
 }
 
 }  // namespace
@@ -189,6 +193,7 @@ WorldEventFx::WorldEventFx() : Node3D("WorldEventFx") {
     auto above = [this](const char* name, float height, const ParticleStyle& style, const Color& color) {
         auto* pieces = add<Particles>(style, name);
         pieces->set_position({0, height, 0});
+        pieces->set_color(color);
         pieces->set_emitting(false);
         return Falling{pieces, color};
     };
@@ -256,12 +261,12 @@ void WorldEventFx::let_fall(Id event) {
         _strike_wait = any_chance().range(5, 14);
 }
 
-// What falls has no light of its own: by night it is as dark as all around.
+// The streaks are drawn without light: by night they are as dark as all around.
 void WorldEventFx::take_light() {
     const WorldScene* scene = WorldScene::of(this);
     if (!scene) return;
     const Color sky = scene->environment().env().ambient_color;
-    for (const Falling& f : {_near, _far, _confetti[0], _confetti[1], _confetti[2]}) {
+    for (const Falling& f : {_near, _far}) {
         auto lit = [](float own, float light) { return own * lerp(0.45f, 1, light); };
         f.pieces->set_color({lit(f.color.r, sky.r), lit(f.color.g, sky.g), lit(f.color.b, sky.b), f.color.a});
     }
