@@ -69,6 +69,13 @@ bool BuildHUD::key(const InputEvent& event) {
         open_search(false);
         return true;
     }
+    // The catalog lies over the plot: a click beside it takes the marked thing in hand, as one on its card does.
+    const Gui* gui = tree()->service<Gui>();
+    if (event.is_press(MouseButton::left) && shown() && _built && !compact() && gui && !gui->pointer_taken() &&
+        !GameUIState::blocks_gameplay(*tree())) {
+        expand_catalog(false);
+        return true;
+    }
     return event.is_press(Key::tab) && try_toggle();
 }
 

@@ -5,6 +5,8 @@
 #include "game/hud/hud_looks.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/progression.h"
+#include "engine/scene/scene_tree.h"
+#include "game/ui_kit/game_toast.h"
 #include "session/connection.h"
 #include "session/game_net.h"
 #include "session/profile.h"
@@ -92,6 +94,7 @@ void PlayerBadge::refresh(const GameNet& net) {
     _score->set_text(Text::pattern("%d/%d", {in_level, span}));
     _level->set_text(Text("shop.stat.lv", {me.level}));
     _bar->set_value(static_cast<float>(in_level) / static_cast<float>(span));
-    _gold->set_text(Text::plain(grouped(me.gold)));
+    const auto* toasts = tree()->service<GameToast>();
+    _gold->set_text(Text::plain(grouped(me.gold - (toasts ? toasts->held_gold() : 0))));
     _spins->set_text(Text::pattern("%d/%d", {me.spins, std::max(1, me.spins_cap)}));
 }

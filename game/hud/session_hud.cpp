@@ -16,6 +16,7 @@
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_window.h"
 #include "rules/map.h"
+#include "game/ui_kit/game_toast.h"
 #include "session/connection.h"
 #include "session/plots.h"
 #include "session/profile.h"
@@ -59,6 +60,7 @@ void SessionHUD::build() {
 
 void SessionHUD::ready() {
     if (GameNet* net = game_net_if_any(this)) follow(*net);
+    if (auto* toasts = tree()->service<GameToast>()) toasts->hold_ended.connect(this, [this] { _stale = true; });
     if (auto* locale = tree()->service<GameLocale>()) locale->locale_changed.connect(this, [this](const std::string&) { _stale = true; });
     if (auto* settings = tree()->service<DisplaySettings>()) {
         _vitals->set_status_shown(settings->show_fps);

@@ -2,7 +2,9 @@
 
 #include "game/common/session_service.h"
 #include "game/social/chat_words.h"
+#include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/widgets.h"
+#include "session/connection.h"
 #include "session/social.h"
 
 #include <algorithm>
@@ -90,7 +92,7 @@ Label* add_section(ColumnBox& body, const char* title, bool accent, Text count =
 
 FriendsUI::FriendsUI()
     : GameWindow("FriendsUI",
-                 {.title = "ui.social.friends", .icon = "friends", .width = 480, .height = 600, .layer = 14, .close_on_ground = true}) {}
+                 {.title = "ui.social.friends", .icon = "friends", .width = 480, .height = 600, .layer = 17, .close_on_ground = true}) {}
 
 void FriendsUI::build(ColumnBox& body) {
     add_paragraph(body, "ui.social.friends_sub");
@@ -122,6 +124,13 @@ FriendsUI::List FriendsUI::add_list(ColumnBox& body, const char* nobody) {
 void FriendsUI::on_open() {
     if (GameNet* net = game_net_if_any(this)) {
         refresh_on(net->social.friends_changed);
+        if (!net->connection.server_error.connected(this)) {
+            net->connection.server_error.connect(this, [this](const std::string&) { _asked.clear(); });
+            net->social.friends_changed.connect(this, [this] {
+                if (const std::string name = std::exchange(_asked, {}); !name.empty())
+                    toast(this, ToastKind::success, {"ui.social.req_sent", {name}});
+            });
+        }
         net->social.request_friends_list();
     }
 }
@@ -152,5 +161,7 @@ void FriendsUI::refresh() {
 void FriendsUI::ask() {
     const std::string name(trimmed(_name->text()));
     GameNet* net = game_net_if_any(this);
-    if (!name.empty() && net && net->social.send_friend_request(name)) _name->set_text("");
+    if (name.empty() || !net || !net->social.send_friend_request(name)) return;
+    _name->set_text("");
+    _asked = name;
 }

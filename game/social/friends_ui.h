@@ -27,6 +27,7 @@ private:
     template <class Record> bool fill(List& list, const std::vector<Record>& records);
 
     TextField* _name = nullptr;
+    std::string _asked;  // until the server has answered
     Label *_request_count = nullptr, *_online = nullptr;
     List _requests, _friends;
 };

@@ -205,11 +205,12 @@ void GameToast::xp_delta(int64_t delta) {
 
 // Who keeps a surprise for a moment: coins and numbers wait.
 void GameToast::hold_deltas(bool on) {
-    _held = on;
+    const bool ends = std::exchange(_held, on) && !on;
     if (!on && (_gold || _xp)) {
         _flush_left = GATHER_S;
         run_frames();
     }
+    if (ends) hold_ended.emit();
 }
 
 void GameToast::flush_deltas() {

@@ -42,6 +42,8 @@ public:
     UiSfx& sounds() { return *_sounds; }
 
     void hold_deltas(bool on);  // changes of gold and experience are told when it ends
+    int64_t held_gold() const { return _held ? _gold : 0; }
+    Signal<> hold_ended;
 
 private:
     struct Live {
