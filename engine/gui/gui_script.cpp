@@ -171,6 +171,12 @@ bool GuiScript::drag(Vec2 from, Vec2 to, int steps) {
     return true;
 }
 
+bool GuiScript::drag(std::string_view what, std::string_view onto) {
+    Control* from = find(what);
+    Control* to = from ? find(onto) : nullptr;
+    return to && drag(middle(from->screen_rect()), middle(to->screen_rect()));
+}
+
 void GuiScript::type(std::string_view text) {
     for (size_t at = 0; at < text.size();) {
         const size_t begin = at;

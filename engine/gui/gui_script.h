@@ -26,6 +26,7 @@ public:
     bool choose(std::string_view drop_down, std::string_view row_text);
     bool scroll(std::string_view name_or_text, float steps);
     bool drag(Vec2 from, Vec2 to, int steps = 8);
+    bool drag(std::string_view what, std::string_view onto);
     void type(std::string_view text);  // wherever the keyboard goes
     void key(Key key, bool ctrl = false, bool shift = false);
     void press_at(Vec2 point, MouseButton button = MouseButton::left);

@@ -52,6 +52,7 @@ public:
     }
 
     void fill(const ItemLine& line, bool selected, bool preferred) {
+        if (line.item_id != _item) set_name(std::string(line.item_id.text()));
         _item = line.item_id;
         show_item(_item, line.qty, _item ? ItemInspect::rarity(_item) : "", selected);
         if (!_item) set_box(UIT::inv_slot(false));

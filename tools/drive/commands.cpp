@@ -6,6 +6,7 @@
 //   wait gold >= 10 5              until a value holds;  wait 2.5  lets time pass
 //   click "Jugar" | click #Name    a visible control, by its text or by its node's name
 //   type #Name "some text"         into a text field
+//   drag #tool_axe #seed_wheat     one control onto another
 //   key E | key W 2.5              press and release, or hold for seconds; key Ctrl+Shift down ... key Ctrl+Shift up
 //   mouse 640 360 | press left | scroll -3 | look 90 -10     pointer; turning the view by degrees
 //   mouse 0.5 0.95                 as parts of the window
@@ -55,7 +56,7 @@
 
 // clang-format off
 const Drive::Known Drive::COMMANDS[] = {
-    {"join", 1, 1, &Drive::join}, {"wait", 1, 4, &Drive::wait}, {"click", 1, 1, &Drive::click}, {"type", 2, 2, &Drive::type},
+    {"join", 1, 1, &Drive::join}, {"wait", 1, 4, &Drive::wait}, {"click", 1, 1, &Drive::click}, {"type", 2, 2, &Drive::type}, {"drag", 2, 2, &Drive::drag},
     {"key", 1, 2, &Drive::key}, {"mouse", 2, 2, &Drive::mouse}, {"press", 1, 2, &Drive::press}, {"scroll", 1, 1, &Drive::scroll},
     {"look", 2, 2, &Drive::look}, {"aim", 2, 3, &Drive::aim}, {"touch", 2, 4, &Drive::touch}, {"go", 2, 2, &Drive::go}, {"stand", 4, 4, &Drive::stand}, {"hour", 1, 2, &Drive::hour}, {"take_out", 1, 1, &Drive::take_out},
     {"picture", 1, 2, &Drive::picture}, {"place", 1, 2, &Drive::place},

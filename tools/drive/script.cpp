@@ -221,6 +221,13 @@ std::string Drive::type(const Command& c) {
     return "";
 }
 
+std::string Drive::drag(const Command& c) {
+    const auto name = [&](size_t word) { return c.words[word].substr(c.words[word].starts_with('#')); };
+    if (!until([&] { return player().hand().drag(name(1), name(2)); }, 2)) return player().hand().why();
+    run_for(0.1);
+    return "";
+}
+
 std::string Drive::key(const Command& c) {
     std::vector<Key> keys;
     for (std::string_view names = c.words[1]; !names.empty();) {

@@ -52,6 +52,7 @@ private:
     std::string wait(const Command&);
     std::string click(const Command&);
     std::string type(const Command&);
+    std::string drag(const Command&);
     std::string key(const Command&);
     std::string mouse(const Command&);
     std::string press(const Command&);
