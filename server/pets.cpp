@@ -84,7 +84,7 @@ Refused claim(Town& town, Visitor& visitor, const PetClaim& asked) {
     return "";
 }
 
-// Two by two cells of open grass, the nearest to the gate; its door looks there.
+// Two by two cells of open grass, the nearest to the gate; its door looks over the farm.
 void place_den(Town& town, Plot& plot) {
     constexpr Id DEN = id("building_pet_den");
     Property& farm = plot.record;
@@ -98,7 +98,7 @@ void place_den(Town& town, Plot& plot) {
         for (int x = 0; x < PBC::GRID_CELLS; ++x) {
             const CellRect cells = BuildingCatalog::footprint_cells(DEN, x, y);
             if (cells.empty() || !PlotExpansion::footprint_unlocked(farm, DEN, x, y) || taken(cells)) continue;
-            farm.buildings.push_back({.building_id = DEN, .cell_x = x, .cell_y = y});
+            farm.buildings.push_back({.building_id = DEN, .cell_x = x, .cell_y = y, .rotation = 2});
             town.keep(plot);
             return;
         }

@@ -36,8 +36,9 @@ const YardMap& FarmPet::yard() {
 
 bool FarmPet::on_its_plot() const {
     if (_home < 0) return false;
+    constexpr float FENCE = 0.48f * MC::PLOT_SIZE;  // dens may stand close to it
     const Vec3 away = position() - plot_origin();
-    return std::abs(away.x) <= HALF_YARD && std::abs(away.z) <= HALF_YARD;
+    return std::abs(away.x) <= FENCE && std::abs(away.z) <= FENCE;
 }
 
 void FarmPet::put_home() {

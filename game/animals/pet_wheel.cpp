@@ -43,9 +43,10 @@ private:
         const Vec2 middle = own_size() / 2.0f;
         const float outer = UIT::hud_px(SIZE) * 0.48f, inner = outer * 0.42f, ring = outer - inner;
         const float slice = TAU / static_cast<float>(labels.size());
-        painter.arc(middle, (outer + inner) / 2, 0, TAU, ring, Color(0.06f, 0.12f, 0.09f, 0.82f));
-        painter.arc(middle, outer, 0, TAU, UIT::hud_px(3), Color(0.55f, 0.38f, 0.27f));
-        painter.arc(middle, inner, 0, TAU, UIT::hud_px(2), Color(0.55f, 0.38f, 0.27f));
+        const float seam = -PI / 2 - slice / 2;  // under a line between two slices
+        painter.arc(middle, (outer + inner) / 2, seam, seam + TAU, ring, Color(0.06f, 0.12f, 0.09f, 0.82f));
+        painter.arc(middle, outer, seam, seam + TAU, UIT::hud_px(3), Color(0.55f, 0.38f, 0.27f));
+        painter.arc(middle, inner, seam, seam + TAU, UIT::hud_px(2), Color(0.55f, 0.38f, 0.27f));
         if (chosen >= 0) {
             const float at = direction_of(static_cast<size_t>(chosen), labels.size());
             painter.arc(middle, (outer + inner) / 2, at - slice / 2, at + slice / 2, ring - UIT::hud_px(4),
