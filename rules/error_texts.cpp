@@ -298,6 +298,7 @@ constexpr Sentence ROWS[] = {
     {"too far to gift", "err.too_far_to_gift"},
     {"too far to trade", "err.too_far_to_trade"},
     {"too many attempts, try later", "err.too_many_attempts_try_later"},
+    {"tolva llena", "err.tolva_llena"},
     {"trade already open — cancel instead", "err.trade_already_open_cancel_instead"},
     {"trade not open", "err.trade_not_open"},
     {"tx failed", "err.tx_failed"},

@@ -26,8 +26,12 @@ constexpr ImplementDef IMPLEMENTS[] = {
 // clang-format on
 constexpr IdTable BY_ID(IMPLEMENTS, &ImplementDef::implement);
 const RegisterIds NAMES(IMPLEMENTS, &ImplementDef::implement);
+const std::array<IdName, 4> MODES{"plow", "clear", "harvest", "sow"};
+const RegisterIds MODE_NAMES(MODES);
 
 }  // namespace
+
+Id mode_name(FieldMode mode) { return MODES[static_cast<size_t>(mode)]; }
 
 std::span<const ImplementDef> all() { return IMPLEMENTS; }
 

@@ -13,6 +13,7 @@ namespace FarmImplementCatalog {
 
 enum class Mount : uint8_t { tractor, harvester };
 enum class FieldMode : uint8_t { plow, clear, harvest, sow };
+Id mode_name(FieldMode mode);  // as requests and records say it
 
 struct ImplementDef {
     IdName implement;

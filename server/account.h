@@ -14,6 +14,14 @@ struct Bought {
 };
 TB_RECORD(Bought);
 
+// Goods that spoil, and how long they have lain in the warm.
+struct FreshGoods {
+    Id item;
+    int64_t qty = 0;
+    double age_s = 0;
+};
+TB_RECORD(FreshGoods);
+
 // What an owned vehicle has of its own. Those that are not standing in the world are in the garage.
 struct OwnVehicle {
     Id vehicle_id;
@@ -22,16 +30,10 @@ struct OwnVehicle {
     bool standing = false;
     int32_t spawn_slot = 0;  // the dealership's bay; 0: elsewhere
     float x = 0, y = 0, z = 0, rot_y = 0;
+    std::vector<ItemLine> cargo;
+    std::vector<FreshGoods> fresh;  // of the cargo
 };
 TB_RECORD(OwnVehicle);
-
-// Goods that spoil, and how long they have lain in the warm.
-struct FreshGoods {
-    Id item;
-    int64_t qty = 0;
-    double age_s = 0;
-};
-TB_RECORD(FreshGoods);
 
 struct Account {
     int64_t user_id = 0;

@@ -49,7 +49,7 @@ void give_machines(Town& town, Account& to, int64_t) {
     to.vehicles = {id("car_07"), id("tractor_blue"), id("harvester_blue")};
     // The tractor stands ready to leave by the gate, its owner beside it.
     if (const Plot* plot = town.own_plot(to)) {
-        stand_vehicle(town, to, id("tractor_blue"), on_plot(plot->record.slot_id, 0, 31.8f), 0);
+        stand_vehicle(town, to, id("tractor_blue"), on_plot(plot->record.slot_id, 1, 31.8f), 0);
         stand_vehicle(town, to, id("harvester_blue"), on_plot(plot->record.slot_id, -7, 31.5f), 0);
         const Vec3 beside = on_plot(plot->record.slot_id, 3.4f, 31.4f);
         to.x = beside.x;

@@ -1,4 +1,5 @@
-// Fields and trees.
+#include "server/farming.h"
+
 #include "rules/crops.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_grid.h"
@@ -16,20 +17,10 @@
 
 namespace {
 
-constexpr int HARVEST_QTY = 2;  // of one cell
 constexpr int WOOD_OF_SWING = 4;
 
 Tile* ground_at(Property& plot, int x, int y) { return const_cast<Tile*>(PlotQueries::get_tile_layer(plot, x, y, TileLayer::ground)); }
 Tree* tree_at(Property& plot, int x, int y) { return const_cast<Tree*>(PlotQueries::get_tree_at(plot, x, y)); }
-
-// What others see of it, and the plot's own time.
-void tell_field(Town& town, Plot& plot, const Visitor& me, const TileChange& change) {
-    town.keep(plot);
-    plot.due = 0;
-    AnswerPatch news;
-    news.set(&Answer::tile_patches, {change});
-    town.tell_all(Say::property_update, news, &me);
-}
 
 Refused sow(Town& town, Visitor& visitor, Plot& plot, const ActionSow& asked) {
     Account& me = *visitor.account;
@@ -48,15 +39,10 @@ Refused sow(Town& town, Visitor& visitor, Plot& plot, const ActionSow& asked) {
     AnswerPatch news = purse(me);
     news.set(&Answer::tile_patch, change);
     visitor.say(Say::sow_ok, news);
-    tell_field(town, plot, visitor, change);
+    tell_field(town, plot, visitor, {change});
     count_deed(town, visitor, "sow");
     count_deed(town, visitor, "sow_" + std::string(asked.seed_type.text()));
     return "";
-}
-
-int64_t harvest_qty(Id world_event) {
-    if (world_event == id("festival")) return HARVEST_QTY * 2;
-    return world_event == id("abundance") ? HARVEST_QTY + 1 : HARVEST_QTY;
 }
 
 Refused harvest(Town& town, Visitor& visitor, Plot& plot, const ActionHarvest& asked) {
@@ -83,7 +69,7 @@ Refused harvest(Town& town, Visitor& visitor, Plot& plot, const ActionHarvest& a
     news.set(&Answer::tile_patch, change);
     if (spoiled) news.set(&Answer::msg, std::string("spoil_clear"));
     visitor.say(Say::harvest_ok, news);
-    tell_field(town, plot, visitor, change);
+    tell_field(town, plot, visitor, {change});
     if (!spoiled) count_deed(town, visitor, "harvest");
     return "";
 }
@@ -181,6 +167,20 @@ Refused collect_fruit(Town& town, Visitor& visitor, Plot& plot, const AtCell& as
 }
 
 }  // namespace
+
+void tell_field(Town& town, Plot& plot, const Visitor& me, const std::vector<TileChange>& changes) {
+    town.keep(plot);
+    plot.due = 0;
+    AnswerPatch news;
+    news.set(&Answer::tile_patches, changes);
+    town.tell_all(Say::property_update, news, &me);
+}
+
+int64_t harvest_qty(Id world_event) {
+    constexpr int64_t QTY = 2;
+    if (world_event == id("festival")) return QTY * 2;
+    return world_event == id("abundance") ? QTY + 1 : QTY;
+}
 
 void add_farming(Requests& requests) {
     requests.on(Ask::action_sow, &sow);

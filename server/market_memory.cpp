@@ -14,7 +14,9 @@ constexpr int64_t REMEMBERED_S = 24 * 3600, AS_ONE_S = 3600;
 // Wherever a good of theirs may lie. A place that is left out here would wash bought goods clean.
 int64_t owned_qty(Town& town, const Account& who, Id item) {
     const Plot* plot = town.own_plot(who);
-    return item_qty(who.inventory, item) + (plot ? item_qty(plot->record.stored, item) : 0);
+    int64_t qty = item_qty(who.inventory, item) + (plot ? item_qty(plot->record.stored, item) : 0);
+    for (const OwnVehicle& vehicle : who.garage) qty += item_qty(vehicle.cargo, item);
+    return qty;
 }
 
 int64_t remembered(const Town& town, const Account& who, Id item) {

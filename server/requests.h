@@ -62,9 +62,11 @@ const Requests& all_requests();
     FAMILY(add_achievements) \
     FAMILY(add_barter) \
     FAMILY(add_building) \
+    FAMILY(add_cargo) \
     FAMILY(add_crafts) \
     FAMILY(add_deliveries) \
     FAMILY(add_farming) \
+    FAMILY(add_field_work) \
     FAMILY(add_goods) \
     FAMILY(add_keeper) \
     FAMILY(add_land) \

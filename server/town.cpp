@@ -81,6 +81,8 @@ bool Town::load() {
         there->record.slot_id = slot;
         for (const Building& building : there->record.buildings)
             record.last_place_uid = std::max(record.last_place_uid, building.place_uid);
+        for (const Implement& implement : there->record.implements)
+            record.last_place_uid = std::max(record.last_place_uid, implement.place_uid);
     });
     return whole;
 }

@@ -10,6 +10,7 @@
 #include "server/bag.h"
 #include "server/profile.h"
 #include "server/requests.h"
+#include "server/vehicles.h"
 
 #include <algorithm>
 
@@ -122,6 +123,11 @@ void age(Town& town, Account& who) {
     Plot* plot = town.own_plot(who);
     bool changed = follow(who.fresh, who.inventory);
     std::vector<ItemLine> spoiled = grow_old(who.fresh, who.inventory, passed), in_store;
+    for (OwnVehicle& own : who.garage) {
+        changed |= follow(own.fresh, own.cargo);
+        const std::vector<ItemLine> aboard = grow_old(own.fresh, own.cargo, passed);
+        spoiled.insert(spoiled.end(), aboard.begin(), aboard.end());
+    }
     if (plot) {
         Property& record = plot->record;
         changed |= follow(who.fresh_stored, record.stored);
@@ -140,6 +146,7 @@ void age(Town& town, Account& who) {
     }
     AnswerPatch news;
     news.set(&Answer::inventory, who.inventory);
+    if (const OwnVehicle* out = vehicle_out(who)) news.set(&Answer::vehicle_cargo, out->cargo);
     news.set(&Answer::msg, in_words(spoiled));
     here->say(Say::item_spoil, news);
     if (in_store.empty()) return;

@@ -1,5 +1,6 @@
 #include "server/vehicles.h"
 
+#include "rules/truck_cargo.h"
 #include "rules/vehicle_upgrades.h"
 #include "rules/vehicles.h"
 #include "server/checks.h"
@@ -188,6 +189,24 @@ OwnVehicle& own_vehicle(Account& me, Id vehicle) {
     return me.garage.emplace_back(OwnVehicle{.vehicle_id = vehicle, .fuel_liters = tank_of(me, vehicle)});
 }
 
+OwnVehicle* vehicle_out(Account& me) {
+    OwnVehicle* out = me.vehicle_out ? find_vehicle(me, me.vehicle_out) : nullptr;
+    return out && out->standing ? out : nullptr;
+}
+
+Refused at_the_wheel(const Visitor& visitor, OwnVehicle*& out) {
+    out = vehicle_out(*visitor.account);
+    const bool drives = out && visitor.figure.in_vehicle && visitor.figure.vehicle_id == out->vehicle_id;
+    return drives ? "" : "debes ir en el vehículo";
+}
+
+int64_t cargo_room(const Account& me, const OwnVehicle& own) {
+    int pct = 0;
+    for (const VehicleUpgrade& upgrade : me.vehicle_upgrades)
+        if (upgrade.vehicle_id == own.vehicle_id) pct = upgrade.cargo_pct;
+    return std::max<int64_t>(0, TruckCargo::capacity_kg(own.vehicle_id, pct) - TruckCargo::cargo_weight_kg(own.cargo));
+}
+
 bool drive_to(Town& town, Account& me, Id vehicle, const Vec3& place, float rot_y) {
     OwnVehicle* own = vehicle && vehicle == me.vehicle_out ? find_vehicle(me, vehicle) : nullptr;
     if (!own || !own->standing) return false;
@@ -253,7 +272,8 @@ void end_repairs(Town& town) {
 void add_vehicles(const Account& me, AnswerPatch& news) {
     news.set(&Answer::vehicles, me.vehicles);
     news.set(&Answer::vehicle_spawn, spawn_of(me));
-    news.set(&Answer::vehicle_cargo, {});
+    const OwnVehicle* out = vehicle_out(const_cast<Account&>(me));
+    news.set(&Answer::vehicle_cargo, out ? out->cargo : std::vector<ItemLine>{});
     std::vector<FarmParked> parked;
     for (const OwnVehicle& own : me.garage)
         if (own.standing && own.vehicle_id != me.vehicle_out)

@@ -2,10 +2,13 @@
 // a car goes back to the garage when its owner leaves the world for good or takes out another.
 #pragma once
 
-#include "server/town.h"
+#include "server/requests.h"
 
 // The vehicle's own record, made with a full tank when it is first needed. Only for owned ones.
 OwnVehicle& own_vehicle(Account& me, Id vehicle);
+OwnVehicle* vehicle_out(Account& me);                            // the one that he uses and that stands in the world; nullptr: none
+Refused at_the_wheel(const Visitor& visitor, OwnVehicle*& out);  // of the vehicle that he gets then
+int64_t cargo_room(const Account& me, const OwnVehicle& own);    // kg
 // Takes over where a player drives. False: he owns no such vehicle or does not have it out, so nobody may see him in it.
 bool drive_to(Town& town, Account& me, Id vehicle, const Vec3& place, float rot_y);
 void stand_vehicle(Town& town, Account& me, Id vehicle, const Vec3& place, float rot_y);

@@ -105,10 +105,7 @@ Refused deposit(Town& town, Visitor& visitor, Plot& plot, const StorageMove& ask
     if (asked.qty > storage.capacity - *storage.used) return storage.silo ? "silo lleno" : "almacén lleno";
     if (!take_away(me, asked.item_id, asked.qty)) return "no tienes ese item";
     move_fresh(me.fresh, me.fresh_stored, asked.item_id, asked.qty);
-    auto& stored = plot.record.stored;
-    auto line = std::find_if(stored.begin(), stored.end(), [&](const ItemLine& l) { return l.item_id == asked.item_id; });
-    if (line == stored.end()) line = stored.insert(stored.end(), {asked.item_id, 0});
-    line->qty += asked.qty;
+    add_line(plot.record.stored, asked.item_id, asked.qty);
     *storage.used += static_cast<int32_t>(asked.qty);
     return answer_storage(town, visitor, plot, Say::deposit_ok, asked);
 }
@@ -130,6 +127,24 @@ Refused withdraw(Town& town, Visitor& visitor, Plot& plot, const StorageMove& as
 }
 
 }  // namespace
+
+void add_line(std::vector<ItemLine>& to, Id item, int64_t qty) {
+    auto line = std::find_if(to.begin(), to.end(), [&](const ItemLine& l) { return l.item_id == item; });
+    if (line == to.end()) line = to.insert(to.end(), {item, 0});
+    line->qty += qty;
+}
+
+Refused store(Plot& plot, Id item, int64_t& qty) {
+    const Storage storage(plot.record, item);
+    const int64_t fits = std::min(std::exchange(qty, 0), storage.capacity - *storage.used);
+    if (!storage.built) return storage.silo ? "construye un silo primero" : "construye un almacén primero";
+    if (!storage.works) return storage.silo ? "silo dañado — repara con martillo" : "almacén dañado — repara con martillo";
+    if (fits <= 0) return storage.silo ? "silo lleno" : "almacén lleno";
+    add_line(plot.record.stored, item, fits);
+    *storage.used += static_cast<int32_t>(fits);
+    qty = fits;
+    return "";
+}
 
 bool is_farm_animal(Id animal) { return AnimalCatalog::def(animal) != nullptr; }
 

@@ -53,6 +53,7 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/numpad.h"
 #include "game/ui_kit/review_prompt.h"
+#include "game/vehicles/farm_work.h"
 #include "game/vehicles/dealership.h"
 #include "game/vehicles/rescue.h"
 #include "game/vehicles/vehicle_manager.h"
@@ -131,6 +132,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<BuildHUD>();
     world->add<DriveHUD>();
     world->add<VehicleRescue>();
+    world->add<FarmWork>();
     world->add<SeedPicker>();
     world->add<InventoryUI>();
     world->add<TradeUI>();

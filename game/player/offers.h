@@ -17,6 +17,7 @@
 enum class OfferStep : int {
     stand_up = 10,
     fuel_can = 20,
+    own_store = 25,  // at the wheel
     driving = 30,
     delivery_box = 35,
     bench = 40,

@@ -54,7 +54,10 @@ void VehicleManager::ready() {
         });
         net->vehicles.about_to_despawn.connect(this, [this] { tell_levels_now(); });
     }
-    if (WorldInteract* interact = WorldInteract::of(this)) interact->offers.add_step(OfferStep::vehicle, [this] { return offer(); });
+    if (WorldInteract* interact = WorldInteract::of(this)) {
+        interact->offers.add_step(OfferStep::vehicle, [this] { return offer(); });
+        interact->offers.add_step(OfferStep::own_store, [this] { return loading_offer(); });
+    }
 }
 
 void VehicleManager::leave_tree() {
@@ -194,11 +197,27 @@ void VehicleManager::dismount() {
         tell_levels_now();
         if (PlayerPose last; player_pose(last)) net->presence.send_presence(last);
     }
-    _active->set_field_work(false);
+    set_field_mode(id("drive"));
     _active->dismount();
     if (!net) return;
     if (net->presence.source == this) net->presence.source = player();
     net->presence.force_presence_now();
+}
+
+void VehicleManager::set_field_mode(Id mode) {
+    _field_mode = mode;
+    if (!_active) return;
+    const bool works = mode != id("drive");
+    _active->set_field_work(works);
+    _active->set_ignore_soil(works);
+    if (GameNet* net = game_net_if_any(this)) net->presence.force_presence_now();
+}
+
+void VehicleManager::show_hitches() {
+    const Vehicles& told = game_net(this).vehicles;
+    if (_active) _active->set_implement(told.hitch_for_vehicle(_active->vehicle_id()).implement_id);
+    for (const auto& [vehicle, parked] : _parked) parked->set_implement(told.hitch_for_vehicle(vehicle).implement_id);
+    set_field_mode(id("drive"));
 }
 
 void VehicleManager::allow_next_spawn(Id mount_after) {

@@ -30,9 +30,11 @@ public:
     void despawn(const std::optional<ParkingRef>& park = {});
 
     Id field_mode() const { return _field_mode; }  // "drive", or what the implement does
-    Signal<> tow_wanted, mechanic_wanted;          // for a vehicle that has broken down
-    void put_towed(const Transform& bay);          // with whoever sits in it
-    void tell_levels_now();                        // fuel and damage, to the server
+    void set_field_mode(Id mode);
+    void show_hitches();                   // what each machine pulls now; none of them is at work then
+    Signal<> tow_wanted, mechanic_wanted;  // for a vehicle that has broken down
+    void put_towed(const Transform& bay);  // with whoever sits in it
+    void tell_levels_now();                // fuel and damage, to the server
 
     bool player_pose(PlayerPose& pose) const override;
     void ground_ready(const Transform& newcomers_place) override;
@@ -47,6 +49,7 @@ private:
 
     bool key(const InputEvent& event);
     std::optional<struct Offer> offer() const;
+    std::optional<struct Offer> loading_offer() const;
     void update(bool may_move_driver = false);
     void show_active(const VehicleSpawn& state, bool may_move_driver);
     void show_parked(GameNet& net);

@@ -1,6 +1,7 @@
 #include "tests/server/town.h"
 
 #include "base/files.h"
+#include "rules/map.h"
 
 #include <filesystem>
 
@@ -138,4 +139,79 @@ TEST(Vehicles, WrecksAreTowedOrMended) {
     const Json mended = ana.last("vehicle_mechanic_ok");
     EXPECT_EQ(mended["gold"].whole(), 500);
     EXPECT_EQ(mended["vehicle_spawn"]["body_hp"].whole(), 100);
+}
+
+// What a machine's implement does to the cells beside it: two seeds for two beds, two ripe beds into the hopper, and from
+// there into the silo. Nothing is made or lost on the way.
+TEST(Vehicles, MachinesWorkTheField) {
+    auto server = open_town({.settled = true, .with = "land,machines,things"});
+    Guest ana(*server);
+    const Json me = ana.join("Ana");
+    const Json plot = own_plot(me);
+    const int64_t slot = plot["slot_id"].whole();
+    const MC::GridPos grid = MC::id_to_grid(static_cast<int>(slot));
+    const Vec3 middle = MC::slot_to_world(grid.gx, grid.gy);
+    const std::string of_plot = R"("slot_id":)" + std::to_string(slot) + ",";
+    const auto drive = [&](const std::string& machine, float x, float z) {
+        char at[160];
+        std::snprintf(at, sizeof at, R"("x":%.2f,"y":6,"z":%.2f,"rot_y":0)", middle.x + x, middle.z + z);
+        ana.say(R"({"op":"presence",)" + std::string(at) + "}");
+        ana.ask(R"({"op":"spawn_vehicle","vehicle_id":")" + machine + "\"," + at + "}", "vehicle_ok");
+        ana.say(R"({"op":"presence","in_vehicle":true,"vehicle_id":")" + machine + "\"," + at + "}");
+    };
+    const auto put = [&](const char* implement, float x) {
+        const Json placed = ana.ask(R"({"op":"place_implement","item_id":")" + std::string(implement) + "\"," + of_plot + R"("x":)" +
+                                        std::to_string(x) + R"(,"y":0,"z":30})",
+                                    "implement_place_ok");
+        const auto& all = placed["property"]["implements"].items();
+        return all.empty() ? std::string("0") : std::to_string(all[all.size() - 1]["place_uid"].whole());
+    };
+    const std::string tiller = put("implement_rotary_tiller", 2), planter = put("implement_planter", -2),
+                      header = put("implement_harvest_header", 4);
+    const auto hitch = [&](const std::string& uid) {
+        return ana.ask(R"({"op":"vehicle_hitch",)" + of_plot + R"("x":0,"y":0,"z":30,"place_uid":)" + uid + "}", "implement_hitch_ok");
+    };
+    // Two free cells near the middle of the gate's side.
+    const auto work = [&](const char* mode, int x = 13, int y = 22) {
+        const std::string a = std::to_string(x), b = std::to_string(x + 1), row = std::to_string(y);
+        return ana.ask(R"({"op":"vehicle_field_work","field_mode":")" + std::string(mode) + "\"," + of_plot + R"("cell_x":)" + a +
+                           R"(,"cell_y":)" + row + R"(,"field_cells":[{"cell_x":)" + a + R"(,"cell_y":)" + row + R"(},{"cell_x":)" + b +
+                           R"(,"cell_y":)" + row + "}]}",
+                       "field_work_ok");
+    };
+    EXPECT_EQ(hitch(tiller)["msg"].text(), "debes ir en el vehículo");
+    drive("tractor_blue", 0, 28);
+    EXPECT_EQ(hitch(header)["msg"].text(), "acercate a un implemento compatible");
+    const Json hitched = hitch(tiller);
+    EXPECT_EQ(hitched["vehicle_hitch"]["field_mode"].text(), "plow") << tiller << hitched["msg"].text();
+    EXPECT_EQ(work("harvest")["msg"].text(), "no llevas implemento");
+    EXPECT_EQ(work("plow", 13, 2)["msg"].text(), "invalid cell") << "far from the machine";
+    const Json plowed = work("plow");
+    ASSERT_EQ(plowed["tile_patches"].size(), 2u);
+    EXPECT_EQ(qty_of(plowed["inventory"], "tile_soil"), 20) << "soil comes out of the ground";
+    EXPECT_EQ(work("plow")["tile_patches"].size(), 0u) << "nothing to do is no error";
+
+    EXPECT_EQ(hitch(planter)["property"]["implements"].size(), 2u) << "the tiller stays behind";
+    EXPECT_EQ(work("sow")["msg"].text(), "no tienes ese item");
+    ana.ask(R"({"op":"planter_set_seed","seed_type":"seed_wheat",)" + of_plot + R"("x":0})", "planter_seed_ok");
+    const int64_t seeds = qty_of(plowed["inventory"], "seed_wheat");
+    EXPECT_EQ(qty_of(work("sow")["inventory"], "seed_wheat"), seeds - 2);
+
+    for (int i = 0; i < 8 * 3600; ++i) server->advance(1);
+    drive("harvester_blue", 2, 28);
+    hitch(header);
+    const Json reaped = work("harvest");
+    const int64_t wheat = qty_of(reaped["vehicle_cargo"], "crop_wheat");
+    EXPECT_EQ(wheat, reaped["qty"].whole());
+    EXPECT_GE(wheat, 4);
+    const std::string unload = R"({"op":"vehicle_unload",)" + of_plot + R"("in_vehicle":true})";
+    EXPECT_EQ(ana.ask(unload, "vehicle_unload_ok")["msg"].text(), "necesitas almacén o silo");
+    const Json silo = ana.ask(
+        R"({"op":"place_building","item_id":"building_silo_l1","cell_x":17,"cell_y":20,)" + of_plot + R"("rotation":0})",
+        "building_place_ok");
+    ASSERT_EQ(silo["op"].text(), "building_place_ok") << silo["msg"].text();
+    drive("harvester_blue", 9, 22);
+    const Json unloaded = ana.ask(unload, "vehicle_unload_ok");
+    EXPECT_EQ(qty_of(unloaded["property"]["stored"], "crop_wheat"), wheat) << unloaded["msg"].text();
+    EXPECT_EQ(unloaded["vehicle_cargo"].size(), 0u);
 }

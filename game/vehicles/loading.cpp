@@ -1,0 +1,19 @@
+// What the interact key does at the own stores while the player drives.
+#include "game/common/session_service.h"
+#include "game/player/offers.h"
+#include "game/vehicles/farm_vehicle.h"
+#include "game/vehicles/vehicle_manager.h"
+#include "session/plots.h"
+
+std::optional<Offer> VehicleManager::loading_offer() const {
+    GameNet* net = game_net_if_any(this);
+    if (!is_driving() || !net) return {};
+    const int slot = MC::slot_at_world(_active->position());
+    if (!net->plots.is_my_slot(slot)) return {};
+    const Facility store = net->plots.storage_truck_load_near(slot, net->plots.plot_origin(slot), _active->position());
+    if (store == Facility::none || net->vehicles.vehicle_cargo_weight() <= 0) return {};
+    return Offer{"ui.offer.unload", [net, slot] {
+                     net->vehicles.vehicle_unload(slot);
+                     return true;
+                 }};
+}
