@@ -38,7 +38,8 @@ std::unique_ptr<Control> shop_picture(const ShopEntry& entry, Vec2 size) {
                        .id = entry.key,
                        .buy_kind = kind,
                        .category = std::string(entry.category.text()),
-                       .appearance_key = entry.field ? entry.field->name : ""};
+                       .appearance_key = entry.field ? entry.field->name : "",
+                       .appearance_value = std::string(entry.value.text())};
     return Thumbnails::make(icon, size, true);
 }
 

@@ -164,6 +164,7 @@ void UnifiedShopUI::show_fitting() {
     figure->apply_character_gender(me.character_gender);
     figure->apply_appearance(_draft.look);
     figure->apply_gear(_draft.gear);
+    figure->set_turning(false);  // the stage turns it
     _figure = figure.get();
     _stage->show(std::move(figure), 1.9f);
 }
