@@ -245,7 +245,7 @@ def painted_can(m):
 def well(m, s, stones, roof, round_roof):
     n = 10
     if m.far:
-        m.lathe([(.6, 0), (.6, .66)], (0, 0, 0), stones[0], sides=2 * n, caps=False, vary=0)
+        m.skin([[(.6 * math.cos(a), .6 * math.sin(a), z) for a in (math.tau * i / n for i in range(n))] for z in (0, .66)], stones[0], caps=False, vary=0)
     for row in range(0 if m.far else 3):
         for i in range(n):
             a = math.tau * (i + .5 * (row % 2)) / n

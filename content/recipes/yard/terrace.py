@@ -93,7 +93,7 @@ def brick_grill(m):
 def clay_oven(m):
     """The cat is on it, so it is warm."""
     if m.far:
-        m.lathe([(.73, 0), (.73, .62)], (0, 0, 0), ('stone', 'light stone'), sides=20, caps=False, vary=0)
+        m.skin([[(.73 * math.cos(a), .73 * math.sin(a), z) for a in (math.tau * i / 12 for i in range(12))] for z in (0, .62)], ('stone', 'light stone'), caps=False, vary=0)
     for i in range(0 if m.far else 12):
         a = math.tau * i / 12
         for row in range(2):
