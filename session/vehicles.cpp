@@ -127,7 +127,9 @@ bool Vehicles::owns_vehicle(Id vehicle_id) const { return std::find(vehicles.beg
 
 Hitch Vehicles::hitch_for_vehicle(Id vehicle_id) const {
     if (const Hitch* hitch = vehicle_id ? vehicle_hitches.find(vehicle_id) : nullptr) return *hitch;
-    return vehicle_spawn.vehicle_id == vehicle_id ? vehicle_hitch : Hitch{};
+    // The last one told may be of another machine.
+    const bool its_own = !vehicle_hitch.vehicle_id || vehicle_hitch.vehicle_id == vehicle_id;
+    return its_own && vehicle_spawn.vehicle_id == vehicle_id ? vehicle_hitch : Hitch{};
 }
 bool Vehicles::vehicle_in_plot_park(Id vehicle_id) const {
     return std::any_of(plot_park.begin(), plot_park.end(), [&](const PlotParked& p) { return p.vehicle_id == vehicle_id; });

@@ -1,6 +1,8 @@
 // What the session mirrors of the server, by the names of its fields, for `expect` and `wait`.
 #include "tools/drive/player.h"
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "session/achievements.h"
 #include "session/connection.h"
@@ -70,6 +72,11 @@ const struct { std::string_view name; Json (*read)(GameNet&); } FIELDS[] = {
         return out;
     }},
     // On all plots that were told in full.
+    {"sown", [](GameNet& n) -> Json {  // beds of the own plot with a crop
+         const auto& tiles = n.plots.get_tiles(n.plots.my_plot_slot_id());
+         return std::count_if(tiles.begin(), tiles.end(), [](const Tile& tile) { return bool(tile.crop_type); });
+     }},
+    {"cargo_kg", [](GameNet& n) -> Json { return n.vehicles.vehicle_cargo_weight(); }},
     {"buildings", [](GameNet& n) -> Json {
         size_t count = 0;
         for (const int slot : n.plots.mirror().slots()) count += n.plots.get_buildings(slot).size();
