@@ -4,6 +4,7 @@
 #include "game/shops/shop_card.h"
 #include "game/shops/unified_shop_ui.h"
 #include "rules/shop_prices.h"
+#include "rules/vehicle_upgrades.h"
 #include "session/vehicles.h"
 
 #include <algorithm>
@@ -25,6 +26,7 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     _picture = details->add<CenterBox>();
     _about = add_paragraph(*details, {}, 13);
     _stat_grid = details->add<GridBox>(2, Vec2(UIT::px(12), UIT::px(4)));
+    build_colors(*details);
     _cart = details->add<ColumnBox>(UIT::px(4), "Cart");
     auto* price = rows->add<RowBox>(UIT::px(8));
     _price_row = price;
@@ -58,10 +60,35 @@ void ShopInspector::build_amount(ColumnBox& rows) {
     _qty->value_changed.connect(this, [this](int64_t qty) { _window.set_qty(qty); });
 }
 
+void ShopInspector::build_colors(ColumnBox& rows) {
+    _colors = rows.add<ColumnBox>(UIT::px(6));
+    _colors_title = add_label(*_colors, {}, 13, UIT::C_MUTED);
+    auto* row = _colors->add<RowBox>(UIT::px(6));
+    for (int variant = 1; variant <= 4; ++variant) {
+        Button* button = add_button(*row, {}, ButtonLook::secondary, [this, variant] { _window.pick_factory_color(variant); });
+        button->set_name("Color" + std::to_string(variant));
+        button->set_focusable(false);
+        button->set_min_size({UIT::px(52), UIT::px(36)});
+        _color_buttons.push_back(button);
+    }
+}
+
 void ShopInspector::show(const GameNet& net) {
     const ShopEntry* entry = _window.selected();
     show_entry(entry);
     show_amount(entry);
+    const int color = _window.factory_color();
+    _colors->set_shown(color > 0);
+    _colors_title->set_text(entry && net.vehicles.owns_vehicle(entry->item) ? "ui.shop.your_factory_color" : "ui.shop.factory_color");
+    for (int i = 0; i < 4; ++i) {
+        const bool chosen = i + 1 == color;
+        const StyleBox box{.fill = VehicleUpgradeCatalog::factory_swatch_color(i + 1),
+                           .border = chosen ? UIT::white() : Color{0, 0, 0, 0.6f},
+                           .border_width = Sides(UIT::px(chosen ? 3 : 1)),
+                           .radius = UIT::px(8)};
+        for (const auto state : {ControlState::normal, ControlState::hover, ControlState::pressed, ControlState::hover_pressed})
+            _color_buttons[i]->set_box(state, box);
+    }
     show_cart(net);
     _status->set_text(_window.status());
     _status->set_shown(!_window.status().empty());

@@ -19,6 +19,7 @@ private:
         bool possible = false;
     };
     void build_amount(ColumnBox& rows);
+    void build_colors(ColumnBox& rows);
     void show_entry(const ShopEntry* entry);
     void show_amount(const ShopEntry* entry);
     void show_cart(const GameNet& net);
@@ -33,6 +34,8 @@ private:
     GridBox* _stat_grid;
     NumberField* _qty = nullptr;
     std::vector<std::pair<int, Button*>> _presets;
-    ColumnBox* _cart;
+    ColumnBox *_cart, *_colors = nullptr;
+    Label* _colors_title = nullptr;
+    std::vector<Button*> _color_buttons;
     Button *_primary, *_secondary;
 };

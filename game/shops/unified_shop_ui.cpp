@@ -6,9 +6,12 @@
 #include "game/player/figure.h"
 #include "game/shops/shop_card.h"
 #include "game/shops/shop_inspector.h"
+#include "game/shops/showroom.h"
 #include "game/ui_kit/preview_stage.h"
 #include "rules/building_catalog.h"
 #include "rules/shop_prices.h"
+#include "rules/vehicle_upgrades.h"
+#include "rules/vehicles.h"
 #include "session/connection.h"
 #include "session/deliveries.h"
 #include "session/plots.h"
@@ -108,6 +111,9 @@ void UnifiedShopUI::build(ColumnBox& body) {
     _subtitle = add_label(*header, {}, 14, UIT::C_MUTED);
     _subtitle->set_grow(1);
     _subtitle->set_ellipsis(true);
+    _view = add_button(*header, {}, ButtonLook::secondary, [this] { toggle_view(); });
+    _view->set_name("ViewBtn");
+    _view->set_focusable(false);
     add_hud_icon(*header, "gold", 20)->set_align(Align::start, Align::center);
     _gold = add_label(*header, {}, 17, UIT::C_GOLD);
     _gold->join(id("gold_hud_anchor"));
@@ -126,6 +132,9 @@ void UnifiedShopUI::build(ColumnBox& body) {
     UIT::apply_v_scroll(_scroll);
     _scroll->set_grow(1, 1);
     _grid = _scroll->add<GridBox>(5, Vec2(UIT::px(8)));
+    _showroom = columns->add<VehicleShowroom>();
+    _showroom->set_grow(1, 1);
+    _showroom->stepped.connect(this, [this](int by) { step(by, true); });
     _inspector = columns->add<ShopInspector>(*this);
     _inspector->set_min_width(UIT::px(INSPECTOR_W));
 }
@@ -171,6 +180,38 @@ void UnifiedShopUI::show_fitting() {
 
 // --- showing ---
 
+void UnifiedShopUI::show_view() {
+    const bool dealer = _shop == "vehicles";
+    _view->set_shown(dealer);
+    _view->set_text(_turntable ? "ui.shop.catalog" : "ui.shop.view_slide");
+    _scroll->set_shown(!dealer || !_turntable);
+    _showroom->set_shown(dealer && _turntable);
+    const ShopEntry* entry = selected();
+    if (!dealer || !_turntable || !entry) return _showroom->clear();
+    const int color = factory_color();
+    const VehicleUpgrade own = game_net(this).vehicles.get_vehicle_upgrade(entry->item);
+    _showroom->show(entry->item, color ? VehicleUpgradeCatalog::encode_factory(color)
+                                       : VehicleUpgradeCatalog::normalize_paint_id(own.paint_id.text()));
+}
+
+int UnifiedShopUI::factory_color() const {
+    const ShopEntry* entry = selected();
+    if (!entry || !VehicleCatalog::has_factory_colors(entry->item)) return 0;
+    if (_colored == _selected) return _factory_color;
+    return VehicleUpgradeCatalog::factory_variant(game_net(this).vehicles.get_vehicle_upgrade(entry->item).paint_id.text());
+}
+
+void UnifiedShopUI::toggle_view() {
+    _turntable = !_turntable;
+    refresh();
+}
+
+void UnifiedShopUI::pick_factory_color(int variant) {
+    _factory_color = variant;
+    _colored = _selected;
+    refresh();
+}
+
 void UnifiedShopUI::refresh() {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
@@ -179,6 +220,7 @@ void UnifiedShopUI::refresh() {
     fill_cards();
     if (const ShopEntry* entry = selected()) _qty = std::clamp<int64_t>(_qty, 1, qty_cap(*entry));
     _inspector->show(*net);
+    show_view();
 }
 
 // Cards stay where they are: what is under the pointer never changes its place while its number does.
@@ -240,14 +282,21 @@ bool UnifiedShopUI::key(const InputEvent& event) {
     const Gui* gui = tree()->service<Gui>();
     if ((gui && gui->typing()) || event.kind != InputEvent::Kind::key || !event.pressed) return false;
     if (event.is_press(Key::enter)) return primary(), true;
-    const int columns = _grid->columns();
+    const bool turntable = _showroom->shown();
+    const int columns = turntable ? 1 : _grid->columns();
     const int by = event.is(Key::right) ? 1 : event.is(Key::left) ? -1 : event.is(Key::down) ? columns : event.is(Key::up) ? -columns : 0;
-    if (!by) return false;
+    return by && step(by, turntable);
+}
+
+// To another card; `around`: the first one follows the last.
+bool UnifiedShopUI::step(int by, bool around) {
     std::vector<ShopCard*> shown;
     std::copy_if(_cards.begin(), _cards.end(), std::back_inserter(shown), [](const ShopCard* card) { return card->shown(); });
     const auto now = std::find_if(shown.begin(), shown.end(), [this](const ShopCard* card) { return card->key() == _selected; });
-    const auto to = now - shown.begin() + by;
-    if (now == shown.end() || to < 0 || to >= static_cast<std::ptrdiff_t>(shown.size())) return true;
+    const auto count = static_cast<std::ptrdiff_t>(shown.size());
+    auto to = now - shown.begin() + by;
+    if (around && count) to = (to + count) % count;
+    if (now == shown.end() || to < 0 || to >= count) return true;
     pick(shown[to]->key());
     _scroll->bring_into_view(shown[to], UIT::px(8));
     return true;
@@ -333,7 +382,8 @@ void UnifiedShopUI::primary() {
     if (price(*entry) > net.profile.gold) return;
     if (entry->kind == ShopEntry::Kind::vehicle) {
         wait_for(Wait::vehicle, "ui.shop.buying");
-        return net.vehicles.buy_vehicle(entry->item);
+        const int color = factory_color();
+        return net.vehicles.buy_vehicle(entry->item, color ? Id::of(VehicleUpgradeCatalog::encode_factory(color)) : Id{});
     }
     wait_for(Wait::purchase, "ui.shop.buying");
     net.profile.shop_buy(entry->item, count);

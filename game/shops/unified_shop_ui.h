@@ -14,6 +14,7 @@ class PreviewStage;
 class PlayerVisual;
 class ShopCard;
 class ShopInspector;
+class VehicleShowroom;
 
 class UnifiedShopUI : public GameWindow {
 public:
@@ -28,6 +29,8 @@ public:
     void primary();
     void secondary();
     void remove_from_cart(Id item);
+    void toggle_view();  // of the dealer: cards, or one vehicle on a turntable
+    void pick_factory_color(int variant);
 
     // --- what the right column shows ---
     const std::string& shop() const { return _shop; }
@@ -41,6 +44,7 @@ public:
     const std::vector<ItemLine>& cart() const { return _cart; }
     int64_t cart_total() const;
     const Outfit& draft() const { return _draft; }
+    int factory_color() const;  // 1 to 4 of the selected vehicle, 0 where there is no choice
 
     void prepare_tutorial_target(Id target) override;
     Control* tutorial_target(Id target) override;
@@ -57,6 +61,8 @@ private:
     void make_tabs();
     void fill_cards();
     void show_fitting();
+    void show_view();
+    bool step(int by, bool around);
     bool key(const InputEvent& event);
 
     void wait_for(Wait what, Text status);
@@ -74,6 +80,9 @@ private:
     std::string _selected;
     int64_t _qty = 1;
     std::vector<ItemLine> _cart;  // of an order
+    bool _turntable = false;
+    int _factory_color = 1;  // that was chosen for the vehicle of ...
+    std::string _colored;
     Outfit _draft;
     std::vector<OutfitStep> _steps;  // still to be asked for
     Wait _waits_for = Wait::nothing;
@@ -85,6 +94,8 @@ private:
     ScrollBox* _scroll = nullptr;
     GridBox* _grid = nullptr;
     std::vector<ShopCard*> _cards;  // in the order of the entries
+    Button* _view = nullptr;
+    VehicleShowroom* _showroom = nullptr;
     Panel* _fitting = nullptr;
     PreviewStage* _stage = nullptr;
     Weak<PlayerVisual> _figure;
