@@ -17,6 +17,7 @@ constexpr int MAX_PCT = 40, STEP_PCT = 5;
 constexpr int FACTORY_VARIANTS = 4;
 constexpr int BODY_HP_MAX = 100;  // at 0 a vehicle is broken down
 constexpr int REPAIR_PER_HP = 15;
+constexpr int FUEL_GOLD_PER_LITER = 12;  // at the pump
 constexpr int TOW_COST = 2500, MECHANIC_COST = 4000;
 
 enum class Kind : uint8_t { engine, cargo, tank };

@@ -136,6 +136,31 @@ Refused take_harm(Town& town, Visitor& visitor, const BodyLevel& asked) {
     return "";
 }
 
+// The tank rises by what the gold pays for, whatever the client tells.
+Refused refuel(Town& town, Visitor& visitor, const Refuel& asked) {
+    constexpr int PRICE = VehicleUpgradeCatalog::FUEL_GOLD_PER_LITER;
+    Account& me = *visitor.account;
+    OwnVehicle* out = vehicle_out(me);
+    if (!out) return "no vehicle spawned";
+    if (Refused no = in_town(visitor)) return no;
+    if (glm::distance(visitor.figure.position(), Vec3(out->x, out->y, out->z)) > REACH_M) return "vehicle too far";
+    if (!finite(asked.fuel_liters) || asked.gold_spent < 0) return "fuel clamp failed";
+    if (Refused no = can_pay(me, asked.gold_spent)) return no;
+    const float room = std::max(tank_of(me, out->vehicle_id) - out->fuel_liters, 0.0f);
+    const int64_t gold = std::min(asked.gold_spent, static_cast<int64_t>(std::ceil(room * PRICE)));
+    const float paid = static_cast<float>(gold) / PRICE;
+    out->fuel_liters += clamp(asked.fuel_liters - out->fuel_liters, 0.0f, std::min(paid, room));
+    me.gold -= gold;
+    town.keep(me);
+    AnswerPatch news = purse(me);
+    news.set(&Answer::vehicle_spawn, spawn_of(me));
+    news.set(&Answer::fuel_liters, out->fuel_liters);
+    news.set(&Answer::gold_spent, gold);
+    news.set(&Answer::finalize, asked.finalize);
+    visitor.say(Say::vehicle_refuel_ok, news);
+    return "";
+}
+
 Refused is_wreck(const OwnVehicle* out) {
     if (!out || !out->standing) return "no vehicle spawned";
     return out->body_hp > 0 ? "vehicle not broken" : "";
@@ -179,6 +204,7 @@ void add_vehicle_requests(Requests& requests) {
     requests.on(Ask::despawn_vehicle, &put_away);
     requests.on(Ask::vehicle_fuel_sync, &burn);
     requests.on(Ask::vehicle_hp_sync, &take_harm);
+    requests.on(Ask::vehicle_refuel, &refuel);
     requests.on(Ask::tutorial_board, &board);
     requests.on(Ask::vehicle_tow, &tow);
     requests.on(Ask::vehicle_mechanic_call, &call_mechanic);

@@ -54,6 +54,7 @@
 #include "game/ui_kit/numpad.h"
 #include "game/ui_kit/review_prompt.h"
 #include "game/vehicles/farm_work.h"
+#include "game/vehicles/gas_station.h"
 #include "game/vehicles/dealership.h"
 #include "game/vehicles/rescue.h"
 #include "game/vehicles/vehicle_manager.h"
@@ -108,6 +109,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     add_benches(world->makers);
     add_dealership(world->makers);
     add_service_bays(world->makers);
+    add_gas_stations(world->makers);
     world->add<WorldAmbience>();
     world->add<FarmPlots>();
     auto* player = world->add<LocalPlayer>();

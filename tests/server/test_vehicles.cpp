@@ -215,3 +215,26 @@ TEST(Vehicles, MachinesWorkTheField) {
     EXPECT_EQ(qty_of(unloaded["property"]["stored"], "crop_wheat"), wheat) << unloaded["msg"].text();
     EXPECT_EQ(unloaded["vehicle_cargo"].size(), 0u);
 }
+
+// The client tells how full the tank is; the server believes what was paid for.
+TEST(Vehicles, TheTankHoldsWhatWasPaid) {
+    auto server = open_town({.settled = true, .with = "machines,gold=100"});
+    Guest ana(*server);
+    ana.join("Ana");
+    ana.stand(8, 8);
+    const auto refuel = [&](int gold, const char* liters) {
+        return ana.ask(R"({"op":"vehicle_refuel","gold_spent":)" + std::to_string(gold) + R"(,"fuel_liters":)" + liters + "}",
+                       "vehicle_refuel_ok");
+    };
+    EXPECT_EQ(refuel(12, "20")["msg"].text(), "no vehicle spawned");
+    ana.ask(R"({"op":"spawn_vehicle","vehicle_id":"car_07","x":10,"y":6,"z":10,"rot_y":0})", "vehicle_ok");
+    ana.say(R"({"op":"vehicle_fuel_sync","fuel_liters":20})");
+    const Json paid = refuel(24, "65");
+    EXPECT_EQ(paid["fuel_liters"].number(), 22);
+    EXPECT_EQ(paid["gold"].whole(), 76);
+    EXPECT_EQ(refuel(0, "65")["fuel_liters"].number(), 22);
+    EXPECT_EQ(refuel(77, "65")["msg"].text(), "insufficient gold");
+    EXPECT_EQ(refuel(-12, "65")["msg"].text(), "fuel clamp failed");
+    ana.stand(300, 300);
+    EXPECT_EQ(refuel(12, "65")["msg"].text(), "solo en el pueblo");
+}

@@ -76,6 +76,7 @@ const struct { std::string_view name; Json (*read)(GameNet&); } FIELDS[] = {
          const auto& tiles = n.plots.get_tiles(n.plots.my_plot_slot_id());
          return std::count_if(tiles.begin(), tiles.end(), [](const Tile& tile) { return bool(tile.crop_type); });
      }},
+    {"fuel", [](GameNet& n) -> Json { return n.vehicles.vehicle_spawn.fuel_liters.value_or(0); }},
     {"cargo_kg", [](GameNet& n) -> Json { return n.vehicles.vehicle_cargo_weight(); }},
     {"buildings", [](GameNet& n) -> Json {
         size_t count = 0;

@@ -1,0 +1,223 @@
+#include "game/vehicles/gas_station.h"
+
+#include "engine/input/input.h"
+#include "engine/render/signs.h"
+#include "engine/resources/places.h"
+#include "game/common/session_service.h"
+#include "game/effects/checkpoint_marker.h"
+#include "game/player/local_player.h"
+#include "game/player/world_interact.h"
+#include "game/program_services/touch_input.h"
+#include "game/ui_kit/game_toast.h"
+#include "game/ui_kit/uit.h"
+#include "game/vehicles/farm_vehicle.h"
+#include "game/vehicles/vehicle_manager.h"
+#include "rules/vehicle_upgrades.h"
+#include "session/connection.h"
+#include "session/profile.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float PRICE = VehicleUpgradeCatalog::FUEL_GOLD_PER_LITER, LITERS_S = 2.5f;
+constexpr float PUMP_REACH_M = 4.5f, VEHICLE_REACH_M = 5.5f, WORDS_SEEN_M = 6.5f;
+constexpr float FIRST_BILL_S = 0.35f, BILL_EVERY_S = 0.45f, PATIENCE_S = 10;
+constexpr float FULL = 0.999f;
+
+bool about_fuel(const std::string& error) {
+    constexpr std::string_view SENTENCES[] = {"insufficient gold", "no vehicle spawned", "fuel clamp failed",
+                                              "solo en el pueblo", "vehicle too far",    "sin tu posición (mueve un poco)"};
+    return std::find(std::begin(SENTENCES), std::end(SENTENCES), error) != std::end(SENTENCES);
+}
+
+const VehicleManager* manager(const Node& node) { return node.tree()->first<VehicleManager>(id("vehicle_manager")); }
+
+}  // namespace
+
+void add_gas_stations(PlaceMakers& makers) {
+    makers.attach("service", "gas_station", [](const PlaceRow&, Node3D& place) { place.add<GasStation>(); });
+}
+
+// The pumps come after this node, so it looks for them at the frame's end.
+void GasStation::ready() {
+    defer([this] {
+        const auto* place = dynamic_cast<Node3D*>(parent());
+        Node3D* points = place ? place->find<Node3D>("Check_points") : nullptr;
+        if (!points) return;
+        for (Node* child : points->children())
+            if (auto* pump = dynamic_cast<Node3D*>(child)) _pumps.push_back(pump);
+        for (Node3D* pump : _pumps)
+            pump->add<CheckpointMarker>(
+                MarkerLook{.color = CheckpointMarker::preset_color(id("fuel")), .radius = 0.38f, .near_m = 14, .for_vehicles = true});
+        if (_pumps.empty()) return;
+        join(id("interactable"));
+        _words = add<Label3D>(Text(), LabelStyle{.size = 24, .color = {1, 0.92f, 0.35f}, .outline = 6, .bold = true});
+        UIT::apply_world_prompt_layer(_words);
+        _words->set_visible(false);
+        Material rubber;
+        rubber.color = {0.15f, 0.15f, 0.16f};
+        const auto mesh = std::make_shared<MeshData>(cylinder_mesh(0.07f, 0.07f, 1, 6));
+        for (MeshInstance*& part : _hose) {
+            part = add<MeshInstance>(mesh, "Hose");
+            part->set_material(rubber);
+            part->set_visible(false);
+        }
+        run_frames();
+    });
+    GameNet* net = game_net_if_any(this);
+    if (!net) return;
+    net->action_ok.connect(this, [this](Id op, const AnswerPatch& news) {
+        if (op != id("vehicle_refuel_ok")) return;
+        _asked = false;
+        _billed = 0;
+        // What has flowed since is not in the server's figure.
+        if (const float* told = news.get(&Answer::fuel_liters))
+            if (FarmVehicle* vehicle = parked()) vehicle->set_fuel(*told + _liters, false);
+        if (_due) bill();
+    });
+    net->connection.server_error.connect(this, [this](const std::string& error) {
+        if (_asked && about_fuel(error)) refused();
+    });
+}
+
+Node3D* GasStation::pump() const {
+    const LocalPlayer* player = LocalPlayer::of(this);
+    const auto away = [&](const Node3D* p) { return glm::distance(p->world_position(), player->position()); };
+    const auto nearest = player ? std::min_element(_pumps.begin(), _pumps.end(), [&](auto* a, auto* b) { return away(a) < away(b); })
+                                : _pumps.end();
+    return nearest == _pumps.end() ? nullptr : *nearest;
+}
+
+FarmVehicle* GasStation::parked() const {
+    const VehicleManager* vehicles = manager(*this);
+    return vehicles && !vehicles->is_driving() ? vehicles->active() : nullptr;
+}
+
+Vec3 GasStation::interact_position() const {
+    const Node3D* nearest = pump();
+    return nearest ? nearest->world_position() : world_position();
+}
+
+bool GasStation::can_fill() const {
+    const Node3D* at = pump();
+    const FarmVehicle* vehicle = parked();
+    return at && vehicle && glm::distance(LocalPlayer::of(this)->position(), at->world_position()) <= PUMP_REACH_M &&
+        glm::distance(vehicle->position(), at->world_position()) <= VEHICLE_REACH_M && vehicle->fuel_ratio() < FULL;
+}
+
+bool GasStation::try_interact() {
+    if (can_fill()) return true;  // the key stays held
+    toast(this, ToastKind::warn, parked() ? "ui.gas.warn_hold" : "ui.gas.warn_near");
+    return false;
+}
+
+bool GasStation::key_held() const {
+    const auto* input = tree()->service<Input>();
+    const auto* touch = tree()->service<TouchInput>();
+    const WorldInteract* interact = WorldInteract::of(this);
+    return interact && !interact->blocked() && ((input && input->held(Key::e)) || (touch && touch->interact_held));
+}
+
+void GasStation::frame(float delta_s) {
+    const GameNet* net = game_net_if_any(this);
+    const bool online = net && net->is_online();
+    _silent_s = _asked ? _silent_s + delta_s : 0;
+    if (_asked && (!online || _silent_s > PATIENCE_S)) refused();
+    if (online && key_held() && can_fill()) fill(delta_s);
+    else if (_flows) stop();
+    show_words();
+    show_hose();
+}
+
+void GasStation::pour(float liters) {
+    const float added = parked()->add_fuel(liters);
+    _liters += added;
+    _owed += added * PRICE;
+}
+
+void GasStation::fill(float delta_s) {
+    FarmVehicle& vehicle = *parked();
+    if (!std::exchange(_flows, true)) {
+        _next_bill_s = FIRST_BILL_S;
+        const auto& told = game_net(this).vehicles.vehicle_spawn.fuel_liters;
+        if (told && !_asked && _liters == 0 && *told < vehicle.fuel()) vehicle.set_fuel(*told, false);
+    }
+    const float room = vehicle.fuel_max() - vehicle.fuel();
+    if (room <= 0.05f) {
+        stop();
+        return toast(this, ToastKind::success, "ui.gas.full_toast");
+    }
+    const float gold = static_cast<float>(game_net(this).profile.gold) - _owed - _billed;
+    const float liters = std::min(std::min(LITERS_S * delta_s, room), gold / PRICE);
+    if (liters <= 0.001f) {
+        stop();
+        return toast(this, ToastKind::warn, "ui.gas.no_gold");
+    }
+    pour(liters);
+    _next_bill_s -= delta_s;
+    if (_next_bill_s > 0) return;
+    _next_bill_s = BILL_EVERY_S;
+    bill();
+}
+
+void GasStation::stop() {
+    _flows = false;
+    const FarmVehicle* vehicle = parked();
+    const float room = vehicle ? vehicle->fuel_max() - vehicle->fuel() : 0;
+    const float gold = static_cast<float>(game_net(this).profile.gold) - _owed - _billed;
+    if (room > 0 && room < 0.75f && room * PRICE <= gold) pour(room);
+    _last = true;
+    bill();
+}
+
+void GasStation::bill() {
+    const FarmVehicle* vehicle = manager(*this) ? manager(*this)->active() : nullptr;
+    _due = _asked;
+    if (_asked || !vehicle || (_owed < 0.01f && !_last)) return;
+    _asked = true;
+    _billed = std::ceil(_owed);
+    game_net(this).vehicles.vehicle_refuel(_owed, vehicle->fuel(), _last);
+    _liters = _owed = 0;
+    _last = false;
+}
+
+// The tank holds what the server says. The error itself is told already.
+void GasStation::refused() {
+    _asked = _due = _last = _flows = false;
+    _liters = _owed = _billed = _silent_s = 0;
+    const auto& told = game_net(this).vehicles.vehicle_spawn.fuel_liters;
+    if (FarmVehicle* vehicle = parked(); vehicle && told) vehicle->set_fuel(*told, false);
+}
+
+void GasStation::show_words() {
+    const Node3D* at = pump();
+    const bool near = at && glm::distance(LocalPlayer::of(this)->position(), at->world_position()) <= WORDS_SEEN_M;
+    _words->set_visible(near);
+    if (!near) return;
+    const FarmVehicle* vehicle = parked();
+    const int price = static_cast<int>(PRICE);
+    _words->set_position(to_local(at->world_position() + Vec3(0, 1.6f, 0)));
+    if (!vehicle) _words->set_text(manager(*this) && manager(*this)->is_driving() ? "ui.gas.prompt_exit" : "ui.gas.prompt_near");
+    else if (_flows)
+        _words->set_text({"ui.gas.loading", {static_cast<int>(vehicle->fuel()), static_cast<int>(vehicle->fuel_max()), price}});
+    else if (vehicle->fuel_ratio() >= FULL) _words->set_text("ui.gas.prompt_full");
+    else _words->set_text({"ui.gas.prompt_hold", {price}});
+}
+
+void GasStation::show_hose() {
+    const FarmVehicle* vehicle = _flows ? parked() : nullptr;
+    for (MeshInstance* part : _hose) part->set_visible(vehicle != nullptr);
+    if (!vehicle) return;
+    const Vec3 a = to_local(pump()->world_position() + Vec3(0, 1.1f, 0)), b = to_local(vehicle->position() + Vec3(0, 0.9f, 0));
+    const Vec3 top = (a + b) / 2.0f + Vec3(0, 0.55f, 0);
+    const auto at = [&](size_t i) {
+        const float t = static_cast<float>(i) / static_cast<float>(_hose.size());
+        return lerp(lerp(a, top, t), lerp(top, b, t), t);
+    };
+    for (size_t i = 0; i < _hose.size(); ++i) {
+        const Vec3 from = at(i), way = at(i + 1) - from;
+        const float length = std::max(glm::length(way), 0.001f);
+        _hose[i]->set_transform({from + way / 2.0f, Quat(Vec3(0, 1, 0), way / length), Vec3(1, length, 1)});
+    }
+}
