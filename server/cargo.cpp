@@ -1,6 +1,9 @@
 // What vehicles carry, to and from the farm.
 #include "rules/building_place.h"
+#include "rules/crops.h"
+#include "rules/economy.h"
 #include "rules/truck_cargo.h"
+#include "server/bag.h"
 #include "server/checks.h"
 #include "server/profile.h"
 #include "server/upkeep.h"
@@ -57,6 +60,51 @@ Refused unload(Town& town, Visitor& visitor, Plot& plot, const VehicleUnload&) {
     return "";
 }
 
+// Stone comes out of the bag, all else out of the store that keeps it.
+Refused load(Town& town, Visitor& visitor, const VehicleLoad& asked) {
+    Account& me = *visitor.account;
+    OwnVehicle* vehicle = nullptr;
+    if (Refused no = at_the_wheel(visitor, vehicle)) return no;
+    const Id source = Id::of(asked.load_source);
+    const bool from_bag = source == TruckCargo::LOAD_SOURCE_INVENTORY;
+    if (!from_bag && source != TruckCargo::LOAD_SOURCE_WAREHOUSE && source != TruckCargo::LOAD_SOURCE_SILO)
+        return "origen de carga inválido";
+    if (from_bag != (vehicle->vehicle_id == id("truck_rocks"))) return "solo el volquete carga desde inventario";
+    Plot* plot = from_bag ? nullptr : town.active_plot(me, asked.slot_id);
+    if (!from_bag && !plot) return "not your active plot";
+    if (plot)
+        if (Refused no = at_store(*plot, *vehicle)) return no;
+    const auto items = TruckCargo::load_items_for(source, vehicle->vehicle_id);
+    std::vector<ItemLine> wanted;
+    for (const CargoPacks& line : asked.loads) {
+        if (std::find(items.begin(), items.end(), line.item_id) == items.end()) return "item no cargable: ";
+        if (line.packs <= 0) return "línea inválida";
+        add_line(wanted, line.item_id, int64_t(line.packs) * TownEconomy::pack_size(line.item_id));
+    }
+    if (wanted.empty()) return "selecciona carga";
+    if (TruckCargo::cargo_weight_kg(wanted) > cargo_room(me, *vehicle)) return "tolva llena";
+    for (const ItemLine& line : wanted)
+        if (item_qty(plot ? plot->record.stored : me.inventory, line.item_id) < line.qty) return "no tienes suficientes";
+    for (const ItemLine& line : wanted) {
+        if (plot) take_stored(*plot, line.item_id, line.qty);
+        else take_away(me, line.item_id, line.qty);
+        move_fresh(plot ? me.fresh_stored : me.fresh, vehicle->fresh, line.item_id, line.qty);
+        add_line(vehicle->cargo, line.item_id, line.qty);
+    }
+    if (plot) {
+        answer_cargo(town, visitor, *plot, Say::vehicle_load_ok, *vehicle);
+        return "";
+    }
+    town.keep(me);
+    AnswerPatch news = purse(me);
+    news.set(&Answer::vehicle_cargo, vehicle->cargo);
+    visitor.say(Say::vehicle_load_ok, news);
+    return "";
+}
+
 }  // namespace
 
-void add_cargo(Requests& requests) { requests.on(Ask::vehicle_unload, &unload); }
+void add_cargo(Requests& requests) {
+    requests.on(Ask::vehicle_load, &load);
+    requests.on(Ask::vehicle_unload, &unload);
+}

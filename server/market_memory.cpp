@@ -43,8 +43,11 @@ void remember_bought(Town& town, Account& who, Id item, int64_t qty) {
 }
 
 int64_t sellable_qty(Town& town, const Account& who, Id item) {
-    const int64_t own = owned_qty(town, who, item) - remembered(town, who, item);
-    return std::clamp<int64_t>(own, 0, item_qty(who.inventory, item));
+    return sellable_qty(town, who, item, item_qty(who.inventory, item));
+}
+
+int64_t sellable_qty(Town& town, const Account& who, Id item, int64_t at_hand) {
+    return std::clamp<int64_t>(owned_qty(town, who, item) - remembered(town, who, item), 0, at_hand);
 }
 
 bool hand_on(Account& from, Account& to, Id item, int64_t qty) {

@@ -10,6 +10,7 @@
 #include "server/life.h"
 #include "server/market_memory.h"
 #include "server/profile.h"
+#include "server/vehicles.h"
 
 #include <algorithm>
 
@@ -64,6 +65,50 @@ Refused direct_sell(Town& town, Visitor& visitor, const DirectSell& asked) {
     const MarketStock stock = stock_of(town);
     return settle_sale(town, visitor, asked.item_id, asked.qty,
                        TownEconomy::direct_total_gold(asked.item_id, asked.qty, {&stock, town.record.world_event}));
+}
+
+// Whole packs, straight from the vehicle. All lines are good, or nothing is sold.
+Refused sell_cargo(Town& town, Visitor& visitor, const VehicleSell& asked) {
+    Account& me = *visitor.account;
+    OwnVehicle* vehicle = nullptr;
+    if (Refused no = at_the_wheel(visitor, vehicle)) return no;
+    if (Refused no = in_town(visitor)) return no;
+    const auto items = TruckCargo::sell_items_for(Id::of(asked.sell_site));
+    const MarketStock stock = stock_of(town);
+    std::vector<ItemLine> sold;
+    for (const CargoPacks& line : asked.loads) {
+        if (std::find(items.begin(), items.end(), line.item_id) == items.end()) return "no se puede vender aquí";
+        const auto twice = [&](const ItemLine& other) { return other.item_id == line.item_id; };
+        if (line.packs <= 0 || line.packs > MOST_AT_ONCE || std::any_of(sold.begin(), sold.end(), twice)) return "línea inválida";
+        const int64_t qty = int64_t(line.packs) * TownEconomy::pack_size(line.item_id), aboard = item_qty(vehicle->cargo, line.item_id);
+        if (aboard < qty) return "no tienes suficientes";
+        if (sellable_qty(town, me, line.item_id, aboard) < qty) return "el pueblo no recompra hoy lo que te vendió";
+        sold.push_back({line.item_id, qty});
+    }
+    if (sold.empty()) return "selecciona carga a vender";
+    int64_t gold = 0;
+    for (const ItemLine& line : sold) {
+        gold += TownEconomy::sell_total_gold(line.item_id, line.qty, {&stock, town.record.world_event});
+        for (ItemLine& aboard : vehicle->cargo)
+            if (aboard.item_id == line.item_id) aboard.qty -= line.qty;
+        change_market(town, line.item_id, line.qty);
+    }
+    std::erase_if(vehicle->cargo, [](const ItemLine& line) { return line.qty <= 0; });
+    me.gold += gold;
+    town.keep(me);
+    AnswerPatch news = purse(me);
+    news.set(&Answer::vehicle_cargo, vehicle->cargo);
+    news.set(&Answer::gold_reward, gold);
+    news.set(&Answer::market_stock, town.record.market);
+    visitor.say(Say::vehicle_sell_ok, news);
+    for (const ItemLine& line : sold) {
+        count_deed(town, visitor, "sell_count");
+        count_deed(town, visitor, "sell_qty", line.qty);
+        if (line.item_id == id("item_wood")) count_deed(town, visitor, "sell_wood", line.qty);
+        if (CropCatalog::harvest_item_sell_gold(line.item_id) > 0) count_deed(town, visitor, "sell_crop", line.qty);
+    }
+    count_deed(town, visitor, "gold_earned", gold);
+    return "";
 }
 
 int64_t parking_lots(Town& town, const Account& who) {
@@ -128,4 +173,5 @@ void add_shops(Requests& requests) {
     requests.on(Ask::shop_buy, &buy);
     requests.on(Ask::town_sell, &town_sell);
     requests.on(Ask::direct_sell, &direct_sell);
+    requests.on(Ask::vehicle_sell_cargo, &sell_cargo);
 }

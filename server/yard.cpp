@@ -116,11 +116,7 @@ Refused withdraw(Town& town, Visitor& visitor, Plot& plot, const StorageMove& as
     auto& stored = plot.record.stored;
     if (item_qty(stored, asked.item_id) < asked.qty) return "no hay ese item guardado";
     if (Refused no = can_carry(me, asked.qty)) return no;
-    const Storage storage(plot.record, asked.item_id);
-    for (ItemLine& line : stored)
-        if (line.item_id == asked.item_id) line.qty -= asked.qty;
-    std::erase_if(stored, [](const ItemLine& line) { return line.qty <= 0; });
-    *storage.used -= static_cast<int32_t>(asked.qty);
+    take_stored(plot, asked.item_id, asked.qty);
     give(me, asked.item_id, asked.qty);
     move_fresh(me.fresh_stored, me.fresh, asked.item_id, asked.qty);
     return answer_storage(town, visitor, plot, Say::withdraw_ok, asked);
@@ -144,6 +140,14 @@ Refused store(Plot& plot, Id item, int64_t& qty) {
     *storage.used += static_cast<int32_t>(fits);
     qty = fits;
     return "";
+}
+
+void take_stored(Plot& plot, Id item, int64_t qty) {
+    auto& stored = plot.record.stored;
+    for (ItemLine& line : stored)
+        if (line.item_id == item) line.qty -= qty;
+    std::erase_if(stored, [](const ItemLine& line) { return line.qty <= 0; });
+    *Storage(plot.record, item).used -= static_cast<int32_t>(qty);
 }
 
 bool is_farm_animal(Id animal) { return AnimalCatalog::def(animal) != nullptr; }

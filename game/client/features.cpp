@@ -39,6 +39,7 @@
 #include "game/services/realtor_ui.h"
 #include "game/services/station_keys.h"
 #include "game/services/storage_ui.h"
+#include "game/services/truck_cargo_ui.h"
 #include "game/shops/spin_fab.h"
 #include "game/shops/spin_ui.h"
 #include "game/shops/unified_shop_ui.h"
@@ -147,6 +148,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<RealtorUI>();
     world->add<PlotFacilitiesUI>();
     world->add<StorageUI>();
+    world->add<TruckCargoUI>();
     world->add<PowerLightUI>();
     world->add<CraftPotUI>();
     world->add<CraftSewingUI>();

@@ -16,6 +16,9 @@ const struct { const char* service; const char* shop_kind; ServicePlan plan; } S
     {"shop", "fuel", {"Shop_checkpoint", "UnifiedShopUI", "fuel", "npc.town.fuel", {0.98f, 0.82f, 0.95f}}},
     {"shop", "clothing", {"Shop_checkpoint", "UnifiedShopUI", "clothing", "npc.town.clothing", {0.98f, 0.82f, 0.95f}, 2.3f, id("clothing")}},
     {"shop", "wholesale", {"Shop_checkpoint", "UnifiedShopUI", "wholesale", "npc.town.wholesale", {0.98f, 0.82f, 0.95f}, 2.3f, id("wholesale")}},
+    {"sawmill", "sawmill", {"LoadingDock_checkpoint", "TruckCargoUI", "sawmill", "ui.truck.unload.sawmill", {0.85f, 0.72f, 0.45f}, 1.4f, id("unload"), 8, UsedBy::both}},
+    {"unload", "construction", {"Unloading_checkpoint", "TruckCargoUI", "construction", "ui.truck.unload.construction", {0.85f, 0.72f, 0.45f}, 1.4f, id("unload"), 8, UsedBy::both}},
+    {"unload", "grain_elevator", {"Unloading_checkpoint", "TruckCargoUI", "grain_elevator", "ui.truck.unload.grain", {0.85f, 0.72f, 0.45f}, 1.4f, id("unload"), 8, UsedBy::both}},
     {"dealership", "", {"Dealer_CheckPoint", "UnifiedShopUI", "vehicles", "npc.motors.prompt", {0.78f, 0.9f, 1}, 2.3f, id("dealer"), 4.5f}},
 };
 // clang-format on
@@ -25,7 +28,8 @@ const struct { const char* service; const char* shop_kind; ServicePlan plan; } S
 void add_town_services(PlaceMakers& makers) {
     for (const auto& service : SERVICES)
         makers.attach("service", service.service, [&service](const PlaceRow& row, Node3D& place) {
-            if (row.settings["shop_kind"].text() == service.shop_kind) place.add<ServicePoint>(service.plan);
+            const Json& kind = row.settings[row.settings["sell_site"].is_text() ? "sell_site" : "shop_kind"];
+            if (kind.text() == service.shop_kind) place.add<ServicePoint>(service.plan);
         });
 }
 

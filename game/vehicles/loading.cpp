@@ -11,7 +11,13 @@ std::optional<Offer> VehicleManager::loading_offer() const {
     const int slot = MC::slot_at_world(_active->position());
     if (!net->plots.is_my_slot(slot)) return {};
     const Facility store = net->plots.storage_truck_load_near(slot, net->plots.plot_origin(slot), _active->position());
-    if (store == Facility::none || net->vehicles.vehicle_cargo_weight() <= 0) return {};
+    const bool stone = _active->vehicle_id() == id("truck_rocks");
+    if (net->vehicles.vehicle_cargo_weight() <= 0 || (store == Facility::none && stone)) {
+        if (store == Facility::none && !stone) return {};
+        const char* source = stone ? "inventory" : store == Facility::silo ? "silo" : "warehouse";
+        return Offer{"ui.offer.load", [this, slot, source] { return open_window(this, "TruckCargoUI", {.slot = slot, .detail = source}); }};
+    }
+    if (store == Facility::none) return {};
     return Offer{"ui.offer.unload", [net, slot] {
                      net->vehicles.vehicle_unload(slot);
                      return true;

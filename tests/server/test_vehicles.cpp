@@ -189,6 +189,7 @@ TEST(Vehicles, MachinesWorkTheField) {
     const Json plowed = work("plow");
     ASSERT_EQ(plowed["tile_patches"].size(), 2u);
     EXPECT_EQ(qty_of(plowed["inventory"], "tile_soil"), 20) << "soil comes out of the ground";
+    for (int row = 15; row < 22; ++row) work("plow", 13, row);
     EXPECT_EQ(work("plow")["tile_patches"].size(), 0u) << "nothing to do is no error";
 
     EXPECT_EQ(hitch(planter)["property"]["implements"].size(), 2u) << "the tiller stays behind";
@@ -197,6 +198,7 @@ TEST(Vehicles, MachinesWorkTheField) {
     const int64_t seeds = qty_of(plowed["inventory"], "seed_wheat");
     EXPECT_EQ(qty_of(work("sow")["inventory"], "seed_wheat"), seeds - 2);
 
+    for (int row = 15; row < 22; ++row) work("sow", 13, row);
     for (int i = 0; i < 8 * 3600; ++i) server->advance(1);
     drive("harvester_blue", 2, 28);
     hitch(header);
@@ -204,6 +206,7 @@ TEST(Vehicles, MachinesWorkTheField) {
     const int64_t wheat = qty_of(reaped["vehicle_cargo"], "crop_wheat");
     EXPECT_EQ(wheat, reaped["qty"].whole());
     EXPECT_GE(wheat, 4);
+    for (int row = 15; row < 22; ++row) work("harvest", 13, row);
     const std::string unload = R"({"op":"vehicle_unload",)" + of_plot + R"("in_vehicle":true})";
     EXPECT_EQ(ana.ask(unload, "vehicle_unload_ok")["msg"].text(), "necesitas almacén o silo");
     const Json silo = ana.ask(
@@ -212,8 +215,24 @@ TEST(Vehicles, MachinesWorkTheField) {
     ASSERT_EQ(silo["op"].text(), "building_place_ok") << silo["msg"].text();
     drive("harvester_blue", 9, 22);
     const Json unloaded = ana.ask(unload, "vehicle_unload_ok");
-    EXPECT_EQ(qty_of(unloaded["property"]["stored"], "crop_wheat"), wheat) << unloaded["msg"].text();
+    EXPECT_EQ(qty_of(unloaded["property"]["stored"], "crop_wheat"), 8 * wheat) << unloaded["msg"].text();
     EXPECT_EQ(unloaded["vehicle_cargo"].size(), 0u);
+
+    // Thirty make a pack: loaded from the silo, sold in town.
+    const std::string load = R"({"op":"vehicle_load","load_source":"silo",)" + of_plot + R"("loads":[{"item_id":"crop_wheat","packs":)";
+    EXPECT_EQ(ana.ask(load + "2}]}", "vehicle_load_ok")["msg"].text(), "no tienes suficientes");
+    EXPECT_EQ(ana.ask(load + "-1}]}", "vehicle_load_ok")["msg"].text(), "línea inválida");
+    const Json loaded = ana.ask(load + "1}]}", "vehicle_load_ok");
+    EXPECT_EQ(qty_of(loaded["vehicle_cargo"], "crop_wheat"), 30);
+    EXPECT_EQ(qty_of(loaded["property"]["stored"], "crop_wheat"), 8 * wheat - 30);
+    const std::string sale = R"({"op":"vehicle_sell_cargo","sell_site":"grain_elevator","loads":[{"item_id":"crop_wheat","packs":1}]})";
+    EXPECT_EQ(ana.ask(sale, "vehicle_sell_ok")["msg"].text(), "solo en el pueblo");
+    ana.say(R"({"op":"presence","in_vehicle":true,"vehicle_id":"harvester_blue","x":90,"y":6,"z":0})");
+    const Json sold = ana.ask(sale, "vehicle_sell_ok");
+    EXPECT_GT(sold["gold_reward"].whole(), 0) << sold["msg"].text();
+    EXPECT_EQ(sold["gold"].whole(), loaded["gold"].whole() + sold["gold_reward"].whole());
+    EXPECT_EQ(sold["vehicle_cargo"].size(), 0u);
+    EXPECT_EQ(ana.ask(sale, "vehicle_sell_ok")["msg"].text(), "no tienes suficientes");
 }
 
 // The client tells how full the tank is; the server believes what was paid for.

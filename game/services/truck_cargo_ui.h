@@ -1,0 +1,44 @@
+// TruckCargoUI: goods into the vehicle from a store, and out of it or of the bag at a place that buys them.
+//
+//   open_window(this, "TruckCargoUI", {.slot = slot, .detail = "silo"});     // loads, from "warehouse", "silo", "inventory"
+//   open_window(this, "TruckCargoUI", {.detail = "grain_elevator"});         // sells there
+#pragma once
+
+#include "game/ui_kit/game_window.h"
+#include "rules/truck_cargo.h"
+
+class TruckCargoUI : public GameWindow {
+public:
+    TruckCargoUI();
+    bool open_for(const Visit& visit) override;
+
+private:
+    enum class Mode : uint8_t { load, sell, direct };
+    void ready() override;
+    void build(ColumnBox& body) override;
+    void refresh() override;
+    void on_close() override;
+    void frame(float delta_s) override;
+
+    Id vehicle() const;
+    TruckCargo::Items items() const;
+    int64_t there(Id item) const;  // units
+    int64_t most(Id item) const;   // of what is chosen: packs, or units of a direct sale
+    int64_t gold_of(Id item, int64_t count) const;
+    int64_t capacity() const;
+    int64_t chosen_kg() const;
+    void choose(Id item, int64_t count);
+    void act();
+    void add_row(Id item);
+
+    Mode _mode = Mode::load;
+    int _slot = -1;
+    Id _place;  // source or site
+    TruckCargo::Selection _chosen;
+    float _left_s = 0, _silent_s = 0;
+    bool _asked = false;
+    Label *_about = nullptr, *_room = nullptr, *_hint = nullptr, *_total = nullptr;
+    ColumnBox* _list = nullptr;
+    ProgressBar* _bar = nullptr;
+    Button* _act = nullptr;
+};
