@@ -68,7 +68,13 @@ void turn_market(Town& town) {
         line.qty += (wanted - line.qty) / 12 + town.chance.between(-4, 4);
         line.qty = std::clamp<int64_t>(line.qty, 0, MOST_STOCK);
     }
+    town.untold_market = true;
     town.keep_town();
+}
+
+// Prices follow the stock, and what a shop shows is what one pays.
+void tell_market(Town& town) {
+    if (!std::exchange(town.untold_market, false)) return;
     AnswerPatch news;
     news.set(&Answer::market_stock, town.record.market);
     town.tell_all(Say::market_stock, news);
@@ -134,6 +140,7 @@ void live_second(Town& town, double seconds) {
     if (every(FRESH_S, town.now(), seconds)) age_goods(town);
     arrive_deliveries(town);
     if (every(MARKET_S, town.now(), seconds)) turn_market(town);
+    tell_market(town);
     turn_vitals(town, static_cast<float>(seconds), every(VITALS_S, town.now(), seconds));
     if (every(LAND_S, town.now(), seconds)) free_idle_land(town);
     garage_left_cars(town);
@@ -178,5 +185,6 @@ void change_market(Town& town, Id item, int64_t by) {
     auto line = std::find_if(market.begin(), market.end(), [&](const ItemLine& l) { return l.item_id == item; });
     if (line == market.end()) line = market.insert(market.end(), {item, 0});
     line->qty = std::clamp<int64_t>(line->qty + by, 0, MOST_STOCK);
+    town.untold_market = true;
     town.keep_town();
 }

@@ -93,7 +93,7 @@ public:
     bool untold_vehicles = false;    // some came, went or were left elsewhere
     int held_hour = -1;              // what everybody sees, if somebody holds the clock; the true time goes on
     bool calm = false;               // no events come
-    bool untold_pets = false;
+    bool untold_pets = false, untold_market = false;
     std::unordered_map<int64_t, double> lonely_pets;  // by their owners: since when whom they follow is away
     Random chance;                                    // for what need not be the same twice
     struct Address {
