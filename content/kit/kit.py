@@ -14,7 +14,7 @@ mean of some ('blue/light plaster'), or a pair (foot, tip) for a gradient.
 
 A new model, step by step:
   1. The catalog (rules/building_*.cpp, vehicles.cpp, implements.cpp, animals.cpp) names its file and by what it scales
-     it; give both to @model. `build/check_content --all` lists what is still missing.
+     it; give both to @model. `build/check_content` names what is missing.
   2. Write the recipe into a file of its family, content/recipes/FAMILY/*.py, one that takes less than half a minute.
      Colours and woods that several share come from tables: rooms.py for the fifteen rooms, styles.py for the prefixes.
      Four-legged animals begin with beasts.py, vehicles with recipes/vehicles/_vehicle.py.

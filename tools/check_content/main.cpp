@@ -1,8 +1,5 @@
 // Loads every model, picture, sound and place that the catalogs and the features name, and says what is missing,
 // damaged, too heavy, wrongly sized or without a part that code looks for. Runs with the tests.
-//
-//   build/check_content            what is wrong, and how much of each family is still to come
-//   build/check_content --all      names everything that is still to come, too
 #include "base/json.h"
 #include "engine/audio/sound.h"
 #include "engine/models/model.h"
@@ -12,7 +9,6 @@
 #include <algorithm>
 #include <array>
 #include <cstdio>
-#include <cstring>
 #include <map>
 #include <set>
 #include <sstream>
@@ -21,7 +17,6 @@ namespace {
 
 struct Family {
     int wanted = 0, there = 0, triangles = 0;
-    std::vector<std::string> to_come;
 };
 std::map<std::string, Family> families;
 int faults = 0;
@@ -96,11 +91,7 @@ void check(const WantedModel& wanted) {
     Family& family = families[wanted.family];
     ++family.wanted;
     const auto bytes = packaged().read(wanted.path);
-    if (!bytes) {
-        family.to_come.push_back(wanted.path);
-        if (!wanted.later) fault(wanted.path, "missing");
-        return;
-    }
+    if (!bytes) return fault(wanted.path, "missing");
     ++family.there;
     if (wanted.sold) check_picture(wanted.path.substr(0, wanted.path.rfind('.')) + ".png", {192, 192});
     const ModelResult read = read_glb(*bytes, wanted.path);
@@ -169,9 +160,7 @@ void check_places() {
 
 }  // namespace
 
-int main(int count, char** words) {
-    const bool all = count > 1 && !std::strcmp(words[1], "--all");
-    if (count > 1 && !all) return std::fprintf(stderr, "check_content [--all]\n"), 2;
+int main() {
     std::set<std::string> seen;  // several rows of a catalog may show one file at other scales
     for (const WantedModel& wanted : wanted_models())
         if (seen.insert(wanted.path + std::to_string(wanted.scale.x)).second) check(wanted);
@@ -184,8 +173,6 @@ int main(int count, char** words) {
         std::printf("%-36s %4d of %4d", name.c_str(), family.there, family.wanted);
         if (family.triangles) std::printf(", up to %d triangles", family.triangles);
         std::printf("\n");
-        if (all)
-            for (const std::string& path : family.to_come) std::printf("    to come: %s\n", path.c_str());
     }
     std::printf("%d faults\n", faults);
     return faults ? 1 : 0;

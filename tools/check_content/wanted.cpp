@@ -82,7 +82,6 @@ void add_buildings(std::vector<WantedModel>& all) {
         if (house) row.size = {10, 0, 10}, row.fit = Fit::at_most;
         if (tropical) row.size = {7.5f, 0, 7.5f}, row.fit = Fit::at_most;
         if (limit != std::end(BUILDING_LIMITS)) row.size = {limit->width, limit->height, limit->depth}, row.fit = Fit::at_most;
-        row.later = !now;
         row.sold = d.price > 0 && row.path.ends_with(".glb");
         if (now && d.interior_half_w > 0 && d.role != BuildingRole::house_floor) {
             const Vec3 middle(d.interior_offset.x, 0, d.interior_offset.y), half(d.interior_half_w, 0, d.interior_half_d);
@@ -92,7 +91,7 @@ void add_buildings(std::vector<WantedModel>& all) {
         }
         all.push_back(row);
         if (!d.extra_model.empty())
-            all.push_back({std::string(d.extra_model), row.family, Vec3(0), d.scale, Fit::any, 800, "", false, !now});
+            all.push_back({std::string(d.extra_model), row.family, Vec3(0), d.scale, Fit::any, 800});
     }
 }
 
@@ -137,7 +136,7 @@ void add_small_things(std::vector<WantedModel>& all) {
     } heights[] = {{id("animal_cow"), 1.45f}, {id("animal_hen"), 0.4f}, {id("animal_pig"), 0.8f}, {id("animal_sheep"), 0.95f}};
     for (const auto& [animal, height] : heights)
         if (const auto* d = AnimalCatalog::def(animal))
-            all.push_back({d->model, "farm animals", {0, height, 0}, Vec3(d->scale), Fit::exact, 1500, "", false, false, true});
+            all.push_back({d->model, "farm animals", {0, height, 0}, Vec3(d->scale), Fit::exact, 1500, "", false, true});
     for (const char* tool : {"tools/axe_1", "tools/hammer", "tools/pickaxe"})
         all.push_back({"assets/models/" + std::string(tool) + ".glb", "tools", Vec3(4.9f), Vec3(1), Fit::at_most, 800});
     all.push_back({farm + "Props/Gas_01.glb", "tools", {0, 0.4f, 0}, Vec3(1), Fit::exact, 800});
@@ -148,7 +147,7 @@ void add_people(std::vector<WantedModel>& all) {
         all.push_back({"assets/models/player/" + std::string(body) + ".glb", "people", {0, 1.8f, 0}, Vec3(1), Fit::any, 6000, "Body"});
     for (const auto& gear : ClothingCatalog::all())
         for (const char* model : {gear.model, gear.model_female})
-            if (*model) all.push_back({model, "clothes", Vec3(0), Vec3(1), Fit::any, 3000, "", false, false, true});
+            if (*model) all.push_back({model, "clothes", Vec3(0), Vec3(1), Fit::any, 3000, "", false, true});
     all.push_back({"assets/animations/velmora/ual1/UAL1.glb", "clips", Vec3(0), Vec3(1), Fit::any, 0,
                    "Idle Walk Sprint Sprint_Enter Sprint_Exit Jump_Start Jump_Loop Jump_Land Swim_Idle Swim_Fwd Sitting_Enter Sitting_Idle "
                    "Sitting_Exit Driving Dance"});
@@ -175,7 +174,7 @@ void add_vehicles(std::vector<WantedModel>& all) {
     }
     for (const auto& d : FarmImplementCatalog::all())
         all.push_back({d.model, "implements", Vec3(2.5f * static_cast<float>(d.work_cells), 0, 0), Vec3(d.ground_scale), Fit::exact, 1200,
-                       "rotor", false, false, true});
+                       "rotor", false, true});
 }
 
 void add_animals(std::vector<WantedModel>& all) {

@@ -23,7 +23,6 @@ struct WantedModel {
     int triangles = 0;       // at the finest; 0: the family's own limit
     const char* parts = "";  // names it must have, divided by spaces
     bool one_mesh = false;   // drawn by the hundred: one mesh with one material
-    bool later = false;      // its feature is still to come: missing is told, but no fault
     bool sold = false;       // has its picture for shops and catalogs beside it
     Box3 room;               // must be clear of everything; from the middle of the model's foot
 };
