@@ -6,6 +6,7 @@
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
 #include "game/program_services/touch_input.h"
+#include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/vehicles/farm_vehicle.h"
 #include "session/connection.h"
@@ -15,6 +16,7 @@ namespace {
 
 constexpr float REACH_M = 4.5f;  // from the player to a vehicle that he gets into
 constexpr float NEAR_M = 30;     // a driven vehicle is moved only when the server has it farther away
+constexpr float BAY_M = 6;       // from the middle of a bay
 constexpr double AWAITED_S = 8;  // a seat that was asked for longer ago is no longer meant
 constexpr float FUEL_EVERY_S = 0.8f, HP_EVERY_S = 0.6f;
 
@@ -277,6 +279,22 @@ void VehicleManager::despawn(const std::optional<ParkingRef>& park) {
     if (is_driving()) dismount();
     net->vehicles.despawn_vehicle(park);
     remove_active();
+}
+
+// Into the garage, from the dealer's bays.
+bool VehicleManager::put_away_here() {
+    const GameNet* net = game_net_if_any(this);
+    if (!is_driving() || !net || !net->is_online()) return false;
+    for (Node* node : tree()->group(id("dealership"))) {
+        const auto* yard = dynamic_cast<const DealerYard*>(node);
+        for (int number = 1; yard && yard->bay(number); ++number) {
+            if (glm::distance(yard->bay(number)->position, _active->position()) > BAY_M) continue;
+            despawn();
+            toast(this, ToastKind::success, "ui.veh.put_away");
+            return true;
+        }
+    }
+    return false;
 }
 
 void VehicleManager::put_towed(const Transform& bay) {
