@@ -250,13 +250,14 @@ bool Gui::wheel(const InputEvent& event) {
     case MouseButton::wheel_left: turn.steps.x = -event.steps; break;
     default: turn.steps.x = event.steps; break;
     }
-    bool taken = false;
+    // What lies below the pointer may do without it: then it is for whatever scrolls around it, but never for the world behind.
+    bool taken = false, covered = false;
     upward(control_at(point), [&](Control* c) {
-        const PointerMode mode = c->_pointer_mode;
-        taken = (!c->_disabled && send(*c, turn, point)) || mode == PointerMode::take;
+        covered = covered || c->_pointer_mode == PointerMode::take;
+        taken = !c->_disabled && send(*c, turn, point);
         return !taken;
     });
-    return taken;
+    return taken || covered;
 }
 
 // --- hovering ---

@@ -181,6 +181,16 @@ TEST(Pointer, HiddenWhileHeldReportsRelease) {
     EXPECT_EQ(heard, "down up ");
 }
 
+TEST(Pointer, WheelOverAButtonScrollsTheList) {
+    Screen s;
+    auto* scroll = s.add<ScrollBox>("list");
+    scroll->place({0, 0, 200, 200});
+    auto* rows = scroll->add<ColumnBox>();
+    for (int i = 0; i < 40; ++i) rows->add<Button>(say("Row " + std::to_string(i)));
+    ASSERT_TRUE(s.hand.scroll("Row 1", 2));
+    EXPECT_GT(scroll->offset().y, 0);
+}
+
 TEST(Pointer, FingerScrollsInsteadOfPressing) {
     Screen s;
     auto* scroll = s.add<ScrollBox>("list");
