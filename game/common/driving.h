@@ -33,3 +33,8 @@ public:
     virtual ~DealerYard() = default;
     virtual std::optional<Transform> bay(int number) const = 0;  // in the world, on the ground; counted from 1
 };
+inline const DealerYard* dealer_yard(SceneTree& tree) {  // nullptr: this world has none
+    for (Node* node : tree.group(id("dealership")))
+        if (const auto* yard = dynamic_cast<const DealerYard*>(node)) return yard;
+    return nullptr;
+}

@@ -447,9 +447,7 @@ void UnifiedShopUI::on_refusal(const std::string& text) {
 }
 
 void UnifiedShopUI::take_out(Id vehicle) {
-    Driving* garage = nullptr;
-    for (Node* node : tree()->group(id("vehicle_manager")))
-        if (auto* driving = dynamic_cast<Driving*>(node)) garage = driving;
+    Driving* garage = driving_of(*tree());
     if (!garage || !garage->take_out(vehicle, _visit)) {
         _status = "ui.shop.no_conn";
         return refresh();

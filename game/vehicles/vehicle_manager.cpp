@@ -80,10 +80,8 @@ void VehicleManager::world_shown() {
 // --- what stands in the world ---
 
 Transform VehicleManager::place_of(const VehicleSpawn& state) const {
-    if (state.spawn_slot > 0)
-        for (Node* node : tree()->group(id("dealership")))
-            if (const auto* yard = dynamic_cast<const DealerYard*>(node))
-                if (const auto bay = yard->bay(state.spawn_slot)) return *bay;
+    if (const DealerYard* yard = dealer_yard(*tree()); yard && state.spawn_slot > 0)
+        if (const auto bay = yard->bay(state.spawn_slot)) return *bay;
     return {{state.x, state.y, state.z}, from_yaw(state.rot_y), Vec3(1)};
 }
 
@@ -259,10 +257,8 @@ bool VehicleManager::take_out(Id vehicle, const Visit&) {
     GameNet* net = game_net_if_any(this);
     if (!net || !net->is_online() || !player()) return false;
     if (is_driving()) dismount();
-    for (Node* node : tree()->group(id("dealership"))) {
-        const auto* yard = dynamic_cast<const DealerYard*>(node);
-        const auto bay = yard ? yard->bay(1) : std::nullopt;
-        if (!bay) continue;
+    const DealerYard* yard = dealer_yard(*tree());
+    if (const auto bay = yard ? yard->bay(1) : std::nullopt) {
         const Vec3 ahead = bay->rotation * Vec3(0, 0, 1);
         net->vehicles.spawn_vehicle(vehicle, bay->position, std::atan2(ahead.x, ahead.z), true);
         allow_next_spawn(vehicle);
@@ -285,14 +281,12 @@ void VehicleManager::despawn(const std::optional<ParkingRef>& park) {
 bool VehicleManager::put_away_here() {
     const GameNet* net = game_net_if_any(this);
     if (!is_driving() || !net || !net->is_online()) return false;
-    for (Node* node : tree()->group(id("dealership"))) {
-        const auto* yard = dynamic_cast<const DealerYard*>(node);
-        for (int number = 1; yard && yard->bay(number); ++number) {
-            if (glm::distance(yard->bay(number)->position, _active->position()) > BAY_M) continue;
-            despawn();
-            toast(this, ToastKind::success, "ui.veh.put_away");
-            return true;
-        }
+    const DealerYard* yard = dealer_yard(*tree());
+    for (int number = 1; yard && yard->bay(number); ++number) {
+        if (glm::distance(yard->bay(number)->position, _active->position()) > BAY_M) continue;
+        despawn();
+        toast(this, ToastKind::success, "ui.veh.put_away");
+        return true;
     }
     return false;
 }
