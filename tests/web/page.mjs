@@ -28,7 +28,10 @@ const shown = () => document.getElementById("cover").classList.contains("gone");
 
 test.after(async () => {
   await browser.close();
+  // The server keeps its town on the way out.
+  const gone = new Promise((gone) => server.once("exit", gone));
   server.kill();
+  await gone;
   rmSync(town, {recursive: true, force: true});
 });
 
