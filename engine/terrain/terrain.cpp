@@ -89,9 +89,12 @@ void Terrain::load_foliage_kinds(const std::string& folder) {
     Json json;
     if (!parse_json(packaged().read(folder + "/foliage.json").value_or("[]"), json)) log_warning("[terrain] foliage.json is damaged");
     _kinds.clear();
-    for (const Json& row : json.items())
-        _kinds.push_back(
-            {row["model"].text(), row["kind"].text(), row["solid"].flag(), float(row["near_m"].number()), float(row["far_m"].number(100))});
+    for (const Json& row : json.items()) {
+        auto metres = [&](const char* key, float usual) { return static_cast<float>(row[key].number(usual)); };
+        const float near_m = metres("near_m", 0), far_m = metres("far_m", 100);
+        _kinds.push_back({row["model"].text(), row["kind"].text(), row["solid"].flag(), near_m, far_m, metres("weak_near_m", near_m),
+                          metres("weak_far_m", far_m)});
+    }
 }
 
 const TerrainRegion* Terrain::region(int x, int z) const {

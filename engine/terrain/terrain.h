@@ -11,10 +11,11 @@
 #include <vector>
 
 struct FoliageKind {
-    std::string model;   // path
-    std::string kind;    // "tree", "bush", "grass" ...
-    bool solid = false;  // has a trunk to bump into
-    float near_m = 0, far_m = 100;
+    std::string model;                        // path
+    std::string kind;                         // "tree", "bush", "grass" ...
+    bool solid = false;                       // a trunk or a rock to bump into
+    float near_m = 0, far_m = 100;            // as it begins to fade, and ends
+    float weak_near_m = 0, weak_far_m = 100;  // the same on weak machines
 };
 struct FoliagePlace {
     uint16_t kind;

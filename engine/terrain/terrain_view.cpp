@@ -22,16 +22,15 @@ struct TerrainView::Parts {
         ModelInstance* node = nullptr;
         JobPtr job;
         std::shared_ptr<std::vector<MeshPtr>> levels;
-        std::vector<InstanceStore*> plants;
+        std::vector<std::pair<int, InstanceStore*>> plants;  // by their kind
         bool planted = false;
     };
     std::unordered_map<int, Chunk> chunks;      // by x + z * 32
     std::vector<std::vector<uint32_t>> plants;  // of each chunk: region << 24 | number
     uint32_t plants_revision = 0;
-    std::vector<std::pair<float, float>> foliage_far;
     std::vector<Loading<Model>> models;
     int waiting = 0;  // regions still being read
-    bool started = false, told = false, foliage = true, settled = false;
+    bool started = false, told = false, foliage = true, settled = false, weak = false;
     float detail = 1;
     Material one, two;
 };
@@ -111,21 +110,24 @@ void TerrainView::set_detail(float factor) {
     }
 }
 
-void TerrainView::set_foliage_far(int kind, float near_m, float far_m) {
-    if (kind < 0 || kind > 255) return;
-    if (static_cast<int>(_parts->foliage_far.size()) <= kind) _parts->foliage_far.resize(kind + 1, {-1, -1});
-    _parts->foliage_far[kind] = {near_m, far_m};
-    for (auto& [at, chunk] : _parts->chunks) {  // planted anew when next seen
-        for (InstanceStore* store : chunk.plants) store->free();
-        chunk.plants.clear();
-        chunk.planted = false;
-    }
+static DrawSettings settings_of(const FoliageKind& kind, bool weak) {
+    DrawSettings how;
+    how.far_m = weak ? kind.weak_far_m : kind.far_m;
+    how.fade_m = std::max(how.far_m - (weak ? kind.weak_near_m : kind.near_m), 1.0f);
+    how.casts_shadow = how.gives_way = kind.solid;
+    return how;
+}
+
+void TerrainView::set_weak(bool on) {
+    if (std::exchange(_parts->weak, on) == on) return;
+    for (auto& [at, chunk] : _parts->chunks)
+        for (const auto& [kind, store] : chunk.plants) store->set_settings(settings_of(_terrain->foliage_kinds()[kind], on));
 }
 
 void TerrainView::show_foliage(bool on) {
     _parts->foliage = on;
     for (auto& [at, chunk] : _parts->chunks)
-        for (InstanceStore* store : chunk.plants) store->set_visible(on);
+        for (const auto& [kind, store] : chunk.plants) store->set_visible(on);
 }
 
 void TerrainView::frame(float) {
@@ -210,7 +212,7 @@ void TerrainView::drop_chunk(int at) {
     Parts::Chunk& chunk = _parts->chunks[at];
     if (chunk.job) chunk.job->cancel();
     if (chunk.node) chunk.node->free();
-    for (InstanceStore* store : chunk.plants) store->free();
+    for (const auto& [kind, store] : chunk.plants) store->free();
     _parts->chunks.erase(at);
 }
 
@@ -249,17 +251,8 @@ void TerrainView::plant(int at) {
             store = add<InstanceStore>(*part);
             store->set_position(origin);
             store->set_visible(p.foliage);
-            const FoliageKind& kind = _terrain->foliage_kinds()[place.kind];
-            DrawSettings how;
-            how.far_m = kind.far_m;
-            how.fade_m = std::max(kind.far_m - kind.near_m, 1.0f);
-            if (place.kind < p.foliage_far.size() && p.foliage_far[place.kind].second > 0) {
-                how.far_m = p.foliage_far[place.kind].second;
-                how.fade_m = std::max(how.far_m - p.foliage_far[place.kind].first, 1.0f);
-            }
-            how.casts_shadow = how.gives_way = kind.solid;
-            store->set_settings(how);
-            chunk.plants.push_back(store);
+            store->set_settings(settings_of(_terrain->foliage_kinds()[place.kind], p.weak));
+            chunk.plants.emplace_back(place.kind, store);
         }
         store->add_place({place.position - origin, from_yaw(place.yaw), Vec3(place.scale)});
     }

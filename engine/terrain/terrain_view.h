@@ -26,8 +26,8 @@ public:
 
     void set_layer(int index, const TerrainLayer& layer);
     const TerrainLayer& layer(int index) const { return _layers->layers[index]; }
-    void set_detail(float factor);                              // 1; less is coarser sooner
-    void set_foliage_far(int kind, float near_m, float far_m);  // as the view begins to fade, and ends
+    void set_detail(float factor);  // 1; less is coarser sooner
+    void set_weak(bool on);         // plants end as near as their kinds say for weak machines
     void show_foliage(bool on);
 
     Signal<> region_loaded;

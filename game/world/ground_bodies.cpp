@@ -1,6 +1,7 @@
 #include "game/world/ground_bodies.h"
 
 #include "base/log.h"
+#include "engine/resources/load.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/terrain/terrain_view.h"
 #include "game/world/terrain_slots.h"
@@ -50,6 +51,29 @@ std::unique_ptr<StaticBody> make_border_walls() {
     return walls;
 }
 
+template <class Use> static void each_solid(const Terrain& terrain, bool rocks, Use&& use) {
+    const auto& kinds = terrain.foliage_kinds();
+    for (int r = 0; r < Terrain::REGIONS * Terrain::REGIONS; ++r) {
+        const TerrainRegion* region = terrain.region(r % Terrain::REGIONS, r / Terrain::REGIONS);
+        if (!region) continue;
+        for (const FoliagePlace& plant : region->foliage)
+            if (plant.kind < kinds.size() && kinds[plant.kind].solid && (kinds[plant.kind].kind == "rock") == rocks) use(plant);
+    }
+}
+
+std::unique_ptr<BodyStore> make_stones(const Terrain& terrain) {
+    auto stones = std::make_unique<BodyStore>("Stones");
+    std::vector<ShapePtr> shapes(terrain.foliage_kinds().size());
+    each_solid(terrain, true, [&](const FoliagePlace& stone) {
+        ShapePtr& shape = shapes[stone.kind];
+        if (!shape)
+            if (const ModelPart* part = load<Model>(terrain.foliage_kinds()[stone.kind].model)->largest_part())
+                shape = mesh_shape(*part->mesh);
+        if (shape) stones->add_body(shape, {stone.position, from_yaw(stone.yaw), Vec3(stone.scale)});
+    });
+    return stones;
+}
+
 TreeTrunks::TreeTrunks(const TerrainView& terrain) : BodyStore("TreeTrunks"), _terrain(terrain) {
     const ShapePtr cylinder = cylinder_shape(CYL_RADIUS, CYL_HEIGHT);
     for (int i = 0; i < POOL; ++i) add_body(cylinder, {}, {.layer = 0});
@@ -58,15 +82,7 @@ TreeTrunks::TreeTrunks(const TerrainView& terrain) : BodyStore("TreeTrunks"), _t
 
 void TreeTrunks::collect() {
     _trunks.clear();
-    const Terrain& terrain = _terrain.terrain();
-    for (int z = 0; z < Terrain::REGIONS; ++z)
-        for (int x = 0; x < Terrain::REGIONS; ++x) {
-            const TerrainRegion* region = terrain.region(x, z);
-            if (!region) continue;
-            for (const FoliagePlace& plant : region->foliage)
-                if (plant.kind < terrain.foliage_kinds().size() && terrain.foliage_kinds()[plant.kind].solid)
-                    _trunks.push_back(plant.position);
-        }
+    each_solid(_terrain.terrain(), false, [this](const FoliagePlace& tree) { _trunks.push_back(tree.position); });
     _left = 0;
     run_frames(!_trunks.empty());
     log_info("[WorldTreeCol] troncos: %d · pool: %d", trunk_count(), POOL);

@@ -21,6 +21,9 @@ private:
 };
 std::unique_ptr<StaticBody> make_border_walls();
 
+// Rocks and stumps, as they are seen.
+std::unique_ptr<BodyStore> make_stones(const Terrain& terrain);
+
 // The forest has more trees than bodies are worth: a few cylinders follow the player from trunk to trunk.
 class TreeTrunks : public BodyStore {
 public:

@@ -54,7 +54,10 @@ void WorldScene::enter() {
     set_performance_mode(!settings || settings->performance_mode);
 }
 
-void WorldScene::set_performance_mode(bool on) { _terrain->set_detail(on ? 0.7f : 1); }
+void WorldScene::set_performance_mode(bool on) {
+    _terrain->set_detail(on ? 0.7f : 1);
+    _terrain->set_weak(on);
+}
 
 void WorldScene::ready() {
     set_terrain_layers(*_terrain);
@@ -101,6 +104,7 @@ Task WorldScene::start_up() {
         while (!ground->done()) co_await next_frame();
         add<StaticBody>(BodyLook{.surface = Surface::grass}, ground->shape, Transform{}, "TerrainCollisionBody");
         add_child(make_border_walls());
+        add_child(make_stones(_terrain->terrain()));
         add<TreeTrunks>(*_terrain);
         enter_mark("worldgen collision done");
         co_await next_step(2);
