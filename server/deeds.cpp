@@ -1,7 +1,10 @@
 #include "server/deeds.h"
 
 #include "rules/achievements.h"
+#include "rules/crops.h"
+#include "rules/trees.h"
 #include "server/bag.h"
+#include "server/guide.h"
 #include "server/profile.h"
 #include "server/requests.h"
 
@@ -44,15 +47,26 @@ const Task* task_of(const Quest& quest) {
     return nullptr;
 }
 
-// New ones each day, not the same for everybody.
-void renew_tasks(Town& town, Account& me) {
+bool can_do(const Task& task, const Account& me, const Plot* plot) {
+    if (!plot) return false;
+    const bool fells = task.deed == std::string_view("tree_chop"), picks = task.deed == std::string_view("collect_fruit");
+    if (!fells && !picks) return true;
+    const auto& trees = plot->record.trees;
+    return std::any_of(trees.begin(), trees.end(), [&](const Tree& tree) { return TreeCatalog::is_fruit_kind(tree.tree_kind) == picks; }) ||
+        me.level >= CropCatalog::seed_unlock_level(picks ? id("seed_apple") : id("seed_tree"));
+}
+
+// New ones each day, not the same for everybody, and only what land and level allow. False: he has today's already.
+bool renew_tasks(Town& town, Account& me) {
     const int64_t day = town.now_s() / 86400;
-    if (me.tasks_day == day && !me.tasks.empty()) return;
+    if (me.tasks_day == day) return false;
     me.tasks_day = day;
     me.tasks.clear();
-    const size_t first = static_cast<size_t>(me.user_id + day);
-    for (size_t i = 0; i < TASKS_A_DAY; ++i) {
-        const Task& task = TASKS[(first + i) % std::size(TASKS)];
+    std::vector<const Task*> possible;
+    for (const Task& task : TASKS)
+        if (can_do(task, me, town.own_plot(me))) possible.push_back(&task);
+    for (size_t i = 0; i < std::min(TASKS_A_DAY, possible.size()); ++i) {
+        const Task& task = *possible[(static_cast<size_t>(me.user_id + day) + i) % possible.size()];
         me.tasks.push_back({.quest_id = std::string("daily_") + task.deed,
                             .trigger = task.deed,
                             .slot = static_cast<int>(i),
@@ -63,6 +77,7 @@ void renew_tasks(Town& town, Account& me) {
                             .need = task.need});
     }
     town.keep(me);
+    return true;
 }
 
 void move_tasks(Town& town, Visitor& who, std::string_view deed, int64_t qty) {
@@ -137,15 +152,6 @@ Refused ceremony_done(Town& town, Visitor& visitor, const CeremonyDone& asked) {
     return "";
 }
 
-Refused tour_done(Town& town, Visitor& visitor, const Nothing&) {
-    visitor.account->tutorial_hud_done = true;
-    town.keep(*visitor.account);
-    AnswerPatch news;
-    news.set(&Answer::tutorial_hud_done, true);
-    visitor.say(Say::tutorial_hud_ok, news);
-    return "";
-}
-
 }  // namespace
 
 void reach(Town& town, Visitor& who, std::string_view stat, int64_t value) {
@@ -174,6 +180,15 @@ void count_deed(Town& town, Visitor& who, std::string_view stat, int64_t qty) {
     reach(town, who, "level", me.level);
 }
 
+void begin_day(Town& town) {
+    for (const auto& visitor : town.visitors) {
+        if (!visitor->line || !visitor->account || !renew_tasks(town, *visitor->account)) continue;
+        AnswerPatch news;
+        news.set(&Answer::daily_quests, visitor->account->tasks);
+        visitor->say(Say::quest_ok, news);
+    }
+}
+
 void add_deeds(Town& town, Account& me, AnswerPatch& news) {
     std::vector<AchievementProgress> rows;
     for (const auto& badge : AchievementCatalog::all_defs()) {
@@ -193,10 +208,10 @@ void add_deeds(Town& town, Account& me, AnswerPatch& news) {
     news.set(&Answer::title_label, title_of(me));
     renew_tasks(town, me);
     news.set(&Answer::daily_quests, me.tasks);
+    news.set(&Answer::active_quest, guide_quest(town, me));
 }
 
 void add_achievements(Requests& requests) {
     requests.on(Ask::equip_title, &equip_title);
     requests.on(Ask::ach_ceremony_done, &ceremony_done);
-    requests.on(Ask::tutorial_hud_done, &tour_done);
 }

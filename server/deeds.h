@@ -8,4 +8,5 @@ void count_deed(Town& town, Visitor& who, std::string_view stat, int64_t qty = 1
 // For counters that stand at a value, such as the level.
 void reach(Town& town, Visitor& who, std::string_view stat, int64_t value);
 
+void begin_day(Town& town);                                  // everybody who is here gets the new day's tasks at midnight
 void add_deeds(Town& town, Account& me, AnswerPatch& news);  // badges, title and tasks of a profile

@@ -2,6 +2,7 @@
 #include "base/text.h"
 #include "rules/meals.h"
 #include "server/bag.h"
+#include "server/guide.h"
 #include "server/requests.h"
 
 #include <algorithm>
@@ -12,6 +13,8 @@ Refused eat(Town& town, Visitor& visitor, const OfItem& asked) {
     Account& me = *visitor.account;
     if (!asked.item_id) return "sin comida en inventario";
     if (!MealCatalog::is_edible(asked.item_id)) return "no se puede comer eso";
+    if (MealCatalog::tutorial_crop_eat_blocked(guide_quest(town, me), asked.item_id, item_qty(me.inventory, asked.item_id)))
+        return "guarda al menos 2 para vender en el elevador (tutorial)";
     if (!take_away(me, asked.item_id, 1)) return "no tienes ese item";
     const MealCatalog::Dish* dish = MealCatalog::dish_def(asked.item_id);
     const float hunger = dish ? static_cast<float>(dish->hunger) : MealCatalog::hunger_restore_hint(asked.item_id);

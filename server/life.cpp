@@ -133,6 +133,7 @@ void live_second(Town& town, double seconds) {
     tell_missed(town);
     turn_weather(town);
     tend_barters(town);
+    begin_day(town);
     if (every(WorldTimeCatalog::DAY_DURATION_SEC / 24.0, town.now(), seconds)) tell_world(town);
     turn_fields(town);
     turn_lights(town, seconds);

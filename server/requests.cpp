@@ -1,6 +1,7 @@
 #include "server/requests.h"
 
 #include "base/text.h"
+#include "server/guide.h"
 
 const Requests& all_requests() {
     static const Requests requests = [] {
@@ -22,4 +23,6 @@ void Requests::answer(Town& town, Visitor& visitor, std::string_view text) const
     else if (found->second.signed_in && !visitor.account) refused = "not authenticated";
     else refused = found->second.run(town, visitor, text);
     if (refused) visitor.say(Say::error, Refusal{refused.text});
+    // Any of them may have changed what a newcomer has, but for the many that only tell where he is.
+    if (visitor.account && found != _answerers.end() && found->first != Id(Ask::presence).hash) guide_on(town, visitor);
 }

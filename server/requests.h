@@ -68,6 +68,7 @@ const Requests& all_requests();
     FAMILY(add_farming) \
     FAMILY(add_field_work) \
     FAMILY(add_goods) \
+    FAMILY(add_guide) \
     FAMILY(add_keeper) \
     FAMILY(add_land) \
     FAMILY(add_looks) \

@@ -5,6 +5,7 @@
 #include "rules/trees.h"
 #include "server/bag.h"
 #include "server/beginnings.h"
+#include "server/guide.h"
 #include "server/profile.h"
 
 #include <algorithm>
@@ -91,6 +92,7 @@ Plot* settle_on_plot(Town& town, Account& account) {
 void welcome_newcomer(Town& town, Account& account) {
     account.gold = FIRST_GOLD;
     if (town.options.settled) settle_down(town, account);
+    else meet_guide(town, account);
     begin_with(town, account);
     town.keep(account);
 }

@@ -63,8 +63,10 @@ Refused direct_sell(Town& town, Visitor& visitor, const DirectSell& asked) {
     if (std::find(items.begin(), items.end(), asked.item_id) == items.end()) return "no se puede vender aquí";
     if (asked.qty <= 0 || asked.qty > MOST_AT_ONCE) return "qty required";
     const MarketStock stock = stock_of(town);
-    return settle_sale(town, visitor, asked.item_id, asked.qty,
-                       TownEconomy::direct_total_gold(asked.item_id, asked.qty, {&stock, town.record.world_event}));
+    const int64_t gold = TownEconomy::direct_total_gold(asked.item_id, asked.qty, {&stock, town.record.world_event});
+    if (Refused no = settle_sale(town, visitor, asked.item_id, asked.qty, gold)) return no;
+    count_deed(town, visitor, "sell_at_" + asked.sell_site);
+    return "";
 }
 
 // Whole packs, straight from the vehicle. All lines are good, or nothing is sold.
@@ -108,6 +110,7 @@ Refused sell_cargo(Town& town, Visitor& visitor, const VehicleSell& asked) {
         if (CropCatalog::harvest_item_sell_gold(line.item_id) > 0) count_deed(town, visitor, "sell_crop", line.qty);
     }
     count_deed(town, visitor, "gold_earned", gold);
+    count_deed(town, visitor, "sell_at_" + asked.sell_site);
     return "";
 }
 

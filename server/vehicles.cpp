@@ -24,14 +24,6 @@ OwnVehicle* find_vehicle(Account& me, Id vehicle) {
 }
 bool owns(const Account& me, Id vehicle) { return std::find(me.vehicles.begin(), me.vehicles.end(), vehicle) != me.vehicles.end(); }
 
-float tank_of(const Account& me, Id vehicle) {
-    int pct = 0;
-    for (const VehicleUpgrade& upgrade : me.vehicle_upgrades)
-        if (upgrade.vehicle_id == vehicle) pct = upgrade.tank_pct;
-    const VehicleCatalog::VehicleDef* def = VehicleCatalog::get_def(vehicle);
-    return def ? static_cast<float>(VehicleUpgradeCatalog::tank_liters(def->fuel_tank, pct)) : 0;
-}
-
 VehicleSpawn spawn_of(const Account& me) {
     for (const OwnVehicle& out : me.garage)
         if (out.vehicle_id == me.vehicle_out && out.standing)
@@ -158,6 +150,7 @@ Refused refuel(Town& town, Visitor& visitor, const Refuel& asked) {
     news.set(&Answer::gold_spent, gold);
     news.set(&Answer::finalize, asked.finalize);
     visitor.say(Say::vehicle_refuel_ok, news);
+    if (gold > 0) count_deed(town, visitor, "refuel");
     return "";
 }
 
@@ -208,6 +201,14 @@ void add_vehicle_requests(Requests& requests) {
     requests.on(Ask::tutorial_board, &board);
     requests.on(Ask::vehicle_tow, &tow);
     requests.on(Ask::vehicle_mechanic_call, &call_mechanic);
+}
+
+float tank_of(const Account& me, Id vehicle) {
+    int pct = 0;
+    for (const VehicleUpgrade& upgrade : me.vehicle_upgrades)
+        if (upgrade.vehicle_id == vehicle) pct = upgrade.tank_pct;
+    const VehicleCatalog::VehicleDef* def = VehicleCatalog::get_def(vehicle);
+    return def ? static_cast<float>(VehicleUpgradeCatalog::tank_liters(def->fuel_tank, pct)) : 0;
 }
 
 OwnVehicle& own_vehicle(Account& me, Id vehicle) {

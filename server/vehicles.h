@@ -6,6 +6,7 @@
 
 // The vehicle's own record, made with a full tank when it is first needed. Only for owned ones.
 OwnVehicle& own_vehicle(Account& me, Id vehicle);
+float tank_of(const Account& me, Id vehicle);                    // litres that it holds
 OwnVehicle* vehicle_out(Account& me);                            // the one that he uses and that stands in the world; nullptr: none
 Refused at_the_wheel(const Visitor& visitor, OwnVehicle*& out);  // of the vehicle that he gets then
 int64_t cargo_room(const Account& me, const OwnVehicle& own);    // kg
