@@ -6,6 +6,7 @@
 #include "game/hud/menu_keys_page.h"
 #include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_ui_state.h"
+#include "game/ui_kit/mic_test.h"
 #include "game/ui_kit/settings_rows.h"
 #include "session/connection.h"
 #include "session/telemetry.h"
@@ -67,11 +68,7 @@ void GameMenu::build_ways_out(ColumnBox& body) {
     };
     add_way("CloseBtn", "ui.menu.continue", ButtonLook::gold, [this] { close(); });
     add_way("BugBtn", "ui.menu.report_bugs", ButtonLook::wood, [this] { report_bug(); });
-    add_way("LobbyBtn", "ui.menu.exit_lobby", ButtonLook::wood, [this] {
-        close();
-        game_net(this).telemetry.report_ui("menu", "return_lobby");
-        game_net(this).connection.return_to_lobby();
-    });
+    add_way("LobbyBtn", "ui.menu.exit_lobby", ButtonLook::wood, [this] { leave_for_lobby(); });
     add_way("ExitBtn", "ui.menu.exit", ButtonLook::danger, [this] { UIT::exit_game(*tree()); });
 }
 
@@ -80,6 +77,7 @@ Control* GameMenu::page(Page which) {
     if (made) return made;
     auto* scroll = UIT::apply_v_scroll(_pages->add<ScrollBox>());
     made = scroll;
+    made->set_shown(which == _page);
     if (which == Page::game) {
         _game = scroll->add<MenuGamePage>();
         _game->left.connect(this, [this] { close(); });
@@ -125,19 +123,32 @@ void GameMenu::on_open() {
     start(id("clock"), follow_clock());
 }
 
-void GameMenu::on_close() { stop(id("clock")); }
+void GameMenu::on_close() {
+    stop(id("clock"));
+    save_amounts();
+    if (_sound) mic_test().stop_test();
+}
 
 // Events run out, and the hour turns.
 Task GameMenu::follow_clock() {
     while (true) {
         co_await seconds(1);
-        if (_page == Page::game) _game->refresh();
+        refresh_soon();
     }
+}
+
+ReportWindow& GameMenu::report() {
+    auto* report = child<ReportWindow>("ReportWindow");
+    return report ? *report : *add<ReportWindow>();
 }
 
 void GameMenu::report_bug() {
     game_net(this).telemetry.report_ui("menu", "bug_report");
-    auto* report = child<ReportWindow>("ReportWindow");
-    if (!report) report = add<ReportWindow>();
-    report->open();
+    report().open();
+}
+
+void GameMenu::leave_for_lobby() {
+    close();
+    game_net(this).telemetry.report_ui("menu", "return_lobby");
+    game_net(this).connection.return_to_lobby();
 }

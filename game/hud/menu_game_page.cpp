@@ -35,18 +35,22 @@ Label* add_heading(Node& parent, const char* text) {
     return label;
 }
 
-// Who else is there, in the order of their names.
-std::string names_of(const Players& players, int64_t me) {
+}  // namespace
+
+std::string MenuGamePage::neighbours(const GameNet& net) {
     std::vector<std::string> names;
-    for (const auto& [user, player] : players.remote_players)
-        if (user != me && !player.username.empty()) names.push_back(player.username);
+    for (const auto& [user, player] : net.players.remote_players)
+        if (user != net.connection.user_id && !player.username.empty()) names.push_back(player.username);
     std::sort(names.begin(), names.end());
     std::string text;
     for (size_t i = 0; i < std::min(names.size(), MOST_NAMES); ++i) text += (i ? ", " : "") + names[i];
     return names.size() > MOST_NAMES ? text + " …" : text;
 }
 
-}  // namespace
+const char* MenuGamePage::avatar(const GameNet* net) {
+    const bool woman = net && net->profile.character_gender == Gender::female;
+    return woman && UIT::hud_icon_texture("avatar_farmer_female") ? "avatar_farmer_female" : "avatar_farmer";
+}
 
 MenuGamePage::MenuGamePage() : RowBox(UIT::px(14), "Game") {
     for (const bool first : {true, false}) {
@@ -124,13 +128,12 @@ void MenuGamePage::refresh() {
 void MenuGamePage::show_people(const GameNet* net) {
     _user->set_shown(net != nullptr);
     _online->set_text(net ? Text("ui.menu.online_count", {net->connection.online_count}) : Text("ui.menu.no_session"));
-    const std::string names = net ? names_of(net->players, net->connection.user_id) : "";
+    const std::string names = net ? neighbours(*net) : "";
     _neighbours->set_text(Text::plain(names));
     _neighbours->set_shown(!names.empty());
     if (!net) return;
     _name->set_text(Text::plain(net->connection.username));
-    ImagePtr avatar = net->profile.character_gender == Gender::female ? UIT::hud_icon_texture("avatar_farmer_female") : nullptr;
-    show_picture(*_avatar, avatar ? avatar : UIT::hud_icon_texture("avatar_farmer"));
+    show_picture(*_avatar, UIT::hud_icon_texture(avatar(net)));
 }
 
 void MenuGamePage::show_event(const GameNet* net) {

@@ -9,7 +9,11 @@ class MenuGamePage : public RowBox {
 public:
     MenuGamePage();
     void refresh();
+    void order();   // opens the shop that delivers, for whoever has a letterbox
     Signal<> left;  // for another window
+
+    static std::string neighbours(const GameNet& net);  // who else is there, by their names
+    static const char* avatar(const GameNet* net);      // the HUD's key of the player's picture
 
 private:
     void build_people(ColumnBox& column);
@@ -17,7 +21,6 @@ private:
     void build_order(ColumnBox& column);
     void show_people(const GameNet* net);
     void show_event(const GameNet* net);
-    void order();
 
     Control* _user;
     Picture *_avatar, *_hero, *_phase;

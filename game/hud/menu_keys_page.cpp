@@ -34,8 +34,17 @@ constexpr Binding KEYS[] = {
     {"F11 / Alt+Enter", "ui.controls.fullscreen"},
     {"X", "ui.controls.menu"},
 };
+constexpr int WAYS_TO_MOVE = 3;  // the first ones
 
 }  // namespace
+
+std::vector<KeyBinding> key_bindings(const Node* scene) {
+    std::vector<KeyBinding> bindings;
+    for (const Binding& binding : KEYS)
+        if (!binding.owner || (scene && scene->find(binding.owner)))
+            bindings.push_back({binding.word ? Text(binding.key) : Text::plain(binding.key), binding.deed, &binding - KEYS < WAYS_TO_MOVE});
+    return bindings;
+}
 
 MenuKeysPage::MenuKeysPage() : ColumnBox(UIT::px(10), "Keys") {}
 
@@ -43,11 +52,8 @@ void MenuKeysPage::ready() {
     auto* heading = add_label(*this, "ui.controls.title", 17, UIT::C_LOBBY_GOLD);
     heading->set_face(FontFace::bold);
     if (const auto* touch = tree()->service<TouchInput>(); touch && touch->device_wants_touch()) return add_touch_rows();
-    const Node* scene = tree()->scene();
     auto* rows = add<GridBox>(2, Vec2(UIT::px(8)));
-    for (const Binding& binding : KEYS)
-        if (!binding.owner || (scene && scene->find(binding.owner)))
-            add_key(*rows, binding.word ? Text(binding.key) : Text::plain(binding.key), binding.deed);
+    for (const KeyBinding& binding : key_bindings(tree()->scene())) add_key(*rows, binding.key, binding.deed);
 }
 
 void MenuKeysPage::add_key(GridBox& rows, const Text& key, const char* deed) {

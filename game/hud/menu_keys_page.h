@@ -3,6 +3,13 @@
 
 #include "game/ui_kit/widgets.h"
 
+struct KeyBinding {
+    Text key;
+    const char* deed;
+    bool moves;  // one walks or drives by it
+};
+std::vector<KeyBinding> key_bindings(const Node* scene);  // of what there is in it
+
 class MenuKeysPage : public ColumnBox {
 public:
     MenuKeysPage();

@@ -18,7 +18,8 @@ void ReportWindow::entering() {
     net->telemetry.bug_report_arrived.connect(this, [this] {
         if (!_waiting) return;
         wait(false);
-        _text->set_text("");
+        ++_arrived;
+        if (_text) _text->set_text("");
         close();
     });
     net->connection.server_error.connect(this, [this](const std::string&) { wait(false); });
@@ -33,17 +34,18 @@ void ReportWindow::build(ColumnBox& body) {
     _text->set_min_height(UIT::px(180));
     auto* row = body.add<RowBox>(UIT::px(10));
     add_button(*row, "ui.menu.open_discord", ButtonLook::secondary, [] { UIT::open_external_url(TILLBROOK_BUG_REPORT_PAGE); })->set_grow(1);
-    _send = add_button(*row, "ui.menu.bug.send", ButtonLook::gold, [this] { send(); });
+    _send = add_button(*row, "ui.menu.bug.send", ButtonLook::gold, [this] { send(_text->text()); });
     _send->set_grow(1);
 }
 
 void ReportWindow::on_open() { _text->focus(); }
 
-void ReportWindow::send() {
-    if (trimmed(_text->text()).empty()) return toast(this, ToastKind::warn, "ui.menu.bug_empty");
-    if (!game_net(this).telemetry.bug_report(_text->text())) return;
+bool ReportWindow::send(const std::string& text) {
+    if (trimmed(text).empty()) return toast(this, ToastKind::warn, "ui.menu.bug_empty"), false;
+    if (_waiting || !game_net(this).telemetry.bug_report(text)) return false;
     wait(true);
     start(id("answer"), give_up());
+    return true;
 }
 
 Task ReportWindow::give_up() {

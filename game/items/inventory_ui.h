@@ -2,13 +2,14 @@
 // it. Quantities are the server's: the window asks, and shows what comes back.
 #pragma once
 
+#include "game/common/has_page.h"
 #include "game/items/inv_order.h"
 #include "game/ui_kit/game_window.h"
 
 class ItemInspector;
 class TabRow;
 
-class InventoryUI : public GameWindow {
+class InventoryUI : public GameWindow, public HasPage {
 public:
     InventoryUI();
 
@@ -21,6 +22,10 @@ public:
     void use(Id item);                           // what the main button does
     void confirm_discard(Id item, int64_t qty);  // asks first
 
+    const char* page_name() const override { return "inv"; }
+    Json page_snapshot() override;
+    void page_deed(const PageDeed& deed) override;
+
 private:
     class Slot;
     void build(ColumnBox& body) override;
@@ -31,6 +36,8 @@ private:
     void build_ground(ColumnBox& column);
     bool key(const InputEvent& event);
     void step_selection(int by);
+
+    Json page_row(const ItemLine& line);
 
     void take_new_items();
     std::vector<ItemLine> entries() const;  // of the tab, in order

@@ -107,30 +107,27 @@ void ItemInspector::show(const GameNet& net, Id item) {
     show_deed(net, qty);
 }
 
+ItemDeed deed_of(const Profile& owner, Id item) {
+    switch (use_of(item)) {
+    case ItemUse::eat: return {"ui.controls.eat", {}, true};
+    case ItemUse::field: return {"ui.inv.mode.field"};
+    case ItemUse::tool: return {owner.equipped_gear.tool == item ? "ui.inv.unequip" : "ui.inv.equip_tool", "ui.inv.tools_bar_hint", true};
+    case ItemUse::seed: {
+        const bool active = owner.preferred_seed == item;
+        return {active ? "ui.inv.seed_active" : "ui.inv.seed_use", "ui.inv.seed_tip", active};
+    }
+    case ItemUse::plot: return {"ui.inv.plot_tab"};
+    case ItemUse::build: return {"ui.inv.mode.build"};
+    case ItemUse::none: break;
+    }
+    return {};
+}
+
 void ItemInspector::show_deed(const GameNet& net, int64_t qty) {
-    struct Deed {
-        Text text, tip;
-        bool gold = false;
-    };
-    const auto deed = [&]() -> Deed {
-        switch (use_of(_item)) {
-        case ItemUse::eat: return {{"", "%s  [R]", {Text("ui.controls.eat")}}, {}, true};
-        case ItemUse::field: return {"ui.inv.mode.field"};
-        case ItemUse::tool:
-            return {net.profile.equipped_gear.tool == _item ? "ui.inv.unequip" : "ui.inv.equip_tool", "ui.inv.tools_bar_hint", true};
-        case ItemUse::seed: {
-            const bool active = net.profile.preferred_seed == _item;
-            return {active ? "ui.inv.seed_active" : "ui.inv.seed_use", "ui.inv.seed_tip", active};
-        }
-        case ItemUse::plot: return {"ui.inv.plot_tab"};
-        case ItemUse::build: return {"ui.inv.mode.build"};
-        case ItemUse::none: break;
-        }
-        return {};
-    }();
-    _main_gold->set_shown(deed.gold);
-    _main_plain->set_shown(!deed.gold && !deed.text.empty());
-    (deed.gold ? _main_gold : _main_plain)->set_text(deed.text);
+    const ItemDeed deed = deed_of(net.profile, _item);
+    _main_gold->set_shown(deed.main);
+    _main_plain->set_shown(!deed.main && !deed.text.empty());
+    (deed.main ? _main_gold : _main_plain)->set_text(use_of(_item) == ItemUse::eat ? Text::pattern("%s  [R]", {deed.text}) : deed.text);
     _tip->set_shown(!deed.tip.empty());
     _tip->set_text(deed.tip);
     _half->set_shown(qty >= 2);

@@ -11,6 +11,11 @@ class InventoryUI;
 // The main thing to do with an item from the bag.
 enum class ItemUse : uint8_t { none, eat, field, tool, seed, plot, build };
 ItemUse use_of(Id item);
+struct ItemDeed {
+    Text text, tip;  // of the button, and below it; empty: there is none
+    bool main = false;
+};
+ItemDeed deed_of(const Profile& owner, Id item);
 
 class ItemInspector : public Panel {
 public:

@@ -5,7 +5,6 @@
 #include "engine/resources/packaged.h"
 #include "game/common/session_service.h"
 #include "game/ui_kit/widgets.h"
-#include "rules/achievements.h"
 #include "session/connection.h"
 
 #include <algorithm>
@@ -98,32 +97,49 @@ void LeaderboardUI::set_sort(Id sort) {
 void LeaderboardUI::ask() {
     _call.reset();
     _rows->free_children();
+    _shown = {};
     const GameNet* net = game_net_if_any(this);
     const std::string base = api_base(net ? net->connection.server_url : "");
-    if (base.empty()) return _status->set_text("ui.lb.net_err");
-    _status->set_text("ui.lb.loading");
+    if (base.empty()) return tell("ui.lb.net_err");
+    tell("ui.lb.loading");
     _call = _http->start(
         {.url = base + "/api/leaderboard?sort=" + std::string(_sort.text()) + "&limit=40", .timeout_s = 12, .most_bytes = LARGEST_TABLE});
-    if (!_call) _status->set_text("ui.lb.net_err");
+    if (!_call) tell("ui.lb.net_err");
+}
+
+void LeaderboardUI::tell(Text status) {
+    _told = std::move(status);
+    _status->set_text(_told);
+    refresh_soon();
 }
 
 void LeaderboardUI::look() {
     if (!_call || !_call->done()) return;
     const std::unique_ptr<HttpCall> call = std::move(_call);
     Json table;
-    if (call->status() != 200) _status->set_text({"ui.lb.http_err", {call->status()}});
-    else if (!parse_json(call->body(), table) || !table.is_object()) _status->set_text("ui.lb.bad_json");
+    if (call->status() != 200) tell({"ui.lb.http_err", {call->status()}});
+    else if (!parse_json(call->body(), table) || !table.is_object()) tell("ui.lb.bad_json");
     else show_table(table);
 }
 
+Text LeaderboardUI::server_name(const Json& table) {
+    const std::string& name = table["server_name"].text();
+    return name.empty() ? Text("ui.lb.server") : Text::plain(clean_utf8(name));
+}
+
+// Known ones in the player's language.
+Text LeaderboardUI::title_of(const Json& entry, const AchievementCatalog::Achievement* badge) {
+    return badge ? badge->title : Text::plain(clean_utf8(entry["title_label"].text()));
+}
+
 void LeaderboardUI::show_table(const Json& table) {
-    const std::string name = table["server_name"].text();
-    _server->set_text((name.empty() ? Text("ui.lb.server") : Text::plain(clean_utf8(name))).upper());
+    _server->set_text(server_name(table).upper());
     _figures->set_text({"ui.lb.sub", {table["online"].whole(), table["registered"].whole()}});
     int place = 0;
     for (const Json& entry : table["entries"].items())
         if (entry.is_object()) add_row(entry, place++);
-    _status->set_text(place ? "ui.lb.updated" : "ui.lb.empty");
+    _shown = table;
+    tell(place ? "ui.lb.updated" : "ui.lb.empty");
 }
 
 void LeaderboardUI::add_row(const Json& entry, int place) {
@@ -149,8 +165,7 @@ void LeaderboardUI::add_row(const Json& entry, int place) {
     name->set_ellipsis(true);
     name->set_grow(1);
     if (entry["online"].flag()) add_hud_icon(*names, "online_dot", 12)->set_align(Align::start, Align::center);
-    const std::string title = entry["title_label"].text();
-    const Text worn = badge ? badge->title : Text::plain(clean_utf8(title));  // known ones in the player's language
+    const Text worn = title_of(entry, badge);
     if (!worn.empty()) {
         Label* label = add_label(*player, worn, 13, UIT::C_GOLD);
         label->set_ellipsis(true);

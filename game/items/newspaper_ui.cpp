@@ -40,10 +40,14 @@ void NewspaperUI::build(ColumnBox& body) {
     _sheet = &body;
 }
 
+NewspaperCatalog::Edition NewspaperUI::current() const {
+    const GameNet* net = game_net_if_any(this);
+    return NewspaperCatalog::current_edition(net ? net->plots.newspaper_world() : NewspaperCatalog::World{});
+}
+
 bool NewspaperUI::open_for(const Visit&) {
     GameNet* net = game_net_if_any(this);
-    const NewspaperCatalog::Edition edition = NewspaperCatalog::current_edition(net ? net->plots.newspaper_world()
-                                                                                    : NewspaperCatalog::World{});
+    const NewspaperCatalog::Edition edition = current();
     _edition = edition.id;
     open();
     fill(edition);
@@ -51,10 +55,7 @@ bool NewspaperUI::open_for(const Visit&) {
     return true;
 }
 
-void NewspaperUI::remade() {
-    const GameNet* net = game_net_if_any(this);
-    fill(NewspaperCatalog::current_edition(net ? net->plots.newspaper_world() : NewspaperCatalog::World{}));
-}
+void NewspaperUI::remade() { fill(current()); }
 
 void NewspaperUI::on_close() {
     GameNet* net = game_net_if_any(this);

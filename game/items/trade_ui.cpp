@@ -199,8 +199,11 @@ void TradeUI::confirm() {
     if (gold != _my_gold) return;  // now one sees what it will be
     Social& social = game_net(this).social;
     if (_i_confirmed) social.trade_unconfirm();
-    else if (_echoes_due == 0 && !_unsent && time_s() - _theirs_at >= SEEN_AFTER_S) social.trade_confirm();
+    else if (may_confirm()) social.trade_confirm();
 }
+
+// Nobody agrees to what he cannot have seen.
+bool TradeUI::may_confirm() const { return _echoes_due == 0 && !_unsent && time_s() - _theirs_at >= SEEN_AFTER_S; }
 
 void TradeUI::send_gift() {
     if (_gold) _gold->count_typed();
@@ -248,7 +251,7 @@ void TradeUI::refresh() {
     _status->set_text_color(_i_confirmed && _they_confirmed ? UIT::C_ONLINE : UIT::C_MUTED);
     _confirm->set_text(_i_confirmed ? "ui.trade.unconfirm" : "ui.trade.confirm");
     const double left = SEEN_AFTER_S - (time_s() - _theirs_at);
-    _confirm->set_disabled(!_i_confirmed && (left > 0 || _echoes_due > 0 || _unsent));
+    _confirm->set_disabled(!_i_confirmed && !may_confirm());
     if (left > 0) after(static_cast<float>(left) + 0.05f, [this] { refresh_soon(); });
 }
 

@@ -2,12 +2,13 @@
 // word, but for the own side's last change, which holds until its echo has come.
 #pragma once
 
+#include "game/common/has_page.h"
 #include "game/ui_kit/game_window.h"
 #include "records/messages/news.h"
 
 class NumberField;
 
-class TradeUI : public GameWindow {
+class TradeUI : public GameWindow, public HasPage {
 public:
     enum class Mode : uint8_t { none, pick, invite, trade, gift };
     TradeUI();
@@ -23,6 +24,10 @@ public:
     void confirm();
     void send_gift();
     void close_by_key() override;  // takes leave of the other side
+
+    const char* page_name() const override { return "trade"; }
+    Json page_snapshot() override;
+    void page_deed(const PageDeed& deed) override;
 
 private:
     void entering() override;
@@ -46,6 +51,7 @@ private:
     void fill_bag(ColumnBox& list);
     void hold_button(Button& button, Id item, int64_t change);
     void push_offer();
+    bool may_confirm() const;
 
     Mode _mode = Mode::none, _built = Mode::none;
     int64_t _partner = 0;

@@ -14,6 +14,7 @@ class ServiceWindow : public GameWindow {
 public:
     using GameWindow::GameWindow;
     bool waiting() const { return _waits_for != Id(); }
+    const Text& status() const { return _news.empty() ? _hint : _news; }
 
 protected:
     void entering() override;

@@ -55,10 +55,7 @@ public:
             _wanted->count_typed();
             window.take(this->item, std::min(_wanted->value(), _stored));
         });
-        add_deed("ui.storage.all", ButtonLook::secondary, "All_", [this, &window] {
-            const Profile& me = game_net(this).profile;
-            window.take(this->item, std::clamp<int64_t>(me.carry_capacity() - me.carry_weight_used(), 1, _stored));
-        });
+        add_deed("ui.storage.all", ButtonLook::secondary, "All_", [this, &window] { window.take_all(this->item); });
     }
 
     void show_stored(int64_t qty, bool marks_fresh) {
@@ -156,6 +153,12 @@ void StorageUI::refresh_rows() {
     for (Row* row : _rows) row->show_stored(plots.stored_qty(_slot, row->item), !_silo && Freshness::spoils(row->item));
     _empty->set_shown(_rows.empty());
     _kinds->set_text(_rows.empty() ? Text() : Text("ui.storage.types", {_rows.size()}));
+}
+
+void StorageUI::take_all(Id item) {
+    const Profile& me = game_net(this).profile;
+    const int64_t stored = game_net(this).plots.stored_qty(_slot, item), room = me.carry_capacity() - me.carry_weight_used();
+    take(item, std::min(stored, std::max<int64_t>(1, room)));
 }
 
 void StorageUI::take(Id item, int64_t qty) {

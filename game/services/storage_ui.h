@@ -4,17 +4,23 @@
 //   open_window(this, "StorageUI", {.slot = slot, .detail = "silo"});       // anything else: the warehouse
 #pragma once
 
+#include "game/common/has_page.h"
 #include "game/services/service_window.h"
 
 #include <vector>
 
 class Chip;
 
-class StorageUI : public ServiceWindow {
+class StorageUI : public ServiceWindow, public HasPage {
 public:
     StorageUI();
     bool open_for(const Visit& visit) override;
     void take(Id item, int64_t qty);
+    void take_all(Id item);  // what the bag has room for
+
+    const char* page_name() const override { return "storage"; }
+    Json page_snapshot() override;
+    void page_deed(const PageDeed& deed) override;
 
 private:
     class Row;

@@ -104,8 +104,8 @@ void FriendsUI::build(ColumnBox& body) {
     auto* asking = parts->add<RowBox>(UIT::px(8));
     _name = UIT::apply_field(asking->add<TextField>("ui.social.user_ph", "FriendName"));
     _name->set_grow(1);
-    _name->entered.connect(this, [this](const std::string&) { ask(); });
-    add_button(*asking, "ui.social.send_req", ButtonLook::gold, [this] { ask(); });
+    _name->entered.connect(this, [this](const std::string&) { ask_typed(); });
+    add_button(*asking, "ui.social.send_req", ButtonLook::gold, [this] { ask_typed(); });
     _request_count = add_section(*parts, "ui.social.requests", true, Text::plain("0"));
     _requests = add_list(*parts, "ui.social.req_empty");
     _online = add_section(*parts, "ui.social.my_friends", false, {"ui.social.online_badge", {0, 0}});
@@ -158,10 +158,14 @@ void FriendsUI::refresh() {
     if (!fill(_friends, friends) || !requests_done) refresh_soon();
 }
 
-void FriendsUI::ask() {
-    const std::string name(trimmed(_name->text()));
+void FriendsUI::ask_typed() {
+    if (ask(_name->text())) _name->set_text("");
+}
+
+bool FriendsUI::ask(std::string_view typed) {
+    const std::string name(trimmed(typed));
     GameNet* net = game_net_if_any(this);
-    if (name.empty() || !net || !net->social.send_friend_request(name)) return;
-    _name->set_text("");
+    if (name.empty() || !net || !net->social.send_friend_request(name)) return false;
     _asked = name;
+    return true;
 }

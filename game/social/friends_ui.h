@@ -2,15 +2,20 @@
 // every button only asks. SocialUI opens it by P and owns it.
 #pragma once
 
+#include "game/common/has_page.h"
 #include "game/ui_kit/game_window.h"
 
 class FriendRow;
 
-class FriendsUI : public GameWindow {
+class FriendsUI : public GameWindow, public HasPage {
 public:
     FriendsUI();
-    void ask();  // whoever stands in the name field
+    bool ask(std::string_view name);  // for a friendship; false: it did not go out
     void close_by_key() override { close_asked.emit(); }
+
+    const char* page_name() const override { return "friends"; }
+    Json page_snapshot() override;
+    void page_deed(const PageDeed& deed) override;
 
     Signal<> close_asked;  // by the close key, which is meant for the chat, too
 
@@ -23,11 +28,13 @@ private:
     void build(ColumnBox& body) override;
     void refresh() override;
     void on_open() override;
+    void ask_typed();
     List add_list(ColumnBox& body, const char* nobody);
     template <class Record> bool fill(List& list, const std::vector<Record>& records);
 
     TextField* _name = nullptr;
     std::string _asked;  // until the server has answered
+    int _sent = 0;       // requests from the page: it empties its field when one went out
     Label *_request_count = nullptr, *_online = nullptr;
     List _requests, _friends;
 };

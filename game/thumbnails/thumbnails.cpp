@@ -162,6 +162,7 @@ public:
         : _model(std::move(model)), _key(_model.key()), _file(_model.companion()), _letters(std::move(letters)) {
         if (const Kept& kept = kept_pictures()[_key]; kept.picture) set_image(kept.picture);
     }
+    void fetch() { run_frames(); }  // without being seen
 
 protected:
     void draw(Painter& painter) override {
@@ -289,13 +290,24 @@ std::unique_ptr<Control> Thumbnails::make(const ShopEntryIcon& entry, Vec2 size,
     return letter_tile(letters.empty() ? "?" : letters, size, std::floor(0.42f * std::min(size.x, size.y)));
 }
 
-std::string Thumbnails::png_address(ThumbKind kind, Id item) {
+std::string Thumbnails::png_address(Node& asks, ThumbKind kind, Id item) {
     static std::unordered_map<std::string, std::string> addresses;
     const auto model = model_of(kind, item);
     if (!model) return "";
     std::string& address = addresses[model->key()];
+    if (!address.empty()) return address;
     const Kept& kept = kept_pictures()[model->key()];
-    if (!address.empty() || !kept.picture) return address;
+    const std::string name = "Drawn for a page: " + model->key();
+    Node* drawing = asks.child(name);
+    if (!kept.picture) {
+        if (drawing || (!model->exists() && model->companion().empty())) return "";
+        auto* picture = asks.add<ModelPicture>(*model, "");
+        picture->set_name(name);
+        picture->set_shown(false);
+        picture->fetch();
+        return "";
+    }
+    if (drawing) drawing->free();
     const ImagePtr small = framed(*kept.picture, 96);
     return address = small ? "data:image/png;base64," + base64(png_bytes(*small)) : "";
 }

@@ -22,7 +22,7 @@ std::unique_ptr<Control> make(const ThumbModel& model, Vec2 size);
 // `model_last`: for shops whose goods have icons of their own.
 std::unique_ptr<Control> make(const ShopEntryIcon& entry, Vec2 size, bool model_last = false);
 
-// For pages: "data:image/png;base64,..." of 96 pixels, "" until it was seen anywhere.
-std::string png_address(ThumbKind kind, Id item);
+// For pages: "data:image/png;base64,..." of 96 pixels. "" until it is drawn; `asks` keeps what draws it.
+std::string png_address(Node& asks, ThumbKind kind, Id item);
 
 }  // namespace Thumbnails

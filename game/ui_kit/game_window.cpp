@@ -53,6 +53,7 @@ void GameWindow::make() {
         if (_plan.close_on_ground) _ground->clicked.connect(this, [this] { close(); });
     }
     _frame = add<Panel>(UIT::pause_glass(24, static_cast<float>(UIT::pxi(20))), "Frame");
+    _frame->set_shown(_frame_shown);
     auto* rows = _frame->add<ColumnBox>(UIT::px(14));
     if (!_plan.title.empty()) make_title_row(*rows);
     _body = rows->add<ColumnBox>(UIT::px(12), "Body");
@@ -111,6 +112,11 @@ void GameWindow::set_title(Text title) {
     _plan.title = std::move(title);
 }
 
+void GameWindow::set_frame_shown(bool on) {
+    _frame_shown = on;
+    if (_frame) _frame->set_shown(on);
+}
+
 void GameWindow::entering() {
     GuiLayer::entering();
     Input* input = tree()->service<Input>();
@@ -159,6 +165,7 @@ void GameWindow::open() {
     if (GameNet* net = game_net_if_any(this)) refresh_on(net->changed);
     on_open();
     _refreshed_in = tree()->frame_number();
+    ++_revision;
     refresh();
     set_shown(true);
     _frame->set_opacity(0);
@@ -193,6 +200,7 @@ void GameWindow::refresh_soon() {
         _refresh_due = false;
         if (!_open) return;
         _refreshed_in = tree()->frame_number();
+        ++_revision;
         refresh();
     };
     // What a refresh itself has set off waits for the next frame: no window can hold the game in this one.

@@ -46,6 +46,10 @@ public:
     void refresh_soon();  // at the end of this frame, once
     void set_title(Text title);
 
+    // Its page is shown in its place (game/common/has_page.h): the frame stays hidden, all else goes on.
+    void set_frame_shown(bool on);
+    uint64_t revision() const { return _revision; }  // grows whenever there may be something else to see
+
     Signal<> opened, closed;
 
     bool blocks_gameplay() const override { return _open; }
@@ -91,6 +95,7 @@ private:
     Label* _title = nullptr;
     ConnectionId _listening = 0, _hearing = 0;  // while open; for its own key
     uint64_t _refreshed_in = 0;                 // the frame
-    float _made_at = 0;                         // the interface's scale; 0: not made yet
-    bool _open = false, _refresh_due = false;
+    uint64_t _revision = 0;
+    float _made_at = 0;  // the interface's scale; 0: not made yet
+    bool _open = false, _refresh_due = false, _frame_shown = true;
 };

@@ -13,6 +13,8 @@ public:
 
     void start_test();
     void stop_test();
+    const Text& said() const { return _status->text(); }
+    float level() const { return _level; }
 
 private:
     void ready() override;

@@ -91,7 +91,8 @@ TEST(Thumbnails, ModelsAreDrawnWhenTheyAreSeen) {
     EXPECT_GT(seen, 0) << "its highest row shows something";
     const auto again = Thumbnails::make(ThumbKind::building, BuildingCatalog::facility_ids()[0], {112, 76});
     EXPECT_EQ(dynamic_cast<Picture&>(*again).image(), pictures[0]->image());
-    EXPECT_EQ(Thumbnails::png_address(ThumbKind::building, BuildingCatalog::facility_ids()[0]).substr(0, 22), "data:image/png;base64,");
+    EXPECT_EQ(Thumbnails::png_address(*page.cards, ThumbKind::building, BuildingCatalog::facility_ids()[0]).substr(0, 22),
+              "data:image/png;base64,");
 }
 
 // Every picture there is, for looking at them: set TILLBROOK_PICTURES to a folder.
