@@ -45,6 +45,16 @@ def apart(made, rows, room):
     return made[away > room]
 
 
+def stand(plants, heights):
+    """Puts them on the ground: bilinear, as it is drawn."""
+    u, v = (plants['x'] + 2048) / 4, (plants['z'] + 2048) / 4
+    i, j = u.astype(int).clip(0, 1022), v.astype(int).clip(0, 1022)
+    u, v = u - i, v - j
+    plants['y'] = ((heights[j, i] * (1 - u) + heights[j, i + 1] * u) * (1 - v)
+                   + (heights[j + 1, i] * (1 - u) + heights[j + 1, i + 1] * u) * v)
+    return plants
+
+
 def plant(heights, slots, ways, water, from_town):
     dice, rows = np.random.RandomState(7), []
     steep = np.hypot(*np.gradient(heights, 4.0)) > .55
@@ -60,12 +70,6 @@ def plant(heights, slots, ways, water, from_town):
         here = ground[row, column] & ~farms & (dice.uniform(size=x.size) < chance(x, z))
         made = np.zeros(here.sum() * group, ROW)
         made['x'], made['z'] = (np.repeat(c[here], group) + (dice.uniform(-reach, reach, made.size) if reach else 0) for c in (x, z))
-        # bilinear, as the ground is drawn; a little sunk on slopes
-        u, v = (made['x'] + 2048) / 4, (made['z'] + 2048) / 4
-        i, j = u.astype(int).clip(0, 1022), v.astype(int).clip(0, 1022)
-        u, v = u - i, v - j
-        made['y'] = ((heights[j, i] * (1 - u) + heights[j, i + 1] * u) * (1 - v)
-                     + (heights[j + 1, i] * (1 - u) + heights[j + 1, i + 1] * u) * v)
         made['kind'] = dice.choice(kinds, made.size)
         made['yaw'] = dice.uniform(0, 2 * np.pi, made.size)
         made['scale'] = dice.uniform(*sizes, made.size)
@@ -106,4 +110,4 @@ def plant(heights, slots, ways, water, from_town):
     place(26, lambda x, z: .35 + 0 * x, numbers('Palm'), (.75, 1.1), beach & (heights > 4) & (heights < 5.2))
     place(13, lambda x, z: .3 + 0 * x, numbers('Shells'), (.8, 1.5), beach & (heights > 3.5) & (heights < 4.6))
     place(5, lambda x, z: np.clip(layered(x, z, 91, .03, 2, .5) * 5, 0, .9), numbers('Reed'), (.7, 1.15), beach & (heights > 2.8) & (heights < 3.5))
-    return np.concatenate(rows)
+    return stand(np.concatenate(rows), heights)

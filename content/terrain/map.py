@@ -122,7 +122,7 @@ def draw_ways(sheet):
             for start in (-704, 276):
                 sheet.line([(side * lane, start), (side * lane, start + 428)], 8, LANE)
                 sheet.line([(start, side * lane), (start + 428, side * lane)], 8, LANE)
-    for kind, color, edge in (('dirt', LANE, None), ('stone', STREET, EDGE)):
+    for kind, color, edge in (('dirt', LANE, None), ('tracks', LANE, None), ('stone', STREET, EDGE)):
         for wider in ((3, 0) if edge else (0,)):
             for way in streets[kind]:
                 paint = edge if wider else color

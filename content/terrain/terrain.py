@@ -16,13 +16,14 @@ from pathlib import Path
 
 import numpy as np
 from _noise import layered
-from _plants import KINDS, plant
+from _plants import KINDS, plant, stand
 
 GRID, STEP, HALF, REGION = 1024, 4.0, 2048.0, 256
 PLAINS, TOWN_RADIUS, RING, RING_END = 6.0, 180.0, 280.0, 1380.0
 DESERT, LAKE, POND = (-1500, 1300, 900), (1200, -1000, 450), (60, -220, 58)  # x, z, radius
 MOUNTAINS = [(1200, 1300, 750, 150), (-1500, -1200, 850, 170), (1500, -1500, 680, 120), (-600, 1700, 520, 95)]
 RIVER, RIVER_WIDTH = [(60, -220), (140, -340), (180, -520), (220, -700), (480, -820), (820, -920), (1200, -1000)], 24
+MINES = (-1300, -670, 84)  # the level yard of the mines, at the height of the plains; rules/mines.cpp sets the hills on it
 GRASS, MEADOW, SAND, CLIFF, ROCK, DIRT, STONE, CANYON = 0, 1, 3, 4, 5, 6, 7, 8  # slots of the ground's textures
 # 6 m, the level of town and plots, must read back exactly: steps of 1/256 m, and 2**12 of them below it.
 LOW, HIGH = PLAINS - 2 ** 12 / 256, PLAINS - 2 ** 12 / 256 + 65535 / 256
@@ -93,6 +94,16 @@ def heights(river):
     return h
 
 
+def dig_yard(h, slots, plants, track):
+    """Levels the yard of the mines and clears the track there, after all else stands: nothing elsewhere changes by it."""
+    away = np.hypot(x - MINES[0], z - MINES[1])
+    h = mix(PLAINS, h, rise(MINES[2], MINES[2] + 44, away))
+    slots = np.where(away < MINES[2] + 6 * layered(x, z, 61, .05, 2, .5), ROCK, slots)
+    cleared = (away < MINES[2] + 6) | (blur(track, 2) > 0)
+    column, row = (np.rint((plants[side] + HALF) / STEP).astype(int).clip(0, GRID - 1) for side in ('x', 'z'))
+    return h, slots, stand(plants[~cleared[row, column]], h)
+
+
 def ground_slots(h, river):
     """The texture slot of every point by height and place, before any way is painted."""
     shore = ((inside((*LAKE[:2],
@@ -160,11 +171,14 @@ def main(out):
     river = way_distance(RIVER)
     h = heights(river)
     slots, stone, dirt = ground_slots(h, river), ways('stone'), ways('dirt')
-    control = paint(slots, stone, dirt)
     h = np.rint((h - LOW) * 256) / 256 + LOW
     assert LOW <= h.min() and h.max() <= HIGH and (h[flat] == PLAINS).all()
     water = (inside((*LAKE[:2], LAKE[2] + 20)) > 0) & (h < 5) | (inside((*POND[:2], 70)) > 0) | (river < 34)
     plants = plant(h, slots, np.maximum(stone, dirt), water, from_town)
+    track = ways('tracks')
+    h, slots, plants = dig_yard(h, slots, plants, track)
+    h = np.rint((h - LOW) * 256) / 256 + LOW
+    control = paint(slots, stone, np.maximum(dirt, track))
     for column in range(4):
         for row in range(4):
             write_region(folder, column, row, h, control, plants)
