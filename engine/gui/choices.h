@@ -92,6 +92,7 @@ protected:
     bool on_pointer(const PointerEvent& event) override;
     bool on_key(const InputEvent& event) override;
     bool focus_on_press() const override { return true; }
+    bool is_pressed() const override { return true; }
     ControlState state() const override;
     const StyleBox& default_box(ControlState state) const override;
     void left() override;

@@ -133,7 +133,7 @@ void Control::set_align(Align x, Align y) {
 
 float Control::least_width(const Control* c) {
     if (c->_min_stale) {
-        c->_min_width = std::max(c->_least.x, c->content_width() + c->box().inner().x());
+        c->_min_width = std::max({c->_least.x, c->is_pressed() ? least_sizes().pressed : 0, c->content_width() + c->box().inner().x()});
         c->_min_height_for = -1;
         c->_min_stale = false;
     }
@@ -144,7 +144,8 @@ float Control::least_height(const Control* c, float width) {
     least_width(c);
     if (c->_min_height_for != width) {
         const Sides inner = c->box().inner();
-        c->_min_height = std::max(c->_least.y, c->content_height(std::max(0.0f, width - inner.x())) + inner.y());
+        c->_min_height = std::max(
+            {c->_least.y, c->is_pressed() ? least_sizes().pressed : 0, c->content_height(std::max(0.0f, width - inner.x())) + inner.y()});
         c->_min_height_for = width;
     }
     return c->_min_height;

@@ -18,6 +18,11 @@ DefaultLook::DefaultLook() {
     field[at(ControlState::disabled)].fill.a = 0.5f;
 }
 
+LeastSizes& least_sizes() {
+    static LeastSizes sizes;
+    return sizes;
+}
+
 const DefaultLook& default_look() {
     static const DefaultLook look;
     return look;

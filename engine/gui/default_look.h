@@ -26,3 +26,9 @@ struct DefaultLook {
     DefaultLook();
 };
 const DefaultLook& default_look();
+
+// What small screens and fingers ask of every control, in units of the interface. The process's, as the scale is.
+struct LeastSizes {
+    float letters = 1, pressed = 0;  // pressed: both sides of what one presses
+};
+LeastSizes& least_sizes();

@@ -35,8 +35,9 @@ void TextControl::text_changed() {
 }
 
 void TextControl::set_font_size(float size) {
+    size = std::max(least_sizes().letters, size);
     if (_look.size == size) return;
-    _look.size = std::max(1.0f, size);
+    _look.size = size;
     text_changed();
 }
 

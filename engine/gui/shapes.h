@@ -130,6 +130,7 @@ protected:
     void draw(Painter& painter) override;
     bool on_pointer(const PointerEvent& event) override;
     bool on_key(const InputEvent& event) override;
+    bool is_pressed() const override { return true; }
     bool keeps_drag(Vec2 motion) const override { return std::fabs(motion.x) > std::fabs(motion.y); }
 
 private:

@@ -119,6 +119,7 @@ protected:
     bool shows_box() const override { return !_flat || (state() != ControlState::normal && !disabled()); }
     const StyleBox& default_box(ControlState state) const override;
     bool is_container() const override { return true; }  // controls inside a button are shown on it
+    bool is_pressed() const override { return true; }
 
     Vec2 icon_size() const;
 

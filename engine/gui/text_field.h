@@ -44,6 +44,7 @@ protected:
     void frame(float delta_s) override;  // the caret blinks while it has the keyboard
     bool types() const override { return _editable; }
     bool focus_on_press() const override { return true; }
+    bool is_pressed() const override { return true; }
     bool keeps_drag(Vec2 motion) const override { return !_several_lines && std::fabs(motion.x) > std::fabs(motion.y); }
     const StyleBox& default_box(ControlState state) const override;
     void text_changed() override;

@@ -25,6 +25,8 @@ struct WindowOptions {
     WindowMode mode = WindowMode::windowed;
     bool vsync = true;
     bool hidden = false;  // no window at all: drawn into memory, works without a display
+    bool phone = false;   // with `hidden`: a touch screen of that size, which the program does not choose
+    float scale = 1;      // and so many pixels for each unit of the pointer
 };
 
 class Window : public Tracked, public InputHost {
@@ -36,6 +38,7 @@ public:
     virtual IVec2 size() const = 0;         // in pixels, what the renderer draws
     virtual float pixel_scale() const = 0;  // pixels of one unit of the pointer's positions
     virtual void set_size(IVec2 size) = 0;
+    virtual bool sized_from_outside() const { return false; }  // a page or a phone: its size is not the program's choice
     virtual WindowMode mode() const = 0;
     virtual void set_mode(WindowMode mode) = 0;
     virtual void set_vsync(bool on) = 0;

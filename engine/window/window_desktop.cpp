@@ -14,7 +14,9 @@ namespace {
 class HiddenWindow : public Window {
 public:
     bool begin(const WindowOptions& options, std::string& error) {
-        _size = glm::max(options.size, IVec2(1));
+        _phone = options.phone;
+        _scale = options.scale;
+        _size = glm::max(IVec2(Vec2(options.size) * _scale), IVec2(1));
         if (epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_MESA_platform_surfaceless"))
             _display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
         if (_display == EGL_NO_DISPLAY) _display = eglGetDisplay(EGL_DEFAULT_DISPLAY);
@@ -57,7 +59,9 @@ public:
     }
 
     IVec2 size() const override { return _size; }
-    float pixel_scale() const override { return 1; }
+    float pixel_scale() const override { return _scale; }
+    bool sized_from_outside() const override { return _phone; }
+    bool has_touch_screen() override { return _phone; }
     void set_size(IVec2 size) override {
         size = glm::clamp(size, IVec2(1), IVec2(8192));
         if (size == _size) return;
@@ -69,6 +73,7 @@ public:
         RawEvent event;
         event.kind = RawEvent::Kind::window_size;
         event.position = Vec2(_size);
+        event.scale = _scale;
         _events.push_back(event);
     }
     WindowMode mode() const override { return _mode; }
@@ -95,6 +100,8 @@ private:
     EGLContext _context = EGL_NO_CONTEXT;
     EGLSurface _surface = EGL_NO_SURFACE;
     IVec2 _size{1};
+    bool _phone = false;
+    float _scale = 1;
     WindowMode _mode = WindowMode::windowed;
     std::vector<RawEvent> _events;
 };

@@ -102,7 +102,8 @@ public:
 
     IVec2 size() const override { return _size; }
     float pixel_scale() const override { return _scale; }
-    void set_size(IVec2) override {}  // the page decides
+    void set_size(IVec2) override {}
+    bool sized_from_outside() const override { return true; }
     WindowMode mode() const override {
         EmscriptenFullscreenChangeEvent now;
         return emscripten_get_fullscreen_status(&now) == EMSCRIPTEN_RESULT_SUCCESS && now.isFullscreen ? WindowMode::fullscreen

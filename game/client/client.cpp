@@ -54,7 +54,7 @@ void Client::make_current() {
     if (user_folder() != _user_folder) set_user_folder(_user_folder);
     _user_folder = user_folder();
     if (const auto* locale = _tree.service<GameLocale>()) translations().set_language(locale->current());
-    if (const auto* settings = _tree.service<DisplaySettings>()) UIT::set_ui_scale(settings->ui_scale);
+    if (const auto* settings = _tree.service<DisplaySettings>()) settings->use_sizes();
     if (_window) _window->make_current();
 }
 

@@ -42,7 +42,7 @@ void DriveHUD::ready() {
 
 DriveHUD::Gauge DriveHUD::add_gauge(Node& row, const char* icon) {
     Gauge gauge;
-    if (*icon) add_hud_icon(row, icon, 20 * UIT::HUD_SIZE)->set_align(Align::center, Align::center);
+    if (*icon) add_hud_icon(row, icon, 20 * UIT::hud_size())->set_align(Align::center, Align::center);
     auto* stack = row.add<ColumnBox>(UIT::hud_px(3));
     stack->set_align(Align::start, Align::center);
     gauge.text = hud::add_text(*stack, 12);

@@ -113,7 +113,7 @@ void ChatBox::fit(bool touch, bool with_friends) {
 // --- the log ---
 
 void ChatBox::add_line(const std::string& marked) {
-    auto* line = UIT::apply_label(_log_lines->add<RichText>(Text::plain(marked)), false, 12 * UIT::HUD_SIZE);
+    auto* line = UIT::apply_label(_log_lines->add<RichText>(Text::plain(marked)), false, 12 * UIT::hud_size());
     line->set_selectable(true);
     if (_log_lines->child_count() > static_cast<int>(MOST_LINES)) _log_lines->first_child()->free();
 }

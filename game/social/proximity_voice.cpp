@@ -123,7 +123,7 @@ void ProximityVoice::make_badge() {
     auto* badge = _badge->add<Panel>(box, "SpeakingBadge");
     badge->set_pointer_mode(PointerMode::ignore);
     auto* row = badge->add<RowBox>(UIT::hud_px(6));
-    add_hud_icon(*row, "mic", 16 * UIT::HUD_SIZE);
+    add_hud_icon(*row, "mic", 16 * UIT::hud_size());
     UIT::apply_hud_label(row->add<Label>("ui.voice.speaking"), false, 12)->set_text_color(UIT::white());
 }
 

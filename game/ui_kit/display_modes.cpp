@@ -18,7 +18,8 @@ using outside::MOBILE;
 using outside::WEB;
 
 constexpr const char* WEB_SCALE_NAMES[] = {"Pantalla completa (100%)", "Grande (90%)", "Media (75%)", "Compacta (60%)"};
-constexpr float SLEEP_DELAY_S = 2;  // a phone's app may be back at once
+constexpr float SMALL_SCREEN = 560;  // the shorter side
+constexpr float SLEEP_DELAY_S = 2;   // a phone's app may be back at once
 constexpr float DRAG_RESTS_S = 0.25f;
 
 int index_of(float scale) { return scale >= 0.97f ? 0 : scale >= 0.85f ? 1 : scale >= 0.7f ? 2 : 3; }
@@ -33,7 +34,15 @@ void DisplaySettings::watch_platform() {
         outside::tell_when_hidden([self = Weak<DisplaySettings>(this)](bool hidden) {
             if (self) self->set_background(hidden);
         });
-        if (Input* input = tree()->service<Input>()) input->window_resized.connect(this, [this](Vec2) { apply_web_scale(); });
+    }
+    if (sized_from_outside()) {
+        // A phone that is turned keeps its sizes: then everything only finds its new place.
+        if (Input* input = tree()->service<Input>())
+            input->window_resized.connect(this, [this](Vec2) {
+                const UIT::ScreenKind before = screen_kind;
+                apply_web_scale();
+                if (screen_kind != before) resolution_changed.emit(current_size);
+            });
         return;
     }
     // A window that was dragged: everything is made anew for its size, once the hand rests.
@@ -74,17 +83,17 @@ Task DisplaySettings::fall_asleep() {
 
 // --- sizes ---
 
-Text DisplaySettings::section_title() const { return WEB ? "ui.settings.scale_title" : "ui.settings.resolution"; }
+Text DisplaySettings::section_title() const { return sized_from_outside() ? "ui.settings.scale_title" : "ui.settings.resolution"; }
 
 Text DisplaySettings::resolution_hint() const {
-    if (WEB) return "ui.settings.web_res_hint";
+    if (sized_from_outside()) return "ui.settings.web_res_hint";
     const IVec2 screen = _window ? _window->screen_size() : IVec2(0), best = recommend_resolution();
     return Text("ui.settings.monitor_hint_fs", {screen.x, screen.y, best.x, best.y});
 }
 
 std::vector<Text> DisplaySettings::get_preset_labels() const {
     std::vector<Text> labels;
-    if (WEB) {
+    if (sized_from_outside()) {
         for (const char* name : WEB_SCALE_NAMES) labels.push_back(Text::plain(name));
         return labels;
     }
@@ -98,14 +107,14 @@ std::vector<Text> DisplaySettings::get_preset_labels() const {
 }
 
 int DisplaySettings::preset_index_for(IVec2 size) const {
-    if (WEB) return index_of(web_scale);
+    if (sized_from_outside()) return index_of(web_scale);
     if (is_fullscreen()) return 0;
     const auto at = std::find(PRESETS.begin(), PRESETS.end(), size);
     return at == PRESETS.end() ? 2 : static_cast<int>(at - PRESETS.begin()) + 1;
 }
 
 void DisplaySettings::apply_preset_index(int index, bool save) {
-    if (!WEB)
+    if (!sized_from_outside())
         return index > 0 ? apply_resolution(PRESETS[static_cast<size_t>(std::min(index, int(PRESETS.size())) - 1)], save, true)
                          : fill_screen(save);
     web_scale = WEB_SCALES[static_cast<size_t>(clamp(index, 0, int(WEB_SCALES.size()) - 1))];
@@ -125,11 +134,27 @@ void DisplaySettings::fill_screen(bool save) {
 void DisplaySettings::take_size(IVec2 size) {
     current_size = glm::max(size, IVec2(640, 360));
     ui_scale = clamp(static_cast<float>(current_size.y) / 1440, 0.68f, 0.88f);
+    know_screen();
+}
+
+// Measured as the interface is: a phone's fine pixels make it no larger.
+void DisplaySettings::know_screen() {
+    const Vec2 size = _window ? Vec2(_window->size()) / _window->pixel_scale() : Vec2(current_size);
+    const bool touched = _window && _window->has_touch_screen();
+    screen_kind = std::min(size.x, size.y) < SMALL_SCREEN ? UIT::ScreenKind::small
+        : touched                                         ? UIT::ScreenKind::touched
+                                                          : UIT::ScreenKind::wide;
+    if (!sized_from_outside() && !touched) screen_kind = UIT::ScreenKind::wide;
+    use_sizes();
+}
+
+void DisplaySettings::use_sizes() const {
     UIT::set_ui_scale(ui_scale);
+    UIT::set_screen_kind(screen_kind);
 }
 
 void DisplaySettings::apply_resolution(IVec2 size, bool save, bool user_set) {
-    if (WEB) {
+    if (sized_from_outside()) {
         apply_web_scale();
         if (save) save_all({.resolution = user_set});
         return resolution_changed.emit(current_size);
@@ -144,18 +169,18 @@ void DisplaySettings::apply_resolution(IVec2 size, bool save, bool user_set) {
 
 // The screen's own size, or the smallest preset on a screen that is smaller still.
 IVec2 DisplaySettings::recommend_resolution() const {
-    const IVec2 screen = !_window ? IVec2(0) : WEB ? _window->size() : _window->screen_size();
-    if (WEB) return screen.x > 8 && screen.y > 8 ? screen : IVec2(1280, 720);
+    const IVec2 screen = !_window ? IVec2(0) : sized_from_outside() ? _window->size() : _window->screen_size();
+    if (sized_from_outside()) return screen.x > 8 && screen.y > 8 ? screen : IVec2(1280, 720);
     if (area(screen) <= 0) return PRESETS.back();
     return fits(PRESETS.front(), screen) ? screen : PRESETS.front();
 }
 
 void DisplaySettings::apply_web_scale() {
-    if (!WEB) return;
+    if (!sized_from_outside()) return;
     if (Gui* gui = tree()->service<Gui>()) gui->set_zoom(web_scale);
     ui_scale = clamp(0.75f * web_scale, 0.55f, 0.88f);
-    UIT::set_ui_scale(ui_scale);
     if (const IVec2 size = _window ? _window->size() : IVec2(0); size.x > 8 && size.y > 8) current_size = size;
+    know_screen();
 }
 
 bool DisplaySettings::is_fullscreen() const {

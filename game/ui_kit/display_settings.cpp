@@ -65,7 +65,7 @@ void DisplaySettings::apply(const DisplayRecord& saved) {
     fps_limit = allowed_fps_limit(saved.fps_limit);
     set_performance_mode(saved.performance_mode, false);
 
-    if (WEB) {
+    if (sized_from_outside()) {
         apply_web_scale();
         if (restored) save_all();
         return;

@@ -9,6 +9,7 @@
 #include "engine/input/input.h"
 #include "engine/scene/node.h"
 #include "engine/window/window.h"
+#include "game/ui_kit/uit.h"
 
 #include <array>
 #include <optional>
@@ -41,6 +42,7 @@ public:
     DisplaySettings(Window* window, Renderer* renderer);
 
     IVec2 current_size{1280, 720};
+    UIT::ScreenKind screen_kind = UIT::ScreenKind::wide;
     bool audio_muted = false;  // by the N key; never saved
 
     Signal<bool> show_fps_changed, performance_changed, camera_auto_follow_changed;
@@ -71,6 +73,7 @@ public:
     void apply_preset_index(int index, bool save = true);
     void apply_resolution(IVec2 size, bool save = true, bool user_set = false);
     IVec2 recommend_resolution() const;
+    void use_sizes() const;  // the process's: each client puts its own back when it has its turn
     void toggle_fullscreen();
     bool is_fullscreen() const;
 
@@ -115,6 +118,8 @@ private:
     Task fall_asleep();
     void describe_device() const;
     void apply_web_scale();
+    void know_screen();
+    bool sized_from_outside() const { return _window && _window->sized_from_outside(); }
     void set_window_fullscreen(bool on);
     void fill_screen(bool save);
     void take_size(IVec2 size);

@@ -106,7 +106,7 @@ void GameToast::push(const std::string& text, ToastKind kind) {
                                               .shadow_size = 6,
                                               .margin = {UIT::hud_px(12), UIT::hud_px(8)}});
     panel->set_pointer_mode(PointerMode::ignore);
-    Label* label = add_label(*panel, Text::plain(text), look.font_size * UIT::HUD_SIZE, look.text);
+    Label* label = add_label(*panel, Text::plain(text), look.font_size * UIT::hud_size(), look.text);
     // One line, as long as the screen has room for it.
     const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
     if (const float room = gui ? gui->size().x - UIT::hud_px(52) : INFINITY; label->min_size().x > room) {
@@ -161,9 +161,9 @@ void GameToast::event_tip(const Text& title, const Text& body, bool good, float 
     _tip = tip;
     tip->set_pointer_mode(PointerMode::ignore);
     auto* lines = tip->add<ColumnBox>(UIT::hud_px(1));
-    add_label(*lines, title, 11 * UIT::HUD_SIZE, good ? UIT::C_ONLINE : UIT::C_GOLD)->set_text_align(TextAlign::center);
+    add_label(*lines, title, 11 * UIT::hud_size(), good ? UIT::C_ONLINE : UIT::C_GOLD)->set_text_align(TextAlign::center);
     if (!trimmed(body.str()).empty()) {
-        Label* text = add_paragraph(*lines, body, 10 * UIT::HUD_SIZE, {0.88f, 0.92f, 0.86f, 0.92f});
+        Label* text = add_paragraph(*lines, body, 10 * UIT::hud_size(), {0.88f, 0.92f, 0.86f, 0.92f});
         text->set_text_align(TextAlign::center);
         text->set_min_width(UIT::hud_px(220));
     }
@@ -271,7 +271,7 @@ void GameToast::tell_reconnect(int seconds) {
         auto* panel = add<Panel>(UIT::hud_glass_dark(12), "LineLost");
         panel->set_pointer_mode(PointerMode::ignore);
         panel->pin({0.5f, 0.25f});
-        _line_text = add_label(*panel, {}, 13 * UIT::HUD_SIZE, UIT::C_GOLD);
+        _line_text = add_label(*panel, {}, 13 * UIT::hud_size(), UIT::C_GOLD);
         _line_lost = panel;
     }
     _line_text->set_text(seconds > 0 ? Text("ui.toast.reconnect_in", {seconds}) : Text("ui.toast.reconnecting"));

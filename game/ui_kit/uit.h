@@ -43,9 +43,13 @@ float ui_scale();
 float px(float design);
 int pxi(float design);  // on whole pixels
 // What stands over the world is read at a glance, with the eye elsewhere: it is drawn larger than a window's content.
-inline constexpr float HUD_SIZE = 1.4f;
-inline float hud_px(float design) { return px(design * HUD_SIZE); }
-inline int hud_pxi(float design) { return pxi(design * HUD_SIZE); }
+// Not so where the whole screen is as small as a hand. For fingers, letters and buttons have a least size there.
+enum class ScreenKind : uint8_t { wide, touched, small };
+void set_screen_kind(ScreenKind kind);
+bool small_screen();
+float hud_size();
+inline float hud_px(float design) { return px(design * hud_size()); }
+inline int hud_pxi(float design) { return pxi(design * hud_size()); }
 
 // --- pictures; nullptr and "" where there is none ---
 inline constexpr const char* CHROME_DIR = "assets/ui/chrome/";
@@ -180,7 +184,9 @@ T* apply_label(T* label, bool muted = false, float size = 14) {
     label->set_font_size(static_cast<float>(pxi(size)));
     return label;
 }
-template <class T> T* apply_hud_label(T* label, bool muted = false, float size = 15) { return apply_label(label, muted, size * HUD_SIZE); }
+template <class T> T* apply_hud_label(T* label, bool muted = false, float size = 15) {
+    return apply_label(label, muted, size * hud_size());
+}
 std::unique_ptr<Label> section_label(Text text);
 ColorRect* add_backdrop(GuiLayer& layer);  // dims what lies behind the layer's window and takes its clicks
 

@@ -4,6 +4,7 @@
 #include "game/ui_kit/uit.h"
 #include "net/websocket.h"
 
+#include "engine/gui/default_look.h"
 #include "engine/input/input.h"
 #include "engine/render/model_instance.h"
 #include "engine/resources/load.h"
@@ -19,6 +20,7 @@ namespace UIT {
 namespace {
 
 float g_ui_scale = 1;
+ScreenKind g_screen = ScreenKind::wide;
 
 struct Letters {
     const char *key, *letters;
@@ -66,6 +68,12 @@ template <class Rows> const char* letters_of(const Rows& rows, std::string_view 
 
 void set_ui_scale(float scale) { g_ui_scale = clamp(scale, 0.68f, 0.88f); }
 float ui_scale() { return g_ui_scale; }
+void set_screen_kind(ScreenKind kind) {
+    g_screen = kind;
+    least_sizes() = kind == ScreenKind::wide ? LeastSizes() : LeastSizes{.letters = 11, .pressed = 40};
+}
+bool small_screen() { return g_screen == ScreenKind::small; }
+float hud_size() { return small_screen() ? 1.0f : 1.4f; }
 float px(float design) { return design * g_ui_scale; }
 int pxi(float design) { return static_cast<int>(round_half_away(design * g_ui_scale)); }
 

@@ -14,6 +14,7 @@ namespace {
 
 constexpr const char* HELP = R"(./drive SCRIPT [options]
   --size 1280x720            of the pictures
+  --phone 390x844            plays on a touch screen of that size; 390x844@2 with so many pixels a unit
   --out FOLDER               where pictures go (out)
   --server ADDRESS           play there, not in a fresh town of this run's own
   --server-options "..."     of that town: --farms N --players N --seed N --bare --with LIST
@@ -29,6 +30,15 @@ bool read_size(const std::string& text, IVec2& size) {
     if (x == std::string::npos || !parse_number(text.substr(0, x), w) || !parse_number(text.substr(x + 1), h)) return false;
     size = {static_cast<int>(w), static_cast<int>(h)};
     return w >= 64 && h >= 64 && w <= 8192 && h <= 8192;
+}
+
+bool read_phone(const std::string& text, DriveOptions& options) {
+    const size_t at = text.find('@');
+    double scale = 1;
+    options.phone = true;
+    if (at != std::string::npos && (!parse_number(text.substr(at + 1), scale) || scale < 1 || scale > 4)) return false;
+    options.scale = static_cast<float>(scale);
+    return read_size(text.substr(0, at), options.size);
 }
 
 bool read_town(const std::string& text, ServerOptions& town) {
@@ -73,6 +83,7 @@ int main(int count, char** arguments) {
         const std::string value = i + 1 < count ? arguments[++i] : "";
         if (value.empty() && name != "--server-options") good = false;
         else if (name == "--size") good = read_size(value, options.size);
+        else if (name == "--phone") good = read_phone(value, options);
         else if (name == "--out") options.out = value;
         else if (name == "--compare" || name == "--accept") options.kept = value, options.accept = name == "--accept";
         else if (name == "--server") options.server = value;

@@ -81,6 +81,8 @@ std::unique_ptr<DrivenPlayer> DrivenPlayer::start(const PlayerSettings& settings
     ClientOptions options;
     options.window.hidden = true;
     options.window.size = settings.size;
+    options.window.phone = settings.phone;
+    options.window.scale = settings.scale;
     options.window.vsync = false;
     options.user_folder = settings.user_folder;
     options.sockets = &player->_line;

@@ -18,6 +18,8 @@ struct PlayerSettings {
     std::string name;  // of its folder and in messages
     std::string user_folder, server_url;
     IVec2 size{1280, 720};
+    bool phone = false;
+    float scale = 1;
     bool draw = false;  // every frame, not only for pictures
     HttpMaker* http = nullptr;
     std::function<SocketMaker*()> server;

@@ -84,6 +84,8 @@ std::string Drive::add_player(const std::string& name) {
     settings.name = name;
     settings.user_folder = _folder + "/player" + std::to_string(_players.size()) + "/";
     settings.size = _options.size;
+    settings.phone = _options.phone;
+    settings.scale = _options.scale;
     settings.draw = _options.draw;
     static SocketMaker network;
     settings.server = [this]() -> SocketMaker* { return !_options.server.empty() ? &network : _town ? &_town->sockets() : nullptr; };

@@ -17,7 +17,9 @@ struct DriveOptions {
     std::string kept;         // folder of the small copies that places are compared with; "": of none
     bool accept = false;      // they are kept anew instead
     IVec2 size{1280, 720};
-    bool draw = false;  // every frame: for measuring
+    bool phone = false;  // a touch screen
+    float scale = 1;     // its pixels for each unit
+    bool draw = false;   // every frame: for measuring
     ServerOptions town{.settled = true};
 };
 
