@@ -59,14 +59,16 @@ Vec3 quadrant_tint(int gx, int gy);
 float river_distance(Vec2 p);
 float river_surface_y(Vec2 p);
 
-enum class WaterKind { none, pond, lake, river };
+enum class WaterKind { none, pond, lake, river, farm_lake };  // farm_lake: water that stands in the world
 
 struct WaterQuery {
     bool in_water = false;
     float surface_y = 0.0f;
     WaterKind kind = WaterKind::none;
+    float depth = 0.0f;  // over the feet, only of a farm_lake; below 0 just above the surface
 };
 
+// The map knows no ground: who stands in the world asks game/common/farm_water_query.h.
 WaterQuery query_water(const Vec3& world, Vec2 pond_center = POND_TOWN_CENTER, float pond_radius = POND_TOWN_RADIUS);
 
 enum class SlotBlock { none, lake, pond, river, slope, basin };
