@@ -1,6 +1,7 @@
 """Where the countryside's trees, bushes and tufts stand: groves with open meadows between, nothing in the way."""
 import numpy as np
 from _noise import layered
+from _water import surface
 from scipy.spatial import cKDTree
 
 NATURE, STONES = 'assets/models/nature/', 'assets/On_build/decoration/vegetation/'
@@ -68,11 +69,13 @@ def plant(heights, slots, ways, water, from_town):
         column, row = (np.rint((c + 2048) / 4).astype(int).clip(0, 1023) for c in (x, z))
         farms = (np.abs(np.abs(x) - 490) < 216) & (np.abs(np.abs(z) - 490) < 216)
         here = ground[row, column] & ~farms & (dice.uniform(size=x.size) < chance(x, z))
+        # Drawn for every square, used or not: what is dug in one place moves no tree in another.
+        drawn = {'kind': dice.choice(kinds, (x.size, group)), 'yaw': dice.uniform(0, 2 * np.pi, (x.size, group)),
+                 'scale': dice.uniform(*sizes, (x.size, group)), 'x': dice.uniform(-reach, reach, (x.size, group)) + x[:, None],
+                 'z': dice.uniform(-reach, reach, (x.size, group)) + z[:, None]}
         made = np.zeros(here.sum() * group, ROW)
-        made['x'], made['z'] = (np.repeat(c[here], group) + (dice.uniform(-reach, reach, made.size) if reach else 0) for c in (x, z))
-        made['kind'] = dice.choice(kinds, made.size)
-        made['yaw'] = dice.uniform(0, 2 * np.pi, made.size)
-        made['scale'] = dice.uniform(*sizes, made.size)
+        for name, values in drawn.items():
+            made[name] = values[here].ravel()
         rows.append(apart(made, rows, room) if room else made)
 
     def grove(x, z):
@@ -110,4 +113,9 @@ def plant(heights, slots, ways, water, from_town):
     place(26, lambda x, z: .35 + 0 * x, numbers('Palm'), (.75, 1.1), beach & (heights > 4) & (heights < 5.2))
     place(13, lambda x, z: .3 + 0 * x, numbers('Shells'), (.8, 1.5), beach & (heights > 3.5) & (heights < 4.6))
     place(5, lambda x, z: np.clip(layered(x, z, 91, .03, 2, .5) * 5, 0, .9), numbers('Reed'), (.7, 1.15), beach & (heights > 2.8) & (heights < 3.5))
+
+    # Reeds in the shallows of river and pond, in clumps with open water between.
+    depth = surface(*np.meshgrid(line, line)) - heights
+    shallows = (depth > -.04) & (depth < .4) & (np.hypot(line - 1200, line[:, None] + 1000) > 520)
+    place(4, lambda x, z: np.clip(layered(x, z, 92, .045, 2, .5) * 5 - .3, 0, .8), numbers('Reed'), (.65, 1.1), shallows)
     return stand(np.concatenate(rows), heights)

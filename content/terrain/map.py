@@ -12,6 +12,7 @@ from pathlib import Path
 
 import cairo
 import numpy as np
+from _water import surface
 from palette import rgb
 from PIL import Image
 from scipy.ndimage import gaussian_filter, zoom
@@ -23,8 +24,6 @@ GROUNDS = {0: '7fa957', 1: '8bb35e', 3: 'dcc791', 4: '8b8a80', 5: '9d9a8c', 6: '
 WATER, SHORE, STREET, EDGE, LANE = '4f9fb4', 'b9dcd8', 'e6dec9', '9c9079', 'cfae7d'
 FIELDS, HEDGE, TREES = ('a9b95c', 'b8ad5e', '9db160', 'a58a5a'), '5f8440', ('4f7f40', '5a8b47', '47753c')
 ROOFS = ('b4553f', '4a728c', 'c0714a', 'a3463c')
-RIVER, RIVER_WIDTH = [(60, -220), (140, -340), (180, -520), (220, -700), (480, -820), (820, -920), (1200, -1000)], 24
-LAKE, LAKE_LEVEL = (1200, -1000, 470), 3.2
 
 
 def ground():
@@ -61,10 +60,10 @@ def land(heights, paint):
     light = np.clip(1 + .6 * (down_x * .7 - down_z * .7), .72, 1.16)  # from the north-west
     picture = large(picture * light[..., None])
     z, x = np.mgrid[HALF:-HALF:-2, HALF:-HALF:-2]
-    level = large(gaussian_filter(heights, 1))
-    near = np.hypot(x - LAKE[0], z - LAKE[1]) < LAKE[2]
-    for color, depth in ((SHORE, -.9), (WATER, 0)):
-        cover = (np.clip((LAKE_LEVEL - depth - level) * 2.2, 0, 1) * near)[..., None]
+    level = surface(x, z)
+    deep = np.where(np.isnan(level), 0, level - large(heights))
+    for color, wet in ((SHORE, gaussian_filter((deep > 0).astype(float), 2.5) * 3), (WATER, gaussian_filter(deep, .7) * 5)):
+        cover = np.clip(wet, 0, 1)[..., None]
         picture = picture * (1 - cover) + np.array(rgb(color)) * cover
     return np.clip(picture, 0, 1)
 
@@ -162,9 +161,6 @@ def town():
 def main(out):
     heights, paint, trees = ground()
     sheet = Sheet(land(heights, paint))
-    mouth = [*RIVER[:-1], (1010, -958)]  # at the lake's shore
-    sheet.line(mouth, RIVER_WIDTH + 8, SHORE)
-    sheet.line([*mouth, (1040, -965)], RIVER_WIDTH, WATER)
     draw_fields(sheet)
     draw_ways(sheet)
     places = town()

@@ -17,12 +17,12 @@ from pathlib import Path
 import numpy as np
 from _noise import layered
 from _plants import KINDS, plant, stand
+from _water import LAKE, POND, RIVER, RIVER_BANK, RIVER_WIDTH, along_river, surface
 
 GRID, STEP, HALF, REGION = 1024, 4.0, 2048.0, 256
 PLAINS, TOWN_RADIUS, RING, RING_END = 6.0, 180.0, 280.0, 1380.0
-DESERT, LAKE, POND = (-1500, 1300, 900), (1200, -1000, 450), (60, -220, 58)  # x, z, radius
+DESERT = (-1500, 1300, 900)  # x, z, radius
 MOUNTAINS = [(1200, 1300, 750, 150), (-1500, -1200, 850, 170), (1500, -1500, 680, 120), (-600, 1700, 520, 95)]
-RIVER, RIVER_WIDTH = [(60, -220), (140, -340), (180, -520), (220, -700), (480, -820), (820, -920), (1200, -1000)], 24
 MINES = (-1300, -670, 84)  # the level yard of the mines, at the height of the plains; rules/mines.cpp sets the hills on it
 GRASS, MEADOW, SAND, CLIFF, ROCK, DIRT, STONE, CANYON = 0, 1, 3, 4, 5, 6, 7, 8  # slots of the ground's textures
 # 6 m, the level of town and plots, must read back exactly: steps of 1/256 m, and 2**12 of them below it.
@@ -58,7 +58,7 @@ def inside(place):
     return np.clip(1 - np.hypot(x - place[0], z - place[1]) / place[2], 0, 1)
 
 
-def raw_heights(river):
+def raw_heights():
     base = layered(x, z, 1337, .001, 2, .4)
     h = PLAINS + 4 * base
     h += np.where(from_town > RING_END, 14 * layered(x, z, 4242, .0018, 2, .35)
@@ -72,10 +72,28 @@ def raw_heights(river):
     h = mix(h, 9, .75 * dry) + dry * 1.8 * np.sin(.025 * (x + z) + 2 * layered(x, z, 9090, .008, 5, .5))
     bowl = rise(.15, 1, inside(LAKE))
     h = mix(h, mix(3.6, -8.8, bowl), bowl)
-    bed = 1 - rise(RIVER_WIDTH, RIVER_WIDTH * 2.2, river)
-    h = mix(h, 4.8 - 2.5 * bed, .92 * bed)
     h = np.where(inside(POND) > 0, mix(5.70, 4.83, rise(.18, 1, inside(POND))), h)
     return np.where(flat, PLAINS, h)
+
+
+def slope_shore(h):
+    """From the ring's edge a bank leads down to the lake; a grid of flat squares would end in teeth."""
+    return np.where(inside(LAKE) > 0, mix(PLAINS, h, rise(RING_END, RING_END + 22, from_town)), h)
+
+
+def hold_pond(h):
+    """The meadow stands a hand above the pond all around, and its shore is no circle."""
+    edge = POND[2] - 5 + 4 * layered(x, z, 62, .03, 2, .5)
+    rim = rise(edge - 2, edge + 5, np.hypot(x - POND[0], z - POND[1]))
+    return np.where(inside((*POND[:2], POND[2] + 40)) > 0, np.maximum(h, mix(h, PLAINS + .02, rim)), h)
+
+
+def dig_river(h):
+    """A bed with even banks. It only lowers the ground, so it neither fills the lake nor the pond."""
+    away, level = along_river(x, z)
+    away = away + 1.5 * layered(x, z, 61, .03, 2, .5)  # no shore is drawn with a ruler
+    bed = level - 2.4 * (1 - rise(2, RIVER_WIDTH / 2, away))
+    return np.minimum(h, mix(bed, h, rise(RIVER_WIDTH / 2, RIVER_WIDTH / 2 + RIVER_BANK, away)))
 
 
 def blur(image, radius):
@@ -87,11 +105,11 @@ def blur(image, radius):
     return image
 
 
-def heights(river):
-    h = raw_heights(river)
+def heights():
+    h = raw_heights()
     for radius in (2, 1):
         h = np.where(flat, PLAINS, blur(h, radius))
-    return h
+    return dig_river(np.where(flat, PLAINS, hold_pond(slope_shore(h))))
 
 
 def dig_yard(h, slots, plants, track):
@@ -104,13 +122,12 @@ def dig_yard(h, slots, plants, track):
     return h, slots, stand(plants[~cleared[row, column]], h)
 
 
-def ground_slots(h, river):
+def ground_slots(h):
     """The texture slot of every point by height and place, before any way is painted."""
-    shore = ((inside((*LAKE[:2],
-                      LAKE[2] + 18)) > 0) & (h < 5.2) | (inside((*POND[:2], POND[2] * 1.08)) > 0) & (h < 7.08)
-             | (river < 1.35 * RIVER_WIDTH) & (h < 6.2))
-    slots = np.select([from_town < TOWN_RADIUS, in_ring, inside(DESERT) > 0, shore, h > 85, h > 28],
-                      [GRASS, GRASS, SAND, SAND, CLIFF, ROCK], GRASS)
+    wet = surface(x, z) > h - .03
+    shore = (inside((*LAKE[:2], LAKE[2] + 18)) > 0) & (h < 5.2)
+    slots = np.select([wet, from_town < TOWN_RADIUS, in_ring, (inside(DESERT) > 0) | shore, h > 85, h > 28],
+                      [SAND, GRASS, GRASS, SAND, CLIFF, ROCK], GRASS)
     bare = (slots == SAND) & (inside(DESERT) > .1) & (layered(x, z, 31, .006, 3, .5) > .38)
     steep = ~flat & (np.hypot(*np.gradient(h, STEP)) > .7)
     return np.select([bare, steep], [CANYON, CLIFF], slots)
@@ -168,12 +185,11 @@ def write_region(folder, column, row, h, control, plants):
 def main(out):
     folder = Path(out) / 'terrain_data'
     folder.mkdir(parents=True)
-    river = way_distance(RIVER)
-    h = heights(river)
-    slots, stone, dirt = ground_slots(h, river), ways('stone'), ways('dirt')
+    h, river = heights(), way_distance(RIVER)
+    slots, stone, dirt = ground_slots(h), ways('stone'), ways('dirt')
     h = np.rint((h - LOW) * 256) / 256 + LOW
-    assert LOW <= h.min() and h.max() <= HIGH and (h[flat] == PLAINS).all()
-    water = (inside((*LAKE[:2], LAKE[2] + 20)) > 0) & (h < 5) | (inside((*POND[:2], 70)) > 0) | (river < 34)
+    assert LOW <= h.min() and h.max() <= HIGH and (h[flat & (river > RIVER_WIDTH / 2 + RIVER_BANK + 1.5)] == PLAINS).all()
+    water = (inside((*LAKE[:2], LAKE[2] + 20)) > 0) & (h < 5) | (inside((*POND[:2], 64)) > 0) | (river < 20)
     plants = plant(h, slots, np.maximum(stone, dirt), water, from_town)
     track = ways('tracks')
     h, slots, plants = dig_yard(h, slots, plants, track)

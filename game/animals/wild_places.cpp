@@ -15,10 +15,14 @@ constexpr float PACK_MARGIN = 3, MARGIN = 2.5f, SPREAD = 18;
 
 float flat_length(const Vec3& v) { return std::sqrt(v.x * v.x + v.z * v.z); }
 
-// The map's distances decide, for there is no water to ask yet.
+// The map's distances decide: every client draws the same places, also before the water stands.
 bool wet(const Vec3& place) {
-    const Vec2 flat(place.x, place.z), from_lake = flat - MC::LAKE_CENTER;
-    return std::sqrt(from_lake.x * from_lake.x + from_lake.y * from_lake.y) < MC::LAKE_RADIUS + 12 ||
+    const Vec2 flat(place.x, place.z);
+    const auto near = [&](Vec2 water, float distance) {
+        const Vec2 away = flat - water;
+        return std::sqrt(away.x * away.x + away.y * away.y) < distance;
+    };
+    return near(MC::LAKE_CENTER, MC::LAKE_RADIUS + 12) || near(MC::POND_TOWN_CENTER, MC::POND_TOWN_RADIUS + 6) ||
         MC::river_distance(flat) < 1.25f * MC::RIVER_WIDTH;
 }
 

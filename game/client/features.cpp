@@ -59,6 +59,7 @@
 #include "game/vehicles/dealership.h"
 #include "game/vehicles/rescue.h"
 #include "game/vehicles/vehicle_manager.h"
+#include "game/water/water_lake.h"
 #include "game/world/event_fx.h"
 #include "game/world/world_scene.h"
 #include "rules/lobby_content.h"
@@ -112,6 +113,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     add_service_bays(world->makers);
     add_gas_stations(world->makers);
     world->add<WorldAmbience>();
+    world->add<WaterLake>();
     world->add<FarmPlots>();
     auto* player = world->add<LocalPlayer>();
     player->add<WorldInteract>();

@@ -12,6 +12,7 @@
 #include "game/social/remote_players.h"
 #include "game/social/remote_vehicles.h"
 #include "game/ui_kit/display_settings.h"
+#include "game/water/water_lake.h"
 #include "game/world/sun.h"
 #include "game/world/world_scene.h"
 
@@ -77,6 +78,7 @@ Task TownBackdrop::raise_town() {
     if (const auto* packs = tree()->service<PackLoader>())
         while (!packs->is_available("world")) co_await seconds(0.5f);
     _town = add<WorldScene>(true);
+    _town->add<WaterLake>();
     _town->sun().hold_hour(EVENING);
     add_neighbours();
     _camera = _town->add<Camera3D>();

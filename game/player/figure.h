@@ -35,6 +35,7 @@ struct Locomotion {
     float dive_pitch = 0;   // 1: nose down, -1: up
     float strafe_lean = 0;  // 1: leans to its right
     bool falling = false;   // not from a jump, and long enough to be seen
+    bool climbing = false;  // a ladder
 };
 
 // Who carries a figure says when it is not on its own feet. Looked for above the figure.

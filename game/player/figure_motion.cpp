@@ -79,6 +79,7 @@ void FigureMotion::go_on() {
     if (_seat != Seat::none) return sit_still();
     if (_dancing) return keep("Dance", 1);
     if (_now.swimming) return swim();
+    if (_now.climbing) return climb();
     if (!_now.airborne) {
         if (leaps_running() && _now.moving) _sprint = Sprint::loop;
         _air = Air::none;
@@ -137,6 +138,18 @@ void FigureMotion::swim() {
     if (_now.moving && has("Swim_Fwd")) keep("Swim_Fwd", clamp(_now.move_speed / SWIM_SPEED, 0.75f, 1.35f));
     else if (has("Swim_Idle")) keep("Swim_Idle", 1);
     else go_on_foot();
+}
+
+void FigureMotion::climb() {
+    forget_sprint();
+    _air = Air::none;
+    _getting_up = false;
+    const std::string key = key_of("Climb");
+    if (key.empty()) return go_on_foot();
+    if (_clips->assigned() != key) begin("Climb", ClipLoop::always);
+    // Whoever rests on a ladder holds on as he is.
+    if (_now.moving) _clips->resume();
+    else _clips->pause();
 }
 
 void FigureMotion::forget_sprint() {

@@ -58,6 +58,7 @@ private:
     void go_on_foot();
     void walk(std::string_view clip);
     void swim();
+    void climb();
     void sit_still();
     void forget_sprint();
     void interrupt();  // something begins that needs the whole body

@@ -249,15 +249,46 @@ void LocalPlayer::step(float delta_s) {
         if (accept || glm::length(read_input()) > 0.1f || (touch && touch->consume(TouchPress::jump))) stand_up();
         return;
     }
-    if (GameUIState::blocks_gameplay(*tree())) return stand_still(delta_s);
+    _water.feel(delta_s);
+    if (GameUIState::blocks_gameplay(*tree())) {
+        if (!off_his_feet(true, delta_s)) stand_still(delta_s);
+        return;
+    }
     if (accept || (touch && touch->consume(TouchPress::jump))) _jump_wish_left = JUMP_BUFFER_TIME;
     if (_lock_left > 0) {
         _lock_left -= delta_s;
-        return stand_still(delta_s);
+        if (!off_his_feet(true, delta_s)) stand_still(delta_s);
+        return;
     }
     if ((input && input->pressed(Key::r)) || (touch && touch->consume(TouchPress::eat))) _vitals->try_eat();
+    if (off_his_feet(false, delta_s)) return;
     walk(delta_s);
     look_for_roof(delta_s);
+}
+
+// Swims or climbs. Idle, with a window open or a bite in the mouth, he keeps his place.
+bool LocalPlayer::off_his_feet(bool idle, float delta_s) {
+    const auto* input = tree()->service<Input>();
+    const auto* touch = tree()->service<TouchInput>();
+    const Vec2 keys = idle ? Vec2(0) : read_input();
+    const Vec3 wish = wish_direction(keys);
+    if (_water.swimming()) {
+        _climb.let_go();
+        const bool up = (input && (input->held(Key::space) || input->held(Key::enter))) || (touch && touch->jump_held);
+        const bool down = input && input->held_ctrl();
+        _water.swim({wish, idle ? 0.0f : static_cast<float>(up) - static_cast<float>(down), idle}, delta_s);
+    } else if (idle ? _climb.climbing() : _climb.holds(wish, keys)) {
+        _climb.climb(keys, !idle && _jump_wish_left > 0, delta_s);
+    } else {
+        return false;
+    }
+    // A fall counts from here.
+    _highest_y = position().y;
+    _jumping = false;
+    _jump_wish_left = _coyote_left = 0;
+    _feet = {};
+    _dust->set_foot_motion(position(), 0, false);
+    return true;
 }
 
 // Slides to a stop and keeps falling; an action that plays keeps the way it began in.
@@ -306,7 +337,7 @@ void LocalPlayer::walk(float delta_s) {
 
     const bool sprint_wished = may_sprint() && wishes;
     const bool pushing_off = _figure->is_sprint_enter_locked();
-    float speed = MOVE_SPEED * _vitals->move_speed_mult();
+    float speed = MOVE_SPEED * _vitals->move_speed_mult() * (_water.info().wading ? PlayerWater::WADING_SPEED : 1);
     if (pushing_off) speed = 0;
     else if (sprint_wished && _figure->is_sprint_speed_ready()) speed *= SPRINT_MULTIPLIER;
 
@@ -400,8 +431,10 @@ bool LocalPlayer::player_pose(PlayerPose& pose) const {
     if (!inside()) return false;
     pose.position = position();
     pose.rot_y = _figure->world_yaw();
-    pose.falling = is_falling();
-    pose.jumping = !pose.falling && (_jumping || (!on_floor() && std::fabs(velocity.y) > 0.4f));
+    pose.swimming = is_swimming();
+    pose.dive_pitch = _water.dive_pitch();
+    pose.falling = !pose.swimming && !is_climbing() && is_falling();
+    pose.jumping = !pose.falling && !pose.swimming && !is_climbing() && (_jumping || (!on_floor() && std::fabs(velocity.y) > 0.4f));
     pose.sprinting = is_sprinting();
     pose.in_vehicle = _driving;
     pose.strafe_lean = _feet.moving ? _lean : 0;

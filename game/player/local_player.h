@@ -1,5 +1,5 @@
-// LocalPlayer: the one character that this computer's player steers. It walks, sprints, jumps, climbs kerbs, sits, and
-// is carried while driving. Found through the group "player": `LocalPlayer::of(node)`.
+// LocalPlayer: the one character that this computer's player steers. It walks, sprints, jumps, swims, climbs, sits, and is
+// carried while driving. Found through the group "player": `LocalPlayer::of(node)`.
 //
 // Its body never turns; its figure does, and "ahead" is the figure's +z. Features hang their own nodes below it.
 #pragma once
@@ -8,7 +8,9 @@
 #include "game/common/enters_world.h"
 #include "game/common/people.h"
 #include "game/player/figure.h"
+#include "game/player/ladder_climb.h"
 #include "game/player/orbit_camera.h"
+#include "game/player/player_water.h"
 #include "game/player/vitals.h"
 #include "session/presence.h"
 
@@ -44,6 +46,11 @@ public:
     bool is_driving() const override { return _driving; }
     bool rides() const override { return _driving; }
     bool is_sitting() const { return _sitting; }
+    bool is_swimming() const { return _water.swimming(); }
+    bool is_underwater() const { return _water.info().underwater; }
+    bool is_climbing() const override { return _climb.climbing(); }
+    PlayerWater& water() { return _water; }
+    const PlayerWater& water() const { return _water; }
 
     void lock_movement(float seconds);  // the longer one holds
     // Turns to the place and works there with such a clip, standing still until the hands are done. Its length in seconds.
@@ -75,6 +82,7 @@ private:
 
     void rest_feet();
     void stand_still(float delta_s);
+    bool off_his_feet(bool idle, float delta_s);
     void walk(float delta_s);
     void fall_and_jump(float delta_s);
     void land(bool was_on_floor);
@@ -94,6 +102,8 @@ private:
     Vitals* _vitals;
     FootstepSfx* _steps;
     GroundDustFx* _dust;
+    PlayerWater _water{*this};
+    LadderClimb _climb{*this};
     FootMotion _feet;
     float _jump_velocity = 8, _coyote_left = 0, _jump_wish_left = 0, _lock_left = 0, _step_wait = 0, _roof_wait = 0;
     float _highest_y = 0;  // since it last stood on the floor
