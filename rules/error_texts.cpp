@@ -249,6 +249,7 @@ constexpr Sentence ROWS[] = {
     {"register failed", "err.register_failed"},
     {"reset failed", "err.reset_failed"},
     {"sacá los animales antes de moverlo o quitarlo", "err.saca_los_animales_antes_de_moverlo_o_quitarlo"},
+    {"saca los vehículos antes de quitarlo", "err.saca_los_vehiculos_antes_de_quitarlo"},
     {"save failed", "err.save_failed"},
     {"seed_type required", "err.seed_type_required"},
     {"selecciona carga", "err.selecciona_carga"},

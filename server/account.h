@@ -30,6 +30,9 @@ struct OwnVehicle {
     bool standing = false;
     int32_t spawn_slot = 0;  // the dealership's bay; 0: elsewhere
     float x = 0, y = 0, z = 0, rot_y = 0;
+    bool in_lot = false;  // of the owner's plot: the parking building by its number, or by its cell where it has none
+    int64_t lot_uid = 0;
+    int32_t lot_x = -1, lot_y = -1;
     std::vector<ItemLine> cargo;
     std::vector<FreshGoods> fresh;  // of the cargo
 };

@@ -6,6 +6,7 @@
 #include "server/bag.h"
 #include "server/checks.h"
 #include "server/deeds.h"
+#include "server/parking.h"
 #include "server/power.h"
 #include "server/profile.h"
 #include "server/yard.h"
@@ -116,6 +117,7 @@ Refused remove_building(Town& town, Visitor& visitor, Plot& plot, const Building
     Building* building = building_at(plot, asked.place_uid, {asked.cell_x, asked.cell_y}, asked.building_id, asked.rotation);
     if (!building) return "no building here";
     if (const std::string reason = held_by(plot.record, *building); !reason.empty()) return reason;
+    if (is_lot_used(me, *building)) return "saca los vehículos antes de quitarlo";
     give(me, building->building_id, 1);
     visitor.taken_up = *building;
     plot.record.buildings.erase(plot.record.buildings.begin() + (building - plot.record.buildings.data()));

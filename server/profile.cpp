@@ -124,7 +124,7 @@ AnswerPatch profile(Town& town, const Visitor& visitor) {
     for (const Plot& plot : town.plots) properties.push_back(plot.owned_by(me) ? whole_plot(plot) : plot_from_afar(plot));
     news.set(&Answer::properties, std::move(properties));
     news.set(&Answer::deliveries, me.deliveries);
-    add_vehicles(me, news);
+    add_vehicles(town, me, news);
     add_everybodys_vehicles(town, news);
     add_pets(town, me, news);
 

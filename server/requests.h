@@ -82,6 +82,7 @@ const Requests& all_requests();
     FAMILY(add_telemetry) \
     FAMILY(add_upkeep) \
     FAMILY(add_wheel) \
+    FAMILY(add_vehicle_care) \
     FAMILY(add_vehicle_requests) \
     FAMILY(add_voice) \
     FAMILY(add_yard)

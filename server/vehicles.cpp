@@ -5,6 +5,7 @@
 #include "rules/vehicles.h"
 #include "server/checks.h"
 #include "server/deeds.h"
+#include "server/parking.h"
 #include "server/profile.h"
 
 #include <algorithm>
@@ -13,9 +14,6 @@ namespace {
 
 constexpr double AWAY_S = 120;
 constexpr int DEALER_SLOTS = 15;
-constexpr int WRECK_HP = 10;       // enough to drive to the workshop
-constexpr double MECHANIC_S = 28;  // his way and his work
-constexpr float REACH_M = 12;      // from the player to a vehicle that he gets into or out of the garage
 
 OwnVehicle* find_vehicle(Account& me, Id vehicle) {
     for (OwnVehicle& own : me.garage)
@@ -24,18 +22,11 @@ OwnVehicle* find_vehicle(Account& me, Id vehicle) {
 }
 bool owns(const Account& me, Id vehicle) { return std::find(me.vehicles.begin(), me.vehicles.end(), vehicle) != me.vehicles.end(); }
 
-VehicleSpawn spawn_of(const Account& me) {
-    for (const OwnVehicle& out : me.garage)
-        if (out.vehicle_id == me.vehicle_out && out.standing)
-            return {true, out.vehicle_id, out.spawn_slot, out.x, out.y, out.z, out.rot_y, out.fuel_liters, out.body_hp};
-    return {};
-}
-
 void answer_vehicles(Town& town, Visitor& visitor) {
     Account& me = *visitor.account;
     town.keep(me);
     AnswerPatch news = purse(me);
-    add_vehicles(me, news);
+    add_vehicles(town, me, news);
     visitor.say(Say::vehicle_ok, news);
     vehicles_changed(town);
 }
@@ -80,14 +71,19 @@ Refused take_out(Town& town, Visitor& visitor, const SpawnVehicle& asked) {
     OwnVehicle& own = own_vehicle(me, asked.vehicle_id);
     if (own.standing) {
         // It stays where it is, whatever the client thinks: he gets in there.
-        if (glm::distance(here, Vec3(own.x, own.y, own.z)) > REACH_M) return "vehicle too far";
+        if (glm::distance(here, Vec3(own.x, own.y, own.z)) > VEHICLE_REACH_M) return "vehicle too far";
     } else {
+        const bool from_lot = asked.at_plot_park.value_or(false);
+        if (from_lot != own.in_lot) return own.in_lot ? "vehicle stored in plot parking" : "vehicle not in plot park";
+        if (from_lot && (own.lot_uid != asked.place_uid.value_or(0) || own.lot_x != asked.cell_x || own.lot_y != asked.cell_y))
+            return "wrong parking lot";
         if (asked.at_dealer) {
             if (Refused no = in_town(visitor)) return no;
-        } else if (glm::distance(here, asked.position) > REACH_M) {
+        } else if (glm::distance(here, asked.position) > VEHICLE_REACH_M) {
             return "vehicle too far";
         }
         own.standing = true;
+        own.in_lot = false;
         own.body_hp = std::max(own.body_hp, WRECK_HP);
         own.spawn_slot = asked.at_dealer ? free_slot(town) : 0;
         own.x = asked.position.x;
@@ -95,16 +91,21 @@ Refused take_out(Town& town, Visitor& visitor, const SpawnVehicle& asked) {
         own.z = asked.position.z;
         own.rot_y = asked.rot_y;
     }
-    if (me.vehicle_out != asked.vehicle_id) garage_car(town, me);
+    if (me.vehicle_out != asked.vehicle_id) garage_car(town, me, true);
     me.vehicle_out = asked.vehicle_id;
     answer_vehicles(town, visitor);
     return "";
 }
 
-Refused put_away(Town& town, Visitor& visitor, const DespawnVehicle&) {
+Refused put_away(Town& town, Visitor& visitor, const DespawnVehicle& asked) {
     Account& me = *visitor.account;
-    OwnVehicle* out = find_vehicle(me, me.vehicle_out);
-    if (!out || !out->standing) return "no vehicle spawned";
+    OwnVehicle* out = vehicle_out(me);
+    if (!out) return "no vehicle spawned";
+    if (asked.at_plot_park.value_or(false)) {
+        Plot* plot = town.active_plot(me, asked.slot_id.value_or(-1));
+        if (!plot) return "not your active plot";
+        if (Refused no = park_in_lot(*plot, me, *out, asked)) return no;
+    }
     out->standing = false;
     out->spawn_slot = 0;
     me.vehicle_out = {};
@@ -128,62 +129,6 @@ Refused take_harm(Town& town, Visitor& visitor, const BodyLevel& asked) {
     return "";
 }
 
-// The tank rises by what the gold pays for, whatever the client tells.
-Refused refuel(Town& town, Visitor& visitor, const Refuel& asked) {
-    constexpr int PRICE = VehicleUpgradeCatalog::FUEL_GOLD_PER_LITER;
-    Account& me = *visitor.account;
-    OwnVehicle* out = vehicle_out(me);
-    if (!out) return "no vehicle spawned";
-    if (Refused no = in_town(visitor)) return no;
-    if (glm::distance(visitor.figure.position(), Vec3(out->x, out->y, out->z)) > REACH_M) return "vehicle too far";
-    if (!finite(asked.fuel_liters) || asked.gold_spent < 0) return "fuel clamp failed";
-    if (Refused no = can_pay(me, asked.gold_spent)) return no;
-    const float room = std::max(tank_of(me, out->vehicle_id) - out->fuel_liters, 0.0f);
-    const int64_t gold = std::min(asked.gold_spent, static_cast<int64_t>(std::ceil(room * PRICE)));
-    const float paid = static_cast<float>(gold) / PRICE;
-    out->fuel_liters += clamp(asked.fuel_liters - out->fuel_liters, 0.0f, std::min(paid, room));
-    me.gold -= gold;
-    town.keep(me);
-    AnswerPatch news = purse(me);
-    news.set(&Answer::vehicle_spawn, spawn_of(me));
-    news.set(&Answer::fuel_liters, out->fuel_liters);
-    news.set(&Answer::gold_spent, gold);
-    news.set(&Answer::finalize, asked.finalize);
-    visitor.say(Say::vehicle_refuel_ok, news);
-    if (gold > 0) count_deed(town, visitor, "refuel");
-    return "";
-}
-
-Refused is_wreck(const OwnVehicle* out) {
-    if (!out || !out->standing) return "no vehicle spawned";
-    return out->body_hp > 0 ? "vehicle not broken" : "";
-}
-
-Refused tow(Town& town, Visitor& visitor, const VehicleTow& asked) {
-    Account& me = *visitor.account;
-    OwnVehicle* out = find_vehicle(me, me.vehicle_out);
-    if (Refused no = is_wreck(out)) return no;
-    if (!finite(asked.position) || std::hypot(asked.position.x, asked.position.z) > MC::TOWN_RADIUS) return "vehicle too far";
-    if (Refused no = can_pay(me, VehicleUpgradeCatalog::TOW_COST)) return no;
-    me.gold -= VehicleUpgradeCatalog::TOW_COST;
-    out->body_hp = WRECK_HP;
-    stand_vehicle(town, me, out->vehicle_id, asked.position, asked.rot_y);
-    AnswerPatch news = purse(me);
-    news.set(&Answer::vehicle_spawn, spawn_of(me));
-    visitor.say(Say::vehicle_tow_ok, news);
-    return "";
-}
-
-Refused call_mechanic(Town& town, Visitor& visitor, const Nothing&) {
-    Account& me = *visitor.account;
-    if (visitor.mechanic_at > 0) return "mechanic already called";
-    if (Refused no = is_wreck(find_vehicle(me, me.vehicle_out))) return no;
-    if (Refused no = can_pay(me, VehicleUpgradeCatalog::MECHANIC_COST)) return no;
-    visitor.mechanic_at = town.now() + MECHANIC_S;
-    visitor.say(Say::vehicle_mechanic_accepted, MechanicNews{false, static_cast<float>(MECHANIC_S), ""});
-    return "";
-}
-
 Refused board(Town& town, Visitor& visitor, const Nothing&) {
     if (spawn_of(*visitor.account).spawned) count_deed(town, visitor, "board_vehicle");
     return "";
@@ -197,10 +142,14 @@ void add_vehicle_requests(Requests& requests) {
     requests.on(Ask::despawn_vehicle, &put_away);
     requests.on(Ask::vehicle_fuel_sync, &burn);
     requests.on(Ask::vehicle_hp_sync, &take_harm);
-    requests.on(Ask::vehicle_refuel, &refuel);
     requests.on(Ask::tutorial_board, &board);
-    requests.on(Ask::vehicle_tow, &tow);
-    requests.on(Ask::vehicle_mechanic_call, &call_mechanic);
+}
+
+VehicleSpawn spawn_of(const Account& me) {
+    for (const OwnVehicle& out : me.garage)
+        if (out.vehicle_id == me.vehicle_out && out.standing)
+            return {true, out.vehicle_id, out.spawn_slot, out.x, out.y, out.z, out.rot_y, out.fuel_liters, out.body_hp};
+    return {};
 }
 
 float tank_of(const Account& me, Id vehicle) {
@@ -256,9 +205,9 @@ void stand_vehicle(Town& town, Account& me, Id vehicle, const Vec3& place, float
     vehicles_changed(town);
 }
 
-void garage_car(Town& town, Account& me) {
+void garage_car(Town& town, Account& me, bool at_home) {
     if (!me.vehicle_out || VehicleCatalog::is_farm_machine(me.vehicle_out)) return;
-    if (OwnVehicle* car = find_vehicle(me, me.vehicle_out)) {
+    if (OwnVehicle* car = vehicle_out(me); car && !(at_home && park_at_home(town, me, *car))) {
         car->standing = false;
         car->spawn_slot = 0;
     }
@@ -276,27 +225,8 @@ void garage_left_cars(Town& town) {
     }
 }
 
-void end_repairs(Town& town) {
-    for (const auto& visitor : town.visitors) {
-        if (visitor->mechanic_at <= 0 || town.now() < visitor->mechanic_at) continue;
-        visitor->mechanic_at = 0;
-        if (!visitor->account) continue;
-        Account& me = *visitor->account;
-        OwnVehicle* out = find_vehicle(me, me.vehicle_out);
-        if (is_wreck(out) || can_pay(me, VehicleUpgradeCatalog::MECHANIC_COST)) {
-            visitor->say(Say::vehicle_mechanic_cancel, MechanicNews{});
-            continue;
-        }
-        me.gold -= VehicleUpgradeCatalog::MECHANIC_COST;
-        out->body_hp = VehicleUpgradeCatalog::BODY_HP_MAX;
-        town.keep(me);
-        AnswerPatch news = purse(me);
-        news.set(&Answer::vehicle_spawn, spawn_of(me));
-        visitor->say(Say::vehicle_mechanic_ok, news);
-    }
-}
-
-void add_vehicles(const Account& me, AnswerPatch& news) {
+void add_vehicles(Town& town, const Account& me, AnswerPatch& news) {
+    const Plot* plot = town.own_plot(me);
     news.set(&Answer::vehicles, me.vehicles);
     news.set(&Answer::vehicle_spawn, spawn_of(me));
     const OwnVehicle* out = vehicle_out(const_cast<Account&>(me));
@@ -306,7 +236,10 @@ void add_vehicles(const Account& me, AnswerPatch& news) {
         if (own.standing && own.vehicle_id != me.vehicle_out)
             parked.push_back({own.vehicle_id, own.x, own.y, own.z, own.rot_y, own.fuel_liters, own.body_hp});
     news.set(&Answer::farm_park, std::move(parked));
-    news.set(&Answer::plot_park, {});
+    std::vector<PlotParked> in_lots;
+    for (const OwnVehicle& own : me.garage)
+        if (own.in_lot) in_lots.push_back({own.vehicle_id, plot ? plot->record.slot_id : -1, own.lot_x, own.lot_y, own.lot_uid});
+    news.set(&Answer::plot_park, std::move(in_lots));
     news.set(&Answer::vehicle_hitches, me.hitches);
     news.set(&Answer::vehicle_upgrades, me.vehicle_upgrades);
 }

@@ -33,6 +33,7 @@
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
 #include "game/plots/plot_deliveries.h"
+#include "game/services/auto_service_ui.h"
 #include "game/services/craft_window.h"
 #include "game/services/plot_facilities_ui.h"
 #include "game/services/power_light_ui.h"
@@ -151,6 +152,8 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<PlotFacilitiesUI>();
     world->add<StorageUI>();
     world->add<TruckCargoUI>();
+    world->add<WorkshopJob>();
+    world->add<AutoServiceUI>();
     world->add<PowerLightUI>();
     world->add<CraftPotUI>();
     world->add<CraftSewingUI>();

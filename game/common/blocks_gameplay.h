@@ -6,5 +6,6 @@ class BlocksGameplay {
 public:
     virtual ~BlocksGameplay() = default;
     virtual bool blocks_gameplay() const = 0;
+    virtual bool needs_pointer() const { return true; }
     virtual void close_by_key() {}  // the close key was pressed and this is the topmost
 };

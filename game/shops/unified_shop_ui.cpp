@@ -2,6 +2,7 @@
 
 #include "engine/gui/gui.h"
 #include "game/common/driving.h"
+#include "game/common/refusals.h"
 #include "game/common/session_service.h"
 #include "game/player/figure.h"
 #include "game/shops/shop_card.h"
@@ -27,25 +28,25 @@ constexpr float ANSWER_S = 5;
 constexpr int QTY_MAX = 99;
 
 // What the server may say to a purchase, a sale or an order. All else is about something else.
-constexpr const char* REFUSALS[] = {"already owned",
-                                    "aún no desbloqueada",
-                                    "gear_id required",
-                                    "insufficient gold",
-                                    "invalid gear slot",
-                                    "inventario lleno",
-                                    "item not owned",
-                                    "item/qty inválido",
-                                    "no se puede vender aquí",
-                                    "no tienes ese item",
-                                    "no tienes suficientes",
-                                    "not connected",
-                                    "plato no disponible (faltan ingredientes)",
-                                    "qty required",
-                                    "qty too high",
-                                    "sin stock en el supermercado",
-                                    "solo en el pueblo",
-                                    "unknown item",
-                                    "unknown vehicle"};
+constexpr std::string_view REFUSALS[] = {"already owned",
+                                         "aún no desbloqueada",
+                                         "gear_id required",
+                                         "insufficient gold",
+                                         "invalid gear slot",
+                                         "inventario lleno",
+                                         "item not owned",
+                                         "item/qty inválido",
+                                         "no se puede vender aquí",
+                                         "no tienes ese item",
+                                         "no tienes suficientes",
+                                         "not connected",
+                                         "plato no disponible (faltan ingredientes)",
+                                         "qty required",
+                                         "qty too high",
+                                         "sin stock en el supermercado",
+                                         "solo en el pueblo",
+                                         "unknown item",
+                                         "unknown vehicle"};
 
 }  // namespace
 
@@ -190,8 +191,8 @@ void UnifiedShopUI::show_view() {
     if (!dealer || !_turntable || !entry) return _showroom->clear();
     const int color = factory_color();
     const VehicleUpgrade own = game_net(this).vehicles.get_vehicle_upgrade(entry->item);
-    _showroom->show(entry->item, color ? VehicleUpgradeCatalog::encode_factory(color)
-                                       : VehicleUpgradeCatalog::normalize_paint_id(own.paint_id.text()));
+    _showroom->show(entry->item,
+                    color ? VehicleUpgradeCatalog::encode_factory(color) : VehicleUpgradeCatalog::normalize_paint_id(own.paint_id.text()));
 }
 
 int UnifiedShopUI::factory_color() const {
@@ -442,8 +443,7 @@ void UnifiedShopUI::on_answer(Id op, const AnswerPatch& news) {
 }
 
 void UnifiedShopUI::on_refusal(const std::string& text) {
-    if (!waiting()) return;
-    if (std::find(std::begin(REFUSALS), std::end(REFUSALS), text) != std::end(REFUSALS)) end_wait("ui.shop.refused");
+    if (waiting() && is_among(text, REFUSALS)) end_wait("ui.shop.refused");
 }
 
 void UnifiedShopUI::take_out(Id vehicle) {

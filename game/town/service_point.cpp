@@ -19,6 +19,8 @@ const struct { const char* service; const char* shop_kind; ServicePlan plan; } S
     {"sawmill", "sawmill", {"LoadingDock_checkpoint", "TruckCargoUI", "sawmill", "ui.truck.unload.sawmill", {0.85f, 0.72f, 0.45f}, 1.4f, id("unload"), 8, UsedBy::both}},
     {"unload", "construction", {"Unloading_checkpoint", "TruckCargoUI", "construction", "ui.truck.unload.construction", {0.85f, 0.72f, 0.45f}, 1.4f, id("unload"), 8, UsedBy::both}},
     {"unload", "grain_elevator", {"Unloading_checkpoint", "TruckCargoUI", "grain_elevator", "ui.truck.unload.grain", {0.85f, 0.72f, 0.45f}, 1.4f, id("unload"), 8, UsedBy::both}},
+    {"unload", "supermarket", {"LoadingDock_checkpoint", "TruckCargoUI", "supermarket", "ui.truck.unload.market", {0.85f, 0.72f, 0.45f}, 1.4f, id("unload"), 8, UsedBy::both}},
+    {"auto_service", "", {"Check_Point", "AutoServiceUI", "", "npc.autoservice.prompt", {0.55f, 0.78f, 0.95f}, 1.5f, id("repair"), 7, UsedBy::both}},
     {"dealership", "", {"Dealer_CheckPoint", "UnifiedShopUI", "vehicles", "npc.motors.prompt", {0.78f, 0.9f, 1}, 2.3f, id("dealer"), 4.5f}},
 };
 // clang-format on
@@ -33,9 +35,22 @@ void add_town_services(PlaceMakers& makers) {
         });
 }
 
+const Node3D* ServicePoint::who() const {
+    const Node3D* vehicle = driven_vehicle(*tree());
+    return vehicle ? vehicle : tree()->first<Node3D>(id("player"));
+}
+
 Vec3 ServicePoint::interact_position() const {
-    const Node3D* point = _point.get();
-    return point ? point->world_position() : world_position();
+    const Node3D* visitor = who();
+    Vec3 nearest = world_position();
+    float distance = INFINITY;
+    for (const Weak<Node3D>& point : _points) {
+        if (!point) continue;
+        const Vec3 place = point->world_position();
+        const float away = visitor ? glm::distance(place, visitor->world_position()) : 0;
+        if (away < distance) nearest = place, distance = away;
+    }
+    return nearest;
 }
 
 bool ServicePoint::try_interact() { return open_window(this, _plan.window, {.detail = _plan.detail, .place = this}); }
@@ -46,14 +61,16 @@ void ServicePoint::ready() {
         auto* place = dynamic_cast<Node3D*>(parent());
         auto* point = place ? place->find<Node3D>(_plan.point) : nullptr;
         if (!point || !find_window(this, _plan.window)) return;
-        _point = point;
+        for (Node* bay : point->children())
+            if (std::isdigit(static_cast<unsigned char>(bay->name()[0]))) _points.push_back(dynamic_cast<Node3D*>(bay));
+        if (_points.empty()) _points.push_back(point);
         join(id("interactable"));
-        point->add<CheckpointMarker>(MarkerLook{.color = CheckpointMarker::preset_color(_plan.ring),
-                                                .near_m = _plan.reach_m + RING_SEEN_BEYOND_M,
-                                                .for_vehicles = _plan.used_by == UsedBy::wheels,
-                                                .on_foot = _plan.used_by == UsedBy::feet});
-        _words = point->add<Label3D>(_plan.prompt, LabelStyle{.size = 24, .color = _plan.tint, .outline = 6, .bold = true});
-        _words->set_position({0, _plan.prompt_height_m, 0});
+        for (const Weak<Node3D>& at : _points)
+            at->add<CheckpointMarker>(MarkerLook{.color = CheckpointMarker::preset_color(_plan.ring),
+                                                 .near_m = _plan.reach_m + RING_SEEN_BEYOND_M,
+                                                 .for_vehicles = _plan.used_by == UsedBy::wheels,
+                                                 .on_foot = _plan.used_by == UsedBy::feet});
+        _words = add<Label3D>(_plan.prompt, LabelStyle{.size = 24, .color = _plan.tint, .outline = 6, .bold = true});
         UIT::apply_world_prompt_layer(_words);
         _words->set_visible(false);
         run_frames();
@@ -61,8 +78,10 @@ void ServicePoint::ready() {
 }
 
 void ServicePoint::frame(float) {
-    const Node3D* vehicle = driven_vehicle(*tree());
-    const Node3D* who = vehicle ? vehicle : tree()->first<Node3D>(id("player"));
-    const bool fits = who && _plan.used_by != (vehicle ? UsedBy::feet : UsedBy::wheels);
-    _words->set_visible(fits && glm::distance(who->world_position(), interact_position()) <= _plan.reach_m);
+    const Node3D* visitor = who();
+    const bool fits = visitor && _plan.used_by != (driven_vehicle(*tree()) ? UsedBy::feet : UsedBy::wheels);
+    const Vec3 place = interact_position();
+    const bool near = fits && glm::distance(visitor->world_position(), place) <= _plan.reach_m;
+    _words->set_visible(near);
+    if (near) _words->set_position(to_local(place + Vec3(0, _plan.prompt_height_m, 0)));
 }

@@ -15,7 +15,7 @@
 class Label3D;
 
 struct ServicePlan {
-    std::string point;  // the place below this one at which one stands
+    std::string point;  // the place below this one at which one stands, or whose numbered children are such places
     std::string window, detail;
     Text prompt;
     Color tint{1, 0.95f, 0.82f};
@@ -40,7 +40,8 @@ private:
     void frame(float delta_s) override;
 
     ServicePlan _plan;
-    Weak<Node3D> _point;
+    const Node3D* who() const;  // who would use it: the player or his vehicle
+    std::vector<Weak<Node3D>> _points;
     Label3D* _words = nullptr;
 };
 

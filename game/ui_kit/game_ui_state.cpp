@@ -32,7 +32,12 @@ bool keys_held(SceneTree& tree) {
 }
 
 MouseMode fitting_mouse_mode(SceneTree& tree) {
-    if (in_login_scene(tree) || blocks_gameplay(tree)) return MouseMode::visible;
+    const auto needs_pointer = [](Node* node) {
+        const auto* window = dynamic_cast<const BlocksGameplay*>(node);
+        return window && window->blocks_gameplay() && window->needs_pointer();
+    };
+    const auto& windows = tree.group(id("blocks_gameplay"));
+    if (in_login_scene(tree) || std::any_of(windows.begin(), windows.end(), needs_pointer)) return MouseMode::visible;
     if (const TouchInput* touch = tree.service<TouchInput>(); touch && touch->ui_active) return MouseMode::visible;
     bool shown = false;
     for (Node* node : tree.group(id("pointer_claim"))) {

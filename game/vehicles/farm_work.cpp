@@ -1,6 +1,7 @@
 #include "game/vehicles/farm_work.h"
 
 #include "engine/input/input.h"
+#include "game/common/refusals.h"
 #include "game/common/session_service.h"
 #include "game/player/world_interact.h"
 #include "game/program_services/touch_input.h"
@@ -23,12 +24,8 @@ constexpr float PATIENCE_S = 10;  // with a server that says nothing
 constexpr int64_t MOST_OF_CELL = 4;
 constexpr Id DRIVE = id("drive"), SOW = id("sow"), HARVEST = id("harvest");
 
-// Errors do not say what they answer: these can be about work on the field.
-bool about_work(const std::string& error) {
-    constexpr std::string_view SENTENCES[] = {"tolva llena",  "no tienes ese item",   "no llevas implemento",
-                                              "invalid cell", "not your active plot", "debes ir en el vehículo"};
-    return std::find(std::begin(SENTENCES), std::end(SENTENCES), error) != std::end(SENTENCES);
-}
+constexpr std::string_view REFUSALS[] = {"tolva llena",  "no tienes ese item",   "no llevas implemento",
+                                         "invalid cell", "not your active plot", "debes ir en el vehículo"};
 
 }  // namespace
 
@@ -75,7 +72,7 @@ void FarmWork::ready() {
     });
     // The error itself is told already.
     net->connection.server_error.connect(this, [this](const std::string& error) {
-        if (about_work(error) && _vehicles && _vehicles->field_mode() != DRIVE) stop({});
+        if (is_among(error, REFUSALS) && _vehicles && _vehicles->field_mode() != DRIVE) stop({});
     });
 }
 

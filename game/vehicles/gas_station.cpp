@@ -3,6 +3,7 @@
 #include "engine/input/input.h"
 #include "engine/render/signs.h"
 #include "engine/resources/places.h"
+#include "game/common/refusals.h"
 #include "game/common/session_service.h"
 #include "game/effects/checkpoint_marker.h"
 #include "game/player/local_player.h"
@@ -25,11 +26,8 @@ constexpr float PUMP_REACH_M = 4.5f, VEHICLE_REACH_M = 5.5f, WORDS_SEEN_M = 6.5f
 constexpr float FIRST_BILL_S = 0.35f, BILL_EVERY_S = 0.45f, PATIENCE_S = 10;
 constexpr float FULL = 0.999f;
 
-bool about_fuel(const std::string& error) {
-    constexpr std::string_view SENTENCES[] = {"insufficient gold", "no vehicle spawned", "fuel clamp failed",
-                                              "solo en el pueblo", "vehicle too far",    "sin tu posición (mueve un poco)"};
-    return std::find(std::begin(SENTENCES), std::end(SENTENCES), error) != std::end(SENTENCES);
-}
+constexpr std::string_view REFUSALS[] = {"insufficient gold", "no vehicle spawned", "fuel clamp failed",
+                                         "solo en el pueblo", "vehicle too far",    "sin tu posición (mueve un poco)"};
 
 const VehicleManager* manager(const Node& node) { return node.tree()->first<VehicleManager>(id("vehicle_manager")); }
 
@@ -77,7 +75,7 @@ void GasStation::ready() {
         if (_due) bill();
     });
     net->connection.server_error.connect(this, [this](const std::string& error) {
-        if (_asked && about_fuel(error)) refused();
+        if (_asked && is_among(error, REFUSALS)) refused();
     });
 }
 

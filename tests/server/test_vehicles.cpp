@@ -257,3 +257,87 @@ TEST(Vehicles, TheTankHoldsWhatWasPaid) {
     ana.stand(300, 300);
     EXPECT_EQ(refuel(12, "65")["msg"].text(), "solo en el pueblo");
 }
+
+// What the workshop sells is checked and paid here; the can pours what it holds.
+TEST(Vehicles, TheWorkshopAndTheCan) {
+    auto server = open_town({.settled = true, .with = "machines,gold=10000"});
+    Guest ana(*server);
+    ana.join("Ana");
+    ana.stand(8, 8);
+    ana.ask(R"({"op":"shop_buy","item_id":"product_fuel","qty":5})", "shop_ok");
+    ana.ask(R"({"op":"spawn_vehicle","vehicle_id":"car_07","x":10,"y":6,"z":10,"rot_y":0})", "vehicle_ok");
+    const auto can = [&](int liters) {
+        return ana.ask(R"({"op":"vehicle_fuel_can","finalize":true,"qty":)" + std::to_string(liters) + "}", "vehicle_fuel_can_ok");
+    };
+    EXPECT_EQ(can(2)["msg"].text(), "fuel clamp failed") << "a full tank";
+    ana.say(R"({"op":"vehicle_fuel_sync","fuel_liters":61})");
+    EXPECT_EQ(can(6)["qty"].whole(), 4) << "no more than the tank holds";
+    ana.say(R"({"op":"vehicle_fuel_sync","fuel_liters":20})");
+    EXPECT_EQ(can(2)["msg"].text(), "sin gasolina en el bidón");
+    const Json poured = can(1);
+    EXPECT_EQ(poured["fuel_liters"].number(), 21);
+    EXPECT_EQ(qty_of(poured["inventory"], "product_fuel"), 0);
+
+    const auto improve = [&](int engine, const std::string& paint) {
+        return ana.ask(R"({"op":"vehicle_upgrade","vehicle_id":"car_07","engine_pct":)" + std::to_string(engine) +
+                           R"(,"cargo_pct":0,"tank_pct":0,"paint_id":")" + paint + "\"}",
+                       "vehicle_upgrade_ok");
+    };
+    EXPECT_EQ(improve(5, "")["msg"].text(), "debes ir en el vehículo");
+    ana.say(R"({"op":"presence","x":10,"y":6,"z":10,"in_vehicle":true,"vehicle_id":"car_07"})");
+    const int64_t gold = poured["gold"].whole();
+    const Json better = improve(10, "matte:red");
+    // The pickup costs 10,000: 389 and 778 for two steps, 180 for red and 90 for its finish.
+    EXPECT_EQ(better["gold"].whole(), gold - 389 - 778 - 270);
+    EXPECT_EQ(better["vehicle_upgrade"]["paint_id"].text(), "matte:red");
+    // clang-format off
+    const struct { int engine; const char* paint; const char* refusal; } CASES[] = {
+        {10, "matte:red", "nothing to upgrade"}, {5, "matte:red", "upgrade only increases"}, {12, "matte:red", "invalid upgrade"},
+        {10, "matte:3", "unknown paint"}, {10, "factory:2", "invalid factory paint"}, {40, "matte:red", "insufficient gold"},
+    };
+    // clang-format on
+    for (const auto& [engine, paint, refusal] : CASES) EXPECT_EQ(improve(engine, paint)["msg"].text(), refusal) << paint;
+
+    const std::string repair = R"({"op":"vehicle_body_repair"})";
+    EXPECT_EQ(ana.ask(repair, "vehicle_body_repair_ok")["msg"].text(), "already repaired");
+    ana.say(R"({"op":"vehicle_hp_sync","body_hp":90})");
+    const Json mended = ana.ask(repair, "vehicle_body_repair_ok");
+    EXPECT_EQ(mended["gold"].whole(), better["gold"].whole() - 150);
+    EXPECT_EQ(mended["vehicle_spawn"]["body_hp"].whole(), 100);
+}
+
+// Two vehicles fit into a parking building, and it cannot be taken away over their heads.
+TEST(Vehicles, AParkingBuildingHoldsTwo) {
+    auto server = open_town({.settled = true, .with = "land,machines,things,gold=9000"});
+    Guest ana(*server);
+    const Json plot = own_plot(ana.join("Ana"));
+    const MC::GridPos grid = MC::id_to_grid(static_cast<int>(plot["slot_id"].whole()));
+    const Vec3 middle = MC::slot_to_world(grid.gx, grid.gy);
+    const std::string lot = R"("slot_id":)" + std::to_string(plot["slot_id"].whole()) + R"(,"cell_x":17,"cell_y":20)";
+    const Json built = ana.ask(R"({"op":"place_building","item_id":"building_parking_lot","rotation":0,)" + lot + "}", "building_place_ok");
+    ASSERT_EQ(built["op"].text(), "building_place_ok") << built["msg"].text();
+    char at[100];
+    std::snprintf(at, sizeof at, R"("x":%.1f,"y":6,"z":%.1f,"rot_y":0)", middle.x + 10, middle.z + 26);
+    const std::string here(at);
+    ana.say(R"({"op":"presence",)" + here + "}");
+    const auto take_out = [&](const std::string& vehicle, const std::string& more = "") {
+        return ana.ask(R"({"op":"spawn_vehicle","vehicle_id":")" + vehicle + "\"," + here + more + "}", "vehicle_ok");
+    };
+    const std::string from_lot = R"(,"at_plot_park":true,)" + lot + R"(,"place_uid":0)";
+    const std::string park = R"({"op":"despawn_vehicle","at_plot_park":true,)" + lot + R"(,"place_uid":0})";
+    take_out("car_07");
+    const Json parked = ana.ask(park, "vehicle_ok");
+    EXPECT_EQ(vehicle_in(parked["plot_park"], "car_07")["cell_x"].whole(), 17) << parked["msg"].text();
+    EXPECT_FALSE(parked["vehicle_spawn"]["spawned"].flag());
+    EXPECT_EQ(take_out("car_07")["msg"].text(), "vehicle stored in plot parking");
+    EXPECT_EQ(ana.ask(R"({"op":"remove_building","building_id":"building_parking_lot",)" + lot + "}", "building_remove_ok")["msg"].text(),
+              "saca los vehículos antes de quitarlo");
+    EXPECT_TRUE(take_out("car_07", from_lot)["vehicle_spawn"]["spawned"].flag());
+
+    // Whoever changes from his car to a machine finds it in a free place there.
+    ana.say(R"({"op":"presence",)" + here + R"(,"in_vehicle":true,"vehicle_id":"car_07"})");
+    ana.say(R"({"op":"presence",)" + here + "}");
+    const Json tractor = take_out("tractor_blue");
+    ASSERT_EQ(tractor["op"].text(), "vehicle_ok") << tractor["msg"].text();
+    EXPECT_TRUE(vehicle_in(tractor["plot_park"], "car_07").is_object());
+}
