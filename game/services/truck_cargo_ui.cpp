@@ -2,6 +2,7 @@
 
 #include "game/common/driving.h"
 #include "game/common/session_service.h"
+#include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/economy.h"
 #include "session/connection.h"
@@ -50,6 +51,9 @@ bool TruckCargoUI::open_for(const Visit& visit) {
         const bool aboard = driven_vehicle(*tree()) &&
             std::any_of(bought.begin(), bought.end(), [&](Id item) { return net->vehicles.vehicle_cargo_qty(item) > 0; });
         _mode = aboard ? Mode::sell : Mode::direct;
+        if (!aboard && driven_vehicle(*tree()) &&
+            std::any_of(bought.begin(), bought.end(), [&](Id item) { return net->profile.inventory_qty(item) > 0; }))
+            toast(this, ToastKind::info, "ui.truck.unload.inv");
     }
     set_title(_mode == Mode::load ? TruckCargo::load_source_title(_place) : TruckCargo::sell_site_title(_place, _mode == Mode::direct));
     open();
