@@ -207,7 +207,7 @@ int Renderer::Parts::send(const DrawWorld& world, Camera3D& camera, const Enviro
     b.view_projection = view.projection * view.view;
     b.eye = Vec4(view.eye, now);
     fill_light(e, sun, b);
-    b.tone = {e.exposure * 1.09f, view.far_m, 0, 0};
+    b.tone = Vec4(e.tint.rgb() * (e.exposure * 1.09f), view.far_m);
     b.camera_right = Vec4(camera.right(), 0);
     b.camera_up = Vec4(camera.up(), 0);
     // A single picture shows its lamps as they are after a while.

@@ -64,6 +64,7 @@ public:
     float fog_sky = 0.34f;        // fog over the sky itself
 
     float exposure = 0.92f;
+    Color tint{1, 1, 1};  // of all that is seen, as through coloured glass; above 1 as when lightning strikes
     float brightness = 1, contrast = 1, saturation = 1;
 
     // Only where the renderer's settings allow them.

@@ -6,6 +6,12 @@
 
 constexpr float FADE_S = 0.5f, STAYS = 1.4f;  // how much better another must be to drive one from its place
 
+float LampPlaces::share_of(const Lamp& lamp) const {
+    for (const Place& place : _places)
+        if (place.lamp == &lamp) return place.share;
+    return 0;
+}
+
 const std::vector<LampPlaces::Place>& LampPlaces::choose(std::span<Light3D* const> lights, const Vec3& eye, const Vec3& forward,
                                                          size_t room, double now_s) {
     const double passed = now_s - _chosen_s;

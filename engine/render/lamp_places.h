@@ -20,6 +20,8 @@ public:
     // `now_s` is any clock. After a second without a picture the best shine at once.
     const std::vector<Place>& choose(std::span<Light3D* const> lights, const Vec3& eye, const Vec3& forward, size_t room, double now_s);
 
+    float share_of(const Lamp& lamp) const;  // 0: it lights nothing in the picture
+
 private:
     struct Held {
         const Lamp* lamp;

@@ -29,7 +29,7 @@ struct FrameBlock {
     Vec4 sun_light, sky_light, ground_light;
     Vec4 fog_color;  // w: density
     Vec4 horizon;    // what far things fade to; w: how much of it
-    Vec4 tone;       // exposure
+    Vec4 tone;       // exposure and tint; w: where the picture ends
     Vec4 camera_right, camera_up;
     Mat4 shadows[4];
     Vec4 shadow_far;      // of each cascade

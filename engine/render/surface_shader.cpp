@@ -13,7 +13,7 @@ layout(std140) uniform Frame {
 // Colours are squared to light and drawn back at the end: near enough to a screen's curve, and cheap.
 const char* const TONE_TEXT = R"(
 vec3 toned(vec3 c) {
-    c *= tone.x;
+    c *= tone.rgb;
     c = c * (1.0 + 0.18 * c) / (0.72 + c * (0.62 + 0.18 * c));
     return sqrt(clamp(c, 0.0, 1.0));
 }
@@ -23,7 +23,7 @@ vec3 light_around(vec3 n) { return mix(ground_light.rgb, sky_light.rgb, n.y * 0.
 float light_of_sun(vec3 n) { return max(dot(n, to_sun.xyz), 0.0); }
 // Thin before what is near, thicker from afar, and whole where the picture ends.
 float fog_at(vec3 world) {
-    float away = distance(world, eye.xyz), thick = away * fog_color.w, end = away / tone.y;
+    float away = distance(world, eye.xyz), thick = away * fog_color.w, end = away / tone.w;
     end *= end; end *= end;
     return 1.0 - exp(-thick * thick * 1.4) * max(1.0 - end * end, 0.0);
 }

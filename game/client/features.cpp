@@ -13,6 +13,8 @@
 #include "game/program_services/pack_loader.h"
 #include "game/common/session_service.h"
 #include "game/program_services/touch_input.h"
+#include "game/effects/night_fireflies.h"
+#include "game/effects/tumbleweeds.h"
 #include "game/effects/world_ambience.h"
 #include "game/farming/chopping.h"
 #include "game/farming/growth_countdowns.h"
@@ -63,6 +65,7 @@
 #include "game/water/water_lake.h"
 #include "game/world/event_fx.h"
 #include "game/world/world_scene.h"
+#include "game/world/zone_ambience.h"
 #include "rules/lobby_content.h"
 #include "session/connection.h"
 #include "session/stored.h"
@@ -115,6 +118,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     add_gas_stations(world->makers);
     world->add<WorldAmbience>();
     world->add<WaterLake>();
+    world->add<Tumbleweeds>(60);
     world->add<FarmPlots>();
     auto* player = world->add<LocalPlayer>();
     player->add<WorldInteract>();
@@ -126,6 +130,8 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     player->add<BuildMode>();
     player->add<Benches>();
     player->add<WorldEventFx>();
+    player->add<ZoneAmbience>();
+    player->add<NightFireflies>();
     world->add<PlotDeliveries>();
     world->add<VehicleManager>();
     world->add<PetManager>();

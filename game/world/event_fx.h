@@ -1,5 +1,6 @@
 // WorldEventFx: what one sees and hears of the town's weather and events: rain with its sound and lightning, confetti at
-// the festival, and for each event a lens that tints the picture. A child of the player, around whom it all falls.
+// the festival, for each event a lens that tints the picture, and beams of a strong sun. A child of the player, around
+// whom it all falls; in a cave there is none of it.
 #pragma once
 
 #include "engine/audio/sound_player.h"
@@ -8,7 +9,10 @@
 
 #include <array>
 
+class Camera3D;
 class EventLens;
+class Lightning;
+class SunRays;
 
 class WorldEventFx : public Node3D, public PerformanceListener {
 public:
@@ -18,11 +22,11 @@ public:
 private:
     void enter() override;
     void frame(float delta_s) override;
-    void look_for_roof(float delta_s);
+    void look_up(float delta_s);
     void let_fall(Id event);
-    void take_light();
     void sound(Id event);
-    void lightning(float delta_s);
+    void tint(float flash);
+    void shine(const Camera3D* eye, Id event);
 
     struct Falling {
         Particles* pieces;
@@ -32,7 +36,9 @@ private:
     std::array<Falling, 3> _confetti;
     SoundPlayer* _sound;
     EventLens* _lens;
+    SunRays* _rays;
+    Lightning* _lightning;
     Id _shown;  // fades out before another one comes
-    float _blend = 0, _rain_loud = 0, _roof_wait = 0, _strike_wait = 0, _since_strike = 10;
-    bool _under_roof = false, _far_on = true, _raining = false;
+    float _blend = 0, _rain_loud = 0, _look_wait = 0;
+    bool _under_roof = false, _in_cave = false, _far_on = true, _rays_on = true, _raining = false;
 };

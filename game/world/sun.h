@@ -4,10 +4,11 @@
 
 #include "engine/render/lights.h"
 #include "game/common/performance_listener.h"
+#include "game/common/town_hour.h"
 
 class WorldEnvironment;
 
-class Sun : public Node3D, public PerformanceListener {
+class Sun : public Node3D, public PerformanceListener, public KeepsHour {
 public:
     // Its environment lives as long as the sun.
     Sun(WorldEnvironment& environment, std::string name = "Sun");
@@ -15,6 +16,7 @@ public:
     SunLight& light() const { return *_light; }
     int hour() const { return _hour; }
     bool night() const;
+    TownHour shown_hour() const override { return {_hour < 0 ? 12 : _hour, _event}; }
     // Stays at an hour of its own: views and pictures. -1 follows the town again.
     void hold_hour(int hour, Id event = {});
 

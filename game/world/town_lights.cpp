@@ -1,5 +1,38 @@
 #include "game/world/town_lights.h"
 
+#include "engine/physics/physics_world.h"
+#include "engine/render/camera3d.h"
+#include "engine/scene/scene_tree.h"
+#include "game/common/ground.h"
+
+constexpr float FAR_M = 120, FADE_M = 30, POOL = 0.55f;  // of the lamp's range
+constexpr Color POOL_COLOR{1, 0.8f, 0.5f};
+
+// Brightest below the lamp, and gone before the edge.
+static Material pool_look() {
+    constexpr int SIDE = 32;
+    auto image = std::make_shared<Image>(Image{SIDE, SIDE, {}});
+    for (int y = 0; y < SIDE; ++y)
+        for (int x = 0; x < SIDE; ++x) {
+            const float away = glm::length((Vec2(x, y) + 0.5f) / (SIDE / 2.0f) - 1.0f), light = 1 - smoothstep(0, 1, away);
+            image->rgba.insert(image->rgba.end(), {255, 255, 255, static_cast<uint8_t>(light * 255)});
+        }
+    Material m;
+    m.image = image;
+    m.blend = Blend::additive;
+    m.unlit = true;
+    m.depth_write = false;
+    return m;
+}
+
+TownLights::TownLights(std::string name) : Node3D(std::move(name)) {
+    join(id("night_lights"));
+    _pools = add<InstanceStore>(std::make_shared<MeshData>(plane_mesh(1, 1)));
+    _pools->set_material(pool_look());
+    _pools->set_settings({.casts_shadow = false, .receives_shadow = false, .far_m = FAR_M, .sorting_offset = 0.3f});
+    _pools->set_visible(false);
+}
+
 void TownLights::add_model(ModelInstance& model) {
     if (!model.model()) return;
     for (int p = 0; p < model.part_count(); ++p) {
@@ -15,6 +48,7 @@ void TownLights::add_model(ModelInstance& model) {
 
 void TownLights::add_lamp(Lamp& lamp) {
     _lamps.push_back({&lamp, lamp.energy});
+    _pools->set_count(static_cast<int>(_lamps.size()));
     if (!_night) lamp.energy = 0;
 }
 
@@ -33,6 +67,43 @@ void TownLights::set_night(bool on) {
     _night = on;
     std::erase_if(_glowing, [](const Glowing& g) { return !g.model; });
     std::erase_if(_lamps, [](const Lit& l) { return !l.lamp; });
+    _pools->set_count(static_cast<int>(_lamps.size()));
+    _pools->set_visible(on);
+    for (Lit& lit : _lamps) lit.glow = -1;
+    run_frames(on);
     for (const Glowing& glowing : _glowing) light(glowing);
     for (const Lit& lit : _lamps) lit.lamp->energy = on ? lit.energy : 0;
+}
+
+void TownLights::frame(float) {
+    const Camera3D* eye = Camera3D::current_of(*tree());
+    if (!eye) return;
+    for (int i = 0; i < static_cast<int>(_lamps.size()); ++i) {
+        Lit& lit = _lamps[i];
+        const Lamp* lamp = lit.lamp.get();
+        float glow = 0;
+        if (lamp && lamp->shown() && lamp->energy > 0) {
+            const float away = glm::distance(lamp->world_position(), eye->world_position());
+            glow = (1 - eye->lamps.share_of(*lamp)) * clamp((FAR_M - away) / FADE_M, 0.0f, 1.0f);
+        }
+        if (std::fabs(glow - lit.glow) < 0.01f) continue;
+        if (lit.glow < 0 && glow > 0) lay_glow(i);
+        if (lit.glow < 0 && glow <= 0) {
+            _pools->show(i, false);
+            continue;
+        }
+        lit.glow = glow;
+        _pools->show(i, glow > 0);
+        _pools->set_tint(i, POOL_COLOR.with_alpha(0.6f * glow));
+    }
+}
+
+// On whatever lies below the lamp: a pavement, a yard, the meadow.
+void TownLights::lay_glow(int at) {
+    const Lamp& lamp = *_lamps[at].lamp;
+    const Vec3 from = lamp.world_position() - Vec3(0, 0.5f, 0);
+    const BodyHit floor = PhysicsWorld::of(lamp).ray(from, from - Vec3(0, 40, 0), {LAYER_GROUND});
+    const float height = floor ? floor.point.y : height_at(find_terrain(this), from.x, from.z);
+    _pools->set_place(at, {{from.x, height + 0.05f, from.z}, from_yaw(0), Vec3(lamp.range_m * POOL, 1, lamp.range_m * POOL)});
+    _lamps[at].glow = 0;
 }

@@ -1,14 +1,15 @@
-// TownLights: what glows by night: windows, signs, clocks and the bulbs of lamps, and the lamps' own light. Found by its
-// group, "night_lights".
+// TownLights: what glows by night: windows, signs, clocks and the bulbs of lamps, and the lamps' own light. A picture has
+// room for a few lamps (engine/render/lamp_places.h); each of the others lays a soft glow on the ground below it, and as it
+// gets its place, one fades into the other. Found by its group, "night_lights".
 #pragma once
 
 #include "engine/render/instance_store.h"
 #include "engine/render/lights.h"
 #include "engine/render/model_instance.h"
 
-class TownLights : public Node {
+class TownLights : public Node3D {
 public:
-    explicit TownLights(std::string name = "TownLights") : Node(std::move(name)) { join(id("night_lights")); }
+    explicit TownLights(std::string name = "TownLights");
 
     // Looks for parts that glow; does nothing for models without any.
     void add_model(ModelInstance& model);
@@ -23,10 +24,14 @@ private:
     struct Lit {
         Weak<Lamp> lamp;
         float energy;
+        float glow = -1;  // on the ground; -1: not placed yet
     };
+    void frame(float delta_s) override;
     void light(const Glowing& glowing) const;
+    void lay_glow(int at);
 
     std::vector<Glowing> _glowing;
     std::vector<Lit> _lamps;
+    InstanceStore* _pools;  // one place a lamp
     bool _night = false;
 };

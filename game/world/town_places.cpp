@@ -8,6 +8,9 @@
 #include "engine/resources/load.h"
 #include "game/common/ground.h"
 #include "game/common/placing.h"
+#include "game/effects/billboard.h"
+#include "game/effects/server_spin.h"
+#include "game/effects/spawn_portal.h"
 #include "game/world/town_lights.h"
 
 namespace {
@@ -60,6 +63,12 @@ std::unique_ptr<ModelInstance> make_model(const PlaceRow& row, bool for_show, To
     auto node = std::make_unique<ModelInstance>(model, row.name);
     lights.add_model(*node);
     if (model) node->set_settings(settings_of(*model, 7));
+    const Json& s = row.settings;
+    if (const std::string part = s["spin"].text(); !part.empty())
+        node->add<ServerSpin>(part,
+                              SpinStyle{(s["spin_axis"].text() + "y")[0], static_cast<float>(s["spin_speed_deg"].number(22)),
+                                        static_cast<float>(s["spin_phase_deg"].number())});
+    if (s["shows"].text() == "billboard") node->add<Billboard>()->set_position({0, 3.3f, 0.02f});
     if (for_show) return node;
     const auto shapes = collider_shapes(row, *model);
     if (shapes.empty()) return node;
@@ -113,6 +122,7 @@ void add_town_makers(PlaceMakers& makers, TownLights& lights) {
     TownLights* l = &lights;
     makers.add("model", [l](const PlaceRow& row, bool for_show) -> std::unique_ptr<Node3D> { return make_model(row, for_show, *l); });
     makers.add("lamp", [l](const PlaceRow& row, bool for_show) { return make_lamp(row, for_show, *l); });
+    makers.add("portal", [](const PlaceRow&, bool) { return std::make_unique<SpawnPortal>(); });
     makers.add("scatter", [](const PlaceRow& row, bool for_show) { return make_scatter(row, for_show); });
 }
 

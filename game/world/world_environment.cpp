@@ -7,6 +7,7 @@
 #include "rules/world_time.h"
 
 constexpr float SKY_FADE_S = 3;
+constexpr Color SAND_GLASS{1.22f, 1, 0.68f};
 
 WorldEnvironment::WorldEnvironment(std::string name) : Node3D(std::move(name)), _env(add<Environment>("WorldEnv")) {
     join(id("world_environment_root"));
@@ -56,13 +57,18 @@ void WorldEnvironment::apply_fog() {
     _env->fog_density = _base_density;
     _env->fog_aerial = thin ? 0.35f : 0.3f;
     _env->fog_color = _fog_color.lerp(_haze_color, _haze_weight);
-    const float haze_sky = _haze_weight > 0 ? 0.28f + (_haze_sky - 0.28f) * _haze_weight : 0;
+    const float haze_sky = _haze_weight > 0 ? lerp(0.28f, _haze_sky * 4, _haze_weight) : 0;  // sand hides the sky
     _env->fog_sky = std::max({_targets.fog_sky, haze_sky, thin ? 0.42f : 0.34f});
 }
 
 void WorldEnvironment::set_fog_color(const Color& color) {
     _fog_color = color;
     apply_fog();
+}
+
+void WorldEnvironment::set_lens(const Color& glass) {
+    _lens = glass;
+    _env->tint = _lens * Color().lerp(SAND_GLASS, _haze_weight);
 }
 
 void WorldEnvironment::set_sand_haze_blend(float weight, const Color& color, float sky_affect) {
@@ -73,6 +79,7 @@ void WorldEnvironment::set_sand_haze_blend(float weight, const Color& color, flo
     _haze_color = color;
     _haze_sky = sky_affect;
     apply_fog();
+    set_lens(_lens);
 }
 
 void WorldEnvironment::frame(float delta_s) {

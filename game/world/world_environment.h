@@ -23,6 +23,9 @@ public:
     // Weight 0..1 of sand over the fog's own colour.
     void set_sand_haze_blend(float weight, const Color& color = {0.78f, 0.52f, 0.34f}, float sky_affect = 0.42f);
 
+    // Coloured glass before the whole picture; white is none. Sand in the air colours it too.
+    void set_lens(const Color& glass);
+
     void set_performance_mode(bool on) override;
 
 protected:
@@ -46,5 +49,6 @@ private:
 
     Color _fog_color{0.82f, 0.88f, 0.94f}, _haze_color;
     float _base_density = 0.0018f, _wind_s = 0;
+    Color _lens;
     float _haze_weight = 0, _haze_sky = 0;
 };

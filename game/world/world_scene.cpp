@@ -9,6 +9,7 @@
 #include "game/ui_kit/display_settings.h"
 #include "game/world/ground_bodies.h"
 #include "game/world/loading_screen.h"
+#include "game/world/sand_zone.h"
 #include "game/world/sun.h"
 #include "game/world/terrain_slots.h"
 #include "game/world/town_lights.h"
@@ -26,6 +27,7 @@ WorldScene::WorldScene(bool for_show) : World3D("World"), _for_show(for_show) {
     _layout = add<Node3D>("ManualLayout");
     join(id("world_terrain"));
     add_town_makers(makers, *_lights);
+    add_sand_zones(makers);
     _sun->night_changed.connect(_lights, &TownLights::set_night);
     if (!for_show) add<WorldLoading>(*this);
 }

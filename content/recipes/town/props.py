@@ -123,6 +123,35 @@ def bunting(m):
               ('ripe red', 'gold', 'light water', 'light plaster')[i % 4], leafy=True)
 
 
+@model('assets/models/town/bulb_string', 600)
+def bulb_string(m):
+    """Lamps on a wire between two poles, 12 m apart along x; it sags to 3.9 m."""
+    for x in (-6, 6):
+        m.lathe([(.22, 0), (.09, .3), (.07, 5)], (x, 0, 0), ('dark wood', 'wood'), sides=6, caps=False)
+        m.berry((.2, .24), (x, 0, 5.1), 'dark gold')
+    wire = arc((-6, 0, 4.9), (6, 0, 4.9), -1, 12)
+    for a, b in zip(wire, wire[1:]):
+        m.add([a, b, b + Vector((0, 0, .05)), a + Vector((0, 0, .05))], [range(4)], 'dark soil', leafy=True)
+    with m.part('Bulb', glow=True):
+        for spot in wire[1:-1]:
+            m.ball((.24, .24, .3), spot - Vector((0, 0, .2)), ('light gold', 'light plaster'), vary=0)
+
+
+@model('assets/models/town/billboard', 500)
+def billboard(m):
+    """Two posts, a wooden frame around a face of 5 x 2.8 m whose foot is 1.9 m up, and a narrow roof."""
+    for x in (-2.1, 2.1):
+        m.box((.3, .3, 5), (x, .22, 0), ('dark wood', 'wood'))
+        m.beam((x, .3, 2.6), (x, 1.5, .05), .16, 'dark wood')
+        m.lathe([(.42, 0), (.36, .3), (0, .3)], (x, .22, 0), STONE, sides=7)
+    m.box((5.3, .12, 3.1), (0, .06, 1.75), 'wood')
+    for x in (-2.6, 2.6):
+        m.box((.22, .26, 3.2), (x, -.03, 1.7), 'light wood')
+    for z in (1.68, 4.7):
+        m.box((5.5, .32, .22), (0, -.03, z), 'light wood')
+    m.house(5.9, .9, .02, .38, 'blue', at=(0, 0, 4.95))
+
+
 @model('assets/models/town/signpost', 200)
 def signpost(m):
     m.box((.2, .2, 3), (0, 0, 0), 'dark wood', bevel=.03)

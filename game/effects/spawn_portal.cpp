@@ -1,0 +1,131 @@
+#include "game/effects/spawn_portal.h"
+
+#include "engine/render/lights.h"
+#include "engine/render/particles.h"
+#include "game/common/town_hour.h"
+
+namespace {
+
+constexpr Color CORE{0.22f, 0.82f, 1}, GLOW{0.55f, 0.95f, 1}, DEEP{0.08f, 0.42f, 0.95f}, WARM{1, 0.52f, 0.12f};
+constexpr float CORE_M = 1.15f, RING_M = 2.35f, BEAM_M = 4.8f, PULSE_SPEED = 1.6f, SEEN_M = 90;
+
+struct Ring {
+    float inner, outer, height, opacity, speed;
+    int arcs;
+};
+constexpr Ring RINGS[] = {{0.78f * CORE_M, 0.98f * CORE_M, 0.05f, 0.42f, 1.35f, 3},
+                          {1.02f * CORE_M, 1.28f * CORE_M, 0.06f, 0.34f, -1.05f, 4},
+                          {1.45f * CORE_M, 1.82f * CORE_M, 0.055f, 0.28f, 0.85f, 5},
+                          {0.72f * RING_M, 0.95f * RING_M, 0.045f, 0.22f, -0.65f, 6},
+                          {0.98f * RING_M, 1.12f * RING_M, 0.04f, 0.16f, 0.45f, 8}};
+
+// Flat arcs around the middle with gaps between them, so that one sees them turn. v runs across them.
+MeshData arcs_mesh(const Ring& ring) {
+    constexpr int STEPS = 48;
+    MeshData m;
+    const int steps = STEPS / ring.arcs;
+    for (int arc = 0; arc < ring.arcs; ++arc)
+        for (int s = 0; s <= steps; ++s) {
+            const float turn = TAU * (static_cast<float>(arc) + 0.78f * static_cast<float>(s) / static_cast<float>(steps)) /
+                static_cast<float>(ring.arcs);
+            const auto at = static_cast<uint32_t>(m.positions.size());
+            for (const float edge : {0.0f, 1.0f}) {
+                const float r = lerp(ring.inner, ring.outer, edge);
+                m.positions.emplace_back(std::sin(turn) * r, 0, std::cos(turn) * r);
+                m.normals.emplace_back(0, 1, 0);
+                m.uvs.emplace_back(0.5f, edge);
+            }
+            if (s < steps) m.indices.insert(m.indices.end(), {at, at + 1, at + 2, at + 2, at + 1, at + 3});
+        }
+    m.finish();
+    return m;
+}
+
+// White; how strong it is at each place, `light` says for both axes from 0 to 1.
+template <class Light> std::shared_ptr<const Image> light_picture(Light&& light) {
+    constexpr int SIDE = 32;
+    auto image = std::make_shared<Image>(Image{SIDE, SIDE, {}});
+    for (int y = 0; y < SIDE; ++y)
+        for (int x = 0; x < SIDE; ++x) {
+            const Vec2 at = (Vec2(x, y) + 0.5f) / static_cast<float>(SIDE);
+            image->rgba.insert(image->rgba.end(), {255, 255, 255, static_cast<uint8_t>(clamp(light(at), 0.0f, 1.0f) * 255)});
+        }
+    return image;
+}
+
+// Sparks that are born in a ring band and circle upward.
+ParticleStyle rising(int count, float life_s, float outer, float inner, Range speed, Range size, float around, const Color& color) {
+    return {.count = count,
+            .life_s = {life_s * 0.8f, life_s * 1.2f},
+            .birth = ParticleStyle::Birth::ring,
+            .extent = Vec3(outer),
+            .inner_radius = inner,
+            .spread = radians(12),
+            .speed = speed,
+            .size = size,
+            .gravity = {0, 0.05f, 0},
+            .pull_around = around,
+            .pull_outward = -around * 0.8f,
+            .colors = {color.with_alpha(0), color, color, color.with_alpha(0)},
+            .warm_up_s = 1.8f,
+            .local = true,
+            .blend = Blend::additive,
+            .softness = 1.8f,
+            .far_m = 70};
+}
+
+}  // namespace
+
+SpawnPortal::SpawnPortal() : Node3D("SpawnPortal") {
+    const auto disc = light_picture([](Vec2 at) { return 1 - std::pow(glm::length(at * 2.0f - 1.0f), 1.8f); });
+    const auto band = light_picture([](Vec2 at) { return 1 - std::pow(std::fabs(at.y * 2 - 1), 2.5f); });
+    const auto beam = light_picture([](Vec2 at) { return std::pow(at.y, 1.4f); });
+    glowing("WarmHalo", plane_mesh(2.6f * RING_M, 2.6f * RING_M), disc, 0.03f)->set_tint(WARM.with_alpha(0.22f));
+    _core = glowing("CoreGlow", plane_mesh(2 * CORE_M, 2 * CORE_M), disc, 0.035f);
+    for (size_t i = 0; i < _rings.size(); ++i) {
+        _rings[i] = glowing(("EnergyRing_" + std::to_string(i)).c_str(), arcs_mesh(RINGS[i]), band, RINGS[i].height);
+        _rings[i]->set_tint(GLOW.lerp(DEEP, static_cast<float>(i) / 5).with_alpha(RINGS[i].opacity * 1.3f));
+    }
+    constexpr int SIDES = 20;
+    MeshData tube = cylinder_mesh(0.78f * CORE_M, 0.55f * CORE_M, BEAM_M, SIDES);
+    tube.indices.resize(SIDES * 6);                             // its side comes first: without foot and lid
+    for (Vec2& uv : tube.uvs) uv.y = lerp(0.03f, 0.97f, uv.y);  // pictures go on beyond their edge
+    _column = glowing("PortalColumn", std::move(tube), beam, BEAM_M / 2 + 0.04f);
+    add<Particles>(rising(26, 2.4f, 0.9f * CORE_M, 0.25f * CORE_M, {0.35f, 1.1f}, {0.12f, 0.28f}, 1.8f, GLOW.with_alpha(0.4f)),
+                   "PortalBokeh");
+    add<Particles>(rising(36, 1.8f, 0.75f * CORE_M, 0.12f * CORE_M, {1.6f, 3.4f}, {0.03f, 0.07f}, 3.6f, CORE.with_alpha(0.82f)),
+                   "PortalSpiral");
+    add<Particles>(rising(10, 2.8f, 0.82f * RING_M, 1.1f * CORE_M, {0.2f, 0.65f}, {0.5f, 0.9f}, 0.5f, DEEP.with_alpha(0.22f)),
+                   "PortalMist");
+    _light = add<Lamp>("PortalColumnLight");
+    _light->set_position({0, 0.5f, 0});
+    _light->color = CORE;
+    _light->range_m = 7;
+    _light->energy = 0;
+    run_frames();
+}
+
+ModelInstance* SpawnPortal::glowing(const char* name, MeshData mesh, const std::shared_ptr<const Image>& picture, float height) {
+    Material light;
+    light.image = picture;
+    light.blend = Blend::additive;
+    light.unlit = light.both_sides = true;
+    light.depth_write = false;
+    mesh.surfaces = {{0, static_cast<uint32_t>(mesh.indices.size()), 0}};
+    mesh.materials = {light};
+    auto model = std::make_shared<Model>();
+    model->parts.push_back({.name = name, .mesh = std::make_shared<MeshData>(std::move(mesh))});
+    auto* part = add<ModelInstance>(std::move(model), name);
+    part->set_position({0, height, 0});
+    part->set_settings({.casts_shadow = false, .receives_shadow = false, .far_m = SEEN_M, .fade_m = 20});
+    return part;
+}
+
+void SpawnPortal::frame(float delta_s) {
+    _pulse += delta_s * PULSE_SPEED;
+    const float pulse = 0.5f + 0.5f * std::sin(_pulse), soft = 0.5f + 0.5f * std::sin(0.65f * _pulse + 1.2f);
+    for (size_t i = 0; i < _rings.size(); ++i) _rings[i]->set_yaw(_pulse / PULSE_SPEED * RINGS[i].speed);
+    _core->set_tint(CORE.with_alpha(0.28f + 0.27f * pulse));
+    _column->set_tint(GLOW.with_alpha(0.06f + 0.06f * soft));
+    _light->energy = town_hour(this).night() ? 1.2f + 0.5f * pulse : 0;  // by day nobody would see it
+}

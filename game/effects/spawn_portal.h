@@ -1,0 +1,23 @@
+// SpawnPortal: the place where newcomers arrive: rings of light that turn on the ground, a faint column, and sparks that
+// rise in it. Only to be looked at. Places of kind "portal" make one.
+#pragma once
+
+#include "engine/render/model_instance.h"
+
+#include <array>
+
+class Lamp;
+
+class SpawnPortal : public Node3D {
+public:
+    SpawnPortal();
+
+private:
+    void frame(float delta_s) override;
+    ModelInstance* glowing(const char* name, MeshData mesh, const std::shared_ptr<const Image>& picture, float height);
+
+    std::array<ModelInstance*, 5> _rings;
+    ModelInstance *_core, *_column;
+    Lamp* _light;
+    float _pulse = 0;
+};
