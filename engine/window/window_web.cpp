@@ -166,6 +166,10 @@ private:
     static WebWindow& own(void* data) { return *static_cast<WebWindow*>(data); }
 
     static EM_BOOL on_key(int type, const EmscriptenKeyboardEvent* from, void* data) {
+        // While a page that lies over the canvas has the focus, its keys are its own.
+        const bool for_page = type == EMSCRIPTEN_EVENT_KEYDOWN &&
+            EM_ASM_INT({ return globalThis.__tbNui && __tbNui.focused() ? 1 : 0; }) != 0;
+        if (for_page) return false;
         RawEvent e;
         e.kind = RawEvent::Kind::key;
         e.place = place_of(from->code);

@@ -32,6 +32,7 @@
 #include "game/lobby/game_scenes.h"
 #include "game/map/mini_map.h"
 #include "game/map/world_map_view.h"
+#include "game/overlay/nui_view.h"
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
 #include "game/plots/plot_deliveries.h"
@@ -100,6 +101,7 @@ void add_services(Client& client) {
     tree.add_service<AchievementUnlockFX>();
     tree.add_service<DisplaySettings>(&client.window(), &client.renderer());
     Thumbnails::start(tree);
+    tree.add_service<NuiView>(make_nui_host(tree, client.renderer()));
 
     Renderer& renderer = client.renderer();
     tree.add_service<FrameDiag>([&renderer] { return FrameDiag::DrawCost{renderer.figures().plan_ms, renderer.figures().objects}; });

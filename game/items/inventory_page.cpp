@@ -21,6 +21,8 @@ std::optional<ThumbKind> model_kind(std::string_view item) {
     return {};
 }
 
+constexpr IdName TABS[] = {"all", "tools", "seeds", "materials"};
+
 const char* use_name(ItemUse use) {
     static constexpr const char* NAMES[] = {"", "eat", "field", "equip", "seed", "plot", "build"};
     return NAMES[static_cast<size_t>(use)];
@@ -83,7 +85,7 @@ Json InventoryUI::page_snapshot() {
     page.set("overflow", used > room);
     page.set("full", used >= room);
     page.set("xp", Text("ui.inv.level_xp", {me.level, me.xp}).str());
-    page.set("tab", _tab.text());
+    page.set("tab", std::find(std::begin(TABS), std::end(TABS), _tab)->text);
     page.set("sel", _selected.text());
     page.set("head", page_picture(IconCatalog::hud_png_path("bag")));
     page.set("items", std::move(items));
@@ -112,8 +114,8 @@ Json InventoryUI::page_snapshot() {
 void InventoryUI::page_deed(const PageDeed& deed) {
     std::string_view first, second;
     if (deed.command == "tab") {
-        for (const Id tab : {id("all"), id("tools"), id("seeds"), id("materials")})
-            if (tab.text() == deed.rest) set_tab(tab);
+        for (const IdName& tab : TABS)
+            if (tab.text == deed.rest) set_tab(tab);
     } else if (deed.command == "sel") {
         select(Id::of(deed.rest));
     } else if (deed.command == "swap" && deed.split(first, second) && !first.empty()) {

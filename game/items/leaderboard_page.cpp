@@ -33,7 +33,7 @@ Json LeaderboardUI::page_snapshot() {
         row.set("gold_icon", gold);
     }
     Json page = Json::object();
-    page.set("sort", _sort.text());
+    page.set("sort", sort_name());
     page.set("status", _told.str());
     page.set("eyebrow", server_name(_shown).upper().str());
     page.set("sub", Text("ui.lb.sub", {_shown["online"].whole(), _shown["registered"].whole()}).str());

@@ -103,7 +103,7 @@ void LeaderboardUI::ask() {
     if (base.empty()) return tell("ui.lb.net_err");
     tell("ui.lb.loading");
     _call = _http->start(
-        {.url = base + "/api/leaderboard?sort=" + std::string(_sort.text()) + "&limit=40", .timeout_s = 12, .most_bytes = LARGEST_TABLE});
+        {.url = base + "/api/leaderboard?sort=" + sort_name() + "&limit=40", .timeout_s = 12, .most_bytes = LARGEST_TABLE});
     if (!_call) tell("ui.lb.net_err");
 }
 

@@ -25,6 +25,7 @@ public:
     void page_deed(const PageDeed& deed) override;
 
 private:
+    const char* sort_name() const { return _sort == id("playtime") ? "playtime" : "level"; }
     static Text server_name(const Json& table);
     static Text title_of(const Json& entry, const AchievementCatalog::Achievement* badge);  // what a player wears
     void build(ColumnBox& body) override;

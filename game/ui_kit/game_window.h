@@ -49,6 +49,7 @@ public:
     // Its page is shown in its place (game/common/has_page.h): the frame stays hidden, all else goes on.
     void set_frame_shown(bool on);
     uint64_t revision() const { return _revision; }  // grows whenever there may be something else to see
+    uint64_t opening() const { return _listening; }  // grows with each opening of any window
 
     Signal<> opened, closed;
 

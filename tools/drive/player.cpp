@@ -11,6 +11,7 @@
 #include "game/animals/pet_manager.h"
 #include "game/animals/wildlife.h"
 #include "game/common/blocks_gameplay.h"
+#include "game/overlay/nui_view.h"
 #include "game/player/orbit_camera.h"
 #include "game/plots/farm_plots.h"
 #include "game/ui_kit/display_settings.h"
@@ -110,6 +111,37 @@ bool DrivenPlayer::run_frame(float delta_s) {
     return goes_on;
 }
 
+Json DrivenPlayer::in_page(std::initializer_list<Json> call) {
+    const auto* view = _client->tree().service<NuiView>();
+    Json answer, asked = Json::list();
+    if (!view || !view->shown()) return {};
+    for (const Json& word : call) asked.add(word);
+    parse_json(view->host()->hand(asked.str()), answer);
+    return answer;
+}
+
+std::string DrivenPlayer::click(const std::string& name) {
+    if (const Json done = in_page({"press", name}); done.is_text()) return done.text();
+    return _hand->press(name) ? "" : _hand->why();
+}
+
+std::string DrivenPlayer::type_into(const std::string& name, const std::string& text) {
+    if (const Json done = in_page({"type", name, text}); done.is_text()) return done.text();
+    return _hand->type_into(name, text) ? "" : _hand->why();
+}
+
+std::string DrivenPlayer::drag(const std::string& what, const std::string& onto) {
+    if (const Json done = in_page({"drag", what, onto}); done.is_text()) return done.text();
+    return _hand->drag(what, onto) ? "" : _hand->why();
+}
+
+bool DrivenPlayer::shows(const std::string& text) {
+    if (_hand->shows(text)) return true;
+    const Json said = in_page({"texts"});
+    return std::any_of(said.items().begin(), said.items().end(),
+                       [&](const Json& one) { return one.text().find(text) != std::string::npos; });
+}
+
 void DrivenPlayer::speak(SoundPtr words) {
     _client->tree().service<Microphone>()->speak(std::move(words));
     spoke_at = time_s();
@@ -198,6 +230,9 @@ Json DrivenPlayer::state() {
         for (Node* child : node->children()) self(self, child);
     };
     look(look, &_client->tree().root());
+    const Json page_texts = in_page({"texts"}), page_windows = in_page({"windows"});
+    for (const Json& text : page_texts.items()) texts.add(text);
+    for (const Json& window : page_windows.items()) windows.add(window);
 
     std::vector<float> frames, works, plans;
     double sum_ms = 0;
@@ -307,7 +342,10 @@ bool DrivenPlayer::save_picture(const std::string& path, bool with_interface) {
     return bool(write_file(path, png_bytes(whole_picture(with_interface))));
 }
 
-void DrivenPlayer::key(Key key, bool pressed) { push({.kind = RawEvent::Kind::key, .letter = key, .place = key, .pressed = pressed}); }
+void DrivenPlayer::key(Key key, bool pressed) {
+    if (in_page({"key", key_name(key), pressed}).is_text() && pressed) return;  // the page has the focus
+    push({.kind = RawEvent::Kind::key, .letter = key, .place = key, .pressed = pressed});
+}
 
 void DrivenPlayer::move_pointer(Vec2 to) {
     push({.kind = RawEvent::Kind::mouse_move, .position = to, .motion = to - _pointer});

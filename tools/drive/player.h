@@ -34,6 +34,12 @@ public:
     Client& client() { return *_client; }
     GameNet& net() { return *game_net_if_any(&_client->tree().root()); }
     GuiScript& hand() { return *_hand; }
+
+    // The hand finds its words in pages, too. "": done; else what stood in its way.
+    std::string click(const std::string& name);
+    std::string type_into(const std::string& name, const std::string& text);
+    std::string drag(const std::string& what, const std::string& onto);
+    bool shows(const std::string& text);
     FaultyLine& line() { return _line; }
 
     // --- eyes ---
@@ -70,6 +76,7 @@ private:
     Vec3 _driven_at{0};
     explicit DrivenPlayer(const PlayerSettings& settings);
     bool first_value(std::string_view name, Json& out);
+    Json in_page(std::initializer_list<Json> call);  // null: no page shows what is meant
 
     PlayerSettings _settings;
     FaultyLine _line;

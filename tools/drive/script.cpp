@@ -202,7 +202,7 @@ std::string Drive::wait(const Command& c) {
     if (c.words.size() > least + 1 || (c.words.size() > least && !parse_number(c.words[least], seconds))) return "how long?";
     if (what == "scene")
         return until([&] { return player().scene_ready(c.words[2]); }, seconds) ? "" : "the scene is \"" + player().scene() + "\"";
-    if (what == "text") return until([&] { return player().hand().shows(c.words[2]); }, seconds) ? "" : "it does not show";
+    if (what == "text") return until([&] { return player().shows(c.words[2]); }, seconds) ? "" : "it does not show";
     std::string found;
     until([&] { return (found = compare(what, c.words[2], c.words[3])).empty(); }, seconds);
     return found;
@@ -211,23 +211,26 @@ std::string Drive::wait(const Command& c) {
 std::string Drive::click(const Command& c) {
     const std::string name = !c.quoted[1] && c.words[1].starts_with('#') ? c.words[1].substr(1) : c.words[1];
     // A person waits a moment for what is about to appear.
-    if (!until([&] { return player().hand().press(name); }, 2)) return player().hand().why();
-    run_for(0.1);
-    return "";
+    std::string wrong;
+    until([&] { return (wrong = player().click(name)).empty(); }, 2);
+    if (wrong.empty()) run_for(0.1);
+    return wrong;
 }
 
 std::string Drive::type(const Command& c) {
     const std::string name = c.words[1].starts_with('#') ? c.words[1].substr(1) : c.words[1];
-    if (!until([&] { return player().hand().type_into(name, c.words[2]); }, 2)) return player().hand().why();
-    run_for(0.05);
-    return "";
+    std::string wrong;
+    until([&] { return (wrong = player().type_into(name, c.words[2])).empty(); }, 2);
+    if (wrong.empty()) run_for(0.05);
+    return wrong;
 }
 
 std::string Drive::drag(const Command& c) {
     const auto name = [&](size_t word) { return c.words[word].substr(c.words[word].starts_with('#')); };
-    if (!until([&] { return player().hand().drag(name(1), name(2)); }, 2)) return player().hand().why();
-    run_for(0.1);
-    return "";
+    std::string wrong;
+    until([&] { return (wrong = player().drag(name(1), name(2))).empty(); }, 2);
+    if (wrong.empty()) run_for(0.1);
+    return wrong;
 }
 
 std::string Drive::key(const Command& c) {

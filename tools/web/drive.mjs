@@ -3,14 +3,17 @@
 import {createServer} from "node:http";
 import {mkdirSync, readFileSync, writeFileSync} from "node:fs";
 import {cpus} from "node:os";
-import {basename, join} from "node:path";
+import {basename, dirname, extname, join} from "node:path";
+import {fileURLToPath} from "node:url";
 import {openBrowser} from "./browser.mjs";
 
 const [folder, out, ...rest] = process.argv.slice(2);
 const options = rest.filter((word) => word.startsWith("--"));
 const scripts = rest.filter((word) => !word.startsWith("--"));
-const SIZE = {width: 1280, height: 720};
+const [, width, height] = /(\d+)x(\d+)/.exec(process.env.TILLBROOK_PAGE_SIZE || "1280x720");
+const SIZE = {width: +width, height: +height};
 const LONGEST_MS = 15 * 60 * 1000;
+const TYPES = {".wasm": "application/wasm", ".js": "text/javascript", ".css": "text/css", ".html": "text/html"};
 const AT_ONCE = Math.max(1, Math.min(4, cpus().length >> 1));
 
 const files = createServer((request, answer) => {
@@ -18,7 +21,7 @@ const files = createServer((request, answer) => {
   try {
     // The driven program lies beside the page: it is none of it.
     const body = readFileSync(join(folder, name.startsWith("/tillbrook_drive.") ? ".." : "", name));
-    answer.writeHead(200, {"access-control-allow-origin": "*", "content-type": name.endsWith(".wasm") ? "application/wasm" : "application/octet-stream"});
+    answer.writeHead(200, {"access-control-allow-origin": "*", "content-type": TYPES[extname(name)] || "application/octet-stream"});
     answer.end(body);
   } catch {
     answer.writeHead(404).end();
@@ -27,11 +30,24 @@ const files = createServer((request, answer) => {
 await new Promise((ready) => files.listen(0, "127.0.0.1", ready));
 const address = `http://127.0.0.1:${files.address().port}/`;
 
-// In the page. It has no address of its own, so the game looks for its packs beside the program.
+// In the page. It finds its files through a base address, but has none of its own, so the game looks for its packs beside
+// the program. While that plays nothing else goes on, so the windows' pages stand before it begins.
 async function play({address, script, packs, options}) {
-  const run = {code: -1, pictures: {}};
+  const run = {code: -1, pictures: {}, pages: {}};
   const bytes = {};
   for (const name of ["first.data", ...packs.map((pack) => "packs/" + pack)]) bytes[name] = await fetchBytes(address + name, () => {});
+  await __tbNui.fetchAll();
+  // What each page showed last, for a picture of it.
+  const {open, paint} = __tbNui;
+  let last = null;
+  __tbNui.open = (...given) => {
+    last = run.pages[given[0]] = {given, json: __tbNuiJson};
+    return open.apply(__tbNui, given);
+  };
+  __tbNui.paint = () => {
+    last.json = __tbNuiJson;
+    paint();
+  };
   await new Promise((over) => {
     globalThis.Module = {
       canvas: document.getElementById("canvas"),
@@ -72,13 +88,25 @@ async function playScript(browser, script) {
   const said = [];
   page.on("console", (message) => said.push(message.text()));
   page.on("pageerror", (error) => said.push(String(error.stack)));
-  await page.setContent("<style>body { margin: 0 } #canvas { display: block; width: 100vw; height: 100vh }</style><canvas id=canvas></canvas>");
+  await page.setContent(`<!doctype html><base href="${address}"><style>body { margin: 0 } #canvas { display: block; width: 100vw; height: 100vh }</style>
+    <canvas id=canvas tabindex=0></canvas>`);
+  await page.addScriptTag({url: address + "ui/nui/nui_overlay.js"});
+  await page.addScriptTag({path: join(dirname(fileURLToPath(import.meta.url)), "nui_hand.js")});
   await page.evaluate(() => { globalThis.tbDriven = true; });
   await page.addScriptTag({path: join(folder, "page.js")});
-  const late = new Promise((over) => setTimeout(over, LONGEST_MS, {code: -1, pictures: {}}).unref());
+  const late = new Promise((over) => setTimeout(over, LONGEST_MS, {code: -1, pictures: {}, pages: {}}).unref());
   const run = await Promise.race([page.evaluate(play, {address, packs, options, script: readFileSync(script, "utf8")}), late]);
   mkdirSync(join(out, name), {recursive: true});
   for (const [file, text] of Object.entries(run.pictures)) writeFileSync(join(out, name, file), Buffer.from(text, "base64"));
+  // The game's own pictures lack what lies over the canvas, and a picture of the browser needs a game that rests.
+  for (const [path, {given, json}] of Object.entries(run.pages)) {
+    await page.evaluate(([given, json]) => {
+      globalThis.__tbNuiJson = json;
+      __tbNui.open(...given);
+    }, [given, json]);
+    await page.waitForTimeout(300);
+    await page.screenshot({path: join(out, name, `page_${basename(dirname(path))}.png`)});
+  }
   const good = run.code === 0;
   writeFileSync(join(out, name, "log.txt"), said.join("\n") + "\n");
   if (!good) {

@@ -1,6 +1,9 @@
 // The page around the game: fetches program and data, keeps the player's files, and says in plain words what is wrong.
 "use strict";
 
+// How large the files are, and of which version: tools/web/pack_data knows.
+const sizes = JSON.parse(document.currentScript.dataset.sizes || "{}");
+
 const TEXTS = {
   en: {
     loading: "Getting the farm ready…",
@@ -42,12 +45,16 @@ let over = false;
 function stop(text) {
   if (over) return;
   over = true;
+  if (globalThis.__tbNui) __tbNui.hide();
   say(text, true);
 }
 
 // The game calls this when it ends: with a sentence when it could not go on.
 globalThis.tbGameStopped = (trouble) => stop(trouble || texts.ended);
-globalThis.tbGameShows = () => cover.classList.add("gone");
+globalThis.tbGameShows = () => {
+  cover.classList.add("gone");
+  if (globalThis.__tbNui) __tbNui.fetchAll();  // while one reads the lobby
+};
 
 // --- keys that a browser would take: with Ctrl held, W closes the tab ---
 
@@ -144,7 +151,6 @@ function start() {
   if (typeof WebAssembly !== "object") return stop(texts.no_program);
   if (!document.createElement("canvas").getContext("webgl2")) return stop(texts.no_picture);
   say(texts.loading);
-  const sizes = globalThis.TB_SIZES || {};
   const first = fetchBytes("first.data?v=" + (sizes.version || ""), (loaded) => {
     document.querySelector("#bar div").style.width = Math.min(100, 100 * loaded / (sizes.first || 1e7)) + "%";
   });

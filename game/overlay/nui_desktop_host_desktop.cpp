@@ -1,0 +1,184 @@
+// Pages on the desktop: an HTML view draws them beside the game, and a control shows what it drew. It needs a few hundred
+// megabytes and a moment to begin, so it does with the first window that has a page; until it is ready that opens natively.
+#include "base/files.h"
+#include "base/time.h"
+#include "engine/canvas/canvas.h"
+#include "engine/gui/gui.h"
+#include "engine/gui/shapes.h"
+#include "engine/html_view/html_view.h"
+#include "engine/resources/packaged.h"
+#include "engine/scene/scene_tree.h"
+#include "game/overlay/nui_host.h"
+
+#include <cstdlib>
+#include <thread>
+
+namespace {
+
+constexpr double HAND_WAITS_S = 5;
+
+// What the view drew, over the whole screen. Where it is clear the pointer belongs to what lies behind.
+class PageSheet : public Picture {
+public:
+    PageSheet(HtmlView& view, CanvasTextures& textures) : Picture({}, PictureFit::stretch, "Page"), _view(view), _textures(textures) {
+        fill_parent();
+        set_focusable(true);
+        set_pointer_mode(PointerMode::pass);
+    }
+    ~PageSheet() override {
+        if (_texture) _textures.destroy(_texture);
+    }
+
+    void take(const HtmlView::Picture& part, IVec2 whole) {
+        if (whole != _size) {
+            if (_texture) _textures.destroy(_texture);
+            _size = whole;
+            _texture = _textures.create(whole.x, whole.y, false);
+            _solid.assign(static_cast<size_t>(whole.x) * static_cast<size_t>(whole.y), false);
+            set_texture(_texture, Vec2(whole));
+        }
+        if (part.x + part.width > whole.x || part.y + part.height > whole.y) return;  // of another size
+        _textures.write(_texture, part.x, part.y, part.width, part.height, part.rgba.data());
+        for (int y = 0; y < part.height; ++y)
+            for (int x = 0; x < part.width; ++x)
+                _solid[at(part.x + x, part.y + y)] = part.rgba[(static_cast<size_t>(y) * part.width + x) * 4 + 3] > 8;
+        redraw();
+    }
+
+protected:
+    bool types() const override { return true; }
+    bool focus_on_press() const override { return true; }
+    void on_text(const std::string& text) override { _view.push({.kind = RawEvent::Kind::text, .text = text}); }
+    bool on_key(const InputEvent& event) override {
+        const bool letter = event.place >= Key::a && event.place <= Key::slash && event.place != Key::enter && event.place != Key::escape &&
+            event.place != Key::backspace && event.place != Key::tab;
+        if (event.place >= Key::f1 && event.place <= Key::f12) return false;
+        if (!letter || event.ctrl) _view.push(event);  // a letter comes as text
+        return true;
+    }
+    bool on_pointer(const PointerEvent& event) override {
+        const Vec2 pixel = event.at * gui()->scale();
+        const bool held = event.kind == PointerEvent::Kind::release || event.kind == PointerEvent::Kind::cancel || _held;
+        if (!held && !solid(pixel)) return false;
+        RawEvent raw{.kind = RawEvent::Kind::mouse_button,
+                     .pressed = event.kind == PointerEvent::Kind::press,
+                     .button = event.button,
+                     .position = pixel};
+        if (event.kind == PointerEvent::Kind::move) raw.kind = RawEvent::Kind::mouse_move;
+        if (event.kind == PointerEvent::Kind::press || event.kind == PointerEvent::Kind::release) _held = raw.pressed;
+        if (event.kind == PointerEvent::Kind::wheel) {
+            raw.pressed = true;
+            raw.button = event.steps.y < 0 ? MouseButton::wheel_up : MouseButton::wheel_down;
+            raw.steps = std::fabs(event.steps.y);
+        }
+        _view.push(raw);
+        return true;
+    }
+
+private:
+    size_t at(int x, int y) const { return static_cast<size_t>(y) * static_cast<size_t>(_size.x) + static_cast<size_t>(x); }
+    bool solid(Vec2 pixel) const {
+        const IVec2 p(pixel);
+        return p.x >= 0 && p.y >= 0 && p.x < _size.x && p.y < _size.y && _solid[at(p.x, p.y)];
+    }
+
+    HtmlView& _view;
+    CanvasTextures& _textures;
+    TextureId _texture = 0;
+    IVec2 _size{0};
+    std::vector<bool> _solid;
+    bool _held = false;
+};
+
+class NuiDesktopHost : public NuiHost {
+public:
+    NuiDesktopHost(SceneTree& tree, CanvasTextures& textures) : _tree(tree), _textures(textures) {
+        // A played script may bring its hand, and then the first window waits for its page.
+        if (const char* hand = std::getenv("TILLBROOK_PAGE_HAND")) _hand = read_file(hand).value_or("");
+    }
+    bool alive() const override { return !_view || _view->alive(); }
+    bool open(const Page& page) override {
+        if (!_view && !begin()) return false;
+        look();
+        if (!_hand.empty()) wait_until([this] { return _ready; });
+        if (!_ready) return false;
+        _layer->set_number(page.layer + 1);
+        _layer->set_shown(true);
+        fit();
+        _view->run("globalThis.__tbNuiJson = json; __tbNui.open(path, closeId, Number(zoom));",
+                   {{"json", *page.json}, {"path", page.path}, {"closeId", page.close_id}, {"zoom", std::to_string(page.zoom)}});
+        _sheet->focus();
+        return true;
+    }
+    void tell(const std::string& json) override { _view->run("globalThis.__tbNuiJson = json; __tbNui.paint();", {{"json", json}}); }
+    void hide(bool) override {
+        if (!_view || !_layer->shown()) return;
+        _sheet->unfocus();
+        _layer->set_shown(false);
+        _view->run("__tbNui.hide();");
+    }
+    std::string take() override {
+        if (!_view) return "";
+        look();
+        if (_asked.empty()) return "";
+        std::string first = std::move(_asked.front());
+        _asked.erase(_asked.begin());
+        return first;
+    }
+    std::string hand(const std::string& call) override {
+        if (_hand.empty() || !_ready) return "";
+        _answer.clear();
+        _view->run("webkit.messageHandlers.game.postMessage('hand ' + __tbNuiHand(call));", {{"call", call}});
+        wait_until([this] { return !_answer.empty(); });
+        return _answer;
+    }
+
+private:
+    bool begin() {
+        _view = load_html_view({.document = "/ui/nui/view.html",
+                                .read_file = [](const std::string& path) { return packaged().read(path); },
+                                .extra_script = _hand});
+        if (!_view) return false;
+        _layer = _tree.root().add<GuiLayer>(0, "PageLayer");
+        _sheet = _layer->add<PageSheet>(*_view, _textures);
+        _layer->set_shown(false);
+        fit();
+        return true;
+    }
+    void fit() {
+        const Input* input = _tree.service<Input>();
+        const IVec2 size(input->window_size());
+        if (size == _size) return;
+        _size = size;
+        _view->set_size(size.x, size.y, input->window_scale());
+    }
+    // What the view has said and drawn meanwhile.
+    void look() {
+        while (const auto said = _view->take_message()) {
+            if (*said == "ready") _ready = true;
+            else if (said->starts_with("act ")) _asked.push_back(said->substr(4));
+            else if (said->starts_with("hand ")) _answer = said->substr(5);
+        }
+        if (const auto drawn = _view->take_picture()) _sheet->take(*drawn, _size);
+    }
+    template <class Done> void wait_until(Done done) {
+        for (const Stopwatch watch; !done() && _view->alive() && watch.ms() < HAND_WAITS_S * 1000; look())
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+
+    SceneTree& _tree;
+    CanvasTextures& _textures;
+    std::unique_ptr<HtmlView> _view;
+    Weak<GuiLayer> _layer;
+    Weak<PageSheet> _sheet;
+    std::vector<std::string> _asked;
+    std::string _hand, _answer;
+    IVec2 _size{0};
+    bool _ready = false;
+};
+
+}  // namespace
+
+std::unique_ptr<NuiHost> make_nui_host(SceneTree& tree, CanvasTextures& textures) {
+    return html_view_available() ? std::make_unique<NuiDesktopHost>(tree, textures) : nullptr;
+}
