@@ -27,6 +27,7 @@ struct ClientOptions {
     HttpMaker* http = nullptr;     // the same for what is asked outside the line
     AudioOutput sound = AudioOutput::device;
     bool draw = true;            // false: everything but the picture; picture() draws one when asked
+    bool pages = true;           // some windows are seen as pages where something can draw them
     bool developer_run = false;  // talks to the local server unless told otherwise
     std::string server_url;      // "": the settings' or the usual one
 };

@@ -101,7 +101,7 @@ void add_services(Client& client) {
     tree.add_service<AchievementUnlockFX>();
     tree.add_service<DisplaySettings>(&client.window(), &client.renderer());
     Thumbnails::start(tree);
-    tree.add_service<NuiView>(make_nui_host(tree, client.renderer()));
+    tree.add_service<NuiView>(client.options().pages ? make_nui_host(tree, client.renderer()) : nullptr);
 
     Renderer& renderer = client.renderer();
     tree.add_service<FrameDiag>([&renderer] { return FrameDiag::DrawCost{renderer.figures().plan_ms, renderer.figures().objects}; });

@@ -15,6 +15,7 @@
 #include "game/player/orbit_camera.h"
 #include "game/plots/farm_plots.h"
 #include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/outside.h"
 #include "rules/map.h"
 #include "session/connection.h"
 #include "session/plots.h"
@@ -23,6 +24,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 
 namespace {
 
@@ -90,6 +92,7 @@ std::unique_ptr<DrivenPlayer> DrivenPlayer::start(const PlayerSettings& settings
     options.http = settings.http;
     options.sound = AudioOutput::memory;
     options.draw = settings.draw;
+    options.pages = outside::WEB || std::getenv("TILLBROOK_PAGE_HAND");  // only where a script has a hand in them
     options.developer_run = true;
     options.server_url = settings.server_url;
     player->_client = Client::start(options, error);
