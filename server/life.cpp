@@ -4,6 +4,7 @@
 #include "rules/meals.h"
 #include "rules/world_time.h"
 #include "server/barter.h"
+#include "server/caves.h"
 #include "server/crafts.h"
 #include "server/deeds.h"
 #include "server/deliveries.h"
@@ -146,6 +147,7 @@ void live_second(Town& town, double seconds) {
     if (every(LAND_S, town.now(), seconds)) free_idle_land(town);
     garage_left_cars(town);
     end_repairs(town);
+    bring_boulders_back(town);
     send_lonely_pets_home(town);
     if (every(PLACES_S, town.now(), seconds))
         for (const auto& visitor : town.visitors)

@@ -63,6 +63,7 @@ const Requests& all_requests();
     FAMILY(add_barter) \
     FAMILY(add_building) \
     FAMILY(add_cargo) \
+    FAMILY(add_caves) \
     FAMILY(add_crafts) \
     FAMILY(add_deliveries) \
     FAMILY(add_farming) \

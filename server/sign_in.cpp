@@ -2,6 +2,7 @@
 #include "base/text.h"
 #include "rules/accounts.h"
 #include "rules/appearance.h"
+#include "server/caves.h"
 #include "server/community.h"
 #include "server/keeper.h"
 #include "server/life.h"
@@ -79,6 +80,7 @@ void sign_in(Town& town, Visitor& visitor, Account& account, const std::string& 
     if (!visitor.present) enter_world(town, visitor);
     visitor.say(Say::auth_ok, AuthOk{token, account.user_id, account.username, spectating});
     visitor.say(Say::welcome, profile(town, visitor));
+    tell_caves(town, visitor);
     if (came) tell_friends(town, account);
 }
 

@@ -71,6 +71,11 @@ bool Town::load() {
         Session session;
         if (read_json(text, session)) _sessions[key] = session;
     });
+    whole &= _store->each("digs", [&](const std::string& key, const std::string& text) {
+        CaveDug dug;
+        read_kept("digs", key, text, dug);
+        digs[Id::of(key)] = std::move(dug.dig_cells);
+    });
     for (int slot = 0; slot < MC::SLOT_COUNT; ++slot) plots[slot].record.slot_id = slot;
     whole &= _store->each("plot", [&](const std::string& key, const std::string& text) {
         const int slot = std::atoi(key.c_str());
@@ -204,6 +209,7 @@ void Town::store_changes() {
         if (session == _sessions.end()) _store->remove("session", key);
         else _store->put("session", key, write_json(session->second));
     }
+    for (const std::string& cave : _changed_digs) _store->put("digs", cave, write_json(CaveDug{cave, digs[Id::of(cave)]}));
     for (int slot : _changed_plots) _store->put("plot", std::to_string(slot), write_json(plots[slot].record));
     _reports.store_changes(*_store);
 }
@@ -215,6 +221,7 @@ void Town::write_copy() {
         for (const auto& [user, account] : accounts) copy.put("account", std::to_string(user), write_json(*account));
         for (const auto& [user, hash] : _passwords) copy.put("password", std::to_string(user), hash);
         for (const auto& [key, session] : _sessions) copy.put("session", key, write_json(session));
+        for (const auto& [cave, cells] : digs) copy.put("digs", cave.text(), write_json(CaveDug{std::string(cave.text()), cells}));
         for (const Plot& plot : plots) copy.put("plot", std::to_string(plot.record.slot_id), write_json(plot.record));
     });
 }
@@ -227,6 +234,7 @@ bool Town::settle() {
     _changed_passwords.clear();
     _changed_sessions.clear();
     _changed_plots.clear();
+    _changed_digs.clear();
     _reports.stored();
     for (const auto& visitor : visitors) {
         if (!visitor->line) continue;

@@ -41,6 +41,7 @@ struct Visitor {
 
     double came_at = 0, spoke_at = 0;  // spoke: 0 as long as nothing was said
     Pace moves, words, voice;          // how much of each still goes out to others
+    Pace chips;                        // of boulders
     bool untold = false;               // the figure has changed since others heard of it
     bool missed = false;               // where others are
     double mechanic_at = 0;            // when the one who was called is done; 0: none
@@ -74,6 +75,12 @@ struct Plot {
     bool owned_by(const Account& who) const { return record.owner_id == who.user_id && record.state == SlotState::owned_active; }
 };
 
+// Of the mines' yard.
+struct BrokenBoulder {
+    int anchor;
+    double back_at;
+};
+
 struct Barters;
 struct People;
 
@@ -95,6 +102,8 @@ public:
     bool calm = false;               // no events come
     bool untold_pets = false, untold_market = false;
     std::unordered_map<int64_t, double> lonely_pets;  // by their owners: since when whom they follow is away
+    Dictionary<std::vector<int32_t>> digs;            // what players dug out of each hill, see rules/mines.h
+    std::vector<BrokenBoulder> broken_boulders;       // whole again whenever the town wakes
     Random chance;                                    // for what need not be the same twice
     struct Address {
         Pace wrong_passwords, registrations, reports;
@@ -123,6 +132,7 @@ public:
     // A plot's content changed: it gets a new revision.
     void keep(Plot& plot);
     void keep_town() { _town_changed = true; }
+    void keep_digs(std::string_view cave) { _changed_digs.emplace(cave); }
     void keep_report(std::string_view kind, std::string text);
 
     // People
@@ -155,6 +165,7 @@ private:
     std::set<int64_t> _changed_accounts, _changed_passwords;
     std::set<int> _changed_plots;
     std::set<std::string> _changed_sessions;
+    std::set<std::string> _changed_digs;
     Reports _reports;
     bool _town_changed = false;
 };

@@ -205,12 +205,6 @@ void Profile::apply_person(AnswerPatch& news, bool is_welcome) {
     vitals_changed(hunger, stamina);
 }
 
-void Profile::grant_offline(Id item_id, int64_t qty) {
-    const auto line = std::find_if(inventory.begin(), inventory.end(), [&](const ItemLine& l) { return l.item_id == item_id; });
-    if (line != inventory.end()) line->qty += qty;
-    else inventory.push_back({item_id, qty});
-}
-
 void Profile::reset() {
     _stat_fx_armed = false;
     const Id seed = preferred_seed;

@@ -95,7 +95,6 @@ public:
     void apply_quests(AnswerPatch& news);
     void apply_gear(AnswerPatch& news);
     void set_gold(int64_t value) { set_stat(gold, value, gold_changed); }
-    void grant_offline(Id item_id, int64_t qty);
     void reset();
 
 private:

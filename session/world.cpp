@@ -1,6 +1,7 @@
 #include "session/world.h"
 
 #include "base/time.h"
+#include "rules/mines.h"
 #include "session/game_net.h"
 #include "session/line.h"
 #include "session/notices.h"
@@ -10,24 +11,6 @@
 #include <algorithm>
 #include <cmath>
 #include <unordered_set>
-
-namespace {
-
-// Rocks are described by other players' clients: only these models are ever built from them.
-constexpr std::string_view ROCK_MODELS[] = {"assets/models/nature/Rock_02.glb", "assets/models/nature/Rock_03.glb",
-                                            "assets/models/nature/Rock_04.glb", "assets/On_build/decoration/vegetation/BigRock_01.glb",
-                                            "assets/On_build/decoration/vegetation/BigRock_03.glb"};
-constexpr float SMALLEST_ROCK = 0.35f, LARGEST_ROCK = 1;
-constexpr int OFFLINE_STONE = 2;
-constexpr size_t MOST_DUG = 200000;  // cells of one cave
-
-DeadRock checked(DeadRock rock) {
-    if (std::find(std::begin(ROCK_MODELS), std::end(ROCK_MODELS), rock.rock_path) == std::end(ROCK_MODELS)) rock.rock_path.clear();
-    rock.rock_scale = clamp(rock.rock_scale, SMALLEST_ROCK, LARGEST_ROCK);
-    return rock;
-}
-
-}  // namespace
 
 void World::start() {
     Line& line = _net.line;
@@ -41,27 +24,28 @@ void World::start() {
 
     line.on(Say::cave_digs_state, [this](Patch<CaveDigsState>& news) {
         for (auto& [id, cells] : news.value.cave_digs) {
-            const std::string cave_id(id.text());
-            if (cave_id.empty()) continue;
-            cave(cave_id).digs = cells;
-            cave_dug(cave_id, cells);
+            if (!Mines::hill(id.text())) continue;
+            _cave_digs[id].clear();
+            dig_out(id.text(), cells);
         }
+        caves_changed();
     });
     line.on(Say::cave_dig, [this](const Patch<CaveDug>& news) {
-        if (news.value.cave_id.empty() || news.value.dig_cells.empty()) return;
-        merge_digs(cave(news.value.cave_id), news.value.dig_cells);
-        cave_dug(news.value.cave_id, news.value.dig_cells);
+        dig_out(news.value.cave_id, news.value.dig_cells);
+        caves_changed();
     });
     line.on(Say::cave_rocks_state, [this](const Patch<CaveRocksState>& news) {
-        for (auto& [id, cave] : _caves) cave.dead_rocks.clear();
-        for (const DeadRock& rock : news.value.cave_rocks) break_rock(rock);
+        _broken_boulders.clear();
+        for (const DeadRock& rock : news.value.cave_rocks) set_broken(rock.rock_anchor, true);
+        caves_changed();
     });
-    line.on(Say::cave_rock_break, [this](const Patch<DeadRock>& news) { break_rock(news.value); });
+    line.on(Say::cave_rock_break, [this](const Patch<DeadRock>& news) {
+        set_broken(news.value.rock_anchor, true);
+        caves_changed();
+    });
     line.on(Say::cave_rock_respawn, [this](const Patch<DeadRock>& news) {
-        const DeadRock rock = checked(news.value);
-        if (rock.cave_id.empty() || rock.rock_anchor < 0 || rock.rock_path.empty()) return;
-        std::erase_if(cave(rock.cave_id).dead_rocks, [&](const DeadRock& dead) { return dead.rock_anchor == rock.rock_anchor; });
-        cave_rock_respawned(rock);
+        set_broken(news.value.rock_anchor, false);
+        caves_changed();
     });
 }
 
@@ -136,60 +120,41 @@ void World::reset() {
 
 // --- Caves ---
 
-World::Cave& World::cave(const std::string& cave_id) { return _caves[Id::of(cave_id)]; }
-
-const std::vector<int32_t>& World::get_cave_digs(const std::string& cave_id) const {
+const std::vector<int32_t>& World::get_cave_digs(std::string_view cave_id) const {
     static const std::vector<int32_t> NONE;
-    const Cave* cave = _caves.find(Id{hash_text(cave_id)});
-    return cave ? cave->digs : NONE;
+    const auto* digs = _cave_digs.find(Id{hash_text(cave_id)});
+    return digs ? *digs : NONE;
 }
 
-const std::vector<DeadRock>& World::get_cave_dead_rocks(const std::string& cave_id) const {
-    static const std::vector<DeadRock> NONE;
-    const Cave* cave = _caves.find(Id{hash_text(cave_id)});
-    return cave ? cave->dead_rocks : NONE;
-}
-
-void World::merge_digs(Cave& cave, const std::vector<int32_t>& cells) {
-    std::unordered_set<int32_t> dug(cave.digs.begin(), cave.digs.end());
+// Each cell once, and only those that a hill has.
+void World::dig_out(std::string_view cave_id, const std::vector<int32_t>& cells) {
+    if (!Mines::hill(cave_id)) return;
+    std::vector<int32_t>& digs = _cave_digs[Id::of(cave_id)];
+    std::unordered_set<int32_t> dug(digs.begin(), digs.end());
     for (const int32_t cell : cells)
-        if (cave.digs.size() < MOST_DUG && dug.insert(cell).second) cave.digs.push_back(cell);
+        if (cell >= 0 && cell < Mines::CELLS && dug.insert(cell).second) digs.push_back(cell);
 }
 
-void World::mark_dead(Cave& cave, const DeadRock& rock) {
-    const auto same = [&](const DeadRock& dead) { return dead.rock_anchor == rock.rock_anchor; };
-    if (std::none_of(cave.dead_rocks.begin(), cave.dead_rocks.end(), same)) cave.dead_rocks.push_back(rock);
+// What a boulder looks like and where it stands everybody knows by its number: nobody else's word counts.
+void World::set_broken(int anchor, bool broken) {
+    std::erase(_broken_boulders, anchor);
+    if (broken && Mines::boulder(anchor)) _broken_boulders.push_back(anchor);
 }
 
-void World::break_rock(const DeadRock& told) {
-    if (told.cave_id.empty() || told.rock_anchor < 0) return;
-    const DeadRock rock = checked(told);
-    mark_dead(cave(rock.cave_id), rock);
-    cave_rock_broke(rock);
-}
-
-void World::cave_dig(const std::string& cave_id, const std::vector<int32_t>& cells, const Vec3& hit) {
-    if (cave_id.empty() || cells.empty()) return;
-    merge_digs(cave(cave_id), cells);
-    if (_net.is_online()) _net.line.send(Ask::cave_dig, {cave_id, cells, hit});
+void World::cave_dig(std::string_view cave_id, const std::vector<int32_t>& cells, const Vec3& hit) {
+    if (cells.empty() || !_net.is_online()) return;
+    dig_out(cave_id, cells);
+    _net.line.send(Ask::cave_dig, {std::string(cave_id), cells, hit});
 }
 
 void World::cave_rock_chip(const Vec3& hit) {
-    if (_net.is_online()) {
-        _net.line.send(Ask::cave_rock_chip, {hit});
-        return;
-    }
-    _net.profile.grant_offline(id("item_stone"), OFFLINE_STONE);
-    _net.notices.success({"ui.toast.mine_ok", {OFFLINE_STONE}});
-    AnswerPatch answer;
-    answer.set(&Answer::item_id, id("item_stone"));
-    answer.set(&Answer::qty, int64_t(OFFLINE_STONE));
-    answer.set(&Answer::msg, std::string("inventory"));
-    _net.action_ok(Say::cave_mine_ok, answer);
+    if (_net.is_online()) _net.line.send(Ask::cave_rock_chip, {hit});
 }
 
-void World::cave_rock_break(const std::string& cave_id, int anchor, const std::string& path, float scale, const Vec3& pos) {
-    if (cave_id.empty() || anchor < 0 || path.empty()) return;
-    mark_dead(cave(cave_id), {cave_id, anchor, path, scale});
-    if (_net.is_online()) _net.line.send(Ask::cave_rock_break, {cave_id, anchor, path, scale, pos.x, pos.y, pos.z});
+void World::cave_rock_break(int anchor) {
+    const Mines::Boulder* rock = Mines::boulder(anchor);
+    if (!rock || !_net.is_online()) return;
+    set_broken(anchor, true);
+    _net.line.send(Ask::cave_rock_break,
+                   {Mines::YARD_ID.text, anchor, std::string(rock->model), rock->scale, rock->place.x, rock->place.y, rock->place.z});
 }

@@ -28,19 +28,19 @@ public:
     // For the rules; lasts as long as this object.
     Market market() const { return {&market_stock, world_event}; }
 
-    // Which cells of a cave are dug, and which rocks are broken. Empty for an unknown cave.
-    const std::vector<int32_t>& get_cave_digs(const std::string& cave_id) const;
-    const std::vector<DeadRock>& get_cave_dead_rocks(const std::string& cave_id) const;
-    void cave_dig(const std::string& cave_id, const std::vector<int32_t>& cells, const Vec3& hit);
+    // The mines (rules/mines.h): which cells of a hill are dug, and the numbers of the broken boulders. Nothing is struck
+    // without a line: it would be gone with the next one.
+    const std::vector<int32_t>& get_cave_digs(std::string_view cave_id) const;
+    const std::vector<int32_t>& get_cave_dead_rocks() const { return _broken_boulders; }
+    void cave_dig(std::string_view cave_id, const std::vector<int32_t>& cells, const Vec3& hit);
     void cave_rock_chip(const Vec3& hit);
-    void cave_rock_break(const std::string& cave_id, int anchor, const std::string& path, float scale, const Vec3& pos);
+    void cave_rock_break(int anchor);
 
     Signal<> world_state_changed;
     Signal<const MarketStock&> market_stock_changed;
     Signal<int64_t, bool> restart_announced;  // when, unix seconds; whether the player was sent out for it
     Signal<> restart_cancelled;
-    Signal<const std::string&, const std::vector<int32_t>&> cave_dug;  // by others; cells may be dug already
-    Signal<const DeadRock&> cave_rock_broke, cave_rock_respawned;
+    Signal<> caves_changed;  // by others or by the server's word: what stands is to be as told above
 
     // --- For the session itself ---
     void start();
@@ -50,17 +50,12 @@ public:
     void reset();
 
 private:
-    struct Cave {
-        std::vector<int32_t> digs;
-        std::vector<DeadRock> dead_rocks;
-    };
-    Cave& cave(const std::string& cave_id);
-    static void merge_digs(Cave& cave, const std::vector<int32_t>& cells);
-    static void mark_dead(Cave& cave, const DeadRock& rock);
-    void break_rock(const DeadRock& told);
+    void dig_out(std::string_view cave_id, const std::vector<int32_t>& cells);
+    void set_broken(int anchor, bool broken);
     void on_announce(const Patch<Announcement>& news);
 
     GameNet& _net;
-    Dictionary<Cave> _caves;
+    Dictionary<std::vector<int32_t>> _cave_digs;
+    std::vector<int32_t> _broken_boulders;
     double _time_base = 0, _time_received_s = 0;
 };

@@ -6,6 +6,7 @@
 #include "game/animals/wildlife.h"
 #include "game/build_mode/build_hud.h"
 #include "game/buildings/door_keys.h"
+#include "game/caves/cave_yard.h"
 #include "game/client/client.h"
 #include "game/program_services/frame_diag.h"
 #include "game/program_services/game_locale.h"
@@ -17,6 +18,7 @@
 #include "game/effects/tumbleweeds.h"
 #include "game/effects/world_ambience.h"
 #include "game/farming/chopping.h"
+#include "game/farming/digging.h"
 #include "game/farming/growth_countdowns.h"
 #include "game/farming/hand_work.h"
 #include "game/player/world_interact.h"
@@ -122,12 +124,14 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<WaterLake>();
     world->add<Tumbleweeds>(60);
     world->add<FarmPlots>();
+    world->add<CaveYard>();
     auto* player = world->add<LocalPlayer>();
     player->add<WorldInteract>();
     player->add<DoorKeys>();
     player->add<HandWork>();
     player->add<StationKeys>();
     player->add<Chopping>();
+    player->add<Digging>();
     player->add<GrowthCountdowns>();
     player->add<BuildMode>();
     player->add<Benches>();

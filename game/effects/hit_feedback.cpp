@@ -27,39 +27,62 @@ const Material& flash_material() {
     return white;
 }
 
-ParticleStyle chip_style(bool fall) {
-    static const MeshPtr chip = std::make_shared<MeshData>([] {
-        MeshData box = box_mesh({0.07f, 0.008f, 0.02f});
-        Material wood;
-        wood.unlit = true;
-        wood.color = Color(0.78f * 0.9f, 0.5f * 0.64f, 0.24f * 0.34f) * 1.6f;
-        box.materials = {wood};
-        box.surfaces = {{0, static_cast<uint32_t>(box.indices.size()), 0}};
-        box.finish();
-        return box;
-    }());
+struct ChipKind {
+    const char *few, *many;  // the names of their nodes
+    Vec3 size;
+    Color color;
+};
+constexpr ChipKind WOOD{
+    "WoodChips", "WoodChipsFall", {0.07f, 0.008f, 0.02f}, {0.78f * 0.9f * 1.6f, 0.5f * 0.64f * 1.6f, 0.24f * 0.34f * 1.6f}};
+constexpr ChipKind STONE{"StoneChips", "StoneChipsFall", {0.045f, 0.035f, 0.04f}, {0.62f, 0.63f, 0.64f}};
+
+MeshPtr chip_mesh(const ChipKind& kind) {
+    MeshData box = box_mesh(kind.size);
+    Material stuff;
+    stuff.unlit = true;
+    stuff.color = kind.color;
+    box.materials = {stuff};
+    box.surfaces = {{0, static_cast<uint32_t>(box.indices.size()), 0}};
+    box.finish();
+    return std::make_shared<MeshData>(std::move(box));
+}
+
+ParticleStyle chip_style(const ChipKind& kind, bool many) {
+    static const MeshPtr wood = chip_mesh(WOOD), stone = chip_mesh(STONE);
     ParticleStyle style;
-    style.count = fall ? 24 : 18;
-    style.life_s = fall ? Range{0.5f, 0.75f} : Range{0.35f, 0.55f};
+    style.count = many ? 24 : 18;
+    style.life_s = many ? Range{0.5f, 0.75f} : Range{0.35f, 0.55f};
     style.birth = ParticleStyle::Birth::sphere;
-    style.extent = Vec3(fall ? 0.32f : 0.1f);
+    style.extent = Vec3(many ? 0.32f : 0.1f);
     style.spread = radians(100);
-    style.speed = fall ? Range{2.6f, 5.4f} : Range{2, 4.2f};
+    style.speed = many ? Range{2.6f, 5.4f} : Range{2, 4.2f};
     style.size = {0.55f, 1.25f};
     style.spin = {radians(-22), radians(22)};
     style.gravity = {0, -10, 0};
     style.burst = true;
-    style.mesh = chip;
+    style.mesh = &kind == &WOOD ? wood : stone;
     return style;
 }
 
-Particles* chips_under(Node3D* host, bool fall) {
-    const char* name = fall ? "WoodChipsFall" : "WoodChips";
+Particles* chips_under(Node3D* host, const ChipKind& kind, bool many) {
+    const char* name = many ? kind.many : kind.few;
     if (auto* there = host->child<Particles>(name)) return there;
-    auto* chips = host->add<Particles>(chip_style(fall), name);
+    auto* chips = host->add<Particles>(chip_style(kind, many), name);
     chips->set_independent(true);
     chips->set_emitting(false);
     return chips;
+}
+
+void warm_up(Node3D* host, const ChipKind& kind) {
+    for (const bool many : {false, true}) chips_under(host, kind, many);
+}
+
+void burst(Node3D* host, const ChipKind& kind, const Vec3& point, bool many) {
+    if (!host || !host->inside()) return;
+    Particles* chips = chips_under(host, kind, many);
+    chips->set_position(point);
+    chips->set_emitting(true);
+    chips->restart();
 }
 
 }  // namespace
@@ -121,17 +144,9 @@ void FloatingTextFx::spawn(const Node3D* host, const Vec3& point, const Text& te
         .on_end([label] { label->free(); });
 }
 
-void WoodChipFx::warmup(Node3D* host) {
-    chips_under(host, false);
-    chips_under(host, true);
-}
-
-void WoodChipFx::spawn(Node3D* host, const Vec3& point, bool fall) {
-    if (!host || !host->inside()) return;
-    Particles* chips = chips_under(host, fall);
-    chips->set_position(point);
-    chips->set_emitting(true);
-    chips->restart();
-}
+void WoodChipFx::warmup(Node3D* host) { warm_up(host, WOOD); }
+void WoodChipFx::spawn(Node3D* host, const Vec3& point, bool fall) { burst(host, WOOD, point, fall); }
+void StoneChipFx::warmup(Node3D* host) { warm_up(host, STONE); }
+void StoneChipFx::spawn(Node3D* host, const Vec3& point, bool broke) { burst(host, STONE, point, broke); }
 
 Vec3 WoodChipFx::in_front_of(const Vec3& feet, const Vec3& ahead) { return feet + ahead * 1.15f + Vec3(0, HIT_HEIGHT_M, 0); }

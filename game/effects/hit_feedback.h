@@ -32,3 +32,11 @@ void spawn(Node3D* host, const Vec3& world_point, bool fall = false);
 Vec3 in_front_of(const Vec3& feet, const Vec3& ahead);
 
 }  // namespace WoodChipFx
+
+// Splinters of rock, more of them when a boulder breaks.
+namespace StoneChipFx {
+
+void warmup(Node3D* host);
+void spawn(Node3D* host, const Vec3& world_point, bool broke = false);
+
+}  // namespace StoneChipFx

@@ -24,6 +24,9 @@ inline constexpr SfxSet SFX_CLOTH{
 inline constexpr SfxSet SFX_HAMMER{
     "HammerSfx", {"tools/hammer_wood.ogg", "tools/hammer_wood_01.ogg", "tools/hammer_wood_02.ogg"}, -4, -1, 0.92f, 1.08f};
 inline constexpr SfxSet SFX_HAMMER_AFAR{"HammerSfx3D", SFX_HAMMER.files, -6, -2, 0.92f, 1.08f, 32};
+inline constexpr SfxSet SFX_PICK{"PickSfx", {"tools/pick_stone.ogg", "tools/pick_stone_01.ogg", "tools/pick_stone_02.ogg"}, -5, -2, 0.92f,
+                                 1.08f};
+inline constexpr SfxSet SFX_PICK_AFAR{"PickSfx3D", SFX_PICK.files, -7, -3, 0.92f, 1.08f, 32};
 inline constexpr SfxSet SFX_SPLASH{"SplashPlayer", {"water/splash.ogg"}, -6, -6, 1, 1};
 inline constexpr float REMOTE_HIT_DELAY_SEC = 0.4f;  // after another player's axe begins to swing
 

@@ -1,6 +1,7 @@
 #include "game/player/local_player.h"
 
 #include "engine/audio/audio.h"
+#include "game/common/caves.h"
 #include "game/common/fuel_can_user.h"
 #include "game/common/ground.h"
 #include "game/common/session_service.h"
@@ -416,7 +417,7 @@ void LocalPlayer::sync_camera_to_heading(const Vec3& heading, bool snap, float f
     _camera->sync_yaw_from_world_forward(-flat(heading), snap, follow_smooth);
 }
 
-// Inside a house the view comes closer.
+// Inside a house or a hill the view comes closer.
 void LocalPlayer::look_for_roof(float delta_s) {
     if ((_roof_wait -= delta_s) > 0) return;
     _roof_wait = ROOF_WAIT;
@@ -424,7 +425,7 @@ void LocalPlayer::look_for_roof(float delta_s) {
     const int slot = net ? MC::slot_at_world(position()) : -1;
     const bool inside = slot >= 0 &&
         BuildingCatalog::point_in_any_interior(net->plots.get_buildings(slot), position() - net->plots.plot_origin(slot));
-    _camera->set_interior_framing(inside);
+    _camera->set_interior_framing(inside || in_cave(*tree(), position()));
 }
 
 bool LocalPlayer::player_pose(PlayerPose& pose) const {

@@ -1,5 +1,6 @@
 #include "game/plots/plot_interior.h"
 
+#include "base/random.h"
 #include "base/time.h"
 #include "game/plots/ground_paint.h"
 #include "game/plots/placed_buildings.h"
@@ -16,7 +17,7 @@ PlotInterior::PlotInterior(int slot_id) : Node3D("PlotInterior") {
     _sorts[1].things = std::make_unique<PaintStamps>(*copies);
     _sorts[2].things = std::make_unique<TileThings>(slot_id, *copies, *bodies);
     _sorts[3].things = std::move(buildings);
-    auto trees = std::make_unique<PlantedTrees>(slot_id, *copies, *bodies);
+    auto trees = std::make_unique<PlantedTrees>(slot_id, *copies, *bodies, *add<RipeFruit>(slot_id));
     _trees = trees.get();
     _sorts[4].things = std::move(trees);
     _sorts[5].things = std::make_unique<KeptAnimals>(*_animals);
@@ -25,9 +26,19 @@ PlotInterior::PlotInterior(int slot_id) : Node3D("PlotInterior") {
 
 PlotInterior::~PlotInterior() = default;
 
+// Over, back a little past the middle, and upright. A second blow begins anew.
 void PlotInterior::shake_tree(Cell cell) {
-    constexpr float LONG_S = 0.45f, LEANS = 0.055f, SWINGS = 3;
-    tween().run(LONG_S, Ease::linear, [this, cell](float t) { _trees->lean(cell, (1 - t) * LEANS * std::sin(t * SWINGS * TAU)); });
+    if (_shake) _shake->stop();
+    Random& chance = any_chance();
+    const float over = chance.range(0.065f, 0.095f), toward = chance.range(0, TAU);
+    const Vec3 axis(std::cos(toward), 0, std::sin(toward));
+    const auto lean = [this, cell, axis](float from, float to) {
+        return [=, this](float t) { _trees->lean(cell, glm::angleAxis(lerp(from, to, t), axis)); };
+    };
+    Tween& shake = tween();
+    shake.run(0.05f, Ease::quad_out, lean(0, over)).then().run(0.06f, Ease::sine_in_out, lean(over, -0.45f * over));
+    shake.then().run(0.05f, Ease::sine_out, lean(-0.45f * over, 0));
+    _shake = &shake;
 }
 
 void PlotInterior::want(const PlotPtr& plot) {

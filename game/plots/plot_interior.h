@@ -31,8 +31,8 @@ public:
     bool complete() const { return !_plot; }
     int left() const;  // things still to do
 
-    void shake_tree(Cell cell);                            // as under a blow
-    FarmBuilding* building(const Building& record) const;  // nullptr: it has no node
+    void shake_tree(Cell cell);                                // as under a blow
+    FarmBuilding* building(const Building& record) const;      // nullptr: it has no node
     std::optional<Vec3> place_of(const Animal& record) const;  // where it is seen now; none: it is not shown
 
 private:
@@ -49,4 +49,5 @@ private:
     FarmAnimals* _animals;
     std::array<Sort, 7> _sorts;  // in the order in which they are built
     std::vector<WantedRow> _rows;
+    Weak<Tween> _shake;  // of the tree that was struck last
 };

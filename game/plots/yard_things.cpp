@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr float REACH = PBC::plot_half() + 1.5f;
+constexpr float REACH = PBC::plot_half() + 1.5f, SIGN_ABOVE_M = 0.45f;
 
 // Neighbours of one kind don't look all the same way, and each always looks the same way.
 float natural_yaw(int cell_x, int cell_y) { return static_cast<float>((cell_x * 73 + cell_y * 151) % 360) * (PI / 180); }
@@ -52,13 +52,15 @@ void PlantedTrees::stand(const HeldPlot&, const Tree& tree, uint64_t key) {
     stands.copy = _copies.put(group, stands.place);
     stands.trunk = _bodies.add_body(cylinder_shape(trunk.radius, trunk.height), {.position = foot + Vec3(0, trunk.height / 2, 0)},
                                     {.layer = LAYER_GROUND, .thing = cell_thing(ThingKind::tree, _slot_id, tree.cell_x, tree.cell_y)});
+    stands.cell = {tree.cell_x, tree.cell_y};
+    _fruit.put(tree, foot + Vec3(0, Copies::bounds(group).high.y * model.scale + SIGN_ABOVE_M, 0));
 }
 
-void PlantedTrees::lean(Cell cell, float radians) {
+void PlantedTrees::lean(Cell cell, const Quat& by) {
     const auto found = _standing.find(row_key(Tree{.cell_x = cell.cell_x, .cell_y = cell.cell_y}));
     if (found == _standing.end()) return;
     Transform place = found->second.place;
-    place.rotation = glm::angleAxis(radians, Vec3(1, 0, 0)) * place.rotation;
+    place.rotation = by * place.rotation;
     _copies.move(found->second.copy, place);
 }
 
@@ -67,6 +69,7 @@ void PlantedTrees::take_away(uint64_t key) {
     if (found == _standing.end()) return;
     _copies.take(found->second.copy);
     _bodies.remove_body(found->second.trunk);
+    _fruit.take(found->second.cell);
     _standing.erase(found);
 }
 

@@ -5,18 +5,20 @@
 #include "game/animals/farm_animals.h"
 #include "game/plots/copies.h"
 #include "game/plots/plot_things.h"
+#include "game/plots/ripe_fruit.h"
 
 class PlantedTrees : public ThingsOf<Tree> {
 public:
-    PlantedTrees(int slot_id, Copies& copies, BodyStore& bodies)
-        : ThingsOf(&Property::trees, &HeldPlot::trees), _slot_id(slot_id), _copies(copies), _bodies(bodies) {}
-    void lean(Cell cell, float radians);  // 0: upright
+    PlantedTrees(int slot_id, Copies& copies, BodyStore& bodies, RipeFruit& fruit)
+        : ThingsOf(&Property::trees, &HeldPlot::trees), _slot_id(slot_id), _copies(copies), _bodies(bodies), _fruit(fruit) {}
+    void lean(Cell cell, const Quat& by);
 
 private:
     struct Stands {
         Copy copy;
         Transform place;
         int trunk = -1;
+        Cell cell;
     };
     bool can_show(const Tree& tree) const override;
     bool has_files(const Tree& tree) override;
@@ -26,6 +28,7 @@ private:
     int _slot_id;
     Copies& _copies;
     BodyStore& _bodies;
+    RipeFruit& _fruit;
     std::unordered_map<uint64_t, Stands> _standing;
 };
 

@@ -49,10 +49,11 @@ void Avatar::dress(const RemotePlayer& player) {
 void Avatar::act(const RemotePlayer& player) {
     if (player.action_seq > 0 && player.action_seq != _now.action_seq && !player.action_clip.empty()) {
         _visual->play_action(player.action_clip);
-        if (player.action_clip == "TreeChopping")
-            after(REMOTE_HIT_DELAY_SEC, [this] {
-                play_sfx(*this, SFX_HAMMER_AFAR);
-                WoodChipFx::spawn(this, WoodChipFx::in_front_of(position(), Vec3(_visual->world_matrix()[2])));
+        if (player.action_clip == "TreeChopping" || player.action_clip == "Mining")
+            after(REMOTE_HIT_DELAY_SEC, [this, on_stone = player.equipped_gear.tool == id("tool_pickaxe")] {
+                play_sfx(*this, on_stone ? SFX_PICK_AFAR : SFX_HAMMER_AFAR);
+                (on_stone ? StoneChipFx::spawn : WoodChipFx::spawn)(
+                    this, WoodChipFx::in_front_of(position(), Vec3(_visual->world_matrix()[2])), false);
             });
     }
     if (player.creator_sing != _now.creator_sing) CreatorSingFx::apply(this, player.creator_sing);

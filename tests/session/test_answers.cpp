@@ -113,22 +113,26 @@ TEST(World, followsTheServersClockSmoothly) {
     EXPECT_NEAR(game.net.world.get_server_time(), before + 60, 1e-3);
 }
 
-TEST(World, keepsCavesAndDistrustsForeignRocks) {
+// What is dug or broken anywhere but in the mines is nothing, and so is a blow without a line.
+TEST(World, keepsTheMines) {
     Played game;
     game.sign_in();
     auto& world = game.net.world;
-    game.say(R"({"op":"cave_digs_state","cave_digs":{"north":[5]}})");
-    world.cave_dig("north", {4, 5, 5}, Vec3(0));
-    EXPECT_EQ(world.get_cave_digs("north"), (std::vector<int32_t>{5, 4}));
-    std::vector<DeadRock> broke;
-    world.cave_rock_broke.connect([&](const DeadRock& rock) { broke.push_back(rock); });
-    game.say(R"({"op":"cave_rock_break","cave_id":"yard","rock_anchor":7,"rock_path":"../../etc/passwd","rock_scale":900})");
-    game.say(R"({"op":"cave_rock_break","cave_id":"yard","rock_anchor":-1})");
-    ASSERT_EQ(broke.size(), 1u);
-    EXPECT_EQ(broke[0].rock_path, "");
-    EXPECT_EQ(broke[0].rock_scale, 1);
+    game.say(R"({"op":"cave_digs_state","cave_digs":{"Cave_04":[5,-3,99999999],"north":[7]}})");
+    world.cave_dig("Cave_04", {4, 5, 5}, Vec3(0));
+    EXPECT_EQ(world.get_cave_digs("Cave_04"), (std::vector<int32_t>{5, 4}));
+    EXPECT_TRUE(world.get_cave_digs("north").empty());
+    game.say(R"({"op":"cave_rock_break","cave_id":"yard_caves","rock_anchor":7,"rock_path":"../../etc/passwd","rock_scale":900})");
+    game.say(R"({"op":"cave_rock_break","cave_id":"yard_caves","rock_anchor":-1})");
+    EXPECT_EQ(world.get_cave_dead_rocks(), std::vector<int32_t>{7});
     game.say(R"({"op":"cave_rocks_state"})");
-    EXPECT_TRUE(world.get_cave_dead_rocks("yard").empty());
+    EXPECT_TRUE(world.get_cave_dead_rocks().empty());
+    game.server->cut();
+    game.frame();
+    world.cave_dig("Cave_04", {6}, Vec3(0));
+    world.cave_rock_break(7);
+    EXPECT_EQ(world.get_cave_digs("Cave_04").size(), 2u);
+    EXPECT_TRUE(world.get_cave_dead_rocks().empty());
 }
 
 TEST(Vehicles, hitchesCargoAndSpawn) {

@@ -90,8 +90,7 @@ void add_buildings(std::vector<WantedModel>& all) {
             row.room.high = middle + half + Vec3(-0.01f, high, -0.01f);
         }
         all.push_back(row);
-        if (!d.extra_model.empty())
-            all.push_back({std::string(d.extra_model), row.family, Vec3(0), d.scale, Fit::any, 800});
+        if (!d.extra_model.empty()) all.push_back({std::string(d.extra_model), row.family, Vec3(0), d.scale, Fit::any, 800});
     }
 }
 
@@ -276,6 +275,7 @@ std::span<const std::string> wanted_sounds() {
             "ui/click.ogg ui/confirm.ogg ui/error.ogg ui/coins.ogg ui/spin_reel_fast.ogg ui/spin_reel_mid.ogg ui/spin_reel_slow.ogg "
             "ui/spin_jackpot.ogg world/doorOpen_1.ogg world/doorOpen_2.ogg world/doorClose_1.ogg world/doorClose_2.ogg world/cloth1.ogg "
             "world/cloth2.ogg world/cloth3.ogg world/cloth4.ogg tools/hammer_wood.ogg tools/hammer_wood_01.ogg tools/hammer_wood_02.ogg "
+            "tools/pick_stone.ogg tools/pick_stone_01.ogg tools/pick_stone_02.ogg "
             "fuel/pour_loop.wav water/splash.ogg footsteps/footstep_grass_000.ogg footsteps/footstep_grass_001.ogg "
             "footsteps/footstep_grass_002.ogg footsteps/footstep_grass_003.ogg footsteps/footstep_grass_004.ogg "
             "footsteps/footstep_concrete_000.ogg footsteps/footstep_concrete_001.ogg footsteps/footstep_concrete_002.ogg "

@@ -78,6 +78,17 @@ def chop(seed):
             + .3 * hiss(.25, 1500, 7000, seed + 9) * np.exp(-seconds(.25) / .018))
 
 
+def pick(seed):
+    """Iron on stone: a short ring, with grit running off."""
+    dice = np.random.RandomState(60 + seed)
+    f = 1480 * (1 + .06 * seed)
+    ring = strike(.34, [(f, 1, .05), (f * 1.47, .6, .04), (f * 2.09, .35, .028), (f * .52, .5, .03)], .0005, .15)
+    dull_thud = strike(.34, [(150 + 8 * seed, 1, .035)])
+    grit = lay(.34, *((dice.uniform(.03, .2), dice.uniform(.05, .16) * hiss(.03, 1200, 5200, seed + i) * np.exp(-seconds(.03) / .006))
+                      for i in range(9)))
+    return .55 * ring + .8 * dull_thud + .5 * hiss(.34, 900, 6500, seed + 3) * np.exp(-seconds(.34) / .012) + grit
+
+
 def pouring():
     dice, length = np.random.RandomState(8), 2.5
     drops = []
@@ -152,6 +163,7 @@ SOUNDS = {
     'world/doorClose_1': lambda: door(False, 1), 'world/doorClose_2': lambda: door(False, 2),
     **{f'world/cloth{i}': lambda i=i: cloth(i) for i in (1, 2, 3, 4)},
     **{f'tools/hammer_wood{end}': lambda i=i: chop(i) for i, end in enumerate(('', '_01', '_02'))},
+    **{f'tools/pick_stone{end}': lambda i=i: pick(i) for i, end in enumerate(('', '_01', '_02'))},
     **{f'footsteps/footstep_grass_00{i}': lambda i=i: footstep('grass', i) for i in range(5)},
     **{f'footsteps/footstep_concrete_00{i}': lambda i=i: footstep('concrete', 10 + i) for i in range(4)},
 }

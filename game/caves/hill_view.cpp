@@ -1,0 +1,105 @@
+#include "game/caves/hill_view.h"
+
+#include "base/jobs.h"
+
+namespace {
+
+constexpr float FAR_M = 130;  // from the hill's middle
+
+Material stone() {
+    Material material;
+    material.name = "rock";
+    material.grain = true;
+    return material;
+}
+
+}  // namespace
+
+HillView::HillView(const Mines::Hill& hill) : Node3D(std::string(hill.cave_id)), _rock(hill) {
+    set_position(hill.corner);
+    _near = add<Node3D>("Rock");
+    _far = add<ModelInstance>(nullptr, "FromAfar");
+    _bodies = add<BodyStore>("Bodies");
+    _rows.fill(-1);
+}
+
+bool HillView::work() {
+    if (!_prepared) {
+        _prepared = _rock.prepare();
+        if (_prepared) _rock.set_dug(_dug);
+        return true;
+    }
+    const int part = _rock.changed_part();
+    if (part >= 0) show_part(part);
+    if (!_stands && _rock.changed_part(true) < 0) {
+        _stands = true;
+        make_far_form();
+    }
+    return part >= 0;
+}
+
+void HillView::finish() {
+    while (!_prepared) work();
+    for (int part; (part = _rock.changed_part(true)) >= 0;) show_part(part);
+}
+
+void HillView::set_dug(std::span<const int32_t> cells) {
+    _dug.assign(cells.begin(), cells.end());
+    if (_prepared) _rock.set_dug(cells);
+}
+
+void HillView::show_part(int part) {
+    const bool form = _rock.changed_in_form(part);
+    auto mesh = std::make_shared<MeshData>(_rock.draw_part(part));
+    const auto at = static_cast<size_t>(part);
+    const bool any = !mesh->indices.empty();
+    if (!_pictures[at] && any) {
+        _pictures[at] = _near->add<MeshInstance>();
+        _pictures[at]->set_settings({.casts_shadow = true});
+    }
+    if (_pictures[at]) {
+        _pictures[at]->set_mesh(any ? mesh : nullptr);
+        if (any) _pictures[at]->set_material(stone());
+    }
+    if (!form) return;
+    if (_rows[at] >= 0) _bodies->remove_body(_rows[at]);
+    _rows[at] = any ? _bodies->add_body(mesh_shape(*mesh), {}, {LAYER_GROUND, Surface::hard}) : -1;
+}
+
+// All parts as one, with few triangles. Its mouths stay as they were: from so far off nobody sees what was dug.
+void HillView::make_far_form() {
+    MeshData whole;
+    for (const MeshInstance* picture : _pictures) {
+        if (!picture || !picture->model()) continue;
+        const MeshData& part = *picture->model()->parts[0].mesh;
+        const auto first = static_cast<uint32_t>(whole.positions.size());
+        whole.positions.insert(whole.positions.end(), part.positions.begin(), part.positions.end());
+        whole.colors.insert(whole.colors.end(), part.colors.begin(), part.colors.end());
+        for (const uint32_t i : part.indices) whole.indices.push_back(first + i);
+    }
+    whole.surfaces.push_back({0, static_cast<uint32_t>(whole.indices.size()), -1});
+    struct Coarser : Job {
+        explicit Coarser(MeshData m) : mesh(std::move(m)) {}
+        bool step() override {
+            mesh.finish();
+            levels = coarser_levels(mesh);
+            return true;
+        }
+        MeshData mesh;
+        std::vector<MeshPtr> levels;
+    };
+    auto job = std::make_shared<Coarser>(std::move(whole));
+    job->on_done([self = Weak<HillView>(this), made = std::weak_ptr<Coarser>(job)] {
+        const auto done = made.lock();
+        if (!self || !done || done->levels.empty()) return;
+        self->_far->set_model(model_of(done->levels.back()));
+        self->_far->set_override(0, stone());
+    });
+    start_job(JobPtr(job));
+}
+
+void HillView::look_from(const Vec3& eye) {
+    const bool far = _far->model() && glm::distance(eye, world_position() + Vec3(Mines::SIDE / 2, 0, Mines::SIDE / 2)) > FAR_M;
+    _near->set_visible(!far);
+    _far->set_visible(far);
+}

@@ -1,0 +1,144 @@
+#include "game/farming/digging.h"
+
+#include "engine/input/input.h"
+#include "engine/render/camera3d.h"
+#include "game/common/session_service.h"
+#include "game/common/things.h"
+#include "game/effects/hit_feedback.h"
+#include "game/effects/sfx.h"
+#include "game/player/local_player.h"
+#include "game/player/world_interact.h"
+#include "game/ui_kit/game_toast.h"
+#include "game/vehicles/farm_vehicle.h"
+#include "game/vehicles/vehicle_manager.h"
+#include "rules/truck_cargo.h"
+#include "session/presence.h"
+#include "session/profile.h"
+#include "session/vehicles.h"
+#include "session/world.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr float COOLDOWN_S = 0.55f, HIT_RATIO = 0.38f, HIT_WITHOUT_CLIP_S = 0.25f, WARN_PAUSE_S = 3, LOOK_EVERY_S = 0.12f;
+constexpr float RAY_M = 13.5f, DOWNWARD = -0.32f;
+constexpr float INTO_ROCK_M = 0.35f;  // a hole begins behind the face that was struck
+constexpr float TRUCK_NEAR_M = 12;
+const Color GOOD{1, 1, 1, 1}, BAD{1, 0.38f, 0.32f, 0.8f};
+
+// A stone truck beside the player takes what the bag cannot.
+bool truck_has_room(const Node* from) {
+    const auto* vehicles = from->tree()->first<VehicleManager>(id("vehicle_manager"));
+    const FarmVehicle* truck = vehicles ? vehicles->active() : nullptr;
+    if (!truck || truck->vehicle_id() != id("truck_rocks")) return false;
+    const Vehicles& mine = game_net(from).vehicles;
+    const int64_t room = TruckCargo::capacity_kg(truck->vehicle_id(), mine.get_vehicle_upgrade(truck->vehicle_id()).cargo_pct) -
+        mine.vehicle_cargo_weight();
+    const Vec3 way = truck->world_position() - LocalPlayer::of(from)->position();
+    return glm::length(Vec2(way.x, way.z)) <= TRUCK_NEAR_M && room >= Mines::STONE_PER_HIT;
+}
+
+}  // namespace
+
+void Digging::enter() {
+    _player = above<LocalPlayer>();
+    WorldInteract* interact = WorldInteract::of(this);
+    if (!interact || std::exchange(_listening, true)) return;
+    StoneChipFx::warmup(_player);
+    interact->add_click(
+        ClickStep::dig, [this] { return click(); }, [this] { return _wait > 0 || click(); });
+}
+
+bool Digging::aiming() const {
+    const GameNet* net = game_net_if_any(this);
+    const WorldInteract* interact = WorldInteract::of(this);
+    return net && interact && net->profile.has_pickaxe() && !interact->blocked() && !_player->is_driving() && !_player->is_sitting();
+}
+
+void Digging::frame(float delta_s) {
+    _wait = std::max(0.0f, _wait - delta_s);
+    _warn_left = std::max(0.0f, _warn_left - delta_s);
+    const bool on = aiming();
+    _player->camera().set_dig_aim_mode(on);
+    show_cross(on);
+    if (!on || (_look_wait -= delta_s) > 0) return;
+    _look_wait = LOOK_EVERY_S;
+    const Color color = aim() ? GOOD : BAD;
+    for (ColorRect* bar : _bars) bar->set_color(color);
+}
+
+void Digging::show_cross(bool on) {
+    if (!_cross && on) {
+        _cross = add<GuiLayer>(40, "DigCrosshairLayer");
+        auto* whole = _cross->add<Control>("DigCrosshair");
+        whole->fill_parent();
+        whole->set_pointer_mode(PointerMode::ignore);
+        for (size_t i = 0; i < _bars.size(); ++i) {
+            _bars[i] = whole->add<ColorRect>(GOOD.with_alpha(0.75f));
+            _bars[i]->pin({0.5f, 0.5f}, {0, 0}, i == 0 ? Vec2(14, 2) : Vec2(2, 14));
+        }
+    }
+    if (_cross) _cross->set_shown(on);
+}
+
+Digging::Aim Digging::aim() const {
+    const auto* input = tree()->service<Input>();
+    const CaveYard* yard = CaveYard::of(this);
+    if (!input || !yard) return {};
+    const Vec2 window = input->window_size();
+    const Camera3D::Ray ray = _player->camera().ray(input->mouse_captured() ? window / 2.0f : input->pointer(), window);
+    const BodyHit hit = PhysicsWorld::of(*_player).ray(ray.from, ray.from + ray.way * RAY_M, {.except = {_player}});
+    if (!hit || glm::distance(hit.point, _player->position()) > REACH_M) return {};
+    Aim aim{.level = ray.way.y > DOWNWARD, .point = hit.point};
+    if (kind_of(hit.thing) == ThingKind::rock) aim.boulder = static_cast<int>(hit.thing.uid);
+    else aim.rock = yard->blow_at(aim.point = hit.point + ray.way * INTO_ROCK_M);
+    return aim;
+}
+
+bool Digging::may_go_on(const Aim& aim) {
+    const GameNet& net = game_net(this);
+    const bool online = net.is_online();
+    if (online &&
+        (aim.boulder == 0 || net.profile.carry_weight_used() + Mines::STONE_PER_HIT <= net.profile.carry_capacity() ||
+         truck_has_room(this)))
+        return true;
+    if (_warn_left <= 0) toast(this, ToastKind::warn, online ? "ui.interact.bag_full" : "ui.interact.no_line");
+    _warn_left = WARN_PAUSE_S;
+    return false;
+}
+
+bool Digging::click() {
+    if (_wait > 0 || !aiming()) return false;
+    const Aim aim = this->aim();
+    if (!aim || !may_go_on(aim)) return false;
+    const char* clip = aim.level ? "TreeChopping" : "Mining";
+    const float length = _player->work(clip, aim.point);
+    game_net(this).presence.broadcast_action(clip);
+    _wait = std::max(length + 0.05f, COOLDOWN_S);
+    _player->lock_movement(_wait);
+    after(length > 0.05f ? length * HIT_RATIO : HIT_WITHOUT_CLIP_S, [this, aim] { hit(aim); });
+    return true;
+}
+
+void Digging::hit(const Aim& aim) {
+    World& world = game_net(this).world;
+    CaveYard* yard = CaveYard::of(this);
+    if (!yard || !may_go_on(aim)) return;  // the line was lost while the pick was in the air
+    play_sfx(*_player, SFX_PICK);
+    HitFeedback::trigger_impact(&_player->figure(), nullptr, HitFeedback::TRAUMA, 0.05f, 0);
+    if (aim.boulder == 0) {
+        StoneChipFx::spawn(_player, aim.point);
+        // A friend may have dug there meanwhile.
+        if (const CaveYard::Blow rock = yard->blow_at(aim.point)) yard->dig(rock, aim.point);
+        return;
+    }
+    if (!yard->boulders().stands(aim.boulder)) return;
+    world.cave_rock_chip(Mines::boulder(aim.boulder)->place);
+    const bool broke = yard->boulders().strike(aim.boulder);
+    StoneChipFx::spawn(_player, aim.point, broke);
+    if (!broke) return;
+    world.cave_rock_break(aim.boulder);
+    yard->boulders().show(world.get_cave_dead_rocks());
+}
