@@ -281,7 +281,10 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     if (with_sky) sky.renew(*e, now, moment >= 0);
     shadow_maps.draw(
         [&](int i) { left_out += draw_calls(world, plan.shadows[i], {.shadow = &shadow_maps.to_draw()[static_cast<size_t>(i)]}); });
-    if (with_sky) sky.begin(*e, textures, {view.view, view.projection, -sun_way, now, size, software, pass.in_window});
+    if (with_sky)
+        sky.begin(*e, textures,
+                  {view.view, view.projection, -sun_way, now, size, software, pass.in_window, world.ground ? world.ground->far : nullptr,
+                   view.far_m});
 
     // --- the picture, straight to its place or by way of a larger process ---
     if (apart) {

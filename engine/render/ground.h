@@ -15,10 +15,13 @@ struct TerrainLayer {
     bool operator==(const TerrainLayer&) const = default;
 };
 
+struct FarLand;
+
 struct GroundLayers {
     static constexpr int MOST = 32;
     std::array<TerrainLayer, MOST> layers;
     int count = 1;
-    uint32_t revision = 1;       // grows with every change
-    mutable bool shown = false;  // told by the renderer: their pictures are there
+    uint32_t revision = 1;               // grows with every change
+    std::shared_ptr<const FarLand> far;  // mountains beyond the end of the picture
+    mutable bool shown = false;          // told by the renderer: their pictures are there
 };

@@ -111,9 +111,14 @@ public:
 
 private:
     void draw_sky(bool in_window) {
+        auto hill = std::make_shared<FarLand>();
+        for (const Vec3& corner : {Vec3(1000, 0, 0), Vec3(1000, 0, 1), Vec3(1001, 0, 1), Vec3(1001, 9, 0)})
+            hill->corners.push_back({corner, Vec3(0, 1, 0), Vec3(1)});
+        hill->cells = {{0, 1, 2, 3}};
+        hill->peaks = {{{1000, 0}, 9, 9}};
         for (const Environment& e : _skies) {
             _sky.renew(e, 0, false);
-            _sky.begin(e, _textures, {Mat4(1), Mat4(1), Vec3(0, 1, 0), 0, {64, 64}, true, in_window});
+            _sky.begin(e, _textures, {Mat4(1), Mat4(1), Vec3(0, 1, 0), 0, {64, 64}, true, in_window, hill});
             bind(in_window);
             _sky.draw(e);
         }

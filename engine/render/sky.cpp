@@ -291,11 +291,21 @@ void Sky::draw(const Environment& e) {
             glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, steps * 2 + 2, first ? 1 : 2);
         }
     }
+    if (_land) _far.draw(_land, _far_picture);
     glDepthMask(GL_TRUE);
 }
 
 void Sky::begin(const Environment& e, GpuTextures& textures, const Picture& picture) {
     _prepared = _horizon = 0;
+    _land = e.fog ? picture.land : nullptr;
+    const Mat4 turned = glm::inverse(picture.view);
+    _far_picture = {picture.projection * picture.view,
+                    Vec3(turned[3]),
+                    Vec3(turned[0]),
+                    Vec3(turned[1]),
+                    picture.ends_m,
+                    picture.seconds,
+                    picture.in_window};
     if (e.sky == SkyKind::clear || e.sky == SkyKind::color) return;
     const float seconds = picture.seconds;
     _from_small = picture.software && e.sky == SkyKind::procedural && e.sky_look.star_density <= 0 && e.sky_look.sparkle_amount <= 0;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/render/environment.h"
+#include "engine/render/far_land.h"
 #include "engine/render/gpu.h"
 #include "engine/render/shaders.h"
 #include "engine/render/target.h"
@@ -18,6 +19,8 @@ public:
         float seconds;
         IVec2 size;
         bool software, in_window;
+        std::shared_ptr<const FarLand> land;  // may be none
+        float ends_m = 400;                   // where the ground ends
     };
     void begin(const Environment& environment, GpuTextures& textures, const Picture& picture);
     // Into whatever is bound, behind what is drawn there.
@@ -31,6 +34,9 @@ private:
     enum Step : uint8_t { MAP, SMALL, WHOLE, ENLARGED, PANORAMA, HORIZON };
     GLuint program(Step step, bool in_window = false);
     GLuint _programs[6][2] = {}, _prepared = 0, _horizon = 0, _first_panorama = 0;
+    FarLandView _far;
+    std::shared_ptr<const FarLand> _land;
+    FarLandView::Picture _far_picture;
     Target _small;
     GLuint _maps[2] = {}, _frames[2] = {}, _array = 0;
     int _shown = 0, _next_row = 0;

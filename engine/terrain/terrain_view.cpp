@@ -10,6 +10,7 @@
 #include "engine/resources/packaged.h"
 #include "engine/terrain/chunk_mesh.h"
 #include "engine/terrain/drifts.h"
+#include "engine/terrain/far_land.h"
 
 #include <algorithm>
 #include <atomic>
@@ -33,6 +34,7 @@ struct TerrainView::Parts {
     bool started = false, told = false, foliage = true, settled = false, weak = false;
     float detail = 1;
     Material one, two;
+    std::vector<FarLand::Peak> peaks;
 };
 
 TerrainView::TerrainView(std::string name)
@@ -100,6 +102,8 @@ void TerrainView::set_layer(int index, const TerrainLayer& layer) {
     ++_layers->revision;
 }
 
+void TerrainView::set_cloudy_peaks(std::vector<FarLand::Peak> peaks) { _parts->peaks = std::move(peaks); }
+
 void TerrainView::set_detail(float factor) {
     _parts->detail = factor;
     for (auto& [at, chunk] : _parts->chunks) {
@@ -135,6 +139,9 @@ void TerrainView::frame(float) {
     if (!loaded() || !world()) return;
     if (!p.told) {
         p.told = true;
+        const auto far = make_far_land(*_terrain, *_layers);
+        far->peaks = p.peaks;
+        _layers->far = far;
         all_loaded.emit();
     }
     if (p.plants_revision != _terrain->revision()) sort_plants();

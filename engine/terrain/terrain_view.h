@@ -3,6 +3,7 @@
 #pragma once
 
 #include "base/signal.h"
+#include "engine/render/far_land.h"
 #include "engine/render/ground.h"
 #include "engine/scene/node3d.h"
 #include "engine/terrain/terrain.h"
@@ -26,8 +27,9 @@ public:
 
     void set_layer(int index, const TerrainLayer& layer);
     const TerrainLayer& layer(int index) const { return _layers->layers[index]; }
-    void set_detail(float factor);  // 1; less is coarser sooner
-    void set_weak(bool on);         // plants end as near as their kinds say for weak machines
+    void set_cloudy_peaks(std::vector<FarLand::Peak> peaks);  // before it is loaded; clouds circle them, seen from afar
+    void set_detail(float factor);                            // 1; less is coarser sooner
+    void set_weak(bool on);                                   // plants end as near as their kinds say for weak machines
     void show_foliage(bool on);
 
     Signal<> region_loaded;

@@ -24,7 +24,7 @@ struct ClientOptions {
     WindowOptions window;
     std::string user_folder;         // "": the player's own
     SocketMaker* sockets = nullptr;  // nullptr: the network; must outlive the client
-    HttpMaker* http = nullptr;     // the same for what is asked outside the line
+    HttpMaker* http = nullptr;       // the same for what is asked outside the line
     AudioOutput sound = AudioOutput::device;
     bool draw = true;            // false: everything but the picture; picture() draws one when asked
     bool pages = true;           // some windows are seen as pages where something can draw them

@@ -55,7 +55,7 @@ void SunRays::show(const Camera3D& eye, const Vec3& to_sun, const Color& color, 
             const Vec3 side = glm::normalize(glm::cross(to_sun, way));
             const float wide = 2 + 3 * share;
             _beams->set_place(count, {middle, glm::quat_cast(Mat3(side, to_sun, glm::cross(side, to_sun))), {wide, LONG_M, 1}});
-            _beams->set_tint(count, color.with_alpha(seen * strength * 0.85f));
+            _beams->set_tint(count, color.with_alpha(seen * strength * 0.6f));
             _beams->show(count++, true);
         }
     while (count < MOST) _beams->show(count++, false);

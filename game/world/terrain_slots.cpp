@@ -9,16 +9,17 @@
 static const struct {
     const char *name, *albedo, *normal;
     float repeat_m, rough, normal_depth;
+    Color from_afar;
 } SLOTS[] = {
-    {"grass_real", "grass_real_albedo.png", "grass_real_normal.png", 5, 0.92f, 0.45f},
-    {"grass_stylized", "grass_stylized_albedo.png", "grass_stylized_normal.png", 5, 0.9f, 0.55f},
-    {"grass_real_b", "grass_real_albedo.png", "grass_real_normal.png", 6, 0.9f, 0.4f},
-    {"sand_wavy", "sand_wavy_albedo.png", "sand_wavy_normal.png", 4, 0.96f, 0.35f},
-    {"cliff_rocks", "cliff_rocks_albedo.png", "cliff_rocks_normal.png", 8, 0.98f, 0.7f},
-    {"rock_eroded", "rock_eroded_albedo.png", "rock_eroded_normal.png", 8, 0.97f, 0.65f},
-    {"ground104_dirt", "ground104_albedo.png", "ground104_normal.png", 4, 0.94f, 0.5f},
-    {"cobblestone_stylized", "cobblestone_stylized_albedo.png", "cobblestone_stylized_normal.png", 2, 0.95f, 0.55f},
-    {"canyon_terracotta", "canyon_terracotta_albedo.png", "canyon_terracotta_normal.png", 8, 0.97f, 0.65f},
+    {"grass_real", "grass_real_albedo.png", "grass_real_normal.png", 5, 0.92f, 0.45f, {0.30f, 0.50f, 0.24f}},
+    {"grass_stylized", "grass_stylized_albedo.png", "grass_stylized_normal.png", 5, 0.9f, 0.55f, {0.34f, 0.54f, 0.22f}},
+    {"grass_real_b", "grass_real_albedo.png", "grass_real_normal.png", 6, 0.9f, 0.4f, {0.28f, 0.48f, 0.22f}},
+    {"sand_wavy", "sand_wavy_albedo.png", "sand_wavy_normal.png", 4, 0.96f, 0.35f, {0.78f, 0.68f, 0.42f}},
+    {"cliff_rocks", "cliff_rocks_albedo.png", "cliff_rocks_normal.png", 8, 0.98f, 0.7f, {0.42f, 0.38f, 0.34f}},
+    {"rock_eroded", "rock_eroded_albedo.png", "rock_eroded_normal.png", 8, 0.97f, 0.65f, {0.50f, 0.46f, 0.42f}},
+    {"ground104_dirt", "ground104_albedo.png", "ground104_normal.png", 4, 0.94f, 0.5f, {0.48f, 0.34f, 0.18f}},
+    {"cobblestone_stylized", "cobblestone_stylized_albedo.png", "cobblestone_stylized_normal.png", 2, 0.95f, 0.55f, {0.58f, 0.55f, 0.50f}},
+    {"canyon_terracotta", "canyon_terracotta_albedo.png", "canyon_terracotta_normal.png", 8, 0.97f, 0.65f, {0.52f, 0.44f, 0.32f}},
 };
 static_assert(std::size(SLOTS) == TERRAIN_SLOTS);
 
@@ -34,6 +35,7 @@ void set_terrain_layers(TerrainView& terrain) {
         terrain.set_layer(i,
                           {.texture = folder + slot.albedo,
                            .normal_map = has_normal ? folder + slot.normal : "",
+                           .color = slot.from_afar,
                            .scale_m = slot.repeat_m,
                            .roughness = slot.rough,
                            .normal_depth = has_normal ? slot.normal_depth : 0});

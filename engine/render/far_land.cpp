@@ -1,0 +1,155 @@
+#include "engine/render/far_land.h"
+
+#include "engine/render/shaders.h"
+
+#include <algorithm>
+
+static const char* const LAND_VERTEX = R"(
+layout(location = 0) in vec3 a_position;
+layout(location = 1) in vec3 a_normal;
+layout(location = 2) in vec3 a_color;
+uniform mat4 u_to_picture;
+out vec3 v_color;
+void main() {
+    vec4 at = u_to_picture * vec4(a_position, 1.0);
+    gl_Position = vec4(at.xy, at.w * 0.99999, at.w);
+    vec3 lit = a_color * (sun_light.rgb * light_of_sun(a_normal) + light_around(a_normal));
+    vec3 far = mix(fog_color.rgb, horizon.rgb, horizon.w);
+    // Their feet lie in the haze into which the land fades, their heads stand out of it, the less the farther.
+    float away = distance(a_position.xz, eye.xz), clear = exp(-away / 2600.0) * 0.9;
+    vec3 haze = mix(hills_light(), far, clamp(away / 4000.0, 0.0, 0.4));
+    v_color = mix(haze, lit, clear * smoothstep(4.0, 40.0, a_position.y));
+}
+)";
+static const char* const LAND_FRAGMENT = R"(
+in vec3 v_color;
+out vec4 color;
+void main() { color = vec4(toned(v_color), 1.0); }
+)";
+static const char* const CLOUD_VERTEX = R"(
+uniform mat4 u_to_picture;
+uniform vec4 u_clouds[20];  // place, width
+uniform vec3 u_right;
+out vec2 v_at;
+void main() {
+    v_at = vec2(float(gl_VertexID & 1), float(gl_VertexID >> 1)) * 2.0 - 1.0;
+    vec4 cloud = u_clouds[gl_InstanceID];
+    vec4 at = u_to_picture * vec4(cloud.xyz + u_right * (v_at.x * cloud.w) + vec3(0.0, v_at.y * cloud.w * 0.3, 0.0), 1.0);
+    gl_Position = vec4(at.xy, at.w * 0.99999, at.w);
+}
+)";
+static const char* const CLOUD_FRAGMENT = R"(
+in vec2 v_at;
+out vec4 color;
+void main() {
+    // Three puffs side by side.
+    vec2 p = v_at;
+    float a = 1.0 - length(p * vec2(1.5, 1.2)), b = 1.0 - length((p + vec2(0.45, 0.25)) * vec2(1.9, 1.6)), c = 1.0 - length((p - vec2(0.45, -0.2)) * vec2(1.9, 1.7));
+    float thick = clamp(max(a, max(b, c)) * 1.6, 0.0, 1.0);
+    color = vec4(toned(mix(horizon.rgb, sun_light.rgb + sky_light.rgb, 0.45 + 0.35 * v_at.y)), thick * 0.6);
+}
+)";
+
+static GLuint build(const char* vertex, const char* fragment, const char* what) {
+    const std::string head = std::string("#version 300 es\nprecision highp float;\n") + FRAME_BLOCK_TEXT;
+    const GLuint made = Programs::build(head + LIGHT_TEXT + vertex, head + TONE_TEXT + LIGHT_TEXT + fragment, what);
+    if (made)
+        if (const GLuint block = glGetUniformBlockIndex(made, "Frame"); block != GL_INVALID_INDEX) glUniformBlockBinding(made, block, 0);
+    return made;
+}
+
+FarLandView::~FarLandView() {
+    for (const auto& both : _programs)
+        for (const GLuint p : both)
+            if (p) glDeleteProgram(p);
+    const GLuint arrays[] = {_array, _empty}, buffers[] = {_corners, _order};
+    glDeleteVertexArrays(2, arrays);
+    glDeleteBuffers(2, buffers);
+}
+
+void FarLandView::hold(const std::shared_ptr<const FarLand>& land) {
+    if (land == _land) return;
+    _land = land;
+    _sorted_at = Vec3(1e9f);
+    if (!_array) {
+        glGenVertexArrays(1, &_array);
+        glGenVertexArrays(1, &_empty);
+        glGenBuffers(1, &_corners);
+        glGenBuffers(1, &_order);
+    }
+    glBindVertexArray(_array);
+    glBindBuffer(GL_ARRAY_BUFFER, _corners);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(land->corners.size() * sizeof(FarLand::Corner)), land->corners.data(),
+                 GL_STATIC_DRAW);
+    for (GLuint i = 0; i < 3; ++i) {
+        glEnableVertexAttribArray(i);
+        glVertexAttribPointer(i, 3, GL_FLOAT, GL_FALSE, sizeof(FarLand::Corner), reinterpret_cast<const void*>(i * sizeof(Vec3)));
+    }
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _order);
+}
+
+// There is no depth out there: the farthest are drawn first. Anew after some steps.
+void FarLandView::sort(const Vec3& eye, float ends_m) {
+    constexpr float STEPS_M = 30, EDGE_M = 45;
+    if (glm::distance(eye, _sorted_at) < STEPS_M && ends_m == _sorted_end) return;
+    _sorted_at = eye;
+    _sorted_end = ends_m;
+    std::vector<std::pair<float, uint32_t>> far;
+    for (uint32_t i = 0; i < _land->cells.size(); ++i) {
+        const auto& cell = _land->cells[i];
+        const Vec3 middle = (_land->corners[cell[0]].position + _land->corners[cell[2]].position) * 0.5f;
+        const float away = glm::length(Vec2(middle.x - eye.x, middle.z - eye.z));
+        if (away > ends_m + EDGE_M) far.emplace_back(-away, i);
+    }
+    std::sort(far.begin(), far.end());
+    std::vector<uint32_t> order;
+    order.reserve(far.size() * 6);
+    for (const auto& [away, i] : far) {
+        const auto& c = _land->cells[i];
+        order.insert(order.end(), {c[0], c[1], c[2], c[0], c[2], c[3]});
+    }
+    _count = static_cast<int>(order.size());
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(order.size() * sizeof(uint32_t)), order.data(), GL_DYNAMIC_DRAW);
+}
+
+void FarLandView::draw(const std::shared_ptr<const FarLand>& land, const Picture& picture) {
+    hold(land);
+    glBindVertexArray(_array);
+    sort(picture.eye, picture.ends_m);
+    GLuint& program = _programs[0][picture.in_window];
+    if (!program) program = build(LAND_VERTEX, LAND_FRAGMENT, "of far land");
+    glUseProgram(program);
+    glUniformMatrix4fv(glGetUniformLocation(program, "u_to_picture"), 1, GL_FALSE, &picture.to_picture[0][0]);
+    glDrawElements(GL_TRIANGLES, _count, GL_UNSIGNED_INT, nullptr);
+    if (!land->peaks.empty()) draw_clouds(picture);
+}
+
+void FarLandView::draw_clouds(const Picture& picture) {
+    constexpr int EACH = 5, MOST = 20;
+    Vec4 clouds[MOST];
+    int count = 0;
+    for (const FarLand::Peak& peak : _land->peaks)
+        for (int i = 0; i < EACH && count < MOST; ++i) {
+            auto share = [&](int what) {  // 0..1, its own for each cloud
+                const float luck = std::sin(static_cast<float>(count * 7 + what) * 12.9898f) * 43758.547f;
+                return luck - std::floor(luck);
+            };
+            const float speed = lerp(0.004f, 0.012f, share(0)) * (share(1) < 0.5f ? -1.0f : 1.0f);
+            const float turn = TAU * static_cast<float>(i) / EACH + 0.8f * share(2) + speed * picture.seconds;
+            const float orbit = peak.radius * lerp(0.35f, 0.7f, share(3));
+            clouds[count] = Vec4(peak.at.x + std::cos(turn) * orbit, peak.height * lerp(0.85f, 1.15f, share(4)),
+                                 peak.at.y + std::sin(turn) * orbit, peak.radius * lerp(0.09f, 0.16f, share(5)));
+            ++count;
+        }
+    GLuint& program = _programs[1][picture.in_window];
+    if (!program) program = build(CLOUD_VERTEX, CLOUD_FRAGMENT, "of far clouds");
+    glUseProgram(program);
+    glUniformMatrix4fv(glGetUniformLocation(program, "u_to_picture"), 1, GL_FALSE, &picture.to_picture[0][0]);
+    glUniform4fv(glGetUniformLocation(program, "u_clouds"), count, &clouds[0].x);
+    glUniform3fv(glGetUniformLocation(program, "u_right"), 1, &picture.right.x);
+    glBindVertexArray(_empty);
+    glEnable(GL_BLEND);
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, count);
+    glDisable(GL_BLEND);
+}

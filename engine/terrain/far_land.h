@@ -1,0 +1,9 @@
+// The mountains of a terrain as one sees them from far away: whatever rises above the plains, in steps of 64 m.
+#pragma once
+
+#include "engine/render/far_land.h"
+#include "engine/terrain/terrain.h"
+
+struct GroundLayers;
+
+std::shared_ptr<FarLand> make_far_land(const Terrain& terrain, const GroundLayers& layers);
