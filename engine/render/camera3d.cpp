@@ -85,6 +85,10 @@ void SunLight::set_direction(float elevation, float compass) {
 Environment::~Environment() {
     if (_draw) std::erase(_draw->environments, this);
 }
+const Environment* Environment::of(const Node3D& thing) {
+    const DrawWorld* draw = thing.world() ? thing.world()->part_if_any<DrawWorld>() : nullptr;
+    return draw && !draw->environments.empty() ? draw->environments.back() : nullptr;
+}
 void Environment::entering() {
     Node3D::entering();
     if (!world()) return;

@@ -48,6 +48,8 @@ public:
     explicit Environment(std::string name = {}) : Node3D(std::move(name)) {}
     ~Environment() override;
 
+    static const Environment* of(const Node3D& thing);  // that of its world; nullptr: none
+
     SkyKind sky = SkyKind::procedural;
     Color background{0.78f, 0.84f, 0.92f};
     SkyLook sky_look;

@@ -153,7 +153,7 @@ void Particles::make_rows() {
     m.texture = _style.texture;
     if (_style.texture.empty() && !_style.mesh) m.image = round_picture(_style.softness);
     m.blend = _style.mesh ? Blend::opaque : _style.blend;
-    m.unlit = !_style.mesh;
+    m.unlit = !_style.mesh && !_style.lit;
     m.both_sides = true;
     m.faces_camera = !_style.mesh;
     _material = share_material(m);

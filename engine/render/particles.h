@@ -32,6 +32,7 @@ struct ParticleStyle {
     bool burst = false;                                       // all at once, then none
     float warm_up_s = 0;                                      // has run that long when first seen
     bool local = false;                                       // moves with the node
+    bool lit = false;                                         // by the hour's light; else it shines by itself
     bool along_flight = false;                                // upright and stretched, as rain and falling water look
     float stretch = 1;
     Blend blend = Blend::blended;
@@ -49,7 +50,7 @@ public:
     void set_style(ParticleStyle style);  // living ones go on
     void set_count(int count);
     void set_color(const Color& color) { _style.colors = {color}; }  // of the living ones too
-    void set_emitting(bool on);  // off: the living ones finish
+    void set_emitting(bool on);                                      // off: the living ones finish
     bool emitting() const { return _emitting; }
     void restart();  // cuts the living ones
     int alive() const { return static_cast<int>(_particles.size()); }

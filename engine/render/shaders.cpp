@@ -7,21 +7,14 @@
 
 // Named looks and what can be set on them: `Material::shader`, `Material::parameters`. Each look is a file that says
 // what it changes: behind //vertex a function move_vertex, behind //fragment a function paint.
-static const IdName LOOKS[] = {"paint_cell",
-                               "paint_stamp_round",
-                               "paint_stamp_square",
-                               "grass_03_wind",
-                               "diy_floor_top_only",
-                               "diy_floor_edge",
-                               "diy_wall_parity",
-                               "diy_foundation_paint",
-                               "diy_floor_top_ghost",
-                               "craft_fire",
-                               "craft_liquid",
-                               "light_pool",
-                               "water"};
-static const IdName PARAMETERS[] = {"strength",  "uv_scale",   "yoff",      "side_zoff",  "zoff",          "half_len",  "ghost_color",
-                                    "intensity", "color_deep", "color_mid", "color_foam", "color_shallow", "water_look"};
+static const IdName LOOKS[] = {"paint_cell",          "paint_stamp_round",    "paint_stamp_square",  "grass_03_wind",
+                               "diy_floor_top_only",  "diy_floor_edge",       "diy_wall_parity",     "diy_foundation_paint",
+                               "diy_floor_top_ghost", "craft_fire",           "craft_liquid",        "light_pool",
+                               "stylized_water",      "decor_waterfall_fall", "decor_waterfall_pool"};
+static const IdName PARAMETERS[] = {"strength",   "uv_scale",      "yoff",       "side_zoff",       "zoff",
+                                    "half_len",   "ghost_color",   "intensity",  "color_deep",      "color_mid",
+                                    "color_foam", "color_shallow", "water_look", "core_color",      "edge_color",
+                                    "foam_color", "scroll_speed",  "core_width", "thickness_bulge", "alpha"};
 static const RegisterIds look_names(LOOKS), parameter_names(PARAMETERS);
 
 static GLuint compile(GLenum kind, const std::string& text, std::string& error) {

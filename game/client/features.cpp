@@ -66,6 +66,7 @@
 #include "game/vehicles/rescue.h"
 #include "game/vehicles/vehicle_manager.h"
 #include "game/water/water_lake.h"
+#include "game/water/water_places.h"
 #include "game/world/event_fx.h"
 #include "game/world/world_scene.h"
 #include "game/world/zone_ambience.h"
@@ -116,6 +117,7 @@ void add_first_scene(Client& client) {
 std::unique_ptr<WorldScene> make_game_world(Client& client) {
     auto world = make_world_scene();
     add_town_services(world->makers);
+    add_water(world->makers);
     add_benches(world->makers);
     add_dealership(world->makers);
     add_service_bays(world->makers);

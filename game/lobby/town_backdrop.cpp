@@ -13,6 +13,7 @@
 #include "game/social/remote_vehicles.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/water/water_lake.h"
+#include "game/water/water_places.h"
 #include "game/world/sun.h"
 #include "game/world/world_scene.h"
 
@@ -78,6 +79,7 @@ Task TownBackdrop::raise_town() {
     if (const auto* packs = tree()->service<PackLoader>())
         while (!packs->is_available("world")) co_await seconds(0.5f);
     _town = add<WorldScene>(true);
+    add_water(_town->makers);
     _town->add<WaterLake>();
     _town->sun().hold_hour(EVENING);
     add_neighbours();

@@ -9,6 +9,7 @@
 #include "game/effects/footsteps.h"
 #include "game/effects/ground_dust.h"
 #include "game/effects/sfx.h"
+#include "game/player/water_fx.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "rules/building_place.h"
 #include "session/connection.h"
@@ -47,6 +48,7 @@ LocalPlayer::LocalPlayer() : WalkingBody(0.4f, 1.8f, "Player") {
     _vitals = add<Vitals>();
     _steps = add<FootstepSfx>(*this);
     _dust = add<GroundDustFx>();
+    add<WaterFx>(*this);
     run_steps();
 }
 

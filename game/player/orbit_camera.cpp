@@ -139,7 +139,9 @@ void OrbitCamera::follow_speed(float delta_s) {
 void OrbitCamera::place(float delta_s) {
     if (_dig_aim) return place_over_shoulder(delta_s);
     _offset = lerp(_offset, orbit_offset(), _drag);
-    const Vec3 eye = keep_out_of_walls(_focus, _focus + _offset, delta_s);
+    Vec3 eye = keep_out_of_walls(_focus, _focus + _offset, delta_s);
+    _lift = toward(_lift, clamp(eye.y, _heights.lowest, _heights.highest) - eye.y, 9, delta_s);
+    eye.y = std::max(eye.y + _lift, _heights.lowest);
     // With a wall at the player's back no room is left behind them: one looks over their head, and then through their eyes.
     _closeness = clamp((NEAR_M - glm::distance(eye, _focus)) / (NEAR_M - NEAREST_M), 0.0f, 1.0f);
     const Vec3 ahead = -glm::normalize(Vec3(_offset.x, 0, _offset.z) + Vec3(0, 0, 1e-6f));

@@ -21,6 +21,11 @@ public:
     void clear_drive_framing();
     void set_interior_framing(bool on);  // closer, inside a house
     void set_dig_aim_mode(bool on);      // over the shoulder
+    // Beside a swimmer it looks over the water, beside a diver through it.
+    struct Heights {
+        float lowest = -INFINITY, highest = INFINITY;
+    };
+    void keep_between(const Heights& heights) { _heights = heights; }
 
     // Goes to the side of the player toward which the direction points: behind whoever walks the other way.
     void sync_yaw_from_world_forward(const Vec3& direction, bool snap = true, float follow_smooth = -1);
@@ -56,6 +61,8 @@ private:
     float _lowest = 8, _highest = 68, _base_angle;
     Vec3 _focus{0}, _offset{0}, _previous{0};
     float _speed = 0, _drag = 1, _follow_rate = -1, _free_share = 1, _since_turn_s = 1000, _closeness = 0;
+    Heights _heights;
+    float _lift = 0;  // by which it keeps to them
     bool _auto_follow = true, _inside = false, _dig_aim = false;
     float _trauma = 0, _trauma_time = 0;
 };

@@ -14,6 +14,7 @@ constexpr float SWIM_DEPTH = 0.75f, STAND_DEPTH = 0.55f, OUT_OF_WATER = 0.12f;
 constexpr float EYES_UNDER = 0.18f, EYES_OUT = 0.08f;
 constexpr float DRAIN = PlayerWater::OXYGEN_MAX / 30, REFILL = PlayerWater::OXYGEN_MAX / 4;
 constexpr float ACCELERATION = 43.2f, RISE_SPEED = 2 * PlayerWater::VERTICAL_SPEED;
+constexpr float HOLDS_GROUND = 0.3f;  // m/s: in the shallows the feet follow the ground up and down
 constexpr float SHORE_REACH = 0.9f, SHORE_DEPTH = 0.35f, SHORE_LOW = 0.04f, SHORE_HIGH = 1.4f, SHORE_LIFT = 0.65f, SHORE_HOP = 2.8f;
 
 Vec3 flat(const Vec3& v) { return {v.x, 0, v.z}; }
@@ -66,7 +67,7 @@ void PlayerWater::swim(const Wish& wish, float delta_s) {
     const float to_float = _swim_y - FLOAT_FEET_BELOW - _player.position().y;
     if (up < 0) velocity.y = move_toward(velocity.y, up * VERTICAL_SPEED, ACCELERATION * delta_s);
     else if (wish.idle && _info.underwater && !forced) velocity.y = 0;
-    else velocity.y = clamp(to_float / delta_s, -RISE_SPEED, RISE_SPEED);
+    else velocity.y = clamp(to_float / delta_s, _on_ground ? -HOLDS_GROUND : -RISE_SPEED, RISE_SPEED);
 
     _player.slide(delta_s);
     const std::vector<BodyHit>& met = _player.contacts();

@@ -190,6 +190,10 @@ bool VehicleManager::mount_active() {
     return true;
 }
 
+void VehicleManager::leave_vehicle() {
+    if (is_driving()) dismount();
+}
+
 void VehicleManager::dismount() {
     GameNet* net = game_net_if_any(this);
     if (net) {

@@ -20,6 +20,7 @@ public:
     Node3D* driven_vehicle() const override;
     bool take_out(Id vehicle, const Visit& visit) override;
     bool put_away_here() override;
+    void leave_vehicle() override;
 
     FarmVehicle* active() const { return _active; }  // also while nobody sits in it
     bool is_driving() const;

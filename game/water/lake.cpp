@@ -15,7 +15,7 @@ Material material(const WaterLook& look, bool deep) {
     Material m;
     m.name = deep ? "deep_water" : "water";
     m.texture = "assets/terrain/water.png";
-    m.shader = id("water");
+    m.shader = id("stylized_water");
     m.unlit = m.both_sides = true;
     m.blend = deep ? Blend::opaque : Blend::blended;
     m.parameters = {{id("color_shallow"), value(look.color_shallow)},

@@ -60,6 +60,11 @@ const struct { std::string_view name; Json (*read)(GameNet&); } FIELDS[] = {
     {"vehicle_cargo", [](GameNet& n) { return records(n.vehicles.vehicle_cargo); }},
     {"pet_id", [](GameNet& n) -> Json { return n.pets.pet_id.text(); }},
     {"remote_players", [](GameNet& n) -> Json { return n.players.remote_players.size(); }},
+    {"remote_swimmers",
+     [](GameNet& n) -> Json {
+         return std::count_if(n.players.remote_players.begin(), n.players.remote_players.end(),
+                              [](const auto& one) { return one.second.swimming; });
+     }},
     {"game_hour", [](GameNet& n) -> Json { return n.world.game_hour; }},
     {"world_phase", [](GameNet& n) -> Json { return n.world.world_phase.text(); }},
     {"world_event", [](GameNet& n) -> Json { return n.world.world_event.text(); }},

@@ -8,6 +8,7 @@
 #include "engine/physics/physics_world.h"
 #include "engine/render/camera3d.h"
 #include "engine/render/signs.h"
+#include "game/player/local_player.h"
 #include "game/animals/pet_manager.h"
 #include "game/animals/wildlife.h"
 #include "game/common/blocks_gameplay.h"
@@ -186,6 +187,15 @@ Json DrivenPlayer::state() {
         Json& place = out.set("position", Json::object());
         for (int i = 0; i < 3; ++i) place.set(std::string(1, "xyz"[i]), rounded(at.position[i]));
         out.set("yaw", rounded(degrees(at.rot_y)));
+    }
+    if (const LocalPlayer* body = LocalPlayer::of(&_client->tree().root())) {
+        out.set("does",
+                body->is_underwater()     ? "dives"
+                    : body->is_swimming() ? "swims"
+                    : body->is_climbing() ? "climbs"
+                    : body->feet().moving ? "walks"
+                                          : "stands");
+        out.set("oxygen", rounded(body->water().oxygen()));
     }
     const bool waits = n.connection.is_reconnecting() && n.connection.reconnect_in() > 0;
     out.set("connection",

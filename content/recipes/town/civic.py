@@ -131,20 +131,41 @@ def arched(m, at, width, height):
                 'light stone', vary=0)
 
 
-@model('assets/models/town/fountain', 900)
+# A quarter of the pool's edge, from +x to +y; the game lays its water inside (see the fountain's node).
+LOBE = [(1.9724, 0), (1.9251, .7445), (1.5367, .8415), (1.1025, 1.1029), (.7441, 1.9255)]
+
+
+def basin(m, profile, colors, floor):
+    """A wall along the pool's edge: profile is (how far outside the edge, height), from the outer foot to the inner one.
+    The floor lies at its end."""
+    edge = LOBE + [(0, 2.0042)] + [(-x, y) for x, y in LOBE[::-1]]
+    edge += [(-x, -y) for x, y in edge[1:-1]]
+    count, points = len(edge), []
+    for out, z in profile:
+        for i, (x, y) in enumerate(edge):
+            before, after = Vector(edge[i - 1]), Vector(edge[(i + 1) % count])
+            way = (after - before).normalized()
+            points.append((x + way.y * out, y - way.x * out, z))
+    for ring, color in zip(range(len(profile) - 1), colors):
+        faces = [(ring * count + i, ring * count + (i + 1) % count, (ring + 1) * count + (i + 1) % count, (ring + 1) * count + i) for i in range(count)]
+        m.add(points, faces, color)
+    inner = points[-count:]
+    m.add([(0, 0, inner[0][2]), *inner], [(0, i + 1, (i + 1) % count + 1) for i in range(count)], floor, vary=0)
+
+
+@model('assets/models/town/fountain', 1100)
 def fountain(m):
-    basin = [(3.1, 0), (3.1, .25), (2.85, .32), (2.85, .62), (3.05, .68), (3.05, .82), (2.6, .82), (2.55, .4), (0, .4)]
-    m.lathe(basin, (0, 0, 0), [('stone', 'light stone'), ('stone', 'light plaster')], sides=16)
-    m.lathe([(.62, .3), (.45, .6), (.34, 1.5), (.5, 1.75), (1.35, 2), (1.4, 2.15), (1.2, 2.15), (.3, 2.05)], (0, 0, 0), STONE,
-            sides=10, caps=False)
-    m.lathe([(.26, 2), (.2, 2.7), (.34, 2.85), (.62, 3), (.62, 3.1), (0, 3.1)], (0, 0, 0), STONE, sides=8, caps=False)
-    m.lathe([(2.6, .64), (0, .64)], (0, 0, 0), ('water', 'light water'), sides=16, caps=False, vary=0)
-    m.lathe([(1.25, 2.12), (0, 2.12)], (0, 0, 0), 'light water', sides=10, caps=False, vary=0)
-    ears = m.some(range(10))  # the village's wheat, in gold
+    """The pool's water stands 0.32 m high and falls from four mouths at 2.39 m; the game makes both."""
+    m.lathe([(2.75, 0), (2.75, .1), (2.62, .14), (0, .14)], (0, 0, 0), [('dark stone', 'stone'), ('stone', 'light stone')], sides=20)
+    stone, rim = ('stone', 'light stone'), ('light stone', 'light plaster')
+    basin(m, [(.26, .1), (.2, .36), (.32, .42), (.32, .54), (.02, .54), (-.02, .2)], (stone, stone, rim, rim, stone), 'dark water')
+    m.lathe([(.62, .15), (.5, .5), (.3, .62), (.24, 1.5), (.36, 1.8), (.3, 2.0), (.24, 2.2), (.42, 2.42), (.42, 2.52), (.1, 2.62), (0, 2.62)],
+            (0, 0, 0), STONE, sides=12, caps=False)
+    for i in range(4):  # the mouths
+        with m.at(turn=i * 90):
+            m.box((.3, .34, .1), (0, -.34, 2.34), rim, bevel=.03)
+            if not m.far:
+                m.ball((.2, .2, .2), (0, -.44, 2.42), ('dark gold', 'gold'))
+    ears = m.some(range(9))  # the village's wheat, in gold
     for i in ears:
-        m.leaf((0, 0, 3.05), 1.05, .2, ('dark gold', 'gold'), heading=i * 360 / len(ears), lift=78, droop=46, blunt=.2)
-    for ring, z, reach, fall in ((6, 2.05, 1.35, 1.45), (5, 3.05, .62, .95)):
-        for i in range(0 if m.far else ring):
-            with m.at(turn=i * 360 / ring + 20):
-                path = [(reach - .1, 0, z), (reach + .2, 0, z - .05), (reach + .42, 0, z - fall * .45), (reach + .5, 0, z - fall)]
-                m.tube(path, (.16, .1), ('light water', 'light plaster'), sides=4, vary=.03, caps=False)
+        m.leaf((0, 0, 2.56), .8, .16, ('dark gold', 'gold'), heading=i * 360 / len(ears), lift=78, droop=46, blunt=.2)
