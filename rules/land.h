@@ -1,6 +1,7 @@
 // What a plot costs, and how its owner may name it.
 #pragma once
 
+#include "base/text.h"
 #include "records/plot.h"
 
 #include <algorithm>
@@ -15,5 +16,11 @@ constexpr int64_t rename_wait_s(int64_t name_changed_at, int64_t now) {
     return name_changed_at <= 0 ? 0 : std::max<int64_t>(0, name_changed_at + RENAME_DAYS * DAY_S - now);
 }
 constexpr int64_t whole_days(int64_t seconds) { return (seconds + DAY_S - 1) / DAY_S; }  // as players are told
+
+// What a plot is called on signs, maps and in sentences.
+inline Text label(const Property& plot, int slot_id) {
+    const std::string name(trimmed(plot.display_name));
+    return name.empty() ? Text("ui.plot.unnamed", {slot_id}) : Text::plain(name);
+}
 
 }  // namespace LandRules

@@ -50,6 +50,12 @@ int pen_capacity(const Property& plot, const Building& pen) {
     return BuildingCatalog::def(pen.building_id).animal_slots + 2 * (std::max(plot.barn_level, 1) - 1);
 }
 
+const Building* building_by_uid(const Property& plot, int64_t place_uid) {
+    for (const Building& building : plot.buildings)
+        if (place_uid && building.place_uid == place_uid) return &building;
+    return nullptr;
+}
+
 bool has_building(const Property& plot, BuildingRole role) {
     return std::any_of(plot.buildings.begin(), plot.buildings.end(),
                        [&](const Building& building) { return BuildingCatalog::def(building.building_id).role == role; });

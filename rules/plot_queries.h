@@ -11,6 +11,7 @@ const Tree* get_tree_at(const Property& plot, int cell_x, int cell_y);
 const Animal* get_animal_at(const Property& plot, int cell_x, int cell_y);
 int count_animals_at_cell(const Property& plot, int cell_x, int cell_y);
 
+const Building* building_by_uid(const Property& plot, int64_t place_uid);
 const Building* pen_at_cell(const Property& plot, int cell_x, int cell_y);  // in the pen or its yard
 int count_animals_in_pen_building(const Property& plot, const Building& pen);
 int pen_capacity(const Property& plot, const Building& pen);  // grows with the plot's barn level

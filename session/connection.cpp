@@ -15,6 +15,7 @@
 #include "session/stored.h"
 #include "session/telemetry.h"
 #include "session/world.h"
+#include "session/plot_cache.h"
 
 #include <algorithm>
 #include <cmath>
@@ -46,7 +47,7 @@ void Connection::start() {
     }
     Line& line = _net.line;
     line.dropped.connect([this] {
-        server_error("not connected");
+        _net.refused("not connected");
         if (_net.scene() == Scene::world) come_back();
     });
     line.on(Say::auth_ok, [this](Patch<AuthOk>& news) { on_auth_ok(news); });
@@ -84,10 +85,10 @@ bool Connection::connect_to_server(const std::string& url) {
         state = ConnectionState::disconnected;
         if (_reconnecting) schedule_reconnect();
         else forget_pending();
-        server_error("connect failed: " + error);
+        _net.refused("connect failed: " + error);
         return false;
     }
-    connection_changed(false);
+    _net.online_changed(false);
     return true;
 }
 
@@ -96,7 +97,7 @@ void Connection::disconnect_from_server() {
     state = ConnectionState::disconnected;
     _connect_left = _auth_timeout_left = 0;
     reset_ping();
-    connection_changed(false);
+    _net.online_changed(false);
 }
 
 void Connection::poll(double delta_s) {
@@ -126,12 +127,12 @@ void Connection::poll(double delta_s) {
     if (_auth_timeout_left > 0) return;
     _auth_timeout_left = 0;
     if (_reconnecting) return abandon("auth timeout");
-    server_error("auth timeout");
+    _net.refused("auth timeout");
 }
 
 void Connection::opened() {
     state = ConnectionState::connected;
-    connection_changed(true);  // whoever hears it may sign in at once, and then nothing is pending any more
+    _net.online_changed(true);  // whoever hears it may sign in at once, and then nothing is pending any more
     if (state != ConnectionState::connected) return;
     if (_pending.op != Pending::none) send_pending();
     else send_username_check();
@@ -142,7 +143,7 @@ void Connection::lost(const std::string& reason) {
     disconnect_from_server();
     if (!session_token.empty() && (was_online || _reconnecting)) return schedule_reconnect();
     forget_pending();
-    server_error(reason);
+    _net.refused(reason);
 }
 
 // Gives up a try that the server does not answer.
@@ -150,7 +151,7 @@ void Connection::abandon(const std::string& reason) {
     disconnect_from_server();
     if (_reconnecting) schedule_reconnect();
     else forget_pending();
-    server_error(reason);
+    _net.refused(reason);
 }
 
 // Whoever asked hears that it failed; a line that opens later must not sign anybody in all the same.
@@ -223,7 +224,7 @@ void Connection::send_pending() {
 
 bool Connection::refuse_second_sign_in() {
     if (!is_online()) return false;
-    server_error("already connected");
+    _net.refused("already connected");
     _net.notices.error("ui.toast.already_signed_in");
     return true;
 }
@@ -305,13 +306,13 @@ void Connection::on_welcome(AnswerPatch& news) {
     _net.apply_profile(news, true);
     state = ConnectionState::authenticated;
     _net.presence.reset();
-    if (const size_t held = _net.plots.mirror().slots().size(); held < size_t(MC::SLOT_COUNT)) {
+    if (const size_t held = _net.plots.slots().size(); held < size_t(MC::SLOT_COUNT)) {
         log_warning("[GameNet] Mapa de parcelas incompleto (%zu/%d) — resync", held, MC::SLOT_COUNT);
         request_sync();
     }
     _net.notices.for_spoiled(news.value.msg);
     _net.telemetry.check_version(news);
-    welcome_received(news);
+    _net.told_anew(true);
     authenticated(user_id, username, _net.profile.gold);
 }
 
@@ -320,7 +321,7 @@ void Connection::on_sync(AnswerPatch& news) {
     _net.apply_profile(news, false);
     _net.notices.for_spoiled(news.value.msg);
     _net.telemetry.check_version(news);
-    world_synced(news);
+    _net.told_anew(false);
 }
 
 void Connection::on_error(const std::string& text) {
@@ -344,7 +345,7 @@ void Connection::on_error(const std::string& text) {
         return schedule_reconnect();
     }
     _net.plots.forget_sprays();
-    server_error(text);
+    _net.refused(text);
     _net.notices.refusal(text);
     if (expired_in_world) lobby_wanted();
 }
@@ -404,7 +405,7 @@ void Connection::on_kick(const std::string& reason) {
     clear_session();
     disconnect_from_server();
     session_kicked(reason);
-    server_error(reason);
+    _net.refused(reason);
     if (reason == "server_restart") _net.world.restart_announced(restart_at, true);
     else _net.notices.error(reason == "session_replaced" ? "ui.toast.kicked_replaced" : "ui.toast.kicked_other");
     end_session();

@@ -63,11 +63,7 @@ public:
     void save_settings();
     void clear_session();
 
-    Signal<bool> connection_changed;
     Signal<int64_t, const std::string&, int64_t> authenticated;  // user, name, gold; after every welcome
-    Signal<const std::string&> server_error;                     // the untranslated text
-    Signal<const AnswerPatch&> welcome_received;                 // the profile is in the mirror; its plots have moved there
-    Signal<const AnswerPatch&> world_synced;                     // the same, when asked for
     Signal<> logged_out;
     Signal<const std::string&> session_kicked;          // reason
     Signal<> world_left;                                // free the world, also one that is set aside

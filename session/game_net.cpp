@@ -76,12 +76,13 @@ GameNet::GameNet(const GameNetOptions& o)
       world(_parts->world),
       presence(_parts->presence),
       telemetry(_parts->telemetry),
+      me(_parts->profile),
       options(o) {}
 
 GameNet::~GameNet() { plots.save_due(time_s(), true); }
 
 void GameNet::start() {
-    connection.connection_changed.connect(this, [this](bool) { note_change(); });
+    online_changed.connect(this, [this](bool) { note_change(); });
     connection.start();
     profile.start();
     plots.start();
@@ -116,6 +117,14 @@ void GameNet::poll(double now_s) {
 }
 
 bool GameNet::is_online() const { return connection.is_online(); }
+int64_t GameNet::user_id() const { return connection.user_id; }
+const std::string& GameNet::username() const { return connection.username; }
+int GameNet::my_slot() const { return plots.my_plot_slot_id(); }
+bool GameNet::is_my_slot(int slot_id) const { return plots.is_my_slot(slot_id); }
+const Property& GameNet::property(int slot_id) const { return plots.get_slot_property(slot_id); }
+Vec3 GameNet::plot_origin(int slot_id) const { return plots.plot_origin(slot_id); }
+double GameNet::server_time() const { return world.get_server_time(); }
+void GameNet::request_sync() { connection.request_sync(); }
 bool GameNet::looks_on_from_lobby() const { return connection.lobby_spectate_mode || _scene == Scene::login; }
 
 void GameNet::set_scene(Scene scene) {

@@ -1,6 +1,6 @@
 // The session with the game server: everything the game knows of the account and the town, and every request.
-// One object for the whole run, made of parts. Only their names stand here: who uses `plots` includes
-// "session/plots.h", so that a changed part rebuilds nobody else.
+// One object for the whole run, made of parts. Only their names stand here, beside what half the game asks: who uses
+// more of `plots` includes "session/plots.h", so that a changed part rebuilds few others.
 //
 // Call `start` once and `poll` once a frame, on the main thread. Signals are told from within `poll`, in the order in
 // which the server spoke; changed plots follow at its end. The session knows no node, window or key: it asks the
@@ -30,6 +30,8 @@ class SocketMaker;
 class Telemetry;
 class Vehicles;
 class World;
+struct OwnPlayer;
+struct Property;
 
 enum class Scene : uint8_t { none, login, world };
 
@@ -61,6 +63,21 @@ public:
     World& world;
     PresenceSender& presence;
     Telemetry& telemetry;
+
+    // --- What half the game asks ---
+    const OwnPlayer& me;      // rules/own_player.h
+    int64_t user_id() const;  // 0: nobody
+    const std::string& username() const;
+    int my_slot() const;  // -1: the player has no plot
+    bool is_my_slot(int slot_id) const;
+    const Property& property(int slot_id) const;  // an empty one for a plot that is not held
+    Vec3 plot_origin(int slot_id) const;
+    double server_time() const;  // unix seconds, by the server's clock as soon as it is known
+    void request_sync();
+
+    Signal<bool> online_changed;
+    Signal<const std::string&> refused;  // the untranslated text
+    Signal<bool> told_anew;              // all is in the mirror: after a welcome (true), or a sync that was asked for
 
     // An action succeeded and is in the mirror: its op, such as id("sow_ok"), and what the server said.
     Signal<Id, const AnswerPatch&> action_ok;

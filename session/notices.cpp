@@ -8,7 +8,6 @@
 #include "rules/vehicle_upgrades.h"
 #include "rules/world_time.h"
 #include "session/game_net.h"
-#include "session/plots.h"
 #include "session/profile.h"
 
 #include <algorithm>
@@ -167,7 +166,8 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
         if (plain.op == op) return raise({plain.kind, Text(plain.key)});
 
     const Answer& said = news.value;
-    const Profile& me = _net.profile;
+    const OwnPlayer& me = _net.me;
+    const auto plot_label = [this](int slot) { return LandRules::label(_net.property(slot), slot); };
     const int64_t spent = std::max<int64_t>(0, before.gold - me.gold), earned = std::max<int64_t>(0, me.gold - before.gold);
     const Gains gains = gained(before.inventory, me.inventory);
     const auto gain_of = [&](Id item) { return item_qty(gains, item); };
@@ -185,8 +185,8 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
         else success({"ui.toast.buy_ok", {paid}});
         return;
     case id("land_ok").hash:
-        return success({"ui.toast.land_ok", {_net.plots.plot_label(said.property.value.slot_id), spent > 0 ? spent : LandRules::PRICE}});
-    case id("rename_ok").hash: return success({"ui.toast.rename_ok", {_net.plots.plot_label(said.property.value.slot_id)}});
+        return success({"ui.toast.land_ok", {plot_label(said.property.value.slot_id), spent > 0 ? spent : LandRules::PRICE}});
+    case id("rename_ok").hash: return success({"ui.toast.rename_ok", {plot_label(said.property.value.slot_id)}});
     case id("sow_ok").hash: return success({"ui.toast.sown", {seed_name(sown_crop(said))}});
     case id("harvest_ok").hash: {
         if (said.msg == "spoil_clear") return warn("ui.toast.harvest_spoiled");
@@ -251,7 +251,7 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
     case id("fence_style_ok").hash: return priced(spent, "ui.toast.fence_ok", "ui.toast.fence_done");
     case id("paint_building_ok").hash: return priced(paid, "ui.toast.paint_ok", "ui.toast.paint_done");
     case id("expansion_ok").hash: {
-        const Property& property = _net.plots.get_slot_property(said.property.value.slot_id);
+        const Property& property = _net.property(said.property.value.slot_id);
         return success({"ui.toast.expansion_ok", {PlotExpansion::unlocked_count(property), PlotExpansion::TOTAL_CELLS}});
     }
     case id("debug_ok").hash: return success({"ui.toast.gold_ok", {earned}});
@@ -304,9 +304,9 @@ void Notices::for_world_event(Id previous, Id current) {
 }
 
 void Notices::for_power_debt() {
-    const int slot_id = _net.plots.my_plot_slot_id();
+    const int slot_id = _net.my_slot();
     if (slot_id < 0) return;
-    const Property& plot = _net.plots.get_slot_property(slot_id);
+    const Property& plot = _net.property(slot_id);
     const int64_t debt = std::max<int64_t>(0, plot.power_debt);
     const char* key = plot.power_status == "cut" ? "ui.toast.power.cut"
         : plot.power_status == "grace"           ? "ui.toast.power.grace"

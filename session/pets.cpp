@@ -1,7 +1,7 @@
 #include "session/pets.h"
 
 #include "base/text.h"
-#include "session/connection.h"
+#include "records/messages/requests.h"
 #include "session/game_net.h"
 #include "session/line.h"
 
@@ -15,8 +15,8 @@ void Pets::start() {
     });
 }
 
-bool Pets::is_pet_primary() const { return pet_id && pet_owner_id > 0 && pet_owner_id == _net.connection.user_id; }
-bool Pets::is_pet_co_owner() const { return pet_id && pet_co_owner_id > 0 && pet_co_owner_id == _net.connection.user_id; }
+bool Pets::is_pet_primary() const { return pet_id && pet_owner_id > 0 && pet_owner_id == _net.user_id(); }
+bool Pets::is_pet_co_owner() const { return pet_id && pet_co_owner_id > 0 && pet_co_owner_id == _net.user_id(); }
 
 void Pets::apply(AnswerPatch& news) {
     const bool listed = news.take(&Answer::world_pets, world_pets);
@@ -24,7 +24,7 @@ void Pets::apply(AnswerPatch& news) {
     news.take(&Answer::pet_owner_id, pet_owner_id);
     news.take(&Answer::pet_co_owner_id, pet_co_owner_id);
     news.take(&Answer::pet_follow_uid, pet_follow_uid);
-    const int64_t me = _net.connection.user_id;
+    const int64_t me = _net.user_id();
     if (!news.take(&Answer::pet_id, pet_id) && listed) {
         const auto mine = std::find_if(world_pets.begin(), world_pets.end(),
                                        [&](const WorldPet& pet) { return me > 0 && (pet.user_id == me || pet.co_owner_id == me); });

@@ -1,6 +1,5 @@
 #include "session/players.h"
 
-#include "session/connection.h"
 #include "session/game_net.h"
 #include "session/line.h"
 
@@ -15,7 +14,7 @@ void Players::start() {
     });
 }
 
-bool Players::accepts(int64_t user_id) const { return user_id > 0 && (user_id != _net.connection.user_id || _net.looks_on_from_lobby()); }
+bool Players::accepts(int64_t user_id) const { return user_id > 0 && (user_id != _net.user_id() || _net.looks_on_from_lobby()); }
 
 void Players::tell(int64_t user_id) {
     remote_player_changed(user_id);
@@ -25,7 +24,7 @@ void Players::tell(int64_t user_id) {
 void Players::apply_list(AnswerPatch& news) {
     if (!news.has(&Answer::players)) return;
     // While looking on, the player's own figure stays where it was.
-    auto own = _net.looks_on_from_lobby() ? remote_players.extract(_net.connection.user_id) : decltype(remote_players)::node_type{};
+    auto own = _net.looks_on_from_lobby() ? remote_players.extract(_net.user_id()) : decltype(remote_players)::node_type{};
     remote_players.clear();
     for (RemotePlayer& player : news.value.players) {
         const int64_t user_id = player.user_id;

@@ -7,6 +7,8 @@
 #include "session/connection.h"
 #include "session/game_net.h"
 #include "session/line.h"
+#include "session/plot_cache.h"
+#include "session/plot_mirror.h"
 #include "session/world.h"
 
 #include <algorithm>
@@ -25,6 +27,9 @@ FieldSet only(size_t field) {
 }
 
 }  // namespace
+
+Plots::Plots(GameNet& net) : _net(net), _mirror(std::make_unique<PlotMirror>()), _cache(std::make_unique<PlotCache>()) {}
+Plots::~Plots() = default;
 
 void Plots::start() {
     _net.line.on(Say::property_update, [this](AnswerPatch& news) {
@@ -54,7 +59,7 @@ void Plots::apply_all(AnswerPatch& news) {
     _dirty.clear();
     _save_due.clear();
     _sprayed.clear();
-    _mirror.replace_all(news.value.properties);
+    _mirror->replace_all(news.value.properties);
 }
 
 void Plots::apply_changes(AnswerPatch& news) {
@@ -62,13 +67,13 @@ void Plots::apply_changes(AnswerPatch& news) {
     if (news.has(&Answer::tile_patch) && PlotMirror::valid(news.value.tile_patch.slot_id)) {
         const TileChange& change = news.value.tile_patch;
         note_delta(change.slot_id, only(FIELD_OF(tiles)));
-        if (_mirror.change_tile(change)) mark_dirty(change.slot_id);
+        if (_mirror->change_tile(change)) mark_dirty(change.slot_id);
     }
     apply_tiles(news.value.tile_patches);
     if (news.has(&Answer::tree_patch) && PlotMirror::valid(news.value.tree_patch.value.slot_id)) {
         const int slot_id = news.value.tree_patch.value.slot_id;
         note_delta(slot_id, only(FIELD_OF(trees)));
-        if (_mirror.change_tree(news.value.tree_patch)) mark_dirty(slot_id);
+        if (_mirror->change_tree(news.value.tree_patch)) mark_dirty(slot_id);
     }
 }
 
@@ -76,7 +81,7 @@ void Plots::apply_tiles(const std::vector<TileChange>& changes) {
     if (changes.empty() || !PlotMirror::valid(changes[0].slot_id)) return;
     const int slot_id = changes[0].slot_id;
     note_delta(slot_id, only(FIELD_OF(tiles)));
-    const PlotMirror::Batch batch = _mirror.change_tiles(slot_id, changes);
+    const PlotMirror::Batch batch = _mirror->change_tiles(slot_id, changes);
     if (batch.announce) mark_dirty(slot_id);
     if (batch.missing) fetch_plot(slot_id, false);
 }
@@ -87,19 +92,19 @@ void Plots::merge(Patch<Property>& record) {
     const Stopwatch watch;
     const bool whole = record.has(&Property::detail_loaded) && record.value.detail_loaded;
     note_delta(slot_id, record.seen);
-    _mirror.merge(record);
-    if (whole) _cache.save_plot(slot_id, get_slot_property(slot_id));
+    _mirror->merge(record);
+    if (whole) _cache->save_plot(slot_id, get_slot_property(slot_id));
     mark_dirty(slot_id);
     if (watch.ms() > 5) log_info("[patch] slot=%d merge=%.1f ms", slot_id, watch.ms());
 }
 
 void Plots::show_cached(int slot_id) {
     if (!PlotMirror::valid(slot_id)) return;
-    if (_mirror.holds(slot_id) && get_slot_property(slot_id).detail_loaded) return;
-    std::optional<Property> cached = _cache.load_plot(slot_id);
+    if (_mirror->holds(slot_id) && get_slot_property(slot_id).detail_loaded) return;
+    std::optional<Property> cached = _cache->load_plot(slot_id);
     if (!cached) return;
     // The server's summary is newer than the disk: owner, name and state stay as it told them.
-    const bool known = _mirror.holds(slot_id);
+    const bool known = _mirror->holds(slot_id);
     Patch<Property> record = Patch<Property>::whole(std::move(*cached));
     if (known) {
         for (const size_t field :
@@ -107,7 +112,7 @@ void Plots::show_cached(int slot_id) {
             record.seen.remove(field);
     }
     note_delta(slot_id, record.seen);
-    _mirror.merge(record);
+    _mirror->merge(record);
     mark_dirty(slot_id);
 }
 
@@ -127,8 +132,8 @@ void Plots::grow_trees(double now_s) {
     if (now_s < _trees_due_s) return;
     _trees_due_s = now_s + TREES_EVERY_S;
     const double server_now = _net.world.get_server_time();
-    for (const int slot_id : _mirror.slots()) {
-        if (!_mirror.grow_trees(slot_id, server_now)) continue;
+    for (const int slot_id : _mirror->slots()) {
+        if (!_mirror->grow_trees(slot_id, server_now)) continue;
         note_delta(slot_id, only(FIELD_OF(trees)));
         mark_dirty(slot_id);
     }
@@ -138,7 +143,7 @@ void Plots::flush_changes() {
     if (std::exchange(_refresh_mail, false)) refresh_newspaper_mail();
     const std::vector<int> changed = std::exchange(_dirty, {});
     for (const int slot_id : changed) {
-        if (!_mirror.holds(slot_id)) continue;
+        if (!_mirror->holds(slot_id)) continue;
         if (is_my_slot(slot_id) && get_slot_property(slot_id).detail_loaded)
             _save_due.emplace(slot_id, _saved_at.count(slot_id) ? _saved_at[slot_id] + SAVE_INTERVAL_S : 0);
         const PlotPtr held = plot(slot_id);  // listeners may change the plot
@@ -153,13 +158,13 @@ void Plots::save_due(double now_s, bool all) {
             continue;
         }
         _saved_at[it->first] = now_s;
-        if (_mirror.holds(it->first)) _cache.save_plot(it->first, get_slot_property(it->first));
+        if (_mirror->holds(it->first)) _cache->save_plot(it->first, get_slot_property(it->first));
         it = _save_due.erase(it);
     }
 }
 
 void Plots::reset() {
-    _mirror.clear();
+    _mirror->clear();
     _dirty.clear();
     _save_due.clear();
     _sprayed.clear();
@@ -169,7 +174,7 @@ void Plots::reset() {
 
 void Plots::apply_paint_stamps_local(int slot_id, const std::vector<PaintStamp>& stamps) {
     if (!PlotMirror::valid(slot_id) || stamps.empty()) return;
-    _mirror.add_stamps(slot_id, stamps);
+    _mirror->add_stamps(slot_id, stamps);
     note_delta(slot_id, only(FIELD_OF(paint_stamps)));
     if (std::find(_sprayed.begin(), _sprayed.end(), slot_id) == _sprayed.end()) _sprayed.push_back(slot_id);
     mark_dirty(slot_id);
@@ -177,7 +182,7 @@ void Plots::apply_paint_stamps_local(int slot_id, const std::vector<PaintStamp>&
 
 void Plots::forget_sprays() {
     for (const int slot_id : std::exchange(_sprayed, {})) {
-        if (!_mirror.drop_unconfirmed_stamps(slot_id)) continue;
+        if (!_mirror->drop_unconfirmed_stamps(slot_id)) continue;
         note_delta(slot_id, only(FIELD_OF(paint_stamps)));
         mark_dirty(slot_id);
     }

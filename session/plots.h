@@ -5,18 +5,24 @@
 
 #include "base/signal.h"
 #include "base/text.h"
+#include "records/messages/news.h"
 #include "records/messages/requests.h"
+#include "rules/map.h"
 #include "rules/newspaper.h"
 #include "rules/placement.h"
-#include "session/plot_cache.h"
-#include "session/plot_mirror.h"
 
+#include <array>
 #include <map>
+#include <memory>
 #include <set>
 #include <string>
 #include <vector>
 
 class GameNet;
+class PlotCache;
+class PlotMirror;
+struct HeldPlot;
+using PlotPtr = std::shared_ptr<const HeldPlot>;  // session/held_plot.h
 
 struct PlotFacility {
     int barn_level = 1, storage_level = 1, silo_level = 1;
@@ -43,12 +49,14 @@ struct CraftNews {
 
 class Plots {
 public:
-    explicit Plots(GameNet& net) : _net(net) {}
+    explicit Plots(GameNet& net);
+    ~Plots();
 
     // --- What stands there ---
-    const PlotMirror& mirror() const { return _mirror; }
-    const PlotPtr& plot(int slot_id) const { return _mirror.plot(slot_id); }  // to hold, and for revisions
-    const Property& get_slot_property(int slot_id) const { return plot(slot_id)->record; }
+    bool holds(int slot_id) const;
+    const std::vector<int>& slots() const;   // those held, in the server's order
+    const PlotPtr& plot(int slot_id) const;  // to hold, and for revisions
+    const Property& get_slot_property(int slot_id) const;
     SlotState get_slot_state(int slot_id) const { return get_slot_property(slot_id).state; }
     CropStage get_crop_stage(int slot_id) const { return get_slot_property(slot_id).crop_stage; }
     const std::vector<Tile>& get_tiles(int slot_id) const { return get_slot_property(slot_id).tiles; }
@@ -58,10 +66,8 @@ public:
     const std::vector<Paint>& get_paints(int slot_id) const { return get_slot_property(slot_id).paints; }
     const std::vector<PaintStamp>& get_paint_stamps(int slot_id) const { return get_slot_property(slot_id).paint_stamps; }
     // nullptr: nothing there. What is answered lies in the mirror and lasts until the plot changes.
-    const Tile* get_tile(int slot_id, int cell_x, int cell_y) const { return plot(slot_id)->tile_at(cell_x, cell_y); }
-    const Tile* get_tile_layer(int slot_id, int cell_x, int cell_y, TileLayer layer) const {
-        return plot(slot_id)->tile_at(cell_x, cell_y, layer);
-    }
+    const Tile* get_tile(int slot_id, int cell_x, int cell_y) const { return get_tile_layer(slot_id, cell_x, cell_y, TileLayer::ground); }
+    const Tile* get_tile_layer(int slot_id, int cell_x, int cell_y, TileLayer layer) const;
     CropStage get_cell_crop_stage(int slot_id, int cell_x, int cell_y) const;
     const Tree* get_tree_at(int slot_id, int cell_x, int cell_y) const;
     const Animal* get_animal_at(int slot_id, int cell_x, int cell_y) const;
@@ -70,7 +76,6 @@ public:
     int count_animals_in_pen_building(int slot_id, const Building& pen) const;
     const Building* pen_at_cell(int slot_id, int cell_x, int cell_y) const;
     const Building* building_at_cell(int slot_id, int cell_x, int cell_y) const;
-    const Building* building_by_uid(int slot_id, int64_t place_uid) const;
     bool has_animal_pen(int slot_id) const { return has_role(slot_id, BuildingRole::animal_pen); }
     bool has_warehouse(int slot_id) const { return has_role(slot_id, BuildingRole::warehouse); }
     bool has_silo(int slot_id) const { return has_role(slot_id, BuildingRole::silo); }
@@ -79,7 +84,6 @@ public:
     Facility facility_at_cell(int slot_id, int cell_x, int cell_y) const;
     PenStats plot_animal_pen_stats(int slot_id) const;
     PlotFacility get_plot_facility(int slot_id) const;
-    int64_t stored_qty(int slot_id, Id item_id) const;
     const Building* get_repairable_building_at_cell(int slot_id, int cell_x, int cell_y) const;
     const Tile* get_repairable_house_tile(int slot_id, int cell_x, int cell_y) const;
 
@@ -105,7 +109,6 @@ public:
     bool is_my_slot(int slot_id) const;
     int my_plot_slot_id() const;  // -1: the player has no plot
     bool owns_any_plot() const { return my_plot_slot_id() >= 0; }
-    Text plot_label(int slot_id) const;
     int64_t plot_name_cooldown_left(int slot_id) const;  // seconds until it may be renamed
     bool plot_has_mail(int slot_id) const { return _plot_mail.count(slot_id) > 0; }
 
@@ -183,7 +186,7 @@ public:
     void flush_changes();                           // once a frame, after all messages
     void save_due(double now_s, bool all = false);  // to the cache: the own plot, at most every 2 s
     void reset();
-    PlotCache& cache() { return _cache; }
+    PlotCache& cache() { return *_cache; }
 
 private:
     bool has_role(int slot_id, BuildingRole role) const;
@@ -196,8 +199,8 @@ private:
     bool only_delta(int slot_id, std::initializer_list<size_t> fields) const;
 
     GameNet& _net;
-    PlotMirror _mirror;
-    PlotCache _cache;
+    std::unique_ptr<PlotMirror> _mirror;
+    std::unique_ptr<PlotCache> _cache;
     std::vector<int> _dirty;  // in the order of their first change
     std::array<FieldSet, MC::SLOT_COUNT> _delta{};
     std::set<int> _plot_mail;

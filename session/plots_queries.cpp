@@ -9,9 +9,11 @@
 #include "rules/progression.h"
 #include "rules/truck_cargo.h"
 #include "session/game_net.h"
+#include "session/plot_mirror.h"
 #include "session/plots.h"
 #include "session/profile.h"
 #include "session/world.h"
+#include "session/held_plot.h"
 
 #include <algorithm>
 
@@ -41,6 +43,13 @@ Facility nearest_store(const std::vector<Building>& buildings, const Vec3& world
 
 }  // namespace
 
+bool Plots::holds(int slot_id) const { return _mirror->holds(slot_id); }
+const std::vector<int>& Plots::slots() const { return _mirror->slots(); }
+const PlotPtr& Plots::plot(int slot_id) const { return _mirror->plot(slot_id); }
+const Property& Plots::get_slot_property(int slot_id) const { return plot(slot_id)->record; }
+const Tile* Plots::get_tile_layer(int slot_id, int cell_x, int cell_y, TileLayer layer) const {
+    return plot(slot_id)->tile_at(cell_x, cell_y, layer);
+}
 CropStage Plots::get_cell_crop_stage(int slot_id, int cell_x, int cell_y) const {
     const Tile* tile = get_tile(slot_id, cell_x, cell_y);
     return tile ? tile->crop_stage : CropStage::none;
@@ -64,12 +73,6 @@ const Building* Plots::building_at_cell(int slot_id, int cell_x, int cell_y) con
     return PlotQueries::building_at_cell(get_slot_property(slot_id), cell_x, cell_y);
 }
 bool Plots::has_role(int slot_id, BuildingRole role) const { return PlotQueries::has_building(get_slot_property(slot_id), role); }
-
-const Building* Plots::building_by_uid(int slot_id, int64_t place_uid) const {
-    for (const Building& building : get_buildings(slot_id))
-        if (place_uid && building.place_uid == place_uid) return &building;
-    return nullptr;
-}
 
 const Animal* Plots::animal_for_collect_at(int slot_id, int cell_x, int cell_y) const {
     if (const Animal* there = get_animal_at(slot_id, cell_x, cell_y)) return there;
@@ -146,12 +149,6 @@ PlotFacility Plots::get_plot_facility(int slot_id) const {
     return facility;
 }
 
-int64_t Plots::stored_qty(int slot_id, Id item_id) const {
-    for (const ItemLine& line : get_slot_property(slot_id).stored)
-        if (line.item_id == item_id) return line.qty;
-    return 0;
-}
-
 const Building* Plots::get_repairable_building_at_cell(int slot_id, int cell_x, int cell_y) const {
     for (const Building& building : get_buildings(slot_id)) {
         if (building.durability >= 100 || !BuildingCatalog::role_needs_upkeep(BuildingCatalog::def(building.building_id).role)) continue;
@@ -213,17 +210,12 @@ Placement::Verdict Plots::can_place_animal_at(int slot_id, int cell_x, int cell_
     return Placement::can_place_animal_at(get_slot_property(slot_id), _net.profile.view(), cell_x, cell_y, animal_id);
 }
 
-bool Plots::is_my_slot(int slot_id) const { return _mirror.holds(slot_id) && _net.profile.view().owns(get_slot_property(slot_id)); }
+bool Plots::is_my_slot(int slot_id) const { return _mirror->holds(slot_id) && _net.profile.view().owns(get_slot_property(slot_id)); }
 
 int Plots::my_plot_slot_id() const {
-    for (const int slot_id : _mirror.slots())
+    for (const int slot_id : _mirror->slots())
         if (is_my_slot(slot_id)) return slot_id;
     return -1;
-}
-
-Text Plots::plot_label(int slot_id) const {
-    const std::string name(trimmed(get_slot_property(slot_id).display_name));
-    return name.empty() ? Text("ui.plot.unnamed", {slot_id}) : Text::plain(name);
 }
 
 int64_t Plots::plot_name_cooldown_left(int slot_id) const {

@@ -3,8 +3,11 @@
 #include "session/game_net.h"
 #include "session/line.h"
 #include "session/notices.h"
+#include "session/plot_cache.h"
+#include "session/plot_mirror.h"
 #include "session/plots.h"
 #include "session/profile.h"
+#include "rules/crops.h"
 
 #include <algorithm>
 
@@ -19,8 +22,8 @@ void Plots::fetch_plot(int slot_id, bool unless_current) {
     if (!_net.is_online() || !PlotMirror::valid(slot_id)) return;
     int64_t revision = 0;
     if (unless_current) {
-        if (_mirror.holds(slot_id) && get_slot_property(slot_id).detail_loaded) revision = get_slot_property(slot_id).revision;
-        if (revision <= 0) revision = _cache.get_plot_revision(slot_id);
+        if (_mirror->holds(slot_id) && get_slot_property(slot_id).detail_loaded) revision = get_slot_property(slot_id).revision;
+        if (revision <= 0) revision = _cache->get_plot_revision(slot_id);
     }
     _net.line.send(Ask::fetch_plot, {slot_id, revision > 0 ? std::optional(revision) : std::nullopt});
 }
@@ -127,7 +130,7 @@ void Plots::withdraw_storage(int slot_id, Id item_id, int64_t qty) { _net.line.s
 void Plots::withdraw_warehouse(int slot_id) {
     if (_net.profile.carry_weight_used() < _net.profile.carry_capacity())
         for (const Id item : TruckCargo::warehouse_items())
-            if (stored_qty(slot_id, item) > 0) return withdraw_storage(slot_id, item);
+            if (item_qty(get_slot_property(slot_id).stored, item) > 0) return withdraw_storage(slot_id, item);
     _net.notices.refusal("inventario lleno");
 }
 

@@ -2,8 +2,8 @@
 
 #include "session/game_net.h"
 #include "session/line.h"
-#include "session/plots.h"
-#include "session/profile.h"
+#include "rules/map.h"
+#include "rules/own_player.h"
 
 namespace {
 constexpr double INTERVAL_S = 0.18;
@@ -48,7 +48,7 @@ void PresenceSender::poll(double delta_s) {
     const std::string_view vehicle = pose.vehicle_id.text();
     const bool machine = pose.in_vehicle && (vehicle.starts_with("tractor") || vehicle.starts_with("harvester"));
     const int slot_id = machine ? MC::slot_at_world(pose.position) : -1;
-    send_presence(pose, slot_id >= 0 && slot_id == _net.plots.my_plot_slot_id() ? slot_id : -1);
+    send_presence(pose, slot_id >= 0 && slot_id == _net.my_slot() ? slot_id : -1);
 }
 
 bool PresenceSender::worth_sending(const PlayerPose& pose) const {
@@ -64,7 +64,7 @@ bool PresenceSender::worth_sending(const PlayerPose& pose) const {
 
 void PresenceSender::send_presence(const PlayerPose& pose, int plot_slot_id) {
     if (!_net.is_online()) return;
-    const Profile& me = _net.profile;
+    const OwnPlayer& me = _net.me;
     Presence record;
     record.position = pose.position;
     record.rot_y = pose.rot_y;

@@ -10,7 +10,6 @@
 #include "rules/items.h"
 #include "rules/progression.h"
 #include "rules/quest_texts.h"
-#include "session/connection.h"
 #include "session/game_net.h"
 #include "session/line.h"
 #include "session/notices.h"
@@ -229,25 +228,7 @@ void Profile::reset() {
 
 // --- Questions ---
 
-PlayerView Profile::view() const { return {.user_id = _net.connection.user_id, .is_admin = is_admin, .inventory = inventory}; }
-int64_t Profile::inventory_qty(Id item_id) const { return item_qty(inventory, item_id); }
-bool Profile::owns_gear(Id gear_id) const {
-    return ClothingCatalog::is_free_default(gear_id) || std::find(wardrobe.begin(), wardrobe.end(), gear_id) != wardrobe.end();
-}
-int Profile::carry_capacity() const { return ProgressionCatalog::carry_capacity(level); }
-
-int64_t Profile::carry_weight_used() const { return TownEconomy::carried_weight(inventory); }
-
-Id Profile::first_animal_in_inventory() const {
-    for (const Id animal : AnimalCatalog::all_ids())
-        if (inventory_qty(animal) > 0) return animal;
-    return {};
-}
-Id Profile::first_building_in_inventory() const {
-    for (const Id building : BuildingCatalog::all_ids())
-        if (inventory_qty(building) > 0) return building;
-    return {};
-}
+PlayerView Profile::view() const { return {.user_id = _net.user_id(), .is_admin = is_admin, .inventory = inventory}; }
 
 // --- Requests ---
 

@@ -1,9 +1,11 @@
-// The signed-in player as the server last told: purse, bag, looks, needs, tasks. With the requests about them.
+// The signed-in player (rules/own_player.h), with the requests about purse, bag, looks, needs and tasks, and what is told
+// of them. Who only reads asks GameNet::me.
 #pragma once
 
 #include "base/signal.h"
 #include "base/text.h"
 #include "records/messages/news.h"
+#include "rules/own_player.h"
 #include "rules/player_view.h"
 
 #include <optional>
@@ -13,42 +15,15 @@
 
 class GameNet;
 
-class Profile {
+class Profile : public OwnPlayer {
 public:
     explicit Profile(GameNet& net) : _net(net) {}
 
-    // Read freely; only the session writes.
-    bool is_admin = false;  // decides what is shown; the server checks the right itself
-    int64_t gold = 0, xp = 0, spins = 0;
-    int32_t level = 1, spins_cap = 50;
-    int64_t spins_regen_at = 0;  // when the next spin comes, unix seconds; 0: none is due
-    std::vector<ItemLine> inventory;
-    int32_t my_review_stars = 0;
-    Id preferred_seed;  // of this device, not of the account
-    bool tutorial_hud_done = false;
-    Gender character_gender = Gender::male;
-    bool character_ready = true;
-    Appearance appearance;
-    EquippedGear equipped_gear;
-    std::vector<Id> wardrobe;
+    // Beside what an OwnPlayer is. Read freely; only the session writes.
     std::optional<Vec3> saved_spawn;  // where the player stood when last in the world
     float saved_rot_y = 0;            // radians
-    float hunger = 100, stamina = 100;
-    Quest active_quest;
-    std::vector<Quest> daily_quests;
 
     PlayerView view() const;  // for the rules
-    int64_t inventory_qty(Id item_id) const;
-    bool owns_gear(Id gear_id) const;
-    int carry_capacity() const;
-    int64_t carry_weight_used() const;
-    bool has_hammer() const { return holds_tool(id("tool_hammer")); }
-    bool has_axe() const { return holds_tool(id("tool_axe")); }
-    bool has_pickaxe() const { return holds_tool(id("tool_pickaxe")); }
-    bool has_axe_in_inventory() const { return inventory_qty(id("tool_axe")) > 0; }
-    bool has_pickaxe_in_inventory() const { return inventory_qty(id("tool_pickaxe")) > 0; }
-    Id first_animal_in_inventory() const;
-    Id first_building_in_inventory() const;
 
     void set_preferred_seed(Id seed_id);  // kept on this device
     void request_eat(Id item_id);
@@ -98,7 +73,6 @@ public:
     void reset();
 
 private:
-    bool holds_tool(Id tool) const { return equipped_gear.tool == tool && inventory_qty(tool) > 0; }
     void tell_reward(const Text& label, int64_t reward);
     void set_stat(int64_t& stat, int64_t value, Signal<int64_t, int64_t>& changed);
 

@@ -1,7 +1,7 @@
 #include "session/social.h"
 
 #include "base/text.h"
-#include "session/connection.h"
+#include "records/messages/requests.h"
 #include "session/game_net.h"
 #include "session/line.h"
 
@@ -19,7 +19,7 @@ void Social::start() {
 
     line.on(Say::voice_nearby, [this](const Patch<VoiceFrame>& news) {
         const VoiceFrame& frame = news.value;
-        if (frame.user_id <= 0 || frame.user_id == _net.connection.user_id) return;
+        if (frame.user_id <= 0 || frame.user_id == _net.user_id()) return;
         const std::string bytes = from_base64(frame.voice_data);
         if (!bytes.empty()) voice_nearby(frame.user_id, bytes, {frame.x, frame.y, frame.z});
     });

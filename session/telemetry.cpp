@@ -10,7 +10,6 @@
 #include "session/game_net.h"
 #include "session/line.h"
 #include "session/notices.h"
-#include "session/plots.h"
 
 #include <algorithm>
 
@@ -117,16 +116,16 @@ void Telemetry::maybe_upkeep_alert() {
 }
 
 Text Telemetry::upkeep_alert_text() const {
-    const int slot_id = _net.plots.my_plot_slot_id();
+    const int slot_id = _net.my_slot();
     if (slot_id < 0) return {};
     int broken = 0, buildings = 0, tiles = 0;
     const auto count = [&](int durability, int& critical) {
         if (durability <= 0) ++broken;
         else if (durability <= UPKEEP_CRITICAL) ++critical;
     };
-    for (const Building& building : _net.plots.get_buildings(slot_id))
+    for (const Building& building : _net.property(slot_id).buildings)
         if (BuildingCatalog::role_needs_upkeep(BuildingCatalog::def(building.building_id).role)) count(building.durability, buildings);
-    for (const Tile& tile : _net.plots.get_tiles(slot_id))
+    for (const Tile& tile : _net.property(slot_id).tiles)
         if (tile.tile_id == PBC::TILE_FLOOR || tile.tile_id == PBC::TILE_WALL) count(tile.durability, tiles);
     if (broken) return "ui.toast.upkeep_urgent";
     if (!buildings && !tiles) return {};

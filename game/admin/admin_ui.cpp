@@ -8,8 +8,6 @@
 #include "game/ui_kit/numpad.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/map.h"
-#include "session/connection.h"
-#include "session/plots.h"
 #include "session/profile.h"
 #include "session/world.h"
 
@@ -35,7 +33,7 @@ void AdminUI::entering() {
 }
 
 // To a player without the right the key is one like any other.
-bool AdminUI::open_by_key() { return game_net(this).profile.is_admin && open_for({}); }
+bool AdminUI::open_by_key() { return game_net(this).me.is_admin && open_for({}); }
 
 void AdminUI::on_open() { command("players"); }
 
@@ -129,11 +127,11 @@ void AdminUI::add_places(ColumnBox& rows) {
     auto* grid = rows.add<GridBox>(3, Vec2(UIT::px(6)));
     add_button(*grid, "ui.admin.town", ButtonLook::secondary, [this] { stand_at({0, 0, 12}, {}); });
     add_button(*grid, "ui.admin.my_plot", ButtonLook::secondary, [this] {
-        const Plots& plots = game_net(this).plots;
-        const int slot = plots.my_plot_slot_id();
+        const GameNet& net = game_net(this);
+        const int slot = net.my_slot();
         if (slot < 0) return toast(this, ToastKind::warn, "ui.admin.no_plot");
         // Before the gate, where nothing can be built.
-        stand_at(plots.plot_origin(slot) + Vec3(0, 0, MC::PLOT_SIZE / 2 + 2), {});
+        stand_at(net.plot_origin(slot) + Vec3(0, 0, MC::PLOT_SIZE / 2 + 2), {});
     });
     add_button(*grid, "ui.admin.badges", ButtonLook::secondary, [this] {
         if (auto* cards = tree()->service<AchievementUnlockFX>()) cards->debug_show_sample();
@@ -157,7 +155,7 @@ void AdminUI::command(std::string text) {
 
 void AdminUI::show_people(const std::vector<AdminPlayer>& people) {
     if (!_people) return;
-    const std::string& me = game_net(this).connection.username;
+    const std::string& me = game_net(this).username();
     std::vector<Choice> rows;
     int chosen = -1;
     for (const AdminPlayer& person : people) {

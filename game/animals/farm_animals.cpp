@@ -9,7 +9,6 @@
 #include "game/common/session_service.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "rules/animals.h"
-#include "session/world.h"
 
 #include <algorithm>
 #include <cmath>
@@ -85,7 +84,7 @@ void FarmAnimals::frame(float delta_s) {
     double now = 0;
     if (marks) {
         _until_marks_s = 1;
-        now = game_net(this).world.get_server_time();
+        now = game_net(this).server_time();
     }
     ++_turn;
     for (auto& [key, kept] : _kept) {

@@ -7,6 +7,7 @@
 #include "game/common/session_service.h"
 #include "rules/map.h"
 #include "session/plots.h"
+#include "session/held_plot.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,7 +25,7 @@ float between(float low, float high) { return any_chance().range(low, high); }
 Vec3 FarmPet::plot_origin() const {
     const MC::GridPos grid = MC::id_to_grid(_home);
     const GameNet* net = game_net_if_any(this);
-    return net ? net->plots.plot_origin(_home) : MC::slot_to_world(grid.gx, grid.gy) + Vec3(0, MC::H_PLAINS, 0);
+    return net ? net->plot_origin(_home) : MC::slot_to_world(grid.gx, grid.gy) + Vec3(0, MC::H_PLAINS, 0);
 }
 
 Vec3 FarmPet::cell_place(Cell cell) const { return plot_origin() + PBC::cell_to_local(cell) + Vec3(0, PBC::PLOT_SURFACE_Y, 0); }

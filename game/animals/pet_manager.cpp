@@ -6,10 +6,8 @@
 #include "game/player/local_player.h"
 #include "game/ui_kit/game_toast.h"
 #include "rules/animals.h"
-#include "session/connection.h"
 #include "session/pets.h"
 #include "session/players.h"
-#include "session/plots.h"
 #include "session/profile.h"
 
 #include <algorithm>
@@ -59,7 +57,7 @@ void PetManager::ready() {
         toast(this, ToastKind::info, "ui.pet.treat_given");
     });
     // Refusals say nothing of what was asked. Whatever was under way is not to be counted on.
-    session->connection.server_error.connect(this, [this](const std::string&) {
+    session->refused.connect(this, [this](const std::string&) {
         _order.reset();
         _sharing_with.clear();
         _unsharing = false;
@@ -75,17 +73,15 @@ void PetManager::ground_ready(const Transform&) { _on_ground = _changed = _enter
 // --- who is there ---
 
 bool PetManager::mine(const WorldPet& entry) const {
-    const int64_t me = net().connection.user_id;
+    const int64_t me = net().user_id();
     return me > 0 && (entry.user_id == me || entry.co_owner_id == me);
 }
 
 int PetManager::home_of(const WorldPet& entry) const {
     if (entry.slot_id >= 0 && entry.slot_id < MC::SLOT_COUNT) return entry.slot_id;
-    const Plots& plots = net().plots;
-    if (entry.user_id == net().connection.user_id) return plots.my_plot_slot_id();
+    if (entry.user_id == net().user_id()) return net().my_slot();
     for (int slot = 0; slot < MC::SLOT_COUNT; ++slot)
-        if (const Property& there = plots.get_slot_property(slot);
-            there.owner_id == entry.user_id && there.state == SlotState::owned_active)
+        if (const Property& there = net().property(slot); there.owner_id == entry.user_id && there.state == SlotState::owned_active)
             return slot;
     return -1;
 }
@@ -153,7 +149,7 @@ void PetManager::remove(int64_t owner) {
 
 // Whoever gave the order, on every screen; at home its owner.
 void PetManager::choose_person(FarmPet& pet, const WorldPet& entry) {
-    const int64_t me = net().connection.user_id;
+    const int64_t me = net().user_id();
     int64_t user = entry.pet_mode == PetMode::follow && entry.follow_uid > 0 ? entry.follow_uid : entry.user_id;
     if (&pet == _local && (_order || pet.mode() != FarmPet::Mode::follow)) user = me;
     Node3D* person = user == me ? LocalPlayer::of(this) : find_person(*tree(), user);
@@ -210,7 +206,7 @@ void PetManager::set_local_mode(FarmPet::Mode mode) {
 
 void PetManager::feed_local() {
     if (!_local || !can_control_local()) return;
-    for (const ItemLine& line : net().profile.inventory)
+    for (const ItemLine& line : net().me.inventory)
         if (line.qty > 0 && line.item_id && is_treat(line.item_id)) {
             net().profile.treat = line.item_id;
             return net().profile.request_discard(line.item_id, 1);

@@ -3,7 +3,6 @@
 #include "engine/render/model_instance.h"
 #include "game/common/session_service.h"
 #include "rules/plot_queries.h"
-#include "session/connection.h"
 #include "session/plots.h"
 
 #include <algorithm>
@@ -31,8 +30,8 @@ Brush::Brush() : Node3D("Brush") { set_independent(true); }
 
 void Brush::enter() {
     GameNet* net = game_net_if_any(this);
-    if (!net || net->connection.server_error.connected(this)) return;
-    net->connection.server_error.connect(this, [this](const std::string&) {
+    if (!net || net->refused.connected(this)) return;
+    net->refused.connect(this, [this](const std::string&) {
         _painting = false;
         _cells.clear();
         _points.clear();
@@ -66,7 +65,7 @@ bool Brush::can_paint(Cell cell) const {
 }
 
 bool Brush::carries_paint(Cell cell) const {
-    const Property& plot = game_net(this).plots.get_slot_property(_slot);
+    const Property& plot = game_net(this).property(_slot);
     return std::any_of(
                plot.paints.begin(), plot.paints.end(),
                [cell](const Paint& p) {
@@ -134,7 +133,7 @@ void Brush::show(std::optional<Vec2> local, int slot_id, Id paint, bool erase) {
     const std::vector<Cell> cells = settings.tool == Tool::spray ? std::vector<Cell>() : cells_around(*local);
     _fits = settings.tool == Tool::spray ||
         std::any_of(cells.begin(), cells.end(), [&](Cell cell) { return erase ? carries_paint(cell) : can_paint(cell); });
-    const Vec3 origin = game_net(this).plots.plot_origin(slot_id) + Vec3(0, HEIGHT, 0);
+    const Vec3 origin = game_net(this).plot_origin(slot_id) + Vec3(0, HEIGHT, 0);
     const Vec3 middle = settings.tool == Tool::spray ? Vec3(local->x, 0, local->y)
                                                      : PBC::cell_to_local(PBC::local_to_cell({local->x, 0, local->y}));
     set_position(origin + Vec3(middle.x, 0, middle.z));

@@ -5,8 +5,8 @@
 #include "game/program_services/game_locale.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_ui_state.h"
-#include "session/connection.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
+#include "records/messages/news.h"
 
 #include <algorithm>
 
@@ -45,7 +45,7 @@ void BuildHUD::ready() {
     if (!net) return;
     net->changed.connect(this, [this] { _stale = true; });
     net->action_ok.connect(this, [this](Id, const AnswerPatch&) { _refusal.clear(); });
-    net->connection.server_error.connect(this, [this](const std::string& text) {
+    net->refused.connect(this, [this](const std::string& text) {
         _refusal = text;
         _stale = true;
     });
@@ -126,7 +126,7 @@ void BuildHUD::choose_subcat(std::string_view subcat) {
 
 void BuildHUD::rebuild_items(bool keep_choice) {
     const GameNet* net = game_net_if_any(this);
-    const bool is_admin = net && net->profile.is_admin;
+    const bool is_admin = net && net->me.is_admin;
     std::vector<CatalogItem> items = BuildCatalog::items(_tab, _subcat, is_admin);
     if (const std::string query = BuildCatalog::plain_letters(_query); !query.empty())
         std::erase_if(items, [&](const CatalogItem& item) {
@@ -144,7 +144,7 @@ void BuildHUD::rebuild_items(bool keep_choice) {
     }
     // What one has is what one wants to place.
     const auto owned = std::find_if(all.begin(), all.end(), [&](const CatalogItem& item) {
-        return item.kind != ThumbKind::paint && !is_admin && net && net->profile.inventory_qty(item.item) > 0;
+        return item.kind != ThumbKind::paint && !is_admin && net && net->me.inventory_qty(item.item) > 0;
     });
     choose(owned == all.end() ? all.front() : *owned);
     _cards->bring_into_view(_chosen);

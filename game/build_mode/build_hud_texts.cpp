@@ -3,7 +3,7 @@
 #include "game/common/session_service.h"
 #include "rules/crops.h"
 #include "rules/error_texts.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 
 using PaintCatalog::Tool;
 
@@ -36,7 +36,7 @@ Text BuildHUD::default_hint() const {
     if (mode()->choice().is_free()) return "ui.build.free";
     if (_chosen.kind == ThumbKind::implement) return "ui.build.implement";
     const GameNet* net = game_net_if_any(this);
-    return net && net->profile.is_admin ? "ui.build.admin" : "ui.build.hint_catalog";
+    return net && net->me.is_admin ? "ui.build.admin" : "ui.build.hint_catalog";
 }
 
 CardLook BuildHUD::look_of(const CatalogItem& item) const {
@@ -61,14 +61,14 @@ CardLook BuildHUD::look_of(const CatalogItem& item) const {
                                       {name, price});
         return look;
     }
-    const int64_t qty = net.profile.inventory_qty(item.item);
+    const int64_t qty = net.me.inventory_qty(item.item);
     const int unlock = item.kind == ThumbKind::seed ? CropCatalog::seed_unlock_level(item.item) : 0;
-    if (!net.profile.is_admin && net.profile.level < unlock) {
+    if (!net.me.is_admin && net.me.level < unlock) {
         look.amount = {"shop.stat.lv", {unlock}};
         look.amount_color = UIT::C_TEXT;
         look.tint = {0.5f, 0.5f, 0.55f, 0.8f};
         look.owned = false;
-    } else if (qty <= 0 && net.profile.is_admin) {
+    } else if (qty <= 0 && net.me.is_admin) {
         look.amount = Text::plain("admin");
         look.tip = {"ui.build.tip_admin", {name}};
     } else if (qty <= 0) {
@@ -104,8 +104,8 @@ std::string BuildHUD::status() const {
     if (_cards->items().empty()) return _query.empty() ? tr("ui.build.empty_cat") : filled("ui.build.search_none", {escape_markup(_query)});
     const std::string name = escape_markup(BuildCatalog::name(_chosen).str());
     if (paint) return paint_status(name);
-    const int64_t qty = net.profile.inventory_qty(_chosen.item);
-    if (qty <= 0 && !net.profile.is_admin) return filled("ui.build.buy_town", {name});
+    const int64_t qty = net.me.inventory_qty(_chosen.item);
+    if (qty <= 0 && !net.me.is_admin) return filled("ui.build.buy_town", {name});
     const std::string start = "[b]" + name + "[/b] " + (qty > 0 ? "×" + std::to_string(qty) : "admin") + "   ";
     switch (_chosen.kind) {
     case ThumbKind::tile: return start + filled("ui.build.place_wall", {left_click(), right_click()});

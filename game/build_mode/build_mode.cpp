@@ -18,9 +18,9 @@
 #include "rules/error_texts.h"
 #include "session/plots.h"
 #include "session/presence.h"
-#include "session/profile.h"
 #include "session/telemetry.h"
 #include "session/vehicles.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 #include <memory>
@@ -73,7 +73,7 @@ int BuildMode::own_slot_here() const {
     const GameNet* net = game_net_if_any(this);
     if (!net || !net->is_online() || !_player || _player->is_driving()) return -1;
     const int slot = MC::slot_at_world(_player->position());
-    return slot >= 0 && net->plots.is_my_slot(slot) && net->plots.get_slot_state(slot) == SlotState::owned_active ? slot : -1;
+    return slot >= 0 && net->is_my_slot(slot) && net->plots.get_slot_state(slot) == SlotState::owned_active ? slot : -1;
 }
 
 void BuildMode::toggle() {
@@ -176,12 +176,12 @@ std::optional<BuildRay> BuildMode::ray() const {
     const Gui* gui = tree()->service<Gui>();
     if (!input || !_player || (gui && gui->pointer_taken() && !_turning)) return {};
     const Camera3D::Ray ray = _player->camera().ray(_pointer, input->window_size());
-    return BuildRay{ray.from - game_net(this).plots.plot_origin(_slot), ray.way};
+    return BuildRay{ray.from - game_net(this).plot_origin(_slot), ray.way};
 }
 
 // The first building on the pointer's way; what is on its way out does not count.
 const Building* BuildMode::aimed_building(const BuildRay& ray) {
-    const Vec3 from = ray.from + game_net(this).plots.plot_origin(_slot);
+    const Vec3 from = ray.from + game_net(this).plot_origin(_slot);
     const BodyHit hit = PhysicsWorld::of(*_player).ray(from, from + ray.way * PICK_M, {PICK_MASK});
     const auto* node = hit ? hit.node->above<FarmBuilding>() : nullptr;
     if (!node || node->slot_id() != _slot) return nullptr;
@@ -194,9 +194,9 @@ BuildPlace BuildMode::place() {
     const GameNet& net = game_net(this);
     return {.plot = _deeds->plot(),
             .player = _deeds->player(),
-            .feet = _player->position() - net.plots.plot_origin(_slot),
+            .feet = _player->position() - net.plot_origin(_slot),
             .story = _story,
-            .level = static_cast<int>(net.profile.level)};
+            .level = static_cast<int>(net.me.level)};
 }
 
 // --- every frame ---
@@ -212,7 +212,7 @@ void BuildMode::frame(float delta_s) {
 }
 
 void BuildMode::look() {
-    _highest_story = ::highest_story(_deeds->plot(), _player->position() - game_net(this).plots.plot_origin(_slot));
+    _highest_story = ::highest_story(_deeds->plot(), _player->position() - game_net(this).plot_origin(_slot));
     _story = std::min(_story, _highest_story);
     _spot.reset();
     _pick = {};
@@ -236,7 +236,7 @@ void BuildMode::look() {
     if (!_spot) return;
     if (!_spot->fits) _hint = ErrorI18n::text(_spot->fits.why_not);
     _ghost->show(what.kind, what.item, _spot->fits, _spot->story);
-    _ghost_place->set_position(game_net(this).plots.plot_origin(_slot) + _spot->position);
+    _ghost_place->set_position(game_net(this).plot_origin(_slot) + _spot->position);
     _ghost_place->set_yaw(_spot->yaw);
 }
 
@@ -262,7 +262,7 @@ void BuildMode::show_pick(const BuildPick& pick) {
         yaw = radians(static_cast<float>(tile->rotation) * 90);
         _ghost->show(ThumbKind::tile, tile->tile_id, true);
     }
-    _ghost_place->set_position(game_net(this).plots.plot_origin(_slot) + at);
+    _ghost_place->set_position(game_net(this).plot_origin(_slot) + at);
     _ghost_place->set_yaw(yaw);
     if (!pick) return;
     if (_tool == BuildTool::remove) _hint = {pick.animal() ? "ui.build.takes_animal" : "ui.build.takes", {pick.name()}};
@@ -285,7 +285,7 @@ void BuildMode::show_pens() {
     if (sign == _pens_shown) return;
     _pens_shown = sign;
     _pens->free_children();
-    _pens->set_position(game_net(this).plots.plot_origin(_slot) + Vec3(0, PBC::PLOT_SURFACE_Y + 0.02f, 0));
+    _pens->set_position(game_net(this).plot_origin(_slot) + Vec3(0, PBC::PLOT_SURFACE_Y + 0.02f, 0));
     Material look;
     look.color = PEN;
     look.unlit = look.both_sides = true;

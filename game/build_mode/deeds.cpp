@@ -5,9 +5,9 @@
 #include "game/plots/farm_plots.h"
 #include "game/plots/plot_interior.h"
 #include "session/plot_mirror.h"
-#include "session/connection.h"
 #include "session/plots.h"
 #include "session/profile.h"
+#include "session/held_plot.h"
 
 #include <algorithm>
 
@@ -40,8 +40,8 @@ void Deeds::enter() {
     GameNet* net = game_net_if_any(this);
     if (!net || net->action_ok.connected(this)) return;
     net->action_ok.connect(this, [this](Id op, const AnswerPatch&) { answered(op); });
-    net->connection.server_error.connect(this, [this](const std::string&) { refused(); });
-    net->connection.connection_changed.connect(this, [this](auto&&...) { forget_all(); });
+    net->refused.connect(this, [this](const std::string&) { refused(); });
+    net->online_changed.connect(this, [this](auto&&...) { forget_all(); });
 }
 
 void Deeds::set_slot(int slot_id) {
@@ -49,7 +49,7 @@ void Deeds::set_slot(int slot_id) {
     _slot = slot_id;
     take_in_hand({});
     forget_all();
-    if (GameNet* net = game_net_if_any(this); net && slot_id >= 0) set_position(net->plots.plot_origin(slot_id));
+    if (GameNet* net = game_net_if_any(this); net && slot_id >= 0) set_position(net->plot_origin(slot_id));
 }
 
 void Deeds::take_in_hand(std::optional<Building> building) {
@@ -129,7 +129,7 @@ void Deeds::reckon() {
     _stale = false;
     _revision = held->revision;
     _plot = held->record;
-    _bag = net.profile.inventory;
+    _bag = net.me.inventory;
     const auto take = [this](const Building& building) {
         take_one(_plot.buildings, building);
         change_qty(_bag, building.building_id, 1);
@@ -151,7 +151,7 @@ void Deeds::reckon() {
 }
 
 const Property& Deeds::plot() {
-    if (!_in_hand && _deeds.empty()) return game_net(this).plots.get_slot_property(_slot);
+    if (!_in_hand && _deeds.empty()) return game_net(this).property(_slot);
     reckon();
     return _plot;
 }

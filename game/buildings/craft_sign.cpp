@@ -2,7 +2,6 @@
 #include "engine/render/signs.h"
 #include "game/buildings/building_part.h"
 #include "game/common/session_service.h"
-#include "session/world.h"
 #include "game/ui_kit/icon_catalog.h"
 
 namespace {
@@ -48,7 +47,7 @@ void CraftSign::frame(float delta_s) {
     if ((_wait -= delta_s) > 0) return;
     _wait = LOOK_EVERY_S;
     const GameNet* net = game_net_if_any(this);
-    const double now = net && net->world.server_time_known() ? net->world.get_server_time() : unix_time();
+    const double now = net ? net->server_time() : unix_time();
     set_visible(now >= static_cast<double>(_ready_at));
 }
 

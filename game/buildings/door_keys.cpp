@@ -10,7 +10,7 @@ void DoorKeys::ready() {
     WorldInteract::of(this)->offers.add_step(OfferStep::door, [this]() -> std::optional<Offer> {
         PlotDoor* door = PlotDoor::nearest(*tree(), LocalPlayer::of(this)->position());
         const GameNet* net = game_net_if_any(this);
-        if (!door || !net || !net->plots.is_my_slot(door->building().slot_id())) return {};
+        if (!door || !net || !net->is_my_slot(door->building().slot_id())) return {};
         return Offer{door->is_open() ? Text("ui.offer.close_door") : Text("ui.offer.open_door"),
                      [this, held = Weak<PlotDoor>(door)] { return held && turn(*held); }};
     });

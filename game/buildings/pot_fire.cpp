@@ -10,7 +10,6 @@
 #include "game/buildings/building_part.h"
 #include "game/buildings/light_pool.h"
 #include "game/common/session_service.h"
-#include "session/world.h"
 
 namespace {
 
@@ -77,7 +76,7 @@ private:
     void color_liquid();
     double now() const {
         const GameNet* net = game_net_if_any(this);
-        return net && net->world.server_time_known() ? net->world.get_server_time() : unix_time();
+        return net ? net->server_time() : unix_time();
     }
 
     Building _pot;

@@ -2,7 +2,6 @@
 #include "game/common/session_service.h"
 #include "game/effects/checkpoint_marker.h"
 #include "rules/building_place.h"
-#include "session/plots.h"
 
 namespace {
 
@@ -26,7 +25,7 @@ private:
 void Rings::ready() {
     using namespace BuildingCatalog;
     const GameNet* net = game_net_if_any(this);
-    if (!net || !net->plots.is_my_slot(_building.slot_id())) return;
+    if (!net || !net->is_my_slot(_building.slot_id())) return;
     const BuildingDef& def = _building.def();
     const Vec3 walk = checkpoint_local_offset(def.id);
     if (def.role == BuildingRole::warehouse || def.role == BuildingRole::silo) {

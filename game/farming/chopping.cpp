@@ -12,10 +12,9 @@
 #include "game/ui_kit/game_toast.h"
 #include "rules/plot_grid.h"
 #include "rules/trees.h"
-#include "session/connection.h"
 #include "session/plots.h"
 #include "session/presence.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 #include <utility>
@@ -48,16 +47,16 @@ void Chopping::frame(float delta_s) {
 }
 
 Vec3 Chopping::trunk(int slot, Cell cell) const {
-    Vec3 at = game_net(this).plots.plot_origin(slot) + PBC::cell_to_local(cell);
+    Vec3 at = game_net(this).plot_origin(slot) + PBC::cell_to_local(cell);
     at.y = _player->position().y;
     return at;
 }
 
 bool Chopping::click() {
     GameNet& net = game_net(this);
-    if (_wait > 0 || !net.is_online() || !net.profile.has_axe()) return false;
+    if (_wait > 0 || !net.is_online() || !net.me.has_axe()) return false;
     const int slot = MC::slot_at_world(_player->position());
-    if (slot < 0 || !net.plots.is_my_slot(slot)) return false;
+    if (slot < 0 || !net.is_my_slot(slot)) return false;
     const auto cell = tree_aimed_at(slot);
     return cell && strike(slot, *cell);
 }
@@ -68,7 +67,7 @@ std::optional<Cell> Chopping::tree_aimed_at(int slot) const {
     const auto* input = tree()->service<Input>();
     if (!input) return {};
     const Camera3D::Ray ray = _player->camera().ray(input->pointer(), input->window_size());
-    const float ground = net.plots.plot_origin(slot).y + PBC::PLOT_SURFACE_Y;
+    const float ground = net.plot_origin(slot).y + PBC::PLOT_SURFACE_Y;
     Vec3 aim = _player->position() + _player->ahead() * 1.5f;
     if (ray.way.y < -1e-4f) aim = ray.from + ray.way * ((ground - ray.from.y) / ray.way.y);
     // A flat look meets the ground far behind the trunk: then the way before the player counts.
@@ -78,7 +77,7 @@ std::optional<Cell> Chopping::tree_aimed_at(int slot) const {
     }
     std::optional<Cell> best;
     float nearest = AIM_M;
-    for (const Tree& tree : net.plots.get_trees(slot)) {
+    for (const Tree& tree : net.property(slot).trees) {
         if (TreeCatalog::is_fruit_kind(tree.tree_kind) || !PBC::is_valid_cell(tree.cell_x, tree.cell_y)) continue;
         const Vec3 at = trunk(slot, {tree.cell_x, tree.cell_y});
         if (flat_distance(at, _player->position()) > REACH_M || flat_distance(at, aim) >= nearest) continue;
@@ -89,7 +88,7 @@ std::optional<Cell> Chopping::tree_aimed_at(int slot) const {
 }
 
 bool Chopping::may_go_on() {
-    const Profile& me = game_net(this).profile;
+    const OwnPlayer& me = game_net(this).me;
     if (me.carry_weight_used() < me.carry_capacity()) return true;
     if (_warn_left <= 0) toast(this, ToastKind::warn, "ui.interact.bag_full");
     _warn_left = WARN_PAUSE_S;

@@ -54,7 +54,7 @@ void Digging::enter() {
 bool Digging::aiming() const {
     const GameNet* net = game_net_if_any(this);
     const WorldInteract* interact = WorldInteract::of(this);
-    return net && interact && net->profile.has_pickaxe() && !interact->blocked() && !_player->is_driving() && !_player->is_sitting();
+    return net && interact && net->me.has_pickaxe() && !interact->blocked() && !_player->is_driving() && !_player->is_sitting();
 }
 
 void Digging::frame(float delta_s) {
@@ -101,8 +101,7 @@ bool Digging::may_go_on(const Aim& aim) {
     const GameNet& net = game_net(this);
     const bool online = net.is_online();
     if (online &&
-        (aim.boulder == 0 || net.profile.carry_weight_used() + Mines::STONE_PER_HIT <= net.profile.carry_capacity() ||
-         truck_has_room(this)))
+        (aim.boulder == 0 || net.me.carry_weight_used() + Mines::STONE_PER_HIT <= net.me.carry_capacity() || truck_has_room(this)))
         return true;
     if (_warn_left <= 0) toast(this, ToastKind::warn, online ? "ui.interact.bag_full" : "ui.interact.no_line");
     _warn_left = WARN_PAUSE_S;

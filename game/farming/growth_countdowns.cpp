@@ -42,8 +42,8 @@ Text tree_countdown(const Tree& tree, double now) {
 }
 
 void GrowthCountdowns::collect(const GameNet& net, int slot, const Vec3& eye, std::vector<Wanted>& wanted) const {
-    const double now = net.world.get_server_time();
-    const Vec3 origin = net.plots.plot_origin(slot);
+    const double now = net.server_time();
+    const Vec3 origin = net.plot_origin(slot);
     const Cell middle = PBC::world_to_cell(origin, eye);
     const int reach = static_cast<int>(std::ceil(SEEN_M / PBC::CELL_SIZE));
     const bool greenhouse = net.plots.has_working_greenhouse(slot);
@@ -56,7 +56,7 @@ void GrowthCountdowns::collect(const GameNet& net, int slot, const Vec3& eye, st
         for (int x = std::max(0, middle.cell_x - reach); x <= std::min(PBC::GRID_CELLS - 1, middle.cell_x + reach); ++x)
             if (const Tile* tile = net.plots.get_tile(slot, x, y))
                 add({x, y}, CROP_LABEL_Y, crop_countdown(*tile, now, net.world.world_event, greenhouse));
-    for (const Tree& tree : net.plots.get_trees(slot)) {
+    for (const Tree& tree : net.property(slot).trees) {
         const bool sapling = TreeCatalog::stage_for_elapsed(now - static_cast<double>(tree.planted_at), tree.tree_kind) ==
             TreeStage::sapling;
         add({tree.cell_x, tree.cell_y}, sapling ? SAPLING_LABEL_Y : YOUNG_LABEL_Y, tree_countdown(tree, now));

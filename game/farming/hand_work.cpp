@@ -21,8 +21,7 @@
 #include "session/connection.h"
 #include "session/plots.h"
 #include "session/presence.h"
-#include "session/profile.h"
-#include "session/world.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 #include <cmath>
@@ -62,8 +61,8 @@ GameNet& HandWork::net() const { return game_net(this); }
 
 std::optional<HandWork::Here> HandWork::own_ground() const {
     const int slot = MC::slot_at_world(_player->position());
-    if (slot < 0 || !net().plots.is_my_slot(slot)) return {};
-    const Vec3 origin = net().plots.plot_origin(slot);
+    if (slot < 0 || !net().is_my_slot(slot)) return {};
+    const Vec3 origin = net().plot_origin(slot);
     const Cell cell = PBC::world_to_cell(origin, _player->position());
     return Here{slot, cell, origin, PBC::is_valid_cell(cell)};
 }
@@ -76,7 +75,7 @@ float HandWork::play(const char* clip, const Vec3& place) {
 
 Vec3 HandWork::middle_of(int slot, Cell cell) const {
     if (!PBC::is_valid_cell(cell)) return _player->position();
-    Vec3 middle = net().plots.plot_origin(slot) + PBC::cell_to_local(cell);
+    Vec3 middle = net().plot_origin(slot) + PBC::cell_to_local(cell);
     middle.y = _player->position().y;
     return middle;
 }
@@ -143,14 +142,14 @@ std::optional<Offer> HandWork::soil_offer(const Here& here, const Tile& tile) {
     case CropStage::none: break;
     }
     if (tile.tile_id != PBC::TILE_SOIL) return {};
-    const Profile& me = net().profile;
+    const OwnPlayer& me = net().me;
     const Id seed = CropCatalog::first_owned_ground_seed(me.preferred_seed, me.inventory);
     if (!seed) return {};
     return Offer{{"ui.offer.sow", {CropCatalog::crop_label(seed)}}, [this, here, seed] { return sow(here.slot, seed, here.cell); }};
 }
 
 std::optional<Offer> HandWork::place_first_animal(const Here& here) {
-    const Id animal = net().profile.first_animal_in_inventory();
+    const Id animal = net().me.first_animal_in_inventory();
     if (!animal || !net().plots.can_place_animal_at(here.slot, here.cell.cell_x, here.cell.cell_y, animal)) return {};
     return Offer{{"ui.offer.place_animal"}, [this, here, animal] {
                      net().plots.place_animal(here.slot, here.cell.cell_x, here.cell.cell_y, animal);
@@ -192,7 +191,7 @@ Offer HandWork::collect_offer(const Here& here) {
 Offer HandWork::tree_offer(int slot, const Tree& tree) {
     if (TreeCatalog::is_fruit_kind(tree.tree_kind)) return nothing();
     if (tree.stage != TreeStage::mature) return warning("ui.interact.tree_not_mature");
-    if (!net().profile.has_axe()) return warning("ui.interact.need_axe_use");
+    if (!net().me.has_axe()) return warning("ui.interact.need_axe_use");
     auto* chopping = _player->child<Chopping>("Chopping");
     return {"ui.offer.chop", [chopping, slot, cell = Cell{tree.cell_x, tree.cell_y}] {
                 if (chopping) chopping->strike(slot, cell);
@@ -204,7 +203,7 @@ Offer HandWork::tree_offer(int slot, const Tree& tree) {
 
 std::optional<Offer> HandWork::repair_offer(const Here& here) {
     const Plots& plots = net().plots;
-    const bool hammer = net().profile.has_hammer();
+    const bool hammer = net().me.has_hammer();
     const Checkpoint point = plots.storage_checkpoint_near(here.slot, here.origin, _player->position());
     const Building* building = point == Checkpoint::none ? nullptr
                                                          : plots.get_building_at_checkpoint(here.slot, here.origin, _player->position());
@@ -228,7 +227,7 @@ std::optional<Offer> HandWork::repair_offer(const Here& here) {
 }
 
 bool HandWork::repair(const Here& here, const Building* building, const Tile* tile) {
-    if (net().profile.inventory_qty(id("item_wood")) <= 0) {
+    if (net().me.inventory_qty(id("item_wood")) <= 0) {
         toast(this, ToastKind::warn, {"ui.interact.need_wood_inv"});
         return true;
     }
@@ -262,7 +261,7 @@ std::optional<Offer> HandWork::station_offer(const Here& here) {
 
 bool HandWork::carries_for(bool silo) const {
     const auto items = silo ? TruckCargo::silo_items() : TruckCargo::warehouse_items();
-    return std::any_of(items.begin(), items.end(), [this](Id item) { return net().profile.inventory_qty(item) > 0; });
+    return std::any_of(items.begin(), items.end(), [this](Id item) { return net().me.inventory_qty(item) > 0; });
 }
 
 // As much of each thing as there is room for.
@@ -271,7 +270,7 @@ bool HandWork::store_carried(int slot, bool silo) {
     int64_t room = silo ? store.silo_capacity - store.silo_used : store.storage_capacity - store.storage_used;
     const bool full = room <= 0;
     for (Id item : silo ? TruckCargo::silo_items() : TruckCargo::warehouse_items()) {
-        const int64_t held = net().profile.inventory_qty(item);
+        const int64_t held = net().me.inventory_qty(item);
         if (held <= 0) continue;
         if (full) {
             net().plots.deposit_storage(slot, item);  // says that the store is full
@@ -327,7 +326,7 @@ bool HandWork::collect_aimed_animal() {
 double HandWork::fruit_due_s(const Tree& tree) const {
     const CropCatalog::FruitTree* fruit = CropCatalog::fruit_def_for_kind(tree.tree_kind);
     if (!fruit || tree.last_collect_at <= 0) return 0;
-    return static_cast<double>(tree.last_collect_at + fruit->fruit_cooldown_sec) - net().world.get_server_time();
+    return static_cast<double>(tree.last_collect_at + fruit->fruit_cooldown_sec) - net().server_time();
 }
 
 // The nearest with ripe fruit in reach; any other answers only whoever stands below it.

@@ -3,7 +3,6 @@
 #include "game/hud/hud_looks.h"
 #include "session/deliveries.h"
 #include "session/game_net.h"
-#include "session/world.h"
 
 #include <algorithm>
 
@@ -39,7 +38,7 @@ void DeliveryBanner::update(GameNet& net, float delta_s) {
     const auto& deliveries = net.deliveries.active_deliveries;
     if (deliveries.empty() || !net.is_online()) return set_shown(false);
 
-    const auto now = static_cast<int64_t>(net.world.get_server_time());
+    const auto now = static_cast<int64_t>(net.server_time());
     int on_the_road = 0, waiting = 0, boxes = 0;
     int64_t soonest = INT64_MAX;
     for (const Delivery& delivery : deliveries) {
@@ -76,6 +75,6 @@ void DeliveryBanner::ask_for_news(GameNet& net, float delta_s) {
     _poll_left -= delta_s;
     if (_poll_left > 0) return;
     _poll_left = any_ready ? READY_POLL_S : PENDING_POLL_S;
-    if (!any_ready && arrival > 0 && arrival - static_cast<int64_t>(net.world.get_server_time()) > ASK_BEFORE_S) return;
+    if (!any_ready && arrival > 0 && arrival - static_cast<int64_t>(net.server_time()) > ASK_BEFORE_S) return;
     net.deliveries.delivery_poll();
 }

@@ -10,8 +10,7 @@
 #include "game/vehicles/vehicle_manager.h"
 #include "rules/crops.h"
 #include "rules/truck_cargo.h"
-#include "session/plots.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 
@@ -197,7 +196,7 @@ SeedPicker::SeedPicker()
 std::vector<ItemLine> SeedPicker::seeds() const {
     std::vector<ItemLine> seeds;
     if (const GameNet* net = game_net_if_any(this))
-        for (const ItemLine& line : net->profile.inventory)
+        for (const ItemLine& line : net->me.inventory)
             if (line.qty > 0 && CropCatalog::is_ground_crop_seed(line.item_id)) seeds.push_back(line);
     return seeds;
 }
@@ -232,7 +231,7 @@ void SeedPicker::refresh() {
         // The session tells of the new seed when the server has agreed.
         add_button(*_rows, text, chosen ? ButtonLook::primary : ButtonLook::secondary, [this, seed = line.item_id] {
             GameNet& session = game_net(this);
-            session.vehicles.planter_set_seed(seed, session.plots.my_plot_slot_id());
+            session.vehicles.planter_set_seed(seed, session.my_slot());
             close();
         });
     }

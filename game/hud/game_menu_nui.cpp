@@ -131,7 +131,7 @@ Json GameMenu::page_snapshot() {
     const auto* letter = child<ReportWindow>("ReportWindow");
 
     Json page = Json::object();
-    page.set("user", net ? clean_utf8(net->connection.username) : Text("ui.menu.no_session").str());
+    page.set("user", net ? clean_utf8(net->username()) : Text("ui.menu.no_session").str());
     page.set("online", (net ? Text("ui.menu.online_count", {net->connection.online_count}) : Text("ui.menu.no_session")).str());
     page.set("neighbours", net ? MenuGamePage::neighbours(*net) : "");
     page.set("avatar", page_picture(IconCatalog::hud_png_path(MenuGamePage::avatar(net))));

@@ -8,9 +8,8 @@
 #include "rules/world_time.h"
 #include "session/connection.h"
 #include "session/players.h"
-#include "session/plots.h"
-#include "session/profile.h"
 #include "session/world.h"
+#include "rules/own_player.h"
 
 namespace {
 
@@ -40,7 +39,7 @@ Label* add_heading(Node& parent, const char* text) {
 std::string MenuGamePage::neighbours(const GameNet& net) {
     std::vector<std::string> names;
     for (const auto& [user, player] : net.players.remote_players)
-        if (user != net.connection.user_id && !player.username.empty()) names.push_back(player.username);
+        if (user != net.user_id() && !player.username.empty()) names.push_back(player.username);
     std::sort(names.begin(), names.end());
     std::string text;
     for (size_t i = 0; i < std::min(names.size(), MOST_NAMES); ++i) text += (i ? ", " : "") + names[i];
@@ -48,7 +47,7 @@ std::string MenuGamePage::neighbours(const GameNet& net) {
 }
 
 const char* MenuGamePage::avatar(const GameNet* net) {
-    const bool woman = net && net->profile.character_gender == Gender::female;
+    const bool woman = net && net->me.character_gender == Gender::female;
     return woman && UIT::hud_icon_texture("avatar_farmer_female") ? "avatar_farmer_female" : "avatar_farmer";
 }
 
@@ -132,7 +131,7 @@ void MenuGamePage::show_people(const GameNet* net) {
     _neighbours->set_text(Text::plain(names));
     _neighbours->set_shown(!names.empty());
     if (!net) return;
-    _name->set_text(Text::plain(net->connection.username));
+    _name->set_text(Text::plain(net->username()));
     show_picture(*_avatar, UIT::hud_icon_texture(avatar(net)));
 }
 
@@ -152,14 +151,14 @@ void MenuGamePage::show_event(const GameNet* net) {
     const bool ends = event && net->world.event_ends_at > 0;
     _left->set_shown(ends);
     if (!ends) return;
-    const int64_t left = std::max<int64_t>(0, net->world.event_ends_at - static_cast<int64_t>(net->world.get_server_time()));
+    const int64_t left = std::max<int64_t>(0, net->world.event_ends_at - static_cast<int64_t>(net->server_time()));
     _left->set_text(left < 3600 ? Text("ui.menu.event_left", {left / 60, left % 60}) : Text("ui.menu.event_left_min", {left / 60}));
     _left->set_text_color(good ? UIT::C_HUD_GOLD : HURRY);
 }
 
 // Orders come to the letterbox of one's own plot.
 void MenuGamePage::order() {
-    if (game_net(this).plots.my_plot_slot_id() < 0) return toast(this, ToastKind::warn, "ui.menu.need_plot");
+    if (game_net(this).my_slot() < 0) return toast(this, ToastKind::warn, "ui.menu.need_plot");
     left.emit();
     open_window(this, "UnifiedShopUI", {.detail = "delivery"});
 }

@@ -7,9 +7,8 @@
 #include "rules/progression.h"
 #include "engine/scene/scene_tree.h"
 #include "game/ui_kit/game_toast.h"
-#include "session/connection.h"
 #include "session/game_net.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 
@@ -85,12 +84,12 @@ void PlayerBadge::refresh(const GameNet& net) {
     _badge->set_shown(net.is_online());
     if (!net.is_online()) return;
 
-    const Profile& me = net.profile;
+    const OwnPlayer& me = net.me;
     ImagePtr avatar = me.character_gender == Gender::female ? UIT::hud_icon_texture("avatar_farmer_female") : nullptr;
     _avatar->set_image(avatar ? avatar : UIT::hud_icon_texture("avatar_farmer"));
     const int64_t in_level = ProgressionCatalog::xp_in_level(me.level, me.xp);
     const int64_t span = std::max<int64_t>(1, ProgressionCatalog::xp_span_for_level(me.level));
-    _name->set_text(Text::plain(net.connection.username));
+    _name->set_text(Text::plain(net.username()));
     _score->set_text(Text::pattern("%d/%d", {in_level, span}));
     _level->set_text(Text("shop.stat.lv", {me.level}));
     _bar->set_value(static_cast<float>(in_level) / static_cast<float>(span));

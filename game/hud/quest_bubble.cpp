@@ -5,7 +5,7 @@
 #include "game/ui_kit/widgets.h"
 #include "rules/quest_texts.h"
 #include "session/game_net.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 
@@ -66,7 +66,7 @@ QuestBubble::QuestBubble() : Control("HudQuestBubble") {
 void QuestBubble::refresh(const GameNet& net) {
     set_shown(net.is_online());
     if (!net.is_online()) return;
-    const Profile& me = net.profile;
+    const OwnPlayer& me = net.me;
     Text line = QuestCatalog::progress_line(me.active_quest), how;
     if (!line.empty()) {
         how = QuestCatalog::hint_line(me.active_quest);
@@ -111,7 +111,7 @@ QuestCard::QuestCard() : CenterBox("QuestCard") {
 
 void QuestCard::refresh(const GameNet& net) {
     if (!net.is_online()) return close();
-    _body->set_marked(Text::plain(QuestCatalog::modal_bbcode(net.profile.active_quest, net.profile.daily_quests)));
+    _body->set_marked(Text::plain(QuestCatalog::modal_bbcode(net.me.active_quest, net.me.daily_quests)));
 }
 
 void QuestCard::open() {

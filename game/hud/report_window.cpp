@@ -4,7 +4,6 @@
 #include "game/ui_kit/addresses.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/widgets.h"
-#include "session/connection.h"
 #include "session/telemetry.h"
 
 constexpr float ANSWER_S = 10;
@@ -22,8 +21,8 @@ void ReportWindow::entering() {
         if (_text) _text->set_text("");
         close();
     });
-    net->connection.server_error.connect(this, [this](const std::string&) { wait(false); });
-    net->connection.connection_changed.connect(this, [this](bool) { wait(false); });
+    net->refused.connect(this, [this](const std::string&) { wait(false); });
+    net->online_changed.connect(this, [this](bool) { wait(false); });
 }
 
 void ReportWindow::build(ColumnBox& body) {

@@ -74,11 +74,10 @@ void SessionHUD::ready() {
 
 void SessionHUD::follow(GameNet& net) {
     const auto mark_on = [this](auto&... signals) { (signals.connect(this, [this](auto&&...) { _stale = true; }), ...); };
-    mark_on(net.connection.authenticated, net.connection.welcome_received, net.connection.world_synced, net.connection.connection_changed,
-            net.action_ok, net.world.world_state_changed, net.world.restart_announced, net.world.restart_cancelled,
-            net.plots.property_changed, net.profile.gold_changed, net.profile.xp_changed, net.profile.spins_changed, net.profile.level_up,
-            net.profile.quest_changed, net.profile.daily_quests_changed);
-    if (net.is_online() && net.plots.mirror().slots().empty()) net.connection.request_sync();
+    mark_on(net.told_anew, net.online_changed, net.action_ok, net.world.world_state_changed, net.world.restart_announced,
+            net.world.restart_cancelled, net.plots.property_changed, net.profile.gold_changed, net.profile.xp_changed,
+            net.profile.spins_changed, net.profile.level_up, net.profile.quest_changed, net.profile.daily_quests_changed);
+    if (net.is_online() && net.plots.slots().empty()) net.request_sync();
     every(PING_EVERY_S, [&net] { net.connection.ping(); });
     every(1, [this, &net] { _world->refresh(net); });  // minutes and seconds run
 }

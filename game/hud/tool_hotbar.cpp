@@ -12,8 +12,7 @@
 #include "game/ui_kit/icon_catalog.h"
 #include "rules/lobby_content.h"
 #include "rules/plot_grid.h"
-#include "session/connection.h"
-#include "session/plots.h"
+#include "rules/plot_queries.h"
 #include "session/profile.h"
 
 #include <algorithm>
@@ -27,7 +26,7 @@ constexpr Id TOOLS[] = {id("tool_axe"), id("tool_hammer"), id("tool_pickaxe")};
 
 // What the player can reach by the keys, in a fixed order; a missing one makes room for the next.
 using Tools = std::array<Id, ToolHotbar::SLOT_COUNT>;
-Tools owned_tools(const Profile& me) {
+Tools owned_tools(const OwnPlayer& me) {
     Tools owned{};
     size_t count = 0;
     for (const Id tool : TOOLS)
@@ -122,8 +121,7 @@ void ToolHotbar::ready() {
     GameNet* session = net();
     if (!session) return;
     const auto mark_on = [this](auto&... signals) { (signals.connect(this, [this](auto&&...) { _stale = true; }), ...); };
-    mark_on(session->connection.welcome_received, session->connection.world_synced, session->connection.connection_changed,
-            session->action_ok, session->profile.gear_changed);
+    mark_on(session->told_anew, session->online_changed, session->action_ok, session->profile.gear_changed);
 }
 
 void ToolHotbar::enter() {
@@ -160,7 +158,7 @@ void ToolHotbar::frame(float delta_s) {
     _chip_text->set_text(std::move(here));
 }
 
-bool ToolHotbar::holds(Id tool) const { return tool == FUEL ? _can_held : net()->profile.equipped_gear.tool == tool; }
+bool ToolHotbar::holds(Id tool) const { return tool == FUEL ? _can_held : net()->me.equipped_gear.tool == tool; }
 
 void ToolHotbar::refresh() {
     const auto tools = net() ? owned_tools(net()->profile) : Tools();
@@ -168,7 +166,7 @@ void ToolHotbar::refresh() {
 }
 
 void ToolHotbar::fill_slot(Slot& slot, int index, Id tool) {
-    const bool owned = tool && net()->profile.inventory_qty(tool) > 0;
+    const bool owned = tool && net()->me.inventory_qty(tool) > 0;
     const bool in_hand = owned && holds(tool);
     if (!slot.shown_once || slot.tool != tool) {
         slot.shown_once = true;
@@ -186,7 +184,7 @@ void ToolHotbar::fill_slot(Slot& slot, int index, Id tool) {
     slot.icon->set_tint(lost ? Color(0.45f, 0.45f, 0.45f, 0.85f) : Color());
     slot.number->set_text_color(in_hand ? UIT::C_HUD_ACCENT : UIT::C_MUTED);
     if (!tool) slot.button->set_tooltip({"ui.hotbar.empty_slot", {index + 1}});
-    else if (tool == FUEL) slot.button->set_tooltip({"ui.hotbar.fuel_can", {net()->profile.inventory_qty(FUEL), index + 1}});
+    else if (tool == FUEL) slot.button->set_tooltip({"ui.hotbar.fuel_can", {net()->me.inventory_qty(FUEL), index + 1}});
     else slot.button->set_tooltip({"ui.hotbar.equip_slot", {UIT::item_label(tool), index + 1}});
 }
 
@@ -235,19 +233,20 @@ bool ToolHotbar::answers(std::string_view feature) const { return tree()->scene(
 Text ToolHotbar::plot_context() const {
     const LocalPlayer* player = LocalPlayer::of(this);
     const int slot = player && net() ? MC::slot_at_world(player->position()) : -1;
-    if (slot < 0 || !net()->is_online() || !net()->plots.is_my_slot(slot)) return {};
+    if (slot < 0 || !net()->is_online() || !net()->is_my_slot(slot)) return {};
 
     std::vector<TextArg> parts;
-    const Plots& plots = net()->plots;
-    const Cell cell = PBC::world_to_cell(plots.plot_origin(slot), player->position());
-    const CropStage stage = plots.get_cell_crop_stage(slot, cell.cell_x, cell.cell_y);
+    const Property& plot = net()->property(slot);
+    const Cell cell = PBC::world_to_cell(net()->plot_origin(slot), player->position());
+    const Tile* tile = PlotQueries::get_tile_layer(plot, cell.cell_x, cell.cell_y, TileLayer::ground);
+    const CropStage stage = tile ? tile->crop_stage : CropStage::none;
     if (answers("BuildHUD")) parts.emplace_back(Text("ui.hotbar.build"));
     if (stage == CropStage::ready) parts.emplace_back(Text("ui.hud.hint.harvest"));
     if (stage == CropStage::spoiled) parts.emplace_back(Text("ui.hud.hint.crop_damaged"));
     if (answers("PlotFacilitiesUI")) parts.emplace_back(Text("ui.hotbar.upgrades"));
     const bool stores = answers("StorageUI");
-    if (stores && plots.has_warehouse(slot)) parts.emplace_back(Text("ui.storage.warehouse"));
-    if (stores && plots.has_silo(slot)) parts.emplace_back(Text("ui.hotbar.silo"));
+    if (stores && PlotQueries::has_building(plot, BuildingRole::warehouse)) parts.emplace_back(Text("ui.storage.warehouse"));
+    if (stores && PlotQueries::has_building(plot, BuildingRole::silo)) parts.emplace_back(Text("ui.hotbar.silo"));
     if (parts.empty()) return {};
     std::string pattern = "%s";
     for (size_t i = 1; i < parts.size(); ++i) pattern += "  ·  %s";

@@ -7,7 +7,7 @@
 #include "session/connection.h"
 #include "session/game_net.h"
 #include "session/plots.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 
@@ -63,7 +63,7 @@ void VitalsFrame::show(Kind kind, int64_t used, int64_t room, bool low) {
 void VitalsFrame::refresh(const GameNet& net) {
     set_shown(net.is_online());
     if (!net.is_online()) return;
-    show(load, net.profile.carry_weight_used(), net.profile.carry_capacity());
+    show(load, net.me.carry_weight_used(), net.me.carry_capacity());
     _stores_stale = true;
 }
 
@@ -79,12 +79,12 @@ void VitalsFrame::read_stores(const GameNet& net) {
 void VitalsFrame::update(const GameNet& net, float delta_s) {
     if (!net.is_online()) return;
     const LocalPlayer* player = LocalPlayer::of(this);
-    const float fed = net.profile.hunger, rested = player ? player->vitals().stamina : net.profile.stamina;
+    const float fed = net.me.hunger, rested = player ? player->vitals().stamina : net.me.stamina;
     show(hunger, std::lround(fed), 100, fed <= HUNGRY);
     show(stamina, std::lround(rested), 100, rested <= TIRED);
 
     const int slot = player ? MC::slot_at_world(player->position()) : -1;
-    const int own = slot >= 0 && net.plots.is_my_slot(slot) ? slot : -1;
+    const int own = slot >= 0 && net.is_my_slot(slot) ? slot : -1;
     if (own != _own_slot) {
         _own_slot = own;
         _stores_stale = true;

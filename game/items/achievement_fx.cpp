@@ -11,7 +11,6 @@
 #include "game/ui_kit/widgets.h"
 #include "rules/achievements.h"
 #include "session/achievements.h"
-#include "session/connection.h"
 #include "session/telemetry.h"
 
 #include <algorithm>
@@ -77,7 +76,7 @@ void AchievementUnlockFX::build() {
 // --- what comes ---
 
 void AchievementUnlockFX::earned(const AchievementUnlocked& news) {
-    if (const GameNet* net = game_net_if_any(this)) set_user(net->connection.user_id);
+    if (const GameNet* net = game_net_if_any(this)) set_user(net->user_id());
     enqueue(card_of(news.achievement, news.label, news.desc));
 }
 
@@ -91,7 +90,7 @@ void AchievementUnlockFX::enqueue(Card card) {
 
 void AchievementUnlockFX::catch_up() {
     GameNet& net = game_net(this);
-    set_user(net.connection.user_id);
+    set_user(net.user_id());
     if (_user <= 0) return;
     if (net.achievements.ach_ceremony_v > _ceremony) {
         _ceremony = net.achievements.ach_ceremony_v;

@@ -31,7 +31,7 @@ const char* use_name(ItemUse use) {
 }  // namespace
 
 Json InventoryUI::page_row(const ItemLine& line) {
-    const Profile& me = game_net(this).profile;
+    const OwnPlayer& me = game_net(this).me;
     const Id item = line.item_id;
     std::string icon = page_picture(IconCatalog::item_png_path(item.text()));
     const auto kind = icon.empty() ? model_kind(item.text()) : std::nullopt;
@@ -69,7 +69,7 @@ Json InventoryUI::page_row(const ItemLine& line) {
 
 Json InventoryUI::page_snapshot() {
     if (!game_net_if_any(this)) return Json::object();
-    const Profile& me = game_net(this).profile;
+    const OwnPlayer& me = game_net(this).me;
     take_new_items();
     Json items = Json::list();
     for (const ItemLine& line : entries()) items.add(page_row(line));

@@ -134,7 +134,7 @@ void InventoryUI::build_ground(ColumnBox& column) {
     ground->set_drop([](const DragItem& dragged) { return dragged.kind == id("inventory") && !dragged.id.empty(); },
                      [this](const DragItem& dragged) {
         const Id item = Id::of(dragged.id);
-        confirm_discard(item, game_net(this).profile.inventory_qty(item));
+        confirm_discard(item, game_net(this).me.inventory_qty(item));
     });
 }
 
@@ -187,7 +187,7 @@ void InventoryUI::refresh() {
 
 void InventoryUI::take_new_items() {
     std::vector<Id> held;
-    for (const ItemLine& line : game_net(this).profile.inventory)
+    for (const ItemLine& line : game_net(this).me.inventory)
         if (line.item_id && line.qty > 0) held.push_back(line.item_id);
     std::vector<Id> order = InvLocalOrder::absorb(_order, held);
     if (order == _order) return;
@@ -197,13 +197,13 @@ void InventoryUI::take_new_items() {
 
 std::vector<ItemLine> InventoryUI::entries() const {
     std::vector<ItemLine> lines;
-    for (const ItemLine& line : game_net(this).profile.inventory)
+    for (const ItemLine& line : game_net(this).me.inventory)
         if (line.item_id && line.qty > 0 && passes(_tab, line.item_id)) lines.push_back(line);
     return InvLocalOrder::sort_entries(lines, _order);
 }
 
 void InventoryUI::fill_header() {
-    const Profile& me = game_net(this).profile;
+    const OwnPlayer& me = game_net(this).me;
     const auto kinds = std::count_if(me.inventory.begin(), me.inventory.end(), [](const ItemLine& line) { return line.qty > 0; });
     _slots_used->set_text({"ui.inv.subtitle_slots", {kinds, slots_for_level(me.level)}});
     _gold->set_text({"shop.stat.gold", {me.gold}});
@@ -212,7 +212,7 @@ void InventoryUI::fill_header() {
 
 // The slots of the player's level, and one more for each kind beyond them: nothing that is held stays unseen.
 void InventoryUI::fill_grid(bool pop_in) {
-    const Profile& me = game_net(this).profile;
+    const OwnPlayer& me = game_net(this).me;
     const std::vector<ItemLine> lines = entries();
     const auto held = [&](Id item) {
         return std::any_of(lines.begin(), lines.end(), [&](const ItemLine& line) { return line.item_id == item; });

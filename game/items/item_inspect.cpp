@@ -7,7 +7,7 @@
 #include "rules/economy.h"
 #include "rules/implements.h"
 #include "rules/items.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 
@@ -69,7 +69,8 @@ Text desc(Id item) {
 
 Text seed_blurb(Id item) {
     if (const GroundCrop* crop = CropCatalog::crop_def(item))
-        return Text::pattern("%s %s", {Text("ui.inv.desc.crop_seed"), Text("shop.desc.seed_grow", {duration(crop->grow_sec), crop->sell_gold})});
+        return Text::pattern("%s %s",
+                             {Text("ui.inv.desc.crop_seed"), Text("shop.desc.seed_grow", {duration(crop->grow_sec), crop->sell_gold})});
     if (const FruitTree* tree = CropCatalog::fruit_tree_def(item))
         return {"ui.inv.desc.fruit_seed",
                 {duration(tree->mature_sec), tree->fruit_qty, duration(tree->fruit_cooldown_sec), tree->sell_gold}};
@@ -138,7 +139,7 @@ Text description(Id item) {
     return "ui.inv.desc.generic";
 }
 
-StatRows stats(const Profile& owner, Id item, int64_t qty) {
+StatRows stats(const OwnPlayer& owner, Id item, int64_t qty) {
     StatRows rows{{"ui.inv.stat.qty", Text::plain(std::to_string(qty))}};
     const auto type = [&](const char* key) { rows.emplace_back("ui.inv.stat.type", Text(key)); };
     switch (InvCatalog::category(item)) {

@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-class Profile;
+struct OwnPlayer;
 struct Color;
 
 using StatRows = std::vector<std::pair<Text, Text>>;  // label, value
@@ -28,7 +28,7 @@ const char* rarity(Id item);  // "common", "uncommon", "rare" or "epic"
 Text rarity_label(std::string_view rarity);
 Color rarity_color(std::string_view rarity);
 Text description(Id item);
-StatRows stats(const Profile& owner, Id item, int64_t qty);
+StatRows stats(const OwnPlayer& owner, Id item, int64_t qty);
 int64_t sell_price(Id item);  // shown only; the town's shops settle what they pay
 
 }  // namespace ItemInspect

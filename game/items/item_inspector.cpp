@@ -80,7 +80,7 @@ void ItemInspector::build_deeds(ColumnBox& rows) {
 }
 
 void ItemInspector::show(const GameNet& net, Id item) {
-    const int64_t qty = item ? net.profile.inventory_qty(item) : 0;
+    const int64_t qty = item ? net.me.inventory_qty(item) : 0;
     _empty->set_shown(qty <= 0);
     _details->set_shown(qty > 0);
     if (qty <= 0) return;
@@ -107,7 +107,7 @@ void ItemInspector::show(const GameNet& net, Id item) {
     show_deed(net, qty);
 }
 
-ItemDeed deed_of(const Profile& owner, Id item) {
+ItemDeed deed_of(const OwnPlayer& owner, Id item) {
     switch (use_of(item)) {
     case ItemUse::eat: return {"ui.controls.eat", {}, true};
     case ItemUse::field: return {"ui.inv.mode.field"};

@@ -4,6 +4,7 @@
 
 #include "game/items/item_inspect.h"
 #include "game/ui_kit/widgets.h"
+#include "rules/own_player.h"
 
 class GameNet;
 class InventoryUI;
@@ -15,7 +16,7 @@ struct ItemDeed {
     Text text, tip;  // of the button, and below it; empty: there is none
     bool main = false;
 };
-ItemDeed deed_of(const Profile& owner, Id item);
+ItemDeed deed_of(const OwnPlayer& owner, Id item);
 
 class ItemInspector : public Panel {
 public:

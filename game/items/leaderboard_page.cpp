@@ -3,7 +3,6 @@
 #include "game/items/leaderboard_ui.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/widgets.h"
-#include "session/connection.h"
 
 #include <algorithm>
 
@@ -11,7 +10,7 @@ constexpr size_t PODIUM = 3;
 
 Json LeaderboardUI::page_snapshot() {
     const GameNet* net = game_net_if_any(this);
-    const std::string me = net ? net->connection.username : "";
+    const std::string me = net ? net->username() : "";
     const std::string gold = page_picture(IconCatalog::hud_png_path("gold"));
     const auto amount = [](const Json& number) { return grouped(std::max<int64_t>(0, number.whole())); };
     Json podium = Json::list(), rest = Json::list();

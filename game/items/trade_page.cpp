@@ -24,7 +24,7 @@ static Json offer_rows(const std::vector<ItemLine>& items, bool own) {
 
 Json TradeUI::page_snapshot() {
     static constexpr const char* MODES[] = {"", "pick", "invite", "trade", "gift"};
-    const Profile& me = game_net(this).profile;
+    const OwnPlayer& me = game_net(this).me;
     const bool gift = _mode == Mode::gift;
     Json bag = Json::list();
     for (const ItemLine& line : me.inventory) {
@@ -97,6 +97,6 @@ void TradeUI::page_deed(const PageDeed& deed) {
         else if (!deed.split(how, item)) return;
         else if (how == "add") offer(Id::of(item), 1);
         else if (how == "less") offer(Id::of(item), -1);
-        else if (how == "rm") offer(Id::of(item), -game_net(this).profile.inventory_qty(Id::of(item)));
+        else if (how == "rm") offer(Id::of(item), -game_net(this).me.inventory_qty(Id::of(item)));
     }
 }

@@ -7,10 +7,9 @@
 #include "game/ui_kit/numpad.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/items.h"
-#include "session/connection.h"
 #include "session/players.h"
-#include "session/profile.h"
 #include "session/social.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 
@@ -40,8 +39,8 @@ void TradeUI::entering() {
     GameNet* net = game_net_if_any(this);
     if (!net || net->social.trade_event.connected(this)) return;
     net->social.trade_event.connect(this, [this](Id op, const TradeNews& news) { on_event(op, news); });
-    net->connection.server_error.connect(this, [this](const std::string& text) { on_refusal(text); });
-    net->connection.connection_changed.connect(this, [this](bool online) {
+    net->refused.connect(this, [this](const std::string& text) { on_refusal(text); });
+    net->online_changed.connect(this, [this](bool online) {
         if (!online && is_open() && _mode != Mode::pick && _mode != Mode::gift) end("ui.trade.disconnected");
     });
 }
@@ -158,7 +157,7 @@ void TradeUI::accept() {
 
 void TradeUI::offer(Id item, int64_t change) {
     if (!item || !InvCatalog::is_tradeable(item)) return;
-    const int64_t held = game_net(this).profile.inventory_qty(item);
+    const int64_t held = game_net(this).me.inventory_qty(item);
     const int64_t qty = std::clamp<int64_t>(qty_in(_mine, item) + change, 0, held);
     if (qty == qty_in(_mine, item)) return;
     const auto line = std::find_if(_mine.begin(), _mine.end(), [&](const ItemLine& l) { return l.item_id == item; });
@@ -169,7 +168,7 @@ void TradeUI::offer(Id item, int64_t change) {
 }
 
 void TradeUI::set_gold(int64_t gold) {
-    _my_gold = std::clamp<int64_t>(gold, 0, std::max(game_net(this).profile.gold, _my_gold));
+    _my_gold = std::clamp<int64_t>(gold, 0, std::max(game_net(this).me.gold, _my_gold));
     push_offer();
 }
 
@@ -240,7 +239,7 @@ void TradeUI::refresh() {
     if (_mode != Mode::trade && _mode != Mode::gift) return;
     fill_side(*_my_list, _mine, true);
     fill_bag(*_bag);
-    _gold->set_bounds(0, std::max(game_net(this).profile.gold, _my_gold));
+    _gold->set_bounds(0, std::max(game_net(this).me.gold, _my_gold));
     if (!_gold->focused()) _gold->set_value(_my_gold);
     if (_mode == Mode::gift) return;
     fill_side(*_their_list, _theirs, false);
@@ -363,7 +362,7 @@ void TradeUI::fill_side(ColumnBox& list, const std::vector<ItemLine>& items, boo
 }
 
 void TradeUI::fill_bag(ColumnBox& list) {
-    const std::vector<ItemLine>& bag = game_net(this).profile.inventory;
+    const std::vector<ItemLine>& bag = game_net(this).me.inventory;
     const auto left = [&](const ItemLine& line) {
         return InvCatalog::is_tradeable(line.item_id) ? line.qty - qty_in(_mine, line.item_id) : 0;
     };

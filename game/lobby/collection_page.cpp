@@ -10,8 +10,8 @@
 #include "rules/vehicles.h"
 #include "session/achievements.h"
 #include "session/game_net.h"
-#include "session/profile.h"
 #include "session/vehicles.h"
+#include "rules/own_player.h"
 
 #include <map>
 
@@ -53,7 +53,7 @@ Owned owned_clothes(const GameNet& net, Id gear) {
     if (!def) return owned;
     owned.what = ClothingCatalog::slot_label(def->slot);
     for (const ClothingCatalog::SlotFit& slot : ClothingCatalog::slots())
-        owned.in_use |= slot.slot == def->slot && net.profile.equipped_gear.*slot.worn == gear;
+        owned.in_use |= slot.slot == def->slot && net.me.equipped_gear.*slot.worn == gear;
     return owned;
 }
 
@@ -251,7 +251,7 @@ void CollectionPage::build_owned() {
 }
 
 std::vector<Id> CollectionPage::owned() const {
-    std::vector<Id> items = _tab == VEHICLES ? _net.vehicles.vehicles : _net.profile.wardrobe;
+    std::vector<Id> items = _tab == VEHICLES ? _net.vehicles.vehicles : _net.me.wardrobe;
     std::erase(items, Id());
     std::sort(items.begin(), items.end(), [](Id a, Id b) { return a.text() < b.text(); });
     return items;

@@ -4,7 +4,7 @@
 #include "rules/error_texts.h"
 #include "session/connection.h"
 #include "session/notices.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 
@@ -31,11 +31,11 @@ void CommunitySignIn::ready() {
     connection.discord_url_received.connect(this, &CommunitySignIn::show_page);
     connection.server_stats_updated.connect(this, [this] { refresh(); });
     connection.authenticated.connect(this, [this, &net](int64_t, const std::string&, int64_t) {
-        const bool newcomer = waiting() && !net.profile.character_ready;
+        const bool newcomer = waiting() && !net.me.character_ready;
         stop();
         if (newcomer) defer([this] { _flow.press_play(); });  // who makes a character first
     });
-    connection.server_error.connect(this, [this](const std::string& text) {
+    net.refused.connect(this, [this](const std::string& text) {
         if ((_asked || waiting()) && std::find(std::begin(ENDS), std::end(ENDS), text) != std::end(ENDS)) stop();
     });
     refresh();

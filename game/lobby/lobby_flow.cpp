@@ -46,10 +46,10 @@ LobbyFlow::LobbyFlow(GameNet& net, LoginPrefs& prefs) : look(AppearanceCatalog::
     Connection& c = connection();
     c.authenticated.connect(this, [this](int64_t, const std::string&, int64_t) { on_authenticated(); });
     c.username_checked.connect(this, &LobbyFlow::on_username_checked);
-    c.server_error.connect(this, &LobbyFlow::on_error);
+    net.refused.connect(this, &LobbyFlow::on_error);
     c.session_kicked.connect(this, [this](const std::string& reason) { _town_restarts = reason == "server_restart"; });
     c.logged_out.connect(this, [this] { end_session(); });
-    c.connection_changed.connect(this, [this](bool) { changed(); });
+    net.online_changed.connect(this, [this](bool) { changed(); });
     c.reconnect_counts_down.connect(this, [this](int) { changed(); });
     net.telemetry.version_mismatch.connect(this, [this](const std::string& version, bool force) { update_wanted(version, force); });
     net.notices.raised.connect(this, [this](const Notice& notice) {
@@ -77,7 +77,7 @@ Text LobbyFlow::status() const {
     if (_asked_to_look_on && !connection().is_online()) return "ui.lobby.status.connecting";
     if (!has_session()) return "ui.lobby.status.connect";
     const std::string& name = connection().username;
-    if (connection().is_online() && !_net.profile.character_ready) return "ui.lobby.status.create_char";
+    if (connection().is_online() && !_net.me.character_ready) return "ui.lobby.status.create_char";
     if (looks_on()) return {"ui.lobby.status.spectate", {name}};
     if (connection().is_online()) return "ui.lobby.status.ready_play";
     return name.empty() ? Text("ui.lobby.status.ready") : Text("ui.lobby.status.welcome", {name});
@@ -247,8 +247,8 @@ void LobbyFlow::open_creator(bool finishing) {
     _step = RegisterStep::character;
     _finishing = finishing;
     terms_accepted = false;
-    look = finishing ? AppearanceCatalog::sanitize(_net.profile.appearance) : AppearanceCatalog::defaults();
-    if (finishing) gender = _net.profile.character_gender == Gender::female ? Gender::female : Gender::male;
+    look = finishing ? AppearanceCatalog::sanitize(_net.me.appearance) : AppearanceCatalog::defaults();
+    if (finishing) gender = _net.me.character_gender == Gender::female ? Gender::female : Gender::male;
     changed();
 }
 
@@ -291,7 +291,7 @@ bool LobbyFlow::refuse_old_client() {
 void LobbyFlow::enter() {
     if (refuse_old_client()) return;
     Connection& c = connection();
-    if (c.is_online() && !_net.profile.character_ready) return open_creator(true);
+    if (c.is_online() && !_net.me.character_ready) return open_creator(true);
     if (c.is_online() && !c.lobby_spectate_mode) return begin_entry();
     const bool on_its_way = c.is_connecting() || c.is_reconnecting();
     wait_for(Waiting::session);
@@ -328,14 +328,14 @@ void LobbyFlow::on_authenticated() {
         if (looks_on()) connection().resume_session(false);  // asked for before the entry began
         return;
     }
-    if (_finishing && _net.profile.character_ready) {
+    if (_finishing && _net.me.character_ready) {
         _finishing = false;
         _net.notices.success("ui.lobby.toast.char_ready");
     }
     if (!_finishing) _step = RegisterStep::none;
     if (!enters) return stop_waiting();
     if (refuse_old_client()) return;
-    if (!_net.profile.character_ready) {
+    if (!_net.me.character_ready) {
         stop_waiting();
         if (!_finishing) open_creator(true);
         return;
@@ -347,13 +347,13 @@ void LobbyFlow::on_authenticated() {
 
 void LobbyFlow::greet() {
     if (std::exchange(_greeted, true)) return;
-    const std::vector<int>& slots = _net.plots.mirror().slots();
+    const std::vector<int>& slots = _net.plots.slots();
     const auto free_plots = std::count_if(slots.begin(), slots.end(),
-                                          [&](int slot) { return _net.plots.plot(slot)->record.state == SlotState::vacant; });
-    std::vector<TextArg> parts{Text("ui.lobby.banner.welcome", {connection().username}), Text("ui.lobby.banner.gold", {_net.profile.gold}),
-                               Text("ui.lobby.banner.inventory", {_net.profile.inventory.size()}),
+                                          [&](int slot) { return _net.plots.get_slot_state(slot) == SlotState::vacant; });
+    std::vector<TextArg> parts{Text("ui.lobby.banner.welcome", {connection().username}), Text("ui.lobby.banner.gold", {_net.me.gold}),
+                               Text("ui.lobby.banner.inventory", {_net.me.inventory.size()}),
                                Text("ui.lobby.banner.free_plots", {free_plots})};
-    if (const int64_t seeds = _net.profile.inventory_qty(id("seed_wheat"))) parts.push_back(Text("ui.lobby.banner.seeds", {seeds}));
+    if (const int64_t seeds = _net.me.inventory_qty(id("seed_wheat"))) parts.push_back(Text("ui.lobby.banner.seeds", {seeds}));
     std::string pattern = "%s";
     for (size_t i = 1; i < parts.size(); ++i) pattern += "  ·  %s";
     greeted(Text::pattern(pattern, std::move(parts)));

@@ -17,7 +17,6 @@
 #include "game/ui_kit/loading_overlay.h"
 #include "game/ui_kit/outside.h"
 #include "rules/lobby_content.h"
-#include "session/connection.h"
 
 constexpr float PANEL_W = 456, NAV_W = 300, BANNER_W = 620, NEWS_H = 168, ROOM_FOR_VIEWS = 1700, ROOM_FOR_NEWS = 1000, BANNER_S = 6,
                 BANNER_FADE_S = 0.35f;
@@ -159,7 +158,7 @@ void LobbyScene::show_tab(MenuTab tab) {
 void LobbyScene::refresh() {
     _main->set_shown(_flow.step() != RegisterStep::character);
     _badge->set_shown(_flow.has_session());
-    if (const std::string& name = _net.connection.username; !name.empty()) _name->set_text(Text::plain(name));
+    if (const std::string& name = _net.username(); !name.empty()) _name->set_text(Text::plain(name));
     if (!_flow.has_session() || _flow.busy()) _banner->set_shown(false);
 }
 

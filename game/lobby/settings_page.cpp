@@ -6,8 +6,8 @@
 #include "game/ui_kit/settings_rows.h"
 #include "game/ui_kit/star_row.h"
 #include "session/game_net.h"
-#include "session/profile.h"
 #include "session/telemetry.h"
+#include "rules/own_player.h"
 
 constexpr float TEXT = 16, ROW = 44;
 
@@ -55,7 +55,7 @@ void SettingsPage::build_review(Node& rows) {
 
 // What counts is what the server has.
 void SettingsPage::show_review() {
-    const int given = _net.profile.my_review_stars;
+    const int given = _net.me.my_review_stars;
     if (given <= 0 || given == _known_stars) return;
     _known_stars = given;
     _stars->set_stars(given);

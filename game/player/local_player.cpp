@@ -12,8 +12,6 @@
 #include "game/player/water_fx.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "rules/building_place.h"
-#include "session/connection.h"
-#include "session/plots.h"
 #include "session/presence.h"
 #include "session/profile.h"
 
@@ -76,15 +74,13 @@ void LocalPlayer::leave_tree() {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
     if (net->presence.source == this) net->presence.source = nullptr;
-    net->connection.welcome_received.disconnect(this);
-    net->connection.world_synced.disconnect(this);
+    net->told_anew.disconnect(this);
     net->profile.gear_changed.disconnect(this);
     net->profile.appearance_changed.disconnect(this);
 }
 
 void LocalPlayer::bind_profile(GameNet& net) {
-    net.connection.welcome_received.connect(this, [this](const AnswerPatch&) { apply_profile(); });
-    net.connection.world_synced.connect(this, [this](const AnswerPatch&) { apply_profile(); });
+    net.told_anew.connect(this, [this](bool) { apply_profile(); });
     net.profile.gear_changed.connect(this, [this](const EquippedGear&) { apply_gear(); });
     net.profile.appearance_changed.connect(this, [this](const Appearance& look) { _figure->apply_appearance(look); });
 }
@@ -93,7 +89,7 @@ void LocalPlayer::apply_profile() {
     GameNet* net = game_net_if_any(this);
     if (!net || !net->is_online()) return;
     apply_gear();
-    _figure->apply_appearance(net->profile.appearance);
+    _figure->apply_appearance(net->me.appearance);
 }
 
 void LocalPlayer::apply_gear() {
@@ -426,7 +422,7 @@ void LocalPlayer::look_for_roof(float delta_s) {
     const GameNet* net = game_net_if_any(this);
     const int slot = net ? MC::slot_at_world(position()) : -1;
     const bool inside = slot >= 0 &&
-        BuildingCatalog::point_in_any_interior(net->plots.get_buildings(slot), position() - net->plots.plot_origin(slot));
+        BuildingCatalog::point_in_any_interior(net->property(slot).buildings, position() - net->plot_origin(slot));
     _camera->set_interior_framing(inside || in_cave(*tree(), position()));
 }
 

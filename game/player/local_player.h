@@ -12,7 +12,7 @@
 #include "game/player/orbit_camera.h"
 #include "game/player/player_water.h"
 #include "game/player/vitals.h"
-#include "session/presence.h"
+#include "records/player_pose.h"
 
 class FootstepSfx;
 class GameNet;

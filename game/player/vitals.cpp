@@ -16,7 +16,7 @@ constexpr float STAMINA_DRAIN_SPRINT = 100.0f / 60, STAMINA_REGEN = 100.0f / 20;
 void Vitals::enter() {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
-    take_values(net->profile.hunger, net->profile.stamina);
+    take_values(net->me.hunger, net->me.stamina);
     net->profile.vitals_changed.disconnect(this);
     net->profile.vitals_changed.connect(this, &Vitals::take_values);
 }
@@ -37,7 +37,7 @@ void Vitals::frame(float delta_s) {
 bool Vitals::try_eat(Id food) {
     GameNet* net = game_net_if_any(this);
     if (_eat_wait > 0 || !net || !net->is_online()) return false;
-    const Profile& me = net->profile;
+    const OwnPlayer& me = net->me;
     auto kept_for_lesson = [&](Id item) { return MealCatalog::tutorial_crop_eat_blocked(me.active_quest, item, me.inventory_qty(item)); };
     if (!food || me.inventory_qty(food) <= 0 || !MealCatalog::is_edible(food) || kept_for_lesson(food))
         food = MealCatalog::pick_best_food(me.inventory, me.active_quest);

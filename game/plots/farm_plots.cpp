@@ -7,8 +7,9 @@
 #include "game/common/session_service.h"
 #include "game/plots/plot_interior.h"
 #include "game/plots/plot_overlays.h"
-#include "session/connection.h"
 #include "session/plots.h"
+#include "session/plot_mirror.h"
+#include "session/held_plot.h"
 
 #include <algorithm>
 
@@ -41,8 +42,7 @@ void FarmPlots::ready() {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
     net->plots.property_changed.connect(this, [this](const Property& plot) { apply(plot.slot_id); });
-    net->connection.welcome_received.connect(this, [this](const AnswerPatch&) { apply_all(); });
-    net->connection.world_synced.connect(this, [this](const AnswerPatch&) { apply_all(); });
+    net->told_anew.connect(this, [this](bool) { apply_all(); });
     apply_all();
 }
 
@@ -118,8 +118,8 @@ void FarmPlots::look_around() {
 }
 
 void FarmPlots::fetch(GameNet& net, int slot_id, bool near, bool came_near) {
-    if (!net.is_online() || !net.plots.mirror().holds(slot_id)) return;
-    const bool summary = !net.plots.get_slot_property(slot_id).detail_loaded;
+    if (!net.is_online() || !net.plots.holds(slot_id)) return;
+    const bool summary = !net.property(slot_id).detail_loaded;
     if (!summary && !came_near) return;
     const double now_s = time_s();
     if (now_s - _asked_s[slot_id] < (summary ? ANSWER_LIMIT_S : REFRESH_AFTER_S)) return;
@@ -131,10 +131,10 @@ void FarmPlots::fetch(GameNet& net, int slot_id, bool near, bool came_near) {
 }
 
 void FarmPlots::show_locked_land(const GameNet& net, const Vec3& eye) {
-    const int mine = net.plots.my_plot_slot_id();
+    const int mine = net.my_slot();
     if (mine != _locked_slot)
         if (PlotSite* lost = this->site(std::exchange(_locked_slot, mine))) lost->locked().sync({}, false);
-    if (PlotSite* site = this->site(mine)) site->locked().sync(net.plots.get_slot_property(mine), MC::slot_at_world(eye) == mine);
+    if (PlotSite* site = this->site(mine)) site->locked().sync(net.property(mine), MC::slot_at_world(eye) == mine);
 }
 
 void FarmPlots::build() {
@@ -171,8 +171,7 @@ int FarmPlots::unfinished() const {
     if (!from || !net) return 0;
     return static_cast<int>(std::count_if(_sites.begin(), _sites.end(), [&](const PlotSite* site) {
         const int slot = site->slot_id();
-        if (!net->plots.mirror().holds(slot) || glm::distance(from->world_position(), site->world_position()) > SEEN_AT_ONCE_M)
-            return false;
+        if (!net->plots.holds(slot) || glm::distance(from->world_position(), site->world_position()) > SEEN_AT_ONCE_M) return false;
         const PlotPtr& plot = net->plots.plot(slot);
         return !plot->record.detail_loaded || _applied[slot] != plot->revision || !site->interior() || !site->interior()->complete();
     }));

@@ -2,7 +2,6 @@
 
 #include "game/common/session_service.h"
 #include "session/deliveries.h"
-#include "session/connection.h"
 #include "game/plots/delivery_box.h"
 #include "game/plots/delivery_show.h"
 #include "game/plots/plot_mailbox.h"
@@ -13,13 +12,15 @@ constexpr float LOOK_EVERY_S = 0.5f;  // a gate may not stand yet
 void PlotDeliveries::ready() {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
-    net->connection.welcome_received.connect(this, [this](const AnswerPatch&) { remember(); });
+    net->told_anew.connect(this, [this](bool signed_in) {
+        if (signed_in) remember();
+    });
     net->deliveries.delivery_changed.connect(this, [this](const Delivery*) { sync(); });
     net->deliveries.delivery_claim_ok.connect(this, [this](const AnswerPatch& news) {
         const auto show = _shows.find(news.value.delivery_id);
         if (show != _shows.end()) show->second->opened(news.value.box_index);
     });
-    net->connection.server_error.connect(this, [this](const std::string&) {
+    net->refused.connect(this, [this](const std::string&) {
         for (const auto& [delivery, show] : _shows) show->refused();
     });
     every(LOOK_EVERY_S, [this] { sync(); });

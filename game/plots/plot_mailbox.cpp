@@ -83,7 +83,7 @@ Text PlotMailbox::interact_prompt() const { return _has_mail ? "ui.mailbox.new" 
 
 float PlotMailbox::interact_distance() const {
     const GameNet* net = game_net_if_any(this);
-    return net && net->plots.is_my_slot(_slot_id) && find_window(this, WINDOW) ? REACH : -1;
+    return net && net->is_my_slot(_slot_id) && find_window(this, WINDOW) ? REACH : -1;
 }
 
 bool PlotMailbox::try_interact() {
@@ -97,7 +97,7 @@ bool PlotMailbox::try_interact() {
 PlotMailbox* PlotMailbox::preferred(SceneTree& tree) {
     const auto* player = tree.first<Node3D>(id("player"));
     const GameNet* net = player ? game_net_if_any(player) : nullptr;
-    PlotMailbox* mailbox = net ? of_slot(tree, net->plots.my_plot_slot_id()) : nullptr;
+    PlotMailbox* mailbox = net ? of_slot(tree, net->my_slot()) : nullptr;
     if (!mailbox) return nullptr;
     const Vec3 here = player->world_position(), box = mailbox->world_position();
     const float away = glm::distance(here, box);

@@ -8,7 +8,6 @@
 #include "game/ui_kit/widgets.h"
 #include "game/vehicles/farm_vehicle.h"
 #include "game/vehicles/vehicle_manager.h"
-#include "session/connection.h"
 #include "session/profile.h"
 
 using namespace VehicleUpgradeCatalog;
@@ -41,7 +40,7 @@ void AutoServiceUI::ready() {
     net->action_ok.connect(this, [this](Id op, const AnswerPatch&) {
         if (_asked && op == (_asked->body ? id("vehicle_body_repair_ok") : id("vehicle_upgrade_ok"))) start_job();
     });
-    net->connection.server_error.connect(this, [this](const std::string& error) {
+    net->refused.connect(this, [this](const std::string& error) {
         if (_asked && is_among(error, REFUSALS)) refused();
     });
 }
@@ -234,7 +233,7 @@ void AutoServiceUI::show_repair(int64_t gold) {
 }
 
 void AutoServiceUI::refresh() {
-    const int64_t gold = game_net(this).profile.gold;
+    const int64_t gold = game_net(this).me.gold;
     _name->set_text(VehicleCatalog::display_name(_vehicle));
     _gold->set_text(Text::plain(grouped(gold)));
     show_levels();
@@ -258,7 +257,7 @@ void AutoServiceUI::apply() {
     const int64_t price = cost();
     GameNet& net = game_net(this);
     FarmVehicle* vehicle = in_bay();
-    if (_waiting || price <= 0 || price > net.profile.gold || !vehicle) return;
+    if (_waiting || price <= 0 || price > net.me.gold || !vehicle) return;
     const WorkshopTasks wanted = tasks();
     if (wanted.paint) vehicle->defer_paint(true);
     ask(wanted);
@@ -270,7 +269,7 @@ void AutoServiceUI::repair() {
     GameNet& net = game_net(this);
     const FarmVehicle* vehicle = in_bay();
     const int price = vehicle ? body_repair_cost(vehicle->body_hp()) : 0;
-    if (_waiting || price <= 0 || price > net.profile.gold) return;
+    if (_waiting || price <= 0 || price > net.me.gold) return;
     tree()->first<VehicleManager>(id("vehicle_manager"))->tell_levels_now();  // the price is the one shown
     ask({.body = true});
     net.vehicles.vehicle_body_repair();
@@ -282,7 +281,7 @@ void AutoServiceUI::ask(const WorkshopTasks& tasks) {
     after(PATIENCE_S, [this, number = ++_wait_number] {
         if (!_waiting || number != _wait_number) return;
         _waiting = false;
-        game_net(this).connection.request_sync();
+        game_net(this).request_sync();
         if (is_open()) refresh();
     });
     refresh_soon();

@@ -6,8 +6,7 @@
 #include "game/ui_kit/icon_catalog.h"
 #include "rules/crafting.h"
 #include "session/plots.h"
-#include "session/profile.h"
-#include "session/world.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 
@@ -29,7 +28,7 @@ std::unique_ptr<Control> icon_of(Id item, float size) {
 
 int64_t CraftWindow::now_s() const {
     const GameNet* net = game_net_if_any(this);
-    return static_cast<int64_t>(net && net->world.server_time_known() ? net->world.get_server_time() : unix_time());
+    return static_cast<int64_t>(net ? net->server_time() : unix_time());
 }
 
 void CraftWindow::on_open() {
@@ -64,7 +63,7 @@ void CraftWindow::refresh() {
         std::vector<TextArg> args;
         bool has_all = true;
         for (const Crafting::Need& need : recipe.ingredients()) {
-            const int64_t held = net->profile.inventory_qty(need.item);
+            const int64_t held = net->me.inventory_qty(need.item);
             has_all = has_all && held >= need.qty;
             pattern += pattern.empty() ? "%s %d/%d" : " · %s %d/%d";
             args.insert(args.end(), {UIT::item_label(need.item), held, need.qty});
@@ -141,7 +140,7 @@ void CraftPotUI::refresh() {
     const GameNet* net = game_net_if_any(this);
     const Building* pot = station();
     if (!net || !pot) return;
-    const int64_t left = Crafting::fire_left_s(*pot, now_s()), wood = net->profile.inventory_qty(WOOD);
+    const int64_t left = Crafting::fire_left_s(*pot, now_s()), wood = net->me.inventory_qty(WOOD);
     const Text fire = left <= 0         ? "ui.craft.pot.no_fire"
         : pot->fuel_state == id("logs") ? "ui.craft.pot.fire_logs"
                                         : "ui.craft.pot.fire_coal";

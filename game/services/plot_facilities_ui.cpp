@@ -8,7 +8,8 @@
 #include "rules/plot_expansion.h"
 #include "rules/plot_fences.h"
 #include "rules/progression.h"
-#include "session/profile.h"
+#include "session/plots.h"
+#include "rules/own_player.h"
 
 namespace {
 
@@ -63,7 +64,7 @@ PlotFacilitiesUI::PlotFacilitiesUI()
 
 bool PlotFacilitiesUI::open_for(const Visit& visit) {
     GameNet* net = game_net_if_any(this);
-    if (!net || !net->is_online() || !net->plots.is_my_slot(visit.slot)) return false;
+    if (!net || !net->is_online() || !net->is_my_slot(visit.slot)) return false;
     _slot = visit.slot;
     _focus = Id::of(visit.detail);
     open();
@@ -143,8 +144,8 @@ void PlotFacilitiesUI::build_lots(ColumnBox& rows) {
 void PlotFacilitiesUI::refresh() {
     const GameNet* net = game_net_if_any(this);
     if (!net || _slot < 0) return;
-    const Property& plot = net->plots.get_slot_property(_slot);
-    set_title(net->plots.plot_label(_slot));
+    const Property& plot = net->property(_slot);
+    set_title(LandRules::label(net->property(_slot), _slot));
     refresh_name(plot);
     refresh_facilities();
     refresh_fences(plot);
@@ -169,7 +170,7 @@ void PlotFacilitiesUI::refresh_facilities() {
     const PenStats pens = net.plots.plot_animal_pen_stats(_slot);
     for (size_t i = 0; i < std::size(FACILITIES); ++i) {
         const FacilityKind& kind = FACILITIES[i];
-        const int level = now.*kind.level, highest = kind.highest(net.profile.level), cost = kind.cost(level + 1);
+        const int level = now.*kind.level, highest = kind.highest(net.me.level), cost = kind.cost(level + 1);
         const bool pen = kind.id == id("barn"), silo = kind.id == id("silo");
         const Text title = !pen || pens.has_barn == pens.has_coop ? kind.title : pens.has_barn ? "ui.fac.pen" : "ui.fac.coop";
         const int64_t used = pen ? pens.used : silo ? now.silo_used : now.storage_used;
@@ -180,13 +181,13 @@ void PlotFacilitiesUI::refresh_facilities() {
         if (!(net.plots.*kind.built)(_slot)) set_deed(row.button(), "ui.fac.no_bldg", false);
         else if (level >= highest) set_deed(row.button(), "ui.fac.max", false);
         else if (cost <= 0) set_deed(row.button(), Text::plain("—"), false);
-        else set_deed(row.button(), {"ui.fac.upgrade_gold", {cost}}, net.profile.gold >= cost && !waiting());
+        else set_deed(row.button(), {"ui.fac.upgrade_gold", {cost}}, net.me.gold >= cost && !waiting());
     }
 }
 
 void PlotFacilitiesUI::refresh_fences(const Property& plot) {
     using namespace PlotFenceCatalog;
-    const int64_t gold = game_net(this).profile.gold;
+    const int64_t gold = game_net(this).me.gold;
     const Style* now = def(plot.fence_style ? plot.fence_style : STYLE_DEFAULT);
     _fence_now->set_text({"ui.fac.fence_cur", {now ? label(*now) : Text::plain(std::string(plot.fence_style.text()))}});
     for (size_t i = 0; i < _fences.size(); ++i) {
@@ -204,7 +205,7 @@ void PlotFacilitiesUI::refresh_fences(const Property& plot) {
 
 void PlotFacilitiesUI::refresh_lots(const Property& plot) {
     using namespace PlotExpansion;
-    const Profile& me = game_net(this).profile;
+    const OwnPlayer& me = game_net(this).me;
     const int open = unlocked_count(plot);
     const Pack* next = next_available_pack(plot);
     _cells->set_text({"ui.fac.cells", {open, TOTAL_CELLS}});

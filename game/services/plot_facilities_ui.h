@@ -3,7 +3,7 @@
 #pragma once
 
 #include "game/services/service_window.h"
-#include "session/plots.h"
+#include "records/plot.h"
 
 #include <vector>
 

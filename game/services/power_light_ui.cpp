@@ -26,7 +26,7 @@ void PowerLightUI::refresh() {
     _state->set_text(
         {"ui.power.status",
          {lamp->lit ? Text("ui.power.lit_on") : Text("ui.power.lit_off"), on_off(lamp->powered_on), on_off(lamp->auto_night)}});
-    const char* trouble = lamp->lit ? "" : Electricity::trouble(game_net(this).plots.get_slot_property(slot()), lamp->building_id);
+    const char* trouble = lamp->lit ? "" : Electricity::trouble(game_net(this).property(slot()), lamp->building_id);
     set_hint(*trouble ? ErrorI18n::text(trouble) : Text());
     set_deed(_switch, lamp->lit ? "ui.power.off" : "ui.power.on", !waiting(), !lamp->lit);
     set_deed(_night, lamp->auto_night ? "ui.power.auto_on" : "ui.power.auto_off", !waiting(), false);

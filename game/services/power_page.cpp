@@ -4,8 +4,7 @@
 #include "game/ui_kit/widgets.h"
 #include "rules/electricity.h"
 #include "session/game_net.h"
-#include "session/plots.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 
 PowerPage::PowerPage() : CenterBox("PowerPage") {
     auto* card = add<Panel>(UIT::pause_hints_box());
@@ -28,8 +27,8 @@ static Text state_of(const std::string& status) {
 }
 
 void PowerPage::show(const GameNet& net, bool busy) {
-    const int slot = net.plots.my_plot_slot_id();
-    const Property& plot = net.plots.get_slot_property(slot);
+    const int slot = net.my_slot();
+    const Property& plot = net.property(slot);
     const int level = plot.generator_level;
     const bool owes = slot >= 0 && (plot.power_debt > 0 || plot.power_status != "ok");
     set_deed(_pay, "ui.realtor.pay_debt", owes && !busy, false);
@@ -45,5 +44,5 @@ void PowerPage::show(const GameNet& net, bool busy) {
     _hint->set_text("ui.realtor.billing");
     if (level >= Electricity::TOP_LEVEL) return set_deed(_upgrade, "ui.realtor.max_lv", false);
     const int64_t price = Electricity::upgrade_price(level);
-    set_deed(_upgrade, {"ui.realtor.upgrade_to", {level + 1, price}}, !busy && net.profile.gold >= price);
+    set_deed(_upgrade, {"ui.realtor.upgrade_to", {level + 1, price}}, !busy && net.me.gold >= price);
 }

@@ -6,10 +6,9 @@
 #include "game/services/town_map.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/land.h"
-#include "session/connection.h"
 #include "session/plots.h"
-#include "session/profile.h"
 #include "session/telemetry.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 
@@ -37,8 +36,8 @@ bool RealtorUI::open_for(const Visit& visit) {
 void RealtorUI::on_open() {
     ServiceWindow::on_open();
     GameNet& net = game_net(this);
-    if (net.plots.mirror().slots().size() < size_t(MC::SLOT_COUNT)) net.connection.request_sync();
-    if (const int mine = net.plots.my_plot_slot_id(); mine >= 0) _slot = mine;
+    if (net.plots.slots().size() < size_t(MC::SLOT_COUNT)) net.request_sync();
+    if (const int mine = net.my_slot(); mine >= 0) _slot = mine;
     if (const Gui* gui = tree()->service<Gui>()) {
         const Vec2 size = gui->size() * OF_SCREEN / UIT::ui_scale();
         set_size(size.x, size.y);
@@ -145,7 +144,7 @@ void RealtorUI::refresh() {
     if (!net) return;
     const bool map = _page == MAP;
     _heading->set_text(map ? "ui.realtor.map_title" : "ui.realtor.power_svc");
-    _gold->set_text({"ui.realtor.gold", {net->profile.gold}});
+    _gold->set_text({"ui.realtor.gold", {net->me.gold}});
     _legend->set_shown(map);
     _find_own->set_shown(map && net->plots.owns_any_plot());
     _map_page->set_shown(map);
@@ -168,12 +167,12 @@ void RealtorUI::refresh_dock() {
         return offer(Action::none, {}, false, guided ? Text("ui.realtor.tut_hint") : Text());
     }
     const SlotState state = net.plots.get_slot_state(_slot);
-    const int own = net.plots.my_plot_slot_id();
+    const int own = net.my_slot();
     const bool mine = _slot == own, vacant = state == SlotState::vacant;
     const PlotLook look = plot_look(state, mine);
     const Text word = look.label ? Text(look.label) : Text::plain("-");
     const MC::GridPos at = MC::id_to_grid(_slot);
-    _dock_title->set_text(Text::pattern("%s · %s", {net.plots.plot_label(_slot), word}));
+    _dock_title->set_text(Text::pattern("%s · %s", {LandRules::label(net.property(_slot), _slot), word}));
     _dock_text->set_text(Text::pattern("%s · %.0f×%.0f m", {MC::quadrant_name(at.gx, at.gy), MC::PLOT_SIZE, MC::PLOT_SIZE}));
     _chips->add<Chip>("", word, vacant && !mine ? plot_look(state, false).words : look.words);
     if (vacant) _chips->add<Chip>("gold", Text("ui.realtor.gold", {LandRules::PRICE}), UIT::C_GOLD);
@@ -186,7 +185,7 @@ void RealtorUI::refresh_dock() {
                          : state == SlotState::blocked ? "ui.realtor.cant_buy"
                                                        : "ui.realtor.occupied_farmer");
     if (!vacant) return offer(Action::none, {}, false, state == SlotState::blocked ? "ui.realtor.blocked" : "ui.realtor.taken");
-    const int64_t missing = LandRules::PRICE - net.profile.gold;
+    const int64_t missing = LandRules::PRICE - net.me.gold;
     offer(Action::buy, missing > 0 ? Text("ui.realtor.need_gold", {missing}) : Text("ui.realtor.buy_for", {LandRules::PRICE}),
           missing <= 0 && !waiting(), "ui.realtor.name_hint");
 }
@@ -202,8 +201,8 @@ void RealtorUI::offer(Action action, Text label, bool enabled, Text hint) {
 
 bool RealtorUI::guided_to_land() const {
     const GameNet& net = game_net(this);
-    const Quest& quest = net.profile.active_quest;
-    return (quest.trigger == "land" || quest.spotlight_target == "buy_land") && net.profile.tutorial_hud_done && !net.plots.owns_any_plot();
+    const Quest& quest = net.me.active_quest;
+    return (quest.trigger == "land" || quest.spotlight_target == "buy_land") && net.me.tutorial_hud_done && !net.plots.owns_any_plot();
 }
 
 // --- deeds ---
@@ -215,7 +214,7 @@ void RealtorUI::select(int slot_id) {
 }
 
 void RealtorUI::show_own_plot() {
-    const int own = game_net(this).plots.my_plot_slot_id();
+    const int own = game_net(this).my_slot();
     if (own < 0) return;
     select(own);
     if (!waiting()) say("ui.realtor.yours_map");
@@ -226,7 +225,7 @@ void RealtorUI::act() {
     if (_action != Action::buy || _slot < 0 || _button->disabled()) return;
     Plots& plots = game_net(this).plots;
     const std::string name(trimmed(_name->text()));
-    const Text label = name.empty() ? plots.plot_label(_slot) : Text::plain(name);
+    const Text label = name.empty() ? LandRules::label(plots.get_slot_property(_slot), _slot) : Text::plain(name);
     ask({"ui.realtor.buying_plot", {label}}, id("land_ok"), {"ui.realtor.bought", {label}},
         [&plots, slot = _slot, name] { plots.request_land(slot, name); });
 }

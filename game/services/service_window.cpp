@@ -3,7 +3,7 @@
 #include "game/common/session_service.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/error_texts.h"
-#include "session/connection.h"
+#include "records/messages/news.h"
 
 #include <utility>
 
@@ -24,10 +24,10 @@ void ServiceWindow::entering() {
         end_wait(_done, UIT::C_ONLINE);
         if (then && is_open()) then();
     });
-    net->connection.server_error.connect(this, [this](const std::string& text) {
+    net->refused.connect(this, [this](const std::string& text) {
         if (!text.empty()) end_wait(ErrorI18n::text(text), UIT::C_WARN);
     });
-    net->connection.connection_changed.connect(this, [this](bool online) {
+    net->online_changed.connect(this, [this](bool online) {
         if (!online && waiting()) end_wait(ErrorI18n::text("not connected"), UIT::C_WARN);
     });
 }
@@ -68,7 +68,7 @@ void ServiceWindow::ask(Text meanwhile, Id answer, Text done, const Callback<voi
     after(ANSWER_S, [this, number = ++_wait_number] {
         if (!waiting() || number != _wait_number) return;
         end_wait("ui.service.no_reply", UIT::C_WARN);
-        game_net(this).connection.request_sync();  // shows what really happened
+        game_net(this).request_sync();  // shows what really happened
     });
     request();  // may be refused at once
     refresh_soon();

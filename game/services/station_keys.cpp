@@ -14,8 +14,7 @@
 #include "rules/truck_cargo.h"
 #include "session/notices.h"
 #include "session/plots.h"
-#include "session/profile.h"
-#include "session/world.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 
@@ -25,7 +24,7 @@ using Placement::Checkpoint;
 static bool work_at_feet(const GameNet& net, const Tile* tile) {
     if (!tile || tile->tile_id != PBC::TILE_SOIL) return false;
     if (tile->crop_stage != CropStage::none) return tile->crop_stage == CropStage::ready || tile->crop_stage == CropStage::spoiled;
-    return bool(CropCatalog::first_owned_ground_seed(net.profile.preferred_seed, net.profile.inventory));
+    return bool(CropCatalog::first_owned_ground_seed(net.me.preferred_seed, net.me.inventory));
 }
 
 void StationKeys::ready() {
@@ -36,7 +35,7 @@ std::optional<Offer> StationKeys::offer() {
     const GameNet* net = game_net_if_any(this);
     const Vec3 at = LocalPlayer::of(this)->position();
     const int slot = MC::slot_at_world(at);
-    if (!net || !net->is_online() || !net->plots.is_my_slot(slot)) return {};
+    if (!net || !net->is_online() || !net->is_my_slot(slot)) return {};
     const Plots& plots = net->plots;
     const Vec3 origin = plots.plot_origin(slot);
     const Checkpoint point = plots.storage_checkpoint_near(slot, origin, at);
@@ -47,7 +46,7 @@ std::optional<Offer> StationKeys::offer() {
     const bool store = point == Checkpoint::storage || point == Checkpoint::silo;
     const Cell cell = PBC::world_to_cell(origin, at);
     if (building && building->durability < 100 && (store || point == Checkpoint::mill || point == Checkpoint::repair)) return {};
-    if (net->profile.has_hammer() &&
+    if (net->me.has_hammer() &&
         (plots.get_repairable_house_tile(slot, cell.cell_x, cell.cell_y) ||
          plots.get_repairable_building_at_cell(slot, cell.cell_x, cell.cell_y)))
         return {};
@@ -61,7 +60,7 @@ std::optional<Offer> StationKeys::offer() {
     if (!store && looks_into == Facility::none) return {};
     const bool silo = store ? point == Checkpoint::silo : looks_into == Facility::silo;
     const auto items = silo ? TruckCargo::silo_items() : TruckCargo::warehouse_items();
-    const bool carries = std::any_of(items.begin(), items.end(), [&](Id item) { return net->profile.inventory_qty(item) > 0; });
+    const bool carries = std::any_of(items.begin(), items.end(), [&](Id item) { return net->me.inventory_qty(item) > 0; });
     const PlotFacility now = plots.get_plot_facility(slot);
     const bool full = silo ? now.silo_used >= now.silo_capacity : now.storage_used >= now.storage_capacity;
     if (store && carries && !full) return {};
@@ -82,7 +81,7 @@ Offer StationKeys::craft_offer(int slot, const Building& station) {
         return {pot ? Text("ui.offer.cook") : Text("ui.offer.sew"), [this, pot, visit = StationWindow::visit(slot, station)] {
                     return open_window(this, pot ? "CraftPotUI" : "CraftSewingUI", visit);
                 }};
-    const double now = net.world.server_time_known() ? net.world.get_server_time() : unix_time();
+    const double now = net.server_time();
     const int64_t left = station.craft_ready_at - static_cast<int64_t>(now);
     if (left > 0) {
         const Text words("ui.interact.cooking_wait", {left});

@@ -1,7 +1,7 @@
 #include "game/services/station_window.h"
 
 #include "game/common/session_service.h"
-#include "session/plots.h"
+#include "rules/plot_queries.h"
 
 Visit StationWindow::visit(int slot_id, const Building& building) {
     return {.thing = {.slot = static_cast<int16_t>(slot_id),
@@ -14,7 +14,7 @@ Visit StationWindow::visit(int slot_id, const Building& building) {
 
 bool StationWindow::open_for(const Visit& visit) {
     const GameNet* net = game_net_if_any(this);
-    if (!net || !net->is_online() || !net->plots.is_my_slot(visit.slot)) return false;
+    if (!net || !net->is_online() || !net->is_my_slot(visit.slot)) return false;
     _visit = visit;
     if (!station()) return false;
     open();
@@ -25,8 +25,9 @@ const Building* StationWindow::station() const {
     const GameNet* net = game_net_if_any(this);
     if (!net || _visit.slot < 0) return nullptr;
     const ThingRef& thing = _visit.thing;
-    if (thing.uid) return net->plots.building_by_uid(_visit.slot, thing.uid);
-    for (const Building& building : net->plots.get_buildings(_visit.slot))
+    const Property& plot = net->property(_visit.slot);
+    if (thing.uid) return PlotQueries::building_by_uid(plot, thing.uid);
+    for (const Building& building : plot.buildings)
         if (building.cell_x == thing.cell_x && building.cell_y == thing.cell_y && building.building_id.text() == _visit.detail)
             return &building;
     return nullptr;

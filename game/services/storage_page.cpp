@@ -2,6 +2,7 @@
 #include "game/common/session_service.h"
 #include "game/services/storage_ui.h"
 #include "game/ui_kit/icon_catalog.h"
+#include "rules/crops.h"
 #include "rules/freshness.h"
 #include "rules/truck_cargo.h"
 #include "session/plots.h"
@@ -23,7 +24,7 @@ Json StorageUI::page_snapshot() {
     for (const ItemLine& line : plots.get_slot_property(_slot).stored) {
         const Id item = line.item_id;
         if (!item || line.qty <= 0 || TruckCargo::is_silo_item(item) != _silo) continue;
-        const int64_t stored = plots.stored_qty(_slot, item);
+        const int64_t stored = item_qty(plots.get_slot_property(_slot).stored, item);
         if (stored <= 0 || std::find(shown.begin(), shown.end(), item) != shown.end()) continue;
         shown.push_back(item);
         const bool fresh = !_silo && Freshness::spoils(item);

@@ -7,8 +7,9 @@
 #include "rules/freshness.h"
 #include "rules/truck_cargo.h"
 #include "session/plots.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 #include "session/telemetry.h"
+#include "rules/crops.h"
 
 #include <algorithm>
 
@@ -141,7 +142,7 @@ void StorageUI::refresh_card() {
 void StorageUI::refresh_rows() {
     const Plots& plots = game_net(this).plots;
     std::erase_if(_rows, [&](Row* row) {
-        const bool gone = plots.stored_qty(_slot, row->item) <= 0;
+        const bool gone = item_qty(plots.get_slot_property(_slot).stored, row->item) <= 0;
         if (gone) row->free();
         return gone;
     });
@@ -150,14 +151,16 @@ void StorageUI::refresh_rows() {
         const bool shown = std::any_of(_rows.begin(), _rows.end(), [&](const Row* row) { return row->item == line.item_id; });
         if (!shown) _rows.push_back(_list->add<Row>(*this, line.item_id));
     }
-    for (Row* row : _rows) row->show_stored(plots.stored_qty(_slot, row->item), !_silo && Freshness::spoils(row->item));
+    for (Row* row : _rows)
+        row->show_stored(item_qty(plots.get_slot_property(_slot).stored, row->item), !_silo && Freshness::spoils(row->item));
     _empty->set_shown(_rows.empty());
     _kinds->set_text(_rows.empty() ? Text() : Text("ui.storage.types", {_rows.size()}));
 }
 
 void StorageUI::take_all(Id item) {
-    const Profile& me = game_net(this).profile;
-    const int64_t stored = game_net(this).plots.stored_qty(_slot, item), room = me.carry_capacity() - me.carry_weight_used();
+    const OwnPlayer& me = game_net(this).me;
+    const int64_t stored = item_qty(game_net(this).property(_slot).stored, item),
+                  room = me.carry_capacity() - me.carry_weight_used();
     take(item, std::min(stored, std::max<int64_t>(1, room)));
 }
 

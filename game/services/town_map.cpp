@@ -2,7 +2,7 @@
 
 #include "game/ui_kit/widgets.h"
 #include "session/game_net.h"
-#include "session/plots.h"
+#include "rules/land.h"
 
 #include <algorithm>
 #include <cmath>
@@ -87,14 +87,14 @@ void TownMap::add_board(Node& parent, int quadrant, const char* title, const cha
 void TownMap::show(const GameNet& net, int selected) {
     for (int slot = 0; slot < MC::SLOT_COUNT; ++slot) {
         Field& field = _fields[slot];
-        const SlotState state = net.plots.get_slot_state(slot);
-        const bool mine = net.plots.is_my_slot(slot);
+        const SlotState state = net.property(slot).state;
+        const bool mine = net.is_my_slot(slot);
         const MC::GridPos at = MC::id_to_grid(slot);
         const Vec3 tint = MC::quadrant_tint(at.gx, at.gy);
         const Color own = plot_look(state, mine).field;
         const Color fill = mine ? own : Color(tint.x, tint.y, tint.z).lerp(own, STATE_SHARE);
         const Color border = slot == selected ? SELECTED : mine ? MINE_EDGE : UIT::black(0.25f);
-        if (Text label = net.plots.plot_label(slot); label != field.label) {
+        if (Text label = LandRules::label(net.property(slot), slot); label != field.label) {
             field.label = label;
             field.button->set_tooltip(Text::pattern("%s · %s", {label, MC::quadrant_name(at.gx, at.gy)}));
         }

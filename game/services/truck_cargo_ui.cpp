@@ -5,8 +5,7 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/economy.h"
-#include "session/connection.h"
-#include "session/plots.h"
+#include "rules/crops.h"
 #include "session/profile.h"
 #include "session/telemetry.h"
 #include "session/vehicles.h"
@@ -33,7 +32,7 @@ void TruckCargoUI::ready() {
         if (op == id("vehicle_load_ok") || op == id("vehicle_sell_ok")) close();
     });
     // Whatever was refused, the player may try again.
-    net->connection.server_error.connect(this, [this](const std::string&) {
+    net->refused.connect(this, [this](const std::string&) {
         _asked = false;
         if (is_open()) refresh_soon();
     });
@@ -52,7 +51,7 @@ bool TruckCargoUI::open_for(const Visit& visit) {
             std::any_of(bought.begin(), bought.end(), [&](Id item) { return net->vehicles.vehicle_cargo_qty(item) > 0; });
         _mode = aboard ? Mode::sell : Mode::direct;
         if (!aboard && driven_vehicle(*tree()) &&
-            std::any_of(bought.begin(), bought.end(), [&](Id item) { return net->profile.inventory_qty(item) > 0; }))
+            std::any_of(bought.begin(), bought.end(), [&](Id item) { return net->me.inventory_qty(item) > 0; }))
             toast(this, ToastKind::info, "ui.truck.unload.inv");
     }
     set_title(_mode == Mode::load ? TruckCargo::load_source_title(_place) : TruckCargo::sell_site_title(_place, _mode == Mode::direct));
@@ -76,7 +75,7 @@ int64_t TruckCargoUI::there(Id item) const {
     const GameNet& net = game_net(this);
     if (_mode == Mode::sell) return net.vehicles.vehicle_cargo_qty(item);
     const bool bag = _mode == Mode::direct || _place == TruckCargo::LOAD_SOURCE_INVENTORY;
-    return bag ? net.profile.inventory_qty(item) : net.plots.stored_qty(_slot, item);
+    return bag ? net.me.inventory_qty(item) : item_qty(net.property(_slot).stored, item);
 }
 
 int64_t TruckCargoUI::capacity() const {

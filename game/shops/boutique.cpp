@@ -1,14 +1,14 @@
 #include "game/shops/boutique.h"
 
 #include "rules/clothes.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 
 namespace {
 
 using ClothingCatalog::SlotFit;
 
 // What changes in one slot, if anything.
-std::optional<OutfitStep> step_for(const SlotFit& slot, const Outfit& draft, const Profile& me) {
+std::optional<OutfitStep> step_for(const SlotFit& slot, const Outfit& draft, const OwnPlayer& me) {
     const Id wanted = draft.gear.*slot.worn, now = me.equipped_gear.*slot.worn;
     if (wanted == now) return {};
     if (!wanted) return OutfitStep{OutfitStep::Op::unequip, now, slot.name};
@@ -20,13 +20,13 @@ std::optional<OutfitStep> step_for(const SlotFit& slot, const Outfit& draft, con
 
 namespace Boutique {
 
-Outfit worn(const Profile& me) {
+Outfit worn(const OwnPlayer& me) {
     Outfit outfit{me.equipped_gear, AppearanceCatalog::merge(AppearanceCatalog::defaults(), me.appearance)};
     outfit.gear.tool = {};
     return outfit;
 }
 
-Outfit with(const Outfit& draft, const ShopEntry& entry, const Profile& me) {
+Outfit with(const Outfit& draft, const ShopEntry& entry, const OwnPlayer& me) {
     Outfit next = draft;
     if (entry.kind == ShopEntry::Kind::look && entry.field) {
         const Id now = worn(me).look.*entry.field->member;
@@ -49,7 +49,7 @@ bool wears(const Outfit& draft, const ShopEntry& entry) {
     return false;
 }
 
-std::vector<OutfitLine> lines(const Outfit& draft, const Profile& me) {
+std::vector<OutfitLine> lines(const Outfit& draft, const OwnPlayer& me) {
     std::vector<OutfitLine> all;
     for (const SlotFit& slot : ClothingCatalog::slots()) {
         const auto step = step_for(slot, draft, me);
@@ -70,7 +70,7 @@ int64_t total(const std::vector<OutfitLine>& lines) {
     return gold;
 }
 
-std::vector<OutfitStep> steps(const Outfit& draft, const Profile& me) {
+std::vector<OutfitStep> steps(const Outfit& draft, const OwnPlayer& me) {
     std::vector<OutfitStep> all;
     for (const SlotFit& slot : ClothingCatalog::slots())
         if (const auto step = step_for(slot, draft, me)) all.push_back(*step);

@@ -6,7 +6,7 @@
 
 #include <vector>
 
-class Profile;
+struct OwnPlayer;
 
 struct Outfit {
     EquippedGear gear;  // without the tool
@@ -26,12 +26,12 @@ struct OutfitStep {
 
 namespace Boutique {
 
-Outfit worn(const Profile& me);
+Outfit worn(const OwnPlayer& me);
 // On, or off again.
-Outfit with(const Outfit& draft, const ShopEntry& entry, const Profile& me);
+Outfit with(const Outfit& draft, const ShopEntry& entry, const OwnPlayer& me);
 bool wears(const Outfit& draft, const ShopEntry& entry);
-std::vector<OutfitLine> lines(const Outfit& draft, const Profile& me);
+std::vector<OutfitLine> lines(const Outfit& draft, const OwnPlayer& me);
 int64_t total(const std::vector<OutfitLine>& lines);
-std::vector<OutfitStep> steps(const Outfit& draft, const Profile& me);
+std::vector<OutfitStep> steps(const Outfit& draft, const OwnPlayer& me);
 
 }  // namespace Boutique

@@ -254,7 +254,7 @@ public:
     }
 
 private:
-    const Profile& _me;
+    const OwnPlayer& _me;
     const Market _market;
 };
 

@@ -6,6 +6,7 @@
 #include "rules/shop_prices.h"
 #include "rules/vehicle_upgrades.h"
 #include "session/vehicles.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 
@@ -153,7 +154,7 @@ void ShopInspector::show_cart(const GameNet& net) {
     };
     if (_window.shop() == "clothing") {
         add_label(*_cart, "ui.shop.cart_try", 14, UIT::C_MUTED);
-        const auto lines = Boutique::lines(_window.draft(), net.profile);
+        const auto lines = Boutique::lines(_window.draft(), net.me);
         if (lines.empty()) add_label(*_cart, "ui.shop.nothing_pending", 13, UIT::C_MUTED);
         for (const OutfitLine& line : lines) add_line(line.name, line.price, {});
     }
@@ -169,10 +170,10 @@ void ShopInspector::show_cart(const GameNet& net) {
 // --- what the buttons say, and whether they can ---
 
 ShopInspector::Deed ShopInspector::primary_deed(const GameNet& net, const ShopEntry* entry) const {
-    const int64_t gold = net.profile.gold;
+    const int64_t gold = net.me.gold;
     const bool waiting = _window.waiting();
     if (_window.shop() == "clothing") {
-        const auto lines = Boutique::lines(_window.draft(), net.profile);
+        const auto lines = Boutique::lines(_window.draft(), net.me);
         const int64_t total = Boutique::total(lines);
         if (waiting) return {"ui.shop.buying"};
         if (total > gold) return {{"ui.shop.broke", {total}}};
@@ -198,5 +199,5 @@ ShopInspector::Deed ShopInspector::secondary_deed(const GameNet& net) const {
     if (_window.shop() == "clothing") return {"ui.shop.back_look", !_window.waiting()};
     if (_window.shop() != "delivery" || _window.cart().empty()) return {};
     const int64_t total = _window.cart_total();
-    return {{"ui.shop.pay_ship", {total}}, !_window.waiting() && total <= net.profile.gold};
+    return {{"ui.shop.pay_ship", {total}}, !_window.waiting() && total <= net.me.gold};
 }

@@ -8,10 +8,8 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "rules/clothes.h"
-#include "session/connection.h"
 #include "session/profile.h"
 #include "session/telemetry.h"
-#include "session/world.h"
 
 #include <algorithm>
 #include <cmath>
@@ -45,10 +43,10 @@ void SpinUI::entering() {
     net->action_ok.connect(this, [this](Id op, const AnswerPatch& news) {
         if (op == Say::spin_ok) on_answer(news);
     });
-    net->connection.server_error.connect(this, [this](const std::string& text) {
+    net->refused.connect(this, [this](const std::string& text) {
         if (std::find(std::begin(REFUSALS), std::end(REFUSALS), text) != std::end(REFUSALS)) give_up("ui.spin.refused");
     });
-    net->connection.connection_changed.connect(this, [this](bool online) {
+    net->online_changed.connect(this, [this](bool online) {
         if (!online) give_up("ui.spin.no_line");
     });
 }
@@ -115,7 +113,7 @@ void SpinUI::build_admin(ColumnBox& column) {
 // --- showing ---
 
 void SpinUI::refresh() {
-    const Profile& me = game_net(this).profile;
+    const OwnPlayer& me = game_net(this).me;
     _bet_button->set_text({"ui.spin.bet", {bet()}});
     _spin_button->set_disabled(_busy);
     _spin_button->set_text(_busy ? Text::plain("…") : Text("ui.spin.spin"));
@@ -125,21 +123,21 @@ void SpinUI::refresh() {
 
 void SpinUI::show_spins() {
     GameNet& net = game_net(this);
-    const int64_t spins = std::max<int64_t>(0, net.profile.spins), cap = net.profile.spins_cap > 0 ? net.profile.spins_cap : 50;
+    const int64_t spins = std::max<int64_t>(0, net.me.spins), cap = net.me.spins_cap > 0 ? net.me.spins_cap : 50;
     _count->set_text(Text::plain(std::to_string(spins) + "/" + std::to_string(cap)));
     _bar->set_value(std::min(1.0f, static_cast<float>(spins) / static_cast<float>(cap)));
-    const int64_t at = net.profile.spins_regen_at;
+    const int64_t at = net.me.spins_regen_at;
     if (spins >= cap || at <= 0) {
         _synced = false;
         return _wait->set_text(spins > cap ? "ui.spin.over_cap" : "ui.spin.full");
     }
-    const int64_t left = std::max<int64_t>(0, at - static_cast<int64_t>(net.world.get_server_time()));
+    const int64_t left = std::max<int64_t>(0, at - static_cast<int64_t>(net.server_time()));
     if (left > 0) {
         _synced = false;
         return _wait->set_text({"ui.spin.next", {left / 60, left % 60}});
     }
     _wait->set_text("ui.spin.recovering");
-    if (!std::exchange(_synced, true)) net.connection.request_sync();
+    if (!std::exchange(_synced, true)) net.request_sync();
 }
 
 void SpinUI::say(Text text, bool prize) {

@@ -13,11 +13,11 @@
 #include "rules/shop_prices.h"
 #include "rules/vehicle_upgrades.h"
 #include "rules/vehicles.h"
-#include "session/connection.h"
 #include "session/deliveries.h"
-#include "session/plots.h"
 #include "session/telemetry.h"
 #include "session/vehicles.h"
+#include "rules/own_player.h"
+#include "session/profile.h"
 
 #include <algorithm>
 
@@ -60,14 +60,14 @@ void UnifiedShopUI::entering() {
     GameNet* net = game_net_if_any(this);
     if (!net || net->action_ok.connected(this)) return;
     net->action_ok.connect(this, [this](Id op, const AnswerPatch& news) { on_answer(op, news); });
-    net->connection.server_error.connect(this, [this](const std::string& text) { on_refusal(text); });
-    net->connection.connection_changed.connect(this, [this](bool online) {
+    net->refused.connect(this, [this](const std::string& text) { on_refusal(text); });
+    net->online_changed.connect(this, [this](bool online) {
         if (!online && waiting()) end_wait("ui.shop.no_conn");
     });
 }
 
 // O orders from wherever one stands, for whoever has a plot to bring it to.
-bool UnifiedShopUI::open_by_key() { return game_net(this).plots.my_plot_slot_id() >= 0 && open_for({.detail = "delivery"}); }
+bool UnifiedShopUI::open_by_key() { return game_net(this).my_slot() >= 0 && open_for({.detail = "delivery"}); }
 
 bool UnifiedShopUI::open_for(const Visit& visit) {
     const std::string shop = visit.detail.empty() ? "food" : visit.detail;
@@ -170,7 +170,7 @@ void UnifiedShopUI::show_fitting() {
     _fitting->set_shown(_shop == "clothing");
     if (_shop != "clothing") return;
     auto figure = std::make_unique<PlayerVisual>("Model");
-    const Profile& me = game_net(this).profile;
+    const OwnPlayer& me = game_net(this).me;
     figure->apply_character_gender(me.character_gender);
     figure->apply_appearance(_draft.look);
     figure->apply_gear(_draft.gear);
@@ -217,7 +217,7 @@ void UnifiedShopUI::refresh() {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
     _entries = ShopConfig::build_items(_shop, *net);
-    _gold->set_text(Text::plain(grouped(net->profile.gold)));
+    _gold->set_text(Text::plain(grouped(net->me.gold)));
     fill_cards();
     if (const ShopEntry* entry = selected()) _qty = std::clamp<int64_t>(_qty, 1, qty_cap(*entry));
     _inspector->show(*net);
@@ -244,7 +244,7 @@ void UnifiedShopUI::fill_cards() {
         if (!entry || !fits(*entry)) continue;
         Text tag;
         if (_shop == "clothing" && Boutique::wears(_draft, *entry)) tag = "ui.shop.tag_trying";
-        else if (entry->kind == ShopEntry::Kind::gear && net.profile.owns_gear(entry->item)) tag = "ui.shop.tag_owned";
+        else if (entry->kind == ShopEntry::Kind::gear && net.me.owns_gear(entry->item)) tag = "ui.shop.tag_owned";
         else if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item)) tag = "ui.shop.tag_owned";
         _cards[i]->show_entry(*entry, entry->key == _selected, _head.accent, tag);
     }
@@ -346,7 +346,7 @@ void UnifiedShopUI::wait_for(Wait what, Text status) {
     after(ANSWER_S, [this, number = ++_wait_number] {
         if (!waiting() || number != _wait_number) return;
         end_wait("ui.shop.no_reply");
-        game_net(this).connection.request_sync();  // shows what really happened
+        game_net(this).request_sync();  // shows what really happened
     });
     refresh_soon();
 }
@@ -363,7 +363,7 @@ void UnifiedShopUI::primary() {
     GameNet& net = game_net(this);
     if (waiting()) return;
     if (_shop == "clothing") {
-        if (Boutique::total(Boutique::lines(_draft, net.profile)) > net.profile.gold) return;
+        if (Boutique::total(Boutique::lines(_draft, net.profile)) > net.me.gold) return;
         _steps = Boutique::steps(_draft, net.profile);
         return _steps.empty() ? void() : next_step();
     }
@@ -380,7 +380,7 @@ void UnifiedShopUI::primary() {
         return net.profile.town_sell(entry->item, entry->qty);
     }
     if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item)) return take_out(entry->item);
-    if (price(*entry) > net.profile.gold) return;
+    if (price(*entry) > net.me.gold) return;
     if (entry->kind == ShopEntry::Kind::vehicle) {
         wait_for(Wait::vehicle, "ui.shop.buying");
         const int color = factory_color();
@@ -400,9 +400,9 @@ void UnifiedShopUI::secondary() {
         return refresh();
     }
     if (_shop != "delivery" || _cart.empty()) return;
-    if (net.plots.my_plot_slot_id() < 0) _status = "ui.shop.need_plot";
+    if (net.my_slot() < 0) _status = "ui.shop.need_plot";
     else if (net.deliveries.delivery_slots_left() <= 0) _status = "ui.shop.max_orders";
-    else if (cart_total() <= net.profile.gold) {
+    else if (cart_total() <= net.me.gold) {
         wait_for(Wait::purchase, "ui.shop.sending");
         return net.deliveries.shop_order(_cart);
     }

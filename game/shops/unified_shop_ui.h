@@ -8,7 +8,7 @@
 
 #include "game/shops/boutique.h"
 #include "game/ui_kit/game_window.h"
-#include "session/profile.h"
+#include "records/messages/news.h"
 
 class PreviewStage;
 class PlayerVisual;

@@ -191,7 +191,7 @@ bool ChatBox::send(GameNet& net, const ChatLine& line) {
 }
 
 bool ChatBox::command(GameNet* net, const ChatLine& line, const std::string& typed) {
-    if (!net || !net->profile.is_admin) {
+    if (!net || !net->me.is_admin) {
         log(GREY, tr("ui.social.unknown_command"));
         return true;
     }

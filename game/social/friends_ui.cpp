@@ -4,7 +4,6 @@
 #include "game/social/chat_words.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/widgets.h"
-#include "session/connection.h"
 #include "session/social.h"
 
 #include <algorithm>
@@ -124,8 +123,8 @@ FriendsUI::List FriendsUI::add_list(ColumnBox& body, const char* nobody) {
 void FriendsUI::on_open() {
     if (GameNet* net = game_net_if_any(this)) {
         refresh_on(net->social.friends_changed);
-        if (!net->connection.server_error.connected(this)) {
-            net->connection.server_error.connect(this, [this](const std::string&) { _asked.clear(); });
+        if (!net->refused.connected(this)) {
+            net->refused.connect(this, [this](const std::string&) { _asked.clear(); });
             net->social.friends_changed.connect(this, [this] {
                 if (const std::string name = std::exchange(_asked, {}); !name.empty())
                     toast(this, ToastKind::success, {"ui.social.req_sent", {name}});

@@ -48,9 +48,9 @@ void PageTalk::leave_tree() {
 }
 
 void PageTalk::begin(GameNet& net) {
-    if (!inside() || net.connection.user_id <= 0) return;
+    if (!inside() || net.user_id() <= 0) return;
     _there = page_voice::begin(
-        net.connection.user_id, relays_address(net.connection.server_url),
+        net.user_id(), relays_address(net.connection.server_url),
         [&net](int64_t to, const std::string& kind, const std::string& payload) { net.social.send_voice_rtc_signal(to, kind, payload); },
         [this, &net](const std::string& frame) { send(net, frame); });
     if (!_there) return log_warning("[Voice] the page has no voices");

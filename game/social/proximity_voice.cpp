@@ -14,7 +14,6 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/outside.h"
 #include "game/ui_kit/widgets.h"
-#include "session/connection.h"
 #include "session/players.h"
 #include "session/presence.h"
 #include "session/social.h"
@@ -102,7 +101,7 @@ void ProximityVoice::set_talking(bool on) {
 void ProximityVoice::show_talking() {
     _badge->set_shown(_talking);
     if (LocalPlayer* me = LocalPlayer::of(this)) {
-        if (_talking) VoiceTalkTag::apply(me, game_net(this).connection.username, true);
+        if (_talking) VoiceTalkTag::apply(me, game_net(this).username(), true);
         else
             for (const char* name : {"NameTag", "TalkDot"})
                 if (auto* sign = me->child<Node3D>(name)) sign->set_visible(false);

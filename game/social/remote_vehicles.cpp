@@ -7,7 +7,6 @@
 #include "rules/implements.h"
 #include "rules/map.h"
 #include "rules/vehicle_upgrades.h"
-#include "session/connection.h"
 #include "session/players.h"
 #include "session/vehicles.h"
 
@@ -66,7 +65,7 @@ RemoteVehicles::Shown* RemoteVehicles::show(int64_t user_id, Id vehicle_id, cons
 void RemoteVehicles::read_list(GameNet& net) {
     for (auto& [key, shown] : _shown) shown.listed = false;
     for (const WorldVehicle& there : net.vehicles.world_vehicles) {
-        if (there.user_id <= 0 || there.user_id == net.connection.user_id) continue;
+        if (there.user_id <= 0 || there.user_id == net.user_id()) continue;
         const Vec3 place(there.x, there.y, there.z);
         Shown* shown = show(there.user_id, there.vehicle_id, place, there.rot_y);
         if (!shown) continue;

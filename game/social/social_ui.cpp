@@ -11,7 +11,6 @@
 #include "game/social/remote_players.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_ui_state.h"
-#include "session/connection.h"
 #include "session/social.h"
 
 namespace {
@@ -72,8 +71,8 @@ void SocialUI::ready() {
             if (inside()) hear(channel, from, words, user, place);
         });
     net->social.friends_changed.connect(this, [this] { tell_requests(); });
-    net->connection.server_error.connect(this, [this](const std::string&) { _chat->put_back_unheard(); });
-    net->connection.connection_changed.connect(this, [this](bool online) {
+    net->refused.connect(this, [this](const std::string&) { _chat->put_back_unheard(); });
+    net->online_changed.connect(this, [this](bool online) {
         if (!online) _chat->put_back_unheard();
     });
     tell_requests();
@@ -175,7 +174,7 @@ bool SocialUI::friends_key() {
 void SocialUI::hear(const std::string& channel, const std::string& from, const std::string& words, int64_t user, const Vec3& place) {
     LocalPlayer* me = LocalPlayer::of(this);
     if (channel == "nearby" && me && glm::distance(me->world_position(), place) > NEARBY_M) return;
-    const bool own = user != 0 && user == game_net(this).connection.user_id;
+    const bool own = user != 0 && user == game_net(this).user_id();
     _chat->hear(channel, from, words, own);
     const auto* others = parent()->child<RemotePlayers>("RemotePlayers");
     Node3D* speaker = others ? others->avatar(user) : nullptr;

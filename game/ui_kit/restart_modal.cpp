@@ -5,7 +5,6 @@
 #include "game/common/session_service.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
-#include "session/world.h"
 
 RestartModal::RestartModal(int64_t restart_at, bool kicked) : Control("RestartModal"), _restart_at(restart_at), _kicked(kicked) {
     fill_parent();
@@ -69,7 +68,7 @@ void RestartModal::refresh(int64_t restart_at, bool kicked) {
 int64_t RestartModal::seconds_left() const {
     if (_restart_at <= 0) return 0;
     const GameNet* net = game_net_if_any(this);
-    return _restart_at - static_cast<int64_t>(net ? net->world.get_server_time() : unix_time());
+    return _restart_at - static_cast<int64_t>(net ? net->server_time() : unix_time());
 }
 
 void RestartModal::frame(float) {

@@ -6,8 +6,8 @@
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/star_row.h"
 #include "game/ui_kit/widgets.h"
-#include "session/profile.h"
 #include "session/telemetry.h"
+#include "rules/own_player.h"
 
 namespace {
 constexpr const char* FILE_NAME = "review_prompt.cfg";
@@ -47,7 +47,7 @@ void ReviewPrompt::end_for_good() {
 void ReviewPrompt::frame(float delta_s) {
     const GameNet* net = game_net_if_any(this);
     if (is_open() || !net || !net->is_online()) return;
-    if (net->profile.my_review_stars > 0) return end_for_good();
+    if (net->me.my_review_stars > 0) return end_for_good();
     _play_sec += delta_s;
     _since_save += delta_s;
     if (_since_save >= SAVE_EVERY) {

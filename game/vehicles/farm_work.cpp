@@ -10,9 +10,7 @@
 #include "game/vehicles/farm_vehicle.h"
 #include "rules/plot_grid.h"
 #include "rules/truck_cargo.h"
-#include "session/connection.h"
-#include "session/plots.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 #include <numeric>
@@ -71,7 +69,7 @@ void FarmWork::ready() {
         }
     });
     // The error itself is told already.
-    net->connection.server_error.connect(this, [this](const std::string& error) {
+    net->refused.connect(this, [this](const std::string& error) {
         if (is_among(error, REFUSALS) && _vehicles && _vehicles->field_mode() != DRIVE) stop({});
     });
 }
@@ -102,16 +100,16 @@ bool FarmWork::drop_place(int slot, Vec3& local) const {
         toast(this, ToastKind::warn, "ui.veh.plot_inside");
         return false;
     }
-    local = place - game_net(this).plots.plot_origin(slot);
+    local = place - game_net(this).plot_origin(slot);
     return true;
 }
 
 const Implement* FarmWork::nearest_implement(int slot) const {
-    const Plots& plots = game_net(this).plots;
-    const Vec3 here = _vehicles->active()->position() - plots.plot_origin(slot);
+    const GameNet& net = game_net(this);
+    const Vec3 here = _vehicles->active()->position() - net.plot_origin(slot);
     const Implement* nearest = nullptr;
     float distance = REACH_M;
-    for (const Implement& there : plots.get_slot_property(slot).implements)
+    for (const Implement& there : net.property(slot).implements)
         if (const float away = std::hypot(there.x - here.x, there.z - here.z); away < distance) {
             distance = away;
             nearest = &there;
@@ -122,7 +120,7 @@ const Implement* FarmWork::nearest_implement(int slot) const {
 void FarmWork::toggle_hitch() {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
-    const int slot = net->plots.my_plot_slot_id();
+    const int slot = net->my_slot();
     const FarmVehicle& machine = *_vehicles->active();
     if (slot < 0) return toast(this, ToastKind::warn, "ui.veh.plot_only");
     if (Vec3 place; machine.implement()) {
@@ -131,13 +129,13 @@ void FarmWork::toggle_hitch() {
     }
     const Implement* found = nearest_implement(slot);
     if (!found) return toast(this, ToastKind::warn, "ui.veh.near_implement");
-    net->vehicles.vehicle_hitch_op(slot, machine.position() - net->plots.plot_origin(slot), machine.yaw(), found->place_uid);
+    net->vehicles.vehicle_hitch_op(slot, machine.position() - net->plot_origin(slot), machine.yaw(), found->place_uid);
 }
 
 void FarmWork::swap() {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
-    const int slot = net->plots.my_plot_slot_id();
+    const int slot = net->my_slot();
     const FarmVehicle& machine = *_vehicles->active();
     if (slot < 0) return toast(this, ToastKind::warn, "ui.veh.plot_only");
     if (!machine.implement()) return toast(this, ToastKind::warn, "ui.veh.attach_first");
@@ -188,7 +186,7 @@ bool FarmWork::may_go_on(Id mode, size_t cells) {
     if (mode == SOW) {
         const Id seed = net.vehicles.hitch_for_vehicle(machine.vehicle_id()).seed_type;
         if (!seed) return stopped("ui.veh.seed_pick");
-        const int64_t left = net.profile.inventory_qty(seed);
+        const int64_t left = net.me.inventory_qty(seed);
         if (_asked.empty() && left == 0) return stopped("ui.veh.seeds_out");
         return _asked.empty() || left >= asked;
     }
@@ -218,11 +216,11 @@ void FarmWork::step(float delta_s) {
     }
     GameNet& net = game_net(this);
     const auto implement = FarmImplementCatalog::built_in(_vehicles->active()->implement());
-    const int slot = net.plots.my_plot_slot_id();
+    const int slot = net.my_slot();
     if (!implement || slot < 0) return;
     const Id mode = _vehicles->field_mode();
     _silent_s = _asked.empty() ? 0 : _silent_s + delta_s;
-    const Cell cell = PBC::world_to_cell(net.plots.plot_origin(slot), _vehicles->active()->position());
+    const Cell cell = PBC::world_to_cell(net.plot_origin(slot), _vehicles->active()->position());
     if (PBC::is_valid_cell(cell) && cell != _last) {
         _last = cell;
         _to_do.push_back(span(cell, implement->work_cells));

@@ -14,8 +14,8 @@
 #include "game/vehicles/farm_vehicle.h"
 #include "game/vehicles/vehicle_manager.h"
 #include "rules/vehicle_upgrades.h"
-#include "session/connection.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
+#include "records/messages/news.h"
 
 #include <algorithm>
 
@@ -74,7 +74,7 @@ void GasStation::ready() {
             if (FarmVehicle* vehicle = parked()) vehicle->set_fuel(*told + _liters, false);
         if (_due) bill();
     });
-    net->connection.server_error.connect(this, [this](const std::string& error) {
+    net->refused.connect(this, [this](const std::string& error) {
         if (_asked && is_among(error, REFUSALS)) refused();
     });
 }
@@ -146,7 +146,7 @@ void GasStation::fill(float delta_s) {
         stop();
         return toast(this, ToastKind::success, "ui.gas.full_toast");
     }
-    const float gold = static_cast<float>(game_net(this).profile.gold) - _owed - _billed;
+    const float gold = static_cast<float>(game_net(this).me.gold) - _owed - _billed;
     const float liters = std::min(std::min(LITERS_S * delta_s, room), gold / PRICE);
     if (liters <= 0.001f) {
         stop();
@@ -163,7 +163,7 @@ void GasStation::stop() {
     _flows = false;
     const FarmVehicle* vehicle = parked();
     const float room = vehicle ? vehicle->fuel_max() - vehicle->fuel() : 0;
-    const float gold = static_cast<float>(game_net(this).profile.gold) - _owed - _billed;
+    const float gold = static_cast<float>(game_net(this).me.gold) - _owed - _billed;
     if (room > 0 && room < 0.75f && room * PRICE <= gold) pour(room);
     _last = true;
     bill();

@@ -9,8 +9,8 @@ std::optional<Offer> VehicleManager::loading_offer() const {
     GameNet* net = game_net_if_any(this);
     if (!is_driving() || !net) return {};
     const int slot = MC::slot_at_world(_active->position());
-    if (!net->plots.is_my_slot(slot)) return {};
-    const Facility store = net->plots.storage_truck_load_near(slot, net->plots.plot_origin(slot), _active->position());
+    if (!net->is_my_slot(slot)) return {};
+    const Facility store = net->plots.storage_truck_load_near(slot, net->plot_origin(slot), _active->position());
     const bool stone = _active->vehicle_id() == id("truck_rocks");
     if (net->vehicles.vehicle_cargo_weight() <= 0 || (store == Facility::none && stone)) {
         if (store == Facility::none && !stone) return {};

@@ -7,8 +7,8 @@
 #include "game/vehicles/farm_vehicle.h"
 #include "game/vehicles/vehicle_manager.h"
 #include "rules/vehicle_upgrades.h"
-#include "session/connection.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
+#include "records/messages/news.h"
 
 namespace {
 
@@ -52,7 +52,7 @@ void VehicleRescue::ready() {
         toast(this, news.busy ? ToastKind::warn : ToastKind::info, {"ui.veh.mechanic_en_route", {static_cast<int>(news.eta_sec)}});
     });
     net->vehicles.mechanic_cancelled.connect(this, [this](const MechanicNews&) { _mechanic = false; });
-    net->connection.connection_changed.connect(this, [this](bool online) {
+    net->online_changed.connect(this, [this](bool online) {
         if (!online) _mechanic = false;
     });
 }
@@ -79,7 +79,7 @@ bool VehicleRescue::may_ask(int price, const char* too_poor) const {
     const VehicleManager* vehicles = manager();
     if (!net || !net->is_online() || _wait_s > 0 || _mechanic || !vehicles || !vehicles->active() || !vehicles->active()->is_broken())
         return false;
-    if (net->profile.gold >= price) return true;
+    if (net->me.gold >= price) return true;
     toast(this, ToastKind::warn, {too_poor, {price}});
     return false;
 }

@@ -9,8 +9,8 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/vehicles/farm_vehicle.h"
-#include "session/connection.h"
 #include "session/profile.h"
+#include "session/presence.h"
 
 namespace {
 
@@ -41,12 +41,10 @@ void VehicleManager::enter() {
 void VehicleManager::ready() {
     GameNet* net = game_net_if_any(this);
     if (net) {
-        const auto told = [this](const AnswerPatch&) { update(); };
-        net->connection.welcome_received.connect(this, [this](const AnswerPatch&) {
+        net->told_anew.connect(this, [this](bool signed_in) {
             update();
-            tell_levels_now();  // what burnt and broke while the line was down
+            if (signed_in) tell_levels_now();  // what burnt and broke while the line was down
         });
-        net->connection.world_synced.connect(this, told);
         net->vehicles.vehicles_changed.connect(this, [this](const AnswerPatch&) {
             update(true);
             if (!_awaited || !_active || _active->vehicle_id() != _awaited || is_driving()) return;

@@ -4,7 +4,7 @@
 
 #include "game/common/driving.h"
 #include "game/common/enters_world.h"
-#include "session/presence.h"
+#include "records/player_pose.h"
 #include "session/vehicles.h"
 
 #include <unordered_map>

@@ -78,7 +78,7 @@ void Sun::refresh() {
     int hour = 12;
     if (_held_hour >= 0) hour = _held_hour;
     else if (net && net->world.game_hour >= 0) hour = net->world.game_hour;
-    else if (net) hour = WorldTimeCatalog::game_hour_from_unix(net->world.get_server_time());
+    else if (net) hour = WorldTimeCatalog::game_hour_from_unix(net->server_time());
     const Id event = _held_hour >= 0 ? _held_event : net ? net->world.world_event : Id{};
     if (hour == _hour && event == _event) return;
 

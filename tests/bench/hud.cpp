@@ -18,7 +18,7 @@ struct Play : Kit {
         compass = scene->add<SessionHUD>()->find<CompassStrip>();
         scene->add<ToolHotbar>();
         sign_in();
-        net.connection.connection_changed.emit(true);
+        net.online_changed.emit(true);
         pass(1);
     }
     void picture() {

@@ -6,6 +6,7 @@
 #include "game/services/storage_ui.h"
 #include "session/profile.h"
 #include "tests/game_ui_kit/kit.h"
+#include "session/plots.h"
 
 #include <benchmark/benchmark.h>
 

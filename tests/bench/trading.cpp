@@ -4,6 +4,7 @@
 #include "game/shops/unified_shop_ui.h"
 #include "game/shops/shop_catalog.h"
 #include "tests/game_ui_kit/kit.h"
+#include "session/profile.h"
 
 #include <benchmark/benchmark.h>
 

@@ -27,7 +27,7 @@ struct Hud : Kit {
     // As after a welcome.
     void come_online(bool on = true) {
         net.connection.state = on ? ConnectionState::authenticated : ConnectionState::disconnected;
-        net.connection.connection_changed.emit(on);
+        net.online_changed.emit(on);
         frame();
     }
     bool shows(const std::string& text) { return hand.screen_text().find(text) != std::string::npos; }
@@ -172,7 +172,7 @@ TEST(Tools, MoveTogetherAndTheCanGoesBeforeATool) {
     h.come_online();
     Profile& me = h.net.profile;
     me.inventory = {{.item_id = id("product_fuel"), .qty = 2}, {.item_id = id("tool_pickaxe"), .qty = 1}};
-    h.net.connection.connection_changed.emit(true);
+    h.net.online_changed.emit(true);
     h.frame();
     h.press(Key::digit_2);
     EXPECT_TRUE(can.held) << "the fuel follows the only tool";

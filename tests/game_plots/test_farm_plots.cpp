@@ -9,6 +9,7 @@
 #include "server/memory_town.h"
 #include "session/connection.h"
 #include "session/plots.h"
+#include "session/plot_cache.h"
 
 #include <gtest/gtest.h>
 

@@ -66,7 +66,7 @@ TEST(Realtor, TellsRefusalsWhereOneLooks) {
     const Label& status = kit.part<Label>("Status");
     for (const char* page : {"map", "power"}) {
         kit.window->show_page(Id::of(page));
-        kit.net.connection.server_error("insufficient gold");
+        kit.net.refused("insufficient gold");
         kit.net.note_change();
         kit.frame();
         EXPECT_TRUE(status.shown_on_screen());

@@ -27,7 +27,7 @@ struct Play {
         town = MemoryTown::open(options, error);
         net = std::make_unique<GameNet>(GameNetOptions{.sockets = &town->sockets()});
         net->start();
-        net->connection.server_error.connect([this](const std::string& text) { refusals.push_back(text); });
+        net->refused.connect([this](const std::string& text) { refusals.push_back(text); });
         net->action_ok.connect([this](Id op, const AnswerPatch&) { answers.push_back(op); });
     }
     void pass(double seconds, double step = 0.05) {

@@ -30,7 +30,7 @@ struct Played {
         set_user_folder("/tmp/tillbrook_session_test_" + std::to_string(::getpid()) + "/");
         if (!keep_files) std::filesystem::remove_all(user_folder());
         make_folders(user_folder());
-        net.connection.server_error.connect([this](const std::string& text) { errors.push_back(text); });
+        net.refused.connect([this](const std::string& text) { errors.push_back(text); });
         net.notices.raised.connect([this](const Notice& notice) { notices.push_back(notice); });
         net.start();
     }

@@ -25,7 +25,7 @@ TEST(Connection, registersSignsInAndResumesAtTheNextStart) {
         EXPECT_EQ(asked[0]["appearance"]["face"].text(), "face_1");
 
         std::vector<std::string> told;
-        game.net.connection.welcome_received.connect([&](const AnswerPatch&) { told.push_back("welcome"); });
+        game.net.told_anew.connect([&](bool) { told.push_back("welcome"); });
         game.net.connection.authenticated.connect([&](int64_t user, const std::string& name, int64_t gold) {
             told.push_back(name + " " + std::to_string(user) + " " + std::to_string(gold));
         });
@@ -108,7 +108,7 @@ TEST(Connection, onlyOneSignInIsPending) {
     game.server->cut();
     game.frame();
     // The lobby asks for a spectator's session as soon as the line is open; the planned resume must not follow it.
-    game.net.connection.connection_changed.connect([&](bool open) {
+    game.net.online_changed.connect([&](bool open) {
         if (open) game.net.connection.resume_session(true);
     });
     game.pass(3);

@@ -6,6 +6,8 @@
 #include "session/world.h"
 #include "tests/damage.h"
 #include "tests/session/scripted_server.h"
+#include "session/held_plot.h"
+#include "session/plot_cache.h"
 
 #include <fstream>
 #include <functional>

@@ -5,16 +5,15 @@
 #include "engine/render/camera3d.h"
 #include "rules/plot_grid.h"
 #include "tools/drive/script.h"
-#include "session/plots.h"
 
 std::string Drive::aim(const Command& c) {
     double x = 0, y = 0, height = PBC::PLOT_SURFACE_Y;
     if (!parse_number(c.words[1], x) || !parse_number(c.words[2], y)) return "which cell?";
     if (c.words.size() > 3 && !parse_number(c.words[3], height)) return "how high?";
-    const int slot = player().net().plots.my_plot_slot_id();
+    const int slot = player().net().my_slot();
     if (slot < 0) return "there is no own plot";
     const Vec3 corner = PBC::cell_to_local(0, 0);
-    const Vec3 target = player().net().plots.plot_origin(slot) +
+    const Vec3 target = player().net().plot_origin(slot) +
         Vec3(corner.x + static_cast<float>(x) * PBC::CELL_SIZE, static_cast<float>(height),
              corner.z + static_cast<float>(y) * PBC::CELL_SIZE);
     const Vec2 size(player().client().window().size());

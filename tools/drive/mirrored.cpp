@@ -10,10 +10,10 @@
 #include "session/pets.h"
 #include "session/players.h"
 #include "session/plots.h"
-#include "session/profile.h"
 #include "session/social.h"
 #include "session/vehicles.h"
 #include "session/world.h"
+#include "rules/own_player.h"
 
 namespace {
 
@@ -33,22 +33,22 @@ Json in_hundredths(double v) { return static_cast<double>(round_half_away(v * 10
 
 // clang-format off
 const struct { std::string_view name; Json (*read)(GameNet&); } FIELDS[] = {
-    {"username", [](GameNet& n) -> Json { return n.connection.username; }},
+    {"username", [](GameNet& n) -> Json { return n.username(); }},
     {"online_count", [](GameNet& n) -> Json { return n.connection.online_count; }},
     {"ping_ms", [](GameNet& n) -> Json { return n.connection.ping_ms; }},
-    {"is_admin", [](GameNet& n) -> Json { return n.profile.is_admin; }},
-    {"hunger", [](GameNet& n) { return in_hundredths(n.profile.hunger); }},
-    {"stamina", [](GameNet& n) { return in_hundredths(n.profile.stamina); }},
-    {"spins", [](GameNet& n) -> Json { return n.profile.spins; }},
-    {"spins_cap", [](GameNet& n) -> Json { return n.profile.spins_cap; }},
-    {"preferred_seed", [](GameNet& n) -> Json { return n.profile.preferred_seed.text(); }},
-    {"character_ready", [](GameNet& n) -> Json { return n.profile.character_ready; }},
-    {"character_gender", [](GameNet& n) -> Json { return n.profile.character_gender == Gender::female ? "female" : "male"; }},
-    {"appearance", [](GameNet& n) { return to_json(n.profile.appearance); }},
-    {"equipped_gear", [](GameNet& n) { return to_json(n.profile.equipped_gear); }},
-    {"wardrobe", [](GameNet& n) { return texts(n.profile.wardrobe); }},
-    {"active_quest", [](GameNet& n) { return to_json(n.profile.active_quest); }},
-    {"daily_quests", [](GameNet& n) { return records(n.profile.daily_quests); }},
+    {"is_admin", [](GameNet& n) -> Json { return n.me.is_admin; }},
+    {"hunger", [](GameNet& n) { return in_hundredths(n.me.hunger); }},
+    {"stamina", [](GameNet& n) { return in_hundredths(n.me.stamina); }},
+    {"spins", [](GameNet& n) -> Json { return n.me.spins; }},
+    {"spins_cap", [](GameNet& n) -> Json { return n.me.spins_cap; }},
+    {"preferred_seed", [](GameNet& n) -> Json { return n.me.preferred_seed.text(); }},
+    {"character_ready", [](GameNet& n) -> Json { return n.me.character_ready; }},
+    {"character_gender", [](GameNet& n) -> Json { return n.me.character_gender == Gender::female ? "female" : "male"; }},
+    {"appearance", [](GameNet& n) { return to_json(n.me.appearance); }},
+    {"equipped_gear", [](GameNet& n) { return to_json(n.me.equipped_gear); }},
+    {"wardrobe", [](GameNet& n) { return texts(n.me.wardrobe); }},
+    {"active_quest", [](GameNet& n) { return to_json(n.me.active_quest); }},
+    {"daily_quests", [](GameNet& n) { return records(n.me.daily_quests); }},
     {"achievements", [](GameNet& n) { return records(n.achievements.achievements); }},
     {"title_badge", [](GameNet& n) -> Json { return n.achievements.title_badge.text(); }},
     {"friends", [](GameNet& n) { return records(n.social.friends); }},
@@ -78,18 +78,18 @@ const struct { std::string_view name; Json (*read)(GameNet&); } FIELDS[] = {
     }},
     // On all plots that were told in full.
     {"sown", [](GameNet& n) -> Json {  // beds of the own plot with a crop
-         const auto& tiles = n.plots.get_tiles(n.plots.my_plot_slot_id());
+         const auto& tiles = n.plots.get_tiles(n.my_slot());
          return std::count_if(tiles.begin(), tiles.end(), [](const Tile& tile) { return bool(tile.crop_type); });
      }},
     {"fuel", [](GameNet& n) -> Json { return n.vehicles.vehicle_spawn.fuel_liters.value_or(0); }},
     {"cargo_kg", [](GameNet& n) -> Json { return n.vehicles.vehicle_cargo_weight(); }},
     {"buildings", [](GameNet& n) -> Json {
         size_t count = 0;
-        for (const int slot : n.plots.mirror().slots()) count += n.plots.get_buildings(slot).size();
+        for (const int slot : n.plots.slots()) count += n.property(slot).buildings.size();
         return count;
     }},
     // The player's own.
-    {"plot", [](GameNet& n) { return n.plots.owns_any_plot() ? to_json(n.plots.get_slot_property(n.plots.my_plot_slot_id())) : Json(); }},
+    {"plot", [](GameNet& n) { return n.plots.owns_any_plot() ? to_json(n.property(n.my_slot())) : Json(); }},
 };
 // clang-format on
 

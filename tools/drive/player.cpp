@@ -19,9 +19,8 @@
 #include "game/ui_kit/outside.h"
 #include "rules/map.h"
 #include "session/connection.h"
-#include "session/plots.h"
 #include "session/presence.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -203,12 +202,12 @@ Json DrivenPlayer::state() {
                 : waits                                                          ? "waiting"
                 : n.connection.is_connecting() || n.connection.is_reconnecting() ? "connecting"
                                                                                  : "offline");
-    out.set("gold", n.profile.gold);
-    out.set("xp", n.profile.xp);
-    out.set("level", n.profile.level);
+    out.set("gold", n.me.gold);
+    out.set("xp", n.me.xp);
+    out.set("level", n.me.level);
     Json& bag = out.set("inventory", Json::object());
-    for (const ItemLine& line : n.profile.inventory) bag.set(line.item_id.text(), line.qty);
-    out.set("my_plot", n.plots.my_plot_slot_id());
+    for (const ItemLine& line : n.me.inventory) bag.set(line.item_id.text(), line.qty);
+    out.set("my_plot", n.my_slot());
     Node* running = _client->tree().scene();
     if (const auto* wildlife = running ? running->child<Wildlife>("Wildlife") : nullptr) {
         const Wildlife::Beast* nearest = nullptr;

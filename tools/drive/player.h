@@ -3,7 +3,7 @@
 #pragma once
 
 #include "base/json.h"
-#include "session/presence.h"
+#include "records/player_pose.h"
 #include "tools/drive/faulty_line.h"
 #include "engine/gui/gui_script.h"
 #include "game/client/client.h"

@@ -4,7 +4,6 @@
 
 #include "base/files.h"
 #include "base/text.h"
-#include "session/connection.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -37,7 +36,7 @@ std::string Drive::heard(const Command& c) {
     const SoundPtr words = said_in(_options.script, c.words[1]);
     double least = 0;
     if (!words || !parse_number(c.words[2], least)) return "which sound, and how many of 100?";
-    const std::string name = player().net().connection.username;
+    const std::string name = player().net().username();
     write_wav(_options.out + "/heard_" + name + ".wav", player().heard());
     const HeardWords got = compare_words(*words, player().heard());
     double spoken = 0;
