@@ -13,7 +13,7 @@ TB_FIELDS(Account, TB_FIELD(user_id), TB_FIELD(username), TB_FIELD(email), TB_FI
           TB_FIELD(spin_back_at), TB_FIELD(pet_id), TB_FIELD(pet_mode), TB_FIELD(pet_co_owner_id), TB_FIELD(pet_follow_uid),
           TB_FIELD(character_ready), TB_FIELD(land_since), TB_FIELD(land_revision), TB_FIELD(placed), TB_FIELD(x), TB_FIELD(y), TB_FIELD(z),
           TB_FIELD(rot_y), TB_FIELD(friends), TB_FIELD(friend_requests), TB_FIELD(stars), TB_FIELD(newspaper_last_read),
-          TB_FIELD(tutorial_hud_done), TB_FIELD(guide_step), TB_FIELD(guide_progress), TB_FIELD(guide_paid), TB_FIELD(guide_paid_at),
+          TB_FIELD(tutorial_hud_done), TB_FIELD(guide_step), TB_FIELD(guide_progress), TB_FIELD(guide_purse), TB_FIELD(guide_paid_at),
           TB_FIELD(ach_ceremony_v), TB_FIELD(play_seconds), TB_FIELD(deeds), TB_FIELD(badges), TB_FIELD(title_badge), TB_FIELD(tasks_day),
           TB_FIELD(tasks))
 TB_FIELDS(Session, TB_FIELD(user_id), TB_FIELD(used_at))

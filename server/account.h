@@ -80,7 +80,7 @@ struct Account {
     bool tutorial_hud_done = false;
     Id guide_step;  // what the guide asks of a newcomer now, and how far he is; none: he needs no guide
     int32_t guide_progress = 0;
-    std::vector<Id> guide_paid;  // the steps to which she has added gold, and when she last did
+    Dictionary<int64_t> guide_purse;  // gold that she may still add to a step, and when she last did
     double guide_paid_at = 0;
     int32_t ach_ceremony_v = 0;
     double play_seconds = 0;

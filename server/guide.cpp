@@ -18,14 +18,14 @@
 
 namespace {
 
-constexpr int64_t CROPS = 5, LITRES = 5;
+constexpr int64_t CROPS = 5, LITRES = 5, LITRE = VehicleUpgradeCatalog::FUEL_GOLD_PER_LITER;
 constexpr Id WHEAT = id("seed_wheat"), TREE = id("seed_tree"), AXE = id("tool_axe"), WOOD = id("item_wood"), FIRST_CAR = id("car_sm02"),
              FIRST_LOT = id("pack_1");
 constexpr Cell HOME{13, 24};
 constexpr float ARRIVED_M = 40;  // the client tells it from 28; its place may be a moment old
 constexpr float FULL_TANK = 0.999f;
-// Whoever has spent even what a step brought him gets so much every now and then: a field, or seeds to go on with.
-constexpr int64_t SMALL_CHANGE = LandRules::PRICE;
+// So much more than a step costs he may waste at it. Then he gets it again every now and then: nobody is stuck for long.
+constexpr int64_t SMALL_CHANGE = 150;
 constexpr double SMALL_CHANGE_S = 600;
 
 struct Facts {
@@ -93,7 +93,7 @@ constexpr Step STEPS[] = {
         [](const Facts&) -> int64_t { return PlotExpansion::PACKS[0].gold; }},
     {"refuel", 1, "gas_station", "", "",
         [](const Facts& f) { return f.done("refuel"); },
-        [](const Facts&) -> int64_t { return LITRES * VehicleUpgradeCatalog::FUEL_GOLD_PER_LITER; }},
+        [](const Facts& f) -> int64_t { return f.me.gold < LITRE ? LITRES * LITRE : 0; }},  // what he has paid was for this
     // First the axe, then the seed.
     {"buy_axe_tree", 2, "supermarket", "UnifiedShopUI", "tool_axe",
         [](const Facts& f) -> int64_t { return f.felled() ? 2 : !f.has(AXE) ? 0 : f.trees + f.has(TREE) > 0 ? 2 : 1; },
@@ -167,16 +167,18 @@ bool move_on(Town& town, Visitor& who) {
     return true;
 }
 
-// What the step costs and the purse lacks: all of it once, then small change.
+// What the step costs and the purse lacks, once; of what he then spends on other things only a little is made good.
 int64_t help_out(Town& town, Account& me) {
     const Step* step = step_of(me.guide_step);
     if (!step || !step->costs) return 0;
     const int64_t lacks = step->costs(facts_of(town, me)) - me.gold;
     if (lacks <= 0) return 0;
-    const bool again = std::find(me.guide_paid.begin(), me.guide_paid.end(), step->trigger) != me.guide_paid.end();
-    const int64_t gold = again ? std::min(lacks, SMALL_CHANGE - me.gold) : lacks;
-    if (gold <= 0 || (again && town.now() < me.guide_paid_at + SMALL_CHANGE_S)) return 0;
-    if (!again) me.guide_paid.push_back(step->trigger);
+    if (!me.guide_purse.find(step->trigger)) me.guide_purse[step->trigger] = lacks + SMALL_CHANGE;
+    int64_t& left = me.guide_purse[step->trigger];
+    if (left == 0 && town.now() >= me.guide_paid_at + SMALL_CHANGE_S) left = SMALL_CHANGE;
+    const int64_t gold = std::min(lacks, left);
+    if (gold == 0) return 0;
+    left -= gold;
     me.guide_paid_at = town.now();
     me.gold += gold;
     town.keep(me);

@@ -52,7 +52,7 @@ Refused refuel(Town& town, Visitor& visitor, const Refuel& asked) {
     news.set(&Answer::gold_spent, gold);
     news.set(&Answer::finalize, asked.finalize);
     visitor.say(Say::vehicle_refuel_ok, news);
-    if (gold > 0) count_deed(town, visitor, "refuel");
+    if (asked.finalize) count_deed(town, visitor, "refuel");
     return "";
 }
 

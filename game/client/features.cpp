@@ -56,6 +56,9 @@
 #include "game/thumbnails/thumbnails.h"
 #include "game/town/benches.h"
 #include "game/town/service_point.h"
+#include "game/tutorial/tutorial_guide.h"
+#include "game/tutorial/tutorial_npc.h"
+#include "game/tutorial/tutorial_ui.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/numpad.h"
@@ -122,6 +125,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     add_dealership(world->makers);
     add_service_bays(world->makers);
     add_gas_stations(world->makers);
+    add_guide(world->makers);
     world->add<WorldAmbience>();
     world->add<WaterLake>();
     world->add<Tumbleweeds>(60);
@@ -177,5 +181,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<MiniMap>();
     world->add<GameMenu>();
     world->add<ReviewPrompt>();
+    world->add<TutorialUI>();
+    world->add<TutorialGuide>();
     return world;
 }

@@ -8,6 +8,6 @@ class Control;
 class TutorialTargets {
 public:
     virtual ~TutorialTargets() = default;
-    virtual void prepare_tutorial_target(Id target) {}               // picks the tab, scrolls to it
+    virtual void prepare_tutorial_target(Id target, int count) {}    // picks the tab, scrolls to it; so many are needed
     virtual Control* tutorial_target(Id target) { return nullptr; }  // what to press now; nullptr: nothing
 };

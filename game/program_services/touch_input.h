@@ -3,6 +3,7 @@
 #pragma once
 
 #include "base/math.h"
+#include "base/text.h"
 #include "engine/scene/node.h"
 
 #include <bitset>
@@ -53,6 +54,9 @@ public:
     void on_sprint_button_up();
     void refresh_sprint_from_move();  // once per frame while the controls are shown
     void let_go_of_sprint() { sprint_held = _sprint_latched = false; }
+
+    // A sentence that names keys has a twin for fingers, whose key ends in ".touch".
+    Text words(const Text& text) const;
 
 private:
     void load_settings();

@@ -238,7 +238,7 @@ void PlotFacilitiesUI::rename() {
 
 // --- the guide ---
 
-void PlotFacilitiesUI::prepare_tutorial_target(Id target) {
+void PlotFacilitiesUI::prepare_tutorial_target(Id target, int) {
     if (Control* button = tutorial_target(target)) _scroll->bring_into_view(button, UIT::px(12));
 }
 

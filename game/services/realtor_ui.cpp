@@ -232,7 +232,7 @@ void RealtorUI::act() {
 
 // --- the guide ---
 
-void RealtorUI::prepare_tutorial_target(Id target) {
+void RealtorUI::prepare_tutorial_target(Id target, int) {
     if (target == BUY_LAND && is_open()) show_page(MAP);
 }
 

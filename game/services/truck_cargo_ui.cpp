@@ -207,3 +207,23 @@ void TruckCargoUI::frame(float delta_s) {
     else vehicles.vehicle_sell_cargo(lines, std::string(_place.text()));
     refresh_soon();
 }
+
+// --- the guide ---
+
+// A first sale comes out of the bag: all there is of the first thing that she means.
+void TruckCargoUI::prepare_tutorial_target(Id target, int) {
+    if (!is_open() || _mode == Mode::load) return;
+    const auto bought = items();
+    if (_mode == Mode::sell && std::none_of(bought.begin(), bought.end(), [this](Id item) { return most(item) > 0; })) {
+        _mode = Mode::direct;
+        set_title(TruckCargo::sell_site_title(_place, true));
+    }
+    if (_mode != Mode::direct) return;
+    const bool wood = target == id("direct_sell_wood");
+    const auto meant = std::find_if(bought.begin(), bought.end(), [&](Id item) {
+        return there(item) > 0 && (wood ? item == id("item_wood") : item.text().starts_with("crop_"));
+    });
+    _chosen.clear();
+    if (meant != bought.end()) choose(*meant, there(*meant));
+    refresh();
+}

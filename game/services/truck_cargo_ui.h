@@ -12,6 +12,9 @@ public:
     TruckCargoUI();
     bool open_for(const Visit& visit) override;
 
+    void prepare_tutorial_target(Id target, int count) override;  // "direct_sell_crop", "direct_sell_wood"
+    Control* tutorial_target(Id) override { return is_open() && !_act->disabled() ? _act : nullptr; }
+
 private:
     enum class Mode : uint8_t { load, sell, direct };
     void ready() override;

@@ -94,6 +94,7 @@ bool UnifiedShopUI::open_for(const Visit& visit) {
 }
 
 void UnifiedShopUI::on_close() {
+    _guided = {};
     if (Input* input = tree()->service<Input>()) input->stop_listening(_keys);
     if (_stage) _stage->clear();
 }
@@ -304,6 +305,7 @@ bool UnifiedShopUI::step(int by, bool around) {
 }
 
 void UnifiedShopUI::pick(const std::string& key) {
+    if (held_by_guide(key)) return;
     if (key != _selected) _qty = 1;
     _selected = key;
     if (!waiting()) _status = {};
@@ -319,6 +321,7 @@ void UnifiedShopUI::pick(const std::string& key) {
 }
 
 void UnifiedShopUI::set_tab(Id tab) {
+    if (const ShopEntry* entry = guided(); entry && tab != entry->category && held_by_guide({})) return;
     _tab = tab;
     _selected.clear();
     _qty = 1;
@@ -457,18 +460,35 @@ void UnifiedShopUI::take_out(Id vehicle) {
 
 // --- the guide ---
 
-void UnifiedShopUI::prepare_tutorial_target(Id target) {
-    for (const ShopEntry& entry : _entries)
-        if (entry.item == target) {
-            if (_tab != ShopConfig::categories(_shop).front().id && entry.category != _tab) set_tab(entry.category);
-            if (_selected != entry.key) pick(entry.key);
-            for (ShopCard* card : _cards)
-                if (card->key() == entry.key) _scroll->bring_into_view(card, UIT::px(8));
-            return;
-        }
+// What he came for, while this shop has it and he can pay for it: that is sold first.
+const ShopEntry* UnifiedShopUI::guided() const {
+    const auto found = std::find_if(_entries.begin(), _entries.end(), [this](const ShopEntry& entry) {
+        return _guided == id("spawn") ? entry.category == id("garage") : _guided && entry.item == _guided;
+    });
+    return found == _entries.end() || found->locked() || found->price > game_net(this).profile.gold ? nullptr : &*found;
 }
 
-Control* UnifiedShopUI::tutorial_target(Id target) {
-    const ShopEntry* entry = selected();
-    return entry && entry->item == target && !_inspector->primary()->disabled() ? _inspector->primary() : nullptr;
+bool UnifiedShopUI::held_by_guide(const std::string& key) {
+    const ShopEntry* entry = guided();
+    if (!entry || entry->key == key) return false;
+    _status = {"ui.shop.guide_only", {entry->name}};
+    refresh_soon();
+    return true;
+}
+
+void UnifiedShopUI::prepare_tutorial_target(Id target, int count) {
+    _guided = target;
+    const ShopEntry* found = guided();
+    if (!found) return;
+    const ShopEntry entry = *found;  // choosing it makes the list anew
+    if (_tab != ShopConfig::categories(_shop).front().id && entry.category != _tab) set_tab(entry.category);
+    if (_selected != entry.key) pick(entry.key);
+    if (count > 1) set_qty(std::min<int64_t>(count, game_net(this).profile.gold / std::max<int64_t>(1, entry.price)));
+    for (ShopCard* card : _cards)
+        if (card->key() == entry.key) _scroll->bring_into_view(card, UIT::px(8));
+}
+
+Control* UnifiedShopUI::tutorial_target(Id) {
+    const ShopEntry* entry = guided();
+    return entry && entry->key == _selected && !_inspector->primary()->disabled() ? _inspector->primary() : nullptr;
 }

@@ -46,7 +46,7 @@ public:
     const Outfit& draft() const { return _draft; }
     int factory_color() const;  // 1 to 4 of the selected vehicle, 0 where there is no choice
 
-    void prepare_tutorial_target(Id target) override;
+    void prepare_tutorial_target(Id target, int count) override;
     Control* tutorial_target(Id target) override;
 
 private:
@@ -71,6 +71,8 @@ private:
     void on_refusal(const std::string& text);
     void next_step();
     void take_out(Id vehicle);
+    const ShopEntry* guided() const;
+    bool held_by_guide(const std::string& key);
 
     std::string _shop = "food";
     ShopHead _head;
@@ -88,6 +90,7 @@ private:
     Wait _waits_for = Wait::nothing;
     uint32_t _wait_number = 0;
     Text _status;
+    Id _guided;  // what the guide has sent the player here for; none: nothing
 
     Label *_subtitle = nullptr, *_gold = nullptr;
     ColumnBox* _tabs = nullptr;

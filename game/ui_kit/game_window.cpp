@@ -71,6 +71,7 @@ void GameWindow::make_anew() {
     const Touched before = touched_in(*_frame);
     if (_ground) _ground->free();
     _frame->free();
+    _guide = nullptr;
     Node* above = first_child();  // a question, perhaps
     make();
     if (above) {
@@ -90,7 +91,23 @@ void GameWindow::make_title_row(ColumnBox& rows) {
     _title->set_face(FontFace::bold);
     _title->set_ellipsis(true);
     _title->set_grow(1);
+    _guide = row->add<Panel>(StyleBox{.fill = {0.08f, 0.16f, 0.11f, 0.96f},
+                                      .border = UIT::C_GOLD,
+                                      .border_width = 2,
+                                      .radius = 10,
+                                      .margin = {UIT::px(12), UIT::px(5)}},
+                             "GuideLine");
+    _guide->set_align(Align::end, Align::center);
+    _guide_words = add_label(*_guide, {}, 15, UIT::C_LOBBY_CREAM);
     if (_plan.closable) add_close_button(*row, [this] { close(); });
+    set_guide_line(_guide_line);
+}
+
+void GameWindow::set_guide_line(Text line) {
+    _guide_line = std::move(line);
+    if (!_guide) return;
+    _guide_words->set_text(_guide_line);
+    _guide->set_shown(!_guide_line.empty());
 }
 
 // As large as planned, and never larger than the screen.

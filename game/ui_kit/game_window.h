@@ -45,6 +45,9 @@ public:
     bool is_open() const { return _open; }
     void refresh_soon();  // at the end of this frame, once
     void set_title(Text title);
+    // What the guide asks for here, beside the title: it covers nothing. Empty: she is silent.
+    void set_guide_line(Text line);
+    Rect frame_rect() const { return _frame ? _frame->screen_rect() : Rect(); }
 
     // Its page is shown in its place (game/common/has_page.h): the frame stays hidden, all else goes on.
     void set_frame_shown(bool on);
@@ -93,7 +96,9 @@ private:
     ColorRect* _ground = nullptr;
     Panel* _frame = nullptr;
     ColumnBox* _body = nullptr;
-    Label* _title = nullptr;
+    Label *_title = nullptr, *_guide_words = nullptr;
+    Panel* _guide = nullptr;
+    Text _guide_line;
     ConnectionId _listening = 0, _hearing = 0;  // while open; for its own key
     uint64_t _refreshed_in = 0;                 // the frame
     uint64_t _revision = 0;

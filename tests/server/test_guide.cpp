@@ -101,7 +101,7 @@ TEST(Guide, LeadsFromTheSquareToTheFirstSale) {
     ana.act("{\"op\":\"buy_plot_expansion\",\"item_id\":\"pack_1\",\"slot_id\":" + std::to_string(SLOT) + "}");
     EXPECT_EQ(ana.step(), "refuel");
     ana.stand(3, 70);
-    ana.act(R"({"op":"vehicle_refuel","gold_spent":12,"fuel_liters":21})");
+    ana.act(R"({"op":"vehicle_refuel","gold_spent":12,"fuel_liters":21,"finalize":true})");
     EXPECT_EQ(ana.step(), "buy_axe_tree");
     ana.buy("tool_axe", 1);
     EXPECT_EQ(ana.quest["progress"].whole(), 1);
@@ -139,10 +139,11 @@ TEST(Guide, WhoeverGoesHisOwnWayGetsThereToo) {
     EXPECT_EQ(ana.step(), "land");
     EXPECT_EQ(ana.gold, 100) << "a field's price";
     ana.buy("tile_soil", 20);
-    EXPECT_EQ(ana.gold, 0) << "not twice";
+    ana.buy("tile_soil", 20);
+    EXPECT_EQ(ana.gold, 50) << "and some more, but not for ever";
     server->advance(700);
-    ana.act(R"({"op":"ping"})");
-    EXPECT_EQ(ana.gold, 100) << "but nobody is stuck for long";
+    ana.buy("tile_soil", 10);
+    EXPECT_EQ(ana.gold, 100) << "nobody is stuck for long";
 
     ana.buy_land();
     EXPECT_EQ(ana.step(), "buy_seed") << "he has soil for years";

@@ -8,14 +8,22 @@
 
 std::string Drive::aim(const Command& c) {
     double x = 0, y = 0, height = PBC::PLOT_SURFACE_Y;
-    if (!parse_number(c.words[1], x) || !parse_number(c.words[2], y)) return "which cell?";
+    const auto guide = c.words[1] == "guide" ? player().guide_place() : std::nullopt;
+    if (!guide && (c.words.size() < 3 || !parse_number(c.words[1], x) || !parse_number(c.words[2], y))) return "which cell?";
     if (c.words.size() > 3 && !parse_number(c.words[3], height)) return "how high?";
     const int slot = player().net().my_slot();
     if (slot < 0) return "there is no own plot";
     const Vec3 corner = PBC::cell_to_local(0, 0);
+<<<<<<< HEAD
     const Vec3 target = player().net().plot_origin(slot) +
         Vec3(corner.x + static_cast<float>(x) * PBC::CELL_SIZE, static_cast<float>(height),
              corner.z + static_cast<float>(y) * PBC::CELL_SIZE);
+=======
+    const Vec3 target = guide ? *guide
+                              : player().net().plots.plot_origin(slot) +
+            Vec3(corner.x + static_cast<float>(x) * PBC::CELL_SIZE, static_cast<float>(height),
+                 corner.z + static_cast<float>(y) * PBC::CELL_SIZE);
+>>>>>>> 6f06523 (A guide in the square leads newcomers by card, pin and arrow to their first sale)
     const Vec2 size(player().client().window().size());
     const Gui& gui = player().client().gui();
     for (int round = 0; round < 60; ++round) {

@@ -14,6 +14,7 @@
 //   touch 1 down 100 500 | touch 1 move 140 500 | touch 1 up
 //   aim 12 20 | aim 12.5 20 4.1    pointer at a cell of the own plot, and so many metres above its ground
 //   go 322 358                     walks or drives to world x, z; fails after 3 s without progress
+//   go guide | aim guide           to where the newcomers' guide points
 //   take_out car_06                an owned vehicle out of the garage, before the player
 //   stand 8 14 0 20                puts the player at x, z at once, looking toward another x, z
 //   hour 22 rain | hour town       light and sky of that hour and event; as the town has them
@@ -58,7 +59,7 @@
 const Drive::Known Drive::COMMANDS[] = {
     {"join", 1, 1, &Drive::join}, {"wait", 1, 4, &Drive::wait}, {"click", 1, 1, &Drive::click}, {"type", 2, 2, &Drive::type}, {"drag", 2, 2, &Drive::drag},
     {"key", 1, 2, &Drive::key}, {"mouse", 2, 2, &Drive::mouse}, {"press", 1, 2, &Drive::press}, {"scroll", 1, 1, &Drive::scroll},
-    {"look", 2, 2, &Drive::look}, {"aim", 2, 3, &Drive::aim}, {"touch", 2, 4, &Drive::touch}, {"go", 2, 2, &Drive::go}, {"stand", 4, 4, &Drive::stand}, {"hour", 1, 2, &Drive::hour}, {"take_out", 1, 1, &Drive::take_out},
+    {"look", 2, 2, &Drive::look}, {"aim", 1, 3, &Drive::aim}, {"touch", 2, 4, &Drive::touch}, {"go", 1, 2, &Drive::go}, {"stand", 4, 4, &Drive::stand}, {"hour", 1, 2, &Drive::hour}, {"take_out", 1, 1, &Drive::take_out},
     {"picture", 1, 2, &Drive::picture}, {"place", 1, 2, &Drive::place},
     {"state", 0, 0, &Drive::state}, {"costs", 1, 1, &Drive::costs}, {"expect", 3, 3, &Drive::expect}, {"line", 2, 2, &Drive::line}, {"server", 1, 2, &Drive::server},
     {"second", 1, 1, &Drive::second}, {"first", 0, 0, &Drive::first}, {"language", 1, 1, &Drive::language}, {"speed", 1, 1, &Drive::speed},

@@ -15,6 +15,7 @@
 #include "game/overlay/nui_view.h"
 #include "game/player/orbit_camera.h"
 #include "game/plots/farm_plots.h"
+#include "game/tutorial/tutorial_guide.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/outside.h"
 #include "rules/map.h"
@@ -177,6 +178,12 @@ bool DrivenPlayer::scene_ready(const std::string& name) {
     return pose(ignored) && !_client->tree().root().find("WorldLoading");
 }
 
+std::optional<Vec3> DrivenPlayer::guide_place() {
+    const Node* running = _client->tree().scene();
+    const auto* guide = running ? running->child<TutorialGuide>("TutorialGuide") : nullptr;
+    return guide ? guide->place() : std::nullopt;
+}
+
 Json DrivenPlayer::state() {
     GameNet& n = net();
     Json out = Json::object();
@@ -228,6 +235,13 @@ Json DrivenPlayer::state() {
             if (pet == manager->local_pet())
                 out.set("dog", pet->doing()), out.set("dog_away", rounded(glm::distance(pet->position(), at.position)));
         }
+
+    if (const auto place = guide_place()) {
+        Json& guide = out.set("guide", Json::object());
+        guide.set("step", n.profile.active_quest.trigger);
+        guide.set("x", rounded(place->x));
+        guide.set("z", rounded(place->z));
+    }
 
     Json& windows = out.set("windows", Json::list());
     Json& texts = out.set("texts", Json::list());
@@ -389,7 +403,7 @@ void DrivenPlayer::turn(Vec2 degrees_wanted) {
     hold(false);
 }
 
-bool DrivenPlayer::walk_toward(Vec2 to, float& stuck_s, float delta_s) {
+bool DrivenPlayer::walk_toward(Vec2 to, float& stuck_s, float delta_s, float near_m) {
     PlayerPose at;
     Camera3D* camera = Camera3D::current_of(_client->tree());
     if (!camera || !pose(at)) {
@@ -399,7 +413,7 @@ bool DrivenPlayer::walk_toward(Vec2 to, float& stuck_s, float delta_s) {
     const Vec2 way = to - Vec2(at.position.x, at.position.z);
     const float distance = glm::length(way);
     if (at.in_vehicle) return steer_toward(at, way, stuck_s, delta_s);
-    if (distance < 0.35f) {
+    if (distance < near_m) {
         key(Key::w, false);
         _nearest = -1;
         return true;

@@ -68,9 +68,10 @@ public:
     void hold(MouseButton button, bool down);
     void turn(Vec2 degrees);  // right and up
     // One frame's part of walking there; true when done. `stuck_s` counts the time without progress.
-    bool walk_toward(Vec2 xz, float& stuck_s, float delta_s);
+    bool walk_toward(Vec2 xz, float& stuck_s, float delta_s, float near_m = 0.35f);
     bool steer_toward(const PlayerPose& at, Vec2 way, float& stuck_s, float delta_s);
     bool pose(PlayerPose& pose);
+    std::optional<Vec3> guide_place();  // where the newcomers' guide points; none: nowhere
 
 private:
     Vec3 _driven_at{0};

@@ -270,9 +270,16 @@ std::string Drive::look(const Command& c) {
 
 std::string Drive::go(const Command& c) {
     double x = 0, z = 0;
-    if (!parse_number(c.words[1], x) || !parse_number(c.words[2], z)) return "no place";
+    if (c.words[1] == "guide") {
+        const auto place = player().guide_place();
+        if (!place) return "the guide points nowhere";
+        x = place->x, z = place->z;
+    } else if (c.words.size() < 3 || !parse_number(c.words[1], x) || !parse_number(c.words[2], z)) {
+        return "no place";
+    }
     float stuck_s = 0;
-    const bool there = until([&] { return player().walk_toward({x, z}, stuck_s, frame_s()) || stuck_s > 3; }, 600);
+    const float near_m = c.words[1] == "guide" ? 1.2f : 0.35f;  // somebody may stand there
+    const bool there = until([&] { return player().walk_toward({x, z}, stuck_s, frame_s(), near_m) || stuck_s > 3; }, 600);
     for (const Key key : {Key::w, Key::a, Key::s, Key::d}) player().key(key, false);
     run_for(0.2);
     if (there && stuck_s <= 3) return "";

@@ -1,0 +1,69 @@
+#include "game/tutorial/screen_arrow.h"
+
+#include "engine/gui/gui.h"
+#include "engine/gui/painter.h"
+#include "engine/render/camera3d.h"
+#include "game/common/driving.h"
+#include "game/ui_kit/uit.h"
+
+namespace {
+
+constexpr float NEAR_M = 4, POINT_UP_M = 1.6f;                        // so near it points down at the place; above that it points
+constexpr float INSIDE = 24, EDGE = 40, ABOVE = 36, ABOVE_NEAR = 48;  // units of the interface
+constexpr float HUD_ENDS = 0.27f, COMPASS_ENDS = 0.16f;               // parts of the screen's height
+constexpr Vec2 CIRCLE_AT{0.5f, 0.42f};
+constexpr float CIRCLE = 0.28f;  // of the smaller side
+constexpr Vec2 CORNERS[] = {{0, -28}, {18, 14}, {0, 4}, {-18, 14}};
+constexpr Color GOLD{1, 0.82f, 0.15f, 0.95f}, RIM{0.2f, 0.12f, 0.02f, 0.8f};
+
+}  // namespace
+
+class Arrowhead : public Control {
+public:
+    Arrowhead() : Control("Arrowhead") { set_pointer_mode(PointerMode::ignore); }
+    void stand(Vec2 at, float angle) {
+        const float half = UIT::hud_px(32);
+        const Vec2 corner = glm::round(at - half);
+        if (corner != position() || size().x != half * 2) place({corner.x, corner.y, half * 2, half * 2});
+        if (std::fabs(angle - _angle) < 0.01f) return;
+        _angle = angle;
+        redraw();
+    }
+
+private:
+    void draw(Painter& painter) override {
+        const float scale = UIT::hud_px(1), c = std::cos(_angle), s = std::sin(_angle);
+        std::vector<Vec2> points;
+        for (const Vec2& p : CORNERS) points.push_back(size() * 0.5f + Vec2(c * p.x - s * p.y, s * p.x + c * p.y) * scale);
+        painter.polygon({points[0], points[1], points[2]}, GOLD);
+        painter.polygon({points[0], points[2], points[3]}, GOLD);
+        painter.line(points, UIT::hud_px(1.5f), RIM, true);
+    }
+    float _angle = 0;
+};
+
+ScreenArrow::ScreenArrow(int layer) : GuiLayer(layer, "ScreenArrow"), _head(add<Arrowhead>()) { set_shown(false); }
+
+void ScreenArrow::point_at(const std::optional<Vec3>& place) {
+    const Camera3D* camera = place ? Camera3D::current_of(*tree()) : nullptr;
+    const Gui* gui = tree()->service<Gui>();
+    const Node3D* vehicle = driven_vehicle(*tree());
+    const Node3D* who = vehicle ? vehicle : tree()->first<Node3D>(id("player"));
+    set_shown(camera && gui && who);
+    if (!shown()) return;
+    const Vec2 screen = gui->size();
+    const auto flat = [](const Vec3& v) { return Vec2(v.x, v.z); };
+    const bool near = glm::distance(flat(who->world_position()), flat(*place)) <= NEAR_M;
+    const Vec2 way = flat(*place - camera->world_position());
+    const float angle = std::atan2(glm::dot(way, flat(camera->right())), glm::dot(way, flat(camera->forward())));
+    const Vec3 above = *place + Vec3(0, POINT_UP_M, 0);
+    const Vec2 at = camera->to_screen(above, screen);
+    const bool seen = !camera->behind(above) && at.x > INSIDE && at.y > screen.y * HUD_ENDS && at.x < screen.x - INSIDE &&
+        at.y < screen.y - INSIDE;
+    if (!seen && !near) {
+        const Vec2 round = Vec2(std::sin(angle), -std::cos(angle)) * std::min(screen.x, screen.y) * CIRCLE;
+        return _head->stand(screen * CIRCLE_AT + round, angle);
+    }
+    const Vec2 over = (camera->behind(above) ? screen * 0.5f : at) - Vec2(0, UIT::hud_px(near ? ABOVE_NEAR : ABOVE));
+    _head->stand(glm::clamp(over, Vec2(EDGE, screen.y * COMPASS_ENDS), screen - Vec2(EDGE)), near ? PI : angle);
+}

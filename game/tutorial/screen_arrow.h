@@ -1,0 +1,19 @@
+// ScreenArrow: shows on the screen where a place in the world lies: above it while it can be seen, else on a circle around
+// the middle. It points the way to go, and down once one is there. On a layer of its own, which alone is drawn anew while it
+// moves.
+#pragma once
+
+#include "engine/gui/gui_layer.h"
+
+#include <optional>
+
+class Arrowhead;
+
+class ScreenArrow : public GuiLayer {
+public:
+    explicit ScreenArrow(int layer);
+    void point_at(const std::optional<Vec3>& place);  // in every frame; none: hidden
+
+private:
+    Arrowhead* _head;
+};

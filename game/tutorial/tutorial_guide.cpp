@@ -1,0 +1,165 @@
+#include "game/tutorial/tutorial_guide.h"
+
+#include "engine/gui/rich_text.h"
+#include "game/common/driving.h"
+#include "game/common/session_service.h"
+#include "game/program_services/game_locale.h"
+#include "game/program_services/touch_input.h"
+#include "game/tutorial/screen_arrow.h"
+#include "game/tutorial/spotlight.h"
+#include "game/tutorial/tutorial_complete.h"
+#include "game/tutorial/tutorial_pin.h"
+#include "game/tutorial/tutorial_ui.h"
+#include "game/tutorial/waypoints.h"
+#include "game/ui_kit/display_settings.h"
+#include "session/connection.h"
+#include "session/plots.h"
+#include "session/profile.h"
+
+namespace {
+
+constexpr int LAYER = 29;
+constexpr float LOOKS_EVERY_S = 0.5f;  // for beds that have changed
+constexpr float ARRIVED_M = 28, ASKS_AGAIN_S = 3;
+constexpr float OVER_WORDS_M = 1.4f;  // those that stand above the guide and above each counter in town
+
+// The uppermost window that is open.
+GameWindow* open_window(SceneTree& tree) {
+    GameWindow* top = nullptr;
+    for (Node* node : tree.group(id("blocks_gameplay"))) {
+        auto* window = dynamic_cast<GameWindow*>(node);
+        if (window && window->is_open() && (!top || window->number() >= top->number())) top = window;
+    }
+    return top;
+}
+
+// What the window is asked for; the server names the first thing of a step.
+Id target_of(const Quest& quest) {
+    if (quest.trigger == "buy_axe_tree" && quest.progress >= 1) return id("seed_tree");
+    if (quest.trigger == "buy_seed") return id("seed_wheat");
+    if (quest.trigger == "buy_soil") return id("tile_soil");
+    if (quest.trigger == "spawn_vehicle") return id("spawn");
+    return Id::of(quest.spotlight_target);
+}
+int count_of(const Quest& quest) {
+    return quest.trigger == "buy_seed" || quest.trigger == "buy_soil" ? std::max(1, quest.need - quest.progress) : 1;
+}
+
+}  // namespace
+
+TutorialGuide::TutorialGuide() : GuiLayer(LAYER, "TutorialGuide"), _spotlight(add<Spotlight>(LAYER)), _arrow(add<ScreenArrow>(LAYER)) {
+    run_frames();
+}
+
+void TutorialGuide::build() {
+    if (_card) _card->free();
+    _card = add<Panel>(StyleBox{.fill = {0.05f, 0.11f, 0.08f, 0.92f},
+                                .border = UIT::C_GOLD,
+                                .border_width = 2,
+                                .radius = 12,
+                                .margin = {UIT::hud_px(16), UIT::hud_px(12)}},
+                       "GuideCard");
+    _card->set_pointer_mode(PointerMode::ignore);
+    _card->pin({1, 0.38f}, {-UIT::hud_px(20), 0}, {UIT::hud_px(340), 0});
+    auto* rows = _card->add<ColumnBox>(UIT::hud_px(6));
+    _title = UIT::apply_hud_label(rows->add<Label>(), false, 16);
+    _title->set_text_color({1, 0.9f, 0.6f});
+    _title->set_face(FontFace::bold);
+    _title->set_wrap(true);
+    _body = UIT::apply_hud_label(rows->add<RichText>(), false, 13);
+    _card->set_shown(false);
+    _words = {};
+    _stale = true;
+}
+
+void TutorialGuide::ready() {
+    build();
+    if (auto* settings = tree()->service<DisplaySettings>()) settings->resolution_changed.connect(this, [this](IVec2) { build(); });
+    if (auto* locale = tree()->service<GameLocale>()) locale->locale_changed.connect(this, [this](const std::string&) { _stale = true; });
+    defer([this] { _pin = tree()->scene()->add<TutorialPin>(); });
+    GameNet* net = game_net_if_any(this);
+    if (!net) return;
+    // The first news came in the lobby already.
+    _quest = net->profile.active_quest;
+    net->profile.quest_changed.connect(this, [this](const Quest& quest) { follow(quest); });
+    net->connection.welcome_received.connect(this, [this](auto&&...) { _stale = true; });
+    every(LOOKS_EVERY_S, [this] { _stale = true; });
+}
+
+// A step that is done closes the window that it needed. Soil and seeds are bought in one visit.
+void TutorialGuide::follow(const Quest& quest) {
+    const Quest before = std::exchange(_quest, quest);
+    _stale = true;
+    _prepared.clear();
+    _arrival_wait_s = 0;
+    if (before.trigger != quest.trigger && !(before.trigger == "buy_soil" && quest.trigger == "buy_seed"))
+        if (auto* window = tree()->scene()->child<GameWindow>(before.spotlight_ui)) window->close();
+    if (!quest.completed || before.completed || before.empty()) return;
+    defer([this] { tree()->scene()->add<TutorialComplete>()->open(); });
+}
+
+void TutorialGuide::refresh(const GameNet& net) {
+    _leads = net.is_online() && !_quest.completed && (!_quest.empty() || !net.profile.tutorial_hud_done);
+    if (!_leads) return _place.reset();
+    const bool met = net.profile.tutorial_hud_done && _quest.trigger != "meet_npc" && _quest.waypoint != "guide_npc";
+    _place = met ? waypoint_of(*this, _quest) : guide_place(*this);
+    _over_m = met && _quest.waypoint == "own_plot" ? 0 : OVER_WORDS_M;
+    GuideWords words = guide_words(_quest, met, tree()->service<TouchInput>());
+    if (words == _words) return;
+    _words = std::move(words);
+    _title->set_text(Text::plain(_words.title));
+    _body->set_marked(Text::plain(_words.body));
+}
+
+void TutorialGuide::frame(float delta_s) {
+    GameNet* net = game_net_if_any(this);
+    if (!net) return;
+    const bool looks = std::exchange(_stale, false);
+    if (looks) refresh(*net);
+    GameWindow* window = _leads ? open_window(*tree()) : nullptr;
+    const bool another = window != _window.get(), free = _leads && !window;
+    if (looks || another) help_in(window);
+    _card->set_shown(free);
+    _arrow->point_at(free && _place ? std::optional(*_place + Vec3(0, _over_m, 0)) : std::nullopt);
+    // The tour has the screen for itself.
+    const bool tour = window && dynamic_cast<TutorialUI*>(window);
+    if (TutorialPin* pin = _pin.get(); pin && (looks || another)) pin->point_at(tour ? std::nullopt : _place, _over_m > 0);
+    if (free) tell_arrival(*net, delta_s);
+    if (!window || !_spotlight->shown()) return;
+    _spotlight->shine_on(window->tutorial_target(target_of(_quest)), window->frame_rect());
+}
+
+// In the window that the step needs she names what to press; in any other only the step, so that nobody forgets it.
+void TutorialGuide::help_in(GameWindow* window) {
+    GameWindow* before = _window.get();
+    if (before && before != window) before->set_guide_line({});
+    if (before != window) _prepared.clear();
+    _window = window;
+    const bool needed = window && !_quest.spotlight_ui.empty() && window->name() == _quest.spotlight_ui;
+    if (!needed) _spotlight->shine_on(nullptr, {});
+    if (!window) return;
+    if (!needed) return window->set_guide_line(window->number() < LAYER ? Text::plain(_words.title) : Text());
+    const Id target = target_of(_quest);
+    const std::string wanted = _quest.trigger + " " + std::string(target.text()) + " " + std::to_string(_quest.progress);
+    if (std::exchange(_prepared, wanted) != wanted) window->prepare_tutorial_target(target, count_of(_quest));
+    Control* control = window->tutorial_target(target);
+    window->set_guide_line(window_words(_quest, control != nullptr, tree()->service<TouchInput>()));
+    const bool tip_only = _quest.spotlight_ui == "UnifiedShopUI" || _quest.spotlight_ui == "TruckCargoUI";
+    _spotlight->shine_on(tip_only ? nullptr : control, window->frame_rect());
+}
+
+// The server looks for itself where he is, and may have missed his last steps.
+void TutorialGuide::tell_arrival(GameNet& net, float delta_s) {
+    _arrival_wait_s -= delta_s;
+    if (_quest.trigger != "arrive_plot" || !_place || _arrival_wait_s > 0) return;
+    const Node3D* vehicle = driven_vehicle(*tree());
+    const Node3D* who = vehicle ? vehicle : tree()->first<Node3D>(id("player"));
+    if (!who || glm::distance(who->world_position(), *_place) > ARRIVED_M) return;
+    _arrival_wait_s = ASKS_AGAIN_S;
+    net.profile.tutorial_arrive();
+}
+
+void TutorialGuide::say_again() {
+    _stale = true;
+    _card->tween().run(0.5f, Ease::cubic_out, [card = _card](float t) { card->set_scale(1 + 0.12f * std::sin(PI * t)); });
+}

@@ -1,0 +1,104 @@
+#include "game/tutorial/waypoints.h"
+
+#include "game/common/driving.h"
+#include "game/common/session_service.h"
+#include "rules/plot_expansion.h"
+#include "rules/trees.h"
+#include "session/plots.h"
+#include "session/profile.h"
+#include "session/vehicles.h"
+
+#include <algorithm>
+
+namespace {
+
+// clang-format off
+constexpr struct { std::string_view waypoint; const char* path; } PLACES[] = {
+    {"guide_npc", "ManualLayout/Town/Center/NPC_Point"},
+    {"city_hall", "ManualLayout/Town/Buildings/CityHall_032/CityHall_CheckPoint"},
+    {"supermarket", "ManualLayout/Town/Buildings/SuperMarket/Shop_checkpoint"},
+    {"dealership", "ManualLayout/Town/Buildings/DealerShip/Dealer_CheckPoint"},
+    {"gas_station", "ManualLayout/Town/Buildings/Gas_Station/Check_points/1"},
+    {"grain_elevator", "ManualLayout/Town/Buildings/GrainsFactory/Barn_022/Unloading_checkpoint"},
+    {"sawmill", "ManualLayout/Town/Buildings/SawMill/LoadingDock_checkpoint"},
+};
+// clang-format on
+constexpr Cell HOME{13, 24};
+
+std::optional<Vec3> place_in_town(const Node& from, std::string_view waypoint) {
+    const Node* scene = from.tree() ? from.tree()->scene() : nullptr;
+    for (const auto& place : PLACES)
+        if (place.waypoint == waypoint)
+            if (const auto* node = scene ? scene->at<Node3D>(place.path) : nullptr) return node->world_position();
+    return {};
+}
+
+// A free cell nearest to the first beds, where a tree takes nobody's place.
+Cell free_cell(const Plots& plots, int slot) {
+    Cell best = HOME;
+    int nearest = 1 << 20;
+    for (int y = 0; y < PBC::GRID_CELLS; ++y)
+        for (int x = 0; x < PBC::GRID_CELLS; ++x) {
+            const int away = (x - HOME.cell_x) * (x - HOME.cell_x) + (y - HOME.cell_y) * (y - HOME.cell_y);
+            if (away >= nearest || !plots.is_cell_unlocked(slot, x, y) || plots.get_tile(slot, x, y) || plots.get_tree_at(slot, x, y) ||
+                plots.building_at_cell(slot, x, y) || plots.get_animal_at(slot, x, y))
+                continue;
+            nearest = away;
+            best = {x, y};
+        }
+    return best;
+}
+
+Cell bed_of(std::string_view trigger, const GameNet& net, int slot) {
+    const Plots& plots = net.plots;
+    const auto beds = PlotExpansion::starter_cells();
+    const auto first = [&](const auto& fits) {
+        const auto found = std::find_if(beds.begin(), beds.end(),
+                                        [&](const Cell& bed) { return fits(plots.get_tile(slot, bed.cell_x, bed.cell_y), bed); });
+        return found == beds.end() ? Cell() : *found;
+    };
+    Cell bed;
+    if (trigger == "sow") {
+        // Soil as long as he has some, then seeds.
+        if (net.profile.inventory_qty(PBC::TILE_SOIL) > 0)
+            bed = first([&](const Tile* tile, const Cell& at) { return !tile && plots.is_cell_unlocked(slot, at.cell_x, at.cell_y); });
+        if (bed == Cell()) bed = first([](const Tile* tile, const Cell&) { return tile && !tile->crop_type; });
+    } else if (trigger == "harvest") {
+        bed = first([](const Tile* tile, const Cell&) { return tile && tile->crop_stage == CropStage::ready; });
+        if (bed == Cell()) bed = first([](const Tile* tile, const Cell&) { return tile && tile->crop_type; });
+    } else if (trigger == "tree_plant") {
+        bed = free_cell(plots, slot);
+    } else if (trigger == "tree_chop") {
+        for (const Tree& tree : plots.get_trees(slot))
+            if (!TreeCatalog::is_fruit_kind(tree.tree_kind)) bed = {tree.cell_x, tree.cell_y};
+    }
+    return bed == Cell() ? HOME : bed;
+}
+
+std::optional<Vec3> on_own_plot(const Node& from, std::string_view trigger) {
+    const GameNet* net = game_net_if_any(&from);
+    const int slot = net ? net->plots.my_plot_slot_id() : -1;
+    if (slot < 0) return {};
+    return net->plots.plot_origin(slot) + PBC::cell_to_local(bed_of(trigger, *net, slot)) + Vec3(0, PBC::PLOT_SURFACE_Y, 0);
+}
+
+// The car that waits for him, wherever he left it.
+std::optional<Vec3> own_car(const Node& from) {
+    const GameNet* net = game_net_if_any(&from);
+    const VehicleSpawn* car = net ? &net->vehicles.vehicle_spawn : nullptr;
+    if (!car || !car->spawned) return {};
+    const DealerYard* yard = dealer_yard(*from.tree());
+    const auto bay = yard && car->spawn_slot > 0 ? yard->bay(car->spawn_slot) : std::nullopt;
+    return bay ? bay->position : Vec3(car->x, car->y, car->z);
+}
+
+}  // namespace
+
+std::optional<Vec3> guide_place(const Node& from) { return place_in_town(from, "guide_npc"); }
+
+std::optional<Vec3> waypoint_of(const Node& from, const Quest& quest) {
+    if (quest.waypoint == "own_plot") return on_own_plot(from, quest.trigger);
+    if (quest.trigger == "board_vehicle")
+        if (const auto car = own_car(from)) return car;
+    return place_in_town(from, quest.waypoint);
+}

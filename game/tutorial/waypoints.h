@@ -1,0 +1,12 @@
+// Where the guide's steps are done: a counter in town, or the very bed, tree or car.
+#pragma once
+
+#include "base/math.h"
+#include "records/quest.h"
+
+#include <optional>
+
+class Node;
+
+std::optional<Vec3> waypoint_of(const Node& from, const Quest& quest);
+std::optional<Vec3> guide_place(const Node& from);  // where she stands
