@@ -465,7 +465,7 @@ const ShopEntry* UnifiedShopUI::guided() const {
     const auto found = std::find_if(_entries.begin(), _entries.end(), [this](const ShopEntry& entry) {
         return _guided == id("spawn") ? entry.category == id("garage") : _guided && entry.item == _guided;
     });
-    return found == _entries.end() || found->locked() || found->price > game_net(this).profile.gold ? nullptr : &*found;
+    return found == _entries.end() || found->locked() || found->price > game_net(this).me.gold ? nullptr : &*found;
 }
 
 bool UnifiedShopUI::held_by_guide(const std::string& key) {
@@ -483,7 +483,7 @@ void UnifiedShopUI::prepare_tutorial_target(Id target, int count) {
     const ShopEntry entry = *found;  // choosing it makes the list anew
     if (_tab != ShopConfig::categories(_shop).front().id && entry.category != _tab) set_tab(entry.category);
     if (_selected != entry.key) pick(entry.key);
-    if (count > 1) set_qty(std::min<int64_t>(count, game_net(this).profile.gold / std::max<int64_t>(1, entry.price)));
+    if (count > 1) set_qty(std::min<int64_t>(count, game_net(this).me.gold / std::max<int64_t>(1, entry.price)));
     for (ShopCard* card : _cards)
         if (card->key() == entry.key) _scroll->bring_into_view(card, UIT::px(8));
 }

@@ -80,7 +80,7 @@ void TutorialGuide::ready() {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
     // The first news came in the lobby already.
-    _quest = net->profile.active_quest;
+    _quest = net->me.active_quest;
     net->profile.quest_changed.connect(this, [this](const Quest& quest) { follow(quest); });
     net->connection.welcome_received.connect(this, [this](auto&&...) { _stale = true; });
     every(LOOKS_EVERY_S, [this] { _stale = true; });
@@ -99,9 +99,9 @@ void TutorialGuide::follow(const Quest& quest) {
 }
 
 void TutorialGuide::refresh(const GameNet& net) {
-    _leads = net.is_online() && !_quest.completed && (!_quest.empty() || !net.profile.tutorial_hud_done);
+    _leads = net.is_online() && !_quest.completed && (!_quest.empty() || !net.me.tutorial_hud_done);
     if (!_leads) return _place.reset();
-    const bool met = net.profile.tutorial_hud_done && _quest.trigger != "meet_npc" && _quest.waypoint != "guide_npc";
+    const bool met = net.me.tutorial_hud_done && _quest.trigger != "meet_npc" && _quest.waypoint != "guide_npc";
     _place = met ? waypoint_of(*this, _quest) : guide_place(*this);
     _over_m = met && _quest.waypoint == "own_plot" ? 0 : OVER_WORDS_M;
     GuideWords words = guide_words(_quest, met, tree()->service<TouchInput>());

@@ -74,7 +74,7 @@ bool TutorialNpc::try_interact() {
     if (!net || !tour || !guide) return false;
     _talks_s = TALKS_S;
     // Whoever knows everything may look at the tour again.
-    if (!net->profile.tutorial_hud_done || net->profile.active_quest.completed) tour->open();
+    if (!net->me.tutorial_hud_done || net->me.active_quest.completed) tour->open();
     else guide->say_again();
     return true;
 }

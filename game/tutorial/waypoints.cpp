@@ -60,7 +60,7 @@ Cell bed_of(std::string_view trigger, const GameNet& net, int slot) {
     Cell bed;
     if (trigger == "sow") {
         // Soil as long as he has some, then seeds.
-        if (net.profile.inventory_qty(PBC::TILE_SOIL) > 0)
+        if (net.me.inventory_qty(PBC::TILE_SOIL) > 0)
             bed = first([&](const Tile* tile, const Cell& at) { return !tile && plots.is_cell_unlocked(slot, at.cell_x, at.cell_y); });
         if (bed == Cell()) bed = first([](const Tile* tile, const Cell&) { return tile && !tile->crop_type; });
     } else if (trigger == "harvest") {
@@ -77,9 +77,9 @@ Cell bed_of(std::string_view trigger, const GameNet& net, int slot) {
 
 std::optional<Vec3> on_own_plot(const Node& from, std::string_view trigger) {
     const GameNet* net = game_net_if_any(&from);
-    const int slot = net ? net->plots.my_plot_slot_id() : -1;
+    const int slot = net ? net->my_slot() : -1;
     if (slot < 0) return {};
-    return net->plots.plot_origin(slot) + PBC::cell_to_local(bed_of(trigger, *net, slot)) + Vec3(0, PBC::PLOT_SURFACE_Y, 0);
+    return net->plot_origin(slot) + PBC::cell_to_local(bed_of(trigger, *net, slot)) + Vec3(0, PBC::PLOT_SURFACE_Y, 0);
 }
 
 // The car that waits for him, wherever he left it.

@@ -20,7 +20,7 @@ std::string Drive::aim(const Command& c) {
              corner.z + static_cast<float>(y) * PBC::CELL_SIZE);
 =======
     const Vec3 target = guide ? *guide
-                              : player().net().plots.plot_origin(slot) +
+                              : player().net().plot_origin(slot) +
             Vec3(corner.x + static_cast<float>(x) * PBC::CELL_SIZE, static_cast<float>(height),
                  corner.z + static_cast<float>(y) * PBC::CELL_SIZE);
 >>>>>>> 6f06523 (A guide in the square leads newcomers by card, pin and arrow to their first sale)

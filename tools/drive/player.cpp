@@ -238,7 +238,7 @@ Json DrivenPlayer::state() {
 
     if (const auto place = guide_place()) {
         Json& guide = out.set("guide", Json::object());
-        guide.set("step", n.profile.active_quest.trigger);
+        guide.set("step", n.me.active_quest.trigger);
         guide.set("x", rounded(place->x));
         guide.set("z", rounded(place->z));
     }
