@@ -14,16 +14,10 @@ std::string Drive::aim(const Command& c) {
     const int slot = player().net().my_slot();
     if (slot < 0) return "there is no own plot";
     const Vec3 corner = PBC::cell_to_local(0, 0);
-<<<<<<< HEAD
-    const Vec3 target = player().net().plot_origin(slot) +
-        Vec3(corner.x + static_cast<float>(x) * PBC::CELL_SIZE, static_cast<float>(height),
-             corner.z + static_cast<float>(y) * PBC::CELL_SIZE);
-=======
     const Vec3 target = guide ? *guide
                               : player().net().plot_origin(slot) +
             Vec3(corner.x + static_cast<float>(x) * PBC::CELL_SIZE, static_cast<float>(height),
                  corner.z + static_cast<float>(y) * PBC::CELL_SIZE);
->>>>>>> 6f06523 (A guide in the square leads newcomers by card, pin and arrow to their first sale)
     const Vec2 size(player().client().window().size());
     const Gui& gui = player().client().gui();
     for (int round = 0; round < 60; ++round) {
