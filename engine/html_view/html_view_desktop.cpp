@@ -5,17 +5,20 @@
 #include <cstdlib>
 #include <dlfcn.h>
 
-// Loaded once and for the whole run: its threads go on.
+// Loaded once and for the whole run: its threads go on. It lies beside the program, or above it as for tests.
 static HtmlViewMaker maker() {
-    static const auto found = [] {
-        if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) return HtmlViewMaker{};
-        void* library = dlopen((program_folder() + "libtillbrook_html.so").c_str(), RTLD_NOW | RTLD_LOCAL);
+    static const HtmlViewMaker found = [] {
+        void* library = nullptr;
+        if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"))
+            for (const char* folder : {"", "../"})
+                if (const std::string path = program_folder() + folder + "libtillbrook_html.so"; !library && file_exists(path))
+                    library = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
         return library ? reinterpret_cast<HtmlViewMaker>(dlsym(library, "tillbrook_html_view")) : nullptr;
     }();
     return found;
 }
 
-bool html_view_available() { return file_exists(program_folder() + "libtillbrook_html.so") && maker(); }
+bool html_view_available() { return maker() != nullptr; }
 
 std::unique_ptr<HtmlView> load_html_view(const HtmlView::Settings& settings) {
     const HtmlViewMaker make = maker();

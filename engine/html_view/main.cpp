@@ -30,6 +30,8 @@ void later(Work work) {
 // GTK begins once in a process, and its thread never ends.
 bool begin_gtk() {
     static const bool began = [] {
+        // It would try the graphics device, and close the game's own connection to it afterwards.
+        setenv("WEBKIT_DISABLE_DMABUF_RENDERER", "1", 0);
         std::atomic<int> result = 0;
         std::thread([&result] {
             gtk_disable_setlocale();  // the game writes numbers with a point

@@ -33,7 +33,7 @@ const char* use_name(ItemUse use) {
 Json InventoryUI::page_row(const ItemLine& line) {
     const OwnPlayer& me = game_net(this).me;
     const Id item = line.item_id;
-    std::string icon = page_picture(IconCatalog::item_png_path(item.text()));
+    std::string icon = IconCatalog::item_page_icon(item);
     const auto kind = icon.empty() ? model_kind(item.text()) : std::nullopt;
     if (kind) icon = Thumbnails::png_address(*this, *kind, item);
     const char* rarity = ItemInspect::rarity(item);

@@ -16,7 +16,7 @@ static Json offer_rows(const std::vector<ItemLine>& items, bool own) {
         row.set("id", line.item_id.text());
         row.set("name", UIT::item_label(line.item_id).str());
         row.set("qty", line.qty);
-        row.set("icon", page_picture(IconCatalog::item_png_path(line.item_id.text())));
+        row.set("icon", IconCatalog::item_page_icon(line.item_id));
         row.set("rm", own);
     }
     return rows;
@@ -39,7 +39,7 @@ Json TradeUI::page_snapshot() {
         row.set("left", left);
         row.set("have", line.qty);
         row.set("give", give);
-        row.set("icon", page_picture(IconCatalog::item_png_path(line.item_id.text())));
+        row.set("icon", IconCatalog::item_page_icon(line.item_id));
         row.set("add", Text("ui.trade.add_item", {name, gift ? line.qty : left}).str());
     }
     const auto state = [](bool confirmed) { return Text(confirmed ? "ui.trade.ready" : "ui.trade.waiting_status"); };

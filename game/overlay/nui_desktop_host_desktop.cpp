@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr double HAND_WAITS_S = 5;
+constexpr double HAND_WAITS_S = 60;  // a busy machine may take long; a player never waits
 
 // What the view drew, over the whole screen. Where it is clear the pointer belongs to what lies behind.
 class PageSheet : public Picture {
@@ -29,7 +29,10 @@ public:
         if (_texture) _textures.destroy(_texture);
     }
 
+    void await_page() { _awaits = true; }
+
     void take(const HtmlView::Picture& part, IVec2 whole) {
+        _awaits = false;
         if (whole != _size) {
             if (_texture) _textures.destroy(_texture);
             _size = whole;
@@ -48,6 +51,11 @@ public:
 protected:
     bool types() const override { return true; }
     bool focus_on_press() const override { return true; }
+    void on_focus(bool has_it) override {
+        InputHost& window = gui()->input()->host();
+        if (has_it) window.begin_typing(KeyboardKind::text, screen_rect());
+        else window.end_typing();
+    }
     void on_text(const std::string& text) override { _view.push({.kind = RawEvent::Kind::text, .text = text}); }
     bool on_key(const InputEvent& event) override {
         const bool letter = event.place >= Key::a && event.place <= Key::slash && event.place != Key::enter && event.place != Key::escape &&
@@ -79,7 +87,7 @@ private:
     size_t at(int x, int y) const { return static_cast<size_t>(y) * static_cast<size_t>(_size.x) + static_cast<size_t>(x); }
     bool solid(Vec2 pixel) const {
         const IVec2 p(pixel);
-        return p.x >= 0 && p.y >= 0 && p.x < _size.x && p.y < _size.y && _solid[at(p.x, p.y)];
+        return _awaits || (p.x >= 0 && p.y >= 0 && p.x < _size.x && p.y < _size.y && _solid[at(p.x, p.y)]);
     }
 
     HtmlView& _view;
@@ -88,6 +96,7 @@ private:
     IVec2 _size{0};
     std::vector<bool> _solid;
     bool _held = false;
+    bool _awaits = false;  // a page was just opened: nobody knows yet where it is clear
 };
 
 class NuiDesktopHost : public NuiHost {
@@ -104,9 +113,10 @@ public:
         if (!_ready) return false;
         _layer->set_number(page.layer + 1);
         _layer->set_shown(true);
-        fit();
-        _view->run("globalThis.__tbNuiJson = json; __tbNui.open(path, closeId, Number(zoom));",
-                   {{"json", *page.json}, {"path", page.path}, {"closeId", page.close_id}, {"zoom", std::to_string(page.zoom)}});
+        fit(page.zoom);
+        _view->run("globalThis.__tbNuiJson = json; __tbNui.open(path, closeId);",
+                   {{"json", *page.json}, {"path", page.path}, {"closeId", page.close_id}});
+        _sheet->await_page();
         _sheet->focus();
         return true;
     }
@@ -142,15 +152,16 @@ private:
         _layer = _tree.root().add<GuiLayer>(0, "PageLayer");
         _sheet = _layer->add<PageSheet>(*_view, _textures);
         _layer->set_shown(false);
-        fit();
+        fit(1);
         return true;
     }
-    void fit() {
+    void fit(float zoom) {
         const Input* input = _tree.service<Input>();
         const IVec2 size(input->window_size());
-        if (size == _size) return;
+        if (size == _size && zoom == _zoom) return;
         _size = size;
-        _view->set_size(size.x, size.y, input->window_scale());
+        _zoom = zoom;
+        _view->set_size(size.x, size.y, zoom * input->window_scale());
     }
     // What the view has said and drawn meanwhile.
     void look() {
@@ -174,6 +185,7 @@ private:
     std::vector<std::string> _asked;
     std::string _hand, _answer;
     IVec2 _size{0};
+    float _zoom = 0;
     bool _ready = false;
 };
 

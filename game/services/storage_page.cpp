@@ -9,8 +9,6 @@
 
 #include <algorithm>
 
-static std::string item_picture(std::string_view item) { return page_picture(IconCatalog::item_png_path(item)); }
-
 Json StorageUI::page_snapshot() {
     if (_slot < 0 || !game_net_if_any(this)) return Json::object();
     const Plots& plots = game_net(this).plots;
@@ -34,12 +32,12 @@ Json StorageUI::page_snapshot() {
         row.set("qty", stored);
         row.set("perish", fresh);
         row.set("meta", Text(fresh ? "ui.storage.meta_perish" : "ui.storage.meta_units", {stored}).str());
-        row.set("icon", item_picture(item.text()));
+        row.set("icon", IconCatalog::item_page_icon(item));
     }
 
     Json page = Json::object();
     page.set("kind", _silo ? "silo" : "warehouse");
-    page.set("head", item_picture(_silo ? "building_silo_l1" : "building_storage_l1"));
+    page.set("head", IconCatalog::item_page_icon(_silo ? id("building_silo_l1") : id("building_storage_l1")));
     page.set("cap", Text("ui.storage.cap", {used, room}).str());
     page.set("pct", std::clamp(static_cast<double>(used) / static_cast<double>(room), 0.0, 1.0));
     page.set("types", shown.empty() ? "" : Text("ui.storage.types", {shown.size()}).str());

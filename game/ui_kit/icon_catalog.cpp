@@ -2,6 +2,7 @@
 
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
+#include "game/common/has_page.h"
 #include "game/ui_kit/uit.h"
 
 #include <algorithm>
@@ -70,6 +71,12 @@ std::string item_png_path(std::string_view item) {
     for (const char* sort : {"shirt", "pants", "shoes"})
         if (item.starts_with(std::string(sort) + "_")) return png("items", std::string(sort) + "_generic");
     return "";
+}
+std::string item_page_icon(Id item) {
+    static std::unordered_map<Id, std::string> paths;  // pages are told four times a second
+    std::string& path = paths[item];
+    if (path.empty()) path = item_png_path(item.text());
+    return page_picture(path);
 }
 std::string hud_png_path(std::string_view key) { return png("hud", key); }
 std::string world_png_path(std::string_view id) {

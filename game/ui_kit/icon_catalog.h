@@ -27,6 +27,7 @@ namespace IconCatalog {
 std::string item_png_path(std::string_view item);
 std::string hud_png_path(std::string_view key);
 std::string world_png_path(std::string_view id);
+std::string item_page_icon(Id item);  // its address for a page, "" without one
 inline bool has_item_png(std::string_view item) { return !item_png_path(item).empty(); }
 
 ImagePtr item_texture(std::string_view item);

@@ -15,7 +15,8 @@ globalThis.__tbNuiHand = (() => {
   const words = (element) => {
     if (element.matches("input, textarea")) return element.value || element.placeholder;
     if (element.matches("select")) return element.selectedOptions.length ? element.selectedOptions[0].textContent : "";
-    return [...element.childNodes].filter((node) => node.nodeType === Node.TEXT_NODE).map((node) => node.textContent).join("").trim();
+    const said = [...element.childNodes].filter((node) => node.nodeType === Node.TEXT_NODE).map((node) => node.textContent).join("").trim();
+    return said && getComputedStyle(element).textTransform === "uppercase" ? said.toUpperCase() : said;
   };
   const all = () => (root() ? [...root().querySelectorAll("*")].filter(seen) : []);
   const reached = (element) => {
@@ -93,6 +94,13 @@ globalThis.__tbNuiHand = (() => {
       }
       return "";
     },
+    place(wanted) {
+      const element = find(wanted);
+      if (!element) return null;
+      const {x, y} = middle(element);
+      return [x / innerWidth, y / innerHeight];
+    },
+    typing: () => document.activeElement.matches("input, textarea"),
     texts: () => all().map(words).filter(Boolean),
     windows: () => all().map((element) => element.dataset.window).filter(Boolean),
   };
