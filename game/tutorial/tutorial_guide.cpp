@@ -82,7 +82,6 @@ void TutorialGuide::ready() {
     // The first news came in the lobby already.
     _quest = net->me.active_quest;
     net->profile.quest_changed.connect(this, [this](const Quest& quest) { follow(quest); });
-    net->connection.welcome_received.connect(this, [this](auto&&...) { _stale = true; });
     every(LOOKS_EVERY_S, [this] { _stale = true; });
 }
 
