@@ -169,7 +169,6 @@ void Vehicles::spawn_vehicle(Id vehicle_id, const Vec3& pos, float rot_y, bool a
 }
 void Vehicles::despawn_vehicle(const std::optional<ParkingRef>& park) {
     about_to_despawn();
-    vehicle_spawn = {};
     DespawnVehicle ask;
     if (park) ask = {true, park->slot_id, park->cell_x, park->cell_y, park->place_uid};
     _net.line.send(Ask::despawn_vehicle, ask);

@@ -109,8 +109,9 @@ void WheeledBody::press_springs(const Node3D& node, float delta_s) {
         const Vec3 top = _place.position + _place.rotation * (wheel.at.hub + Vec3(0, SPRING_END, 0));
         const float reach = SPRING_END + wheel.at.radius, longest = reach + wheel.carried;
         const BodyHit hit = things.ray(top, top - up * longest, {mask, {&node}});
-        wheel.grounded = hit && hit.share > 0 && glm::dot(hit.normal, up) > 0.2f;
-        wheel.raised = wheel.grounded ? reach - hit.share * longest : -wheel.carried;
+        const float sunk = hit.surface == Surface::soil ? sinks : 0, way = hit.share * longest + sunk;
+        wheel.grounded = hit && hit.share > 0 && way < longest && glm::dot(hit.normal, up) > 0.2f;
+        wheel.raised = wheel.grounded ? reach - way : -wheel.carried;
         wheel.load = 0;
         if (!wheel.grounded) continue;
         wheel.point = hit.point;

@@ -45,6 +45,7 @@ public:
     float front_grip = 2.8f, rear_grip = 2.4f;  // of the load that each wheel carries
     bool locked_rear = false;                   // the handbrake: the tail swings out
     uint32_t mask = VEHICLE_MASK;
+    float sinks = 0;  // so deep its wheels go into soil, metres
 
     void step(const Node3D& node, float delta_s);  // the node's own bodies are passed through
 

@@ -55,6 +55,7 @@
 #include "game/social/social_ui.h"
 #include "game/thumbnails/thumbnails.h"
 #include "game/town/benches.h"
+#include "game/town/dealer_npc.h"
 #include "game/town/service_point.h"
 #include "game/tutorial/tutorial_guide.h"
 #include "game/tutorial/tutorial_npc.h"
@@ -64,6 +65,7 @@
 #include "game/ui_kit/numpad.h"
 #include "game/ui_kit/review_prompt.h"
 #include "game/vehicles/farm_work.h"
+#include "game/vehicles/fuel_can.h"
 #include "game/vehicles/gas_station.h"
 #include "game/vehicles/dealership.h"
 #include "game/vehicles/rescue.h"
@@ -123,6 +125,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     add_water(world->makers);
     add_benches(world->makers);
     add_dealership(world->makers);
+    add_dealer(world->makers);
     add_service_bays(world->makers);
     add_gas_stations(world->makers);
     add_guide(world->makers);
@@ -157,6 +160,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<DriveHUD>();
     world->add<VehicleRescue>();
     world->add<FarmWork>();
+    world->add<FuelCanInteract>();
     world->add<SeedPicker>();
     world->add<InventoryUI>();
     world->add<TradeUI>();

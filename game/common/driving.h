@@ -33,6 +33,7 @@ class DealerYard {
 public:
     virtual ~DealerYard() = default;
     virtual std::optional<Transform> bay(int number) const = 0;  // in the world, on the ground; counted from 1
+    virtual bool holds(const Vec3& place) const = 0;             // within the yard
 };
 inline const DealerYard* dealer_yard(SceneTree& tree) {  // nullptr: this world has none
     for (Node* node : tree.group(id("dealership")))

@@ -63,6 +63,7 @@ public:
     // Puts the body there, on the ground near that height.
     void put_at(const Vec3& place);
     void face(const Vec3& direction);  // figure and camera, at once
+    void apply_gear();                 // clothes and tool, as the session knows them
     void sync_camera_to_heading(const Vec3& heading, bool snap = true, float follow_smooth = -1);
 
     bool player_pose(PlayerPose& pose) const override;
@@ -78,7 +79,6 @@ private:
 
     void bind_profile(GameNet& net);
     void apply_profile();
-    void apply_gear();
 
     void rest_feet();
     void stand_still(float delta_s);

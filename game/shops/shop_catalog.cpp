@@ -36,6 +36,7 @@ const struct { const char* shop; const char* icon; Color accent; } HEADS[] = {
     {"food", "supermarket", {0.96f, 0.62f, 0.07f}},     {"clothing", "wardrobe", {0.96f, 0.45f, 0.71f}},
     {"vehicles", "dealership", {0.22f, 0.74f, 0.97f}},  {"wholesale", "wholesale", {0.45f, 0.78f, 0.38f}},
     {"delivery", "supermarket", {0.85f, 0.55f, 0.22f}}, {"fuel", "dealership", {0.95f, 0.72f, 0.18f}},
+    {"garage", "dealership", {0.22f, 0.74f, 0.97f}},    {"parking", "dealership", {0.22f, 0.74f, 0.97f}},
 };
 const struct { const char* shop; std::vector<const char*> tabs; } TABS[] = {
     {"clothing", {"all", "look"}},
@@ -43,6 +44,8 @@ const struct { const char* shop; std::vector<const char*> tabs; } TABS[] = {
     {"food", {"all", "seeds", "meals", "market", "tools", "implements", "materials", "animals", "buildings", "decor"}},
     {"delivery", {"all", "houses", "walls", "doors", "foundations", "floors", "stairs", "roofs", "lights"}},
     {"fuel", {"fuel_cans"}},
+    {"garage", {"garage"}},
+    {"parking", {"garage"}},
     {"wholesale", {"inventory"}},
 };
 // The first that fits; filled with what the vehicle carries.
@@ -283,11 +286,20 @@ std::vector<ShopTab> categories(std::string_view shop) {
     return tabs;
 }
 
-std::vector<ShopEntry> build_items(std::string_view shop, const GameNet& net) {
+std::vector<ShopEntry> build_items(std::string_view shop, const GameNet& net, const ParkingLot& lot) {
     Shelf shelf(net);
     if (shop == "clothing") shelf.clothes();
-    else if (shop == "vehicles") shelf.vehicles(net.vehicles);
-    else if (shop == "wholesale") shelf.lots();
+    else if (shop == "vehicles" || shop == "garage" || shop == "parking") {
+        shelf.vehicles(net.vehicles);
+        std::vector<PlotParked> here;
+        if (shop == "parking") here = net.vehicles.plot_park_for_lot(lot.slot, lot.cell_x, lot.cell_y, lot.uid);
+        std::erase_if(shelf.entries, [&](const ShopEntry& entry) {
+            if (entry.category != id("garage")) return shop != "vehicles";
+            if (shop == "parking")
+                return std::none_of(here.begin(), here.end(), [&](const PlotParked& p) { return p.vehicle_id == entry.item; });
+            return net.vehicles.vehicle_in_plot_park(entry.item) || net.vehicles.vehicle_in_farm_park(entry.item);
+        });
+    } else if (shop == "wholesale") shelf.lots();
     else if (shop == "delivery") shelf.buildings(true);
     else if (shop == "fuel") shelf.fuel();
     else {

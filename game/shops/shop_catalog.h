@@ -40,9 +40,14 @@ struct ShopTab {
 
 namespace ShopConfig {
 
-// "food", "clothing", "vehicles", "wholesale", "delivery" or "fuel"; any other is the food shop.
+// "food", "clothing", "vehicles", "wholesale", "delivery" or "fuel"; any other is the food shop. "garage" and "parking" show
+// the own vehicles: those in the garage, and those in one parking building.
 ShopHead meta(std::string_view shop);
 std::vector<ShopTab> categories(std::string_view shop);
-std::vector<ShopEntry> build_items(std::string_view shop, const GameNet& net);
+struct ParkingLot {
+    int slot = -1, cell_x = -1, cell_y = -1;
+    int64_t uid = 0;
+};
+std::vector<ShopEntry> build_items(std::string_view shop, const GameNet& net, const ParkingLot& lot = {});
 
 }  // namespace ShopConfig

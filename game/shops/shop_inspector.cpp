@@ -103,7 +103,8 @@ void ShopInspector::show(const GameNet& net) {
 
 void ShopInspector::show_entry(const ShopEntry* entry) {
     _hint->set_shown(!entry);
-    _hint->set_text(_window.shop() == "wholesale" ? "ui.shop.no_lots" : "ui.shop.pick_item");
+    const bool garage = _window.shop() == "garage" || _window.shop() == "parking";
+    _hint->set_text(garage ? "ui.shop.no_vehicle_here" : _window.shop() == "wholesale" ? "ui.shop.no_lots" : "ui.shop.pick_item");
     const bool clothes = _window.shop() == "clothing";
     for (Control* part : {static_cast<Control*>(_name), static_cast<Control*>(_about), static_cast<Control*>(_stat_grid)})
         part->set_shown(entry);

@@ -217,7 +217,7 @@ void UnifiedShopUI::pick_factory_color(int variant) {
 void UnifiedShopUI::refresh() {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
-    _entries = ShopConfig::build_items(_shop, *net);
+    _entries = ShopConfig::build_items(_shop, *net, {_visit.slot, _visit.thing.cell_x, _visit.thing.cell_y, _visit.thing.uid});
     _gold->set_text(Text::plain(grouped(net->me.gold)));
     fill_cards();
     if (const ShopEntry* entry = selected()) _qty = std::clamp<int64_t>(_qty, 1, qty_cap(*entry));
@@ -239,10 +239,13 @@ void UnifiedShopUI::fill_cards() {
         card->picked.connect(this, [this, card] { pick(card->key()); });
         _cards.push_back(card);
     }
+    // A few cards are as large as many.
+    const float share = std::count_if(_entries.begin(), _entries.end(), fits) < _grid->columns() ? 0 : 1;
     for (size_t i = 0; i < _cards.size(); ++i) {
         const ShopEntry* entry = i < _entries.size() ? &_entries[i] : nullptr;
         _cards[i]->set_shown(entry && fits(*entry));
         if (!entry || !fits(*entry)) continue;
+        _cards[i]->set_grow(share);
         Text tag;
         if (_shop == "clothing" && Boutique::wears(_draft, *entry)) tag = "ui.shop.tag_trying";
         else if (entry->kind == ShopEntry::Kind::gear && net.me.owns_gear(entry->item)) tag = "ui.shop.tag_owned";

@@ -2,11 +2,19 @@
 
 #include "engine/physics/static_body.h"
 #include "engine/resources/places.h"
+#include "game/common/session_service.h"
+#include "game/vehicles/farm_vehicle.h"
+#include "session/connection.h"
+#include "session/profile.h"
+#include "session/vehicles.h"
+
+#include <algorithm>
 
 namespace {
 
 constexpr float NEAR_M = 10, RISES = 2.8f, FALLS = 1.2f;  // of a whole lift, each second
 constexpr float LIFT = 82;                                // degrees
+constexpr float SEEN_M = 150;                             // nearer than this vehicles are put into the bays
 
 }  // namespace
 
@@ -32,13 +40,72 @@ void Dealership::ready() {
             ++bays;
         }
         _middle = bays ? _middle / static_cast<float>(bays) : world_position();
+        _bays.resize(static_cast<size_t>(bays));
+        if (bays) _radius = 12;
+        for (int number = 1; number <= bays; ++number) {
+            const Vec3 way = bay(number)->position - _middle;
+            _radius = std::max(_radius, std::hypot(way.x, way.z) + 5);
+        }
         for (const char* name : {"Entrance", "Exit"})
             if (auto* arm = parent()->at<Node3D>(std::string(name) + "/Parking_03_2")) _gates.push_back({arm, name[1] == 'n'});
-        run_frames(!_gates.empty());
+        run_frames();
     });
+    GameNet* net = game_net_if_any(this);
+    if (!net) return;
+    const auto changed = [this](const auto&) { _changed = true; };
+    net->vehicles.vehicles_changed.connect(this, changed);
+    net->vehicles.dealer_parking_changed.connect(this, changed);
+    net->profile.admin_status_changed.connect(this, changed);
 }
 
+bool Dealership::holds(const Vec3& place) const { return std::hypot(place.x - _middle.x, place.z - _middle.z) <= _radius; }
+
+// --- what stands there to be looked at ---
+
+// The first bay stays free for whoever takes his vehicle out. Where somebody's own stands, nothing is for sale.
+void Dealership::plan_showroom() {
+    const GameNet* net = game_net_if_any(this);
+    std::vector<Id> sold = VehicleCatalog::catalog_ids(net && net->me.is_admin);
+    std::stable_partition(sold.begin(), sold.end(), [](Id vehicle) { return vehicle == id("harvester_blue"); });
+    std::stable_partition(sold.begin(), sold.end(), [](Id vehicle) { return vehicle == id("tractor_blue"); });
+    for (size_t i = 0; i < _bays.size(); ++i) {
+        _bays[i].wished = i > 0 && i <= sold.size() ? sold[i - 1] : Id{};
+        if (net && net->vehicles.vehicle_spawn.spawned && net->vehicles.vehicle_spawn.vehicle_id == _bays[i].wished) _bays[i].wished = {};
+    }
+    if (!net) return;
+    for (const DealerParked& there : net->vehicles.dealer_parking) {
+        const auto i = static_cast<size_t>(there.spawn_slot - 1);
+        if (i >= _bays.size()) continue;
+        const bool own = there.user_id == net->user_id();
+        _bays[i].wished = own || !VehicleCatalog::has(there.vehicle_id) ? Id{} : there.vehicle_id;
+    }
+}
+
+// One vehicle a frame: all at once would be felt.
+void Dealership::show_next() {
+    const auto* player = tree()->first<Node3D>(id("player"));
+    if (!player || glm::distance(player->world_position(), _middle) > SEEN_M) return;
+    plan_showroom();
+    for (size_t i = 0; i < _bays.size(); ++i) {
+        FarmVehicle* shown = _bays[i].shown.get();
+        if ((shown ? shown->vehicle_id() : Id{}) == _bays[i].wished) continue;
+        if (shown) shown->free();
+        _bays[i].shown = nullptr;
+        if (!_bays[i].wished) continue;
+        auto* vehicle = add<FarmVehicle>(FarmVehicle::Use::display, "Showroom_" + std::string(_bays[i].wished.text()));
+        vehicle->setup(_bays[i].wished, "original");
+        const Transform place = *bay(static_cast<int>(i) + 1);
+        vehicle->put_at(to_local(place.position), std::atan2(place.matrix()[2].x, place.matrix()[2].z) + PI, to_local(place.position).y);
+        _bays[i].shown = vehicle;
+        return;
+    }
+    _changed = false;
+}
+
+// --- barriers ---
+
 void Dealership::frame(float delta_s) {
+    if (_changed) show_next();
     const Node3D* vehicle = driven_vehicle(*tree());
     for (Gate& gate : _gates)
         if (vehicle || gate.open > 0) move(gate, vehicle, delta_s);

@@ -1,17 +1,19 @@
 // Dealership: the dealer's yard in town: bays in which vehicles are handed over, and barriers that lift for whoever drives
-// in by the entrance or out by the exit. Below the place of the town's data that has bays and barriers.
+// in by the entrance or out by the exit. What is for sale stands in the free bays. Below the place of the town's data that
+// has bays and barriers.
 #pragma once
 
 #include "game/common/driving.h"
 
 #include <vector>
 
-class BodyStore;
+class FarmVehicle;
 
 class Dealership : public Node3D, public DealerYard {
 public:
     Dealership();
     std::optional<Transform> bay(int number) const override;
+    bool holds(const Vec3& place) const override;
 
 private:
     struct Gate {
@@ -22,9 +24,18 @@ private:
     void ready() override;
     void frame(float delta_s) override;
     void move(Gate& gate, const Node3D* vehicle, float delta_s);
+    void plan_showroom();
+    void show_next();
 
     std::vector<Gate> _gates;
     Vec3 _middle{0};  // of the bays
+    float _radius = 14;
+    struct Bay {
+        Id wished;  // the vehicle that is to stand there to be looked at
+        Weak<FarmVehicle> shown;
+    };
+    std::vector<Bay> _bays;
+    bool _changed = true;
 };
 
 class PlaceMakers;

@@ -307,11 +307,6 @@ void FarmVehicle::finish_paint_service() {
 
 // --- field work ---
 
-void FarmVehicle::set_ignore_soil(bool on) {
-    _ignore_soil = on;
-    if (_body) _body->mask = on ? VEHICLE_MASK & ~LAYER_SOIL : VEHICLE_MASK;
-}
-
 void FarmVehicle::tick_rotor(float delta_s) {
     if (field_work()) _look->spin_rotor(delta_s);
 }

@@ -75,7 +75,7 @@ public:
     Id implement() const { return _look->pulled(); }
     void set_field_work(bool on) { _field_work = on; }
     bool field_work() const { return _field_work && implement(); }
-    void set_ignore_soil(bool on);
+    void set_ignore_soil(bool on) { _ignore_soil = on; }  // sinks into beds, or rises out of them
     void tick_rotor(float delta_s);
 
     // --- upgrades and paint ---
@@ -109,6 +109,7 @@ private:
     void drive_rig(const Wish& wish, float delta_s);
     void drive_without_rig(const Wish& wish, float delta_s);
     Vec3 slide_along_walls(const Vec3& way);
+    void sink(float delta_s);
     void swing_tail(float delta_s);
     void right_itself(float delta_s);
     void after_step(const Wish& wish, float delta_s);
@@ -144,6 +145,7 @@ private:
     float _steer = 0, _speed_before = 0, _lying_s = 0, _impact_wait_s = 0;
     float _dip = 0, _lean = 0;              // of the body without a rig
     float _ground_before = NAN, _rise = 0;  // m/s
+    float _sunk = 0;                        // into soil, metres
     bool _reversing = false, _airborne = false, _ignore_soil = false, _field_work = false;
     Remote _remote;  // as it was last shown
 

@@ -50,6 +50,7 @@ void GasStation::ready() {
                 MarkerLook{.color = CheckpointMarker::preset_color(id("fuel")), .radius = 0.38f, .near_m = 14, .for_vehicles = true});
         if (_pumps.empty()) return;
         join(id("interactable"));
+        join(id("gas_station"));
         _words = add<Label3D>(Text(), LabelStyle{.size = 24, .color = {1, 0.92f, 0.35f}, .outline = 6, .bold = true});
         UIT::apply_world_prompt_layer(_words);
         _words->set_visible(false);

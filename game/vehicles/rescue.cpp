@@ -5,6 +5,7 @@
 #include "game/common/session_service.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/vehicles/farm_vehicle.h"
+#include "game/vehicles/mechanic_npc.h"
 #include "game/vehicles/vehicle_manager.h"
 #include "rules/vehicle_upgrades.h"
 #include "rules/own_player.h"
@@ -41,19 +42,20 @@ void VehicleRescue::ready() {
     net->action_ok.connect(this, [this](Id op, const AnswerPatch&) {
         if (op == id("vehicle_tow_ok")) _towed = true;
         if (op != id("vehicle_mechanic_ok")) return;
-        _mechanic = false;
+        end_call();
         if (VehicleManager* vehicles = inside() ? manager() : nullptr; vehicles && vehicles->active()) {
             vehicles->active()->set_body_hp(VehicleUpgradeCatalog::BODY_HP_MAX, false);
             vehicles->active()->stop_motion();
         }
     });
     net->vehicles.mechanic_accepted.connect(this, [this](const MechanicNews& news) {
-        _mechanic = true;
+        _called = true;
         toast(this, news.busy ? ToastKind::warn : ToastKind::info, {"ui.veh.mechanic_en_route", {static_cast<int>(news.eta_sec)}});
+        after(std::max(0.01f, news.eta_sec - MechanicNpc::WAY_S - MechanicNpc::WORK_S), [this] { send_mechanic(); });
     });
-    net->vehicles.mechanic_cancelled.connect(this, [this](const MechanicNews&) { _mechanic = false; });
+    net->vehicles.mechanic_cancelled.connect(this, [this](const MechanicNews&) { end_call(); });
     net->online_changed.connect(this, [this](bool online) {
-        if (!online) _mechanic = false;
+        if (!online) end_call();
     });
 }
 
@@ -77,7 +79,7 @@ void VehicleRescue::leave_tree() {
 bool VehicleRescue::may_ask(int price, const char* too_poor) const {
     const GameNet* net = game_net_if_any(this);
     const VehicleManager* vehicles = manager();
-    if (!net || !net->is_online() || _wait_s > 0 || _mechanic || !vehicles || !vehicles->active() || !vehicles->active()->is_broken())
+    if (!net || !net->is_online() || _wait_s > 0 || _called || !vehicles || !vehicles->active() || !vehicles->active()->is_broken())
         return false;
     if (net->me.gold >= price) return true;
     toast(this, ToastKind::warn, {too_poor, {price}});
@@ -113,6 +115,18 @@ void VehicleRescue::ask_for_mechanic() {
     if (!may_ask(VehicleUpgradeCatalog::MECHANIC_COST, "ui.veh.mechanic_cost")) return;
     manager()->tell_levels_now();
     game_net(this).vehicles.vehicle_mechanic_call();
+}
+
+void VehicleRescue::send_mechanic() {
+    const VehicleManager* vehicles = manager();
+    if (!_called || _mechanic || !vehicles || !vehicles->active()) return;
+    _mechanic = tree()->scene()->add<MechanicNpc>(*vehicles->active());
+}
+
+void VehicleRescue::end_call() {
+    _called = false;
+    if (MechanicNpc* mechanic = _mechanic.get()) mechanic->begin_leave();
+    _mechanic = nullptr;
 }
 
 void VehicleRescue::fade(float to, float seconds) {

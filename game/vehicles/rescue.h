@@ -8,6 +8,7 @@
 
 #include <optional>
 
+class MechanicNpc;
 class VehicleManager;
 
 class VehicleRescue : public GuiLayer {
@@ -24,14 +25,17 @@ private:
     bool may_ask(int price, const char* too_poor) const;
     void ask_for_tow();
     void ask_for_mechanic();
+    void send_mechanic();
+    void end_call();
     void fade(float to, float seconds);
     void end_tow();
     std::optional<Transform> free_bay() const;
 
     ColorRect* _black;
     Transform _bay;
-    float _wait_s = 0;                       // for the server's word about a tow
-    bool _towed = false, _mechanic = false;  // paid, but not yet moved; on his way
+    float _wait_s = 0;                     // for the server's word about a tow
+    bool _towed = false, _called = false;  // paid, but not yet moved; a mechanic is to come or there
+    Weak<MechanicNpc> _mechanic;
 };
 
 class PlaceMakers;

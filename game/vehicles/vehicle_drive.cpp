@@ -15,6 +15,7 @@ constexpr float PRESSED = 0.05f;     // a pedal below this is released
 constexpr float WHEEL_LOCK = 0.42f;  // of the wheels one sees, radians
 constexpr float REPLACED_M = 30;     // farther from its rig the vehicle was put elsewhere
 constexpr float CRASH = 3;           // m/s lost in one step
+constexpr float BED_M = 0.28f;       // height of a soil bed
 
 Vec3 flat(const Vec3& v) { return {v.x, 0, v.z}; }
 float toward(float from, float to, float rate, float delta_s) { return lerp(from, to, clamp(rate * delta_s, 0.0f, 1.0f)); }
@@ -54,7 +55,7 @@ void FarmVehicle::make_rig() {
         build.wheels.push_back({hub, std::max(hub.y - ground, 0.15f), wheel.steers});
     }
     _body = std::make_unique<WheeledBody>(std::move(build), Transform{position(), rotation(), Vec3(1)});
-    set_ignore_soil(_ignore_soil);
+    _sunk = _ignore_soil ? BED_M : 0;
     _speed_before = 0;
 }
 
@@ -82,9 +83,18 @@ void FarmVehicle::drive(Vec2 input, float delta_s, bool handbrake) {
     if (!_driver) return;
     _impact_wait_s = std::max(_impact_wait_s - delta_s, 0.0f);
     _pose_before = _pose;
+    sink(delta_s);
     const Wish wish = wish_of(input, handbrake);
     if (_body) drive_rig(wish, delta_s);
     else drive_without_rig(wish, delta_s);
+}
+
+// Half a second from the top of a bed down to the ground it lies on, and as long up again.
+void FarmVehicle::sink(float delta_s) {
+    _sunk = move_toward(_sunk, _ignore_soil ? BED_M : 0, BED_M / 0.5f * delta_s);
+    if (!_body) return;
+    _body->sinks = _sunk;
+    _body->mask = _sunk >= BED_M ? VEHICLE_MASK & ~LAYER_SOIL : VEHICLE_MASK;
 }
 
 void FarmVehicle::drive_rig(const Wish& wish, float delta_s) {

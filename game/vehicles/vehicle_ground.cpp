@@ -79,10 +79,10 @@ float FarmVehicle::ground_at(const Vec3& place) const {
 // Under a wheel: the terrain, or a soil bed on it.
 float FarmVehicle::wheel_ground_at(float x, float z) const {
     const float ground = height_at_raw(find_terrain(this), x, z), from = std::isnan(ground) ? position().y : ground;
-    if (!_ignore_soil && world())
+    if (world())
         if (const BodyHit soil = PhysicsWorld::of(*this).ray({x, from + 2.5f, z}, {x, from - 4, z}, {LAYER_SOIL});
-            soil && (std::isnan(ground) || soil.point.y > ground + 0.01f))
-            return soil.point.y;
+            soil && (std::isnan(ground) || soil.point.y - _sunk > ground + 0.01f))
+            return soil.point.y - _sunk;
     return std::isnan(ground) ? ground_at({x, position().y, z}) : ground;
 }
 

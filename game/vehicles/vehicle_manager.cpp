@@ -16,7 +16,6 @@ namespace {
 
 constexpr float REACH_M = 4.5f;  // from the player to a vehicle that he gets into
 constexpr float NEAR_M = 30;     // a driven vehicle is moved only when the server has it farther away
-constexpr float BAY_M = 6;       // from the middle of a bay
 constexpr double AWAITED_S = 8;  // a seat that was asked for longer ago is no longer meant
 constexpr float FUEL_EVERY_S = 0.8f, HP_EVERY_S = 0.6f;
 
@@ -45,8 +44,10 @@ void VehicleManager::ready() {
             update();
             if (signed_in) tell_levels_now();  // what burnt and broke while the line was down
         });
-        net->vehicles.vehicles_changed.connect(this, [this](const AnswerPatch&) {
+        net->vehicles.vehicles_changed.connect(this, [this, net](const AnswerPatch&) {
             update(true);
+            if (const Text news = std::exchange(_put_away, {}); !news.empty() && !net->vehicles.vehicle_spawn.spawned)
+                toast(this, ToastKind::success, news);
             if (!_awaited || !_active || _active->vehicle_id() != _awaited || is_driving()) return;
             const bool still_meant = time_s() < _awaited_until;
             _awaited = {};
@@ -57,6 +58,9 @@ void VehicleManager::ready() {
     if (WorldInteract* interact = WorldInteract::of(this)) {
         interact->offers.add_step(OfferStep::vehicle, [this] { return offer(); });
         interact->offers.add_step(OfferStep::own_store, [this] { return loading_offer(); });
+        interact->offers.add_step(OfferStep::own_store, [this] { return put_away_offer(); });
+        interact->offers.add_step(OfferStep::station, [this] { return lot_offer(); });
+        interact->offers.add_step(OfferStep::garage, [this] { return garage_offer(); });
     }
 }
 
@@ -225,72 +229,6 @@ void VehicleManager::show_hitches() {
 void VehicleManager::allow_next_spawn(Id mount_after) {
     _awaited = mount_after;
     _awaited_until = time_s() + AWAITED_S;
-}
-
-// A place before the player, or elsewhere around him, that is wide enough.
-static Vec3 room_near(const LocalPlayer& player, const VehicleCatalog::VehicleDef& def) {
-    const PhysicsWorld& things = PhysicsWorld::of(player);
-    const float length = def.collision_size.z, radius = def.collision_size.x / 2;
-    const Vec3 ahead = player.ahead();
-    for (const float away : {4.0f, 6.0f, 8.0f})
-        for (const float turn : {0.0f, 0.8f, -0.8f, 1.6f, -1.6f, 2.4f, -2.4f, PI}) {
-            const Vec3 place = player.position() + from_yaw(turn) * ahead * away;
-            bool free = true;
-            for (const float along : {-0.5f, 0.0f, 0.5f}) {
-                const Vec3 at = place + ahead * (along * (length - 2 * radius)) + Vec3(0, radius + 0.5f, 0);
-                free = free && !things.touches(at, radius, {VEHICLE_MASK});
-            }
-            if (free && !things.ray(player.position() + Vec3(0, 1, 0), place + Vec3(0, 1, 0), {LAYER_TILE | LAYER_FENCE})) return place;
-        }
-    return player.position() + ahead * 4.0f;
-}
-
-bool VehicleManager::spawn_at_player(Id vehicle) {
-    GameNet* net = game_net_if_any(this);
-    const LocalPlayer* body = player();
-    const VehicleCatalog::VehicleDef* def = VehicleCatalog::get_def(vehicle);
-    if (!net || !net->is_online() || !body || !def) return false;
-    const Vec3 ahead = body->ahead();
-    net->vehicles.spawn_vehicle(vehicle, room_near(*body, *def), std::atan2(ahead.x, ahead.z));
-    return true;
-}
-
-bool VehicleManager::take_out(Id vehicle, const Visit&) {
-    GameNet* net = game_net_if_any(this);
-    if (!net || !net->is_online() || !player()) return false;
-    if (is_driving()) dismount();
-    const DealerYard* yard = dealer_yard(*tree());
-    if (const auto bay = yard ? yard->bay(1) : std::nullopt) {
-        const Vec3 ahead = bay->rotation * Vec3(0, 0, 1);
-        net->vehicles.spawn_vehicle(vehicle, bay->position, std::atan2(ahead.x, ahead.z), true);
-        allow_next_spawn(vehicle);
-        return true;
-    }
-    if (!spawn_at_player(vehicle)) return false;
-    allow_next_spawn(vehicle);
-    return true;
-}
-
-void VehicleManager::despawn(const std::optional<ParkingRef>& park) {
-    GameNet* net = game_net_if_any(this);
-    if (!net || !_active) return;
-    if (is_driving()) dismount();
-    net->vehicles.despawn_vehicle(park);
-    remove_active();
-}
-
-// Into the garage, from the dealer's bays.
-bool VehicleManager::put_away_here() {
-    const GameNet* net = game_net_if_any(this);
-    if (!is_driving() || !net || !net->is_online()) return false;
-    const DealerYard* yard = dealer_yard(*tree());
-    for (int number = 1; yard && yard->bay(number); ++number) {
-        if (glm::distance(yard->bay(number)->position, _active->position()) > BAY_M) continue;
-        despawn();
-        toast(this, ToastKind::success, "ui.veh.put_away");
-        return true;
-    }
-    return false;
 }
 
 void VehicleManager::put_towed(const Transform& bay) {

@@ -2,6 +2,7 @@
 // seats the player, reads the driving keys, and tells the server what burns and breaks.
 #pragma once
 
+#include "base/text.h"
 #include "game/common/driving.h"
 #include "game/common/enters_world.h"
 #include "records/player_pose.h"
@@ -28,8 +29,8 @@ public:
     bool toggle_mount();
     // The next state from the server may bring a vehicle; the player then sits in that one.
     void allow_next_spawn(Id mount_after = {});
-    bool spawn_at_player(Id vehicle);  // out of the garage, before the player
-    void despawn(const std::optional<ParkingRef>& park = {});
+    // Out of the garage or of a parking building, before the player.
+    bool spawn_at_player(Id vehicle, const std::optional<ParkingRef>& from = {});
 
     Id field_mode() const { return _field_mode; }  // "drive", or what the implement does
     void set_field_mode(Id mode);
@@ -52,6 +53,11 @@ private:
     bool key(const InputEvent& event);
     std::optional<struct Offer> offer() const;
     std::optional<struct Offer> loading_offer() const;
+    std::optional<struct Offer> put_away_offer() const;  // these stand in garage.cpp, with what they offer
+    std::optional<struct Offer> lot_offer();
+    std::optional<struct Offer> garage_offer();
+    const Building* lot_near(const Vec3& place, float reach) const;
+    void put_away(const std::optional<ParkingRef>& lot, Text news);
     void update(bool may_move_driver = false);
     void show_active(const VehicleSpawn& state, bool may_move_driver);
     void show_parked(GameNet& net);
@@ -70,5 +76,6 @@ private:
     Id _field_mode = id("drive");
     Id _awaited;  // is mounted as soon as it is the active one
     double _awaited_until = 0;
+    Text _put_away;  // to be told when the server has agreed
     float _fuel_wait_s = 0, _hp_wait_s = 0;
 };

@@ -152,10 +152,31 @@ TEST(Rigs, fittedFiguresLieOverTheCatalog) {
     write_file(path, "{\"tractor_blue\": {\"seat_offset\": \"front\", \"wheels\": [1]}");
     EXPECT_EQ(VehicleRigOverrides::apply(def).def.seat_offset, def.seat_offset);
     EXPECT_FALSE(VehicleRigOverrides::save_vehicle(id("car_07"), {}, {}));
-    write_file(path, R"({"tractor_blue": {"seat_offset": {"x": 0.4}, "wheels": [1], "headlights": [{"pos": [1, 2]}], "body_lift": "high"}})");
+    write_file(path,
+               R"({"tractor_blue": {"seat_offset": {"x": 0.4}, "wheels": [1], "headlights": [{"pos": [1, 2]}], "body_lift": "high"}})");
     rig = VehicleRigOverrides::apply(def);
     EXPECT_EQ(rig.def.seat_offset, Vec3(0.4f, 0, 0));
     EXPECT_EQ(rig.wheels.size(), 4u);
     EXPECT_EQ(rig.lamps[0].pos, Vec3(0));
     set_data_folder(before);
+}
+
+// Set to work on a bed a machine sinks in, and rises again afterwards: neither is a leap.
+TEST(Vehicle, sinksIntoABedInHalfASecond) {
+    Course course(id("tractor_blue"));
+    FarmVehicle& tractor = *course.vehicle;
+    course.world->add<StaticBody>(BodyLook{LAYER_SOIL, Surface::soil}, box_shape({12, 0.28f, 12}), Transform{{0, 0.14f, 0}});
+    course.drive({0, 0}, 2);
+    const float above = tractor.position().y;
+    for (const bool sinks : {true, false}) {
+        const float from = tractor.position().y, to = sinks ? above - 0.28f : above;
+        tractor.set_ignore_soil(sinks);
+        float fastest = 0, before = from;
+        for (int i = 0; i < 60; ++i) {
+            course.drive({0, 0}, 1 / 60.0f);
+            fastest = std::max(fastest, std::fabs(tractor.position().y - std::exchange(before, tractor.position().y)) * 60);
+        }
+        EXPECT_NEAR(tractor.position().y, to, 0.02f);
+        EXPECT_LT(fastest, 1);
+    }
 }

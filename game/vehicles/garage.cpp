@@ -1,0 +1,127 @@
+// How vehicles come out of the garage, the dealer's yard and the parking buildings of the own plot, and go back there.
+#include "game/common/session_service.h"
+#include "game/common/things.h"
+#include "game/player/local_player.h"
+#include "game/player/offers.h"
+#include "game/ui_kit/game_toast.h"
+#include "game/vehicles/farm_vehicle.h"
+#include "game/vehicles/vehicle_manager.h"
+#include "rules/building_catalog.h"
+#include "session/plots.h"
+
+constexpr float LOT_REACH_M = 4;  // from a vehicle to where a parking building is used
+constexpr float ROOF_M = 8;
+
+// A place before the player, or elsewhere around him, that is wide enough and under the open sky.
+static Vec3 room_near(const LocalPlayer& player, const VehicleCatalog::VehicleDef& def) {
+    const PhysicsWorld& things = PhysicsWorld::of(player);
+    const float length = def.collision_size.z, radius = def.collision_size.x / 2;
+    const Vec3 ahead = player.ahead();
+    for (const float away : {4.0f, 6.0f, 8.0f, 11.0f})
+        for (const float turn : {0.0f, 0.8f, -0.8f, 1.6f, -1.6f, 2.4f, -2.4f, PI}) {
+            const Vec3 place = player.position() + from_yaw(turn) * ahead * away, chest = place + Vec3(0, 1, 0);
+            bool free = true;
+            for (const float along : {-0.5f, 0.0f, 0.5f}) {
+                const Vec3 at = place + ahead * (along * (length - 2 * radius)) + Vec3(0, radius + 0.5f, 0);
+                free = free && !things.touches(at, radius, {VEHICLE_MASK});
+            }
+            if (free && !things.ray(player.position() + Vec3(0, 1, 0), chest, {LAYER_TILE | LAYER_FENCE}) &&
+                !things.ray(chest, chest + Vec3(0, ROOF_M, 0), {LAYER_TILE}))
+                return place;
+        }
+    return player.position() + ahead * 4.0f;
+}
+
+static std::optional<ParkingRef> lot_of(const Visit& visit) {
+    if (kind_of(visit.thing) != ThingKind::building) return {};
+    return ParkingRef{visit.slot, visit.thing.cell_x, visit.thing.cell_y, visit.thing.uid};
+}
+
+// --- out ---
+
+bool VehicleManager::spawn_at_player(Id vehicle, const std::optional<ParkingRef>& from) {
+    GameNet* net = game_net_if_any(this);
+    const LocalPlayer* body = player();
+    const VehicleCatalog::VehicleDef* def = VehicleCatalog::get_def(vehicle);
+    if (!net || !net->is_online() || !body || !def) return false;
+    const Vec3 ahead = body->ahead();
+    net->vehicles.spawn_vehicle(vehicle, room_near(*body, *def), std::atan2(ahead.x, ahead.z), false, from);
+    return true;
+}
+
+bool VehicleManager::take_out(Id vehicle, const Visit& visit) {
+    GameNet* net = game_net_if_any(this);
+    if (!net || !net->is_online() || !player()) return false;
+    if (is_driving()) dismount();
+    const auto lot = lot_of(visit);
+    const DealerYard* yard = lot ? nullptr : dealer_yard(*tree());
+    if (const auto bay = yard ? yard->bay(1) : std::nullopt) {
+        const Vec3 ahead = bay->rotation * Vec3(0, 0, 1);
+        net->vehicles.spawn_vehicle(vehicle, bay->position, std::atan2(ahead.x, ahead.z), true);
+    } else if (!spawn_at_player(vehicle, lot)) {
+        return false;
+    }
+    allow_next_spawn(vehicle);
+    return true;
+}
+
+// --- back ---
+
+const Building* VehicleManager::lot_near(const Vec3& place, float reach) const {
+    const GameNet* net = game_net_if_any(this);
+    const int slot = MC::slot_at_world(place);
+    if (!net || !net->is_my_slot(slot)) return nullptr;
+    const Building* building = net->plots.get_building_at_checkpoint(slot, net->plot_origin(slot), place, reach);
+    return building && BuildingCatalog::def(building->building_id).role == BuildingRole::parking ? building : nullptr;
+}
+
+// It stays where it is until the server has agreed: the place may be full.
+void VehicleManager::put_away(const std::optional<ParkingRef>& lot, Text news) {
+    if (is_driving()) dismount();
+    _put_away = std::move(news);
+    game_net(this).vehicles.despawn_vehicle(lot);
+}
+
+bool VehicleManager::put_away_here() {
+    const GameNet* net = game_net_if_any(this);
+    if (!is_driving() || !net || !net->is_online()) return false;
+    const Vec3 here = _active->position();
+    if (const DealerYard* yard = dealer_yard(*tree()); yard && yard->holds(here)) {
+        put_away({}, "ui.veh.put_away");
+        return true;
+    }
+    const Building* lot = lot_near(here, LOT_REACH_M);
+    if (!lot) return false;
+    put_away(ParkingRef{MC::slot_at_world(here), lot->cell_x, lot->cell_y, lot->place_uid}, "ui.interact.veh_parked");
+    return true;
+}
+
+std::optional<Offer> VehicleManager::put_away_offer() const {
+    if (!is_driving()) return {};
+    const DealerYard* yard = dealer_yard(*tree());
+    if (!(yard && yard->holds(_active->position())) && !lot_near(_active->position(), LOT_REACH_M)) return {};
+    return Offer{.prompt = "ui.offer.put_away", .only_tells = true};
+}
+
+// --- on foot ---
+
+std::optional<Offer> VehicleManager::lot_offer() {
+    const LocalPlayer* body = player();
+    const Building* lot = body && !is_driving() ? lot_near(body->position(), 3) : nullptr;
+    if (!lot) return {};
+    const int slot = MC::slot_at_world(body->position());
+    return Offer{"ui.offer.parking", [this, slot, thing = cell_thing(ThingKind::building, slot, lot->cell_x, lot->cell_y, lot->place_uid)] {
+                     return open_window(this, "UnifiedShopUI", {.thing = thing, .slot = slot, .detail = "parking"});
+                 }};
+}
+
+std::optional<Offer> VehicleManager::garage_offer() {
+    const LocalPlayer* body = player();
+    const DealerYard* yard = dealer_yard(*tree());
+    if (!body || is_driving() || !yard || !yard->holds(body->position())) return {};
+    return Offer{"ui.offer.garage", [this] {
+                     if (!game_net(this).vehicles.vehicles.empty()) return open_window(this, "UnifiedShopUI", {.detail = "garage"});
+                     toast(this, ToastKind::warn, "ui.dealer.no_veh");
+                     return true;
+                 }};
+}
