@@ -84,7 +84,8 @@ def slope_shore(h):
 def hold_pond(h):
     """The meadow stands a hand above the pond all around, and its shore is no circle."""
     edge = POND[2] - 5 + 4 * layered(x, z, 62, .03, 2, .5)
-    rim = rise(edge - 2, edge + 5, np.hypot(x - POND[0], z - POND[1]))
+    rim = rise(edge, edge + 4, np.hypot(x - POND[0], z - POND[1]))
+    rim = np.maximum(rim, 1 - rise(TOWN_RADIUS, TOWN_RADIUS + 9, from_town))  # where the level town begins
     return np.where(inside((*POND[:2], POND[2] + 40)) > 0, np.maximum(h, mix(h, PLAINS + .02, rim)), h)
 
 

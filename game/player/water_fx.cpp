@@ -146,4 +146,5 @@ void WaterFx::colour_the_deep(const Environment& air) {
     _under.fog_density = lerp(air.fog_density, 0.045f, t);
     _under.fog_aerial = air.fog_aerial * (1 - t);
     _under.exposure = lerp(air.exposure, 0.95f, t);
+    _under.tint = air.tint.lerp({0.74f, 0.96f, 1.04f}, t);
 }

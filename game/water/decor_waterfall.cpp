@@ -2,12 +2,14 @@
 
 #include "engine/render/model_instance.h"
 #include "engine/render/particles.h"
+#include "game/effects/night_fireflies.h"
 #include "game/water/fall_mesh.h"
 
 #include <algorithm>
 
 namespace {
 
+constexpr float LIFT = 0.02f;  // off the stone
 constexpr DrawSettings LOOKS{.casts_shadow = false, .receives_shadow = false, .far_m = 90, .fade_m = 15};
 
 MeshData ellipse(Vec2 radius) {
@@ -34,16 +36,17 @@ DecorWaterfallFx::DecorWaterfallFx(const DecorWaterfall& how) : Node3D("DecorWat
     std::vector<Vec3> curve;
     float width = 0;
     for (const DecorWaterfall::Tier& tier : how.tiers) {
-        if (!curve.empty() && tier.origin.y >= curve.back().y) {
+        if (!curve.empty() && tier.origin.y >= curve.back().y - LIFT) {
             add_fall(curve, width, how);
             curve.clear();
             width = 0;
         }
-        curve.push_back(tier.origin + Vec3(0, 0.02f, 0));
+        curve.push_back(tier.origin + Vec3(0, LIFT, 0));
         width = std::max(width, tier.width);
     }
     if (!curve.empty()) add_fall(curve, width, how);
     add_pool(how);
+    NightFireflies::attach_swarm(*this, how.pool_center + Vec3(0, 0.9f, 0));
 }
 
 void DecorWaterfallFx::add_fall(const std::vector<Vec3>& curve, float width, const DecorWaterfall& how) {

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr float STEP = Terrain::SPACING, DEEP = 2.6f, FAR_FROM_SHORE = 8;
+constexpr float STEP = Terrain::SPACING, DEEP = 1.5f, FAR_FROM_SHORE = 8;
 constexpr int BLOCK = 4, CELLS = static_cast<int>(WATER_TILE_M / STEP);
 // More on each side than the tile needs, so that neighbours agree on what is deep and how far the shore is.
 constexpr int MORE = 2 * BLOCK, SIDE = CELLS + 1 + 2 * MORE;
@@ -74,6 +74,7 @@ private:
         return _depth[index(x, z)] > 0 ? nearest : -nearest;
     }
 
+    // A whole block of it, without any foam.
     bool is_deep(int x, int z) const {
         for (int j = z; j <= z + BLOCK; ++j)
             for (int i = x; i <= x + BLOCK; ++i)
@@ -102,7 +103,10 @@ private:
             mine = owns(place(x, z)) || owns(place(x + 1, z)) || owns(place(x, z + 1)) || owns(place(x + 1, z + 1));
         if (!mine) return;
         const uint32_t a = corner(x, z), b = corner(x, z + 1), c = corner(x + 1, z + 1), d = corner(x + 1, z);
-        _shallow.insert(_shallow.end(), {a, b, c, a, c, d});
+        const float shallowest = std::min(
+            {_depth[index(x, z)], _depth[index(x + 1, z)], _depth[index(x, z + 1)], _depth[index(x + 1, z + 1)]});
+        std::vector<uint32_t>& part = shallowest > DEEP ? _deep : _shallow;
+        part.insert(part.end(), {a, b, c, a, c, d});
     }
 
     // A whole block around its middle, with every corner of the finer cells beside it.

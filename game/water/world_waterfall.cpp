@@ -3,6 +3,7 @@
 #include "engine/render/model_instance.h"
 #include "engine/render/particles.h"
 #include "game/common/farm_water_query.h"
+#include "game/effects/night_fireflies.h"
 #include "game/water/fall_mesh.h"
 
 #include <algorithm>
@@ -71,6 +72,7 @@ void WorldWaterfallFx::build() {
                                      "Ribbon");
     ribbon->set_settings(LOOKS);
     add_spray();
+    NightFireflies::attach_swarm(*this, points.back() + Vec3(0, 1, 0));
     _built = true;
     world_matrix();  // later moves are told again
 }

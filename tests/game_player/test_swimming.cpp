@@ -2,6 +2,7 @@
 #include "engine/input/input.h"
 #include "engine/scene/scene_tree.h"
 #include "game/common/blocks_gameplay.h"
+#include "game/common/driving.h"
 #include "game/common/farm_water_query.h"
 #include "game/effects/ladder_zone.h"
 #include "game/player/local_player.h"
@@ -22,6 +23,16 @@ class OpenWindow : public Node, public BlocksGameplay {
 public:
     OpenWindow() { join(id("blocks_gameplay")); }
     bool blocks_gameplay() const override { return true; }
+};
+
+class SunkenCar : public Node3D, public Driving {
+public:
+    explicit SunkenCar(LocalPlayer& driver) : _driver(driver) { join(id("vehicle_manager")); }
+    Node3D* driven_vehicle() const override { return _driver.is_driving() ? const_cast<SunkenCar*>(this) : nullptr; }
+    void leave_vehicle() override { _driver.set_driving(false); }
+
+private:
+    LocalPlayer& _driver;
 };
 
 struct Swimming : testing::Test {
@@ -114,6 +125,19 @@ TEST_F(Swimming, a_window_neither_sinks_nor_saves_a_diver) {
     key(Key::left_ctrl, false);
     run(4.5f);
     EXPECT_EQ(player->water().oxygen(), 100);
+}
+
+TEST_F(Swimming, leaves_a_flooded_cabin_when_the_air_is_gone) {
+    world->add<SunkenCar>(*player);
+    player->set_position({0, -9, 40});
+    player->set_driving(true);
+    run(1);
+    EXPECT_TRUE(player->is_underwater());
+    run(27);
+    EXPECT_TRUE(player->is_driving());
+    run(5);
+    EXPECT_FALSE(player->is_driving());
+    EXPECT_NEAR(depth(), 0.9f, 0.08f);
 }
 
 TEST_F(Swimming, floats_no_lower_than_the_ground) {

@@ -3,7 +3,7 @@
 //vertex
 uniform vec4 thickness_bulge, scroll_speed;
 void move_vertex(inout vec3 position, inout vec3 normal, vec4 r0, vec4 r1, vec4 r2) {
-    position += normal * thickness_bulge.x * (0.5 + 0.5 * sin(a_uv.y * 14.0 - eye.w * scroll_speed.x * 1.6));
+    position += normal * thickness_bulge.x * 0.3 * (0.5 + 0.5 * sin(a_uv.y * 14.0 - eye.w * scroll_speed.x * 1.6));
 }
 //fragment
 uniform vec4 core_color, edge_color, foam_color, scroll_speed, core_width;
@@ -18,5 +18,5 @@ void paint(inout vec4 texel) {
     water = mix(water, foam_color, foam * (0.35 + 0.65 * core));
     vec3 day = sun_light.rgb * 0.75 + sky_light.rgb;
     texel.rgb = water.rgb * (0.82 + 0.3 * strand) * sqrt(day);
-    texel.a = clamp(water.a * (0.55 + 0.8 * strand) * (1.0 - smoothstep(0.75, 1.0, side)), 0.0, 1.0);
+    texel.a = clamp(water.a * (0.55 + 0.8 * strand) * (1.0 - smoothstep(0.75, 1.0, side)) * min(v_uv.y * 25.0, 1.0), 0.0, 1.0);
 }
