@@ -76,6 +76,7 @@ private:
     float follow_speed(float away, float distance, float delta_s);
     Vec3 next_on_trail(const Vec3& goal);
     bool clear_way(const Vec3& to) const;
+    bool clear_between(const Vec3& from, const Vec3& to) const;  // for its breast
     void leap();
     void obey_server(float delta_s);
     void go_home(float delta_s);
@@ -131,6 +132,7 @@ private:
     std::deque<Vec3> _trail;  // where the person went, the latest last
     bool _riding = false, _holding = false, _sprints = false, _way_is_clear = false;
     float _speed = 0, _look_s = 0, _leap_wait_s = 0;
+    float _nearest_m = 0, _no_nearer_s = 0;  // to its place, and since when it comes no nearer
 
     // where to
     std::vector<Vec3> _way;  // the next point last

@@ -91,14 +91,18 @@ void FarmPet::follow_at(float distance, float delta_s) {
     const Vec3 place = person - _heading * distance + right * 0.55f;
     const float away = flat_distance(position(), place), to_person = flat_distance(position(), person);
     _leap_wait_s = std::max(0.0f, _leap_wait_s - delta_s);
-    if ((away > LEAP_M || _lost_s > 5) && _leap_wait_s <= 0) return leap();
+    // To and fro before a fence is no way either.
+    if (away < _nearest_m - 0.5f || _person_speed > 0.3f) _nearest_m = away, _no_nearer_s = 0;
+    _no_nearer_s += delta_s;
+    if ((away > LEAP_M || _lost_s > 5 || _no_nearer_s > 6) && _leap_wait_s <= 0) return leap();
 
     // Beside its person it is where it should be, too, as long as nobody walks.
     const bool close = _person_speed < 0.1f && to_person < distance * 1.35f && to_person > 0.8f;
     _holding = close || away < distance * (_holding ? 1.05f : 0.55f);
     if (_holding) {
         _sprints = false;
-        _speed = _lost_s = _stuck_s = 0;
+        _speed = _lost_s = _stuck_s = _no_nearer_s = 0;
+        _nearest_m = away;
         _trail.clear();
         // Whoever comes along finds the way free.
         if (_person_speed > 0.3f && to_person < 0.9f)
@@ -135,9 +139,9 @@ float FarmPet::follow_speed(float away, float distance, float delta_s) {
     return _speed;
 }
 
-bool FarmPet::clear_way(const Vec3& to) const {
-    if (_care != Care::full) return true;
-    const Vec3 from = position();
+bool FarmPet::clear_way(const Vec3& to) const { return _care != Care::full || clear_between(position(), to); }
+
+bool FarmPet::clear_between(const Vec3& from, const Vec3& to) const {
     if (std::abs(to.y - from.y) > 0.6f || flat_distance(from, to) > 14) return false;
     constexpr Vec3 BREAST{0, STEP_M + 0.27f, 0};
     return !PhysicsWorld::of(*this).sweep(from + BREAST, to + BREAST, 0.22f, {.mask = PET_MASK, .except = {this}});
@@ -169,22 +173,24 @@ bool FarmPet::in_picture(const Vec3& place) const {
     return far < 1 || glm::dot(way / far, camera->forward()) > 0.55f;  // wider than any screen
 }
 
-// What no way solves. It comes running from where nobody looks.
+// What no way solves. It comes running from where nobody looks, rather not from behind another fence.
 void FarmPet::leap() {
     _leap_wait_s = LEAP_PAUSE_S;
     const Vec3 person = _person->world_position();
     std::optional<Vec3> spot;
     for (auto step = _trail.rbegin(); step != _trail.rend() && !spot; ++step)
         if (const float far = flat_distance(*step, person); far > 5 && far < 18 && !in_picture(*step)) spot = *step;
-    for (int i = 0; i < 16 && !spot; ++i) {
-        const Vec3 place = person - turned(_heading, TAU / 8 * static_cast<float>(i)) * (i < 8 ? 9.0f : 5.0f);
-        if (!in_picture(place) && fits(Vec3(place.x, ground_below({place.x, person.y, place.z}), place.z))) spot = place;
+    for (int i = 0; i < 32 && !spot; ++i) {
+        Vec3 place = person - turned(_heading, TAU / 8 * static_cast<float>(i)) * (i % 16 < 8 ? 9.0f : 5.0f);
+        place.y = ground_below({place.x, person.y, place.z});
+        if (!in_picture(place) && fits(place) && (i >= 16 || clear_between(place, person))) spot = place;
     }
     if (!spot) return;
     put({spot->x, std::abs(spot->y - person.y) < 3 ? spot->y : person.y, spot->z});
     while (!_trail.empty() && flat_distance(_trail.front(), *spot) > 1) _trail.pop_front();
     _holding = _sprints = false;
-    _lost_s = _stuck_s = 0;
+    _lost_s = _stuck_s = _no_nearer_s = 0;
+    _nearest_m = LEAP_M;
 }
 
 void FarmPet::put_beside_person() {

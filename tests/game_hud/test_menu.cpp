@@ -74,6 +74,31 @@ TEST(GameMenu, ASliderIsHeardAtOnceAndKeptWhenLetGo) {
     EXPECT_NE(kept(), before);
 }
 
+// Each control is moved by hand. Then the program starts anew, and its settings are those that were left.
+TEST(GameMenu, EverySettingIsThereAfterARestart) {
+    Menu m;
+    const Json first = to_json<DisplayRecord>(m.settings());
+    EXPECT_TRUE(m.hand.press("Options"));
+    m.pass(0.5f);
+    for (const char* name : {"ui.settings.vol.mouse", "ui.settings.vol.master", "ui.settings.vol.sfx", "ui.settings.vol.voice",
+                             "ui.settings.vol.mic", "ui.settings.perf_mode", "ui.settings.show_fps", "ui.settings.cam_follow"}) {
+        const Control* control = m.hand.find(name);
+        ASSERT_TRUE(control) << name;
+        const Rect at = control->screen_rect();
+        m.hand.press_at({at.x + at.w * 0.05f, at.y + at.h / 2});
+        m.pass(0.1f);
+    }
+    EXPECT_TRUE(m.hand.choose("FrameRates", "120")) << m.hand.why();
+    m.pass(0.5f);
+    const Json left = to_json<DisplayRecord>(m.settings());
+    const Json anew = to_json<DisplayRecord>(*m.tree.root().add<DisplaySettings>(nullptr, nullptr));
+    for (const char* name : {"mouse_sensitivity", "volume", "sfx_volume", "voice_volume", "mic_gain", "performance_mode", "show_fps",
+                             "camera_auto_follow", "fps_limit"}) {
+        EXPECT_NE(left[name].str(), first[name].str()) << name;
+        EXPECT_EQ(anew[name].str(), left[name].str()) << name;
+    }
+}
+
 TEST(GameMenu, AReportStaysWhileThereIsNoLine) {
     Menu m;
     EXPECT_TRUE(m.hand.press("Report a problem"));
