@@ -1,9 +1,17 @@
+#include "base/files.h"
 #include "base/random.h"
 #include "engine/audio/live_sound.h"
 #include "engine/audio/microphone.h"
 #include "engine/scene/scene_tree.h"
 
 #include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include <chrono>
+#include <cmath>
+#include <cstring>
+#include <thread>
 
 namespace {
 
@@ -49,7 +57,7 @@ TEST(LiveSound, WaitsForEnoughAndEndsWithTheLastWord) {
     speech.say(1);  // nothing follows this one
     speech.hear(6);
     EXPECT_NEAR(speech.aloud, 1.5 * PIECE, 150);  // and fades
-    speech.say(50);  // the line had stood still
+    speech.say(50);                               // the line had stood still
     speech.hear();
     EXPECT_EQ(speech.sound.waiting(), LiveSound::MOST_WAITING - 1);
     EXPECT_LT(speech.sharpest, 0.03f);  // the tone's own steps are 0.015
@@ -109,4 +117,31 @@ TEST(Microphone, HearsForAllAndRestsAfterwards) {
     EXPECT_TRUE(microphone->open());
     for (int i = 0; i < 95; ++i) tree.run_frame(0.1f);
     EXPECT_FALSE(microphone->open());
+}
+
+// The computer's real way, with a file in the place of the device.
+TEST(Microphone, TakesWhatTheDeviceRecords) {
+    const std::string path = "/tmp/tillbrook_test_microphone_" + std::to_string(getpid());
+    std::string said(Microphone::RATE * sizeof(float), 0);
+    for (size_t i = 0; i < said.size() / sizeof(float); ++i) {
+        const float sample = 0.5f * std::sin(static_cast<float>(i) * 0.05f);
+        std::memcpy(&said[i * sizeof(float)], &sample, sizeof sample);
+    }
+    ASSERT_TRUE(write_file(path, said));
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILEIN", path.c_str(), 1);
+    SceneTree tree;
+    auto* microphone = tree.add_service<Microphone>();
+    std::vector<float> heard;
+    microphone->heard.connect([&](const std::vector<float>& samples) { heard.insert(heard.end(), samples.begin(), samples.end()); });
+    for (int i = 0; i < 1000 && heard.size() < 4800; ++i) {
+        ASSERT_TRUE(microphone->use());
+        tree.run_frame(0.01f);
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    ASSERT_GE(heard.size(), 4800u);
+    for (size_t i = 0; i < 4800; ++i) ASSERT_NEAR(heard[i], 0.5f * std::sin(static_cast<float>(i) * 0.05f), 1e-6f) << i;
+    unsetenv("SDL_AUDIODRIVER");
+    unsetenv("SDL_DISKAUDIOFILEIN");
+    std::remove(path.c_str());
 }
