@@ -8,6 +8,7 @@ class Control;
 class TutorialTargets {
 public:
     virtual ~TutorialTargets() = default;
-    virtual void prepare_tutorial_target(Id target, int count) {}    // picks the tab, scrolls to it; so many are needed
+    // Picks the tab, scrolls to it; so many are needed. False: it is not to be had here.
+    virtual bool prepare_tutorial_target(Id target, int count) { return false; }
     virtual Control* tutorial_target(Id target) { return nullptr; }  // what to press now; nullptr: nothing
 };

@@ -238,8 +238,10 @@ void PlotFacilitiesUI::rename() {
 
 // --- the guide ---
 
-void PlotFacilitiesUI::prepare_tutorial_target(Id target, int) {
-    if (Control* button = tutorial_target(target)) _scroll->bring_into_view(button, UIT::px(12));
+bool PlotFacilitiesUI::prepare_tutorial_target(Id target, int) {
+    Control* button = tutorial_target(target);
+    if (button) _scroll->bring_into_view(button, UIT::px(12));
+    return button;
 }
 
 Control* PlotFacilitiesUI::tutorial_target(Id target) {

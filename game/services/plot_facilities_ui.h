@@ -15,7 +15,7 @@ public:
     bool open_for(const Visit& visit) override;  // the detail "barn", "storage" or "silo" is marked
     void rename();
 
-    void prepare_tutorial_target(Id target, int count) override;  // the lots of land, by their ids
+    bool prepare_tutorial_target(Id target, int count) override;  // the lots of land, by their ids
     Control* tutorial_target(Id target) override;
 
 private:

@@ -232,8 +232,10 @@ void RealtorUI::act() {
 
 // --- the guide ---
 
-void RealtorUI::prepare_tutorial_target(Id target, int) {
-    if (target == BUY_LAND && is_open()) show_page(MAP);
+bool RealtorUI::prepare_tutorial_target(Id target, int) {
+    if (target != BUY_LAND || !is_open()) return false;
+    show_page(MAP);
+    return true;
 }
 
 Control* RealtorUI::tutorial_target(Id target) {

@@ -21,7 +21,7 @@ public:
     void show_own_plot();
     void act();  // the dock's button: buys, or shows the own plot
 
-    void prepare_tutorial_target(Id target, int count) override;
+    bool prepare_tutorial_target(Id target, int count) override;
     Control* tutorial_target(Id target) override;
 
 private:

@@ -211,14 +211,14 @@ void TruckCargoUI::frame(float delta_s) {
 // --- the guide ---
 
 // A first sale comes out of the bag: all there is of the first thing that she means.
-void TruckCargoUI::prepare_tutorial_target(Id target, int) {
-    if (!is_open() || _mode == Mode::load) return;
+bool TruckCargoUI::prepare_tutorial_target(Id target, int) {
+    if (!is_open() || _mode == Mode::load) return false;
     const auto bought = items();
     if (_mode == Mode::sell && std::none_of(bought.begin(), bought.end(), [this](Id item) { return most(item) > 0; })) {
         _mode = Mode::direct;
         set_title(TruckCargo::sell_site_title(_place, true));
     }
-    if (_mode != Mode::direct) return;
+    if (_mode != Mode::direct) return true;
     const bool wood = target == id("direct_sell_wood");
     const auto meant = std::find_if(bought.begin(), bought.end(), [&](Id item) {
         return there(item) > 0 && (wood ? item == id("item_wood") : item.text().starts_with("crop_"));
@@ -226,4 +226,5 @@ void TruckCargoUI::prepare_tutorial_target(Id target, int) {
     _chosen.clear();
     if (meant != bought.end()) choose(*meant, there(*meant));
     refresh();
+    return meant != bought.end();
 }

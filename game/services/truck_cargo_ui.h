@@ -12,7 +12,7 @@ public:
     TruckCargoUI();
     bool open_for(const Visit& visit) override;
 
-    void prepare_tutorial_target(Id target, int count) override;  // "direct_sell_crop", "direct_sell_wood"
+    bool prepare_tutorial_target(Id target, int count) override;  // "direct_sell_crop", "direct_sell_wood"
     Control* tutorial_target(Id) override { return is_open() && !_act->disabled() ? _act : nullptr; }
 
 private:

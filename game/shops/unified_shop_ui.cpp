@@ -479,16 +479,17 @@ bool UnifiedShopUI::held_by_guide(const std::string& key) {
     return true;
 }
 
-void UnifiedShopUI::prepare_tutorial_target(Id target, int count) {
+bool UnifiedShopUI::prepare_tutorial_target(Id target, int count) {
     _guided = target;
     const ShopEntry* found = guided();
-    if (!found) return;
+    if (!found) return false;
     const ShopEntry entry = *found;  // choosing it makes the list anew
     if (_tab != ShopConfig::categories(_shop).front().id && entry.category != _tab) set_tab(entry.category);
     if (_selected != entry.key) pick(entry.key);
     if (count > 1) set_qty(std::min<int64_t>(count, game_net(this).me.gold / std::max<int64_t>(1, entry.price)));
     for (ShopCard* card : _cards)
         if (card->key() == entry.key) _scroll->bring_into_view(card, UIT::px(8));
+    return true;
 }
 
 Control* UnifiedShopUI::tutorial_target(Id) {

@@ -46,7 +46,7 @@ public:
     const Outfit& draft() const { return _draft; }
     int factory_color() const;  // 1 to 4 of the selected vehicle, 0 where there is no choice
 
-    void prepare_tutorial_target(Id target, int count) override;
+    bool prepare_tutorial_target(Id target, int count) override;
     Control* tutorial_target(Id target) override;
 
 private:

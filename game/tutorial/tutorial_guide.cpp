@@ -124,8 +124,7 @@ void TutorialGuide::frame(float delta_s) {
     const bool tour = window && dynamic_cast<TutorialUI*>(window);
     if (TutorialPin* pin = _pin.get(); pin && (looks || another)) pin->point_at(tour ? std::nullopt : _place, _over_m > 0);
     if (free) tell_arrival(*net, delta_s);
-    if (!window || !_spotlight->shown()) return;
-    _spotlight->shine_on(window->tutorial_target(target_of(_quest)), window->frame_rect());
+    if (_frames) _spotlight->shine_on(window->tutorial_target(target_of(_quest)), window->frame_rect());
 }
 
 // In the window that the step needs she names what to press; in any other only the step, so that nobody forgets it.
@@ -135,16 +134,16 @@ void TutorialGuide::help_in(GameWindow* window) {
     if (before != window) _prepared.clear();
     _window = window;
     const bool needed = window && !_quest.spotlight_ui.empty() && window->name() == _quest.spotlight_ui;
-    if (!needed) _spotlight->shine_on(nullptr, {});
+    // A shop and a buyer choose the goods themselves.
+    _frames = needed && window->name() != "UnifiedShopUI" && window->name() != "TruckCargoUI";
+    if (!_frames) _spotlight->shine_on(nullptr, {});
     if (!window) return;
     if (!needed) return window->set_guide_line(window->number() < LAYER ? Text::plain(_words.title) : Text());
     const Id target = target_of(_quest);
     const std::string wanted = _quest.trigger + " " + std::string(target.text()) + " " + std::to_string(_quest.progress);
-    if (std::exchange(_prepared, wanted) != wanted) window->prepare_tutorial_target(target, count_of(_quest));
-    Control* control = window->tutorial_target(target);
-    window->set_guide_line(window_words(_quest, control != nullptr, tree()->service<TouchInput>()));
-    const bool tip_only = _quest.spotlight_ui == "UnifiedShopUI" || _quest.spotlight_ui == "TruckCargoUI";
-    _spotlight->shine_on(tip_only ? nullptr : control, window->frame_rect());
+    if (std::exchange(_prepared, wanted) != wanted) _there = window->prepare_tutorial_target(target, count_of(_quest));
+    if (!_there) return window->set_guide_line(Text::plain(_words.title));
+    window->set_guide_line(window_words(_quest, window->tutorial_target(target) != nullptr, tree()->service<TouchInput>()));
 }
 
 // The server looks for itself where he is, and may have missed his last steps.
