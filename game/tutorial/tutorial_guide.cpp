@@ -82,6 +82,7 @@ void TutorialGuide::ready() {
     // The first news came in the lobby already.
     _quest = net->me.active_quest;
     net->profile.quest_changed.connect(this, [this](const Quest& quest) { follow(quest); });
+    net->profile.tutorial_bridge.connect(this, [this](const Text&) { say_again(); });
     every(LOOKS_EVERY_S, [this] { _stale = true; });
 }
 

@@ -1,0 +1,124 @@
+#include "engine/input/input.h"
+#include "game/tutorial/guide_words.h"
+#include "game/tutorial/spotlight.h"
+#include "game/tutorial/tutorial_guide.h"
+#include "game/tutorial/tutorial_ui.h"
+#include "game/ui_kit/widgets.h"
+#include "session/profile.h"
+#include "tests/game_ui_kit/kit.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// One window that a step needs, with one thing to press.
+struct Counter : GameWindow {
+    Counter() : GameWindow("RealtorUI", {.title = "x", .width = 400, .height = 300, .close_on_ground = true}) {}
+    void build(ColumnBox& body) override {
+        button = add_button(body, Text::plain("Buy"), ButtonLook::primary, [] {});
+    }
+    bool prepare_tutorial_target(Id, int) override { return ++prepared; }
+    Control* tutorial_target(Id) override { return button; }
+    Button* button = nullptr;
+    int prepared = 0;
+};
+
+struct Guided : Kit {
+    Counter& window = *tree.scene()->add<Counter>();
+    TutorialUI& tour = *tree.scene()->add<TutorialUI>();
+    TutorialGuide* guide = nullptr;
+
+    explicit Guided(const Quest& begins) {
+        sign_in();
+        net.profile.tutorial_hud_done = true;
+        net.profile.active_quest = begins;
+        guide = tree.scene()->add<TutorialGuide>();
+        pass(0.2f);
+    }
+    void tell(const Quest& quest) {
+        net.profile.active_quest = quest;
+        net.profile.quest_changed(quest);
+        pass(0.2f);
+    }
+    bool celebrates() { return tree.scene()->child("TutorialComplete"); }
+};
+
+Quest step(const char* trigger, const char* window = "") {
+    return {.quest_id = "tutorial",
+            .trigger = trigger,
+            .step = 2,
+            .total_steps = 17,
+            .waypoint = "city_hall",
+            .spotlight_ui = window,
+            .spotlight_target = "buy_land"};
+}
+const Quest DONE{.quest_id = "tutorial", .completed = true, .step = 17, .total_steps = 17};
+
+}  // namespace
+
+TEST(Guide, CelebratesTheLastStepOnce) {
+    Guided old(DONE);
+    old.tell(DONE);
+    EXPECT_FALSE(old.celebrates()) << "he has known it all for long";
+    Guided fresh(step("sell_wood"));
+    EXPECT_FALSE(fresh.celebrates());
+    fresh.tell(DONE);
+    ASSERT_TRUE(fresh.celebrates()) << "though the first news came before he entered";
+    fresh.tree.scene()->child<GameWindow>("TutorialComplete")->close();
+    fresh.frame();
+    fresh.tell(DONE);
+    EXPECT_FALSE(fresh.celebrates());
+}
+
+TEST(Guide, FramesWhatCanBePressedAndHoldsNobody) {
+    Guided at(step("land", "RealtorUI"));
+    at.window.open();
+    at.pass(0.3f);
+    auto& light = *at.guide->child<Spotlight>("Spotlight");
+    EXPECT_TRUE(light.shown());
+    EXPECT_EQ(at.window.prepared, 1) << "not in every frame";
+    const Gui& gui = *at.tree.service<Gui>();
+    const Rect place = at.window.frame_rect();
+    EXPECT_EQ(gui.control_at({place.x + 5, place.y + place.h / 2})->layer(), &at.window) << "the window is free";
+    EXPECT_EQ(gui.control_at({5, 5})->layer(), &light) << "and not closed by mistake";
+    at.window.button->set_disabled(true);
+    at.frame();
+    EXPECT_FALSE(light.shown());
+    at.window.button->set_disabled(false);
+    at.tell(step("buy_soil"));
+    EXPECT_FALSE(at.window.is_open()) << "its step is done";
+    EXPECT_FALSE(light.shown());
+}
+
+TEST(Guide, WordsOfTheServerAreNoMarkup) {
+    const GuideWords words = guide_words({.quest_id = "other", .title = "[b]T", .hint = "[color=#f00]h", .npc_line = "[b]line"}, true,
+                                         nullptr);
+    EXPECT_EQ(words.title, "[b]T") << "shown in a plain label";
+    EXPECT_EQ(words.body.find("[b]"), std::string::npos) << words.body;
+    EXPECT_EQ(words.body.find("[color=#f00]"), std::string::npos) << words.body;
+}
+
+TEST(Tour, TurnsByItsKeysAndEndsAfterTheLastCard) {
+    Guided at(step("land"));
+    auto& hud = *at.tree.scene()->add<GuiLayer>(10, "SessionHUD");
+    // The press that talks to the guide is still on its way when the tour opens.
+    at.tree.service<Input>()->listen(InputStage::late, &hud, [&](const InputEvent& event) {
+        if (event.is_press(Key::e) && !at.tour.is_open()) at.tour.open();
+        return false;
+    });
+    at.press(Key::e);
+    at.frame();
+    ASSERT_TRUE(at.tour.is_open());
+    EXPECT_EQ(at.tour.page(), 0);
+    EXPECT_GT(hud.number(), 20) << "bright above the dark";
+    at.press(Key::a);
+    at.press(Key::e);
+    at.press(Key::right);
+    at.press(Key::left);
+    at.pass(0.1f);
+    EXPECT_EQ(at.tour.page(), 1);
+    for (int card = 0; card < 7; ++card) at.press(Key::d);
+    at.pass(0.1f);
+    EXPECT_FALSE(at.tour.is_open());
+    EXPECT_EQ(hud.number(), 10);
+}
