@@ -7,15 +7,19 @@ namespace {
 
 constexpr float MIN_SPEED = 1.35f, MIN_SPEED_PAVED = 1;
 constexpr float ON_EARTH = 1.45f, ON_PAVING = 2.65f * GroundDustFx::PAVED_INTENSITY;
-constexpr Color PAVING{0.74f, 0.74f, 0.78f, 0.58f};
+constexpr Color PAVING{0.74f, 0.74f, 0.78f, 0.2f}, EARTH{0.86f, 0.76f, 0.6f, 0.5f};
 
 ParticleStyle cloud(bool paved) {
-    ParticleStyle style = GroundDustFx::puff(paved ? PAVING : GroundDustFx::EARTH);
-    style.life_s = {0.7f, 0.7f};
+    ParticleStyle style = GroundDustFx::puff(paved ? PAVING : EARTH);
+    style.life_s = {0.7f, 1.3f};
     style.extent = Vec3(0.14f);
     style.spread = radians(128);
     style.speed = {0.25f, 0.95f};
     style.size = paved ? Range{0.14f, 0.42f} : Range{0.12f, 0.34f};
+    // It swells and hangs in the air: seen from the seat, heavier grains would be gone under the wheels.
+    style.sizes = {1, 3.2f, 4.6f};
+    style.gravity = {0, -0.25f, 0};
+    style.damping = {0.8f, 1.4f};
     style.far_m = 60;
     return style;
 }

@@ -143,7 +143,8 @@ void DriveHUD::show_engine(const FarmVehicle& vehicle) {
 void DriveHUD::show_cargo(const FarmVehicle& vehicle) {
     constexpr int TRUCK_KG = 500;
     const GameNet* net = game_net_if_any(this);
-    const int room = TruckCargo::capacity_kg(vehicle.vehicle_id());
+    const int room = TruckCargo::capacity_kg(vehicle.vehicle_id(),
+                                             net ? net->vehicles.get_vehicle_upgrade(vehicle.vehicle_id()).cargo_pct : 0);
     const int64_t load = net ? net->vehicles.vehicle_cargo_weight() : 0;
     _cargo_row->set_shown(net && (load > 0 || room >= TRUCK_KG));
     if (!_cargo_row->shown()) return;

@@ -23,6 +23,7 @@ public:
 
     bool try_primary_interact();
     bool blocked() const;  // by a window, or by somebody who holds the keys (game/common/holds_keys.h)
+    std::optional<Offer> nearest_interactable(bool driving) const;  // what the nearest thing of the town would do
 
 private:
     struct Click {
@@ -33,7 +34,6 @@ private:
     void leave_tree() override;
     void frame(float delta_s) override;
     bool key(const InputEvent& event);
-    std::optional<Offer> nearest_interactable(bool driving) const;
 
     LocalPlayer* _player = nullptr;
     std::vector<std::unique_ptr<Click>> _clicks;  // in order

@@ -40,6 +40,10 @@ void AutoServiceUI::ready() {
     net->action_ok.connect(this, [this](Id op, const AnswerPatch&) {
         if (_asked && op == (_asked->body ? id("vehicle_body_repair_ok") : id("vehicle_upgrade_ok"))) start_job();
     });
+    // With the line its answer is lost. What was paid for is in the mirror, and seen at once.
+    net->told_anew.connect(this, [this](bool signed_in) {
+        if (signed_in && _asked) refused();
+    });
     net->refused.connect(this, [this](const std::string& error) {
         if (_asked && is_among(error, REFUSALS)) refused();
     });

@@ -45,7 +45,7 @@ bool TruckCargoUI::open_for(const Visit& visit) {
     _place = Id::of(visit.detail);
     _chosen.clear();
     _mode = Mode::load;
-    if (_slot < 0) {
+    if (_slot < 0 && _place != TruckCargo::LOAD_SOURCE_INVENTORY) {
         const auto bought = TruckCargo::sell_items_for(_place);
         const bool aboard = driven_vehicle(*tree()) &&
             std::any_of(bought.begin(), bought.end(), [&](Id item) { return net->vehicles.vehicle_cargo_qty(item) > 0; });
@@ -133,6 +133,7 @@ void TruckCargoUI::add_row(Id item) {
     for (const auto& [chosen, packs] : _chosen)
         if (chosen == item) count = packs;
     auto* row = _list->add<Panel>(UIT::pause_hints_box())->add<RowBox>(UIT::px(8));
+    row->add<ItemSlot>(44.0f)->show_item(item, 1);
     auto* words = row->add<ColumnBox>(UIT::px(3));
     words->set_grow(1);
     const int pack = TownEconomy::pack_size(item);
@@ -149,6 +150,15 @@ void TruckCargoUI::add_row(Id item) {
     add_button(*row, "ui.truck.max_all", ButtonLook::secondary, [this, item] { choose(item, most(item)); })->set_name("Max_" + name);
 }
 
+Text TruckCargoUI::why_empty() const {
+    if (_mode == Mode::sell) return "ui.truck.empty.no_cargo";
+    if (_mode == Mode::direct) return "ui.truck.empty.no_inv";
+    if (_place == TruckCargo::LOAD_SOURCE_INVENTORY) return "ui.truck.empty.no_stone";
+    const Property& plot = game_net(this).property(_slot);
+    const int used = _place == TruckCargo::LOAD_SOURCE_SILO ? plot.silo_used : plot.storage_used;
+    return used > 0 ? Text("ui.truck.empty.stock", {used}) : Text("ui.truck.empty.nothing");
+}
+
 void TruckCargoUI::refresh() {
     const GameNet& net = game_net(this);
     _about->set_text(_mode == Mode::load ? "ui.truck.sub.load" : _mode == Mode::sell ? "ui.truck.sub.sell" : "ui.truck.sub.direct");
@@ -159,7 +169,7 @@ void TruckCargoUI::refresh() {
             add_row(item);
             any = true;
         }
-    if (!any) add_label(*_list, _mode == Mode::sell ? "ui.truck.empty.no_cargo" : "ui.truck.empty.nothing", 14, UIT::C_MUTED);
+    if (!any) add_paragraph(*_list, why_empty(), 14);
     const int64_t aboard = net.vehicles.vehicle_cargo_weight(), kg = chosen_kg(), room = capacity();
     const int64_t after = _mode == Mode::load ? aboard + kg : aboard - kg;  // of a sale: what remains
     _room->set_shown(_mode != Mode::direct);

@@ -33,6 +33,7 @@ private:
     void choose(Id item, int64_t count);
     void act();
     void add_row(Id item);
+    Text why_empty() const;
 
     Mode _mode = Mode::load;
     int _slot = -1;

@@ -227,8 +227,12 @@ void FarmWork::step(float delta_s) {
     }
     if (!net.is_online() || _silent_s > PATIENCE_S || _vehicles->active()->is_fuel_empty()) return (void)may_go_on(mode, 1);
     while (!_to_do.empty() && may_go_on(mode, _to_do.front().size())) {
-        const std::vector<Cell> cells = std::move(_to_do.front());
+        std::vector<Cell> cells = std::move(_to_do.front());
         _to_do.pop_front();
+        if (mode == SOW) {  // the last seed is for one bed
+            const Id seed = net.vehicles.hitch_for_vehicle(_vehicles->active()->vehicle_id()).seed_type;
+            cells.resize(std::min(cells.size(), static_cast<size_t>(net.me.inventory_qty(seed))));
+        }
         net.vehicles.vehicle_field_work(slot, cells[0].cell_x, cells[0].cell_y, std::string(mode.text()), cells);
         _asked.push_back(cells.size());
     }

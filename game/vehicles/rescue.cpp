@@ -105,6 +105,7 @@ void VehicleRescue::ask_for_tow() {
     _bay = *bay;
     _wait_s = PATIENCE_S;
     manager()->tell_levels_now();
+    manager()->tow_asked = true;
     const Vec3 ahead = bay->rotation * Vec3(0, 0, 1);
     game_net(this).vehicles.vehicle_tow(bay->position, std::atan2(ahead.x, ahead.z));
     toast(this, ToastKind::info, "ui.veh.tow_en_route");

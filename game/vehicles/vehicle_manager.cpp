@@ -40,7 +40,10 @@ void VehicleManager::enter() {
 void VehicleManager::ready() {
     GameNet* net = game_net_if_any(this);
     if (net) {
-        net->told_anew.connect(this, [this](bool signed_in) {
+        net->told_anew.connect(this, [this, net](bool signed_in) {
+            // The answer to a tow may have been lost with the line: then it was paid for all the same.
+            const VehicleSpawn& told = net->vehicles.vehicle_spawn;
+            if (tow_asked && _active && told.vehicle_id == _active->vehicle_id() && told.body_hp.value_or(0) > 0) put_towed(place_of(told));
             update();
             if (signed_in) tell_levels_now();  // what burnt and broke while the line was down
         });
@@ -232,6 +235,7 @@ void VehicleManager::allow_next_spawn(Id mount_after) {
 }
 
 void VehicleManager::put_towed(const Transform& bay) {
+    tow_asked = false;
     GameNet* net = game_net_if_any(this);
     if (!_active || !net) return;
     const Vec3 ahead = bay.rotation * Vec3(0, 0, 1);

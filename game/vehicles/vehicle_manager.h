@@ -37,6 +37,7 @@ public:
     void show_hitches();                   // what each machine pulls now; none of them is at work then
     Signal<> tow_wanted, mechanic_wanted;  // for a vehicle that has broken down
     void put_towed(const Transform& bay);  // with whoever sits in it
+    bool tow_asked = false;                // and not yet put there
     void tell_levels_now();                // fuel and damage, to the server
 
     bool player_pose(PlayerPose& pose) const override;

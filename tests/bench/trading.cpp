@@ -67,9 +67,26 @@ void shop_other_tab(benchmark::State& state) {
     }
 }
 
+// The tab with all cards, from one with three.
+void shop_all_again(benchmark::State& state) {
+    Trader trader;
+    auto* shop = trader.tree.scene()->add<UnifiedShopUI>();
+    shop->open_for({.detail = "food"});
+    trader.show();
+    for (auto _ : state) {
+        state.PauseTiming();
+        shop->set_tab(id("tools"));
+        trader.show();
+        state.ResumeTiming();
+        shop->set_tab(id("all"));
+        trader.show();
+    }
+}
+
 }  // namespace
 
 BENCHMARK_CAPTURE(bag_opens, filled, Visit{});
 BENCHMARK(bag_one_item_changes);
 BENCHMARK_CAPTURE(shop_opens, food, Visit{.detail = "food"});
 BENCHMARK(shop_other_tab);
+BENCHMARK(shop_all_again);
