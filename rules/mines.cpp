@@ -213,7 +213,7 @@ bool diggable(const Hill& hill, int cell) {
 }
 
 std::vector<int32_t> cells_of_blow(const Hill& hill, const Vec3& world_point) {
-    constexpr float WIDE = 1.25f, UP = 1.5f;
+    constexpr float WIDE = 1.5f, UP = 1.5f;
     const Vec3 hit = world_point - hill.corner;
     std::vector<int32_t> cells;
     const auto low = [](float at, float reach) { return std::max(0, static_cast<int>(std::floor(at - reach))); };

@@ -1,6 +1,10 @@
 #include "game/caves/hill_view.h"
 
 #include "base/jobs.h"
+#include "engine/render/lights.h"
+#include "engine/resources/load.h"
+
+#include <cmath>
 
 namespace {
 
@@ -23,10 +27,45 @@ HillView::HillView(const Mines::Hill& hill) : Node3D(std::string(hill.cave_id)),
     _rows.fill(-1);
 }
 
+// A timber frame stands in each way into the rock, and in the hall behind it a lantern.
+void HillView::furnish() {
+    const auto stand = [this](const char* file, const Vec3& at, const Vec2& way, const Vec3& scale) {
+        const ModelPtr model = load<Model>(std::string("assets/models/nature/") + file);
+        auto* thing = _near->add<ModelInstance>(model, file);
+        thing->set_transform({at, from_yaw(std::atan2(way.x, way.y)), scale});
+        const int bulb = thing->part("Bulb");
+        if (bulb < 0) return thing;
+        Material shining = thing->material(bulb);
+        shining.emission = Color::hex(0xffdb82);
+        shining.emission_energy = 1.1f;
+        thing->set_override(bulb, shining);
+        return thing;
+    };
+    for (const Mines::Tunnel& tunnel : hill().tunnels) {
+        const auto along = [&](float metres) {
+            const Vec2 at = tunnel.from + tunnel.way * metres;
+            return Vec3(at.x, HillRock::FLOOR_LIFT, at.y);
+        };
+        float mouth = 0;
+        while (Mines::outside_by(hill(), along(mouth) + Vec3(0, tunnel.high, 0)) < -0.5f) mouth += 0.25f;
+        const bool wide = tunnel.half_width > 3;
+        stand(wide ? "mine_gate.glb" : "mine_frame.glb", along(mouth), tunnel.way,
+              wide ? Vec3(1) : Vec3(tunnel.half_width / 1.6f, tunnel.high / 2.8f, 1));
+        auto* lantern = stand("mine_lantern.glb", along(-2.2f), tunnel.way, Vec3(1));
+        auto* light = lantern->add<Lamp>("Light");
+        light->set_position({0.48f, 1.85f, 0});
+        light->color = {1, 0.78f, 0.48f};
+        light->energy = 2.2f;
+        light->range_m = 11;
+    }
+}
+
 bool HillView::work() {
     if (!_prepared) {
         _prepared = _rock.prepare();
-        if (_prepared) _rock.set_dug(_dug);
+        if (!_prepared) return true;
+        _rock.set_dug(_dug);
+        furnish();
         return true;
     }
     const int part = _rock.changed_part();

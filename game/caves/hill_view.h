@@ -23,6 +23,7 @@ public:
     void look_from(const Vec3& eye);               // coarser from afar
 
 private:
+    void furnish();
     void show_part(int part);
     void make_far_form();
 

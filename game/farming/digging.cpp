@@ -25,7 +25,8 @@ namespace {
 constexpr float COOLDOWN_S = 0.55f, HIT_RATIO = 0.38f, HIT_WITHOUT_CLIP_S = 0.25f, WARN_PAUSE_S = 3, LOOK_EVERY_S = 0.12f;
 constexpr float RAY_M = 13.5f, DOWNWARD = -0.32f;
 constexpr float INTO_ROCK_M = 0.35f;  // a hole begins behind the face that was struck
-constexpr float TRUCK_NEAR_M = 12;
+constexpr float TRUCK_NEAR_M = 12, SHOULDER_M = 0.6f;
+constexpr float LOW_M = 0.2f, HIGH_M = 2.4f, HEAD_ROOM_M = 2.9f;
 const Color GOOD{1, 1, 1, 1}, BAD{1, 0.38f, 0.32f, 0.8f};
 
 // A stone truck beside the player takes what the bag cannot.
@@ -93,8 +94,19 @@ Digging::Aim Digging::aim() const {
     if (!hit || glm::distance(hit.point, _player->position()) > REACH_M) return {};
     Aim aim{.level = ray.way.y > DOWNWARD, .point = hit.point};
     if (kind_of(hit.thing) == ThingKind::rock) aim.boulder = static_cast<int>(hit.thing.uid);
-    else aim.rock = yard->blow_at(aim.point = hit.point + ray.way * INTO_ROCK_M);
+    else aim.rock = yard->blow_at(aim.point = before_the_feet(hit.point + ray.way * INTO_ROCK_M));
     return aim;
+}
+
+// One looks over the shoulder but walks straight on: there the hole opens, from the floor to above the head. Whoever
+// points at the roof or at the floor means that.
+Vec3 Digging::before_the_feet(const Vec3& point) const {
+    const Vec3 right = _player->camera().right();
+    const Vec3 aside = glm::normalize(Vec3(right.x, 0, right.z));
+    const Vec3 from_feet = point - _player->position();
+    Vec3 middle = point - aside * clamp(glm::dot(from_feet, aside), -SHOULDER_M, SHOULDER_M);
+    if (from_feet.y > LOW_M && from_feet.y < HIGH_M) middle.y = _player->position().y + HEAD_ROOM_M / 2;
+    return middle;
 }
 
 bool Digging::may_go_on(const Aim& aim) {

@@ -28,6 +28,7 @@ private:
     void frame(float delta_s) override;
     bool aiming() const;
     Aim aim() const;
+    Vec3 before_the_feet(const Vec3& point) const;
     bool click();
     bool may_go_on(const Aim& aim);  // what stops the work is said once
     void hit(const Aim& aim);
