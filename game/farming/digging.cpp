@@ -55,7 +55,8 @@ void Digging::enter() {
 bool Digging::aiming() const {
     const GameNet* net = game_net_if_any(this);
     const WorldInteract* interact = WorldInteract::of(this);
-    return net && interact && net->me.has_pickaxe() && !interact->blocked() && !_player->is_driving() && !_player->is_sitting();
+    return net && interact && net->me.has_pickaxe() && !interact->blocked() && !_player->is_driving() && !_player->is_sitting() &&
+        !_player->is_swimming();
 }
 
 void Digging::frame(float delta_s) {
