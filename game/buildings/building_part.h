@@ -22,6 +22,7 @@ void add_body(FarmBuilding& building);    // what one bumps into
 void add_ladder(FarmBuilding& building);  // climbed instead
 void add_door(FarmBuilding& building);    // swings about its hinge
 void add_den(FarmBuilding& building);     // where the pet sleeps
+void add_seat(FarmBuilding& building);    // of a bench
 void add_sails(FarmBuilding& building);   // of the windmill
 void add_rings(FarmBuilding& building);   // where its owner stands or parks to use it
 void add_lamps(FarmBuilding& building);

@@ -7,7 +7,7 @@
 #include "game/buildings/building_part.h"
 #include "game/buildings/windmill_cap.h"
 
-constexpr void (*PARTS[])(FarmBuilding&) = {add_body,  add_ladder, add_door,     add_den,        add_sails,
+constexpr void (*PARTS[])(FarmBuilding&) = {add_body,  add_ladder, add_door,     add_den,        add_seat,     add_sails,
                                             add_rings, add_lamps,  add_pot_fire, add_craft_sign, add_waterfall};
 
 FarmBuilding::FarmBuilding(int slot_id, const Building& record, const Standing& stands)

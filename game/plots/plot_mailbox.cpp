@@ -1,9 +1,9 @@
 #include "game/plots/plot_mailbox.h"
 
-#include "engine/render/camera3d.h"
 #include "engine/render/signs.h"
 #include "engine/resources/load.h"
 #include "game/buildings/plot_door.h"
+#include "game/common/looked_at.h"
 #include "game/common/openings.h"
 #include "game/common/session_service.h"
 #include "game/plots/delivery_box.h"
@@ -21,14 +21,6 @@ void turn_part(ModelInstance& model, const char* name, float degrees) {
     Transform turned = model.part_transform(part);
     turned.rotation = from_angles({radians(degrees), 0, 0});
     model.set_part_transform(part, turned);
-}
-
-// How much the view is toward a point: 1 straight ahead, -1 behind.
-float ahead(SceneTree& tree, const Vec3& from, const Vec3& to) {
-    const Camera3D* camera = Camera3D::current_of(tree);
-    const Vec3 view = camera ? camera->forward() * Vec3(1, 0, 1) : Vec3(0), way = (to - from) * Vec3(1, 0, 1);
-    if (glm::length(view) < 0.01f) return 0;
-    return glm::length(way) < 0.01f ? 1 : glm::dot(glm::normalize(view), glm::normalize(way));
 }
 
 }  // namespace
@@ -107,5 +99,5 @@ PlotMailbox* PlotMailbox::preferred(SceneTree& tree) {
     const Vec3 leaf = door->building().world_position();
     const float further = glm::distance(here, leaf) - away;
     if (std::fabs(further) > AS_NEAR_M) return further > 0 ? mailbox : nullptr;
-    return ahead(tree, here, box) >= ahead(tree, here, leaf) ? mailbox : nullptr;
+    return looked_at(tree, here, box) >= looked_at(tree, here, leaf) ? mailbox : nullptr;
 }

@@ -1,25 +1,40 @@
 #include "game/town/benches.h"
 
 #include "engine/scene/scene_tree.h"
+#include "game/buildings/plot_door.h"
+#include "game/common/interactable.h"
+#include "game/common/looked_at.h"
+#include "game/common/session_service.h"
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
-
-Vec3 BenchSeat::seat_facing() const {
-    const Vec3 front(world_matrix()[2].x, 0, world_matrix()[2].z);
-    return glm::dot(front, front) < 1e-4f ? Vec3(0, 0, -1) : glm::normalize(front);
-}
 
 void Benches::enter() {
     WorldInteract* interact = WorldInteract::of(this);
     if (!interact || std::exchange(_listening, true)) return;
     interact->offers.add_step(OfferStep::bench, [this]() -> std::optional<Offer> {
         const LocalPlayer* me = LocalPlayer::of(this);
-        if (!me || me->is_sitting() || me->is_driving() || !nearest()) return {};
+        const BenchSeat* seat = me && !me->is_sitting() && !me->is_driving() ? nearest() : nullptr;
+        if (!seat || other_meant(*seat)) return {};
         return Offer{{"ui.offer.sit"}, [this] {
                          const BenchSeat* seat = nearest();
                          return seat && LocalPlayer::of(this)->try_sit(seat->seat_origin(), seat->seat_facing());
                      }};
     });
+}
+
+bool Benches::other_meant(const BenchSeat& seat) const {
+    const Vec3 here = LocalPlayer::of(this)->position();
+    const float meant = looked_at(*tree(), here, seat.world_position());
+    for (Node* node : tree()->group(id("mailbox"))) {
+        const auto* mailbox = dynamic_cast<Interactable*>(node);
+        if (mailbox && glm::distance(here, mailbox->interact_position()) <= mailbox->interact_distance() &&
+            looked_at(*tree(), here, mailbox->interact_position()) > meant)
+            return true;
+    }
+    const PlotDoor* door = PlotDoor::nearest(*tree(), here);
+    const GameNet* net = game_net_if_any(this);
+    return door && net && net->is_my_slot(door->building().slot_id()) &&
+        looked_at(*tree(), here, door->building().world_position()) > meant;
 }
 
 BenchSeat* Benches::nearest() const {

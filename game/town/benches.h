@@ -1,17 +1,9 @@
-// Benches: sitting down with the interact key on whatever bench stands near. Benches are places whose settings say
-// "seat": "bench"; they face the way their model does, +z. `Benches` is a child of the player.
+// Benches: sitting down with the interact key on whatever bench stands near: on one's land, or a place whose settings say
+// "seat": "bench". Beside one's own mailbox or door the one is meant that is looked at. `Benches` is a child of the player.
 #pragma once
 
 #include "engine/resources/places.h"
-
-class BenchSeat : public Node3D {
-public:
-    static constexpr float SIT_HEIGHT = 0.48f, SIT_FORWARD = 0.08f;
-
-    BenchSeat() : Node3D("BenchSeat") { join(id("bench")); }
-    Vec3 seat_facing() const;
-    Vec3 seat_origin() const { return world_position() + Vec3(0, SIT_HEIGHT, 0) + seat_facing() * SIT_FORWARD; }
-};
+#include "game/common/bench_seat.h"
 
 class Benches : public Node {
 public:
@@ -22,6 +14,7 @@ public:
 private:
     void enter() override;
     BenchSeat* nearest() const;
+    bool other_meant(const BenchSeat& seat) const;
     bool _listening = false;
 };
 

@@ -116,6 +116,18 @@ std::unique_ptr<Node3D> make_scatter(const PlaceRow& row, bool for_show) {
     return node;
 }
 
+// A box, or a ball that glows, of one colour and without a body.
+std::unique_ptr<Node3D> make_plain(const PlaceRow& row) {
+    const Json &size = (*row.whole)["size"], &color = (*row.whole)["color"];
+    const bool ball = !size.is_list();
+    const auto widest = static_cast<float>(size.number(1));
+    Material paint;
+    const Vec3 rgb = point_of(color);
+    paint.color = {rgb.x, rgb.y, rgb.z};
+    if (ball) paint.emission = {1, 0.85f, 0.4f}, paint.emission_energy = 2;
+    return std::make_unique<MeshInstance>(ball ? sphere_mesh(widest) : box_mesh(point_of(size)), paint, row.name);
+}
+
 }  // namespace
 
 void add_town_makers(PlaceMakers& makers, TownLights& lights) {
@@ -123,6 +135,7 @@ void add_town_makers(PlaceMakers& makers, TownLights& lights) {
     makers.add("model", [l](const PlaceRow& row, bool for_show) -> std::unique_ptr<Node3D> { return make_model(row, for_show, *l); });
     makers.add("lamp", [l](const PlaceRow& row, bool for_show) { return make_lamp(row, for_show, *l); });
     makers.add("portal", [](const PlaceRow&, bool) { return std::make_unique<SpawnPortal>(); });
+    makers.add("plain", [](const PlaceRow& row, bool) { return make_plain(row); });
     makers.add("scatter", [](const PlaceRow& row, bool for_show) { return make_scatter(row, for_show); });
 }
 

@@ -16,7 +16,7 @@
 #include "game/world/town_places.h"
 #include "game/world/world_environment.h"
 
-constexpr const char *TERRAIN_FOLDER = "terrain_data", *TOWN_PLACES = "world/town.json";
+constexpr const char *TERRAIN_FOLDER = "terrain_data", *TOWN_PLACES = "world/town.json", *PLAIN_PLACES = "world/plain_square.json";
 constexpr double LOAD_LIMIT_MS = 30000, SLICE_MS = 6;
 
 WorldScene::WorldScene(bool for_show) : World3D("World"), _for_show(for_show) {
@@ -70,7 +70,9 @@ void WorldScene::ready() {
 Task WorldScene::start_up() {
     enter_mark("worldgen init");
     _terrain->load(TERRAIN_FOLDER);
-    const std::vector<PlaceRow> rows = read_places(TOWN_PLACES);
+    std::vector<PlaceRow> rows = read_places(TOWN_PLACES);
+    const bool plain = models_of(rows).empty();  // missing or damaged: still a square with an office, no bare meadow
+    if (plain) rows = read_places(PLAIN_PLACES);
     std::vector<Loading<Model>> models;  // held until the town stands
     for (const std::string& path : models_of(rows)) models.push_back(load_later<Model>(path, 3));
 
@@ -100,6 +102,7 @@ Task WorldScene::start_up() {
     _models_share = 1;
     Stopwatch slice;
     co_await stand_town(rows, this, &slice);
+    if (plain) log_info("[Town] Edificios generados.");
     _town_share = 1;
     enter_mark("worldgen align done");
 
