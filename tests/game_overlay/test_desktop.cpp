@@ -13,12 +13,26 @@
 
 namespace {
 
+// Tells when something was drawn.
+struct Watched : CanvasTextures {
+    CanvasTextures& to;
+    int writes = 0;
+    explicit Watched(CanvasTextures& to) : to(to) {}
+    TextureId create(int width, int height, bool alpha_only, bool smooth) override { return to.create(width, height, alpha_only, smooth); }
+    void write(TextureId texture, int x, int y, int width, int height, const void* pixels) override {
+        ++writes;
+        to.write(texture, x, y, width, height, pixels);
+    }
+    void destroy(TextureId texture) override { to.destroy(texture); }
+};
+
 struct Desktop : Kit {
+    Watched drawn{raster};
     NuiView* view = nullptr;
 
     Desktop() {
         sign_in();
-        view = tree.add_service<NuiView>(make_nui_host(tree, raster));
+        view = tree.add_service<NuiView>(make_nui_host(tree, drawn));
     }
     template <class Done> bool until(Done done) {
         for (const Stopwatch watch; watch.ms() < 60000; std::this_thread::sleep_for(std::chrono::milliseconds(5))) {
@@ -71,6 +85,37 @@ TEST(DesktopPages, HearPointerAndKeyboard) {
     d.letter(Key::semicolon, "ñ");
     EXPECT_TRUE(d.until([&] { return d.says("pxñ"); }));
     EXPECT_TRUE(friends->is_open());
+}
+
+// Printed, for whoever changes the way from a press to its picture.
+TEST(DesktopPages, AnswerInTime) {
+    if (!html_view_available() || !std::getenv("TILLBROOK_PAGE_HAND")) GTEST_SKIP() << "no HTML view here";
+    Desktop d;
+    for (const char* item : {"tool_axe", "seed_wheat", "seed_corn", "crop_corn", "crop_apple"}) d.net.profile.inventory.push_back({Id::of(item), 5});
+    auto* bag = d.tree.scene()->add<InventoryUI>();
+    bag->open();
+    ASSERT_TRUE(d.until([&] { return d.drawn.writes > 2; }));
+    double longest = 0, sum = 0, work = 0;
+    int frames = 0;
+    constexpr int PRESSES = 20;
+    for (int i = 0; i < PRESSES; ++i) {
+        const Json place = d.page(i % 2 ? R"(["place","tool_axe"])" : R"(["place","seed_wheat"])");
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        d.frame();
+        const int before = d.drawn.writes;
+        const Stopwatch watch;
+        d.hand.press_at(Vec2(place[0].number(), place[1].number()) * d.gui.size());
+        while (d.drawn.writes == before && watch.ms() < 5000) {
+            const Stopwatch frame;
+            d.frame();
+            work += frame.ms();
+            ++frames;
+            std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(std::max(0.0, 16.7 - frame.ms())));
+        }
+        sum += watch.ms();
+        longest = std::max(longest, watch.ms());
+    }
+    std::printf("press to picture: mean %.0f ms, longest %.0f ms; a frame's work: %.2f ms\n", sum / PRESSES, longest, work / frames);
 }
 
 }  // namespace
