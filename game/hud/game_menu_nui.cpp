@@ -90,7 +90,6 @@ Json GameMenu::settings_snapshot() {
         json.set(amount.key, std::lround(std::min(amount.high, static_cast<double>(now.*amount.value)) / amount.whole * 100));
     for (const Switch& one : SWITCHES) json.set(one.key, now.*one.value);
     json.set("fps_cap", now.fps_limit);
-    json.set("fps_caps", Json::list());
     Json caps = Json::list(), devices = Json::list();
     for (const int cap : DisplaySettings::FPS_LIMITS) caps.add(cap);
     json.set("fps_caps", std::move(caps));
@@ -110,6 +109,7 @@ Json GameMenu::settings_snapshot() {
     if (_sound) {
         json.set("mic_said", mic_test().said().str());
         json.set("mic_level", std::lround(std::min(1.0f, mic_test().level()) * 100));
+        if (mic_test().recording()) after(0.2f, [this] { refresh_soon(); });
     }
     return json;
 }

@@ -13,6 +13,7 @@ public:
 
     void start_test();
     void stop_test();
+    bool recording() const { return _left_s > 0; }
     const Text& said() const { return _status->text(); }
     float level() const { return _level; }
 

@@ -91,7 +91,8 @@ TEST(DesktopPages, HearPointerAndKeyboard) {
 TEST(DesktopPages, AnswerInTime) {
     if (!html_view_available() || !std::getenv("TILLBROOK_PAGE_HAND")) GTEST_SKIP() << "no HTML view here";
     Desktop d;
-    for (const char* item : {"tool_axe", "seed_wheat", "seed_corn", "crop_corn", "crop_apple"}) d.net.profile.inventory.push_back({Id::of(item), 5});
+    for (const char* item : {"tool_axe", "seed_wheat", "seed_corn", "crop_corn", "crop_apple"})
+        d.net.profile.inventory.push_back({Id::of(item), 5});
     auto* bag = d.tree.scene()->add<InventoryUI>();
     bag->open();
     ASSERT_TRUE(d.until([&] { return d.drawn.writes > 2; }));
