@@ -1,7 +1,9 @@
 #include "game/effects/spawn_portal.h"
 
+#include "engine/render/camera3d.h"
 #include "engine/render/lights.h"
 #include "engine/render/particles.h"
+#include "engine/scene/scene_tree.h"
 #include "game/common/town_hour.h"
 
 namespace {
@@ -63,9 +65,10 @@ ParticleStyle rising(int count, float life_s, float outer, float inner, Range sp
             .spread = radians(12),
             .speed = speed,
             .size = size,
+            .damping = {0.3f, 0.5f},
             .gravity = {0, 0.05f, 0},
             .pull_around = around,
-            .pull_outward = -around * 0.8f,
+            .pull_outward = -around * 2,
             .colors = {color.with_alpha(0), color, color, color.with_alpha(0)},
             .warm_up_s = 1.8f,
             .local = true,
@@ -82,18 +85,16 @@ SpawnPortal::SpawnPortal() : Node3D("SpawnPortal") {
     const auto beam = light_picture([](Vec2 at) { return std::pow(at.y, 1.4f); });
     glowing("WarmHalo", plane_mesh(2.6f * RING_M, 2.6f * RING_M), disc, 0.03f)->set_tint(WARM.with_alpha(0.22f));
     _core = glowing("CoreGlow", plane_mesh(2 * CORE_M, 2 * CORE_M), disc, 0.035f);
-    for (size_t i = 0; i < _rings.size(); ++i) {
+    for (size_t i = 0; i < _rings.size(); ++i)
         _rings[i] = glowing(("EnergyRing_" + std::to_string(i)).c_str(), arcs_mesh(RINGS[i]), band, RINGS[i].height);
-        _rings[i]->set_tint(GLOW.lerp(DEEP, static_cast<float>(i) / 5).with_alpha(RINGS[i].opacity * 1.3f));
-    }
     constexpr int SIDES = 20;
     MeshData tube = cylinder_mesh(0.78f * CORE_M, 0.55f * CORE_M, BEAM_M, SIDES);
     tube.indices.resize(SIDES * 6);                             // its side comes first: without foot and lid
     for (Vec2& uv : tube.uvs) uv.y = lerp(0.03f, 0.97f, uv.y);  // pictures go on beyond their edge
     _column = glowing("PortalColumn", std::move(tube), beam, BEAM_M / 2 + 0.04f);
-    add<Particles>(rising(26, 2.4f, 0.9f * CORE_M, 0.25f * CORE_M, {0.35f, 1.1f}, {0.12f, 0.28f}, 1.8f, GLOW.with_alpha(0.4f)),
+    add<Particles>(rising(26, 2.4f, 0.9f * CORE_M, 0.25f * CORE_M, {0.35f, 1.1f}, {0.08f, 0.2f}, 0.7f, GLOW.with_alpha(0.4f)),
                    "PortalBokeh");
-    add<Particles>(rising(36, 1.8f, 0.75f * CORE_M, 0.12f * CORE_M, {1.6f, 3.4f}, {0.03f, 0.07f}, 3.6f, CORE.with_alpha(0.82f)),
+    add<Particles>(rising(36, 1.8f, 0.75f * CORE_M, 0.12f * CORE_M, {1.4f, 2.8f}, {0.03f, 0.07f}, 1.2f, CORE.with_alpha(0.82f)),
                    "PortalSpiral");
     add<Particles>(rising(10, 2.8f, 0.82f * RING_M, 1.1f * CORE_M, {0.2f, 0.65f}, {0.5f, 0.9f}, 0.5f, DEEP.with_alpha(0.22f)),
                    "PortalMist");
@@ -124,8 +125,16 @@ ModelInstance* SpawnPortal::glowing(const char* name, MeshData mesh, const std::
 void SpawnPortal::frame(float delta_s) {
     _pulse += delta_s * PULSE_SPEED;
     const float pulse = 0.5f + 0.5f * std::sin(_pulse), soft = 0.5f + 0.5f * std::sin(0.65f * _pulse + 1.2f);
-    for (size_t i = 0; i < _rings.size(); ++i) _rings[i]->set_yaw(_pulse / PULSE_SPEED * RINGS[i].speed);
-    _core->set_tint(CORE.with_alpha(0.28f + 0.27f * pulse));
-    _column->set_tint(GLOW.with_alpha(0.06f + 0.06f * soft));
-    _light->energy = town_hour(this).night() ? 1.2f + 0.5f * pulse : 0;  // by day nobody would see it
+    const bool night = town_hour(this).night();
+    _strength = move_toward(_strength, night ? 1 : 0.45f, delta_s);  // by day the stones are bright enough
+    for (size_t i = 0; i < _rings.size(); ++i) {
+        _rings[i]->set_yaw(_pulse / PULSE_SPEED * RINGS[i].speed);
+        _rings[i]->set_tint(CORE.lerp(DEEP, static_cast<float>(i) / 5).with_alpha(RINGS[i].opacity * 1.6f * _strength));
+    }
+    _core->set_tint(CORE.with_alpha((0.28f + 0.27f * pulse) * _strength));
+    // Whoever looks out of it sees no column.
+    const Camera3D* eye = Camera3D::current_of(*tree());
+    const float outside = eye ? smoothstep(2.5f, 7, glm::distance(eye->world_position(), world_position())) : 1;
+    _column->set_tint(GLOW.with_alpha((0.07f + 0.07f * soft) * outside));
+    _light->energy = night ? 1.2f + 0.5f * pulse : 0;
 }

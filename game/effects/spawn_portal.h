@@ -19,5 +19,5 @@ private:
     std::array<ModelInstance*, 5> _rings;
     ModelInstance *_core, *_column;
     Lamp* _light;
-    float _pulse = 0;
+    float _pulse = 0, _strength = 0.45f;
 };

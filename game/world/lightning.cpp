@@ -39,7 +39,7 @@ float Lightning::flash(bool storm, const Camera3D* eye, float delta_s) {
         if (eye) strike(*eye);
     }
     const float light = flash_after(_since);
-    if (_bolt && light <= 0) std::exchange(_bolt, nullptr)->free();
+    if (_bolt && _since > 0.62f) std::exchange(_bolt, nullptr)->free();
     if (_bolt) _bolt->set_visible(light > 0.2f);
     return light;
 }
