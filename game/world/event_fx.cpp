@@ -8,7 +8,6 @@
 #include "engine/resources/packaged.h"
 #include "game/common/caves.h"
 #include "game/common/town_hour.h"
-#include "game/effects/hour_light.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/world/event_lens.h"
 #include "game/world/lightning.h"
@@ -22,7 +21,7 @@ namespace {
 constexpr const char* RAIN_SOUND = "assets/audio/ambient/farm_rain.ogg";
 constexpr float RAIN_DB = -8, FADE_PER_S = 2.4f, LOOK_WAIT = 0.5f, ROOF_M = 25;
 constexpr float NEAR_UP = 10, FAR_UP = 24, CONFETTI_UP = 4;  // they reach the ground within their lives
-constexpr Color RAIN{0.82f, 0.9f, 1};
+constexpr Color RAIN{1.15f, 1.25f, 1.4f};  // brighter than the clouds behind it
 constexpr Color CONFETTI[] = {{1, 0.85f, 0.35f}, {0.95f, 0.38f, 0.32f}, {0.3f, 0.78f, 0.74f}};
 const Id RAINS = id("rain"), FESTIVAL = id("festival");
 
@@ -30,7 +29,7 @@ struct Layer {
     int count;
     float life, speed;
     Vec3 extent;
-    float width;
+    float width, opacity;
 };
 
 ParticleStyle streaks(const Layer& l) {
@@ -43,13 +42,15 @@ ParticleStyle streaks(const Layer& l) {
             .speed = {l.speed * 0.9f, l.speed * 1.1f},
             .size = {l.width * 0.85f, l.width * 1.15f},
             .gravity = {0, -18, 0},
+            .colors = {RAIN.with_alpha(l.opacity)},
+            .lit = true,
             .along_flight = true,
             .stretch = 26,
             .softness = 2};
 }
 
 // Small leaves of paper that tumble all around, lit like everything else.
-ParticleStyle confetti() {
+ParticleStyle confetti(const Color& color) {
     static const MeshPtr leaf = std::make_shared<MeshData>(quad_mesh(1, 0.6f));
     return {.count = 40,
             .life_s = {3.5f, 4.5f},
@@ -62,6 +63,7 @@ ParticleStyle confetti() {
             .damping = {1.2f, 1.6f},
             .spin = {2, 6},
             .gravity = {0, -1.8f, 0},
+            .colors = {color},
             .sizes = {0, 1, 1, 1, 0},
             .mesh = leaf};
 }
@@ -70,16 +72,15 @@ ParticleStyle confetti() {
 
 WorldEventFx::WorldEventFx() : Node3D("WorldEventFx") {
     join(id("world_event_fx"));
-    auto above = [this](const char* name, float height, const ParticleStyle& style, const Color& color) {
+    auto above = [this](const char* name, float height, const ParticleStyle& style) {
         auto* pieces = add<Particles>(style, name);
         pieces->set_position({0, height, 0});
-        pieces->set_color(color);
         pieces->set_emitting(false);
-        return Falling{pieces, color};
+        return pieces;
     };
-    _near = above("RainNear", NEAR_UP, {}, RAIN.with_alpha(0.8f));
-    _far = above("RainFar", FAR_UP, {}, RAIN.with_alpha(0.5f));
-    for (size_t i = 0; i < _confetti.size(); ++i) _confetti[i] = above("FestivalConfetti", CONFETTI_UP, confetti(), CONFETTI[i]);
+    _near = above("RainNear", NEAR_UP, {});
+    _far = above("RainFar", FAR_UP, {});
+    for (size_t i = 0; i < _confetti.size(); ++i) _confetti[i] = above("FestivalConfetti", CONFETTI_UP, confetti(CONFETTI[i]));
     _sound = add<SoundPlayer>("RainSfx");
     _lens = add<GuiLayer>(5, "EventLensLayer")->add<EventLens>();
     _rays = add<SunRays>();
@@ -90,8 +91,8 @@ WorldEventFx::WorldEventFx() : Node3D("WorldEventFx") {
 void WorldEventFx::enter() {
     const auto* settings = tree()->service<DisplaySettings>();
     const bool thin = settings && settings->is_thin_client();
-    _near.pieces->set_style(streaks({400, 0.55f, 22, {15, 3.5f, 15}, thin ? 0.048f : 0.028f}));
-    _far.pieces->set_style(streaks({120, 0.85f, 28, {42, 5, 42}, thin ? 0.05f : 0.04f}));
+    _near->set_style(streaks({400, 0.55f, 22, {15, 3.5f, 15}, thin ? 0.048f : 0.028f, 0.8f}));
+    _far->set_style(streaks({120, 0.85f, 28, {42, 5, 42}, thin ? 0.05f : 0.04f, 0.5f}));
     set_performance_mode(settings && settings->performance_mode);
 }
 
@@ -103,11 +104,11 @@ void WorldEventFx::set_performance_mode(bool on) {
 #else
     constexpr int NEAR = 400, FAR = 120;
 #endif
-    _near.pieces->set_count(!on ? NEAR : thin ? 220 : 120);
-    _far.pieces->set_count(on ? 50 : FAR);
+    _near->set_count(!on ? NEAR : thin ? 220 : 120);
+    _far->set_count(on ? 50 : FAR);
     _far_on = !on || thin;
     _rays_on = !on && !thin;
-    for (const Falling& f : _confetti) f.pieces->set_count(on ? 13 : 40);
+    for (Particles* leaves : _confetti) leaves->set_count(on ? 13 : 40);
 }
 
 void WorldEventFx::frame(float delta_s) {
@@ -139,12 +140,10 @@ void WorldEventFx::look_up(float delta_s) {
 
 void WorldEventFx::let_fall(Id event) {
     const bool rain = event == RAINS && !_under_roof;
-    _near.pieces->set_emitting(rain);
-    _far.pieces->set_emitting(rain && _far_on);
-    for (const Falling& f : _confetti) f.pieces->set_emitting(event == FESTIVAL && !_under_roof);
+    _near->set_emitting(rain);
+    _far->set_emitting(rain && _far_on);
+    for (Particles* leaves : _confetti) leaves->set_emitting(event == FESTIVAL && !_under_roof);
     if (const bool raining = event == RAINS; raining != std::exchange(_raining, raining) && raining) _lightning->gather();
-    if (rain)
-        for (const Falling& f : {_near, _far}) f.pieces->set_color(by_hour(*this, f.color, 0.45f));
 }
 
 void WorldEventFx::sound(Id event) {

@@ -28,12 +28,8 @@ private:
     void tint(float flash);
     void shine(const Camera3D* eye, Id event);
 
-    struct Falling {
-        Particles* pieces;
-        Color color;  // by day
-    };
-    Falling _near, _far;
-    std::array<Falling, 3> _confetti;
+    Particles *_near, *_far;
+    std::array<Particles*, 3> _confetti;
     SoundPlayer* _sound;
     EventLens* _lens;
     SunRays* _rays;

@@ -76,7 +76,7 @@ void WorldEnvironment::set_sand_haze_blend(float weight, const Color& color, flo
     if (weight <= 0.001f) weight = 0;
     if (weight == 0 && _haze_weight == 0) return;
     _haze_weight = weight;
-    _haze_color = color;
+    _haze_color = color * _env->ambient_color;  // sand is dark by night
     _haze_sky = sky_affect;
     apply_fog();
     set_lens(_lens);

@@ -2,7 +2,6 @@
 
 #include "engine/scene/scene_tree.h"
 #include "game/common/farm_water_query.h"
-#include "game/effects/hour_light.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/world/world_environment.h"
 #include "game/world/world_scene.h"
@@ -28,7 +27,8 @@ static ParticleStyle dust_style(float intensity) {
             .size = {0.15f, 0.44f},
             .gravity = {0, -0.15f, 0},
             .sizes = {0, 1, 1, 1, 0},
-            .warm_up_s = 1.2f};
+            .warm_up_s = 1.2f,
+            .lit = true};
 }
 
 ZoneAmbience::ZoneAmbience() : Node3D("ZoneAmbience") {
@@ -46,6 +46,7 @@ ZoneAmbience::ZoneAmbience() : Node3D("ZoneAmbience") {
                                            .gravity = {0, 0, 0},
                                            .sizes = {0.4f, 1, 1.3f},
                                            .warm_up_s = 3,
+                                           .lit = true,
                                            .softness = 1},
                              "SandClouds");
     _mist = add<Particles>(ParticleStyle{.count = FULL_MIST,
@@ -59,6 +60,7 @@ ZoneAmbience::ZoneAmbience() : Node3D("ZoneAmbience") {
                                          .gravity = {0, 0, 0},
                                          .sizes = {0, 1, 1, 0},
                                          .warm_up_s = 6,
+                                         .lit = true,
                                          .softness = 1},
                            "WaterMist");
     _mist->set_independent(true);
@@ -99,11 +101,11 @@ void ZoneAmbience::blow(float delta_s) {
     if (_weight > 0.001f) {
         _dust->set_count(std::max(1, static_cast<int>(static_cast<float>(dust_count()) * std::max(_weight, 0.08f))));
         const float opacity = clamp((_look.dust.a + 0.08f * _look.intensity) * _weight, 0.0f, 0.7f);
-        _dust->set_color(by_hour(*this, _look.dust.with_alpha(opacity)));
-        _clouds->set_color(by_hour(*this, _look.fog.with_alpha(0.22f * _look.intensity * _weight)));
+        _dust->set_color(_look.dust.with_alpha(opacity));
+        _clouds->set_color(_look.fog.with_alpha(0.22f * _look.intensity * _weight));
     }
     if (const WorldScene* scene = WorldScene::of(this))
-        scene->environment().set_sand_haze_blend(_weight, by_hour(*this, _look.fog, 0),
+        scene->environment().set_sand_haze_blend(_weight, _look.fog,
                                                  clamp(0.35f + 0.12f * _look.intensity, 0.35f, 0.55f));
 }
 
@@ -125,5 +127,5 @@ void ZoneAmbience::find_mist() {
     _mist->set_emitting(nearest < 1e9f);
     if (nearest >= 1e9f) return;
     _mist->set_position(best);
-    _mist->set_color(by_hour(*this, MIST));
+    _mist->set_color(MIST);
 }
