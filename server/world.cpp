@@ -3,8 +3,10 @@
 #include "base/files.h"
 #include "base/text.h"
 #include "rules/achievements.h"
+#include "rules/world_time.h"
 #include "server/beginnings.h"
 #include "server/keeper.h"
+#include "server/life.h"
 #include "server/presence.h"
 #include "server/profile.h"
 #include "server/requests.h"
@@ -132,3 +134,10 @@ std::string GameServer::leaderboard(bool by_play_time) const {
 }
 
 double GameServer::time() const { return _town->now(); }
+
+bool GameServer::call_event(Id event) {
+    const auto events = WorldTimeCatalog::events();
+    if (event && std::none_of(events.begin(), events.end(), [&](const auto& row) { return row.event == event; })) return false;
+    begin_event(*_town, event);
+    return true;
+}

@@ -5,6 +5,7 @@
 // Nothing that was answered is lost: answers leave within `advance`, after what they tell is on the disk.
 #pragma once
 
+#include "base/id.h"
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -57,6 +58,7 @@ public:
     std::string community_page(std::string_view query, std::string_view form, std::string_view languages);
     std::string community_code() const;  // of the last page asked for, for whoever has no browser
     double time() const;                 // the town's clock, unix seconds
+    bool call_event(Id event);           // in place of what goes on, none to end it; false: there is no such event
 
 private:
     explicit GameServer(std::unique_ptr<Town> town);

@@ -21,7 +21,7 @@ namespace {
 constexpr const char* RAIN_SOUND = "assets/audio/ambient/farm_rain.ogg";
 constexpr float RAIN_DB = -8, FADE_PER_S = 2.4f, LOOK_WAIT = 0.5f, ROOF_M = 25;
 constexpr float NEAR_UP = 10, FAR_UP = 24, CONFETTI_UP = 4;  // they reach the ground within their lives
-constexpr Color RAIN{1.15f, 1.25f, 1.4f};  // brighter than the clouds behind it
+constexpr Color RAIN{1.15f, 1.25f, 1.4f};                    // brighter than the clouds behind it
 constexpr Color CONFETTI[] = {{1, 0.85f, 0.35f}, {0.95f, 0.38f, 0.32f}, {0.3f, 0.78f, 0.74f}};
 const Id RAINS = id("rain"), FESTIVAL = id("festival");
 
@@ -110,6 +110,8 @@ void WorldEventFx::set_performance_mode(bool on) {
     _rays_on = !on && !thin;
     for (Particles* leaves : _confetti) leaves->set_count(on ? 13 : 40);
 }
+
+const char* WorldEventFx::falls() const { return _near->emitting() ? "rain" : _confetti[0]->emitting() ? "confetti" : ""; }
 
 void WorldEventFx::frame(float delta_s) {
     const TownHour now = town_hour(this);

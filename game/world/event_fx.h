@@ -18,6 +18,7 @@ class WorldEventFx : public Node3D, public PerformanceListener {
 public:
     WorldEventFx();
     void set_performance_mode(bool on) override;
+    const char* falls() const;  // around the player: "rain", "confetti" or ""
 
 private:
     void enter() override;

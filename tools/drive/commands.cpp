@@ -29,6 +29,7 @@
 //   server restart | kill | time +3600 | say {"op": "announce"} | farms 24 | with gold=9000,land | bare | community
 //                                  the last four, from now on: so many are lived in, new accounts begin with that, or
 //                                  without a plot; one can sign in through the community's page
+//   server event rain | server event    calls that event, or ends it
 //   community ana | community no   agrees on the community's page, or refuses
 //   ask {"op": "toggle_door", ...}  a request as a window sends it
 //   speak words.ogg                into the microphone, while the next commands run; beside the script

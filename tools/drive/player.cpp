@@ -18,6 +18,8 @@
 #include "game/tutorial/tutorial_guide.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/outside.h"
+#include "game/world/event_fx.h"
+#include "game/world/zone_ambience.h"
 #include "rules/map.h"
 #include "session/connection.h"
 #include "session/presence.h"
@@ -202,6 +204,8 @@ Json DrivenPlayer::state() {
                     : body->feet().moving ? "walks"
                                           : "stands");
         out.set("oxygen", rounded(body->water().oxygen()));
+        if (const auto* weather = body->child<WorldEventFx>("WorldEventFx")) out.set("falls", weather->falls());
+        if (const auto* air = body->child<ZoneAmbience>("ZoneAmbience")) out.set("sand", rounded(air->sand_weight()));
     }
     const bool waits = n.connection.is_reconnecting() && n.connection.reconnect_in() > 0;
     out.set("connection",

@@ -325,6 +325,13 @@ std::string Drive::server(const Command& c) {
         run_for(0.1);
         return "";
     }
+    if (what == "event") {
+        if (!_town) return "the server does not run";
+        const std::string event = c.words.size() > 2 ? c.words[2] : "";
+        if (!_town->server().call_event(event.empty() ? Id() : Id{hash_text(event)})) return "no such event";
+        run_for(0.2);
+        return "";
+    }
     const bool timed = what == "time", farms = what == "farms", with = what == "with", bare = what == "bare",
                community = what == "community";
     if (!timed && !farms && !with && !bare && !community && what != "kill" && what != "restart") return "the server cannot " + what;
