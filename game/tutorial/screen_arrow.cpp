@@ -44,7 +44,7 @@ private:
 
 ScreenArrow::ScreenArrow(int layer) : GuiLayer(layer, "ScreenArrow"), _head(add<Arrowhead>()) { set_shown(false); }
 
-void ScreenArrow::point_at(const std::optional<Vec3>& place) {
+void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m) {
     const Camera3D* camera = place ? Camera3D::current_of(*tree()) : nullptr;
     const Gui* gui = tree()->service<Gui>();
     const Node3D* vehicle = driven_vehicle(*tree());
@@ -56,7 +56,7 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place) {
     const bool near = glm::distance(flat(who->world_position()), flat(*place)) <= NEAR_M;
     const Vec2 way = flat(*place - camera->world_position());
     const float angle = std::atan2(glm::dot(way, flat(camera->right())), glm::dot(way, flat(camera->forward())));
-    const Vec3 above = *place + Vec3(0, POINT_UP_M, 0);
+    const Vec3 above = *place + Vec3(0, POINT_UP_M + (near ? words_m : 0), 0);
     const Vec2 at = camera->to_screen(above, screen);
     const bool seen = !camera->behind(above) && at.x > INSIDE && at.y > screen.y * HUD_ENDS && at.x < screen.x - INSIDE &&
         at.y < screen.y - INSIDE;

@@ -12,7 +12,8 @@ class Arrowhead;
 class ScreenArrow : public GuiLayer {
 public:
     explicit ScreenArrow(int layer);
-    void point_at(const std::optional<Vec3>& place);  // in every frame; none: hidden
+    // In every frame; none: hidden. Once one is there, it stands above the words over the place: so many metres higher.
+    void point_at(const std::optional<Vec3>& place, float words_m = 0);
 
 private:
     Arrowhead* _head;

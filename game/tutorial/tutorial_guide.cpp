@@ -21,7 +21,7 @@ namespace {
 constexpr int LAYER = 29;
 constexpr float LOOKS_EVERY_S = 0.5f;  // for beds that have changed
 constexpr float ARRIVED_M = 28, ASKS_AGAIN_S = 3;
-constexpr float OVER_WORDS_M = 1.4f;  // those that stand above the guide and above each counter in town
+constexpr float WORDS_M = 1.4f;  // those that stand above the guide and above each counter in town
 
 // The uppermost window that is open.
 GameWindow* open_window(SceneTree& tree) {
@@ -103,7 +103,7 @@ void TutorialGuide::refresh(const GameNet& net) {
     if (!_leads) return _place.reset();
     const bool met = net.me.tutorial_hud_done && _quest.trigger != "meet_npc" && _quest.waypoint != "guide_npc";
     _place = met ? waypoint_of(*this, _quest) : guide_place(*this);
-    _over_m = met && _quest.waypoint == "own_plot" ? 0 : OVER_WORDS_M;
+    _words_m = met && _quest.waypoint == "own_plot" ? 0 : WORDS_M;
     GuideWords words = guide_words(_quest, met, tree()->service<TouchInput>());
     if (words == _words) return;
     _words = std::move(words);
@@ -120,10 +120,10 @@ void TutorialGuide::frame(float delta_s) {
     const bool another = window != _window.get(), free = _leads && !window;
     if (looks || another) help_in(window);
     _card->set_shown(free);
-    _arrow->point_at(free && _place ? std::optional(*_place + Vec3(0, _over_m, 0)) : std::nullopt);
+    _arrow->point_at(free ? _place : std::nullopt, _words_m);
     // The tour has the screen for itself.
     const bool tour = window && dynamic_cast<TutorialUI*>(window);
-    if (TutorialPin* pin = _pin.get(); pin && (looks || another)) pin->point_at(tour ? std::nullopt : _place, _over_m > 0);
+    if (TutorialPin* pin = _pin.get(); pin && (looks || another)) pin->point_at(tour ? std::nullopt : _place, _words_m > 0);
     if (free) tell_arrival(*net, delta_s);
     if (_frames) _spotlight->shine_on(window->tutorial_target(target_of(_quest)), window->frame_rect());
 }

@@ -43,7 +43,7 @@ private:
     std::optional<Vec3> _place;
     Weak<GameWindow> _window;  // that has the player's attention
     std::string _prepared;     // for what that window was last asked to get ready
-    float _arrival_wait_s = 0, _over_m = 0;
+    float _arrival_wait_s = 0, _words_m = 0;
     bool _leads = false, _stale = true;
     bool _there = false, _frames = false;  // the window has what is wanted; she frames what is to be pressed
 };
