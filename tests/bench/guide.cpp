@@ -46,29 +46,10 @@ struct Play : Kit {
     }
 };
 
-// The same without her: what is above it is hers.
-void nobody(benchmark::State& state) {
-    Play play("land");
-    float turn = 0;
-    for (auto _ : state) {
-        play.camera.set_yaw(turn += 0.01f);
-        play.picture();
-    }
-}
-
-void done(benchmark::State& state) {
-    Play play("");
-    play.tree.scene()->add<TutorialGuide>();
-    float turn = 0;
-    for (auto _ : state) {
-        play.camera.set_yaw(turn += 0.01f);
-        play.picture();
-    }
-}
-
-void leading(benchmark::State& state) {
-    Play play("land");
-    play.tree.scene()->add<TutorialGuide>();
+// While one turns. Without her: what the others cost above that is hers.
+void turning(benchmark::State& state, const char* trigger, bool guided) {
+    Play play(trigger);
+    if (guided) play.tree.scene()->add<TutorialGuide>();
     float turn = 0;
     for (auto _ : state) {
         play.camera.set_yaw(turn += 0.01f);
@@ -78,16 +59,15 @@ void leading(benchmark::State& state) {
 
 void in_a_window(benchmark::State& state) {
     Play play("land");
-    const bool guided = state.range(0);
-    if (guided) play.tree.scene()->add<TutorialGuide>();
+    if (state.range(0)) play.tree.scene()->add<TutorialGuide>();
     play.tree.scene()->add<Office>()->open();
     play.pass(1);
     for (auto _ : state) play.picture();
 }
 
-BENCHMARK(nobody);
-BENCHMARK(done);
-BENCHMARK(leading);
+BENCHMARK_CAPTURE(turning, without_her, "land", false);
+BENCHMARK_CAPTURE(turning, all_done, "", true);
+BENCHMARK_CAPTURE(turning, led, "land", true);
 BENCHMARK(in_a_window)->Arg(0)->Arg(1);
 
 }  // namespace
