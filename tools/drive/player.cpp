@@ -229,7 +229,7 @@ Json DrivenPlayer::state() {
         wild.set("seen", wildlife->seen_count());
         if (nearest) wild.set("x", rounded(nearest->place.at.x)), wild.set("z", rounded(nearest->place.at.z));
     }
-    Json& dogs = out.set("dogs", Json::object());  // by their owners
+    Json dogs = Json::object();  // by their owners
     if (const PetManager* manager = PetManager::of(_client->tree().scene()))
         for (const auto& [owner, pet] : manager->pets()) {
             Json& dog = dogs.set(std::to_string(owner), Json::object());
@@ -239,6 +239,7 @@ Json DrivenPlayer::state() {
             if (pet == manager->local_pet())
                 out.set("dog", pet->doing()), out.set("dog_away", rounded(glm::distance(pet->position(), at.position)));
         }
+    out.set("dogs", std::move(dogs));
 
     if (const auto place = guide_place()) {
         Json& guide = out.set("guide", Json::object());
@@ -247,8 +248,7 @@ Json DrivenPlayer::state() {
         guide.set("z", rounded(place->z));
     }
 
-    Json& windows = out.set("windows", Json::list());
-    Json& texts = out.set("texts", Json::list());
+    Json windows = Json::list(), texts = Json::list();
     _client->gui().lay_out();
     const auto look = [&](auto&& self, Node* node) -> void {
         if (const auto* layer = dynamic_cast<GuiLayer*>(node); layer && !layer->shown()) return;
@@ -263,6 +263,8 @@ Json DrivenPlayer::state() {
     const Json page_texts = in_page({"texts"}), page_windows = in_page({"windows"});
     for (const Json& text : page_texts.items()) texts.add(text);
     for (const Json& window : page_windows.items()) windows.add(window);
+    out.set("windows", std::move(windows));
+    out.set("texts", std::move(texts));
 
     std::vector<float> frames, works, plans;
     double sum_ms = 0;
