@@ -37,7 +37,8 @@ EM_JS(int, open_page_sound, (), {
     };
     node.connect(context.destination);
     const wake = function() { if (context.state != 'running') context.resume(); };
-    for (const kind of ['pointerdown', 'keydown', 'touchend']) window.addEventListener(kind, wake, true);
+    for (const kind of ['pointerdown', 'keydown', 'touchend', 'focus']) window.addEventListener(kind, wake, true);
+    wake();  // some pages may sound at once, or have been pressed already
     Module.tillbrookSound = {context: context, node: node, room: room, wake: wake};
     return context.sampleRate;
 });
@@ -45,7 +46,7 @@ EM_JS(int, page_sound_runs, (), { return Module.tillbrookSound && Module.tillbro
 EM_JS(void, close_page_sound, (), {
     const sound = Module.tillbrookSound;
     if (!sound) return;
-    for (const kind of ['pointerdown', 'keydown', 'touchend']) window.removeEventListener(kind, sound.wake, true);
+    for (const kind of ['pointerdown', 'keydown', 'touchend', 'focus']) window.removeEventListener(kind, sound.wake, true);
     sound.node.disconnect();
     sound.node.onaudioprocess = null;
     sound.context.close();

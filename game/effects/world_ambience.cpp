@@ -2,10 +2,8 @@
 
 #include "engine/resources/packaged.h"
 #include "engine/scene/scene_tree.h"
-#include "game/common/session_service.h"
+#include "game/common/town_hour.h"
 #include "game/ui_kit/game_ui_state.h"
-#include "rules/world_time.h"
-#include "session/world.h"
 
 #include <algorithm>
 
@@ -60,9 +58,7 @@ void WorldAmbience::frame(float delta_s) {
     const float target = std::min(window, _impact_left > 0 ? _impact_db : 0);
     _duck = move_toward(_duck, target, (target < _duck ? DUCK_DB_PER_S : RETURN_DB_PER_S) * delta_s);
 
-    const GameNet* net = game_net_if_any(this);
-    const int hour = net && net->world.game_hour >= 0 ? net->world.game_hour : 12;
-    const bool night = WorldTimeCatalog::phase_from_hour(hour) == id("night");
+    const bool night = town_hour(this).night();
     _wind->set_db(WIND_DB + _duck);
     for (Singer& singer : _singers) sing(singer, night, delta_s);
     hoot(night, delta_s);

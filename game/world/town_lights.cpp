@@ -6,7 +6,8 @@
 #include "game/common/ground.h"
 
 constexpr float FAR_M = 120, FADE_M = 30, POOL = 0.55f;  // of the lamp's range
-constexpr Color POOL_COLOR{1, 0.8f, 0.5f};
+constexpr Color POOL_COLOR{1, 0.8f, 0.5f}, WARM_WALLS{1.13f, 1.09f, 1.02f};
+constexpr float DUSK_S = 3;
 
 // Brightest below the lamp, and gone before the edge.
 static Material pool_look() {
@@ -70,12 +71,30 @@ void TownLights::set_night(bool on) {
     _pools->set_count(static_cast<int>(_lamps.size()));
     _pools->set_visible(on);
     for (Lit& lit : _lamps) lit.glow = -1;
-    run_frames(on);
+    run_frames();
     for (const Glowing& glowing : _glowing) light(glowing);
     for (const Lit& lit : _lamps) lit.lamp->energy = on ? lit.energy : 0;
 }
 
-void TownLights::frame(float) {
+void TownLights::frame(float delta_s) {
+    warm_houses(delta_s);
+    if (_night) fade_pools();
+    else if (_warm <= 0) run_frames(false);
+}
+
+void TownLights::add_house(ModelInstance& house) {
+    _houses.emplace_back(&house);
+    if (_warm > 0) house.set_tint(Color().lerp(WARM_WALLS, _warm));
+}
+
+void TownLights::warm_houses(float delta_s) {
+    const float before = std::exchange(_warm, move_toward(_warm, _night ? 1 : 0, delta_s / DUSK_S));
+    if (_warm == before) return;
+    for (const Weak<ModelInstance>& house : _houses)
+        if (house) house->set_tint(Color().lerp(WARM_WALLS, _warm));
+}
+
+void TownLights::fade_pools() {
     const Camera3D* eye = Camera3D::current_of(*tree());
     if (!eye) return;
     for (int i = 0; i < static_cast<int>(_lamps.size()); ++i) {

@@ -13,7 +13,8 @@ public:
 
     // Looks for parts that glow; does nothing for models without any.
     void add_model(ModelInstance& model);
-    void add_lamp(Lamp& lamp);  // with the energy it has by night
+    void add_lamp(Lamp& lamp);             // with the energy it has by night
+    void add_house(ModelInstance& house);  // its walls keep a little of the warm light in the streets
     void set_night(bool on);
 
 private:
@@ -27,11 +28,15 @@ private:
         float glow = -1;  // on the ground; -1: not placed yet
     };
     void frame(float delta_s) override;
+    void warm_houses(float delta_s);
+    void fade_pools();
     void light(const Glowing& glowing) const;
     void lay_glow(int at);
 
     std::vector<Glowing> _glowing;
     std::vector<Lit> _lamps;
+    std::vector<Weak<ModelInstance>> _houses;
+    float _warm = 0;        // 0..1 as the night comes
     InstanceStore* _pools;  // one place a lamp
     bool _night = false;
 };

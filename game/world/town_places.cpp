@@ -52,10 +52,19 @@ std::vector<PlacedShape> collider_shapes(const PlaceRow& row, const Model& model
     return shapes;
 }
 
-// Trees, stalls and lamps let the player shine through. The camera itself keeps out of houses.
+bool leafy(const Model& model) {
+    for (const ModelPart& part : model.parts)
+        if (part.mesh)
+            for (const Material& material : part.mesh->materials)
+                if (material.name == "leaves") return true;
+    return false;
+}
+
+// Trees, stalls and lamps let the player shine through. The camera itself keeps out of houses. Pavements and what grows in
+// pots throw no shadow worth its cost.
 DrawSettings settings_of(const Model& model, float widest_m) {
     const Vec3 size = model.bounds().empty() ? Vec3(0) : model.bounds().size();
-    return {.gives_way = size.y > 1.8f && std::max(size.x, size.z) < widest_m};
+    return {.casts_shadow = size.y > (leafy(model) ? 1.1f : 0.25f), .gives_way = size.y > 1.8f && std::max(size.x, size.z) < widest_m};
 }
 
 std::unique_ptr<ModelInstance> make_model(const PlaceRow& row, bool for_show, TownLights& lights) {
@@ -63,6 +72,7 @@ std::unique_ptr<ModelInstance> make_model(const PlaceRow& row, bool for_show, To
     auto node = std::make_unique<ModelInstance>(model, row.name);
     lights.add_model(*node);
     if (model) node->set_settings(settings_of(*model, 7));
+    if (model && !model->bounds().empty() && std::min(model->bounds().size().x, model->bounds().size().z) > 4) lights.add_house(*node);
     const Json& s = row.settings;
     if (const std::string part = s["spin"].text(); !part.empty())
         node->add<ServerSpin>(part,
