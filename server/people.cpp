@@ -50,6 +50,16 @@ constexpr Corner CORNERS[] = {
 constexpr Vec2 GATE{0, 33}, CROSSING{0, 15}, DOOR{0, -1};
 constexpr float LANE_REACH[] = {7, 28};
 
+// Out of town, past two quarters of the fields and back, on the streets of content/world/streets.json; and the same on
+// the other side.
+constexpr Vec2 ROUND[] = {{24, 12.5f}, {150, 12.5f}, {192, 13},  {238, 4},  {280, 0}, {280, 140}, {280, 280}, {140, 280},
+                          {0, 280},    {-2, 224},    {-12, 170}, {-8, 130}, {-8, 60}, {-8, 26},   {24, 26}};
+constexpr Vec2 OTHER_ROUND[] = {{-24, 12.5f}, {-150, 12.5f}, {-190, 11}, {-236, 2}, {-280, 0}, {-280, 140}, {-280, 280}, {-140, 280},
+                                {0, 280},     {-2, 224},     {-12, 170}, {-8, 130}, {-8, 60},  {-8, 26},    {-24, 26}};
+constexpr Id CARS[] = {id("car_07"), id("car_06"), id("tractor_blue"), id("car_sm02")};
+constexpr float DRIVES = 0.2f;                                                // of those who go out
+constexpr float ROAD_M_S = 9, TOWN_M_S = 4, TURN_PER_S = 1.1f, BESIDE_M = 2;  // on the right side
+
 double draw(Town& town, const double (&range)[2]) { return town.chance.range(static_cast<float>(range[0]), static_cast<float>(range[1])); }
 
 void gesture(Town& town, Person& person, const char* clip, double seconds) {
@@ -68,6 +78,39 @@ void stand(Town& town, Person& person, Vec2 at, int slot) {
     tell_figure(town, *person.visitor, true);
 }
 
+std::span<const Vec2> round_of(const Person& person) { return person.round > 0 ? std::span(ROUND) : std::span(OTHER_ROUND); }
+
+void set_out(Town& town, Person& person) {
+    person.at_home = false;
+    person.drives = CARS[town.chance.between(0, static_cast<int32_t>(std::size(CARS)) - 1)];
+    person.round = town.chance.chance(0.5f) ? 1 : -1;
+    const std::span<const Vec2> way = round_of(person);
+    person.corner = town.chance.between(0, static_cast<int32_t>(way.size()) - 1);
+    const Vec2 from = way[person.corner], to = way[(person.corner + 1) % way.size()];
+    RemotePlayer& figure = person.visitor->figure;
+    figure.in_vehicle = true;
+    figure.vehicle_id = person.drives;
+    figure.rot_y = std::atan2(to.x - from.x, to.y - from.y);
+    stand(town, person, from, -1);
+}
+
+// Toward the next corner on the right side of the way, turning as a car does.
+void drive(Person& person, float seconds) {
+    RemotePlayer& figure = person.visitor->figure;
+    const std::span<const Vec2> way = round_of(person);
+    const Vec2 from = way[person.corner], to = way[(person.corner + 1) % way.size()], along = glm::normalize(to - from);
+    const Vec2 goal = to + Vec2(-along.y, along.x) * BESIDE_M, left = goal - Vec2(figure.x, figure.z);
+    const float off = angle_difference(figure.rot_y, std::atan2(left.x, left.y));
+    const float turn = clamp(off, -TURN_PER_S * seconds, TURN_PER_S * seconds);
+    const bool in_town = std::abs(figure.x) < 60 && std::abs(figure.z) < 60;
+    const float speed = (in_town ? TOWN_M_S : ROAD_M_S) * (std::abs(off) > 0.5f ? 0.5f : 1);
+    figure.rot_y += turn;
+    figure.vehicle_steer = clamp(off * 2, -1.0f, 1.0f);
+    figure.x += std::sin(figure.rot_y) * speed * seconds;
+    figure.z += std::cos(figure.rot_y) * speed * seconds;
+    if (glm::length(left) < 6) person.corner = (person.corner + 1) % way.size();
+}
+
 // Between the town and one's own farm people vanish for a while, as those do who sign out and in.
 void change_place(Town& town, Person& person) {
     person.moves_at = town.now() + draw(town, STAY_S);
@@ -80,6 +123,9 @@ void change_place(Town& town, Person& person) {
     }
     const Plot* home = town.own_plot(*person.visitor->account);
     person.at_home = home && town.chance.chance(0.5f);
+    person.drives = {};
+    if (town.chance.chance(DRIVES)) return set_out(town, person);
+    person.visitor->figure.in_vehicle = false;
     if (person.at_home) return stand(town, person, GATE, home->record.slot_id);
     person.corner = town.chance.between(0, static_cast<int32_t>(std::size(CORNERS)) - 1);
     stand(town, person, CORNERS[person.corner].at + person.stray, -1);
@@ -151,8 +197,12 @@ void live(Town& town, Person& person, float seconds) {
     if (town.now() >= person.moves_at) change_place(town, person);
     if (!person.visitor->present || town.now() < person.busy_until) return;
     talk(town, person);
-    if (person.route.empty()) choose_way(town, person);
-    walk(town, person, seconds);
+    if (person.drives) {
+        drive(person, seconds);
+    } else {
+        if (person.route.empty()) choose_way(town, person);
+        walk(town, person, seconds);
+    }
     tell_figure(town, *person.visitor, false);
 }
 

@@ -1,4 +1,4 @@
-// Simulated players: they walk about town, look after their farms and chat.
+// Simulated players: they walk about town, look after their farms, drive round the valley and chat.
 #pragma once
 
 #include "server/town.h"
@@ -14,6 +14,8 @@ struct Person {
     std::vector<Vec2> route;  // still to walk, the next point last
     size_t corner = 0;        // of the town's streets, where the last route ended
     bool at_home = false;
+    Id drives;                                               // goes round the valley in it; no id: on foot
+    int round = 0;                                           // which way round
     double busy_until = 0, moves_at = 0, next_words_at = 0;  // moves: between town and farm
 };
 struct People {
