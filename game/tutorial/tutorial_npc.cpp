@@ -1,6 +1,7 @@
 #include "game/tutorial/tutorial_npc.h"
 
 #include "engine/physics/static_body.h"
+#include "engine/render/camera3d.h"
 #include "engine/render/signs.h"
 #include "engine/resources/places.h"
 #include "game/common/driving.h"
@@ -15,7 +16,17 @@
 namespace {
 
 constexpr float WAVES_M = 7, LEAVES_M = WAVES_M + 1.5f, SEEN_M = 70, TALKS_S = 4;
-constexpr float TALL_M = 1.79f, WIDE_M = 0.32f;
+constexpr float TALL_M = 1.79f, WIDE_M = 0.32f, IN_THE_WAY_M = 0.75f;
+
+// Whether somebody there would hide the player from the camera.
+bool hides(const Vec3& place, const Vec3& player, SceneTree& tree) {
+    const Camera3D* camera = Camera3D::current_of(tree);
+    if (!camera) return false;
+    const auto flat = [](const Vec3& v) { return Vec2(v.x, v.z); };
+    const Vec2 sight = flat(player - camera->world_position()), way = flat(place - camera->world_position());
+    const float along = glm::dot(way, sight) / std::max(glm::dot(sight, sight), 0.01f);
+    return along > -0.2f && along < 0.9f && glm::distance(way, sight * along) < IN_THE_WAY_M;
+}
 
 }  // namespace
 
@@ -52,7 +63,9 @@ void TutorialNpc::become(Doing doing) {
 void TutorialNpc::frame(float delta_s) {
     const LocalPlayer* player = LocalPlayer::of(this);
     const float away = player ? glm::distance(player->world_position(), world_position()) : INFINITY;
-    _prompt->set_visible(away <= interact_distance() && !player->is_driving());
+    const bool hidden = player && away <= WAVES_M && hides(world_position(), player->world_position(), *tree());
+    _prompt->set_visible(away <= interact_distance() && !player->is_driving() && !hidden);
+    _figure->set_visible(!hidden);
     _figure->set_anim_tick(away <= SEEN_M ? 1 : 0);
     if (away > SEEN_M) return;
     if (away > LEAVES_M) {
