@@ -39,9 +39,10 @@ WaterFx::WaterFx(LocalPlayer& player) : Node3D("WaterFx"), _player(player) {
     _hud->set_shown(false);
     auto* rows = _hud->add<ColumnBox>(UIT::hud_px(4));
     rows->set_align(Align::center, Align::center);
-    rows->pin({0.5f, 0.78f});
+    rows->pin({0.5f, 0.7f});
     _label = add_label(*rows, Text::plain("O₂"), 14, {0.85f, 0.95f, 1, 0.9f});
     _label->set_text_align(TextAlign::center);
+    _label->set_outline(UIT::black(0.7f), 2);
     _bar = rows->add<ProgressBar>("OxygenBar");
     _bar->set_min_size({UIT::hud_px(180), UIT::hud_px(14)});
     _bar->set_box({.fill = {0.05f, 0.08f, 0.12f, 0.65f}, .radius = UIT::hud_px(4)});

@@ -71,9 +71,11 @@ std::unique_ptr<ModelInstance> make_model(const PlaceRow& row, bool for_show, To
     const ModelPtr model = load<Model>(row.model);
     auto node = std::make_unique<ModelInstance>(model, row.name);
     lights.add_model(*node);
-    if (model) node->set_settings(settings_of(*model, 7));
-    if (model && !model->bounds().empty() && std::min(model->bounds().size().x, model->bounds().size().z) > 4) lights.add_house(*node);
     const Json& s = row.settings;
+    const bool carries = s["carries"].flag();  // no house but a rock or a platform: nobody stands on a thing seen through
+    if (model) node->set_settings(settings_of(*model, carries ? 0 : 7));
+    if (model && !carries && !model->bounds().empty() && std::min(model->bounds().size().x, model->bounds().size().z) > 4)
+        lights.add_house(*node);
     if (const std::string part = s["spin"].text(); !part.empty())
         node->add<ServerSpin>(part,
                               SpinStyle{(s["spin_axis"].text() + "y")[0], static_cast<float>(s["spin_speed_deg"].number(22)),

@@ -38,11 +38,11 @@ def cliff_fall(m):
 
 @model('assets/models/nature/Lookout', 1400)
 def lookout(m):
-    """A platform 5.2 m up on four trunks, with a roof, a rail, and a ladder at the front."""
+    """A platform 5.2 m up on four trunks, open to the sky, with a rail and a ladder at the front."""
     high, half = 5.2, 1.75
     for x in (-1, 1):
         for y in (-1, 1):
-            m.tube([(x * 2.1, y * 2.1, -.6), (x * 1.62, y * 1.62, high), (x * 1.55, y * 1.55, high + 2.3)], (.34, .2), WOOD, sides=6)
+            m.tube([(x * 2.1, y * 2.1, -.6), (x * 1.62, y * 1.62, high), (x * 1.58, y * 1.58, high + 1.25)], (.34, .22), WOOD, sides=6)
         m.beam((x * 2.0, -1.95, .9), (x * 1.7, 1.7, high - .7), (.14, .14), 'wood')
         m.beam((x * 2.0, 1.95, .9), (x * 1.7, -1.7, high - .7), (.14, .14), 'wood')
     m.beam((-1.95, 2.0, .9), (1.7, 1.7, high - .7), (.14, .14), 'wood')
@@ -56,7 +56,6 @@ def lookout(m):
         m.beam((-half, half, high + z), (half, half, high + z), (.1, .12), 'light wood')
     for side in (-1, 1):
         m.box((.12, .12, 1.1), (side * .55, -half, high), 'wood')
-    m.hip((3.6, 3.6), (0, 0, high + 2.25), 1.5, ('red', 'light red'), rows=4)
     # the ladder leans on the platform's edge
     for x in (-.42, .42):
         m.beam((x, -half - .36, -.4), (x, -half - .2, high + .9), (.1, .12), 'light wood')
@@ -64,6 +63,9 @@ def lookout(m):
     for i in range(rungs):
         z = .3 + i * (high - .3) / (rungs - 1)
         m.beam((-.42, -half - .34 + .14 * z / high, z), (.42, -half - .34 + .14 * z / high, z), (.07, .07), 'wood')
-    # a telescope looks over the rail, and a flag tells the wind
+    # a flag tells the wind, and a telescope looks over the rail
+    m.tube([(-1.58, 1.58, high + 1.2), (-1.58, 1.58, high + 3.9)], .09, 'light wood', sides=5)
+    m.add([(-1.58, 1.58, high + 3.8), (-.85, 1.7, high + 3.72), (-.1, 1.5, high + 3.5), (-.85, 1.7, high + 3.05), (-1.58, 1.58, high + 3.05)],
+          [(0, 4, 3, 1), (1, 3, 2)], ('red', 'light red'), leafy=True)
     m.tube([(.9, 1.35, high + 1.25), (.9, 1.95, high + 1.42)], (.09, .13), ('dark gold', 'gold'), sides=7)
     m.tube([(.9, 1.5, high), (.9, 1.5, high + 1.28)], .06, 'dark wood', sides=4)

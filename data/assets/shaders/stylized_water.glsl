@@ -21,7 +21,7 @@ void paint(inout vec4 texel) {
     light = mix(light, mix(fog_color.rgb, horizon.rgb, horizon.w) * vec3(0.66, 0.8, 0.84), 0.06 + 0.62 * flat_look * flat_look);
     float glint = max(dot(vec3(swell * 0.2 - way.x, way.y, swell * 0.2 - way.z), to_sun.xyz), 0.0);
     glint *= glint; glint *= glint; glint *= glint;
-    light += sun_light.rgb * (glint * glint * (0.2 + 2.2 * a.g));
+    light += sun_light.rgb * (glint * glint * (0.2 + 1.3 * a.g));
 
 #ifdef BLENDED
     // Foam comes in bands that run up the shore, and one that stays.
