@@ -109,9 +109,10 @@ void add_plants(std::vector<WantedModel>& all) {
                            430, "", true});
         }
     for (const std::string& name :
-         words("Tree_02 Tree_03 Tree_04 Tree_05 Plant_01 Plant_02 Grass_03 Grass_04 Rock_02 Rock_03 Rock_04 Stump_01 mine_frame mine_gate "
-               "mine_lantern"))
+         words("Tree_02 Tree_03 Tree_04 Tree_05 Plant_01 Plant_02 Grass_03 Grass_04 Rock_02 Rock_03 Rock_04 Stump_01"))
         all.push_back({"assets/models/nature/" + name + ".glb", "countryside", Vec3(0), Vec3(1), Fit::any, 430, "", true});
+    for (const char* name : {"mine_frame", "mine_gate", "mine_lantern"})
+        all.push_back({"assets/models/nature/" + std::string(name) + ".glb", "countryside", Vec3(0), Vec3(1), Fit::any, 430});
     for (int i = 1; i <= 5; ++i)
         all.push_back({"assets/On_build/decoration/vegetation/BigRock_0" + std::to_string(i) + ".glb", "countryside", Vec3(0), Vec3(1),
                        Fit::any, 430, "", true});
