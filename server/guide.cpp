@@ -5,7 +5,6 @@
 #include "rules/plot_expansion.h"
 #include "rules/shop_prices.h"
 #include "rules/trees.h"
-#include "rules/truck_cargo.h"
 #include "rules/vehicle_upgrades.h"
 #include "rules/vehicles.h"
 #include "server/bag.h"
