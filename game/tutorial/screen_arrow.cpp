@@ -8,9 +8,9 @@
 
 namespace {
 
-constexpr float NEAR_M = 4, POINT_UP_M = 1.6f;                        // so near it points down at the place; above that it points
-constexpr float INSIDE = 24, EDGE = 40, ABOVE = 36, ABOVE_NEAR = 48;  // units of the interface
-constexpr float HUD_ENDS = 0.27f, COMPASS_ENDS = 0.16f;               // parts of the screen's height
+constexpr float NEAR_M = 4, POINT_UP_M = 1.6f;                               // so near it points down at the place; above that it points
+constexpr float INSIDE = 24, EDGE = 40, ABOVE = 36, ABOVE_NEAR = 48;         // units of the interface
+constexpr float HUD_ENDS = 0.27f, COMPASS_ENDS = 0.16f, BADGE_ENDS = 0.26f;  // parts of the screen
 constexpr Vec2 CIRCLE_AT{0.5f, 0.42f};
 constexpr float CIRCLE = 0.28f;  // of the smaller side
 constexpr Vec2 CORNERS[] = {{0, -28}, {18, 14}, {0, 4}, {-18, 14}};
@@ -65,5 +65,6 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m) {
         return _head->stand(screen * CIRCLE_AT + round, angle);
     }
     const Vec2 over = (camera->behind(above) ? screen * 0.5f : at) - Vec2(0, UIT::hud_px(near ? ABOVE_NEAR : ABOVE));
-    _head->stand(glm::clamp(over, Vec2(EDGE, screen.y * COMPASS_ENDS), screen - Vec2(EDGE)), near ? PI : angle);
+    const float top = screen.y * (over.x < screen.x * BADGE_ENDS ? HUD_ENDS + 0.03f : COMPASS_ENDS);
+    _head->stand(glm::clamp(over, Vec2(EDGE, top), screen - Vec2(EDGE)), near ? PI : angle);
 }
