@@ -90,6 +90,25 @@ test("news change what they are about and nothing else", async () => {
   await page.close();
 });
 
+test("pictures are laid where the page names places", async () => {
+  const {page, show} = await open("inv");
+  const snap = structuredClone(SNAPS.inv);
+  snap.items[0].icon = "data:image/png;base64,AAAA";
+  await show(snap);
+  const lay = (places) => page.evaluate((json) => {
+    gameLink.lay(json);
+    const stage = document.querySelector(".stage");
+    return [stage.hidden, stage.children.length];
+  }, typeof places === "string" ? places : JSON.stringify(places));
+  const at = {id: "wheat", x: 10, y: 20, w: 40, h: 40};
+  assert.deepEqual(await lay({hide: 0, slots: [at, {...at, id: "corn"}], face: at}), [false, 2]);
+  assert.deepEqual(await lay({hide: 1}), [true, 2]);
+  assert.deepEqual(await lay("no places"), [true, 2]);
+  assert.deepEqual(await lay({hide: 0, slots: [{...at, w: 3}]}), [false, 0]);
+  assert.equal(await page.evaluate(() => gameLink.ico("wheat") + gameLink.ico("nothing")), snap.items[0].icon);
+  await page.close();
+});
+
 test("a page that did not come is tried again", async () => {
   missing.add("/" + PATH("inv"));
   const page = await browser.newPage();

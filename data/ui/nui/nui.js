@@ -69,7 +69,7 @@ globalThis.tbPage = (() => {
       const overlay = root.closest("#tb-nui");
       if (overlay) overlay.focus({preventScroll: true});
     };
-    const page = makers[name]({root, act, pick, list, make, text, attribute, picture, grouped, rest});
+    const page = makers[name]({root, link, act, pick, list, make, text, attribute, picture, grouped, rest});
     const closeId = () => (link.closeId ? link.closeId() : root.dataset.close || "close");
 
     root.addEventListener("click", (event) => {

@@ -1,6 +1,6 @@
 "use strict";
 
-tbPage.make("inv", ({root, act, pick, list, make, text, attribute, picture, grouped}) => {
+tbPage.make("inv", ({root, link, act, pick, list, make, text, attribute, picture, grouped}) => {
   const above = pick(".above"), ground = pick(".ground"), grid = pick(".grid");
   let items = [], chosen = null, copy = {}, asked = null;
 
@@ -118,6 +118,24 @@ tbPage.make("inv", ({root, act, pick, list, make, text, attribute, picture, grou
     carry(slot, id);
     return slot;
   }
+
+  // --- pictures by themselves: by item, and laid over the page at places in its pixels ---
+
+  const stage = make("div.stage");
+  root.append(stage);
+  link.ico = (id) => (items.find((item) => item.id === id) || {icon: ""}).icon;
+  link.lay = (json) => {
+    let places = null;
+    try { places = JSON.parse(json); } catch { /* as if nothing was said */ }
+    if (!places || typeof places !== "object") return;
+    stage.hidden = !!places.hide;
+    if (places.hide) return;
+    const pinned = [...(places.slots || []), ...(places.face ? [{...places.face, name: "_face"}] : [])];
+    list(stage, pinned.filter(({id, w, h}) => w >= 4 && h >= 4 && link.ico(id)), () => make("img"), (element, {id, x, y, w, h}) => {
+      picture(element, link.ico(id));
+      Object.assign(element.style, {left: x + "px", top: y + "px", width: w + "px", height: h + "px"});
+    }, ({id, name}) => name || id);
+  };
 
   // --- keys ---
 
