@@ -89,6 +89,7 @@ void TutorialGuide::ready() {
 // A step that is done closes the window that it needed. Soil and seeds are bought in one visit.
 void TutorialGuide::follow(const Quest& quest) {
     const Quest before = std::exchange(_quest, quest);
+    if (!inside()) return;  // the world is set aside while he is in the lobby
     _stale = true;
     _prepared.clear();
     _arrival_wait_s = 0;

@@ -70,6 +70,18 @@ TEST(Guide, CelebratesTheLastStepOnce) {
     EXPECT_FALSE(fresh.celebrates());
 }
 
+// In the browser the world waits aside while its player is in the lobby.
+TEST(Guide, HearsWhatIsToldMeanwhile) {
+    Guided at(step("land", "RealtorUI"));
+    std::unique_ptr<Node> world = at.tree.take_scene();
+    at.net.profile.active_quest = DONE;
+    at.net.profile.quest_changed(DONE);
+    at.tree.set_scene(std::move(world));
+    at.pass(0.6f);
+    EXPECT_FALSE(at.guide->place());
+    EXPECT_FALSE(at.celebrates());
+}
+
 TEST(Guide, FramesWhatCanBePressedAndHoldsNobody) {
     Guided at(step("land", "RealtorUI"));
     at.window.open();
