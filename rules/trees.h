@@ -9,7 +9,8 @@
 namespace TreeCatalog {
 
 inline constexpr Id KIND_LUMBER = id("lumber");
-inline constexpr int WOOD = 20;  // of a grown lumber tree
+inline constexpr int WOOD = 20;         // of a grown lumber tree
+inline constexpr int WOOD_OF_BLOW = 4;  // of the axe
 
 struct TreeModel {
     std::string_view path;  // in the packaged data

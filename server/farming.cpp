@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr int WOOD_OF_SWING = 4;
 
 Tile* ground_at(Property& plot, int x, int y) { return const_cast<Tile*>(PlotQueries::get_tile_layer(plot, x, y, TileLayer::ground)); }
 Tree* tree_at(Property& plot, int x, int y) { return const_cast<Tree*>(PlotQueries::get_tree_at(plot, x, y)); }
@@ -121,7 +120,7 @@ Refused chop_tree(Town& town, Visitor& visitor, Plot& plot, const AtCell& asked)
     if (tree->stage != TreeStage::mature) return "el árbol aún crece";
     if (item_qty(me.inventory, id("tool_axe")) <= 0) return "necesitas un hacha";
     if (me.gear.tool != id("tool_axe")) return "equipa tu hacha";
-    const int64_t wood = std::min<int64_t>(WOOD_OF_SWING, tree->wood_left);
+    const int64_t wood = std::min<int64_t>(TreeCatalog::WOOD_OF_BLOW, tree->wood_left);
     if (Refused no = can_carry(me, wood)) return no;
     give(me, id("item_wood"), wood);
     tree->wood_left -= static_cast<int32_t>(wood);

@@ -5,7 +5,7 @@
 
 class BenchSeat : public Node3D {
 public:
-    static constexpr float SIT_HEIGHT = 0.48f, SIT_FORWARD = 0.08f;
+    static constexpr float SIT_HEIGHT = 0.48f, SIT_FORWARD = 0.08f, REACH_M = 2.6f;
 
     BenchSeat() : Node3D("BenchSeat") { join(id("bench")); }
     Vec3 seat_facing() const {

@@ -35,7 +35,7 @@ void Chopping::enter() {
     if (!interact || !net || std::exchange(_listening, true)) return;
     WoodChipFx::warmup(_player);
     interact->add_click(
-        ClickStep::chop, [this] { return click(); }, [this] { return _wait > 0 || click(); });
+        ClickStep::chop, [this] { return click(); }, [this] { return go_on(); });
     net->action_ok.connect(this, [this](Id op, const AnswerPatch& news) {
         if (op == Say::tree_chop_ok && inside()) on_answer(news);
     });
@@ -87,9 +87,15 @@ std::optional<Cell> Chopping::tree_aimed_at(int slot) const {
     return best;
 }
 
+// Held down, the blade also finds the next tree on the way; what was said ends it.
+bool Chopping::go_on() {
+    if (_wait > 0 || click()) return true;
+    return _warn_left <= 0 && game_net(this).me.has_axe();
+}
+
 bool Chopping::may_go_on() {
     const OwnPlayer& me = game_net(this).me;
-    if (me.carry_weight_used() < me.carry_capacity()) return true;
+    if (me.carry_weight_used() + TreeCatalog::WOOD_OF_BLOW <= me.carry_capacity()) return true;
     if (_warn_left <= 0) toast(this, ToastKind::warn, "ui.interact.bag_full");
     _warn_left = WARN_PAUSE_S;
     return false;

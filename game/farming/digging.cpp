@@ -49,7 +49,7 @@ void Digging::enter() {
     if (!interact || std::exchange(_listening, true)) return;
     StoneChipFx::warmup(_player);
     interact->add_click(
-        ClickStep::dig, [this] { return click(); }, [this] { return _wait > 0 || click(); });
+        ClickStep::dig, [this] { return click(); }, [this] { return go_on(); });
 }
 
 bool Digging::aiming() const {
@@ -133,6 +133,9 @@ bool Digging::click() {
     after(length > 0.05f ? length * HIT_RATIO : HIT_WITHOUT_CLIP_S, [this, aim] { hit(aim); });
     return true;
 }
+
+// Held down, the pick also takes the next rock on the way; what was said ends it.
+bool Digging::go_on() { return _wait > 0 || click() || (_warn_left <= 0 && aiming()); }
 
 void Digging::hit(const Aim& aim) {
     World& world = game_net(this).world;

@@ -3,6 +3,7 @@
 #include "engine/render/signs.h"
 #include "engine/resources/load.h"
 #include "game/buildings/plot_door.h"
+#include "game/common/bench_seat.h"
 #include "game/common/looked_at.h"
 #include "game/common/openings.h"
 #include "game/common/session_service.h"
@@ -94,6 +95,10 @@ PlotMailbox* PlotMailbox::preferred(SceneTree& tree) {
     const Vec3 here = player->world_position(), box = mailbox->world_position();
     const float away = glm::distance(here, box);
     if (away > mailbox->interact_distance() || DeliveryBox::nearest(tree, here)) return nullptr;
+    for (Node* node : tree.group(id("bench")))
+        if (const auto* seat = dynamic_cast<BenchSeat*>(node); seat && glm::distance(here, seat->world_position()) < BenchSeat::REACH_M &&
+            looked_at(tree, here, seat->world_position()) >= looked_at(tree, here, box))
+            return nullptr;
     const PlotDoor* door = PlotDoor::nearest(tree, here);
     if (!door) return mailbox;
     const Vec3 leaf = door->building().world_position();

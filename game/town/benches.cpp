@@ -40,7 +40,7 @@ bool Benches::other_meant(const BenchSeat& seat) const {
 BenchSeat* Benches::nearest() const {
     const LocalPlayer* me = LocalPlayer::of(this);
     BenchSeat* best = nullptr;
-    float reach = REACH_M;
+    float reach = BenchSeat::REACH_M;
     for (Node* node : tree()->group(id("bench"))) {
         auto* seat = dynamic_cast<BenchSeat*>(node);
         const float away = seat && me ? glm::distance(me->position(), seat->world_position()) : reach;

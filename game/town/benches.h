@@ -7,8 +7,6 @@
 
 class Benches : public Node {
 public:
-    static constexpr float REACH_M = 2.6f;
-
     Benches() : Node("Benches") {}
 
 private:
