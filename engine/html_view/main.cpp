@@ -210,16 +210,15 @@ private:
         cairo_surface_flush(copy);
         const auto* pixels = reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(copy));
 
-        const std::lock_guard hold(_lock);
         int left = width, right = -1, top = height, bottom = -1;
-        if (_width != width || _height != height) {
+        const bool resized = _width != width || _height != height;
+        if (resized) {
             _width = width;
             _height = height;
             _last.assign(static_cast<size_t>(width) * static_cast<size_t>(height), 0);
             left = top = 0;
             right = width - 1;
             bottom = height - 1;
-            _picture.reset();
         }
         for (int y = 0; y < height; ++y) {
             const uint32_t *now = pixels + static_cast<size_t>(y) * width, *before = &_last[static_cast<size_t>(y) * width];
@@ -230,21 +229,27 @@ private:
             left = std::min(left, first);
             right = std::max(right, last);
             top = std::min(top, y);
-            bottom = y;
+            bottom = std::max(bottom, y);
         }
         if (right >= left) {
             std::memcpy(_last.data(), pixels, _last.size() * 4);
-            if (_picture) {
-                left = std::min(left, _picture->x);
-                top = std::min(top, _picture->y);
-                right = std::max(right, _picture->x + _picture->width - 1);
-                bottom = std::max(bottom, _picture->y + _picture->height - 1);
+            // The game never waits for the work here: it finds a whole picture or none.
+            std::unique_lock hold(_lock);
+            const std::optional<Picture> unseen = std::exchange(_picture, std::nullopt);
+            hold.unlock();
+            if (unseen && !resized) {
+                left = std::min(left, unseen->x);
+                top = std::min(top, unseen->y);
+                right = std::max(right, unseen->x + unseen->width - 1);
+                bottom = std::max(bottom, unseen->y + unseen->height - 1);
             }
-            keep(left, top, right - left + 1, bottom - top + 1);
+            Picture picture = cut(left, top, right - left + 1, bottom - top + 1);
+            hold.lock();
+            _picture = std::move(picture);
         }
         cairo_surface_destroy(copy);
     }
-    void keep(int left, int top, int width, int height) {
+    Picture cut(int left, int top, int width, int height) const {
         Picture picture{left, top, width, height, {}};
         picture.rgba.resize(static_cast<size_t>(width) * static_cast<size_t>(height) * 4);
         uint8_t* to = picture.rgba.data();
@@ -257,7 +262,7 @@ private:
                 }
                 to[3] = static_cast<uint8_t>(alpha);
             }
-        _picture = std::move(picture);
+        return picture;
     }
 
     // --- made events ---
@@ -325,13 +330,13 @@ private:
     GtkWidget* _window = nullptr;
     WebKitWebView* _view = nullptr;
     bool _held = false;
+    std::vector<uint32_t> _last;  // as it was drawn last, of that size
+    int _width = 0, _height = 0;
     std::atomic<bool> _alive = true;
 
-    std::mutex _lock;  // for all below
+    std::mutex _lock;  // for what the game fetches
     std::deque<std::string> _messages;
     std::optional<Picture> _picture;
-    std::vector<uint32_t> _last;
-    int _width = 0, _height = 0;
 };
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "game/overlay/nui_host.h"
 
 #include <cstdlib>
+#include <cstring>
 #include <thread>
 
 namespace {
@@ -37,14 +38,13 @@ public:
             if (_texture) _textures.destroy(_texture);
             _size = whole;
             _texture = _textures.create(whole.x, whole.y, false);
-            _solid.assign(static_cast<size_t>(whole.x) * static_cast<size_t>(whole.y), false);
+            _pixels.assign(static_cast<size_t>(whole.x) * static_cast<size_t>(whole.y), 0);
             set_texture(_texture, Vec2(whole));
         }
         if (part.x + part.width > whole.x || part.y + part.height > whole.y) return;  // of another size
         _textures.write(_texture, part.x, part.y, part.width, part.height, part.rgba.data());
-        for (int y = 0; y < part.height; ++y)
-            for (int x = 0; x < part.width; ++x)
-                _solid[at(part.x + x, part.y + y)] = part.rgba[(static_cast<size_t>(y) * part.width + x) * 4 + 3] > 8;
+        const size_t row = static_cast<size_t>(part.width) * 4;
+        for (int y = 0; y < part.height; ++y) std::memcpy(&_pixels[at(part.x, part.y + y)], &part.rgba[static_cast<size_t>(y) * row], row);
         redraw();
     }
 
@@ -87,14 +87,14 @@ private:
     size_t at(int x, int y) const { return static_cast<size_t>(y) * static_cast<size_t>(_size.x) + static_cast<size_t>(x); }
     bool solid(Vec2 pixel) const {
         const IVec2 p(pixel);
-        return _awaits || (p.x >= 0 && p.y >= 0 && p.x < _size.x && p.y < _size.y && _solid[at(p.x, p.y)]);
+        return _awaits || (p.x >= 0 && p.y >= 0 && p.x < _size.x && p.y < _size.y && _pixels[at(p.x, p.y)] >> 24 > 8);
     }
 
     HtmlView& _view;
     CanvasTextures& _textures;
     TextureId _texture = 0;
     IVec2 _size{0};
-    std::vector<bool> _solid;
+    std::vector<uint32_t> _pixels;
     bool _held = false;
     bool _awaits = false;  // a page was just opened: nobody knows yet where it is clear
 };
