@@ -89,6 +89,8 @@ void WaterFx::stir(bool wades, bool moves) {
         splash.burst = true;
         _splash = add<Particles>(std::move(splash), "Splash");
         _ripples = add<Particles>(std::move(ripples), "WadeRipples");
+        // Drops stay where they flew up when the player moves on.
+        for (Particles* drops : {_splash, _ripples}) drops->set_independent(true);
         _splash->set_emitting(false);
     }
     const Vec3 at = _player.position();

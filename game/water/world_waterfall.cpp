@@ -81,25 +81,25 @@ void WorldWaterfallFx::add_spray() {
     const auto& points = _how.curve_points;
     const float thick = _how.thickness;
     if (_how.mist_amount > 0) {
-        ParticleStyle mist = spray(clamp(_how.mist_amount, 8, 64), 1.1f, {0.82f, 0.94f, 1, 0.22f});
+        ParticleStyle mist = spray(clamp(_how.mist_amount, 8, 64), 1.1f, {0.86f, 0.95f, 1, 0.3f});
         mist.extent = {0.35f * _how.width, 0.35f * fall_height(), 0.4f * thick};
         mist.direction = {0, -1, 0.15f};
         mist.spread = radians(12);
         mist.speed = {0.7f, 2};
         mist.gravity = {0, -5, 0};
-        mist.size = {0.3f, 0.7f};
+        mist.size = {0.5f, 1.1f};
         mist.along_flight = true;
         mist.stretch = 2.5f;
         add<Particles>(std::move(mist), "Mist")->set_position(points[points.size() / 2]);
     }
     if (_how.impact_amount > 0) {
-        ParticleStyle impact = spray(clamp(_how.impact_amount, 6, 40), 1.4f, {0.92f, 0.98f, 1, 0.4f});
+        ParticleStyle impact = spray(clamp(_how.impact_amount, 6, 40), 1.4f, {0.92f, 0.98f, 1, 0.5f});
         impact.extent = {0.5f * _how.width, 0.04f, 0.5f * thick};
         impact.direction = {0, 1, 0.35f};
         impact.spread = radians(40);
-        impact.speed = {0.6f, 2.2f};
+        impact.speed = {1, 3};
         impact.gravity = {0, -3, 0};
-        impact.size = {0.5f, 1.4f};
+        impact.size = {1, 2.6f};
         add<Particles>(std::move(impact), "Impact")->set_position(points.back() + Vec3(0, 0.1f, 0));
     }
 }

@@ -13,7 +13,7 @@ struct WorldWaterfall {
     float width = 4, thickness = 2.4f;
     int path_samples = 10;
     float scroll_speed = 5.5f, core_width = 0.85f, thickness_bulge = 0.08f;
-    int mist_amount = 36, impact_amount = 22;  // 0: none
+    int mist_amount = 36, impact_amount = 28;  // 0: none
 };
 
 class WorldWaterfallFx : public Node3D {
