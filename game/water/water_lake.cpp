@@ -67,7 +67,3 @@ void WaterLake::refresh() {
     for (const Water& water : waters) shapes.push_back(water.shape);
     for (size_t i = 0; i < waters.size(); ++i) lake(waters[i].name)->place(shapes, i, *waters[i].look);
 }
-
-MC::WaterQuery WaterLake::query_at(const Vec3& world) const {
-    return MC::query_water(world, MC::POND_TOWN_CENTER, build_town_pond ? town_pond_radius : 0);
-}

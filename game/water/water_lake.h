@@ -13,8 +13,6 @@ public:
 
     // Places them anew, as often as one likes; by itself once the ground is there.
     void refresh();
-    // The map's answer, for where no water stands.
-    MC::WaterQuery query_at(const Vec3& world) const;
 
 private:
     void enter() override;
