@@ -131,3 +131,7 @@ void KeyFile::set(std::string_view section, std::string_view key, std::string_vi
 
 void KeyFile::set_number(std::string_view section, std::string_view key, double value) { set(section, key, number_text(value)); }
 void KeyFile::set_flag(std::string_view section, std::string_view key, bool value) { set(section, key, value ? "true" : "false"); }
+
+void KeyFile::remove(std::string_view section) {
+    std::erase_if(_sections, [&](const Section& s) { return s.name == section; });
+}

@@ -24,6 +24,7 @@ public:
     void set(std::string_view section, std::string_view key, std::string_view value);
     void set_number(std::string_view section, std::string_view key, double value);
     void set_flag(std::string_view section, std::string_view key, bool value);
+    void remove(std::string_view section);
 
 private:
     struct Line {

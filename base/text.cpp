@@ -1,5 +1,6 @@
 #include "base/text.h"
 
+#include <utility>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -219,7 +220,15 @@ const std::string* Translations::find_in(const std::string& language, std::strin
     return nullptr;
 }
 
+void Translations::set_by_touch(bool on) {
+    if (std::exchange(_by_touch, on) != on) ++_revision;
+}
 const std::string* Translations::find(std::string_view key) const {
+    if (_by_touch)
+        if (const std::string* twin = find_own(std::string(key) + ".touch")) return twin;
+    return find_own(key);
+}
+const std::string* Translations::find_own(std::string_view key) const {
     static const std::string SPANISH = "es";
     const std::string* text = find_in(_language, key);
     return text || _language == SPANISH ? text : find_in(SPANISH, key);

@@ -95,6 +95,8 @@ public:
     int add_csv(std::string_view content);
     void remove(int number);
     void set_language(std::string_view language);  // "es", "en", "pt"
+    // Who plays by touch has no keys: where a text names one, its twin "KEY.touch" is said instead.
+    void set_by_touch(bool on);
     const std::string& language() const { return _language; }
     const std::string* find(std::string_view key) const;  // nullptr: nowhere
     uint32_t revision() const { return _revision; }       // changes with every language and table
@@ -111,7 +113,9 @@ private:
     };
     const std::string* find_in(const std::string& language, std::string_view key) const;
     std::vector<Table> _tables;
+    const std::string* find_own(std::string_view key) const;
     std::string _language = "es";
+    bool _by_touch = false;
     uint32_t _revision = 1;
     int _last_number = 0;
 };

@@ -125,11 +125,12 @@ protected:
     virtual void on_text(const std::string& text) {}                      // only where types() is true
     virtual void on_composing(const std::string& text) {}
     virtual void on_focus(bool has_it) {}
-    virtual bool types() const { return false; }                  // text goes here: letters are no commands
-    virtual bool is_pressed() const { return false; }             // by a finger, so that it must not be too small
-    virtual bool is_container() const { return false; }           // its least size depends on its children
-    virtual bool keeps_drag(Vec2 motion) const { return false; }  // a finger moving so does not scroll what is around it
-    virtual bool focus_on_press() const { return false; }         // a mere press gives it the keyboard
+    virtual bool types() const { return false; }                          // text goes here: letters are no commands
+    virtual KeyboardKind keyboard() const { return KeyboardKind::none; }  // what a phone opens for it
+    virtual bool is_pressed() const { return false; }                     // by a finger, so that it must not be too small
+    virtual bool is_container() const { return false; }                   // its least size depends on its children
+    virtual bool keeps_drag(Vec2 motion) const { return false; }          // a finger moving so does not scroll what is around it
+    virtual bool focus_on_press() const { return false; }                 // a mere press gives it the keyboard
     virtual bool shows_box() const { return true; }
     virtual ControlState state() const;
     virtual const StyleBox& default_box(ControlState state) const;

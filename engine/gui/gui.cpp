@@ -90,6 +90,10 @@ void Gui::set_zoom(float zoom) {
     _layout_stale = true;
     for (GuiLayer* layer : _layers) layer->_picture_stale = true;
     resized(_size);
+    // A phone's keyboard has opened, perhaps: what one types stays in sight.
+    if (!typing()) return;
+    lay_out();
+    bring_into_view(_focused.get());
 }
 
 void Gui::run_layout(float delta_s) {

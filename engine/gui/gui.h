@@ -28,11 +28,12 @@ public:
 
     // --- who has the keyboard, who has the pointer ---
     Control* focused() const { return _focused.get(); }
-    bool typing() const;                                   // letters go into a text field: they are no commands
-    void set_focus(Control* control, bool by_key = true);  // nullptr: nobody
-    bool focus_shown() const { return _focus_shown; }      // the frame around it: not after a press by the pointer
-    bool move_focus(int direction);                        // to the next (1) or previous (-1) control that takes it
-    Control* control_at(Vec2 point) const;                 // the topmost that takes or passes the pointer
+    bool typing() const;                                    // letters go into a text field: they are no commands
+    void set_focus(Control* control, bool by_key = true);   // nullptr: nobody
+    bool focus_shown() const { return _focus_shown; }       // the frame around it: not after a press by the pointer
+    bool move_focus(int direction);                         // to the next (1) or previous (-1) control that takes it
+    Control* control_at(Vec2 point) const;                  // the topmost that takes or passes the pointer
+    InputHost::TypingPlace typing_place(Vec2 pixel) const;  // the text field there, for a host that opens keyboards
     Control* hovered() const { return _hovered.get(); }
     bool pointer_taken() const;  // the mouse is over something that keeps it from the game
 
@@ -101,6 +102,7 @@ private:
     bool focus_key(const InputEvent& event);
     bool move_focus_toward(Vec2 direction);
     void focus_and_show(Control* control);
+    static void bring_into_view(const Control* control);
     std::vector<Control*> focusable_controls() const;
 
     // tooltip.cpp

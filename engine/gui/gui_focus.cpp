@@ -108,6 +108,10 @@ bool Gui::move_focus_toward(Vec2 direction) {
 
 void Gui::focus_and_show(Control* control) {
     set_focus(control);
+    bring_into_view(control);
+}
+
+void Gui::bring_into_view(const Control* control) {
     for (Control* c = control->_parent_control; c; c = c->_parent_control)
         if (auto* scroll = dynamic_cast<ScrollBox*>(c)) scroll->bring_into_view(control, 8);
 }

@@ -57,6 +57,13 @@ Control* Gui::control_at(Vec2 point) const {
     return nullptr;
 }
 
+InputHost::TypingPlace Gui::typing_place(Vec2 pixel) const {
+    const Control* hit = control_at(pixel / _scale);
+    if (!hit || hit->_disabled || hit->keyboard() == KeyboardKind::none) return {};
+    const Rect at = hit->screen_rect();
+    return {hit->keyboard(), {at.x * _scale, at.y * _scale, at.w * _scale, at.h * _scale}};
+}
+
 bool Gui::pointer_taken() const { return blocks(_hovered.get()); }
 
 bool Gui::send(Control& control, PointerEvent event, Vec2 point) const {

@@ -92,6 +92,10 @@ void GuiScript::send(RawEvent event) {
 void GuiScript::move_to(Vec2 point) { send({.kind = RawEvent::Kind::mouse_move, .position = point}); }
 
 void GuiScript::press_at(Vec2 point, MouseButton button) {
+    if (_by_finger) {
+        send({.kind = RawEvent::Kind::touch, .pressed = true, .finger = 1, .position = point});
+        return send({.kind = RawEvent::Kind::touch, .finger = 1, .position = point});
+    }
     move_to(point);
     send({.kind = RawEvent::Kind::mouse_button, .pressed = true, .button = button, .position = point});
     send({.kind = RawEvent::Kind::mouse_button, .button = button, .position = point});
@@ -115,9 +119,9 @@ bool GuiScript::tap(std::string_view wanted) {
     Control* control = find(wanted);
     if (!control) return false;
     if (!reachable(control)) return fail("\"" + std::string(wanted) + "\" is covered or off the screen");
-    const Vec2 point = middle(control->screen_rect());
-    send({.kind = RawEvent::Kind::touch, .pressed = true, .finger = 1, .position = point});
-    send({.kind = RawEvent::Kind::touch, .finger = 1, .position = point});
+    const bool before = std::exchange(_by_finger, true);
+    press_at(middle(control->screen_rect()));
+    _by_finger = before;
     return true;
 }
 
@@ -181,7 +185,7 @@ void GuiScript::type(std::string_view text) {
     for (size_t at = 0; at < text.size();) {
         const size_t begin = at;
         const Key sign = key_of_sign(next_code_point(text, at));
-        RawEvent press{.kind = RawEvent::Kind::key, .letter = sign, .place = sign, .pressed = true};
+        RawEvent press{.kind = RawEvent::Kind::key, .letter = sign, .place = sign, .pressed = true, .on_screen = _by_finger};
         if (sign != Key::none) send(press);
         send({.kind = RawEvent::Kind::text, .text = std::string(text.substr(begin, at - begin))});
         press.pressed = false;
@@ -190,7 +194,8 @@ void GuiScript::type(std::string_view text) {
 }
 
 void GuiScript::key(Key key, bool ctrl, bool shift) {
-    RawEvent event{.kind = RawEvent::Kind::key, .letter = key, .place = key, .pressed = true, .shift = shift, .ctrl = ctrl};
+    RawEvent event{
+        .kind = RawEvent::Kind::key, .letter = key, .place = key, .pressed = true, .on_screen = _by_finger, .shift = shift, .ctrl = ctrl};
     send(event);
     event.pressed = false;
     send(event);

@@ -14,6 +14,7 @@
 class GuiScript {
 public:
     explicit GuiScript(Gui& gui) : _gui(gui) {}
+    void set_by_finger(bool on) { _by_finger = on; }  // presses are taps, and letters come from a phone's keyboard
 
     Control* find(std::string_view name_or_text);
     std::vector<Control*> find_all(std::string_view name_or_text);
@@ -48,5 +49,6 @@ private:
         return false;
     }
     Gui& _gui;
+    bool _by_finger = false;
     std::string _why;
 };

@@ -207,12 +207,11 @@ void TextField::on_focus(bool has_it) {
 
 void TextField::tell_host() {
     Input* input = gui() ? gui()->input() : nullptr;
-    if (!input || !focused() || !_editable || _keyboard == KeyboardKind::none) return;
+    if (!input || !focused() || keyboard() == KeyboardKind::none) return;
     const Rect field = screen_rect();
     const Vec2 at = block().position_of(to_shown(_caret)) - _scroll;
     const float scale = gui()->scale();
-    input->host().begin_typing(_secret ? KeyboardKind::password : _keyboard,
-                               {(field.x + at.x) * scale, field.y * scale, scale, field.h * scale});
+    input->host().begin_typing(keyboard(), {(field.x + at.x) * scale, field.y * scale, scale, field.h * scale});
 }
 
 void TextField::move_caret(size_t to, bool keep_selection) {

@@ -43,6 +43,9 @@ protected:
     void on_focus(bool has_it) override;
     void frame(float delta_s) override;  // the caret blinks while it has the keyboard
     bool types() const override { return _editable; }
+    KeyboardKind keyboard() const override {
+        return !_editable || _keyboard == KeyboardKind::none ? KeyboardKind::none : _secret ? KeyboardKind::password : _keyboard;
+    }
     bool focus_on_press() const override { return true; }
     bool is_pressed() const override { return true; }
     bool keeps_drag(Vec2 motion) const override { return !_several_lines && std::fabs(motion.x) > std::fabs(motion.y); }

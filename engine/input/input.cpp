@@ -105,9 +105,29 @@ bool Input::note_physical(InputEvent& event) {
         if (event.pressed) note_click(event);
         return true;
     case RawEvent::Kind::mouse_move: _pointer = event.position; return true;
-    case RawEvent::Kind::touch: _touch_seen = true; return true;
+    case RawEvent::Kind::touch:
+    case RawEvent::Kind::touch_move:
+    case RawEvent::Kind::touch_cancel: return note_finger(event);
     default: return true;
     }
+}
+
+// A finger whose lifting was lost lets go before it comes down again.
+bool Input::note_finger(const InputEvent& event) {
+    const bool down = finger_down(event.finger), comes = event.kind == RawEvent::Kind::touch && event.pressed;
+    _touch_seen = true;
+    if (comes && down) lift(event.finger);
+    if (!comes && !down) return false;
+    if (event.kind != RawEvent::Kind::touch_move) _down_fingers.set(static_cast<size_t>(event.finger) % _down_fingers.size(), comes);
+    return true;
+}
+
+void Input::lift(int finger) {
+    InputEvent event;
+    event.kind = RawEvent::Kind::touch_cancel;
+    event.finger = finger;
+    event.position = _pointer;
+    share(std::move(event));
 }
 
 void Input::note_left(const InputEvent& event) {
@@ -166,6 +186,8 @@ void Input::release_all() {
         event.place = event.letter = static_cast<Key>(key);
         share(std::move(event));
     }
+    for (size_t finger = 0; finger < _down_fingers.size(); ++finger)
+        if (_down_fingers[finger]) lift(static_cast<int>(finger));
     for (size_t button = 0; button < _down_buttons.size(); ++button) {
         if (!_down_buttons[button]) continue;
         InputEvent event;

@@ -64,6 +64,7 @@ public:
     bool pressed(Key place) const { return _pressed_keys[static_cast<size_t>(place)]; }
     bool pressed(MouseButton button) const { return _pressed_buttons[static_cast<size_t>(button)]; }
     void release_all();  // tells every listener the release of what is held; also when the focus goes
+    bool finger_down(int finger) const { return finger >= 0 && _down_fingers[static_cast<size_t>(finger) % _down_fingers.size()]; }
 
     // --- the mouse ---
     void set_mouse_mode(MouseMode mode);
@@ -96,6 +97,8 @@ private:
     void share(InputEvent event);
     bool offer(InputStage stage, const InputEvent& event);
     bool note_physical(InputEvent& event);  // false: nothing new, to be dropped
+    bool note_finger(const InputEvent& event);
+    void lift(int finger);
     void note_left(const InputEvent& event);
     void note_click(InputEvent& event);
     void act_as_mouse(const RawEvent& touch);
@@ -111,6 +114,7 @@ private:
     std::bitset<256> _down_keys;  // under the player's fingers, whoever took the press
     std::bitset<256> _keys, _new_keys, _pressed_keys;
     std::bitset<16> _down_buttons, _buttons, _new_buttons, _pressed_buttons;
+    std::bitset<32> _down_fingers;
     int _mouse_finger = -1;  // the finger that acts as the mouse
 
     MouseMode _mouse_mode = MouseMode::visible;

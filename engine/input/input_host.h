@@ -2,6 +2,7 @@
 // as it stands it keeps everything in memory, which is all that tests and driven clients need.
 #pragma once
 
+#include "base/function.h"
 #include "base/math.h"
 
 #include <string>
@@ -22,6 +23,14 @@ public:
     virtual ~InputHost() = default;
     virtual void set_mouse_mode(MouseMode mode) {}
     virtual void set_pointer_shape(PointerShape shape) {}
+    // What a finger that is lifted there would type into. Some phones open their keyboard only from within the finger's
+    // own event, so a page cannot wait for begin_typing().
+    struct TypingPlace {
+        KeyboardKind kind = KeyboardKind::none;
+        Rect field;
+    };
+    Callback<TypingPlace(Vec2)> typing_at;
+
     // A text field has the keyboard: composed characters appear beside `caret`, a phone opens its keyboard.
     virtual void begin_typing(KeyboardKind kind, const Rect& caret) {}
     virtual void end_typing() {}

@@ -57,7 +57,8 @@ struct RawEvent {
     Key letter = Key::none;  // by what is printed on it in the player's layout; none when unknown
     Key place = Key::none;   // by where it lies, named as on a US keyboard
     bool pressed = false;
-    bool repeated = false;  // made by a key held down
+    bool repeated = false;   // made by a key held down
+    bool on_screen = false;  // of a keyboard that a phone draws
     bool shift = false, ctrl = false, alt = false, meta = false;
     MouseButton button = MouseButton::none;
     float steps = 1;   // of the wheel; fine wheels send fractions

@@ -1,4 +1,5 @@
 // The browser's canvas as a window. The page owns the element "#canvas"; its size follows the page.
+#include "engine/window/page_field.h"
 #include "engine/window/window.h"
 
 #include <emscripten.h>
@@ -9,6 +10,7 @@
 namespace {
 
 constexpr const char* CANVAS = "#canvas";
+constexpr float TAP_REACH = 12;  // a finger that went farther did not tap
 
 // The place of a key by the browser's name for it.
 Key place_of(const char* code) {
@@ -95,10 +97,14 @@ public:
         emscripten_set_focus_callback(EMSCRIPTEN_EVENT_TARGET_WINDOW, this, true, on_focus);
         emscripten_set_blur_callback(EMSCRIPTEN_EVENT_TARGET_WINDOW, this, true, on_focus);
         emscripten_set_visibilitychange_callback(this, true, on_visibility);
+        page_field::listen([this](int erased, const std::string& text) { typed(erased, text); });
         if (options.mode != WindowMode::windowed) set_mode(options.mode);
         return true;
     }
-    ~WebWindow() override { emscripten_webgl_destroy_context(_context); }
+    ~WebWindow() override {
+        page_field::listen({});
+        emscripten_webgl_destroy_context(_context);
+    }
 
     IVec2 size() const override { return _size; }
     float pixel_scale() const override { return _scale; }
@@ -126,6 +132,8 @@ public:
     void poll(const Callback<void(RawEvent)>& take) override {
         fit();
         for (RawEvent& e : std::exchange(_events, {})) take(std::move(e));
+        // Not at once: from one text field to the next the keyboard stays.
+        if (_typing_ends && --_typing_ends == 0) page_field::close();
     }
     void show() override {}  // the browser shows what was drawn when the frame's function returns
     void make_current() override { emscripten_webgl_make_context_current(_context); }
@@ -141,6 +149,11 @@ public:
         if (const auto i = static_cast<size_t>(shape); i < 9)
             EM_ASM({ document.getElementById('canvas').style.cursor = UTF8ToString($0); }, SHAPES[i]);
     }
+    void begin_typing(KeyboardKind kind, const Rect& caret) override {
+        _typing_ends = 0;
+        if (has_touch_screen() && !page_field::is_open()) put_field(kind, caret);
+    }
+    void end_typing() override { _typing_ends = 2; }
     bool has_touch_screen() override {
         return EM_ASM_INT({ return 'ontouchstart' in window ? 1 : 0; }) != 0;
     }
@@ -172,9 +185,15 @@ private:
         if (for_page) return false;
         RawEvent e;
         e.kind = RawEvent::Kind::key;
-        e.place = place_of(from->code);
-        size_t at = 0;
         const std::string_view sign(from->key);
+        const bool on_screen = !*from->code;  // a phone's keyboard has no places, only names
+        e.place = place_of(on_screen ? from->key : from->code);
+        e.on_screen = on_screen;
+        // What is written, erased or pasted goes through the page's field while there is one.
+        const bool edits = sign.size() == 1 || sign == "Backspace" || sign == "Unidentified" || sign == "Process" || sign == "Dead" ||
+            (!sign.empty() && static_cast<unsigned char>(sign[0]) >= 0x80);
+        if (edits && page_field::is_open()) return false;
+        size_t at = 0;
         const uint32_t code_point = sign.empty() ? 0 : static_cast<unsigned char>(sign[at]);
         e.letter = sign.size() == 1 ? key_of_sign(code_point) : e.place;
         e.pressed = type == EMSCRIPTEN_EVENT_KEYDOWN;
@@ -230,22 +249,90 @@ private:
     }
 
     static EM_BOOL on_touch(int type, const EmscriptenTouchEvent* from, void* data) {
+        WebWindow& w = own(data);
+        const bool ends = type == EMSCRIPTEN_EVENT_TOUCHEND || type == EMSCRIPTEN_EVENT_TOUCHCANCEL;
+        // The page names all fingers that are down: who is missing was lifted without a word, during a call perhaps.
+        for (Finger& finger : w._fingers) {
+            bool named = false;
+            for (int i = 0; i < from->numTouches; ++i) named |= from->touches[i].identifier == finger.id;
+            if (finger.down && !named) w.push_finger(finger, RawEvent::Kind::touch_cancel, finger.at);
+        }
         for (int i = 0; i < from->numTouches; ++i) {
             const EmscriptenTouchPoint& p = from->touches[i];
             if (!p.isChanged) continue;
-            RawEvent e;
-            e.kind = type == EMSCRIPTEN_EVENT_TOUCHMOVE ? RawEvent::Kind::touch_move
-                : type == EMSCRIPTEN_EVENT_TOUCHCANCEL  ? RawEvent::Kind::touch_cancel
-                                                        : RawEvent::Kind::touch;
-            e.finger = static_cast<int>(p.identifier & 0xFFFF);
-            e.pressed = type != EMSCRIPTEN_EVENT_TOUCHEND && type != EMSCRIPTEN_EVENT_TOUCHCANCEL;
-            e.position = Vec2(p.targetX, p.targetY) * own(data)._scale;
-            own(data)._events.push_back(e);
+            const Vec2 at = Vec2(p.targetX, p.targetY) * w._scale;
+            Finger& finger = w.finger(p.identifier);
+            if (type == EMSCRIPTEN_EVENT_TOUCHSTART) finger.start = finger.at = at;
+            w.push_finger(finger,
+                          type == EMSCRIPTEN_EVENT_TOUCHMOVE         ? RawEvent::Kind::touch_move
+                              : type == EMSCRIPTEN_EVENT_TOUCHCANCEL ? RawEvent::Kind::touch_cancel
+                                                                     : RawEvent::Kind::touch,
+                          at, !ends);
+            if (type == EMSCRIPTEN_EVENT_TOUCHEND && glm::distance(finger.start, at) < TAP_REACH * w._scale) w.open_field(at);
         }
         return true;
     }
 
-    static EM_BOOL on_focus(int type, const EmscriptenFocusEvent*, void* data) {
+    struct Finger {
+        int id = 0;  // the browser's, which may be any number; ours is the place in the list
+        bool down = false;
+        Vec2 start{0}, at{0};
+    };
+
+    Finger& finger(int id) {
+        for (Finger& f : _fingers)
+            if (f.down && f.id == id) return f;
+        for (Finger& f : _fingers)
+            if (!f.down) return f = {id};
+        return _fingers[0];
+    }
+
+    void push_finger(Finger& finger, RawEvent::Kind kind, Vec2 at, bool down = false) {
+        RawEvent e;
+        e.kind = kind;
+        e.finger = static_cast<int>(&finger - _fingers);
+        e.pressed = down;
+        e.position = at;
+        e.motion = at - finger.at;
+        finger.down = down;
+        finger.at = at;
+        _events.push_back(e);
+    }
+
+    // --- the phone's keyboard ---
+
+    void open_field(Vec2 pixel) {
+        if (!typing_at) return;
+        const TypingPlace place = typing_at(pixel);
+        if (place.kind != KeyboardKind::none) put_field(place.kind, place.field);
+    }
+
+    void put_field(KeyboardKind kind, const Rect& pixels) {
+        const double left = EM_ASM_DOUBLE({ return document.getElementById("canvas").getBoundingClientRect().left; });
+        const double top = EM_ASM_DOUBLE({ return document.getElementById("canvas").getBoundingClientRect().top; });
+        page_field::open(kind,
+                         {static_cast<float>(left) + pixels.x / _scale, static_cast<float>(top) + pixels.y / _scale, pixels.w / _scale,
+                          pixels.h / _scale});
+        _typing_ends = 0;
+    }
+
+    void typed(int erased, const std::string& text) {
+        RawEvent e;
+        e.letter = e.place = Key::backspace;
+        e.on_screen = true;
+        for (int i = 0; i < 2 * erased; ++i) {
+            e.pressed = i % 2 == 0;
+            _events.push_back(e);
+        }
+        if (text.empty()) return;
+        RawEvent written;
+        written.kind = RawEvent::Kind::text;
+        written.text = text;
+        _events.push_back(written);
+    }
+
+    static EM_BOOL on_focus(int type, const EmscriptenFocusEvent* from, void* data) {
+        if (const std::string_view of(from->nodeName); of == "INPUT" || of == "CANVAS") return false;  // the page itself keeps it
         own(data)._focused = type == EMSCRIPTEN_EVENT_FOCUS;
         RawEvent e;
         e.kind = RawEvent::Kind::window_focus;
@@ -263,6 +350,8 @@ private:
     IVec2 _size{0};
     float _scale = 1;
     bool _focused = true, _captures = false;
+    int _typing_ends = 0;  // in so many frames; 0: not yet
+    Finger _fingers[16];
     std::vector<RawEvent> _events;
 };
 

@@ -7,6 +7,7 @@
 #include "engine/audio/microphone.h"
 #include "game/common/session_service.h"
 #include "game/program_services/game_locale.h"
+#include "game/program_services/touch_input.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/uit.h"
 
@@ -26,6 +27,7 @@ std::unique_ptr<Client> Client::start(const ClientOptions& options, std::string&
     client->_audio = tree.add_service<Audio>(options.sound);
     tree.add_service<Microphone>(options.sound);
     client->_input->set_host(client->_window.get());
+    client->_window->typing_at = [gui = client->_gui](Vec2 pixel) { return gui->typing_place(pixel); };
     // Later changes come as events; how large it is at first, nobody tells.
     client->_input->push(
         {.kind = RawEvent::Kind::window_size, .position = Vec2(client->_window->size()), .scale = client->_window->pixel_scale()});
@@ -55,6 +57,7 @@ void Client::make_current() {
     _user_folder = user_folder();
     if (const auto* locale = _tree.service<GameLocale>()) translations().set_language(locale->current());
     if (const auto* settings = _tree.service<DisplaySettings>()) settings->use_sizes();
+    if (const auto* touch = _tree.service<TouchInput>()) translations().set_by_touch(touch->device_wants_touch());
     if (_window) _window->make_current();
 }
 

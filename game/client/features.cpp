@@ -54,6 +54,7 @@
 #include "game/social/remote_vehicles.h"
 #include "game/social/social_ui.h"
 #include "game/thumbnails/thumbnails.h"
+#include "game/touch/touch_controls.h"
 #include "game/town/benches.h"
 #include "game/town/dealer_npc.h"
 #include "game/town/service_point.h"
@@ -184,6 +185,7 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     world->add<WorldMapView>();
     world->add<MiniMap>();
     world->add<GameMenu>();
+    world->add<TouchControls>();
     world->add<ReviewPrompt>();
     world->add<TutorialUI>();
     world->add<TutorialGuide>();

@@ -1,7 +1,9 @@
 #include "game/hud/menu_keys_page.h"
 
+#include "game/common/arranges_thumbs.h"
 #include "game/common/openings.h"
 #include "game/program_services/touch_input.h"
+#include "game/ui_kit/game_window.h"
 
 namespace {
 
@@ -38,6 +40,12 @@ constexpr Binding KEYS[] = {
     {"X", "ui.controls.menu"},
 };
 constexpr int WAYS_TO_MOVE = 3;  // the first ones
+
+struct Preset {
+    const char *id, *text;
+};
+constexpr Preset PRESETS[] = {
+    {"right", "ui.controls.layout_right"}, {"left", "ui.controls.layout_left"}, {"compact", "ui.controls.layout_compact"}};
 
 }  // namespace
 
@@ -86,4 +94,21 @@ void MenuKeysPage::add_touch_rows() {
     modes->select(static_cast<int>(touch->sprint_mode()));
     modes->chosen.connect(this, [touch](int index) { touch->set_sprint_mode(static_cast<SprintMode>(index)); });
     add_paragraph(*this, "ui.controls.sprint_hint", 14);
+
+    auto* controls = tree()->first<ArrangesThumbs>(id("touch_controls"));
+    if (!controls) return;
+    add_paragraph(*this, "ui.controls.layout_mobile", 16, UIT::C_TEXT);
+    auto* presets = UIT::apply_option(add<DropDown>("PresetOpt"));
+    presets->set_font_size(static_cast<float>(UIT::pxi(16)));
+    presets->set_min_height(UIT::px(48));
+    const std::string now = controls->preset_id();
+    for (const Preset& preset : PRESETS) {
+        presets->add_choice(preset.text, -1, preset.id);
+        if (now == preset.id) presets->select(presets->count() - 1);
+    }
+    presets->chosen.connect(this, [controls, presets](int) { controls->apply_preset(presets->selected_value(), true); });
+    add_button(*this, "ui.controls.edit_layout", ButtonLook::wood, [this, controls] {
+        if (auto* menu = above<GameWindow>()) menu->close();
+        controls->start_layout_edit();
+    })->set_name("LayoutBtn");
 }

@@ -12,6 +12,7 @@ class PlayerBadge : public ColumnBox {
 public:
     PlayerBadge();
     void refresh(const GameNet& net);
+    Vec2 full_size() const { return _badge->min_size(); }  // online
     Signal<> spins_pressed;
 
 private:

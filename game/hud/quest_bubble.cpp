@@ -38,7 +38,7 @@ QuestBubble::QuestBubble() : Control("HudQuestBubble") {
     set_pointer_mode(PointerMode::take);
     set_pointer_shape(PointerShape::hand);
     const ImagePtr frame = UIT::chrome_texture(FRAME);
-    const float width = UIT::hud_px(frame ? 268 : 220);
+    const float width = UIT::hud_px(UIT::small_screen() ? 240 : frame ? 268 : 220);
     set_min_size({width, frame ? width * static_cast<float>(frame->height) / static_cast<float>(frame->width) : UIT::hud_px(56)});
     hud::add_frame(*this, FRAME);
 
@@ -50,6 +50,7 @@ QuestBubble::QuestBubble() : Control("HudQuestBubble") {
     Label* letter = UIT::apply_hud_label(key->add<Label>(Text::plain("[J]")), true, 9);
     letter->set_text_color(BROWN);
     letter->set_text_align(TextAlign::center);
+    letter->set_shown(!UIT::small_screen());  // there is no such key
     row->add<Separator>(BROWN.with_alpha(0.35f), 1.0f, true);
     auto* lines = row->add<ColumnBox>(0.0f);
     lines->set_grow(1);
@@ -60,7 +61,8 @@ QuestBubble::QuestBubble() : Control("HudQuestBubble") {
     _line->set_ellipsis(true);
     _how = UIT::apply_hud_label(lines->add<Label>(), false, 10);
     _how->set_text_color(BROWN);
-    _how->set_wrap(true);
+    _how->set_wrap(!UIT::small_screen());
+    _how->set_ellipsis(UIT::small_screen());
     _how->set_max_lines(2);
     set_shown(false);
 }

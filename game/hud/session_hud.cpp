@@ -2,7 +2,9 @@
 
 #include "base/log.h"
 #include "base/time.h"
+#include "engine/gui/gui.h"
 #include "game/program_services/game_locale.h"
+#include "game/program_services/touch_input.h"
 #include "game/common/session_service.h"
 #include "game/hud/delivery_banner.h"
 #include "game/hud/hint_pill.h"
@@ -22,7 +24,8 @@
 #include "session/profile.h"
 #include "session/world.h"
 
-constexpr float PING_EVERY_S = 5, EDGE = 10, TOP = 6, SLOW_MS = 15;
+constexpr float PING_EVERY_S = 5, EDGE = 10, TOP = 6, SLOW_MS = 15, THUMB_EDGE = 14;
+constexpr Vec2 THUMB_ROW{5 * 56, 50};
 
 SessionHUD::SessionHUD() : GuiLayer(10, "SessionHUD") {
     run_frames();
@@ -33,42 +36,88 @@ SessionHUD::SessionHUD() : GuiLayer(10, "SessionHUD") {
 void SessionHUD::build() {
     free_children();
     _stale = true;
-    auto* left = add<ColumnBox>(UIT::hud_px(4));
-    left->pin({0, 0}, {UIT::hud_px(EDGE), UIT::hud_px(TOP)});
-    _badge = left->add<PlayerBadge>();
+    _built_for_thumbs = thumbs();
+    _badge = add<PlayerBadge>();
+    _badge->pin({0, 0}, {UIT::hud_px(EDGE), UIT::hud_px(TOP)});
     _badge->spins_pressed.connect(this, [this] {
         if (auto* wheel = dynamic_cast<GameWindow*>(tree()->scene()->child("SpinUI"))) wheel->open();
     });
-    _bubble = left->add<QuestBubble>();
-    _bubble->set_align(Align::start, Align::start);
+    _bubble = add<QuestBubble>();
     _bubble->clicked.connect(this, [this] { toggle_quest_modal(); });
 
     _world = add<WorldBar>();
-    _world->pin({0.5f, 0}, {0, UIT::hud_px(TOP)});
 
-    auto* right = add<ColumnBox>(UIT::hud_px(6), "HudRightDelivery");
-    right->join(id("hud_right_column"));
-    right->pin({1, 0}, {-UIT::hud_px(EDGE), UIT::hud_px(TOP)});
-    _vitals = right->add<VitalsFrame>();
-    _deliveries = right->add<DeliveryBanner>();
+    _right = add<ColumnBox>(UIT::hud_px(6), "HudRightDelivery");
+    _right->join(id("hud_right_column"));
+    _vitals = _right->add<VitalsFrame>();
+    // Beside the look stick stand buttons.
+    _deliveries = thumbs() ? add<DeliveryBanner>() : _right->add<DeliveryBanner>();
     for (Control* c : {static_cast<Control*>(_vitals), static_cast<Control*>(_deliveries)}) c->set_align(Align::end, Align::start);
 
     _hint = add<HintPill>();
-    _hint->pin({0.5f, 1}, {0, -ToolHotbar::clearance_above_bottom(true) - UIT::hud_px(8)});
     _card = add<QuestCard>();
+    if (const auto* settings = tree() ? tree()->service<DisplaySettings>() : nullptr) _vitals->set_status_shown(settings->show_fps);
+    arrange();
+}
+
+bool SessionHUD::thumbs() const {
+    const auto* touch = tree() ? tree()->service<TouchInput>() : nullptr;
+    return touch && touch->ui_active;
+}
+
+// Under the badge stands the next task, and before it the row of windows where there are buttons for thumbs. What is too
+// narrow for badge, compass and needs beside each other has the needs below.
+void SessionHUD::arrange() {
+    const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
+    auto* touch = tree() ? tree()->service<TouchInput>() : nullptr;
+    if (!gui) return;
+    const float edge = UIT::hud_px(EDGE), top = UIT::hud_px(TOP), gap = UIT::hud_px(4);
+    const Vec2 badge = _badge->full_size(), needs = _vitals->min_size();
+    const bool narrow = gui->size().x < badge.x + _world->min_size().x + needs.x + 4 * edge, left_handed = touch && touch->left_handed;
+    const float side = left_handed ? 1.0f : 0.0f, inward = left_handed ? -1.0f : 1.0f;
+
+    float below = top + badge.y + gap;
+    _world->set_narrow(narrow);
+    if (narrow) _world->pin({1, 0}, {-edge, top});
+    else _world->pin({0.5f, 0}, {0, top});
+    TouchInput::Room room;
+    room.row = {badge.x + 2 * edge, THUMB_EDGE};
+    const bool beside = !narrow && room.row.x + THUMB_ROW.x < (gui->size().x - _world->min_size().x) / 2;
+    if (thumbs() && !beside) {
+        if (left_handed && !narrow) below = top + needs.y + gap;
+        room.row = {THUMB_EDGE, below};
+        below += THUMB_ROW.y + gap;
+    }
+    const bool apart = narrow || (thumbs() && !beside);
+    _bubble->pin({apart ? side : 0, 0}, {(apart ? inward : 1) * edge, below});
+    const float needs_side = narrow ? 1 - side : 1.0f, needs_top = narrow ? below : top;
+    _right->pin({needs_side, 0}, {needs_side > 0 ? -edge : edge, needs_top});
+    if (thumbs()) _deliveries->pin({0.5f, 0}, {0, narrow ? needs_top + needs.y + gap : top + _world->min_size().y + gap});
+    room.pad_top = left_handed && !narrow ? top + badge.y + gap : needs_top + needs.y + gap;
+    room.map = {edge, narrow ? below + std::max(_bubble->min_size().y, needs.y) + gap : 0};
+    if (touch) {
+        room.map_edge = touch->room().map_edge;
+        touch->leave_room(room);
+    }
+    _hint->pin({0.5f, 1}, {0, -ToolHotbar::clearance_above_bottom(true) - UIT::hud_px(8)});
 }
 
 void SessionHUD::ready() {
     if (GameNet* net = game_net_if_any(this)) follow(*net);
     if (auto* toasts = tree()->service<GameToast>()) toasts->hold_ended.connect(this, [this] { _stale = true; });
     if (auto* locale = tree()->service<GameLocale>()) locale->locale_changed.connect(this, [this](const std::string&) { _stale = true; });
+    if (thumbs()) build();
+    else arrange();
+    if (Gui* gui = tree()->service<Gui>()) gui->resized.connect(this, [this](Vec2) { arrange(); });
+    if (auto* touch = tree()->service<TouchInput>())
+        touch->hands_changed.connect(this, [this] {
+            if (thumbs() != _built_for_thumbs) build();
+            else arrange();
+        });
     if (auto* settings = tree()->service<DisplaySettings>()) {
         _vitals->set_status_shown(settings->show_fps);
         settings->show_fps_changed.connect(this, [this](bool on) { _vitals->set_status_shown(on); });
-        settings->resolution_changed.connect(this, [this, settings](IVec2) {
-            build();
-            _vitals->set_status_shown(settings->show_fps);
-        });
+        settings->resolution_changed.connect(this, [this](IVec2) { build(); });
     }
 }
 
@@ -108,6 +157,7 @@ void SessionHUD::refresh(GameNet& net) {
     _card->refresh(net);
     _vitals->refresh(net);
     _world->refresh(net);
+    arrange();  // there may be more needs to show
 }
 
 void SessionHUD::turn_compass() {

@@ -9,6 +9,7 @@
 
 #include <string>
 
+class ColumnBox;
 class DeliveryBanner;
 class GameNet;
 class HintPill;
@@ -34,6 +35,8 @@ private:
     void frame(float delta_s) override;
 
     void build();
+    void arrange();
+    bool thumbs() const;
     void follow(GameNet& net);
     void refresh(GameNet& net);
     void turn_compass();
@@ -41,10 +44,11 @@ private:
 
     PlayerBadge* _badge;
     QuestBubble* _bubble;
+    ColumnBox* _right;
     QuestCard* _card;
     WorldBar* _world;
     VitalsFrame* _vitals;
     DeliveryBanner* _deliveries;
     HintPill* _hint;
-    bool _stale = true;
+    bool _stale = true, _built_for_thumbs = false;
 };

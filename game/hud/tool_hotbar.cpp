@@ -1,6 +1,7 @@
 #include "game/hud/tool_hotbar.h"
 
 #include "engine/gui/containers.h"
+#include "engine/gui/gui.h"
 #include "game/common/fuel_can_user.h"
 #include "game/common/session_service.h"
 #include "game/program_services/touch_input.h"
@@ -20,6 +21,7 @@
 namespace {
 
 constexpr float BOTTOM_LIFT = 40, SLOT_SIZE = 52, DOCK_HEIGHT = 88, CHIP_HEIGHT = 22, GAP = 6;
+constexpr float BETWEEN_STICKS = 640, STICK_ROOM = 14 + 112 + 8, THUMB_EDGE = 14;
 constexpr float LOOK_EVERY_S = 0.2f;
 constexpr Id FUEL = id("product_fuel");
 constexpr Id TOOLS[] = {id("tool_axe"), id("tool_hammer"), id("tool_pickaxe")};
@@ -50,7 +52,7 @@ void ToolHotbar::build() {
     free_children();
     _stale = true;
     const TouchInput* touch = tree()->service<TouchInput>();
-    const bool keyboard = !(touch && touch->device_wants_touch());
+    const bool keyboard = !(touch && touch->ui_active);
     const std::string& version = LobbyContent::game_version();
     _version = UIT::apply_label(add<Label>(keyboard ? Text("ui.hotbar.version_menu", {version}) : Text::plain(version)), false, 13);
     _version->set_text_color(UIT::white(0.55f));
@@ -58,7 +60,7 @@ void ToolHotbar::build() {
     _version->pin({0.5f, 1}, {0, -UIT::hud_px(6)});
 
     auto* stack = add<ColumnBox>(UIT::hud_px(GAP), "HotbarStack");
-    stack->pin({0.5f, 1}, {0, -dock_bottom_offset()});
+    _stack = stack;
     auto* chip = stack->add<Panel>(UIT::hud_farm_chip(), "PlotContext");
     chip->set_pointer_mode(PointerMode::ignore);
     chip->set_align(Align::center, Align::end);
@@ -70,11 +72,12 @@ void ToolHotbar::build() {
     dock->set_align(Align::center, Align::end);
     _dock = dock;
     const Sides margin{UIT::hud_px(24), UIT::hud_px(8), UIT::hud_px(24), UIT::hud_px(14)};
-    if (auto frame = UIT::chrome_fill("hud_hotbar_frame.png", margin)) dock->set_box(*frame);
+    if (auto frame = UIT::chrome_fill("hud_hotbar_frame.png", margin); frame && keyboard) dock->set_box(*frame);
     auto* rows = dock->add<ColumnBox>(UIT::hud_px(5));
     Label* title = hud::add_text(*rows, 11, hud::LIGHT, "ui.hotbar.tools_title");
     title->set_name("HotbarTitle");
     title->set_text_align(TextAlign::center);
+    title->set_shown(keyboard);
 
     auto* row = rows->add<RowBox>(UIT::hud_px(8));
     row->set_align(Align::center, Align::center);
@@ -84,6 +87,17 @@ void ToolHotbar::build() {
         _slots[static_cast<size_t>(i)].number->set_shown(keyboard);
     }
     _bag_chip = keyboard ? add_key_chip(*row, "I", "ui.controls.inventory") : nullptr;
+    arrange();
+}
+
+// Between the sticks where there is room, else above the one that walks.
+void ToolHotbar::arrange() {
+    const TouchInput* touch = tree()->service<TouchInput>();
+    const Gui* gui = tree()->service<Gui>();
+    const bool above = touch && touch->ui_active && gui && gui->size().x < BETWEEN_STICKS;
+    if (!above) return _stack->pin({0.5f, 1}, {0, touch && touch->ui_active ? -UIT::hud_px(BOTTOM_LIFT) / 2 : -dock_bottom_offset()});
+    const float side = touch->left_handed ? 1.0f : 0.0f;
+    _stack->pin({side, 1}, {side > 0 ? -THUMB_EDGE : THUMB_EDGE, -STICK_ROOM});
 }
 
 Control* ToolHotbar::add_key_chip(Node& row, const char* letter, const char* text) {
@@ -118,6 +132,12 @@ void ToolHotbar::ready() {
     // In the next frame: it may come while the world is set aside.
     if (auto* settings = tree()->service<DisplaySettings>())
         settings->resolution_changed.connect(this, [this](IVec2) { _outgrown = true; });
+    if (Gui* gui = tree()->service<Gui>()) gui->resized.connect(this, [this](Vec2) { arrange(); });
+    if (auto* touch = tree()->service<TouchInput>())
+        touch->hands_changed.connect(this, [this, touch] {
+            if (touch->ui_active == (_bag_chip != nullptr)) build();
+            else arrange();
+        });
     GameNet* session = net();
     if (!session) return;
     const auto mark_on = [this](auto&... signals) { (signals.connect(this, [this](auto&&...) { _stale = true; }), ...); };

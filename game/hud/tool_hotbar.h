@@ -19,7 +19,7 @@ public:
 
     static float dock_bottom_offset();
     // The height that the dock takes from the lower edge, with or without the chip above it.
-    static float clearance_above_bottom(bool include_plot_context = false);
+    static float clearance_above_bottom(bool include_plot_context = false);  // with keys
 
     // As its key does: takes the tool in hand, or puts it away.
     void activate_slot(int index);
@@ -40,6 +40,7 @@ private:
     bool key(const InputEvent& event);
 
     void build();
+    void arrange();
     void build_slot(Node& row, int index);
     Control* add_key_chip(Node& row, const char* letter, const char* text);
     bool answers(std::string_view feature) const;  // by its node's name in the scene
@@ -53,6 +54,7 @@ private:
     FuelCanUser* fuel_can() const;
     bool holds(Id tool) const;
 
+    Control* _stack = nullptr;
     Control* _dock;
     Control *_chip, *_bag_chip;
     Label *_chip_text, *_version;

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr float LEAST_WIDTH = 280, MOST_WIDTH = 520, SIDES = 64, EDGES = 28;
+constexpr float LEAST_WIDTH = 280, LEAST_WIDTH_SMALL = 200, MOST_WIDTH = 520, SIDES = 64, SIDES_SMALL = 26, EDGES = 28;
 constexpr float TOP_RATIO = 592.0f / 170, BOTTOM_SHARE = 341.0f / 592, BOTTOM_HEIGHT = 34, OVERLAP = 6, INSET = 8;
 constexpr float HUNGRY = 25, TIRED = 10;
 
@@ -125,7 +125,9 @@ void VitalsFrame::show_status(const GameNet& net) {
 void VitalsFrame::fit() {
     _fit_due = false;
     const Vec2 content = _row->min_size();
-    const float width = clamp(content.x + UIT::hud_px(SIDES), UIT::hud_px(LEAST_WIDTH), UIT::hud_px(MOST_WIDTH));
+    const bool small = UIT::small_screen();
+    const float width = clamp(content.x + UIT::hud_px(small ? SIDES_SMALL : SIDES), UIT::hud_px(small ? LEAST_WIDTH_SMALL : LEAST_WIDTH),
+                              UIT::hud_px(MOST_WIDTH));
     const float height = std::max(content.y + UIT::hud_px(EDGES), width / TOP_RATIO);
     const float below = UIT::hud_px(BOTTOM_HEIGHT), overlap = UIT::hud_px(OVERLAP);
     _top->place({0, 0, width, height});

@@ -26,6 +26,8 @@ WorldBar::WorldBar() : Panel("HudCompass") {
     _restart = hud::add_text(*row, 11, UIT::C_GOLD);
 }
 
+void WorldBar::set_narrow(bool on) { _compass->set_min_width(UIT::hud_px(on ? 128 : 220)); }
+
 void WorldBar::refresh(const GameNet& net) {
     if (!net.is_online()) return;
     const World& world = net.world;

@@ -13,6 +13,7 @@ class WorldBar : public Panel {
 public:
     WorldBar();
     void refresh(const GameNet& net);  // offline it keeps what it showed
+    void set_narrow(bool on);          // a shorter piece of the tape
     CompassStrip& compass() { return *_compass; }
 
 private:

@@ -19,18 +19,20 @@ constexpr Color BARE_SKIN{0.93f, 0.73f, 0.57f};  // which the tones are multipli
 
 }  // namespace
 
-CharacterCreator::CharacterCreator(LobbyFlow& flow) : Control("CharacterCreator"), _flow(flow) {
+CharacterCreator::CharacterCreator(LobbyFlow& flow, bool upright) : Control("CharacterCreator"), _flow(flow) {
     set_shown(false);
     set_pointer_mode(PointerMode::take);
     fill_parent();
     add<ColorRect>(Color(0.04f, 0.07f, 0.05f, 0.62f))->fill_parent();
-    auto* page = add<MarginBox>(Sides(UIT::px(40), UIT::px(26)));
+    const bool small = UIT::small_screen();
+    auto* page = add<MarginBox>(small ? Sides(UIT::px(14), UIT::px(10)) : Sides(UIT::px(40), UIT::px(26)));
     page->fill_parent();
-    auto* rows = page->add<ColumnBox>(UIT::px(12));
-    auto* title = add_label(*rows, "ui.char.title", 38, UIT::C_LOBBY_TAN);
+    auto* rows = page->add<ColumnBox>(UIT::px(small ? 6 : 12));
+    auto* title = add_label(*rows, "ui.char.title", small ? 24 : 38, UIT::C_LOBBY_TAN);
     title->set_face(FontFace::headline);
     _subtitle = add_paragraph(*rows, "ui.char.subtitle", 17, UIT::C_LOBBY_MUTED);
-    auto* row = rows->add<RowBox>(UIT::px(22));
+    // Upright the figure stands above what one chooses.
+    Container* row = upright ? static_cast<Container*>(rows->add<ColumnBox>(UIT::px(10))) : rows->add<RowBox>(UIT::px(small ? 12 : 22));
     row->set_grow(1, 1);
     build_preview(*row);
     build_options(*row);
@@ -43,7 +45,7 @@ void CharacterCreator::build_preview(Node& row) {
     frame.shadow_size = 0;
     auto* panel = row.add<Panel>(frame);
     panel->set_grow(1, 1);
-    panel->set_min_size({UIT::px(360), UIT::px(420)});
+    panel->set_min_size(UIT::small_screen() ? Vec2(UIT::px(200)) : Vec2(UIT::px(360), UIT::px(420)));
     panel->set_clipping(true);
     _stage = panel->add<PreviewStage>(IVec2(720, 900), "Preview");
     _stage->resized.connect(this, &CharacterCreator::fit_preview);
@@ -52,7 +54,7 @@ void CharacterCreator::build_preview(Node& row) {
 void CharacterCreator::build_options(Node& row) {
     auto* panel = row.add<Panel>(StyleBox{.fill = {0.06f, 0.09f, 0.07f, 0.92f}, .radius = 14, .margin = {UIT::px(20), UIT::px(16)}});
     panel->set_grow(1.1f, 1);
-    panel->set_min_width(UIT::px(430));
+    panel->set_min_width(UIT::px(UIT::small_screen() ? 300 : 430));
     auto* rows = UIT::apply_v_scroll(panel->add<ScrollBox>(), UIT::C_LOBBY_TAN)->add<ColumnBox>(UIT::px(10));
 
     add_label(*rows, "ui.char.gender", 17, UIT::C_LOBBY_GOLD)->set_face(FontFace::bold);

@@ -10,7 +10,7 @@ class PreviewStage;
 
 class CharacterCreator : public Control {
 public:
-    explicit CharacterCreator(LobbyFlow& flow);  // the flow outlives it
+    CharacterCreator(LobbyFlow& flow, bool upright);  // upright: on a small screen held so  // the flow outlives it
 
 private:
     void ready() override;

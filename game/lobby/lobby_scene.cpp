@@ -18,8 +18,8 @@
 #include "game/ui_kit/outside.h"
 #include "rules/lobby_content.h"
 
-constexpr float PANEL_W = 456, NAV_W = 300, BANNER_W = 620, NEWS_H = 168, ROOM_FOR_VIEWS = 1700, ROOM_FOR_NEWS = 1000, BANNER_S = 6,
-                BANNER_FADE_S = 0.35f;
+constexpr float PANEL_W = 456, NAV_W = 300, SMALL_NAV_W = 190, BANNER_W = 620, NEWS_H = 168, ROOM_FOR_VIEWS = 1700, ROOM_FOR_NEWS = 1000,
+                BANNER_S = 6, BANNER_FADE_S = 0.35f;
 
 LobbyScene::LobbyScene(GameNet& net, LoginPrefs& prefs) : Control("Lobby"), _net(net), _prefs(prefs), _flow(net, prefs) {
     fill_parent();
@@ -44,19 +44,27 @@ void LobbyScene::build() {
     if (_creator) _creator->free();
     build_main();
     build_banner();
-    _creator = add<CharacterCreator>(_flow);
+    _creator = add<CharacterCreator>(_flow, _small && _upright);
     show_tab(_tab);
     refresh();
 }
 
+bool LobbyScene::upright() const { return gui() && gui()->size().x < gui()->size().y; }
+
 void LobbyScene::build_main() {
-    _main = add<MarginBox>(Sides(UIT::px(34), UIT::px(24), UIT::px(34), UIT::px(12)), "Main");
+    _small = UIT::small_screen();
+    _upright = upright();
+    const bool stacked = _small && _upright;
+    _main = add<MarginBox>(_small ? Sides(UIT::px(16), UIT::px(12)) : Sides(UIT::px(34), UIT::px(24), UIT::px(34), UIT::px(12)), "Main");
     _main->fill_parent();
     auto* rows = _main->add<ColumnBox>(UIT::px(8));
-    auto* row = rows->add<RowBox>(UIT::px(34));
-    row->set_grow(1, 1);
-    _nav = row->add<SideNav>();
-    _nav->set_min_width(UIT::px(NAV_W));
+    Container* row = rows;
+    if (!stacked) {
+        row = rows->add<RowBox>(UIT::px(_small ? 18 : 34));
+        row->set_grow(1, 1);
+    }
+    _nav = row->add<SideNav>(stacked ? SideNav::Shape::row : _small ? SideNav::Shape::low : SideNav::Shape::whole);
+    if (!stacked) _nav->set_min_width(UIT::px(_small ? SMALL_NAV_W : NAV_W));
     _nav->picked.connect(this, &LobbyScene::show_tab);
     auto* middle = row->add<ColumnBox>(UIT::px(10));
     middle->set_grow(1, 1);
@@ -91,6 +99,15 @@ void LobbyScene::build_badge(Node& rows) {
 
 // On a small screen the news give way first, then the live views, never the form.
 void LobbyScene::build_play_page(Node& pages) {
+    if (_small) {
+        auto* page = UIT::apply_v_scroll(pages.add<ScrollBox>("PlayPage"), UIT::C_LOBBY_TAN);
+        page->set_grow(1, 1);
+        _pages[static_cast<size_t>(MenuTab::play)] = page;
+        auto* column = page->add<ColumnBox>(UIT::px(10), "PlayColumn");
+        column->set_content_align(Align::center);
+        _play = column->add<PlayPanel>(_flow);
+        return;
+    }
     const Vec2 room = gui() ? gui()->size() / UIT::ui_scale() : Vec2(0);
     auto* page = pages.add<ColumnBox>(UIT::px(12), "PlayPage");
     page->set_grow(1, 1);
@@ -116,7 +133,7 @@ void LobbyScene::build_banner() {
                                   .radius = 12,
                                   .margin = {UIT::px(16), UIT::px(10)}},
                          "Banner");
-    _banner->pin({0.5f, 0}, {0, UIT::px(24)}, {UIT::px(BANNER_W), 0});
+    _banner->pin({0.5f, 0}, {0, UIT::px(24)}, {std::min(UIT::px(BANNER_W), gui() ? gui()->size().x - UIT::px(32) : INFINITY), 0});
     _banner->set_pointer_mode(PointerMode::ignore);
     _banner->set_shown(false);
     _greeting = add_paragraph(*_banner, {}, 15, UIT::C_ONLINE);
@@ -134,6 +151,8 @@ void LobbyScene::ready() {
     _play->take_keyboard();
     if (auto* settings = tree()->service<DisplaySettings>())
         settings->resolution_changed.connect(this, [this](IVec2) { _outgrown = true; });
+    // A phone that is turned; while its keyboard is open only the height changes.
+    if (gui()) gui()->resized.connect(this, [this](Vec2) { _outgrown |= _small && upright() != _upright && !gui()->typing(); });
     if (!_prefs.welcome_dismissed) defer([this] { welcome(); });
     // A page may open the microphone only after a press.
     if (Input* input = outside::WEB ? tree()->service<Input>() : nullptr)
@@ -152,7 +171,7 @@ void LobbyScene::show_tab(MenuTab tab) {
     _tab = tab;
     _nav->show_tab(tab);
     for (size_t i = 0; i < _pages.size(); ++i) _pages[i]->set_shown(i == static_cast<size_t>(tab));
-    _version->set_shown(tab == MenuTab::play);
+    _version->set_shown(tab == MenuTab::play && !_small);
 }
 
 void LobbyScene::refresh() {

@@ -24,6 +24,7 @@ private:
     void build_main();
     void build_badge(Node& rows);
     void build_play_page(Node& pages);
+    bool upright() const;
     void build_banner();
     void show_tab(MenuTab tab);
     void refresh();
@@ -45,5 +46,5 @@ private:
     Label *_name, *_greeting, *_version, *_download;
     Weak<Tween> _banner_life;
     Weak<UpdateModal> _update;
-    bool _outgrown = false, _voice_armed = false;
+    bool _outgrown = false, _small = false, _upright = false, _voice_armed = false;
 };

@@ -60,9 +60,13 @@ ColumnBox* add_lobby_modal(GuiLayer& layer, float width) {
     glass.fill = {0.04f, 0.08f, 0.06f, 0.97f};
     glass.border = UIT::C_LOBBY_GOLD.with_alpha(0.28f);
     glass.margin = {UIT::px(28), UIT::px(22)};
+    if (UIT::small_screen()) glass.margin = {UIT::px(14), UIT::px(10)};
     auto* panel = middle->add<Panel>(glass);
-    panel->set_min_width(UIT::px(width));
-    return panel->add<ColumnBox>(UIT::px(12));
+    panel->set_min_width(UIT::small_screen() ? 0 : UIT::px(width));
+    if (UIT::small_screen())
+        middle->resized.connect(panel,
+                                [panel, middle, width] { panel->set_min_width(std::min(UIT::px(width), middle->size().x - UIT::px(20))); });
+    return panel->add<ColumnBox>(UIT::px(UIT::small_screen() ? 8 : 12));
 }
 
 ImagePtr white_disc() {

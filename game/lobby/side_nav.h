@@ -1,4 +1,5 @@
-// SideNav: logo, the pages of the lobby, the way to the community and the way out.
+// SideNav: logo, the pages of the lobby, the way to the community and the way out. On a small screen only the pages and
+// the way out: below each other, or in a row of signs of which the chosen one has its name.
 #pragma once
 
 #include "engine/gui/containers.h"
@@ -11,11 +12,13 @@ enum class MenuTab : uint8_t { play, collection, settings };
 
 class SideNav : public ColumnBox {
 public:
-    SideNav();
+    enum class Shape : uint8_t { whole, low, row };
+    explicit SideNav(Shape shape = Shape::whole);
     void show_tab(MenuTab tab);  // without the signal
     Signal<MenuTab> picked;
 
 private:
-    Button* add_entry(const char* icon, const char* text);
+    Button* add_entry(Node& entries, const char* icon, const char* text);
+    Shape _shape;
     std::array<Button*, 4> _entries;  // the pages in their order, then the way out
 };

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr const char* FOLDER = "assets/ui/lobby/welcome/";
-constexpr float SLIDE_S = 5, PICTURE = 500, WIDTH = 620;
+constexpr float SLIDE_S = 5, PICTURE = 500, WIDTH = 620, ARROW = 40;
 constexpr Color FRAME{0.03f, 0.06f, 0.04f};
 constexpr struct {
     const char* picture;
@@ -61,7 +61,9 @@ void WelcomeCarousel::go_to(int index) {
 
 void WelcomeCarousel::frame(float delta_s) {
     // As large as the window leaves room for, beside all that is read.
-    const float room = gui() ? gui()->size().y - UIT::px(400) : PICTURE, side = clamp(room, UIT::px(180), UIT::px(PICTURE));
+    const Vec2 screen = gui() ? gui()->size() : Vec2(INFINITY);
+    const float room = std::min(screen.y - UIT::px(UIT::small_screen() ? 440 : 400), screen.x - 2 * ARROW - UIT::px(80));
+    const float side = clamp(room, UIT::px(60), UIT::px(PICTURE));
     if (_frame->min_size().y != side) _frame->set_min_size({side, side});
     _shown_s += delta_s;
     if (_shown_s >= SLIDE_S) go_to(_index + 1);
@@ -86,7 +88,7 @@ WelcomeModal::WelcomeModal() : GuiLayer(20, "WelcomeModal") {
         area->clicked.connect(this, [this, i] { _carousel->go_to(i); });
         area->add<Panel>()->set_pointer_mode(PointerMode::ignore);
     }
-    _title = add_label(*rows, {}, 21, UIT::C_LOBBY_GOLD);
+    _title = add_paragraph(*rows, {}, 21, UIT::C_LOBBY_GOLD);
     _title->set_face(FontFace::bold);
     _title->set_text_align(TextAlign::center);
     _body = add_paragraph(*rows, {}, 17, UIT::C_TEXT);

@@ -7,6 +7,7 @@
 #include "game/map/valley.h"
 #include "game/map/world_map_view.h"
 #include "game/player/local_player.h"
+#include "game/program_services/touch_input.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
@@ -40,6 +41,7 @@ void MiniMap::ready() {
     _view->set_when(View3D::When::never);
     build();
     if (auto* settings = tree()->service<DisplaySettings>()) settings->resolution_changed.connect(this, [this](IVec2) { build(); });
+    if (auto* touch = tree()->service<TouchInput>()) touch->room_changed.connect(this, [this] { arrange(); });
     if (auto* map = tree()->scene()->child<WorldMapView>("WorldMapView")) {
         const auto follow = [this, map] {
             _map_open = map->is_open();
@@ -58,7 +60,6 @@ void MiniMap::build() {
     box.margin = {UIT::hud_px(8), UIT::hud_px(5), UIT::hud_px(8), UIT::hud_px(8)};
     auto* frame = add<Panel>(box, "Frame");
     frame->set_pointer_mode(PointerMode::ignore);
-    frame->pin({0, 1}, {UIT::hud_px(10), -UIT::hud_px(10)});
     auto* rows = frame->add<ColumnBox>(UIT::hud_px(3));
     UIT::apply_hud_label(rows->add<Label>("ui.map.minimap"), true, 11);
     _box = rows->add<Control>("Picture");
@@ -74,6 +75,20 @@ void MiniMap::build() {
     auto* marker = _box->add<MapMarker>(UIT::hud_px(MARKER));
     marker->pin({0.5f, 0.5f});
     _wait_s = 0;
+    arrange();
+}
+
+// In the lower corner; where the sticks need the whole lower edge, below the HUD.
+void MiniMap::arrange() {
+    Control* frame = child<Control>("Frame");
+    auto* touch = tree()->service<TouchInput>();
+    if (!touch) return frame->pin({0, 1}, {UIT::hud_px(10), -UIT::hud_px(10)});
+    TouchInput::Room room = touch->room();
+    const float edge = UIT::hud_px(10), side = touch->left_handed ? 1.0f : 0.0f, inward = side > 0 ? -edge : edge;
+    const bool high = touch->ui_active && room.map.y > 0;
+    frame->pin({side, high ? 0.0f : 1.0f}, {inward, high ? room.map.y : -edge});
+    room.map_edge = high ? 0 : edge + frame->min_size().x;
+    touch->leave_room(room);
 }
 
 void MiniMap::set_wanted(bool on) {

@@ -21,6 +21,7 @@ private:
     void ready() override;
     void frame(float delta_s) override;
     void build();
+    void arrange();
     void look();
     void show_or_hide();
 

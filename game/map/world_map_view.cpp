@@ -64,7 +64,8 @@ Task WorldMapView::follow() {
     }
 }
 
-float WorldMapView::metres_a_unit() const { return HEIGHT_M / std::max(1.0f, _area->size().y); }
+// The shorter side shows them all, however one holds the screen.
+float WorldMapView::metres_a_unit() const { return HEIGHT_M / std::max(1.0f, std::min(_area->size().x, _area->size().y)); }
 
 void WorldMapView::show_now() {
     const float unit = 1 / metres_a_unit();

@@ -336,7 +336,8 @@ void LocalPlayer::walk(float delta_s) {
 
     const bool sprint_wished = may_sprint() && wishes;
     const bool pushing_off = _figure->is_sprint_enter_locked();
-    float speed = MOVE_SPEED * _vitals->move_speed_mult() * (_water.info().wading ? PlayerWater::WADING_SPEED : 1);
+    // A stick may be pushed only a little.
+    float speed = MOVE_SPEED * _vitals->move_speed_mult() * (_water.info().wading ? PlayerWater::WADING_SPEED : 1) * glm::length(input);
     if (pushing_off) speed = 0;
     else if (sprint_wished && _figure->is_sprint_speed_ready()) speed *= SPRINT_MULTIPLIER;
 

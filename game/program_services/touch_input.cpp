@@ -1,13 +1,14 @@
 #include "game/program_services/touch_input.h"
 
 #include "base/settings.h"
+#include "engine/scene/scene_tree.h"
 
 #include <utility>
 
 namespace {
 
 constexpr const char* SETTINGS_FILE = "touch_settings.cfg";
-constexpr float SPRINT_AUTO_THRESHOLD = 0.7f;  // of the stick's way
+constexpr float MOUSE_MOVES_PX = 4;
 constexpr float STICK_RESTS = 0.08f;
 constexpr const char* MODE_TEXTS[] = {"auto", "toggle", "hold"};
 
@@ -36,6 +37,36 @@ bool TouchInput::device_wants_touch() const {
 #else
     return _touch_screen && _touch_seen;
 #endif
+}
+
+TouchInput::TouchInput() : Node("TouchInput") { set_mode(NodeMode::always); }
+
+void TouchInput::ready() {
+    if (auto* input = tree()->service<Input>())
+        input->listen(InputStage::early, this, [this](const InputEvent& event) { return watch(event); });
+}
+
+// Whoever was used last, fingers or keys and mouse. What a phone's keyboard types is no key of the game.
+bool TouchInput::watch(const InputEvent& event) {
+    using Kind = RawEvent::Kind;
+    if (event.kind == Kind::touch && event.pressed) note_touch_seen();
+    if (event.kind == Kind::key && event.pressed && event.place != Key::none && !event.on_screen) note_touch_seen(false);
+    if (event.from_touch) return false;
+    if (event.kind == Kind::mouse_button && event.pressed) note_touch_seen(false);
+    if (event.kind == Kind::mouse_move && glm::length(event.motion) > MOUSE_MOVES_PX) note_touch_seen(false);
+    return false;
+}
+
+void TouchInput::note_touch_seen(bool seen) {
+    const bool before = device_wants_touch();
+    _touch_seen = seen;
+    if (device_wants_touch() != before) wanted_changed.emit();
+}
+
+void TouchInput::leave_room(const Room& room) {
+    if (_room == room) return;
+    _room = room;
+    room_changed.emit();
 }
 
 bool TouchInput::consume(TouchPress button) {
@@ -93,6 +124,6 @@ void TouchInput::on_sprint_button_up() {
 
 void TouchInput::refresh_sprint_from_move() {
     const float pushed = glm::length(move_vector);
-    if (sprint_mode() == SprintMode::automatic) sprint_held = _sprint_latched || pushed >= SPRINT_AUTO_THRESHOLD;
+    if (sprint_mode() == SprintMode::automatic) sprint_held = _sprint_latched || pushed >= SPRINTS_FROM;
     else if (_sprint_mode == SprintMode::toggle) sprint_held = _sprint_latched && pushed > STICK_RESTS;
 }

@@ -4,6 +4,7 @@
 
 #include "base/math.h"
 #include "base/text.h"
+#include "engine/input/input.h"
 #include "engine/scene/node.h"
 
 #include <bitset>
@@ -25,7 +26,8 @@ enum class TouchPress : uint8_t {
 
 class TouchInput : public Node {
 public:
-    TouchInput() : Node("TouchInput") {}
+    TouchInput();
+    static constexpr float SPRINTS_FROM = 0.7f;  // of the stick's way
 
     bool ui_active = false;  // the touch controls are shown and take input
     Vec2 move_vector{0};     // the stick, -1..1
@@ -34,10 +36,26 @@ public:
     bool interact_held = false;
     bool sprint_held = false;  // the player should sprint now
 
-    // Whether this device is played by touch: a phone at once, a screen that can be touched from the first touch on.
+    // Whether this device is played by touch: a phone at once, a screen that can be touched from the first touch on,
+    // until keys or a mouse are used. Signal: it has changed.
     bool device_wants_touch() const;
     void set_touch_screen(bool there) { _touch_screen = there; }
-    void note_touch_seen() { _touch_seen = true; }
+    void note_touch_seen(bool seen = true);
+    Signal<> wanted_changed;
+
+    // What the rest of the screen leaves to the thumbs, seen by a right hand; for a left one it is the other way round.
+    struct Room {
+        Vec2 row{334, 14};   // where the row of windows begins
+        float pad_top = 0;   // no button beside the look stick stands higher
+        float map_edge = 0;  // inner edge of the small map beside the move stick; 0: it stands elsewhere
+        Vec2 map{0};         // there; its upper corner
+        bool operator==(const Room&) const = default;
+    };
+    const Room& room() const { return _room; }
+    void leave_room(const Room& room);
+    Signal<> room_changed;
+    bool left_handed = false;
+    Signal<> hands_changed;  // the controls came, went or changed sides: whoever leaves them room finds its new place
 
     void press(TouchPress button) {
         _pressed.set(static_cast<size_t>(button));
@@ -59,8 +77,11 @@ public:
     Text words(const Text& text) const;
 
 private:
+    void ready() override;
+    bool watch(const InputEvent& event);
     void load_settings();
 
+    Room _room;
     std::bitset<static_cast<size_t>(TouchPress::count)> _pressed;
     SprintMode _sprint_mode = SprintMode::automatic;
     bool _sprint_latched = false, _settings_loaded = false;

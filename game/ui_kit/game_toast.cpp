@@ -3,6 +3,7 @@
 #include "base/time.h"
 #include "engine/gui/gui.h"
 #include "game/common/session_service.h"
+#include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/gold_coin_fx.h"
 #include "game/ui_kit/restart_modal.h"
@@ -127,10 +128,14 @@ void GameToast::keep_clear() {
         const Rect taken = column->screen_rect();
         top = std::max(top, taken.y + taken.h + UIT::hud_px(8));
     }
+    const auto* touch = tree() ? tree()->service<TouchInput>() : nullptr;
+    const auto* compass = tree() ? tree()->first<Control>(id("hud_compass")) : nullptr;
+    const bool between = !window && compass && touch && touch->ui_active && touch->room().map.y == 0;  // there are buttons on both sides
     if (window) _stack->pin({0, 1}, {edge, -edge});
+    else if (between) _stack->pin({0.5f, 0}, {0, compass->screen_rect().y + compass->screen_rect().h + UIT::hud_px(8)});
     else _stack->pin({1, 0}, {-edge, top});
     for (const Live& live : _live)
-        if (Panel* panel = live.panel.get()) panel->set_align(window ? Align::start : Align::end, Align::start);
+        if (Panel* panel = live.panel.get()) panel->set_align(window ? Align::start : between ? Align::center : Align::end, Align::start);
 }
 
 void GameToast::drop(size_t index) {

@@ -1,11 +1,14 @@
 #include "game/ui_kit/game_window.h"
 
+#include "engine/gui/default_look.h"
 #include "engine/gui/gui.h"
 #include "engine/scene/scene_tree.h"
 #include "game/common/session_service.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
+
+#include <algorithm>
 
 GameWindow::GameWindow(std::string name, WindowPlan plan) : GuiLayer(plan.layer, std::move(name)), _plan(std::move(plan)) {
     set_shown(false);
@@ -45,6 +48,34 @@ void touch_again(const Node& frame, const Touched& before) {
     });
 }
 
+// The window's content where fingers play: it scrolls as soon as the screen leaves it less room than it needs.
+class WindowScroll : public ScrollBox {
+public:
+    WindowScroll() : ScrollBox("WindowScroll") {
+        set_directions(true, true);
+        UIT::apply_v_scroll(this);
+        set_grow(1, 1);
+    }
+    void set_most(Vec2 most) {
+        if (std::exchange(_most, most) != most) layout_changed();
+    }
+
+private:
+    float content_width() const override { return std::min(Container::content_width(), _most.x); }
+    float content_height(float width) const override { return std::min(Container::content_height(width), _most.y); }
+    Vec2 _most{INFINITY};
+};
+
+// Everything that is baked into controls.
+float made_for() { return UIT::ui_scale() + 10 * UIT::hud_size() + least_sizes().pressed; }
+
+// What the window is there for stands in its last line and stays in sight.
+bool all_buttons(const Control* line) {
+    if (dynamic_cast<const Button*>(line)) return true;
+    if (!dynamic_cast<const RowBox*>(line) || line->controls().empty()) return false;
+    return std::all_of(line->controls().begin(), line->controls().end(), [](const Control* c) { return dynamic_cast<const Button*>(c); });
+}
+
 }  // namespace
 
 void GameWindow::make() {
@@ -56,18 +87,22 @@ void GameWindow::make() {
     _frame->set_shown(_frame_shown);
     auto* rows = _frame->add<ColumnBox>(UIT::px(14));
     if (!_plan.title.empty()) make_title_row(*rows);
-    _body = rows->add<ColumnBox>(UIT::px(12), "Body");
+    const bool scrolls = least_sizes().pressed > 0;
+    Node& room = scrolls ? *static_cast<Node*>(rows->add<WindowScroll>()) : *rows;
+    _body = room.add<ColumnBox>(UIT::px(12), "Body");
     _body->set_grow(1, 1);
     build(*_body);
+    if (scrolls && _body->controls().size() > 1 && all_buttons(_body->controls().back()))
+        rows->insert(_body->controls().back()->take_out(), nullptr);
     fit();
     Gui* gui = tree()->service<Gui>();
     if (gui && _made_at == 0) gui->resized.connect(this, [this](Vec2) { fit(); });
-    _made_at = UIT::ui_scale();
+    _made_at = made_for();
 }
 
 // Letters and boxes keep the scale at which they were made.
 void GameWindow::make_anew() {
-    if (!_frame || _made_at == UIT::ui_scale()) return;
+    if (!_frame || _made_at == made_for()) return;
     const Touched before = touched_in(*_frame);
     if (_ground) _ground->free();
     _frame->free();
@@ -115,6 +150,10 @@ void GameWindow::fit() {
     const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
     const Vec2 wanted = Vec2(_plan.width, _plan.height) * UIT::ui_scale();
     const Vec2 room = gui ? gui->size() - Vec2(UIT::px(24)) * 2.0f : wanted;
+    if (auto* scroll = _frame->find<WindowScroll>()) {
+        scroll->set_most(Vec2(0));  // what stands around it
+        scroll->set_most(room - _frame->min_size());
+    }
     _frame->pin({0.5f, 0.5f}, {0, 0}, glm::min(wanted, room));
 }
 

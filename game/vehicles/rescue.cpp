@@ -3,6 +3,7 @@
 #include "engine/input/input.h"
 #include "engine/resources/places.h"
 #include "game/common/session_service.h"
+#include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/vehicles/farm_vehicle.h"
 #include "game/vehicles/mechanic_npc.h"
@@ -32,6 +33,11 @@ VehicleRescue::VehicleRescue() : GuiLayer(80, "TowFadeLayer"), _black(add<ColorR
 VehicleManager* VehicleRescue::manager() const { return tree()->first<VehicleManager>(id("vehicle_manager")); }
 
 void VehicleRescue::ready() {
+    if (auto* touch = tree()->service<TouchInput>())
+        touch->pressed.connect(this, [this, touch](TouchPress press) {
+            if ((press != TouchPress::tow && press != TouchPress::mechanic) || !inside() || !touch->consume(press)) return;
+            press == TouchPress::tow ? ask_for_tow() : ask_for_mechanic();
+        });
     GameNet* net = game_net_if_any(this);
     if (!net) return;
     if (VehicleManager* vehicles = manager()) {

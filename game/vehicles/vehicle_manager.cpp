@@ -263,6 +263,7 @@ void VehicleManager::frame(float) {
     auto* touch = tree()->service<TouchInput>();
     const WorldInteract* interact = WorldInteract::of(this);
     if (touch && interact && !interact->blocked() && touch->consume(TouchPress::mount)) toggle_mount();
+    if (touch && touch->consume(TouchPress::store) && is_driving() && !put_away_here()) toast(this, ToastKind::info, "shop.veh.store_hint");
 }
 
 // --- driving ---

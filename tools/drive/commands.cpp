@@ -12,6 +12,9 @@
 //   mouse 0.5 0.95                 as parts of the window
 //   press left down | press left up    holds it while the pointer moves
 //   touch 1 down 100 500 | touch 1 move 140 500 | touch 1 up
+//   touch 1 down #JumpBtn | touch 1 move #MoveStick 0 -1    at a control; so far from its middle to its edge
+//   phone 390x844                  as the first line: plays on a touch screen of that size
+//   turn                           it on its side, or back
 //   aim 12 20 | aim 12.5 20 4.1    pointer at a cell of the own plot, and so many metres above its ground
 //   go 322 358                     walks or drives to world x, z; fails after 3 s without progress
 //   go guide | aim guide           to where the newcomers' guide points
@@ -60,7 +63,7 @@
 const Drive::Known Drive::COMMANDS[] = {
     {"join", 1, 1, &Drive::join}, {"wait", 1, 4, &Drive::wait}, {"click", 1, 1, &Drive::click}, {"type", 2, 2, &Drive::type}, {"drag", 2, 2, &Drive::drag},
     {"key", 1, 2, &Drive::key}, {"mouse", 2, 2, &Drive::mouse}, {"press", 1, 2, &Drive::press}, {"scroll", 1, 1, &Drive::scroll},
-    {"look", 2, 2, &Drive::look}, {"aim", 1, 3, &Drive::aim}, {"touch", 2, 4, &Drive::touch}, {"go", 1, 2, &Drive::go}, {"stand", 4, 4, &Drive::stand}, {"hour", 1, 2, &Drive::hour}, {"take_out", 1, 1, &Drive::take_out},
+    {"look", 2, 2, &Drive::look}, {"aim", 1, 3, &Drive::aim}, {"touch", 2, 5, &Drive::touch}, {"turn", 0, 0, &Drive::turn}, {"go", 1, 2, &Drive::go}, {"stand", 4, 4, &Drive::stand}, {"hour", 1, 2, &Drive::hour}, {"take_out", 1, 1, &Drive::take_out},
     {"picture", 1, 2, &Drive::picture}, {"place", 1, 2, &Drive::place},
     {"state", 0, 0, &Drive::state}, {"costs", 1, 1, &Drive::costs}, {"expect", 3, 3, &Drive::expect}, {"line", 2, 2, &Drive::line}, {"server", 1, 2, &Drive::server},
     {"second", 1, 1, &Drive::second}, {"first", 0, 0, &Drive::first}, {"language", 1, 1, &Drive::language}, {"speed", 1, 1, &Drive::speed},
@@ -127,8 +130,18 @@ std::string Drive::touch(const Command& c) {
                    .finger = static_cast<int>(finger)};
     const auto down = _fingers.find(event.finger);
     if (what == "down" || what == "move") {
-        if (c.words.size() < 5 || !parse_number(c.words[3], x) || !parse_number(c.words[4], y)) return "no place";
+        const bool named = c.words.size() > 3 && c.words[3].starts_with('#');
+        const size_t from = named ? 4 : 3;
+        if ((!named || c.words.size() > 4) &&
+            (c.words.size() < from + 2 || !parse_number(c.words[from], x) || !parse_number(c.words[from + 1], y)))
+            return "no place";
         event.position = {x, y};
+        if (named) {
+            const Control* control = player().hand().find(c.words[3].substr(1));
+            if (!control) return player().hand().why();
+            const Rect at = control->screen_rect();
+            event.position = (Vec2(at.x, at.y) + Vec2(at.w, at.h) * (Vec2(x, y) + 1.0f) / 2.0f) * player().client().gui().scale();
+        }
     } else if (what != "up") {
         return "a finger goes down, moves or goes up";
     }
@@ -141,6 +154,13 @@ std::string Drive::touch(const Command& c) {
         _fingers[event.finger] = event.position;
     }
     player().push(event);
+    run_for(0.05);
+    return "";
+}
+
+std::string Drive::turn(const Command&) {
+    if (!player().phone()) return "only a phone can be turned: --phone";
+    player().turn_phone();
     run_for(0.05);
     return "";
 }

@@ -24,23 +24,6 @@ constexpr const char* HELP = R"(./drive SCRIPT [options]
   --verbose                  show the game's own log
 )";
 
-bool read_size(const std::string& text, IVec2& size) {
-    const size_t x = text.find('x');
-    double w = 0, h = 0;
-    if (x == std::string::npos || !parse_number(text.substr(0, x), w) || !parse_number(text.substr(x + 1), h)) return false;
-    size = {static_cast<int>(w), static_cast<int>(h)};
-    return w >= 64 && h >= 64 && w <= 8192 && h <= 8192;
-}
-
-bool read_phone(const std::string& text, DriveOptions& options) {
-    const size_t at = text.find('@');
-    double scale = 1;
-    options.phone = true;
-    if (at != std::string::npos && (!parse_number(text.substr(at + 1), scale) || scale < 1 || scale > 4)) return false;
-    options.scale = static_cast<float>(scale);
-    return read_size(text.substr(0, at), options.size);
-}
-
 bool read_town(const std::string& text, ServerOptions& town) {
     const std::vector<Command> lines = parse_script(text);
     std::vector<const char*> words;

@@ -101,6 +101,7 @@ std::unique_ptr<DrivenPlayer> DrivenPlayer::start(const PlayerSettings& settings
     player->_client = Client::start(options, error);
     if (!player->_client) return nullptr;
     player->_hand = std::make_unique<GuiScript>(player->_client->gui());
+    player->_hand->set_by_finger(settings.phone);
     return player;
 }
 
@@ -419,24 +420,47 @@ bool DrivenPlayer::walk_toward(Vec2 to, float& stuck_s, float delta_s, float nea
     const Vec2 way = to - Vec2(at.position.x, at.position.z);
     const float distance = glm::length(way);
     if (at.in_vehicle) return steer_toward(at, way, stuck_s, delta_s);
-    if (distance < near_m) {
-        key(Key::w, false);
+    const bool there = distance < near_m;
+    if (phone()) {
+        const Vec3 ahead = camera->forward(), right = glm::cross(ahead, Vec3(0, 1, 0));
+        const Vec2 on_stick(way.x * right.x + way.y * right.z, -(way.x * ahead.x + way.y * ahead.z));
+        push_stick(there ? Vec2(0) : glm::normalize(on_stick) * (distance < 1 ? 0.45f : distance < 15 ? 0.7f : 1.0f));
+    } else if (there || _nearest < 0) {
+        key(Key::w, !there);
+    }
+    if (there) {
         _nearest = -1;
         return true;
     }
-    if (_nearest < 0) {
-        key(Key::w, true);
-        _nearest = distance + 1;
-    }
+    if (_nearest < 0) _nearest = distance + 1;
     if (distance < _nearest - 0.05f) {
         _nearest = distance;
         stuck_s = 0;
     } else {
         stuck_s += delta_s;
     }
+    if (phone()) return false;
     const float off = std::remainder(MC::compass_deg({way.x, 0, way.y}) - MC::compass_deg(camera->forward()), 360.0f);
     if (std::fabs(off) > 0.5f) turn(Vec2(off * (distance < 1.5f ? 1 : 0.5f), 0));
     return false;
+}
+
+void DrivenPlayer::push_stick(Vec2 way) {
+    constexpr int FINGER = 9;
+    Control* stick = _hand->find("MoveStick");
+    const bool down = way != Vec2(0) && stick;
+    const Rect at = stick ? stick->screen_rect() : Rect();
+    const Vec2 middle = Vec2(at.x + at.w / 2, at.y + at.h / 2) * _client->gui().scale(),
+               to = middle + way * (at.w / 2 - 4) * _client->gui().scale();
+    if (down && !_thumb_down) push({.kind = RawEvent::Kind::touch, .pressed = true, .finger = FINGER, .position = middle});
+    if (down) push({.kind = RawEvent::Kind::touch_move, .finger = FINGER, .position = to});
+    if (!down && _thumb_down) push({.kind = RawEvent::Kind::touch, .finger = FINGER, .position = middle});
+    _thumb_down = down;
+}
+
+void DrivenPlayer::turn_phone() {
+    const IVec2 size = _client->window().size();
+    _client->window().set_size({size.y, size.x});
 }
 
 // Holds the keys as a careful driver would: slowly into corners and toward the end.

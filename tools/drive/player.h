@@ -69,6 +69,10 @@ public:
     void turn(Vec2 degrees);  // right and up
     // One frame's part of walking there; true when done. `stuck_s` counts the time without progress.
     bool walk_toward(Vec2 xz, float& stuck_s, float delta_s, float near_m = 0.35f);
+    // A thumb on the stick that walks, pushed so far; 0: lifted.
+    void push_stick(Vec2 way);
+    void turn_phone();
+    bool phone() const { return _settings.phone; }
     bool steer_toward(const PlayerPose& at, Vec2 way, float& stuck_s, float delta_s);
     bool pose(PlayerPose& pose);
     std::optional<Vec3> guide_place();  // where the newcomers' guide points; none: nowhere
@@ -90,6 +94,7 @@ private:
     bool _listens = false;
     std::vector<Cost> _costs;  // since they were last asked for
     Vec2 _pointer{0};
+    bool _thumb_down = false;
     float _nearest = -1;  // to where it walks; below 0: it stands
 };
 

@@ -22,6 +22,23 @@ constexpr bool BACKGROUND = true;
 constexpr double START_OF_TIME = 1'798'000'000;  // every run begins on the same day
 }
 
+bool read_size(const std::string& text, IVec2& size) {
+    const size_t x = text.find('x');
+    double w = 0, h = 0;
+    if (x == std::string::npos || !parse_number(text.substr(0, x), w) || !parse_number(text.substr(x + 1), h)) return false;
+    size = {static_cast<int>(w), static_cast<int>(h)};
+    return w >= 64 && h >= 64 && w <= 8192 && h <= 8192;
+}
+
+bool read_phone(const std::string& text, DriveOptions& options) {
+    const size_t at = text.find('@');
+    double scale = 1;
+    options.phone = true;
+    if (at != std::string::npos && (!parse_number(text.substr(at + 1), scale) || scale < 1 || scale > 4)) return false;
+    options.scale = static_cast<float>(scale);
+    return read_size(text.substr(0, at), options.size);
+}
+
 std::vector<Command> parse_script(std::string_view text) {
     std::vector<Command> commands;
     int number = 0;
@@ -145,12 +162,16 @@ int Drive::run() {
         std::fprintf(stderr, "cannot read %s\n", _options.script.c_str());
         return 2;
     }
-    std::string wrong = begin();
+    const std::vector<Command> commands = parse_script(*text);
+    // A script that is played on a phone says so first.
+    const bool phone = !commands.empty() && commands[0].words[0] == "phone" && commands[0].words.size() == 2;
+    std::string wrong = phone && !_options.phone && !read_phone(commands[0].words[1], _options) ? "no such phone" : begin();
     if (!wrong.empty()) {
         std::fprintf(stderr, "cannot begin: %s\n", wrong.c_str());
         return 2;
     }
-    for (const Command& command : parse_script(*text)) {
+    for (const Command& command : commands) {
+        if (phone && &command == &commands[0]) continue;
         wrong = run_command(command);
         if (wrong.empty() && _ended) wrong = "the game has ended";
         if (wrong.empty()) continue;
@@ -280,7 +301,9 @@ std::string Drive::go(const Command& c) {
     float stuck_s = 0;
     const float near_m = c.words[1] == "guide" ? 1.2f : 0.35f;  // somebody may stand there
     const bool there = until([&] { return player().walk_toward({x, z}, stuck_s, frame_s(), near_m) || stuck_s > 3; }, 600);
-    for (const Key key : {Key::w, Key::a, Key::s, Key::d}) player().key(key, false);
+    if (player().phone()) player().push_stick(Vec2(0));
+    else
+        for (const Key key : {Key::w, Key::a, Key::s, Key::d}) player().key(key, false);
     run_for(0.2);
     if (there && stuck_s <= 3) return "";
     return "no progress at " + player().state()["position"].str();

@@ -23,6 +23,9 @@ struct DriveOptions {
     ServerOptions town{.settled = true};
 };
 
+bool read_size(const std::string& text, IVec2& size);             // "1280x720"
+bool read_phone(const std::string& text, DriveOptions& options);  // "390x844" or, with so many pixels a unit, "390x844@2"
+
 struct Command {
     int line = 0;
     std::string whole;
@@ -62,6 +65,7 @@ private:
     std::string look(const Command&);
     std::string aim(const Command&);  // aim.cpp
     std::string touch(const Command&);
+    std::string turn(const Command&);
     std::string go(const Command&);
     std::string stand(const Command&);
     std::string hour(const Command&);

@@ -69,6 +69,15 @@ document.addEventListener("fullscreenchange", () => {
   else keys.unlock();
 });
 
+// --- a phone's keyboard: the game is as high as what it leaves, so that the field one types into stays in sight ---
+
+const view = globalThis.visualViewport;
+if (view) view.addEventListener("resize", () => {
+  const covered = innerHeight - view.height * view.scale;
+  document.getElementById("canvas").style.height = covered > 80 ? view.height + "px" : "";
+  scrollTo(0, 0);
+});
+
 // --- the player's files: /user lies in the browser's storage ---
 
 // Counted, since more may change while a save is under way.
