@@ -3,7 +3,10 @@
 #pragma once
 
 #include "engine/gui/containers.h"
+#include "engine/gui/default_look.h"
 #include "engine/gui/text_controls.h"
+
+#include <algorithm>
 
 struct Choice {
     Text text;
@@ -50,7 +53,7 @@ protected:
     const StyleBox& default_box(ControlState state) const override;
 
 private:
-    float row_height() const { return std::ceil(_look.size * 1.9f); }
+    float row_height() const { return std::max(least_sizes().pressed, std::ceil(_look.size * 1.9f)); }
     float most_offset() const;
     void choose(int index);
     void scroll_to(float offset);

@@ -66,6 +66,9 @@ Key place_of(const char* code) {
     return Key::none;
 }
 
+class WebWindow;
+WebWindow* g_window = nullptr;
+
 class WebWindow : public Window {
 public:
     bool begin(const WindowOptions& options, std::string& error) {
@@ -103,12 +106,23 @@ public:
     }
     ~WebWindow() override {
         page_field::listen({});
+        g_window = nullptr;
         emscripten_webgl_destroy_context(_context);
     }
 
     IVec2 size() const override { return _size; }
     float pixel_scale() const override { return _scale; }
-    void set_size(IVec2) override {}
+    // The page decides, but for one that a script plays with.
+    void set_size(IVec2 size) override {
+        EM_ASM(
+            {
+                if (!globalThis.tbDriven) return;
+                const canvas = document.getElementById("canvas");
+                canvas.style.width = $0 + "px";
+                canvas.style.height = $1 + "px";
+            },
+            size.x / _scale, size.y / _scale);
+    }
     bool sized_from_outside() const override { return true; }
     WindowMode mode() const override {
         EmscriptenFullscreenChangeEvent now;
@@ -357,8 +371,14 @@ private:
 
 }  // namespace
 
+// For whoever plays the page from outside: what a tap there would type into, 0 for nothing.
+extern "C" EMSCRIPTEN_KEEPALIVE int tillbrook_typing_at(double x, double y) {
+    return g_window && g_window->typing_at ? static_cast<int>(g_window->typing_at(Vec2(x, y) * g_window->pixel_scale()).kind) : 0;
+}
+
 std::unique_ptr<Window> Window::open(const WindowOptions& options, std::string& error) {
     auto window = std::make_unique<WebWindow>();
     if (!window->begin(options, error)) return nullptr;
+    g_window = window.get();
     return window;
 }

@@ -81,7 +81,10 @@ void BuildHUD::build_header(ColumnBox& rows) {
     _search->set_tooltip("ui.build.search");
     _search->set_name("SearchButton");
     add_icon(*_search, "search", 15);
-    text(*row, "ui.build.tab_exit", UIT::C_HUD_GOLD);
+    auto* leave = header_button(*row, "ui.build.tab_exit", [this] { try_toggle(); });
+    leave->set_name("Leave");
+    leave->set_flat(true);
+    leave->set_text_color(UIT::C_HUD_GOLD);
 }
 
 void BuildHUD::build_brush_bar(ColumnBox& rows) {

@@ -12,6 +12,7 @@
 #include "game/plots/placement_ghost.h"
 #include "game/plots/plot_overlays.h"
 #include "game/plots/plot_site.h"
+#include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "rules/crops.h"
@@ -27,8 +28,16 @@
 
 namespace {
 
+constexpr float DEGREES_A_PIXEL = 0.3f;      // of a finger that turns the view
 constexpr float PICK_M = 120, STILL_PX = 5;  // a right click that moved further turned the view
 constexpr Color PEN{0.25f, 0.9f, 0.4f, 0.38f};
+
+// By something that takes the pointer, whether or not a mouse hovers there.
+bool covered(const Gui& gui, Vec2 pixel) {
+    for (const Control* c = gui.control_at(pixel / gui.scale()); c; c = c->parent_control())
+        if (c->pointer_mode() == PointerMode::take) return true;
+    return false;
+}
 
 }  // namespace
 
@@ -147,7 +156,9 @@ void BuildMode::next_story() {
 
 bool BuildMode::press(const InputEvent& event) {
     if (!is_building() || GameUIState::blocks_gameplay(*tree())) return false;
-    if (event.is_press(MouseButton::left)) return click();
+    // A brush paints from the first touch; all else is carried to its place.
+    const bool paints = _choice.kind == ThumbKind::paint && _tool != BuildTool::move;
+    if (event.is_press(MouseButton::left)) return (event.from_touch && !paints) || click();
     if (event.is_press(MouseButton::wheel_up)) return held().raise(1);
     if (event.is_press(MouseButton::wheel_down)) return held().raise(-1);
     for (const MouseButton button : {MouseButton::right, MouseButton::middle}) {
@@ -160,7 +171,22 @@ bool BuildMode::press(const InputEvent& event) {
     return false;
 }
 
+// One finger carries, and builds where it is lifted; a second one turns the view.
+void BuildMode::watch_fingers(const InputEvent& event) {
+    using Kind = RawEvent::Kind;
+    const Gui* gui = tree()->service<Gui>();
+    if (event.kind == Kind::touch && event.pressed && _finger < 0 && !(gui && covered(*gui, event.position))) _finger = event.finger;
+    auto* touch = tree()->service<TouchInput>();
+    if (event.kind == Kind::touch_move && _finger >= 0 && event.finger != _finger && is_building() && touch)
+        touch->look_delta += event.motion * DEGREES_A_PIXEL;
+    if (event.finger != _finger || event.pressed || (event.kind != Kind::touch && event.kind != Kind::touch_cancel)) return;
+    const bool paints = _choice.kind == ThumbKind::paint && _tool != BuildTool::move;
+    if (event.kind == Kind::touch && is_building() && !paints && !GameUIState::blocks_gameplay(*tree())) click();
+    _finger = -1;
+}
+
 void BuildMode::watch(const InputEvent& event) {
+    if (event.kind >= RawEvent::Kind::touch && event.kind <= RawEvent::Kind::touch_cancel) watch_fingers(event);
     if (event.is_release(MouseButton::left)) _brush->end();
     if (!_turning) return;
     if (event.kind == RawEvent::Kind::mouse_move) _turned_px += glm::length(event.motion);
@@ -175,6 +201,8 @@ std::optional<BuildRay> BuildMode::ray() const {
     const auto* input = tree()->service<Input>();
     const Gui* gui = tree()->service<Gui>();
     if (!input || !_player || (gui && gui->pointer_taken() && !_turning)) return {};
+    if (const auto* touch = tree()->service<TouchInput>(); touch && touch->ui_active && (_finger < 0 || (gui && covered(*gui, _pointer))))
+        return {};  // nothing hovers
     const Camera3D::Ray ray = _player->camera().ray(_pointer, input->window_size());
     return BuildRay{ray.from - game_net(this).plot_origin(_slot), ray.way};
 }

@@ -58,6 +58,7 @@ private:
     int own_slot_here() const;
 
     bool press(const InputEvent& event);  // late: what no window wanted
+    void watch_fingers(const InputEvent& event);
     void watch(const InputEvent& event);  // early: releases count wherever they happen
     bool click();
 
@@ -98,6 +99,7 @@ private:
 
     Vec2 _pointer{0};
     std::optional<MouseButton> _turning;  // the view, while it is held
+    int _finger = -1;                     // carries what is chosen; lifting it builds
     float _turned_px = 0;
     uint32_t _pens_shown = 0;
 };

@@ -31,6 +31,7 @@ void install_fullscreen_key();  // F11 and Alt+Enter, which only the page may an
 void reload_page();             // which brings the newest version of the game
 void toggle_page_fullscreen();
 bool page_fullscreen();
+bool page_can_fill_screen();                         // some phones' browsers never do
 void tell_when_hidden(Callback<void(bool)> hidden);  // now when it is hidden already, then on every change
 
 }  // namespace outside

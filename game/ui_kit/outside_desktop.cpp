@@ -32,6 +32,7 @@ void arm_voice() {}
 void install_fullscreen_key() {}
 void reload_page() {}
 void toggle_page_fullscreen() {}
+bool page_can_fill_screen() { return false; }
 bool page_fullscreen() { return false; }
 void tell_when_hidden(Callback<void(bool)>) {}
 

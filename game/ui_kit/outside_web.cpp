@@ -114,6 +114,13 @@ bool page_fullscreen() {
                { return typeof document != "undefined" && (document.fullscreenElement || document.webkitFullscreenElement) ? 1 : 0; }) != 0;
 }
 
+bool page_can_fill_screen() {
+    return EM_ASM_INT({
+               const root = document.documentElement;
+               return root.requestFullscreen || root.webkitRequestFullscreen || root.msRequestFullscreen ? 1 : 0;
+           }) != 0;
+}
+
 void tell_when_hidden(Callback<void(bool)> hidden) {
     g_hidden = std::move(hidden);
     tb_watch_hidden();

@@ -1,3 +1,4 @@
+#include "game/ui_kit/outside.h"
 #include "game/ui_kit/settings_rows.h"
 
 #include "engine/scene/scene_tree.h"
@@ -31,7 +32,7 @@ void SettingsRows::build_picture() {
     _size_title = add_section("ui.settings.resolution");
     _sizes = add_list("WindowSizes");
     _size_hint = add_paragraph(*this, {}, HINT, UIT::C_LOBBY_MUTED);
-    add_action(*this, "ui.settings.fullscreen", &DisplaySettings::toggle_fullscreen);
+    if (!outside::WEB || outside::page_can_fill_screen()) add_action(*this, "ui.settings.fullscreen", &DisplaySettings::toggle_fullscreen);
     add_section("ui.settings.fps_limit");
     _frame_rates = add_list("FrameRates");
     add_paragraph(*this, "ui.settings.fps_hint", HINT, UIT::C_LOBBY_MUTED);

@@ -69,6 +69,59 @@ test("the lobby shows soon, speaks with the town, and files last", async () => {
   await page.close();
 });
 
+test("a phone opens the right keyboard for each field, and what it writes arrives", async () => {
+  const context = await browser.newContext({viewport: {width: 390, height: 844}, deviceScaleFactor: 3, hasTouch: true, isMobile: true, locale: "es-ES"});
+  const page = await context.newPage();
+  const sent = [];
+  page.on("websocket", (socket) => socket.on("framesent", ({payload}) => sent.push(String(payload))));
+  await page.goto(address);
+  await page.waitForFunction(shown, null, {timeout: 60000});
+
+  // The upper edges of the fields, asked without touching anything; the welcome lies over them at first.
+  const fields = () => page.evaluate(() => {
+    const found = [];
+    for (let y = 4, before = 0; y < innerHeight; y += 4) {
+      const kind = Module._tillbrook_typing_at(innerWidth / 2, y);
+      if (kind && kind !== before) found.push({kind, y: y + 16});
+      before = kind;
+    }
+    return found;
+  });
+  const until = async (what, holds) => {
+    for (let i = 0; i < 300; i++) {
+      if (await holds()) return;
+      await page.waitForTimeout(100);
+    }
+    assert.fail(what);
+  };
+  await until("the welcome does not go", async () => {
+    if ((await fields()).length >= 2) return true;
+    await page.keyboard.press("Escape");
+    return false;
+  });
+  const [user, password] = await fields();
+  const typing = () => page.evaluate(() => document.activeElement.id === "typing" ? document.activeElement.type : "");
+  await page.touchscreen.tap(195, user.y);
+  assert.equal(await typing(), "text", "within the finger's own event");
+  await page.keyboard.insertText("paquita");  // as phones write: without a key
+  await page.keyboard.insertText("x");
+  await until("the game forgot the field", async () => await typing() === "text");
+  await page.evaluate(() => { const f = document.activeElement; f.value = f.value.slice(0, -1); f.dispatchEvent(new Event("input")); });
+
+  // Its keyboard covers the lower half: the game is as high as the rest, and the next field in it.
+  await page.setViewportSize({width: 390, height: 480});
+  await page.waitForTimeout(1000);
+  const above = (await fields()).find((field) => field.kind !== user.kind);
+  assert(above, "the password's field lies below the keyboard");
+  await page.touchscreen.tap(195, above.y);
+  assert.equal(await typing(), "password");
+  await page.keyboard.insertText("a-long-secret");
+  await page.keyboard.press("Enter");
+  await until("nobody signs in", async () => sent.some((frame) => frame.includes('"paquita"')));
+  await page.screenshot({path: join(out, "phone.png"), timeout: 60000});
+  await context.close();
+});
+
 test("a browser that cannot draw the game says so", async () => {
   const page = await browser.newPage();
   await page.addInitScript(() => { HTMLCanvasElement.prototype.getContext = () => null; });

@@ -6,6 +6,7 @@
 //   wait gold >= 10 5              until a value holds;  wait 2.5  lets time pass
 //   click "Jugar" | click #Name    a visible control, by its text or by its node's name
 //   type #Name "some text"         into a text field
+//   choose #Languages "English"    a row of a list
 //   drag #tool_axe #seed_wheat     one control onto another
 //   key E | key W 2.5              press and release, or hold for seconds; key Ctrl+Shift down ... key Ctrl+Shift up
 //   mouse 640 360 | press left | scroll -3 | look 90 -10     pointer; turning the view by degrees
@@ -15,6 +16,7 @@
 //   touch 1 down #JumpBtn | touch 1 move #MoveStick 0 -1    at a control; so far from its middle to its edge
 //   phone 390x844                  as the first line: plays on a touch screen of that size
 //   turn                           it on its side, or back
+//   call                           the phone rings: the game has neither fingers nor keys any more
 //   aim 12 20 | aim 12.5 20 4.1    pointer at a cell of the own plot, and so many metres above its ground
 //   go 322 358                     walks or drives to world x, z; fails after 3 s without progress
 //   go guide | aim guide           to where the newcomers' guide points
@@ -61,9 +63,9 @@
 
 // clang-format off
 const Drive::Known Drive::COMMANDS[] = {
-    {"join", 1, 1, &Drive::join}, {"wait", 1, 4, &Drive::wait}, {"click", 1, 1, &Drive::click}, {"type", 2, 2, &Drive::type}, {"drag", 2, 2, &Drive::drag},
+    {"join", 1, 1, &Drive::join}, {"wait", 1, 4, &Drive::wait}, {"click", 1, 1, &Drive::click}, {"type", 2, 2, &Drive::type}, {"choose", 2, 2, &Drive::choose}, {"drag", 2, 2, &Drive::drag},
     {"key", 1, 2, &Drive::key}, {"mouse", 2, 2, &Drive::mouse}, {"press", 1, 2, &Drive::press}, {"scroll", 1, 1, &Drive::scroll},
-    {"look", 2, 2, &Drive::look}, {"aim", 1, 3, &Drive::aim}, {"touch", 2, 5, &Drive::touch}, {"turn", 0, 0, &Drive::turn}, {"go", 1, 2, &Drive::go}, {"stand", 4, 4, &Drive::stand}, {"hour", 1, 2, &Drive::hour}, {"take_out", 1, 1, &Drive::take_out},
+    {"look", 2, 2, &Drive::look}, {"aim", 1, 3, &Drive::aim}, {"touch", 2, 5, &Drive::touch}, {"turn", 0, 0, &Drive::turn}, {"call", 0, 0, &Drive::call}, {"go", 1, 2, &Drive::go}, {"stand", 4, 4, &Drive::stand}, {"hour", 1, 2, &Drive::hour}, {"take_out", 1, 1, &Drive::take_out},
     {"picture", 1, 2, &Drive::picture}, {"place", 1, 2, &Drive::place},
     {"state", 0, 0, &Drive::state}, {"costs", 1, 1, &Drive::costs}, {"expect", 3, 3, &Drive::expect}, {"line", 2, 2, &Drive::line}, {"server", 1, 2, &Drive::server},
     {"second", 1, 1, &Drive::second}, {"first", 0, 0, &Drive::first}, {"language", 1, 1, &Drive::language}, {"speed", 1, 1, &Drive::speed},
@@ -161,6 +163,22 @@ std::string Drive::touch(const Command& c) {
 std::string Drive::turn(const Command&) {
     if (!player().phone()) return "only a phone can be turned: --phone";
     player().turn_phone();
+    run_for(0.05);
+    return "";
+}
+
+std::string Drive::choose(const Command& c) {
+    const std::string name = c.words[1].substr(c.words[1].starts_with('#'));
+    if (!until([&] { return player().hand().choose(name, c.words[2]); }, 2)) return player().hand().why();
+    run_for(0.1);
+    return "";
+}
+
+std::string Drive::call(const Command&) {
+    player().push({.kind = RawEvent::Kind::window_focus, .pressed = false});
+    _fingers.clear();
+    run_for(0.05);
+    player().push({.kind = RawEvent::Kind::window_focus, .pressed = true});
     run_for(0.05);
     return "";
 }

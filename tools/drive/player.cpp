@@ -15,6 +15,7 @@
 #include "game/overlay/nui_view.h"
 #include "game/player/orbit_camera.h"
 #include "game/plots/farm_plots.h"
+#include "game/program_services/touch_input.h"
 #include "game/tutorial/tutorial_guide.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/outside.h"
@@ -220,6 +221,12 @@ Json DrivenPlayer::state() {
     Json& bag = out.set("inventory", Json::object());
     for (const ItemLine& line : n.me.inventory) bag.set(line.item_id.text(), line.qty);
     out.set("my_plot", n.my_slot());
+    if (const auto* touch = _client->tree().service<TouchInput>()) {
+        Json& thumbs = out.set("thumbs", Json::object());
+        thumbs.set("shown", touch->ui_active);
+        thumbs.set("walks", rounded(glm::length(touch->move_vector)));
+        thumbs.set("brakes", touch->jump_held);
+    }
     Node* running = _client->tree().scene();
     if (const auto* wildlife = running ? running->child<Wildlife>("Wildlife") : nullptr) {
         const Wildlife::Beast* nearest = nullptr;

@@ -66,6 +66,8 @@ private:
     std::string aim(const Command&);  // aim.cpp
     std::string touch(const Command&);
     std::string turn(const Command&);
+    std::string call(const Command&);
+    std::string choose(const Command&);
     std::string go(const Command&);
     std::string stand(const Command&);
     std::string hour(const Command&);

@@ -84,7 +84,10 @@ let failed = 0;
 async function playScript(browser, script) {
   const name = basename(script, ".txt");
   const began = Date.now();
-  const page = await browser.newPage({viewport: SIZE, locale: "es-ES"});
+  // One that is played on a phone says so in its first line.
+  const phone = readFileSync(script, "utf8").match(/^(?:#.*\n|\s*\n)*phone (\d+)x(\d+)/);
+  const device = phone ? {viewport: {width: +phone[1], height: +phone[2]}, hasTouch: true, isMobile: true} : {viewport: SIZE};
+  const page = await browser.newPage({...device, locale: "es-ES"});
   const said = [];
   page.on("console", (message) => said.push(message.text()));
   page.on("pageerror", (error) => said.push(String(error.stack)));
