@@ -3,6 +3,7 @@
 #include "engine/render/camera3d.h"
 #include "game/animals/dog_figure.h"
 #include "game/animals/farm_pet.h"
+#include "game/common/farm_water_query.h"
 #include "game/common/ground.h"
 #include "game/common/people.h"
 #include "rules/map.h"
@@ -11,7 +12,7 @@
 
 namespace {
 
-constexpr float GRAVITY = 28, STEP_M = 0.35f;
+constexpr float GRAVITY = 28, STEP_M = 0.35f, PADDLE_DEPTH = 0.34f;
 constexpr float TRAIL_M = 0.7f;  // between two of the person's footprints
 constexpr size_t TRAIL_LENGTH = 70;
 constexpr float LEAP_M = 22, LEAP_PAUSE_S = 1.2f;
@@ -297,7 +298,10 @@ Vec3 FarmPet::around(const Vec3& wish) {
 }
 
 void FarmPet::fall(float delta_s) {
-    velocity.y = on_floor() ? 0 : velocity.y - GRAVITY * delta_s;
+    // In deep water it paddles, its back in the air.
+    const float afloat = farm_water_query::sample_surface_y(this, position()) - PADDLE_DEPTH;
+    if (position().y < afloat + 0.05f) velocity.y = clamp((afloat - position().y) / delta_s, -2.0f, 2.0f);
+    else velocity.y = on_floor() ? 0 : velocity.y - GRAVITY * delta_s;
     slide(delta_s);
     // Through a hole, or off the world.
     if (velocity.y < -16) put(free_spot(_person && _mode == Mode::follow ? _person->world_position() : _progress));
@@ -334,11 +338,12 @@ float FarmPet::ground_below(const Vec3& place) const {
     if (_care == Care::full) {
         const BodyHit floor = PhysicsWorld::of(*this).ray(place + Vec3(0, 0.9f, 0), place - Vec3(0, 4, 0),
                                                           {.mask = PET_MASK, .except = {this}});
-        if (floor) return floor.point.y + 0.01f;
+        if (floor) return std::fmax(floor.point.y + 0.01f, farm_water_query::sample_surface_y(this, place) - PADDLE_DEPTH);
     }
     const float grass = MC::slot_at_world(place) >= 0 ? PBC::PLOT_SURFACE_Y : 0.0f;
     const float ground = height_at_raw(find_terrain(this), place.x, place.z);
-    return std::isnan(ground) ? place.y : ground + grass;
+    if (std::isnan(ground)) return place.y;
+    return std::fmax(ground + grass, farm_water_query::sample_surface_y(this, place) - PADDLE_DEPTH);
 }
 
 bool FarmPet::fits(const Vec3& place) const {

@@ -1,5 +1,6 @@
 #include "game/effects/ground_dust.h"
 
+#include "game/common/farm_water_query.h"
 #include "engine/physics/physics_world.h"
 
 namespace {
@@ -18,6 +19,7 @@ ParticleStyle GroundDustFx::puff(const Color& ground) {
             .size = {0.1f, 0.28f},
             .gravity = {0, -3.8f, 0},
             .colors = {ground, ground, ground.with_alpha(0)},
+            .lit = true,
             .softness = 2.1f,
             .far_m = 30};
 }
@@ -28,7 +30,7 @@ bool GroundDustFx::paved_at(const Node3D& from, const Vec3& point) {
 }
 
 void GroundDustFx::set_foot_motion(const Vec3& feet, float speed, bool on_ground, bool sprinting) {
-    const bool rises = on_ground && speed >= MIN_SPEED;
+    const bool rises = on_ground && speed >= MIN_SPEED && !farm_water_query::query_at(this, feet).in_water;
     if (!rises) {
         for (Particles* foot : _puffs)
             if (foot && foot->emitting()) foot->set_emitting(false);

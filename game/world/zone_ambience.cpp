@@ -6,7 +6,7 @@
 #include "game/world/world_environment.h"
 #include "game/world/world_scene.h"
 
-constexpr float LOOK_S = 0.4f, FADE_IN_S = 1.6f, FADE_OUT_S = 3.2f, DUST_UP = 2.2f, MIST_UP = 0.5f;
+constexpr float LOOK_S = 0.4f, FADE_IN_S = 1.6f, FADE_OUT_S = 3.2f, DUST_UP = 2.2f, MIST_UP = 2.1f;
 constexpr int CLOUDS = 12;
 constexpr Color MIST{0.86f, 0.91f, 0.97f, 0.13f};
 #ifdef __EMSCRIPTEN__
@@ -56,7 +56,7 @@ ZoneAmbience::ZoneAmbience() : Node3D("ZoneAmbience") {
                                          .direction = {1, 0, 0},
                                          .spread = radians(60),
                                          .speed = {0.2f, 0.5f},
-                                         .size = {3, 6},
+                                         .size = {2.6f, 4.4f},  // whole above the water: it would cut them
                                          .gravity = {0, 0, 0},
                                          .sizes = {0, 1, 1, 0},
                                          .warm_up_s = 6,
@@ -105,8 +105,7 @@ void ZoneAmbience::blow(float delta_s) {
         _clouds->set_color(_look.fog.with_alpha(0.22f * _look.intensity * _weight));
     }
     if (const WorldScene* scene = WorldScene::of(this))
-        scene->environment().set_sand_haze_blend(_weight, _look.fog,
-                                                 clamp(0.35f + 0.12f * _look.intensity, 0.35f, 0.55f));
+        scene->environment().set_sand_haze_blend(_weight, _look.fog, clamp(0.35f + 0.12f * _look.intensity, 0.35f, 0.55f));
 }
 
 // On the nearest water that has more water around it, so that none of it floats over a meadow.
