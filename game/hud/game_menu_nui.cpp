@@ -1,4 +1,5 @@
 // The pause menu as a page: what it shows, and what its buttons ask for.
+#include "game/common/arranges_thumbs.h"
 #include "game/common/session_service.h"
 #include "game/hud/game_menu.h"
 #include "game/hud/menu_game_page.h"
@@ -106,6 +107,9 @@ Json GameMenu::settings_snapshot() {
     json.set("mic_devs", std::move(devices));
     json.set("touch", touch && touch->device_wants_touch());
     json.set("sprint", touch ? sprint_mode_text(touch->sprint_mode()) : "auto");
+    const auto* thumbs = tree()->first<ArrangesThumbs>(id("touch_controls"));
+    json.set("thumbs", thumbs != nullptr);
+    json.set("layout", thumbs ? thumbs->preset_id() : "right");
     if (_sound) {
         json.set("mic_said", mic_test().said().str());
         json.set("mic_level", std::lround(std::min(1.0f, mic_test().level()) * 100));
@@ -161,6 +165,11 @@ Json GameMenu::page_snapshot() {
                         {"sprint_auto", "ui.controls.sprint_auto"},
                         {"sprint_toggle", "ui.controls.sprint_toggle"},
                         {"sprint_hold", "ui.controls.sprint_hold"},
+                        {"layout_m", "ui.controls.layout_mobile"},
+                        {"layout_right", "ui.controls.layout_right"},
+                        {"layout_left", "ui.controls.layout_left"},
+                        {"layout_compact", "ui.controls.layout_compact"},
+                        {"edit_layout", "ui.controls.edit_layout"},
                         {"lang", "ui.settings.language"},
                         {"lang_es", "ui.settings.language.es"},
                         {"lang_en", "ui.settings.language.en"},
@@ -217,6 +226,12 @@ void GameMenu::page_deed(const PageDeed& deed) {
         UIT::exit_game(*tree());
     } else if (asks("lang")) {
         if (auto* locale = tree()->service<GameLocale>(); locale && !rest.empty()) locale->set_locale(rest);
+    } else if (asks("layout") || asks("layout_edit")) {
+        auto* thumbs = tree()->first<ArrangesThumbs>(id("touch_controls"));
+        if (!thumbs) return;
+        if (asks("layout")) return thumbs->apply_preset(rest, true);
+        close();
+        thumbs->start_layout_edit();
     } else if (asks("sprint") && touch) {
         touch->set_sprint_mode(sprint_mode_of(rest));
     } else if (!device) {

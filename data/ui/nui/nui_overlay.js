@@ -16,7 +16,8 @@
   const overlay = document.createElement("div");
   overlay.id = "tb-nui";
   overlay.tabIndex = -1;
-  overlay.style.cssText = "position:fixed; inset:0; z-index:9999; display:none; outline:none; pointer-events:none";
+  const edges = ["top", "right", "bottom", "left"].map((side) => `env(safe-area-inset-${side}, 0px)`).join(" ");
+  overlay.style.cssText = `position:fixed; inset:${edges}; z-index:9999; display:none; outline:none; pointer-events:none`;
   document.body.append(overlay);
 
   const text = (value) => {

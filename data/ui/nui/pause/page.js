@@ -63,6 +63,8 @@ tbPage.make("pause", ({root, act, pick, list, make, text, picture, rest}) => {
     choices("fpscap", set.fps_caps.map((id, i) => ({id, label: set.fps_labels[i]})), set.fps_cap);
     choices("micdev", set.mic_devs.map((id, i) => ({id, label: i ? id : copy.mic_default})), set.mic_dev);
     choices("sprint", ["auto", "toggle", "hold"].map((id) => ({id, label: copy["sprint_" + id]})), set.sprint);
+    choices("layout", ["right", "left", "compact"].map((id) => ({id, label: copy["layout_" + id]})), set.layout);
+    pick(".thumbs").hidden = !set.thumbs;
     text(pick(".res-title"), set.res_title);
     text(pick(".res-hint"), set.res_hint);
     text(pick(".mic-said"), set.mic_said || copy.mic_level);
