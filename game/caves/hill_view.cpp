@@ -52,6 +52,7 @@ void HillView::furnish() {
         stand(wide ? "mine_gate.glb" : "mine_frame.glb", along(mouth), tunnel.way,
               wide ? Vec3(1) : Vec3(tunnel.half_width / 1.6f, tunnel.high / 2.8f, 1));
         auto* lantern = stand("mine_lantern.glb", along(-2.2f), tunnel.way, Vec3(1));
+        lantern->add<StaticBody>(BodyLook{}, cylinder_shape(0.2f, 2.3f), Transform{.position = {0, 1.15f, 0}});
         auto* light = lantern->add<Lamp>("Light");
         light->set_position({0.48f, 1.85f, 0});
         light->color = {1, 0.78f, 0.48f};
