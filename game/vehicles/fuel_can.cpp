@@ -98,7 +98,8 @@ void FuelCanInteract::frame(float delta_s) {
     const auto* touch = tree()->service<TouchInput>();
     const WorldInteract* interact = WorldInteract::of(this);
     const bool key = interact && !interact->blocked() && ((input && input->held(Key::e)) || (touch && touch->interact_held));
-    if (net->is_online() && key && can_pour()) pour(delta_s);
+    if (!key) _told = false;
+    if (net->is_online() && key && !_told && can_pour()) pour(delta_s);
     else if (_pours) stop();
     show_words();
 }
@@ -115,6 +116,7 @@ void FuelCanInteract::pour(float delta_s) {
     }
     const float room = vehicle.fuel_max() - vehicle.fuel();
     if (left() <= 0 || room <= 0.05f) {
+        _told = true;
         toast(this, left() <= 0 ? ToastKind::warn : ToastKind::success, left() <= 0 ? "ui.fuel.empty_can" : "ui.fuel.tank_full");
         return stop();
     }

@@ -27,6 +27,7 @@ private:
 
     Label3D* _words;
     bool _held = false, _pours = false, _asked = false;
+    bool _told = false;       // why it ended; the key must be let go first
     int _poured = 0;          // whole litres that the server has not confirmed
     float _next = 0;          // of the coming litre
     float _silent_s = 0;      // since it was asked

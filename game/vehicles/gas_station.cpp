@@ -51,7 +51,7 @@ void GasStation::ready() {
         if (_pumps.empty()) return;
         join(id("interactable"));
         join(id("gas_station"));
-        _words = add<Label3D>(Text(), LabelStyle{.size = 24, .color = {1, 0.92f, 0.35f}, .outline = 6, .bold = true});
+        _words = add<Label3D>(Text(), LabelStyle{.size = 28, .color = {1, 0.92f, 0.35f}, .outline = 8, .bold = true, .depth_test = false, .priority = 8});
         UIT::apply_world_prompt_layer(_words);
         _words->set_visible(false);
         Material rubber;
@@ -123,7 +123,9 @@ void GasStation::frame(float delta_s) {
     const bool online = net && net->is_online();
     _silent_s = _asked ? _silent_s + delta_s : 0;
     if (_asked && (!online || _silent_s > PATIENCE_S)) refused();
-    if (online && key_held() && can_fill()) fill(delta_s);
+    const bool held = key_held();
+    if (!held) _told = false;
+    if (online && held && !_told && can_fill()) fill(delta_s);
     else if (_flows) stop();
     show_words();
     show_hose();
@@ -145,12 +147,14 @@ void GasStation::fill(float delta_s) {
     const float room = vehicle.fuel_max() - vehicle.fuel();
     if (room <= 0.05f) {
         stop();
+        _told = true;
         return toast(this, ToastKind::success, "ui.gas.full_toast");
     }
     const float gold = static_cast<float>(game_net(this).me.gold) - _owed - _billed;
     const float liters = std::min(std::min(LITERS_S * delta_s, room), gold / PRICE);
     if (liters <= 0.001f) {
         stop();
+        _told = true;
         return toast(this, ToastKind::warn, "ui.gas.no_gold");
     }
     pour(liters);

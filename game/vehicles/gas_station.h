@@ -39,6 +39,7 @@ private:
     std::vector<Node3D*> _pumps;
     Label3D* _words = nullptr;
     std::array<MeshInstance*, 12> _hose{};
+    bool _told = false;  // why it ended; the key must be let go first
     bool _flows = false, _asked = false, _due = false, _last = false;
     float _next_bill_s = 0, _silent_s = 0;
     float _liters = 0, _owed = 0;  // that flowed since the last bill
