@@ -1,8 +1,11 @@
 #include "game/ui_kit/preview_stage.h"
 
+#include "engine/gui/gui.h"
 #include "engine/render/environment.h"
 #include "engine/render/lights.h"
 #include "engine/render/model_instance.h"
+#include "engine/scene/scene_tree.h"
+#include "game/ui_kit/display_settings.h"
 
 namespace {
 
@@ -57,7 +60,8 @@ void PreviewPivot::frame(float delta_s) { turn_by(RATE * delta_s); }
 
 // --- the stage ---
 
-PreviewStage::PreviewStage(IVec2 pixels, std::string name) : Control(std::move(name)) {
+PreviewStage::PreviewStage(IVec2 pixels, std::string name) : Control(std::move(name)), _most(pixels) {
+    resized.connect(this, [this] { fit_pixels(); });
     set_pointer_mode(PointerMode::take);
     set_pointer_shape(PointerShape::move);
     set_pointer_handler([this](const PointerEvent& event) { return drag(event); });
@@ -93,7 +97,19 @@ PreviewStage::PreviewStage(IVec2 pixels, std::string name) : Control(std::move(n
 }
 
 void PreviewStage::set_pixels(IVec2 pixels) {
-    if (pixels.x < 2 || pixels.y < 2 || pixels == IVec2(_view->width(), _view->height())) return;
+    if (pixels.x < 2 || pixels.y < 2) return;
+    _most = pixels;
+    fit_pixels();
+}
+
+// No more than can be seen, of the same proportions; some to spare for smooth edges, fewer where a processor draws them.
+void PreviewStage::fit_pixels() {
+    const auto* settings = tree() ? tree()->service<DisplaySettings>() : nullptr;
+    const float spare = settings && settings->draws_in_software() ? 1.5f : 2.0f;
+    const Rect room = gui() ? screen_rect() : Rect{};
+    const Vec2 most(_most), seen = room.empty() ? most : Vec2(room.w, room.h) * gui()->scale() * spare;
+    const IVec2 pixels(most * clamp(std::min(seen.x / most.x, seen.y / most.y), 0.1f, 1.0f) + 0.5f);
+    if (pixels == IVec2(_view->width(), _view->height())) return;
     _view->set_size(pixels.x, pixels.y);
     _picture->set_texture(_view->texture(), Vec2(pixels));
 }

@@ -34,18 +34,20 @@ public:
     // given their height.
     void show(std::unique_ptr<Node3D> thing, float height_m = 0);
     void clear();
-    void set_pixels(IVec2 pixels);                        // of its picture, when the room for it is another
+    void set_pixels(IVec2 pixels);                        // at most; a smaller room needs fewer
     void look_at_height(float middle_m, float height_m);  // what of the stage is in the picture
     PreviewPivot& pivot() { return *_pivot; }
     View3D& view() { return *_view; }
 
 private:
     bool drag(const PointerEvent& event);
+    void fit_pixels();
 
     View3D* _view;
     Picture* _picture;
     PreviewPivot* _pivot;
     Node3D* _plate;
     SunLight* _sun;
+    IVec2 _most;  // pixels
     bool _held = false;
 };
