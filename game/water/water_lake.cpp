@@ -35,7 +35,7 @@ float pond_level(const TerrainView* terrain) {
 
 }  // namespace
 
-void WaterLake::enter() {
+void WaterLake::ready() {
     TerrainView* terrain = find_terrain(this);
     if (terrain && !terrain->loaded()) terrain->all_loaded.connect(this, [this] { refresh(); });
     defer([this] { refresh(); });

@@ -15,6 +15,6 @@ public:
     void refresh();
 
 private:
-    void enter() override;
+    void ready() override;
     Lake* lake(const char* name);
 };

@@ -135,9 +135,17 @@ private:
     MeshData _mesh;
 };
 
+// A look every 16 m misses nothing: the river is wider.
+bool reaches(const WaterShape& water, IVec2 tile) {
+    constexpr int LOOKS = 9;
+    for (int i = 0; i < LOOKS * LOOKS; ++i)
+        if (!std::isnan(water.surface_y((Vec2(tile) + Vec2(i % LOOKS, i / LOOKS) / (LOOKS - 1.0f)) * WATER_TILE_M))) return true;
+    return false;
+}
+
 }  // namespace
 
 MeshPtr water_tile(const Terrain& ground, std::span<const WaterShape> waters, size_t own, IVec2 tile, const Material& deep,
                    const Material& shallow) {
-    return Tile(ground, waters, own, tile).mesh(deep, shallow);
+    return reaches(waters[own], tile) ? Tile(ground, waters, own, tile).mesh(deep, shallow) : nullptr;
 }
