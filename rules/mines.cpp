@@ -194,6 +194,22 @@ float outside_by(const Hill& hill, const Vec3& point) {
     return least;
 }
 
+int face_at(const Hill& hill, const Vec3& point) {
+    int face = 0, count = 0;
+    float least = 1000;
+    for (const Dome& rock : hill.rocks) {
+        float most = -1000;
+        int there = 0;
+        for (const Plane& plane : rock) {
+            const float away = glm::dot(plane.out, point) - plane.away;
+            if (away > most) most = away, there = count;
+            ++count;
+        }
+        if (most < least) least = most, face = there;
+    }
+    return face;
+}
+
 float rock_around(const Hill& hill, const Vec3& point) {
     float rock = -outside_by(hill, point);
     for (const Dome& hall : hill.halls) rock = std::min(rock, beyond(hall, point));

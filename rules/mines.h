@@ -49,6 +49,8 @@ const Hill* hill(std::string_view cave_id);  // nullptr: there is none
 
 // How far outside the hill a point lies, in its own metres; negative inside it.
 float outside_by(const Hill& hill, const Vec3& point);
+// Which of the hill's faces a point on its skin belongs to.
+int face_at(const Hill& hill, const Vec3& point);
 // Metres of rock around a point; negative in halls, in tunnels and in the open.
 float rock_around(const Hill& hill, const Vec3& point);
 

@@ -192,10 +192,11 @@ HillRock::Corner HillRock::corner_at(int x, int y, int z) const {
     return corner;
 }
 
-// Smooth over the rock, so that one facet looks like one: lighter where it looks up, darker at the foot, with moss above.
-Color HillRock::color_at(const Corner& corner, const Vec3& normal) {
+// Smooth over each face of the rock: lighter where it looks up, darker at the foot, with moss above.
+Color HillRock::color_at(const Corner& corner, const Vec3& normal) const {
     const Vec3& p = corner.place;
-    const float tone = 0.4f + 0.24f * normal.y + 0.24f * smooth_noise(11, p.x * 0.13f + p.y * 0.21f, p.z * 0.13f - p.y * 0.17f);
+    float tone = 0.4f + 0.24f * normal.y + 0.2f * smooth_noise(11, p.x * 0.13f + p.y * 0.21f, p.z * 0.13f - p.y * 0.17f);
+    if (corner.outside) tone += 0.2f * jitter(Mines::face_at(hill, p), 0, 0, 5);
     Color stone = DARK_STONE.lerp(LIGHT_STONE, clamp(tone, 0.0f, 1.0f));
     if (!corner.outside) return stone.lerp(WARM, 0.3f) * corner.light;
     const float high = clamp((p.y - 3) / 7, 0.0f, 1.0f), level = clamp((normal.y - 0.5f) * 2.6f, 0.0f, 0.9f);

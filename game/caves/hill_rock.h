@@ -51,7 +51,7 @@ private:
         bool outside = false;
     };
     Corner corner_at(int x, int y, int z) const;
-    static Color color_at(const Corner& corner, const Vec3& normal);
+    Color color_at(const Corner& corner, const Vec3& normal) const;
     void add_face(MeshData& mesh, const std::array<Corner, 4>& corners) const;
 
     std::vector<float> _rock;  // metres to the nearest face, at most 1; negative in the open
