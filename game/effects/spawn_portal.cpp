@@ -92,9 +92,9 @@ SpawnPortal::SpawnPortal() : Node3D("SpawnPortal") {
     tube.indices.resize(SIDES * 6);                             // its side comes first: without foot and lid
     for (Vec2& uv : tube.uvs) uv.y = lerp(0.03f, 0.97f, uv.y);  // pictures go on beyond their edge
     _column = glowing("PortalColumn", std::move(tube), beam, BEAM_M / 2 + 0.04f);
-    add<Particles>(rising(26, 2.4f, 0.9f * CORE_M, 0.25f * CORE_M, {0.35f, 1.1f}, {0.08f, 0.2f}, 0.7f, GLOW.with_alpha(0.4f)),
+    add<Particles>(rising(18, 2.4f, 0.9f * CORE_M, 0.25f * CORE_M, {0.35f, 1.1f}, {0.08f, 0.2f}, 0.7f, GLOW.with_alpha(0.4f)),
                    "PortalBokeh");
-    add<Particles>(rising(36, 1.8f, 0.75f * CORE_M, 0.12f * CORE_M, {1.4f, 2.8f}, {0.03f, 0.07f}, 1.2f, CORE.with_alpha(0.82f)),
+    add<Particles>(rising(26, 1.8f, 0.75f * CORE_M, 0.12f * CORE_M, {1.4f, 2.8f}, {0.03f, 0.07f}, 1.2f, CORE.with_alpha(0.82f)),
                    "PortalSpiral");
     add<Particles>(rising(10, 2.8f, 0.82f * RING_M, 1.1f * CORE_M, {0.2f, 0.65f}, {0.5f, 0.9f}, 0.5f, DEEP.with_alpha(0.22f)),
                    "PortalMist");
@@ -110,7 +110,7 @@ ModelInstance* SpawnPortal::glowing(const char* name, MeshData mesh, const std::
     Material light;
     light.image = picture;
     light.blend = Blend::additive;
-    light.unlit = light.both_sides = true;
+    light.unlit = true;
     light.depth_write = false;
     mesh.surfaces = {{0, static_cast<uint32_t>(mesh.indices.size()), 0}};
     mesh.materials = {light};
