@@ -3,6 +3,7 @@
 #include "base/random.h"
 #include "rules/animals.h"
 #include "rules/map.h"
+#include "rules/mines.h"
 
 #include <optional>
 
@@ -15,15 +16,16 @@ constexpr float PACK_MARGIN = 3, MARGIN = 2.5f, SPREAD = 18;
 
 float flat_length(const Vec3& v) { return std::sqrt(v.x * v.x + v.z * v.z); }
 
-// The map's distances decide: every client draws the same places, also before the water stands.
-bool wet(const Vec3& place) {
+// In water or among the rocks of the mines. The map's distances decide: every client draws the same places, also before the
+// water stands.
+bool barred(const Vec3& place) {
     const Vec2 flat(place.x, place.z);
-    const auto near = [&](Vec2 water, float distance) {
-        const Vec2 away = flat - water;
+    const auto near = [&](Vec2 middle, float distance) {
+        const Vec2 away = flat - middle;
         return std::sqrt(away.x * away.x + away.y * away.y) < distance;
     };
     return near(MC::LAKE_CENTER, MC::LAKE_RADIUS + 12) || near(MC::POND_TOWN_CENTER, MC::POND_TOWN_RADIUS + 6) ||
-        MC::river_distance(flat) < 1.25f * MC::RIVER_WIDTH;
+        near({Mines::YARD.x, Mines::YARD.z}, Mines::YARD_RADIUS) || MC::river_distance(flat) < 1.25f * MC::RIVER_WIDTH;
 }
 
 bool on_good_ground(Vec3& place, GroundHeight& height) {
@@ -54,7 +56,7 @@ std::optional<Vec3> pack_home(Random& draws, GroundHeight& height) {
         Vec3 place = around(zone->around, angle, draws.range(zone->from, zone->to));
         const float far = flat_length(place);
         if (MC::slot_at_world(place, PACK_MARGIN) >= 0 || far < NEAREST || far > FARTHEST) continue;
-        if (on_good_ground(place, height) && !wet(place)) return place;
+        if (on_good_ground(place, height) && !barred(place)) return place;
     }
     return {};
 }
@@ -63,7 +65,7 @@ std::optional<Vec3> member_place(Random& draws, const Vec3& home, GroundHeight& 
     for (int i = 0; i < 8; ++i) {
         const float angle = draws.unit() * TAU;
         Vec3 place = around({home.x, home.z}, angle, draws.range(2, SPREAD));
-        if (on_good_ground(place, height) && !wet(place) && MC::slot_at_world(place, MARGIN) < 0) return place;
+        if (on_good_ground(place, height) && !barred(place) && MC::slot_at_world(place, MARGIN) < 0) return place;
     }
     if (MC::slot_at_world(home, MARGIN) >= 0) return {};
     return home;
@@ -84,7 +86,7 @@ float same_sine(float radians) {
 bool allowed(const Vec3& place, GroundHeight& height) {
     const float far = flat_length(place);
     Vec3 on_ground = place;
-    return MC::slot_at_world(place, MARGIN) < 0 && far >= NEAREST && far <= FARTHEST && !wet(place) && on_good_ground(on_ground, height);
+    return MC::slot_at_world(place, MARGIN) < 0 && far >= NEAREST && far <= FARTHEST && !barred(place) && on_good_ground(on_ground, height);
 }
 
 std::vector<WildPlace> draw(int64_t seed, GroundHeight& height) {

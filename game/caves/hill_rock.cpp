@@ -89,8 +89,10 @@ bool HillRock::set_dug(std::span<const int32_t> cells) {
 std::optional<Vec3> HillRock::nearest_room(const Vec3& feet) const {
     const auto roomy = [&](int x, int y, int z) { return rock(x, y, z) < 0 && rock(x, y + 1, z) < 0; };
     const auto cell = [](float at) { return static_cast<int>(std::floor(at)); };
-    // Half a metre up: the floor under the feet is rough.
-    if (roomy(cell(feet.x), cell(feet.y + 0.5f), cell(feet.z))) return {};
+    // Beside a wall the middle of one's cell may lie in the rock, but not deep. Half a metre up, for floors are rough.
+    constexpr float DEEP_M = 0.5f;
+    const int x = cell(feet.x), y = cell(feet.y + 0.5f), z = cell(feet.z);
+    if (rock(x, y, z) < DEEP_M && rock(x, y + 1, z) < DEEP_M) return {};
     std::optional<Vec3> best;
     float nearest = 1e9f;
     for (int y = 0; y < HIGH - 1; ++y)

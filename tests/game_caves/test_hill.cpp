@@ -78,6 +78,16 @@ TEST_F(Mine, TheHillStaysClosed) {
     }
 }
 
+// Wherever one can walk to there is room: nobody is moved while others dig.
+TEST_F(Mine, NobodyIsPushedFromAWall) {
+    for (int i = 0; i < 24; ++i) {
+        digger->set_position(plan.corner + Vec3(16.5f, 0.2f, 24));
+        const float turn = static_cast<float>(i) * PI / 12;
+        walk({2.8f * std::cos(turn), 0, 2.8f * std::sin(turn)}, 180);
+        EXPECT_FALSE(hill->rock().nearest_room(digger->position() - plan.corner)) << i;
+    }
+}
+
 // The server closes a hole: what was dug is rock again, and who stands there has a place to go.
 TEST_F(Mine, AClosedHoleIsRockAgain) {
     digger->set_position(plan.corner + Vec3(16.5f, 0.2f, 24));
