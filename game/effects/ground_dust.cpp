@@ -1,7 +1,7 @@
 #include "game/effects/ground_dust.h"
 
-#include "game/common/farm_water_query.h"
 #include "engine/physics/physics_world.h"
+#include "game/common/farm_water_query.h"
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include "engine/render/lights.h"
 #include "engine/resources/packaged.h"
 #include "game/common/caves.h"
+#include "game/common/farm_water_query.h"
 #include "game/common/town_hour.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/world/event_lens.h"
@@ -137,7 +138,9 @@ void WorldEventFx::look_up(float delta_s) {
     _look_wait = LOOK_WAIT;
     const Vec3 head = world_position() + Vec3(0, 1.9f, 0);
     _in_cave = in_cave(*tree(), world_position());
-    _under_roof = static_cast<bool>(PhysicsWorld::of(*this).ray(head, head + Vec3(0, ROOF_M, 0), {CAMERA_MASK}));
+    // Nor does it rain on a diver.
+    _under_roof = farm_water_query::sample_surface_y(this, head) > head.y ||
+        PhysicsWorld::of(*this).ray(head, head + Vec3(0, ROOF_M, 0), {CAMERA_MASK});
 }
 
 void WorldEventFx::let_fall(Id event) {
