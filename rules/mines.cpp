@@ -230,8 +230,9 @@ bool diggable(const Hill& hill, int cell) {
 
 std::vector<int32_t> cells_of_blow(const Hill& hill, const Vec3& world_point) {
     constexpr float WIDE = 1.5f, UP = 1.5f;
-    const Vec3 hit = world_point - hill.corner;
     std::vector<int32_t> cells;
+    if (!contains(hill, world_point)) return cells;
+    const Vec3 hit = world_point - hill.corner;
     const auto low = [](float at, float reach) { return std::max(0, static_cast<int>(std::floor(at - reach))); };
     const auto high = [](float at, float reach, int end) { return std::min(end - 1, static_cast<int>(std::floor(at + reach))); };
     for (int y = low(hit.y, UP); y <= high(hit.y, UP, HIGH); ++y)

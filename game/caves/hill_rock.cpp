@@ -50,6 +50,7 @@ bool HillRock::prepare() {
 
 float HillRock::rock(int x, int y, int z) const {
     if (x < 0 || z < 0 || x >= SIDE || z >= SIDE || y >= HIGH) return -1;
+    if (y < -1) return 1;
     return _rock[static_cast<size_t>(BELOW + cell_number(x, y, z))];
 }
 
