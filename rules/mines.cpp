@@ -63,7 +63,9 @@ Vec3 next_direction(Random& chance, const Dome& taken) {
     Vec3 best{0, 1, 0};
     float widest = -2;
     for (int found = 0; found < 12;) {
-        const Vec3 point(chance.range(-1, 1), chance.range(0, 1), chance.range(-1, 1));
+        // One after the other: within a call compilers draw in orders of their own.
+        const float z = chance.range(-1, 1), y = chance.range(0, 1), x = chance.range(-1, 1);
+        const Vec3 point(x, y, z);
         const float length = std::sqrt(point.x * point.x + point.y * point.y + point.z * point.z);
         if (length > 1 || length < 0.2f) continue;
         ++found;
@@ -164,7 +166,8 @@ std::vector<Boulder> make_boulders() {
         const Hill& hill = hills()[h];
         const Vec3 middle = hill.corner + Vec3(SIDE / 2, 0, SIDE / 2);
         for (int placed = 0, tries = 0; placed < PER_HILL && tries < 400 * PER_HILL; ++tries) {
-            const Vec3 place = middle + Vec3(chance.range(-RING_M, RING_M), 0, chance.range(-RING_M, RING_M));
+            const float z = chance.range(-RING_M, RING_M), x = chance.range(-RING_M, RING_M);
+            const Vec3 place = middle + Vec3(x, 0, z);
             if (!free_for_boulder(hill, place, boulders)) continue;
             const BoulderModel& model = MODELS[chance.between(0, 4)];
             const float scale = chance.range(model.smallest, model.largest);
