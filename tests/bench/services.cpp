@@ -1,9 +1,14 @@
 // links: tb_game_services tb_engine_canvas
 // What the windows of one's own land cost: opened once more, as a frame of its own, and a hundred changed plots.
+#include "engine/physics/static_body.h"
+#include "game/player/local_player.h"
+#include "game/services/auto_service_ui.h"
 #include "game/services/craft_window.h"
 #include "game/services/plot_facilities_ui.h"
 #include "game/services/realtor_ui.h"
 #include "game/services/storage_ui.h"
+#include "game/services/truck_cargo_ui.h"
+#include "game/vehicles/vehicle_manager.h"
 #include "session/profile.h"
 #include "tests/game_ui_kit/kit.h"
 #include "session/plots.h"
@@ -15,8 +20,20 @@ namespace {
 struct Farm : Kit {
     Farm() {
         sign_in();
+        drive();
         net.connection.user_id = 7;
         for (int slot = 0; slot < 100; ++slot) tell(slot);
+    }
+    // At the wheel of a pickup, for windows that are opened from there.
+    void drive() {
+        auto* world = tree.scene()->add<World3D>();
+        world->add<StaticBody>(BodyLook{}, box_shape({200, 2, 200}))->set_position({0, -1, 0});
+        world->add<LocalPlayer>();
+        auto* vehicles = world->add<VehicleManager>();
+        tree.scene()->add<WorkshopJob>();
+        net.vehicles.vehicle_spawn = {.spawned = true, .vehicle_id = id("car_07"), .z = 3, .body_hp = 60};
+        net.vehicles.vehicles_changed({});
+        vehicles->toggle_mount();
     }
     void tell(int slot) {
         Property plot{.slot_id = slot,
@@ -57,7 +74,8 @@ template <class Window> void opening(benchmark::State& state, const Visit& visit
         benchmark::DoNotOptimize(farm.gui.draw().size());
     }
 }
-constexpr auto &map = opening<RealtorUI>, &land = opening<PlotFacilitiesUI>, &store = opening<StorageUI>, &pot = opening<CraftPotUI>;
+constexpr auto &map = opening<RealtorUI>, &land = opening<PlotFacilitiesUI>, &store = opening<StorageUI>, &pot = opening<CraftPotUI>,
+               &workshop = opening<AutoServiceUI>, &cargo = opening<TruckCargoUI>;
 const Visit MAP{.detail = "map"}, LAND{.slot = 4}, STORE{.slot = 4, .detail = "warehouse"};
 const Visit POT = StationWindow::visit(4, {.building_id = id("building_decor_craft_pot"), .place_uid = 5});
 
@@ -82,4 +100,8 @@ BENCHMARK_CAPTURE(store, first, STORE, true);
 BENCHMARK_CAPTURE(store, again, STORE, false);
 BENCHMARK_CAPTURE(pot, first, POT, true);
 BENCHMARK_CAPTURE(pot, again, POT, false);
+BENCHMARK_CAPTURE(workshop, first, Visit{}, true);
+BENCHMARK_CAPTURE(workshop, again, Visit{}, false);
+BENCHMARK_CAPTURE(cargo, first, STORE, true);
+BENCHMARK_CAPTURE(cargo, again, STORE, false);
 BENCHMARK(hundred_changed_plots);
