@@ -17,7 +17,9 @@ void NumberField::set_value(int64_t value) {
 void NumberField::set_bounds(int64_t low, int64_t high) {
     _low = low;
     _high = std::max(low, high);
-    set_value(_value);
+    // What is being typed stays; it is held to the bounds when it counts.
+    if (focused()) _value = clamp(_value, _low, _high);
+    else set_value(_value);
 }
 
 void NumberField::take(int64_t value) {

@@ -413,6 +413,12 @@ TEST(TextFields, NumbersCountWhenDone) {
     ASSERT_TRUE(s.hand.type_into("gold", "7"));
     s.hand.press_at({700, 500});
     EXPECT_EQ(heard, "120 500 490 7 ");
+
+    s.hand.type_into("gold", "12");
+    gold->set_bounds(0, 400);  // as a window does whenever it has news
+    s.hand.type("3");
+    s.hand.key(Key::enter);
+    EXPECT_EQ(gold->value(), 123);
 }
 
 // --- texts ---
