@@ -2,6 +2,7 @@
 
 #include "game/common/driving.h"
 #include "game/common/session_service.h"
+#include "game/services/service_window.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/economy.h"
@@ -182,10 +183,10 @@ void TruckCargoUI::refresh() {
     _total->set_text(_mode == Mode::load ? Text("ui.truck.sel_kg", {kg}) : Text("ui.truck.total_gold", {gold}));
     const bool busy = _left_s > 0 || _asked;
     _bar->set_shown(_left_s > 0);
-    _act->set_disabled(busy || _chosen.empty() || !over.empty());
-    _act->set_text(_mode == Mode::direct     ? "ui.truck.sell_gold"
-                       : _mode == Mode::load ? (busy ? "ui.truck.loading" : "ui.truck.load_btn")
-                                             : (busy ? "ui.truck.selling" : "ui.truck.sell_lot"));
+    const Text deed = _mode == Mode::direct ? "ui.truck.sell_gold"
+        : _mode == Mode::load               ? (busy ? "ui.truck.loading" : "ui.truck.load_btn")
+                                            : (busy ? "ui.truck.selling" : "ui.truck.sell_lot");
+    set_deed(_act, deed, !busy && !_chosen.empty() && over.empty());
 }
 
 void TruckCargoUI::act() {
