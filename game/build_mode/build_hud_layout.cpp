@@ -81,10 +81,7 @@ void BuildHUD::build_header(ColumnBox& rows) {
     _search->set_tooltip("ui.build.search");
     _search->set_name("SearchButton");
     add_icon(*_search, "search", 15);
-    auto* leave = header_button(*row, "ui.build.tab_exit", [this] { try_toggle(); });
-    leave->set_name("Leave");
-    leave->set_flat(true);
-    leave->set_text_color(UIT::C_HUD_GOLD);
+    text(*row, "ui.build.tab_exit", UIT::C_HUD_GOLD)->set_shown(!UIT::small_screen());  // there is a button for it
 }
 
 void BuildHUD::build_brush_bar(ColumnBox& rows) {
@@ -116,8 +113,9 @@ void BuildHUD::build_body(ColumnBox& rows) {
     _body = body;
     body->set_grow(1, 1);
     auto* tabs = UIT::apply_v_scroll(body->add<ScrollBox>("Tabs"));
-    tabs->set_min_width(UIT::hud_px(244));
-    auto* column = tabs->add<GridBox>(2, Vec2(UIT::hud_px(4)));  // all twelve at a glance
+    const bool small = UIT::small_screen();
+    tabs->set_min_width(UIT::hud_px(small ? 138 : 244));
+    auto* column = tabs->add<GridBox>(small ? 1 : 2, Vec2(UIT::hud_px(4)));  // else all twelve at a glance
     for (const CatalogTab& tab : BuildCatalog::tabs()) {
         auto* button = column->add<Button>(Text(), tab.id.text);
         button->set_focusable(false);

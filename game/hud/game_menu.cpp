@@ -5,6 +5,7 @@
 #include "game/hud/menu_game_page.h"
 #include "game/hud/menu_keys_page.h"
 #include "game/program_services/touch_input.h"
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/mic_test.h"
 #include "game/ui_kit/settings_rows.h"
@@ -59,7 +60,14 @@ void GameMenu::build(ColumnBox& body) {
 }
 
 void GameMenu::build_ways_out(ColumnBox& body) {
-    auto* row = body.add<RowBox>(UIT::px(10), "WaysOut");
+    Container* row = nullptr;
+    if (UIT::small_screen()) {
+        auto* ways = body.add<FlowBox>(Vec2(UIT::px(8)), "Foot");
+        ways->set_content_align(Align::center);
+        row = ways;
+    } else {
+        row = body.add<RowBox>(UIT::px(10), "WaysOut");
+    }
     const auto add_way = [&](const char* name, const char* text, ButtonLook look, Callback<void()> deed) {
         Button* button = add_button(*row, text, look, std::move(deed));
         button->set_name(name);
@@ -84,7 +92,7 @@ Control* GameMenu::page(Page which) {
     } else if (which == Page::keys) {
         scroll->add<MenuKeysPage>();
     } else {
-        auto* cards = scroll->add<RowBox>(UIT::px(14));
+        auto* cards = scroll->add<FoldBox>(UIT::px(14));
         for (SettingsRows** rows : {&_picture, &_sound}) {
             auto* card = cards->add<Panel>(UIT::pause_wood_card());
             card->set_grow(1);

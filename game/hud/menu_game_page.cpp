@@ -51,7 +51,7 @@ const char* MenuGamePage::avatar(const GameNet* net) {
     return woman && UIT::hud_icon_texture("avatar_farmer_female") ? "avatar_farmer_female" : "avatar_farmer";
 }
 
-MenuGamePage::MenuGamePage() : RowBox(UIT::px(14), "Game") {
+MenuGamePage::MenuGamePage() : FoldBox(UIT::px(14), "Game") {
     for (const bool first : {true, false}) {
         auto* column = add<ColumnBox>(UIT::px(12));
         column->set_grow(1);

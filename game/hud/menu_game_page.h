@@ -1,11 +1,12 @@
 // MenuGamePage: who plays, what the interact key would do here, what goes on in the valley and how long it lasts.
 #pragma once
 
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/widgets.h"
 
 class GameNet;
 
-class MenuGamePage : public RowBox {
+class MenuGamePage : public FoldBox {
 public:
     MenuGamePage();
     void refresh();

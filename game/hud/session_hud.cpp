@@ -16,6 +16,7 @@
 #include "game/hud/world_bar.h"
 #include "game/player/local_player.h"
 #include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/game_window.h"
 #include "rules/map.h"
 #include "game/ui_kit/game_toast.h"
@@ -144,6 +145,7 @@ void SessionHUD::frame(float delta_s) {
     if (!net) return;
     const Stopwatch work;
     if (std::exchange(_stale, false)) refresh(*net);
+    _bubble->set_opacity(UIT::small_screen() && GameUIState::keys_held(*tree()) ? 0 : 1);  // the panel to build with lies there
     turn_compass();
     _hint->update(delta_s);
     _vitals->update(*net, delta_s);

@@ -159,7 +159,8 @@ void ToolHotbar::frame(float delta_s) {
     if (std::exchange(_outgrown, false)) build();
     const LocalPlayer* player = LocalPlayer::of(this);
     const bool driving = player && player->is_driving();
-    set_shown(!GameUIState::keys_held(*tree()));  // while one builds, the tools rest
+    // While one builds, the tools rest; on a small screen behind every window.
+    set_shown(!GameUIState::keys_held(*tree()) && !(UIT::small_screen() && GameUIState::blocks_gameplay(*tree())));
     _dock->set_shown(!driving);
     _version->set_shown(net() && net()->is_online());
     const FuelCanUser* can = fuel_can();

@@ -4,6 +4,7 @@
 #include "game/common/session_service.h"
 #include "game/items/item_inspector.h"
 #include "game/player/local_player.h"
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/confirm_overlay.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/widgets.h"
@@ -96,13 +97,13 @@ int InventoryUI::slots_for_level(int level) { return std::min(BASE_GRID_SLOTS + 
 // --- building ---
 
 void InventoryUI::build(ColumnBox& body) {
-    auto* header = body.add<RowBox>(UIT::px(18));
+    auto* header = body.add<FoldBox>(UIT::px(18));
     _slots_used = add_label(*header, {}, 13, UIT::C_MUTED);
     _slots_used->set_grow(1);
     _gold = add_label(*header, {}, 15, UIT::C_GOLD);
     _level = add_label(*header, {}, 15, UIT::C_GOLD);
 
-    auto* columns = body.add<RowBox>(UIT::px(16));
+    auto* columns = body.add<FoldBox>(UIT::px(16));
     columns->set_grow(1, 1);
     auto* left = columns->add<ColumnBox>(UIT::px(10));
     left->set_grow(1, 1);
@@ -120,7 +121,8 @@ void InventoryUI::build_grid(ColumnBox& column) {
     _scroll = column.add<ScrollBox>();
     UIT::apply_v_scroll(_scroll);
     _scroll->set_grow(1, 1);
-    _grid = _scroll->add<GridBox>(GRID_COLS, Vec2(UIT::px(8)));
+    if (UIT::small_screen()) _grid = _scroll->add<FlowBox>(Vec2(UIT::px(8)));  // as many as there is room for
+    else _grid = _scroll->add<GridBox>(GRID_COLS, Vec2(UIT::px(8)));
     _slots.clear();
 }
 

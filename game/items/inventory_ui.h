@@ -49,7 +49,7 @@ private:
     TabRow* _tabs = nullptr;
     Label *_slots_used = nullptr, *_gold = nullptr, *_level = nullptr;
     ScrollBox* _scroll = nullptr;
-    GridBox* _grid = nullptr;
+    Container* _grid = nullptr;
     std::vector<Slot*> _slots;  // the first ones are in use, the others hidden
     ItemInspector* _inspector = nullptr;
     ConnectionId _keys = 0;

@@ -1,6 +1,7 @@
 #include "game/items/newspaper_ui.h"
 
 #include "game/common/session_service.h"
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/widgets.h"
 #include "session/plots.h"
 #include "session/telemetry.h"
@@ -82,7 +83,7 @@ void NewspaperUI::fill(const NewspaperCatalog::Edition& edition) {
         add_story(*stories, edition.featured, true);
         add_rule(*stories, 1);
     }
-    auto* columns = stories->add<RowBox>(UIT::px(18));
+    auto* columns = stories->add<FoldBox>(UIT::px(18));
     const auto column = [&](const char* head_text, const std::vector<NewspaperCatalog::PaperItem>& items) {
         auto* rows = columns->add<ColumnBox>(UIT::px(12));
         rows->set_grow(1);

@@ -3,6 +3,7 @@
 #include "base/time.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/numpad.h"
 #include "game/ui_kit/widgets.h"
@@ -285,7 +286,7 @@ static ColumnBox* add_list(ColumnBox& column, float height) {
 }
 
 void TradeUI::build_trade(ColumnBox& body) {
-    auto* sides = body.add<RowBox>(UIT::px(18));
+    auto* sides = body.add<FoldBox>(UIT::px(18));
     sides->set_grow(1, 1);
     const auto add_side = [&](Label*& title) {
         auto* column = sides->add<ColumnBox>(UIT::px(8));

@@ -6,7 +6,7 @@
 namespace {
 
 constexpr const char* PICTURE = "assets/terrain/valley_map.png";
-constexpr float WORLD_M = 4096, HEIGHT_M = 2300, FARTHEST_M = 280;
+constexpr float WORLD_M = 4096, HEIGHT_M = 2300, ACROSS_M = 2800, FARTHEST_M = 280;
 constexpr float WHOLE_SCREEN = 10000, MARKER = 46;
 constexpr Color BEYOND{0.5f, 0.64f, 0.34f};
 
@@ -64,8 +64,11 @@ Task WorldMapView::follow() {
     }
 }
 
-// The shorter side shows them all, however one holds the screen.
-float WorldMapView::metres_a_unit() const { return HEIGHT_M / std::max(1.0f, std::min(_area->size().x, _area->size().y)); }
+// Lake and mines are on it however one holds the screen.
+float WorldMapView::metres_a_unit() const {
+    const Vec2 size = glm::max(_area->size(), Vec2(1));
+    return std::max(HEIGHT_M / size.y, ACROSS_M / size.x);
+}
 
 void WorldMapView::show_now() {
     const float unit = 1 / metres_a_unit();

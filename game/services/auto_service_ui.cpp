@@ -3,6 +3,7 @@
 #include "game/common/refusals.h"
 #include "game/common/session_service.h"
 #include "game/services/service_window.h"
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/preview_stage.h"
 #include "game/ui_kit/widgets.h"
@@ -103,7 +104,7 @@ void AutoServiceUI::build(ColumnBox& body) {
     _name->set_grow(1);
     add_hud_icon(*head, "gold", 20)->set_align(Align::start, Align::center);
     _gold = add_label(*head, {}, 17, UIT::C_GOLD);
-    auto* columns = body.add<RowBox>(UIT::px(16));
+    auto* columns = body.add<FoldBox>(UIT::px(16));
     columns->set_grow(1, 1);
     build_vehicle(*columns);
     build_options(*columns);

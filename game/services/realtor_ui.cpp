@@ -4,6 +4,7 @@
 #include "game/common/session_service.h"
 #include "game/services/power_page.h"
 #include "game/services/town_map.h"
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/land.h"
 #include "session/plots.h"
@@ -53,7 +54,7 @@ float RealtorUI::field_size() const {
 }
 
 void RealtorUI::build(ColumnBox& body) {
-    auto* header = body.add<RowBox>(UIT::px(14));
+    auto* header = body.add<FoldBox>(UIT::px(14));
     _heading = add_label(*header, {}, 14, UIT::C_MUTED);
     _heading->set_grow(1);
     _gold = &header->add<Chip>("gold", Text(), UIT::C_GOLD)->label();
@@ -79,7 +80,7 @@ void RealtorUI::build(ColumnBox& body) {
 }
 
 void RealtorUI::build_toolbar(ColumnBox& body) {
-    auto* bar = body.add<RowBox>(UIT::px(14));
+    auto* bar = body.add<FoldBox>(UIT::px(14));
     bar->set_min_height(UIT::px(48));  // with all its buttons or without
     auto* left = bar->add<RowBox>(UIT::px(12));
     left->set_grow(1);
@@ -113,7 +114,7 @@ void RealtorUI::build_toolbar(ColumnBox& body) {
 void RealtorUI::build_dock(ColumnBox& page) {
     auto* dock = page.add<Panel>(UIT::pause_hints_box(), "Dock");
     dock->set_min_height(UIT::px(DOCK));  // the map stays where it is
-    auto* row = dock->add<RowBox>(UIT::px(18));
+    auto* row = dock->add<FoldBox>(UIT::px(18));
     auto* words = row->add<ColumnBox>(UIT::px(6));
     words->set_grow(1);
     _dock_title = add_label(*words, {}, 18, UIT::C_LOBBY_CREAM);

@@ -62,7 +62,7 @@ void SpinUI::build(ColumnBox& body) {
     _bar->set_min_height(UIT::px(14));
     _bar->set_align(Align::fill, Align::center);
     _wait = add_label(body, {}, 13, UIT::C_MUTED);
-    auto* buttons = body.add<RowBox>(UIT::px(10));
+    auto* buttons = body.add<RowBox>(UIT::px(10), "Foot");
     _bet_button = add_button(*buttons, {}, ButtonLook::wood, [this] { next_bet(); });
     _bet_button->set_grow(1);
     _spin_button = add_button(*buttons, "ui.spin.spin", ButtonLook::gold, [this] { spin(); });

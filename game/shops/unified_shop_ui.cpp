@@ -6,6 +6,7 @@
 #include "game/shops/shop_card.h"
 #include "game/shops/shop_inspector.h"
 #include "game/shops/showroom.h"
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/preview_stage.h"
 #include "rules/building_catalog.h"
 #include "rules/shop_prices.h"
@@ -84,7 +85,7 @@ void UnifiedShopUI::remade() {
 
 void UnifiedShopUI::build(ColumnBox& body) {
     _cards.clear();
-    auto* header = body.add<RowBox>(UIT::px(14));
+    auto* header = body.add<FoldBox>(UIT::px(14));
     _subtitle = add_label(*header, {}, 14, UIT::C_MUTED);
     _subtitle->set_grow(1);
     _subtitle->set_ellipsis(true);
@@ -95,7 +96,7 @@ void UnifiedShopUI::build(ColumnBox& body) {
     _gold = add_label(*header, {}, 17, UIT::C_GOLD);
     _gold->join(id("gold_hud_anchor"));
 
-    auto* columns = body.add<RowBox>(UIT::px(14));
+    auto* columns = body.add<FoldBox>(UIT::px(14));
     columns->set_grow(1, 1);
     _fitting = columns->add<Panel>(UIT::inv_inspector_panel(), "Fitting");
     _fitting->set_min_width(UIT::px(FITTING_W));

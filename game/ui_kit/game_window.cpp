@@ -69,7 +69,7 @@ private:
 // Everything that is baked into controls.
 float made_for() { return UIT::ui_scale() + 10 * UIT::hud_size() + least_sizes().pressed; }
 
-// What the window is there for stands in its last line and stays in sight.
+// What the window is there for stays in sight: the line called "Foot", or else the last one if it is all buttons.
 bool all_buttons(const Control* line) {
     if (dynamic_cast<const Button*>(line)) return true;
     if (!dynamic_cast<const RowBox*>(line) || line->controls().empty()) return false;
@@ -92,8 +92,11 @@ void GameWindow::make() {
     _body = room.add<ColumnBox>(UIT::px(12), "Body");
     _body->set_grow(1, 1);
     build(*_body);
-    if (scrolls && _body->controls().size() > 1 && all_buttons(_body->controls().back()))
-        rows->insert(_body->controls().back()->take_out(), nullptr);
+    if (scrolls && _body->controls().size() > 1) {
+        Control* foot = _body->child<Control>("Foot");
+        if (!foot && all_buttons(_body->controls().back())) foot = _body->controls().back();
+        if (foot) rows->insert(foot->take_out(), nullptr);
+    }
     fit();
     Gui* gui = tree()->service<Gui>();
     if (gui && _made_at == 0) gui->resized.connect(this, [this](Vec2) { fit(); });
@@ -148,11 +151,13 @@ void GameWindow::set_guide_line(Text line) {
 // As large as planned, and never larger than the screen.
 void GameWindow::fit() {
     const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
-    const Vec2 wanted = Vec2(_plan.width, _plan.height) * UIT::ui_scale();
+    Vec2 wanted = Vec2(_plan.width, _plan.height) * UIT::ui_scale();
     const Vec2 room = gui ? gui->size() - Vec2(UIT::px(24)) * 2.0f : wanted;
+    if (UIT::small_screen() && room.x < room.y && _plan.height > 0) wanted.y = room.y;  // what stood beside it lies below
     if (auto* scroll = _frame->find<WindowScroll>()) {
-        scroll->set_most(Vec2(0));  // what stands around it
-        scroll->set_most(room - _frame->min_size());
+        scroll->set_most(Vec2(0));  // what stands around it, in a frame as wide as it will be
+        _frame->set_min_width(std::min(wanted.x, room.x));
+        scroll->set_most({room.x - _frame->box().inner().x(), room.y - _frame->min_size().y});
     }
     _frame->pin({0.5f, 0.5f}, {0, 0}, glm::min(wanted, room));
 }

@@ -175,7 +175,7 @@ ScrollBarLook scroll_bar(float thin, bool fat, const Color& accent) {
     return {.track = {.fill = black(0.45f), .radius = 999, .margin = {1, 2}},
             .grabber = {.fill = accent.with_alpha(0.55f), .radius = 999},
             .grabber_hover = {.fill = accent.with_alpha(0.85f), .radius = 999},
-            .thickness = static_cast<float>(pxi(fat && !small_screen() ? 28 : thin)),
+            .thickness = static_cast<float>(pxi(fat && !small_screen() ? 18 : thin)),
             .gap = static_cast<float>(pxi(small_screen() ? 5 : 10)),
             .opacity = 0.9f};
 }
