@@ -77,15 +77,18 @@ Refused take_out(Town& town, Visitor& visitor, const SpawnVehicle& asked) {
         if (from_lot != own.in_lot) return own.in_lot ? "vehicle stored in plot parking" : "vehicle not in plot park";
         if (from_lot && (own.lot_uid != asked.place_uid.value_or(0) || own.lot_x != asked.cell_x || own.lot_y != asked.cell_y))
             return "wrong parking lot";
+        const float away = asked.at_dealer ? std::hypot(asked.position.x, asked.position.z) : glm::distance(here, asked.position);
+        if (!finite(asked.position) || !finite(asked.rot_y) || away > (asked.at_dealer ? MC::TOWN_RADIUS : VEHICLE_REACH_M))
+            return "vehicle too far";
+        const int bay = asked.at_dealer ? free_slot(town) : 0;
         if (asked.at_dealer) {
             if (Refused no = in_town(visitor)) return no;
-        } else if (glm::distance(here, asked.position) > VEHICLE_REACH_M) {
-            return "vehicle too far";
+            if (bay == 0) return "dealer parking full";
         }
         own.standing = true;
         own.in_lot = false;
         own.body_hp = std::max(own.body_hp, WRECK_HP);
-        own.spawn_slot = asked.at_dealer ? free_slot(town) : 0;
+        own.spawn_slot = bay;
         own.x = asked.position.x;
         own.y = asked.position.y;
         own.z = asked.position.z;

@@ -110,6 +110,7 @@ TEST(Vehicles, ACarGoesBackToTheGarage) {
         {R"({"op":"buy_vehicle","vehicle_id":"car_sm03"})", "insufficient gold"},
         {R"({"op":"spawn_vehicle","vehicle_id":"car_sm03","x":8,"y":6,"z":8})", "vehicle not owned"},
         {R"({"op":"spawn_vehicle","vehicle_id":"car_07","x":80,"y":6,"z":8})", "vehicle too far"},
+        {R"({"op":"spawn_vehicle","vehicle_id":"car_07","x":900,"y":6,"z":8,"at_dealer":true})", "vehicle too far"},
     };
     // clang-format on
     for (const auto& [request, refusal] : CASES) EXPECT_EQ(ana->ask(request, "vehicle_ok")["msg"].text(), refusal) << request;
