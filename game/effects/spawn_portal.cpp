@@ -5,6 +5,7 @@
 #include "engine/render/particles.h"
 #include "engine/scene/scene_tree.h"
 #include "game/common/town_hour.h"
+#include "game/effects/light_look.h"
 
 namespace {
 
@@ -43,18 +44,6 @@ MeshData arcs_mesh(const Ring& ring) {
     return m;
 }
 
-// White; how strong it is at each place, `light` says for both axes from 0 to 1.
-template <class Light> std::shared_ptr<const Image> light_picture(Light&& light) {
-    constexpr int SIDE = 32;
-    auto image = std::make_shared<Image>(Image{SIDE, SIDE, {}});
-    for (int y = 0; y < SIDE; ++y)
-        for (int x = 0; x < SIDE; ++x) {
-            const Vec2 at = (Vec2(x, y) + 0.5f) / static_cast<float>(SIDE);
-            image->rgba.insert(image->rgba.end(), {255, 255, 255, static_cast<uint8_t>(clamp(light(at), 0.0f, 1.0f) * 255)});
-        }
-    return image;
-}
-
 // Sparks that are born in a ring band and circle upward.
 ParticleStyle rising(int count, float life_s, float outer, float inner, Range speed, Range size, float around, const Color& color) {
     return {.count = count,
@@ -80,9 +69,9 @@ ParticleStyle rising(int count, float life_s, float outer, float inner, Range sp
 }  // namespace
 
 SpawnPortal::SpawnPortal() : Node3D("SpawnPortal") {
-    const auto disc = light_picture([](Vec2 at) { return 1 - std::pow(glm::length(at * 2.0f - 1.0f), 1.8f); });
-    const auto band = light_picture([](Vec2 at) { return 1 - std::pow(std::fabs(at.y * 2 - 1), 2.5f); });
-    const auto beam = light_picture([](Vec2 at) { return std::pow(at.y, 1.4f); });
+    const auto disc = light_look({32, 32}, [](Vec2 at) { return 1 - std::pow(glm::length(at * 2.0f - 1.0f), 1.8f); });
+    const auto band = light_look({32, 32}, [](Vec2 at) { return 1 - std::pow(std::fabs(at.y * 2 - 1), 2.5f); });
+    const auto beam = light_look({32, 32}, [](Vec2 at) { return std::pow(at.y, 1.4f); });
     glowing("WarmHalo", plane_mesh(2.6f * RING_M, 2.6f * RING_M), disc, 0.03f)->set_tint(WARM.with_alpha(0.22f));
     _core = glowing("CoreGlow", plane_mesh(2 * CORE_M, 2 * CORE_M), disc, 0.035f);
     for (size_t i = 0; i < _rings.size(); ++i)
@@ -106,12 +95,7 @@ SpawnPortal::SpawnPortal() : Node3D("SpawnPortal") {
     run_frames();
 }
 
-ModelInstance* SpawnPortal::glowing(const char* name, MeshData mesh, const std::shared_ptr<const Image>& picture, float height) {
-    Material light;
-    light.image = picture;
-    light.blend = Blend::additive;
-    light.unlit = true;
-    light.depth_write = false;
+ModelInstance* SpawnPortal::glowing(const char* name, MeshData mesh, const Material& light, float height) {
     mesh.surfaces = {{0, static_cast<uint32_t>(mesh.indices.size()), 0}};
     mesh.materials = {light};
     auto model = std::make_shared<Model>();

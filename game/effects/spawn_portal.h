@@ -14,7 +14,7 @@ public:
 
 private:
     void frame(float delta_s) override;
-    ModelInstance* glowing(const char* name, MeshData mesh, const std::shared_ptr<const Image>& picture, float height);
+    ModelInstance* glowing(const char* name, MeshData mesh, const Material& light, float height);
 
     std::array<ModelInstance*, 5> _rings;
     ModelInstance *_core, *_column;

@@ -129,7 +129,7 @@ void WorldEventFx::frame(float delta_s) {
     const float flash = _lightning->flash(event == RAINS, eye, delta_s);
     _lens->show(_shown, _blend, event == RAINS && !_under_roof, delta_s);
     tint(flash);
-    shine(eye, event);
+    shine(eye, event, delta_s);
 }
 
 // Whatever is solid above the head keeps the rain off: a house, a stall, the roof over the petrol pumps.
@@ -168,11 +168,13 @@ void WorldEventFx::tint(float flash) {
     scene->environment().set_lens({glass.r * (1 + 1.9f * flash), glass.g * (1 + 2.1f * flash), glass.b * (1 + 2.5f * flash)});
 }
 
-void WorldEventFx::shine(const Camera3D* eye, Id event) {
+void WorldEventFx::shine(const Camera3D* eye, Id event, float delta_s) {
     const WorldScene* scene = WorldScene::of(this);
-    if (!scene || !eye || !_rays_on || event == RAINS || _in_cave || _under_roof) return _rays->hide();
+    _rays_share = move_toward(_rays_share, _rays_on && event != RAINS && !_in_cave && !_under_roof ? 1 : 0, delta_s);
+    if (!scene || !eye || _rays_share <= 0) return _rays->hide();
     const SunLight& sun = scene->sun().light();
     const Vec3 to_sun = -glm::normalize(Vec3(sun.world_matrix()[2]));
     const float toward = clamp(glm::dot(eye->forward(), to_sun), 0.0f, 1.0f) * clamp((sun.energy - 0.5f) * 2, 0.0f, 1.0f);
-    _rays->show(*eye, to_sun, sun.color.lerp({1, 0.94f, 0.78f}, 0.4f) * Color(1, 0.84f, 0.56f), toward < 0.03f ? 0 : 0.55f * toward);
+    _rays->show(*eye, to_sun, sun.color.lerp({1, 0.94f, 0.78f}, 0.4f) * Color(1, 0.84f, 0.56f),
+                0.55f * _rays_share * std::max(toward - 0.03f, 0.0f));
 }

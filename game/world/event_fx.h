@@ -27,7 +27,7 @@ private:
     void let_fall(Id event);
     void sound(Id event);
     void tint(float flash);
-    void shine(const Camera3D* eye, Id event);
+    void shine(const Camera3D* eye, Id event, float delta_s);
 
     Particles *_near, *_far;
     std::array<Particles*, 3> _confetti;
@@ -36,6 +36,6 @@ private:
     SunRays* _rays;
     Lightning* _lightning;
     Id _shown;  // fades out before another one comes
-    float _blend = 0, _rain_loud = 0, _look_wait = 0;
+    float _blend = 0, _rain_loud = 0, _look_wait = 0, _rays_share = 0;
     bool _under_roof = false, _in_cave = false, _far_on = true, _rays_on = true, _raining = false;
 };

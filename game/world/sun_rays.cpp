@@ -1,6 +1,7 @@
 #include "game/world/sun_rays.h"
 
 #include "engine/render/camera3d.h"
+#include "game/effects/light_look.h"
 
 #include <algorithm>
 
@@ -9,20 +10,14 @@ constexpr float CELL_M = 8, NEAR_M = 4, FAR_M = 27, LONG_M = 44;
 
 // Soft to both sides and both ends.
 static Material beam_look() {
-    constexpr int WIDE = 16, HIGH = 32;
-    auto image = std::make_shared<Image>(Image{WIDE, HIGH, {}});
-    for (int y = 0; y < HIGH; ++y)
-        for (int x = 0; x < WIDE; ++x) {
-            const Vec2 p = glm::abs((Vec2(x, y) + 0.5f) / Vec2(WIDE, HIGH) * 2.0f - 1.0f);
-            const float side = 1 - smoothstep(0, 1, p.x), light = side * side * (1 - smoothstep(0.1f, 1, p.y));
-            image->rgba.insert(image->rgba.end(), {255, 255, 255, static_cast<uint8_t>(light * 255)});
-        }
-    Material m;
-    m.image = image;
-    m.blend = Blend::additive;
-    m.unlit = m.both_sides = true;
-    m.depth_write = m.fog = false;
-    return m;
+    Material beam = light_look({16, 32}, [](Vec2 at) {
+        const Vec2 p = glm::abs(at * 2.0f - 1.0f);
+        const float side = 1 - smoothstep(0, 1, p.x);
+        return side * side * (1 - smoothstep(0.1f, 1, p.y));
+    });
+    beam.both_sides = true;
+    beam.fog = false;
+    return beam;
 }
 
 SunRays::SunRays() : Node3D("GodRays") {

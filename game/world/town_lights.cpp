@@ -4,32 +4,17 @@
 #include "engine/render/camera3d.h"
 #include "engine/scene/scene_tree.h"
 #include "game/common/ground.h"
+#include "game/effects/light_look.h"
 
 constexpr float FAR_M = 120, FADE_M = 30, POOL = 0.55f;  // of the lamp's range
 constexpr Color POOL_COLOR{1, 0.8f, 0.5f}, WARM_WALLS{1.13f, 1.09f, 1.02f};
 constexpr float DUSK_S = 3;
 
-// Brightest below the lamp, and gone before the edge.
-static Material pool_look() {
-    constexpr int SIDE = 32;
-    auto image = std::make_shared<Image>(Image{SIDE, SIDE, {}});
-    for (int y = 0; y < SIDE; ++y)
-        for (int x = 0; x < SIDE; ++x) {
-            const float away = glm::length((Vec2(x, y) + 0.5f) / (SIDE / 2.0f) - 1.0f), light = 1 - smoothstep(0, 1, away);
-            image->rgba.insert(image->rgba.end(), {255, 255, 255, static_cast<uint8_t>(light * 255)});
-        }
-    Material m;
-    m.image = image;
-    m.blend = Blend::additive;
-    m.unlit = true;
-    m.depth_write = false;
-    return m;
-}
-
 TownLights::TownLights(std::string name) : Node3D(std::move(name)) {
     join(id("night_lights"));
     _pools = add<InstanceStore>(std::make_shared<MeshData>(plane_mesh(1, 1)));
-    _pools->set_material(pool_look());
+    // Brightest below the lamp, and gone before the edge.
+    _pools->set_material(light_look({32, 32}, [](Vec2 at) { return 1 - smoothstep(0, 1, glm::length(at * 2.0f - 1.0f)); }));
     _pools->set_settings({.casts_shadow = false, .receives_shadow = false, .far_m = FAR_M, .sorting_offset = 0.3f});
     _pools->set_visible(false);
 }

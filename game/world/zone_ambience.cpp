@@ -8,7 +8,7 @@
 
 constexpr float LOOK_S = 0.4f, FADE_IN_S = 1.6f, FADE_OUT_S = 3.2f, DUST_UP = 2.2f, MIST_UP = 2.1f;
 constexpr int CLOUDS = 12;
-constexpr Color MIST{0.86f, 0.91f, 0.97f, 0.13f};
+constexpr Color MIST{1.05f, 1.1f, 1.15f, 0.17f};
 #ifdef __EMSCRIPTEN__
 constexpr float FULL_DUST = 90;
 constexpr int FULL_MIST = 14;
