@@ -119,7 +119,8 @@ std::optional<Offer> VehicleManager::garage_offer() {
     const LocalPlayer* body = player();
     const DealerYard* yard = dealer_yard(*tree());
     if (!body || is_driving() || !yard || !yard->holds(body->position())) return {};
-    return Offer{"ui.offer.garage", [this] {
+    const bool owns_any = !game_net(this).vehicles.vehicles.empty();
+    return Offer{owns_any ? "ui.offer.garage" : "", [this] {
                      if (!game_net(this).vehicles.vehicles.empty()) return open_window(this, "UnifiedShopUI", {.detail = "garage"});
                      toast(this, ToastKind::warn, "ui.dealer.no_veh");
                      return true;
