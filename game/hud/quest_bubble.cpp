@@ -1,8 +1,6 @@
 #include "game/hud/quest_bubble.h"
 
-#include "engine/scene/scene_tree.h"
 #include "game/hud/hud_looks.h"
-#include "game/program_services/touch_input.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/quest_texts.h"
@@ -81,7 +79,6 @@ void QuestBubble::refresh(const GameNet& net) {
     } else {
         line = "ui.quest.title";
     }
-    if (const auto* touch = tree()->service<TouchInput>()) how = touch->words(how);
     _line->set_text(std::move(line));
     _how->set_shown(!how.empty());
     _how->set_text(std::move(how));

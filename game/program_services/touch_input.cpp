@@ -75,11 +75,6 @@ bool TouchInput::consume(TouchPress button) {
     return was_pressed;
 }
 
-Text TouchInput::words(const Text& text) const {
-    const std::string twin = text.key() + ".touch";
-    return ui_active && has_translation(twin) ? Text(twin) : text;
-}
-
 Vec2 TouchInput::consume_look_delta() { return std::exchange(look_delta, Vec2(0)); }
 
 void TouchInput::clear_all() {

@@ -73,9 +73,6 @@ public:
     void refresh_sprint_from_move();  // once per frame while the controls are shown
     void let_go_of_sprint() { sprint_held = _sprint_latched = false; }
 
-    // A sentence that names keys has a twin for fingers, whose key ends in ".touch".
-    Text words(const Text& text) const;
-
 private:
     void ready() override;
     bool watch(const InputEvent& event);

@@ -1,30 +1,29 @@
 #include "game/tutorial/guide_words.h"
 
-#include "game/program_services/touch_input.h"
 #include "rules/quest_texts.h"
 
 namespace {
 
-Text for_hands(const TouchInput* touch, const Text& text) { return touch ? touch->words(text) : text; }
 Text first_of(const Text& text, const char* otherwise) { return text.str().empty() ? Text(otherwise) : text; }
 
 }  // namespace
 
-GuideWords guide_words(const Quest& quest, bool met, const TouchInput* touch) {
+GuideWords guide_words(const Quest& quest, bool met) {
     const Text title = first_of(QuestCatalog::localized_title(quest), met ? "quest.ui.guide" : "quest.tutorial.meet.title");
     const Text line = first_of(QuestCatalog::localized_npc_line(quest),
                                met ? "quest.ui.follow_arrow" : "quest.tutorial.panel.meet_welcome");
-    const std::string how = for_hands(touch, QuestCatalog::localized_hint(quest)).str();
+    const std::string how = (quest.trigger == "sow" ? Text("quest.tutorial.panel.sow") : QuestCatalog::localized_hint(quest)).str();
     GuideWords words{title.str(), escape_markup(line.str())};
     if (quest.need > 1) words.title += format_text("  %d/%d", {quest.progress, quest.need});
     if (!how.empty()) words.body += "\n[color=#8ED4FF]" + escape_markup(how) + "[/color]";
     return words;
 }
 
-Text window_words(const Quest& quest, bool ready, const TouchInput* touch) {
+Text window_words(const Quest& quest, bool ready) {
     std::string step = quest.trigger;
     if (step == "buy_axe_tree" && quest.progress < 1) step = "buy_axe";
-    if (step == "land" && !ready) step = "land_map";
+    if (!ready && step == "land") step = "land_map";
+    if (!ready && step == "plot_expand") step = "plot_expand_scroll";
     const std::string key = "quest.tutorial.panel." + step;
-    return for_hands(touch, has_translation(key) ? Text(key) : QuestCatalog::localized_hint(quest));
+    return has_translation(key) ? Text(key) : QuestCatalog::localized_hint(quest);
 }

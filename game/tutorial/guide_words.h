@@ -4,14 +4,12 @@
 #include "base/text.h"
 #include "records/quest.h"
 
-class TouchInput;
-
 // For her card: the title, and what she says with what to press below it.
 struct GuideWords {
     std::string title, body;
     bool operator==(const GuideWords&) const = default;
 };
-GuideWords guide_words(const Quest& quest, bool met, const TouchInput* touch);
+GuideWords guide_words(const Quest& quest, bool met);
 
 // One short line for the window that the step needs. `ready`: what is to be pressed there is chosen already.
-Text window_words(const Quest& quest, bool ready, const TouchInput* touch);
+Text window_words(const Quest& quest, bool ready);

@@ -4,7 +4,6 @@
 #include "game/common/driving.h"
 #include "game/common/session_service.h"
 #include "game/program_services/game_locale.h"
-#include "game/program_services/touch_input.h"
 #include "game/tutorial/screen_arrow.h"
 #include "game/tutorial/spotlight.h"
 #include "game/tutorial/tutorial_complete.h"
@@ -105,7 +104,7 @@ void TutorialGuide::refresh(const GameNet& net) {
     const bool met = net.me.tutorial_hud_done && _quest.trigger != "meet_npc" && _quest.waypoint != "guide_npc";
     _place = met ? waypoint_of(*this, _quest) : guide_place(*this);
     _words_m = met && _quest.waypoint == "own_plot" ? 0 : WORDS_M;
-    GuideWords words = guide_words(_quest, met, tree()->service<TouchInput>());
+    GuideWords words = guide_words(_quest, met);
     if (words == _words) return;
     _words = std::move(words);
     _title->set_text(Text::plain(_words.title));
@@ -145,7 +144,7 @@ void TutorialGuide::help_in(GameWindow* window) {
     const std::string wanted = _quest.trigger + " " + std::string(target.text()) + " " + std::to_string(_quest.progress);
     if (std::exchange(_prepared, wanted) != wanted) _there = window->prepare_tutorial_target(target, count_of(_quest));
     if (!_there) return window->set_guide_line(Text::plain(_words.title));
-    window->set_guide_line(window_words(_quest, window->tutorial_target(target) != nullptr, tree()->service<TouchInput>()));
+    window->set_guide_line(window_words(_quest, window->tutorial_target(target) != nullptr));
 }
 
 // The server looks for itself where he is, and may have missed his last steps.

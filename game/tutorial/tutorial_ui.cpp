@@ -3,7 +3,6 @@
 #include "engine/gui/gui.h"
 #include "engine/gui/rich_text.h"
 #include "game/common/session_service.h"
-#include "game/program_services/touch_input.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/widgets.h"
 #include "session/profile.h"
@@ -98,11 +97,10 @@ void TutorialUI::build(ColumnBox& body) {
 }
 
 void TutorialUI::refresh() {
-    const auto* touch = tree()->service<TouchInput>();
     const std::string card = std::string("ui.tour.") + 's' + std::to_string(_page);
     const Text text(card + ".body");
     _title->set_text(Text(card + ".title"));
-    _words->set_marked(touch ? touch->words(text) : text);
+    _words->set_marked(text);
     _number->set_text(Text::plain(std::to_string(_page + 1) + " / " + std::to_string(CARDS)));
     _previous->set_disabled(_page == 0);
     _next->set_text(_page == CARDS - 1 ? "ui.tour.start" : "ui.tour.next");

@@ -103,8 +103,7 @@ TEST(Guide, FramesWhatCanBePressedAndHoldsNobody) {
 }
 
 TEST(Guide, WordsOfTheServerAreNoMarkup) {
-    const GuideWords words = guide_words({.quest_id = "other", .title = "[b]T", .hint = "[color=#f00]h", .npc_line = "[b]line"}, true,
-                                         nullptr);
+    const GuideWords words = guide_words({.quest_id = "other", .title = "[b]T", .hint = "[color=#f00]h", .npc_line = "[b]line"}, true);
     EXPECT_EQ(words.title, "[b]T") << "shown in a plain label";
     EXPECT_EQ(words.body.find("[b]"), std::string::npos) << words.body;
     EXPECT_EQ(words.body.find("[color=#f00]"), std::string::npos) << words.body;
