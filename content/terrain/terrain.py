@@ -93,7 +93,7 @@ def dig_river(h):
     """A bed with even banks. It only lowers the ground, so it neither fills the lake nor the pond."""
     away, level = along_river(x, z)
     away = away + 1.5 * layered(x, z, 61, .03, 2, .5)  # no shore is drawn with a ruler
-    bed = level - 2.4 * (1 - rise(2, RIVER_WIDTH / 2, away))
+    bed = level - 2.4 * (1 - rise(5, RIVER_WIDTH / 2, away))
     return np.minimum(h, mix(bed, h, rise(RIVER_WIDTH / 2, RIVER_WIDTH / 2 + RIVER_BANK, away)))
 
 

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr float STEP = Terrain::SPACING, DEEP = 1.5f, FAR_FROM_SHORE = 8;
+constexpr float STEP = Terrain::SPACING, DEEP = 1.2f, FAR_FROM_SHORE = 8;
 constexpr int BLOCK = 4, CELLS = static_cast<int>(WATER_TILE_M / STEP);
 // More on each side than the tile needs, so that neighbours agree on what is deep and how far the shore is.
 constexpr int MORE = 2 * BLOCK, SIDE = CELLS + 1 + 2 * MORE;

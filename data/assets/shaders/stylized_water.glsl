@@ -7,9 +7,10 @@ void paint(inout vec4 texel) {
     vec3 way = eye.xyz - v_world;
     way *= inversesqrt(dot(way, way));
     vec2 p = v_world.xz;
-    vec3 a = texture(u_texture, p * 0.155 + vec2(t * 0.017, t * 0.011)).rgb;
-    vec3 b = texture(u_texture, p * 0.103 + vec2(-t * 0.012, t * 0.018)).rgb;
-    float swell = a.r + b.r - 1.0, net = a.g * b.g;
+    // One look into the texture, at a place that sways: two cost a tenth of a frame in software.
+    vec2 sway = sin(p.yx * vec2(0.41, 0.33) + t * vec2(0.8, 0.63));
+    vec3 a = texture(u_texture, p * 0.17 + vec2(t * 0.017, t * 0.012) + sway * 0.06).rgb;
+    float swell = a.r * 1.4 - 0.7 + sway.x * sway.y * 0.3, net = a.g * max(a.r * 1.3 - 0.25 + sway.x * 0.3, 0.0);
 
     vec3 body = mix(color_shallow.rgb, color_deep.rgb, depth / (depth + 0.7 / water_look.x)) * (1.0 + swell * 0.22);
     vec3 day = sun_light.rgb * to_sun.y + sky_light.rgb;
@@ -21,15 +22,15 @@ void paint(inout vec4 texel) {
     light = mix(light, mix(fog_color.rgb, horizon.rgb, horizon.w) * vec3(0.66, 0.8, 0.84), 0.06 + 0.62 * flat_look * flat_look);
     float glint = max(dot(vec3(swell * 0.2 - way.x, way.y, swell * 0.2 - way.z), to_sun.xyz), 0.0);
     glint *= glint; glint *= glint; glint *= glint;
-    light += sun_light.rgb * (glint * glint * (0.2 + 1.3 * a.g));
+    light += sun_light.rgb * (glint * glint * (0.2 + 1.6 * net));
 
 #ifdef BLENDED
     // Foam comes in bands that run up the shore, and one that stays.
     float band = abs(fract(shore * 0.33 + t * 0.14 + swell * 0.8) * 2.0 - 1.0);
-    float foam = clamp(1.25 - shore * 1.6 + (b.b + a.b - 0.7) * 1.3, 0.0, 1.0);
+    float foam = clamp(1.25 - shore * 1.6 + (a.b * 1.5 + a.r * 0.5 - 0.75) * 1.2, 0.0, 1.0);
     foam = max(foam, clamp(band * 1.6 - 0.75 - shore * 0.28, 0.0, 1.0) * a.b * 1.8) * water_look.y;
     light = mix(light, day * 0.82, foam);
-    texel.a = mix(min(depth * 2.4 + 0.15, 1.0) * water_look.z, 1.0, smoothstep(0.6, 1.5, depth));
+    texel.a = mix(min(depth * 2.4 + 0.15, 1.0) * water_look.z, 1.0, smoothstep(0.5, 1.2, depth));
     texel.a = max(texel.a, foam * clamp(shore * 3.0 + 0.4, 0.0, 1.0));
 #endif
     texel.rgb = sqrt(light);
