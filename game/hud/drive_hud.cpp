@@ -1,6 +1,9 @@
 #include "game/hud/drive_hud.h"
 
+#include "engine/gui/gui.h"
+
 #include "game/common/session_service.h"
+#include "game/program_services/touch_input.h"
 #include "game/hud/hud_looks.h"
 #include "game/hud/rear_cam.h"
 #include "game/hud/tool_hotbar.h"
@@ -18,7 +21,7 @@ namespace {
 
 constexpr Color GREEN{0.42f, 0.78f, 0.42f}, HEALTHY{0.35f, 0.78f, 0.42f}, HEAVY{0.95f, 0.72f, 0.28f}, LOADED{0.35f, 0.62f, 0.95f};
 constexpr Color HARVEST{0.72f, 0.95f, 0.68f};
-constexpr float BAR_W = 84;
+constexpr float BAR_W = 84, SMALL_BAR_W = 50;
 
 const VehicleManager* manager_of(const Node& node) { return node.tree()->first<VehicleManager>(id("vehicle_manager")); }
 
@@ -33,6 +36,12 @@ DriveHUD::DriveHUD() : GuiLayer(16, "DriveHUD"), _rear(add<RearCam>()) {
 
 void DriveHUD::ready() {
     build();
+    if (Gui* gui = tree()->service<Gui>()) gui->resized.connect(this, [this](Vec2) { arrange(); });
+    if (auto* touch = tree()->service<TouchInput>())
+        touch->hands_changed.connect(this, [this, touch] {
+            if (touch->ui_active != _by_thumbs) build();
+            else arrange();
+        });
     if (GameNet* net = game_net_if_any(this))
         net->action_ok.connect(this, [this](Id op, const AnswerPatch& news) {
             if (op == id("field_work_ok")) count_harvest(news);
@@ -41,26 +50,30 @@ void DriveHUD::ready() {
 
 DriveHUD::Gauge DriveHUD::add_gauge(Node& row, const char* icon) {
     Gauge gauge;
-    if (*icon) add_hud_icon(row, icon, 20 * UIT::hud_size())->set_align(Align::center, Align::center);
+    if (*icon) add_hud_icon(row, icon, (_by_thumbs ? 15 : 20) * UIT::hud_size())->set_align(Align::center, Align::center);
     auto* stack = row.add<ColumnBox>(UIT::hud_px(3));
     stack->set_align(Align::start, Align::center);
     gauge.text = hud::add_text(*stack, 12);
     gauge.bar = stack->add<ProgressBar>();
-    gauge.bar->set_min_size({UIT::hud_px(BAR_W), UIT::hud_px(5)});
+    gauge.bar->set_min_size({UIT::hud_px(_by_thumbs && UIT::small_screen() ? SMALL_BAR_W : BAR_W), UIT::hud_px(5)});
     return gauge;
 }
 
 void DriveHUD::build() {
+    if (_panel) _panel->free();
+    const auto* touch = tree()->service<TouchInput>();
+    _by_thumbs = touch && touch->ui_active;
+    const bool small = _by_thumbs && UIT::small_screen();  // there are sticks and buttons around it
     auto* panel = add<Panel>(UIT::hud_hotbar_dock(), "DrivePanel");
     panel->set_align(Align::center, Align::end);
-    panel->pin({0.5f, 1}, {0, -ToolHotbar::dock_bottom_offset()});
     const Sides margin{UIT::hud_px(28), UIT::hud_px(8), UIT::hud_px(28), UIT::hud_px(12)};
-    if (auto frame = UIT::chrome_fill("hud_hotbar_frame.png", margin)) panel->set_box(*frame);
+    if (auto frame = UIT::chrome_fill("hud_hotbar_frame.png", margin); frame && !small) panel->set_box(*frame);
     _panel = panel;
     auto* rows = panel->add<ColumnBox>(UIT::hud_px(5));
     _name = hud::add_text(*rows, 11, hud::LIGHT);
     _name->set_text_align(TextAlign::center);
-    auto* row = rows->add<RowBox>(UIT::hud_px(12));
+    _name->set_shown(!small);
+    auto* row = rows->add<RowBox>(UIT::hud_px(small ? 5 : 12));
     row->set_align(Align::center, Align::center);
 
     auto* speed = row->add<ColumnBox>(0);
@@ -87,6 +100,7 @@ void DriveHUD::build() {
     _mode = hud::add_text(*rows, 11, UIT::C_HUD_ACCENT, "ui.drive.driving");
     _harvest_line = hud::add_text(*rows, 11, HARVEST);
     for (Label* line : {_mode, _harvest_line}) line->set_text_align(TextAlign::center);
+    _mode->set_shown(!small);
     _harvest_line->set_shown(false);
     auto* rescue = rows->add<RowBox>(UIT::hud_px(8));
     rescue->set_align(Align::center, Align::center);
@@ -97,7 +111,11 @@ void DriveHUD::build() {
     add_button(*rescue, "ui.drive.mechanic", ButtonLook::primary, [ask] { ask(&VehicleManager::mechanic_wanted); });
     _rescue = rescue;
     _rescue->set_shown(false);
+    arrange();
 }
+
+// Where the tools are while one walks.
+void DriveHUD::arrange() { ToolHotbar::place_dock(*_panel); }
 
 void DriveHUD::show(Gauge& gauge, Text text, float share, const Color& fill) {
     gauge.text->set_text(std::move(text));
@@ -137,7 +155,7 @@ void DriveHUD::show_engine(const FarmVehicle& vehicle) {
 
     const float body = static_cast<float>(vehicle.body_hp()) / 100;
     show(_body, {"ui.drive.damage", {vehicle.body_hp()}}, body, body > 0.45f ? HEALTHY : body > 0.2f ? UIT::C_WARN : UIT::C_DANGER);
-    _rescue->set_shown(vehicle.is_broken());
+    _rescue->set_shown(vehicle.is_broken() && !_by_thumbs);
 }
 
 void DriveHUD::show_cargo(const FarmVehicle& vehicle) {

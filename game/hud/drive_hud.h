@@ -25,6 +25,7 @@ private:
     void ready() override;
     void frame(float delta_s) override;
     void build();
+    void arrange();
     Gauge add_gauge(Node& row, const char* icon);
     void show(Gauge& gauge, Text text, float share, const Color& fill);
     void show_engine(const FarmVehicle& vehicle);
@@ -37,6 +38,7 @@ private:
     Label *_name = nullptr, *_speed = nullptr, *_mode = nullptr, *_harvest_line = nullptr;
     Gauge _gear, _fuel, _cargo, _body;
     RearCam* _rear;
+    bool _by_thumbs = false;
     std::vector<ItemLine> _harvest;  // since the run began, in the order in which things first came
 };
 

@@ -26,6 +26,7 @@
 #include "session/world.h"
 
 constexpr float PING_EVERY_S = 5, EDGE = 10, TOP = 6, SLOW_MS = 15, THUMB_EDGE = 14;
+constexpr float LEAST_WIDTH = 780;  // for badge, compass and needs beside each other
 constexpr Vec2 THUMB_ROW{5 * 56, 50};
 
 SessionHUD::SessionHUD() : GuiLayer(10, "SessionHUD") {
@@ -51,6 +52,7 @@ void SessionHUD::build() {
     _right = add<ColumnBox>(UIT::hud_px(6), "HudRightDelivery");
     _right->join(id("hud_right_column"));
     _vitals = _right->add<VitalsFrame>();
+    _vitals->resized.connect(this, [this] { arrange(); });
     // Beside the look stick stand buttons.
     _deliveries = thumbs() ? add<DeliveryBanner>() : _right->add<DeliveryBanner>();
     for (Control* c : {static_cast<Control*>(_vitals), static_cast<Control*>(_deliveries)}) c->set_align(Align::end, Align::start);
@@ -74,7 +76,7 @@ void SessionHUD::arrange() {
     if (!gui) return;
     const float edge = UIT::hud_px(EDGE), top = UIT::hud_px(TOP), gap = UIT::hud_px(4);
     const Vec2 badge = _badge->full_size(), needs = _vitals->min_size();
-    const bool narrow = gui->size().x < badge.x + _world->min_size().x + needs.x + 4 * edge, left_handed = touch && touch->left_handed;
+    const bool narrow = gui->size().x < UIT::hud_px(LEAST_WIDTH), left_handed = touch && touch->left_handed;
     const float side = left_handed ? 1.0f : 0.0f, inward = left_handed ? -1.0f : 1.0f;
 
     float below = top + badge.y + gap;

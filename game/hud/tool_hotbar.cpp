@@ -91,13 +91,15 @@ void ToolHotbar::build() {
 }
 
 // Between the sticks where there is room, else above the one that walks.
-void ToolHotbar::arrange() {
-    const TouchInput* touch = tree()->service<TouchInput>();
-    const Gui* gui = tree()->service<Gui>();
+void ToolHotbar::arrange() { place_dock(*_stack); }
+
+void ToolHotbar::place_dock(Control& dock) {
+    const TouchInput* touch = dock.tree()->service<TouchInput>();
+    const Gui* gui = dock.tree()->service<Gui>();
     const bool above = touch && touch->ui_active && gui && gui->size().x < BETWEEN_STICKS;
-    if (!above) return _stack->pin({0.5f, 1}, {0, touch && touch->ui_active ? -UIT::hud_px(BOTTOM_LIFT) / 2 : -dock_bottom_offset()});
+    if (!above) return dock.pin({0.5f, 1}, {0, touch && touch->ui_active ? -UIT::hud_px(BOTTOM_LIFT) / 2 : -dock_bottom_offset()});
     const float side = touch->left_handed ? 1.0f : 0.0f;
-    _stack->pin({side, 1}, {side > 0 ? -THUMB_EDGE : THUMB_EDGE, -STICK_ROOM});
+    dock.pin({side, 1}, {side > 0 ? -THUMB_EDGE : THUMB_EDGE, -STICK_ROOM});
 }
 
 Control* ToolHotbar::add_key_chip(Node& row, const char* letter, const char* text) {

@@ -18,6 +18,7 @@ public:
     ToolHotbar();
 
     static float dock_bottom_offset();
+    static void place_dock(Control& dock);  // at the lower edge, where the thumbs are not
     // The height that the dock takes from the lower edge, with or without the chip above it.
     static float clearance_above_bottom(bool include_plot_context = false);  // with keys
 

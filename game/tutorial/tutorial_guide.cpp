@@ -1,5 +1,6 @@
 #include "game/tutorial/tutorial_guide.h"
 
+#include "engine/gui/gui.h"
 #include "engine/gui/rich_text.h"
 #include "game/common/driving.h"
 #include "game/common/session_service.h"
@@ -44,6 +45,8 @@ int count_of(const Quest& quest) {
     return quest.trigger == "buy_seed" || quest.trigger == "buy_soil" ? std::max(1, quest.need - quest.progress) : 1;
 }
 
+constexpr float THUMB_ROW = 56, BESIDE_MAP = 248;
+
 }  // namespace
 
 TutorialGuide::TutorialGuide() : GuiLayer(LAYER, "TutorialGuide"), _spotlight(add<Spotlight>(LAYER)), _arrow(add<ScreenArrow>(LAYER)) {
@@ -59,7 +62,7 @@ void TutorialGuide::build() {
                                 .margin = {UIT::hud_px(16), UIT::hud_px(12)}},
                        "GuideCard");
     _card->set_pointer_mode(PointerMode::ignore);
-    _card->pin({1, 0.38f}, {-UIT::hud_px(20), 0}, {UIT::hud_px(340), 0});
+    place_card();
     auto* rows = _card->add<ColumnBox>(UIT::hud_px(6));
     _title = UIT::apply_hud_label(rows->add<Label>(), false, 16);
     _title->set_text_color({1, 0.9f, 0.6f});
@@ -71,8 +74,25 @@ void TutorialGuide::build() {
     _stale = true;
 }
 
+// At the right, unless buttons for thumbs stand there. Then it lies over the task's bubble, which says less; on a phone held
+// upright beside the small map.
+void TutorialGuide::place_card() {
+    const auto* touch = tree()->service<TouchInput>();
+    const Gui* gui = tree()->service<Gui>();
+    const float width = UIT::hud_px(340), edge = UIT::hud_px(10);
+    if (!touch || !touch->ui_active || !gui) return _card->pin({1, 0.38f}, {-UIT::hud_px(20), 0}, {width, 0});
+    const TouchInput::Room& room = touch->room();
+    const bool upright = room.map.y > 0, right = touch->left_handed != upright;
+    const float top = upright ? room.pad_top : room.row.y + THUMB_ROW;
+    _card->pin({right ? 1.0f : 0.0f, 0}, {right ? -edge : edge, top}, {upright ? gui->size().x - UIT::hud_px(BESIDE_MAP) : width, 0});
+}
+
 void TutorialGuide::ready() {
     build();
+    if (auto* touch = tree()->service<TouchInput>()) {
+        touch->hands_changed.connect(this, [this] { place_card(); });
+        touch->room_changed.connect(this, [this] { place_card(); });
+    }
     if (auto* settings = tree()->service<DisplaySettings>()) settings->resolution_changed.connect(this, [this](IVec2) { build(); });
     if (auto* locale = tree()->service<GameLocale>()) locale->locale_changed.connect(this, [this](const std::string&) { _stale = true; });
     defer([this] { _pin = tree()->scene()->add<TutorialPin>(); });

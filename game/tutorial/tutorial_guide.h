@@ -32,6 +32,7 @@ private:
     void help_in(GameWindow* window);
     void tell_arrival(GameNet& net, float delta_s);
 
+    void place_card();
     Panel* _card = nullptr;
     Label* _title = nullptr;
     RichText* _body = nullptr;

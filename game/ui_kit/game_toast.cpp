@@ -31,7 +31,7 @@ constexpr ToastLook LOOKS[] = {
     {{1, 0.95f, 0.55f}, {0.12f, 0.14f, 0.28f, 0.96f}, 5.5f, 15, &UiSfx::play_confirm, ""},
 };
 // clang-format on
-constexpr float TOP_CLEARANCE = 148, EVENT_TOP = 78, GATHER_S = 0.12f;
+constexpr float TOP_CLEARANCE = 148, BELOW_MAP = 150, EVENT_TOP = 78, GATHER_S = 0.12f;
 
 static_assert(static_cast<int>(Notice::Kind::celebrate) == static_cast<int>(ToastKind::celebrate),
               "notices become toasts of the same number");
@@ -130,12 +130,15 @@ void GameToast::keep_clear() {
     }
     const auto* touch = tree() ? tree()->service<TouchInput>() : nullptr;
     const auto* compass = tree() ? tree()->first<Control>(id("hud_compass")) : nullptr;
+    const bool upright = !window && touch && touch->ui_active && touch->room().map.y > 0;              // the small map stands above then
     const bool between = !window && compass && touch && touch->ui_active && touch->room().map.y == 0;  // there are buttons on both sides
     if (window) _stack->pin({0, 1}, {edge, -edge});
+    else if (upright) _stack->pin({0.5f, 0}, {0, touch->room().map.y + UIT::hud_px(BELOW_MAP)});
     else if (between) _stack->pin({0.5f, 0}, {0, compass->screen_rect().y + compass->screen_rect().h + UIT::hud_px(8)});
     else _stack->pin({1, 0}, {-edge, top});
     for (const Live& live : _live)
-        if (Panel* panel = live.panel.get()) panel->set_align(window ? Align::start : between ? Align::center : Align::end, Align::start);
+        if (Panel* panel = live.panel.get())
+            panel->set_align(window ? Align::start : between || upright ? Align::center : Align::end, Align::start);
 }
 
 void GameToast::drop(size_t index) {
