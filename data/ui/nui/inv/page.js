@@ -33,7 +33,7 @@ tbPage.make("inv", ({root, link, act, pick, list, make, text, attribute, picture
     const button = pick(".use");
     button.hidden = !use.id;
     attribute(button, "class", "use some " + (use.main ? "pill gold" : "btn main"));
-    text(button, use.id === "eat" ? use.label + "  [R]" : use.label);
+    text(button, use.id === "eat" && !matchMedia("(pointer: coarse)").matches ? use.label + "  [R]" : use.label);
     pick(".tip").hidden = !use.tip;
     text(pick(".tip"), use.tip);
     pick("[data-drop=half]").hidden = item.qty < 2;

@@ -70,6 +70,7 @@ tbPage.make("pause", ({root, act, pick, list, make, text, picture, rest}) => {
     text(pick(".mic-said"), set.mic_said || copy.mic_level);
     pick(".mic-level i").style.width = (set.mic_level || 0) + "%";
     pick(".touch").hidden = !set.touch;
+    pick(".keys-title").hidden = set.touch;
   }
 
   return {
