@@ -14,8 +14,7 @@ constexpr const char* NO_VERSION = "v0.0.0";
 
 constexpr Line HIGHLIGHTS[] = {
     {"town", "lobby.hl.0"}, {"box", "lobby.hl.1"}, {"festival", "lobby.hl.2"}, {"quest", "lobby.hl.3"}, {"build", "lobby.hl.4"}};
-constexpr Line COMING_SOON[] = {{"friends", "lobby.soon.0.title", "lobby.soon.0.desc"},
-                                {"market", "lobby.soon.2.title", "lobby.soon.2.desc"}};
+constexpr Line COMING_SOON[] = {{"friends", "lobby.soon.0.title", "lobby.soon.0.desc"}};
 constexpr Color SLIDE_ACCENTS[] = {{0.95f, 0.78f, 0.32f}, {0.92f, 0.55f, 0.28f}, {0.35f, 0.82f, 0.95f}, {0.42f, 0.92f, 0.55f}};
 constexpr Color NOVELTY_ACCENT{0.95f, 0.45f, 0.72f};
 
