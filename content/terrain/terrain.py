@@ -76,9 +76,11 @@ def raw_heights():
     return np.where(flat, PLAINS, h)
 
 
-def slope_shore(h):
-    """From the ring's edge a bank leads down to the lake; a grid of flat squares would end in teeth."""
-    return np.where(inside(LAKE) > 0, mix(PLAINS, h, rise(RING_END, RING_END + 22, from_town)), h)
+def ease_ring(h):
+    """From the ring's level ground the land rises gently, and a short bank leads down to the lake; a grid of flat squares
+    would end in teeth."""
+    wide = mix(170, 22, rise(0, .1, inside(LAKE)))
+    return mix(PLAINS, h, np.where(from_town < RING_END - 60, 1, rise(0, 1, (from_town - RING_END) / wide)))
 
 
 def hold_pond(h):
@@ -110,7 +112,7 @@ def heights():
     h = raw_heights()
     for radius in (2, 1):
         h = np.where(flat, PLAINS, blur(h, radius))
-    return dig_river(np.where(flat, PLAINS, hold_pond(slope_shore(h))))
+    return dig_river(np.where(flat, PLAINS, hold_pond(ease_ring(h))))
 
 
 def dig_yard(h, slots, plants, track):
