@@ -1,6 +1,6 @@
 #include "rules/implements.h"
 
-#include "base/json.h"
+#include "base/fitted.h"
 #include "rules/id_table.h"
 #include "rules/items.h"
 
@@ -59,62 +59,21 @@ Text display_name(Id implement) { return item_name(implement); }
 namespace ImplementHitchOverrides {
 namespace {
 
-// Both [x, y, z] and {"x": ...} are understood; anything else keeps the value.
-void read_vector(const Json& json, Vec3& value) {
-    if (json.is_list() && json.size() >= 3) {
-        value = Vec3(json[size_t(0)].number(), json[size_t(1)].number(), json[size_t(2)].number());
-    } else if (json.is_object()) {
-        value = Vec3(json["x"].number(), json["y"].number(), json["z"].number());
-    }
-}
-
 void read_number(const Json& json, float& value) {
     if (json.is_number()) value = static_cast<float>(json.number());
-}
-
-Json vector_json(const Vec3& v) {
-    Json list = Json::list();
-    for (int i = 0; i < 3; ++i) list.add(Json(static_cast<double>(v[i])));
-    return list;
-}
-
-Json load_all() {
-    Json table;
-    const auto text = read_file(data_path(PATH));
-    if (!text || !parse_json(*text, table) || !table.is_object()) return Json::object();
-    return table;
 }
 
 }  // namespace
 
 FarmImplementCatalog::ImplementDef apply(FarmImplementCatalog::ImplementDef def) {
-    const Json table = load_all();
-    const Json& entry = table[def.implement.text];
-    read_vector(entry["offset"], def.offset);
-    read_vector(entry["rotation"], def.rotation);
+    const FittedTable table = fitted_table(PATH);
+    const Json& entry = (*table)[def.implement.text];
+    def.offset = fitted_vector(entry["offset"], def.offset);
+    def.rotation = fitted_vector(entry["rotation"], def.rotation);
     read_number(entry["hitch_lift"], def.hitch_lift);
     read_number(entry["ground_scale"], def.ground_scale);
     read_number(entry["ground_y"], def.ground_y);
     return def;
-}
-
-FileResult save_implement(Id implement, const Vec3& offset, float hitch_lift, float ground_scale, float ground_y, const Vec3& rotation) {
-    const std::string path = data_path(PATH);
-    Json table = Json::object();
-    if (file_exists(path)) {
-        const auto text = read_file(path);
-        if (!text || !parse_json(*text, table) || !table.is_object())
-            return {path + " holds no JSON object: mend it by hand before saving a pose"};
-    }
-    Json entry = Json::object();
-    entry.set("offset", vector_json(offset));
-    entry.set("rotation", vector_json(rotation));
-    entry.set("hitch_lift", static_cast<double>(hitch_lift));
-    entry.set("ground_scale", static_cast<double>(ground_scale));
-    entry.set("ground_y", static_cast<double>(ground_y));
-    table.set(implement.text(), entry);
-    make_folders(path.substr(0, path.rfind('/')));
-    return write_file(path, table.pretty());
 }
 
 }  // namespace ImplementHitchOverrides

@@ -1,7 +1,6 @@
 // The five field implements, and the poses that developers fit them with by eye.
 #pragma once
 
-#include "base/files.h"
 #include "base/id.h"
 #include "base/math.h"
 #include "base/text.h"
@@ -39,14 +38,11 @@ Text display_name(Id implement);
 
 }  // namespace FarmImplementCatalog
 
-// Read anew at each look, so that a pose just saved shows at once. Whatever in the file makes no sense is passed over.
+// Whatever in the table makes no sense is passed over.
 namespace ImplementHitchOverrides {
 
 constexpr const char* PATH = "resources/vehicles/implement_hitch_overrides.json";  // in the packaged data
 
 FarmImplementCatalog::ImplementDef apply(FarmImplementCatalog::ImplementDef def);
-// Keeps the poses of the others. A file that does not hold an object is left alone and told as the failure.
-FileResult save_implement(Id implement, const Vec3& offset, float hitch_lift = 0, float ground_scale = 3, float ground_y = 0.02f,
-                          const Vec3& rotation = {0, 0, 0});
 
 }  // namespace ImplementHitchOverrides

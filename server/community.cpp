@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "rules/accounts.h"
 #include "server/community_page.h"
+#include "server/keeper.h"
 #include "server/names.h"
 #include "server/secrets.h"
 #include "server/settle.h"
@@ -51,6 +52,7 @@ Refused community_login(Town& town, Visitor& visitor, const DiscordLogin& asked)
     town.community.erase(visit);
     if (answered.answer == CommunityVisit::Answer::refused) return "discord login cancelled";
     Account* account = account_of(town, answered.name);
+    if (is_banned(town, *account)) return "cuenta suspendida";
     town.keep(*account);
     sign_in(town, visitor, *account, new_token(), true);
     return "";

@@ -10,6 +10,7 @@
 #include "server/deliveries.h"
 #include "server/growth.h"
 #include "server/homes.h"
+#include "server/keeper.h"
 #include "server/people.h"
 #include "server/pets.h"
 #include "server/power.h"
@@ -130,6 +131,7 @@ void live_moment(Town& town, double seconds) {
 }
 
 void live_second(Town& town, double seconds) {
+    tend_restart(town);
     turn_out_strangers(town);
     tell_missed(town);
     turn_weather(town);
@@ -161,7 +163,7 @@ void add_world(const Town& town, AnswerPatch& news) {
     news.set(&Answer::world_phase, WorldTimeCatalog::phase_from_hour(hour));
     news.set(&Answer::world_event, town.record.world_event);
     news.set(&Answer::event_ends_at, static_cast<int64_t>(town.record.event_ends_at));
-    news.set(&Answer::restart_at, std::optional<int64_t>(0));
+    news.set(&Answer::restart_at, std::optional<int64_t>(static_cast<int64_t>(town.restart_at)));
     news.set(&Answer::force_hour, int32_t(town.held_hour));
 }
 

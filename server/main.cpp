@@ -7,6 +7,7 @@
 
 #include <cstdio>
 #include <cstring>
+#include <unistd.h>
 
 namespace {
 
@@ -52,6 +53,14 @@ std::string read_arguments(int count, char** arguments, Settings& to) {
     return "";
 }
 
+// The program of this name as it lies there now, perhaps a newer one. Comes back only when that cannot be started.
+std::string begin_anew(char** arguments) {
+    const std::string name = arguments[0], program = program_folder() + name.substr(name.rfind('/') + 1);
+    std::fflush(nullptr);
+    ::execv(program.c_str(), arguments);
+    return program + " does not start again";
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -71,8 +80,13 @@ int main(int count, char** arguments) {
         settings.town.community_page = "http://127.0.0.1:" + std::to_string(settings.network.port) + "/community";
         if (!settings.town.only_here) error = "--community-login lets anybody in by a name, so no other computer may reach the server";
     }
+    bool restarts = false;
     if (error.empty())
-        if (auto server = GameServer::open(settings.town, error)) error = serve(*server, settings.network);
+        if (auto server = GameServer::open(settings.town, error)) {
+            error = serve(*server, settings.network);
+            restarts = server->restarts();
+        }
+    if (restarts) error = begin_anew(arguments);
     if (!error.empty()) std::fprintf(stderr, "The server cannot run: %s\n", error.c_str());
     return error.empty() ? 0 : 1;
 }

@@ -218,7 +218,7 @@ public:
 private:
     void accept_next();
     void turn() {
-        if (!_accepting) accept_next();
+        if (!_accepting && _leaves_at <= 0) accept_next();
         const double now = time_s();  // not the computer's clock, which anybody may set
         server.advance(now - _last_turn);
         _last_turn = now;
@@ -234,10 +234,22 @@ private:
             unsent -= last->unsent();
             last->end();
         }
+        if (server.restarts() && leaves(now)) return _context.stop();
         _timer.expires_after(lines.empty() ? QUIET_TURN : TURN);
         _timer.async_wait([this](Error error) {
             if (!error) turn();
         });
+    }
+
+    // Nobody new comes in. True once everybody who is here has heard why.
+    bool leaves(double now) {
+        constexpr double PATIENCE_S = 3;
+        if (_leaves_at <= 0) {
+            Error ignored;
+            _acceptor.close(ignored);
+            _leaves_at = now + PATIENCE_S;
+        }
+        return lines.empty() || now >= _leaves_at;
     }
 
     std::unordered_map<std::string, std::pair<int64_t, std::string>> _packed;  // by file: its time, and the bytes
@@ -245,7 +257,7 @@ private:
     tcp::acceptor _acceptor{_context};
     asio::steady_timer _timer{_context};
     asio::signal_set _signals{_context, SIGINT, SIGTERM};
-    double _last_turn = 0;
+    double _last_turn = 0, _leaves_at = 0;
     bool _accepting = false;
 };
 

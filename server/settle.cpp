@@ -106,14 +106,18 @@ void take_land(Town& town, Account& account, Plot& plot) {
     town.keep(account);
 }
 
+void free_land(Town& town, Plot& plot) {
+    plot.record = {.slot_id = plot.record.slot_id, .revision = plot.record.revision};
+    town.keep(plot);
+    tell_plot(town, whole_plot(plot), nullptr);
+}
+
 void free_idle_land(Town& town) {
     for (Plot& plot : town.plots) {
         const Account* owner = town.account(plot.record.owner_id);
         if (!owner || !plot.owned_by(*owner) || owner->land_since <= 0 || town.now() < owner->land_since + IDLE_LAND_S) continue;
         if (plot.record.revision != owner->land_revision || town.visitor(owner->user_id)) continue;
-        plot.record = {.slot_id = plot.record.slot_id, .revision = plot.record.revision};
-        town.keep(plot);
-        tell_plot(town, whole_plot(plot), nullptr);
+        free_land(town, plot);
     }
 }
 

@@ -11,6 +11,7 @@ void welcome_newcomer(Town& town, Account& account);
 // The nearest free plot becomes his, with some soil and trees, and he stands at its gate. nullptr: none is free.
 Plot* settle_on_plot(Town& town, Account& account);
 void take_land(Town& town, Account& account, Plot& plot);
+void free_land(Town& town, Plot& plot);  // with all that stands on it
 // A plot on which nothing was ever done is free again after a week. Whoever comes back to a settled town gets another.
 void free_idle_land(Town& town);
 void resettle(Town& town, Account& account);

@@ -107,8 +107,9 @@ Refused log_in(Town& town, Visitor& visitor, const SignIn& asked) {
     const auto fits = std::make_shared<bool>(false);
     return think(
         town, visitor, [fits, password = asked.password, hash = town.password(*account)] { *fits = password_fits(password, hash); },
-        [&town, &visitor, account, fits, spectate = asked.lobby_spectate.value_or(false)]() -> Refused {
-            if (!*fits) return "invalid credentials";
+        [&town, &visitor, user = account->user_id, fits, spectate = asked.lobby_spectate.value_or(false)]() -> Refused {
+            Account* account = town.account(user);  // it may have gone meanwhile
+            if (!*fits || !account) return "invalid credentials";
             town.addresses[visitor.from].wrong_passwords.give_back(WRONG_PASSWORD_S);
             if (is_banned(town, *account)) return "cuenta suspendida";
             sign_in(town, visitor, *account, new_token(), spectate);

@@ -127,6 +127,18 @@ Account& Town::add_account(const std::string& username, const std::string& email
     return added;
 }
 
+void Town::remove_account(int64_t user_id) {
+    end_sessions_of(user_id);
+    for (auto* names : {&_by_name, &_by_plain_name, &_by_email})
+        std::erase_if(*names, [user_id](const auto& entry) { return entry.second == user_id; });
+    _passwords.erase(user_id);
+    _changed_accounts.erase(user_id);
+    _changed_passwords.erase(user_id);
+    _removed_accounts.insert(user_id);
+    accounts.erase(user_id);
+    for (const auto& [user, account] : accounts) remember_name(*account);  // an older name may have stood behind his
+}
+
 void Town::set_password(const Account& account, std::string hash) {
     _passwords[account.user_id] = std::move(hash);
     _changed_passwords.insert(account.user_id);
@@ -149,6 +161,13 @@ int64_t Town::session_user(const std::string& key) {
 
 void Town::end_session(const std::string& key) {
     if (_sessions.erase(key)) _changed_sessions.insert(key);
+}
+
+void Town::end_sessions_of(int64_t user_id) {
+    std::vector<std::string> keys;
+    for (const auto& [key, session] : _sessions)
+        if (session.user_id == user_id) keys.push_back(key);
+    for (const std::string& key : keys) end_session(key);
 }
 
 void Town::keep(Plot& plot) {
@@ -198,6 +217,8 @@ void Town::store_changes() {
     }
     record.time = _now;
     if (_town_changed) _store->put("town", "", write_json(record));
+    for (int64_t user : _removed_accounts)
+        for (const char* kind : {"account", "password"}) _store->remove(kind, std::to_string(user));
     for (int64_t user : _changed_accounts)
         if (Account* account = this->account(user)) {
             forget_used_up(*this, *account);
@@ -232,6 +253,7 @@ bool Town::settle() {
     _town_changed = false;
     _changed_accounts.clear();
     _changed_passwords.clear();
+    _removed_accounts.clear();
     _changed_sessions.clear();
     _changed_plots.clear();
     _changed_digs.clear();

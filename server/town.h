@@ -100,6 +100,8 @@ public:
     bool untold_vehicles = false;    // some came, went or were left elsewhere
     int held_hour = -1;              // what everybody sees, if somebody holds the clock; the true time goes on
     bool calm = false;               // no events come
+    double restart_at = 0;           // when the server begins anew; 0: nobody plans it
+    bool restarting = false;         // everybody was sent out for it
     bool untold_pets = false, untold_market = false;
     std::unordered_map<int64_t, double> lonely_pets;  // by their owners: since when whom they follow is away
     Dictionary<std::vector<int32_t>> digs;            // what players dug out of each hill, see rules/mines.h
@@ -119,6 +121,7 @@ public:
     Account* account_named(std::string_view username);
     Account* account_with_email(std::string_view email);
     Account& add_account(const std::string& username, const std::string& email);
+    void remove_account(int64_t user_id);  // nobody may be signed in as it
     void set_password(const Account& account, std::string hash);
     const std::string& password(const Account& account);
     int registered() const { return static_cast<int>(accounts.size()); }
@@ -127,6 +130,7 @@ public:
     void keep_session(const std::string& key, int64_t user_id);
     int64_t session_user(const std::string& key);  // 0: no such session
     void end_session(const std::string& key);
+    void end_sessions_of(int64_t user_id);
 
     void keep(const Account& account) { _changed_accounts.insert(account.user_id); }
     // A plot's content changed: it gets a new revision.
@@ -162,7 +166,7 @@ private:
     std::unordered_map<int64_t, std::string> _passwords;
     std::unordered_map<std::string, Session> _sessions;
 
-    std::set<int64_t> _changed_accounts, _changed_passwords;
+    std::set<int64_t> _changed_accounts, _changed_passwords, _removed_accounts;
     std::set<int> _changed_plots;
     std::set<std::string> _changed_sessions;
     std::set<std::string> _changed_digs;

@@ -62,6 +62,7 @@ void GameServer::open_line(ServerLine& line, const std::string& from) {
     visitor->line = &line;
     visitor->from = from;
     visitor->came_at = _town->now();
+    visitor->leaving = _town->restarting;
     _town->visitors.push_back(std::move(visitor));
 }
 
@@ -90,7 +91,7 @@ void GameServer::close_line(ServerLine& line) {
 void GameServer::advance(double seconds) {
     finish_thinking(*_town);
     _town->pass(seconds);
-    _town->settle();
+    _stored = _town->settle();
 }
 
 GameServer::Report GameServer::keep_crash_report(std::string_view json, const std::string& from) {
@@ -131,6 +132,14 @@ std::string GameServer::leaderboard(bool by_play_time) const {
     Json table = record_json(record_type<Answer>(), &figures.value, &figures.seen);
     table.set("entries", std::move(entries));
     return table.str();
+}
+
+bool GameServer::restarts() const { return _town->restarting && _stored; }
+
+bool GameServer::set_keeper(std::string_view username, bool on) {
+    Account* who = _town->account_named(username);
+    if (who) give_right(*_town, *who, on);
+    return who != nullptr;
 }
 
 double GameServer::time() const { return _town->now(); }

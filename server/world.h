@@ -60,8 +60,15 @@ public:
     double time() const;                 // the town's clock, unix seconds
     bool call_event(Id event);           // in place of what goes on, none to end it; false: there is no such event
 
+    // A planned restart has come: everybody was sent out, and everything is stored. Whoever runs the server lets the last
+    // answers out, closes it and begins anew.
+    bool restarts() const;
+    // Gives somebody the right to look after the town, or takes it. False: nobody is called so.
+    bool set_keeper(std::string_view username, bool on);
+
 private:
     explicit GameServer(std::unique_ptr<Town> town);
     void make_room_for(const std::string& from);
     std::unique_ptr<Town> _town;
+    bool _stored = true;  // the disk took all that happened
 };

@@ -129,7 +129,7 @@ void Profile::start() {
         _net.action_ok(Say::admin_ok, news);
     });
     line.on(Say::admin_err, [this](const Patch<Refusal>& news) {
-        _net.notices.warn(news.has(&Refusal::msg) ? Text::plain(news.value.msg) : Text("ui.toast.admin_failed"));
+        _net.notices.warn(news.has(&Refusal::msg) ? ErrorI18n::text(news.value.msg) : Text("ui.toast.admin_failed"));
     });
     line.on(Say::admin_players, [this](const Patch<AdminPlayers>& news) { admin_players_updated(news.value.players); });
     line.on(Say::admin_tp, [this](const Patch<AdminTeleport>& news) {

@@ -226,7 +226,7 @@ const std::vector<const CanvasList*>& Gui::draw() {
     }
     _lists.clear();
     for (GuiLayer* layer : _layers) {
-        if (layer->_list.batches.empty()) continue;
+        if (layer->_list.batches.empty() || (!_only.empty() && std::find(_only.begin(), _only.end(), layer) == _only.end())) continue;
         _lists.push_back(&layer->_list);
         _figures.batches += static_cast<int>(layer->_list.batches.size());
     }

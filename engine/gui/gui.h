@@ -24,6 +24,8 @@ public:
     float scale() const { return _scale; }  // pixels for each unit
     void set_zoom(float zoom);              // on top of the window's own scale: 1, 0.9, 0.75 ...
     const std::vector<const CanvasList*>& draw();
+    // From now on the picture has only these; none: all of them again. Their own switches stay as they are.
+    void draw_only(std::vector<const GuiLayer*> layers) { _only = std::move(layers); }
     void lay_out();  // now; costs nothing when nothing changed
 
     // --- who has the keyboard, who has the pointer ---
@@ -113,6 +115,7 @@ private:
     std::unique_ptr<PicturePages> _pages;
     std::vector<GuiLayer*> _layers;  // bottom first
     std::vector<const CanvasList*> _lists;
+    std::vector<const GuiLayer*> _only;
     std::vector<Weak<Control>> _resized;
     std::vector<Hold> _held;
     Weak<Control> _focused, _hovered, _tip, _tip_of, _carried;

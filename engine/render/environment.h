@@ -43,13 +43,7 @@ struct Panorama {
     float rotation_speed = 0.002f, energy = 0.92f;
 };
 
-class Environment : public Node3D {
-public:
-    explicit Environment(std::string name = {}) : Node3D(std::move(name)) {}
-    ~Environment() override;
-
-    static const Environment* of(const Node3D& thing);  // that of its world; nullptr: none
-
+struct EnvironmentLook {
     SkyKind sky = SkyKind::procedural;
     Color background{0.78f, 0.84f, 0.92f};
     SkyLook sky_look;
@@ -74,6 +68,16 @@ public:
     float glow_intensity = 0.35f, glow_bloom = 0.15f, glow_strength = 0.9f, glow_threshold = 0.75f;
     bool ambient_shade = false;
     float shade_radius_m = 1.2f, shade_intensity = 1.6f;
+};
+
+class Environment : public Node3D, public EnvironmentLook {
+public:
+    explicit Environment(std::string name = {}) : Node3D(std::move(name)) {}
+    ~Environment() override;
+
+    static const Environment* of(const Node3D& thing);  // that of its world; nullptr: none
+
+    EnvironmentLook& look() { return *this; }  // all of it, to be copied
 
 protected:
     void entering() override;

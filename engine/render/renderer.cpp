@@ -71,6 +71,7 @@ void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasLis
     if (first) draw_all_looks(size);
     for (const CanvasList* list : interface)
         if (list) _parts->draw_canvas(*list, size);
+    if (_parts->keep) std::exchange(_parts->keep, nullptr)(read_picture(size));
     _parts->tidy();
     _parts->figures.draw_ms = static_cast<float>(watch.ms());
 }
@@ -105,6 +106,8 @@ static Image read_pixels(GLuint frame, IVec2 size) {
                          image.rgba.end() - static_cast<std::ptrdiff_t>((y + 1) * row));
     return image;
 }
+
+void Renderer::keep_next_frame(Callback<void(Image)> keep) { _parts->keep = std::move(keep); }
 
 Image Renderer::read_picture(IVec2 size) const {
     Image image = read_pixels(0, size);

@@ -8,6 +8,7 @@
 //   tree.picture_drawn();
 #pragma once
 
+#include "base/function.h"
 #include "engine/canvas/canvas.h"
 #include "engine/models/model.h"
 
@@ -57,6 +58,8 @@ public:
 
     // What the window shows, top row first. After draw_frame and before the window shows it.
     Image read_picture(IVec2 size) const;
+    // The next whole frame, as read_picture would have it.
+    void keep_next_frame(Callback<void(Image)> keep);
 
     TextureId create(int width, int height, bool alpha_only, bool smooth = true) override;
     void write(TextureId texture, int x, int y, int width, int height, const void* pixels) override;

@@ -25,6 +25,7 @@ struct Renderer::Parts {
     RenderFigures figures;
     std::string device;
     bool software = false;
+    Callback<void(Image)> keep;  // the next frame
 
     // --- a world ---
     struct Prepared {  // a material, ready to be set

@@ -14,6 +14,7 @@ Sprite3D::Sprite3D(std::string texture, float metres_per_pixel, std::string name
     : ModelInstance(model_of(quad()), std::move(name)), _texture(std::move(texture)), _scale(metres_per_pixel) {
     DrawSettings how;
     how.casts_shadow = how.receives_shadow = false;
+    how.layers = LAYER;
     set_settings(how);
     refresh();
 }

@@ -7,6 +7,7 @@
 
 class Sprite3D : public ModelInstance {
 public:
+    static constexpr uint32_t LAYER = layer(17);  // in which all of them are drawn: a camera can leave them out
     explicit Sprite3D(std::string texture = {}, float metres_per_pixel = 0.004f, std::string name = {});
     void set_texture(std::string path);  // of a packaged picture
     void set_image(std::shared_ptr<const Image> image);

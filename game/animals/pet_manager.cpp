@@ -51,6 +51,7 @@ void PetManager::ready() {
         _changed = true;
         if (!_sharing_with.empty()) toast(this, ToastKind::info, {"ui.pet.share_granted", {std::exchange(_sharing_with, "")}});
         if (std::exchange(_unsharing, false)) toast(this, ToastKind::info, "ui.pet.share_revoked");
+        if (std::exchange(_claiming, false) && !_summoning) toast(this, ToastKind::info, "ui.pet.claimed");
     });
     session->profile.treat_given.connect(this, [this] {
         if (_local) _local->eat();
@@ -60,7 +61,7 @@ void PetManager::ready() {
     session->refused.connect(this, [this](const std::string&) {
         _order.reset();
         _sharing_with.clear();
-        _unsharing = false;
+        _unsharing = _claiming = _summoning = false;
         net().profile.treat = {};
         _changed = true;
     });
@@ -163,6 +164,7 @@ void PetManager::frame(float delta_s) {
         _changed = true;
     }
     if (std::exchange(_changed, false)) apply();
+    if (_summoning && !_claiming && _local) come_here();
     if ((_tend_s -= delta_s) > 0) return;
     _tend_s = TEND_S;
     tend();
@@ -194,6 +196,22 @@ void PetManager::tend() {
 }
 
 // --- orders ---
+
+void PetManager::claim_aslan() {
+    _claiming = true;
+    net().pets.send_pet_claim();
+}
+
+void PetManager::summon_here() {
+    _summoning = true;
+    if (!_local) claim_aslan();
+}
+
+void PetManager::come_here() {
+    _summoning = false;
+    set_local_mode(FarmPet::Mode::follow);
+    _local->put_beside_person();
+}
 
 void PetManager::set_local_mode(FarmPet::Mode mode) {
     if (!_local || !can_control_local()) return;

@@ -25,6 +25,9 @@ public:
     // --- orders to the own dog ---
     void set_local_mode(FarmPet::Mode mode);
     void feed_local();
+    // Only for those who look after the town: the dog Aslan, on their plot or at once beside them.
+    void claim_aslan();
+    void summon_here();
     // Tells the player how it went as soon as the server has answered.
     void share_or_unshare();
 
@@ -42,6 +45,7 @@ private:
     void remove(int64_t owner);
     void choose_person(FarmPet& pet, const WorldPet& entry);
     void tend();
+    void come_here();
     bool mine(const WorldPet& entry) const;
     int home_of(const WorldPet& entry) const;
     GameNet& net() const;
@@ -51,7 +55,7 @@ private:
     FarmPet* _local = nullptr;
     std::optional<Order> _order;
     std::string _sharing_with;  // asked for, not yet answered
-    bool _unsharing = false;
+    bool _unsharing = false, _claiming = false, _summoning = false;
     bool _on_ground = false, _changed = false, _entered = true;
     float _tend_s = 0;
 };

@@ -2,6 +2,7 @@
 
 #include "engine/gui/gui.h"
 #include "game/common/session_service.h"
+#include "game/player/local_player.h"
 #include "game/program_services/game_locale.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_ui_state.h"
@@ -59,7 +60,9 @@ bool BuildHUD::try_toggle() {
     Gui* gui = tree()->service<Gui>();
     const GuiLayer* typing = gui && gui->typing() ? gui->focused()->above<GuiLayer>() : nullptr;
     if (mode && mode->is_on_plot() && !shown() && typing && typing->name() == "SocialUI") gui->set_focus(nullptr);
-    if (!mode || !mode->is_on_plot() || (!shown() && GameUIState::blocks_gameplay(*tree()))) return false;
+    const LocalPlayer* player = LocalPlayer::of(this);
+    if (!mode || !mode->is_on_plot() || (player && player->is_flying()) || (!shown() && GameUIState::blocks_gameplay(*tree())))
+        return false;
     mode->toggle();
     return true;
 }

@@ -1,8 +1,7 @@
 #include "game/buildings/light_rig.h"
 
-#include "base/json.h"
+#include "base/fitted.h"
 #include "base/text.h"
-#include "engine/resources/packaged.h"
 #include "rules/building_catalog.h"
 
 #include <algorithm>
@@ -12,15 +11,7 @@ namespace {
 
 float number_of(const Json& value, float usual) { return static_cast<float>(value.number(usual)); }
 
-Vec3 vector_of(const Json& light, const char* key, const Vec3& usual) {
-    if (!light.has(key)) return usual;
-    const Json& list = light[key];
-    if (list.size() < 3) return Vec3(0);
-    const Vec3 read(number_of(list[size_t(0)], 0), number_of(list[size_t(1)], 0), number_of(list[size_t(2)], 0));
-    return finite(read) ? read : Vec3(0);
-}
-
-Quat turn_of(const Vec3& degrees) { return from_angles({radians(degrees.x), radians(degrees.y), radians(degrees.z)}); }
+Vec3 vector_of(const Json& light, const char* key, const Vec3& usual) { return light.has(key) ? fitted_vector(light[key]) : usual; }
 
 // The same shape is one mesh, however many lamps stand there.
 MeshPtr bulb_mesh(const std::string& kind, const Vec3& size) {
@@ -51,7 +42,7 @@ LampLight read_light(const Json& from) {
     const bool spot = lower_case(from["type"].text()) == "spot";
     light.place.position = vector_of(from, "pos", Vec3(0));
     // The table's lights shine along their -z.
-    light.place.rotation = turn_of(vector_of(from, from.has("rot_deg") ? "rot_deg" : "rot", Vec3(0))) * from_yaw(PI);
+    light.place.rotation = fitted_turn(from[from.has("rot_deg") ? "rot_deg" : "rot"]) * from_yaw(PI);
     light.energy = clamp(number_of(from["energy"], 4), 0.0f, 100.0f);
     light.range_m = clamp(number_of(from["range"], 12), 0.1f, 300.0f);
     if (const Json& c = from["color"]; c.size() >= 3)
@@ -62,18 +53,8 @@ LampLight read_light(const Json& from) {
     Vec3 scale = vector_of(from, "flare_scale", Vec3(1));
     if (scale == Vec3(0)) scale = Vec3(1);
     const Vec3 beside = vector_of(from, "flare_pos", {0, 0, -0.06f});
-    light.bulb_place = {from_yaw(PI) * beside, from_yaw(PI) * turn_of(vector_of(from, "flare_rot_deg", Vec3(0))), scale};
+    light.bulb_place = {from_yaw(PI) * beside, from_yaw(PI) * fitted_turn(from["flare_rot_deg"]), scale};
     return light;
-}
-
-const Json& table() {
-    static const Json read = [] {
-        Json json;
-        const auto text = packaged().exists(LightRig::PATH) ? packaged().read(LightRig::PATH) : std::nullopt;
-        if (!text || !parse_json(*text, json) || !json.is_object()) json = Json::object();
-        return json;
-    }();
-    return read;
 }
 
 }  // namespace
@@ -86,7 +67,7 @@ std::vector<LampLight> LightRig::read_lights(const Json& building) {
 }
 
 std::vector<LampLight> LightRig::lights_of(Id building_id) {
-    std::vector<LampLight> lights = read_lights(table()[building_id.text()]);
+    std::vector<LampLight> lights = read_lights((*fitted_table(PATH))[building_id.text()]);
     const BuildingDef& def = BuildingCatalog::def(building_id);
     if (lights.empty() && BuildingCatalog::is_known(building_id))
         lights.push_back({.place = {.position = {0, def.light_height, 0}}, .energy = def.light_energy, .range_m = def.light_range});

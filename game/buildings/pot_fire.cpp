@@ -1,12 +1,11 @@
 #include "game/buildings/pot_fire.h"
 
-#include "base/json.h"
+#include "base/fitted.h"
 #include "base/time.h"
 #include "engine/render/lights.h"
 #include "engine/render/model_instance.h"
 #include "engine/render/particles.h"
 #include "engine/resources/load.h"
-#include "engine/resources/packaged.h"
 #include "game/buildings/building_part.h"
 #include "game/buildings/light_pool.h"
 #include "game/common/session_service.h"
@@ -40,22 +39,13 @@ struct Seat {
     float light_energy = 2.4f;
 };
 Seat seat_of(const char* what, const Vec3& usually, float scale) {
-    static const Json table = [] {
-        Json json;
-        const auto text = packaged().exists(PotFire::PATH) ? packaged().read(PotFire::PATH) : std::nullopt;
-        if (!text || !parse_json(*text, json) || !json.is_object()) json = Json::object();
-        return json;
-    }();
-    const Json& own = table[what];
-    const auto number = [](const Json& list, size_t at) { return static_cast<float>(list[at].number()); };
-    const auto vector = [&](const Json& list) {
-        return list.size() >= 3 ? Vec3(number(list, 0), number(list, 1), number(list, 2)) : Vec3(0);
-    };
+    const FittedTable table = fitted_table(PotFire::PATH);
+    const Json& own = (*table)[what];
     Seat seat{{.position = usually, .scale = Vec3(scale)}};
-    if (own.has("pos")) seat.place.position = vector(own["pos"]);
-    if (own.has("rot_deg")) seat.place.rotation = from_angles(vector(own["rot_deg"]) * (PI / 180));
+    if (own.has("pos")) seat.place.position = fitted_vector(own["pos"]);
+    seat.place.rotation = fitted_turn(own["rot_deg"]);
     if (own.has("scale")) seat.place.scale = Vec3(static_cast<float>(own["scale"].number(scale)));
-    if (const Json& size = own["quad_size"]; size.size() >= 2) seat.flame = {number(size, 0), number(size, 1)};
+    if (const Json& size = own["quad_size"]; size.size() >= 2) seat.flame = Vec2(size[0].number(), size[1].number());
     seat.light_energy = static_cast<float>(own["light_energy"].number(seat.light_energy));
     return seat;
 }

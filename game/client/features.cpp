@@ -1,5 +1,7 @@
 // What the program is made of. A feature adds its line here.
 #include "base/time.h"
+#include "game/admin/admin_noclip.h"
+#include "game/admin/admin_photo.h"
 #include "game/admin/admin_ui.h"
 #include "game/animals/pet_manager.h"
 #include "game/animals/pet_wheel.h"
@@ -148,6 +150,8 @@ std::unique_ptr<WorldScene> make_game_world(Client& client) {
     player->add<WorldEventFx>();
     player->add<ZoneAmbience>();
     player->add<NightFireflies>();
+    player->add<AdminNoclip>();
+    player->add<AdminPhoto>(client.renderer());
     world->add<PlotDeliveries>();
     world->add<VehicleManager>();
     world->add<PetManager>();

@@ -14,7 +14,7 @@ public:
     virtual bool take_out(Id vehicle, const Visit& visit) { return false; }
     // The driven vehicle goes into the dealer's yard or a plot's parking, where one stands in one; false: not here.
     virtual bool put_away_here() { return false; }
-    virtual void leave_vehicle() {}              // out of breath in a flooded cabin
+    virtual void leave_vehicle() {}              // if he sits in one; it stays where it is
     virtual Node3D* driven_vehicle() const = 0;  // nullptr: the player is on foot
 };
 

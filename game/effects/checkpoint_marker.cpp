@@ -4,6 +4,7 @@
 #include "engine/render/lights.h"
 #include "engine/render/model_instance.h"
 #include "engine/render/particles.h"
+#include "engine/render/signs.h"
 #include "game/common/driving.h"
 
 namespace {
@@ -50,7 +51,7 @@ void add_glow(Node3D& under, MeshPtr mesh, const Color& color, float energy, flo
     look.priority = 20;
     auto* part = under.add<MeshInstance>(std::move(mesh), name);
     part->set_material(look);
-    part->set_settings({.casts_shadow = false, .receives_shadow = false, .far_m = 90});
+    part->set_settings({.layers = Sprite3D::LAYER, .casts_shadow = false, .receives_shadow = false, .far_m = 90});
     part->set_position({0, height, 0});
     part->set_scale({radius, 1, radius});
 }

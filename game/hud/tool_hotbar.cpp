@@ -219,8 +219,8 @@ bool ToolHotbar::key(const InputEvent& event) {
     for (int i = 0; i < SLOT_COUNT; ++i) {
         if (!event.is_press(KEYS[i][0]) && !event.is_press(KEYS[i][1])) continue;
         const LocalPlayer* player = LocalPlayer::of(this);
-        if ((player && player->is_driving()) || !net() || !net()->is_online() || GameUIState::blocks_gameplay(*tree()) ||
-            GameUIState::keys_held(*tree()))
+        if ((player && (player->is_driving() || player->is_flying())) || !net() || !net()->is_online() ||
+            GameUIState::blocks_gameplay(*tree()) || GameUIState::keys_held(*tree()))
             return false;
         activate_slot(i);
         return true;

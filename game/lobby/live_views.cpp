@@ -1,9 +1,8 @@
 #include "game/lobby/live_views.h"
 
+#include "base/fitted.h"
 #include "engine/gui/gui.h"
 #include "engine/render/view3d.h"
-#include "engine/resources/load.h"
-#include "engine/resources/packaged.h"
 #include "engine/scene/scene_tree.h"
 #include "game/lobby/town_backdrop.h"
 #include "game/ui_kit/display_settings.h"
@@ -15,12 +14,15 @@
 namespace {
 
 constexpr const char* SHOTS = "resources/lobby/lobby_camera_shots.json";
-constexpr float WIDTH = 292, HEIGHT = 140;
 constexpr float EVERY_S = 1 / 45.0f, EVERY_S_SOFTWARE = 0.1f;  // one of the windows
 
 struct ShotList {
     std::vector<LobbyShot> shots;
 };
+
+Text title_of(const LobbyShot& shot) {
+    return !shot.label_key.empty() ? Text(shot.label_key) : shot.label.empty() ? Text("ui.lobby.live_views") : Text::plain(shot.label);
+}
 
 int players_in_town(const Players& players) {
     int count = 0;
@@ -30,18 +32,18 @@ int players_in_town(const Players& players) {
 
 }  // namespace
 
-TB_FIELDS(LobbyShot, TB_FIELD(label_key), TB_FIELD(pos), TB_FIELD(at), TB_FIELD(fov))
+TB_FIELDS(LobbyShot, TB_FIELD(label_key), TB_FIELD(label), TB_FIELD(pos), TB_FIELD(at), TB_FIELD(fov))
 TB_FIELDS(ShotList, TB_FIELD(shots))
 
 std::vector<LobbyShot> lobby_shots() {
     ShotList list;
-    if (packaged().exists(SHOTS)) read_json(*load<std::string>(SHOTS), list);
+    from_json(*fitted_table(SHOTS), list);
     if (list.shots.empty()) list.shots.emplace_back();
     return list.shots;
 }
 
 LiveViews::LiveViews(TownBackdrop& town, GameNet& net) : ColumnBox(UIT::px(8), "LiveViews"), _town(town), _net(net) {
-    set_min_width(UIT::px(WIDTH));
+    set_min_width(UIT::px(LiveViews::PICTURE.x + 8));
     add_label(*this, "ui.lobby.live_views", 15, UIT::C_LOBBY_TAN)->set_face(FontFace::bold);
     for (LobbyShot& shot : lobby_shots()) add_window(std::move(shot));
     run_frames();
@@ -53,7 +55,7 @@ void LiveViews::add_window(LobbyShot shot) {
     box.margin = UIT::px(4);
     auto* frame = add<Panel>(box);
     auto* area = frame->add<Control>();
-    area->set_min_size({UIT::px(WIDTH - 8), UIT::px(HEIGHT)});
+    area->set_min_size({UIT::px(PICTURE.x), UIT::px(PICTURE.y)});
     area->set_clipping(true);
     area->add<ColorRect>(Color{0.05f, 0.08f, 0.06f})->fill_parent();
     auto* waits = add_label(*area, "ui.lobby.loading_town", 14, UIT::white(0.55f));
@@ -63,7 +65,7 @@ void LiveViews::add_window(LobbyShot shot) {
     auto* shade = area->add<ColorRect>(Color());
     shade->set_gradient(UIT::black(0), UIT::black(0.7f));
     shade->set_anchors({0, 0.7f, 1, 1});
-    Label* caption = add_label(*area, Text(shot.label_key), 14, UIT::white(0.92f));
+    Label* caption = add_label(*area, title_of(shot), 14, UIT::white(0.92f));
     caption->pin({0, 1}, {UIT::px(8), -UIT::px(4)});
     _windows.push_back({std::move(shot), caption, waits, picture});
 }
@@ -77,7 +79,7 @@ void LiveViews::open_windows() {
         eye->angle = radians(window.shot.fov);
         eye->set_position(window.shot.pos);
         eye->look_at(window.shot.at);
-        const IVec2 pixels(Vec2(UIT::px(WIDTH - 8), UIT::px(HEIGHT)) * scale);
+        const IVec2 pixels(Vec2(UIT::px(PICTURE.x), UIT::px(PICTURE.y)) * scale);
         window.view = add<View3D>(pixels.x, pixels.y, eye);
         window.view->set_when(View3D::When::never);
         window.picture->set_texture(window.view->texture(), Vec2(pixels));
@@ -102,5 +104,5 @@ void LiveViews::tell_count() {
     _count_wait_s = 0.5f;
     const bool sees = _net.is_online() && _net.connection.lobby_spectate_mode;
     const Text now = sees ? Text("ui.lobby.live.in_town", {players_in_town(_net.players)}) : Text("ui.lobby.live.no_signal");
-    for (const Window& window : _windows) window.caption->set_text(Text::pattern("%s · %s", {Text(window.shot.label_key), now}));
+    for (const Window& window : _windows) window.caption->set_text(Text::pattern("%s · %s", {title_of(window.shot), now}));
 }

@@ -10,7 +10,7 @@ class View3D;
 
 // Where a view looks from, as resources/lobby/lobby_camera_shots.json tells.
 struct LobbyShot {
-    std::string label_key = "ui.lobby.live_views";
+    std::string label_key, label;  // the second where there is no key
     Vec3 pos{0, 12, 20}, at{0, 6, 0};
     float fov = 50;  // vertical, in degrees
 };
@@ -18,6 +18,8 @@ std::vector<LobbyShot> lobby_shots();  // never empty
 
 class LiveViews : public ColumnBox {
 public:
+    static constexpr Vec2 PICTURE{284, 140};  // of each window, design pixels
+
     LiveViews(TownBackdrop& town, GameNet& net);  // both outlive it
 
 private:

@@ -12,6 +12,13 @@ namespace {
 constexpr float SMALLEST = 0.001f;
 }  // a scale of nothing has no upright
 
+ModelInstance* put_in_hand(Node3D& hand, const ToolGrip& grip) {
+    auto* model = hand.add<ModelInstance>(load<Model>(grip.model_path), "ToolAttach");
+    const float scale = ToolCatalog::fit_scale(ToolCatalog::mesh_size_with_scale(*model), grip.target_cm);
+    model->set_transform({grip.offset, from_angles(grip.rotation_deg * (PI / 180)), Vec3(scale)});
+    return model;
+}
+
 void HeldTool::bind(Rig* rig) {
     _rig = rig;
     _held = nullptr;
@@ -36,10 +43,9 @@ void HeldTool::take() {
     BoneAttachment* hand = _rig->attach(grip->bone);
     if (!hand) hand = _rig->attach(ClothingCatalog::bone_fallback(grip->bone));
     if (!hand) return log_warning("[PlayerVisual] Hueso '%s' no encontrado para %s", grip->bone.c_str(), _wanted.c_str());
-    auto* model = hand->add<ModelInstance>(load<Model>(grip->model_path), "ToolAttach");
-    const float full = ToolCatalog::fit_scale(ToolCatalog::mesh_size_with_scale(*model), grip->target_cm);
-    const Vec3 angles = grip->rotation_deg * (PI / 180);
-    model->set_transform({grip->offset, from_angles(angles), Vec3(full * SMALLEST)});
+    ModelInstance* model = put_in_hand(*hand, *grip);
+    const float full = model->scale().x;
+    model->set_scale(full * SMALLEST);
     _held = model;
     _move = &tween().run(0.2f, Ease::back_out, [held = _held, full](float t) {
         if (held) held->set_scale(full * std::max(t, SMALLEST));

@@ -3,6 +3,11 @@
 
 #include "engine/animation/rig.h"
 
+struct ToolGrip;
+class ModelInstance;
+
+ModelInstance* put_in_hand(Node3D& hand, const ToolGrip& grip);  // the tool as it lies there
+
 class HeldTool : public Node {
 public:
     HeldTool() : Node("Tool") {}

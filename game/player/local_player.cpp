@@ -5,6 +5,7 @@
 #include "game/common/fuel_can_user.h"
 #include "game/common/ground.h"
 #include "game/common/session_service.h"
+#include "game/player/arrival.h"
 #include "game/program_services/touch_input.h"
 #include "game/effects/footsteps.h"
 #include "game/effects/ground_dust.h"
@@ -113,12 +114,22 @@ float LocalPlayer::floor_near(const Vec3& place) const {
 }
 
 void LocalPlayer::put_at(const Vec3& place) {
+    _climb.let_go();
     set_position({place.x, floor_near(place) + 0.05f, place.z});
     velocity = Vec3(0);
     _highest_y = position().y;
     _jumping = false;
     _glide->jump();
     _camera->snap_to_orbit();
+}
+
+void LocalPlayer::set_flying(bool on) {
+    _flying = on;
+    _climb.let_go();
+    rest_feet();
+    set_look({on ? 0u : LAYER_GROUND, Surface::hard, {}, true});
+    _figure->set_locomotion({});
+    _highest_y = position().y;
 }
 
 void LocalPlayer::face(const Vec3& direction) {
@@ -137,11 +148,16 @@ void LocalPlayer::ground_ready(const Transform& newcomers_place) {
     // A saved height may lie under ground that has changed since.
     const float ground = height_at_raw(find_terrain(this), place.x, place.z);
     if (!std::isnan(ground)) place.y = std::max(place.y, ground);
+    _arrives_at = place;
     put_at(place);
     if (first) face(direction);
 }
 
-void LocalPlayer::world_shown() { GameUIState::restore_mouse_mode(*tree()); }
+void LocalPlayer::world_shown() {
+    // Roofs and floors have come since. Who left in the air, or where the land has changed, stands on what lies below.
+    if (!_driving && !_sitting) come_down(*this, _arrives_at);
+    GameUIState::restore_mouse_mode(*tree());
+}
 
 void LocalPlayer::lock_movement(float seconds) { _lock_left = std::max(_lock_left, seconds); }
 
@@ -187,7 +203,7 @@ void LocalPlayer::leave_seat() {
 }
 
 bool LocalPlayer::try_sit(const Vec3& seat, const Vec3& facing) {
-    if (_sitting || _driving) return false;
+    if (_sitting || _driving || _flying) return false;
     _sitting = true;
     rest_feet();
     set_position(seat);
@@ -232,7 +248,7 @@ bool LocalPlayer::may_sprint() {
 }
 
 bool LocalPlayer::is_sprinting() const { return _feet.sprinting && _feet.speed > 0.22f; }
-bool LocalPlayer::is_falling() const { return !_jumping && !on_floor() && _highest_y - position().y >= FALL_POSE_MIN; }
+bool LocalPlayer::is_falling() const { return !_jumping && !_flying && !on_floor() && _highest_y - position().y >= FALL_POSE_MIN; }
 Vec3 LocalPlayer::ahead() const { return from_yaw(_figure->world_yaw()) * Vec3(0, 0, 1); }
 
 // --- the step ---
@@ -242,6 +258,7 @@ void LocalPlayer::step(float delta_s) {
     auto* touch = tree()->service<TouchInput>();
     const bool accept = input && (input->pressed(Key::space) || input->pressed(Key::enter));
     if (_driving) return;
+    if (_flying) return _water.ride(false, delta_s);
     if (_sitting) {
         velocity = Vec3(0);
         _highest_y = position().y;

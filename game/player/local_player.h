@@ -60,10 +60,14 @@ public:
     void leave_seat();
     bool try_sit(const Vec3& seat, const Vec3& facing);
     void stand_up();
-    // Puts the body there, on the ground near that height.
+    // Puts the body there, on the ground near that height. Whoever is sent somewhere arrives by game/player/arrival.h.
     void put_at(const Vec3& place);
-    void face(const Vec3& direction);  // figure and camera, at once
-    void apply_gear();                 // clothes and tool, as the session knows them
+    // Somebody else moves the body from now on, through everything, and sees to where it comes down.
+    void set_flying(bool on);
+    bool is_flying() const { return _flying; }
+    Node3D& shown_at() const { return *_glide; }  // where the picture has the body, between two steps
+    void face(const Vec3& direction);             // figure and camera, at once
+    void apply_gear();                            // clothes and tool, as the session knows them
     void sync_camera_to_heading(const Vec3& heading, bool snap = true, float follow_smooth = -1);
 
     bool player_pose(PlayerPose& pose) const override;
@@ -106,9 +110,10 @@ private:
     LadderClimb _climb{*this};
     FootMotion _feet;
     float _jump_velocity = 8, _coyote_left = 0, _jump_wish_left = 0, _lock_left = 0, _step_wait = 0, _roof_wait = 0;
+    Vec3 _arrives_at{0};   // while the loading screen covers the world
     float _highest_y = 0;  // since it last stood on the floor
     float _lean = 0;       // as the figure leans into a curve, 1: to its right
-    bool _jumping = false, _driving = false, _sitting = false, _working = false, _carried = false;
+    bool _jumping = false, _driving = false, _sitting = false, _working = false, _carried = false, _flying = false;
     bool _spawned = false, _dressed = false, _winded = false;
     EquippedGear _last_clothes;
 };

@@ -1,6 +1,6 @@
 #include "game/player/tool_catalog.h"
 
-#include "base/json.h"
+#include "base/fitted.h"
 #include "engine/render/model_instance.h"
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
@@ -29,7 +29,7 @@ constexpr Tool TOOLS[] = {
 // clang-format on
 const RegisterIds NAMES(TOOLS, &Tool::id);
 
-ToolGrip grip_of(const Tool& tool) {
+ToolGrip made_grip(const Tool& tool) {
     const ToolGrip built_in{tool.id.text, tool.model, "RightHand", tool.offset, tool.rotation_deg, tool.target_cm};
     if (!packaged().exists(tool.grip)) return built_in;
     ToolGrip grip;
@@ -38,16 +38,28 @@ ToolGrip grip_of(const Tool& tool) {
     return grip;
 }
 
+// What was fitted by eye lies over what was worked out with the models.
+struct Grips {
+    std::array<ToolGrip, std::size(TOOLS)> all;
+    FittedTable fitted;
+};
+
 }  // namespace
 
 const ToolGrip* def(Id tool) {
-    static const auto grips = [] {
+    static const auto made = [] {
         std::array<ToolGrip, std::size(TOOLS)> all;
-        for (size_t i = 0; i < all.size(); ++i) all[i] = grip_of(TOOLS[i]);
+        for (size_t i = 0; i < all.size(); ++i) all[i] = made_grip(TOOLS[i]);
         return all;
     }();
-    for (size_t i = 0; i < grips.size(); ++i)
-        if (TOOLS[i].id.id == tool) return &grips[i];
+    static Grips grips;
+    if (const FittedTable fitted = fitted_table(FITTED); fitted != grips.fitted) {
+        grips = {made, fitted};
+        for (size_t i = 0; i < made.size(); ++i)
+            if (const Json& own = (*fitted)[TOOLS[i].id.text]; own.is_object()) from_json(own, grips.all[i]);
+    }
+    for (size_t i = 0; i < made.size(); ++i)
+        if (TOOLS[i].id.id == tool) return &grips.all[i];
     return nullptr;
 }
 

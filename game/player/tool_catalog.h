@@ -19,6 +19,7 @@ class Node3D;
 
 namespace ToolCatalog {
 
+constexpr const char* FITTED = "resources/tools/grip_overrides.json";  // in the packaged data; may be absent
 constexpr const char* AXE_MODEL = "assets/models/tools/axe_1.glb";
 constexpr const char* HAMMER_MODEL = "assets/models/tools/hammer.glb";
 constexpr const char* PICKAXE_MODEL = "assets/models/tools/pickaxe.glb";

@@ -56,7 +56,9 @@ void WorldInteract::add_click(ClickStep place, Callback<bool()> click, Callback<
     _clicks.insert(after, std::make_unique<Click>(Click{place, std::move(click), std::move(again)}));
 }
 
-bool WorldInteract::blocked() const { return GameUIState::blocks_gameplay(*tree()) || GameUIState::keys_held(*tree()); }
+bool WorldInteract::blocked() const {
+    return GameUIState::blocks_gameplay(*tree()) || GameUIState::keys_held(*tree()) || (_player && _player->is_flying());
+}
 
 bool WorldInteract::try_primary_interact() {
     GameNet* net = game_net_if_any(this);

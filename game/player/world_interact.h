@@ -22,7 +22,7 @@ public:
     void add_click(ClickStep place, Callback<bool()> click, Callback<bool()> again = {});
 
     bool try_primary_interact();
-    bool blocked() const;  // by a window, or by somebody who holds the keys (game/common/holds_keys.h)
+    bool blocked() const;  // by a window, a flight, or somebody who holds the keys (game/common/holds_keys.h)
     std::optional<Offer> nearest_interactable(bool driving) const;  // what the nearest thing of the town would do
 
 private:

@@ -72,6 +72,13 @@ void FarmPlots::apply_all() {
     _until_look = 0;
 }
 
+void FarmPlots::build_anew() {
+    for (PlotSite* site : _sites) site->clear();
+    _applied.fill(0);
+    _near.clear();
+    _until_look = 0;
+}
+
 void FarmPlots::apply(int slot_id) {
     if (!inside() || !PlotMirror::valid(slot_id)) return;
     const PlotPtr& plot = game_net(this).plots.plot(slot_id);

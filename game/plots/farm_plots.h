@@ -25,6 +25,8 @@ public:
     int things_left() const;  // still to be built in range
     int unfinished() const;   // farms close to the player that don't show yet what the server told
 
+    void build_anew();  // all of them, from what the server told
+
     void ground_ready(const Transform& newcomers_place) override;
     bool ready_to_show() override { return unfinished() == 0; }
     void world_shown() override { _loading = false; }

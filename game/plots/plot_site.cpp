@@ -144,6 +144,12 @@ void PlotSite::want(const PlotPtr& plot) {
     _interior->want(plot);
 }
 
+void PlotSite::clear() {
+    if (_interior && !_away) _interior->free();
+    _away.reset();
+    _interior = nullptr;
+}
+
 void PlotSite::set_near(bool near) {
     if (_near == near) return;
     _near = near;

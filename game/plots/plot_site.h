@@ -31,6 +31,7 @@ public:
     // What stands here; nullptr before anything was wanted, and while nobody is near.
     PlotInterior* interior() const { return _away ? nullptr : _interior; }
     void want(const PlotPtr& plot);
+    void clear();  // until it is wanted again
     // Away, the interior is out of the tree, with its bodies and pictures: it costs nothing and loses nothing.
     void set_near(bool near);
     bool near() const { return _near; }

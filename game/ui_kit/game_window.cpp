@@ -4,6 +4,7 @@
 #include "engine/gui/gui.h"
 #include "engine/scene/scene_tree.h"
 #include "game/common/session_service.h"
+#include "game/program_services/game_locale.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
@@ -101,11 +102,12 @@ void GameWindow::make() {
     Gui* gui = tree()->service<Gui>();
     if (gui && _made_at == 0) gui->resized.connect(this, [this](Vec2) { fit(); });
     _made_at = made_for();
+    _made_in = translations().revision();
 }
 
-// Letters and boxes keep the scale at which they were made.
+// Letters and boxes keep the scale at which they were made, and numbers the language.
 void GameWindow::make_anew() {
-    if (!_frame || _made_at == made_for()) return;
+    if (!_frame || (_made_at == made_for() && _made_in == translations().revision())) return;
     const Touched before = touched_in(*_frame);
     if (_ground) _ground->free();
     _frame->free();
@@ -152,14 +154,14 @@ void GameWindow::set_guide_line(Text line) {
 void GameWindow::fit() {
     const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
     Vec2 wanted = Vec2(_plan.width, _plan.height) * UIT::ui_scale();
-    const Vec2 room = gui ? gui->size() - Vec2(UIT::px(24)) * 2.0f : wanted;
+    const Vec2 room = gui ? gui->size() - Vec2(UIT::px(24)) * 2.0f - glm::abs(_plan.offset) : wanted;
     if (UIT::small_screen() && room.x < room.y && _plan.height > 0) wanted.y = room.y;  // what stood beside it lies below
     if (auto* scroll = _frame->find<WindowScroll>()) {
         scroll->set_most(Vec2(0));  // what stands around it, in a frame as wide as it will be
         _frame->set_min_width(std::min(wanted.x, room.x));
         scroll->set_most({room.x - _frame->box().inner().x(), room.y - _frame->min_size().y});
     }
-    _frame->pin({0.5f, 0.5f}, {0, 0}, glm::min(wanted, room));
+    _frame->pin(_plan.at, _plan.offset, glm::min(wanted, room));
 }
 
 void GameWindow::set_size(float width, float height) {
@@ -180,6 +182,7 @@ void GameWindow::set_frame_shown(bool on) {
 
 void GameWindow::entering() {
     GuiLayer::entering();
+    refresh_soon();
     Input* input = tree()->service<Input>();
     if (input && _plan.own_key != Key::none && !_hearing)
         _hearing = input->listen(InputStage::late, this, [this](const InputEvent& event) {
@@ -190,6 +193,10 @@ void GameWindow::entering() {
     if (settings && !settings->resolution_changed.connected(this))
         settings->resolution_changed.connect(this, [this](IVec2) {
             // Later, as it may be this window's own list that has just chosen the size.
+            if (_open) defer([this] { make_anew(); });
+        });
+    if (auto* locale = tree()->service<GameLocale>(); locale && !locale->locale_changed.connected(this))
+        locale->locale_changed.connect(this, [this](const std::string&) {
             if (_open) defer([this] { make_anew(); });
         });
     TouchInput* touch = tree()->service<TouchInput>();
@@ -255,7 +262,7 @@ void GameWindow::leave_tree() {
 }
 
 void GameWindow::refresh_soon() {
-    if (!_open || _refresh_due) return;
+    if (!_open || _refresh_due || !inside()) return;  // set aside with its world, it refreshes when it is back
     _refresh_due = true;
     const auto fill = [this] {
         _refresh_due = false;

@@ -14,7 +14,7 @@
 // own key or touch button in its plan it opens and closes itself.
 //
 // A window stays in its scene, hidden while closed, unless `once` is set. Sizes of the plan are design pixels.
-// Another size of the screen makes its controls anew, at once while it is open: build() then runs again.
+// Another size of the screen, or another language, makes its controls anew, at once while it is open: build() then runs again.
 #pragma once
 
 #include "game/common/blocks_gameplay.h"
@@ -34,6 +34,7 @@ struct WindowPlan {
     Key own_key = Key::none;                   // opens it while the game has the keys, and closes it
     TouchPress own_touch = TouchPress::count;  // the same on the touch controls; count: none
     bool once = false;                         // freed when closed
+    Vec2 at{0.5f, 0.5f}, offset{0, 0};         // where on the screen: its own point at the same point of the screen
 };
 
 class GameWindow : public GuiLayer, public BlocksGameplay, public OpensForVisit, public TutorialTargets {
@@ -102,6 +103,7 @@ private:
     ConnectionId _listening = 0, _hearing = 0;  // while open; for its own key
     uint64_t _refreshed_in = 0;                 // the frame
     uint64_t _revision = 0;
-    float _made_at = 0;  // the interface's scale; 0: not made yet
+    uint32_t _made_in = 0;  // which language
+    float _made_at = 0;     // the interface's scale; 0: not made yet
     bool _open = false, _refresh_due = false, _frame_shown = true;
 };

@@ -24,6 +24,9 @@ bool open_address(const std::string& address);
 // In the browser: goes to the home page, which ends the game. False elsewhere, and where there is no page.
 bool leave_page(const std::string& home_page);
 
+// In the browser: a file for the player, as a download. False elsewhere, where the user's folder is in reach.
+bool hand_over(const std::string& name, const char* type, const std::string& content);
+
 // --- the page's own ways; nothing happens without a page ---
 void unlock_audio();            // after a press, which browsers ask for
 void arm_voice();               // the same for the page's own voice chat

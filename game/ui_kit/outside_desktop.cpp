@@ -27,6 +27,7 @@ bool open_address(const std::string& address) {
 }
 
 bool leave_page(const std::string&) { return false; }
+bool hand_over(const std::string&, const char*, const std::string&) { return false; }
 void unlock_audio() {}
 void arm_voice() {}
 void install_fullscreen_key() {}

@@ -83,6 +83,23 @@ bool open_address(const std::string& address) {
 
 bool leave_page(const std::string& home_page) { return tb_leave_page(home_page.c_str()) != 0; }
 
+bool hand_over(const std::string& name, const char* type, const std::string& content) {
+    return EM_ASM_INT(
+               {
+                   if (typeof document == "undefined") return 0;
+                   const link = document.createElement("a");
+                   link.href = URL.createObjectURL(new Blob([HEAPU8.slice($2, $2 + $3)], {
+                       type:
+                           UTF8ToString($1)
+                   }));
+                   link.download = UTF8ToString($0);
+                   link.click();
+                   setTimeout(() = > URL.revokeObjectURL(link.href), 60000);
+                   return 1;
+               },
+               name.c_str(), type, content.data(), static_cast<int>(content.size())) != 0;
+}
+
 void unlock_audio() {
     EM_ASM({
         if (typeof globalThis.__tbUnlockAudio == "function") __tbUnlockAudio();

@@ -75,6 +75,7 @@ void ReviewPrompt::build(ColumnBox& body) {
     _status->set_text_align(TextAlign::center);
     add_button(body, "ui.review.send", ButtonLook::gold, [this] { send(); })->set_min_height(static_cast<float>(UIT::pxi(42)));
     add_button(body, "ui.review.later", ButtonLook::secondary, [this] { later(); })->set_min_height(static_cast<float>(UIT::pxi(36)));
+    tell({});
 }
 
 void ReviewPrompt::on_open() {

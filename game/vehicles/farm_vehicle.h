@@ -13,6 +13,8 @@
 #include "game/vehicles/drivetrain.h"
 #include "game/vehicles/vehicle_look.h"
 
+#include <optional>
+
 class LocalPlayer;
 class PlayerVisual;
 class VehicleEngineSfx;

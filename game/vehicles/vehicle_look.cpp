@@ -187,7 +187,8 @@ Box3 VehicleLook::bounds() const {
 
 void VehicleLook::build_lamps() {
     if (!_body) return;
-    std::vector<VehicleLamp> plans = _rig.lamps;
+    std::vector<VehicleLamp>& plans = _lamps_at;
+    plans = _rig.lamps;
     if (plans.empty()) {
         const Box3 box = transform_box(_body->transform().matrix(), _body->bounds());
         const Vec3 size = box.size();

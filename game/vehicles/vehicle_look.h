@@ -44,6 +44,7 @@ public:
     void show(const VehiclePose& pose);
     void light(bool on, bool far = false);  // far: bulbs without light
     bool lit() const { return _lit; }
+    const std::vector<VehicleLamp>& lamps() const { return _lamps_at; }  // also where none were fitted
     // "original", or what the workshop sprays.
     void paint(std::string_view paint_id);
     void paint(const Color& color, std::string_view finish);
@@ -63,6 +64,7 @@ private:
     ModelInstance* _body = nullptr;
     std::vector<Wheel> _wheels;
     Node3D* _lamps = nullptr;
+    std::vector<VehicleLamp> _lamps_at;
     std::vector<Lamp*> _lights;
     std::vector<ModelInstance*> _bulbs;
     float _rest_pitch = 0, _lowest_wheel = 0;

@@ -173,7 +173,7 @@ bool VehicleManager::toggle_mount() {
         dismount();
         return true;
     }
-    if (body->is_sitting()) return false;
+    if (body->is_sitting() || body->is_flying()) return false;
     if (_active && glm::distance(body->position(), _active->position()) <= REACH_M) return mount_active();
     FarmVehicle* parked = nearest_parked();
     GameNet* net = game_net_if_any(this);

@@ -1,21 +1,12 @@
 #include "game/vehicles/vehicle_rig.h"
 
-#include "base/json.h"
+#include "base/fitted.h"
 
 #include <algorithm>
 
 namespace VehicleRigOverrides {
 namespace {
 
-Vec3 point(const Json& json) {
-    if (!json.is_list() || json.size() < 3) return Vec3(0);
-    return {json[0].number(), json[1].number(), json[2].number()};
-}
-// Both [x, y, z] and {"x": ...} are understood; anything else keeps the value.
-void read_vector(const Json& json, Vec3& value) {
-    if (json.is_list() && json.size() >= 3) value = point(json);
-    else if (json.is_object()) value = {json["x"].number(), json["y"].number(), json["z"].number()};
-}
 void read_number(const Json& entry, std::string_view key, float& value) {
     if (entry[key].is_number()) value = static_cast<float>(entry[key].number());
 }
@@ -23,25 +14,6 @@ Color read_color(const Json& json, const Color& otherwise) {
     if (!json.is_list() || json.size() < 3) return otherwise;
     return {static_cast<float>(json[0].number()), static_cast<float>(json[1].number()), static_cast<float>(json[2].number()),
             static_cast<float>(json[3].number(1))};
-}
-
-Json vector_json(const Vec3& v) {
-    Json list = Json::list();
-    for (int i = 0; i < 3; ++i) list.add(Json(static_cast<double>(v[i])));
-    return list;
-}
-Json color_json(const Color& c) {
-    Json list = Json::list();
-    for (const float part : {c.r, c.g, c.b, c.a}) list.add(Json(static_cast<double>(part)));
-    return list;
-}
-bool differs(float scale) { return std::fabs(scale - 1) > 0.001f; }
-
-Json entry_of(Id vehicle) {
-    Json table;
-    const auto text = read_file(data_path(PATH));
-    if (!text || !parse_json(*text, table)) return {};
-    return table[vehicle.text()];
 }
 
 }  // namespace
@@ -59,12 +31,13 @@ VehicleRig plain(const VehicleCatalog::VehicleDef& def) {
 
 VehicleRig apply(const VehicleCatalog::VehicleDef& def) {
     VehicleRig rig = plain(def);
-    const Json entry = entry_of(def.vehicle);
+    const FittedTable table = fitted_table(PATH);
+    const Json& entry = (*table)[def.vehicle.text];
     if (!entry.is_object()) return rig;
     if (entry.has("headlights")) {
         for (const Json& lamp : entry["headlights"].items()) {
             if (!lamp.is_object()) continue;
-            rig.lamps.push_back({point(lamp["pos"]), static_cast<float>(lamp["scale"].number(1)), point(lamp["rot"])});
+            rig.lamps.push_back({fitted_vector(lamp["pos"]), static_cast<float>(lamp["scale"].number(1)), fitted_vector(lamp["rot"])});
         }
     }
     std::vector<VehicleWheel> wheels;
@@ -72,7 +45,7 @@ VehicleRig apply(const VehicleCatalog::VehicleDef& def) {
         if (!wheel.is_object()) continue;
         // Each place keeps its own tyre: those of a tractor differ.
         const std::string model = wheels.size() < rig.wheels.size() ? rig.wheels[wheels.size()].model : "";
-        wheels.push_back({point(wheel["pos"]), wheel["steer"].flag(), model, static_cast<float>(wheel["scale"].number(1))});
+        wheels.push_back({fitted_vector(wheel["pos"]), wheel["steer"].flag(), model, static_cast<float>(wheel["scale"].number(1))});
     }
     if (!wheels.empty()) rig.wheels = std::move(wheels);
     if (entry["headlight_shape"].is_text()) rig.lamp_shape = entry["headlight_shape"].text();
@@ -80,48 +53,9 @@ VehicleRig apply(const VehicleCatalog::VehicleDef& def) {
     if (entry.has("headlight_bulb_color")) rig.bulb = read_color(entry["headlight_bulb_color"], DEFAULT_BULB);
     read_number(entry, "body_lift", rig.def.body_lift);
     read_number(entry, "ground_clearance", rig.def.ground_clearance);
-    read_vector(entry["seat_offset"], rig.def.seat_offset);
-    read_vector(entry["seat_rotation"], rig.seat_turn);
+    rig.def.seat_offset = fitted_vector(entry["seat_offset"], rig.def.seat_offset);
+    rig.seat_turn = fitted_vector(entry["seat_rotation"], rig.seat_turn);
     return rig;
-}
-
-FileResult save_vehicle(Id vehicle, const std::vector<VehicleLamp>& lamps, const std::vector<VehicleWheel>& wheels, const Style& style) {
-    const std::string path = data_path(PATH);
-    Json table = Json::object();
-    if (file_exists(path)) {
-        const auto text = read_file(path);
-        if (!text || !parse_json(*text, table) || !table.is_object())
-            return {path + " holds no JSON object: mend it by hand before saving a vehicle"};
-    }
-    Json entry = Json::object(), lamp_list = Json::list(), wheel_list = Json::list();
-    for (const VehicleLamp& lamp : lamps) {
-        Json& row = lamp_list.add(Json::object());
-        row.set("pos", vector_json(lamp.pos));
-        if (differs(lamp.scale)) row.set("scale", static_cast<double>(lamp.scale));
-        if (glm::dot(lamp.turn_deg, lamp.turn_deg) > 0.0001f) row.set("rot", vector_json(lamp.turn_deg));
-    }
-    for (const VehicleWheel& wheel : wheels) {
-        Json& row = wheel_list.add(Json::object());
-        row.set("pos", vector_json(wheel.pos));
-        row.set("steer", wheel.steer);
-        if (differs(wheel.scale)) row.set("scale", static_cast<double>(wheel.scale));
-    }
-    entry.set("headlights", std::move(lamp_list));
-    entry.set("wheels", std::move(wheel_list));
-    if (style.lamp_shape) entry.set("headlight_shape", *style.lamp_shape);
-    if (style.light) entry.set("headlight_light_color", color_json(*style.light));
-    if (style.bulb) entry.set("headlight_bulb_color", color_json(*style.bulb));
-    const auto set_number = [&](const char* key, const std::optional<float>& value) {
-        if (value) entry.set(key, static_cast<double>(*value));
-    };
-    set_number("chassis_y", style.chassis_y);
-    set_number("body_lift", style.body_lift);
-    set_number("ground_clearance", style.ground_clearance);
-    if (style.seat_offset) entry.set("seat_offset", vector_json(*style.seat_offset));
-    if (style.seat_turn) entry.set("seat_rotation", vector_json(*style.seat_turn));
-    table.set(vehicle.text(), std::move(entry));
-    make_folders(path.substr(0, path.rfind('/')));
-    return write_file(path, table.pretty());
 }
 
 static std::string small_letters(std::string_view text) {

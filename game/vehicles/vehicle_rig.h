@@ -1,9 +1,8 @@
 // What a vehicle in the world is built from: the catalog's figures, with whatever was fitted on the model laid over them.
-// The fitted ones stand in one file that developers' tools write; it is read anew for each vehicle built.
+// The fitted ones stand in one table (base/fitted.h), which is asked for each vehicle built.
 #pragma once
 
 #include "base/color.h"
-#include "base/files.h"
 #include "engine/models/model.h"
 #include "rules/vehicles.h"
 
@@ -40,18 +39,6 @@ constexpr Color DEFAULT_LIGHT{1, 0.94f, 0.78f}, DEFAULT_BULB{1, 0.95f, 0.75f};
 
 VehicleRig plain(const VehicleCatalog::VehicleDef& def);
 VehicleRig apply(const VehicleCatalog::VehicleDef& def);
-
-// What a developer chose beside lamps and wheels; what is not set is not written.
-struct Style {
-    std::optional<std::string> lamp_shape;
-    std::optional<Color> light, bulb;
-    std::optional<float> chassis_y, body_lift, ground_clearance;
-    std::optional<Vec3> seat_offset, seat_turn;
-};
-// Replaces the vehicle's whole entry and keeps the others. A file that does not hold an object is left alone and told
-// as the failure.
-FileResult save_vehicle(Id vehicle, const std::vector<VehicleLamp>& lamps, const std::vector<VehicleWheel>& wheels,
-                        const Style& style = {});
 
 // A lamp's bulb, its face toward +z.
 MeshData bulb_mesh(std::string_view shape);

@@ -173,7 +173,7 @@ struct CaveDigsState { Dictionary<std::vector<int32_t>> cave_digs; };
 struct CaveDug { std::string cave_id; std::vector<int32_t> dig_cells; };
 struct DeadRock { std::string cave_id; int32_t rock_anchor = -1; std::string rock_path; float rock_scale = 1; };
 struct CaveRocksState { std::vector<DeadRock> cave_rocks; };
-struct AdminPlayer { std::string username = "?"; int64_t user_id = 0; };
+struct AdminPlayer { std::string username = "?"; int64_t user_id = 0; bool banned = false; };
 struct AdminPlayers { std::vector<AdminPlayer> players; };
 struct AdminTeleport { float x = 0, y = 0, z = 0; std::string note; };
 

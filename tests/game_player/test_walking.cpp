@@ -225,3 +225,16 @@ TEST_F(Walking, aPostBetweenDoesNotBringTheCameraIn) {
     run(0.5f);
     EXPECT_NEAR(glm::distance(player->camera().position(), at()), before, 0.1f);
 }
+
+TEST_F(Walking, theCameraComesToRest) {
+    key(Key::w, true);
+    key(Key::a, true);
+    run(1.5f);
+    key(Key::w, false);
+    key(Key::a, false);
+    run(6);
+    const Vec3 rests = player->camera().position(), looks = player->camera().forward();
+    run(2);
+    EXPECT_LT(glm::distance(player->camera().position(), rests), 0.002f);
+    EXPECT_GT(glm::dot(player->camera().forward(), looks), 0.99999f);
+}

@@ -1,3 +1,4 @@
+#include "base/fitted.h"
 #include "game/vehicles/vehicle_rig.h"
 #include "tests/game_vehicles/course.h"
 
@@ -131,34 +132,27 @@ TEST(Vehicle, drivesWithoutARig) {
 }
 
 TEST(Rigs, fittedFiguresLieOverTheCatalog) {
-    const std::string before = data_folder(), folder = std::filesystem::temp_directory_path() / "tillbrook_test_rigs/";
-    remove_folder(folder);
-    set_data_folder(folder);
     const VehicleCatalog::VehicleDef& def = *VehicleCatalog::get_def(id("tractor_blue"));
-    EXPECT_EQ(VehicleRigOverrides::apply(def).wheels.size(), 4u);
-    VehicleRigOverrides::Style style;
-    style.seat_offset = Vec3(0.1f, 1, -0.5f);
-    style.light = Color(1, 0.5f, 0);
-    ASSERT_TRUE(VehicleRigOverrides::save_vehicle(id("car_07"), {}, {}));
-    ASSERT_TRUE(VehicleRigOverrides::save_vehicle(def.vehicle, {{{1, 2, 3}, 1.0004f}}, {}, style));
-    VehicleRig rig = VehicleRigOverrides::apply(def);
+    const auto rig_of = [&](const char* text) {
+        Json table;
+        EXPECT_TRUE(parse_json(text, table));
+        try_fitted(VehicleRigOverrides::PATH, std::make_shared<const Json>(std::move(table)));
+        const VehicleRig rig = VehicleRigOverrides::apply(def);
+        try_fitted(VehicleRigOverrides::PATH, nullptr);
+        return rig;
+    };
+    VehicleRig rig = rig_of(R"({"tractor_blue": {"headlights": [{"pos": [1, 2, 3]}], "seat_offset": [0.1, 1, -0.5],
+        "headlight_light_color": [1, 0.5, 0]}, "car_07": {"headlights": []}})");
     EXPECT_EQ(rig.lamps.size(), 1u);
-    EXPECT_EQ(rig.def.seat_offset, *style.seat_offset);
-    EXPECT_EQ(rig.light, *style.light);
+    EXPECT_EQ(rig.def.seat_offset, Vec3(0.1f, 1, -0.5f));
+    EXPECT_EQ(rig.light, Color(1, 0.5f, 0));
     EXPECT_EQ(rig.wheels.size(), 4u);  // none were fitted
-
-    // Damaged: nothing is taken from it, and nothing written over it.
-    const std::string path = data_path(VehicleRigOverrides::PATH);
-    write_file(path, "{\"tractor_blue\": {\"seat_offset\": \"front\", \"wheels\": [1]}");
-    EXPECT_EQ(VehicleRigOverrides::apply(def).def.seat_offset, def.seat_offset);
-    EXPECT_FALSE(VehicleRigOverrides::save_vehicle(id("car_07"), {}, {}));
-    write_file(path,
-               R"({"tractor_blue": {"seat_offset": {"x": 0.4}, "wheels": [1], "headlights": [{"pos": [1, 2]}], "body_lift": "high"}})");
-    rig = VehicleRigOverrides::apply(def);
+    // What makes no sense is passed over.
+    rig = rig_of(R"({"tractor_blue": {"seat_offset": {"x": 0.4}, "wheels": [1], "headlights": [{"pos": [1, 2]}], "body_lift": "high"}})");
     EXPECT_EQ(rig.def.seat_offset, Vec3(0.4f, 0, 0));
     EXPECT_EQ(rig.wheels.size(), 4u);
     EXPECT_EQ(rig.lamps[0].pos, Vec3(0));
-    set_data_folder(before);
+    EXPECT_EQ(rig_of(R"({"tractor_blue": {"seat_offset": "front"}})").def.seat_offset, def.seat_offset);
 }
 
 // Set to work on a bed a machine sinks in, and rises again afterwards: neither is a leap.

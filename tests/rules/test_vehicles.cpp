@@ -1,3 +1,4 @@
+#include "base/files.h"
 #include "rules/implements.h"
 #include "rules/vehicle_upgrades.h"
 #include "rules/vehicles.h"
@@ -123,17 +124,4 @@ TEST_F(Implements, fittedPosesLieOverTheTable) {
         EXPECT_EQ(get_def(planter)->offset, c.offset) << c.entry;
         EXPECT_FLOAT_EQ(get_def(planter)->hitch_lift, c.lift) << c.entry;
     }
-}
-
-TEST_F(Implements, savingKeepsTheOthers) {
-    using namespace ImplementHitchOverrides;
-    ASSERT_TRUE(save_implement(id("implement_planter"), {0, 1, -2}));
-    ASSERT_TRUE(save_implement(id("implement_bucket"), {0, 2, 2}, 0.25f));
-    EXPECT_EQ(FarmImplementCatalog::get_def(id("implement_planter"))->offset, Vec3(0, 1, -2));
-    EXPECT_EQ(FarmImplementCatalog::get_def(id("implement_bucket"))->hitch_lift, 0.25f);
-
-    const std::string damaged = R"({"implement_planter": {"offset": [0, 1, )";
-    ASSERT_TRUE(write_file(file(), damaged));
-    EXPECT_FALSE(save_implement(id("implement_bucket"), {0, 0, 0}));
-    EXPECT_EQ(read_file(file()), damaged) << "a typing error costs nobody their poses";
 }

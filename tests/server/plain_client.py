@@ -44,8 +44,8 @@ def http(address, **options):
         return error.code, b""
 
 
-def start(program, port, folder):
-    server = subprocess.Popen([program, "--port", str(port), "--folder", folder, "--settled", "--farms", "3", "--players", "2", "--web", folder],
+def start(program, port, folder, *more):
+    server = subprocess.Popen([program, "--port", str(port), "--folder", folder, "--settled", "--farms", "3", "--players", "2", "--web", folder, *more],
                               stdout=subprocess.DEVNULL)
     for _ in range(400):
         try:
@@ -97,6 +97,22 @@ def play(program, folder):
         me = Line(port).ask("welcome", op="login", username="ana", password="plain json")
         tiles = next(plot["tiles"] for plot in me["properties"] if plot["slot_id"] == slot)
         assert [tile["crop_type"] for tile in tiles if tile["cell_x"] == 12 and tile["cell_y"] == 24] == ["seed_wheat"]
+        stop(server)
+
+        # A planned restart: the same process begins anew with the same options.
+        server = start(program, port, folder, "--admin", "ana")
+        line = Line(port)
+        line.ask("welcome", op="login", username="ana", password="plain json")
+        line.ask("session_kicked", op="admin_cmd", msg="restart 0")
+        while line.frame()[0] != 8:
+            pass
+        for _ in range(400):
+            try:
+                me = Line(port).ask("welcome", op="login", username="ana", password="plain json")
+                break
+            except (ConnectionError, AssertionError, ValueError):
+                time.sleep(0.05)
+        assert me["is_admin"] and server.poll() is None
         stop(server)
     finally:
         server.kill()

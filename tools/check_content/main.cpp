@@ -4,6 +4,7 @@
 #include "engine/audio/sound.h"
 #include "engine/models/model.h"
 #include "engine/resources/packaged.h"
+#include "tools/check_content/land.h"
 #include "tools/check_content/wanted.h"
 
 #include <algorithm>
@@ -160,14 +161,16 @@ void check_places() {
 
 }  // namespace
 
-int main() {
-    std::set<std::string> seen;  // several rows of a catalog may show one file at other scales
+int main(int count, char** arguments) {
+    const bool all = count > 1 && std::string_view(arguments[1]) == "--all";  // also how many plants of each model grow
+    std::set<std::string> seen;                                               // several rows of a catalog may show one file at other scales
     for (const WantedModel& wanted : wanted_models())
         if (seen.insert(wanted.path + std::to_string(wanted.scale.x)).second) check(wanted);
     for (const WantedPicture& wanted : wanted_pictures())
         if (seen.insert(wanted.path).second) check(wanted);
     for (const std::string& path : wanted_sounds()) check_sound(path);
     check_places();
+    check_land(all, &fault);
     std::printf("\n");
     for (const auto& [name, family] : families) {
         std::printf("%-36s %4d of %4d", name.c_str(), family.there, family.wanted);

@@ -35,6 +35,7 @@
 //                                  the last four, from now on: so many are lived in, new accounts begin with that, or
 //                                  without a plot; one can sign in through the community's page
 //   server event rain | server event    calls that event, or ends it
+//   server admin ana on | off      looks after the town from now on, or no longer
 //   community ana | community no   agrees on the community's page, or refuses
 //   ask {"op": "toggle_door", ...}  a request as a window sends it
 //   speak words.ogg                into the microphone, while the next commands run; beside the script
@@ -43,6 +44,7 @@
 //                                  left, the right or anywhere; the sound itself is in out/heard_NAME.wav
 //   second ana2 | first            the next commands go to a second client, or back to the first
 //   language en | speed 8
+//   windows en                     changes the language while each window of the game is open, and compares
 //   nonsense 60 7                  presses whatever there is for 60 s, always the same for the same seed
 #include "base/jobs.h"
 #include "base/text.h"
@@ -67,8 +69,8 @@ const Drive::Known Drive::COMMANDS[] = {
     {"key", 1, 2, &Drive::key}, {"mouse", 2, 2, &Drive::mouse}, {"press", 1, 2, &Drive::press}, {"scroll", 1, 1, &Drive::scroll},
     {"look", 2, 2, &Drive::look}, {"aim", 1, 3, &Drive::aim}, {"touch", 2, 5, &Drive::touch}, {"turn", 0, 0, &Drive::turn}, {"call", 0, 0, &Drive::call}, {"go", 1, 2, &Drive::go}, {"stand", 4, 4, &Drive::stand}, {"hour", 1, 2, &Drive::hour}, {"take_out", 1, 1, &Drive::take_out},
     {"picture", 1, 2, &Drive::picture}, {"place", 1, 2, &Drive::place},
-    {"state", 0, 0, &Drive::state}, {"costs", 1, 1, &Drive::costs}, {"expect", 3, 3, &Drive::expect}, {"line", 2, 2, &Drive::line}, {"server", 1, 2, &Drive::server},
-    {"second", 1, 1, &Drive::second}, {"first", 0, 0, &Drive::first}, {"language", 1, 1, &Drive::language}, {"speed", 1, 1, &Drive::speed},
+    {"state", 0, 0, &Drive::state}, {"costs", 1, 1, &Drive::costs}, {"expect", 3, 3, &Drive::expect}, {"line", 2, 2, &Drive::line}, {"server", 1, 3, &Drive::server},
+    {"second", 1, 1, &Drive::second}, {"first", 0, 0, &Drive::first}, {"language", 1, 1, &Drive::language}, {"windows", 1, 1, &Drive::windows}, {"speed", 1, 1, &Drive::speed},
     {"nonsense", 1, 2, &Drive::nonsense}, {"ask", 1, 1, &Drive::ask}, {"community", 1, 1, &Drive::community},
     {"speak", 1, 1, &Drive::speak}, {"listen", 0, 0, &Drive::listen}, {"heard", 2, 4, &Drive::heard},
     {nullptr, 0, 0, nullptr},

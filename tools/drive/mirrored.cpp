@@ -65,6 +65,10 @@ const struct { std::string_view name; Json (*read)(GameNet&); } FIELDS[] = {
          return std::count_if(n.players.remote_players.begin(), n.players.remote_players.end(),
                               [](const auto& one) { return one.second.swimming; });
      }},
+    {"singing", [](GameNet& n) -> Json {  // others that one hears
+         const auto& all = n.players.remote_players;
+         return std::count_if(all.begin(), all.end(), [](const auto& player) { return player.second.creator_sing == "play"; });
+     }},
     {"game_hour", [](GameNet& n) -> Json { return n.world.game_hour; }},
     {"world_phase", [](GameNet& n) -> Json { return n.world.world_phase.text(); }},
     {"world_event", [](GameNet& n) -> Json { return n.world.world_event.text(); }},

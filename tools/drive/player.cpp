@@ -13,6 +13,7 @@
 #include "game/animals/wildlife.h"
 #include "game/common/blocks_gameplay.h"
 #include "game/overlay/nui_view.h"
+#include "game/player/local_player.h"
 #include "game/player/orbit_camera.h"
 #include "game/plots/farm_plots.h"
 #include "game/program_services/touch_input.h"
@@ -208,6 +209,8 @@ Json DrivenPlayer::state() {
         out.set("oxygen", rounded(body->water().oxygen()));
         if (const auto* weather = body->child<WorldEventFx>("WorldEventFx")) out.set("falls", weather->falls());
         if (const auto* air = body->child<ZoneAmbience>("ZoneAmbience")) out.set("sand", rounded(air->sand_weight()));
+        out.set("flies", body->is_flying());
+        out.set("stands", body->on_floor() && body->look().layer != 0);  // on something, and solid to others
     }
     const bool waits = n.connection.is_reconnecting() && n.connection.reconnect_in() > 0;
     out.set("connection",

@@ -127,6 +127,12 @@ void Drive::frame() {
     const bool real = !_options.server.empty();
     if (!real) advance_clocks(delta_s);
     if (_town) _town->advance(delta_s);
+    if (_town && _town->server().restarts()) _town_rests_s += delta_s;
+    if (_town_rests_s > 1) {  // as long as a new one takes to start
+        _town_rests_s = 0;
+        _town.reset();
+        if (const std::string error = open_town(); !error.empty()) std::fprintf(stderr, "the town does not come back: %s\n", error.c_str());
+    }
     for (size_t i = 0; i < _players.size(); ++i)
         if (!_players[i]->run_frame(delta_s)) _ended = true;
     if (!real && (waiting_jobs() == 0 || !BACKGROUND) && !_options.draw) return;
@@ -355,6 +361,13 @@ std::string Drive::server(const Command& c) {
         run_for(0.2);
         return "";
     }
+    if (what == "admin") {
+        if (c.words.size() < 4 || (c.words[3] != "on" && c.words[3] != "off")) return "who, and on or off?";
+        if (!_town || !_town->server().set_keeper(c.words[2], c.words[3] == "on")) return "nobody is called " + c.words[2];
+        run_for(0.2);
+        return "";
+    }
+    if (c.words.size() > 3) return "too many words";
     const bool timed = what == "time", farms = what == "farms", with = what == "with", bare = what == "bare",
                community = what == "community";
     if (!timed && !farms && !with && !bare && !community && what != "kill" && what != "restart") return "the server cannot " + what;

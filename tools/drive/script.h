@@ -82,6 +82,7 @@ private:
     std::string second(const Command&);
     std::string first(const Command&);
     std::string language(const Command&);
+    std::string windows(const Command&);  // languages.cpp
     std::string speed(const Command&);
     std::string nonsense(const Command&);
     std::string community(const Command&);
@@ -115,7 +116,7 @@ private:
     size_t _current = 0;
     PictureSheet _sheet;
     std::string _second;  // who plays on the second client
-    float _speed = 1;
+    float _speed = 1, _town_rests_s = 0;
     std::map<int, Vec2> _fingers;  // where each was last
     bool _ended = false;
 };

@@ -9,7 +9,6 @@
 #include "base/log.h"
 #include "base/time.h"
 #include "engine/render/camera3d.h"
-#include "engine/render/environment.h"
 #include "engine/render/lights.h"
 #include "engine/render/model_instance.h"
 #include "engine/render/renderer.h"
@@ -20,63 +19,30 @@
 #include "game/player/figure.h"
 #include "game/world/sun.h"
 #include "game/world/world_scene.h"
-#include "tools/figures/crowd.h"
 #include "rules/appearance.h"
 #include "rules/clothes.h"
+#include "tools/figures/crowd.h"
+#include "tools/stage/sheet.h"
+#include "tools/stage/stage.h"
 
 #include <cstdio>
 
 namespace {
 
-struct Stage {
+struct FigureStage {
     SceneTree tree;
-    World3D* world = tree.root().add<World3D>("World");
-    SunLight* sun = world->add<SunLight>("Sun");
-    Environment* environment = world->add<Environment>("Environment");
-    Camera3D* camera = world->add<Camera3D>("Camera");
+    Stage stage{tree};
+    World3D* world = stage.world;
+    Camera3D* camera = stage.camera;
     std::vector<PlayerVisual*> people;
 
-    explicit Stage(const std::string& light) {
-        Material grass;
-        grass.color = Color::hex(0x5d9443).lightened(0.1f);
-        world->add<MeshInstance>(plane_mesh(200, 200, 40, 40), grass, "Grass");
-        camera->angle = radians(30);
-        camera->make_current();
-        sun->set_direction(radians(41.5f), radians(-30));
-        sun->energy = 1.0775f;
-        sun->color = {1, 0.9725f, 0.905f};
-        if (light != "dusk") return;
-        sun->set_direction(radians(18), radians(-50));
-        sun->energy = 0.8f;
-        sun->color = {1, 0.74f, 0.48f};
-        environment->sky_look.top_color = {0.2f, 0.27f, 0.4f};
-        environment->sky_look.horizon_color = {0.85f, 0.55f, 0.3f};
-        environment->sky_look.ground_color = {0.25f, 0.2f, 0.15f};
-        environment->fog_color = {0.82f, 0.70f, 0.62f};
-    }
-    PlayerVisual* person(Gender gender, const Vec3& place, float yaw = 0) {
-        auto* figure = world->add<PlayerVisual>();
-        figure->apply_character_gender(gender);
-        figure->set_turning(false);
-        figure->set_position(place);
-        figure->set_yaw(yaw);
-        people.push_back(figure);
-        return figure;
-    }
-    void look(const Vec3& eye, const Vec3& at) {
-        camera->set_position(eye);
-        camera->look_at(at);
-    }
+    explicit FigureStage(const std::string& light) { stage.light(light); }
+    PlayerVisual* person(Gender gender, const Vec3& place, float yaw = 0) { return people.emplace_back(stage.person(gender, place, yaw)); }
+    void look(const Vec3& eye, const Vec3& at) { stage.look(eye, at); }
     void run(float seconds) {
         for (float t = 0; t < seconds; t += 1 / 30.0f) tree.run_frame(1 / 30.0f);
     }
 };
-
-EquippedGear clothes_of(Gender gender) {
-    if (gender == Gender::female)
-        return {.helmet = {}, .shirt = id("shirt_basic"), .gloves = {}, .pants = id("pants_basic"), .shoes = id("shoes_basic")};
-    return {.helmet = {}, .shirt = id("shirt_plaid"), .gloves = {}, .pants = id("pants_blue"), .shoes = id("shoes_work")};
-}
 
 struct Picture {
     Renderer& renderer;
@@ -84,7 +50,7 @@ struct Picture {
     IVec2 size;
     std::string folder;
     // One picture of what stands on the stage.
-    Image draw(Stage& stage) {
+    Image draw(FigureStage& stage) {
         for (int frame = 0; frame < 4; ++frame) {
             do collect_jobs();
             while (waiting_jobs() > 0);
@@ -103,21 +69,6 @@ struct Picture {
     }
 };
 
-// Pictures of one size side by side, in columns.
-Image sheet_of(const std::vector<Image>& pictures, int columns) {
-    const int w = pictures[0].width, h = pictures[0].height, rows = (static_cast<int>(pictures.size()) + columns - 1) / columns;
-    Image sheet{w * columns, h * rows, {}};
-    sheet.rgba.assign(static_cast<size_t>(sheet.width) * static_cast<size_t>(sheet.height) * 4, 255);
-    for (size_t i = 0; i < pictures.size(); ++i) {
-        const size_t left = i % static_cast<size_t>(columns) * static_cast<size_t>(w),
-                     top = i / static_cast<size_t>(columns) * static_cast<size_t>(h);
-        for (size_t y = 0; y < static_cast<size_t>(h); ++y)
-            std::copy_n(&pictures[i].rgba[y * static_cast<size_t>(w) * 4], w * 4,
-                        &sheet.rgba[((top + y) * static_cast<size_t>(sheet.width) + left) * 4]);
-    }
-    return sheet;
-}
-
 // A row for each clip: four moments of the man dressed, then of the woman.
 void draw_clips(Picture& picture, const std::string& light, const std::vector<std::string>& names) {
     std::vector<Image> pictures;
@@ -127,12 +78,11 @@ void draw_clips(Picture& picture, const std::string& light, const std::vector<st
             : name.starts_with("Sitting") || name == "Driving" ? 0.48f
             : name.starts_with("Swim")                         ? 1.3f
                                                                : 0;
-        Stage stage(light);
+        FigureStage stage(light);
         float length = 0;
         for (int i = 0; i < 8; ++i) {
             const Gender gender = i < 4 ? Gender::male : Gender::female;
             PlayerVisual* figure = stage.person(gender, {(static_cast<float>(i) - 3.5f) * 1.15f, up, 0}, radians(35));
-            figure->apply_gear(clothes_of(gender));
             ClipPlayer& clips = figure->rig()->clips();
             const std::string key = (clips.has("ual1/" + name) ? "ual1/" : "ual2/") + name;
             clips.play(key, {.loop = ClipLoop::always, .blend_s = 0});
@@ -153,7 +103,7 @@ void draw_clips(Picture& picture, const std::string& light, const std::vector<st
 
 void draw_wardrobe(Picture& picture, const std::string& light) {
     for (Gender gender : {Gender::male, Gender::female}) {
-        Stage stage(light);
+        FigureStage stage(light);
         int count = 0;
         auto next = [&] {
             const int i = count++;
@@ -163,7 +113,7 @@ void draw_wardrobe(Picture& picture, const std::string& light) {
             figure->set_locomotion({});
             return figure;
         };
-        next();
+        next()->apply_gear({});
         for (const ClothingCatalog::SlotFit& slot : ClothingCatalog::slots())
             for (Id gear : ClothingCatalog::items_for_slot(slot.slot, gender)) {
                 EquippedGear worn;
@@ -174,14 +124,12 @@ void draw_wardrobe(Picture& picture, const std::string& light) {
         int color = 0;
         for (const AppearanceCatalog::Choice& style : AppearanceCatalog::fields()[2].choices) {
             PlayerVisual* figure = next();
-            figure->apply_gear(clothes_of(gender));
             figure->apply_appearance({.skin = AppearanceCatalog::fields()[0].choices[static_cast<size_t>(color)].id,
                                       .hair_id = style.id,
                                       .hair_color = Id::of(hair[color++])});
         }
         for (Id tool : {id("tool_axe"), id("tool_hammer"), id("tool_pickaxe"), id("tool_fuel_can")}) {
             PlayerVisual* figure = next();
-            figure->apply_gear(clothes_of(gender));
             figure->apply_tool(tool);
         }
         stage.run(1);
@@ -198,12 +146,11 @@ void draw_tools(Picture& picture, const std::string& light) {
                                                 {id("tool_hammer"), "ual2/TreeChopping"},
                                                 {id("tool_pickaxe"), "ual2/Mining"},
                                                 {id("tool_fuel_can"), "ual2/Farm_Watering"}};
-    Stage stage(light);
+    FigureStage stage(light);
     float x = -5.7f;
     for (const auto& [tool, clip] : tools)
         for (int i = 0; i < 4; ++i, x += 0.76f) {
             PlayerVisual* figure = stage.person(Gender::male, {x, 0, 0}, radians(i % 2 ? 70 : 10));
-            figure->apply_gear(clothes_of(Gender::male));
             figure->apply_tool(tool);
             stage.run(0.3f);
             ClipPlayer& clips = figure->rig()->clips();
@@ -220,11 +167,10 @@ void draw_tools(Picture& picture, const std::string& light) {
 // One person many times: sets off, walks, sprints, jumps and stops, a picture every eighth of a second.
 void draw_film(Picture& picture, const std::string& light) {
     constexpr int PICTURES = 20, STEPS = 8;
-    Stage stage(light);
+    FigureStage stage(light);
     std::vector<float> x(PICTURES), speed(PICTURES);
     for (int i = 0; i < PICTURES; ++i) {
         PlayerVisual* figure = stage.person(Gender::male, {0, 0, 0});
-        figure->apply_gear(clothes_of(Gender::male));
         figure->set_turning(true);
         figure->reset_facing({0, 0, 1});
         figure->set_locomotion({});
@@ -259,7 +205,7 @@ void draw_film(Picture& picture, const std::string& light) {
 }
 
 void draw_heads(Picture& picture, const std::string& light) {
-    Stage stage(light);
+    FigureStage stage(light);
     for (int i = 0; i < 8; ++i) {
         PlayerVisual* figure = stage.person(i < 4 ? Gender::male : Gender::female, {(static_cast<float>(i) - 3.5f) * 0.5f, 0, 0},
                                             radians(25));

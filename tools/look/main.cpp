@@ -18,7 +18,6 @@
 #include "engine/animation/rig.h"
 #include "engine/models/model.h"
 #include "engine/render/camera3d.h"
-#include "engine/render/environment.h"
 #include "engine/render/lights.h"
 #include "engine/render/model_instance.h"
 #include "engine/render/renderer.h"
@@ -27,6 +26,8 @@
 #include "engine/scene/scene_tree.h"
 #include "engine/terrain/terrain_view.h"
 #include "engine/window/window.h"
+#include "game/world/world_environment.h"
+#include "tools/stage/stage.h"
 
 #include <cstdio>
 #include <sstream>
@@ -53,55 +54,6 @@ Vec3 point_of(const std::string& text) {
     Vec3 p(0);
     std::sscanf(text.c_str(), "%f,%f,%f", &p.x, &p.y, &p.z);
     return p;
-}
-
-void set_light(SunLight& sun, Environment& e, const std::string& name) {
-    SkyLook& sky = e.sky_look = {};
-    e.ambient_color = {1, 1, 1};
-    e.ambient_energy = 0.36f;
-    e.ambient_sky_share = 0.72f;
-    e.exposure = 0.92f;
-    e.fog_color = {0.82f, 0.88f, 0.94f};
-    e.fog_density = 0.0018f;
-    sun.shadows = true;
-    if (name == "afternoon") {
-        sun.set_direction(radians(23), radians(-45));
-        sun.energy = 0.8f;
-        sun.color = {1, 0.8f, 0.55f};
-        sky.top_color = {0.2f, 0.27f, 0.4f}, sky.horizon_color = {0.85f, 0.55f, 0.3f}, sky.ground_color = {0.25f, 0.2f, 0.15f};
-        sky.sun_color = {1, 0.74f, 0.45f}, sky.sun_size = 0.055f, sky.energy = 0.95f, sky.cloud_light_color = {1, 0.82f, 0.6f};
-        e.fog_color = {0.82f, 0.70f, 0.62f};
-    } else if (name == "night") {
-        sun.set_direction(radians(46), radians(-45));
-        sun.energy = 0.12f;
-        sun.color = {0.52f, 0.62f, 0.92f};
-        sun.shadows = false;
-        e.ambient_energy = 0.18f;
-        e.ambient_color = {0.16f, 0.20f, 0.34f};
-        e.ambient_sky_share = 0.28f;
-        e.exposure = 1.05f;
-        e.fog_color = {0.05f, 0.06f, 0.13f};
-        sky.top_color = {0.006f, 0.008f, 0.024f}, sky.horizon_color = {0.045f, 0.055f, 0.13f}, sky.ground_color = {0.005f, 0.007f, 0.018f};
-        sky.energy = 0.5f, sky.star_density = 150, sky.sun_intensity = 0, sky.galaxy_amount = 1, sky.clouds = 0;
-    } else if (name == "festival") {
-        set_light(sun, e, "night");
-        sky.shooting_stars = true;
-        sky.sparkle_amount = 1;
-        sky.top_color = {0.13f, 0.096f, 0.122f}, sky.horizon_color = {0.17f, 0.136f, 0.18f};
-    } else if (name == "rain") {
-        sun.set_direction(radians(41.5f), radians(-45));
-        sun.energy = 0.377f;
-        sun.color = {0.708f, 0.73f, 0.772f};
-        e.ambient_energy = 0.2592f;
-        e.fog_color = {0.46f, 0.5f, 0.56f};
-        e.fog_density = 0.0028f;
-        sky.top_color = {0.2f, 0.22f, 0.26f}, sky.horizon_color = {0.38f, 0.4f, 0.45f}, sky.ground_color = {0.16f, 0.16f, 0.18f};
-        sky.energy = 0.65f, sky.sun_intensity = 0, sky.rain_amount = 1, sky.clouds_weight = 1, sky.cloud_light_color = {0.3f, 0.32f, 0.36f};
-    } else {
-        sun.set_direction(radians(41.5f), radians(-45));
-        sun.energy = 1.0775f;
-        sun.color = {1, 0.9725f, 0.905f};
-    }
 }
 
 // What glows by night: bulbs, lit windows.
@@ -156,13 +108,10 @@ int main(int count, char** arguments) {
     Renderer renderer;
     renderer.set_settings(o.settings);
     SceneTree tree;
-    auto* world = tree.root().add<World3D>("World");
-    auto* sun = world->add<SunLight>("Sun");
-    auto* environment = world->add<Environment>("Environment");
-    auto* camera = world->add<Camera3D>("Camera");
-    camera->angle = radians(40);
-    camera->make_current();
-    environment->glow = environment->ambient_shade = true;
+    Stage stage(tree, o.ground ? Stage::Ground::none : Stage::Ground::meadow);
+    World3D* world = stage.world;
+    Camera3D* camera = stage.camera;
+    stage.environment->set_performance_mode(false);
 
     Box3 box;
     TerrainView* terrain = nullptr;
@@ -179,10 +128,6 @@ int main(int count, char** arguments) {
             collect_jobs();
             tree.run_frame(0.016f);
         }
-    } else {
-        Material grass;
-        grass.color = Color::hex(0x5d9443).lightened(0.1f);
-        world->add<MeshInstance>(plane_mesh(400, 400, 40, 40), grass, "Grass");
     }
     std::vector<ModelInstance*> stood;
     std::vector<Lamp*> lamps;
@@ -278,13 +223,16 @@ int main(int count, char** arguments) {
         stand(path, {{x - own.low.x, 0, 0}, {1, 0, 0, 0}, Vec3(1)});
         x += own.size().x + 0.4f;
     }
-    if (!o.models.empty()) stand("assets/models/player/men_farm.glb", {{-0.9f, 0, 0}, {1, 0, 0, 0}, Vec3(1)});
+    if (!o.models.empty()) {
+        stage.person(Gender::male, {-0.9f, 0, 0});
+        box.add(Box3{{-1.2f, 0, -0.3f}, {-0.6f, 1.8f, 0.3f}});
+    }
     if (o.own_eye && !views_given) o.views = {"own"};
 
     if (o.show) {
         const Vec3 middle = o.own_eye ? o.at : box.center();
         const float away = o.own_eye ? glm::distance(o.eye, o.at) : glm::length(box.size()) * 1.6f + 1;
-        set_light(*sun, *environment, o.lights[0]);
+        stage.light(o.lights[0]);
         int64_t before = time_us();
         float turn = 0;
         for (bool open = true; open;) {
@@ -316,7 +264,7 @@ int main(int count, char** arguments) {
         if (view == "own") camera->set_position(o.eye), camera->look_at(o.at);
         else camera->set_position(middle + (view == "far" ? way : glm::normalize(way)) * away), camera->look_at(middle);
         for (const std::string& name : o.lights) {
-            set_light(*sun, *environment, name);
+            stage.light(name);
             const bool night = name == "night" || name == "festival";
             for (Lamp* lamp : lamps) lamp->energy = !night ? 0.0f : lamp->cone > 0 ? 1.5f : 4.0f;
             for (MeshInstance* bulb : bulbs) bulb->set_visible(night);

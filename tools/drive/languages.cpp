@@ -1,0 +1,79 @@
+// `windows`: each window of the game is opened, and the language changes while it is open. It must then read as one that was
+// opened in that language.
+#include "game/program_services/game_locale.h"
+#include "game/ui_kit/game_window.h"
+#include "tools/drive/script.h"
+
+namespace {
+
+// What a window says, without numbers: clocks run on.
+std::string words_of(const Node& node) {
+    std::string all;
+    for (const Node* child : node.children()) {
+        if (const auto* control = dynamic_cast<const Control*>(child)) {
+            if (!control->shown()) continue;
+            const std::string text = control->spoken();
+            for (const char c : text)
+                if (c < '0' || c > '9') all += c;
+            if (!text.empty()) all += '\n';
+        }
+        all += words_of(*child);
+    }
+    return all;
+}
+
+std::string first_difference(std::string_view a, std::string_view b) {
+    while (!a.empty() || !b.empty()) {
+        const std::string_view one = a.substr(0, a.find('\n')), other = b.substr(0, b.find('\n'));
+        if (one != other) return "\"" + std::string(one) + "\" instead of \"" + std::string(other) + "\"";
+        a.remove_prefix(std::min(a.size(), one.size() + 1));
+        b.remove_prefix(std::min(b.size(), other.size() + 1));
+    }
+    return "";
+}
+
+}  // namespace
+
+std::string Drive::windows(const Command& c) {
+    SceneTree& tree = player().client().tree();
+    std::vector<std::string> names;
+    for (const Node* node : tree.scene()->children())
+        if (dynamic_cast<const GameWindow*>(node)) names.push_back(node->name());
+    const auto speak = [&](const std::string& code) {
+        auto* locale = tree.service<GameLocale>();
+        tree.defer(locale, [locale, code] { locale->set_locale(code); });
+        run_for(0.1);
+    };
+    const auto window = [&](const std::string& name) { return tree.scene()->child<GameWindow>(name); };
+    std::string wrong;
+    int opened = 0;
+    // What the window reads otherwise after a change than opened anew: the first difference.
+    const auto difference = [&](const std::string& name, const char* detail) -> std::string {
+        speak("es");
+        if (!window(name) || !window(name)->open_for({.detail = detail}) || !window(name)->is_open()) return "";
+        ++opened;
+        run_for(0.3);
+        speak(c.words[1]);
+        run_for(0.3);
+        const std::string changed = words_of(*window(name));
+        window(name)->close();
+        run_for(0.1);
+        if (!window(name) || !window(name)->open_for({.detail = detail})) return "";
+        run_for(0.4);
+        const std::string anew = words_of(*window(name));
+        window(name)->close();
+        run_for(0.1);
+        return first_difference(changed, anew);
+    };
+    for (const std::string& name : names)
+        for (const char* detail : {"", "food", "fuel", "clothing", "wholesale", "vehicles"}) {
+            if (*detail && name != "UnifiedShopUI") break;
+            if (!*detail && name == "UnifiedShopUI") continue;
+            // The world goes on meanwhile: only what differs twice comes from the language.
+            if (difference(name, detail).empty()) continue;
+            if (const std::string differs = difference(name, detail); !differs.empty())
+                wrong += (wrong.empty() ? "" : "\n  ") + name + " " + detail + ": " + differs;
+        }
+    speak("es");
+    return !wrong.empty() ? wrong : opened < 10 ? "only " + std::to_string(opened) + " windows opened" : "";
+}
