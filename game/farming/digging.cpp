@@ -13,7 +13,7 @@
 #include "game/vehicles/vehicle_manager.h"
 #include "rules/truck_cargo.h"
 #include "session/presence.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 #include "session/vehicles.h"
 #include "session/world.h"
 

@@ -8,7 +8,6 @@
 #include "rules/plot_grid.h"
 #include "rules/trees.h"
 #include "rules/world_time.h"
-#include "session/plots.h"
 #include "session/world.h"
 
 #include <algorithm>
@@ -46,16 +45,16 @@ void GrowthCountdowns::collect(const GameNet& net, int slot, const Vec3& eye, st
     const Vec3 origin = net.plot_origin(slot);
     const Cell middle = PBC::world_to_cell(origin, eye);
     const int reach = static_cast<int>(std::ceil(SEEN_M / PBC::CELL_SIZE));
-    const bool greenhouse = net.plots.has_working_greenhouse(slot);
+    const bool greenhouse = GrowthRules::has_working_greenhouse(net.property(slot).buildings);
     auto add = [&](Cell cell, float height, Text text) {
         const Vec3 at = origin + PBC::cell_to_local(cell) + Vec3(0, height + PBC::PLOT_SURFACE_Y, 0);
         const float distance = glm::distance(at, eye);
         if (!text.empty() && distance < SEEN_M) wanted.push_back({at, std::move(text), distance});
     };
-    for (int y = std::max(0, middle.cell_y - reach); y <= std::min(PBC::GRID_CELLS - 1, middle.cell_y + reach); ++y)
-        for (int x = std::max(0, middle.cell_x - reach); x <= std::min(PBC::GRID_CELLS - 1, middle.cell_x + reach); ++x)
-            if (const Tile* tile = net.plots.get_tile(slot, x, y))
-                add({x, y}, CROP_LABEL_Y, crop_countdown(*tile, now, net.world.world_event, greenhouse));
+    for (const Tile& tile : net.property(slot).tiles)
+        if (tile.layer == TileLayer::ground && std::abs(tile.cell_x - middle.cell_x) <= reach &&
+            std::abs(tile.cell_y - middle.cell_y) <= reach)
+            add({tile.cell_x, tile.cell_y}, CROP_LABEL_Y, crop_countdown(tile, now, net.world.world_event, greenhouse));
     for (const Tree& tree : net.property(slot).trees) {
         const bool sapling = TreeCatalog::stage_for_elapsed(now - static_cast<double>(tree.planted_at), tree.tree_kind) ==
             TreeStage::sapling;

@@ -5,7 +5,7 @@
 #include "rules/crops.h"
 #include "rules/items.h"
 #include "rules/meals.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 
@@ -95,7 +95,7 @@ void ItemInspector::show(const GameNet& net, Id item) {
         _about->set_text(ItemInspect::description(item));
         _price->set_text(Text::plain(grouped(ItemInspect::sell_price(item))));
     }
-    StatRows stats = ItemInspect::stats(net.profile, item, qty);
+    StatRows stats = ItemInspect::stats(net.me, item, qty);
     if (stats != _stats) {
         _stats = std::move(stats);
         _stat_grid->free_children();
@@ -124,7 +124,7 @@ ItemDeed deed_of(const OwnPlayer& owner, Id item) {
 }
 
 void ItemInspector::show_deed(const GameNet& net, int64_t qty) {
-    const ItemDeed deed = deed_of(net.profile, _item);
+    const ItemDeed deed = deed_of(net.me, _item);
     _main_gold->set_shown(deed.main);
     _main_plain->set_shown(!deed.main && !deed.text.empty());
     (deed.main ? _main_gold : _main_plain)->set_text(use_of(_item) == ItemUse::eat ? Text::pattern("%s  [R]", {deed.text}) : deed.text);

@@ -4,7 +4,7 @@
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/items.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 #include "game/common/session_service.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "rules/crops.h"
-#include "session/plots.h"
+#include "rules/plot_queries.h"
 #include "session/world.h"
 
 RipeFruit::RipeFruit(int slot_id) : Node3D("RipeFruit"), _slot_id(slot_id) {
@@ -33,7 +33,7 @@ void RipeFruit::take(Cell cell) {
 
 bool RipeFruit::ripe(Cell cell) const {
     const GameNet* net = game_net_if_any(this);
-    const Tree* tree = net ? net->plots.get_tree_at(_slot_id, cell.cell_x, cell.cell_y) : nullptr;
+    const Tree* tree = net ? PlotQueries::get_tree_at(net->property(_slot_id), cell.cell_x, cell.cell_y) : nullptr;
     const CropCatalog::FruitTree* fruit = tree ? CropCatalog::fruit_def_for_kind(tree->tree_kind) : nullptr;
     if (!fruit) return false;
     return tree->last_collect_at <= 0 ||

@@ -9,7 +9,7 @@
 #include "game/ui_kit/widgets.h"
 #include "game/vehicles/farm_vehicle.h"
 #include "game/vehicles/vehicle_manager.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 
 using namespace VehicleUpgradeCatalog;
 

@@ -15,7 +15,7 @@
 #include "rules/truck_cargo.h"
 #include "rules/vehicle_upgrades.h"
 #include "rules/vehicles.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 #include "session/vehicles.h"
 #include "session/world.h"
 
@@ -61,7 +61,7 @@ const struct { const char* category; const char* begins; const char* key; } VEHI
 // One shop's cards in the making.
 class Shelf {
 public:
-    explicit Shelf(const GameNet& net) : _me(net.profile), _market(net.world.market()) {}
+    explicit Shelf(const GameNet& net) : _me(net.me), _market(net.world.market()) {}
     std::vector<ShopEntry> entries;
 
     ShopEntry& add(Id item, const char* category, Text about, StatRows stats = {}) {

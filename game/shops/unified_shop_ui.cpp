@@ -15,7 +15,6 @@
 #include "session/telemetry.h"
 #include "session/vehicles.h"
 #include "rules/own_player.h"
-#include "session/profile.h"
 
 #include <algorithm>
 
@@ -57,7 +56,7 @@ bool UnifiedShopUI::open_for(const Visit& visit) {
     _head = ShopConfig::meta(_shop);
     _qty = 1;
     if (!waiting()) _status = {};
-    _draft = Boutique::worn(game_net(this).profile);
+    _draft = Boutique::worn(game_net(this).me);
     set_title(_head.name);
     const bool was_open = is_open();
     open();
@@ -289,7 +288,7 @@ void UnifiedShopUI::pick(const std::string& key) {
     _selected = key;
     if (!waiting()) _status = {};
     if (const ShopEntry* entry = selected(); entry && _shop == "clothing" && !waiting()) {
-        _draft = Boutique::with(_draft, *entry, game_net(this).profile);
+        _draft = Boutique::with(_draft, *entry, game_net(this).me);
         _status = {"ui.shop.trying", {entry->name}};
         if (PlayerVisual* figure = _figure.get()) {
             figure->apply_appearance(_draft.look);

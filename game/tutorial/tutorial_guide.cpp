@@ -13,7 +13,6 @@
 #include "game/tutorial/waypoints.h"
 #include "game/ui_kit/display_settings.h"
 #include "session/connection.h"
-#include "session/plots.h"
 #include "session/profile.h"
 
 namespace {

@@ -11,7 +11,7 @@
 #include "game/tutorial/tutorial_guide.h"
 #include "game/tutorial/tutorial_ui.h"
 #include "game/ui_kit/uit.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "rules/plot_expansion.h"
 #include "rules/trees.h"
 #include "session/plots.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 #include "session/vehicles.h"
 
 #include <algorithm>

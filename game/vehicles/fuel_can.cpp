@@ -14,7 +14,7 @@
 #include "game/vehicles/vehicle_manager.h"
 #include "session/connection.h"
 #include "session/presence.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 
 namespace {
 

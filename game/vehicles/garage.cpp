@@ -7,7 +7,7 @@
 #include "game/vehicles/farm_vehicle.h"
 #include "game/vehicles/vehicle_manager.h"
 #include "rules/building_catalog.h"
-#include "session/plots.h"
+#include "rules/placement.h"
 
 constexpr float LOT_REACH_M = 4;  // from a vehicle to where a parking building is used
 constexpr float ROOF_M = 8;
@@ -71,7 +71,7 @@ const Building* VehicleManager::lot_near(const Vec3& place, float reach) const {
     const GameNet* net = game_net_if_any(this);
     const int slot = MC::slot_at_world(place);
     if (!net || !net->is_my_slot(slot)) return nullptr;
-    const Building* building = net->plots.get_building_at_checkpoint(slot, net->plot_origin(slot), place, reach);
+    const Building* building = Placement::nearest_checkpoint_building(net->property(slot), net->plot_origin(slot), place, reach);
     return building && BuildingCatalog::def(building->building_id).role == BuildingRole::parking ? building : nullptr;
 }
 
