@@ -25,7 +25,7 @@
 #include "session/profile.h"
 #include "session/world.h"
 
-constexpr float PING_EVERY_S = 5, EDGE = 10, TOP = 6, SLOW_MS = 15, THUMB_EDGE = 14;
+constexpr float PING_EVERY_S = 5, EDGE = 10, TOP = 6, SLOW_MS = 15, THUMB_EDGE = 14, ABOVE_TOOLS = 228;
 constexpr float LEAST_WIDTH = 780;  // for badge, compass and needs beside each other
 constexpr Vec2 THUMB_ROW{5 * 56, 50};
 
@@ -102,7 +102,8 @@ void SessionHUD::arrange() {
         room.map_edge = touch->room().map_edge;
         touch->leave_room(room);
     }
-    _hint->pin({0.5f, 1}, {0, -ToolHotbar::clearance_above_bottom(true) - UIT::hud_px(8)});
+    if (thumbs() && narrow) _hint->pin({side, 1}, {inward * THUMB_EDGE, -ABOVE_TOOLS});
+    else _hint->pin({0.5f, 1}, {0, -ToolHotbar::clearance_above_bottom(true) - UIT::hud_px(8)});
 }
 
 void SessionHUD::ready() {

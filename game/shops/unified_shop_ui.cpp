@@ -105,6 +105,8 @@ void UnifiedShopUI::build(ColumnBox& body) {
     UIT::apply_v_scroll(tabs);
     tabs->set_min_width(UIT::px(TABS_W));
     _tabs = tabs->add<ColumnBox>(UIT::px(6));
+    if (UIT::small_screen())  // held upright they stand below each other
+        for (Control* part : {static_cast<Control*>(tabs), static_cast<Control*>(_fitting)}) part->set_min_height(UIT::px(150));
     _scroll = columns->add<ScrollBox>("Cards");
     UIT::apply_v_scroll(_scroll);
     _scroll->set_grow(1, 1);
