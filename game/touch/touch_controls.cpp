@@ -220,7 +220,8 @@ void TouchControls::frame(float delta_s) {
 void TouchControls::rest() {
     _move->let_go();
     _look->let_go();
-    _touch->move_vector = _touch->look_delta = Vec2(0);
+    _touch->move_vector = Vec2(0);
+    if (!GameUIState::keys_held(*tree())) _touch->look_delta = Vec2(0);  // who builds turns the view with a second finger
     _touch->jump_held = _touch->interact_held = false;
     _touch->let_go_of_sprint();
 }

@@ -136,6 +136,27 @@ TEST(Touch, OneFingerActsAsMarkedMouse) {
     EXPECT_TRUE(k.input.touch_seen());
 }
 
+TEST(Touch, FingersWhoseLiftingWasLostLetGo) {
+    Keys k;
+    std::string heard;
+    k.input.listen(InputStage::controls, k.tree.root().add<Node>(), [&](const InputEvent& e) {
+        if (e.kind == RawEvent::Kind::touch) heard += e.pressed ? "+" : "-";
+        if (e.kind == RawEvent::Kind::touch_cancel) heard += "x";
+        return true;
+    });
+    const auto touch = [&](int finger, bool down) { k.input.push({.kind = RawEvent::Kind::touch, .pressed = down, .finger = finger}); };
+    touch(1, true);
+    touch(2, true);
+    k.input.push({.kind = RawEvent::Kind::window_focus, .pressed = false});  // a call
+    EXPECT_EQ(heard, "++xx");
+    EXPECT_FALSE(k.input.finger_down(1));
+    touch(1, false);  // late
+    touch(1, true);
+    touch(1, true);  // its lifting never came
+    EXPECT_EQ(heard, "++xx+x+");
+    EXPECT_TRUE(k.input.finger_down(1));
+}
+
 TEST(Mouse, CapturedAimIsTheMiddle) {
     Keys k;
     k.input.push({.kind = RawEvent::Kind::window_size, .position = {1000, 500}});

@@ -1,5 +1,6 @@
 #include "game/common/holds_keys.h"
 #include "game/ui_kit/confirm_overlay.h"
+#include "game/ui_kit/widgets.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/game_window.h"
 #include "game/ui_kit/review_prompt.h"
@@ -88,6 +89,29 @@ TEST(Windows, ARefreshThatCausesTheNextWaitsForTheNextFrame) {
     kit.pass(0.5f);  // ten frames
     EXPECT_GE(shelf->refreshed, 5);
     EXPECT_LE(shelf->refreshed, 12);
+}
+
+TEST(Windows, OnAPhoneTheContentScrollsAndTheMainButtonStays) {
+    struct Long : GameWindow {
+        Long() : GameWindow("Long", {.title = "ui.menu.title", .width = 700}) {}
+        void build(ColumnBox& body) override {
+            for (int i = 0; i < 40; ++i) add_label(body, Text::plain("line " + std::to_string(i)));
+            add_button(body, "ui.close", ButtonLook::gold, [this] { close(); })->set_name("Main");
+        }
+    };
+    for (const Vec2 size : {Vec2(844, 390), Vec2(390, 844), Vec2(390, 480)}) {
+        Kit kit(size, 0.75f);
+        UIT::set_screen_kind(UIT::ScreenKind::small);
+        auto* window = kit.tree.scene()->add<Long>();
+        window->open();
+        kit.pass(0.3f);
+        const Rect frame = window->find<Control>("Frame")->screen_rect();
+        EXPECT_TRUE(frame.x >= 0 && frame.y >= 0 && frame.x + frame.w <= size.x && frame.y + frame.h <= size.y) << size.x;
+        EXPECT_GT(window->find<ScrollBox>()->most_offset().y, 0);
+        EXPECT_TRUE(kit.hand.press("Main")) << kit.hand.why();
+        EXPECT_FALSE(window->is_open());
+        UIT::set_screen_kind(UIT::ScreenKind::wide);
+    }
 }
 
 TEST(Windows, TheirOwnKeyOpensThemWhileTheGameHasTheKeys) {
