@@ -1,5 +1,7 @@
 #include "game/build_mode/build_catalog.h"
 #include "game/build_mode/pick.h"
+#include "game/thumbnails/thumbnails.h"
+#include "game/ui_kit/widgets.h"
 #include "rules/plot_expansion.h"
 
 #include <gtest/gtest.h>
@@ -94,4 +96,15 @@ TEST(BuildCatalog, AFewWordsFindAThing) {
     for (const CatalogTab& tab : tabs()) EXPECT_EQ(items(tab.id, "all", false).empty(), tab.id == id("pets")) << tab.label;
     EXPECT_FALSE(items(id("pets"), "all", true).empty());
     EXPECT_EQ(items(id("houses"), "foundation", false).front().kind, ThumbKind::paint);
+}
+
+TEST(BuildCatalog, WhatOnePlacesHasAPicture) {
+    using namespace BuildCatalog;
+    for (const CatalogTab& tab : tabs()) {
+        std::vector<CatalogItem> all = items(tab.id, "all", true);
+        for (const BuildingCatalog::Subcat& subcat : subcats(tab.id))
+            for (const CatalogItem& item : items(tab.id, subcat.id, true)) all.push_back(item);
+        for (const CatalogItem& item : all)
+            EXPECT_FALSE(Thumbnails::make(item.kind, item.item, {100, 80})->find<Label>()) << "letters for " << item.item.text();
+    }
 }

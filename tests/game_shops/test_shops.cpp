@@ -1,5 +1,5 @@
 #include "game/shops/boutique.h"
-#include "game/shops/shop_catalog.h"
+#include "game/shops/shop_card.h"
 #include "game/shops/spin_reel.h"
 #include "rules/clothes.h"
 #include "session/profile.h"
@@ -39,6 +39,15 @@ TEST(Shops, EveryCardStandsOnceUnderATabThatIsThere) {
     ASSERT_TRUE(find(lots, "crop_tomato"));
     EXPECT_EQ(find(lots, "crop_tomato")->qty, 60);
     EXPECT_EQ(lots.size(), 1u) << "grain goes to the elevator, and 40 logs are no bundle";
+}
+
+TEST(Shops, WhatIsSoldHasAPicture) {
+    Kit kit;
+    kit.net.profile.level = 60;
+    kit.net.profile.inventory = {{id("crop_tomato"), 65}, {id("crop_wheat"), 90}};
+    for (const char* shop : {"food", "clothing", "vehicles", "wholesale", "delivery", "fuel"})
+        for (const ShopEntry& entry : ShopConfig::build_items(shop, kit.net))
+            EXPECT_FALSE(shop_picture(entry, {100, 80})->find<Label>()) << shop << " shows letters for " << entry.key;
 }
 
 TEST(Shops, AnOrderShowsWhatComesLater) {

@@ -89,7 +89,7 @@ int draw_all(Shop& shop, const std::string& folder) {
             pictures.push_back(half_as_large(picture_of(shop)));
         }
         const std::string path = folder + "/" + light + ".png";
-        if (const FileResult kept = write_file(path, png_bytes(sheet_of(pictures, 4))); !kept)
+        if (const FileResult kept = write_file(path, png_bytes(sheet_of(pictures, std::min(4, static_cast<int>(pictures.size()))))); !kept)
             return std::fprintf(stderr, "%s\n", kept.error.c_str()), 1;
         std::printf("%s\n", path.c_str());
     }
