@@ -42,10 +42,15 @@ std::string TextArg::str() const {
 
 namespace {
 
-// Reads one "%..." at the start of `rest`: its length, or 0 when it is none of ours.
+// Reads one "%..." at the start of `rest`: its length, or 0 when it is none of ours. "%'d" is of kind '\''.
 size_t percent_placeholder(std::string_view rest, int& width, bool& zeros, int& decimals, char& kind) {
     size_t i = 1;
     width = 0;
+    if (rest.substr(1, 2) == "'d") {
+        zeros = false;
+        kind = '\'';
+        return 3;
+    }
     zeros = false;
     decimals = -1;
     if (i < rest.size() && rest[i] == '0') {
@@ -63,13 +68,24 @@ size_t percent_placeholder(std::string_view rest, int& width, bool& zeros, int& 
     return kind == 's' || kind == 'd' || kind == 'f' ? i + 1 : 0;
 }
 
+// In groups of three, as the player's language writes them.
+std::string grouped(int64_t number) {
+    const std::string sign = tr("ui.number.thousands", ".");
+    std::string text = std::to_string(number);
+    for (int at = static_cast<int>(text.size()) - 3; at > (number < 0 ? 1 : 0); at -= 3) text.insert(static_cast<size_t>(at), sign);
+    return text;
+}
+
 bool fill(std::string& out, const TextArg& arg, int width, bool zeros, int decimals, char kind) {
     const bool is_number = arg.kind == TextArg::Kind::whole || arg.kind == TextArg::Kind::number;
     std::string text;
     if (kind == 's') {
         text = arg.str();
+    } else if (!is_number) {
+        return false;
+    } else if (kind == '\'') {
+        text = grouped(arg.whole);
     } else {
-        if (!is_number) return false;
         char room[400];
         if (kind == 'd') {
             std::snprintf(room, sizeof room, "%lld", static_cast<long long>(arg.whole));

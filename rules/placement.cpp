@@ -115,7 +115,8 @@ bool borders_house_floor(const Property& plot, Cell cell) {
 Verdict wall_fits_story(Buildings buildings, Cell cell, int rotation, int story) {
     const int walls = diy_wall_story_count(buildings, cell.cell_x, cell.cell_y, rotation);
     if (walls >= DIY_MAX_STORIES) return "máximo 4 pisos de pared";
-    const bool fits = walls == story || (walls < story && diy_floor_covers_story(buildings, cell.cell_x, cell.cell_y, story));
+    if (walls > story) return OCCUPIED;
+    const bool fits = walls == story || diy_floor_covers_story(buildings, cell.cell_x, cell.cell_y, story);
     return fits ? Verdict() : "elegí el piso correcto para esa pared";
 }
 

@@ -69,18 +69,18 @@ ParticleStyle rising(int count, float life_s, float outer, float inner, Range sp
 }  // namespace
 
 SpawnPortal::SpawnPortal() : Node3D("SpawnPortal") {
-    const auto disc = light_look({32, 32}, [](Vec2 at) { return 1 - std::pow(glm::length(at * 2.0f - 1.0f), 1.8f); });
-    const auto band = light_look({32, 32}, [](Vec2 at) { return 1 - std::pow(std::fabs(at.y * 2 - 1), 2.5f); });
-    const auto beam = light_look({32, 32}, [](Vec2 at) { return std::pow(at.y, 1.4f); });
-    glowing("WarmHalo", plane_mesh(2.6f * RING_M, 2.6f * RING_M), disc, 0.03f)->set_tint(WARM.with_alpha(0.22f));
+    auto disc = light_look({32, 32}, [](Vec2 at) { return 1 - std::pow(glm::length(at * 2.0f - 1.0f), 1.8f); });
+    auto band = light_look({32, 32}, [](Vec2 at) { return 1 - std::pow(std::fabs(at.y * 2 - 1), 2.5f); });
+    disc.blend = band.blend = Blend::blended;             // on the ground they colour the stones
+    const auto beam = light_look({32, 32}, [](Vec2 at) {  // strongest in the middle just above the ground, gone at every edge
+        const float across = 1 - std::pow(std::fabs(at.x * 2 - 1), 1.6f);
+        return across * across * std::pow(at.y, 1.4f) * smoothstep(1, 0.9f, at.y);
+    });
+    glowing("WarmHalo", plane_mesh(2.6f * RING_M, 2.6f * RING_M), disc, 0.03f)->set_tint(WARM.with_alpha(0.12f));
     _core = glowing("CoreGlow", plane_mesh(2 * CORE_M, 2 * CORE_M), disc, 0.035f);
     for (size_t i = 0; i < _rings.size(); ++i)
         _rings[i] = glowing(("EnergyRing_" + std::to_string(i)).c_str(), arcs_mesh(RINGS[i]), band, RINGS[i].height);
-    constexpr int SIDES = 20;
-    MeshData tube = cylinder_mesh(0.78f * CORE_M, 0.55f * CORE_M, BEAM_M, SIDES);
-    tube.indices.resize(SIDES * 6);                             // its side comes first: without foot and lid
-    for (Vec2& uv : tube.uvs) uv.y = lerp(0.03f, 0.97f, uv.y);  // pictures go on beyond their edge
-    _column = glowing("PortalColumn", std::move(tube), beam, BEAM_M / 2 + 0.04f);
+    _column = glowing("PortalColumn", quad_mesh(2.2f * CORE_M, BEAM_M), beam, BEAM_M / 2 + 0.04f);
     add<Particles>(rising(18, 2.4f, 0.9f * CORE_M, 0.25f * CORE_M, {0.35f, 1.1f}, {0.08f, 0.2f}, 0.7f, GLOW.with_alpha(0.4f)),
                    "PortalBokeh");
     add<Particles>(rising(26, 1.8f, 0.75f * CORE_M, 0.12f * CORE_M, {1.4f, 2.8f}, {0.03f, 0.07f}, 1.2f, CORE.with_alpha(0.82f)),
@@ -110,7 +110,7 @@ void SpawnPortal::frame(float delta_s) {
     _pulse += delta_s * PULSE_SPEED;
     const float pulse = 0.5f + 0.5f * std::sin(_pulse), soft = 0.5f + 0.5f * std::sin(0.65f * _pulse + 1.2f);
     const bool night = town_hour(this).night();
-    _strength = move_toward(_strength, night ? 1 : 0.45f, delta_s);  // by day the stones are bright enough
+    _strength = move_toward(_strength, night ? 1 : 0.75f, delta_s);
     for (size_t i = 0; i < _rings.size(); ++i) {
         _rings[i]->set_yaw(_pulse / PULSE_SPEED * RINGS[i].speed);
         _rings[i]->set_tint(CORE.lerp(DEEP, static_cast<float>(i) / 5).with_alpha(RINGS[i].opacity * 1.6f * _strength));
@@ -118,7 +118,9 @@ void SpawnPortal::frame(float delta_s) {
     _core->set_tint(CORE.with_alpha((0.28f + 0.27f * pulse) * _strength));
     // Whoever looks out of it sees no column.
     const Camera3D* eye = Camera3D::current_of(*tree());
-    const float outside = eye ? smoothstep(2.5f, 7, glm::distance(eye->world_position(), world_position())) : 1;
-    _column->set_tint(GLOW.with_alpha((0.07f + 0.07f * soft) * outside));
+    const Vec3 to_eye = eye ? eye->world_position() - world_position() : Vec3(0, 0, 1);
+    const float outside = eye ? smoothstep(2.5f, 7, glm::length(to_eye)) : 1;
+    _column->set_yaw(std::atan2(to_eye.x, to_eye.z));
+    _column->set_tint(GLOW.with_alpha((0.2f + 0.12f * soft) * outside));
     _light->energy = night ? 1.2f + 0.5f * pulse : 0;
 }

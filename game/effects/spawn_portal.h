@@ -1,5 +1,6 @@
 // SpawnPortal: the place where newcomers arrive: rings of light that turn on the ground, a faint column, and sparks that
-// rise in it. Only to be looked at. Places of kind "portal" make one.
+// rise in it. The rings colour the stones instead of adding to them: by day pale paving would only turn white. Only to be
+// looked at. Places of kind "portal" make one.
 #pragma once
 
 #include "engine/render/model_instance.h"
@@ -19,5 +20,5 @@ private:
     std::array<ModelInstance*, 5> _rings;
     ModelInstance *_core, *_column;
     Lamp* _light;
-    float _pulse = 0, _strength = 0.45f;
+    float _pulse = 0, _strength = 0.75f;
 };

@@ -16,7 +16,7 @@ HintPill::HintPill() : Panel("HudHint") {
     auto* key = row->add<Panel>(UIT::hud_kbd());
     key->set_pointer_mode(PointerMode::ignore);
     key->set_align(Align::start, Align::center);
-    hud::add_text(*key, 12, UIT::C_HUD_ACCENT, Text::plain("E"));
+    _letter = hud::add_text(*key, 12, UIT::C_HUD_ACCENT);
     _key = key;
     _text = hud::add_text(*row, 14);
     set_shown(false);
@@ -34,7 +34,13 @@ void HintPill::look_now() {
     std::optional<Offer> offer;
     if (net && net->is_online() && interact && !interact->blocked()) offer = interact->offers.now();
     const TouchInput* touch = tree()->service<TouchInput>();
-    set_shown(offer && !offer->prompt.empty());
-    _key->set_shown(offer && !offer->only_tells && !(touch && touch->ui_active));
-    _text->set_text(offer ? std::move(offer->prompt) : Text());
+    _hint = offer ? std::move(offer->prompt) : Text();
+    set_shown(!_hint.empty());
+    // A text that begins with a key of its own, "[F] ...", gets that key's sign before it.
+    const std::string words = _hint.str();
+    const size_t end = words.starts_with('[') ? words.find("] ") : std::string::npos;
+    const bool own_key = end != std::string::npos;
+    _letter->set_text(Text::plain(own_key ? words.substr(1, end - 1) : "E"));
+    _key->set_shown(own_key || (offer && !offer->only_tells && !(touch && touch->ui_active)));
+    _text->set_text(own_key ? Text::plain(words.substr(end + 2)) : _hint);
 }

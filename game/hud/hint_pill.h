@@ -10,10 +10,11 @@ public:
     HintPill();
     void update(float delta_s);  // looks around a few times a second
     void look_now();
-    const Text& hint() const { return _text->text(); }  // empty: nothing to do here
+    const Text& hint() const { return _hint; }  // empty: nothing to do here
 
 private:
     Control* _key;
-    Label* _text;
+    Label *_letter, *_text;
+    Text _hint;
     float _wait = 0;
 };

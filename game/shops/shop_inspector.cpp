@@ -128,7 +128,7 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
         }
     }
     const int64_t gold = _window.price(*entry);
-    _price->set_text({"shop.stat.gold", {gold}});
+    _price->set_text(gold > 0 ? Text("shop.stat.gold", {gold}) : Text("shop.stat.free"));
 }
 
 void ShopInspector::show_amount(const ShopEntry* entry) {

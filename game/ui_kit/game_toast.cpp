@@ -123,7 +123,7 @@ void GameToast::push(const std::string& text, ToastKind kind) {
 void GameToast::keep_clear() {
     const float edge = UIT::hud_px(14);
     const bool window = tree() && GameUIState::blocks_gameplay(*tree());
-    float top = UIT::hud_px(TOP_CLEARANCE);
+    float top = tree() && GameUIState::in_login_scene(*tree()) ? edge : UIT::hud_px(TOP_CLEARANCE);  // the lobby's corner is free
     if (const auto* column = tree() ? tree()->first<Control>(id("hud_right_column")) : nullptr) {
         const Rect taken = column->screen_rect();
         top = std::max(top, taken.y + taken.h + UIT::hud_px(8));

@@ -167,9 +167,4 @@ void TimedBar::frame(float) {
     if (shown_on_screen()) show_now();
 }
 
-std::string grouped(int64_t number) {
-    const std::string sign = tr("ui.number.thousands", ".");
-    std::string text = std::to_string(number);
-    for (int at = static_cast<int>(text.size()) - 3; at > (number < 0 ? 1 : 0); at -= 3) text.insert(static_cast<size_t>(at), sign);
-    return text;
-}
+std::string grouped(int64_t number) { return format_text("%'d", {number}); }

@@ -20,6 +20,7 @@ TEST(Text, formatterSurvivesWrongPatterns) {
         {"100%", {}, "100%"},
         {"%s", {"a", "b"}, "a"},
         {"%d", {-3.9}, "-3"},
+        {"%'d %'d %'d", {999, 1234567, -100000}, "999 1.234.567 -100.000"},
     };
     // clang-format on
     for (const Case& c : cases) EXPECT_EQ(format_text(c.pattern, c.args), c.wanted) << c.pattern;
