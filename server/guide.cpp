@@ -211,6 +211,12 @@ void meet_guide(Town& town, Account& newcomer) {
     town.keep(newcomer);
 }
 
+void leave_guide(Town& town, Account& who) {
+    who.tutorial_hud_done = true;
+    who.guide_step = {};
+    town.keep(who);
+}
+
 Quest guide_quest(Town& town, const Account& who) {
     constexpr auto COUNT = static_cast<int32_t>(std::size(STEPS));
     Quest quest{.quest_id = "tutorial", .step = COUNT, .total_steps = COUNT};

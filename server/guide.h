@@ -6,6 +6,7 @@
 #include "server/town.h"
 
 void meet_guide(Town& town, Account& newcomer);
+void leave_guide(Town& town, Account& who);  // he knows it all already
 Quest guide_quest(Town& town, const Account& who);  // as his client shows it; completed for whoever needs no guide
 // After each request. Tells what is next when that has changed, and helps out whose purse is too light for it.
 void guide_on(Town& town, Visitor& who);

@@ -1,5 +1,6 @@
 // What those who look after the town do with one player: sending out, forgiving, meeting, and tidying up after him.
 #include "rules/animals.h"
+#include "server/guide.h"
 #include "server/keeper.h"
 #include "server/pets.h"
 #include "server/profile.h"
@@ -97,9 +98,8 @@ Refused go_to(const Order& order) {
 Refused skip_tutorial(const Order& order) {
     Account* who = order.person(1);
     if (!who || who->simulated) return "uso: skip_tutorial <user>";
-    who->tutorial_hud_done = true;
+    leave_guide(order.town, *who);
     who->guide_step = {};
-    order.town.keep(*who);
     if (Visitor* visitor = order.town.visitor(who->user_id)) visitor->say(Say::sync, profile(order.town, *visitor));
     order.done(who->username + ": sin tutorial");
     return "";

@@ -178,6 +178,13 @@ TEST(Guide, WhoeverGoesHisOwnWayGetsThereToo) {
     EXPECT_EQ(ana.step(), "plot_expand");
 }
 
+TEST(Guide, LetsGoOfWhoeverAKeeperSpares) {
+    auto server = open_town({.with = "admin"});
+    Newcomer ana(*server);
+    ana.act(R"({"op":"admin_cmd","msg":"skip_tutorial Ana"})");
+    EXPECT_EQ(ana.step(), "done");
+}
+
 TEST(Guide, TasksOfTheDayAskOnlyForWhatOneCanDo) {
     auto server = open_town();
     Newcomer ana(*server);
