@@ -8,6 +8,7 @@
 #include "rules/own_player.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -114,6 +115,10 @@ QuestCard::QuestCard() : CenterBox("QuestCard") {
 void QuestCard::refresh(const GameNet& net) {
     if (!net.is_online()) return close();
     _body->set_marked(Text::plain(QuestCatalog::modal_bbcode(net.me.active_quest, net.me.daily_quests)));
+}
+
+void QuestCard::stay_above(float height) {
+    if (std::exchange(_lowest, height) != height) set_anchors({0, 0, 1, height}, {});
 }
 
 void QuestCard::open() {

@@ -23,6 +23,7 @@ public:
     void open();
     void close();
     bool is_open() const { return _open; }
+    void stay_above(float height);  // of the screen: 1 is its lower edge
 
 private:
     void move(bool opening);
@@ -30,5 +31,6 @@ private:
     Panel* _panel;
     RichText* _body;
     Weak<Tween> _move;
+    float _lowest = 1;
     bool _open = false;
 };

@@ -148,7 +148,9 @@ void SessionHUD::frame(float delta_s) {
     if (!net) return;
     const Stopwatch work;
     if (std::exchange(_stale, false)) refresh(*net);
-    _bubble->set_opacity(UIT::small_screen() && GameUIState::keys_held(*tree()) ? 0 : 1);  // the panel to build with lies there
+    const bool builds = GameUIState::keys_held(*tree());
+    _bubble->set_opacity(UIT::small_screen() && builds ? 0 : 1);  // the panel to build with lies there
+    _card->stay_above(builds ? 0.62f : 1);
     turn_compass();
     _hint->update(delta_s);
     _vitals->update(*net, delta_s);

@@ -54,7 +54,10 @@ void AchievementUnlockFX::enter() {
 
 void AchievementUnlockFX::build() {
     _ground = UIT::add_backdrop(*this);
-    _panel = add<Panel>(UIT::lobby_glass(24), "Card");
+    StyleBox glass = UIT::lobby_glass(24);
+    glass.fill = UIT::black(0.68f);  // words of the world show through lighter glass
+    glass.margin = UIT::px(18);
+    _panel = add<Panel>(glass, "Card");
     _panel->pin({0.5f, 0.5f}, {0, 0}, {UIT::px(420), UIT::px(300)});
     auto* rows = _panel->add<ColumnBox>(UIT::px(10));
     const auto centred = [&](float size, const Color& color) {

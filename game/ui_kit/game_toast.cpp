@@ -5,6 +5,7 @@
 #include "game/common/session_service.h"
 #include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_ui_state.h"
+#include "game/ui_kit/game_window.h"
 #include "game/ui_kit/gold_coin_fx.h"
 #include "game/ui_kit/restart_modal.h"
 #include "game/ui_kit/widgets.h"
@@ -13,6 +14,8 @@
 #include "session/profile.h"
 #include "session/telemetry.h"
 #include "session/world.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -35,6 +38,15 @@ constexpr float TOP_CLEARANCE = 148, BELOW_MAP = 150, EVENT_TOP = 78, GATHER_S =
 
 static_assert(static_cast<int>(Notice::Kind::celebrate) == static_cast<int>(ToastKind::celebrate),
               "notices become toasts of the same number");
+
+// A window, not the chat alone: whoever writes there has nothing open on the right.
+bool window_open(SceneTree& tree) {
+    const auto& group = tree.group(id("blocks_gameplay"));
+    return std::any_of(group.begin(), group.end(), [](Node* node) {
+        const auto* window = dynamic_cast<const GameWindow*>(node);
+        return window && window->is_open();
+    });
+}
 
 const ToastLook& look_of(ToastKind kind) { return LOOKS[static_cast<size_t>(kind)]; }
 
@@ -122,7 +134,7 @@ void GameToast::push(const std::string& text, ToastKind kind) {
 // nothing in their lower left corner.
 void GameToast::keep_clear() {
     const float edge = UIT::hud_px(14);
-    const bool window = tree() && GameUIState::blocks_gameplay(*tree());
+    const bool window = tree() && window_open(*tree());
     float top = tree() && GameUIState::in_login_scene(*tree()) ? edge : UIT::hud_px(TOP_CLEARANCE);  // the lobby's corner is free
     if (const auto* column = tree() ? tree()->first<Control>(id("hud_right_column")) : nullptr) {
         const Rect taken = column->screen_rect();
