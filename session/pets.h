@@ -23,7 +23,8 @@ public:
     bool is_pet_co_owner() const;
     bool can_control_pet() const { return is_pet_primary() || is_pet_co_owner(); }
 
-    void send_pet_claim(Id pet = id("aslan"));
+    static constexpr Id FIRST = id("aslan");  // named, for the page's compiler makes no id within a default
+    void send_pet_claim(Id pet = FIRST);
     void send_pet_set_mode(PetMode mode);
     void send_pet_share(const std::string& target_username);
     void send_pet_unshare();

@@ -94,7 +94,8 @@ bool hand_over(const std::string& name, const char* type, const std::string& con
                    }));
                    link.download = UTF8ToString($0);
                    link.click();
-                   setTimeout(() = > URL.revokeObjectURL(link.href), 60000);
+                   setTimeout(
+                       function() { URL.revokeObjectURL(link.href); }, 60000);
                    return 1;
                },
                name.c_str(), type, content.data(), static_cast<int>(content.size())) != 0;
