@@ -201,7 +201,11 @@ void CheckBox::draw(Painter& painter) {
     } else {
         const Rect square{inner.left, inner.top + (height - width) / 2, width, width};
         const DefaultLook& plain = default_look();
-        painter.box(plain.field[0], square, disabled() ? 0.5f : 1);
+        StyleBox frame = plain.field[0];
+        frame.radius = width * 0.25f;  // a field's own would make it round: one of several
+        frame.border = look.color.with_alpha(0.55f);
+        frame.border_width = std::max(1.0f, width * 0.08f);
+        painter.box(frame, square, disabled() ? 0.5f : 1);
         if (hovered() && !disabled()) painter.box({.fill = plain.pointed, .radius = 6}, square);
         if (on())
             painter.line({{square.x + width * 0.24f, square.y + width * 0.52f},

@@ -20,7 +20,7 @@ namespace {
 constexpr int CEREMONY_VERSION = 4;
 constexpr size_t CATCHUP_SHOW_MAX = 6;
 constexpr float CATCHUP_WAIT_S = 1.2f;
-constexpr double LIVE_S = 2.4, CATCHUP_S = 1.5;
+constexpr double LIVE_S = 2.4, CATCHUP_S = 1.5, READ_S = 0.7;
 
 std::string seen_file(int64_t user) { return user_path("ach_fx_seen_" + std::to_string(user) + ".json"); }
 
@@ -160,9 +160,9 @@ Task AchievementUnlockFX::play() {
             panel->set_scale(0.85f + 0.15f * t);
         });
         co_await seconds(0.2f);
-        const double until = time_s() + (card.catch_up ? CATCHUP_S : LIVE_S);
+        const double read = time_s() + READ_S, until = time_s() + (card.catch_up ? CATCHUP_S : LIVE_S);
         while (!_skip && time_s() < until && !must_wait()) co_await next_frame();
-        if (!_skip && time_s() < until) {  // a window has opened over it
+        if (!_skip && time_s() < read) {  // a window has opened over it at once
             set_shown(false);
             _queue.push_front(card);
             continue;

@@ -6,16 +6,15 @@
 #include "game/ui_kit/addresses.h"
 #include "game/lobby/lobby_widgets.h"
 #include "game/player/figure.h"
+#include "game/thumbnails/skin_swatch.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/preview_stage.h"
-#include "rules/appearance.h"
 
 #include <algorithm>
 
 namespace {
 
 constexpr float FIGURE_M = 1.85f;
-constexpr Color BARE_SKIN{0.93f, 0.73f, 0.57f};  // which the tones are multiplied with
 
 }  // namespace
 
@@ -97,7 +96,7 @@ void CharacterCreator::add_choices(Node& rows, const char* title, Id Appearance:
         const bool skin = field == &Appearance::skin;
         if (skin || field == &Appearance::hair_color) {
             button->set_icon(white_disc(), UIT::px(22));
-            button->set_icon_tint(skin ? BARE_SKIN * AppearanceCatalog::skin_color(value) : AppearanceCatalog::hair_color(value));
+            button->set_icon_tint(skin ? skin_swatch(value) : AppearanceCatalog::hair_color(value));
         }
         _choices.push_back({button, field, value});
     }

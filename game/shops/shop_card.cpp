@@ -1,5 +1,6 @@
 #include "game/shops/shop_card.h"
 
+#include "game/thumbnails/skin_swatch.h"
 #include "game/thumbnails/thumbnails.h"
 
 #include <algorithm>
@@ -12,7 +13,7 @@ std::optional<Color> swatch(const ShopEntry& entry) {
     if (!entry.field) return {};
     const std::string_view field = entry.field->name;
     Color color;
-    if (field == "skin") color = AppearanceCatalog::skin_color(entry.value);
+    if (field == "skin") color = skin_swatch(entry.value);
     else if (field == "hair_color") color = AppearanceCatalog::hair_color(entry.value);
     else if (field.ends_with("tint")) color = AppearanceCatalog::cloth_tint(entry.value);
     else return {};

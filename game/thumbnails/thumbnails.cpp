@@ -11,8 +11,8 @@
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
 #include "engine/scene/scene_tree.h"
+#include "game/thumbnails/skin_swatch.h"
 #include "game/ui_kit/uit.h"
-#include "rules/appearance.h"
 #include "rules/plot_paints.h"
 
 #include <unordered_map>
@@ -248,11 +248,15 @@ std::unique_ptr<Control> paint_picture(Id paint, Vec2 size) {
 std::unique_ptr<Control> appearance_swatch(const ShopEntryIcon& entry, Vec2 size) {
     if (entry.buy_kind != "appearance") return nullptr;
     const Id value = Id::of(entry.appearance_value);
-    if (entry.appearance_key == "skin") return swatch(AppearanceCatalog::skin_color(value), size);
+    if (entry.appearance_key == "skin") return swatch(skin_swatch(value), size);
     if (entry.appearance_key == "hair_color") return swatch(AppearanceCatalog::hair_color(value), size);
     if (entry.appearance_key == "shirt_tint" || entry.appearance_key == "pants_tint")
         return swatch(AppearanceCatalog::cloth_tint(value), size);
-    if (entry.appearance_key == "face") return picture_file(AppearanceCatalog::face_path(value), size);
+    if (entry.appearance_key == "face") {
+        auto face = picture_file(AppearanceCatalog::face_path(value), size);
+        if (face) face->set_tint(BARE_SKIN);
+        return face;
+    }
     return nullptr;
 }
 
