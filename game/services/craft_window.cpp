@@ -43,6 +43,7 @@ void CraftWindow::frame(float delta_s) {
 }
 
 void CraftWindow::build_recipes(ColumnBox& body) {
+    _recipes.clear();
     auto* scroll = body.add<ScrollBox>();
     UIT::apply_v_scroll(scroll);
     scroll->set_grow(1, 1);

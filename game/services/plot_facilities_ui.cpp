@@ -88,6 +88,9 @@ bool PlotFacilitiesUI::open_by_key() {
 // --- building ---
 
 void PlotFacilitiesUI::build(ColumnBox& body) {
+    _facilities.clear();
+    _fences.clear();
+    _lots.clear();
     add_label(body, "ui.fac.sub", 14, UIT::C_MUTED);
     auto* row = body.add<RowBox>(UIT::px(10));
     _name = UIT::apply_field(row->add<TextField>("ui.fac.name_ph", "PlotName"));

@@ -96,6 +96,7 @@ bool StorageUI::open_for(const Visit& visit) {
 }
 
 void StorageUI::build(ColumnBox& body) {
+    _rows.clear();
     _about = add_paragraph(body, {}, 13);
     auto* card = body.add<Panel>(UIT::pause_hints_box())->add<ColumnBox>(UIT::px(8));
     auto* figures = card->add<RowBox>(UIT::px(10));
