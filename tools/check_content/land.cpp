@@ -57,7 +57,7 @@ void check_land(bool count, const TellFault& fault) {
             const Vec3& p = plant.position;
             const float ground = land.height(p.x, p.z);
             const MC::WaterQuery water = MC::query_water({p.x, ground, p.z});
-            const float deepest = kind.model.find("Reed") != std::string::npos ? 1.5f : 0.3f;  // which stand in the shallows
+            const float deepest = kind.model.find("Reed") != std::string::npos ? 2 : 0.3f;  // which stand on steep shores, too
             const char* what = !(std::fabs(p.y - ground) <= MOST_GAP_M) ? "plants float or are buried"
                 : water.in_water && water.surface_y > ground + deepest  ? "plants stand in water"
                 : MC::slot_at_world(p, 0) != MC::NO_SLOT                ? "plants stand on plots"

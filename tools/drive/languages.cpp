@@ -50,7 +50,8 @@ std::string Drive::windows(const Command& c) {
     // What the window reads otherwise after a change than opened anew: the first difference.
     const auto difference = [&](const std::string& name, const char* detail) -> std::string {
         speak("es");
-        if (!window(name) || !window(name)->open_for({.detail = detail}) || !window(name)->is_open()) return "";
+        if (!window(name) || !window(name)->open_for({.slot = player().net().my_slot(), .detail = detail}) || !window(name)->is_open())
+            return "";
         ++opened;
         run_for(0.3);
         speak(c.words[1]);
@@ -58,7 +59,7 @@ std::string Drive::windows(const Command& c) {
         const std::string changed = words_of(*window(name));
         window(name)->close();
         run_for(0.1);
-        if (!window(name) || !window(name)->open_for({.detail = detail})) return "";
+        if (!window(name) || !window(name)->open_for({.slot = player().net().my_slot(), .detail = detail})) return "";
         run_for(0.4);
         const std::string anew = words_of(*window(name));
         window(name)->close();
