@@ -235,7 +235,7 @@ void BuildMode::frame(float delta_s) {
     set_slot(own_slot_here());
     if (!is_building()) return;
     if (const auto* input = tree()->service<Input>(); input && !input->mouse_captured()) _pointer = input->pointer();
-    look();
+    if (!_confirm) look();  // while it asks about a spot, that spot stays to be seen
     show_pens();
 }
 

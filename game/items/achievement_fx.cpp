@@ -44,11 +44,13 @@ void AchievementUnlockFX::enter() {
     if (!net || net->achievements.achievement_unlocked.connected(this)) return;
     net->achievements.achievement_unlocked.connect(this, [this](const AchievementUnlocked& news) { earned(news); });
     net->achievements.catch_up.connect(this, [this] { defer([this] { catch_up(); }); });
-    // The world holds the pointer: while a card shows, the click is the card's and swings no axe.
+    // Where the world holds the pointer the click is the card's and swings no axe. Whoever points at something, as when
+    // building, gets what he clicks on, and the card goes.
     if (Input* input = tree()->service<Input>())
-        input->listen(InputStage::early, this, [this](const InputEvent& event) {
+        input->listen(InputStage::early, this, [this, input](const InputEvent& event) {
             if (!shown() || !event.is_press(MouseButton::left)) return false;
-            return _skip = true;
+            _skip = true;
+            return input->mouse_captured() || _ground->shown();
         });
 }
 
