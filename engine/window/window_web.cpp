@@ -169,7 +169,7 @@ public:
     }
     void end_typing() override { _typing_ends = 2; }
     bool has_touch_screen() override {
-        return EM_ASM_INT({ return 'ontouchstart' in window ? 1 : 0; }) != 0;
+        return EM_ASM_INT({ return 'ontouchstart' in window || navigator.maxTouchPoints > 0 ? 1 : 0; }) != 0;
     }
 
 private:

@@ -170,10 +170,10 @@ std::string Drive::turn(const Command&) {
 }
 
 std::string Drive::choose(const Command& c) {
-    const std::string name = c.words[1].substr(c.words[1].starts_with('#'));
-    if (!until([&] { return player().hand().choose(name, c.words[2]); }, 2)) return player().hand().why();
+    std::string wrong;
+    until([&] { return (wrong = player().choose(c.words[1].substr(c.words[1].starts_with('#')), c.words[2])).empty(); }, 2);
     run_for(0.1);
-    return "";
+    return wrong;
 }
 
 std::string Drive::call(const Command&) {

@@ -144,6 +144,11 @@ std::string DrivenPlayer::drag(const std::string& what, const std::string& onto)
     return _hand->drag(what, onto) ? "" : _hand->why();
 }
 
+std::string DrivenPlayer::choose(const std::string& list, const std::string& row) {
+    if (const Json done = in_page({"choose", list, row}); done.is_text()) return done.text();
+    return _hand->choose(list, row) ? "" : _hand->why();
+}
+
 bool DrivenPlayer::shows(const std::string& text) {
     if (_hand->shows(text)) return true;
     const Json said = in_page({"texts"});

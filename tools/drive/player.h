@@ -39,6 +39,7 @@ public:
     std::string click(const std::string& name);
     std::string type_into(const std::string& name, const std::string& text);
     std::string drag(const std::string& what, const std::string& onto);
+    std::string choose(const std::string& list, const std::string& row);
     bool shows(const std::string& text);
     FaultyLine& line() { return _line; }
 

@@ -66,6 +66,15 @@ globalThis.__tbNuiHand = (() => {
       element.dispatchEvent(new Event("input", {bubbles: true}));
       return "";
     },
+    choose(wanted, text) {
+      const element = find(wanted);
+      if (!element) return null;
+      const row = element.matches("select") ? [...element.options].find((option) => option.textContent === text) : null;
+      if (!row) return `"${wanted}" has no row "${text}"`;
+      element.value = row.value;
+      element.dispatchEvent(new Event("change", {bubbles: true}));
+      return "";
+    },
     drag(wanted, onto) {
       const from = find(wanted), to = find(onto);
       if (!from || !to) return null;
