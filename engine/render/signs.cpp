@@ -5,6 +5,8 @@
 #include "engine/scene/scene_tree.h"
 #include "engine/text/text_block.h"
 
+#include <utility>
+
 static MeshPtr quad() {
     static const MeshPtr one = std::make_shared<MeshData>(quad_mesh(1, 1));
     return one;
@@ -109,16 +111,19 @@ bool Label3D::has_turn() const {
 
 void Label3D::frame(float) {
     if (_late || (_text.depends_on_language() && translations().revision() != _language)) repaint();
-    if (_style.grows_to > 1 && shown()) grow();
+    if (_style.facing && shown()) fit_distance();
 }
 
-void Label3D::grow() {
-    constexpr float READABLE = 0.028f, STEP = 0.05f;  // height for each metre of distance; smaller changes are not seen
+// Far off it grows as its style allows; close to the eye it shrinks, or three letters would fill the picture.
+void Label3D::fit_distance() {
+    constexpr float READABLE = 0.028f, LARGEST = 0.045f, STEP = 0.05f;  // heights for each metre of distance
     const Camera3D* eye = Camera3D::current_of(*tree());
     if (!eye) return;
-    const float wanted = glm::distance(eye->world_position(), world_position()) * READABLE /
-        (static_cast<float>(_style.size) * _style.metres_per_pixel);
-    set_scale(Vec3(std::round(clamp(wanted, 1.0f, _style.grows_to) / STEP) * STEP));
+    const float height = static_cast<float>(_style.size) * _style.metres_per_pixel;
+    const float heights = glm::dot(world_position() - eye->world_position(), eye->forward()) / height;  // as the picture measures it
+    const float wanted = std::min(clamp(heights * READABLE, 1.0f, _style.grows_to), heights * LARGEST);
+    const float fitted = std::max(1.0f, std::round(wanted / STEP)) * STEP;  // smaller changes are not seen
+    if (std::exchange(_fitted, fitted) != fitted) set_scale(fitted);
 }
 
 void Label3D::repaint() {

@@ -56,7 +56,8 @@ private:
     void frame(float delta_s) override;
     void repaint();
     bool has_turn() const;
-    void grow();
+    void fit_distance();
+    float _fitted = 1;
     Text _text;
     LabelStyle _style;
     std::string _painted;
