@@ -66,9 +66,10 @@ struct Shop {
     }
 };
 
-// Whatever is still loading has come by the last frame.
+// Whatever is still loading has come by the last frame, and lamps have faded in.
 Image picture_of(Shop& shop) {
-    for (int i = 0; i < 6; ++i) {
+    const Stopwatch watch;
+    for (int i = 0; i < 6 || watch.ms() < 700; ++i) {
         do collect_jobs();
         while (waiting_jobs() > 0);
         shop.frame(0.1f);

@@ -30,8 +30,9 @@ public:
         }
         if (!_wall) {
             Material plaster;
-            plaster.color = Color::hex(0xe8dcc0);
-            _wall = stage.world->add<MeshInstance>(box_mesh({12, 4, 0.3f}), plaster, "Wall");
+            plaster.color = Color::hex(0x5c564a);
+            _wall = stage.world->add<MeshInstance>(plane_mesh(12, 4, 60, 20), plaster, "Wall");  // lamps light its corners
+            _wall->set_rotation(glm::angleAxis(-PI / 2, Vec3(1, 0, 0)));
         }
         _wall->set_position({0, 2, _vehicle->rig().def.collision_size.z / 2 + 7});
         light(stage);
