@@ -198,6 +198,7 @@ float FigureMotion::start_land() {
 float FigureMotion::play_action(std::string_view clip, bool loop) {
     const std::string key = key_of(clip_of_action(clip));
     if (key.empty()) return 0;
+    if (_now.swimming) return _clips->length_of(key);  // all of them stand on their feet: he would stand on the water
     interrupt();
     _action = key;
     _clips->play(key, {.loop = loop ? ClipLoop::always : ClipLoop::once, .blend_s = 0.12f});
