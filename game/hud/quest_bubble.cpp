@@ -70,14 +70,14 @@ void QuestBubble::refresh(const GameNet& net) {
     set_shown(net.is_online());
     if (!net.is_online()) return;
     const OwnPlayer& me = net.me;
+    // How the main task is done stands on the guide's own card.
     Text line = QuestCatalog::progress_line(me.active_quest), how;
-    if (!line.empty()) {
-        how = QuestCatalog::hint_line(me.active_quest);
-    } else if (const std::string dailies = QuestCatalog::daily_summary(me.daily_quests); !dailies.empty()) {
+    const std::string dailies = line.empty() ? QuestCatalog::daily_summary(me.daily_quests) : "";
+    if (!dailies.empty()) {
         line = Text::plain(dailies.substr(0, dailies.find('\n')));
         const auto open = std::find_if(me.daily_quests.begin(), me.daily_quests.end(), [](const Quest& q) { return !q.completed; });
         how = QuestCatalog::hint_line(*open);
-    } else {
+    } else if (line.empty()) {
         line = "ui.quest.title";
     }
     _line->set_text(std::move(line));
