@@ -5,6 +5,7 @@
 #include "game/player/local_player.h"
 #include "game/program_services/game_locale.h"
 #include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "rules/own_player.h"
 #include "records/messages/news.h"
@@ -79,7 +80,13 @@ bool BuildHUD::key(const InputEvent& event) {
         expand_catalog(false);
         return true;
     }
-    return event.is_press(Key::tab) && try_toggle();
+    if (!event.is_press(Key::tab)) return false;
+    if (try_toggle()) return true;
+    const BuildMode* mode = this->mode();
+    const LocalPlayer* player = LocalPlayer::of(this);
+    if (mode && !mode->is_on_plot() && player && !player->is_driving() && !(gui && gui->typing()) && !GameUIState::blocks_gameplay(*tree()))
+        toast(this, ToastKind::info, "err.solo_dentro_de_tu_parcela");
+    return false;
 }
 
 void BuildHUD::follow_mode() {

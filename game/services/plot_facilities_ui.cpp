@@ -4,6 +4,7 @@
 #include "game/player/local_player.h"
 #include "game/services/offer_row.h"
 #include "game/thumbnails/thumbnails.h"
+#include "game/ui_kit/game_toast.h"
 #include "rules/land.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_fences.h"
@@ -74,7 +75,10 @@ bool PlotFacilitiesUI::open_for(const Visit& visit) {
 bool PlotFacilitiesUI::open_by_key() {
     const LocalPlayer* player = LocalPlayer::of(this);
     const int slot = player ? MC::slot_at_world(player->position()) : MC::NO_SLOT;
-    if (slot == MC::NO_SLOT) return false;
+    if (!game_net(this).is_my_slot(slot)) {
+        if (game_net(this).is_online()) toast(this, ToastKind::info, "err.solo_dentro_de_tu_parcela");
+        return false;
+    }
     const Plots& plots = game_net(this).plots;
     const Cell cell = PBC::world_to_cell(plots.plot_origin(slot), player->position());
     const Facility facility = plots.facility_at_cell(slot, cell.cell_x, cell.cell_y);
