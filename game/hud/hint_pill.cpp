@@ -31,8 +31,10 @@ void HintPill::look_now() {
     _wait = LOOK_EVERY_S;
     const GameNet* net = game_net_if_any(this);
     const WorldInteract* interact = WorldInteract::of(this);
+    // The menu still tells what there was to do when it opened.
+    if (interact && interact->blocked()) return set_shown(false);
     std::optional<Offer> offer;
-    if (net && net->is_online() && interact && !interact->blocked()) offer = interact->offers.now();
+    if (net && net->is_online() && interact) offer = interact->offers.now();
     const TouchInput* touch = tree()->service<TouchInput>();
     _hint = offer ? std::move(offer->prompt) : Text();
     set_shown(!_hint.empty());
