@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+
 #include <map>
 
 struct FakeHttp : HttpMaker {
@@ -47,7 +49,7 @@ struct FakeHttp : HttpMaker {
 // Folders of its own for settings and packaged data. Never the same twice: archives stay mounted by their path.
 struct FolderFixture {
     static inline int count = 0;
-    const std::string root = testing::TempDir() + "tb_common" + std::to_string(++count) + "/";
+    const std::string root = testing::TempDir() + "tb_common" + std::to_string(getpid()) + "_" + std::to_string(++count) + "/";
     FolderFixture() {
         remove_folder(root);
         make_folders(root + "data");
