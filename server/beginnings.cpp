@@ -59,6 +59,12 @@ void give_machines(Town& town, Account& to, int64_t) {
     for (const Id implement : FarmImplementCatalog::all_ids()) give(to, implement, 1);
 }
 
+void fill_hopper(Town& town, Account& to, int64_t) {
+    constexpr int64_t ONE_BED = 3;
+    OwnVehicle& harvester = own_vehicle(to, id("harvester_blue"));
+    harvester.cargo = {{id("crop_wheat"), cargo_room(to, harvester) - ONE_BED}};
+}
+
 void give_dog_and_den(Town& town, Account& to, int64_t) {
     if (!to.pet_id) give_dog(town, to);
 }
@@ -83,6 +89,7 @@ constexpr Beginning BEGINNINGS[] = {
     {"land", 0, &give_land, "a plot with all its land open"},
     {"things", 0, &give_things, "20 of everything, and a level that can carry it"},
     {"machines", 0, &give_machines, "a pickup, a tractor, a harvester and all implements"},
+    {"hopper", 0, &fill_hopper, "the harvester's hopper full but for a bed or two"},
     {"dog", 0, &give_dog_and_den, "a dog, and its den on the plot if there is one"},
     {"admin", 0, &make_admin, "an administrator's rights, while only this computer reaches the server"},
 };

@@ -104,6 +104,7 @@ void GameNet::poll(double now_s) {
     presence.poll(delta_s);
     telemetry.poll(delta_s);
     connection.poll(delta_s);
+    world.poll(now_s);
     plots.grow_trees(now_s);
     plots.flush_changes();
     if (std::exchange(_profile_arrived, false)) {

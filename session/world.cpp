@@ -12,6 +12,8 @@
 #include <cmath>
 #include <unordered_set>
 
+constexpr double ASK_AGAIN_S = 1;  // by then the server has heard where the player stands
+
 void World::start() {
     Line& line = _net.line;
     line.on(Say::world_state, [this](const AnswerPatch& news) {
@@ -27,11 +29,20 @@ void World::start() {
             if (!Mines::hill(id.text())) continue;
             _cave_digs[id].clear();
             dig_out(id.text(), cells);
+            // Without a lost line before it, this is the server's answer to a blow that it refused.
+            if (!_line_was_lost) std::erase_if(_unheard, [&](const Blow& blow) { return blow.cave == id; });
         }
+        for (const Blow& blow : _unheard) dig_out(blow.cave.text(), blow.cells);
+        if (std::exchange(_line_was_lost, false)) _ask_again_s = time_s() + ASK_AGAIN_S;
         caves_changed();
     });
+    _net.online_changed.connect(&_net, [this](bool online) { _line_was_lost = _line_was_lost || !online; });
     line.on(Say::cave_dig, [this](const Patch<CaveDug>& news) {
         dig_out(news.value.cave_id, news.value.dig_cells);
+        const auto& told = news.value.dig_cells;
+        std::erase_if(_unheard, [&](const Blow& blow) {
+            return blow.cave == Id::of(news.value.cave_id) && std::find(told.begin(), told.end(), blow.cells.front()) != told.end();
+        });
         caves_changed();
     });
     line.on(Say::cave_rocks_state, [this](const Patch<CaveRocksState>& news) {
@@ -116,6 +127,7 @@ void World::on_announce(const Patch<Announcement>& news) {
 void World::reset() {
     force_hour = -1;
     restart_at = 0;
+    _unheard.clear();
 }
 
 // --- Caves ---
@@ -144,7 +156,15 @@ void World::set_broken(int anchor, bool broken) {
 void World::cave_dig(std::string_view cave_id, const std::vector<int32_t>& cells, const Vec3& hit) {
     if (cells.empty() || !_net.is_online()) return;
     dig_out(cave_id, cells);
+    _unheard.push_back({Id::of(cave_id), cells, hit});
     _net.line.send(Ask::cave_dig, {std::string(cave_id), cells, hit});
+}
+
+// A blow that went down with the line is asked for once more, as soon as the server knows where the player stands.
+void World::poll(double now_s) {
+    if (_ask_again_s <= 0 || now_s < _ask_again_s || !_net.is_online()) return;
+    _ask_again_s = 0;
+    for (const Blow& blow : _unheard) _net.line.send(Ask::cave_dig, {std::string(blow.cave.text()), blow.cells, blow.hit});
 }
 
 void World::cave_rock_chip(const Vec3& hit) {

@@ -45,6 +45,7 @@ public:
     // --- For the session itself ---
     void start();
     void sync_clock(double server_time);
+    void poll(double now_s);
     void apply_state(const AnswerPatch& news);
     void apply_market(const AnswerPatch& news);
     void reset();
@@ -56,6 +57,14 @@ private:
 
     GameNet& _net;
     Dictionary<std::vector<int32_t>> _cave_digs;
+    struct Blow {
+        Id cave;
+        std::vector<int32_t> cells;
+        Vec3 hit;
+    };
+    std::vector<Blow> _unheard;  // into the rock: asked for, not told by the server yet
+    bool _line_was_lost = false;
+    double _ask_again_s = 0;  // 0: nothing is due
     std::vector<int32_t> _broken_boulders;
     double _time_base = 0, _time_received_s = 0;
 };

@@ -133,6 +133,19 @@ TEST(World, keepsTheMines) {
     world.cave_rock_break(7);
     EXPECT_EQ(world.get_cave_digs("Cave_04").size(), 2u);
     EXPECT_TRUE(world.get_cave_dead_rocks().empty());
+
+    // The blow that went down with the line is asked for again; what the server then refuses is rock.
+    const auto* before_the_blow = R"({"op":"cave_digs_state","cave_digs":{"Cave_04":[5]}})";
+    game.pass(3);
+    game.say(Played::welcome());
+    game.say(before_the_blow);
+    EXPECT_EQ(world.get_cave_digs("Cave_04"), (std::vector<int32_t>{5, 4}));
+    game.asked();
+    game.pass(1.5);
+    const auto again = game.asked();
+    EXPECT_TRUE(std::any_of(again.begin(), again.end(), [](const Json& ask) { return ask["op"].text() == "cave_dig"; }));
+    game.say(before_the_blow);
+    EXPECT_EQ(world.get_cave_digs("Cave_04"), std::vector<int32_t>{5});
 }
 
 TEST(Vehicles, hitchesCargoAndSpawn) {
