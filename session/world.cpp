@@ -30,7 +30,7 @@ void World::start() {
             _cave_digs[id].clear();
             dig_out(id.text(), cells);
             // Without a lost line before it, this is the server's answer to a blow that it refused.
-            if (!_line_was_lost) std::erase_if(_unheard, [&](const Blow& blow) { return blow.cave == id; });
+            if (!_line_was_lost) std::erase_if(_unheard, [cave = id](const Blow& blow) { return blow.cave == cave; });
         }
         for (const Blow& blow : _unheard) dig_out(blow.cave.text(), blow.cells);
         if (std::exchange(_line_was_lost, false)) _ask_again_s = time_s() + ASK_AGAIN_S;
