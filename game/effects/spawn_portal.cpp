@@ -116,10 +116,11 @@ void SpawnPortal::frame(float delta_s) {
         _rings[i]->set_tint(CORE.lerp(DEEP, static_cast<float>(i) / 5).with_alpha(RINGS[i].opacity * 1.6f * _strength));
     }
     _core->set_tint(CORE.with_alpha((0.28f + 0.27f * pulse) * _strength));
-    // Whoever looks out of it sees no column.
+    // Whoever looks out of it or stands close sees no column: it would be a veil over half the picture.
     const Camera3D* eye = Camera3D::current_of(*tree());
     const Vec3 to_eye = eye ? eye->world_position() - world_position() : Vec3(0, 0, 1);
-    const float outside = eye ? smoothstep(2.5f, 7, glm::length(to_eye)) : 1;
+    const float outside = eye ? smoothstep(7, 11, glm::length(to_eye)) : 1;
+    _column->set_visible(outside > 0);
     _column->set_yaw(std::atan2(to_eye.x, to_eye.z));
     _column->set_tint(GLOW.with_alpha((0.2f + 0.12f * soft) * outside));
     _light->energy = night ? 1.2f + 0.5f * pulse : 0;
