@@ -11,7 +11,7 @@
 #include "session/notices.h"
 #include "session/plots.h"
 #include "session/presence.h"
-#include "session/profile.h"
+#include "rules/own_player.h"
 #include "session/stored.h"
 #include "session/telemetry.h"
 #include "session/world.h"
@@ -313,7 +313,7 @@ void Connection::on_welcome(AnswerPatch& news) {
     _net.notices.for_spoiled(news.value.msg);
     _net.telemetry.check_version(news);
     _net.told_anew(true);
-    authenticated(user_id, username, _net.profile.gold);
+    authenticated(user_id, username, _net.me.gold);
 }
 
 void Connection::on_sync(AnswerPatch& news) {

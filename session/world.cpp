@@ -6,7 +6,6 @@
 #include "session/line.h"
 #include "session/notices.h"
 #include "session/plots.h"
-#include "session/profile.h"
 
 #include <algorithm>
 #include <cmath>
