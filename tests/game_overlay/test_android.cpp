@@ -50,6 +50,10 @@ struct Android : FolderFixture {
         EXPECT_TRUE(write_file(data_path("assets/ui/icons/hud/gold.png"), "gold"));
         start("1.0");
     }
+    ~Android() { unpacked(); }  // or the pictures of one test reach the folder of the next
+    static void unpacked() {
+        for (; waiting_jobs() > 0; std::this_thread::yield()) collect_jobs();
+    }
     void start(const char* version) {
         auto made = std::make_unique<Phone>();
         phone = made.get();
@@ -87,7 +91,7 @@ TEST(Android, UnpacksPagesOnceForEachVersion) {
     const auto show = [&] {
         a.phone->is_booted = a.phone->is_ready = true;
         a.host->open(a.bag);
-        for (; waiting_jobs() > 0; std::this_thread::yield()) collect_jobs();
+        a.unpacked();
     };
     show();
     EXPECT_EQ(page_picture("assets/ui/icons/hud/gold.png"), "data:image/png;base64,Z29sZA==");
