@@ -98,7 +98,7 @@ void TownLights::fade_pools() {
         }
         lit.glow = glow;
         _pools->show(i, glow > 0);
-        _pools->set_tint(i, POOL_COLOR.with_alpha(0.6f * glow));
+        _pools->set_tint(i, POOL_COLOR.with_alpha(0.28f * glow));
     }
 }
 
