@@ -5,17 +5,17 @@
 #include "base/random.h"
 #include "base/time.h"
 #include "rules/appearance.h"
+#include "rules/own_player.h"
 #include "session/deliveries.h"
 #include "session/game_net.h"
 #include "session/line.h"
 #include "session/notices.h"
+#include "session/plot_cache.h"
 #include "session/plots.h"
 #include "session/presence.h"
-#include "rules/own_player.h"
 #include "session/stored.h"
 #include "session/telemetry.h"
 #include "session/world.h"
-#include "session/plot_cache.h"
 
 #include <algorithm>
 #include <cmath>

@@ -9,11 +9,11 @@
 #include "rules/progression.h"
 #include "rules/truck_cargo.h"
 #include "session/game_net.h"
+#include "session/held_plot.h"
 #include "session/plot_mirror.h"
 #include "session/plots.h"
 #include "session/profile.h"
 #include "session/world.h"
-#include "session/held_plot.h"
 
 #include <algorithm>
 

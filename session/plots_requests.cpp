@@ -1,4 +1,5 @@
 // What the player asks the server to do on a plot.
+#include "rules/crops.h"
 #include "rules/truck_cargo.h"
 #include "session/game_net.h"
 #include "session/line.h"
@@ -7,7 +8,6 @@
 #include "session/plot_mirror.h"
 #include "session/plots.h"
 #include "session/profile.h"
-#include "rules/crops.h"
 
 #include <algorithm>
 

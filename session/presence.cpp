@@ -1,9 +1,9 @@
 #include "session/presence.h"
 
-#include "session/game_net.h"
-#include "session/line.h"
 #include "rules/map.h"
 #include "rules/own_player.h"
+#include "session/game_net.h"
+#include "session/line.h"
 
 namespace {
 constexpr double INTERVAL_S = 0.18;

@@ -6,8 +6,8 @@
 #include "game/buildings/farm_building.h"
 #include "game/common/session_service.h"
 #include "rules/map.h"
-#include "session/plots.h"
 #include "session/held_plot.h"
+#include "session/plots.h"
 
 #include <algorithm>
 #include <cmath>

@@ -7,8 +7,8 @@
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
-#include "rules/own_player.h"
 #include "records/messages/news.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 

@@ -17,11 +17,11 @@
 #include "game/ui_kit/game_ui_state.h"
 #include "rules/crops.h"
 #include "rules/error_texts.h"
+#include "rules/own_player.h"
 #include "session/plots.h"
 #include "session/presence.h"
 #include "session/telemetry.h"
 #include "session/vehicles.h"
-#include "rules/own_player.h"
 
 #include <algorithm>
 #include <memory>

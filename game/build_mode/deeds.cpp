@@ -4,10 +4,10 @@
 #include "game/common/session_service.h"
 #include "game/plots/farm_plots.h"
 #include "game/plots/plot_interior.h"
+#include "session/held_plot.h"
 #include "session/plot_mirror.h"
 #include "session/plots.h"
 #include "session/profile.h"
-#include "session/held_plot.h"
 
 #include <algorithm>
 

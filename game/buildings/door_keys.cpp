@@ -2,9 +2,9 @@
 
 #include "game/buildings/plot_door.h"
 #include "game/common/session_service.h"
-#include "session/plots.h"
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
+#include "session/plots.h"
 
 void DoorKeys::ready() {
     WorldInteract::of(this)->offers.add_step(OfferStep::door, [this]() -> std::optional<Offer> {

@@ -10,11 +10,11 @@
 #include "game/plots/farm_plots.h"
 #include "game/plots/plot_interior.h"
 #include "game/ui_kit/game_toast.h"
+#include "rules/own_player.h"
 #include "rules/plot_grid.h"
 #include "rules/trees.h"
 #include "session/plots.h"
 #include "session/presence.h"
-#include "rules/own_player.h"
 
 #include <algorithm>
 #include <utility>

@@ -11,9 +11,9 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/vehicles/farm_vehicle.h"
 #include "game/vehicles/vehicle_manager.h"
+#include "rules/own_player.h"
 #include "rules/truck_cargo.h"
 #include "session/presence.h"
-#include "rules/own_player.h"
 #include "session/vehicles.h"
 #include "session/world.h"
 

@@ -1,8 +1,8 @@
 #include "game/farming/hand_work.h"
 
+#include "engine/animation/rig.h"
 #include "engine/input/input.h"
 #include "engine/render/camera3d.h"
-#include "engine/animation/rig.h"
 #include "game/common/session_service.h"
 #include "game/effects/field_fx.h"
 #include "game/effects/hit_feedback.h"
@@ -15,13 +15,13 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/process_timer.h"
 #include "rules/crops.h"
+#include "rules/own_player.h"
 #include "rules/plot_grid.h"
 #include "rules/trees.h"
 #include "rules/truck_cargo.h"
 #include "session/connection.h"
 #include "session/plots.h"
 #include "session/presence.h"
-#include "rules/own_player.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,17 +3,17 @@
 #include "engine/gui/gui.h"
 
 #include "game/common/session_service.h"
-#include "game/program_services/touch_input.h"
 #include "game/hud/hud_looks.h"
 #include "game/hud/rear_cam.h"
 #include "game/hud/tool_hotbar.h"
+#include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/widgets.h"
 #include "game/vehicles/farm_vehicle.h"
 #include "game/vehicles/vehicle_manager.h"
 #include "rules/crops.h"
-#include "rules/truck_cargo.h"
 #include "rules/own_player.h"
+#include "rules/truck_cargo.h"
 
 #include <algorithm>
 

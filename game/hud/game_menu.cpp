@@ -1,9 +1,9 @@
 #include "game/hud/game_menu.h"
 
 #include "game/common/session_service.h"
-#include "game/hud/report_window.h"
 #include "game/hud/menu_game_page.h"
 #include "game/hud/menu_keys_page.h"
+#include "game/hud/report_window.h"
 #include "game/program_services/touch_input.h"
 #include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_ui_state.h"

@@ -1,9 +1,9 @@
 #include "game/hud/hint_pill.h"
 
 #include "game/common/session_service.h"
-#include "game/program_services/touch_input.h"
-#include "game/player/world_interact.h"
 #include "game/hud/hud_looks.h"
+#include "game/player/world_interact.h"
+#include "game/program_services/touch_input.h"
 
 constexpr float LOOK_EVERY_S = 0.12f;
 

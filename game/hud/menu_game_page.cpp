@@ -5,11 +5,11 @@
 #include "game/common/session_service.h"
 #include "game/hud/session_hud.h"
 #include "game/ui_kit/game_toast.h"
+#include "rules/own_player.h"
 #include "rules/world_time.h"
 #include "session/connection.h"
 #include "session/players.h"
 #include "session/world.h"
-#include "rules/own_player.h"
 
 namespace {
 

@@ -2,13 +2,13 @@
 
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
-#include "game/hud/hud_looks.h"
-#include "game/ui_kit/widgets.h"
-#include "rules/progression.h"
 #include "engine/scene/scene_tree.h"
+#include "game/hud/hud_looks.h"
 #include "game/ui_kit/game_toast.h"
-#include "session/game_net.h"
+#include "game/ui_kit/widgets.h"
 #include "rules/own_player.h"
+#include "rules/progression.h"
+#include "session/game_net.h"
 
 #include <algorithm>
 

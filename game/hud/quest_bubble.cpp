@@ -3,9 +3,9 @@
 #include "game/hud/hud_looks.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/widgets.h"
+#include "rules/own_player.h"
 #include "rules/quest_texts.h"
 #include "session/game_net.h"
-#include "rules/own_player.h"
 
 #include <algorithm>
 #include <utility>

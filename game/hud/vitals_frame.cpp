@@ -4,10 +4,10 @@
 #include "game/player/local_player.h"
 #include "game/ui_kit/ping_color.h"
 #include "rules/map.h"
+#include "rules/own_player.h"
 #include "session/connection.h"
 #include "session/game_net.h"
 #include "session/plots.h"
-#include "rules/own_player.h"
 
 #include <algorithm>
 

@@ -2,10 +2,10 @@
 // is going on, and when the server restarts.
 #pragma once
 
-#include "game/hud/compass_strip.h"
 #include "engine/gui/containers.h"
 #include "engine/gui/shapes.h"
 #include "engine/gui/text_controls.h"
+#include "game/hud/compass_strip.h"
 
 class GameNet;
 

@@ -8,9 +8,9 @@
 #include "game/ui_kit/numpad.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/items.h"
+#include "rules/own_player.h"
 #include "session/players.h"
 #include "session/social.h"
-#include "rules/own_player.h"
 
 #include <algorithm>
 

@@ -3,10 +3,10 @@
 #include "engine/gui/gui.h"
 #include "engine/render/view3d.h"
 #include "engine/scene/scene_tree.h"
-#include "game/ui_kit/addresses.h"
 #include "game/lobby/lobby_widgets.h"
 #include "game/player/figure.h"
 #include "game/thumbnails/skin_swatch.h"
+#include "game/ui_kit/addresses.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/preview_stage.h"
 

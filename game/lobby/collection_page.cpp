@@ -7,11 +7,11 @@
 #include "game/ui_kit/preview_stage.h"
 #include "rules/achievements.h"
 #include "rules/clothes.h"
+#include "rules/own_player.h"
 #include "rules/vehicles.h"
 #include "session/achievements.h"
 #include "session/game_net.h"
 #include "session/vehicles.h"
-#include "rules/own_player.h"
 
 #include <map>
 

@@ -2,9 +2,9 @@
 
 #include "game/common/session_service.h"
 #include "rules/error_texts.h"
+#include "rules/own_player.h"
 #include "session/connection.h"
 #include "session/notices.h"
-#include "rules/own_player.h"
 
 #include <algorithm>
 

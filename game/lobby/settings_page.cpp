@@ -5,9 +5,9 @@
 #include "game/ui_kit/outside.h"
 #include "game/ui_kit/settings_rows.h"
 #include "game/ui_kit/star_row.h"
+#include "rules/own_player.h"
 #include "session/game_net.h"
 #include "session/telemetry.h"
-#include "rules/own_player.h"
 
 constexpr float TEXT = 16, ROW = 44;
 

@@ -3,8 +3,8 @@
 #include "game/common/driving.h"
 #include "game/common/interactable.h"
 #include "game/common/session_service.h"
-#include "game/program_services/touch_input.h"
 #include "game/player/local_player.h"
+#include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "session/connection.h"
 

@@ -7,9 +7,9 @@
 #include "game/common/session_service.h"
 #include "game/plots/plot_interior.h"
 #include "game/plots/plot_overlays.h"
-#include "session/plots.h"
-#include "session/plot_mirror.h"
 #include "session/held_plot.h"
+#include "session/plot_mirror.h"
+#include "session/plots.h"
 
 #include <algorithm>
 

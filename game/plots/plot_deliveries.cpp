@@ -1,11 +1,11 @@
 #include "game/plots/plot_deliveries.h"
 
 #include "game/common/session_service.h"
-#include "session/deliveries.h"
+#include "game/player/world_interact.h"
 #include "game/plots/delivery_box.h"
 #include "game/plots/delivery_show.h"
 #include "game/plots/plot_mailbox.h"
-#include "game/player/world_interact.h"
+#include "session/deliveries.h"
 
 constexpr float LOOK_EVERY_S = 0.5f;  // a gate may not stand yet
 

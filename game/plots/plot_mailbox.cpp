@@ -8,8 +8,8 @@
 #include "game/common/openings.h"
 #include "game/common/session_service.h"
 #include "game/plots/delivery_box.h"
-#include "session/plots.h"
 #include "game/ui_kit/game_window.h"
+#include "session/plots.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include "game/services/offer_row.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "rules/crafting.h"
-#include "session/plots.h"
 #include "rules/own_player.h"
+#include "session/plots.h"
 
 #include <algorithm>
 

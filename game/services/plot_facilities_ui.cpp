@@ -6,11 +6,11 @@
 #include "game/thumbnails/thumbnails.h"
 #include "game/ui_kit/game_toast.h"
 #include "rules/land.h"
+#include "rules/own_player.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_fences.h"
 #include "rules/progression.h"
 #include "session/plots.h"
-#include "rules/own_player.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include "game/services/service_window.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/electricity.h"
-#include "session/game_net.h"
 #include "rules/own_player.h"
+#include "session/game_net.h"
 
 PowerPage::PowerPage() : CenterBox("PowerPage") {
     auto* card = add<Panel>(UIT::pause_hints_box());

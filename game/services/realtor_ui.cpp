@@ -7,9 +7,9 @@
 #include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/land.h"
+#include "rules/own_player.h"
 #include "session/plots.h"
 #include "session/telemetry.h"
-#include "rules/own_player.h"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 
 #include "game/common/session_service.h"
 #include "game/ui_kit/widgets.h"
-#include "rules/error_texts.h"
 #include "records/messages/news.h"
+#include "rules/error_texts.h"
 
 #include <utility>
 

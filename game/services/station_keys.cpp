@@ -10,11 +10,11 @@
 #include "rules/crafting.h"
 #include "rules/crops.h"
 #include "rules/items.h"
+#include "rules/own_player.h"
 #include "rules/plot_grid.h"
 #include "rules/truck_cargo.h"
 #include "session/notices.h"
 #include "session/plots.h"
-#include "rules/own_player.h"
 
 #include <algorithm>
 

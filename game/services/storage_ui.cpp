@@ -4,12 +4,12 @@
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/numpad.h"
 #include "game/ui_kit/widgets.h"
+#include "rules/crops.h"
 #include "rules/freshness.h"
+#include "rules/own_player.h"
 #include "rules/truck_cargo.h"
 #include "session/plots.h"
-#include "rules/own_player.h"
 #include "session/telemetry.h"
-#include "rules/crops.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #include "game/services/town_map.h"
 
 #include "game/ui_kit/widgets.h"
-#include "session/game_net.h"
 #include "rules/land.h"
+#include "session/game_net.h"
 
 #include <algorithm>
 #include <cmath>

@@ -11,11 +11,11 @@
 #include "rules/implements.h"
 #include "rules/items.h"
 #include "rules/meals.h"
+#include "rules/own_player.h"
 #include "rules/shop_prices.h"
 #include "rules/truck_cargo.h"
 #include "rules/vehicle_upgrades.h"
 #include "rules/vehicles.h"
-#include "rules/own_player.h"
 #include "session/vehicles.h"
 #include "session/world.h"
 

@@ -3,10 +3,10 @@
 #include "game/common/session_service.h"
 #include "game/shops/shop_card.h"
 #include "game/shops/unified_shop_ui.h"
+#include "rules/own_player.h"
 #include "rules/shop_prices.h"
 #include "rules/vehicle_upgrades.h"
 #include "session/vehicles.h"
-#include "rules/own_player.h"
 
 #include <algorithm>
 

@@ -9,12 +9,12 @@
 #include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/preview_stage.h"
 #include "rules/building_catalog.h"
+#include "rules/own_player.h"
 #include "rules/shop_prices.h"
 #include "rules/vehicle_upgrades.h"
 #include "rules/vehicles.h"
 #include "session/telemetry.h"
 #include "session/vehicles.h"
-#include "rules/own_player.h"
 
 #include <algorithm>
 

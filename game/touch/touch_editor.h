@@ -2,8 +2,8 @@
 // upper edge; what it pushes down goes back unless the player moves it. TouchControls makes and frees it.
 #pragma once
 
-#include "engine/gui/containers.h"
 #include "engine/gui/choices.h"
+#include "engine/gui/containers.h"
 #include "game/touch/touch_plan.h"
 
 class TouchControls;

@@ -2,10 +2,10 @@
 
 #include "game/common/driving.h"
 #include "game/common/session_service.h"
+#include "rules/own_player.h"
 #include "rules/plot_expansion.h"
 #include "rules/trees.h"
 #include "session/plots.h"
-#include "rules/own_player.h"
 #include "session/vehicles.h"
 
 #include <algorithm>

@@ -1,10 +1,10 @@
 // Window sizes, fullscreen, frame rate, performance mode, and the rest while nobody looks.
 #include "engine/gui/gui.h"
-#include "engine/scene/scene_tree.h"
 #include "engine/render/renderer.h"
-#include "game/program_services/game_locale.h"
+#include "engine/scene/scene_tree.h"
 #include "game/common/performance_listener.h"
 #include "game/common/session_service.h"
+#include "game/program_services/game_locale.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/outside.h"
 #include "game/ui_kit/uit.h"

@@ -19,8 +19,8 @@
 
 #include "game/common/blocks_gameplay.h"
 #include "game/common/openings.h"
-#include "game/program_services/touch_input.h"
 #include "game/common/tutorial_targets.h"
+#include "game/program_services/touch_input.h"
 #include "game/ui_kit/uit.h"
 
 struct WindowPlan {

@@ -6,8 +6,8 @@
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/star_row.h"
 #include "game/ui_kit/widgets.h"
-#include "session/telemetry.h"
 #include "rules/own_player.h"
+#include "session/telemetry.h"
 
 namespace {
 constexpr const char* FILE_NAME = "review_prompt.cfg";

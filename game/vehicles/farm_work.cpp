@@ -8,9 +8,9 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/uit.h"
 #include "game/vehicles/farm_vehicle.h"
+#include "rules/own_player.h"
 #include "rules/plot_grid.h"
 #include "rules/truck_cargo.h"
-#include "rules/own_player.h"
 
 #include <algorithm>
 #include <numeric>

@@ -12,9 +12,9 @@
 #include "game/ui_kit/uit.h"
 #include "game/vehicles/gas_station.h"
 #include "game/vehicles/vehicle_manager.h"
+#include "rules/own_player.h"
 #include "session/connection.h"
 #include "session/presence.h"
-#include "rules/own_player.h"
 
 namespace {
 

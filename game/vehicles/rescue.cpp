@@ -8,9 +8,9 @@
 #include "game/vehicles/farm_vehicle.h"
 #include "game/vehicles/mechanic_npc.h"
 #include "game/vehicles/vehicle_manager.h"
-#include "rules/vehicle_upgrades.h"
-#include "rules/own_player.h"
 #include "records/messages/news.h"
+#include "rules/own_player.h"
+#include "rules/vehicle_upgrades.h"
 
 namespace {
 

@@ -9,8 +9,8 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/vehicles/farm_vehicle.h"
-#include "session/profile.h"
 #include "session/presence.h"
+#include "session/profile.h"
 
 namespace {
 

@@ -9,9 +9,9 @@
 #include "game/services/storage_ui.h"
 #include "game/services/truck_cargo_ui.h"
 #include "game/vehicles/vehicle_manager.h"
+#include "session/plots.h"
 #include "session/profile.h"
 #include "tests/game_ui_kit/kit.h"
-#include "session/plots.h"
 
 #include <benchmark/benchmark.h>
 

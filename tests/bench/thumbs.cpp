@@ -1,7 +1,7 @@
 // links: tb_game_touch
 // What the controls for thumbs add to a frame, and what turning the phone costs them once.
-#include "game/touch/touch_controls.h"
 #include "game/program_services/touch_input.h"
+#include "game/touch/touch_controls.h"
 #include "tests/engine_gui/screen.h"
 
 #include <benchmark/benchmark.h>

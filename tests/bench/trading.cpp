@@ -1,10 +1,10 @@
 // links: tb_game_items tb_game_shops tb_engine_canvas
 // What the bag and the shops cost: opened, another tab, one changed item; each with the frame that lays them out.
 #include "game/items/inventory_ui.h"
-#include "game/shops/unified_shop_ui.h"
 #include "game/shops/shop_catalog.h"
-#include "tests/game_ui_kit/kit.h"
+#include "game/shops/unified_shop_ui.h"
 #include "session/profile.h"
+#include "tests/game_ui_kit/kit.h"
 
 #include <benchmark/benchmark.h>
 

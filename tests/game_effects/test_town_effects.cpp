@@ -1,8 +1,8 @@
 #include "engine/scene/scene_tree.h"
+#include "game/common/town_hour.h"
 #include "game/effects/billboard.h"
 #include "game/effects/night_fireflies.h"
 #include "game/effects/server_spin.h"
-#include "game/common/town_hour.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 // The desktop's HTML view under a real pointer and keyboard: for whoever has it and a screen, ./test pages.
 #include "engine/html_view/html_view.h"
 #include "game/items/inventory_ui.h"
-#include "game/social/friends_ui.h"
 #include "game/overlay/nui_view.h"
+#include "game/social/friends_ui.h"
 #include "session/profile.h"
 #include "tests/game_ui_kit/kit.h"
 

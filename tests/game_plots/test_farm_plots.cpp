@@ -8,8 +8,8 @@
 #include "game/plots/plot_interior.h"
 #include "server/memory_town.h"
 #include "session/connection.h"
-#include "session/plots.h"
 #include "session/plot_cache.h"
+#include "session/plots.h"
 
 #include <gtest/gtest.h>
 

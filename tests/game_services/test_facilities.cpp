@@ -1,7 +1,7 @@
 #include "game/services/plot_facilities_ui.h"
+#include "session/plots.h"
 #include "session/profile.h"
 #include "tests/game_ui_kit/kit.h"
-#include "session/plots.h"
 
 #include <gtest/gtest.h>
 

@@ -1,13 +1,13 @@
 #include "base/compress.h"
 #include "session/connection.h"
+#include "session/held_plot.h"
+#include "session/plot_cache.h"
 #include "session/plots.h"
 #include "session/profile.h"
 #include "session/vehicles.h"
 #include "session/world.h"
 #include "tests/damage.h"
 #include "tests/session/scripted_server.h"
-#include "session/held_plot.h"
-#include "session/plot_cache.h"
 
 #include <fstream>
 #include <functional>

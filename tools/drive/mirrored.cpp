@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "rules/own_player.h"
 #include "session/achievements.h"
 #include "session/connection.h"
 #include "session/deliveries.h"
@@ -13,7 +14,6 @@
 #include "session/social.h"
 #include "session/vehicles.h"
 #include "session/world.h"
-#include "rules/own_player.h"
 
 namespace {
 

@@ -8,7 +8,6 @@
 #include "engine/physics/physics_world.h"
 #include "engine/render/camera3d.h"
 #include "engine/render/signs.h"
-#include "game/player/local_player.h"
 #include "game/animals/pet_manager.h"
 #include "game/animals/wildlife.h"
 #include "game/common/blocks_gameplay.h"
@@ -23,9 +22,9 @@
 #include "game/world/event_fx.h"
 #include "game/world/zone_ambience.h"
 #include "rules/map.h"
+#include "rules/own_player.h"
 #include "session/connection.h"
 #include "session/presence.h"
-#include "rules/own_player.h"
 
 #include <algorithm>
 #include <cstdio>
