@@ -1,5 +1,7 @@
 #include "game/player/local_player.h"
 
+#include "base/log.h"
+#include "base/time.h"
 #include "engine/audio/audio.h"
 #include "game/common/caves.h"
 #include "game/common/fuel_can_user.h"
@@ -27,6 +29,7 @@ constexpr float FLOOR_STEP_HEIGHT = 0.55f, SOIL_STEP_HEIGHT = 0.75f;
 constexpr float BREATH_FOR_A_RUN = 25;  // of 100
 constexpr float HANDS_DONE = 0.75f;     // of a clip; then one may walk on
 constexpr float VIEW_FOLLOWS = 0.25f;   // how much of a slanting way the view takes over
+constexpr double SLOW_MS = 20;
 constexpr float BLOCKED_PROBE_WAIT = 0.15f, ROOF_WAIT = 0.2f;
 
 Vec3 flat(Vec3 v) {
@@ -345,6 +348,7 @@ void LocalPlayer::fall_and_jump(float delta_s) {
 }
 
 void LocalPlayer::walk(float delta_s) {
+    const Stopwatch work;
     const Vec2 input = read_input();
     const Vec3 wish = wish_direction(input);
     const bool wishes = wish != Vec3(0);
@@ -376,6 +380,8 @@ void LocalPlayer::walk(float delta_s) {
     tell_figure(input, wish, sprint_wished, speed);
     _dust->set_foot_motion(position(), flat_speed, _feet.on_floor, sprint_wished);
     _steps->tick(delta_s, _feet.moving && _feet.on_floor, sprint_wished, _figure->rig());
+    if (work.ms() > SLOW_MS)
+        log_info("[frame-diag] player physics slow=%.0fus blocked=%d", work.ms() * 1000, on_floor() && way != Vec3(0) && met_wall());
 }
 
 // A kerb, a step or a soil bed in the way is climbed; a wall is not asked again for a moment.

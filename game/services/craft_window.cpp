@@ -48,8 +48,11 @@ void CraftWindow::build_recipes(ColumnBox& body) {
     UIT::apply_v_scroll(scroll);
     scroll->set_grow(1, 1);
     auto* rows = scroll->add<ColumnBox>(UIT::px(8));
-    for (const Crafting::Recipe& recipe : Crafting::recipes(_station))
-        _recipes.push_back(rows->add<OfferRow>(icon_of(recipe.product, 52), recipe.id.text, [this, &recipe] { make(recipe.id); }));
+    for (const Crafting::Recipe& recipe : Crafting::recipes(_station)) {
+        auto* row = rows->add<OfferRow>(icon_of(recipe.product, 52), recipe.id.text, [this, &recipe] { make(recipe.id); });
+        for (const Crafting::Need& need : recipe.ingredients()) row->add_need(need.item, need.qty);
+        _recipes.push_back(row);
+    }
 }
 
 void CraftWindow::refresh() {

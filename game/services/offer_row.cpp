@@ -1,5 +1,7 @@
 #include "game/services/offer_row.h"
 
+#include "game/ui_kit/icon_catalog.h"
+
 OfferRow::OfferRow(std::unique_ptr<Control> picture, std::string name, Callback<void()> pressed) : Panel(UIT::pause_hints_box()) {
     auto* row = add<RowBox>(UIT::px(12));
     if (picture) {
@@ -14,6 +16,8 @@ OfferRow::OfferRow(std::unique_ptr<Control> picture, std::string name, Callback<
     _title->set_grow(1);
     _title->set_ellipsis(true);
     _figures = add_label(*head, {}, 14, UIT::C_HUD_ACCENT);
+    _needs = texts->add<RowBox>(UIT::px(12));
+    _needs->set_shown(false);
     _words = add_paragraph(*texts, {}, 13);
     _button = add_button(*row, {}, ButtonLook::secondary, std::move(pressed));
     _button->set_name(std::move(name));
@@ -26,4 +30,15 @@ void OfferRow::show(Text title, Text figures, Text words) {
     _figures->set_text(std::move(figures));
     _words->set_shown(!words.empty());
     _words->set_text(std::move(words));
+}
+
+void OfferRow::add_need(Id item, int64_t qty) {
+    _needs->set_shown(true);
+    auto* need = _needs->add<RowBox>(UIT::px(4));
+    auto* icon = need->add<Control>();
+    const Vec2 size(UIT::px(26));
+    icon->set_min_size(size);
+    icon->set_pointer_mode(PointerMode::ignore);
+    IconCatalog::add_centered_item_icon(icon, item, size, 12);
+    add_label(*need, Text::plain("×" + std::to_string(qty)), 14, UIT::C_LOBBY_CREAM);
 }

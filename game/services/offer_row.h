@@ -8,6 +8,7 @@ public:
     OfferRow(std::unique_ptr<Control> picture, std::string name, Callback<void()> pressed);  // the button's name
 
     void show(Text title, Text figures = {}, Text words = {});
+    void add_need(Id item, int64_t qty);  // a small picture and how many of it
     Label& figures() { return *_figures; }
     Label& words() { return *_words; }
     Button* button() { return _button; }
@@ -15,5 +16,6 @@ public:
 
 private:
     Label *_title, *_figures, *_words;
+    RowBox* _needs;
     Button* _button;
 };

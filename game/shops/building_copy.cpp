@@ -1,9 +1,22 @@
 #include "game/shops/building_copy.h"
 
+#include "game/ui_kit/uit.h"
+
 namespace {
 
 Text size_of(const BuildingDef& def) { return {"shop.stat.val.size_cells", {def.footprint_w, def.footprint_h}}; }
 Text plus(int value) { return Text::plain("+" + std::to_string(value)); }
+
+Text animals_of(const BuildingDef& def) {
+    std::string pattern;
+    std::vector<TextArg> names;
+    for (const Id animal : def.animals) {
+        if (!animal) continue;
+        pattern += pattern.empty() ? "%s" : ", %s";
+        names.emplace_back(UIT::item_label(animal));
+    }
+    return Text::pattern(pattern, std::move(names));
+}
 
 // clang-format off
 const struct { Id building; const char* about; } ALONE[] = {
@@ -42,8 +55,10 @@ BuildingCopy building_copy(const BuildingDef& def) {
     BuildingCopy copy{about_role(def), {}};
     for (const auto& row : ALONE)
         if (row.building == def.id) copy.about = row.about;
+    if (def.role == BuildingRole::animal_pen) copy.stats.emplace_back("shop.stat.for", animals_of(def));
     if (def.animal_slots > 0) copy.stats.emplace_back("shop.stat.capacity", Text("shop.stat.val.n_animals", {def.animal_slots}));
     if (def.storage_bonus > 0) copy.stats.emplace_back("shop.stat.space", plus(def.storage_bonus));
+    if (def.animal_slots > 0 || def.storage_bonus > 0) copy.stats.emplace_back("shop.stat.upgrade", "shop.stat.val.upgrade_u");
     if (def.id == id("building_greenhouse_l1")) copy.stats.emplace_back("shop.stat.growth", Text::plain("+25%"));
     if (def.id == id("building_windmill_l1")) copy.stats.emplace_back("shop.stat.rate", "shop.stat.val.rate_30h");
     if (def.role == BuildingRole::parking) copy.stats.emplace_back("shop.stat.account", "shop.stat.val.max_2");

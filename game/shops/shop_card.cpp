@@ -52,6 +52,8 @@ ShopCard::ShopCard(float size) : _size(UIT::px(size)) {
     top->set_min_size({_size - UIT::px(16), _size * 0.68f});
     _picture = top->add<CenterBox>();
     _picture->fill_parent();
+    _lock = top->add<Picture>(IconCatalog::world_texture("lock"));
+    _lock->pin({0.5f, 0.5f}, {}, Vec2(_size * 0.3f));
     _tag = add_label(*top, {}, 13, UIT::C_HUD_ACCENT);
     _tag->pin({0, 0});
     _tag->set_outline(UIT::black(0.8f), 1.5f);
@@ -92,4 +94,5 @@ void ShopCard::show_entry(const ShopEntry& entry, bool selected, const Color& ac
                                     : Text("shop.stat.free"));
     _price->set_text_color(entry.locked() ? UIT::C_MUTED : UIT::C_GOLD);
     _picture->set_opacity(entry.locked() ? 0.5f : 1);
+    _lock->set_shown(entry.locked());
 }

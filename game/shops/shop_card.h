@@ -17,7 +17,7 @@ private:
     std::string _key;
     Id _item, _category;
     float _size;
-    Control* _picture;
+    Control *_picture, *_lock;
     Label *_name, *_price, *_tag, *_stock;
 };
 // What draws an entry, wherever it is shown.

@@ -216,7 +216,8 @@ public:
         }
         for (const ClothingCatalog::SlotFit& slot : ClothingCatalog::slots())
             for (const Id gear : ClothingCatalog::items_for_slot(slot.slot, _me.character_gender)) {
-                ShopEntry& piece = add(gear, slot.name, "shop.desc.clothing");
+                ShopEntry& piece = add(gear, slot.name, "shop.desc.clothing",
+                                       {{"shop.stat.piece", ClothingCatalog::slot_label(slot.slot)}});
                 piece.kind = Kind::gear;
                 piece.name = ClothingCatalog::display_name(gear);
                 piece.price = ClothingCatalog::price(gear);

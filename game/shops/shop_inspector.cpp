@@ -153,19 +153,29 @@ void ShopInspector::show_cart(const GameNet& net) {
         add_label(*row, Text::plain(grouped(gold)), 13, UIT::C_GOLD);
         if (item) add_button(*row, Text::plain("×"), ButtonLook::secondary, [this, item] { _window.remove_from_cart(item); });
     };
+    const auto add_sum = [&](const Text& name, int64_t gold) {
+        auto* row = _cart->add<RowBox>(UIT::px(6));
+        add_label(*row, name, 13, UIT::C_MUTED)->set_grow(1);
+        add_label(*row, Text::plain(grouped(gold)), 13, UIT::C_GOLD);
+    };
     if (_window.shop() == "clothing") {
         add_label(*_cart, "ui.shop.cart_try", 14, UIT::C_MUTED);
         const auto lines = Boutique::lines(_window.draft(), net.me);
         if (lines.empty()) add_label(*_cart, "ui.shop.nothing_pending", 13, UIT::C_MUTED);
         for (const OutfitLine& line : lines) add_line(line.name, line.price, {});
+        if (lines.size() > 1) add_sum("ui.shop.total", Boutique::total(lines));
     }
     if (_window.shop() != "delivery" || _window.cart().empty()) return;
     add_label(*_cart, "ui.shop.cart_order", 14, UIT::C_MUTED);
+    int64_t goods = 0;
     for (const ItemLine& line : _window.cart()) {
-        const int64_t one = ShopPrices::unit_price(line.item_id, {});
-        add_line({"", "%s ×%d", {UIT::item_label(line.item_id), line.qty}}, (one + ShopPrices::ship_unit_cost(one)) * line.qty,
-                 line.item_id);
+        const int64_t gold = ShopPrices::unit_price(line.item_id, {}) * line.qty;
+        add_line({"", "%s ×%d", {UIT::item_label(line.item_id), line.qty}}, gold, line.item_id);
+        goods += gold;
     }
+    add_sum("ui.shop.goods", goods);
+    add_sum("shop.stat.ship", _window.cart_total() - goods);
+    add_sum("ui.shop.total", _window.cart_total());
 }
 
 // --- what the buttons say, and whether they can ---

@@ -8,11 +8,11 @@
 #include "game/common/session_service.h"
 #include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_ui_state.h"
-#include "game/ui_kit/uit.h"
+#include "game/ui_kit/widgets.h"
 
 #include <cmath>
 
-constexpr float SIZE = 80, FROM_RIGHT = 16, FROM_BOTTOM = 230, BOB = 3;
+constexpr float SIZE = 80, FROM_RIGHT = 16, FROM_BOTTOM = 230, BOB = 3, KEY_SIZE = 24;
 
 SpinFab::SpinFab() : GuiLayer(10, "SpinFab") { run_frames(); }
 
@@ -25,6 +25,15 @@ void SpinFab::enter() {
     picture->set_tooltip("ui.spin.tooltip");
     picture->clicked.connect(this, [this] { open_window(this, "SpinUI"); });
     _button = picture;
+    const auto* touch = tree()->service<TouchInput>();
+    if (touch && touch->device_wants_touch()) return;
+    auto* key = picture->add<Panel>(
+        StyleBox{.fill = UIT::white(), .border = UIT::black(0.3f), .border_width = 1, .radius = UIT::px(KEY_SIZE / 2)});
+    key->set_pointer_mode(PointerMode::ignore);
+    key->pin({1, 1}, Vec2(UIT::px(2)), Vec2(UIT::px(KEY_SIZE)));
+    Label* letter = add_label(*key, Text::plain("K"), 12, {0.15f, 0.12f, 0.1f});
+    letter->set_face(FontFace::bold);
+    letter->set_text_align(TextAlign::center);
 }
 
 void SpinFab::frame(float delta_s) {

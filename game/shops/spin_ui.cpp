@@ -5,8 +5,8 @@
 #include "engine/resources/packaged.h"
 #include "game/common/session_service.h"
 #include "game/effects/sfx.h"
+#include "game/shops/spin_prizes.h"
 #include "game/ui_kit/game_toast.h"
-#include "game/ui_kit/icon_catalog.h"
 #include "rules/clothes.h"
 #include "session/profile.h"
 #include "session/telemetry.h"
@@ -34,7 +34,8 @@ SpinUI::SpinUI()
     : GameWindow(
           "SpinUI",
           {.title = "ui.spin.title", .width = 460, .layer = 56, .close_on_ground = true, .own_key = Key::k, .own_touch = TouchPress::spin}),
-      _sound(add<SpinSfx>()) {}
+      _sound(add<SpinSfx>()),
+      _prizes(add<SpinPrizes>(number() + 1)) {}
 
 void SpinUI::entering() {
     GameWindow::entering();
@@ -50,6 +51,8 @@ void SpinUI::entering() {
         if (!online) give_up("ui.spin.no_line");
     });
 }
+
+void SpinUI::on_open() { game_net(this).telemetry.report_ui("menu", "spin"); }
 
 // --- building ---
 
@@ -202,6 +205,7 @@ void SpinUI::on_answer(const AnswerPatch& news) {
 void SpinUI::finish() {
     const std::vector<SpinReward> rewards = std::move(_rewards);
     const bool jackpot = std::find(_symbols.begin(), _symbols.end(), "jackpot") != _symbols.end();
+    const ImagePtr symbol = _symbols.empty() ? nullptr : SpinReel::picture_of(_symbols.front());
     _symbols.clear();
     _rewards.clear();
     _busy = false;
@@ -219,77 +223,17 @@ void SpinUI::finish() {
         else continue;
         big |= reward.kind == "gear" || (reward.kind == "gold" && reward.qty >= BIG_GOLD);
         all += (all.empty() ? "" : " · ") + part.str();
-        fly(reward, delay_s);
+        _prizes->fly(reward, delay_s);
         delay_s += 0.12f;
     }
     _sound->finish(!all.empty(), jackpot);
     if (all.empty()) say("ui.spin.no_prize", false);
     else {
         say(Text::plain(all), true);
-        confetti(big);
+        _prizes->burst(symbol, big);
     }
     if (_machine)
         _machine->tween().run(0.2f, Ease::linear,
                               [machine = _machine, by = big ? 0.04f : 0.015f](float t) { machine->set_scale(1 + by * std::sin(PI * t)); });
     refresh_soon();
-}
-
-// --- what flies, over the window and also when it is closed ---
-
-static GuiLayer* flying_layer(SpinUI& wheel, Weak<GuiLayer>& layer) {
-    if (!layer) layer = wheel.parent()->add<GuiLayer>(57, "SpinPrizes");
-    return layer.get();
-}
-
-void SpinUI::fly(const SpinReward& reward, float delay_s) {
-    const Gui* gui = tree()->service<Gui>();
-    if (!gui) return;
-    const bool to_purse = reward.kind == "gold" || reward.kind == "spins";
-    const Vec2 screen = gui->size(), from = screen * 0.5f, edge(UIT::px(72));
-    const Vec2 to = to_purse ? edge : screen - edge;
-    auto* prize = flying_layer(*this, _flying)->add<Control>("Prize");
-    const float size = UIT::px(64);
-    prize->place({from.x, from.y, size, size});
-    if (reward.kind == "item") IconCatalog::add_centered_item_icon(prize, reward.id, Vec2(size), 22);
-    else {
-        auto* picture = prize->add<Picture>(SpinReel::picture_of(reward.kind == "gold"        ? "coin_big"
-                                                                     : reward.kind == "spins" ? "spins"
-                                                                                              : "cosmetic"));
-        picture->fill_parent();
-    }
-    prize->set_opacity(0);
-    prize->tween()
-        .run(
-            0.75f, Ease::cubic_in,
-            [prize, from, to](float t) {
-        prize->move_to(from + (to - from) * t);
-        prize->set_scale(1.15f - 0.8f * t);
-        prize->set_opacity(1 - t * t * t);
-            },
-            delay_s)
-        .on_end([prize] { prize->free(); });
-}
-
-void SpinUI::confetti(bool big) {
-    const Gui* gui = tree()->service<Gui>();
-    const std::string flake = "assets/ui/spin/spin_confetti_particle.png";
-    if (!gui || !packaged().exists(flake)) return;
-    GuiLayer* layer = flying_layer(*this, _flying);
-    const Vec2 middle = gui->size() * 0.5f;
-    for (int i = 0, count = big ? 36 : 22; i < count; ++i) {
-        const float angle = TAU * static_cast<float>(i) / static_cast<float>(count), speed = 90 + static_cast<float>(i * 37 % 150);
-        auto* piece = layer->add<Picture>(load<Image>(flake));
-        piece->set_pointer_mode(PointerMode::ignore);
-        piece->set_tint(i % 3 == 0 ? UIT::C_GOLD : i % 3 == 1 ? UIT::C_HUD_ACCENT : Color(1, 0.6f, 0.5f));
-        const float size = UIT::px(14);
-        piece->tween()
-            .run(
-                1.4f, Ease::linear,
-                [piece, middle, angle, speed, size](float t) {
-            const float s = t * 1.4f;
-            piece->place({middle.x + std::cos(angle) * speed * s, middle.y + std::sin(angle) * speed * s + 120 * s * s, size, size});
-            piece->set_opacity(1 - t);
-                })
-            .on_end([piece] { piece->free(); });
-    }
 }

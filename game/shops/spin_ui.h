@@ -7,6 +7,7 @@
 #include "game/ui_kit/widgets.h"
 #include "records/messages/news.h"
 
+class SpinPrizes;
 class SpinSfx;
 
 class SpinUI : public GameWindow {
@@ -20,6 +21,7 @@ private:
     void entering() override;
     void build(ColumnBox& body) override;
     void refresh() override;
+    void on_open() override;
     void build_machine(ColumnBox& column);
     void build_admin(ColumnBox& column);
     void show_spins();
@@ -28,8 +30,6 @@ private:
     void on_answer(const AnswerPatch& news);
     void give_up(Text why);
     void finish();
-    void fly(const SpinReward& reward, float delay_s);
-    void confetti(bool big);
 
     int _bet = 0;
     bool _busy = false;    // asked, or the reels turn
@@ -40,10 +40,10 @@ private:
 
     SpinReel* _reels[3] = {};
     SpinSfx* _sound;
+    SpinPrizes* _prizes;
     Control* _machine = nullptr;
     Label *_count = nullptr, *_wait = nullptr, *_message = nullptr;
     ProgressBar* _bar = nullptr;
     Button *_bet_button = nullptr, *_spin_button = nullptr;
     Control* _admin = nullptr;
-    Weak<GuiLayer> _flying;
 };

@@ -64,7 +64,7 @@ bool UnifiedShopUI::open_for(const Visit& visit) {
     show_fitting();
     frame_to_screen();
     if (was_open) refresh();
-    game_net(this).telemetry.report_ui("shop", _shop);
+    game_net(this).telemetry.report_screen("shop_" + _shop);
     return true;
 }
 
