@@ -11,6 +11,7 @@
 #include "session/profile.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -211,6 +212,9 @@ void PetManager::come_here() {
     _summoning = false;
     set_local_mode(FarmPet::Mode::follow);
     _local->put_beside_person();
+    const LocalPlayer* me = LocalPlayer::of(this);
+    const float away = me ? glm::distance(me->position(), _local->world_position()) : 0;
+    toast(this, ToastKind::info, {"ui.pet.aslan_here", {static_cast<int64_t>(std::lround(away))}});
 }
 
 void PetManager::set_local_mode(FarmPet::Mode mode) {
