@@ -37,7 +37,8 @@ public:
     Control* control_at(Vec2 point) const;                  // the topmost that takes or passes the pointer
     InputHost::TypingPlace typing_place(Vec2 pixel) const;  // the text field there, for a host that opens keyboards
     Control* hovered() const { return _hovered.get(); }
-    bool pointer_taken() const;  // the mouse is over something that keeps it from the game
+    bool pointer_taken() const;               // the mouse is over something that keeps it from the game
+    void set_open_shape(PointerShape shape);  // of the pointer where nothing takes it
 
     Signal<Control*> focus_moved;
     Signal<Vec2> resized;  // the screen, in units of the interface
@@ -119,6 +120,7 @@ private:
     std::vector<Weak<Control>> _resized;
     std::vector<Hold> _held;
     Weak<Control> _focused, _hovered, _tip, _tip_of, _carried;
+    PointerShape _open_shape = PointerShape::arrow;
     Vec2 _size{1280, 720}, _pointer{-1};
     float _scale = 1, _zoom = 1, _rest_s = 0;
     uint32_t _language = 0, _pages_revision = 0;

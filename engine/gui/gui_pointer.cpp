@@ -290,8 +290,13 @@ void Gui::hover(Control* control) {
     update_pointer_shape();
 }
 
+void Gui::set_open_shape(PointerShape shape) {
+    _open_shape = shape;
+    update_pointer_shape();
+}
+
 void Gui::update_pointer_shape() {
-    PointerShape shape = PointerShape::arrow;
+    PointerShape shape = pointer_taken() ? PointerShape::arrow : _open_shape;
     for (Control* c = _hovered.get(); c && shape == PointerShape::arrow; c = c->_parent_control)
         shape = c->_disabled ? PointerShape::arrow : c->_pointer_shape;
     if (shape == _shape || !_input) return;

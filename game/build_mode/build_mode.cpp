@@ -74,6 +74,7 @@ void BuildMode::enter() {
 
 void BuildMode::leave_tree() {
     if (auto* input = tree()->service<Input>()) input->stop_listening(this);
+    if (Gui* gui = tree()->service<Gui>()) gui->set_open_shape(PointerShape::arrow);
 }
 
 // --- open and closed ---
@@ -118,6 +119,7 @@ void BuildMode::set_open(bool on) {
 // The figure is out of the way while one builds, and the cells show.
 void BuildMode::refresh_surroundings() {
     const bool on = is_building();
+    shape_pointer();
     if (_player) _player->figure().set_visible(!on || _figure_left > 0);
     const FarmPlots* plots = FarmPlots::of(this);
     if (PlotSite* site = plots ? plots->site(_slot) : nullptr)
@@ -141,6 +143,13 @@ void BuildMode::choose(ThumbKind kind, Id item) {
 void BuildMode::set_tool(BuildTool tool) {
     _tool = tool;
     _deeds->take_in_hand({});
+    shape_pointer();
+}
+
+// Before something is taken away or up, a cross aims better than an arrow.
+void BuildMode::shape_pointer() {
+    const bool aims = is_building() && _tool != BuildTool::place;
+    if (Gui* gui = tree()->service<Gui>()) gui->set_open_shape(aims ? PointerShape::cross : PointerShape::arrow);
 }
 
 void BuildMode::turn() { held().turn(); }

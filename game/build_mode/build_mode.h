@@ -55,6 +55,7 @@ private:
     void set_open(bool on);
     void set_slot(int slot_id);
     void refresh_surroundings();
+    void shape_pointer();
     int own_slot_here() const;
 
     bool press(const InputEvent& event);  // late: what no window wanted

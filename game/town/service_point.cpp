@@ -1,8 +1,11 @@
 #include "game/town/service_point.h"
 
+#include "engine/render/model_instance.h"
 #include "engine/render/signs.h"
+#include "engine/resources/load.h"
 #include "game/common/driving.h"
 #include "game/effects/checkpoint_marker.h"
+#include "game/player/tool_catalog.h"
 #include "game/ui_kit/uit.h"
 
 namespace {
@@ -13,7 +16,7 @@ constexpr float RING_SEEN_BEYOND_M = 4;
 const struct { const char* service; const char* shop_kind; ServicePlan plan; } SERVICES[] = {
     {"city_hall", "", {"CityHall_CheckPoint", "RealtorUI", "map", "npc.city_hall.prompt", {1, 0.95f, 0.75f}, 2.3f, id("city")}},
     {"shop", "food", {"Shop_checkpoint", "UnifiedShopUI", "food", "npc.town.food"}},
-    {"shop", "fuel", {"Shop_checkpoint", "UnifiedShopUI", "fuel", "npc.town.fuel", {0.98f, 0.82f, 0.95f}}},
+    {"shop", "fuel", {"Shop_checkpoint", "UnifiedShopUI", "fuel", "npc.town.fuel", {0.98f, 0.82f, 0.95f}, 1.6f}},
     {"shop", "clothing", {"Shop_checkpoint", "UnifiedShopUI", "clothing", "npc.town.clothing", {0.98f, 0.82f, 0.95f}, 2.3f, id("clothing")}},
     {"shop", "wholesale", {"Shop_checkpoint", "UnifiedShopUI", "wholesale", "npc.town.wholesale", {0.98f, 0.82f, 0.95f}, 2.3f, id("wholesale")}},
     {"sawmill", "sawmill", {"LoadingDock_checkpoint", "TruckCargoUI", "sawmill", "ui.truck.unload.sawmill", {0.85f, 0.72f, 0.45f}, 1.4f, id("unload"), 8, UsedBy::both}},
@@ -24,6 +27,15 @@ const struct { const char* service; const char* shop_kind; ServicePlan plan; } S
     {"dealership", "", {"Dealer_CheckPoint", "UnifiedShopUI", "vehicles", "npc.motors.prompt", {0.78f, 0.9f, 1}, 2.3f, id("dealer"), 4.5f}},
 };
 // clang-format on
+
+// Cans of four sizes in a row: what the petrol station's counter sells is seen from the road.
+void show_cans(Node3D& point) {
+    for (int i = 0; i < 4; ++i) {
+        const auto n = static_cast<float>(i);
+        point.add<ModelInstance>(load<Model>(ToolCatalog::FUEL_CAN_MODEL), "FuelDisplay")
+            ->set_transform({{-0.9f + 0.6f * n, 0, 0.15f}, from_yaw(radians(15 - 8 * n)), Vec3(0.7f + 0.15f * n)});
+    }
+}
 
 }  // namespace
 
@@ -64,6 +76,7 @@ void ServicePoint::ready() {
         for (Node* bay : point->children())
             if (std::isdigit(static_cast<unsigned char>(bay->name()[0]))) _points.push_back(dynamic_cast<Node3D*>(bay));
         if (_points.empty()) _points.push_back(point);
+        if (_plan.detail == "fuel") show_cans(*point);
         join(id("interactable"));
         for (const Weak<Node3D>& at : _points)
             at->add<CheckpointMarker>(MarkerLook{.color = CheckpointMarker::preset_color(_plan.ring),

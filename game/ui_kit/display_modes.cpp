@@ -17,7 +17,8 @@ namespace {
 using outside::MOBILE;
 using outside::WEB;
 
-constexpr const char* WEB_SCALE_NAMES[] = {"Pantalla completa (100%)", "Grande (90%)", "Media (75%)", "Compacta (60%)"};
+constexpr const char* WEB_SCALE_NAMES[] = {"ui.settings.web_full", "ui.settings.web_large", "ui.settings.web_medium",
+                                           "ui.settings.web_compact"};
 constexpr float SMALL_SCREEN = 560;  // the shorter side
 constexpr float SLEEP_DELAY_S = 2;   // a phone's app may be back at once
 constexpr float DRAG_RESTS_S = 0.25f;
@@ -94,7 +95,7 @@ Text DisplaySettings::resolution_hint() const {
 std::vector<Text> DisplaySettings::get_preset_labels() const {
     std::vector<Text> labels;
     if (sized_from_outside()) {
-        for (const char* name : WEB_SCALE_NAMES) labels.push_back(Text::plain(name));
+        for (size_t i = 0; i < WEB_SCALES.size(); ++i) labels.push_back({WEB_SCALE_NAMES[i], {std::lround(WEB_SCALES[i] * 100)}});
         return labels;
     }
     labels.emplace_back("ui.settings.res_fullscreen");

@@ -151,6 +151,29 @@ TEST(Pointer, TopmostOnlyAndDimTakesAll) {
     EXPECT_TRUE(s.hand.press("Below")) << "renumbered while running";
 }
 
+TEST(Pointer, ItsShapeTellsWhatAPressWouldDo) {
+    struct Host : InputHost {
+        void set_pointer_shape(PointerShape now) override { shape = now; }
+        PointerShape shape = PointerShape::arrow;
+    } host;
+    Screen s({800, 600});
+    s.input.set_host(&host);
+    auto* panel = s.add<Panel>(StyleBox::none(0));
+    panel->place({0, 0, 200, 600});
+    s.add<Button>(say("Go"))->place({400, 0, 100, 40});
+    s.gui.set_open_shape(PointerShape::cross);
+    EXPECT_EQ(host.shape, PointerShape::cross) << "at once, without a move";
+    const std::pair<Vec2, PointerShape> places[] = {
+        {{100, 300}, PointerShape::arrow}, {{600, 300}, PointerShape::cross}, {{450, 20}, PointerShape::hand}};
+    for (const auto& [at, shape] : places) {
+        s.hand.move_to(at);
+        EXPECT_EQ(host.shape, shape) << at.x;
+    }
+    s.hand.move_to({600, 300});
+    s.gui.set_open_shape(PointerShape::arrow);
+    EXPECT_EQ(host.shape, PointerShape::arrow);
+}
+
 TEST(Pointer, HandlerMayFreeItsOwnList) {
     Screen s;
     auto* list = s.add<ColumnBox>();
