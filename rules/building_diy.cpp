@@ -259,7 +259,7 @@ bool diy_stairs_clear_of_walls(Buildings buildings, const Vec3& local_pos, Id bu
         if (!is_diy_wall(building.building_id)) return false;
         const float half_length = static_cast<float>(def(building.building_id).footprint_w) * PBC::CELL_SIZE / 2;
         const Vec2 half = building.rotation % 2 == 0 ? Vec2(half_length, HALF_WALL) : Vec2(HALF_WALL, half_length);
-        return overlap(stairs, around(building_local_center_xz(building), half));
+        return overlap(stairs, around(diy_wall_anchor_xz(building), half));
     });
 }
 

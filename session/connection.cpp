@@ -168,7 +168,7 @@ void Connection::schedule_reconnect() {
         _net.notices.error("ui.toast.reconnect_failed");
         return;
     }
-    if (!_reconnecting) _net.notices.warn("ui.toast.conn_lost");
+    if (!_reconnecting) _net.notices.line_lost();
     _reconnecting = true;
     // A little chance keeps a hundred players from knocking at the same moment after a restart.
     _reconnect_wait = std::min(2.0 * (1 << _reconnect_tries), 30.0) * any_chance().range(1.0f, 1.2f);

@@ -161,7 +161,21 @@ void Notices::event_tip(Text title, Text body, bool good, float seconds) {
     raise({Notice::Kind::event_tip, std::move(body), std::move(title), good, seconds});
 }
 
+void Notices::line_lost() {
+    _lifted = _put_down = 0;
+    warn("ui.toast.conn_lost");
+}
+
 void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
+    if (op == id("building_remove_ok") && _lifted > 0) {
+        --_lifted;
+        ++_put_down;
+        return;
+    }
+    if (op == id("building_place_ok") && _put_down > 0) {
+        --_put_down;
+        return success("ui.toast.building_moved");
+    }
     for (const Plain& plain : PLAIN)
         if (plain.op == op) return raise({plain.kind, Text(plain.key)});
 
@@ -278,6 +292,7 @@ void Notices::for_box(const Before& before) {
 }
 
 void Notices::refusal(const std::string& server_text) {
+    _lifted = _put_down = 0;
     constexpr std::string_view WAIT = "espera ";
     if (server_text == "no tree here" || server_text == "no hay árbol aquí") return;
     if (server_text.starts_with(WAIT))

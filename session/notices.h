@@ -32,6 +32,9 @@ public:
     void celebrate(Text text) { raise({Notice::Kind::celebrate, std::move(text)}); }
     void event_tip(Text title, Text body, bool good, float seconds = 5.5f);
     void refusal(const std::string& server_text);  // with a hint where there is one
+    void line_lost();
+    // One building is being removed here to be placed there: the player reads that it moved.
+    void building_moves() { ++_lifted; }
 
     // What the player had before an answer came.
     struct Before {
@@ -50,4 +53,5 @@ public:
 private:
     void raise(const Notice& notice) { raised(notice); }
     GameNet& _net;
+    int _lifted = 0, _put_down = 0;  // buildings that move, until the server has answered both halves
 };

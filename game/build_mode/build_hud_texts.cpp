@@ -4,6 +4,7 @@
 #include "rules/crops.h"
 #include "rules/error_texts.h"
 #include "rules/own_player.h"
+#include "rules/shop_prices.h"
 
 using PaintCatalog::Tool;
 
@@ -105,7 +106,8 @@ std::string BuildHUD::status() const {
     const std::string name = escape_markup(BuildCatalog::name(_chosen).str());
     if (paint) return paint_status(name);
     const int64_t qty = net.me.inventory_qty(_chosen.item);
-    if (qty <= 0 && !net.me.is_admin) return filled("ui.build.buy_town", {name});
+    if (qty <= 0 && !net.me.is_admin)
+        return filled(ShopPrices::is_delivered(_chosen.item) ? "ui.build.buy_order" : "ui.build.buy_town", {name});
     const std::string start = "[b]" + name + "[/b] " + (qty > 0 ? "×" + std::to_string(qty) : "admin") + "   ";
     switch (_chosen.kind) {
     case ThumbKind::tile: return start + filled("ui.build.place_wall", {left_click(), right_click()});

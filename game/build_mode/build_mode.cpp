@@ -18,6 +18,7 @@
 #include "rules/crops.h"
 #include "rules/error_texts.h"
 #include "rules/own_player.h"
+#include "session/notices.h"
 #include "session/plots.h"
 #include "session/presence.h"
 #include "session/telemetry.h"
@@ -206,6 +207,11 @@ void BuildMode::watch(const InputEvent& event) {
     if (was_click && is_building()) turn();
 }
 
+// While it turns the view it means the place where it was.
+void BuildMode::follow_pointer() {
+    if (const auto* input = tree()->service<Input>(); input && !input->mouse_captured()) _pointer = input->pointer();
+}
+
 std::optional<BuildRay> BuildMode::ray() const {
     const auto* input = tree()->service<Input>();
     const Gui* gui = tree()->service<Gui>();
@@ -243,7 +249,7 @@ void BuildMode::frame(float delta_s) {
     if (_figure_left > 0 && (_figure_left -= delta_s) <= 0) refresh_surroundings();
     set_slot(own_slot_here());
     if (!is_building()) return;
-    if (const auto* input = tree()->service<Input>(); input && !input->mouse_captured()) _pointer = input->pointer();
+    follow_pointer();
     if (!_confirm) look();  // while it asks about a spot, that spot stays to be seen
     show_pens();
 }
@@ -342,7 +348,7 @@ bool BuildMode::refuse(const Text& why) {
 }
 
 bool BuildMode::click() {
-    if (const auto* input = tree()->service<Input>()) _pointer = input->pointer();
+    follow_pointer();
     look();
     if (_choice.kind == ThumbKind::paint && _tool != BuildTool::move) {
         if (_brush->settings.tool == PaintCatalog::Tool::foundation && _tool == BuildTool::place) paint_foundation(_pick);
@@ -407,6 +413,7 @@ void BuildMode::put_building(const BuildChoice& what, const BuildSpot& spot, int
     if (const std::optional<Building> was = _deeds->in_hand()) {
         const auto gone = std::make_shared<bool>(true);
         _deeds->take_in_hand({});
+        game_net(this).notices.building_moves();
         plots.remove_building(_slot, was->cell_x, was->cell_y, was->building_id, was->place_uid, was->place_uid ? -1 : was->rotation);
         _deeds->ask({.answer = id("building_remove_ok"), .removed = was, .refused = [gone] { *gone = false; }});
         refused = [this, gone, was] {

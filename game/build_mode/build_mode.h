@@ -63,6 +63,7 @@ private:
     void watch(const InputEvent& event);  // early: releases count wherever they happen
     bool click();
 
+    void follow_pointer();
     std::optional<BuildRay> ray() const;
     const Building* aimed_building(const BuildRay& ray);
     BuildPlace place();

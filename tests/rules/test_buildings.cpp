@@ -252,6 +252,11 @@ TEST(CozyKit, roofsAndStairsNeedTheirSupport) {
     const Id stairs = id("building_cozy_stairs_01");  // 1.25 by 2.8 m to each side
     EXPECT_TRUE(diy_stairs_clear_of_walls(wall, {5, 0, 5 + 2.84f}, stairs));
     EXPECT_FALSE(diy_stairs_clear_of_walls(wall, {5, 0, 5 + 2.82f}, stairs));
+    // A wall on cells stands on their edge: stairs may lie along it, not through it.
+    const Building edge[] = {on_cell("building_cozy_wall_1_01", 10, 10, 2)};
+    const Vec3 beside = PBC::cell_to_local(10, 10) + Vec3(0, 0, 0.1f);
+    EXPECT_TRUE(diy_stairs_clear_of_walls(edge, beside, stairs, 90));
+    EXPECT_FALSE(diy_stairs_clear_of_walls(edge, beside - Vec3(0, 0, 1.2f), stairs, 90));
     const Building blocks[] = {on_cell("building_foundation_01", 14, 14), on_cell("building_foundation_01", 14, 16)};
     const Vec3 on_them = PBC::cell_to_local(14, 15);
     EXPECT_TRUE(diy_stairs_footing_ok(blocks, on_them, stairs));

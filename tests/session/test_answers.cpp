@@ -83,6 +83,20 @@ TEST(Notices, nameWhatHappened) {
     }
 }
 
+TEST(Notices, tellABuildingThatMovedOnce) {
+    translations().add_csv(*read_file("content/texts/session.csv"));
+    Played game;
+    game.sign_in();
+    game.notices.clear();
+    game.net.notices.building_moves();
+    game.say(R"({"op":"building_remove_ok"})");
+    game.say(R"({"op":"building_place_ok"})");
+    game.say(R"({"op":"building_remove_ok"})");
+    ASSERT_EQ(game.notices.size(), 2u);
+    EXPECT_EQ(game.notices[0].text.str(), "¡Cambiado de sitio!");
+    EXPECT_EQ(game.notices[1].text.str(), "Edificio quitado");
+}
+
 TEST(Deliveries, areMergedAndToldWhenTheyArrive) {
     Played game;
     game.sign_in(R"(,"deliveries":[{"delivery_id":1,"status":"pending"},{"delivery_id":2,"status":"done"},{"delivery_id":0}])");
