@@ -105,7 +105,7 @@ void LobbyScene::build_play_page(Node& pages) {
         _pages[static_cast<size_t>(MenuTab::play)] = page;
         auto* column = page->add<ColumnBox>(UIT::px(10), "PlayColumn");
         column->set_content_align(Align::center);
-        _play = column->add<PlayPanel>(_flow);
+        _play = column->add<PlayPanel>(_flow, !_upright);
         return;
     }
     const Vec2 room = gui() ? gui()->size() / UIT::ui_scale() : Vec2(0);
@@ -151,8 +151,11 @@ void LobbyScene::ready() {
     _play->take_keyboard();
     if (auto* settings = tree()->service<DisplaySettings>())
         settings->resolution_changed.connect(this, [this](IVec2) { _outgrown = true; });
-    // A phone that is turned; while its keyboard is open only the height changes.
-    if (gui()) gui()->resized.connect(this, [this](Vec2) { _outgrown |= _small && upright() != _upright && !gui()->typing(); });
+    // A phone that is turned; its keyboard changes only the height.
+    if (gui())
+        gui()->resized.connect(this, [this, width = gui()->size().x](Vec2 size) mutable {
+            _outgrown |= std::exchange(width, size.x) != size.x && _small && upright() != _upright;
+        });
     if (!_prefs.welcome_dismissed) defer([this] { welcome(); });
     // A page may open the microphone only after a press.
     if (Input* input = outside::WEB ? tree()->service<Input>() : nullptr)

@@ -19,29 +19,30 @@ TextField* dress(TextField* field) {
 
 }  // namespace
 
-PlayPanel::PlayPanel(LobbyFlow& flow) : Panel("PlayPanel"), _flow(flow) {
+PlayPanel::PlayPanel(LobbyFlow& flow, bool low) : Panel("PlayPanel"), _flow(flow) {
     StyleBox glass = UIT::lobby_glass(18);
     glass.fill = {0.03f, 0.055f, 0.042f, 0.8f};
     glass.margin = {UIT::px(24), UIT::px(20)};
     set_box(glass);
     auto* rows = add<ColumnBox>(UIT::px(12));
-    build_server(*rows);
-    rows->add<Separator>();
-    build_form(*rows);
-    build_buttons(*rows);
+    build_server(*rows, low);
+    if (!low) rows->add<Separator>();
+    build_form(*rows, low);
+    build_buttons(*rows, low);
     _status = add_paragraph(*rows, "ui.lobby.status.connect", SMALL, UIT::C_LOBBY_MUTED);
     _status->set_name("Status");
     _status->set_text_align(TextAlign::center);
 }
 
-void PlayPanel::build_server(Node& rows) {
+void PlayPanel::build_server(Node& rows, bool low) {
     auto* title = add_label(rows, "ui.lobby.connect_title", 16, UIT::C_LOBBY_GOLD);
     title->set_face(FontFace::bold);
+    title->set_shown(!low);
     auto* names = rows.add<ColumnBox>(UIT::px(2));
     _server = add_label(*names, "ui.lobby.server_name", 24, UIT::C_LOBBY_CREAM);
     _server->set_face(FontFace::bold);
     _server->set_ellipsis(true);
-    add_label(*names, "ui.lobby.server_official", SMALL, UIT::C_LOBBY_MUTED);
+    add_label(*names, "ui.lobby.server_official", SMALL, UIT::C_LOBBY_MUTED)->set_shown(!low);
     StyleBox chosen = UIT::lobby_server_selected();
     chosen.border_width = 1;
     chosen.margin = {UIT::px(14), UIT::px(9)};
@@ -55,8 +56,11 @@ void PlayPanel::build_server(Node& rows) {
 PlayPanel::Row PlayPanel::add_row(Node& rows, const char* name, const char* caption, const char* placeholder, std::string LoginForm::*value,
                                   bool secret) {
     Row row{};
-    row.caption = add_label(rows, caption, SMALL, UIT::C_LOBBY_TAN);
-    row.field = dress(rows.add<TextField>(Text(placeholder), name));
+    auto* all = rows.add<ColumnBox>(UIT::px(6));
+    all->set_grow(1);
+    row.all = all;
+    add_label(*all, caption, SMALL, UIT::C_LOBBY_TAN);
+    row.field = dress(all->add<TextField>(Text(placeholder), name));
     row.field->set_min_height(UIT::px(42));
     row.field->set_secret(secret);
     row.field->set_greatest_length(256);
@@ -70,14 +74,14 @@ PlayPanel::Row PlayPanel::add_row(Node& rows, const char* name, const char* capt
     return row;
 }
 
-void PlayPanel::build_form(Node& rows) {
+void PlayPanel::build_form(Node& rows, bool low) {
     _fields = rows.add<ColumnBox>(UIT::px(6), "Fields");
-    _user = add_row(*_fields, "User", "ui.lobby.user", "ui.lobby.user_ph", &LoginForm::username, false);
-    _email = add_row(*_fields, "Email", "ui.lobby.email", "ui.lobby.email_ph", &LoginForm::email, false);
+    auto* grid = _fields->add<GridBox>(low ? 2 : 1, Vec2(UIT::px(14), UIT::px(6)));
+    _user = add_row(*grid, "User", "ui.lobby.user", "ui.lobby.user_ph", &LoginForm::username, false);
+    _email = add_row(*grid, "Email", "ui.lobby.email", "ui.lobby.email_ph", &LoginForm::email, false);
     _email.field->set_keyboard(KeyboardKind::email);
-    _password = add_row(*_fields, "Password", "ui.lobby.password", "••••••••", &LoginForm::password, true);
-    _again = add_row(*_fields, "PasswordAgain", "ui.lobby.password_confirm", "ui.lobby.password_confirm_ph", &LoginForm::password_again,
-                     true);
+    _password = add_row(*grid, "Password", "ui.lobby.password", "••••••••", &LoginForm::password, true);
+    _again = add_row(*grid, "PasswordAgain", "ui.lobby.password_confirm", "ui.lobby.password_confirm_ph", &LoginForm::password_again, true);
 
     auto* checks = _fields->add<RowBox>(UIT::px(18));
     _show = add_lobby_check(*checks, "Show", "ui.lobby.show", UIT::C_LOBBY_MUTED);
@@ -89,12 +93,16 @@ void PlayPanel::build_form(Node& rows) {
     _remember->toggled.connect(this, [this](bool on) { _flow.form.remember = on; });
 }
 
-void PlayPanel::build_buttons(Node& rows) {
-    _play = add_button(rows, "ui.lobby.enter_world", ButtonLook::play, [this] { _flow.press_play(); });
+void PlayPanel::build_buttons(Node& rows, bool low) {
+    auto* line = low ? rows.add<RowBox>(UIT::px(10)) : nullptr;  // all ways in stay in sight
+    Node& ways = line ? *static_cast<Node*>(line) : rows;
+    _play = add_button(ways, "ui.lobby.enter_world", ButtonLook::play, [this] { _flow.press_play(); });
     _play->set_name("Play");
     _play->set_min_height(UIT::px(58));
+    _play->set_grow(2);
 
-    _actions = rows.add<RowBox>(UIT::px(10));
+    _actions = ways.add<RowBox>(UIT::px(10));
+    _actions->set_grow(1);
     _sign_in = add_button(*_actions, "ui.lobby.login", ButtonLook::secondary, [this] { _flow.press_have_account(); });
     _register = add_button(*_actions, "ui.lobby.register", ButtonLook::primary, [this] { _flow.press_register(); });
     _sign_in->set_name("SignIn");
@@ -145,10 +153,7 @@ void PlayPanel::refresh() {
     _remember->set_on_silently(_flow.form.remember);
 
     for (Control* control : std::initializer_list<Control*>{_fields, _actions}) control->set_shown(!session);
-    for (const Row& row : {_email, _again}) {
-        row.caption->set_shown(signing_up);
-        row.field->set_shown(signing_up);
-    }
+    for (const Row& row : {_email, _again}) row.all->set_shown(signing_up);
     _forgot->set_shown(!session && !signing_up);
     _community->set_shown(!session && !signing_up);
     _figures->set_shown(!signing_up);  // one thing at a time, and room for four fields
@@ -186,7 +191,7 @@ void PlayPanel::refresh_server() {
 // Enter goes on to the next field that is still empty, and from the last one to the deed.
 void PlayPanel::next_field(const TextField* after) {
     for (const auto& [field, value] : _bound)
-        if (field != after && field->shown() && field->text().empty()) return field->focus();
+        if (field != after && field->shown_on_screen() && field->text().empty()) return field->focus();
     _flow.press_play();
 }
 
@@ -207,6 +212,6 @@ void PlayPanel::take_keyboard() {
     if (const Control* now = gui() ? gui()->focused() : nullptr; now && now->layer() != layer()) return;  // a modal has it
     if (_flow.has_session() && gui()) return gui()->set_focus(_play, false);
     for (const auto& [field, value] : _bound)
-        if (field->shown() && field->text().empty()) return field->focus();
+        if (field->shown_on_screen() && field->text().empty()) return field->focus();
     _play->focus();
 }

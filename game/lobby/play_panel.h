@@ -8,19 +8,19 @@ class CommunitySignIn;
 
 class PlayPanel : public Panel {
 public:
-    explicit PlayPanel(LobbyFlow& flow);  // the flow outlives it
-    void take_keyboard();                 // to where the player will write or press next
+    explicit PlayPanel(LobbyFlow& flow, bool low = false);  // the flow outlives it; low: a phone that lies on its side
+    void take_keyboard();                                   // to where the player will write or press next
 
 private:
     struct Row {
-        Label* caption;
+        Control* all;  // with its caption
         TextField* field;
     };
 
     void ready() override;
-    void build_server(Node& rows);
-    void build_form(Node& rows);
-    void build_buttons(Node& rows);
+    void build_server(Node& rows, bool low);
+    void build_form(Node& rows, bool low);
+    void build_buttons(Node& rows, bool low);
     Row add_row(Node& rows, const char* name, const char* caption, const char* placeholder, std::string LoginForm::*value, bool secret);
     void next_field(const TextField* after);
     void mark_mistake(FormField where);

@@ -5,6 +5,7 @@
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
 #include "engine/scene/scene_tree.h"
+#include "game/ui_kit/fold_box.h"
 
 namespace {
 
@@ -62,7 +63,9 @@ void WelcomeCarousel::go_to(int index) {
 void WelcomeCarousel::frame(float delta_s) {
     // As large as the window leaves room for, beside all that is read.
     const Vec2 screen = gui() ? gui()->size() : Vec2(INFINITY);
-    const float room = std::min(screen.y - UIT::px(UIT::small_screen() ? 440 : 400), screen.x - 2 * ARROW - UIT::px(80));
+    const bool words_beside = UIT::small_screen() && screen.x > screen.y;
+    const float others = words_beside ? 330 : UIT::small_screen() ? 440 : 400;
+    const float room = std::min(screen.y - UIT::px(others), screen.x - 2 * ARROW - UIT::px(80));
     const float side = clamp(room, UIT::px(60), UIT::px(PICTURE));
     if (_frame->min_size().y != side) _frame->set_min_size({side, side});
     _shown_s += delta_s;
@@ -72,13 +75,22 @@ void WelcomeCarousel::frame(float delta_s) {
 // --- the modal ---
 
 WelcomeModal::WelcomeModal() : GuiLayer(20, "WelcomeModal") {
-    auto* rows = add_lobby_modal(*this, WIDTH);
+    auto* rows = add_lobby_modal(*this, UIT::small_screen() ? 760 : WIDTH);
     auto* title = add_label(*rows, "ui.lobby.welcome.title", 32, UIT::C_LOBBY_CREAM);
     title->set_face(FontFace::headline);
     title->set_text_align(TextAlign::center);
     add_label(*rows, "ui.lobby.welcome.subtitle", 16, UIT::C_LOBBY_MUTED)->set_text_align(TextAlign::center);
-    _carousel = rows->add<WelcomeCarousel>();
-    _dots = rows->add<RowBox>(0);
+    // On a phone that lies on its side the words stand beside the picture.
+    auto* fold = UIT::small_screen() ? rows->add<FoldBox>(UIT::px(16)) : nullptr;
+    _carousel = fold ? fold->add<WelcomeCarousel>() : rows->add<WelcomeCarousel>();
+    ColumnBox* words = rows;
+    if (fold) {
+        words = fold->add<ColumnBox>(UIT::px(8));
+        words->set_min_width(UIT::px(330));
+        words->set_grow(1);
+        words->set_align(Align::fill, Align::center);
+    }
+    _dots = words->add<RowBox>(0);
     _dots->set_content_align(Align::center);
     for (int i = 0; i < COUNT; ++i) {
         auto* area = _dots->add<Control>();
@@ -88,10 +100,10 @@ WelcomeModal::WelcomeModal() : GuiLayer(20, "WelcomeModal") {
         area->clicked.connect(this, [this, i] { _carousel->go_to(i); });
         area->add<Panel>()->set_pointer_mode(PointerMode::ignore);
     }
-    _title = add_paragraph(*rows, {}, 21, UIT::C_LOBBY_GOLD);
+    _title = add_paragraph(*words, {}, 21, UIT::C_LOBBY_GOLD);
     _title->set_face(FontFace::bold);
     _title->set_text_align(TextAlign::center);
-    _body = add_paragraph(*rows, {}, 17, UIT::C_TEXT);
+    _body = add_paragraph(*words, {}, 17, UIT::C_TEXT);
     _body->set_text_align(TextAlign::center, Align::start);
     _body->set_min_height(UIT::px(48));
 

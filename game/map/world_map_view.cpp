@@ -25,11 +25,11 @@ WorldMapView::WorldMapView()
 void WorldMapView::ready() { _drawn = load_later<Image>(PICTURE); }
 
 void WorldMapView::build(ColumnBox& body) {
-    auto* row = body.add<RowBox>(UIT::px(14));
-    _place = add_label(*row, {}, 16, UIT::C_TEXT);
+    RowBox& row = head_row(body);
+    _place = add_label(row, {}, 16, UIT::C_TEXT);
     _place->set_grow(1);
     const auto* touch = tree()->service<TouchInput>();
-    if (!touch || !touch->device_wants_touch()) add_label(*row, "ui.map.hint", 15, UIT::C_MUTED);
+    if (!touch || !touch->device_wants_touch()) add_label(row, "ui.map.hint", 15, UIT::C_MUTED);
 
     auto* frame = body.add<Panel>(StyleBox{.fill = BEYOND, .border = UIT::black(0.6f), .border_width = 1, .radius = 8}, "Area");
     frame->set_grow(1, 1);
@@ -79,8 +79,20 @@ void WorldMapView::show_now() {
     const valley::Seen player = valley::player_now(this);
     const Vec2 me = place_of(player.at);
     valley::center(*_marker, me);
+    std::vector<Vec2> at;
     for (size_t i = 0; i < _names.size(); ++i)
-        valley::center(*_names[i], valley::clear_of(me, UIT::px(MARKER), place_of(valley::PLACES[i].at), _names[i]->min_size()));
+        at.push_back(valley::clear_of(me, UIT::px(MARKER), place_of(valley::PLACES[i].at), _names[i]->min_size()));
+    // On a small map neighbours make room for each other.
+    for (size_t i = 0; i < at.size(); ++i)
+        for (size_t k = 0; k < i; ++k) {
+            const Vec2 least = (_names[i]->min_size() + _names[k]->min_size()) / 2.0f, apart = at[i] - at[k];
+            const float lacking = least.x + UIT::px(8) - std::fabs(apart.x);
+            if (lacking <= 0 || std::fabs(apart.y) >= least.y) continue;
+            const float push = std::copysign(lacking / 2, apart.x);
+            at[i].x += push;
+            at[k].x -= push;
+        }
+    for (size_t i = 0; i < at.size(); ++i) valley::center(*_names[i], at[i]);
     const Vec2 way = valley::on_map(player.way);
     _marker->point(std::atan2(way.x, -way.y));
     _place->set_text(Text::pattern("X %d  ·  Z %d", {std::lround(player.at.x), std::lround(player.at.y)}));

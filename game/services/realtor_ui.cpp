@@ -54,12 +54,13 @@ float RealtorUI::field_size() const {
 }
 
 void RealtorUI::build(ColumnBox& body) {
-    auto* header = body.add<FoldBox>(UIT::px(14));
-    _heading = add_label(*header, {}, 14, UIT::C_MUTED);
+    RowBox& header = head_row(body);
+    _heading = add_label(header, {}, 14, UIT::C_MUTED);
     _heading->set_grow(1);
-    _gold = &header->add<Chip>("gold", Text(), UIT::C_GOLD)->label();
+    _heading->set_shown(!low());
+    _gold = &header.add<Chip>("gold", Text(), UIT::C_GOLD)->label();
     build_toolbar(body);
-    auto* page = body.add<ColumnBox>(UIT::px(10));
+    Container* page = low() ? static_cast<Container*>(body.add<RowBox>(UIT::px(10))) : body.add<ColumnBox>(UIT::px(10));
     _map_page = page;
     page->set_grow(1, 1);
     _map = page->add<TownMap>(field_size());
@@ -111,9 +112,9 @@ void RealtorUI::build_toolbar(ColumnBox& body) {
     _find_own->set_name("FindOwn");
 }
 
-void RealtorUI::build_dock(ColumnBox& page) {
+void RealtorUI::build_dock(Node& page) {
     auto* dock = page.add<Panel>(UIT::pause_hints_box(), "Dock");
-    dock->set_min_height(UIT::px(DOCK));  // the map stays where it is
+    if (!low()) dock->set_min_height(UIT::px(DOCK));  // the map stays where it is
     auto* row = dock->add<FoldBox>(UIT::px(18));
     auto* words = row->add<ColumnBox>(UIT::px(6));
     words->set_grow(1);
@@ -122,7 +123,7 @@ void RealtorUI::build_dock(ColumnBox& page) {
     _chips = words->add<ChipRow>();
     _dock_text = add_paragraph(*words, {}, 14);
     auto* deeds = row->add<ColumnBox>(UIT::px(8));
-    deeds->set_min_width(UIT::px(330));
+    deeds->set_min_width(UIT::px(low() ? 260 : 330));
     deeds->set_align(Align::end, Align::center);
     _name = UIT::apply_field(deeds->add<TextField>("ui.realtor.farm_name_ph", "FarmName"));
     _name->set_greatest_length(LandRules::LONGEST_NAME);

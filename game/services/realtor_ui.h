@@ -28,7 +28,7 @@ private:
     enum class Action : uint8_t { none, buy, show_own };
     void build(ColumnBox& body) override;
     void build_toolbar(ColumnBox& body);
-    void build_dock(ColumnBox& page);
+    void build_dock(Node& page);
     void refresh() override;
     void on_open() override;
     void on_close() override { _slot = -1; }

@@ -33,7 +33,7 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     _price_row = price;
     add_label(*price, "ui.shop.price", 14, UIT::C_MUTED)->set_grow(1);
     _price = add_label(*price, {}, 18, UIT::C_GOLD);
-    build_amount(*rows);
+    build_amount(*rows, _window.low() ? *details : *rows);
     _status = add_paragraph(*rows, {}, 13, UIT::C_HUD_ACCENT);
     _primary = add_button(*rows, {}, ButtonLook::gold, [this] { _window.primary(); });
     _primary->set_name("BuyBtn");
@@ -42,18 +42,20 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     for (Button* button : {_primary, _secondary}) button->set_min_height(UIT::px(42));
 }
 
-void ShopInspector::build_amount(ColumnBox& rows) {
-    auto* amount = rows.add<ColumnBox>(UIT::px(6));
-    _amount = amount;
-    auto* presets = amount->add<RowBox>(UIT::px(5));
+// `rest`: where any other amount is typed.
+void ShopInspector::build_amount(ColumnBox& rows, ColumnBox& rest) {
+    auto* presets = rows.add<RowBox>(UIT::px(5));
+    _amount = {presets};
     for (const int count : PRESETS) {
+        if (_window.low() && count == 15) continue;  // four thumbs wide
         Button* preset = add_button(*presets, Text::plain(std::to_string(count)), ButtonLook::secondary,
                                     [this, count] { _window.set_qty(count); });
         preset->set_grow(1);
         preset->set_focusable(false);
         _presets.emplace_back(count, preset);
     }
-    auto* other = amount->add<RowBox>(UIT::px(8));
+    auto* other = rest.add<RowBox>(UIT::px(8));
+    _amount.push_back(other);
     add_label(*other, "ui.shop.qty_other", 13, UIT::C_MUTED)->set_grow(1);
     _qty = other->add<NumberField>(1, 99, 1, "Qty");
     UIT::apply_field(_qty);
@@ -133,7 +135,7 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
 
 void ShopInspector::show_amount(const ShopEntry* entry) {
     const int64_t cap = entry ? _window.qty_cap(*entry) : 1;
-    _amount->set_shown(cap > 1);
+    for (Control* line : _amount) line->set_shown(cap > 1);
     if (cap <= 1) return;
     _qty->set_bounds(1, cap);
     if (!_qty->focused()) _qty->set_value(_window.qty());

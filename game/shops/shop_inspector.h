@@ -18,7 +18,7 @@ private:
         Text text;
         bool possible = false;
     };
-    void build_amount(ColumnBox& rows);
+    void build_amount(ColumnBox& rows, ColumnBox& rest);
     void build_colors(ColumnBox& rows);
     void show_entry(const ShopEntry* entry);
     void show_amount(const ShopEntry* entry);
@@ -30,7 +30,8 @@ private:
     std::string _key;
     StatRows _stats;
     Label *_hint, *_name, *_about, *_price, *_status;
-    Control *_picture, *_price_row, *_amount = nullptr;
+    Control *_picture, *_price_row;
+    std::vector<Control*> _amount;
     GridBox* _stat_grid;
     NumberField* _qty = nullptr;
     std::vector<std::pair<int, Button*>> _presets;

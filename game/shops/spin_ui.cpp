@@ -17,7 +17,7 @@
 namespace {
 
 constexpr int BETS[] = {1, 3, 5, 10};
-constexpr float REEL_LATER_S = 0.25f, ANSWER_S = 10, MACHINE = 400, BIG_GOLD = 400;
+constexpr float REEL_LATER_S = 0.25f, ANSWER_S = 10, MACHINE = 400, LOW_MACHINE = 340, BIG_GOLD = 400;
 constexpr float CUT[] = {0.3086f, 0.3223f, 0.6904f, 0.7393f};  // where the frame is open
 constexpr const char* REFUSALS[] = {"insufficient spins", "invalid bet", "not connected", "sin permisos de admin"};
 
@@ -56,8 +56,11 @@ void SpinUI::on_open() { game_net(this).telemetry.report_ui("menu", "spin"); }
 
 // --- building ---
 
-void SpinUI::build(ColumnBox& body) {
-    build_machine(body);
+void SpinUI::build(ColumnBox& window) {
+    auto* beside = low() ? window.add<RowBox>(UIT::px(16)) : nullptr;
+    build_machine(beside ? *static_cast<Node*>(beside) : window);
+    ColumnBox& body = beside ? *beside->add<ColumnBox>(UIT::px(12)) : window;
+    if (beside) body.set_min_width(UIT::px(300));
     auto* counter = body.add<RowBox>(UIT::px(10));
     _count = add_label(*counter, {}, 16, UIT::C_GOLD);
     _bar = counter->add<ProgressBar>();
@@ -81,9 +84,9 @@ void SpinUI::build(ColumnBox& body) {
     });
 }
 
-void SpinUI::build_machine(ColumnBox& column) {
-    _machine = column.add<Control>("Machine");
-    const float size = UIT::px(MACHINE);
+void SpinUI::build_machine(Node& under) {
+    _machine = under.add<Control>("Machine");
+    const float size = UIT::px(low() ? LOW_MACHINE : MACHINE);
     _machine->set_min_size(Vec2(size));
     _machine->set_align(Align::center, Align::start);
     const Rect window{size * CUT[0], size * CUT[1], size * (CUT[2] - CUT[0]), size * (CUT[3] - CUT[1])};

@@ -22,7 +22,7 @@ private:
     void build(ColumnBox& body) override;
     void refresh() override;
     void on_open() override;
-    void build_machine(ColumnBox& column);
+    void build_machine(Node& under);
     void build_admin(ColumnBox& column);
     void show_spins();
     void say(Text text, bool prize);

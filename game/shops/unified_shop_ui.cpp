@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr float VIEW_SHARE = 0.9f, CARD_W = 128, TABS_W = 170, INSPECTOR_W = 330, FITTING_W = 340;
+constexpr float VIEW_SHARE = 0.9f, CARD_W = 128, TABS_W = 170, INSPECTOR_W = 330;
 constexpr int QTY_MAX = 99;
 
 }  // namespace
@@ -84,28 +84,29 @@ void UnifiedShopUI::remade() {
 
 void UnifiedShopUI::build(ColumnBox& body) {
     _cards.clear();
-    auto* header = body.add<FoldBox>(UIT::px(14));
-    _subtitle = add_label(*header, {}, 14, UIT::C_MUTED);
+    RowBox& header = head_row(body);
+    _subtitle = add_label(header, {}, 14, UIT::C_MUTED);
     _subtitle->set_grow(1);
     _subtitle->set_ellipsis(true);
-    _view = add_button(*header, {}, ButtonLook::secondary, [this] { toggle_view(); });
+    _subtitle->set_shown(!low());
+    _view = add_button(header, {}, ButtonLook::secondary, [this] { toggle_view(); });
     _view->set_name("ViewBtn");
     _view->set_focusable(false);
-    add_hud_icon(*header, "gold", 20)->set_align(Align::start, Align::center);
-    _gold = add_label(*header, {}, 17, UIT::C_GOLD);
+    add_hud_icon(header, "gold", 20)->set_align(Align::start, Align::center);
+    _gold = add_label(header, {}, 17, UIT::C_GOLD);
     _gold->join(id("gold_hud_anchor"));
 
     auto* columns = body.add<FoldBox>(UIT::px(14));
     columns->set_grow(1, 1);
     _fitting = columns->add<Panel>(UIT::inv_inspector_panel(), "Fitting");
-    _fitting->set_min_width(UIT::px(FITTING_W));
+    _fitting->set_min_width(UIT::px(fitting_width()));
     _stage = _fitting->add<PreviewStage>(IVec2(520, 800));
 
     auto* tabs = columns->add<ScrollBox>();
     UIT::apply_v_scroll(tabs);
     tabs->set_min_width(UIT::px(TABS_W));
     _tabs = tabs->add<ColumnBox>(UIT::px(6));
-    if (UIT::small_screen())  // held upright they stand below each other
+    if (UIT::small_screen() && !low())  // held upright they stand below each other
         for (Control* part : {static_cast<Control*>(tabs), static_cast<Control*>(_fitting)}) part->set_min_height(UIT::px(150));
     _scroll = columns->add<ScrollBox>("Cards");
     UIT::apply_v_scroll(_scroll);
@@ -118,12 +119,14 @@ void UnifiedShopUI::build(ColumnBox& body) {
     _inspector->set_min_width(UIT::px(INSPECTOR_W));
 }
 
+float UnifiedShopUI::fitting_width() const { return low() ? 190 : 340; }
+
 void UnifiedShopUI::frame_to_screen() {
     const Gui* gui = tree()->service<Gui>();
     if (!gui) return;
-    const Vec2 room = gui->size() * VIEW_SHARE / UIT::ui_scale();
+    const Vec2 room = gui->size() * (low() ? 1 : VIEW_SHARE) / UIT::ui_scale();
     set_size(room.x, room.y);
-    const float cards = room.x - TABS_W - INSPECTOR_W - (_shop == "clothing" ? FITTING_W + 14 : 0) - 90;
+    const float cards = room.x - TABS_W - INSPECTOR_W - (_shop == "clothing" ? fitting_width() + 14 : 0) - 90;
     _grid->set_columns(std::clamp(static_cast<int>(cards / (CARD_W + 8)), 2, 9));
     if (Input* input = tree()->service<Input>()) {
         input->stop_listening(_keys);

@@ -58,6 +58,7 @@ private:
     void on_close() override;
     void remade() override;
     void frame_to_screen();
+    float fitting_width() const;
     void make_tabs();
     void fill_cards();
     void show_fitting();

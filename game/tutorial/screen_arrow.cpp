@@ -8,9 +8,9 @@
 
 namespace {
 
-constexpr float NEAR_M = 4, POINT_UP_M = 1.6f;                               // so near it points down at the place; above that it points
-constexpr float INSIDE = 24, EDGE = 40, ABOVE = 36, ABOVE_NEAR = 48;         // units of the interface
-constexpr float HUD_ENDS = 0.27f, COMPASS_ENDS = 0.16f, BADGE_ENDS = 0.26f;  // parts of the screen
+constexpr float NEAR_M = 4, POINT_UP_M = 1.6f;                        // so near it points down at the place; above that it points
+constexpr float INSIDE = 24, EDGE = 40, ABOVE = 36, ABOVE_NEAR = 48;  // units of the interface
+constexpr float HUD_ENDS = 0.27f, COMPASS_ENDS = 0.16f, SMALL_COMPASS_ENDS = 0.23f, BADGE_ENDS = 0.26f;  // parts of the screen
 constexpr Vec2 CIRCLE_AT{0.5f, 0.42f};
 constexpr float CIRCLE = 0.28f;  // of the smaller side
 constexpr Vec2 CORNERS[] = {{0, -28}, {18, 14}, {0, 4}, {-18, 14}};
@@ -60,11 +60,13 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m) {
     const Vec2 at = camera->to_screen(above, screen);
     const bool seen = !camera->behind(above) && at.x > INSIDE && at.y > screen.y * HUD_ENDS && at.x < screen.x - INSIDE &&
         at.y < screen.y - INSIDE;
+    const float compass = screen.y * (UIT::small_screen() && screen.x > screen.y ? SMALL_COMPASS_ENDS : COMPASS_ENDS);
     if (!seen && !near) {
         const Vec2 round = Vec2(std::sin(angle), -std::cos(angle)) * std::min(screen.x, screen.y) * CIRCLE;
-        return _head->stand(screen * CIRCLE_AT + round, angle);
+        const Vec2 at_edge = screen * CIRCLE_AT + round;
+        return _head->stand({at_edge.x, std::max(at_edge.y, compass)}, angle);
     }
     const Vec2 over = (camera->behind(above) ? screen * 0.5f : at) - Vec2(0, UIT::hud_px(near ? ABOVE_NEAR : ABOVE));
-    const float top = screen.y * (over.x < screen.x * BADGE_ENDS ? HUD_ENDS + 0.03f : COMPASS_ENDS);
+    const float top = over.x < screen.x * BADGE_ENDS ? screen.y * (HUD_ENDS + 0.03f) : compass;
     _head->stand(glm::clamp(over, Vec2(EDGE, top), screen - Vec2(EDGE)), near ? PI : angle);
 }

@@ -54,12 +54,7 @@ TutorialGuide::TutorialGuide() : GuiLayer(LAYER, "TutorialGuide"), _spotlight(ad
 
 void TutorialGuide::build() {
     if (_card) _card->free();
-    _card = add<Panel>(StyleBox{.fill = {0.05f, 0.11f, 0.08f, 0.92f},
-                                .border = UIT::C_GOLD,
-                                .border_width = 2,
-                                .radius = 12,
-                                .margin = {UIT::hud_px(16), UIT::hud_px(12)}},
-                       "GuideCard");
+    _card = add<Panel>(StyleBox{}, "GuideCard");
     _card->set_pointer_mode(PointerMode::ignore);
     place_card();
     auto* rows = _card->add<ColumnBox>(UIT::hud_px(6));
@@ -79,7 +74,13 @@ void TutorialGuide::place_card() {
     const auto* touch = tree()->service<TouchInput>();
     const Gui* gui = tree()->service<Gui>();
     const float width = UIT::hud_px(340), edge = UIT::hud_px(10);
-    if (!touch || !touch->ui_active || !gui) return _card->pin({1, 0.38f}, {-UIT::hud_px(20), 0}, {width, 0});
+    const bool over_bubble = touch && touch->ui_active && gui;
+    _card->set_box({.fill = {0.05f, 0.11f, 0.08f, over_bubble ? 1 : 0.92f},
+                    .border = UIT::C_GOLD,
+                    .border_width = 2,
+                    .radius = 12,
+                    .margin = {UIT::hud_px(16), UIT::hud_px(12)}});
+    if (!over_bubble) return _card->pin({1, 0.38f}, {-UIT::hud_px(20), 0}, {width, 0});
     const TouchInput::Room& room = touch->room();
     const bool upright = room.map.y > 0, right = touch->left_handed != upright;
     const float top = upright ? room.pad_top : room.row.y + THUMB_ROW;

@@ -6,6 +6,7 @@
 #include "game/common/session_service.h"
 #include "game/program_services/game_locale.h"
 #include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
 
@@ -80,6 +81,7 @@ bool all_buttons(const Control* line) {
 }  // namespace
 
 void GameWindow::make() {
+    _low = lies();
     if (_plan.dimmed) {
         _ground = UIT::add_backdrop(*this);
         if (_plan.close_on_ground) _ground->clicked.connect(this, [this] { close(); });
@@ -100,14 +102,19 @@ void GameWindow::make() {
     }
     fit();
     Gui* gui = tree()->service<Gui>();
-    if (gui && _made_at == 0) gui->resized.connect(this, [this](Vec2) { fit(); });
+    if (gui && _made_at == 0)
+        gui->resized.connect(this, [this, width = gui->size().x](Vec2 size) mutable {
+            fit();
+            const bool turned = std::exchange(width, size.x) != size.x;  // a keyboard changes only the height
+            if (_open && turned && lies() != _low) defer([this] { make_anew(); });
+        });
     _made_at = made_for();
     _made_in = translations().revision();
 }
 
 // Letters and boxes keep the scale at which they were made, and numbers the language.
 void GameWindow::make_anew() {
-    if (!_frame || (_made_at == made_for() && _made_in == translations().revision())) return;
+    if (!_frame || (_made_at == made_for() && _made_in == translations().revision() && _low == lies())) return;
     const Touched before = touched_in(*_frame);
     if (_ground) _ground->free();
     _frame->free();
@@ -126,6 +133,7 @@ void GameWindow::make_anew() {
 
 void GameWindow::make_title_row(ColumnBox& rows) {
     auto* row = rows.add<RowBox>(UIT::px(10), "TitleRow");
+    _title_row = row;
     if (!_plan.icon.empty()) add_hud_icon(*row, _plan.icon, 28)->set_align(Align::fill, Align::center);
     _title = add_label(*row, _plan.title, 20, UIT::C_LOBBY_CREAM);
     _title->set_face(FontFace::bold);
@@ -148,6 +156,18 @@ void GameWindow::set_guide_line(Text line) {
     if (!_guide) return;
     _guide_words->set_text(_guide_line);
     _guide->set_shown(!_guide_line.empty());
+}
+
+bool GameWindow::lies() const {
+    const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
+    return gui && UIT::small_screen() && gui->size().x > gui->size().y;
+}
+
+RowBox& GameWindow::head_row(ColumnBox& body) {
+    if (!_low || !_title_row) return *body.add<FoldBox>(UIT::px(14));
+    auto* row = _title_row->add<RowBox>(UIT::px(10));
+    row->move_before(_guide);
+    return *row;
 }
 
 // As large as planned, and never larger than the screen.

@@ -53,6 +53,8 @@ public:
     // Its page is shown in its place (game/common/has_page.h): the frame stays hidden, all else goes on.
     void set_frame_shown(bool on);
     uint64_t revision() const { return _revision; }  // grows whenever there may be something else to see
+    // Built for a phone that lies on its side: what else stands below each other has to stand beside each other.
+    bool low() const { return _low; }
     uint64_t opening() const { return _listening; }  // grows with each opening of any window
 
     Signal<> opened, closed;
@@ -80,6 +82,8 @@ protected:
     void set_size(float width, float height);  // design pixels, as in the plan
     Panel& frame_panel() { return *_frame; }
     ColumnBox& body() { return *_body; }
+    // The line under the title, for what the player owns and the like; on a low screen it shares the title's.
+    RowBox& head_row(ColumnBox& body);
 
     void entering() override;
     void leave_tree() override;
@@ -89,6 +93,7 @@ private:
     void make_anew();
     void make_title_row(ColumnBox& rows);
     void fit();
+    bool lies() const;
     bool key(const InputEvent& event);
     bool own_press();
     bool may_open() const;
@@ -99,11 +104,12 @@ private:
     ColumnBox* _body = nullptr;
     Label *_title = nullptr, *_guide_words = nullptr;
     Panel* _guide = nullptr;
+    RowBox* _title_row = nullptr;
     Text _guide_line;
     ConnectionId _listening = 0, _hearing = 0;  // while open; for its own key
     uint64_t _refreshed_in = 0;                 // the frame
     uint64_t _revision = 0;
     uint32_t _made_in = 0;  // which language
     float _made_at = 0;     // the interface's scale; 0: not made yet
-    bool _open = false, _refresh_due = false, _frame_shown = true;
+    bool _open = false, _refresh_due = false, _frame_shown = true, _low = false;
 };
