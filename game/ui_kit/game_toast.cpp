@@ -144,13 +144,16 @@ void GameToast::keep_clear() {
     const auto* compass = tree() ? tree()->first<Control>(id("hud_compass")) : nullptr;
     const bool upright = !window && touch && touch->ui_active && touch->room().map.y > 0;              // the small map stands above then
     const bool between = !window && compass && touch && touch->ui_active && touch->room().map.y == 0;  // there are buttons on both sides
-    if (window) _stack->pin({0, 1}, {edge, -edge});
+    const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
+    const bool over_title = window && gui && UIT::small_screen() && gui->size().x < gui->size().y;  // its buttons end the window
+    if (over_title) _stack->pin({0.5f, 0}, {0, edge});
+    else if (window) _stack->pin({0, 1}, {edge, -edge});
     else if (upright) _stack->pin({0.5f, 0}, {0, touch->room().map.y + UIT::hud_px(BELOW_MAP)});
     else if (between) _stack->pin({0.5f, 0}, {0, compass->screen_rect().y + compass->screen_rect().h + UIT::hud_px(8)});
     else _stack->pin({1, 0}, {-edge, top});
     for (const Live& live : _live)
         if (Panel* panel = live.panel.get())
-            panel->set_align(window ? Align::start : between || upright ? Align::center : Align::end, Align::start);
+            panel->set_align(over_title || between || upright ? Align::center : window ? Align::start : Align::end, Align::start);
 }
 
 void GameToast::drop(size_t index) {
