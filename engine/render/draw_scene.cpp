@@ -187,8 +187,11 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
             program.drawn = true;
             shader_ms -= watch.ms();
         }
-        // In software the other cores begin with the pixels of these while this one prepares the next triangles.
-        if (software && (waiting += kind.index_count / 3 * call.count) > 12000) {
+        // In software the other cores begin with the pixels of these while this one prepares the next triangles. Each
+        // beginning costs something, so there are few.
+        waiting += kind.index_count / 3 * call.count;
+        const bool ground_ends = kind.ground && (&call == &calls.back() || !world.kinds()[(&call + 1)->kind].ground);
+        if (software && (waiting > 12000 || ground_ends)) {
             glFlush();
             waiting = 0;
         }
@@ -253,11 +256,12 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     world.seen_from(camera.world_position(), camera.far_m);
     Stopwatch watch;
     const PlanView view = view_of(camera, Vec2(size) * (main_view ? settings.scale : 1.0f));
-    shadow_maps.choose({&world, &view, shadows ? sun : nullptr, software, main_view, settings.cascades, settings.shadow_size});
+    shadow_maps.choose({&world, &view, shadows ? sun : nullptr, software, main_view, view_drawn, settings.cascades, settings.shadow_size});
     PlanSettings how;
     how.triangle_budget = settings.triangle_budget ? settings.triangle_budget : software ? 65000 : 200000;
     how.triangle_budget -= shadow_maps.kept_triangles();
     how.density = software ? 0.009f : 0.2f;
+    how.ground_first = software;
     plan_picture(world, view, shadow_maps.to_draw(), how, plan);
     shadow_maps.planned(plan.shadow_triangles);
     if (main_view) figures.plan_ms = static_cast<float>(watch.ms());

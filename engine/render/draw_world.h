@@ -37,7 +37,7 @@ public:
         size_t hash = 0;
         int uses = 0;
         bool blended = false, skinned = false, receives_shadow = true, casts_shadow = true;
-        bool ground = false;  // lies behind all else and costs the most a pixel: it is drawn last
+        bool ground = false;  // lies behind all else and costs the most a pixel
     };
     // --- a mesh with its detail levels and materials ---
     struct Level {

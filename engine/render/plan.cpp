@@ -215,7 +215,7 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
             std::sort(calls.begin(), calls.end(), [&](const DrawCall& a, const DrawCall& b) {
                 const uint64_t pa = kinds[a.kind].order >> 56, pb = kinds[b.kind].order >> 56;
                 if (pa != pb) return pa < pb;
-                if (kinds[a.kind].ground != kinds[b.kind].ground) return kinds[b.kind].ground;
+                if (kinds[a.kind].ground != kinds[b.kind].ground) return kinds[settings.ground_first ? a.kind : b.kind].ground;
                 if (plan.nearest[a.kind] != plan.nearest[b.kind]) return plan.nearest[a.kind] < plan.nearest[b.kind];
                 return kinds[a.kind].order < kinds[b.kind].order;
             });

@@ -31,6 +31,9 @@ struct PlanShadow {  // one cascade
 struct PlanSettings {
     int triangle_budget = 200000;
     float density = 0.05f;  // triangles for each pixel covered, when the budget allows
+    // Its pixels cost the most: behind all else there are fewer of them. But where other cores compute them, these have
+    // work from the start.
+    bool ground_first = false;
 };
 
 struct DrawCall {

@@ -72,6 +72,7 @@ void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasLis
     for (const CanvasList* list : interface)
         if (list) _parts->draw_canvas(*list, size);
     if (_parts->keep) std::exchange(_parts->keep, nullptr)(read_picture(size));
+    if (_parts->software) glFlush();  // the other cores go on while this one has other work
     _parts->tidy();
     _parts->figures.draw_ms = static_cast<float>(watch.ms());
 }
@@ -116,6 +117,7 @@ Image Renderer::read_picture(IVec2 size) const {
 }
 
 void Renderer::Parts::draw_views(SceneTree& tree) {
+    view_drawn = false;
     for (auto& [id, target] : views) target->seen = false;
     for (Node* node : tree.group(id("views_3d"))) {
         auto* view = dynamic_cast<View3D*>(node);
@@ -138,6 +140,7 @@ void Renderer::Parts::draw_views(SceneTree& tree) {
                         {.frame = static_cast<GLuint>(frame), .size = size, .clear_background = view->clear_background, .whole = kept}))
             continue;
         own->target.finish();
+        view_drawn = true;
         if (view->_when == View3D::When::once) view->_when = View3D::When::never;
         if (!view->_waiting.empty() && textures.all_ready()) {
             const Image image = read_pixels(own->target.frame(), size);

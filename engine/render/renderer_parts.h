@@ -77,8 +77,9 @@ struct Renderer::Parts {
     Target scene;
     Plan plan;  // of the window; each view has its own
     uint64_t frame_number = 0;
-    float moment = -1;  // see hold_moment
-    void tidy();        // once a frame: lets go of what was left behind
+    bool view_drawn = false;  // in this frame
+    float moment = -1;        // see hold_moment
+    void tidy();              // once a frame: lets go of what was left behind
 
     // --- views ---
     struct ViewTarget {

@@ -41,7 +41,9 @@ void ShadowMaps::choose(const Picture& p) {
         return;
     }
     const int64_t now = time_ms();
-    if (!_near.used && fits(_near, p, 2)) {
+    _wide = distance > 60;
+    const bool near_due = _near.used && !p.busy;
+    if (!near_due && fits(_near, p, 2)) {
         _places[0] = _near.place;
         _near.used = true;
         _kept_triangles = _triangles;
@@ -50,9 +52,10 @@ void ShadowMaps::choose(const Picture& p) {
         _near = {_places[0], p.view->eye, _way, p.world, now, false};
         add(0);
     }
-    _wide = distance > 60;
     if (!_wide) return;
-    if (fits(_far, p, 20) && now - _far.at_ms < 3000) {
+    // The wide one waits for a frame that has nothing else to draw, but not for long.
+    const bool room = !_drawn_count && !p.busy;
+    if (room ? fits(_far, p, 20) && now - _far.at_ms < 3000 : fits(_far, p, 24) && now - _far.at_ms < 3200) {
         _places[1] = _far.place;
         return;
     }

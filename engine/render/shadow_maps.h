@@ -18,6 +18,7 @@ public:
         const PlanView* view;
         const SunLight* sun;  // nullptr: no shadows
         bool software, main_view;
+        bool busy;           // this frame has drawn something else already
         int cascades, size;  // 0: as the machine allows
     };
     void choose(const Picture& picture);
@@ -54,7 +55,7 @@ private:
     Kept _near, _far;
     Vec3 _way{0};
     float _bias = 0.04f, _normal_bias = 1.2f;
-    int _triangles = 0, _kept_triangles = 0;
+    int _triangles = 0, _kept_triangles = 0;  // of the sharp one
     bool _software = false, _wide = false;
     GLuint _map = 0, _frame = 0;
 };

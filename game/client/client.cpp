@@ -64,11 +64,19 @@ void Client::make_current() {
 void Client::draw() {
     const Stopwatch watch;
     const double before = thread_work_ms();
+    show_picture();
     _renderer->draw_frame(_tree, _window->size(), _gui->draw(), true);
-    _window->show();
+    _unshown = true;
+    // In software the other cores are still busy with it. Who waited for them now would be idle; the next frame's work
+    // can be done meanwhile.
+    if (!_renderer->software()) show_picture();
     _draw_ms = static_cast<float>(watch.ms());
     _draw_work_ms = static_cast<float>(thread_work_ms() - before);
     _tree.picture_drawn();
+}
+
+void Client::show_picture() {
+    if (std::exchange(_unshown, false)) _window->show();
 }
 
 bool Client::run_frame(float delta_s) {

@@ -43,6 +43,8 @@ public:
     bool run_frame(float delta_s);
     // Between frames that lie far apart: what came over the line is heard, so that voices go on.
     void listen();
+    // The last picture, if the window does not show it yet. The next frame does so too, but may be far.
+    void show_picture();
     void quit() { _ended = true; }
 
     SceneTree& tree() { return _tree; }
@@ -72,6 +74,7 @@ private:
     Input* _input = nullptr;
     Gui* _gui = nullptr;
     Audio* _audio = nullptr;
+    bool _unshown = false;  // a picture is drawn, or being drawn, that the window does not show yet
     float _work_ms = 0, _draw_ms = 0, _draw_work_ms = 0;
     bool _ended = false;
 };

@@ -26,6 +26,7 @@ static void rest_until_next_frame(Client& client, int64_t began_us) {
     for (;;) {
         const int64_t left_us = began_us + frame_us - time_us();
         if (left_us <= 0) return;
+        client.show_picture();
         std::this_thread::sleep_for(std::chrono::microseconds(std::min(left_us, LISTEN_US)));
         if (left_us > LISTEN_US) client.listen();  // nobody looks, but voices go on
     }
