@@ -259,6 +259,8 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     shadow_maps.choose({&world, &view, shadows ? sun : nullptr, software, main_view, view_drawn, settings.cascades, settings.shadow_size});
     PlanSettings how;
     how.triangle_budget = settings.triangle_budget ? settings.triangle_budget : software ? 65000 : 200000;
+    // A small map of a wide place has more things than pixels.
+    if (software && !main_view) how.triangle_budget = std::min(how.triangle_budget, size.x * size.y / 2);
     how.triangle_budget -= shadow_maps.kept_triangles();
     how.density = software ? 0.009f : 0.2f;
     how.ground_first = software;

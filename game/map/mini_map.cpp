@@ -14,6 +14,7 @@
 
 // The eye stands low: what is small is not drawn from afar.
 constexpr float MARKER = 19, HEIGHT_M = 92, EYE_M = 60, EVERY_S = 1 / 15.0f, EVERY_S_SOFTWARE = 0.12f;
+constexpr float STILL_S = 1;  // in software, while the player stands still
 constexpr Vec2 PICTURE{202, 110};
 constexpr float SHARPER = 1.6f;  // what covers few pixels is not drawn at all: beds and vehicles shall be
 
@@ -75,6 +76,7 @@ void MiniMap::build() {
     auto* marker = _box->add<MapMarker>(UIT::hud_px(MARKER));
     marker->pin({0.5f, 0.5f});
     _wait_s = 0;
+    _old_s = STILL_S;
     arrange();
 }
 
@@ -102,9 +104,16 @@ void MiniMap::show_or_hide() { set_shown(_wanted && !_map_open && !(tree() && Ga
 void MiniMap::frame(float delta_s) {
     show_or_hide();
     _wait_s -= delta_s;
+    _old_s += delta_s;
     if (_wait_s > 0 || !shown() || !LocalPlayer::of(this)) return;
     const auto* settings = tree()->service<DisplaySettings>();
-    _wait_s = settings && settings->draws_in_software() ? EVERY_S_SOFTWARE : EVERY_S;
+    const bool software = settings && settings->draws_in_software();
+    _wait_s = software ? EVERY_S_SOFTWARE : EVERY_S;
+    const valley::Seen now = valley::player_now(this);
+    const bool still = glm::distance(now.at, _drawn_from.at) < 0.2f && glm::dot(now.way, _drawn_from.way) > 0.9999f;
+    if (software && still && _old_s < STILL_S) return;
+    _old_s = 0;
+    _drawn_from = now;
     look();
 }
 

@@ -5,6 +5,7 @@
 #include "engine/gui/gui_layer.h"
 #include "engine/gui/shapes.h"
 #include "engine/gui/text_controls.h"
+#include "game/map/valley.h"
 
 class Camera3D;
 class Environment;
@@ -30,6 +31,7 @@ private:
     View3D* _view = nullptr;
     Control* _box = nullptr;
     Label* _name = nullptr;
-    float _wait_s = 0;
+    float _wait_s = 0, _old_s = 0;  // until the next look; since the last picture
+    valley::Seen _drawn_from;
     bool _wanted = true, _map_open = false;
 };
