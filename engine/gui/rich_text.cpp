@@ -125,6 +125,7 @@ const std::vector<RichText::Paragraph>& RichText::laid_out(float width) const {
 void RichText::text_changed() {
     _paragraphs.clear();
     _width = -1;
+    _height = _height_before = {};
     _from = _to = {};
     TextControl::text_changed();
 }
@@ -160,8 +161,12 @@ float RichText::content_width() const {
 }
 
 float RichText::content_height(float width) const {
-    const Paragraph& last = laid_out(width).back();
-    return last.top + last.block.size.y;
+    if (_height.width != width) std::swap(_height, _height_before);
+    if (_height.width != width) {
+        const Paragraph& last = laid_out(width).back();
+        _height = {width, last.top + last.block.size.y};
+    }
+    return _height.height;
 }
 
 float RichText::room() const { return own_size().x - box().inner().x(); }

@@ -44,6 +44,9 @@ private:
         TextBlock block;
         float top = 0;
     };
+    struct HeightAt {
+        float width = -1, height = 0;
+    };
     struct Place {  // in the selection
         size_t paragraph = 0, byte = 0;
         auto operator<=>(const Place&) const = default;
@@ -64,4 +67,5 @@ private:
     mutable std::vector<Style> _styles;
     mutable std::vector<Paragraph> _paragraphs;  // empty: not read yet
     mutable float _width = -1;
+    mutable HeightAt _height, _height_before;  // a list that grows is measured without and with its scroll bar
 };
