@@ -10,9 +10,9 @@ import {openBrowser} from "../../tools/web/browser.mjs";
 
 const folder = mkdtempSync(join(tmpdir(), "tillbrook-voice-")), words = join(folder, "words.wav");
 execFileSync("oggdec", ["-Q", "-o", words, new URL("../play/words.ogg", import.meta.url).pathname]);
-const script = readFileSync(new URL("../../game/client/page/voice.js", import.meta.url));
+const script = (name) => readFileSync(new URL("../../game/client/page" + name, import.meta.url));
 const server = createServer((request, answer) => {
-  if (request.url === "/voice.js") answer.writeHead(200, {"content-type": "text/javascript"}).end(script);
+  if (request.url.endsWith(".js")) answer.writeHead(200, {"content-type": "text/javascript"}).end(script(request.url));
   else if (request.url === "/ice") answer.writeHead(200, {"content-type": "application/json"}).end('{"iceServers":[]}');
   else answer.writeHead(200, {"content-type": "text/html"}).end("<!doctype html><script src=/voice.js></script>");
 });
@@ -33,6 +33,13 @@ test("who stands near is heard while he talks, on his side, and nobody else", {t
     await page.exposeFunction("send", (to, kind, text) => pages[to].evaluate((all) => tbVoiceRtc.handleSignal(...all), [user, kind, text]));
     // What the page sounds like: the loudest on each side since it was last asked.
     await page.addInitScript(() => {
+      globalThis.microphones = [];
+      const devices = navigator.mediaDevices, ask = devices.getUserMedia.bind(devices);
+      devices.getUserMedia = async (what) => {
+        const stream = await ask(what);
+        microphones.push(...stream.getTracks());
+        return stream;
+      };
       const connect = AudioNode.prototype.connect;
       globalThis.loudest = [0, 0];
       AudioNode.prototype.connect = function (to, ...rest) {
@@ -84,4 +91,11 @@ test("who stands near is heard while he talks, on his side, and nobody else", {t
   await pages[3].evaluate(() => tbVoiceRtc.setPtt(true));
   await pages[1].waitForTimeout(3000);
   assert((await heard(1))[0] > 0.02 && (await heard(2))[0] > 0.02);
+
+  // Ten seconds after the last word nothing listens any more, and the next word opens it again.
+  await pages[1].waitForFunction(() => microphones.every((track) => track.readyState === "ended"), null, {timeout: 20000});
+  await pages[3].evaluate(() => tbVoiceRtc.setPtt(false));
+  await pages[1].evaluate(() => tbVoiceRtc.setPtt(true));
+  await pages[1].waitForTimeout(3000);
+  assert((await heard(2))[1] > 0.02 && await pages[1].evaluate((before) => frames.length > before, frames.length));
 });

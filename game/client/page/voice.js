@@ -4,10 +4,11 @@
 
 globalThis.tbVoiceRtc = (() => {
   const REACH = 28, LEAVE = 32, FULL = 8;  // metres
-  const RATE = 32000, FRAME = 640, SPOKEN = 0.012, AFTER_WORDS = 15;
+  const CUTTER = new URL("microphone.js", document.currentScript.src).href, REST_MS = 10000;
   let me = 0, tell = null, giveFrame = null, relays = null;
   let talking = false, volume = 1, here = {x: 0, y: 0, z: 0, right: {x: -1, z: 0}};
-  let context = null, out = null, mic = null, track = null, refused = false;
+  let context = null, out = null, cutter = null;
+  let mic = null, track = null, heard = null, rest = 0, refused = false;
   const near = new Map(), peers = new Map();  // by user: where they stand; who is connected
 
   function sound() {
@@ -30,44 +31,36 @@ globalThis.tbVoiceRtc = (() => {
     mic = devices.getUserMedia({audio: {echoCancellation: true, noiseSuppression: true, autoGainControl: true}}).then((stream) => {
       track = stream.getAudioTracks()[0];
       track.enabled = talking;
-      track.onended = () => { mic = track = null; };
+      track.onended = closeMicrophone;
       for (const peer of peers.values()) peer.sender?.replaceTrack(track);
-      cutFrames(stream);
+      heard = sound().createMediaStreamSource(stream);
+      sendFrames();
+      if (!talking) restMicrophone();
     }).catch(() => { refused = true; mic = null; });
   }
 
-  function ulaw(value) {
-    const sample = Math.trunc(Math.max(-1, Math.min(1, value)) * 32767), sign = sample < 0 ? 128 : 0;
-    const size = Math.min(Math.abs(sample), 32635) + 132;
-    let exponent = 7;
-    while (exponent > 0 && !(size >> (exponent + 7))) exponent--;
-    return ~(sign | exponent << 4 | (size >> (exponent + 3) & 15)) & 255;
+  function restMicrophone() {
+    clearTimeout(rest);
+    rest = setTimeout(() => { if (!talking) closeMicrophone(); }, REST_MS);
   }
 
-  function cutFrames(stream) {
-    const from = sound().createMediaStreamSource(stream), cutter = context.createScriptProcessor(1024, 1, 1);
-    const step = context.sampleRate / RATE;
-    let frame = "", peak = 0, left = 0, sum = 0, count = 0, at = 0, value = 0;
-    cutter.onaudioprocess = (event) => {
-      if (!talking) { frame = ""; left = sum = count = at = 0; return; }
-      for (const sample of event.inputBuffer.getChannelData(0)) {
-        sum += sample;
-        count++;
-        for (at++; at >= step; at -= step) {
-          if (count) value = sum / count;
-          sum = count = 0;
-          peak = Math.max(peak, Math.abs(value));
-          frame += String.fromCharCode(ulaw(value));
-          if (frame.length < FRAME) continue;
-          if (peak >= SPOKEN) left = AFTER_WORDS + 1;
-          if (left > 0 && left--) giveFrame?.(btoa(frame));
-          frame = "";
-          peak = 0;
-        }
-      }
-    };
-    from.connect(cutter);
-    cutter.connect(context.destination);  // says nothing, but is only asked when it leads somewhere
+  function closeMicrophone() {
+    if (!track) return;
+    track.onended = null;
+    track.stop();
+    heard.disconnect();
+    for (const peer of peers.values()) peer.sender?.replaceTrack(null);
+    mic = track = heard = null;
+  }
+
+  function sendFrames() {
+    cutter ||= context.audioWorklet.addModule(CUTTER).then(() => {
+      const node = new AudioWorkletNode(context, "microphone");
+      node.port.onmessage = ({data}) => { if (talking) giveFrame?.(btoa(String.fromCharCode(...data))); };
+      node.connect(context.destination);  // says nothing, but is only asked when it leads somewhere
+      return node;
+    });
+    cutter.then((node) => heard?.connect(node)).catch((error) => { console.warn("voice:", error); cutter = null; });
   }
 
   // --- the others ---
@@ -163,6 +156,7 @@ globalThis.tbVoiceRtc = (() => {
       if (out) out.gain.value = to;
     },
     setPtt(on) {
+      if (talking && !on) restMicrophone();
       talking = on;
       if (on) openMicrophone();
       if (track) track.enabled = on;
