@@ -2,14 +2,13 @@
 
 #include "game/common/session_service.h"
 #include "game/common/things.h"
+#include "game/common/town_hour.h"
 #include "game/effects/wheel_dust.h"
 #include "game/player/local_player.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/vehicles/engine_sound.h"
 #include "rules/vehicle_upgrades.h"
-#include "rules/world_time.h"
 #include "session/vehicles.h"
-#include "session/world.h"
 
 #include <algorithm>
 
@@ -52,7 +51,6 @@ bool FarmVehicle::setup(Id vehicle, std::string_view preview_paint) {
     _pose.pitch = _look->rest_pitch();
     _pose_before = _pose;
     if (!_paint.empty()) _look->paint(_paint);
-    if (net && _use != Use::display) net->world.world_state_changed.connect(this, [this] { light_lamps(); });
     if (_use == Use::others) return true;
     if (_use == Use::own) _sound = add<VehicleEngineSfx>(vehicle);
     if (!_previewed && net) {
@@ -172,6 +170,7 @@ void FarmVehicle::frame(float delta_s) {
         for (size_t i = 0; i < pose.raised.size(); ++i) pose.raised[i] = lerp(_pose_before.raised[i], _pose.raised[i], t);
         _look->show(pose);
         seat_driver();
+        light_lamps();
     } else if (_fade < 0) {
         run_frames(false);
     }
@@ -226,13 +225,7 @@ void FarmVehicle::burn_fuel(float metres) {
 
 void FarmVehicle::light_lamps() {
     if (!_look || _use == Use::display) return;
-    const GameNet* net = game_net_if_any(this);
-    bool night = false;
-    if (net) {
-        const Id phase = net->world.world_phase ? net->world.world_phase : WorldTimeCatalog::phase_from_hour(net->world.game_hour);
-        night = phase == id("night");
-    }
-    _look->light(night && (_use == Use::others ? _remote.driven : is_mounted()), !_remote.casts_light);
+    _look->light(town_hour(this).night() && (_use == Use::others ? _remote.driven : is_mounted()), !_remote.casts_light);
 }
 
 Transform FarmVehicle::rear_camera() const {
@@ -332,9 +325,8 @@ void FarmVehicle::stand_at(const Vec3& place, float yaw) {
 }
 
 void FarmVehicle::show_remote(float delta_s, float speed, float steer, float direction, const Remote& how) {
-    const bool light = how.driven != _remote.driven || how.casts_light != _remote.casts_light;
     _remote = how;
-    if (light) light_lamps();
+    light_lamps();
     _steer = lerp(_steer, steer, std::min(1.0f, 10 * delta_s));
     _velocity = ahead() * speed;
     _pose.rolled_m += speed * delta_s * direction;

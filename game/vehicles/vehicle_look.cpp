@@ -226,9 +226,17 @@ void VehicleLook::build_lamps() {
 }
 
 void VehicleLook::light(bool on, bool far) {
+    if (on == _lit && far == _far) return;
     _lit = on;
+    _far = far;
     for (ModelInstance* bulb : _bulbs) bulb->set_visible(on);
     for (Lamp* lamp : _lights) lamp->set_visible(on && !far);
+    const int red = _body ? _body->part("Taillights") : -1;
+    if (red < 0) return;
+    Material look = _body->material(red);
+    look.emission = {0.9f, 0.1f, 0.04f, 1};
+    look.emission_energy = on ? 1 : 0;
+    _body->set_override(red, look);
 }
 
 // --- paint ---

@@ -68,7 +68,7 @@ private:
     std::vector<Lamp*> _lights;
     std::vector<ModelInstance*> _bulbs;
     float _rest_pitch = 0, _lowest_wheel = 0;
-    bool _lit = false;
+    bool _lit = false, _far = false;
     VehiclePose _shown;
     Id _implement;
     ModelInstance* _pulled = nullptr;

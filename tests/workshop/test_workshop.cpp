@@ -2,7 +2,9 @@
 #include "base/files.h"
 #include "base/fitted.h"
 #include "base/random.h"
+#include "rules/vehicles.h"
 #include "tests/engine_gui/screen.h"
+#include "tools/workshop/surface.h"
 #include "tools/workshop/workshop.h"
 
 #include <filesystem>
@@ -142,6 +144,44 @@ TEST(Workshop, AFaultyTableKeepsItsContentAndOneSentenceSaysWhy) {
     ASSERT_TRUE(parse_json(*read_file(home), now));
     EXPECT_EQ(now["car_06"]["new"].size(), 2u);
     EXPECT_EQ(now["car_07"], entry);
+}
+
+TEST(Workshop, ALampLiesOnWhatOnePointsAtAndItsTwinGoesAlong) {
+    const Project project;
+    Table table("vehicle", project, "car_07");
+    const Vec3 left = table.place(0), right = table.place(1);
+    table.input.push({.kind = RawEvent::Kind::key, .letter = Key::left_shift, .place = Key::left_shift, .pressed = true});
+    table.drag(0, {40, -25});
+    const Vec3 eye = table.workshop->stage().camera->world_position(), moved = table.place(0);
+    const auto spot = surface_at(*table.workshop->page().body(), {eye, glm::normalize(moved - eye)});
+    EXPECT_GT(glm::distance(moved, left), 0.05f);
+    ASSERT_TRUE(spot);
+    EXPECT_LT(glm::distance(moved, *spot), 0.002f);
+    EXPECT_LT(glm::distance(table.place(1), moved * Vec3(-1, 1, 1)), 0.002f);
+    table.workshop->undo();
+    EXPECT_LT(glm::distance(table.place(0), left) + glm::distance(table.place(1), right), 0.001f);
+}
+
+// What the tables and the models say together: bulbs shine before their glass, drivers have their feet on the floor.
+TEST(Workshop, EveryVehicleIsFitted) {
+    const Project project;
+    Table table("vehicle", project);
+    for (const std::string& vehicle : table.workshop->page().things()) {
+        table.workshop->open(vehicle);
+        table.frame();
+        const ModelInstance& body = *table.workshop->page().body();
+        const auto& handles = table.workshop->handles();
+        for (int i = 0; i < static_cast<int>(handles.size()); ++i) {
+            const Vec3 at = table.place(i);
+            if (handles[static_cast<size_t>(i)].list == "headlights") {
+                const auto glass = surface_at(body, {at + Vec3(0, 0, 1), Vec3(0, 0, -1)});
+                EXPECT_TRUE(glass && std::fabs(glass->z - at.z) < 0.008f) << vehicle << ", lamp " << i;
+            }
+            if (handles[static_cast<size_t>(i)].name != "seat" || !VehicleCatalog::get_def(Id::of(vehicle))->show_driver) continue;
+            const auto floor = surface_at(body, {at + Vec3(0.1f, 0, 0.45f), Vec3(0, -1, 0)});
+            EXPECT_TRUE(floor && std::fabs(at.y - floor->y - 0.48f) < 0.02f) << vehicle;
+        }
+    }
 }
 
 TEST(Workshop, AnglesAreFoundAgain) {

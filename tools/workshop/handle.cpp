@@ -82,6 +82,24 @@ Json put_at(const Handle& handle, const Json& record, const Transform& place) {
     return put;
 }
 
+Transform mirrored(const Transform& place) {
+    const Quat& turn = place.rotation;
+    return {place.position * Vec3(-1, 1, 1), Quat(turn.w, turn.x, -turn.y, -turn.z), place.scale};
+}
+
+int twin_of(const Json& entry, const Handle& handle) {
+    if (!handle.paired || handle.row < 0) return -1;
+    const Transform wanted = mirrored(place_of(handle, record_of(entry, handle)));
+    Handle other = handle;
+    for (other.row = 0; other.row < static_cast<int>(entry[handle.list].size()); ++other.row) {
+        const Transform there = place_of(other, record_of(entry, other));
+        if (other.row != handle.row && glm::distance(there.position, wanted.position) < 0.002f &&
+            std::fabs(glm::dot(there.rotation, wanted.rotation)) > 0.9999f && std::fabs(there.scale.x - wanted.scale.x) < 0.002f)
+            return other.row;
+    }
+    return -1;
+}
+
 Mat4 in_world(const Handle& handle, const Json& record) {
     Transform place = place_of(handle, record);
     place.scale = Vec3(1);

@@ -18,6 +18,7 @@ struct Handle {
     float usual_size = 1;  // what is written nowhere
     float smallest = 0.05f;
     bool size_always = false;  // written also when it is the usual one
+    bool paired = false;       // its twin on the other side goes along, see twin_of
     Mat4 frame{1};             // what the place is measured from, in the world
 };
 
@@ -28,6 +29,9 @@ Json with_record(const Json& entry, const Handle& handle, Json record);
 Transform place_of(const Handle& handle, const Json& record);
 // The record with it put there. Only what differs is written.
 Json put_at(const Handle& handle, const Json& record, const Transform& place);
+// The row of the list that stands mirrored at x = 0, -1 without one.
+int twin_of(const Json& entry, const Handle& handle);
+Transform mirrored(const Transform& place);
 Mat4 in_world(const Handle& handle, const Json& record);  // without its size
 
 // In the record's own manner: [x, y, z], or {"x": ...} where that stood.

@@ -8,6 +8,7 @@
 #include <memory>
 #include <vector>
 
+class ModelInstance;
 class View3D;
 
 // A number or one of some values that a table or a stage keeps beside places.
@@ -28,12 +29,14 @@ public:
     virtual bool in_town() const { return false; }                             // on the game's land, with the town, instead of a meadow
     virtual bool walks() const { return false; }                               // its player has the keys and the eye
     virtual View3D* preview() const { return nullptr; }
-    virtual std::string about() const { return ""; }  // one line for whoever works here
+    virtual const Camera3D* eye() const { return nullptr; }  // of the preview
+    virtual std::string about() const { return ""; }         // one line for whoever works here
 
     // The thing as the tables on trial have it, in place of what stood there. Called after every change.
     virtual void show(Stage& stage, const std::string& thing) = 0;
-    virtual void light(Stage& stage) {}  // day or night has come
-    virtual Box3 bounds() const = 0;     // of what is to be seen
+    virtual void light(Stage& stage) {}                            // day or night has come
+    virtual Box3 bounds() const = 0;                               // of what is to be seen
+    virtual const ModelInstance* body() const { return nullptr; }  // on which things can be laid
 
     // The entry with all that the game takes where the table says nothing. Of the thing that is shown.
     virtual Json whole(const Json& entry) const { return entry; }

@@ -16,7 +16,10 @@ public:
         for (const Id vehicle : VehicleCatalog::all_ids()) all.emplace_back(vehicle.text());
         return all;
     }
-    std::string about() const override { return "Lamps, wheels and the seat can be grabbed. The wall shows where the light falls."; }
+    std::string about() const override {
+        return "Lamps, wheels and the seat can be grabbed, and both sides move alike (Alt: one alone). Held by its middle with "
+               "Shift, a lamp lies on what you point at. The wall shows where the light falls.";
+    }
 
     void show(Stage& stage, const std::string& thing) override {
         if (_vehicle) _vehicle->free();
@@ -42,6 +45,8 @@ public:
         _wall->set_visible(stage.night());
     }
     Box3 bounds() const override { return transform_box(_vehicle->look().world_matrix(), _vehicle->look().bounds()); }
+
+    const ModelInstance* body() const override { return _vehicle->look().body(); }
 
     Json whole(const Json& entry) const override {
         Json all = entry.is_object() ? entry : Json::object();
@@ -75,6 +80,7 @@ public:
                            .row = i,
                            .turn = "rot",
                            .size = "scale",
+                           .paired = true,
                            .frame = chassis});
         // Wheels that are a part of the body are not to be moved.
         for (int i = 0; !_vehicle->rig().wheels.empty() && i < static_cast<int>(whole["wheels"].size()); ++i)
@@ -83,6 +89,7 @@ public:
                            .row = i,
                            .size = "scale",
                            .unit = _vehicle->rig().def.visual_scale,
+                           .paired = true,
                            .frame = chassis});
         all.push_back({.name = "seat", .place = "seat_offset", .turn = "seat_rotation", .radians = true, .frame = chassis});
         return all;

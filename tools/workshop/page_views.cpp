@@ -32,6 +32,7 @@ public:
         _eye->look_at(_shot.at);
     }
     View3D* preview() const override { return _view; }
+    const Camera3D* eye() const override { return _eye; }
     Box3 bounds() const override { return {glm::min(_shot.pos, _shot.at) - Vec3(3), glm::max(_shot.pos, _shot.at) + Vec3(3)}; }
     std::vector<Handle> handles(const Json&) const override {
         return {{.name = "eye", .list = "shots", .row = _row}, {.name = "looks at", .list = "shots", .row = _row, .place = "at"}};

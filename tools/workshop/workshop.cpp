@@ -6,6 +6,7 @@
 #include "engine/render/view3d.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/gui/gui_layer.h"
+#include "tools/workshop/surface.h"
 
 #include <algorithm>
 
@@ -91,7 +92,11 @@ void Workshop::put(const Handle& handle, const Transform& local, bool goes_on) {
     if (!_fitting || !_fitting->trouble().empty()) return say(_fitting ? _fitting->trouble() : "nothing is saved here");
     const Json before = entry();
     const Json begun = _page->begun(before, _whole, handle);
-    _fitting->change(entry_key(), with_record(begun, handle, put_at(handle, record_of(begun, handle), local)), goes_on);
+    Json changed = with_record(begun, handle, put_at(handle, record_of(begun, handle), local));
+    Handle twin = handle;
+    twin.row = tree()->service<Input>()->held(Key::left_alt) ? -1 : twin_of(begun, handle);
+    if (twin.row >= 0) changed = with_record(changed, twin, put_at(twin, record_of(begun, twin), mirrored(local)));
+    _fitting->change(entry_key(), std::move(changed), goes_on);
     show();
 }
 
@@ -173,7 +178,25 @@ Vec2 Workshop::picture() const {
 void Workshop::frame_thing() {
     const Box3 box = _page->bounds();
     _middle = box.center();
-    _away = std::max(glm::length(box.size()) / 2 / std::tan(_stage->camera->angle / 2) * 0.8f, 0.8f);
+    // Whatever side one looks from.
+    const Vec2 free(picture().x - (_panel->shown() ? PANEL_PX : 0), picture().y),
+        half(std::hypot(box.size().x, box.size().z) / 2, box.size().y / 2);
+    const float up = std::tan(_stage->camera->angle / 2), across = up * free.x / std::max(free.y, 1.0f);
+    _away = std::max(std::max(half.x * 0.8f / std::max(across, 0.1f), half.y / up) * 1.2f + half.x * 0.6f, 0.8f);
+}
+
+void Workshop::look_near(int handle) {
+    frame_thing();
+    const Box3 box = _page->bounds();
+    const Handle& at = _handles[static_cast<size_t>(handle)];
+    const Vec3 spot(in_world(at, record_of(_whole, at))[3]), out = (spot - box.center()) / glm::max(box.size() / 2.0f, Vec3(0.01f));
+    _middle = spot;
+    _away *= 0.4f;
+    _pitch = spot.y < 0.3f ? 0.6f : 0.15f;  // a hitch from above
+    if (std::fabs(out.z) > 0.8f || (std::fabs(out.z) > 0.6f && std::fabs(out.x) < 0.6f))
+        _yaw = (out.z > 0 ? 0.0f : PI) + (out.x * out.z >= 0 ? 0.5f : -0.5f);
+    else if (std::fabs(out.x) > 0.3f) _yaw = out.x > 0 ? PI / 2 : -PI / 2;
+    else _yaw = 1;  // what sits in the middle, a driver such as this
 }
 
 void Workshop::frame(float) {
@@ -198,6 +221,10 @@ void Workshop::frame(float) {
         _marks[i]->set_scale(glm::distance(at, _stage->camera->position()) * 0.007f);
     }
     if (View3D* preview = _page->preview()) preview->keep_shown();
+    if (const Camera3D* shot = tools ? nullptr : _page->eye()) {  // a picture shows what players get
+        eye.set_transform(shot->transform());
+        eye.angle = shot->angle;
+    }
 }
 
 Transform Workshop::gizmo_place(const Handle& handle) const {
@@ -268,7 +295,11 @@ void Workshop::drag(Vec2 pointer) {
     const Transform now = Gizmo::dragged(*_stage->camera, picture(), _drag.gizmo, _drag.part, _drag.from, pointer);
     const Quat turned = now.rotation * glm::inverse(_drag.gizmo.rotation), axes = _drag.gizmo.rotation;
     Transform local = _drag.local;
-    if (now.position != _drag.gizmo.position) local.position = transform_point(glm::inverse(_drag.handle.frame), now.position);
+    const ModelInstance* body = _page->body();
+    const bool lies = body && _drag.part == Gizmo::Part::middle && tree()->service<Input>()->held_shift();
+    const auto spot = lies ? surface_at(*body, _stage->camera->ray(pointer, picture())) : std::nullopt;
+    if (spot || now.position != _drag.gizmo.position)
+        local.position = transform_point(glm::inverse(_drag.handle.frame), spot.value_or(now.position));
     local.rotation = glm::normalize(glm::inverse(axes) * turned * axes * local.rotation);
     local.scale *= now.scale;
     put(_drag.handle, local, std::exchange(_drag.moved, true));

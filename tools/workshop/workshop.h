@@ -31,7 +31,8 @@ public:
     void choose(int handle);  // -1: none
     Vec2 on_screen(int handle) const;
     Stage& stage() { return *_stage; }
-    void frame_thing();  // the camera sees all of it
+    void frame_thing();          // the camera sees all of it
+    void look_near(int handle);  // from outside, at what stands there
     void look_from(float yaw, float pitch) { _yaw = yaw, _pitch = pitch; }
     void show_tools(bool on);
     // Unsaved work, kept from one run to the next.

@@ -56,7 +56,7 @@ def street(m):
 def classic(m):
     """Cast iron as in the square of town: a fluted post, two arms for flower baskets."""
     m.lathe([(.34, 0), (.32, .18), (.18, .34), (.09, .88)], (0, 0, 0), ('dark water', 'blue'), sides=7)
-    m.lathe([(.1, .85), (.065, 4.7)], (0, 0, 0), ('blue', 'blue'), sides=7, vary=0, caps=False)
+    m.lathe([(.1, .85), (.065, 4.82)], (0, 0, 0), ('blue', 'blue'), sides=7, vary=0, caps=False)
     for z in (1.6, 4.5):
         m.lathe([(.08, z), (.13, z + .05), (.08, z + .1)], (0, 0, 0), 'dark gold', sides=6, vary=0, caps=False)
     for side in (-1, 1):

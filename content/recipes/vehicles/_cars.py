@@ -77,13 +77,16 @@ def bumper(m, half, y, z, thick=.12, bow=.12, color=CHROME):
     """Bends round the corners; `bow` is how far its middle stands out, below 0 for the rear one."""
     with m.trim():
         m.tube([(-half, y + bow, z), (-half * .75, y, z), (half * .75, y, z), (half, y + bow, z)], thick, color, sides=6, vary=0)
+        for x in (-half * .45, half * .45):
+            m.beam((x, y, z), (x, y + math.copysign(.42, bow), z - .03), .06, 'dark stone', vary=0, bevel=0)
 
 
 def tail(m, x, y, z, size=.13, plate=True):
     """Red lamps and the number plate."""
     with m.trim():
-        for side in (-1, 1):
-            m.box((size, .05, size), (side * x, y, z), 'light red', vary=0, bevel=0)
+        with m.part('Taillights'):
+            for side in (-1, 1):
+                m.box((size, .05, size), (side * x, y, z), 'light red', vary=0, bevel=0)
         if plate:
             m.box((.34, .03, .14), (0, y + .02, z - .02), 'light plaster', vary=0, bevel=0)
 

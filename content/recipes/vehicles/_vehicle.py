@@ -15,7 +15,7 @@ def disc(m, radius, x0, x1, color, sides=14, **how):
 def wheel(m, radius, width, rim='light plaster', hub='light red', lugs=False):
     """A wheel about its hub, the same from both sides; lugs make the toothed tread of a tractor's tyre."""
     sides = 8 if m.far else 14
-    turns = [math.tau * (i + .5) / sides for i in range(sides)]
+    turns = [math.tau * (i + (0 if sides % 4 else .5)) / sides for i in range(sides)]  # at rest it stands on a side, not on an edge
 
     def ring(r, x, tooth=0):
         bites = [1 - .085 * (lugs and (i + tooth) % 2 == 0) * (tooth > 0) for i in range(sides)]
@@ -85,14 +85,15 @@ def pane(m, name, corners, frame=None, out=.02):
             m.add([p + normal * out for p in points], [range(len(points))], 'light water', vary=0)
 
 
-def open_seat(m, y, z):
-    """A seat under the open sky, its cushion's foot at z, with the steering wheel in the driver's reach."""
-    with m.at(0, y, z):
+def open_seat(m, y, floor):
+    """A seat under the open sky: who sits there has his feet on the floor and the steering wheel in his hands."""
+    with m.at(0, y, floor + .36):
         m.box((.5, .48, .12), (0, 0, 0), ('dark brick', 'brick'), vary=0, bevel=.04)
         m.box((.5, .12, .42), (0, .25, .06), ('brick', 'light brick'), vary=0, bevel=.045)
-        m.beam((0, 0, -.24), (0, 0, .01), .12, 'dark stone', vary=0)
-        hub, way = Vector((0, -.62, .48)), Vector((0, .32, .32)).normalized()
-        m.beam((0, -.94, .16), hub, .05, 'dark stone', vary=0)
+        m.beam((0, 0, -.38), (0, 0, .01), .12, 'dark stone', vary=0)
+        hub, way = Vector((0, -.42, .52)), Vector((0, .32, .32)).normalized()
+        m.beam((0, -.68, -.38), (0, -.68, .28), .06, 'dark stone', vary=0)
+        m.beam((0, -.69, .25), hub, .05, 'dark stone', vary=0)
         turn = way.to_track_quat('Z', 'Y')
         m.tube([hub + turn @ Vector((.2 * math.cos(a), .2 * math.sin(a), 0)) for a in (math.tau * i / 10 for i in range(11))], .035,
                'dark soil', sides=4, vary=0, caps=False)

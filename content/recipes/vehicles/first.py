@@ -52,8 +52,9 @@ def classic_pickup(m):
             m.box((.03, .03, .28), (-.2 + .1 * i, -2.08, .7), 'dark soil', vary=0, bevel=0)
         m.tube([(-.98, -2.02, .5), (-.7, -2.2, .5), (.7, -2.2, .5), (.98, -2.02, .5)], .13, CHROME, sides=6, vary=0)
         m.tube([(-.86, 2.16, .5), (-.6, 2.26, .5), (.6, 2.26, .5), (.86, 2.16, .5)], .11, CHROME, sides=6, vary=0)
-        for side in (-1, 1):
-            m.box((.12, .05, .12), (side * .8, 2.16, .72), 'light red', vary=0, bevel=0)
+        with m.part('Taillights'):
+            for side in (-1, 1):
+                m.box((.12, .05, .12), (side * .8, 2.16, .72), 'light red', vary=0, bevel=0)
         m.box((.34, .02, .14), (0, 2.2, .78), 'light plaster', vary=0, bevel=0)
     wheels(m, .42, .26, (.86, -1.42), (.86, 1.35), rim=cream[1], hub='ripe red')
 
@@ -105,10 +106,11 @@ def blue_tractor(m):
     # An open seat, its wheel in reach.
     m.box((1.3, 1.15, .1), (0, .42, .82), ('blue', 'blue'), vary=0)
     with m.trim():
-        open_seat(m, .72, 1.14)
-        m.beam((.3, .35, .9), (.34, .28, 1.3), .03, 'dark stone', vary=0)
-        m.berry((.07, .07), (.34, .28, 1.32), 'light red', vary=0)
+        open_seat(m, .72, .92)
+        m.beam((.34, .35, .9), (.38, .28, 1.42), .03, 'dark stone', vary=0)
+        m.berry((.07, .07), (.38, .28, 1.44), 'light red', vary=0)
         m.box((.3, .5, .14), (0, 1.72, .5), 'dark stone', vary=0)  # the hitch
         m.box((.12, .16, .3), (0, 1.98, .46), 'stone', vary=0)
-        for side in (-1, 1):
-            m.box((.1, .04, .1), (side * 1.36, 2.03, .95), 'light red', vary=0, bevel=0)
+        with m.part('Taillights'):
+            for side in (-1, 1):
+                m.box((.1, .04, .1), (side * 1.36, 2.03, .95), 'light red', vary=0, bevel=0)

@@ -23,18 +23,18 @@ def harvester(m):
     hull(m, [(-2.1, (.74, .8, .7), (.72, .98, 1.2)), (-1.96, (.84, .9, .8), (.66, 1, 1.3)), (.5, (.96, 1.02, .9), (.66, 1.06, 1.4))], blue)
     with m.trim():
         m.box((1.9, 1.5, .08), (0, -.3, 1.38), ('dark stone', 'stone'), vary=0)
-        open_seat(m, -.25, 1.68)
+        open_seat(m, -.25, 1.46)
         for side in (-1, 1):  # the railing and the parasol
             m.tube([(side * .9, .36, 1.42), (side * .9, .36, 2.04), (side * .9, -.86, 2.04), (side * .9, -.96, 1.42)], .05, gold, sides=5, vary=0)
             for i in range(4):
                 m.box((.34, .1, .05), (side * 1.16, -.62, .52 + .26 * i), 'dark stone', vary=0, bevel=0)
             m.beam((side * 1.3, -.62, .5), (side * 1.0, -.62, 1.5), .05, gold, vary=0)
-        m.beam((.5, .34, 1.4), (.42, .2, 3.4), .06, 'light wood', vary=0)
+        m.beam((.5, .34, 1.4), (.42, .2, 3.55), .06, 'light wood', vary=0)
         sides = 10
         for i in range(sides):
             a, b = (math.tau * k / sides for k in (i, i + 1))
             color = ('gold', 'light gold') if i % 2 else ('plaster', 'light plaster')
-            tip, rim = (.42, .14, 3.48), [(.3 + 1.02 * math.cos(t), .0 + 1.02 * math.sin(t), 3.08) for t in (a, b)]
+            tip, rim = (.42, .14, 3.63), [(.3 + 1.02 * math.cos(t), .0 + 1.02 * math.sin(t), 3.23) for t in (a, b)]
             m.add([*rim, tip], [(0, 1, 2)], color, vary=0, leafy=True)
         # Its tank, filled to the brim, and the spout that unloads it.
         m.lathe([(1, 0), (.72, .18), (.34, .32), (0, .38)], (0, 1.2, 2.42), ('dark gold', 'light gold'), sides=9, vary=0)
@@ -42,7 +42,8 @@ def harvester(m):
         for side in (-1, 1):
             for i in range(3):
                 m.box((.03, .64, .08), (side * 1.235, 1.5, 1.2 + .2 * i), 'dark water', vary=0, bevel=0)
-            m.box((.16, .05, .14), (side * .7, 2.84, 1.26), 'light red', vary=0, bevel=0)
+            with m.part('Taillights'):
+                m.box((.16, .05, .14), (side * .7, 2.84, 1.26), 'light red', vary=0, bevel=0)
         m.tube([(-.8, 1.9, 2.3), (-.8, 1.9, 2.86), (-.8, 2, 3)], (.13, .15), 'dark stone', sides=7, vary=0)
         # The throat that takes in what the header cuts.
         m.skin([[(x, -1.9, .5), (x, -1.9, 1.06), (x, -2.4, .86), (x, -2.4, .44)] for x in (-.5, .5)], iron, vary=0)

@@ -120,7 +120,7 @@ def scoop(m):
         for side in (-1, 1):  # the arms, along the bonnet
             m.beam((side * .62, -.24, .52), (side * .72, .28, .96), (.12, .16), BLUE, vary=0)
             m.beam((side * .72, .24, .94), (side * .72, 1.5, .86), (.12, .16), BLUE, vary=0)
-            m.beam((side * .62, -.3, .74), (side * .72, .5, 1.08), .06, STEEL, vary=0)
+            m.beam((side * .62, -.3, .74), (side * .72, .5, 1), .06, STEEL, vary=0)
             m.beam((side * .72, 1.5, .92), (side * .5, 1.5, .62), .12, IRON, vary=0)
         for x in (LEFT + .05, RIGHT - .05):
             m.beam((x, -.5, .74), (x, -1.1, .84), .08, IRON, vary=0)

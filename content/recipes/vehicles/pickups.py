@@ -61,11 +61,12 @@ def flower_pickup(m):
     underside(m, -1.4, 1.42, half=.6, z=.4)
     bed(m, .5, 2.2, .78, .56, 1, pink, floor='light plaster')
     for side in (-1, 1):
-        fender(m, side * .84, -1.4, .52, .44, pink, first=-30, last=205, height=.44, steps=7)
+        fender(m, side * .84, -1.4, .52, .44, pink, first=0, last=185, height=.44, steps=6)
         m.skin([[(side * x, y, z) for y, z in ((.62, .46), (.76, .8), (1.1, 1), (1.6, 1.02), (2.34, 1.24), (2.3, .82), (2.14, .46), (1.94, .46), (1.74, .82), (1.44, .92),
                                                (1.12, .82), (.94, .46))] for x in (.74, 1.06)], pink, vary=0)
         with m.trim():
-            m.ball((.16, .12, .16), (side * .9, 2.32, 1.03), 'light red', vary=0)
+            with m.part('Taillights'):
+                m.ball((.16, .12, .16), (side * .9, 2.32, 1.03), 'light red', vary=0)
             m.beam((side * .76, .62, .96), (side * .76, .62, 1.86), .05, cream, vary=0)
             m.beam((side * .76, 2.14, .96), (side * .76, 2.14, 1.8), .05, cream, vary=0)
             m.skin([[(side * x, y, z) for y, z in ((-.95, .74), (-.95, .8), (.7, .8), (.7, .74))] for x in (.76, .83)], cream, vary=0)

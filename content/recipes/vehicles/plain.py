@@ -44,8 +44,8 @@ def saloon(m):
         hull(m, hood, color)
         cabin(m, base, top, color, bow=.09)
         for side in (-1, 1):
-            fender(m, side * .76, -1.34, .46, .4, color, first=-30, last=205, height=.4)
-            fender(m, side * .78, 1.3, .46, .36, color, first=-10, last=215, height=.4)
+            fender(m, side * .76, -1.34, .46, .4, color, first=0, last=185, height=.4)
+            fender(m, side * .78, 1.3, .46, .36, color, first=-5, last=185, height=.4)
     bodies(m, shape)
     underside(m, -1.34, 1.3)
     windows(m, base, top, doors=2)
@@ -62,7 +62,7 @@ def saloon(m):
         m.lathe([(.16, 0), (.16, .03), (.08, .04), (.07, .13), (0, .14)], (0, 1.98, 1.02), 'light gold', sides=9, vary=0)
     bumper(m, .94, -2.2, .5, .11)
     bumper(m, .9, 2.28, .46, .1, bow=-.14)
-    tail(m, .72, 1.86, .78, plate=False)
+    tail(m, .8, 1.8, .64, size=.12, plate=False)
     doors(m, .78, .12, .98, mirror=(.95, -.5, 1.2))
     wheels(m, .4, .22, (.8, -1.34), (.82, 1.3), rim='light plaster', hub='light stone')
 

@@ -52,7 +52,7 @@ def drop(m):
     m.skin([[(x, y, z) for y, z in ((.5, 1.5), (1.3, 1.46), (2.05, 1.24), (2.32, .94), (2.1, .6), (1.2, .9))] for x in (-.035, .035)], plum, vary=0)
     underside(m, -1.3, 1.15, half=.45)
     for side in (-1, 1):
-        fender(m, side * .8, -1.3, .46, .4, plum, first=-40, last=200, height=.38)
+        fender(m, side * .8, -1.3, .46, .4, plum, first=0, last=185, height=.38)
         # Skirts over the rear wheels, a chrome comet on each.
         m.skin([[(side * x, y, z) for y, z in ((.52, .34), (.62, .62), (.86, .84), (1.2, .9), (1.6, .78), (2, .5), (2.05, .34))] for x in (.6, 1)], plum, vary=0)
         with m.trim():
@@ -117,7 +117,7 @@ def triple(m):
     underside(m, -1.32, 1.25)
     for x in (-.4, 0, .4):
         stripe(m, hood[1:3], x - .07, x + .07, white)
-        lamp(m, x * 1.35, -2.08, .62, .13)
+        lamp(m, x * 1.35, -2.15, .53, .1)
     with m.trim():
         for x in (-.3, 0, .3):
             m.lathe([(.07, 0), (.1, .3), (.07, .3), (0, .22)], (x, 1.9, .62), CHROME, turn=(-90, 0, 0), sides=8, vary=0)

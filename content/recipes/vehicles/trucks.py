@@ -27,7 +27,7 @@ def tilt_truck(m):
     cabin(m, base, top, green, bow=.12, cut=.1)
     windows(m, base, top, cut=.1)
     for side in (-1, 1):
-        fender(m, side * 1.04, -1.85, .58, .46, green, first=-12, last=195, height=.48)
+        fender(m, side * 1.04, -1.85, .58, .46, green, first=0, last=182, height=.48)
         with m.trim():
             m.box((.34, 1.1, .07), (side * .96, -1, .54), 'dark stone', vary=0)
             fender(m, side * 1.08, 1.95, .56, .42, 'dark stone', first=20, last=160, height=.48, steps=4)
@@ -89,8 +89,10 @@ def stone_truck(m):
         m.ball((.17, .17, .17), (.54, .6, 2.36), 'light plum', vary=0)
         for side in (-1, 1):
             m.beam((side * .34, .2, .8), (side * .34, 1.1, .94), .12, CHROME, vary=0)
-        for i in range(3):  # up to the cab
-            m.box((.3, .34, .05), (1.02, -1.0, .5 + .3 * i), 'dark stone', vary=0, bevel=0)
+        for y in (-.19, .19):  # a ladder up to the stones
+            m.beam((1.2, y, .56), (1.2, y, 1.98), .05, 'dark stone', vary=0, bevel=0)
+        for i in range(4):
+            m.beam((1.2, -.19, .64 + .36 * i), (1.2, .19, .64 + .36 * i), .04, 'dark stone', vary=0, bevel=0)
         m.box((2.3, .26, .3), (0, -2.76, .5), iron, vary=0, bevel=.05)
         for x in (-.8, -.4, 0, .4, .8):
             m.box((.18, .03, .2), (x, -2.9, .55), 'light gold', vary=0, turn=(0, 24, 0), bevel=0)

@@ -25,7 +25,7 @@ def boiler(m):
             pane(m, name, [(radius * 1.02 * math.cos(a), -.012, radius * 1.02 * math.sin(a)) for a in (math.tau * i / 12 for i in range(12))], out=.016)
     m.lathe([(0, -2.14), (.42, -2.06), (.64, -1.9), (r, -1.62), (r, 1.5), (.66, 1.74), (.58, 1.8), (0, 1.8)], (0, 0, mid), copper, turn=(90, 0, 0), sides=16, vary=0)
     with m.trim():
-        for y in (-1.56, -.62, .34, 1.42):  # hoops
+        for y in (-1.56, -.38, .56, 1.5):  # hoops, between the portholes
             m.lathe([(r, -.07), (r + .045, -.06), (r + .045, .06), (r, .07)], (0, -y, mid), brass, turn=(90, 0, 0), sides=16, vary=0, caps=False)
         m.box((.9, 3.5, .24), (0, -.05, .36), ('dark soil', 'dark stone'), vary=0)
         for y in (-1.35, 1.25):
@@ -50,5 +50,6 @@ def boiler(m):
         m.tube([(0, .72, 1.78), (0, .74, 2.06), (0, .62, 2.16)], (.12, .09), brass, sides=6, vary=0)
         m.lathe([(.16, 0), (.16, .03), (0, .035)], (0, -2.06, .74), 'light plaster', turn=(90, 0, 0), sides=10, vary=0)
         m.beam((0, -2.11, .74), (.08, -2.11, .8), .02, 'light red', vary=0)
+        m.tube([(0, -1.76, .62), (0, -2, .62), (0, -2.03, .74)], .07, brass, sides=5, vary=0)
     bumper(m, .92, -2.24, .48, .12, color=brass)
     tail(m, .66, 1.84, .66, plate=False)
