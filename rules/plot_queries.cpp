@@ -32,6 +32,14 @@ int count_animals_at_cell(const Property& plot, int cell_x, int cell_y) {
                                           [&](const Animal& animal) { return animal.cell_x == cell_x && animal.cell_y == cell_y; }));
 }
 
+int free_stack_idx(const Property& plot, int cell_x, int cell_y) {
+    int idx = 0;
+    while (std::any_of(plot.animals.begin(), plot.animals.end(),
+                       [&](const Animal& a) { return a.cell_x == cell_x && a.cell_y == cell_y && a.stack_idx == idx; }))
+        ++idx;
+    return idx;
+}
+
 const Building* pen_at_cell(const Property& plot, int cell_x, int cell_y) {
     for (const Building& building : plot.buildings) {
         const bool is_pen = BuildingCatalog::def(building.building_id).role == BuildingRole::animal_pen;

@@ -47,11 +47,12 @@ Refused collect_animal(Town& town, Visitor& visitor, Plot& plot, const AtCell& a
     return "";
 }
 
-Refused remove_animal(Town& town, Visitor& visitor, Plot& plot, const AtCell& asked) {
+Refused remove_animal(Town& town, Visitor& visitor, Plot& plot, const AnimalAt& asked) {
     Account& me = *visitor.account;
     auto& animals = plot.record.animals;
-    const auto found = std::find_if(animals.rbegin(), animals.rend(),
-                                    [&](const Animal& a) { return a.cell_x == asked.cell_x && a.cell_y == asked.cell_y; });
+    const auto found = std::find_if(animals.rbegin(), animals.rend(), [&](const Animal& a) {
+        return a.cell_x == asked.cell_x && a.cell_y == asked.cell_y && a.stack_idx == asked.stack_idx.value_or(a.stack_idx);
+    });
     if (found == animals.rend()) return "no animal here";
     if (Refused no = can_carry(me, MEAT_QTY)) return no;
     for (const Meat& meat : MEATS)
@@ -153,9 +154,9 @@ void take_stored(Plot& plot, Id item, int64_t qty) {
 bool is_farm_animal(Id animal) { return AnimalCatalog::def(animal) != nullptr; }
 
 void put_animal(Plot& plot, Id animal, Cell cell, int64_t now) {
-    const int there = PlotQueries::count_animals_at_cell(plot.record, cell.cell_x, cell.cell_y);
+    const int idx = PlotQueries::free_stack_idx(plot.record, cell.cell_x, cell.cell_y);
     plot.record.animals.push_back(
-        {.cell_x = cell.cell_x, .cell_y = cell.cell_y, .animal_id = animal, .stack_idx = there, .last_collect_at = now});
+        {.cell_x = cell.cell_x, .cell_y = cell.cell_y, .animal_id = animal, .stack_idx = idx, .last_collect_at = now});
 }
 
 void add_yard(Requests& requests) {

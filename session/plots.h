@@ -130,7 +130,7 @@ public:
     void remove_tile(int slot_id, int cell_x, int cell_y, TileLayer layer);
     void place_animal(int slot_id, int cell_x, int cell_y, Id animal_id);
     void collect_animal(int slot_id, int cell_x, int cell_y);
-    void remove_animal(int slot_id, int cell_x, int cell_y);
+    void remove_animal(int slot_id, const Animal& animal);
     void place_building(int slot_id, int cell_x, int cell_y, Id building_id, int rotation = 0, const Vec3& pos = Vec3(0), float rot_y = 0,
                         bool free = false, int story = 0);
     // The rotation tells equal walls around one cell apart; -1: whichever.

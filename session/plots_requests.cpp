@@ -62,7 +62,9 @@ void Plots::place_animal(int slot_id, int cell_x, int cell_y, Id animal_id) {
     _net.line.send(Ask::place_animal, {slot_id, cell_x, cell_y, animal_id});
 }
 void Plots::collect_animal(int slot_id, int cell_x, int cell_y) { _net.line.send(Ask::collect_animal, {slot_id, cell_x, cell_y}); }
-void Plots::remove_animal(int slot_id, int cell_x, int cell_y) { _net.line.send(Ask::remove_animal, {slot_id, cell_x, cell_y}); }
+void Plots::remove_animal(int slot_id, const Animal& animal) {
+    _net.line.send(Ask::remove_animal, {slot_id, animal.cell_x, animal.cell_y, animal.stack_idx});
+}
 
 void Plots::place_building(int slot_id, int cell_x, int cell_y, Id building_id, int rotation, const Vec3& pos, float rot_y, bool free,
                            int story) {

@@ -18,6 +18,7 @@
 #include "rules/crops.h"
 #include "rules/error_texts.h"
 #include "rules/own_player.h"
+#include "rules/plot_queries.h"
 #include "session/notices.h"
 #include "session/plots.h"
 #include "session/presence.h"
@@ -29,8 +30,8 @@
 
 namespace {
 
-constexpr float DEGREES_A_PIXEL = 0.3f;      // of a finger that turns the view
-constexpr float PICK_M = 120, STILL_PX = 5;  // a right click that moved further turned the view
+constexpr float DEGREES_A_PIXEL = 0.3f;                             // of a finger that turns the view
+constexpr float PICK_M = 120, ANIMAL_REACH_M = 2.2f, STILL_PX = 5;  // a right click that moved further turned the view
 constexpr Color PEN{0.25f, 0.9f, 0.4f, 0.38f};
 
 // By something that takes the pointer, whether or not a mouse hovers there.
@@ -233,6 +234,22 @@ const Building* BuildMode::aimed_building(const BuildRay& ray) {
     return found == buildings.end() ? nullptr : &*found;
 }
 
+// They roam: what counts is where one sees them.
+const Animal* BuildMode::animal_near(const Vec3& point) const {
+    const FarmPlots* farms = FarmPlots::of(this);
+    const Vec3 at = point + game_net(this).plot_origin(_slot);
+    const Animal* nearest = nullptr;
+    float least = ANIMAL_REACH_M;
+    for (const Animal& animal : _deeds->plot().animals) {
+        const Vec3 way = farms ? farms->place_of(_slot, animal) - at : Vec3(INFINITY);
+        const float distance = std::hypot(way.x, way.z);
+        if (distance >= least) continue;
+        least = distance;
+        nearest = &animal;
+    }
+    return nearest;
+}
+
 BuildPlace BuildMode::place() {
     const GameNet& net = game_net(this);
     return {.plot = _deeds->plot(),
@@ -270,7 +287,8 @@ void BuildMode::look() {
 
     if (paints || _tool == BuildTool::remove || (_tool == BuildTool::move && !_deeds->in_hand())) {
         const Building* aimed = aimed_building(*ray);
-        _pick = _tool == BuildTool::remove ? pick_to_delete(*ray, _deeds->plot(), aimed) : pick_building(*ray, _deeds->plot(), aimed);
+        _pick = _tool == BuildTool::remove ? pick_to_delete(*ray, _deeds->plot(), aimed, ground ? animal_near(*ground) : nullptr)
+                                           : pick_building(*ray, _deeds->plot(), aimed);
         return show_pick(_pick);
     }
     const BuildChoice& what = held();
@@ -297,7 +315,8 @@ void BuildMode::show_pick(const BuildPick& pick) {
         yaw = stands.yaw;
         _ghost->show(ThumbKind::building, building->building_id, true, stands.story);
     } else if (const Animal* animal = pick.animal()) {
-        at = PBC::cell_to_local(animal->cell_x, animal->cell_y) + Vec3(0, PBC::PLOT_SURFACE_Y, 0);
+        if (const FarmPlots* farms = FarmPlots::of(this)) at = farms->place_of(_slot, *animal) - game_net(this).plot_origin(_slot);
+        at.y = PBC::PLOT_SURFACE_Y;
         _ghost->show(ThumbKind::animal, animal->animal_id, true);
     } else if (const Tile* tile = pick.tile()) {
         at = PBC::cell_to_local(tile->cell_x, tile->cell_y);
@@ -387,8 +406,7 @@ bool BuildMode::put(const BuildSpot& spot) {
             what.kind, spot);
         return true;
     case ThumbKind::animal: {
-        const int there = static_cast<int>(std::count_if(_deeds->plot().animals.begin(), _deeds->plot().animals.end(),
-                                                         [&](const Animal& a) { return a.cell_x == x && a.cell_y == y; }));
+        const int there = PlotQueries::free_stack_idx(_deeds->plot(), x, y);
         plots.place_animal(_slot, x, y, what.item);
         _deeds->ask({.answer = id("animal_place_ok"),
                      .animal_placed = Animal{.cell_x = x, .cell_y = y, .animal_id = what.item, .stack_idx = there},
@@ -449,7 +467,7 @@ bool BuildMode::take_away(const BuildPick& pick) {
         plots.remove_building(_slot, b->cell_x, b->cell_y, b->building_id, b->place_uid, b->place_uid ? -1 : b->rotation);
         _deeds->ask({.answer = id("building_remove_ok"), .removed = *b});
     } else if (const Animal* animal = pick.animal()) {
-        plots.remove_animal(_slot, animal->cell_x, animal->cell_y);
+        plots.remove_animal(_slot, *animal);
         _deeds->ask({.answer = id("animal_remove_ok"), .animal_removed = *animal});
     } else if (const Tile* tile = pick.tile()) {
         plots.remove_tile(_slot, tile->cell_x, tile->cell_y, tile->layer);

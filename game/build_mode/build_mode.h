@@ -65,6 +65,7 @@ private:
 
     void follow_pointer();
     std::optional<BuildRay> ray() const;
+    const Animal* animal_near(const Vec3& point) const;
     const Building* aimed_building(const BuildRay& ray);
     BuildPlace place();
     BuildChoice& held() { return _deeds->in_hand() ? _in_hand : _choice; }

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr float ANIMAL_REACH_M = 2.2f;
-
 // Lamps, signs and flower pots are small: one need not hit them.
 const Building* free_thing_near(const BuildRay& ray, const Property& plot) {
     constexpr float NEAREST_M = 0.2f, SLACK_M = 0.55f, SLACK_SHARE = 0.1f, MIDDLE_M = 0.35f;
@@ -26,19 +24,6 @@ const Building* free_thing_near(const BuildRay& ray, const Property& plot) {
         found = &building;
     }
     return found;
-}
-
-const Animal* animal_near(const Vec3& point, const Property& plot) {
-    const Animal* nearest = nullptr;
-    float least = ANIMAL_REACH_M;
-    for (const Animal& animal : plot.animals) {
-        const Vec3 at = PBC::cell_to_local(animal.cell_x, animal.cell_y);
-        const float distance = glm::length(Vec2(at.x - point.x, at.z - point.z));
-        if (distance >= least) continue;
-        least = distance;
-        nearest = &animal;
-    }
-    return nearest;
 }
 
 }  // namespace
@@ -63,9 +48,9 @@ BuildPick pick_building(const BuildRay& ray, const Property& plot, const Buildin
     return {*meant};
 }
 
-BuildPick pick_to_delete(const BuildRay& ray, const Property& plot, const Building* aimed) {
+BuildPick pick_to_delete(const BuildRay& ray, const Property& plot, const Building* aimed, const Animal* near) {
+    if (near) return {*near};
     const auto ground = ray.ground();
-    if (const Animal* animal = ground ? animal_near(*ground, plot) : nullptr) return {*animal};
     if (BuildPick building = pick_building(ray, plot, aimed)) return building;
     if (!ground) return {};
     const Cell cell = PBC::local_to_cell(*ground);

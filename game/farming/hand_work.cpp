@@ -288,13 +288,11 @@ bool HandWork::store_carried(int slot, bool silo) {
 
 const Animal* HandWork::animal_near(const Here& here, const Vec3& point) const {
     const FarmPlots* farms = FarmPlots::of(this);
-    const PlotSite* site = farms ? farms->site(here.slot) : nullptr;
-    const PlotInterior* interior = site ? site->interior() : nullptr;
+    if (!farms) return nullptr;
     const Animal* nearest = nullptr;
     float least = ANIMAL_COLLECT_RANGE_M;
     for (const Animal& animal : net().plots.get_animals(here.slot)) {
-        const std::optional<Vec3> seen = interior ? interior->place_of(animal) : std::nullopt;
-        const Vec3 at = seen.value_or(here.origin + PBC::cell_to_local(animal.cell_x, animal.cell_y));
+        const Vec3 at = farms->place_of(here.slot, animal);
         const float distance = glm::length(Vec2(at.x - point.x, at.z - point.z));
         if (distance >= least) continue;
         least = distance;

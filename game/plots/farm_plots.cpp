@@ -38,6 +38,13 @@ FarmPlots* FarmPlots::of(const Node* node) { return node && node->tree() ? node-
 
 PlotSite* FarmPlots::site(int slot_id) const { return PlotMirror::valid(slot_id) ? _sites[slot_id] : nullptr; }
 
+Vec3 FarmPlots::place_of(int slot_id, const Animal& animal) const {
+    const PlotSite* there = site(slot_id);
+    const PlotInterior* interior = there ? there->interior() : nullptr;
+    const std::optional<Vec3> seen = interior ? interior->place_of(animal) : std::nullopt;
+    return seen ? *seen : game_net(this).plot_origin(slot_id) + PBC::cell_to_local(animal.cell_x, animal.cell_y);
+}
+
 void FarmPlots::ready() {
     GameNet* net = game_net_if_any(this);
     if (!net) return;

@@ -22,8 +22,9 @@ public:
     static FarmPlots* of(const Node* node);  // of the running scene; nullptr elsewhere
 
     PlotSite* site(int slot_id) const;
-    int things_left() const;  // still to be built in range
-    int unfinished() const;   // farms close to the player that don't show yet what the server told
+    Vec3 place_of(int slot_id, const Animal& animal) const;  // where it is seen; its cell while nobody shows it
+    int things_left() const;                                 // still to be built in range
+    int unfinished() const;                                  // farms close to the player that don't show yet what the server told
 
     void build_anew();  // all of them, from what the server told
 

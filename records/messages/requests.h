@@ -102,6 +102,7 @@ struct RequestLand { int32_t slot_id = -1; std::optional<std::string> plot_name;
 struct RenamePlot { int32_t slot_id = -1; std::string plot_name; };
 struct FetchPlot { int32_t slot_id = -1; std::optional<int64_t> revision; };  // which the client has already
 struct AtCell { int32_t slot_id = -1, cell_x = -1, cell_y = -1; };
+struct AnimalAt { int32_t slot_id = -1, cell_x = -1, cell_y = -1; std::optional<int32_t> stack_idx; };  // which of several
 struct ItemAtCell { int32_t slot_id = -1, cell_x = -1, cell_y = -1; Id item_id; };
 struct ActionSow { int32_t slot_id = -1; Id seed_type; int32_t cell_x = -1, cell_y = -1; };
 struct ActionHarvest { int32_t slot_id = -1; std::optional<int32_t> cell_x, cell_y; };  // without a cell: the whole plot
@@ -225,7 +226,8 @@ struct Review { int32_t stars = 0; std::string comment; };
     X(GearSlotName) X(Presence) X(ChatSay) X(VoiceChunk) X(VoiceSignalTo) X(ToUser) X(ToUsername) X(TradeOffer)        \
     X(Gift) X(OfItem) X(ItemQty) X(DirectSell) X(ShopOrder) X(ClaimBox) X(Spin) X(CeremonyDone) X(NewspaperRead)       \
     X(PetClaim) X(PetSetMode) X(AddGold) X(AdminCommand) X(OfSlot) X(SlotItem) X(RequestLand) X(RenamePlot)            \
-    X(FetchPlot) X(AtCell) X(ItemAtCell) X(ActionSow) X(ActionHarvest) X(PlaceTile) X(TileAt) X(PlaceBuilding)         \
+    X(FetchPlot) X(AtCell) X(AnimalAt) X(ItemAtCell) X(ActionSow) X(ActionHarvest) X(PlaceTile) X(TileAt)               \
+    X(PlaceBuilding)                                                                                                   \
     X(BuildingAt) X(PowerSwitch) X(StationAt) X(CraftAt) X(StorageMove) X(PaintPoint) X(PaintGround) X(PaintBuilding)  \
     X(PaintSpray) X(ErasePaint) X(BuyVehicle) X(SpawnVehicle) X(DespawnVehicle) X(FieldWork) X(PlaceImplement)         \
     X(VehicleHitch) X(VehicleUnhitch) X(PlanterSeed) X(Refuel) X(FuelCan) X(FuelLevel) X(BodyLevel) X(VehicleTow)      \
@@ -305,7 +307,7 @@ inline constexpr Op<TileAt> remove_tile{"remove_tile"};
 inline constexpr Op<TileAt> repair_tile{"repair_tile"};
 inline constexpr Op<ItemAtCell> place_animal{"place_animal"};
 inline constexpr Op<AtCell> collect_animal{"collect_animal"};
-inline constexpr Op<AtCell> remove_animal{"remove_animal"};
+inline constexpr Op<AnimalAt> remove_animal{"remove_animal"};
 inline constexpr Op<PlaceBuilding> place_building{"place_building"};
 inline constexpr Op<BuildingAt> remove_building{"remove_building"};
 inline constexpr Op<AtCell> repair_building{"repair_building"};

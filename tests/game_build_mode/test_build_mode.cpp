@@ -76,10 +76,10 @@ TEST_F(OwnPlot, aClickTakesWhatIsMeant) {
     const BuildPick upper = pick_building(ray(eye, over(10, 10, 0.12f)), plot, &plot.buildings[0]);
     ASSERT_TRUE(upper.building());
     EXPECT_GT(upper.building()->pos_y, 3) << "nothing is left hanging";
-    EXPECT_TRUE(pick_to_delete(ray(eye, over(5, 5, 0.12f)), plot, nullptr).tile());
-    EXPECT_FALSE(pick_to_delete(ray(eye, over(6, 5, 0.12f)), plot, nullptr)) << "crops stay";
+    EXPECT_TRUE(pick_to_delete(ray(eye, over(5, 5, 0.12f)), plot, nullptr, nullptr).tile());
+    EXPECT_FALSE(pick_to_delete(ray(eye, over(6, 5, 0.12f)), plot, nullptr, nullptr)) << "crops stay";
     plot.animals = {{.cell_x = 5, .cell_y = 5, .animal_id = id("animal_hen")}};
-    EXPECT_TRUE(pick_to_delete(ray(eye, over(5, 5, 0.12f)), plot, nullptr).animal());
+    EXPECT_TRUE(pick_to_delete(ray(eye, over(5, 5, 0.12f)), plot, nullptr, &plot.animals[0]).animal());
 }
 
 TEST(BuildCatalog, AFewWordsFindAThing) {

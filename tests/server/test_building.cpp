@@ -47,7 +47,7 @@ TEST(Building, HensLayOncePerWait) {
     }
     ana.stand(1, 1);
     ana.say(R"({"op":"shop_buy","item_id":"building_coop_l1","qty":1})");
-    ana.say(R"({"op":"shop_buy","item_id":"animal_hen","qty":1})");
+    ana.say(R"({"op":"shop_buy","item_id":"animal_hen","qty":3})");
     const Json coop = ana.ask(at("place_building", slot, 12, 21, R"(,"item_id":"building_coop_l1")"), "building_place_ok");
     ASSERT_EQ(coop["op"].text(), "building_place_ok") << coop.str();
     EXPECT_EQ(ana.ask(at("place_animal", slot, 15, 21, R"(,"item_id":"animal_hen")"), "animal_place_ok")["msg"].text(),
@@ -59,6 +59,19 @@ TEST(Building, HensLayOncePerWait) {
     EXPECT_EQ(ana.ask(at("remove_building", slot, 12, 21), "building_remove_ok")["msg"].text(),
               "sacá los animales antes de moverlo o quitarlo");
     EXPECT_EQ(qty_of(ana.ask(at("remove_animal", slot, 12, 22), "animal_remove_ok")["inventory"], "product_chicken"), 3);
+
+    // Two on one cell: the one that was pointed at goes, and the next one takes its number.
+    const auto numbers = [&](const Json& answer) {
+        std::vector<int64_t> all;
+        for (const Json& hen : answer["property"]["animals"].items()) all.push_back(hen["stack_idx"].whole());
+        return all;
+    };
+    const std::string place = at("place_animal", slot, 12, 22, R"(,"item_id":"animal_hen")");
+    ana.say(place);
+    ana.say(place);
+    EXPECT_EQ(numbers(ana.ask(at("remove_animal", slot, 12, 22, R"(,"stack_idx":0)"), "animal_remove_ok")), std::vector<int64_t>{1});
+    ana.say(R"({"op":"shop_buy","item_id":"animal_hen","qty":1})");
+    EXPECT_EQ(numbers(ana.ask(place, "animal_place_ok")), (std::vector<int64_t>{1, 0}));
 }
 
 TEST(Building, WhatStandsFreelyBelongsToTheCellsUnderIt) {
