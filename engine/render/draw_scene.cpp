@@ -293,6 +293,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
                    view.far_m});
 
     // --- the picture, straight to its place or by way of a larger process ---
+    if (main_view) enter_window();
     if (apart) {
         const IVec2 own = glm::max(IVec2(Vec2(size) * settings.scale + 0.5f), IVec2(1));
         scene.fit(own.x, own.y, settings.samples > 1 ? settings.samples : 0, shade);

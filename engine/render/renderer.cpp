@@ -55,6 +55,7 @@ void Renderer::set_settings(const RenderSettings& settings) {
         _parts->settings.samples = std::min(settings.samples, most);
     }
 }
+void Renderer::set_before_window(Callback<void()> call) { _parts->before_window = std::move(call); }
 void Renderer::hold_moment(float seconds) { _parts->moment = seconds; }
 const RenderFigures& Renderer::figures() const { return _parts->figures; }
 const std::string& Renderer::device() const { return _parts->device; }
@@ -83,6 +84,7 @@ void Renderer::draw_world(Camera3D* camera, IVec2 size) {
         return;
     }
     _parts->figures = {};
+    _parts->enter_window();
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, size.x, size.y);
     glClearColor(0.05f, 0.09f, 0.08f, 1);
@@ -90,6 +92,7 @@ void Renderer::draw_world(Camera3D* camera, IVec2 size) {
 }
 
 void Renderer::draw_canvas(const CanvasList& list, IVec2 size) {
+    _parts->enter_window();
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, size.x, size.y);
     _parts->draw_canvas(list, size);

@@ -26,6 +26,10 @@ struct Renderer::Parts {
     std::string device;
     bool software = false;
     Callback<void(Image)> keep;  // the next frame
+    Callback<void()> before_window;
+    void enter_window() const {
+        if (before_window) before_window();
+    }
 
     // --- a world ---
     struct Prepared {  // a material, ready to be set

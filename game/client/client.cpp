@@ -20,6 +20,10 @@ std::unique_ptr<Client> Client::start(const ClientOptions& options, std::string&
     client->_window = Window::open(options.window, error);
     if (!client->_window) return nullptr;
     client->_renderer = std::make_unique<Renderer>();
+    client->_renderer->set_before_window([self = client.get()] {
+        self->_ahead_ms = static_cast<float>(self->_frame_watch.ms());
+        self->show_picture();
+    });
 
     SceneTree& tree = client->_tree;
     client->_input = tree.add_service<Input>();
@@ -64,11 +68,9 @@ void Client::make_current() {
 void Client::draw() {
     const Stopwatch watch;
     const double before = thread_work_ms();
-    show_picture();
     _renderer->draw_frame(_tree, _window->size(), _gui->draw(), true);
     _unshown = true;
-    // In software the other cores are still busy with it. Who waited for them now would be idle; the next frame's work
-    // can be done meanwhile.
+    // In software the other cores are still busy with it: the next frame's work can be done meanwhile.
     if (!_renderer->software()) show_picture();
     _draw_ms = static_cast<float>(watch.ms());
     _draw_work_ms = static_cast<float>(thread_work_ms() - before);
@@ -82,7 +84,8 @@ void Client::show_picture() {
 bool Client::run_frame(float delta_s) {
     make_current();
     const double before = thread_work_ms();
-    _draw_ms = _draw_work_ms = 0;
+    _draw_ms = _draw_work_ms = _ahead_ms = 0;
+    _frame_watch.restart();
     _tree.run_frame(delta_s);
     _work_ms = static_cast<float>(thread_work_ms() - before) - _draw_work_ms;
     return !_ended;

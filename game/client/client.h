@@ -6,6 +6,7 @@
 //   while (client->run_frame(seconds_since_the_last)) {}
 #pragma once
 
+#include "base/time.h"
 #include "engine/audio/audio.h"
 #include "engine/gui/gui.h"
 #include "engine/input/input.h"
@@ -60,6 +61,8 @@ public:
     float work_ms() const { return _work_ms; }
     float draw_ms() const { return _draw_ms; }
     float draw_work_ms() const { return _draw_work_ms; }
+    // What of it was done before the window was needed: meanwhile the last picture could still become ready.
+    float ahead_ms() const { return _ahead_ms; }
 
 private:
     explicit Client(const ClientOptions& options) : _options(options) {}
@@ -75,7 +78,8 @@ private:
     Gui* _gui = nullptr;
     Audio* _audio = nullptr;
     bool _unshown = false;  // a picture is drawn, or being drawn, that the window does not show yet
-    float _work_ms = 0, _draw_ms = 0, _draw_work_ms = 0;
+    float _work_ms = 0, _draw_ms = 0, _draw_work_ms = 0, _ahead_ms = 0;
+    Stopwatch _frame_watch;
     bool _ended = false;
 };
 
