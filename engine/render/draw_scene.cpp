@@ -263,7 +263,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     if (software && !main_view) how.triangle_budget = std::min(how.triangle_budget, size.x * size.y / 2);
     how.triangle_budget -= shadow_maps.kept_triangles();
     how.density = software ? 0.009f : 0.2f;
-    how.ground_first = software;
+    if (software) how.ground_behind_m = 7;
     plan_picture(world, view, shadow_maps.to_draw(), how, plan);
     shadow_maps.planned(plan.shadow_triangles);
     if (main_view) figures.plan_ms = static_cast<float>(watch.ms());

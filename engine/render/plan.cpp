@@ -39,6 +39,9 @@ float bucket_start(int b) {
 constexpr float LEAST_PIXELS = 5, USUAL_DENSITY = 0.05f;
 constexpr float POSE_REACH = 1.5f;  // metres
 
+// 0..63, the finer the nearer.
+uint8_t step_away(float metres) { return static_cast<uint8_t>(std::min(std::sqrt(std::max(metres, 0.0f)) * 3, 63.0f)); }
+
 float vanishing(float share) { return LEAST_PIXELS * USUAL_DENSITY / share; }
 
 constexpr float ROOM_M = 0.35f, LEAST_SHOWN = 0.16f;  // around what is looked at; of what stands before it
@@ -138,7 +141,7 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         const float share = pixels * pixels * how.detail * (shape.skinned ? 3.0f : 1.0f) + 1e-6f;
         const bool shrinks = how.fade_m > 0 && how.far_m > 0 && distance > how.far_m - how.fade_m;
         const float scale = shrinks ? (how.far_m - distance) / how.fade_m : 1;
-        const auto away = static_cast<uint8_t>(std::min(std::sqrt(std::max(distance - s.w, 0.0f)) * 3, 63.0f));
+        const uint8_t away = step_away(distance - s.w);
         if (inside) {
             const bool before = how.gives_way && !shape.blended && distance < view.open_m + s.w + ROOM_M * 2;
             plan.seen.push_back({i, share, 0, 0, away, shrinks, scale, before ? shown_before(view, shape, world.instances()[i]) : 1});
@@ -199,6 +202,9 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
     plan.by_distance.resize(plan.seen.size());
     for (uint32_t i = 0; i < plan.seen.size(); ++i) plan.by_distance[places[plan.seen[i].away]++] = i;
 
+    const int before_ground = step_away(settings.ground_behind_m);
+    const auto rank = [&](uint32_t kind) { return kinds[kind].ground ? 1 : plan.nearest[kind] > before_ground ? 2 : 0; };
+
     // Calls in their order, and where the instances of each begin.
     plan.starts.assign(kind_count * passes, 0);
     uint32_t next = 0;
@@ -215,7 +221,7 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
             std::sort(calls.begin(), calls.end(), [&](const DrawCall& a, const DrawCall& b) {
                 const uint64_t pa = kinds[a.kind].order >> 56, pb = kinds[b.kind].order >> 56;
                 if (pa != pb) return pa < pb;
-                if (kinds[a.kind].ground != kinds[b.kind].ground) return kinds[settings.ground_first ? a.kind : b.kind].ground;
+                if (const int ra = rank(a.kind), rb = rank(b.kind); ra != rb) return ra < rb;
                 if (plan.nearest[a.kind] != plan.nearest[b.kind]) return plan.nearest[a.kind] < plan.nearest[b.kind];
                 return kinds[a.kind].order < kinds[b.kind].order;
             });

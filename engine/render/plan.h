@@ -31,9 +31,9 @@ struct PlanShadow {  // one cascade
 struct PlanSettings {
     int triangle_budget = 200000;
     float density = 0.05f;  // triangles for each pixel covered, when the budget allows
-    // Its pixels cost the most: behind all else there are fewer of them. But where other cores compute them, these have
-    // work from the start.
-    bool ground_first = false;
+    // The ground's pixels cost the most, and behind all else there are the fewest of them. But where other cores
+    // compute them, these want work early: then only what stands nearer than this goes before.
+    float ground_behind_m = INFINITY;
 };
 
 struct DrawCall {
