@@ -44,6 +44,28 @@ std::shared_ptr<MeshData> without_hard_edges(const MeshData& mesh) {
     return out;
 }
 
+// A level has few of the corners that it was made from: only these are kept, and sent to the GPU.
+void drop_unused_corners(MeshData& mesh) {
+    constexpr uint32_t UNUSED = ~0u;
+    std::vector<uint32_t> place(mesh.positions.size(), UNUSED), kept;
+    for (uint32_t& i : mesh.indices) {
+        if (place[i] == UNUSED) place[i] = static_cast<uint32_t>(kept.size()), kept.push_back(i);
+        i = place[i];
+    }
+    const auto keep = [&](auto& array) {
+        if (array.empty()) return;
+        std::decay_t<decltype(array)> few;
+        few.reserve(kept.size());
+        for (const uint32_t i : kept) few.push_back(array[i]);
+        array = std::move(few);
+    };
+    keep(mesh.positions);
+    keep(mesh.uvs);
+    keep(mesh.colors);
+    keep(mesh.joints);
+    keep(mesh.weights);
+}
+
 // A surface below the least stays as it is: the simplifier ends the program when asked for more than there is.
 size_t wanted_indices(const Surface3D& surface, float share, size_t least) {
     return std::min<size_t>(surface.index_count,
@@ -65,6 +87,7 @@ MeshPtr far_form(const MeshData& mesh) {
         level->indices.insert(level->indices.end(), kept.begin(), kept.begin() + static_cast<std::ptrdiff_t>(count));
     }
     if (level->indices.empty() || level->triangles() > mesh.triangles() * 3 / 4) return nullptr;
+    drop_unused_corners(*level);
     level->finish();
     return level;
 }
@@ -93,6 +116,7 @@ std::vector<MeshPtr> coarser_levels(const MeshData& mesh) {
             level->indices.insert(level->indices.end(), kept.begin(), kept.begin() + static_cast<std::ptrdiff_t>(count));
         }
         if (level->indices.empty() || level->triangles() > mesh.triangles() * 3 / 4) break;
+        drop_unused_corners(*level);
         level->finish();
         levels.push_back(level);
     }

@@ -45,6 +45,9 @@ void MeshData::finish() {
         }
         for (Vec3& n : normals) n = glm::dot(n, n) > 1e-20f ? glm::normalize(n) : Vec3(0, 1, 0);
     }
+    // What grew corner by corner has room for up to twice as many.
+    const auto fit = [](auto&... arrays) { (arrays.shrink_to_fit(), ...); };
+    fit(positions, normals, uvs, colors, joints, weights, indices);
     if (surfaces.empty()) surfaces.push_back({0, static_cast<uint32_t>(indices.size()), materials.empty() ? -1 : 0});
     bounds = {};
     for (const Vec3& p : positions) bounds.add(p);

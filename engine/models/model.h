@@ -54,7 +54,6 @@ struct Surface3D {
 // Every array is empty or as long as positions. Triangles wind counter-clockwise seen from outside.
 struct MeshData {
     std::vector<Vec3> positions, normals;
-    std::vector<Vec4> tangents;
     std::vector<Vec2> uvs;
     std::vector<uint32_t> colors;  // 0xAABBGGRR as a screen shows them; alpha is a mask for tints, not opacity:
                                    // 255 on a figure's skin and on all of ordinary things

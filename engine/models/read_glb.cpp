@@ -319,8 +319,6 @@ struct Reader {
             const Vec3 v = vec3(a, i);
             return glm::dot(v, v) > 1e-12f ? glm::normalize(v) : Vec3(0, 1, 0);
         });
-        fill(mesh.tangents, accessor(at, "TANGENT", 4, n), Vec4(1, 0, 0, 1),
-             [&](const Accessor& a, size_t i) { return Vec4(vec3(a, i), number(a, i, 3)); });
         const Vec4 place = material >= 0 ? texture_places[material] : Vec4(1, 1, 0, 0);
         fill(mesh.uvs, accessor(at, "TEXCOORD_0", 2, n), Vec2(0),
              [&](const Accessor& a, size_t i) { return Vec2(number(a, i, 0) * place.x + place.z, number(a, i, 1) * place.y + place.w); });

@@ -20,7 +20,7 @@ const Renderer::Parts::Prepared& Renderer::Parts::prepare(const MaterialPtr& mat
     const Material& m = material->value;
     p.source = material;
     p.texture = textures.get(m.texture, m.image, m.smooth_texture);
-    p.normal = textures.get(m.normal_map, nullptr, true);
+    p.normal = software ? nullptr : textures.get(m.normal_map, nullptr, true);
     p.second = textures.get(m.second_texture, nullptr, true);
     p.color = {m.color.r, m.color.g, m.color.b, m.color.a};
     p.emission = Vec4(light(m.emission) * m.emission_energy, 0);
@@ -31,7 +31,7 @@ const Renderer::Parts::Prepared& Renderer::Parts::prepare(const MaterialPtr& mat
     p.texture_scale = {m.texture_scale.x, m.texture_scale.y, m.back_light, m.normal_strength};
     uint32_t flags = 0;
     if (p.texture) flags |= three_sided ? uint32_t(THREE_SIDED) : uint32_t(TEXTURED);
-    if (p.normal && !three_sided && !software) flags |= NORMAL_MAP | TEXTURED;
+    if (p.normal && !three_sided) flags |= NORMAL_MAP | TEXTURED;
     if (m.blend == Blend::cut_out) flags |= CUT_OUT;
     if (m.blend == Blend::blended || m.blend == Blend::additive) flags |= BLENDED;
     if (m.unlit) flags |= UNLIT;

@@ -280,10 +280,13 @@ GpuTextures::Wanted* GpuTextures::get(const std::string& path, const std::shared
 }
 
 void GpuTextures::take(Wanted& loaded) const {
-    loaded.name = upload(*loaded.loading.get(), loaded.smooth, true);
-    loaded.odd = odd_sides(*loaded.loading.get());
-    loaded.ready = true;
-    loaded.loading = {};
+    {
+        const auto image = std::exchange(loaded.loading, {}).get();
+        loaded.name = upload(*image, loaded.smooth, true);
+        loaded.odd = odd_sides(*image);
+        loaded.ready = true;
+    }
+    forget_loaded<Image>(loaded.path);
 }
 
 void GpuTextures::upload_some(float most_ms) {
@@ -335,7 +338,7 @@ static GLuint layer_stack(int side, int levels, size_t layers) {
 }
 
 static std::vector<uint8_t> in_layer_size(const GpuStack::Picture& wanted) {
-    const auto image = wanted.path.empty() ? nullptr : load<Image>(wanted.path);
+    auto image = wanted.path.empty() ? nullptr : load<Image>(wanted.path);
     std::vector<uint8_t> pixels(size_t(LAYER_SIDE) * LAYER_SIDE * 4);
     for (int y = 0; y < LAYER_SIDE; ++y)
         for (int x = 0; x < LAYER_SIDE; ++x) {
@@ -357,6 +360,8 @@ static std::vector<uint8_t> in_layer_size(const GpuStack::Picture& wanted) {
                     to[c] = static_cast<uint8_t>(clamp(128 + static_cast<float>(to[c] - 128) * wanted.depth, 0.0f, 255.0f));
             }
         }
+    image = nullptr;
+    forget_loaded<Image>(wanted.path);
     return pixels;
 }
 

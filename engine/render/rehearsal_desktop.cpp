@@ -103,10 +103,15 @@ public:
         glDeleteBuffers(1, &_frame_block);
     }
 
+    // What was drawn once is of no more use here: the driver keeps it for the others.
     void draw(const ShaderUse& use) {
-        if (use.flags & SKY) draw_sky(use.in_window);
-        else draw_surface(use);
-        glFinish();
+        if (use.flags & SKY) {
+            draw_sky(use.in_window);
+        } else {
+            draw_surface(use);
+            glFinish();
+            _programs.forget(use);
+        }
     }
 
 private:
@@ -116,12 +121,14 @@ private:
             hill->corners.push_back({corner, Vec3(0, 1, 0), Vec3(1)});
         hill->cells = {{0, 1, 2, 3}};
         hill->peaks = {{{1000, 0}, 9, 9}};
+        Sky sky;
         for (const Environment& e : _skies) {
-            _sky.renew(e, 0, false);
-            _sky.begin(e, _textures, {Mat4(1), Mat4(1), Vec3(0, 1, 0), 0, {64, 64}, true, in_window, hill});
+            sky.renew(e, 0, false);
+            sky.begin(e, _textures, {Mat4(1), Mat4(1), Vec3(0, 1, 0), 0, {64, 64}, true, in_window, hill});
             bind(in_window);
-            _sky.draw(e);
+            sky.draw(e);
         }
+        glFinish();
     }
     void bind(bool window) const {
         if (window) glBindFramebuffer(GL_FRAMEBUFFER, 0);
@@ -146,7 +153,6 @@ private:
     Programs _programs;
     GpuMeshes _meshes;
     GpuTextures _textures;
-    Sky _sky;
     const std::span<const Environment> _skies;
     MeshPtr _triangle;
     Target _picture;

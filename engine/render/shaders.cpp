@@ -41,6 +41,9 @@ GLuint Programs::build(const std::string& vertex, const std::string& fragment, c
         glAttachShader(program, v);
         glAttachShader(program, f);
         glLinkProgram(program);
+        // Else they live as long as it does, with all that the driver thought about them.
+        glDetachShader(program, v);
+        glDetachShader(program, f);
         GLint fine = 0;
         glGetProgramiv(program, GL_LINK_STATUS, &fine);
         if (!fine) {
@@ -83,6 +86,14 @@ void set_depth(int depth) {
 Program* Programs::find(const ShaderUse& use) {
     const auto known = _programs.find(use.key());
     return known == _programs.end() ? nullptr : &known->second;
+}
+
+void Programs::forget(const ShaderUse& use) {
+    const auto known = _programs.find(use.key());
+    if (known == _programs.end()) return;
+    glUseProgram(0);
+    if (known->second.name) glDeleteProgram(known->second.name);
+    _programs.erase(known);
 }
 
 Program* Programs::lit_otherwise(const ShaderUse& use) {

@@ -67,6 +67,7 @@ public:
     // A look without a file, or one that does not compile, is drawn as the ordinary one, with a log line.
     Program& get(const ShaderUse& use);
     Program* find(const ShaderUse& use);  // if it is there already
+    void forget(const ShaderUse& use);
     // One that has drawn the same surface in other light, for the moment until the right one is made: when dusk falls
     // and lamps go on, nothing may vanish.
     Program* lit_otherwise(const ShaderUse& use);

@@ -25,6 +25,13 @@ std::shared_ptr<Entry> request(std::type_index type, const std::string& path, Re
     return entry;
 }
 
+void forget(std::type_index type, const std::string& path) {
+    std::lock_guard hold(g_lock);
+    auto& entries = g_entries[type];
+    const auto found = entries.find(path);
+    if (found != entries.end() && found->second->done() && found->second->object.use_count() <= 1) entries.erase(found);
+}
+
 std::shared_ptr<const void> read_packaged(const std::string& path,
                                           std::shared_ptr<const void> (*parse)(std::string_view, const std::string&, std::string&),
                                           std::shared_ptr<const void> (*stand_in)(const std::string&)) {

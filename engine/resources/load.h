@@ -45,6 +45,7 @@ struct Entry : Job {
     }
 };
 std::shared_ptr<Entry> request(std::type_index type, const std::string& path, Read read, bool now, int priority);
+void forget(std::type_index type, const std::string& path);
 std::shared_ptr<const void> read_packaged(const std::string& path,
                                           std::shared_ptr<const void> (*parse)(std::string_view, const std::string&, std::string&),
                                           std::shared_ptr<const void> (*stand_in)(const std::string&));
@@ -81,6 +82,9 @@ template <class T> Loading<T> load_later(const std::string& path, int priority =
 }
 // Whether load would give the real thing at once.
 template <class T> bool loaded(const std::string& path) { return load_later<T>(path).ready(); }
+
+// For whoever has made something else of it: the next one to load it reads it anew, unless somebody still holds it.
+template <class T> void forget_loaded(const std::string& path) { resources_detail::forget(typeid(T), path); }
 
 // These files have just come: whoever loads them from now on gets them in place of their stand-ins.
 void forget_stand_ins(const std::vector<std::string>& paths);

@@ -6,6 +6,8 @@
 #include "rules/plot_grid.h"
 #include "rules/plot_paints.h"
 
+#include <unordered_set>
+
 namespace {
 
 constexpr float PAINT_Y = PBC::PLOT_SURFACE_Y + 0.02f, RIM_M = 1.5f;
@@ -16,11 +18,14 @@ bool is_ground_paint(Id texture) {
     return paint && !paint->clear;
 }
 
-bool textures_loaded(Id texture) {
-    const PaintCatalog::Paint& paint = *PaintCatalog::def(texture);
-    bool all = true;
-    for (const std::string& path : {paint.albedo(), paint.normal()}) all = (!packaged().exists(path) || loaded<Image>(path)) && all;
-    return all;
+// It may be flat at first, but not white. Once it was there, the renderer has it.
+bool texture_loaded(Id texture) {
+    static std::unordered_set<Id> shown;
+    if (shown.count(texture)) return true;
+    const std::string path = PaintCatalog::def(texture)->albedo();
+    const bool there = !packaged().exists(path) || loaded<Image>(path);
+    if (there) shown.insert(texture);
+    return there;
 }
 
 Material paint_material(Id texture) {
@@ -80,7 +85,7 @@ bool PaintedCells::can_show(const Paint& paint) const {
     return on_plot(paint.cell_x) && on_plot(paint.cell_y) && is_ground_paint(paint.texture_id);
 }
 
-bool PaintedCells::has_files(const Paint& paint) { return textures_loaded(paint.texture_id); }
+bool PaintedCells::has_files(const Paint& paint) { return texture_loaded(paint.texture_id); }
 
 void PaintedCells::stand(const HeldPlot&, const Paint& paint, uint64_t key) {
     _standing[key] = {paint.cell_x + 1, paint.cell_y + 1};
@@ -129,7 +134,7 @@ bool PaintStamps::can_show(const PaintStamp& stamp) const {
     return is_ground_paint(stamp.texture_id) && finite(Vec3(stamp.x, stamp.z, stamp.radius)) && finite(stamp.strength);
 }
 
-bool PaintStamps::has_files(const PaintStamp& stamp) { return textures_loaded(stamp.texture_id); }
+bool PaintStamps::has_files(const PaintStamp& stamp) { return texture_loaded(stamp.texture_id); }
 
 // What the server has not confirmed has no id yet: its place in the list tells it apart.
 uint64_t PaintStamps::key_of(const PaintStamp& stamp, size_t place) const { return stamp.id ? row_key(stamp) : 1ull << 63 | place; }

@@ -57,6 +57,16 @@ TEST_F(PackagedTest, onePathOneObject) {
     set_job_workers(2);
 }
 
+TEST_F(PackagedTest, onlyWhatNobodyHoldsIsForgotten) {
+    auto text = load<std::string>("a/x.txt");
+    forget_loaded<std::string>("a/x.txt");
+    EXPECT_EQ(load<std::string>("a/x.txt"), text);
+    text = nullptr;
+    forget_loaded<std::string>("a/x.txt");
+    EXPECT_TRUE(write_file(folder + "data/a/x.txt", "new"));
+    EXPECT_EQ(*load<std::string>("a/x.txt"), "new");
+}
+
 TEST_F(PackagedTest, whatAnArchiveBringsReplacesItsStandIn) {
     const auto held = load<std::string>("a/x.txt");
     EXPECT_EQ(*load<std::string>("late/song.txt"), "");
