@@ -21,11 +21,13 @@ void drag_a_lamp(benchmark::State& state) {
     bench.frame();
     Vec2 at = bench.workshop->on_screen(0);
     bench.input.push({.kind = RawEvent::Kind::mouse_button, .pressed = true, .button = MouseButton::left, .position = at});
-    for (auto _ : state) {
-        at.x += std::fmod(at.x, 2.0f) < 1 ? 1.0f : -1.0f;
-        bench.input.push({.kind = RawEvent::Kind::mouse_move, .position = at, .motion = {1, 0}});
+    const auto move = [&](float by) {
+        at.x += by;
+        bench.input.push({.kind = RawEvent::Kind::mouse_move, .position = at, .motion = {by, 0}});
         bench.frame();
-    }
+    };
+    for (auto _ : state) move(std::fmod(at.x, 2.0f) < 1 ? 1.0f : -1.0f);
+    move(10);
     if (!bench.workshop->fitting()->changed("tractor_blue")) state.SkipWithError("nothing moved");
 }
 BENCHMARK(drag_a_lamp)->Unit(benchmark::kMillisecond);
@@ -39,5 +41,17 @@ void open_the_next(benchmark::State& state) {
     }
 }
 BENCHMARK(open_the_next)->Unit(benchmark::kMillisecond);
+
+void open_a_page(benchmark::State& state) {
+    const PageRow& page = PAGES[static_cast<size_t>(state.range(0))];
+    for (auto _ : state) {
+        Screen screen({1280, 800});
+        auto* workshop = screen.add<Workshop>(page, "/nowhere/");
+        workshop->open("");
+        screen.frame();
+    }
+    state.SetLabel(page.name);
+}
+BENCHMARK(open_a_page)->DenseRange(0, 8)->Unit(benchmark::kMillisecond);
 
 }  // namespace

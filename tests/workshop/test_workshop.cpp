@@ -65,7 +65,7 @@ struct Table : Screen {
 TEST(Workshop, WhatIsSavedStandsWhereItStoodOnTheStage) {
     const Project project;
     for (const PageRow& page : PAGES) {
-        if (page.make()->table().empty() || page.make()->in_town()) continue;
+        if (page.make()->table().empty()) continue;
         Vec3 stood;
         std::string before;
         {
