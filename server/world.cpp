@@ -38,6 +38,8 @@ std::unique_ptr<GameServer> GameServer::open(const ServerOptions& options, std::
 
 GameServer::GameServer(std::unique_ptr<Town> town) : _town(std::move(town)) { _town->settle(); }
 GameServer::~GameServer() {
+    for (const auto& visitor : _town->visitors)
+        if (visitor->line) remember_place(*_town, *visitor);
     _town->settle();
     _town->write_copy();
 }

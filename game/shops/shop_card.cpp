@@ -89,9 +89,10 @@ void ShopCard::show_entry(const ShopEntry& entry, bool selected, const Color& ac
     _stock->set_text(entry.stock >= 0 ? Text::plain("×" + std::to_string(entry.stock)) : Text());
     _stock->set_text_color(entry.stock <= 3 ? UIT::C_WARN : UIT::C_TEXT);
     const int64_t gold = entry.kind == ShopEntry::Kind::sell ? entry.sell_gold : entry.price;
-    _price->set_text(entry.locked() ? Text("ui.shop.unlock_lv", {entry.unlock_level})
-                         : gold > 0 ? Text::plain(grouped(gold))
-                                    : Text("shop.stat.free"));
+    _price->set_text(entry.locked()       ? Text("ui.shop.unlock_lv", {entry.unlock_level})
+                         : gold > 0       ? Text::plain(grouped(gold))
+                         : entry.bought() ? Text()
+                                          : Text("shop.stat.free"));
     _price->set_text_color(entry.locked() ? UIT::C_MUTED : UIT::C_GOLD);
     _picture->set_opacity(entry.locked() ? 0.5f : 1);
     _lock->set_shown(entry.locked());

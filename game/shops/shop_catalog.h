@@ -26,6 +26,7 @@ struct ShopEntry {
     Id value;
 
     bool locked() const { return unlock_level > 0; }
+    bool bought() const { return kind == Kind::vehicle && price == 0; }  // it stands in his garage
 };
 
 struct ShopHead {

@@ -111,7 +111,7 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
     for (Control* part : {static_cast<Control*>(_name), static_cast<Control*>(_about), static_cast<Control*>(_stat_grid)})
         part->set_shown(entry);
     _picture->set_shown(entry && !clothes);
-    _price_row->set_shown(entry && !clothes);
+    _price_row->set_shown(entry && !clothes && !entry->bought());
     if (!entry) return;
     _name->set_text(entry->name);
     _about->set_text(clothes ? Text("ui.shop.mannequin_hint") : entry->about);

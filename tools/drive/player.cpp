@@ -492,9 +492,14 @@ bool DrivenPlayer::steer_toward(const PlayerPose& at, Vec2 way, float& stuck_s, 
     const float off = std::remainder(MC::compass_deg({way.x, 0, way.y}) - MC::compass_deg(ahead), 360.0f);
     const bool there = distance < THERE_M;
     const float wished = there ? 0 : std::min(std::fabs(off) > 15 ? 4.0f : 40.0f, 2 + distance * 0.6f);
-    key(Key::a, !there && off < -2);
-    key(Key::d, !there && off > 2);
-    key(Key::w, speed < wished);
-    key(Key::s, speed > wished + 2);
+    const int turns = there || std::fabs(off) <= 2 ? 0 : off < 0 ? -1 : 1, speeds_up = speed < wished ? 1 : speed > wished + 2 ? -1 : 0;
+    if (phone()) {
+        push_stick(Vec2(turns, -speeds_up));
+        return there && speed < 2.5f;
+    }
+    key(Key::a, turns < 0);
+    key(Key::d, turns > 0);
+    key(Key::w, speeds_up > 0);
+    key(Key::s, speeds_up < 0);
     return there && speed < 2.5f;
 }
