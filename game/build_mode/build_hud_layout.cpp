@@ -114,12 +114,12 @@ void BuildHUD::build_body(ColumnBox& rows) {
     body->set_grow(1, 1);
     auto* tabs = UIT::apply_v_scroll(body->add<ScrollBox>("Tabs"));
     const bool small = UIT::small_screen();
-    tabs->set_min_width(UIT::hud_px(small ? 138 : 244));
+    tabs->set_min_width(UIT::hud_px(small ? 164 : 244));
     auto* column = tabs->add<GridBox>(small ? 1 : 2, Vec2(UIT::hud_px(4)));  // else all twelve at a glance
     for (const CatalogTab& tab : BuildCatalog::tabs()) {
         auto* button = column->add<Button>(Text(), tab.id.text);
         button->set_focusable(false);
-        button->set_min_width(UIT::hud_px(118));
+        button->set_min_width(UIT::hud_px(small ? 144 : 118));
         button->pressed.connect(this, [this, tab = Id(tab.id)] {
             if (tab != _tab) open_tab(tab);
         });

@@ -74,7 +74,8 @@ void RearCam::make() {
     auto* rows = panel->add<ColumnBox>(4);
     hud::add_text(*rows, 10, UIT::C_MUTED, "ui.drive.rear_cam")->set_text_align(TextAlign::center);
     auto* box = rows->add<Control>();
-    box->set_min_size({WIDTH, HEIGHT});
+    // On a small screen the way ahead and the vehicle stay in sight.
+    box->set_min_size(Vec2(WIDTH, HEIGHT) * (UIT::small_screen() ? 0.62f : 1.0f));
     auto* picture = box->add<Picture>(ImagePtr{}, PictureFit::cover);
     picture->fill_parent();
     picture->set_texture(_view->texture(), {WIDTH, HEIGHT});

@@ -128,7 +128,14 @@ void UnifiedShopUI::next_step() {
 void UnifiedShopUI::on_answer(Id op, const AnswerPatch& news) {
     if (!waiting()) return;
     if (_waits_for == Wait::outfit && (op == id("outfit_ok") || op == id("appearance_ok"))) return next_step();
-    if (_waits_for == Wait::vehicle && op == id("vehicle_ok")) return end_wait("ui.shop.bought");
+    if (_waits_for == Wait::vehicle && op == id("vehicle_ok")) {
+        // It leaves the shelf of its kind: he follows it to where he can take it out.
+        if (const std::string bought = _selected; is_open() && _tab != ShopConfig::categories(_shop).front().id) {
+            set_tab(id("garage"));
+            _selected = bought;
+        }
+        return end_wait("ui.shop.bought");
+    }
     if (_waits_for != Wait::purchase) return;
     if (op == id("order_ok")) {
         _cart.clear();

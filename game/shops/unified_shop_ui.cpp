@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr float VIEW_SHARE = 0.9f, CARD_W = 128, TABS_W = 170, INSPECTOR_W = 330;
+constexpr float VIEW_SHARE = 0.9f, LOW_EDGES = 48, CARD_W = 128, TABS_W = 170, INSPECTOR_W = 330;
 constexpr int QTY_MAX = 99;
 
 }  // namespace
@@ -124,7 +124,7 @@ float UnifiedShopUI::fitting_width() const { return low() ? 190 : 340; }
 void UnifiedShopUI::frame_to_screen() {
     const Gui* gui = tree()->service<Gui>();
     if (!gui) return;
-    const Vec2 room = gui->size() * (low() ? 1 : VIEW_SHARE) / UIT::ui_scale();
+    const Vec2 screen = gui->size() / UIT::ui_scale(), room = low() ? screen - LOW_EDGES : screen * VIEW_SHARE;
     set_size(room.x, room.y);
     const float cards = room.x - TABS_W - INSPECTOR_W - (_shop == "clothing" ? fitting_width() + 14 : 0) - 90;
     _grid->set_columns(std::clamp(static_cast<int>(cards / (CARD_W + 8)), 2, 9));
