@@ -110,7 +110,10 @@ std::string BuildHUD::status() const {
         return filled(ShopPrices::is_delivered(_chosen.item) ? "ui.build.buy_order" : "ui.build.buy_town", {name});
     const std::string start = "[b]" + name + "[/b] " + (qty > 0 ? "×" + std::to_string(qty) : "admin") + "   ";
     switch (_chosen.kind) {
-    case ThumbKind::tile: return start + filled("ui.build.place_wall", {left_click(), right_click()});
+    case ThumbKind::tile:
+        return start +
+            (mode()->choice().turns() ? filled("ui.build.place_wall", {left_click(), right_click()})
+                                      : filled("ui.build.place_only", {left_click()}));
     case ThumbKind::seed: return start + filled("ui.build.plant_free", {left_click()});
     case ThumbKind::animal:
         return start + filled("ui.build.place_animal", {left_click(), Text(_chosen.item == HEN ? "ui.build.coop" : "ui.build.pen")});

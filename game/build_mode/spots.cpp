@@ -73,6 +73,22 @@ bool carries_story(Buildings buildings, Cell cell, float foot, int reach) {
     });
 }
 
+// In a house, or over one that has only begun.
+bool is_based(Buildings buildings, Cell cell) {
+    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
+        const BuildingDef& def = BuildingCatalog::def(b.building_id);
+        return (def.role == BuildingRole::foundation || def.kit_piece == KitPiece::floor) && cell_in_building(b, cell.cell_x, cell.cell_y);
+    });
+}
+
+float wall_top_near(Buildings buildings, Cell cell) {
+    float top = 0;
+    for (const Building& b : buildings)
+        if (std::abs(b.cell_x - cell.cell_x) <= 2 && std::abs(b.cell_y - cell.cell_y) <= 2 && is_diy_wall(b.building_id))
+            top = std::max(top, b.pos_y + DIY_WALL_HEIGHT);
+    return top;
+}
+
 BuildSpot spot_at(const BuildChoice& choice, const BuildPlace& place, Cell cursor) {
     BuildSpot spot;
     spot.cell = footprint_anchor_cell(choice.item, cursor, choice.rotation);
@@ -86,12 +102,22 @@ BuildSpot spot_at(const BuildChoice& choice, const BuildPlace& place, Cell curso
 
 std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
     const bool ceiling = def(choice.item).requires_diy_walls, upper = ceiling || (place.story > 0 && is_kit(def(choice.item)));
+    const bool indoors = upper && is_based(place.plot.buildings, PBC::local_to_cell(ray.from));
     const auto met = walk_cells(ray, [&](Cell cell, float from, float to) -> std::optional<float> {
         const float foot = std::max(spot_at(choice, place, cell).position.y, PBC::PLOT_SURFACE_Y);
         if (!upper) return reaches(ray, foot, from, to);
-        const bool carried = ceiling ? diy_roof_walls_ok(place.plot.buildings, xz(PBC::cell_to_local(cell)))
-                                     : carries_story(place.plot.buildings, cell, foot, 1);
-        if (!carried) return {};
+        if (ceiling && !diy_roof_walls_ok(place.plot.buildings, xz(PBC::cell_to_local(cell)))) {
+            // A gap that nothing carries: it is shown there why not.
+            const float top = is_based(place.plot.buildings, cell) ? wall_top_near(place.plot.buildings, cell) : 0;
+            return top > 0 ? reaches(ray, top, from, to) : std::nullopt;
+        }
+        // Who stands below it means what comes over the place where his look ends: above him, on the floor, at a wall.
+        if (indoors && ray.from.y < foot) {
+            if (const auto above = reaches(ray, foot, from, to)) return above;
+            if (const auto floor = reaches(ray, foot - DIY_WALL_HEIGHT, from, to)) return floor;
+            return is_based(place.plot.buildings, PBC::local_to_cell(ray.at(to + 0.01f))) ? std::nullopt : std::optional(from);
+        }
+        if (!ceiling && !carries_story(place.plot.buildings, cell, foot, 1)) return {};
         if (const auto end = reaches(ray, foot, from, to)) return end;
         const float lowest = std::min(ray.at(from).y, ray.at(to).y);
         const bool at_wall_below = lowest < foot && lowest > foot - DIY_WALL_HEIGHT && carries_story(place.plot.buildings, cell, foot, 0);

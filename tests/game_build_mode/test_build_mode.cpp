@@ -58,6 +58,31 @@ TEST_F(OwnPlot, thePieceStandsUnderThePointer) {
     EXPECT_FALSE(spot(wall, ray(eye, over(10, 10, 9)))) << "the sky";
 }
 
+// From the room below, the upper floor grows where one looks, not where one stands.
+TEST_F(OwnPlot, theUpperFloorIsBuiltFromIndoors) {
+    for (int y = 9; y <= 12; ++y)
+        for (int x = 9; x <= 12; ++x) build("building_foundation_01", x, y);
+    for (int i = 9; i <= 12; ++i) {
+        build("building_cozy_wall_1_01", i, 12, 0, 0);
+        build("building_cozy_wall_1_01", 12, i, 0, 1);
+    }
+    const Vec3 eye = over(9, 9, 2.6f);
+    for (const Vec3& looked_at : {over(11, 11, 4.03f), over(11, 11, 1.06f)}) {
+        const auto floor = spot("building_cozy_floor_01", ray(eye, looked_at), 1);
+        ASSERT_TRUE(floor);
+        EXPECT_EQ(floor->cell, (Cell{11, 11})) << looked_at.y;
+    }
+    const auto at_wall = spot("building_cozy_wall_1_01", ray(eye, over(10, 12, 2.6f)), 1);
+    ASSERT_TRUE(at_wall);
+    EXPECT_EQ(at_wall->cell, (Cell{10, 12}));
+    for (const auto& [x, fits] : {std::pair(12, true), std::pair(10, false)}) {
+        const auto ceiling = spot("building_cozy_ceiling_01", ray(eye, over(x, 11, 4.06f)));
+        ASSERT_TRUE(ceiling);
+        EXPECT_EQ(ceiling->cell, (Cell{x, 11}));
+        EXPECT_EQ(bool(ceiling->fits), fits) << "only beside a wall, and one sees why";
+    }
+}
+
 TEST_F(OwnPlot, freeThingsStandOnWhatIsThere) {
     build("building_foundation_01", 10, 10);
     const auto lamp = spot("building_decor_bench_01", ray(over(10, 15, 4), over(10, 10, 1.1f)));
