@@ -162,6 +162,20 @@ TEST(Workshop, ALampLiesOnWhatOnePointsAtAndItsTwinGoesAlong) {
     EXPECT_LT(glm::distance(table.place(0), left) + glm::distance(table.place(1), right), 0.001f);
 }
 
+TEST(Workshop, ACardTakesTheViewThatOneHas) {
+    const Project project;
+    Table table("views", project);
+    const Vec3 eye = table.place(0), at = table.place(1);
+    table.workshop->look_through();
+    table.workshop->take_view();
+    EXPECT_LT(glm::distance(table.place(0), eye) + glm::distance(table.place(1), at), 0.001f);
+    table.workshop->look_from(1, 0.2f);
+    table.workshop->take_view();
+    EXPECT_GT(glm::distance(table.place(0), eye), 1);
+    table.workshop->undo();
+    EXPECT_LT(glm::distance(table.place(0), eye) + glm::distance(table.place(1), at), 0.001f);
+}
+
 // What the tables and the models say together: bulbs shine before their glass, drivers have their feet on the floor.
 TEST(Workshop, EveryVehicleIsFitted) {
     const Project project;

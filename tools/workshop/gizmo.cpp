@@ -59,7 +59,7 @@ Vec3 Gizmo::knob() const { return Vec3(0.62f); }
 MeshInstance* Gizmo::add_part(Part part, MeshData mesh, const Color& color) {
     auto* shown = add<MeshInstance>(std::make_shared<MeshData>(std::move(mesh)));
     _parts.push_back({part, shown, color});
-    shown->set_settings({.casts_shadow = false, .receives_shadow = false});
+    shown->set_settings({.layers = LAYER, .casts_shadow = false, .receives_shadow = false});
     light_up(Part::none);
     return shown;
 }

@@ -17,6 +17,8 @@ public:
     };
     // clang-format on
 
+    static constexpr uint32_t LAYER = layer(19);  // what is drawn for the hand alone; previews leave it out
+
     Gizmo();
     struct Can {
         bool move = false, turn = false, scale = false;

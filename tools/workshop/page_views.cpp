@@ -2,6 +2,7 @@
 #include "engine/render/view3d.h"
 #include "game/lobby/live_views.h"
 #include "game/world/world_scene.h"
+#include "tools/workshop/gizmo.h"
 #include "tools/workshop/page.h"
 
 namespace {
@@ -16,6 +17,9 @@ public:
     }
     std::string key(const std::string&) const override { return ""; }
     bool in_town() const override { return true; }
+    std::string about() const override {
+        return "\"Look so\" shows what the card shows. Turn and move until you like it, then \"Take view\".";
+    }
 
     void show(Stage& stage, const std::string& thing) override {
         const std::vector<LobbyShot> shots = lobby_shots();
@@ -25,6 +29,7 @@ public:
         _shot = shots[static_cast<size_t>(_row)];
         if (!_eye) {
             _eye = stage.world->add<Camera3D>("ShotEye");
+            _eye->layers = ~Gizmo::LAYER;
             _view = stage.world->add<View3D>(static_cast<int>(LiveViews::PICTURE.x * 2), static_cast<int>(LiveViews::PICTURE.y * 2), _eye);
         }
         _eye->angle = radians(_shot.fov);

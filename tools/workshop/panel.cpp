@@ -59,6 +59,10 @@ void Workshop::build_panel() {
     add_button(*deeds, plain("Day, night"), ButtonLook::secondary, [this] {
         set_light(_light == "noon" ? "night" : "noon");
     })->set_tooltip(plain("L"));
+    if (_page->in_town()) {
+        add_button(*deeds, plain("Look so"), ButtonLook::secondary, [this] { look_through(); })->set_tooltip(plain("C"));
+        add_button(*deeds, plain("Take view"), ButtonLook::secondary, [this] { take_view(); })->set_tooltip(plain("V"));
+    }
     if (_fitting) {
         add_button(*deeds, plain("Undo"), ButtonLook::secondary, [this] { undo(); })->set_tooltip(plain("Ctrl+Z"));
         add_button(*deeds, plain("Redo"), ButtonLook::secondary, [this] { redo(); })->set_tooltip(plain("Ctrl+Y"));
@@ -142,7 +146,8 @@ void Workshop::fill_panel() {
     _title->set_text(plain((unsaved ? "* " : "") + _thing));
     std::vector<Choice> rows;
     for (const Handle& handle : _handles) rows.push_back({.text = plain(handle.name), .id = static_cast<int>(rows.size())});
-    if (_list->count() != static_cast<int>(rows.size())) _list->set_min_height(std::min(26.0f * static_cast<float>(rows.size()), 210.0f));
+    if (_list->count() != static_cast<int>(rows.size()))
+        _list->set_min_height(std::min(26.0f * static_cast<float>(rows.size()) + 20, 230.0f));
     _list->set_choices(std::move(rows));
     _list->select(_chosen);
     _list->set_shown(!_handles.empty());

@@ -74,7 +74,7 @@ void Workshop::show() {
         look.blend = Blend::blended;
         look.priority = 90;
         auto* mark = _marks.emplace_back(_stage->world->add<MeshInstance>(sphere_mesh(1, 10, 6), look, "Mark"));
-        mark->set_settings({.casts_shadow = false, .receives_shadow = false});
+        mark->set_settings({.layers = Gizmo::LAYER, .casts_shadow = false, .receives_shadow = false});
     }
     fill_panel();
 }
@@ -127,6 +127,22 @@ void Workshop::set(const Setting& setting, const Json& value) {
     show();
 }
 
+void Workshop::look_through() {
+    if (!_page->eye() || _handles.size() < 2) return;
+    const auto place = [&](const Handle& handle) { return Vec3(in_world(handle, record_of(_whole, handle))[3]); };
+    _middle = place(_handles[1]);
+    const Vec3 way = place(_handles[0]) - _middle;
+    _away = std::max(glm::length(way), 0.2f);
+    _pitch = std::asin(clamp(way.y / _away, -1.0f, 1.0f));
+    _yaw = std::atan2(way.x, way.z);
+}
+
+void Workshop::take_view() {
+    if (!_page->eye() || _handles.size() < 2) return;
+    put(_handles[0], {eye_place()}, false);
+    put(_handles[1], {_middle}, true);
+}
+
 void Workshop::undo() {
     if (_fitting && _fitting->undo(entry_key())) show();
 }
@@ -175,6 +191,10 @@ Vec2 Workshop::picture() const {
     return input ? input->window_size() : Vec2(1280, 720);
 }
 
+Vec3 Workshop::eye_place() const {
+    return _middle + Vec3(std::cos(_pitch) * std::sin(_yaw), std::sin(_pitch), std::cos(_pitch) * std::cos(_yaw)) * _away;
+}
+
 void Workshop::frame_thing() {
     const Box3 box = _page->bounds();
     _middle = box.center();
@@ -201,8 +221,7 @@ void Workshop::look_near(int handle) {
 
 void Workshop::frame(float) {
     if (_thing.empty() || _page->walks()) return;
-    const Vec3 way(std::cos(_pitch) * std::sin(_yaw), std::sin(_pitch), std::cos(_pitch) * std::cos(_yaw));
-    _stage->look(_middle + way * _away, _middle);
+    _stage->look(eye_place(), _middle);
     // In the middle of what the panel leaves free.
     Camera3D& eye = *_stage->camera;
     const float pixel_m = 2 * _away * std::tan(eye.angle / 2) / std::max(picture().y, 1.0f);
@@ -315,6 +334,8 @@ bool Workshop::key(const InputEvent& event) {
     if (event.is(Key::page_up)) return next(-1), true;
     if (event.is(Key::l)) return set_light(_light == "noon" ? "night" : "noon"), true;
     if (event.is(Key::f)) return frame_thing(), true;
+    if (event.is(Key::c)) return look_through(), true;
+    if (event.is(Key::v)) return take_view(), true;
     if (event.is(Key::escape)) return choose(-1), true;
     if (!_fitting || !(event.is(Key::insert) || event.is(Key::erase))) return false;
     Json changed = entry();

@@ -18,6 +18,9 @@ public:
 
     bool open(const std::string& thing);  // "": the first; false: there is no such thing
     void next(int by);
+    // Of a page with an eye of its own: one looks as it does, and it as one does now.
+    void look_through();
+    void take_view();
     void undo();
     void redo();
     std::string save();  // what is open; "" or a sentence, which also stands in the panel
@@ -60,6 +63,7 @@ private:
     const Handle* chosen() const;
     Transform gizmo_place(const Handle& handle) const;
     Vec2 picture() const;
+    Vec3 eye_place() const;
     std::string entry_key() const { return _page->key(_thing); }
     Json entry() const;
     void take_up_drafts();
