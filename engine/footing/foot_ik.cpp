@@ -1,5 +1,6 @@
 #include "engine/footing/foot_ik.h"
 
+#include "base/flat.h"
 #include "engine/footing/ground_probe.h"
 #include "engine/physics/walking_body.h"
 
@@ -12,8 +13,7 @@ constexpr float MAX_PELVIS_DROP = 0.45f, PELVIS_RATE = 1.2f, WEIGHT = 0.07f;
 constexpr float FAST = 5;  // m/s from which the feet follow the clip alone
 const Vec3 UP(0, 1, 0);
 
-Vec3 flat(const Vec3& v) { return {v.x, 0, v.z}; }
-Vec3 level(const Vec3& v, const Vec3& otherwise) { return glm::length(flat(v)) < 0.01f ? otherwise : glm::normalize(flat(v)); }
+Vec3 level(const Vec3& v, const Vec3& otherwise) { return flat_length(v) < 0.01f ? otherwise : glm::normalize(flat(v)); }
 
 }  // namespace
 
@@ -81,7 +81,7 @@ void FootIk::step(Pose& pose, float delta_s) {
     // The clip has just written the hips; without one they stand where this node moved them to.
     if (_hips >= 0 && !_rig->clips().assigned().empty()) _hips_base = pose.local(_hips).position;
 
-    const bool fast = body ? glm::length(flat(body->velocity)) > FAST : owner && owner->moving();
+    const bool fast = body ? flat_length(body->velocity) > FAST : owner && owner->moving();
     const float goal = owner && owner->wants_foot_ik() && !fast ? 1.0f : 0.0f;
     _influence = lerp(_influence, goal, clamp(delta_s * INFLUENCE_SMOOTH, 0.0f, 1.0f));
     const bool engaged = _influence > 0.002f;

@@ -1,5 +1,7 @@
 #include "engine/footing/ground_probe.h"
 
+#include "base/flat.h"
+
 #include <algorithm>
 
 namespace {
@@ -13,8 +15,6 @@ constexpr float PEEK = 0.1f, RAY_EPS = 0.02f, SOLE_SIDE = 0.07f;
 constexpr int RAY_STEPS = 4;
 constexpr float LEVEL = 0.04f, LEDGE = 0.05f, ABOVE = 0.03f;  // height differences that mean something
 const Vec3 UP(0, 1, 0);
-
-Vec3 flat(const Vec3& v) { return {v.x, 0, v.z}; }
 
 }  // namespace
 
@@ -38,7 +38,7 @@ FootIk::Probe::Ground FootIk::Probe::below(const Vec3& point) const {
         if (top(hit)) return hit;
         from = hit.point - UP * RAY_EPS;
     }
-    if (!reachable(first) || glm::length(flat(first.normal)) < 0.01f) return {};
+    if (!reachable(first) || flat_length(first.normal) < 0.01f) return {};
     const Vec3 beyond = first.point - glm::normalize(flat(first.normal)) * PEEK;
     const Ground over = cast(beyond + UP * RAY_UP, beyond - UP * RAY_DOWN);
     return top(over) ? over : Ground{};
@@ -121,8 +121,8 @@ FootIk::Sample FootIk::Probe::look(bool& on_lip) {
     if (!reachable(heel)) return half_supported(toe, false);
 
     // Both ends stand: on one slope, or on two levels?
-    const float length = glm::length(flat(toe_point - heel_point)), heel_y = heel.point.y, toe_y = toe.point.y;
-    auto rise = [&](const Vec3& n) { return n.y < 0.25f ? 0.0f : glm::length(flat(n)) / n.y * length; };
+    const float length = flat_length(toe_point - heel_point), heel_y = heel.point.y, toe_y = toe.point.y;
+    auto rise = [&](const Vec3& n) { return n.y < 0.25f ? 0.0f : flat_length(n) / n.y * length; };
     const float slope = std::max(rise(heel.normal), rise(toe.normal)) + (on_lip ? 0.025f : 0.04f);
     const bool one_plane = glm::dot(heel.normal, toe.normal) > 0.94f;
     on_lip = toe_y - heel_y > LEDGE && (!one_plane || toe_y - heel_y > slope);

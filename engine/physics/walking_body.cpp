@@ -1,5 +1,6 @@
 #include "engine/physics/walking_body.h"
 
+#include "base/flat.h"
 #include "base/log.h"
 #include "engine/physics/surroundings.h"
 #include "engine/scene/scene_tree.h"
@@ -10,8 +11,6 @@ namespace {
 
 constexpr float LEAVING = 0.05f;  // m/s upward from which a body is no longer held by its floor
 const Vec3 UP(0, 1, 0);
-
-Vec3 flat(const Vec3& v) { return {v.x, 0, v.z}; }
 
 Round upright(const Vec3& feet, float radius, float height) {
     return {{feet + Vec3(0, radius, 0), feet + Vec3(0, std::max(height - radius, radius), 0)}, radius};

@@ -1,5 +1,6 @@
 #include "engine/physics/wheeled_body.h"
 
+#include "base/flat.h"
 #include "engine/physics/surroundings.h"
 
 #include <algorithm>
@@ -18,10 +19,6 @@ constexpr float EDGE_Y = 0.8f;   // ground that is steeper is the edge of someth
 constexpr float ROUND_M = 0.3f;  // radius of the body's edges
 constexpr int HALVES = 2;        // steps within a step, at least
 
-Vec3 flat(Vec3 v) {
-    v.y = 0;
-    return v;
-}
 Vec3 along(const Vec3& v, const Vec3& normal) {  // the unit vector in the ground's plane
     const Vec3 in = v - normal * glm::dot(v, normal);
     const float length = glm::length(in);
@@ -89,7 +86,7 @@ void WheeledBody::step(const Node3D& node, float delta_s) {
         press_springs(node, part_s);
         velocity.y -= _build.gravity * part_s;
         hold_tyres(part_s);
-        const float speed = glm::length(flat(velocity));
+        const float speed = flat_length(velocity);
         if (grounded() && speed > 0.4f) velocity -= flat(velocity) * std::min(drag * part_s / speed, 1.0f);
         spin *= std::max(0.0f, 1 - AIR_DAMPING * part_s);
         meet_things(part_s);

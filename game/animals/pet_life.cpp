@@ -1,4 +1,5 @@
 // A dog's life at home: it strolls about the open land, rests, sleeps in its den, greets its person and trots along.
+#include "base/flat.h"
 #include "base/random.h"
 #include "engine/scene/scene_tree.h"
 #include "game/animals/dog_figure.h"
@@ -17,7 +18,6 @@ namespace {
 constexpr float HALF_YARD = 0.42f * MC::PLOT_SIZE;  // the outer rows of cells are left alone
 constexpr float SIT_LOWERED = 0.12f, LIE_LOWERED = 0.34f;
 
-float flat_distance(const Vec3& a, const Vec3& b) { return glm::length(Vec2(a.x - b.x, a.z - b.z)); }
 float between(float low, float high) { return any_chance().range(low, high); }
 
 }  // namespace

@@ -1,4 +1,5 @@
 // How a dog gets about: behind its person, home, and around what is in the way.
+#include "base/flat.h"
 #include "base/random.h"
 #include "engine/render/camera3d.h"
 #include "game/animals/dog_figure.h"
@@ -18,12 +19,6 @@ constexpr size_t TRAIL_LENGTH = 70;
 constexpr float LEAP_M = 22, LEAP_PAUSE_S = 1.2f;
 constexpr float FAR_FROM_HOME_M = 40, HOMESICK_S = 10;
 
-Vec3 flat(Vec3 v) {
-    v.y = 0;
-    const float length = glm::length(v);
-    return length > 1e-4f ? v / length : Vec3(0);
-}
-float flat_distance(const Vec3& a, const Vec3& b) { return glm::length(Vec2(a.x - b.x, a.z - b.z)); }
 Vec3 turned(const Vec3& v, float angle) { return from_yaw(angle) * v; }
 
 }  // namespace
@@ -44,7 +39,7 @@ void FarmPet::watch_person() {
         return;
     }
     if (far < 5) {
-        _heading = flat(way);
+        _heading = flat_way(way);
         const float speed = far / _heard_s;
         _person_speed += (speed - _person_speed) * 0.4f;
     }
@@ -254,7 +249,7 @@ bool FarmPet::go(const Vec3& goal, float speed, float arrive, float delta_s) {
 }
 
 void FarmPet::walk(const Vec3& direction, float speed, float delta_s) {
-    Vec3 way = flat(direction);
+    Vec3 way = flat_way(direction);
     if (way == Vec3(0)) return hold(delta_s);
     if (_care != Care::full) {
         Vec3 next = position() + way * std::min(speed * delta_s, glm::length(Vec2(direction.x, direction.z)));
@@ -286,9 +281,9 @@ Vec3 FarmPet::around(const Vec3& wish) {
     const auto free = [this](const Vec3& way) { return !would_meet({0, 0.03f, 0}, way * 0.5f); };
     for (const BodyHit& wall : contacts()) {
         if (wall.normal.y > WALL_BELOW) continue;
-        const Vec3 out = flat(wall.normal);
+        const Vec3 out = flat_way(wall.normal);
         Vec3 along = wish - out * std::min(0.0f, glm::dot(wish, out));
-        along = glm::length(along) > 0.2f ? flat(along) : Vec3(-out.z, 0, out.x) * _side;
+        along = glm::length(along) > 0.2f ? flat_way(along) : Vec3(-out.z, 0, out.x) * _side;
         if (free(along)) return along;
         break;
     }

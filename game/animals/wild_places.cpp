@@ -1,5 +1,6 @@
 #include "game/animals/wild_places.h"
 
+#include "base/flat.h"
 #include "base/random.h"
 #include "rules/animals.h"
 #include "rules/map.h"
@@ -13,8 +14,6 @@ namespace {
 constexpr float LOWEST = MC::H_PLAINS - 1.5f, HIGHEST = MC::H_PLAINS + 55;
 constexpr float NEAREST = MC::TOWN_RADIUS + 35, FARTHEST = 1850;
 constexpr float PACK_MARGIN = 3, MARGIN = 2.5f, SPREAD = 18;
-
-float flat_length(const Vec3& v) { return std::sqrt(v.x * v.x + v.z * v.z); }
 
 // In water or among the rocks of the mines. The map's distances decide: every client draws the same places, also before the
 // water stands.

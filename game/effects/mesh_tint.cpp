@@ -2,12 +2,6 @@
 
 namespace {
 
-template <class Work> void for_models(Node* node, const Work& work) {
-    if (!node || node->leaving()) return;
-    if (auto* model = dynamic_cast<ModelInstance*>(node)) work(*model);
-    for (Node* child : node->children()) for_models(child, work);
-}
-
 template <class Recolor> void recolor(ModelInstance& model, int only, const Recolor& color_of) {
     for (int part = 0; part < model.part_count(); ++part) {
         const MeshPtr& mesh = model.model()->parts[part].mesh;
@@ -25,11 +19,11 @@ template <class Recolor> void recolor(ModelInstance& model, int only, const Reco
 }  // namespace
 
 void MeshTint::apply_albedo_tint(Node* root, const Color& tint) {
-    for_models(root, [&](ModelInstance& model) { recolor(model, ModelInstance::ALL, [&](const Color& was) { return was * tint; }); });
+    if (root) each_model(*root, [&](ModelInstance& model) { recolor(model, ModelInstance::ALL, [&](const Color& was) { return was * tint; }); });
 }
 
 void MeshTint::set_albedo_color(Node* root, const Color& color) {
-    for_models(root, [&](ModelInstance& model) { set_mesh_albedo(&model, color); });
+    if (root) each_model(*root, [&](ModelInstance& model) { set_mesh_albedo(&model, color); });
 }
 
 void MeshTint::set_mesh_albedo(ModelInstance* model, const Color& color, int part) {
@@ -37,7 +31,7 @@ void MeshTint::set_mesh_albedo(ModelInstance* model, const Color& color, int par
 }
 
 void MeshTint::clear_material_overrides(Node* root) {
-    for_models(root, [](ModelInstance& model) { model.clear_overrides(); });
+    if (root) each_model(*root, [](ModelInstance& model) { model.clear_overrides(); });
 }
 
 Color MeshTint::wear_tint(int durability) {

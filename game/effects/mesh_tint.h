@@ -7,6 +7,12 @@
 
 namespace MeshTint {
 
+template <class Work> void each_model(Node& node, const Work& work) {
+    if (node.leaving()) return;
+    if (auto* model = dynamic_cast<ModelInstance*>(&node)) work(*model);
+    for (Node* child : node.children()) each_model(*child, work);
+}
+
 void apply_albedo_tint(Node* root, const Color& tint);  // multiplies: a second tint builds on the first
 void set_albedo_color(Node* root, const Color& color);
 void set_mesh_albedo(ModelInstance* model, const Color& color, int part = ModelInstance::ALL);

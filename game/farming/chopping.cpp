@@ -1,5 +1,6 @@
 #include "game/farming/chopping.h"
 
+#include "base/flat.h"
 #include "engine/input/input.h"
 #include "engine/render/camera3d.h"
 #include "game/common/session_service.h"
@@ -23,8 +24,6 @@ namespace {
 
 constexpr float COOLDOWN_S = 1, HIT_RATIO = 0.42f, HIT_WITHOUT_CLIP_S = 0.4f, WARN_PAUSE_S = 3;
 constexpr float WORDS_ABOVE_M = 0.85f;
-
-float flat_distance(const Vec3& a, const Vec3& b) { return glm::length(Vec2(a.x - b.x, a.z - b.z)); }
 
 }  // namespace
 

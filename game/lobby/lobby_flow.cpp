@@ -28,12 +28,6 @@ Text reason_text(const std::string& reason) {
 
 }  // namespace
 
-bool looks_like_email(std::string_view text) {
-    const size_t at = text.find('@'), dot = text.rfind('.');
-    return at != std::string_view::npos && at > 0 && dot != std::string_view::npos && dot > at + 1 && dot + 1 < text.size() &&
-        text.find(' ') == std::string_view::npos;
-}
-
 LobbyFlow::LobbyFlow(GameNet& net, LoginPrefs& prefs) : look(AppearanceCatalog::defaults()), _net(net), _prefs(prefs) {
     form.username = prefs.username.empty() ? connection().username : prefs.username;
     form.remember = prefs.remember;
@@ -225,7 +219,7 @@ bool LobbyFlow::form_is_sound() {
     if (text_length(form.username) < AccountRules::SHORTEST_NAME) refuse(FormField::username, "ui.lobby.err.user_min");
     else if (text_length(form.password) < AccountRules::SHORTEST_PASSWORD) refuse(FormField::password, "ui.lobby.err.pass_min");
     else if (form.password != form.password_again) refuse(FormField::password_again, "ui.lobby.err.pass_mismatch");
-    else if (!looks_like_email(form.email)) refuse(FormField::email, "ui.lobby.err.email_invalid");
+    else if (!AccountRules::looks_like_email(form.email)) refuse(FormField::email, "ui.lobby.err.email_invalid");
     else return true;
     return false;
 }

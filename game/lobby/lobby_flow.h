@@ -101,6 +101,3 @@ private:
     double _retry_left = 0;
     int _tries = 0;
 };
-
-// "x@y.z": a sign before the at, one between it and the last point, one behind that, no blank.
-bool looks_like_email(std::string_view text);

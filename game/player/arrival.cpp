@@ -1,5 +1,6 @@
 #include "game/player/arrival.h"
 
+#include "base/flat.h"
 #include "game/common/caves.h"
 #include "game/common/driving.h"
 #include "game/common/farm_water_query.h"
@@ -16,11 +17,6 @@ constexpr int WAYS = 16;
 constexpr float EDGE_M = Terrain::HALF - 6;  // the world's walls are as thick as that
 constexpr float RING_M = 0.7f, FARTHEST_M = 24, OPEN_M = 7;
 constexpr float ABOVE_M = 1.2f;  // a floor so far above the feet is still stepped onto
-
-Vec3 way_of(int i) {
-    const float turn = TAU * static_cast<float>(i) / WAYS;
-    return {std::cos(turn), 0, std::sin(turn)};
-}
 
 bool on_land(const LocalPlayer& player, float x, float z) {
     return std::fabs(x) < EDGE_M && std::fabs(z) < EDGE_M && !std::isnan(height_at_raw(find_terrain(&player), x, z));
@@ -49,7 +45,7 @@ bool is_free(const LocalPlayer& player, const Vec3& feet) {
     if (in_a_house(player, feet) || in_cave(*player.tree(), feet)) return true;  // there is a door, or a way in
     const Vec3 chest = feet + Vec3(0, player.height() / 2, 0);
     for (int i = 0; i < WAYS; ++i)
-        if (!bodies.ray(chest, chest + way_of(i) * OPEN_M, {CAMERA_MASK})) return true;
+        if (!bodies.ray(chest, chest + way_around(i, WAYS) * OPEN_M, {CAMERA_MASK})) return true;
     return false;
 }
 
@@ -68,7 +64,7 @@ void stand_near(LocalPlayer& player, const Vec3& from) {
     if (is_free(player, wished)) return player.put_at(wished);
     for (float away = RING_M; away <= FARTHEST_M; away += RING_M)
         for (int i = 0; i < WAYS; ++i) {
-            const Vec3 beside = from + way_of(i) * away;
+            const Vec3 beside = from + way_around(i, WAYS) * away;
             if (!on_land(player, beside.x, beside.z)) continue;
             if (const Vec3 place = floor_below(player, beside); is_free(player, place)) return player.put_at(place);
         }

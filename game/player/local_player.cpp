@@ -1,5 +1,6 @@
 #include "game/player/local_player.h"
 
+#include "base/flat.h"
 #include "base/log.h"
 #include "base/time.h"
 #include "engine/audio/audio.h"
@@ -31,12 +32,6 @@ constexpr float HANDS_DONE = 0.75f;     // of a clip; then one may walk on
 constexpr float VIEW_FOLLOWS = 0.25f;   // how much of a slanting way the view takes over
 constexpr double SLOW_MS = 20;
 constexpr float BLOCKED_PROBE_WAIT = 0.15f, ROOF_WAIT = 0.2f;
-
-Vec3 flat(Vec3 v) {
-    v.y = 0;
-    const float length = glm::length(v);
-    return length > 1e-5f ? v / length : Vec3(0);
-}
 
 }  // namespace
 
@@ -167,7 +162,7 @@ void LocalPlayer::lock_movement(float seconds) { _lock_left = std::max(_lock_lef
 float LocalPlayer::work(std::string_view clip, const Vec3& place) {
     const Vec3 way = place - position();
     // Whoever stands on the very spot works where he looks.
-    if (way.x * way.x + way.z * way.z > 0.04f) _figure->set_locomotion({.face_dir = flat(way)});
+    if (way.x * way.x + way.z * way.z > 0.04f) _figure->set_locomotion({.face_dir = flat_way(way)});
     const float length = _figure->play_action(clip);
     lock_movement(length * HANDS_DONE);
     _working = length > 0;
@@ -188,7 +183,7 @@ void LocalPlayer::set_driving(bool on, const Node3D* vehicle) {
     set_look({on ? 0u : LAYER_GROUND, Surface::hard, {}, true});
     if (on) return;
     _highest_y = position().y;
-    const Vec3 forward = flat(vehicle ? transform_direction(vehicle->world_matrix(), {0, 0, 1}) : _camera->forward());
+    const Vec3 forward = flat_way(vehicle ? transform_direction(vehicle->world_matrix(), {0, 0, 1}) : _camera->forward());
     if (forward != Vec3(0)) _figure->reset_facing(forward);
 }
 
@@ -237,7 +232,7 @@ Vec2 LocalPlayer::read_input() const {
 
 Vec3 LocalPlayer::wish_direction(const Vec2& way) const {
     if (way == Vec2(0)) return Vec3(0);
-    return flat(flat(_camera->forward()) * -way.y + flat(_camera->right()) * way.x);
+    return flat_way(flat_way(_camera->forward()) * -way.y + flat_way(_camera->right()) * way.x);
 }
 
 // Out of breath with the key still held, one walks until there is enough for a run; else every step would begin one.
@@ -367,7 +362,7 @@ void LocalPlayer::walk(float delta_s) {
     velocity.x = move_toward(velocity.x, target.x, rate);
     velocity.z = move_toward(velocity.z, target.z, rate);
 
-    const Vec3 way = wishes ? wish : flat(velocity);
+    const Vec3 way = wishes ? wish : flat_way(velocity);
     over_obstacles(way, true);
     const bool was_on_floor = on_floor();
     slide(delta_s);
@@ -375,7 +370,7 @@ void LocalPlayer::walk(float delta_s) {
     over_obstacles(way, false);
     land(was_on_floor);
 
-    const float flat_speed = std::sqrt(velocity.x * velocity.x + velocity.z * velocity.z);
+    const float flat_speed = flat_length(velocity);
     _feet = {flat_speed, wishes || flat_speed > 0.22f, on_floor(), sprint_wished};
     tell_figure(input, wish, sprint_wished, speed);
     _dust->set_foot_motion(position(), flat_speed, _feet.on_floor, sprint_wished);
@@ -415,7 +410,7 @@ void LocalPlayer::land(bool was_on_floor) {
 
 void LocalPlayer::tell_figure(const Vec2& input, const Vec3& wish, bool sprint_wished, float speed) {
     const bool wishes = wish != Vec3(0);
-    const Vec3 facing = wishes ? wish : flat(velocity);
+    const Vec3 facing = wishes ? wish : flat_way(velocity);
     const bool airborne = _jumping || !on_floor() || velocity.y > 0.05f;
     if (wishes) draw_view_behind(wish, -input.y);
     _lean = wishes && input.y < -0.15f ? input.x : 0;
@@ -436,7 +431,7 @@ void LocalPlayer::draw_view_behind(const Vec3& way, float ahead) {
 }
 
 void LocalPlayer::sync_camera_to_heading(const Vec3& heading, bool snap, float follow_smooth) {
-    _camera->sync_yaw_from_world_forward(-flat(heading), snap, follow_smooth);
+    _camera->sync_yaw_from_world_forward(-flat_way(heading), snap, follow_smooth);
 }
 
 // Inside a house or a hill the view comes closer.

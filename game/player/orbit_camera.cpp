@@ -1,5 +1,6 @@
 #include "game/player/orbit_camera.h"
 
+#include "base/flat.h"
 #include "base/random.h"
 #include "engine/physics/physics_world.h"
 #include "engine/scene/scene_tree.h"
@@ -21,7 +22,6 @@ constexpr float SLENDER_M = 0.3f;      // what is passed on both sides at this d
 constexpr float SLENDER_SHARE = 0.7f;  // a post beyond this share of the way stands too close before the eye
 
 float toward(float from, float to, float rate, float delta_s) { return lerp(from, to, clamp(delta_s * rate, 0.0f, 1.0f)); }
-float flat_length(const Vec3& v) { return std::sqrt(v.x * v.x + v.z * v.z); }
 float noise(float x, float y) { return smooth_noise(1337, x * 0.85f, y * 0.85f); }
 
 }  // namespace

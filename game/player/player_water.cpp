@@ -1,5 +1,6 @@
 #include "game/player/player_water.h"
 
+#include "base/flat.h"
 #include "game/common/farm_water_query.h"
 #include "game/effects/sfx.h"
 #include "game/player/local_player.h"
@@ -16,8 +17,6 @@ constexpr float DRAIN = PlayerWater::OXYGEN_MAX / 30, REFILL = PlayerWater::OXYG
 constexpr float ACCELERATION = 43.2f, RISE_SPEED = 2 * PlayerWater::VERTICAL_SPEED;
 constexpr float HOLDS_GROUND = 0.3f;  // m/s: in the shallows the feet follow the ground up and down
 constexpr float SHORE_REACH = 0.9f, SHORE_DEPTH = 0.35f, SHORE_LOW = 0.04f, SHORE_HIGH = 1.4f, SHORE_LIFT = 0.65f, SHORE_HOP = 2.8f;
-
-Vec3 flat(const Vec3& v) { return {v.x, 0, v.z}; }
 
 }  // namespace
 

@@ -5,6 +5,7 @@
 #include "game/buildings/farm_building.h"
 #include "game/common/placing.h"
 #include "game/crops/crop_vis.h"
+#include "game/effects/mesh_tint.h"
 #include "game/plots/tile_vis.h"
 #include "rules/animals.h"
 #include "rules/crops.h"
@@ -60,11 +61,6 @@ Material ghost_look(const Color& color) {
     return look;
 }
 
-template <class Work> void for_models(Node& node, const Work& work) {
-    if (auto* model = dynamic_cast<ModelInstance*>(&node)) work(*model);
-    for (Node* child : node.children()) for_models(*child, work);
-}
-
 }  // namespace
 
 void PlacementGhost::clear() {
@@ -108,7 +104,7 @@ void PlacementGhost::paint(bool fits, int story) {
         look.shader = id("diy_floor_top_ghost");
         look.parameters = {{id("ghost_color"), Vec4(color.r, color.g, color.b, color.a)}};
     }
-    for_models(*this, [&](ModelInstance& model) {
+    MeshTint::each_model(*this, [&](ModelInstance& model) {
         model.set_override(ModelInstance::ALL, look);
         DrawSettings settings = model.settings();
         settings.casts_shadow = false;

@@ -1,5 +1,6 @@
 #include "game/plots/step_aside.h"
 
+#include "base/flat.h"
 #include "engine/render/model_instance.h"
 #include "game/buildings/farm_building.h"
 #include "game/player/local_player.h"
@@ -10,11 +11,6 @@ namespace {
 
 constexpr int WAYS = 16;
 constexpr float FARTHEST_M = 12, CHEST_M = 0.9f, ROOM_M = 0.4f;
-
-Vec3 way_of(int i) {
-    const float turn = TAU * static_cast<float>(i) / WAYS;
-    return {std::cos(turn), 0, std::sin(turn)};
-}
 
 Box3 world_box(const FarmBuilding& building) {
     Box3 box;
@@ -27,7 +23,7 @@ Box3 world_box(const FarmBuilding& building) {
 bool encloses(const FarmBuilding& building, const Vec3& chest, float reach) {
     const PhysicsWorld& bodies = PhysicsWorld::of(building);
     for (int i = 0; i < WAYS; ++i) {
-        const BodyHit hit = bodies.ray(chest, chest + way_of(i) * reach, {LAYER_TILE});
+        const BodyHit hit = bodies.ray(chest, chest + way_around(i, WAYS) * reach, {LAYER_TILE});
         if (!hit || !hit.node->is_below(&building)) return false;
     }
     return true;
@@ -53,7 +49,7 @@ void step_aside_from(const FarmBuilding& building) {
     for (const float farther : {0.0f, 1.5f, 3.0f}) {
         for (int i = 0; i < WAYS; ++i) {
             // Through the box's side in that direction.
-            const Vec3 way = way_of(i);
+            const Vec3 way = way_around(i, WAYS);
             const float to_x = std::fabs(way.x) < 1e-4f ? INFINITY : ((way.x > 0 ? box.high.x : box.low.x) - feet.x) / way.x;
             const float to_z = std::fabs(way.z) < 1e-4f ? INFINITY : ((way.z > 0 ? box.high.z : box.low.z) - feet.z) / way.z;
             const Vec3 place = feet + way * (std::min(to_x, to_z) + out + farther);

@@ -1,5 +1,6 @@
 #include "game/vehicles/farm_vehicle.h"
 
+#include "base/flat.h"
 #include "game/common/session_service.h"
 #include "game/common/things.h"
 #include "game/common/town_hour.h"
@@ -11,16 +12,6 @@
 #include "session/vehicles.h"
 
 #include <algorithm>
-
-namespace {
-
-Vec3 flat(Vec3 v) {
-    v.y = 0;
-    const float length = glm::length(v);
-    return length > 1e-5f ? v / length : Vec3(0);
-}
-
-}  // namespace
 
 FarmVehicle::FarmVehicle(Use use, std::string name) : Node3D(std::move(name)), _use(use), _glide(add<BetweenSteps>("Glide", true)) {
     _glide->set_held(true);  // until somebody drives it in steps
@@ -68,7 +59,7 @@ float FarmVehicle::yaw() const {
     const Vec3 way = ahead();
     return std::atan2(way.x, way.z);
 }
-Vec3 FarmVehicle::ahead() const { return flat(rotation() * Vec3(0, 0, 1)); }
+Vec3 FarmVehicle::ahead() const { return flat_way(rotation() * Vec3(0, 0, 1)); }
 float FarmVehicle::speed_kmh() const { return std::hypot(_velocity.x, _velocity.z) * 3.6f; }
 
 // --- in and out ---
@@ -237,7 +228,7 @@ Transform FarmVehicle::rear_camera() const {
         side = std::max(side, box.size().x / 2);
     }
     const Mat4& drawn = _glide->world_matrix();
-    const Vec3 forward = flat(transform_direction(drawn, {0, 0, 1}));
+    const Vec3 forward = flat_way(transform_direction(drawn, {0, 0, 1}));
     const Vec3 eye = Vec3(drawn[3]) - forward * (back + std::max(0.8f, side * 0.75f)) + Vec3(0, up * 0.88f + 0.12f, 0);
     const Vec3 way = glm::normalize(forward * -8.0f - Vec3(0, 1.15f, 0));
     return {eye, from_angles({-std::asin(way.y), std::atan2(way.x, way.z), 0}), Vec3(1)};

@@ -1,4 +1,5 @@
 // How a vehicle moves while somebody drives it.
+#include "base/flat.h"
 #include "game/effects/wheel_dust.h"
 #include "game/vehicles/engine_sound.h"
 #include "game/vehicles/farm_vehicle.h"
@@ -17,7 +18,6 @@ constexpr float REPLACED_M = 30;     // farther from its rig the vehicle was put
 constexpr float CRASH = 3;           // m/s lost in one step
 constexpr float BED_M = 0.28f;       // height of a soil bed
 
-Vec3 flat(const Vec3& v) { return {v.x, 0, v.z}; }
 float toward(float from, float to, float rate, float delta_s) { return lerp(from, to, clamp(rate * delta_s, 0.0f, 1.0f)); }
 
 }  // namespace
@@ -144,10 +144,10 @@ void FarmVehicle::drive_rig(const Wish& wish, float delta_s) {
     _airborne = !body.grounded();
     right_itself(delta_s);
 
-    const float now = glm::length(flat(_velocity)), lost = _speed_before - now;
+    const float now = flat_length(_velocity), lost = _speed_before - now;
     if (lost > CRASH && wish.brake < 0.4f) hit(lost);
     _speed_before = now;
-    burn_fuel(glm::length(flat(position() - before)));
+    burn_fuel(flat_length(position() - before));
 
     _pose.pitch = toward(_pose.pitch, _look->rest_pitch(), 8, delta_s);
     _pose.roll = toward(_pose.roll, 0, 8, delta_s);
@@ -160,7 +160,7 @@ void FarmVehicle::drive_rig(const Wish& wish, float delta_s) {
 void FarmVehicle::swing_tail(float delta_s) {
     constexpr float RAD_S = 2.3f, FULL_AT = 3.5f, RATE = 6;
     const Vec3 up = rotation() * Vec3(0, 1, 0);
-    const float speed = glm::dot(flat(_velocity), ahead()), pace = glm::length(flat(_velocity));
+    const float speed = glm::dot(flat(_velocity), ahead()), pace = flat_length(_velocity);
     const float wished = -_steer * RAD_S * clamp((pace - 0.5f) / FULL_AT, 0.0f, 1.0f) * (speed < -0.5f ? -1.0f : 1.0f);
     const float now = glm::dot(_body->spin, up);
     if (std::fabs(now) < std::fabs(wished) || now * wished < 0) _body->spin += up * ((wished - now) * std::min(RATE * delta_s, 1.0f));
@@ -169,7 +169,7 @@ void FarmVehicle::swing_tail(float delta_s) {
 // On its side or roof it cannot go on: after a moment it stands on its wheels again, looking the same way.
 void FarmVehicle::right_itself(float delta_s) {
     constexpr float LIES = 0.25f, SLOW = 3, WAIT_S = 1.2f, DROP_M = 0.6f;
-    const bool lies = (rotation() * Vec3(0, 1, 0)).y < LIES && glm::length(flat(_velocity)) < SLOW;
+    const bool lies = (rotation() * Vec3(0, 1, 0)).y < LIES && flat_length(_velocity) < SLOW;
     _lying_s = lies ? _lying_s + delta_s : 0;
     if (_lying_s < WAIT_S) return;
     _lying_s = 0;
@@ -205,7 +205,7 @@ void FarmVehicle::after_step(const Wish& wish, float delta_s) {
 void FarmVehicle::drive_without_rig(const Wish& wish, float delta_s) {
     const Vec3 forward = ahead();
     if (forward == Vec3(0)) return;
-    const float before = glm::dot(flat(_velocity), forward), fast = clamp(glm::length(flat(_velocity)) / wish.top, 0.0f, 1.0f);
+    const float before = glm::dot(flat(_velocity), forward), fast = clamp(flat_length(_velocity) / wish.top, 0.0f, 1.0f);
     _train.turn(before, wish.throttle, wish.top, delta_s);
 
     const float light = 1200 / wish.mass, cut = _train.shift_left > 0 ? 0.25f : 1;
@@ -232,7 +232,7 @@ void FarmVehicle::drive_without_rig(const Wish& wish, float delta_s) {
     // Tyres take away what slides aside.
     const Vec3 aside = glm::cross(Vec3(0, 1, 0), forward);
     const float slide = glm::dot(flat(_velocity), aside),
-                quick = clamp(glm::length(flat(_velocity)) / std::max(_rig.def.max_speed, 1.0f), 0.0f, 1.0f);
+                quick = clamp(flat_length(_velocity) / std::max(_rig.def.max_speed, 1.0f), 0.0f, 1.0f);
     const float grip = _rig.def.lateral_grip * (wish.handbrake ? 0.14f : 1) * (1 - (0.3f + 0.25f * std::fabs(_steer)) * quick);
     const Vec3 held = forward * glm::dot(flat(_velocity), forward) + aside * move_toward(slide, 0, grip * delta_s);
     _velocity = {held.x, _velocity.y, held.z};

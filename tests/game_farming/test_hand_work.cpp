@@ -4,6 +4,7 @@
 #include "game/common/session_service.h"
 #include "game/farming/hand_work.h"
 #include "game/player/local_player.h"
+#include "game/plots/farm_plots.h"
 #include "rules/building_place.h"
 #include "rules/plot_grid.h"
 #include "session/connection.h"
@@ -20,7 +21,9 @@ constexpr Cell HERE{10, 10};
 struct Farm {
     SceneTree tree;
     GameNet& net = tree.add_service<SessionService>(GameNetOptions{})->net;
-    LocalPlayer* player = tree.root().add<World3D>()->add<LocalPlayer>();
+    World3D* world = tree.root().add<World3D>();
+    FarmPlots* farms = world->add<FarmPlots>();
+    LocalPlayer* player = world->add<LocalPlayer>();
     HandWork* hands = player->add<HandWork>();
 
     Farm() {

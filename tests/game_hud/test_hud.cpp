@@ -30,25 +30,24 @@ struct Hud : Kit {
         net.online_changed.emit(on);
         frame();
     }
-    bool shows(const std::string& text) { return hand.screen_text().find(text) != std::string::npos; }
 };
 
 TEST(Hud, FollowsTheLine) {
     Hud h;
-    EXPECT_TRUE(h.shows("Not connected"));
+    EXPECT_TRUE(h.hand.shows("Not connected"));
     h.press(Key::j);
     h.pass(0.5f);
-    EXPECT_FALSE(h.shows("[J] Close")) << "nothing to read offline";
+    EXPECT_FALSE(h.hand.shows("[J] Close")) << "nothing to read offline";
 
     h.come_online();
-    EXPECT_TRUE(h.shows("ana"));
+    EXPECT_TRUE(h.hand.shows("ana"));
     h.press(Key::j);
     h.pass(0.5f);
-    EXPECT_TRUE(h.shows("[J] Close"));
+    EXPECT_TRUE(h.hand.shows("[J] Close"));
     h.come_online(false);
     h.pass(0.5f);
-    EXPECT_TRUE(h.shows("Not connected"));
-    EXPECT_FALSE(h.shows("[J] Close"));
+    EXPECT_TRUE(h.hand.shows("Not connected"));
+    EXPECT_FALSE(h.hand.shows("[J] Close"));
 }
 
 TEST(Hud, TwoQuickPressesLeaveTheTasksAsTheyWere) {
@@ -60,7 +59,7 @@ TEST(Hud, TwoQuickPressesLeaveTheTasksAsTheyWere) {
             h.pass(0.05f);
         }
         h.pass(0.5f);
-        EXPECT_EQ(h.shows("[J] Close"), presses == 3) << presses;
+        EXPECT_EQ(h.hand.shows("[J] Close"), presses == 3) << presses;
     }
 }
 
@@ -96,7 +95,7 @@ TEST(Hud, CountsDownToRestartsAndArrivals) {
         h.net.world.restart_at = now + c.left;
         h.net.world.world_state_changed.emit();
         h.frame(0);
-        EXPECT_TRUE(h.shows(c.text)) << c.text << "\n" << h.hand.screen_text();
+        EXPECT_TRUE(h.hand.shows(c.text)) << c.text << "\n" << h.hand.screen_text();
     }
     const Delivery road{.status = id("pending"), .deliver_at = now + 125}, far{.status = id("pending"), .deliver_at = now + 660};
     const Delivery waits{.status = id("ready"), .box_count = 3, .boxes_claimed = 1},
@@ -112,11 +111,11 @@ TEST(Hud, CountsDownToRestartsAndArrivals) {
     for (const auto& c : orders) {
         h.net.deliveries.active_deliveries = c.deliveries;
         h.frame(0);
-        EXPECT_TRUE(h.shows(c.main) && h.shows(c.sub)) << c.main << "\n" << h.hand.screen_text();
+        EXPECT_TRUE(h.hand.shows(c.main) && h.hand.shows(c.sub)) << c.main << "\n" << h.hand.screen_text();
     }
     h.net.deliveries.active_deliveries = {fetched};
     h.frame(0);
-    EXPECT_FALSE(h.shows("Boxes"));
+    EXPECT_FALSE(h.hand.shows("Boxes"));
 }
 
 TEST(Hud, GrowsWithTheWindowAndKeepsWhatItShows) {
@@ -133,7 +132,7 @@ TEST(Hud, GrowsWithTheWindowAndKeepsWhatItShows) {
     h.frame();
     EXPECT_GT(h.tree.first<Control>(id("hud_compass"))->size().x, before);
     EXPECT_EQ(h.tree.group(id("hud_compass")).size(), 1u);
-    EXPECT_TRUE(h.shows("ana"));
+    EXPECT_TRUE(h.hand.shows("ana"));
 
     // A page sets the world aside while one is in the lobby, where the size can be changed, too.
     std::unique_ptr<Node> world = h.tree.take_scene();
@@ -142,7 +141,7 @@ TEST(Hud, GrowsWithTheWindowAndKeepsWhatItShows) {
     h.tree.set_scene(std::move(world));
     h.pass(0.1f);
     EXPECT_EQ(h.tree.first<Control>(id("hud_compass"))->size().x, before);
-    EXPECT_TRUE(h.shows("TOOLS"));
+    EXPECT_TRUE(h.hand.shows("TOOLS"));
 }
 
 TEST(Compass, PointsSlideAgainstTheTurn) {
@@ -185,10 +184,10 @@ TEST(Tools, MoveTogetherAndTheCanGoesBeforeATool) {
     h.press(Key::digit_2);
     h.frame();
     EXPECT_FALSE(can.held);
-    EXPECT_TRUE(h.shows("You have no fuel left"));
+    EXPECT_TRUE(h.hand.shows("You have no fuel left"));
     h.press(Key::digit_1);
     h.frame();
-    EXPECT_TRUE(h.shows("You are not carrying"));
+    EXPECT_TRUE(h.hand.shows("You are not carrying"));
 }
 
 }  // namespace

@@ -19,12 +19,11 @@ struct Menu : Kit {
         pass(0.4f);
     }
     DisplaySettings& settings() { return *tree.service<DisplaySettings>(); }
-    bool shows(const std::string& text) { return hand.screen_text().find(text) != std::string::npos; }
 };
 
 TEST(GameMenu, TellsHowLongAnEventLasts) {
     Menu m;
-    EXPECT_TRUE(m.shows("A day like any other"));
+    EXPECT_TRUE(m.hand.shows("A day like any other"));
     const auto now = static_cast<int64_t>(m.net.world.get_server_time());
     m.net.world.world_event = id("rain");
     const struct {
@@ -35,7 +34,7 @@ TEST(GameMenu, TellsHowLongAnEventLasts) {
         m.net.world.event_ends_at = now + c.left;
         m.menu->refresh_soon();
         m.frame(0);
-        EXPECT_TRUE(m.shows(c.text)) << c.text << "\n" << m.hand.screen_text();
+        EXPECT_TRUE(m.hand.shows(c.text)) << c.text << "\n" << m.hand.screen_text();
     }
 }
 
@@ -48,7 +47,7 @@ TEST(GameMenu, AnotherSizeOfTheScreenLeavesThePageOpen) {
     m.settings().set_mouse_sensitivity(2, false);
     m.settings().apply_resolution({1920, 1080}, false);
     m.pass(0.5f);
-    EXPECT_TRUE(m.shows("Mouse speed    200%")) << m.hand.screen_text();
+    EXPECT_TRUE(m.hand.screen_text().find("Mouse speed    200%") != std::string::npos) << m.hand.screen_text();
     EXPECT_GT(m.menu->find<Slider>("ui.settings.vol.mouse")->screen_rect().w, before);
     m.press(Key::x);
     m.frame();
@@ -104,13 +103,13 @@ TEST(GameMenu, AReportStaysWhileThereIsNoLine) {
     EXPECT_TRUE(m.hand.press("Report a problem"));
     m.pass(0.3f);
     EXPECT_TRUE(m.hand.press("Send"));
-    EXPECT_TRUE(m.shows("Write what happened first."));
+    EXPECT_TRUE(m.hand.shows("Write what happened first."));
     auto* text = m.menu->find<TextField>("BugText");
     text->insert("The hens fly");
     EXPECT_TRUE(m.hand.press("Send"));
     m.pass(0.5f);
-    EXPECT_TRUE(m.shows("The hens fly"));
-    EXPECT_TRUE(m.shows("Send"));
+    EXPECT_TRUE(m.hand.shows("The hens fly"));
+    EXPECT_TRUE(m.hand.shows("Send"));
 }
 
 }  // namespace

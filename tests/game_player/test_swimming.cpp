@@ -1,13 +1,9 @@
 // The player in the water and on ladders, by keys in a small world: a shore that slopes into a deep lake, and a wall.
-#include "engine/input/input.h"
-#include "engine/scene/scene_tree.h"
 #include "game/common/blocks_gameplay.h"
 #include "game/common/driving.h"
 #include "game/common/farm_water_query.h"
 #include "game/effects/ladder_zone.h"
-#include "game/player/local_player.h"
-
-#include <gtest/gtest.h>
+#include "tests/game_player/on_foot.h"
 
 namespace {
 
@@ -35,32 +31,15 @@ private:
     LocalPlayer& _driver;
 };
 
-struct Swimming : testing::Test {
-    SceneTree tree;
-    Input* input = tree.add_service<Input>();
-    World3D* world = tree.root().add<World3D>();
-    LocalPlayer* player = nullptr;
-
+struct Swimming : OnFoot {
     void SetUp() override {
         world->add<TestLake>();
         box({0, -1, -20}, {100, 2, 40});
         box({0, -11, 50}, {100, 2, 100});  // 10 m deep
         // One metre down on three.
         box({0, -5, 14}, {100, 1, 34})->set_angles({std::atan(1.0f / 3), 0, 0});
-        player = world->add<LocalPlayer>();
-        player->ground_ready({{0, 0, -2}, from_yaw(0), Vec3(1)});
-        run(0.2f);
+        come({0, 0, -2});
     }
-    StaticBody* box(const Vec3& center, const Vec3& size) {
-        auto* body = world->add<StaticBody>(BodyLook{LAYER_GROUND, Surface::hard}, box_shape(size));
-        body->set_position(center);
-        return body;
-    }
-    void run(float seconds) {
-        for (int i = 0, n = static_cast<int>(seconds * 60 + 0.5f); i < n; ++i) tree.run_frame(STEP_S);
-    }
-    void key(Key k, bool down) { input->push({.kind = RawEvent::Kind::key, .letter = k, .place = k, .pressed = down}); }
-    Vec3 at() const { return player->position(); }
     float depth() const { return LEVEL - at().y; }
     void swim_out() {
         player->put_at({0, -10, 40});

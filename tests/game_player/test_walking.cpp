@@ -1,38 +1,17 @@
 // The player on its feet: speeds, jumps and obstacles, by keys in a small world.
-#include "engine/input/input.h"
-#include "engine/scene/scene_tree.h"
 #include "game/common/session_service.h"
 #include "game/effects/footsteps.h"
-#include "game/player/local_player.h"
 #include "session/connection.h"
 #include "session/profile.h"
-
-#include <gtest/gtest.h>
+#include "tests/game_player/on_foot.h"
 
 namespace {
 
-struct Walking : testing::Test {
-    SceneTree tree;
-    Input* input = tree.add_service<Input>();
-    World3D* world = tree.root().add<World3D>();
-    LocalPlayer* player = nullptr;
-
+struct Walking : OnFoot {
     void SetUp() override {
         box({0, -1, 0}, {200, 2, 200});
-        player = world->add<LocalPlayer>();
-        player->ground_ready({{0, 0, 0}, from_yaw(0), Vec3(1)});
-        run(0.2f);
+        come({0, 0, 0});
     }
-    StaticBody* box(const Vec3& center, const Vec3& size, Surface surface = Surface::hard) {
-        auto* body = world->add<StaticBody>(BodyLook{LAYER_GROUND, surface}, box_shape(size));
-        body->set_position(center);
-        return body;
-    }
-    void run(float seconds) {
-        for (int i = 0, n = static_cast<int>(seconds * 60 + 0.5f); i < n; ++i) tree.run_frame(STEP_S);
-    }
-    void key(Key k, bool down) { input->push({.kind = RawEvent::Kind::key, .letter = k, .place = k, .pressed = down}); }
-    Vec3 at() const { return player->position(); }
 };
 
 }  // namespace

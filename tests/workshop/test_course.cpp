@@ -1,29 +1,15 @@
 // The game's own figure on the course: its feet find the ground, its knees bend forward, and nothing moves where it is flat.
 #include "engine/animation/rig.h"
 #include "engine/footing/foot_ik.h"
-#include "engine/input/input.h"
-#include "engine/scene/scene_tree.h"
-#include "game/player/local_player.h"
+#include "tests/game_player/on_foot.h"
 #include "tools/workshop/course.h"
-
-#include <gtest/gtest.h>
 
 namespace {
 
-struct OnCourse : testing::Test {
-    SceneTree tree;
-    World3D* world = nullptr;
-    LocalPlayer* player = nullptr;
-
+struct OnCourse : OnFoot {
     void SetUp() override {
-        tree.add_service<Input>();
-        world = tree.root().add<World3D>();
         Course::build(*world);
-        player = world->add<LocalPlayer>();
-        player->ground_ready({Course::SPAWN, from_yaw(0), Vec3(1)});
-    }
-    void run(float seconds) {
-        for (int i = 0, steps = static_cast<int>(seconds * 60 + 0.5f); i < steps; ++i) tree.run_frame(STEP_S);
+        come(Course::SPAWN);
     }
     void stand(const Vec3& place, const Vec3& facing) {
         player->put_at(place);
