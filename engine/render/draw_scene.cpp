@@ -120,6 +120,7 @@ bool Renderer::Parts::may_begin_all(const DrawWorld& world, const Plan& plan, co
 }
 
 int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCall>& calls, const Pass& pass) {
+    const int64_t now_ms = time_ms();
     const Program* set = nullptr;
     int left_out = 0;
     uint32_t waiting = 0;
@@ -180,6 +181,7 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
             if (want) glEnable(GL_CULL_FACE);
             else glDisable(GL_CULL_FACE);
         }
+        program.drawn_at_ms = now_ms;
         if (use.blend != blend) set_blending(blend = use.blend);
         if (use.depth != depth) set_depth(depth = use.depth);
         meshes.draw(meshes.get(kind.mesh), kind.first_index, kind.index_count, call.first, call.count);

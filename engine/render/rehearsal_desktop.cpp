@@ -110,7 +110,7 @@ public:
         } else {
             draw_surface(use);
             glFinish();
-            _programs.forget(use);
+            _programs.forget_before(1);
         }
     }
 
@@ -121,7 +121,7 @@ private:
             hill->corners.push_back({corner, Vec3(0, 1, 0), Vec3(1)});
         hill->cells = {{0, 1, 2, 3}};
         hill->peaks = {{{1000, 0}, 9, 9}};
-        Sky sky;
+        Sky sky(16);
         for (const Environment& e : _skies) {
             sky.renew(e, 0, false);
             sky.begin(e, _textures, {Mat4(1), Mat4(1), Vec3(0, 1, 0), 0, {64, 64}, true, in_window, hill});

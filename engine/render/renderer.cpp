@@ -9,6 +9,8 @@
 
 #include <algorithm>
 
+constexpr int64_t UNUSED_MS = 45000;
+
 Renderer::Parts::Parts() {
     const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     device = name ? name : "unknown";
@@ -39,7 +41,10 @@ void Renderer::Parts::tidy() {
         glDeleteBuffers(2, buffers);
         return true;
     });
-    if (++frame_number % 600 == 0) std::erase_if(prepared, [](const auto& p) { return p.second.source.expired(); });
+    if (++frame_number % 600 != 0) return;
+    std::erase_if(prepared, [](const auto& p) { return p.second.source.expired(); });
+    // Where shaders are rehearsed, each takes more than a megabyte, and a millisecond to have back.
+    if (rehearsal) programs.forget_before(time_ms() - UNUSED_MS);
 }
 
 Renderer::Renderer() : _parts(std::make_unique<Parts>()) {}

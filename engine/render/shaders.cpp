@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "engine/resources/packaged.h"
 
+#include <algorithm>
 #include <vector>
 
 // Named looks and what can be set on them: `Material::shader`, `Material::parameters`. Each look is a file that says
@@ -88,12 +89,20 @@ Program* Programs::find(const ShaderUse& use) {
     return known == _programs.end() ? nullptr : &known->second;
 }
 
-void Programs::forget(const ShaderUse& use) {
-    const auto known = _programs.find(use.key());
-    if (known == _programs.end()) return;
+void Programs::forget_before(int64_t at_ms) {
+    // A look that fell back shares its program with the ordinary one.
+    const auto shared = [this](const Program& program) {
+        return std::count_if(_programs.begin(), _programs.end(), [&](const auto& other) { return other.second.name == program.name; }) > 1;
+    };
     glUseProgram(0);
-    if (known->second.name) glDeleteProgram(known->second.name);
-    _programs.erase(known);
+    for (auto it = _programs.begin(); it != _programs.end();) {
+        if (it->second.drawn_at_ms >= at_ms || shared(it->second)) {
+            ++it;
+            continue;
+        }
+        glDeleteProgram(it->second.name);
+        it = _programs.erase(it);
+    }
 }
 
 Program* Programs::lit_otherwise(const ShaderUse& use) {
@@ -180,7 +189,7 @@ Program& Programs::get(const ShaderUse& use) {
 }
 
 Programs::~Programs() {
-    // A look that fell back shares its program with the ordinary one; GL ignores the second deletion.
+    // GL ignores the second deletion of what two share.
     for (auto& [key, program] : _programs)
         if (program.name) glDeleteProgram(program.name);
 }

@@ -59,6 +59,7 @@ struct Program {
     std::unordered_map<uint32_t, GLint> parameters;  // of a named look
     GLint parameter(Id id);
     bool drawn = false;  // drivers finish a program when it first draws
+    int64_t drawn_at_ms = 0;
 };
 
 class Programs {
@@ -67,7 +68,7 @@ public:
     // A look without a file, or one that does not compile, is drawn as the ordinary one, with a log line.
     Program& get(const ShaderUse& use);
     Program* find(const ShaderUse& use);  // if it is there already
-    void forget(const ShaderUse& use);
+    void forget_before(int64_t at_ms);    // those that have not drawn since
     // One that has drawn the same surface in other light, for the moment until the right one is made: when dusk falls
     // and lamps go on, nothing may vanish.
     Program* lit_otherwise(const ShaderUse& use);

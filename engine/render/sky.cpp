@@ -1,6 +1,6 @@
 #include "engine/render/sky.h"
 
-constexpr int MAP_SIDE = 1024, STRIP = 6;
+constexpr int STRIP = 6;
 
 static const char* const PLAIN_VERTEX = R"(
 out vec2 v_at;
@@ -212,13 +212,13 @@ GLuint Sky::program(Step step, bool in_window) {
     return known;
 }
 
-Sky::Sky() {
+Sky::Sky(int side) : _side(side) {
     glGenVertexArrays(1, &_array);
     glGenTextures(2, _maps);
     glGenFramebuffers(2, _frames);
     for (int i = 0; i < 2; ++i) {
         glBindTexture(GL_TEXTURE_2D, _maps[i]);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, MAP_SIDE, MAP_SIDE, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, _side, _side, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
         for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, f, GL_LINEAR);
         for (GLenum w : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, w, GL_CLAMP_TO_EDGE);
         glBindFramebuffer(GL_FRAMEBUFFER, _frames[i]);
@@ -237,9 +237,9 @@ Sky::~Sky() {
 
 void Sky::strip(int from, int rows) {
     glBindFramebuffer(GL_FRAMEBUFFER, _frames[1 - _shown]);
-    glViewport(0, 0, MAP_SIDE, MAP_SIDE);
+    glViewport(0, 0, _side, _side);
     glEnable(GL_SCISSOR_TEST);
-    glScissor(0, from, MAP_SIDE, rows);
+    glScissor(0, from, _side, rows);
     glDisable(GL_BLEND);
     glDisable(GL_DEPTH_TEST);
     const GLuint program = this->program(MAP);
@@ -260,11 +260,11 @@ void Sky::renew(const Environment& environment, float seconds, bool at_once) {
     if (whole) _next_row = 0;
     if (_next_row == 0) _weather = weather;
     // In a game other weather comes with the next map: a whole one at once would hold up software drawing.
-    const int rows = whole ? MAP_SIDE : STRIP;
+    const int rows = whole ? _side : STRIP;
     strip(_next_row, rows);
     _next_row += rows;
     _ready = true;
-    if (_next_row < MAP_SIDE) return;
+    if (_next_row < _side) return;
     _next_row = 0;
     _shown = 1 - _shown;
 }

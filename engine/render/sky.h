@@ -10,7 +10,8 @@
 
 class Sky {
 public:
-    Sky();
+    static constexpr int SIDE = 1024;
+    explicit Sky(int side = SIDE);  // of its map
     ~Sky();
     // Before the scene: by day, in software, the sky is drawn small, for it has no fine detail. The Frame block is set.
     struct Picture {
@@ -39,6 +40,7 @@ private:
     FarLandView::Picture _far_picture;
     Target _small;
     GLuint _maps[2] = {}, _frames[2] = {}, _array = 0;
+    const int _side;
     int _shown = 0, _next_row = 0;
     Vec4 _weather{0};  // of the map being drawn: weight of the clouds, seconds, density of stars
     bool _ready = false, _from_small = false;

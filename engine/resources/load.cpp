@@ -27,9 +27,7 @@ std::shared_ptr<Entry> request(std::type_index type, const std::string& path, Re
 
 void forget(std::type_index type, const std::string& path) {
     std::lock_guard hold(g_lock);
-    auto& entries = g_entries[type];
-    const auto found = entries.find(path);
-    if (found != entries.end() && found->second->done() && found->second->object.use_count() <= 1) entries.erase(found);
+    g_entries[type].erase(path);
 }
 
 std::shared_ptr<const void> read_packaged(const std::string& path,

@@ -83,7 +83,7 @@ template <class T> Loading<T> load_later(const std::string& path, int priority =
 // Whether load would give the real thing at once.
 template <class T> bool loaded(const std::string& path) { return load_later<T>(path).ready(); }
 
-// For whoever has made something else of it: the next one to load it reads it anew, unless somebody still holds it.
+// For whoever has made something else of it. Who holds it keeps it; the next one to load it reads it anew.
 template <class T> void forget_loaded(const std::string& path) { resources_detail::forget(typeid(T), path); }
 
 // These files have just come: whoever loads them from now on gets them in place of their stand-ins.

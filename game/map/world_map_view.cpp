@@ -22,8 +22,6 @@ WorldMapView::WorldMapView()
                   .own_key = Key::m,
                   .own_touch = TouchPress::map}) {}
 
-void WorldMapView::ready() { _drawn = load_later<Image>(PICTURE); }
-
 void WorldMapView::build(ColumnBox& body) {
     RowBox& row = head_row(body);
     _place = add_label(row, {}, 16, UIT::C_TEXT);
@@ -48,12 +46,19 @@ void WorldMapView::build(ColumnBox& body) {
 }
 
 void WorldMapView::on_open() {
+    _drawn = load_later<Image>(PICTURE);
     _middle = {0, 0};
     _held = false;
     start(id("follow"), follow());
 }
 
-void WorldMapView::on_close() { stop(id("follow")); }
+// It is larger than all other pictures together.
+void WorldMapView::on_close() {
+    stop(id("follow"));
+    _picture->set_image(nullptr);
+    _drawn = {};
+    forget_loaded<Image>(PICTURE);
+}
 
 Task WorldMapView::follow() {
     while (true) {

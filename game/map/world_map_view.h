@@ -12,7 +12,6 @@ public:
     WorldMapView();
 
 private:
-    void ready() override;
     void build(ColumnBox& body) override;
     void on_open() override;
     void on_close() override;

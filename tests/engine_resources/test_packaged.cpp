@@ -57,14 +57,13 @@ TEST_F(PackagedTest, onePathOneObject) {
     set_job_workers(2);
 }
 
-TEST_F(PackagedTest, onlyWhatNobodyHoldsIsForgotten) {
-    auto text = load<std::string>("a/x.txt");
+TEST_F(PackagedTest, whatIsForgottenStaysWithItsHolders) {
+    const std::weak_ptr<const std::string> loose = load<std::string>("a/x.txt");
+    const auto held = load<std::string>("a/x.txt");
     forget_loaded<std::string>("a/x.txt");
-    EXPECT_EQ(load<std::string>("a/x.txt"), text);
-    text = nullptr;
-    forget_loaded<std::string>("a/x.txt");
-    EXPECT_TRUE(write_file(folder + "data/a/x.txt", "new"));
-    EXPECT_EQ(*load<std::string>("a/x.txt"), "new");
+    EXPECT_EQ(*held, "folder");
+    EXPECT_EQ(loose.use_count(), 1);
+    EXPECT_NE(load<std::string>("a/x.txt"), held);
 }
 
 TEST_F(PackagedTest, whatAnArchiveBringsReplacesItsStandIn) {
