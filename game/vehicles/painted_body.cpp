@@ -13,7 +13,7 @@ bool holds(std::string_view name, std::string_view word) {
 }
 
 bool takes_paint(const ModelPart& part) {
-    for (const char* word : {"wheel", "tire", "glass", "window", "vidrio", "windshield", "cristal"})
+    for (const char* word : {"wheel", "tire", "glass", "window", "vidrio", "windshield", "cristal", "taillights"})
         if (holds(part.name, word)) return false;
     return part.mesh != nullptr;
 }

@@ -77,9 +77,8 @@ void VehicleLook::build(int variant) {
     build_lamps();
     _shown = {};
     _shown.turned = NAN;
-    const bool lit = std::exchange(_lit, false);
     show({.pitch = _rest_pitch});
-    light(lit);
+    relight();
 }
 
 void VehicleLook::build_embedded_wheels() {
@@ -239,19 +238,23 @@ void VehicleLook::light(bool on, bool far) {
     _body->set_override(red, look);
 }
 
+// A body painted anew has forgotten that its red lamps shine.
+void VehicleLook::relight() { light(std::exchange(_lit, false), _far); }
+
 // --- paint ---
 
 void VehicleLook::paint(std::string_view paint_id) {
     const VehicleUpgradeCatalog::PaintSpec spec = VehicleUpgradeCatalog::parse_paint(paint_id);
     if (paint_id.empty() || spec.finish == "original" || spec.finish == "factory") {
         if (_body) PaintedBody::restore(*_body);
-        return;
+        return relight();
     }
     paint(VehicleUpgradeCatalog::paint_color(paint_id), spec.finish);
 }
 
 void VehicleLook::paint(const Color& color, std::string_view finish) {
     if (_body) PaintedBody::paint(*_body, color, finish);
+    relight();
 }
 
 // --- what it pulls ---

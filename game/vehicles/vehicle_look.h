@@ -59,6 +59,7 @@ private:
     void build_outer_wheels();
     void measure_wheels();
     void build_lamps();
+    void relight();
 
     const VehicleRig& _rig;
     ModelInstance* _body = nullptr;

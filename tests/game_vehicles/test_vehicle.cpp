@@ -155,6 +155,25 @@ TEST(Rigs, fittedFiguresLieOverTheCatalog) {
     EXPECT_EQ(rig_of(R"({"tractor_blue": {"seat_offset": "front"}})").def.seat_offset, def.seat_offset);
 }
 
+// Every one has red lamps behind, also under fresh paint.
+TEST(Vehicle, shinesRedBehindWhateverItsPaint) {
+    World3D world;
+    for (const Id vehicle : VehicleCatalog::all_ids()) {
+        const VehicleRig rig = VehicleRigOverrides::apply(*VehicleCatalog::get_def(vehicle));
+        auto* look = world.add<VehicleLook>(rig);
+        look->build(1);
+        const int red = look->body()->part("Taillights");
+        ASSERT_GE(red, 0) << vehicle.text();
+        const auto shines = [&] { return look->body()->material(red).emission.r * look->body()->material(red).emission_energy > 0.5f; };
+        EXPECT_FALSE(shines());
+        look->light(true);
+        look->paint(Color(0, 0.3f, 1), "gloss");
+        EXPECT_TRUE(shines()) << vehicle.text();
+        look->light(false);
+        EXPECT_FALSE(shines());
+    }
+}
+
 // Set to work on a bed a machine sinks in, and rises again afterwards: neither is a leap.
 TEST(Vehicle, sinksIntoABedInHalfASecond) {
     Course course(id("tractor_blue"));

@@ -93,8 +93,9 @@ void Workshop::put(const Handle& handle, const Transform& local, bool goes_on) {
     const Json before = entry();
     const Json begun = _page->begun(before, _whole, handle);
     Json changed = with_record(begun, handle, put_at(handle, record_of(begun, handle), local));
+    if (!goes_on) _twin = tree()->service<Input>()->held(Key::left_alt) ? -1 : twin_of(begun, handle);
     Handle twin = handle;
-    twin.row = tree()->service<Input>()->held(Key::left_alt) ? -1 : twin_of(begun, handle);
+    twin.row = _twin;
     if (twin.row >= 0) changed = with_record(changed, twin, put_at(twin, record_of(begun, twin), mirrored(local)));
     _fitting->change(entry_key(), std::move(changed), goes_on);
     show();

@@ -89,7 +89,7 @@ private:
     std::string _thing;
     Json _whole;
     std::vector<Handle> _handles;
-    int _chosen = -1;
+    int _chosen = -1, _twin = -1;  // of the last deed: the row that went along
     Drag _drag;
     Gizmo* _gizmo = nullptr;
     std::vector<MeshInstance*> _marks;
