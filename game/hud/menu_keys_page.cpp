@@ -32,6 +32,8 @@ constexpr Binding KEYS[] = {
     {"Y", "ui.controls.swap_implement", "FarmWork"},
     {"H", "ui.controls.field_work", "FarmWork"},
     {"B", "ui.controls.seeder_seed", "SeedPicker"},
+    {"Ctrl + Shift", "ui.controls.pet", "PetRadialUI"},
+    {"K", "ui.spin.title", "SpinUI"},
     {"P", "ui.controls.friends", "SocialUI"},
     {"Enter", "ui.controls.chat", "SocialUI"},
     {"ui.key.voice", "ui.controls.voice", "ProximityVoice", true},

@@ -58,6 +58,7 @@ QuestBubble::QuestBubble() : Control("HudQuestBubble") {
     _line->set_text_color(INK);
     _line->set_face(FontFace::bold);
     _line->set_ellipsis(true);
+    _line->set_max_lines(2);
     _how = UIT::apply_hud_label(lines->add<Label>(), false, 10);
     _how->set_text_color(BROWN);
     _how->set_wrap(!UIT::small_screen());
@@ -81,6 +82,7 @@ void QuestBubble::refresh(const GameNet& net) {
         line = "ui.quest.title";
     }
     _line->set_text(std::move(line));
+    _line->set_wrap(how.empty() && !UIT::small_screen());  // a long one ends with what counts: how much is done
     _how->set_shown(!how.empty());
     _how->set_text(std::move(how));
 }
