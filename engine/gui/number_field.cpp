@@ -7,6 +7,9 @@ NumberField::NumberField(int64_t low, int64_t high, int64_t step, std::string na
     : TextField(Text(), std::move(name)), _low(low), _high(std::max(low, high)), _step(step), _value(low) {
     set_keyboard(KeyboardKind::number);
     set_value(low);
+    changed.connect(this, [this](const std::string&) {
+        if (_at_once && typed() != _value) value_changed(_value = typed());
+    });
 }
 
 void NumberField::set_value(int64_t value) {
@@ -28,15 +31,16 @@ void NumberField::take(int64_t value) {
     if (_value != before) value_changed(_value);
 }
 
-// Anything but a number puts the old one back.
-void NumberField::count_typed() {
-    int64_t typed = 0;
+int64_t NumberField::typed() const {
+    int64_t number = 0;
     const std::string& shown = text();
-    const auto [end, error] = std::from_chars(shown.data(), shown.data() + shown.size(), typed);
-    if (error == std::errc::result_out_of_range) typed = shown.front() == '-' ? _low : _high;
-    else if (error != std::errc() || end != shown.data() + shown.size()) typed = _value;
-    take(typed);
+    const auto [end, error] = std::from_chars(shown.data(), shown.data() + shown.size(), number);
+    if (error == std::errc::result_out_of_range) return shown.front() == '-' ? _low : _high;
+    return error == std::errc() && end == shown.data() + shown.size() ? clamp(number, _low, _high) : _value;
 }
+
+// Anything but a number puts the old one back.
+void NumberField::count_typed() { take(typed()); }
 
 bool NumberField::on_key(const InputEvent& event) {
     if (focused() && event.kind == RawEvent::Kind::key && event.pressed) {

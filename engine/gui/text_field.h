@@ -84,7 +84,7 @@ private:
 };
 
 // A whole number between two bounds. What is typed counts on Enter or when the keyboard goes elsewhere; the arrow
-// keys count at once.
+// keys count at once, and with `set_counts_at_once` every letter, where a price follows it.
 class NumberField : public TextField {
 public:
     NumberField(int64_t low, int64_t high, int64_t step = 1, std::string name = {});
@@ -92,6 +92,7 @@ public:
     void set_value(int64_t value);  // without the event
     void set_bounds(int64_t low, int64_t high);
     void count_typed();  // as Enter does
+    void set_counts_at_once(bool on) { _at_once = on; }
 
     Signal<int64_t> value_changed;  // by hand
 
@@ -101,5 +102,7 @@ protected:
 
 private:
     void take(int64_t value);
+    int64_t typed() const;  // held to the bounds; what counted before, where no number stands
     int64_t _low, _high, _step, _value;
+    bool _at_once = false;
 };

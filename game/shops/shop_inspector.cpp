@@ -60,6 +60,7 @@ void ShopInspector::build_amount(ColumnBox& rows, ColumnBox& rest) {
     _qty = other->add<NumberField>(1, 99, 1, "Qty");
     UIT::apply_field(_qty);
     _qty->set_min_width(UIT::px(90));
+    _qty->set_counts_at_once(true);
     _qty->value_changed.connect(this, [this](int64_t qty) { _window.set_qty(qty); });
 }
 

@@ -442,6 +442,14 @@ TEST(TextFields, NumbersCountWhenDone) {
     s.hand.type("3");
     s.hand.key(Key::enter);
     EXPECT_EQ(gold->value(), 123);
+
+    heard.clear();
+    gold->set_counts_at_once(true);
+    for (const char* typed : {"25", "many", "600"}) ASSERT_TRUE(s.hand.type_into("gold", typed));
+    EXPECT_EQ(gold->text(), "600") << "not touched while typing";
+    s.hand.key(Key::enter);
+    EXPECT_EQ(heard, "2 25 6 60 400 ");
+    EXPECT_EQ(gold->text(), "400");
 }
 
 // --- texts ---
