@@ -292,7 +292,9 @@ void BuildMode::look() {
         return show_pick(_pick);
     }
     const BuildChoice& what = held();
-    _spot = find_spot(what, *ray, place());
+    BuildPlace where = place();
+    if (what.kind == ThumbKind::animal) where.aimed = aimed_building(*ray);
+    _spot = find_spot(what, *ray, where);
     _ghost_place->set_visible(_spot.has_value());
     if (!_spot) return;
     if (!_spot->fits) _hint = ErrorI18n::text(_spot->fits.why_not);

@@ -189,8 +189,26 @@ Placement::Verdict seed_fits(const BuildPlace& place, Id seed, Cell cell) {
     return near ? Placement::Verdict() : "acercate para sembrar";
 }
 
+// Whoever points at a stable means its inside: the cell with room that is nearest to where he points.
+std::optional<Cell> cell_of_aimed_pen(Id animal, const std::optional<Vec3>& ground, const BuildPlace& place) {
+    if (!place.aimed || !accepts_animal(place.aimed->building_id, animal)) return {};
+    const Vec2 to = xz(ground ? *ground : PBC::cell_to_local(place.aimed->cell_x, place.aimed->cell_y));
+    std::optional<Cell> best;
+    float best_m = 0;
+    for (const Cell cell : pen_cells(*place.aimed)) {
+        const bool fits = bool(Placement::can_place_animal_at(place.plot, place.player, cell.cell_x, cell.cell_y, animal));
+        const float away_m = glm::distance(xz(PBC::cell_to_local(cell)), to) + (fits ? 0.0f : MC::PLOT_SIZE);
+        if (best && away_m >= best_m) continue;
+        best = cell;
+        best_m = away_m;
+    }
+    return best;
+}
+
 std::optional<BuildSpot> ground_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
-    const auto ground = ray.ground();
+    auto ground = ray.ground();
+    if (choice.kind == ThumbKind::animal)
+        if (const auto cell = cell_of_aimed_pen(choice.item, ground, place)) ground = PBC::cell_to_local(*cell);
     if (!ground) return {};
     BuildSpot spot;
     spot.cell = PBC::local_to_cell(*ground);

@@ -45,6 +45,7 @@ struct BuildPlace {
     Vec3 feet{0};  // of the player
     int story = 0;
     int level = 1;
+    const Building* aimed = nullptr;  // what the pointer meets first
 };
 
 // None: the ray meets no ground where such a thing could be.

@@ -2,6 +2,7 @@
 #include "game/build_mode/pick.h"
 #include "game/thumbnails/thumbnails.h"
 #include "game/ui_kit/widgets.h"
+#include "rules/building_place.h"
 #include "rules/plot_expansion.h"
 
 #include <gtest/gtest.h>
@@ -89,6 +90,24 @@ TEST_F(OwnPlot, freeThingsStandOnWhatIsThere) {
     ASSERT_TRUE(lamp);
     EXPECT_GT(lamp->position.y, 0.99f);
     EXPECT_LT(glm::distance(Vec2(lamp->position.x, lamp->position.z), Vec2(over(10, 10, 0).x, over(10, 10, 0).z)), 0.3f);
+}
+
+// A stable hides its own ground.
+TEST_F(OwnPlot, anAnimalGoesIntoTheStableThatIsPointedAt) {
+    build("building_barn_l1", 10, 10);
+    const auto into = [&](const char* animal) {
+        const BuildPlace place{.plot = plot, .player = player, .aimed = &plot.buildings[0]};
+        return find_spot({.kind = ThumbKind::animal, .item = Id::of(animal)}, ray(over(10, 18, 4), over(10, 10, 3)), place);
+    };
+    const CellRect pen = BuildingCatalog::pen_cells(plot.buildings[0]);
+    for (int i = 0; i < 2; ++i) {
+        const auto cow = into("animal_cow");
+        ASSERT_TRUE(cow && cow->fits) << cow->fits.why_not;
+        EXPECT_TRUE(pen.has(cow->cell.cell_x, cow->cell.cell_y));
+        plot.animals.push_back({.cell_x = cow->cell.cell_x, .cell_y = cow->cell.cell_y, .animal_id = id("animal_cow")});
+    }
+    const auto hen = into("animal_hen");
+    EXPECT_FALSE(hen && hen->fits) << "no coop";
 }
 
 TEST_F(OwnPlot, aClickTakesWhatIsMeant) {
