@@ -14,6 +14,8 @@
 #include "game/plots/plot_interior.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/process_timer.h"
+#include "game/ui_kit/uit.h"
+#include "rules/animals.h"
 #include "rules/crops.h"
 #include "rules/own_player.h"
 #include "rules/plot_grid.h"
@@ -185,7 +187,15 @@ std::optional<Offer> HandWork::cell_offer(const Here& here) {
 }
 
 Offer HandWork::collect_offer(const Here& here) {
-    return {{"ui.offer.collect"}, [this, here] { return collect_near(here, _player->position()); }};
+    const auto collect = [this, here] { return collect_near(here, _player->position()); };
+    const Animal* animal = animal_to_collect(here, _player->position());
+    const AnimalCatalog::AnimalDef* def = animal ? AnimalCatalog::def(animal->animal_id) : nullptr;
+    if (!def) return {{"ui.offer.collect"}, collect};
+    const Text product = UIT::item_label(def->product);
+    const double left = product_due_s(*animal);
+    if (left <= 0) return {{"ui.offer.fetch", {product}}, collect};
+    const std::string time = ProcessTimer::format_duration_sec(static_cast<int64_t>(std::ceil(left)));
+    return {.prompt = {"ui.offer.product_again", {product, time}}, .deed = collect, .only_tells = true};
 }
 
 Offer HandWork::tree_offer(int slot, const Tree& tree) {
@@ -286,24 +296,36 @@ bool HandWork::store_carried(int slot, bool silo) {
 
 // --- animals and fruit ---
 
+double HandWork::product_due_s(const Animal& animal) const {
+    const AnimalCatalog::AnimalDef* def = AnimalCatalog::def(animal.animal_id);
+    if (!def || animal.last_collect_at <= 0) return 0;
+    return static_cast<double>(animal.last_collect_at + def->cooldown_sec) - net().server_time();
+}
+
+// The nearest that has something to give; else the nearest.
 const Animal* HandWork::animal_near(const Here& here, const Vec3& point) const {
     const FarmPlots* farms = FarmPlots::of(this);
     if (!farms) return nullptr;
     const Animal* nearest = nullptr;
-    float least = ANIMAL_COLLECT_RANGE_M;
+    std::pair<bool, float> least{true, ANIMAL_COLLECT_RANGE_M};
     for (const Animal& animal : net().plots.get_animals(here.slot)) {
         const Vec3 at = farms->place_of(here.slot, animal);
         const float distance = glm::length(Vec2(at.x - point.x, at.z - point.z));
-        if (distance >= least) continue;
-        least = distance;
+        const std::pair<bool, float> rank{product_due_s(animal) > 0, distance};
+        if (distance >= ANIMAL_COLLECT_RANGE_M || rank >= least) continue;
+        least = rank;
         nearest = &animal;
     }
     return nearest;
 }
 
-bool HandWork::collect_near(const Here& here, const Vec3& point) {
+const Animal* HandWork::animal_to_collect(const Here& here, const Vec3& point) const {
     const Animal* nearest = animal_near(here, point);
-    if (!nearest && here.on_grid) nearest = net().plots.animal_for_collect_at(here.slot, here.cell.cell_x, here.cell.cell_y);
+    return nearest || !here.on_grid ? nearest : net().plots.animal_for_collect_at(here.slot, here.cell.cell_x, here.cell.cell_y);
+}
+
+bool HandWork::collect_near(const Here& here, const Vec3& point) {
+    const Animal* nearest = animal_to_collect(here, point);
     if (!nearest) return false;
     net().plots.collect_animal(here.slot, nearest->cell_x, nearest->cell_y);
     return true;

@@ -45,6 +45,8 @@ private:
     bool carries_for(bool silo) const;
     bool store_carried(int slot, bool silo);
     const Animal* animal_near(const Here& here, const Vec3& point) const;
+    const Animal* animal_to_collect(const Here& here, const Vec3& point) const;
+    double product_due_s(const Animal& animal) const;  // seconds until it gives something again
     bool collect_near(const Here& here, const Vec3& point);
     double fruit_due_s(const Tree& tree) const;  // seconds until the next fruit
     const Tree* fruit_tree_near(const Here& here) const;

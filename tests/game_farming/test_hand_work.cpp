@@ -62,6 +62,8 @@ Tree tree_here(TreeStage stage, Id kind) { return {.cell_x = HERE.cell_x, .cell_
 TEST(HandWork, offersWhatTheCellAndTheBagAllow) {
     const ItemLine seeds{id("seed_wheat"), 3};
     const Animal cow{.cell_x = HERE.cell_x + 1, .cell_y = HERE.cell_y, .animal_id = id("animal_cow")};
+    Animal milked = cow;
+    milked.last_collect_at = 1'800'000'000 - 5;
     // clang-format off
     const struct { const char* name; Property farm; std::vector<ItemLine> bag; const char* offer; } cases[] = {
         {"a bed and seeds", {.tiles = {bed()}}, {seeds}, "ui.offer.sow"},
@@ -73,7 +75,9 @@ TEST(HandWork, offersWhatTheCellAndTheBagAllow) {
         {"no apples yet", {.trees = {tree_here(TreeStage::young, id("fruit_apple"))}}, {}, "ui.interact.fruit_growing"},
         {"a young trunk", {.trees = {tree_here(TreeStage::young, id("lumber"))}}, {}, "ui.interact.tree_not_mature"},
         {"a trunk without an axe", {.trees = {tree_here(TreeStage::mature, id("lumber"))}}, {}, "ui.interact.need_axe_use"},
-        {"a cow beside one", {.animals = {cow}}, {}, "ui.offer.collect"},
+        {"a cow beside one", {.animals = {cow}}, {}, "ui.offer.fetch"},
+        {"a milked cow", {.animals = {milked}}, {}, "ui.offer.product_again"},
+        {"a milked cow before one that is not", {.animals = {milked, cow}}, {}, "ui.offer.fetch"},
         {"a bed beside a cow", {.tiles = {bed()}, .animals = {cow}}, {seeds}, "ui.offer.sow"},
     };
     // clang-format on
