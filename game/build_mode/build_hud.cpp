@@ -8,6 +8,7 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "records/messages/news.h"
+#include "rules/crops.h"
 #include "rules/own_player.h"
 
 #include <algorithm>
@@ -152,11 +153,16 @@ void BuildHUD::rebuild_items(bool keep_choice) {
         refresh_texts();
         return _cards->bring_into_view(_chosen);
     }
-    // What one has is what one wants to place.
-    const auto owned = std::find_if(all.begin(), all.end(), [&](const CatalogItem& item) {
+    // What one has is what one wants to place, above all what the guide waits for.
+    const auto has = [&](const CatalogItem& item) {
         return item.kind != ThumbKind::paint && !is_admin && net && net->me.inventory_qty(item.item) > 0;
+    };
+    const bool plants_tree = net && net->me.active_quest.trigger == "tree_plant";
+    auto wanted = std::find_if(all.begin(), all.end(), [&](const CatalogItem& item) {
+        return plants_tree && item.item == CropCatalog::LUMBER_TREE.seed && has(item);
     });
-    choose(owned == all.end() ? all.front() : *owned);
+    if (wanted == all.end()) wanted = std::find_if(all.begin(), all.end(), has);
+    choose(wanted == all.end() ? all.front() : *wanted);
     _cards->bring_into_view(_chosen);
 }
 

@@ -262,9 +262,10 @@ std::optional<Offer> HandWork::station_offer(const Here& here) {
     const Building* building = point == Checkpoint::none ? nullptr
                                                          : plots.get_building_at_checkpoint(here.slot, here.origin, _player->position());
     if (point == Checkpoint::mill && building)
-        return Offer{{"ui.offer.collect"}, [this, here, cell = Cell{building->cell_x, building->cell_y}] {
-                         net().plots.collect_mill(here.slot, cell.cell_x, cell.cell_y);
-                         return true;
+        return Offer{{"ui.offer.fetch", {UIT::item_label(id("product_flour"))}},
+                     [this, here, cell = Cell{building->cell_x, building->cell_y}] {
+            net().plots.collect_mill(here.slot, cell.cell_x, cell.cell_y);
+            return true;
                      }};
     return {};
 }

@@ -13,6 +13,7 @@
 #include "session/social.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -113,6 +114,7 @@ void TradeUI::on_event(Id op, const TradeNews& news) {
         close();
     } else if (op == Say::trade_done) {
         if (_mode == Mode::trade) toast(this, ToastKind::success, "ui.trade.done");
+        else if (!_gift_for.empty()) toast(this, ToastKind::success, {"ui.trade.gift_given", {std::exchange(_gift_for, "")}});
         close();
     } else if (op == Say::trade_gift_received) {
         toast(this, ToastKind::success, {"ui.trade.gift_got", {news.username}});
@@ -138,6 +140,7 @@ void TradeUI::on_update(const TradeNews& news) {
 }
 
 void TradeUI::on_refusal(const std::string& text) {
+    _gift_for.clear();
     if (!is_open()) return;
     if (std::find(std::begin(OVER), std::end(OVER), text) != std::end(OVER)) return end("ui.trade.cancelled");
     _echoes_due = 0;  // what was sent did not hold; the server's word follows
@@ -208,6 +211,7 @@ bool TradeUI::may_confirm() const { return _echoes_due == 0 && !_unsent && time_
 void TradeUI::send_gift() {
     if (_gold) _gold->count_typed();
     game_net(this).social.trade_gift(_partner, _mine, _my_gold);
+    _gift_for = _name;
     close();
 }
 

@@ -56,6 +56,7 @@ private:
     Mode _mode = Mode::none, _built = Mode::none;
     int64_t _partner = 0;
     std::string _name;
+    std::string _gift_for;  // whose gift is on its way
     std::vector<ItemLine> _mine, _theirs;
     int64_t _my_gold = 0, _their_gold = 0;
     bool _i_confirmed = false, _they_confirmed = false;

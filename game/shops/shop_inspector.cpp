@@ -35,7 +35,10 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     _price = add_label(*price, {}, 18, UIT::C_GOLD);
     build_amount(*rows, _window.low() ? *details : *rows);
     _status = add_paragraph(*rows, {}, 13, UIT::C_HUD_ACCENT);
-    _primary = add_button(*rows, {}, ButtonLook::gold, [this] { _window.primary(); });
+    _primary = add_button(*rows, {}, ButtonLook::gold, [this] {
+        _qty->unfocus();  // so that the close key closes again
+        _window.primary();
+    });
     _primary->set_name("BuyBtn");
     _secondary = add_button(*rows, {}, ButtonLook::secondary, [this] { _window.secondary(); });
     _secondary->set_name("SecondBtn");
@@ -48,8 +51,10 @@ void ShopInspector::build_amount(ColumnBox& rows, ColumnBox& rest) {
     _amount = {presets};
     for (const int count : PRESETS) {
         if (_window.low() && count == 15) continue;  // four thumbs wide
-        Button* preset = add_button(*presets, Text::plain(std::to_string(count)), ButtonLook::secondary,
-                                    [this, count] { _window.set_qty(count); });
+        Button* preset = add_button(*presets, Text::plain(std::to_string(count)), ButtonLook::secondary, [this, count] {
+            _qty->unfocus();
+            _window.set_qty(count);
+        });
         preset->set_grow(1);
         preset->set_focusable(false);
         _presets.emplace_back(count, preset);
