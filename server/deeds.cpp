@@ -56,15 +56,18 @@ bool can_do(const Task& task, const Account& me, const Plot* plot) {
         me.level >= CropCatalog::seed_unlock_level(picks ? id("seed_apple") : id("seed_tree"));
 }
 
-// New ones each day, not the same for everybody, and only what land and level allow. False: he has today's already.
+// New ones each day, not the same for everybody, and only what land and level allow. Who came without land gets today's
+// when the guide lets go of him. False: nothing new.
 bool renew_tasks(Town& town, Account& me) {
     const int64_t day = town.now_s() / 86400;
-    if (me.tasks_day == day) return false;
-    me.tasks_day = day;
-    me.tasks.clear();
+    const bool same_day = me.tasks_day == day;
+    if (same_day && (!me.tasks.empty() || me.guide_step)) return false;
     std::vector<const Task*> possible;
     for (const Task& task : TASKS)
         if (can_do(task, me, town.own_plot(me))) possible.push_back(&task);
+    if (same_day && possible.empty()) return false;
+    me.tasks_day = day;
+    me.tasks.clear();
     for (size_t i = 0; i < std::min(TASKS_A_DAY, possible.size()); ++i) {
         const Task& task = *possible[(static_cast<size_t>(me.user_id + day) + i) % possible.size()];
         me.tasks.push_back({.quest_id = std::string("daily_") + task.deed,
@@ -80,9 +83,16 @@ bool renew_tasks(Town& town, Account& me) {
     return true;
 }
 
+void renew_tasks_of(Town& town, Visitor& who) {
+    if (!renew_tasks(town, *who.account)) return;
+    AnswerPatch news;
+    news.set(&Answer::daily_quests, who.account->tasks);
+    who.say(Say::quest_ok, news);
+}
+
 void move_tasks(Town& town, Visitor& who, std::string_view deed, int64_t qty) {
     Account& me = *who.account;
-    renew_tasks(town, me);
+    renew_tasks_of(town, who);
     for (Quest& quest : me.tasks) {
         if (quest.completed || quest.trigger != deed) continue;
         quest.progress = static_cast<int32_t>(std::min<int64_t>(quest.need, quest.progress + qty));
@@ -181,12 +191,8 @@ void count_deed(Town& town, Visitor& who, std::string_view stat, int64_t qty) {
 }
 
 void begin_day(Town& town) {
-    for (const auto& visitor : town.visitors) {
-        if (!visitor->line || !visitor->account || !renew_tasks(town, *visitor->account)) continue;
-        AnswerPatch news;
-        news.set(&Answer::daily_quests, visitor->account->tasks);
-        visitor->say(Say::quest_ok, news);
-    }
+    for (const auto& visitor : town.visitors)
+        if (visitor->line && visitor->account) renew_tasks_of(town, *visitor);
 }
 
 void add_deeds(Town& town, Account& me, AnswerPatch& news) {

@@ -306,11 +306,10 @@ double HandWork::product_due_s(const Animal& animal) const {
 // The nearest that has something to give; else the nearest.
 const Animal* HandWork::animal_near(const Here& here, const Vec3& point) const {
     const FarmPlots* farms = FarmPlots::of(this);
-    if (!farms) return nullptr;
     const Animal* nearest = nullptr;
     std::pair<bool, float> least{true, ANIMAL_COLLECT_RANGE_M};
     for (const Animal& animal : net().plots.get_animals(here.slot)) {
-        const Vec3 at = farms->place_of(here.slot, animal);
+        const Vec3 at = farms ? farms->place_of(here.slot, animal) : here.origin + PBC::cell_to_local(animal.cell_x, animal.cell_y);
         const float distance = glm::length(Vec2(at.x - point.x, at.z - point.z));
         const std::pair<bool, float> rank{product_due_s(animal) > 0, distance};
         if (distance >= ANIMAL_COLLECT_RANGE_M || rank >= least) continue;

@@ -140,7 +140,7 @@ void TruckCargoUI::add_row(Id item) {
     const int pack = TownEconomy::pack_size(item);
     add_label(*words, _mode == Mode::direct ? UIT::item_label(item) : Text::pattern("%s  · ×%d", {UIT::item_label(item), pack}), 14);
     Text price{"ui.truck.price_pack", {there(item), most(item), TruckCargo::pack_weight(item, 1)}};
-    if (_mode == Mode::direct) price = {"ui.truck.price_u", {gold_of(item, 1), there(item)}};
+    if (_mode == Mode::direct) price = {"ui.truck.price_u", {there(item), gold_of(item, there(item))}};
     else if (_mode == Mode::sell) price = {"ui.truck.price_lot", {gold_of(item, 1), there(item), most(item)}};
     else if (most(item) == 0) price = {"ui.truck.need_pack", {there(item), pack}};
     add_label(*words, price, 12, UIT::C_MUTED);

@@ -183,6 +183,9 @@ TEST(Guide, LetsGoOfWhoeverAKeeperSpares) {
     Newcomer ana(*server);
     ana.act(R"({"op":"admin_cmd","msg":"skip_tutorial Ana"})");
     EXPECT_EQ(ana.step(), "done");
+    ana.buy_land();
+    server->advance(1);
+    EXPECT_EQ(ana.last("quest_ok")["daily_quests"].size(), 2u) << "today's tasks wait for no midnight";
 }
 
 TEST(Guide, TasksOfTheDayAskOnlyForWhatOneCanDo) {
