@@ -45,6 +45,7 @@ struct Visitor {
     bool untold = false;               // the figure has changed since others heard of it
     bool missed = false;               // where others are
     double mechanic_at = 0;            // when the one who was called is done; 0: none
+    int64_t refuelled_for = 0;         // gold, since the pump began
     JobPtr thinking;                   // about the visitor's password
     Callback<std::string()> then;      // what follows; gives why it was refused, or ""
 

@@ -47,9 +47,10 @@ Refused refuel(Town& town, Visitor& visitor, const Refuel& asked) {
     const float paid = static_cast<float>(gold) / PRICE;
     out->fuel_liters += clamp(asked.fuel_liters - out->fuel_liters, 0.0f, std::min(paid, room));
     me.gold -= gold;
+    visitor.refuelled_for += gold;
     AnswerPatch news = done_for(town, me);
     news.set(&Answer::fuel_liters, out->fuel_liters);
-    news.set(&Answer::gold_spent, gold);
+    news.set(&Answer::gold_spent, asked.finalize ? std::exchange(visitor.refuelled_for, 0) : gold);
     news.set(&Answer::finalize, asked.finalize);
     visitor.say(Say::vehicle_refuel_ok, news);
     if (asked.finalize) count_deed(town, visitor, "refuel");

@@ -3,6 +3,7 @@
 #include "base/time.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
+#include "game/player/world_interact.h"
 #include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/numpad.h"
@@ -17,7 +18,7 @@
 
 namespace {
 
-constexpr float RANGE_M = 5;
+constexpr float RANGE_M = 5, HAND_M = 2.5f;
 constexpr double SEEN_AFTER_S = 1;    // the other side's change must have been seen
 constexpr double SEND_EVERY_S = 0.2;  // while a button is held
 constexpr const char* OVER[] = {"no active trade", "no trade invite", "trade not open"};
@@ -47,18 +48,37 @@ void TradeUI::entering() {
     });
 }
 
-bool TradeUI::try_open_near_player() {
+// Who plays by touch has no key for it: the hand does it, when it has nothing else to do.
+void TradeUI::ready() {
+    WorldInteract* interact = WorldInteract::of(this);
+    if (!interact) return;
+    interact->offers.add_step(OfferStep::other_player, [this]() -> std::optional<Offer> {
+        const auto* touch = tree() ? tree()->service<TouchInput>() : nullptr;
+        const auto* other = touch && touch->ui_active ? nearest_player(HAND_M) : nullptr;
+        if (!other) return {};
+        return Offer{{"ui.trade.barter_with", {other->username}}, [this] { return try_open_near_player(); }};
+    });
+}
+
+const RemotePlayer* TradeUI::nearest_player(float within_m) const {
     const LocalPlayer* me = LocalPlayer::of(this);
-    if (is_open() || !me) return false;
-    float nearest = RANGE_M;
-    _partner = 0;
-    for (const auto& [user, other] : game_net(this).players.remote_players) {
+    const GameNet* net = game_net_if_any(this);
+    const RemotePlayer* found = nullptr;
+    if (!me || !net) return nullptr;
+    for (const auto& [user, other] : net->players.remote_players) {
         const float distance = glm::distance(other.position(), me->position());
-        if (distance > nearest) continue;
-        nearest = distance;
-        _partner = user;
-        _name = other.username;
+        if (distance > within_m) continue;
+        within_m = distance;
+        found = &other;
     }
+    return found;
+}
+
+bool TradeUI::try_open_near_player() {
+    if (is_open() || !LocalPlayer::of(this)) return false;
+    const RemotePlayer* other = nearest_player(RANGE_M);
+    _partner = other ? other->user_id : 0;
+    if (other) _name = other->username;
     if (_partner) show_mode(Mode::pick);
     else toast(this, ToastKind::warn, "ui.trade.warn_near");
     return true;

@@ -31,6 +31,8 @@ public:
 
 private:
     void entering() override;
+    void ready() override;
+    const RemotePlayer* nearest_player(float within_m) const;
     bool open_by_key() override { return try_open_near_player(); }
     void build(ColumnBox& body) override;
     void refresh() override;

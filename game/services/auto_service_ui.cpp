@@ -99,11 +99,11 @@ WorkshopTasks AutoServiceUI::tasks() const {
 // --- building ---
 
 void AutoServiceUI::build(ColumnBox& body) {
-    auto* head = body.add<RowBox>(UIT::px(10));
-    _name = add_label(*head, {}, 15, UIT::C_MUTED);
+    RowBox& head = head_row(body);
+    _name = add_label(head, {}, 15, UIT::C_MUTED);
     _name->set_grow(1);
-    add_hud_icon(*head, "gold", 20)->set_align(Align::start, Align::center);
-    _gold = add_label(*head, {}, 17, UIT::C_GOLD);
+    add_hud_icon(head, "gold", 20)->set_align(Align::start, Align::center);
+    _gold = add_label(head, {}, 17, UIT::C_GOLD);
     auto* columns = body.add<FoldBox>(UIT::px(16));
     columns->set_grow(1, 1);
     build_vehicle(*columns);
@@ -112,9 +112,10 @@ void AutoServiceUI::build(ColumnBox& body) {
 
 void AutoServiceUI::build_vehicle(RowBox& columns) {
     auto* left = columns.add<ColumnBox>(UIT::px(8));
-    left->set_min_width(UIT::px(320));
+    left->set_min_width(UIT::px(low() ? 230 : 320));
     _stage = left->add<PreviewStage>(IVec2(520, 560));
     _stage->set_grow(1, 1);
+    if (UIT::small_screen()) _stage->set_min_height(UIT::px(130));
     _stats = add_paragraph(*left, {}, 13, UIT::C_TEXT);
     _body = add_paragraph(*left, {}, 13);
     _repair = add_button(*left, {}, ButtonLook::secondary, [this] { repair(); });
@@ -124,8 +125,12 @@ void AutoServiceUI::build_vehicle(RowBox& columns) {
 }
 
 void AutoServiceUI::build_options(RowBox& columns) {
-    auto* right = columns.add<ColumnBox>(UIT::px(6));
-    right->set_grow(1, 1);
+    auto* all = columns.add<ColumnBox>(UIT::px(6));
+    all->set_grow(1, 1);
+    // On a low screen what is chosen scrolls, and what it costs stays in sight.
+    auto* scroll = low() ? UIT::apply_v_scroll(all->add<ScrollBox>()) : nullptr;
+    if (scroll) scroll->set_grow(1, 1);
+    ColumnBox* right = scroll ? scroll->add<ColumnBox>(UIT::px(6)) : all;
     const auto add_chip = [this](Node& row, std::string name, Callback<void()> pressed) {
         Button* chip = add_button(row, {}, ButtonLook::secondary, std::move(pressed));
         chip->set_name(std::move(name));
@@ -137,7 +142,7 @@ void AutoServiceUI::build_options(RowBox& columns) {
         Level& level = _levels[i];
         level.chips.clear();
         add_label(*right, Text(std::string("ui.autosvc.sec.") + SECTIONS[i]), 13, UIT::C_MUTED);
-        auto* row = right->add<RowBox>(UIT::px(4));
+        auto* row = right->add<FlowBox>(Vec2(UIT::px(4)));
         for (int pct = 0; pct <= MAX_PCT; pct += STEP_PCT)
             level.chips.push_back(add_chip(*row, SECTIONS[i] + std::to_string(pct), [this, of = level.pct, pct] {
                 _wanted.*of = pct;
@@ -146,7 +151,7 @@ void AutoServiceUI::build_options(RowBox& columns) {
     }
     _finishes.clear();
     add_label(*right, "ui.autosvc.sec.finish", 13, UIT::C_MUTED);
-    auto* finish_row = right->add<RowBox>(UIT::px(4));
+    auto* finish_row = right->add<FlowBox>(Vec2(UIT::px(4)));
     for (const Finish& finish : finishes()) {
         Button* chip = add_chip(*finish_row, finish.id, [this, id = finish.id] { pick_finish(id); });
         chip->set_text(finish_name(finish.id));
@@ -164,10 +169,10 @@ void AutoServiceUI::build_options(RowBox& columns) {
         dot->set_tooltip({"ui.autosvc.paint_tip", {color_name(paint.id), paint.price}});
         _colors.push_back(dot);
     }
-    right->add<Control>()->set_grow(0, 1);
-    _total = add_label(*right, {}, 16, UIT::C_TEXT);
-    _hint = add_paragraph(*right, {}, 13, UIT::C_WARN);
-    _apply = add_button(*right, {}, ButtonLook::primary, [this] { apply(); });
+    if (!scroll) right->add<Control>()->set_grow(0, 1);
+    _total = add_label(*all, {}, 16, UIT::C_TEXT);
+    _hint = add_paragraph(*all, {}, 13, UIT::C_WARN);
+    _apply = add_button(*all, {}, ButtonLook::primary, [this] { apply(); });
     _apply->set_name("ApplyBtn");
     _apply->set_min_height(UIT::px(42));
 }
