@@ -64,8 +64,9 @@ bool Chopping::click() {
 std::optional<Cell> Chopping::tree_aimed_at(int slot) const {
     const GameNet& net = game_net(this);
     const auto* input = tree()->service<Input>();
-    if (!input) return {};
-    const Camera3D::Ray ray = _player->camera().ray(input->pointer(), input->window_size());
+    const WorldInteract* interact = WorldInteract::of(this);
+    if (!input || !interact) return {};
+    const Camera3D::Ray ray = _player->camera().ray(interact->aim_point(), input->window_size());
     const float ground = net.plot_origin(slot).y + PBC::PLOT_SURFACE_Y;
     Vec3 aim = _player->position() + _player->ahead() * 1.5f;
     if (ray.way.y < -1e-4f) aim = ray.from + ray.way * ((ground - ray.from.y) / ray.way.y);

@@ -87,10 +87,10 @@ void Digging::show_cross(bool on) {
 
 Digging::Aim Digging::aim() const {
     const auto* input = tree()->service<Input>();
+    const WorldInteract* interact = WorldInteract::of(this);
     const CaveYard* yard = CaveYard::of(this);
-    if (!input || !yard) return {};
-    const Vec2 window = input->window_size();
-    const Camera3D::Ray ray = _player->camera().ray(input->mouse_captured() ? window / 2.0f : input->pointer(), window);
+    if (!input || !interact || !yard) return {};
+    const Camera3D::Ray ray = _player->camera().ray(interact->aim_point(), input->window_size());
     const BodyHit hit = PhysicsWorld::of(*_player).ray(ray.from, ray.from + ray.way * RAY_M, {.except = {_player}});
     if (!hit || glm::distance(hit.point, _player->position()) > REACH_M) return {};
     Aim aim{.level = ray.way.y > DOWNWARD, .point = hit.point};

@@ -337,7 +337,7 @@ bool HandWork::collect_aimed_animal() {
     if (!session || !session->is_online() || !input) return false;
     const auto here = own_ground();
     if (!here) return false;
-    const Camera3D::Ray ray = _player->camera().ray(input->pointer(), input->window_size());
+    const Camera3D::Ray ray = _player->camera().ray(WorldInteract::of(this)->aim_point(), input->window_size());
     if (ray.way.y > -1e-4f) return false;
     const float distance = (here->origin.y + PBC::PLOT_SURFACE_Y - ray.from.y) / ray.way.y;
     return distance > 0 && distance < 120 && collect_near(*here, ray.from + ray.way * distance);

@@ -97,11 +97,11 @@ int InventoryUI::slots_for_level(int level) { return std::min(BASE_GRID_SLOTS + 
 // --- building ---
 
 void InventoryUI::build(ColumnBox& body) {
-    auto* header = body.add<FoldBox>(UIT::px(18));
-    _slots_used = add_label(*header, {}, 13, UIT::C_MUTED);
+    RowBox& header = head_row(body);
+    _slots_used = add_label(header, {}, 13, UIT::C_MUTED);
     _slots_used->set_grow(1);
-    _gold = add_label(*header, {}, 15, UIT::C_GOLD);
-    _level = add_label(*header, {}, 15, UIT::C_GOLD);
+    _gold = add_label(header, {}, 15, UIT::C_GOLD);
+    _level = add_label(header, {}, 15, UIT::C_GOLD);
 
     auto* columns = body.add<FoldBox>(UIT::px(16));
     columns->set_grow(1, 1);

@@ -41,13 +41,16 @@ void WorldInteract::enter() {
     input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); });
     // A release counts wherever it happens, also over a window.
     input->listen(InputStage::early, this, [this](const InputEvent& event) {
-        if (event.is_release(MouseButton::left)) _held = nullptr;
+        if (!event.is_release(MouseButton::left)) return false;
+        if (!_by_hand) _held = nullptr;
+        _pointed = false;
         return false;
     });
 }
 
 void WorldInteract::leave_tree() {
     _held = nullptr;
+    _pointed = _by_hand = false;
     if (auto* input = tree()->service<Input>()) input->stop_listening(this);
 }
 
@@ -71,13 +74,30 @@ bool WorldInteract::try_primary_interact() {
 void WorldInteract::frame(float) {
     const bool free = !blocked();
     auto* touch = tree()->service<TouchInput>();
-    if (touch && free && touch->consume(TouchPress::interact)) try_primary_interact();
+    // The hand also strikes with the tool in it, when there is nothing else to do.
+    if (touch && free && touch->consume(TouchPress::interact) && !try_primary_interact()) _by_hand = strike();
+    if (_by_hand && !touch->interact_held) {
+        _by_hand = false;
+        _held = nullptr;
+    }
     if (_held && free && !(_held->again && _held->again())) _held = nullptr;
 }
 
 bool WorldInteract::key(const InputEvent& event) {
     if (event.is_press(Key::e)) return try_primary_interact();
     if (!event.is_press(MouseButton::left) || blocked()) return false;
+    _pointed = true;
+    return strike();
+}
+
+Vec2 WorldInteract::aim_point() const {
+    const auto* input = tree()->service<Input>();
+    const auto* touch = tree()->service<TouchInput>();
+    if (!input) return {};
+    return touch && touch->ui_active && !_pointed ? input->window_size() / 2.0f : input->pointer();
+}
+
+bool WorldInteract::strike() {
     for (const auto& click : _clicks)
         if (click->click()) {
             _held = click.get();

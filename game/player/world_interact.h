@@ -21,6 +21,9 @@ public:
     // down after that, until it answers false.
     void add_click(ClickStep place, Callback<bool()> click, Callback<bool()> again = {});
 
+    // Where a click goes: to the pointer, and to the middle of the picture for the hand of the touch controls.
+    Vec2 aim_point() const;
+
     bool try_primary_interact();
     bool blocked() const;  // by a window, a flight, or somebody who holds the keys (game/common/holds_keys.h)
     std::optional<Offer> nearest_interactable(bool driving) const;  // what the nearest thing of the town would do
@@ -34,8 +37,10 @@ private:
     void leave_tree() override;
     void frame(float delta_s) override;
     bool key(const InputEvent& event);
+    bool strike();
 
     LocalPlayer* _player = nullptr;
     std::vector<std::unique_ptr<Click>> _clicks;  // in order
     Click* _held = nullptr;                       // the button is still down after this one
+    bool _pointed = false, _by_hand = false;      // who holds it
 };
