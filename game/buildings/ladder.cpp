@@ -1,5 +1,5 @@
 #include "game/buildings/building_part.h"
-#include "game/effects/ladder_zone.h"
+#include "game/common/ladder_zone.h"
 
 void add_ladder(FarmBuilding& building) {
     if (!building.def().ladder) return;

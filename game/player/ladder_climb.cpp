@@ -1,7 +1,7 @@
 #include "game/player/ladder_climb.h"
 
 #include "engine/scene/scene_tree.h"
-#include "game/effects/ladder_zone.h"
+#include "game/common/ladder_zone.h"
 #include "game/player/local_player.h"
 
 #include <algorithm>

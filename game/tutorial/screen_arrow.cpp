@@ -4,6 +4,7 @@
 #include "engine/gui/painter.h"
 #include "engine/render/camera3d.h"
 #include "game/common/driving.h"
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/uit.h"
 
 namespace {
@@ -60,7 +61,7 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m) {
     const Vec2 at = camera->to_screen(above, screen);
     const bool seen = !camera->behind(above) && at.x > INSIDE && at.y > screen.y * HUD_ENDS && at.x < screen.x - INSIDE &&
         at.y < screen.y - INSIDE;
-    const float compass = screen.y * (UIT::small_screen() && screen.x > screen.y ? SMALL_COMPASS_ENDS : COMPASS_ENDS);
+    const float compass = screen.y * (phone_lies(screen) ? SMALL_COMPASS_ENDS : COMPASS_ENDS);
     if (!seen && !near) {
         const Vec2 round = Vec2(std::sin(angle), -std::cos(angle)) * std::min(screen.x, screen.y) * CIRCLE;
         const Vec2 at_edge = screen * CIRCLE_AT + round;

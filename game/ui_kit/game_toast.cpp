@@ -4,6 +4,7 @@
 #include "engine/gui/gui.h"
 #include "game/common/session_service.h"
 #include "game/program_services/touch_input.h"
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/game_window.h"
 #include "game/ui_kit/gold_coin_fx.h"
@@ -130,30 +131,36 @@ void GameToast::push(const std::string& text, ToastKind kind) {
     keep_clear();
 }
 
-// At the right, below whatever the HUD shows there now. Windows have their prices and buttons on that side, and mostly
-// nothing in their lower left corner.
-void GameToast::keep_clear() {
+GameToast::Spot GameToast::free_spot() const {
     const float edge = UIT::hud_px(14);
-    const bool window = tree() && window_open(*tree());
-    float top = tree() && GameUIState::in_login_scene(*tree()) ? edge : UIT::hud_px(TOP_CLEARANCE);  // the lobby's corner is free
-    if (const auto* column = tree() ? tree()->first<Control>(id("hud_right_column")) : nullptr) {
+    const Gui* gui = tree()->service<Gui>();
+    if (window_open(*tree())) {
+        // Windows have their prices and buttons at the right, and mostly nothing in their lower left corner. On an upright
+        // phone their buttons end them.
+        const bool upright = gui && UIT::small_screen() && !phone_lies(gui->size());
+        return upright ? Spot{{0.5f, 0}, {0, edge}, Align::center} : Spot{{0, 1}, {edge, -edge}, Align::start};
+    }
+    if (const auto* touch = tree()->service<TouchInput>(); touch && touch->ui_active) {
+        // Below the small map on an upright phone, else below the compass: there are buttons on both sides.
+        if (touch->room().map.y > 0) return {{0.5f, 0}, {0, touch->room().map.y + UIT::hud_px(BELOW_MAP)}, Align::center};
+        if (const auto* compass = tree()->first<Control>(id("hud_compass")))
+            return {{0.5f, 0}, {0, compass->screen_rect().y + compass->screen_rect().h + UIT::hud_px(8)}, Align::center};
+    }
+    // At the right, below whatever the HUD shows there now; the lobby's corner is free.
+    float top = GameUIState::in_login_scene(*tree()) ? edge : UIT::hud_px(TOP_CLEARANCE);
+    if (const auto* column = tree()->first<Control>(id("hud_right_column"))) {
         const Rect taken = column->screen_rect();
         top = std::max(top, taken.y + taken.h + UIT::hud_px(8));
     }
-    const auto* touch = tree() ? tree()->service<TouchInput>() : nullptr;
-    const auto* compass = tree() ? tree()->first<Control>(id("hud_compass")) : nullptr;
-    const bool upright = !window && touch && touch->ui_active && touch->room().map.y > 0;              // the small map stands above then
-    const bool between = !window && compass && touch && touch->ui_active && touch->room().map.y == 0;  // there are buttons on both sides
-    const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
-    const bool over_title = window && gui && UIT::small_screen() && gui->size().x < gui->size().y;  // its buttons end the window
-    if (over_title) _stack->pin({0.5f, 0}, {0, edge});
-    else if (window) _stack->pin({0, 1}, {edge, -edge});
-    else if (upright) _stack->pin({0.5f, 0}, {0, touch->room().map.y + UIT::hud_px(BELOW_MAP)});
-    else if (between) _stack->pin({0.5f, 0}, {0, compass->screen_rect().y + compass->screen_rect().h + UIT::hud_px(8)});
-    else _stack->pin({1, 0}, {-edge, top});
+    return {{1, 0}, {-edge, top}, Align::end};
+}
+
+void GameToast::keep_clear() {
+    if (!tree()) return;
+    const Spot spot = free_spot();
+    _stack->pin(spot.anchor, spot.offset);
     for (const Live& live : _live)
-        if (Panel* panel = live.panel.get())
-            panel->set_align(over_title || between || upright ? Align::center : window ? Align::start : Align::end, Align::start);
+        if (Panel* panel = live.panel.get()) panel->set_align(spot.side, Align::start);
 }
 
 void GameToast::drop(size_t index) {

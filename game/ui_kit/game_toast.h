@@ -53,15 +53,19 @@ private:
         int count = 1;
         double until_s = 0;
     };
+    struct Spot {
+        Vec2 anchor, offset;
+        Align side;
+    };
     void ready() override;
     void frame(float delta_s) override;
     void connect_session(GameNet& net);
     void push(const std::string& text, ToastKind kind);
     void drop(size_t index);
+    Spot free_spot() const;  // where nothing else is read
     void keep_clear();
     void place_tip(Control& tip);
     void flush_deltas();
-    bool _held = false;
     void float_label(const std::string& text, const Color& color, Id anchor_group, float fallback_x);
 
     UiSfx* _sounds;
@@ -72,6 +76,7 @@ private:
     std::vector<Live> _live;  // as they stand, oldest first
     int64_t _gold = 0, _xp = 0;
     float _flush_left = -1;  // below 0: nothing waits
+    bool _held = false;
     Weak<RestartModal> _restart;
     Weak<Panel> _line_lost;
     Weak<Label> _line_text;

@@ -160,7 +160,7 @@ void GameWindow::set_guide_line(Text line) {
 
 bool GameWindow::lies() const {
     const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
-    return gui && UIT::small_screen() && gui->size().x > gui->size().y;
+    return gui && phone_lies(gui->size());
 }
 
 RowBox& GameWindow::head_row(ColumnBox& body) {

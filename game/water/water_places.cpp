@@ -1,6 +1,6 @@
 #include "game/water/water_places.h"
 
-#include "game/effects/ladder_zone.h"
+#include "game/common/ladder_zone.h"
 #include "game/water/fountain_water_fx.h"
 #include "game/water/world_waterfall.h"
 

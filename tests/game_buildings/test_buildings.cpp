@@ -7,7 +7,7 @@
 #include "game/buildings/light_rig.h"
 #include "game/buildings/plot_door.h"
 #include "game/buildings/pot_fire.h"
-#include "game/effects/ladder_zone.h"
+#include "game/common/ladder_zone.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 // What the pages are told, and what they ask for.
 #include "game/hud/game_menu.h"
 #include "game/items/inventory_ui.h"
-#include "game/items/leaderboard_ui.h"
+#include "game/town/leaderboard_ui.h"
 #include "game/services/storage_ui.h"
 #include "game/social/friends_ui.h"
 #include "game/ui_kit/display_settings.h"

@@ -2,7 +2,7 @@
 #include "game/common/blocks_gameplay.h"
 #include "game/common/driving.h"
 #include "game/common/farm_water_query.h"
-#include "game/effects/ladder_zone.h"
+#include "game/common/ladder_zone.h"
 #include "tests/game_player/on_foot.h"
 
 namespace {

@@ -1,5 +1,5 @@
 // The town's paper as a page. It is set anew for each look at it, so it follows the hour, the event and the market.
-#include "game/items/newspaper_ui.h"
+#include "game/town/newspaper_ui.h"
 
 static Json story(const NewspaperCatalog::PaperItem& item) {
     Json json = Json::object();

@@ -1,6 +1,6 @@
 // The ranking as a page.
 #include "game/common/session_service.h"
-#include "game/items/leaderboard_ui.h"
+#include "game/town/leaderboard_ui.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/widgets.h"
 

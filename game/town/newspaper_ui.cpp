@@ -1,4 +1,4 @@
-#include "game/items/newspaper_ui.h"
+#include "game/town/newspaper_ui.h"
 
 #include "game/common/session_service.h"
 #include "game/ui_kit/fold_box.h"

@@ -1,4 +1,4 @@
-#include "game/items/leaderboard_ui.h"
+#include "game/town/leaderboard_ui.h"
 
 #include "base/json.h"
 #include "engine/resources/load.h"
