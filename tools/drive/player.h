@@ -79,9 +79,9 @@ public:
     std::optional<Vec3> guide_place();  // where the newcomers' guide points; none: nowhere
 
 private:
-    Vec3 _driven_at{0};
     explicit DrivenPlayer(const PlayerSettings& settings);
     bool first_value(std::string_view name, Json& out);
+    void tell_costs(Json& out) const;
     Json in_page(std::initializer_list<Json> call);  // null: no page shows what is meant
 
     PlayerSettings _settings;
@@ -93,8 +93,10 @@ private:
     };
     std::vector<float> _heard;
     bool _listens = false;
-    std::vector<Cost> _costs;  // since they were last asked for
+    static constexpr size_t LAST_COSTS = 300, MOST_COSTS = 100000;  // of 5 s, and of a long way
+    std::vector<Cost> _costs;                                       // since they were last asked for
     Vec2 _pointer{0};
+    Vec3 _driven_at{0};
     bool _thumb_down = false;
     float _nearest = -1;  // to where it walks; below 0: it stands
 };
