@@ -295,12 +295,14 @@ void BuildMode::look() {
     BuildPlace where = place();
     if (what.kind == ThumbKind::animal) where.aimed = aimed_building(*ray);
     _spot = find_spot(what, *ray, where);
-    _ghost_place->set_visible(_spot.has_value());
-    if (!_spot) return;
+    if (!_spot) return _ghost_place->set_visible(false);
     if (!_spot->fits) _hint = ErrorI18n::text(_spot->fits.why_not);
     _ghost->show(what.kind, what.item, _spot->fits, _spot->story);
     _ghost_place->set_position(game_net(this).plot_origin(_slot) + _spot->position);
     _ghost_place->set_yaw(_spot->yaw);
+    const bool around = _ghost->surrounds(_player->camera().world_position());
+    _ghost_place->set_visible(!around);
+    if (around && _spot->fits) _hint = "ui.build.around_you";
 }
 
 // Where it stands, in the colours of what fits.

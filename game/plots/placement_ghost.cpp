@@ -76,6 +76,12 @@ void PlacementGhost::show(ThumbKind kind, Id item, bool fits, int story) {
     paint(fits, story);
 }
 
+bool PlacementGhost::surrounds(const Vec3& eye) {
+    Box3 around;
+    for_models(*this, [&](ModelInstance& model) { around.add(model.world_bounds()); });
+    return around.contains(eye);
+}
+
 void PlacementGhost::build(const Form& form) {
     clear();
     _form = form;
