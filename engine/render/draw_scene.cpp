@@ -48,6 +48,8 @@ const Renderer::Parts::Prepared& Renderer::Parts::prepare(const MaterialPtr& mat
     return p;
 }
 
+constexpr float SUN_DROWNS_LAMPS = 0.4f;
+
 constexpr int SKIN_TABLE_WIDTH = 768;  // 256 matrices a row
 
 void shape_skin_table(int rows) {
@@ -81,13 +83,15 @@ ShaderUse Renderer::Parts::use_of(const DrawWorld::Kind& kind, const Prepared& p
         use.flags = (use.flags & (SKINNED | (use.flags & CUT_OUT ? CUT_OUT | TEXTURED : 0))) | DEPTH_ONLY;
         return use;
     }
+    if (pass.lamp_light) return {.flags = LAMP_LIGHT | LAMPS | MANY_LAMPS, .depth = 0};
     uint32_t scene = pass.scene_flags;
     if (!kind.receives_shadow || m.unlit) scene &= ~uint32_t(SHADOWED | CASCADES | SOFT_SHADOW);
     if (m.unlit) scene &= ~uint32_t(LAMPS | MANY_LAMPS);
-    // In software lamps light the corners of things. Only the ground is too coarse for that, and even there
-    // nobody sees it while the sun drowns them.
-    const bool coarse = (use.flags & LAYERED) && std::max(block.sun_light.x, block.sun_light.y) < 0.4f;
+    // In software lamps light the corners of things. Only the ground is too coarse for that: it looks their light up.
+    // Nobody sees it there while the sun drowns them.
+    const bool coarse = (use.flags & LAYERED) && std::max(block.sun_light.x, block.sun_light.y) < SUN_DROWNS_LAMPS;
     if (software && (scene & LAMPS) && !coarse) scene = (scene & ~uint32_t(LAMPS)) | CORNER_LAMPS;
+    else if (pass.lamp_map) scene = (scene & ~uint32_t(LAMPS | MANY_LAMPS)) | LAMP_MAP;
     if (!m.fog) scene &= ~uint32_t(FOGGED);
     use.flags |= scene;
     use.blend = m.blend == Blend::additive ? 2 : m.blend == Blend::blended ? 1 : 0;
@@ -129,7 +133,7 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
     for (const DrawCall& call : calls) {
         const DrawWorld::Kind& kind = world.kinds()[call.kind];
         const Material& m = kind.material->value;
-        if (pass.shadow && m.faces_camera) continue;
+        if ((pass.shadow && m.faces_camera) || (pass.lamp_light && !kind.ground)) continue;
         const Prepared& p = prepare(kind.material);
         ShaderUse use = use_of(kind, p, pass);
         if (call.shown < 1) {
@@ -192,7 +196,7 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
         // In software the other cores begin with the pixels of these while this one prepares the next triangles. Each
         // beginning costs something, so there are few.
         waiting += kind.index_count / 3 * call.count;
-        const bool ground_ends = kind.ground && (&call == &calls.back() || !world.kinds()[(&call + 1)->kind].ground);
+        const bool ground_ends = kind.ground && !pass.lamp_light && (&call == &calls.back() || !world.kinds()[(&call + 1)->kind].ground);
         if (software && (waiting > 12000 || ground_ends)) {
             glFlush();
             waiting = 0;
@@ -202,6 +206,30 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
     glEnable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);
     return left_out;
+}
+
+constexpr int LAMP_MAP_SIDE = 256;
+
+// Lamps light every pixel of the ground. Where there are many, and the processor works it out, it is done once for each
+// third of a metre instead, from above.
+bool Renderer::Parts::draw_lamp_light(const DrawWorld& world, const Plan& plan, const Pass& pass) {
+    if (block.lamp_map.z <= 0 || std::max(block.sun_light.x, block.sun_light.y) >= SUN_DROWNS_LAMPS) return false;
+    // A frame that draws shadows takes the last one.
+    const bool elsewhere = block.lamp_map != lamp_map_place;
+    if (elsewhere || shadow_maps.to_draw().empty()) {
+        lamp_map_place = {};
+        lamp_light.fit(LAMP_MAP_SIDE, LAMP_MAP_SIDE, 0);
+        lamp_light.bind();
+        glClearColor(0, 0, 0, 0);
+        if (elsewhere) glClear(GL_COLOR_BUFFER_BIT);
+        Pass own = pass;
+        own.lamp_light = true;
+        if (draw_calls(world, plan.opaque, own)) return false;
+        lamp_map_place = block.lamp_map;
+    }
+    glActiveTexture(GL_TEXTURE7);
+    glBindTexture(GL_TEXTURE_2D, lamp_light.color());
+    return true;
 }
 
 // What all programs of a picture share, and its instances. Returns how many lamps light it.
@@ -296,6 +324,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
 
     // --- the picture, straight to its place or by way of a larger process ---
     if (main_view) enter_window();
+    pass.lamp_map = software && main_view && (pass.scene_flags & MANY_LAMPS) && draw_lamp_light(world, plan, pass);
     if (apart) {
         const IVec2 own = glm::max(IVec2(Vec2(size) * settings.scale + 0.5f), IVec2(1));
         scene.fit(own.x, own.y, settings.samples > 1 ? settings.samples : 0, shade);

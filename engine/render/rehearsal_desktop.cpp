@@ -73,6 +73,9 @@ public:
             _pictures[odd] = GpuTextures::upload(image, true, true);
         }
         _picture.fit(16, 16, 0);
+        _lamp_light.fit(16, 16, 0);
+        glActiveTexture(GL_TEXTURE7);
+        glBindTexture(GL_TEXTURE_2D, _lamp_light.color());
         glActiveTexture(GL_TEXTURE1);
         glBindTexture(GL_TEXTURE_2D, _pictures[0]);
         glActiveTexture(GL_TEXTURE4);
@@ -155,7 +158,7 @@ private:
     GpuTextures _textures;
     const std::span<const Environment> _skies;
     MeshPtr _triangle;
-    Target _picture;
+    Target _picture, _lamp_light;
     GLuint _pictures[4] = {}, _shadow = 0, _shadow_frame = 0, _skins = 0, _ground = 0, _frame_block = 0;
 };
 

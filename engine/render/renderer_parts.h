@@ -54,6 +54,8 @@ struct Renderer::Parts {
         bool in_window = false;
         const PlanShadow* shadow = nullptr;  // of the map that is drawn
         bool game_next = false;              // what is seen here will fill the window soon, with shadows
+        bool lamp_map = false;               // the ground looks up the light of lamps ...
+        bool lamp_light = false;             // ... in what is drawn now
     };
     int draw_calls(const DrawWorld& world, const std::vector<DrawCall>& calls, const Pass& pass);  // how many had to wait
     const Prepared& prepare(const MaterialPtr& material);
@@ -61,6 +63,7 @@ struct Renderer::Parts {
     bool may_begin(const ShaderUse& use);  // a shader that has not drawn yet
     bool may_draw_sky(bool in_window) { return sky_drawn[in_window] || may_begin({.flags = SKY, .in_window = in_window}); }
     bool may_begin_all(const DrawWorld& world, const Plan& plan, const Pass& pass);
+    bool draw_lamp_light(const DrawWorld& world, const Plan& plan, const Pass& pass);  // false: nothing to look up
     void upload_skins(const std::vector<Vec4>& rows);
 
     GpuMeshes meshes;
@@ -82,8 +85,10 @@ struct Renderer::Parts {
     Plan plan;  // of the window; each view has its own
     uint64_t frame_number = 0;
     bool view_drawn = false;  // in this frame
-    float moment = -1;        // see hold_moment
-    void tidy();              // once a frame: lets go of what was left behind
+    Target lamp_light;
+    Vec4 lamp_map_place{0};
+    float moment = -1;  // see hold_moment
+    void tidy();        // once a frame: lets go of what was left behind
 
     // --- views ---
     struct ViewTarget {

@@ -69,5 +69,16 @@ int fill_lamps(const DrawWorld& world, Camera3D& camera, double now_s, FrameBloc
         b.lamp_lights[at] = Vec4(light(l.color) * l.energy * share * LAMP, clamp(l.attenuation * 0.5f, 0.0f, 1.0f));
         b.lamp_ways[at++] = l.cone > 0 ? Vec4(way / soft, -edge / soft) : Vec4(0, 0, 0, 1);
     }
+    // Around all they reach, in steps: the map's points lie where they lay in the last picture.
+    constexpr float STEP_M = 8;
+    Vec2 low(INFINITY), high(-INFINITY);
+    for (int i = 0; i < at; ++i) {
+        if (b.lamp_places[i].w <= 0) return at;  // shines everywhere
+        const Vec2 middle(b.lamp_places[i].x, b.lamp_places[i].z), reach(1 / std::sqrt(b.lamp_places[i].w) + 1);
+        low = glm::min(low, middle - reach), high = glm::max(high, middle + reach);
+    }
+    if (!at) return at;
+    low = glm::floor(low / STEP_M) * STEP_M, high = glm::ceil(high / STEP_M) * STEP_M;
+    b.lamp_map = Vec4((low + high) * 0.5f, 2 / std::max(high.x - low.x, high.y - low.y), 0);
     return at;
 }

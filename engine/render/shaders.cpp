@@ -116,30 +116,20 @@ Program& Programs::get(const ShaderUse& use) {
     const uint32_t flags = use.flags;
     const Id look = use.look;
 
-    static const std::pair<uint32_t, const char*> NAMES[] = {{TEXTURED, "TEXTURED"},
-                                                             {CUT_OUT, "CUT_OUT"},
-                                                             {UNLIT, "UNLIT"},
-                                                             {SKINNED, "SKINNED"},
-                                                             {FACING, "FACING"},
-                                                             {SHADOWED, "SHADOWED"},
-                                                             {FOGGED, "FOGGED"},
-                                                             {NORMAL_MAP, "NORMAL_MAP"},
-                                                             {THREE_SIDED, "THREE_SIDED"},
-                                                             {GLOSSY, "GLOSSY"},
-                                                             {BLENDED, "BLENDED"},
-                                                             {CASCADES, "CASCADES"},
-                                                             {DEPTH_ONLY, "DEPTH_ONLY"},
-                                                             {LAYERED, "LAYERED"},
-                                                             {VERTEX_COLORED, "VERTEX_COLORED"},
-                                                             {BACK_LIT, "BACK_LIT"},
-                                                             {SOFT_SHADOW, "SOFT_SHADOW"},
-                                                             {CORNER_LAMPS, "CORNER_LAMPS"},
-                                                             {LAMPS, "LAMPS"}};
+    static const std::pair<uint32_t, const char*> NAMES[] = {
+        {TEXTURED, "TEXTURED"},     {CUT_OUT, "CUT_OUT"},         {UNLIT, "UNLIT"},
+        {SKINNED, "SKINNED"},       {FACING, "FACING"},           {SHADOWED, "SHADOWED"},
+        {FOGGED, "FOGGED"},         {NORMAL_MAP, "NORMAL_MAP"},   {THREE_SIDED, "THREE_SIDED"},
+        {GLOSSY, "GLOSSY"},         {BLENDED, "BLENDED"},         {CASCADES, "CASCADES"},
+        {DEPTH_ONLY, "DEPTH_ONLY"}, {LAYERED, "LAYERED"},         {VERTEX_COLORED, "VERTEX_COLORED"},
+        {BACK_LIT, "BACK_LIT"},     {SOFT_SHADOW, "SOFT_SHADOW"}, {CORNER_LAMPS, "CORNER_LAMPS"},
+        {LAMP_LIGHT, "LAMP_LIGHT"}, {LAMP_MAP, "LAMP_MAP"},       {LAMPS, "LAMPS"}};
     std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
     for (const auto& [flag, name] : NAMES)
         if (flags & flag) head += std::string("#define ") + name + "\n";
     if (flags & (LAMPS | CORNER_LAMPS)) head += flags & MANY_LAMPS ? "#define LAMP_COUNT 8\n" : "#define LAMP_COUNT 3\n";
     if ((flags & (LAMPS | NORMAL_MAP | GLOSSY)) && !(flags & UNLIT)) head += "#define PIXEL_LIT\n";
+    if (flags & LAMP_MAP) head += "#define WORLD_WANTED\n";
     if (flags & LAYERED) head += flags & TWO_LAYERS ? "#define LAYER_COUNT 3\n" : "#define LAYER_COUNT 1\n";
 
     std::string vertex = SURFACE_VERTEX, fragment = SURFACE_FRAGMENT, look_vertex, look_fragment;
@@ -174,8 +164,8 @@ Program& Programs::get(const ShaderUse& use) {
         glUseProgram(program.name);
         if (const GLuint block = glGetUniformBlockIndex(program.name, "Frame"); block != GL_INVALID_INDEX)
             glUniformBlockBinding(program.name, block, 0);
-        const std::pair<const char*, int> units[] = {{"u_texture", 0}, {"u_normal_map", 1}, {"u_shadow", 2},       {"u_skins", 3},
-                                                     {"u_second", 4},  {"u_layers", 5},     {"u_layer_normals", 6}};
+        const std::pair<const char*, int> units[] = {{"u_texture", 0}, {"u_normal_map", 1}, {"u_shadow", 2},        {"u_skins", 3},
+                                                     {"u_second", 4},  {"u_layers", 5},     {"u_layer_normals", 6}, {"u_lamp_map", 7}};
         for (const auto& [name, unit] : units)
             if (const GLint at = glGetUniformLocation(program.name, name); at >= 0) glUniform1i(at, unit);
         program.color = glGetUniformLocation(program.name, "u_color");

@@ -16,10 +16,12 @@ enum ProgramFlag : uint32_t {
     THREE_SIDED = 512, GLOSSY = 1024, BLENDED = 2048, CASCADES = 4096, DEPTH_ONLY = 8192, LAYERED = 16384, VERTEX_COLORED = 32768,
     BACK_LIT = 65536, SOFT_SHADOW = 1 << 17, TWO_LAYERS = 1 << 18, CORNER_LAMPS = 1 << 19, MANY_LAMPS = 1 << 20,
     SKY = 1 << 21,            // no surface at all, see Sky
+    LAMP_LIGHT = 1 << 22,     // seen from above: what the lamps throw on the ground ...
+    LAMP_MAP = 1 << 23,       // ... and the ground that looks it up
 };
 // clang-format on
 // Those that change with the hour and the place.
-constexpr uint32_t SCENE_FLAGS = SHADOWED | CASCADES | SOFT_SHADOW | LAMPS | MANY_LAMPS | CORNER_LAMPS | FOGGED;
+constexpr uint32_t SCENE_FLAGS = SHADOWED | CASCADES | SOFT_SHADOW | LAMPS | MANY_LAMPS | CORNER_LAMPS | LAMP_MAP | FOGGED;
 
 // What all programs of a picture share, laid out as the shaders read it.
 struct FrameBlock {
@@ -37,6 +39,7 @@ struct FrameBlock {
     Vec4 lamp_lights[8];  // w: how soon it falls off, 0..1
     Vec4 lamp_ways[8];    // what a direction from the lamp is multiplied by, and added to, for the strength of a cone
     Vec4 counts;          // lamps, cascades
+    Vec4 lamp_map;        // its middle, x and z; what a metre from there is in it
 };
 
 // All that drivers make a shader of its own for. Each gets a program of its own, too: Mesa changes a program while it makes
@@ -48,7 +51,7 @@ struct ShaderUse {
     uint8_t depth = 3;       // 1: written, 2: tested
     uint8_t odd = 0;         // of its picture: 1: the width is no power of two, 2: the height
     bool in_window = false;  // not in a picture of our own
-    uint64_t key() const { return uint64_t(look.hash) << 32 | uint64_t(blend | depth << 2 | odd << 4 | in_window << 6) << 22 | flags; }
+    uint64_t key() const { return uint64_t(look.hash) << 32 | uint64_t(blend | depth << 2 | odd << 4 | in_window << 6) << 24 | flags; }
 };
 void set_blending(int blend);
 void set_depth(int depth);

@@ -6,7 +6,7 @@ layout(std140) uniform Frame {
     highp mat4 view_projection;
     highp vec4 eye, to_sun, sun_light, sky_light, ground_light, fog_color, horizon, tone, camera_right, camera_up;
     highp mat4 shadows[4];
-    highp vec4 shadow_far, lamp_places[8], lamp_lights[8], lamp_ways[8], counts;
+    highp vec4 shadow_far, lamp_places[8], lamp_lights[8], lamp_ways[8], counts, lamp_map;
 };
 )";
 
@@ -97,6 +97,9 @@ out vec3 v_albedo;
 #ifdef BLENDED
 out float v_alpha;
 #endif
+#ifdef LAMP_MAP
+out vec2 v_lamp_at;
+#endif
 #ifdef LAYERED
 uniform vec4 u_layer_scales[8];
 flat out vec3 v_layers;
@@ -163,6 +166,15 @@ void main() {
 #ifdef LOOK_MOVES
     vec4 nearer = view_projection * vec4(world + normalize(eye.xyz - world) * toward_eye, 1.0);
     gl_Position.z = nearer.z / nearer.w * gl_Position.w;
+#endif
+#if defined(LAMP_LIGHT) || defined(LAMP_MAP)
+    vec2 from_above = vec2(world.x - lamp_map.x, lamp_map.y - world.z) * lamp_map.z;
+#endif
+#ifdef LAMP_LIGHT
+    gl_Position = vec4(from_above, 0.0, 1.0);
+#endif
+#ifdef LAMP_MAP
+    v_lamp_at = from_above * 0.5 + 0.5;
 #endif
     vec3 albedo = u_color.rgb * u_color.rgb;
 #ifdef VERTEX_COLORED
@@ -236,6 +248,10 @@ in vec3 v_albedo;
 #ifdef BLENDED
 in float v_alpha;
 #endif
+#ifdef LAMP_MAP
+in vec2 v_lamp_at;
+uniform sampler2D u_lamp_map;
+#endif
 #ifdef LAYERED
 flat in vec3 v_layers;
 in vec2 v_ground[LAYER_COUNT];
@@ -295,7 +311,13 @@ float sun_reaches() {
 }
 #endif
 
+const float BRIGHTEST = 2.5;  // that the map of the lamps' light can tell
+
 void main() {
+#ifdef LAMP_LIGHT
+    color = vec4(sqrt(lamp_light(v_world, normalize(v_normal)) / BRIGHTEST), 1.0);
+    return;
+#endif
 #ifdef THREE_SIDED
     vec3 side = abs(v_object_normal);
     side /= side.x + side.y + side.z;
@@ -343,6 +365,10 @@ void main() {
 #ifdef LAMPS
     rest += v_albedo * lamp_light(v_world, n);
 #endif
+#endif
+#ifdef LAMP_MAP
+    vec3 lamps = texture(u_lamp_map, v_lamp_at).rgb;
+    rest += v_albedo * lamps * lamps * BRIGHTEST;
 #endif
 #ifdef SHADOWED
     direct *= sun_reaches();
