@@ -78,7 +78,7 @@ void PlacementGhost::show(ThumbKind kind, Id item, bool fits, int story) {
 
 bool PlacementGhost::surrounds(const Vec3& eye) {
     Box3 around;
-    for_models(*this, [&](ModelInstance& model) { around.add(model.world_bounds()); });
+    MeshTint::each_model(*this, [&](ModelInstance& model) { around.add(model.world_bounds()); });
     return around.contains(eye);
 }
 
