@@ -82,7 +82,13 @@ bool BuildHUD::key(const InputEvent& event) {
         return true;
     }
     if (!event.is_press(Key::tab)) return false;
+    return toggle_or_tell();
+}
+
+// Elsewhere than on the own plot, it says so.
+bool BuildHUD::toggle_or_tell() {
     if (try_toggle()) return true;
+    const Gui* gui = tree()->service<Gui>();
     const BuildMode* mode = this->mode();
     const LocalPlayer* player = LocalPlayer::of(this);
     if (mode && !mode->is_on_plot() && player && !player->is_driving() && !(gui && gui->typing()) && !GameUIState::blocks_gameplay(*tree()))
@@ -102,7 +108,7 @@ void BuildHUD::follow_mode() {
 }
 
 void BuildHUD::frame(float) {
-    if (auto* touch = tree()->service<TouchInput>(); touch && touch->consume(TouchPress::build)) try_toggle();
+    if (auto* touch = tree()->service<TouchInput>(); touch && touch->consume(TouchPress::build)) toggle_or_tell();
     BuildMode* mode = this->mode();
     if (!shown() || !mode) return;
     if (!_built) follow_mode();

@@ -93,7 +93,7 @@ QuestCard::QuestCard() : CenterBox("QuestCard") {
     fill_parent();
     set_shown(false);
     _panel = add<Panel>(card_box());
-    _panel->set_min_width(UIT::hud_px(440));
+    _panel->set_min_width(UIT::hud_px(UIT::small_screen() ? 350 : 440));
     auto* rows = _panel->add<ColumnBox>(UIT::hud_px(10));
 
     auto* head = rows->add<RowBox>(UIT::hud_px(8));

@@ -137,12 +137,16 @@ void AutoServiceUI::build_options(RowBox& columns) {
         chip->set_focusable(false);
         return chip;
     };
+    const auto add_chips = [right]() -> Container* {
+        if (UIT::small_screen()) return right->add<FlowBox>(Vec2(UIT::px(4)));
+        return right->add<RowBox>(UIT::px(4));
+    };
     constexpr const char* SECTIONS[] = {"engine", "cargo", "tank"};
     for (size_t i = 0; i < _levels.size(); ++i) {
         Level& level = _levels[i];
         level.chips.clear();
         add_label(*right, Text(std::string("ui.autosvc.sec.") + SECTIONS[i]), 13, UIT::C_MUTED);
-        auto* row = right->add<FlowBox>(Vec2(UIT::px(4)));
+        Container* row = add_chips();
         for (int pct = 0; pct <= MAX_PCT; pct += STEP_PCT)
             level.chips.push_back(add_chip(*row, SECTIONS[i] + std::to_string(pct), [this, of = level.pct, pct] {
                 _wanted.*of = pct;
@@ -151,7 +155,7 @@ void AutoServiceUI::build_options(RowBox& columns) {
     }
     _finishes.clear();
     add_label(*right, "ui.autosvc.sec.finish", 13, UIT::C_MUTED);
-    auto* finish_row = right->add<FlowBox>(Vec2(UIT::px(4)));
+    Container* finish_row = add_chips();
     for (const Finish& finish : finishes()) {
         Button* chip = add_chip(*finish_row, finish.id, [this, id = finish.id] { pick_finish(id); });
         chip->set_text(finish_name(finish.id));
