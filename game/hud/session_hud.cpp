@@ -25,7 +25,7 @@
 #include "session/profile.h"
 #include "session/world.h"
 
-constexpr float PING_EVERY_S = 5, EDGE = 10, TOP = 6, SLOW_MS = 15, THUMB_EDGE = 14, ABOVE_TOOLS = 228;
+constexpr float PING_EVERY_S = 5, EDGE = 10, TOP = 6, SLOW_MS = 15, THUMB_EDGE = 14, ABOVE_TOOLS = 246;
 constexpr float LEAST_WIDTH = 780;  // for badge, compass and needs beside each other
 constexpr Vec2 THUMB_ROW{5 * 56, 50};
 

@@ -3,6 +3,7 @@
 #include "engine/gui/containers.h"
 #include "engine/gui/gui.h"
 #include "game/common/fuel_can_user.h"
+#include "game/common/openings.h"
 #include "game/common/session_service.h"
 #include "game/hud/hud_looks.h"
 #include "game/player/local_player.h"
@@ -67,6 +68,11 @@ void ToolHotbar::build() {
     _chip_text = hud::add_text(*chip, 11, UIT::C_HUD_ACCENT);
     _chip = chip;
     _chip->set_shown(false);
+    if (!keyboard) {  // there is no key for it: the words themselves are pressed
+        chip->set_pointer_mode(PointerMode::take);
+        chip->set_min_height(least_sizes().pressed);
+        chip->clicked.connect(this, [this] { open_window(this, "PlotFacilitiesUI", {.slot = net() ? net()->my_slot() : MC::NO_SLOT}); });
+    }
 
     auto* dock = stack->add<Panel>(UIT::hud_hotbar_dock(), "HotbarDock");
     dock->set_align(Align::center, Align::end);
@@ -258,6 +264,7 @@ Text ToolHotbar::plot_context() const {
     const int slot = player && net() ? MC::slot_at_world(player->position()) : -1;
     if (slot < 0 || !net()->is_online() || !net()->is_my_slot(slot)) return {};
 
+    if (!_bag_chip) return answers("PlotFacilitiesUI") ? Text("ui.hotbar.upgrades") : Text();  // thumbs have buttons for the rest
     std::vector<TextArg> parts;
     const Property& plot = net()->property(slot);
     const Cell cell = PBC::world_to_cell(net()->plot_origin(slot), player->position());
