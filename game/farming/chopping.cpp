@@ -2,6 +2,7 @@
 
 #include "base/flat.h"
 #include "engine/input/input.h"
+#include "engine/physics/physics_world.h"
 #include "engine/render/camera3d.h"
 #include "game/common/session_service.h"
 #include "game/effects/hit_feedback.h"
@@ -55,9 +56,18 @@ bool Chopping::click() {
     GameNet& net = game_net(this);
     if (_wait > 0 || !net.is_online() || !net.me.has_axe()) return false;
     const int slot = MC::slot_at_world(_player->position());
+    if (slot < 0) explain_wild_tree();
     if (slot < 0 || !net.is_my_slot(slot)) return false;
     const auto cell = tree_aimed_at(slot);
     return cell && strike(slot, *cell);
+}
+
+void Chopping::explain_wild_tree() {
+    const Vec3 chest = _player->position() + Vec3(0, 1, 0);
+    const BodyHit hit = PhysicsWorld::of(*_player).ray(chest, chest + _player->ahead() * REACH_M, {.except = {_player}});
+    if (_warn_left > 0 || !hit || hit.node->name() != "TreeTrunks") return;
+    toast(this, ToastKind::info, "ui.interact.wild_tree");
+    _warn_left = WARN_PAUSE_S;
 }
 
 // Of the trees in reach the one that is aimed at most closely.
