@@ -36,16 +36,15 @@ bool in_a_house(const LocalPlayer& player, const Vec3& place) {
     return slot >= 0 && BuildingCatalog::point_in_any_interior(net->property(slot).buildings, place - net->plot_origin(slot));
 }
 
-// Room for the body, and a way out of there.
+// Room for the body, and a way out of there that is as high as he is.
 bool is_free(const LocalPlayer& player, const Vec3& feet) {
-    const PhysicsWorld& bodies = PhysicsWorld::of(player);
-    const float radius = player.radius() * 0.9f;  // beside a wall he may stand
-    for (const float up : {radius + 0.12f, player.height() / 2, player.height() - radius})
-        if (bodies.touches(feet + Vec3(0, up, 0), radius, {player.mask})) return false;
+    if (!has_room(player, feet)) return false;
     if (in_a_house(player, feet) || in_cave(*player.tree(), feet)) return true;  // there is a door, or a way in
-    const Vec3 chest = feet + Vec3(0, player.height() / 2, 0);
+    const PhysicsWorld& bodies = PhysicsWorld::of(player);
+    const auto open = [&](const Vec3& from, const Vec3& way) { return !bodies.ray(from, from + way * OPEN_M, {CAMERA_MASK}); };
+    const Vec3 chest = feet + Vec3(0, player.height() / 2, 0), head = feet + Vec3(0, player.height(), 0);
     for (int i = 0; i < WAYS; ++i)
-        if (!bodies.ray(chest, chest + way_around(i, WAYS) * OPEN_M, {CAMERA_MASK})) return true;
+        if (const Vec3 way = way_around(i, WAYS); open(chest, way) && open(head, way)) return true;
     return false;
 }
 
@@ -72,6 +71,14 @@ void stand_near(LocalPlayer& player, const Vec3& from) {
 }
 
 }  // namespace
+
+bool has_room(const LocalPlayer& player, const Vec3& feet) {
+    const PhysicsWorld& bodies = PhysicsWorld::of(player);
+    const float radius = player.radius() * 0.9f;  // beside a wall he may stand
+    for (const float up : {radius + 0.12f, player.height() / 2, player.height() - radius})
+        if (bodies.touches(feet + Vec3(0, up, 0), radius, {player.mask})) return false;
+    return true;
+}
 
 void let_go(LocalPlayer& player) {
     if (Driving* driving = driving_of(*player.tree())) driving->leave_vehicle();

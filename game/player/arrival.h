@@ -9,5 +9,7 @@ class LocalPlayer;
 void let_go(LocalPlayer& player);  // of seat and wheel; the vehicle stays where it is
 // On the ground there or at the nearest free place. False: no land is there, and nobody moves.
 bool arrive(LocalPlayer& player, float x, float z);
+// False: something solid has come to be where he stands, as when one builds around him.
+bool has_room(const LocalPlayer& player, const Vec3& feet);
 // Onto what lies below that place; from under the ground, up to it.
 void come_down(LocalPlayer& player, Vec3 from);

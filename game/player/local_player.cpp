@@ -31,7 +31,7 @@ constexpr float BREATH_FOR_A_RUN = 25;  // of 100
 constexpr float HANDS_DONE = 0.75f;     // of a clip; then one may walk on
 constexpr float VIEW_FOLLOWS = 0.25f;   // how much of a slanting way the view takes over
 constexpr double SLOW_MS = 20;
-constexpr float BLOCKED_PROBE_WAIT = 0.15f, ROOF_WAIT = 0.2f;
+constexpr float BLOCKED_PROBE_WAIT = 0.15f, ROOF_WAIT = 0.2f, HELD_FOR_S = 0.6f;
 
 }  // namespace
 
@@ -371,12 +371,21 @@ void LocalPlayer::walk(float delta_s) {
     land(was_on_floor);
 
     const float flat_speed = flat_length(velocity);
+    free_himself(wishes && flat_speed < 0.05f, delta_s);
     _feet = {flat_speed, wishes || flat_speed > 0.22f, on_floor(), sprint_wished};
     tell_figure(input, wish, sprint_wished, speed);
     _dust->set_foot_motion(position(), flat_speed, _feet.on_floor, sprint_wished);
     _steps->tick(delta_s, _feet.moving && _feet.on_floor, sprint_wished, _figure->rig());
     if (work.ms() > SLOW_MS)
         log_info("[frame-diag] player physics slow=%.0fus blocked=%d", work.ms() * 1000, on_floor() && way != Vec3(0) && met_wall());
+}
+
+// Whoever something was built around gets out of it by walking.
+void LocalPlayer::free_himself(bool held, float delta_s) {
+    _held_s = held ? _held_s + delta_s : 0;
+    if (_held_s < HELD_FOR_S) return;
+    _held_s = 0;
+    if (!has_room(*this, position())) come_down(*this, position());
 }
 
 // A kerb, a step or a soil bed in the way is climbed; a wall is not asked again for a moment.

@@ -91,6 +91,7 @@ private:
     void fall_and_jump(float delta_s);
     void land(bool was_on_floor);
     void over_obstacles(const Vec3& way, bool before_slide);
+    void free_himself(bool held, float delta_s);
     void tell_figure(const Vec2& input, const Vec3& wish, bool sprint_wished, float speed);
     void draw_view_behind(const Vec3& way, float ahead);
     void look_for_roof(float delta_s);
@@ -109,7 +110,7 @@ private:
     PlayerWater _water{*this};
     LadderClimb _climb{*this};
     FootMotion _feet;
-    float _jump_velocity = 8, _coyote_left = 0, _jump_wish_left = 0, _lock_left = 0, _step_wait = 0, _roof_wait = 0;
+    float _jump_velocity = 8, _coyote_left = 0, _jump_wish_left = 0, _lock_left = 0, _step_wait = 0, _roof_wait = 0, _held_s = 0;
     Vec3 _arrives_at{0};   // while the loading screen covers the world
     float _highest_y = 0;  // since it last stood on the floor
     float _lean = 0;       // as the figure leans into a curve, 1: to its right
