@@ -214,10 +214,16 @@ constexpr int LAMP_MAP_SIDE = 256;
 // third of a metre instead, from above.
 bool Renderer::Parts::draw_lamp_light(const DrawWorld& world, const Plan& plan, const Pass& pass) {
     if (block.lamp_map.z <= 0 || std::max(block.sun_light.x, block.sun_light.y) >= SUN_DROWNS_LAMPS) return false;
-    // A frame that draws shadows takes the last one.
-    const bool elsewhere = block.lamp_map != lamp_map_place;
-    if (elsewhere || shadow_maps.to_draw().empty()) {
-        lamp_map_place = {};
+    // Lamps that move, a car's, are followed at once. What only flickers, and what ground comes into view, can wait for
+    // a frame that draws no shadows.
+    const auto same = [](const auto& a, const auto& b) { return std::equal(std::begin(a), std::end(a), std::begin(b)); };
+    const FrameBlock& last = lamp_light_block;
+    const bool elsewhere = block.lamp_map != last.lamp_map;
+    const bool moved = elsewhere || !same(block.lamp_places, last.lamp_places) || !same(block.lamp_ways, last.lamp_ways);
+    const bool other = block.view_projection != last.view_projection || !same(block.lamp_lights, last.lamp_lights);
+    if (moved || (other && frame_number >= lamp_light_frame + 4 && shadow_maps.to_draw().empty())) {
+        lamp_light_block = {};
+        lamp_light_frame = frame_number;
         lamp_light.fit(LAMP_MAP_SIDE, LAMP_MAP_SIDE, 0);
         lamp_light.bind();
         glClearColor(0, 0, 0, 0);
@@ -225,7 +231,7 @@ bool Renderer::Parts::draw_lamp_light(const DrawWorld& world, const Plan& plan, 
         Pass own = pass;
         own.lamp_light = true;
         if (draw_calls(world, plan.opaque, own)) return false;
-        lamp_map_place = block.lamp_map;
+        lamp_light_block = block;
     }
     glActiveTexture(GL_TEXTURE7);
     glBindTexture(GL_TEXTURE_2D, lamp_light.color());

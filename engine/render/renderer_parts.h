@@ -86,7 +86,8 @@ struct Renderer::Parts {
     uint64_t frame_number = 0;
     bool view_drawn = false;  // in this frame
     Target lamp_light;
-    Vec4 lamp_map_place{0};
+    FrameBlock lamp_light_block{};  // it was drawn for
+    uint64_t lamp_light_frame = 0;
     float moment = -1;  // see hold_moment
     void tidy();        // once a frame: lets go of what was left behind
 
