@@ -214,13 +214,16 @@ constexpr int LAMP_MAP_SIDE = 256;
 // third of a metre instead, from above.
 bool Renderer::Parts::draw_lamp_light(const DrawWorld& world, const Plan& plan, const Pass& pass) {
     if (block.lamp_map.z <= 0 || std::max(block.sun_light.x, block.sun_light.y) >= SUN_DROWNS_LAMPS) return false;
-    // Lamps that move, a car's, are followed at once. What only flickers, and what ground comes into view, can wait for
-    // a frame that draws no shadows.
-    const auto same = [](const auto& a, const auto& b) { return std::equal(std::begin(a), std::end(a), std::begin(b)); };
+    // Lamps that move nearby, a car's, are followed at once. Those far off, what only flickers, and what ground comes into
+    // view can wait for a frame that draws no shadows.
     const FrameBlock& last = lamp_light_block;
     const bool elsewhere = block.lamp_map != last.lamp_map;
-    const bool moved = elsewhere || !same(block.lamp_places, last.lamp_places) || !same(block.lamp_ways, last.lamp_ways);
-    const bool other = block.view_projection != last.view_projection || !same(block.lamp_lights, last.lamp_lights);
+    bool moved = elsewhere, other = block.view_projection != last.view_projection;
+    for (size_t i = 0; i < std::size(block.lamp_places); ++i) {
+        const bool here = block.lamp_places[i] == last.lamp_places[i] && block.lamp_ways[i] == last.lamp_ways[i];
+        moved |= !here && glm::distance(Vec3(block.lamp_places[i]), Vec3(block.eye)) < 60;
+        other |= !here || block.lamp_lights[i] != last.lamp_lights[i];
+    }
     if (moved || (other && frame_number >= lamp_light_frame + 4 && shadow_maps.to_draw().empty())) {
         lamp_light_block = {};
         lamp_light_frame = frame_number;
