@@ -252,6 +252,7 @@ Vec3 LocalPlayer::ahead() const { return from_yaw(_figure->world_yaw()) * Vec3(0
 // --- the step ---
 
 void LocalPlayer::step(float delta_s) {
+    if (!_spawned) return;  // he would fall: there is no ground yet
     const auto* input = tree()->service<Input>();
     auto* touch = tree()->service<TouchInput>();
     const bool accept = input && (input->pressed(Key::space) || input->pressed(Key::enter));
@@ -455,7 +456,7 @@ void LocalPlayer::look_for_roof(float delta_s) {
 }
 
 bool LocalPlayer::player_pose(PlayerPose& pose) const {
-    if (!inside()) return false;
+    if (!inside() || !_spawned) return false;
     pose.position = position();
     pose.rot_y = _figure->world_yaw();
     pose.swimming = is_swimming();

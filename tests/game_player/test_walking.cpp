@@ -16,6 +16,21 @@ struct Walking : OnFoot {
 
 }  // namespace
 
+// While the world is built under its loading screen he is nowhere: the server would keep a place deep below the town.
+TEST_F(Walking, neitherFallsNorIsSeenBeforeThereIsGround) {
+    player->free();
+    tree.root().find<StaticBody>()->free();
+    player = world->add<LocalPlayer>();
+    run(1);
+    PlayerPose pose;
+    EXPECT_FALSE(player->player_pose(pose));
+    EXPECT_EQ(at(), Vec3(0));
+    box({0, -1, 0}, {200, 2, 200});
+    player->ground_ready({{3, 0, 0}, from_yaw(0), Vec3(1)});
+    EXPECT_TRUE(player->player_pose(pose));
+    EXPECT_EQ(pose.position.x, 3);
+}
+
 TEST_F(Walking, walksAndRunsAtTheirSpeeds) {
     EXPECT_NEAR(at().y, 0, 0.02f);
     key(Key::w, true);
