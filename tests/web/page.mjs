@@ -1,38 +1,23 @@
 // The page as a visitor meets it, in headless Chromium, served by the real server:
 // node tests/web/page.mjs SERVER FOLDER_OF_THE_PAGE OUT
 import assert from "node:assert";
-import {spawn} from "node:child_process";
-import {mkdirSync, mkdtempSync, rmSync} from "node:fs";
-import {createServer} from "node:net";
-import {tmpdir} from "node:os";
+import {mkdirSync} from "node:fs";
 import {join} from "node:path";
 import test from "node:test";
 import {openBrowser} from "../../tools/web/browser.mjs";
+import {fields, openTown, shown, until} from "./town.mjs";
 
 const [program, folder, out] = process.argv.slice(2);
 const MB = 1e6;
 mkdirSync(out, {recursive: true});
 
-const port = await new Promise((found) => {
-  const probe = createServer().listen(0, "127.0.0.1", () => {
-    const {port} = probe.address();
-    probe.close(() => found(port));
-  });
-});
-const town = mkdtempSync(join(tmpdir(), "tillbrook-page-"));
-const server = spawn(program, ["--folder", town, "--port", port, "--web", folder, "--settled"], {stdio: ["ignore", "pipe", "inherit"]});
-await new Promise((ready) => server.stdout.once("data", ready));
+const town = await openTown(program, folder);
 const browser = await openBrowser();
-const address = `http://localhost:${port}/`;
-const shown = () => document.getElementById("cover").classList.contains("gone");
+const address = town.address;
 
 test.after(async () => {
   await browser.close();
-  // The server keeps its town on the way out.
-  const gone = new Promise((gone) => server.once("exit", gone));
-  server.kill();
-  await gone;
-  rmSync(town, {recursive: true, force: true});
+  await town.close();
 });
 
 test("the lobby shows soon, speaks with the town, and files last", async () => {
@@ -77,29 +62,12 @@ test("a phone opens the right keyboard for each field, and what it writes arrive
   await page.goto(address);
   await page.waitForFunction(shown, null, {timeout: 60000});
 
-  // The upper edges of the fields, asked without touching anything; the welcome lies over them at first.
-  const fields = () => page.evaluate(() => {
-    const found = [];
-    for (let y = 4, before = 0; y < innerHeight; y += 4) {
-      const kind = Module._tillbrook_typing_at(innerWidth / 2, y);
-      if (kind && kind !== before) found.push({kind, y: y + 16});
-      before = kind;
-    }
-    return found;
-  });
-  const until = async (what, holds) => {
-    for (let i = 0; i < 300; i++) {
-      if (await holds()) return;
-      await page.waitForTimeout(100);
-    }
-    assert.fail(what);
-  };
-  await until("the welcome does not go", async () => {
-    if ((await fields()).length >= 2) return true;
+  await until("the welcome does not go", async () => {  // it lies over the fields at first
+    if ((await fields(page, 0.5)).length >= 2) return true;
     await page.keyboard.press("Escape");
     return false;
   });
-  const [user, password] = await fields();
+  const [user, password] = await fields(page, 0.5);
   const typing = () => page.evaluate(() => document.activeElement.id === "typing" ? document.activeElement.type : "");
   await page.touchscreen.tap(195, user.y);
   assert.equal(await typing(), "text", "within the finger's own event");
@@ -111,7 +79,7 @@ test("a phone opens the right keyboard for each field, and what it writes arrive
   // Its keyboard covers the lower half: the game is as high as the rest, and the next field in it.
   await page.setViewportSize({width: 390, height: 480});
   await page.waitForTimeout(1000);
-  const above = (await fields()).find((field) => field.kind !== user.kind);
+  const above = (await fields(page, 0.5)).find((field) => field.kind !== user.kind);
   assert(above, "the password's field lies below the keyboard");
   await page.touchscreen.tap(195, above.y);
   assert.equal(await typing(), "password");

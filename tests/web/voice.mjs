@@ -7,6 +7,7 @@ import {tmpdir} from "node:os";
 import {join} from "node:path";
 import test from "node:test";
 import {openBrowser} from "../../tools/web/browser.mjs";
+import {giveEars} from "./town.mjs";
 
 const folder = mkdtempSync(join(tmpdir(), "tillbrook-voice-")), words = join(folder, "words.wav");
 execFileSync("oggdec", ["-Q", "-o", words, new URL("../play/words.ogg", import.meta.url).pathname]);
@@ -28,10 +29,13 @@ test.after(async () => {
 
 test("who stands near is heard while he talks, on his side, and nobody else", {timeout: 60000}, async () => {
   const places = {1: 0, 2: 5, 3: 40}, pages = {};
+  let lost = false;  // the first call
   for (const user of [1, 2, 3]) {
     const page = pages[user] = await browser.newPage();
-    await page.exposeFunction("send", (to, kind, text) => pages[to].evaluate((all) => tbVoiceRtc.handleSignal(...all), [user, kind, text]));
-    // What the page sounds like: the loudest on each side since it was last asked.
+    await page.exposeFunction("send", (to, kind, text) => {
+      if (lost) return pages[to].evaluate((all) => tbVoiceRtc.handleSignal(...all), [user, kind, text]);
+      lost = true;
+    });
     await page.addInitScript(() => {
       globalThis.microphones = [];
       const devices = navigator.mediaDevices, ask = devices.getUserMedia.bind(devices);
@@ -40,20 +44,8 @@ test("who stands near is heard while he talks, on his side, and nobody else", {t
         microphones.push(...stream.getTracks());
         return stream;
       };
-      const connect = AudioNode.prototype.connect;
-      globalThis.loudest = [0, 0];
-      AudioNode.prototype.connect = function (to, ...rest) {
-        if (to === this.context.destination && this instanceof GainNode) {
-          const ear = this.context.createScriptProcessor(1024, 2, 2);
-          ear.onaudioprocess = ({inputBuffer}) => {
-            for (const side of [0, 1]) for (const v of inputBuffer.getChannelData(side)) loudest[side] = Math.max(loudest[side], Math.abs(v));
-          };
-          connect.call(this, ear);
-          connect.call(ear, to);
-        }
-        return connect.call(this, to, ...rest);
-      };
     });
+    await page.addInitScript(giveEars);
     await page.goto(`http://127.0.0.1:${server.address().port}/`);
   }
   const stand = () => Promise.all(Object.entries(pages).map(([user, page]) => page.evaluate(([me, places]) => {
@@ -70,8 +62,10 @@ test("who stands near is heard while he talks, on his side, and nobody else", {t
     }, user);
   await stand();
   await pages[1].evaluate(() => tbVoiceRtc.setPtt(true));
+  await pages[1].waitForTimeout(6500);
+  await stand();  // nobody has answered: calls again
   await pages[1].waitForTimeout(4000);
-  const heard = (user) => pages[user].evaluate(() => loudest.splice(0, 2, 0, 0));
+  const heard = (user) => pages[user].evaluate(() => globalThis.heard().voices);
   const [left, right] = await heard(2);
   console.log(`# heard at 5 m: left ${left.toFixed(3)}, right ${right.toFixed(3)}`);
   assert(right > 0.02 && right > 1.3 * left);  // the speaker stands where x is smaller: on the right

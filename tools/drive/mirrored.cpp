@@ -31,6 +31,12 @@ template <class T> Json records(const std::vector<T>& rows) {
 
 Json in_hundredths(double v) { return static_cast<double>(round_half_away(v * 100)) / 100; }
 
+// How many of the others that one sees do something.
+Json others(GameNet& net, bool (*does)(const RemotePlayer&)) {
+    const auto& all = net.players.remote_players;
+    return std::count_if(all.begin(), all.end(), [does](const auto& one) { return does(one.second); });
+}
+
 // clang-format off
 const struct { std::string_view name; Json (*read)(GameNet&); } FIELDS[] = {
     {"username", [](GameNet& n) -> Json { return n.username(); }},
@@ -60,15 +66,9 @@ const struct { std::string_view name; Json (*read)(GameNet&); } FIELDS[] = {
     {"vehicle_cargo", [](GameNet& n) { return records(n.vehicles.vehicle_cargo); }},
     {"pet_id", [](GameNet& n) -> Json { return n.pets.pet_id.text(); }},
     {"remote_players", [](GameNet& n) -> Json { return n.players.remote_players.size(); }},
-    {"remote_swimmers",
-     [](GameNet& n) -> Json {
-         return std::count_if(n.players.remote_players.begin(), n.players.remote_players.end(),
-                              [](const auto& one) { return one.second.swimming; });
-     }},
-    {"singing", [](GameNet& n) -> Json {  // others that one hears
-         const auto& all = n.players.remote_players;
-         return std::count_if(all.begin(), all.end(), [](const auto& player) { return player.second.creator_sing == "play"; });
-     }},
+    {"remote_swimmers", [](GameNet& n) { return others(n, [](const RemotePlayer& one) { return one.swimming; }); }},
+    {"singing", [](GameNet& n) { return others(n, [](const RemotePlayer& one) { return one.creator_sing == "play"; }); }},
+    {"talking", [](GameNet& n) { return others(n, [](const RemotePlayer& one) { return one.talking; }); }},
     {"game_hour", [](GameNet& n) -> Json { return n.world.game_hour; }},
     {"world_phase", [](GameNet& n) -> Json { return n.world.world_phase.text(); }},
     {"world_event", [](GameNet& n) -> Json { return n.world.world_event.text(); }},

@@ -4,7 +4,7 @@
 
 globalThis.tbVoiceRtc = (() => {
   const REACH = 28, LEAVE = 32, FULL = 8;  // metres
-  const CUTTER = new URL("microphone.js", document.currentScript.src).href, REST_MS = 10000;
+  const CUTTER = new URL("microphone.js", document.currentScript.src).href, REST_MS = 10000, ANSWER_MS = 6000;
   let me = 0, tell = null, giveFrame = null, relays = null;
   let talking = false, volume = 1, here = {x: 0, y: 0, z: 0, right: {x: -1, z: 0}};
   let context = null, out = null, cutter = null;
@@ -72,7 +72,7 @@ globalThis.tbVoiceRtc = (() => {
 
   function connect(user) {
     const line = new RTCPeerConnection({iceServers: relays || []});
-    const peer = {line, sender: null, early: [], gain: null, side: null};
+    const peer = {line, sender: null, early: [], gain: null, side: null, since: Date.now()};
     peers.set(user, peer);
     line.onicecandidate = (event) => { if (event.candidate) tell(user, "ice", JSON.stringify(event.candidate)); };
     line.onconnectionstatechange = () => { if (["failed", "closed"].includes(line.connectionState)) drop(user, peer); };
@@ -166,7 +166,9 @@ globalThis.tbVoiceRtc = (() => {
       near.clear();
       for (const other of JSON.parse(text)) if (other.feature !== "desktop") near.set(other.user_id, other);
       for (const [user, peer] of [...peers]) {
-        if (distance(user) > LEAVE) drop(user, peer);
+        // Who calls while the other's world is still loading gets no answer, and calls again.
+        const unheard = ["new", "connecting"].includes(peer.line.connectionState) && Date.now() - peer.since > ANSWER_MS;
+        if (unheard || distance(user) > LEAVE) drop(user, peer);
         else place(user, peer);
       }
       for (const user of near.keys())
