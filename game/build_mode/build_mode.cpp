@@ -219,7 +219,7 @@ std::optional<BuildRay> BuildMode::ray() const {
     if (!input || !_player || (gui && gui->pointer_taken() && !_turning)) return {};
     if (const auto* touch = tree()->service<TouchInput>(); touch && touch->ui_active && (_finger < 0 || (gui && covered(*gui, _pointer))))
         return {};  // nothing hovers
-    const Camera3D::Ray ray = _player->camera().ray(_pointer, input->window_size());
+    const Camera3D::Ray ray = _player->camera().ray(_deeds->in_hand() ? _pointer + _grip : _pointer, input->window_size());
     return BuildRay{ray.from - game_net(this).plot_origin(_slot), ray.way};
 }
 
@@ -480,6 +480,21 @@ bool BuildMode::take_away(const BuildPick& pick) {
     return bool(pick);
 }
 
+// Held where it was clicked, it stays there until the pointer moves.
+Vec2 BuildMode::grip_of(const Building& building) const {
+    const auto* input = tree()->service<Input>();
+    const Property& plot = _deeds->plot();
+    Vec3 foot = where_it_stands(building, plot.buildings, plot.tiles).position;
+    if (building.place_uid <= 0) {  // that of the cell by which it is placed
+        const Cell size = BuildingCatalog::footprint_wh(building.building_id, building.rotation);
+        const Vec3 cell = PBC::cell_to_local(building.cell_x + (size.cell_x - 1) / 2, building.cell_y + (size.cell_y - 1) / 2);
+        foot = Vec3(cell.x, std::max(foot.y, PBC::PLOT_SURFACE_Y), cell.z);
+    }
+    foot += game_net(this).plot_origin(_slot);
+    const Camera3D& camera = _player->camera();
+    return !input || camera.behind(foot) ? Vec2(0) : camera.to_screen(foot, input->window_size()) - _pointer;
+}
+
 bool BuildMode::take_up(const BuildPick& pick) {
     const Building* building = pick.building();
     if (!building) return false;
@@ -488,6 +503,7 @@ bool BuildMode::take_up(const BuildPick& pick) {
                 .item = building->building_id,
                 .rotation = building->rotation & 3,
                 .yaw = BuildingCatalog::building_yaw_deg(*building)};
+    _grip = grip_of(*building);
     _deeds->take_in_hand(*building);
     return refuse("ui.build_mode.picked_up");
 }

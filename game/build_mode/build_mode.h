@@ -78,6 +78,7 @@ private:
     void put_back(const Building& building);
     void sow(Id seed, Cell cell);
     bool take_away(const BuildPick& pick);
+    Vec2 grip_of(const Building& building) const;
     bool take_up(const BuildPick& pick);
     void paint_foundation(const BuildPick& pick);
     bool refuse(const Text& why);
@@ -93,6 +94,7 @@ private:
     int _slot = -1;
     bool _open = false, _ghost_on = true;
     BuildChoice _choice, _in_hand;
+    Vec2 _grip{0};  // pixels from the pointer to the foot of what is in hand
     BuildTool _tool = BuildTool::place;
     int _story = 0, _highest_story = 0;
     float _sow_left = 0, _figure_left = 0;
