@@ -1,5 +1,5 @@
 """Stands the town's places in a Blender scene, from the files that the game reads. The game's own renderer draws them
-quicker (build/look --place world/town.json); this one is for pictures that want better light."""
+quicker (build/look --town); this one is for pictures that want better light."""
 import json
 import math
 import sys
