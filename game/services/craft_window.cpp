@@ -99,7 +99,7 @@ void CraftWindow::make(Id recipe) {
 // --- the sewing table ---
 
 CraftSewingUI::CraftSewingUI()
-    : CraftWindow("CraftSewingUI", {.title = "ui.craft.sewing.title", .icon = "wardrobe", .width = 600, .height = 330},
+    : CraftWindow("CraftSewingUI", {.title = "ui.craft.sewing.title", .icon = "wardrobe", .width = 600, .height = 385},
                   CraftStation::sewing) {}
 
 void CraftSewingUI::build(ColumnBox& body) {
