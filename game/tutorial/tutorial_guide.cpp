@@ -12,6 +12,7 @@
 #include "game/tutorial/tutorial_ui.h"
 #include "game/tutorial/waypoints.h"
 #include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/game_ui_state.h"
 #include "session/connection.h"
 #include "session/profile.h"
 
@@ -139,13 +140,21 @@ void TutorialGuide::frame(float delta_s) {
     GameWindow* window = _leads ? open_window(*tree()) : nullptr;
     const bool another = window != _window.get(), free = _leads && !window;
     if (looks || another) help_in(window);
-    _card->set_shown(free);
+    _card->set_shown(free && !covers_catalog());
     _arrow->point_at(free ? _place : std::nullopt, _words_m);
     // The tour has the screen for itself.
     const bool tour = window && dynamic_cast<TutorialUI*>(window);
     if (TutorialPin* pin = _pin.get(); pin && (looks || another)) pin->point_at(tour ? std::nullopt : _place, _words_m > 0);
     if (free) tell_arrival(*net, delta_s);
     if (_frames) _spotlight->shine_on(window->tutorial_target(target_of(_quest)), window->frame_rect());
+}
+
+// On a phone the panel to build with needs the room while it shows everything.
+bool TutorialGuide::covers_catalog() const {
+    if (!UIT::small_screen() || !GameUIState::keys_held(*tree())) return false;
+    const auto* layer = tree()->scene()->child<GuiLayer>("BuildHUD");
+    const auto* panel = layer && layer->shown() ? layer->child<Control>("BuildBar") : nullptr;
+    return panel && panel->screen_rect().y < _card->screen_rect().y + _card->screen_rect().h;
 }
 
 // In the window that the step needs she names what to press; in any other only the step, so that nobody forgets it.

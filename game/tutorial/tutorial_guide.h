@@ -33,6 +33,7 @@ private:
     void tell_arrival(GameNet& net, float delta_s);
 
     void place_card();
+    bool covers_catalog() const;
     Panel* _card = nullptr;
     Label* _title = nullptr;
     RichText* _body = nullptr;

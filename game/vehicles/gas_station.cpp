@@ -201,7 +201,8 @@ void GasStation::show_words() {
     const FarmVehicle* vehicle = parked();
     const int price = static_cast<int>(PRICE);
     _words->set_position(to_local(at->world_position() + Vec3(0, 1.6f, 0)));
-    if (!vehicle) _words->set_text(manager(*this) && manager(*this)->is_driving() ? "ui.gas.prompt_exit" : "ui.gas.prompt_near");
+    const bool beside = vehicle && glm::distance(vehicle->position(), at->world_position()) <= VEHICLE_REACH_M;
+    if (!beside) _words->set_text(manager(*this) && manager(*this)->is_driving() ? "ui.gas.prompt_exit" : "ui.gas.prompt_near");
     else if (_flows)
         _words->set_text({"ui.gas.loading", {static_cast<int>(vehicle->fuel()), static_cast<int>(vehicle->fuel_max()), price}});
     else if (vehicle->fuel_ratio() >= FULL) _words->set_text("ui.gas.prompt_full");
