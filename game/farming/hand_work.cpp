@@ -203,8 +203,8 @@ Offer HandWork::tree_offer(int slot, const Tree& tree) {
     if (tree.stage != TreeStage::mature) return warning("ui.interact.tree_not_mature");
     if (!net().me.has_axe()) return warning("ui.interact.need_axe_use");
     auto* chopping = _player->child<Chopping>("Chopping");
-    return {"ui.offer.chop", [chopping, slot, cell = Cell{tree.cell_x, tree.cell_y}] {
-                if (chopping) chopping->strike(slot, cell);
+    return {"ui.offer.chop", [this, chopping, slot, cell = Cell{tree.cell_x, tree.cell_y}] {
+                if (chopping && chopping->strike(slot, cell)) WorldInteract::of(this)->go_on(ClickStep::chop);
                 return true;
             }};
 }

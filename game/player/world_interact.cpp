@@ -97,6 +97,14 @@ Vec2 WorldInteract::aim_point() const {
     return touch && touch->ui_active && !_pointed ? input->window_size() / 2.0f : input->pointer();
 }
 
+void WorldInteract::go_on(ClickStep place) {
+    const auto* touch = tree()->service<TouchInput>();
+    const auto click = std::find_if(_clicks.begin(), _clicks.end(), [&](const auto& c) { return c->place == place; });
+    if (!touch || !touch->interact_held || click == _clicks.end()) return;
+    _held = click->get();
+    _by_hand = true;
+}
+
 bool WorldInteract::strike() {
     for (const auto& click : _clicks)
         if (click->click()) {

@@ -24,6 +24,9 @@ public:
     // Where a click goes: to the pointer, and to the middle of the picture for the hand of the touch controls.
     Vec2 aim_point() const;
 
+    // An offer that began what a held click does goes on with it while the hand of the touch controls is held.
+    void go_on(ClickStep place);
+
     bool try_primary_interact();
     bool blocked() const;  // by a window, a flight, or somebody who holds the keys (game/common/holds_keys.h)
     std::optional<Offer> nearest_interactable(bool driving) const;  // what the nearest thing of the town would do
