@@ -18,15 +18,11 @@
 #include "rules/crops.h"
 #include "rules/error_texts.h"
 #include "rules/own_player.h"
-#include "rules/plot_queries.h"
-#include "session/notices.h"
 #include "session/plots.h"
 #include "session/presence.h"
 #include "session/telemetry.h"
-#include "session/vehicles.h"
 
 #include <algorithm>
-#include <memory>
 
 namespace {
 
@@ -381,103 +377,25 @@ bool BuildMode::click() {
         }
         return true;
     }
-    if (_tool == BuildTool::remove) return take_away(_pick);
+    if (_tool == BuildTool::remove) return _deeds->take_away(_pick);
     if (_tool == BuildTool::move && !_deeds->in_hand()) return take_up(_pick);
     if (!_spot) return false;
     return _spot->fits ? put(*_spot) : refuse(ErrorI18n::text(_spot->fits.why_not));
 }
 
 bool BuildMode::put(const BuildSpot& spot) {
-    Plots& plots = game_net(this).plots;
     const BuildChoice what = held();
-    const int x = spot.cell.cell_x, y = spot.cell.cell_y;
-    switch (what.kind) {
-    case ThumbKind::building:
-        if (!BuildingCatalog::needs_place_anchor_warning(what.item)) {
-            put_building(what, spot, _story);
-        } else {
-            _confirm = tree()->scene()->add<PlaceConfirm>([this, what, spot, story = _story] { put_building(what, spot, story); });
-            _confirm->open();
-        }
-        return true;
-    case ThumbKind::tile:
-        plots.place_tile(_slot, x, y, what.item, what.turns() ? what.rotation : 0);
-        _deeds->ask(
-            {.answer = id("place_ok"),
-             .tile_placed =
-                 Tile{.cell_x = x, .cell_y = y, .tile_id = what.item, .layer = PBC::tile_layer(what.item), .rotation = what.rotation},
-             .used = what.item},
-            what.kind, spot);
-        return true;
-    case ThumbKind::animal: {
-        const int there = PlotQueries::free_stack_idx(_deeds->plot(), x, y);
-        plots.place_animal(_slot, x, y, what.item);
-        _deeds->ask({.answer = id("animal_place_ok"),
-                     .animal_placed = Animal{.cell_x = x, .cell_y = y, .animal_id = what.item, .stack_idx = there},
-                     .used = what.item},
-                    what.kind, spot);
-        return true;
+    if (what.kind == ThumbKind::seed) {
+        sow(what.item, spot.cell);
+    } else if (what.kind == ThumbKind::building && BuildingCatalog::needs_place_anchor_warning(what.item)) {
+        _confirm = tree()->scene()->add<PlaceConfirm>([this, what, spot, story = _story] {
+            if (is_building()) _deeds->place(what, spot, story);
+        });
+        _confirm->open();
+    } else {
+        return _deeds->place(what, spot, _story);
     }
-    case ThumbKind::implement:
-        game_net(this).vehicles.place_implement(_slot, what.item, spot.position, spot.yaw);
-        _deeds->ask({.answer = id("implement_place_ok"), .used = what.item}, what.kind, spot);
-        return true;
-    case ThumbKind::seed: sow(what.item, spot.cell); return true;
-    default: return false;
-    }
-}
-
-void BuildMode::put_building(const BuildChoice& what, const BuildSpot& spot, int story) {
-    if (!is_building()) return;
-    Plots& plots = game_net(this).plots;
-    // What was carried leaves its old place and comes to the new one in one go; refused here, it goes back there.
-    Callback<void()> refused;
-    if (const std::optional<Building> was = _deeds->in_hand()) {
-        const auto gone = std::make_shared<bool>(true);
-        _deeds->take_in_hand({});
-        game_net(this).notices.building_moves();
-        plots.remove_building(_slot, was->cell_x, was->cell_y, was->building_id, was->place_uid, was->place_uid ? -1 : was->rotation);
-        _deeds->ask({.answer = id("building_remove_ok"), .removed = was, .refused = [gone] { *gone = false; }});
-        refused = [this, gone, was] {
-            if (*gone) put_back(*was);
-        };
-    }
-    const Building& record = spot.record;
-    const bool free = what.is_free();
-    plots.place_building(_slot, spot.cell.cell_x, spot.cell.cell_y, what.item, record.rotation,
-                         free ? Vec3(record.pos_x, record.pos_y, record.pos_z) : Vec3(0), record.rot_y, free, story);
-    _deeds->ask({.answer = id("building_place_ok"), .placed = record, .used = what.item, .refused = std::move(refused)}, what.kind, spot);
-}
-
-void BuildMode::put_back(const Building& building) {
-    if (_slot < 0) return;
-    const Property& plot = _deeds->plot();
-    int story = 0;  // on which it stood
-    for (int s = 1; s < BuildingCatalog::DIY_MAX_STORIES; ++s) {
-        const auto off = [&](int which) {
-            return std::fabs(BuildingCatalog::kit_foot_y(plot.buildings, plot.tiles, building, which) - building.pos_y);
-        };
-        if (off(s) < off(story)) story = s;
-    }
-    const bool free = building.place_uid > 0;
-    game_net(this).plots.place_building(_slot, building.cell_x, building.cell_y, building.building_id, building.rotation,
-                                        free ? Vec3(building.pos_x, building.pos_y, building.pos_z) : Vec3(0), building.rot_y, free, story);
-    _deeds->ask({.answer = id("building_place_ok"), .placed = building, .used = building.building_id});
-}
-
-bool BuildMode::take_away(const BuildPick& pick) {
-    Plots& plots = game_net(this).plots;
-    if (const Building* b = pick.building()) {
-        plots.remove_building(_slot, b->cell_x, b->cell_y, b->building_id, b->place_uid, b->place_uid ? -1 : b->rotation);
-        _deeds->ask({.answer = id("building_remove_ok"), .removed = *b});
-    } else if (const Animal* animal = pick.animal()) {
-        plots.remove_animal(_slot, *animal);
-        _deeds->ask({.answer = id("animal_remove_ok"), .animal_removed = *animal});
-    } else if (const Tile* tile = pick.tile()) {
-        plots.remove_tile(_slot, tile->cell_x, tile->cell_y, tile->layer);
-        _deeds->ask({.answer = id("remove_ok"), .tile_removed = *tile});
-    }
-    return bool(pick);
+    return true;
 }
 
 // Held where it was clicked, it stays there until the pointer moves.

@@ -74,10 +74,7 @@ private:
     void show_pick(const BuildPick& pick);
     void show_pens();
     bool put(const BuildSpot& spot);
-    void put_building(const BuildChoice& what, const BuildSpot& spot, int story);
-    void put_back(const Building& building);
     void sow(Id seed, Cell cell);
-    bool take_away(const BuildPick& pick);
     Vec2 grip_of(const Building& building) const;
     bool take_up(const BuildPick& pick);
     void paint_foundation(const BuildPick& pick);

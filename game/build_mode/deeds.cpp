@@ -4,10 +4,14 @@
 #include "game/common/session_service.h"
 #include "game/plots/farm_plots.h"
 #include "game/plots/plot_interior.h"
+#include "rules/building_place.h"
+#include "rules/plot_queries.h"
 #include "session/held_plot.h"
+#include "session/notices.h"
 #include "session/plot_mirror.h"
 #include "session/plots.h"
 #include "session/profile.h"
+#include "session/vehicles.h"
 
 #include <algorithm>
 
@@ -58,7 +62,95 @@ void Deeds::take_in_hand(std::optional<Building> building) {
     hide_what_is_gone();
 }
 
-void Deeds::ask(Deed deed, std::optional<ThumbKind> kind, const BuildSpot& spot) {
+// --- placing and taking away ---
+
+bool Deeds::place(const BuildChoice& what, const BuildSpot& spot, int story) {
+    GameNet& net = game_net(this);
+    const int x = spot.cell.cell_x, y = spot.cell.cell_y;
+    switch (what.kind) {
+    case ThumbKind::building: place_building(what, spot, story); return true;
+    case ThumbKind::tile:
+        net.plots.place_tile(_slot, x, y, what.item, what.turns() ? what.rotation : 0);
+        remember({.answer = id("place_ok"),
+                  .tile_placed =
+                      Tile{.cell_x = x, .cell_y = y, .tile_id = what.item, .layer = PBC::tile_layer(what.item), .rotation = what.rotation},
+                  .used = what.item},
+                 what.kind, spot);
+        return true;
+    case ThumbKind::animal: {
+        const int there = PlotQueries::free_stack_idx(plot(), x, y);
+        net.plots.place_animal(_slot, x, y, what.item);
+        remember({.answer = id("animal_place_ok"),
+                  .animal_placed = Animal{.cell_x = x, .cell_y = y, .animal_id = what.item, .stack_idx = there},
+                  .used = what.item},
+                 what.kind, spot);
+        return true;
+    }
+    case ThumbKind::implement:
+        net.vehicles.place_implement(_slot, what.item, spot.position, spot.yaw);
+        remember({.answer = id("implement_place_ok"), .used = what.item}, what.kind, spot);
+        return true;
+    default: return false;
+    }
+}
+
+void Deeds::place_building(const BuildChoice& what, const BuildSpot& spot, int story) {
+    // What was carried leaves its old place and comes to the new one in one go; refused here, it goes back there.
+    Callback<void()> refused;
+    if (const std::optional<Building> was = _in_hand) {
+        const auto gone = std::make_shared<bool>(true);
+        take_in_hand({});
+        game_net(this).notices.building_moves();
+        remove_building(*was, [gone] { *gone = false; });
+        refused = [this, gone, was] {
+            if (*gone) put_back(*was);
+        };
+    }
+    const Building& record = spot.record;
+    const bool free = what.is_free();
+    game_net(this).plots.place_building(_slot, spot.cell.cell_x, spot.cell.cell_y, what.item, record.rotation,
+                                        free ? Vec3(record.pos_x, record.pos_y, record.pos_z) : Vec3(0), record.rot_y, free, story);
+    remember({.answer = id("building_place_ok"), .placed = record, .used = what.item, .refused = std::move(refused)}, what.kind, spot);
+}
+
+void Deeds::put_back(const Building& building) {
+    if (_slot < 0) return;
+    const Property& farm = plot();
+    int story = 0;  // on which it stood
+    for (int s = 1; s < BuildingCatalog::DIY_MAX_STORIES; ++s) {
+        const auto off = [&](int which) {
+            return std::fabs(BuildingCatalog::kit_foot_y(farm.buildings, farm.tiles, building, which) - building.pos_y);
+        };
+        if (off(s) < off(story)) story = s;
+    }
+    const bool free = building.place_uid > 0;
+    game_net(this).plots.place_building(_slot, building.cell_x, building.cell_y, building.building_id, building.rotation,
+                                        free ? Vec3(building.pos_x, building.pos_y, building.pos_z) : Vec3(0), building.rot_y, free, story);
+    remember({.answer = id("building_place_ok"), .placed = building, .used = building.building_id});
+}
+
+void Deeds::remove_building(const Building& b, Callback<void()> refused) {
+    game_net(this).plots.remove_building(_slot, b.cell_x, b.cell_y, b.building_id, b.place_uid, b.place_uid ? -1 : b.rotation);
+    remember({.answer = id("building_remove_ok"), .removed = b, .refused = std::move(refused)});
+}
+
+bool Deeds::take_away(const BuildPick& pick) {
+    Plots& plots = game_net(this).plots;
+    if (const Building* building = pick.building()) {
+        remove_building(*building);
+    } else if (const Animal* animal = pick.animal()) {
+        plots.remove_animal(_slot, *animal);
+        remember({.answer = id("animal_remove_ok"), .animal_removed = *animal});
+    } else if (const Tile* tile = pick.tile()) {
+        plots.remove_tile(_slot, tile->cell_x, tile->cell_y, tile->layer);
+        remember({.answer = id("remove_ok"), .tile_removed = *tile});
+    }
+    return bool(pick);
+}
+
+// --- until the server answers ---
+
+void Deeds::remember(Deed deed, std::optional<ThumbKind> kind, const BuildSpot& spot) {
     Waiting waiting{std::move(deed), {}, time_s()};
     if (kind) {
         auto* ghost = add<PlacementGhost>();
