@@ -17,7 +17,7 @@ TB_SPARSE_FIELDS(Tree,
     TB_FIELD(last_collect_at), TB_FIELD(wood_left))
 
 TB_SPARSE_FIELDS(Animal,
-    TB_LOOK(cell_x), TB_LOOK(cell_y), TB_LOOK(animal_id), TB_LOOK(stack_idx), TB_FIELD(last_collect_at))
+    TB_LOOK(cell_x), TB_LOOK(cell_y), TB_LOOK(animal_id), TB_LOOK(stack_idx), TB_LOOK(last_collect_at))
 
 TB_SPARSE_FIELDS(Implement,
     TB_LOOK(place_uid), TB_LOOK(implement_id), TB_LOOK(x), TB_LOOK(y), TB_LOOK(z), TB_LOOK(rot_y),

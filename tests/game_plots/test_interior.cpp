@@ -93,6 +93,16 @@ TEST(PlotInterior, sowing_one_cell_of_a_full_farm_touches_one) {
     EXPECT_GT(farm.height(cell.x, cell.z), PBC::PLOT_SURFACE_Y + 0.2f);
 }
 
+// The sign above a hen follows.
+TEST(PlotInterior, an_egg_that_was_taken_touches_its_hen) {
+    Farm farm;
+    farm.record.animals = {{.cell_x = 2, .cell_y = 2, .animal_id = id("animal_hen")}};
+    farm.tell();
+    farm.build();
+    farm.record.animals[0].last_collect_at = 1'800'000'000;
+    EXPECT_EQ(farm.tell(), 1);
+}
+
 // Feet stay on the earth from bed to bed, and go down only where grass begins.
 TEST(PlotInterior, beds_that_lie_together_are_one_ground) {
     Farm farm;
