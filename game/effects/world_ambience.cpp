@@ -19,9 +19,10 @@ struct Song {
 };
 constexpr Song BIRDS{-18, {2.5f, 7}, {12, 32}, {14, 60}}, CRICKETS{-20, {2, 5.5f}, {10, 28}, {10, 48}};
 
-SoundPtr ambient_sound(const char* name) {
+// They are long: whoever enters the world must not wait for them.
+Loading<Sound> ambient_sound(const char* name) {
     const std::string path = std::string("assets/audio/ambient/") + name + ".ogg";
-    return packaged().exists(path) ? load<Sound>(path) : nullptr;
+    return packaged().exists(path) ? load_later<Sound>(path) : Loading<Sound>();
 }
 
 }  // namespace
@@ -44,7 +45,7 @@ void WorldAmbience::enter() {
     _bird_sound = ambient_sound("farm_birds_layer");
     _night_sound = ambient_sound("farm_night");
     _owl_sound = ambient_sound("farm_owl");
-    if (const SoundPtr wind = ambient_sound("farm_wind")) _wind->play(wind, {.db = WIND_DB, .loop = true});
+    _wind_sound = ambient_sound("farm_wind");
 }
 
 void WorldAmbience::duck(float db, float seconds) {
@@ -59,6 +60,7 @@ void WorldAmbience::frame(float delta_s) {
     _duck = move_toward(_duck, target, (target < _duck ? DUCK_DB_PER_S : RETURN_DB_PER_S) * delta_s);
 
     const bool night = town_hour(this).night();
+    if (!_wind->playing() && _wind_sound.ready()) _wind->play(_wind_sound.get(), {.db = WIND_DB, .loop = true});
     _wind->set_db(WIND_DB + _duck);
     for (Singer& singer : _singers) sing(singer, night, delta_s);
     hoot(night, delta_s);
@@ -88,7 +90,7 @@ void WorldAmbience::sing(Singer& s, bool night, float delta_s) {
 
 void WorldAmbience::begin_song(Singer& s) {
     const Song& song = s.by_night ? CRICKETS : BIRDS;
-    const SoundPtr& sound = s.by_night ? _night_sound : _bird_sound;
+    const SoundPtr sound = (s.by_night ? _night_sound : _bird_sound).get();
     s.wait = _chance.range(song.length_s.x, song.length_s.y);
     if (!sound) return;
     const auto* audio = tree()->service<Audio>();
@@ -109,7 +111,7 @@ void WorldAmbience::begin_song(Singer& s) {
 
 void WorldAmbience::hoot(bool night, float delta_s) {
     _owl->set_db(OWL_DB + _duck);
-    if (!night || !_owl_sound || _owl->playing() || (_owl_wait -= delta_s) > 0) return;
-    _owl->play(_owl_sound, {.db = OWL_DB + _duck});
+    if (!night || !_owl_sound.ready() || _owl->playing() || (_owl_wait -= delta_s) > 0) return;
+    _owl->play(_owl_sound.get(), {.db = OWL_DB + _duck});
     _owl_wait = _chance.range(45, 120);
 }

@@ -32,7 +32,7 @@ private:
 
     SoundPlayer *_wind, *_owl;
     std::array<Singer, 4> _singers;
-    SoundPtr _bird_sound, _night_sound, _owl_sound;
+    Loading<Sound> _wind_sound, _bird_sound, _night_sound, _owl_sound;
     Random _chance;
     float _owl_wait, _impact_db = 0, _impact_left = 0, _duck = 0;
 };

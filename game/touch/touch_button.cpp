@@ -14,7 +14,8 @@ TouchButton::TouchButton(std::string name, const Color& ground) : Control(std::m
 void TouchButton::set_icon(const char* file_name) {
     const std::string path = std::string(ICONS) + file_name;
     if (!packaged().exists(path)) return;
-    _icon = load<Image>(path);
+    _icon_path = path;
+    _icon = nullptr;
     redraw();
 }
 
@@ -49,5 +50,6 @@ void TouchButton::draw(Painter& painter) {
                  .shadow_offset = {0, 2}};
     painter.box(box, {0, 0, size.x, size.y});
     const float margin = size.x * INNER_MARGIN;
+    if (!_icon && !_icon_path.empty()) _icon = load<Image>(_icon_path);  // whoever has keys never sees them
     if (_icon) painter.image(_icon, {margin, margin, size.x - 2 * margin, size.y - 2 * margin});
 }

@@ -25,6 +25,7 @@ private:
     void set_down(bool down);
 
     Color _ground;
+    std::string _icon_path;
     ImagePtr _icon;
     int _finger = -1;
     bool _down = false;

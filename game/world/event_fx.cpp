@@ -90,6 +90,7 @@ WorldEventFx::WorldEventFx() : Node3D("WorldEventFx") {
 }
 
 void WorldEventFx::enter() {
+    if (packaged().exists(RAIN_SOUND)) load_later<Sound>(RAIN_SOUND);  // long: the first drops must not wait for it
     const auto* settings = tree()->service<DisplaySettings>();
     const bool thin = settings && settings->is_thin_client();
     _near->set_style(streaks({400, 0.55f, 22, {15, 3.5f, 15}, thin ? 0.048f : 0.028f, 0.8f}));
