@@ -10,7 +10,7 @@
 namespace {
 constexpr int POPUP_LAYER = 1'000'000;
 constexpr float SPILL = 64;        // shadows and glows may stand so far out of a control
-constexpr int FORGET_EVERY = 600;  // pictures
+constexpr int FORGET_EVERY = 120;  // pictures
 }
 
 // --- layers ---
@@ -230,6 +230,6 @@ const std::vector<const CanvasList*>& Gui::draw() {
         _lists.push_back(&layer->_list);
         _figures.batches += static_cast<int>(layer->_list.batches.size());
     }
-    if (tree() && tree()->frame_number() % FORGET_EVERY == 0) _pages->forget_unused();
+    if (++_pictures % FORGET_EVERY == 0) _pages->forget_unused();
     return _lists;
 }

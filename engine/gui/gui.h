@@ -123,7 +123,7 @@ private:
     PointerShape _open_shape = PointerShape::arrow;
     Vec2 _size{1280, 720}, _pointer{-1};
     float _scale = 1, _zoom = 1, _rest_s = 0;
-    uint32_t _language = 0, _pages_revision = 0;
+    uint32_t _language = 0, _pages_revision = 0, _pictures = 0;
     uint64_t _revision = 0;
     bool _roots_stale = true, _layout_stale = true, _laying_out = false, _focus_shown = false;
     PointerShape _shape = PointerShape::arrow;

@@ -47,6 +47,7 @@ public:
     // The last picture, if the window does not show it yet. The next frame does so too, but may be far.
     void show_picture();
     void quit() { _ended = true; }
+    void set_drawing(bool on) { _options.draw = on; }  // as the option of that name
 
     SceneTree& tree() { return _tree; }
     Window& window() { return *_window; }

@@ -43,7 +43,8 @@
 //   heard words.ogg 95 from left   ... and compared with what was said: so many of 100 pieces arrived whole, or 0; from the
 //                                  left, the right or anywhere; the sound itself is in out/heard_NAME.wav
 //   second ana2 | first            the next commands go to a second client, or back to the first
-//   language en | speed 8
+//   language en | speed 8          above 4 only some frames are drawn
+//   lap ... laps 20                what stands between them, so many times
 //   windows en                     changes the language while each window of the game is open, and compares
 //   nonsense 60 7                  presses whatever there is for 60 s, always the same for the same seed
 #include "base/jobs.h"
@@ -70,7 +71,7 @@ const Drive::Known Drive::COMMANDS[] = {
     {"look", 2, 2, &Drive::look}, {"aim", 1, 3, &Drive::aim}, {"touch", 2, 5, &Drive::touch}, {"turn", 0, 0, &Drive::turn}, {"call", 0, 0, &Drive::call}, {"go", 1, 2, &Drive::go}, {"stand", 4, 4, &Drive::stand}, {"hour", 1, 2, &Drive::hour}, {"take_out", 1, 1, &Drive::take_out},
     {"picture", 1, 2, &Drive::picture}, {"place", 1, 2, &Drive::place},
     {"state", 0, 0, &Drive::state}, {"costs", 1, 1, &Drive::costs}, {"expect", 3, 3, &Drive::expect}, {"line", 2, 2, &Drive::line}, {"server", 1, 3, &Drive::server},
-    {"second", 1, 1, &Drive::second}, {"first", 0, 0, &Drive::first}, {"language", 1, 1, &Drive::language}, {"windows", 1, 1, &Drive::windows}, {"speed", 1, 1, &Drive::speed},
+    {"second", 1, 1, &Drive::second}, {"first", 0, 0, &Drive::first}, {"language", 1, 1, &Drive::language}, {"windows", 1, 1, &Drive::windows}, {"speed", 1, 1, &Drive::speed}, {"lap", 0, 0, &Drive::lap}, {"laps", 1, 1, &Drive::laps},
     {"nonsense", 1, 2, &Drive::nonsense}, {"ask", 1, 1, &Drive::ask}, {"community", 1, 1, &Drive::community},
     {"speak", 1, 1, &Drive::speak}, {"listen", 0, 0, &Drive::listen}, {"heard", 2, 4, &Drive::heard},
     {nullptr, 0, 0, nullptr},

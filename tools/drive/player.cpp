@@ -51,7 +51,7 @@ bool DrivenPlayer::run_frame(float delta_s) {
     const Stopwatch watch;
     const double before = program_work_ms();
     const bool goes_on = _client->run_frame(delta_s);
-    if (!_settings.draw) _client->tree().picture_drawn();
+    if (!_client->options().draw) _client->tree().picture_drawn();
     const auto frame_ms = static_cast<float>(watch.ms());
     // Between two frames the server has its turn here, which must not hide what a player would wait for.
     const Stopwatch rest;

@@ -14,6 +14,7 @@
 
 namespace {
 constexpr float FRAME_S = 1.0f / 60;
+constexpr int SELDOM = 45;  // one picture in so many frames, for whoever plays fast
 #ifdef __EMSCRIPTEN__
 constexpr bool BACKGROUND = false;  // the frames themselves load
 #else
@@ -133,8 +134,12 @@ void Drive::frame() {
         _town.reset();
         if (const std::string error = open_town(); !error.empty()) std::fprintf(stderr, "the town does not come back: %s\n", error.c_str());
     }
-    for (size_t i = 0; i < _players.size(); ++i)
+    const bool draws = _options.draw && (_speed <= 4 || ++_left_out >= SELDOM);
+    if (draws) _left_out = 0;
+    for (size_t i = 0; i < _players.size(); ++i) {
+        _players[i]->client().set_drawing(draws);
         if (!_players[i]->run_frame(delta_s)) _ended = true;
+    }
     if (!real && (waiting_jobs() == 0 || !BACKGROUND) && !_options.draw) return;
     const double rest_s = delta_s / _speed - watch.ms() / 1000;
     if (rest_s > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest_s));
@@ -146,6 +151,19 @@ bool Drive::until(const std::function<bool()>& done, double seconds) {
         if (passed >= seconds || _ended) return false;
         frame();
     }
+}
+
+std::string Drive::lap(const Command&) {
+    _lap_from = _at;
+    _laps = 0;
+    return "";
+}
+
+std::string Drive::laps(const Command& c) {
+    double wanted = 0;
+    if (!parse_number(c.words[1], wanted)) return "how many?";
+    if (static_cast<double>(++_laps) < wanted) _at = _lap_from;
+    return "";
 }
 
 void Drive::run_for(double seconds) {
@@ -176,8 +194,8 @@ int Drive::run() {
         std::fprintf(stderr, "cannot begin: %s\n", wrong.c_str());
         return 2;
     }
-    for (const Command& command : commands) {
-        if (phone && &command == &commands[0]) continue;
+    for (_at = phone ? 1 : 0; _at < commands.size(); ++_at) {
+        const Command& command = commands[_at];
         wrong = run_command(command);
         if (wrong.empty() && _ended) wrong = "the game has ended";
         if (wrong.empty()) continue;

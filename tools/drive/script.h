@@ -84,6 +84,8 @@ private:
     std::string language(const Command&);
     std::string windows(const Command&);  // languages.cpp
     std::string speed(const Command&);
+    std::string lap(const Command&);
+    std::string laps(const Command&);
     std::string nonsense(const Command&);
     std::string community(const Command&);
     std::string speak(const Command&);
@@ -117,6 +119,8 @@ private:
     PictureSheet _sheet;
     std::string _second;  // who plays on the second client
     float _speed = 1, _town_rests_s = 0;
-    std::map<int, Vec2> _fingers;  // where each was last
+    int _left_out = 0;                         // pictures, since the last one
+    size_t _at = 0, _lap_from = 0, _laps = 0;  // commands; how many rounds are done
+    std::map<int, Vec2> _fingers;              // where each was last
     bool _ended = false;
 };
