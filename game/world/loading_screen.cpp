@@ -13,6 +13,10 @@
 #include "session/connection.h"
 #include "session/telemetry.h"
 
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
 constexpr int ABOVE_ALL_WINDOWS = 128, MOST_FRAMES = 45;
 constexpr double SHADERS_LIMIT_MS = 5000;
 
@@ -90,6 +94,9 @@ Task WorldLoading::work() {
     }
     co_await whole_picture();
     mark("jugable");
+#ifdef __GLIBC__
+    malloc_trim(0);  // what only loading needed; a game would stutter by it
+#endif
     _overlay->set_message("ui.shop.ready");
     _overlay->complete();
     co_await seconds(0.3f);
