@@ -10,7 +10,7 @@
 namespace {
 constexpr int POPUP_LAYER = 1'000'000;
 constexpr float SPILL = 64;        // shadows and glows may stand so far out of a control
-constexpr int FORGET_EVERY = 120;  // pictures
+constexpr int FORGET_EVERY = 16;  // pictures
 }
 
 // --- layers ---

@@ -135,7 +135,7 @@ void GpuMeshes::draw(const GpuMesh& mesh, uint32_t first_index, uint32_t index_c
 }
 
 void GpuMeshes::tidy() {
-    if (++_tidy_at % 120 != 0) return;
+    if (++_tidy_at % 16 != 0) return;
     for (auto it = _meshes.begin(); it != _meshes.end();) {
         if (!it->second.source.expired()) {
             ++it;

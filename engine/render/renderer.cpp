@@ -43,7 +43,7 @@ void Renderer::Parts::tidy() {
     });
     if (++frame_number % 600 == 0) std::erase_if(prepared, [](const auto& p) { return p.second.source.expired(); });
     // Where shaders are rehearsed, each takes more than a megabyte, and a millisecond to have back.
-    if (rehearsal && frame_number % 60 == 0) programs.forget_before(time_ms() - UNUSED_MS);
+    if (rehearsal && frame_number % 16 == 0) programs.forget_before(time_ms() - UNUSED_MS);
 }
 
 Renderer::Renderer() : _parts(std::make_unique<Parts>()) {}
