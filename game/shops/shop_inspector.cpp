@@ -124,7 +124,8 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
     if (entry->key != _key) {
         _key = entry->key;
         _picture->free_children();
-        if (!clothes) _picture->add_child(shop_picture(*entry, Vec2(UIT::px(170), UIT::px(130))));
+        // On a low screen its words stay in sight, too.
+        if (!clothes) _picture->add_child(shop_picture(*entry, Vec2(170, 130) * UIT::px(_window.low() ? 0.62f : 1)));
     }
     if (entry->stats != _stats) {
         _stats = entry->stats;
