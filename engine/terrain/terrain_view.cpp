@@ -31,7 +31,7 @@ struct TerrainView::Parts {
     uint32_t plants_revision = 0;
     std::vector<Loading<Model>> models;
     int waiting = 0;  // regions still being read
-    bool started = false, told = false, foliage = true, settled = false, weak = false;
+    bool started = false, told = false, foliage = true, settled = false, weak = false, arrived = false;
     float detail = 1;
     Material one, two;
     std::vector<FarLand::Peak> peaks;
@@ -151,9 +151,9 @@ void TerrainView::frame(float) {
         float away;
     };
     std::vector<Wanted> wanted;
-    // Whoever drives crosses into new land all the time: it comes a little in every frame.
+    // Whoever drives crosses into new land all the time: it comes a little in every frame. Who has seen none yet waits for it.
     const Stopwatch watch;
-    auto enough = [&] { return watch.ms() > 1; };
+    auto enough = [&] { return watch.ms() > (p.arrived ? 1 : 6); };
     auto away_from_eyes = [&](int x, int z) {
         const Vec3 middle(static_cast<float>(x) * CHUNK_M + CHUNK_M / 2 - Terrain::HALF, 0,
                           static_cast<float>(z) * CHUNK_M + CHUNK_M / 2 - Terrain::HALF);
@@ -194,6 +194,7 @@ void TerrainView::frame(float) {
         if (chunk.node && !chunk.planted) plant(at);
         if (chunk.job || (chunk.node && !chunk.planted)) p.settled = false;
     }
+    p.arrived |= p.settled;
 }
 
 void TerrainView::show_chunk(int at) {
