@@ -18,6 +18,7 @@
 #include "rules/crops.h"
 #include "rules/error_texts.h"
 #include "rules/own_player.h"
+#include "rules/plot_expansion.h"
 #include "session/plots.h"
 #include "session/presence.h"
 #include "session/telemetry.h"
@@ -267,6 +268,13 @@ void BuildMode::frame(float delta_s) {
     show_pens();
 }
 
+// The server has one word for closed land and for what needs a higher level.
+Text BuildMode::why_not(const BuildSpot& spot) {
+    const bool closed_land = spot.fits.why_not == std::string_view("aún no desbloqueada") &&
+        (held().kind != ThumbKind::seed || !PlotExpansion::is_cell_unlocked(_deeds->plot(), spot.cell.cell_x, spot.cell.cell_y));
+    return closed_land ? Text("ui.build.closed_land") : ErrorI18n::text(spot.fits.why_not);
+}
+
 void BuildMode::look() {
     _highest_story = ::highest_story(_deeds->plot(), _player->position() - game_net(this).plot_origin(_slot));
     _story = std::min(_story, _highest_story);
@@ -292,7 +300,7 @@ void BuildMode::look() {
     if (what.kind == ThumbKind::animal) where.aimed = aimed_building(*ray);
     _spot = find_spot(what, *ray, where);
     if (!_spot) return _ghost_place->set_visible(false);
-    if (!_spot->fits) _hint = ErrorI18n::text(_spot->fits.why_not);
+    if (!_spot->fits) _hint = why_not(*_spot);
     _ghost->show(what.kind, what.item, _spot->fits, _spot->story);
     _ghost_place->set_position(game_net(this).plot_origin(_slot) + _spot->position);
     _ghost_place->set_yaw(_spot->yaw);
@@ -380,7 +388,7 @@ bool BuildMode::click() {
     if (_tool == BuildTool::remove) return _deeds->take_away(_pick);
     if (_tool == BuildTool::move && !_deeds->in_hand()) return take_up(_pick);
     if (!_spot) return false;
-    return _spot->fits ? put(*_spot) : refuse(ErrorI18n::text(_spot->fits.why_not));
+    return _spot->fits ? put(*_spot) : refuse(why_not(*_spot));
 }
 
 bool BuildMode::put(const BuildSpot& spot) {

@@ -71,6 +71,7 @@ private:
     BuildChoice& held() { return _deeds->in_hand() ? _in_hand : _choice; }
 
     void look();  // what the pointer means now
+    Text why_not(const BuildSpot& spot);
     void show_pick(const BuildPick& pick);
     void show_pens();
     bool put(const BuildSpot& spot);
