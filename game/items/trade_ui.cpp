@@ -19,6 +19,7 @@
 namespace {
 
 constexpr float RANGE_M = 5, HAND_M = 2.5f;
+constexpr float LOW_LIST = 90;
 constexpr double SEEN_AFTER_S = 1;    // the other side's change must have been seen
 constexpr double SEND_EVERY_S = 0.2;  // while a button is held
 constexpr const char* OVER[] = {"no active trade", "no trade invite", "trade not open"};
@@ -249,8 +250,8 @@ void TradeUI::refresh() {
     if (_mode != _built) {
         _built = _mode;
         _content->free_children();
-        if (_mode == Mode::trade) set_size(860, 620);
-        else set_size(_mode == Mode::gift ? 580 : 420, 0);
+        if (_mode == Mode::trade) set_size(low() ? 1040 : 860, 620);
+        else set_size(_mode != Mode::gift ? 420 : low() ? 860 : 580, 0);
         _gold = nullptr;
         _confirm = nullptr;
         switch (_mode) {
@@ -301,8 +302,8 @@ void TradeUI::build_gold(ColumnBox& column) {
     Numpad::bind(_gold);
 }
 
-static ColumnBox* add_list(ColumnBox& column, float height) {
-    auto* scroll = column.add<ScrollBox>();
+static ColumnBox* add_list(Node& under, float height) {
+    auto* scroll = under.add<ScrollBox>();
     UIT::apply_v_scroll(scroll);
     scroll->set_min_height(UIT::px(height));
     scroll->set_grow(1, 1);
@@ -315,18 +316,24 @@ void TradeUI::build_trade(ColumnBox& body) {
     const auto add_side = [&](Label*& title) {
         auto* column = sides->add<ColumnBox>(UIT::px(8));
         column->set_grow(1, 1);
-        column->set_min_width(UIT::px(380));
+        column->set_min_width(UIT::px(low() ? 260 : 380));
         title = add_label(*column, {}, 16, UIT::C_GOLD);
         title->set_ellipsis(true);
         return column;
     };
     auto* mine = add_side(_my_title);
-    _my_list = add_list(*mine, 120);
-    add_label(*mine, "ui.trade.add_inv", 13, UIT::C_MUTED);
-    _bag = add_list(*mine, 200);
+    _my_list = add_list(*mine, low() ? LOW_LIST : 120);
+    ColumnBox* store = mine;
+    if (low()) {  // the bag stands between both, so that what ends the barter stays in sight
+        store = sides->add<ColumnBox>(UIT::px(8));
+        store->set_grow(1, 1);
+        store->set_min_width(UIT::px(300));
+    }
+    add_label(*store, "ui.trade.add_inv", 13, UIT::C_MUTED);
+    _bag = add_list(*store, low() ? LOW_LIST : 200);
     build_gold(*mine);
     auto* theirs = add_side(_their_title);
-    _their_list = add_list(*theirs, 120);
+    _their_list = add_list(*theirs, low() ? LOW_LIST : 120);
     _status = add_paragraph(body, {}, 14);
     auto* buttons = body.add<RowBox>(UIT::px(10));
     _confirm = add_button(*buttons, "ui.trade.confirm", ButtonLook::gold, [this] { confirm(); });
@@ -336,8 +343,14 @@ void TradeUI::build_trade(ColumnBox& body) {
 
 void TradeUI::build_gift(ColumnBox& body) {
     add_paragraph(body, "ui.trade.gift_hint");
-    _my_list = add_list(body, 110);
-    _bag = add_list(body, 220);
+    Node* lists = &body;
+    if (low()) {
+        auto* row = body.add<RowBox>(UIT::px(14));
+        row->set_grow(1, 1);
+        lists = row;
+    }
+    _my_list = add_list(*lists, low() ? 150 : 110);
+    _bag = add_list(*lists, low() ? 150 : 220);
     build_gold(body);
     auto* buttons = body.add<RowBox>(UIT::px(10));
     add_button(*buttons, "ui.trade.send_gift", ButtonLook::gold, [this] { send_gift(); })->set_grow(1);
