@@ -304,7 +304,10 @@ void BuildMode::look() {
     _ghost->show(what.kind, what.item, _spot->fits, _spot->story);
     _ghost_place->set_position(game_net(this).plot_origin(_slot) + _spot->position);
     _ghost_place->set_yaw(_spot->yaw);
-    const bool around = _ghost->surrounds(_player->camera().world_position());
+    // Who looks in through its door sees as little.
+    const bool large = what.kind == ThumbKind::building && BuildingCatalog::needs_place_anchor_warning(what.item);
+    const bool around = _ghost->surrounds(_player->camera().world_position()) ||
+        (large && _ghost->surrounds(_player->position() + Vec3(0, _player->height() / 2, 0)));
     _ghost_place->set_visible(!around);
     if (around && _spot->fits) _hint = "ui.build.around_you";
 }
