@@ -204,6 +204,10 @@ void BuildHUD::fill_subcats() {
 void BuildHUD::fit() {
     const Gui* gui = tree()->service<Gui>();
     if (!gui || !_root) return;
+    if (!UIT::small_screen()) {  // all twelve at a glance, however large the letters are
+        auto* tabs = _body->child<ScrollBox>("Tabs");
+        tabs->set_min_height(tabs->find<GridBox>()->min_size().y);
+    }
     const float screen = gui->size().y;
     float height = compact() ? clamp(0.14f * screen, 100.0f, 132.0f) : clamp(0.36f * screen + 36, 280.0f, 360.0f);
     if (_brush_bar->shown()) height += 40;
