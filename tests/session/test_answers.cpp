@@ -94,7 +94,7 @@ TEST(Notices, tellABuildingThatMovedOnce) {
     game.say(R"({"op":"building_remove_ok"})");
     ASSERT_EQ(game.notices.size(), 2u);
     EXPECT_EQ(game.notices[0].text.str(), "¡Cambiado de sitio!");
-    EXPECT_EQ(game.notices[1].text.str(), "Edificio quitado");
+    EXPECT_EQ(game.notices[1].text.str(), "Quitado: vuelve a tu inventario");
 }
 
 TEST(Deliveries, areMergedAndToldWhenTheyArrive) {
