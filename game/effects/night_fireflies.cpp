@@ -20,8 +20,8 @@ static ParticleStyle glimmer(float radius) {  // none is born below the ground
                         .direction = {0, 0.35f, 0},
                         .spread = PI,
                         .speed = {0.18f, 0.55f},
-                        .size = {0.12f, 0.2f},
-                        .damping = {0.02f, 0.12f},
+                        .size = {0.1f, 0.16f},
+                        .damping = {0.25f, 0.4f},  // they stay low: one before the lens would fill it
                         .gravity = {0, 0.02f, 0},
                         .pull_around = 0.05f,
                         .warm_up_s = 8,

@@ -1,5 +1,7 @@
 #include "game/social/avatar.h"
 
+#include "engine/scene/scene_tree.h"
+#include "game/common/ladder_zone.h"
 #include "game/effects/ground_dust.h"
 #include "game/effects/hit_feedback.h"
 #include "game/effects/sfx.h"
@@ -10,6 +12,7 @@ namespace {
 
 constexpr float LEAP_M = 20;  // farther than this nobody glides
 constexpr float MOVE_EPS = 0.35f, SPRINT_SPEED = 7.3f;
+constexpr float TORSO = 0.9f, LADDER_REACH = 0.15f, FIRST_RUNG = 0.25f;
 
 }  // namespace
 
@@ -75,6 +78,16 @@ void Avatar::set_anim_tick(int divider) {
     if (divider == 0) _dust->set_foot_motion(position(), 0, false);
 }
 
+// Nobody tells who climbs, but who hangs in the air at a ladder does. Only a way up or down begins it.
+const LadderZone* Avatar::climbed() const {
+    if (_now.swimming || _now.jumping || _now.falling || (!_climbs && std::fabs(_moved.y) < 1e-4f)) return nullptr;
+    for (const Node* node : tree()->group(id("ladder")))
+        if (const auto* ladder = dynamic_cast<const LadderZone*>(node); ladder &&
+            ladder->contains(position() + Vec3(0, TORSO, 0), LADDER_REACH) && position().y > ladder->climb_feet_y_range().low + FIRST_RUNG)
+            return ladder;
+    return nullptr;
+}
+
 void Avatar::animate(float delta_s, uint64_t turn) {
     // Beats that come late must not make the legs stop and start.
     const Vec3 over_ground(_moved.x, _now.swimming ? _moved.y : 0, _moved.z);
@@ -88,12 +101,18 @@ void Avatar::animate(float delta_s, uint64_t turn) {
     }
     if (_visual->is_creator_dancing()) return;
 
+    const LadderZone* ladder = climbed();
+    _climbs = ladder != nullptr;
     Locomotion now{.face_dir = {std::sin(_now.rot_y), 0, std::cos(_now.rot_y)}};
     if (_now.swimming) {
         now.swimming = true;
         now.dive_pitch = _now.dive_pitch;
         now.moving = _speed > MOVE_EPS * 0.6f || std::fabs(_now.dive_pitch) > 0.15f;
         now.move_speed = now.moving ? std::max(_speed, 2.4f) : 0;
+    } else if (ladder) {
+        now.climbing = true;
+        now.move_speed = std::fabs(_moved.y) / std::max(delta_s, 0.0001f);
+        now.moving = now.move_speed > MOVE_EPS;
     } else {
         if (_now.jumping && !_jumped) _visual->start_jump();
         _jumped = _now.jumping;
@@ -104,9 +123,10 @@ void Avatar::animate(float delta_s, uint64_t turn) {
         now.strafe_lean = _now.strafe_lean;
         now.move_speed = _now.sprinting ? std::max(_speed, SPRINT_SPEED) : _speed;
     }
-    if (_speed > MOVE_EPS && length > 0.001f) now.face_dir = {over_ground.x / length, 0, over_ground.z / length};
+    if (ladder) now.face_dir = -ladder->face_out();
+    else if (_speed > MOVE_EPS && length > 0.001f) now.face_dir = {over_ground.x / length, 0, over_ground.z / length};
     _visual->set_locomotion(now);
-    _dust->set_foot_motion(position(), _speed, !now.airborne && !now.swimming, now.sprinting);
+    _dust->set_foot_motion(position(), _speed, !now.airborne && !now.swimming && !now.climbing, now.sprinting);
     if (std::exchange(_in_step, false)) {
         // Those who arrive together do not breathe together.
         ClipPlayer& clips = _visual->rig()->clips();

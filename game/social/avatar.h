@@ -6,6 +6,7 @@
 #include "records/player.h"
 
 class GroundDustFx;
+class LadderZone;
 
 class Avatar : public Node3D, public Person3D {
 public:
@@ -30,6 +31,7 @@ public:
 private:
     void dress(const RemotePlayer& player);
     void act(const RemotePlayer& player);
+    const LadderZone* climbed() const;
 
     int64_t _user_id;
     PlayerVisual* _visual;
@@ -40,5 +42,5 @@ private:
     float _since_told_s = 1, _waiting_s = 0;  // _waiting_s: time that the figure has yet to catch up with
     float _speed = 0;                         // smoothed
     int _tick = 1;
-    bool _jumped = false, _fresh = true, _in_step = true;
+    bool _jumped = false, _climbs = false, _fresh = true, _in_step = true;
 };

@@ -1,4 +1,4 @@
-"""What rises by the lake: a cliff with a spring on it, and the lookout from which one sees it all."""
+"""What rises by the water: a cliff with a spring on it, the lookout from which one sees it all, and the bridge."""
 from kit import *
 
 STONE = (('dark stone', 'stone'), ('stone', 'light stone'), ('dark stone', 'stone'), ('dark soil/dark stone', 'stone'))
@@ -69,3 +69,36 @@ def lookout(m):
           [(0, 4, 3, 1), (1, 3, 2)], ('red', 'light red'), leafy=True)
     m.tube([(.9, 1.35, high + 1.25), (.9, 1.95, high + 1.42)], (.09, .13), ('dark gold', 'gold'), sides=7)
     m.tube([(.9, 1.5, high), (.9, 1.5, high + 1.28)], .06, 'dark wood', sides=4)
+
+
+@model('assets/models/nature/Bridge', 1500)
+def bridge(m):
+    """36 m from left to right over the river, for people and wagons. One walks and drives on its very boards.
+    It stands on the river's bed, 3 m below the meadow."""
+    half, wide, piece = 18, 3, .9
+
+    def floor(x):  # its ends lie just under the meadow
+        return 4.23 - 1.35 * (x / half) ** 2
+
+    count = 8 if m.far else round(2 * half / piece)
+    for i in range(count):
+        a, b = (2 * half * k / count - half for k in (i, i + 1))
+        m.add([(x, y, floor(x) - low) for x in (a, b) for y in (-wide, wide) for low in (0, .2)],
+              [(0, 4, 6, 2), (1, 5, 4, 0), (2, 6, 7, 3)], ('wood', 'light wood'), vary=.24, fade=[.7] * 8)
+    spans = [half * (k / 4 - 1) for k in range(9)]
+    m.add([(x, y, floor(x) - .2) for x in spans for y in (-wide, wide)],
+          [(2 * k, 2 * k + 1, 2 * k + 3, 2 * k + 2) for k in range(8)], 'dark wood', vary=0)
+    for side in (-1, 1):
+        for a, b in zip(spans[1:-1], spans[2:-1]):
+            m.beam((a, side * 2.6, floor(a) - .4), (b, side * 2.6, floor(b) - .4), (.3, .42), WOOD, bevel=0)
+        for x in (-10.5, -3.5, 3.5, 10.5):
+            m.tube([(x, side * 2.75, 0), (x, side * 2.6, floor(x) - .3)], (.46, .38), WOOD, sides=6)
+        posts = [half * .94 * (k / 4 - 1) for k in range(9)]
+        for k, x in enumerate(posts):
+            thick, high = (.34, 1.35) if k in (0, 8) else (.2, 1.1)
+            m.box((thick, thick, high + .3), (x, side * 2.86, floor(x) - .3), 'wood', bevel=0, taper=.12)
+        for high, thick in ((1, .17), (.5, .12)):
+            for a, b in zip(posts, posts[1:]):
+                m.beam((a, side * 2.86, floor(a) + high), (b, side * 2.86, floor(b) + high), (thick, thick), 'light wood', bevel=0)
+    for x in (-10.5, -3.5, 3.5, 10.5):
+        m.beam((x, -2.7, floor(x) - .62), (x, 2.7, floor(x) - .62), (.3, .3), 'dark wood', bevel=0)
