@@ -1,6 +1,7 @@
 #include "engine/render/camera3d.h"
 #include "engine/render/signs.h"
 #include "engine/scene/scene_tree.h"
+#include "game/common/ladder_zone.h"
 #include "game/common/session_service.h"
 #include "game/social/avatar.h"
 #include "game/social/remote_players.h"
@@ -108,6 +109,27 @@ TEST_F(Street, showsLooksDeedsAndNames) {
     tell(ana);
     go(0.1f);
     EXPECT_EQ(clip(7), "ual1/Dance");
+}
+
+// Nothing in the records says that someone climbs.
+TEST_F(Street, whoRisesOnALadderClimbs) {
+    world->add<LadderZone>(Vec3(1, 5, 0.6f), 4.7f)->set_position({0, 2.5f, 0});
+    RemotePlayer ana = person(7, {0, 0.1f, 0});
+    tell(ana);
+    go(0.5f);
+    EXPECT_EQ(clip(7).find("Climb"), std::string::npos) << "stands at its foot";
+    for (int i = 0; i < 10; ++i) {
+        ana.y += 0.2f;
+        tell(ana);
+        go(0.1f);
+    }
+    EXPECT_NE(clip(7).find("Climb"), std::string::npos) << clip(7);
+    go(2);
+    EXPECT_NE(all->avatar(7)->visual().rig()->clips().assigned().find("Climb"), std::string::npos) << "rests halfway, and holds on";
+    ana.z = -3, ana.y = 0;
+    tell(ana);
+    go(2);
+    EXPECT_EQ(clip(7).find("Climb"), std::string::npos) << clip(7);
 }
 
 TEST_F(Street, onlyTheNearestPlaceTheirFeetAndTheUnseenStandStill) {
