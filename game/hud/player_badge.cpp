@@ -30,7 +30,10 @@ RowBox* add_slot(Control& badge, const Sides& place, const char* name) {
 }  // namespace
 
 PlayerBadge::PlayerBadge() : ColumnBox(0, "HudLeftStats") {
-    _offline = hud::add_text(*this, 13, UIT::C_MUTED, "ui.menu.no_session");
+    StyleBox glass = UIT::hud_glass_dark(12);
+    glass.margin = {UIT::hud_px(12), UIT::hud_px(7)};
+    _offline = add<Panel>(glass, "Offline");
+    hud::add_text(*_offline, 13, UIT::C_MUTED, "ui.menu.no_session");
     _badge = add<Control>("HudPlayerBadge");
     build_badge();
 }

@@ -18,7 +18,7 @@ public:
 private:
     void build_badge();
 
-    Label* _offline;
+    Panel* _offline;
     Control* _badge;
     Picture* _avatar;
     ProgressBar* _bar;

@@ -105,7 +105,7 @@ void ChatBox::fit(bool touch, bool with_friends) {
     _log->set_shown(_open);
     _typing_row->set_shown(!touch || in_use);
     _send->set_shown(touch);
-    _field->set_placeholder(touch ? "ui.social.msg_ph_short" : "ui.social.msg_ph");
+    _field->set_placeholder(touch ? "ui.social.msg_ph_short" : _open ? "ui.social.msg_ph_open" : "ui.social.msg_ph");
     _field->set_font_size(UIT::hud_px(touch ? 15 : 12));
     _field->set_min_height(UIT::hud_px(touch ? 40 : 28));
 }

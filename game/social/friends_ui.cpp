@@ -1,5 +1,6 @@
 #include "game/social/friends_ui.h"
 
+#include "engine/gui/gui.h"
 #include "game/common/session_service.h"
 #include "game/social/chat_words.h"
 #include "game/ui_kit/game_toast.h"
@@ -158,7 +159,9 @@ void FriendsUI::refresh() {
 }
 
 void FriendsUI::ask_typed() {
-    if (ask(_name->text())) _name->set_text("");
+    if (!ask(_name->text())) return;
+    _name->set_text("");
+    if (Gui* gui = _name->gui()) gui->set_focus(nullptr);  // the keys that close the window are letters
 }
 
 bool FriendsUI::ask(std::string_view typed) {

@@ -127,7 +127,7 @@ void GameToast::push(const std::string& text, ToastKind kind) {
         label->set_wrap(true);
         label->set_min_width(room);
     }
-    _live.push_back({panel, label, text, 1, until_s});
+    _live.push_back({panel, label, text, 1, until_s, tree() && GameUIState::in_login_scene(*tree())});
     keep_clear();
 }
 
@@ -175,8 +175,9 @@ void GameToast::frame(float delta_s) {
         if (_flush_left <= 0) flush_deltas();
     }
     const double now_s = time_s();
+    const bool in_lobby = GameUIState::in_login_scene(*tree());
     for (size_t i = _live.size(); i-- > 0;)
-        if (now_s >= _live[i].until_s) drop(i);
+        if (now_s >= _live[i].until_s || (_live[i].of_lobby && !in_lobby)) drop(i);  // signing in is past
     if (_flush_left < 0 && _live.empty()) run_frames(false);
 }
 

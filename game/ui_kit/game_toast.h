@@ -52,6 +52,7 @@ private:
         std::string text;
         int count = 1;
         double until_s = 0;
+        bool of_lobby = false;
     };
     struct Spot {
         Vec2 anchor, offset;

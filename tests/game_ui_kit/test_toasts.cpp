@@ -45,6 +45,17 @@ TEST(Toasts, WhatTheSessionSaysIsShownAndGoldIsGathered) {
     EXPECT_EQ(kit.hand.screen_text(), "");
 }
 
+TEST(Toasts, WhatTheLobbySaidStaysThere) {
+    Kit kit;
+    kit.go_to(Scene::login);
+    kit.toasts.warn(Text::plain("Wrong password"));
+    kit.pass(0.1f);
+    EXPECT_EQ(kit.hand.screen_text(), "Wrong password\n");
+    kit.go_to(Scene::world);
+    kit.pass(0.1f);
+    EXPECT_EQ(kit.hand.screen_text(), "");
+}
+
 TEST(Toasts, ALostLineCountsDown) {
     Kit kit;
     kit.net.connection.reconnect_counts_down(3);
