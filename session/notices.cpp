@@ -58,6 +58,7 @@ constexpr Hint HINTS[] = {
     {"no sobre animal", "ui.toast.hint.no_on_animal"},
     {"necesitas un almacén en la parcela", "ui.toast.hint.need_wh_wood"},
     {"no tienes ese item", "ui.toast.hint.nothing_to_store"},
+    {"no tienes hambre", "ui.toast.hint.not_hungry"},
     {"silo dañado — repara con martillo", "ui.toast.hint.silo_damaged"},
     {"almacén dañado — repara con martillo", "ui.toast.hint.wh_damaged"},
     {"equipa el martillo", "ui.toast.hint.equip_hammer"},

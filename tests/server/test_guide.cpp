@@ -112,7 +112,7 @@ TEST(Guide, LeadsFromTheSquareToTheFirstSale) {
     server->advance(400);
     ana.fell(11);
     EXPECT_EQ(ana.step(), "sell_crop");
-    for (int eaten = 0; eaten < 8; ++eaten) ana.act(R"({"op":"action_eat","item_id":"crop_wheat"})");
+    ana.act(R"({"op":"action_discard","item_id":"crop_wheat","qty":8})");
     ana.act(R"({"op":"action_eat","item_id":"crop_wheat"})", "guarda al menos 2 para vender en el elevador (tutorial)");
     ana.sell("crop_wheat", 2, "grain_elevator");
     EXPECT_EQ(ana.step(), "sell_wood");
