@@ -81,6 +81,17 @@ bool is_based(Buildings buildings, Cell cell) {
     });
 }
 
+// Whether the ray leaves the cell through a wall, below its top.
+bool meets_wall(Buildings buildings, Cell cell, const Vec3& way_out) {
+    const Cell next = PBC::local_to_cell(way_out);
+    if (next == cell) return false;
+    const int side = next.cell_y > cell.cell_y ? 0 : next.cell_x > cell.cell_x ? 1 : next.cell_y < cell.cell_y ? 2 : 3;
+    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
+        return diy_wall_covers_edge(b, cell.cell_x, cell.cell_y, side) && !def(b.building_id).door_wall && way_out.y > b.pos_y &&
+            way_out.y < b.pos_y + DIY_WALL_HEIGHT;
+    });
+}
+
 float wall_top_near(Buildings buildings, Cell cell) {
     float top = 0;
     for (const Building& b : buildings)
@@ -102,10 +113,14 @@ BuildSpot spot_at(const BuildChoice& choice, const BuildPlace& place, Cell curso
 
 std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
     const bool ceiling = def(choice.item).requires_diy_walls, upper = ceiling || (place.story > 0 && is_kit(def(choice.item)));
-    const bool indoors = upper && is_based(place.plot.buildings, PBC::local_to_cell(ray.from));
+    const bool indoors = is_based(place.plot.buildings, PBC::local_to_cell(ray.from));
     const auto met = walk_cells(ray, [&](Cell cell, float from, float to) -> std::optional<float> {
         const float foot = std::max(spot_at(choice, place, cell).position.y, PBC::PLOT_SURFACE_Y);
-        if (!upper) return reaches(ray, foot, from, to);
+        if (!upper) {
+            // At a wall, seen from its room, is before it: not in the garden behind.
+            const auto end = reaches(ray, foot, from, to);
+            return end || !indoors || !meets_wall(place.plot.buildings, cell, ray.at(to)) ? end : std::optional(from);
+        }
         if (ceiling && !diy_roof_walls_ok(place.plot.buildings, xz(PBC::cell_to_local(cell)))) {
             // A gap that nothing carries: it is shown there why not.
             const float top = is_based(place.plot.buildings, cell) ? wall_top_near(place.plot.buildings, cell) : 0;

@@ -76,6 +76,9 @@ TEST_F(OwnPlot, theUpperFloorIsBuiltFromIndoors) {
     const auto at_wall = spot("building_cozy_wall_1_01", ray(eye, over(10, 12, 2.6f)), 1);
     ASSERT_TRUE(at_wall);
     EXPECT_EQ(at_wall->cell, (Cell{10, 12}));
+    const auto before_wall = spot("building_cozy_wall_1_01", ray(eye, over(10, 12, 2.6f) + Vec3(0, 0, 1.25f)), 0, 3);
+    ASSERT_TRUE(before_wall);
+    EXPECT_EQ(before_wall->cell, (Cell{10, 12})) << "not in the garden behind it";
     for (const auto& [x, fits] : {std::pair(12, true), std::pair(10, false)}) {
         const auto ceiling = spot("building_cozy_ceiling_01", ray(eye, over(x, 11, 4.06f)));
         ASSERT_TRUE(ceiling);
