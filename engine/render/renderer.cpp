@@ -9,7 +9,7 @@
 
 #include <algorithm>
 
-constexpr int64_t UNUSED_MS = 45000;
+constexpr int64_t UNUSED_MS = 20000;
 
 Renderer::Parts::Parts() {
     const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
@@ -43,7 +43,10 @@ void Renderer::Parts::tidy() {
     });
     if (++frame_number % 600 == 0) std::erase_if(prepared, [](const auto& p) { return p.second.source.expired(); });
     // Where shaders are rehearsed, each takes more than a megabyte, and a millisecond to have back.
-    if (rehearsal && frame_number % 16 == 0) programs.forget_before(time_ms() - UNUSED_MS);
+    if (!rehearsal || frame_number % 16 != 0) return;
+    const int64_t now_ms = time_ms();
+    const bool settled = now_ms - window_world_ms > 300;  // what drew only another world, such as the lobby's, is over
+    programs.forget_before(settled ? std::max(window_world_ms, now_ms - UNUSED_MS) : now_ms - UNUSED_MS);
 }
 
 Renderer::Renderer() : _parts(std::make_unique<Parts>()) {}
@@ -84,6 +87,7 @@ void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasLis
 
 void Renderer::draw_world(Camera3D* camera, IVec2 size) {
     if (camera && camera->world()) {
+        if (std::exchange(_parts->window_world, camera->world()) != camera->world()) _parts->window_world_ms = time_ms();
         _parts->draw_scene(*camera, _parts->plan, {.size = size, .main_view = true});
         return;
     }

@@ -84,7 +84,9 @@ struct Renderer::Parts {
     Target scene;
     Plan plan;  // of the window; each view has its own
     uint64_t frame_number = 0;
-    bool view_drawn = false;  // in this frame
+    const World3D* window_world = nullptr;  // only to be compared: it may be gone
+    int64_t window_world_ms = 0;            // since when
+    bool view_drawn = false;                // in this frame
     Target lamp_light;
     FrameBlock lamp_light_block{};  // it was drawn for
     uint64_t lamp_light_frame = 0;
