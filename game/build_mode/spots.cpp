@@ -111,32 +111,47 @@ BuildSpot spot_at(const BuildChoice& choice, const BuildPlace& place, Cell curso
     return spot;
 }
 
+// Of a ray within one cell.
+struct Stretch {
+    const BuildRay& ray;
+    Cell cell;
+    float from, to;
+    std::optional<float> reaches(float height) const { return ::reaches(ray, height, from, to); }
+};
+
+std::optional<float> ends_downstairs(Buildings buildings, const Stretch& way, float foot, bool indoors) {
+    if (const auto end = way.reaches(foot)) return end;
+    // At a wall, seen from its room, is before it: not in the garden behind.
+    return indoors && meets_wall(buildings, way.cell, way.ray.at(way.to)) ? std::optional(way.from) : std::nullopt;
+}
+
+std::optional<float> ends_upstairs(Buildings buildings, const Stretch& way, float foot, bool indoors, bool ceiling) {
+    if (ceiling && !diy_roof_walls_ok(buildings, xz(PBC::cell_to_local(way.cell)))) {
+        // A gap that nothing carries: it is shown there why not.
+        const float top = is_based(buildings, way.cell) ? wall_top_near(buildings, way.cell) : 0;
+        return top > 0 ? way.reaches(top) : std::nullopt;
+    }
+    // Who stands below it means what comes over the place where his look ends: above him, on the floor, at a wall.
+    if (indoors && way.ray.from.y < foot) {
+        if (const auto above = way.reaches(foot)) return above;
+        if (const auto floor = way.reaches(foot - DIY_WALL_HEIGHT)) return floor;
+        return is_based(buildings, PBC::local_to_cell(way.ray.at(way.to + 0.01f))) ? std::nullopt : std::optional(way.from);
+    }
+    if (!ceiling && !carries_story(buildings, way.cell, foot, 1)) return {};
+    if (const auto end = way.reaches(foot)) return end;
+    const float lowest = std::min(way.ray.at(way.from).y, way.ray.at(way.to).y);
+    const bool at_wall_below = lowest < foot && lowest > foot - DIY_WALL_HEIGHT && carries_story(buildings, way.cell, foot, 0);
+    return at_wall_below ? std::optional(way.from) : std::nullopt;
+}
+
 std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
+    const Buildings buildings = place.plot.buildings;
     const bool ceiling = def(choice.item).requires_diy_walls, upper = ceiling || (place.story > 0 && is_kit(def(choice.item)));
-    const bool indoors = is_based(place.plot.buildings, PBC::local_to_cell(ray.from));
-    const auto met = walk_cells(ray, [&](Cell cell, float from, float to) -> std::optional<float> {
+    const bool indoors = is_based(buildings, PBC::local_to_cell(ray.from));
+    const auto met = walk_cells(ray, [&](Cell cell, float from, float to) {
+        const Stretch way{ray, cell, from, to};
         const float foot = std::max(spot_at(choice, place, cell).position.y, PBC::PLOT_SURFACE_Y);
-        if (!upper) {
-            // At a wall, seen from its room, is before it: not in the garden behind.
-            const auto end = reaches(ray, foot, from, to);
-            return end || !indoors || !meets_wall(place.plot.buildings, cell, ray.at(to)) ? end : std::optional(from);
-        }
-        if (ceiling && !diy_roof_walls_ok(place.plot.buildings, xz(PBC::cell_to_local(cell)))) {
-            // A gap that nothing carries: it is shown there why not.
-            const float top = is_based(place.plot.buildings, cell) ? wall_top_near(place.plot.buildings, cell) : 0;
-            return top > 0 ? reaches(ray, top, from, to) : std::nullopt;
-        }
-        // Who stands below it means what comes over the place where his look ends: above him, on the floor, at a wall.
-        if (indoors && ray.from.y < foot) {
-            if (const auto above = reaches(ray, foot, from, to)) return above;
-            if (const auto floor = reaches(ray, foot - DIY_WALL_HEIGHT, from, to)) return floor;
-            return is_based(place.plot.buildings, PBC::local_to_cell(ray.at(to + 0.01f))) ? std::nullopt : std::optional(from);
-        }
-        if (!ceiling && !carries_story(place.plot.buildings, cell, foot, 1)) return {};
-        if (const auto end = reaches(ray, foot, from, to)) return end;
-        const float lowest = std::min(ray.at(from).y, ray.at(to).y);
-        const bool at_wall_below = lowest < foot && lowest > foot - DIY_WALL_HEIGHT && carries_story(place.plot.buildings, cell, foot, 0);
-        return at_wall_below ? std::optional(from) : std::nullopt;
+        return upper ? ends_upstairs(buildings, way, foot, indoors, ceiling) : ends_downstairs(buildings, way, foot, indoors);
     });
     if (!met || !PBC::is_valid_cell(met->cell)) return {};
     BuildSpot spot = spot_at(choice, place, met->cell);
