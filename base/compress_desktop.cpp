@@ -1,8 +1,8 @@
 #include "base/compress.h"
 
-#include <algorithm>
 #include <zlib.h>
 #include <zstd.h>
+#include <algorithm>
 
 namespace {
 

@@ -2,11 +2,11 @@
 
 #include "base/text.h"
 
+#include <simdjson.h>
 #include <algorithm>
 #include <cmath>
 #include <limits>
 #include <memory>
-#include <simdjson.h>
 #include <unordered_map>
 
 namespace {

@@ -1,9 +1,9 @@
 #include "base/text.h"
 
-#include <utility>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <utility>
 
 Text::Text(std::string_view key, std::string_view fallback, std::vector<TextArg> args)
     : _key(key), _fallback(fallback), _args(std::move(args)) {}

@@ -3,10 +3,10 @@
 #include "rules/animals.h"
 #include "rules/building_catalog.h"
 #include "rules/clothes.h"
+#include "rules/crops.h"
 #include "rules/economy.h"
 #include "rules/items.h"
 #include "rules/progression.h"
-#include "rules/crops.h"
 
 #include <algorithm>
 

@@ -17,7 +17,6 @@
 
 namespace {
 
-
 Tile* ground_at(Property& plot, int x, int y) { return const_cast<Tile*>(PlotQueries::get_tile_layer(plot, x, y, TileLayer::ground)); }
 Tree* tree_at(Property& plot, int x, int y) { return const_cast<Tree*>(PlotQueries::get_tree_at(plot, x, y)); }
 

@@ -1,6 +1,6 @@
 // Whose land is whose.
-#include "base/text.h"
 #include "rules/land.h"
+#include "base/text.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_fences.h"
 #include "rules/plot_queries.h"

@@ -5,9 +5,9 @@
 #include "server/beginnings.h"
 #include "server/network.h"
 
+#include <unistd.h>
 #include <cstdio>
 #include <cstring>
-#include <unistd.h>
 
 namespace {
 

@@ -42,9 +42,7 @@ void remember_bought(Town& town, Account& who, Id item, int64_t qty) {
     if (qty > 0 && TownEconomy::is_sellable(item)) add(who, item, qty, town.now_s() + REMEMBERED_S);
 }
 
-int64_t sellable_qty(Town& town, const Account& who, Id item) {
-    return sellable_qty(town, who, item, item_qty(who.inventory, item));
-}
+int64_t sellable_qty(Town& town, const Account& who, Id item) { return sellable_qty(town, who, item, item_qty(who.inventory, item)); }
 
 int64_t sellable_qty(Town& town, const Account& who, Id item, int64_t at_hand) {
     return std::clamp<int64_t>(owned_qty(town, who, item) - remembered(town, who, item), 0, at_hand);

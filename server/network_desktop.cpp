@@ -9,13 +9,13 @@
 #include <boost/asio.hpp>
 #include <boost/beast.hpp>
 
+#include <sys/resource.h>
 #include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <functional>
 #include <list>
 #include <optional>
-#include <sys/resource.h>
 #include <unordered_map>
 #include <unordered_set>
 

@@ -1,7 +1,7 @@
 #include "server/power.h"
 
-#include "rules/electricity.h"
 #include "rules/building_catalog.h"
+#include "rules/electricity.h"
 #include "rules/world_time.h"
 #include "server/checks.h"
 

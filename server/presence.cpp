@@ -1,12 +1,12 @@
 #include "server/presence.h"
 
 #include "base/text.h"
+#include "rules/vehicles.h"
 #include "server/barter.h"
 #include "server/profile.h"
 #include "server/requests.h"
 #include "server/social.h"
 #include "server/vehicles.h"
-#include "rules/vehicles.h"
 
 #include <cmath>
 

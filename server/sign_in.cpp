@@ -1,4 +1,5 @@
 // Accounts and sessions: who one is, and that it is really him.
+#include "server/sign_in.h"
 #include "base/text.h"
 #include "rules/accounts.h"
 #include "rules/appearance.h"
@@ -12,7 +13,6 @@
 #include "server/requests.h"
 #include "server/secrets.h"
 #include "server/settle.h"
-#include "server/sign_in.h"
 #include "server/social.h"
 #include "server/vehicles.h"
 

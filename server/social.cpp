@@ -10,7 +10,7 @@ namespace {
 constexpr float HEARING_M = 6;  // a little further than clients show, for people move
 constexpr size_t LONGEST_LINE = 300;
 constexpr size_t MOST_ASKING = 200;  // to be somebody's friends: the oldest goes
-constexpr int MOST_WORDS = 6;  // lines at once, then one in so many seconds
+constexpr int MOST_WORDS = 6;        // lines at once, then one in so many seconds
 constexpr double WORDS_S = 1.5;
 
 bool is_friend(const Account& me, int64_t other) { return std::find(me.friends.begin(), me.friends.end(), other) != me.friends.end(); }

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Each source includes only what its folder's CMakeLists.txt links, directly or through others.
+"""Each source includes only what its folder's CMakeLists.txt links, directly or through others, and no link leads back.
 
 The linker alone would not notice: one program has it all.
 """
@@ -43,6 +43,9 @@ def main():
         return next((str(p) for p in Path(path).parents if str(p) in folders), None)
 
     wrong, seen = [], 0
+    client = {name for name, known in links.items() if any(k.startswith('$') for k in known)}
+    for name in set(links) - client:
+        wrong += [f'{name} links {other}, which needs {name}' for other in links[name] - client - {name} if name in reachable([other])]
     for folder, (name, known) in folders.items():
         allowed = reachable(known)
         for file in [*(ROOT / folder).glob('**/*.cpp'), *(ROOT / folder).glob('**/*.h')]:

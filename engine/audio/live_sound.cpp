@@ -6,8 +6,8 @@
 namespace {
 
 constexpr float SEAM_FADE = 0.985f, SWING_FADE = 0.97f;
-constexpr size_t LATE_PIECES = 8;    // whatever comes after so short a gap belongs to the same words,
-constexpr size_t PAUSE_PIECES = 8;   // unless it was so long quiet before
+constexpr size_t LATE_PIECES = 8;   // whatever comes after so short a gap belongs to the same words,
+constexpr size_t PAUSE_PIECES = 8;  // unless it was so long quiet before
 constexpr float INAUDIBLE = 0.0125f;
 constexpr size_t EVEN_PIECES = 500;  // after so many without a gap less has to lie ready
 

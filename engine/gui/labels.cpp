@@ -1,7 +1,7 @@
 #include "engine/gui/default_look.h"
 #include "engine/gui/painter.h"
-#include "engine/gui/text_controls.h"
 #include "engine/gui/room.h"
+#include "engine/gui/text_controls.h"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 
 #include "base/files.h"
 
-#include <cstdlib>
 #include <dlfcn.h>
+#include <cstdlib>
 
 // Loaded once and for the whole run: its threads go on. It lies beside the program, or above it as for tests.
 static HtmlViewMaker maker() {

@@ -1,8 +1,8 @@
 #include "engine/render/camera3d.h"
 
+#include "engine/render/draw_world.h"
 #include "engine/render/environment.h"
 #include "engine/render/lights.h"
-#include "engine/render/draw_world.h"
 #include "engine/scene/scene_tree.h"
 
 #include <algorithm>

@@ -2,8 +2,8 @@
 // its edge, a hill its shape.
 #pragma once
 
-#include "engine/terrain/terrain.h"
 #include "engine/models/model.h"
+#include "engine/terrain/terrain.h"
 
 // Squares have 32 x 32 cells of 4 m.
 struct ChunkGrid {

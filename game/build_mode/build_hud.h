@@ -12,8 +12,8 @@ class BuildHUD : public GuiLayer {
 public:
     BuildHUD();
 
-    bool try_toggle();
-    bool toggle_or_tell();  // false: not here, or not now
+    bool try_toggle();      // false: not here, or not now
+    bool toggle_or_tell();  // likewise, and says so to whoever is elsewhere
     Id tab() const { return _tab; }
     void open_tab(Id tab);
     void expand_catalog(bool on);

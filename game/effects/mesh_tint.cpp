@@ -19,7 +19,8 @@ template <class Recolor> void recolor(ModelInstance& model, int only, const Reco
 }  // namespace
 
 void MeshTint::apply_albedo_tint(Node* root, const Color& tint) {
-    if (root) each_model(*root, [&](ModelInstance& model) { recolor(model, ModelInstance::ALL, [&](const Color& was) { return was * tint; }); });
+    if (root)
+        each_model(*root, [&](ModelInstance& model) { recolor(model, ModelInstance::ALL, [&](const Color& was) { return was * tint; }); });
 }
 
 void MeshTint::set_albedo_color(Node* root, const Color& color) {

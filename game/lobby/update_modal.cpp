@@ -2,8 +2,8 @@
 
 #include "engine/input/input.h"
 #include "engine/scene/scene_tree.h"
-#include "game/ui_kit/addresses.h"
 #include "game/lobby/lobby_widgets.h"
+#include "game/ui_kit/addresses.h"
 #include "game/ui_kit/outside.h"
 
 using outside::WEB;

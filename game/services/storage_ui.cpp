@@ -160,8 +160,7 @@ void StorageUI::refresh_rows() {
 
 void StorageUI::take_all(Id item) {
     const OwnPlayer& me = game_net(this).me;
-    const int64_t stored = item_qty(game_net(this).property(_slot).stored, item),
-                  room = me.carry_capacity() - me.carry_weight_used();
+    const int64_t stored = item_qty(game_net(this).property(_slot).stored, item), room = me.carry_capacity() - me.carry_weight_used();
     take(item, std::min(stored, std::max<int64_t>(1, room)));
 }
 

@@ -1,5 +1,5 @@
-#include "game/ui_kit/outside.h"
 #include "game/ui_kit/settings_rows.h"
+#include "game/ui_kit/outside.h"
 
 #include "engine/scene/scene_tree.h"
 #include "game/program_services/game_locale.h"

@@ -1,7 +1,7 @@
 // links: tb_engine_gui
 // What windows cost: building, laying out, scrolling and drawing a shop of 288 cards.
-#include "engine/gui/containers.h"
 #include "engine/gui/gui.h"
+#include "engine/gui/containers.h"
 #include "engine/gui/shapes.h"
 #include "engine/gui/text_controls.h"
 #include "engine/scene/scene_tree.h"

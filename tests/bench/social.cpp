@@ -1,8 +1,8 @@
 // links: tb_game_social
 // What a line of chat costs on its way to the log and into the picture, with the box open and the log full; and how
 // soon a hundred friends are listed.
-#include "game/social/social_ui.h"
 #include "session/social.h"
+#include "game/social/social_ui.h"
 #include "tests/game_ui_kit/kit.h"
 
 #include <benchmark/benchmark.h>
@@ -13,8 +13,7 @@ struct Talk : Kit {
     SocialUI* social;
     Talk() : social(tree.scene()->add<SocialUI>()) {
         sign_in();
-        for (int i = 0; i < 100; ++i)
-            net.social.friends.push_back({.username = "Friend " + std::to_string(i), .online = i % 3 == 0});
+        for (int i = 0; i < 100; ++i) net.social.friends.push_back({.username = "Friend " + std::to_string(i), .online = i % 3 == 0});
         pass(1);
     }
     void picture() {

@@ -1,7 +1,7 @@
 // links: tb_workshop
 // What the workshop costs while one works in it: a frame's part of a drag, and the next vehicle.
-#include "tests/engine_gui/screen.h"
 #include "tools/workshop/workshop.h"
+#include "tests/engine_gui/screen.h"
 
 #include <benchmark/benchmark.h>
 

@@ -205,6 +205,13 @@ struct Scripted : Played {
         hear(R"({"op":"auth_ok","token":"t1","user_id":7,"username":"ana")" + more + "}");
         hear(welcome(more));
     }
+    // To a computer that remembers such a password.
+    void come_back_with(const std::string& password) {
+        keyring["ana"] = password;
+        EXPECT_TRUE(write_file(user_path(LoginPrefs::FILE), R"({"username":"ana","remember":true})"));
+        visit = std::make_unique<Visit>(net, keyring);
+        run(1);
+    }
     std::string last_op() {
         const auto all = asked();
         for (auto at = all.rbegin(); at != all.rend(); ++at)
@@ -253,10 +260,7 @@ TEST(Lobby, ALineLostAtAnyStepLeavesEverythingTypedAndAWayOn) {
 
 TEST(Lobby, ARememberedPasswordThatWasChangedElsewhereIsTriedOnce) {
     Scripted t;
-    t.keyring["ana"] = "old";
-    ASSERT_TRUE(write_file(user_path(LoginPrefs::FILE), R"({"username":"ana","remember":true})"));
-    t.visit = std::make_unique<Visit>(t.net, t.keyring);
-    t.run(1);
+    t.come_back_with("old");
     EXPECT_EQ(t.last_op(), "login");
     t.hear(R"({"op":"error","msg":"invalid credentials"})");
     t.run(60);
@@ -267,10 +271,7 @@ TEST(Lobby, ARememberedPasswordThatWasChangedElsewhereIsTriedOnce) {
 
 TEST(Lobby, ARememberedPasswordServesOnlyItsOwnName) {
     Scripted t;
-    t.keyring["ana"] = "right";
-    ASSERT_TRUE(write_file(user_path(LoginPrefs::FILE), R"({"username":"ana","remember":true})"));
-    t.visit = std::make_unique<Visit>(t.net, t.keyring);
-    t.run(1);
+    t.come_back_with("right");
     t.hear_welcome();
     t.flow().log_out();
     for (const char* name : {"ana", "rosa"}) {  // somebody else at the same computer

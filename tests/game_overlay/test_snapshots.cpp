@@ -1,9 +1,9 @@
 // What the pages are told, and what they ask for.
 #include "game/hud/game_menu.h"
 #include "game/items/inventory_ui.h"
-#include "game/town/leaderboard_ui.h"
 #include "game/services/storage_ui.h"
 #include "game/social/friends_ui.h"
+#include "game/town/leaderboard_ui.h"
 #include "game/ui_kit/display_settings.h"
 #include "session/plots.h"
 #include "session/profile.h"

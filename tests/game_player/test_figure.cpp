@@ -1,5 +1,5 @@
-#include "engine/scene/scene_tree.h"
 #include "engine/render/model_instance.h"
+#include "engine/scene/scene_tree.h"
 #include "game/player/figure.h"
 
 #include <gtest/gtest.h>

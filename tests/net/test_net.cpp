@@ -3,9 +3,9 @@
 #include "net/http.h"
 #include "net/memory_line.h"
 
+#include <gtest/gtest.h>
 #include <boost/asio.hpp>
 #include <boost/beast.hpp>
-#include <gtest/gtest.h>
 
 #include <thread>
 

@@ -1,7 +1,7 @@
-#include "rules/placement.h"
 #include "rules/building_diy.h"
 #include "rules/error_texts.h"
 #include "rules/paint_strokes.h"
+#include "rules/placement.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_queries.h"
 

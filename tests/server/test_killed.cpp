@@ -3,9 +3,9 @@
 #include "base/files.h"
 #include "base/random.h"
 
-#include <csignal>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <csignal>
 
 namespace {
 

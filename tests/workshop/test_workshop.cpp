@@ -7,9 +7,9 @@
 #include "tools/workshop/surface.h"
 #include "tools/workshop/workshop.h"
 
-#include <filesystem>
 #include <gtest/gtest.h>
 #include <unistd.h>
+#include <filesystem>
 
 namespace {
 

@@ -3,11 +3,11 @@
 #pragma once
 
 #include "base/json.h"
-#include "records/player_pose.h"
-#include "tools/drive/faulty_line.h"
 #include "engine/gui/gui_script.h"
 #include "game/client/client.h"
 #include "game/common/session_service.h"
+#include "records/player_pose.h"
+#include "tools/drive/faulty_line.h"
 
 #include <functional>
 #include <memory>

@@ -6,11 +6,11 @@
 #include "base/text.h"
 #include "base/time.h"
 
+#include <unistd.h>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <thread>
-#include <unistd.h>
 
 namespace {
 constexpr float FRAME_S = 1.0f / 60;

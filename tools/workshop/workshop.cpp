@@ -3,9 +3,9 @@
 #include "base/files.h"
 #include "base/text.h"
 #include "engine/gui/gui.h"
+#include "engine/gui/gui_layer.h"
 #include "engine/render/view3d.h"
 #include "engine/scene/scene_tree.h"
-#include "engine/gui/gui_layer.h"
 #include "tools/workshop/surface.h"
 
 #include <algorithm>
