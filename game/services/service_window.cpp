@@ -24,11 +24,12 @@ void ServiceWindow::entering() {
         end_wait(_done, UIT::C_ONLINE);
         if (then && is_open()) then();
     });
-    net->refused.connect(this, [this](const std::string& text) {
-        if (!text.empty()) end_wait(ErrorI18n::text(text), UIT::C_WARN);
+    net->refused.connect(this, [this, net](const std::string& text) {
+        if (!text.empty() && net->is_online()) end_wait(ErrorI18n::text(text), UIT::C_WARN);
     });
     net->online_changed.connect(this, [this](bool online) {
-        if (!online && waiting()) end_wait(ErrorI18n::text("not connected"), UIT::C_WARN);
+        if (online) say({}, UIT::C_MUTED);  // what was said of the lost line is past
+        else if (waiting()) end_wait(ErrorI18n::text("not connected"), UIT::C_WARN);
     });
 }
 

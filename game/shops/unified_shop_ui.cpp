@@ -7,6 +7,7 @@
 #include "game/shops/shop_inspector.h"
 #include "game/shops/showroom.h"
 #include "game/ui_kit/fold_box.h"
+#include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/preview_stage.h"
 #include "rules/building_catalog.h"
 #include "rules/own_player.h"
@@ -42,7 +43,11 @@ void UnifiedShopUI::entering() {
 }
 
 // O orders from wherever one stands, for whoever has a plot to bring it to.
-bool UnifiedShopUI::open_by_key() { return game_net(this).my_slot() >= 0 && open_for({.detail = "delivery"}); }
+bool UnifiedShopUI::open_by_key() {
+    if (game_net(this).my_slot() >= 0) return open_for({.detail = "delivery"});
+    toast(this, ToastKind::warn, "ui.menu.need_plot");  // as the menu's button says
+    return true;
+}
 
 bool UnifiedShopUI::open_for(const Visit& visit) {
     const std::string shop = visit.detail.empty() ? "food" : visit.detail;

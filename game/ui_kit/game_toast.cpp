@@ -146,10 +146,12 @@ GameToast::Spot GameToast::free_spot() const {
         if (const auto* compass = tree()->first<Control>(id("hud_compass")))
             return {{0.5f, 0}, {0, compass->screen_rect().y + compass->screen_rect().h + UIT::hud_px(8)}, Align::center};
     }
-    // At the right, below whatever the HUD shows there now; the lobby's corner is free.
+    // At the right, below whatever the HUD and the newcomers' guide show there now; the lobby's corner is free.
     float top = GameUIState::in_login_scene(*tree()) ? edge : UIT::hud_px(TOP_CLEARANCE);
-    if (const auto* column = tree()->first<Control>(id("hud_right_column"))) {
-        const Rect taken = column->screen_rect();
+    for (const Id there : {id("hud_right_column"), id("guide_card")}) {
+        const auto* control = tree()->first<Control>(there);
+        if (!control || !control->shown_on_screen()) continue;
+        const Rect taken = control->screen_rect();
         top = std::max(top, taken.y + taken.h + UIT::hud_px(8));
     }
     return {{1, 0}, {-edge, top}, Align::end};
