@@ -60,7 +60,7 @@ ParticleStyle confetti(const Color& color) {
             .direction = {0, -1, 0},
             .spread = radians(28),
             .speed = {0.6f, 1.2f},
-            .size = {0.14f, 0.24f},
+            .size = {0.1f, 0.16f},
             .damping = {1.2f, 1.6f},
             .spin = {2, 6},
             .gravity = {0, -1.8f, 0},

@@ -115,6 +115,7 @@ std::unique_ptr<Node3D> make_scatter(const PlaceRow& row, bool for_show) {
         auto* store = node->add<InstanceStore>(model->parts[p]);
         DrawSettings how = settings_of(*model, 20);
         if (how.gives_way) how.far_m = 260, how.fade_m = 60;  // from farther off the woods on the horizon stand for them
+        how.gives_way = settings_of(*model, 12).gives_way;    // all the trees of a grove would vanish as one
         store->set_settings(how);
         const Transform own = place_in_model(*model, p);
         for (const Transform& t : places) store->add_place(t * own);
