@@ -48,6 +48,7 @@ constexpr Sentence ROWS[] = {
     {"debes ir en tu camión", "err.debes_ir_en_tu_camion"},
     {"Decoración tier 1", "err.decoracion_tier_1"},
     {"demasiadas valoraciones — espera un rato", "err.demasiadas_valoraciones_espera_un_rato"},
+    {"demasiado alto", "err.demasiado_alto"},
     {"discord login cancelled", "err.discord_login_cancelled"},
     {"discord login expired", "err.discord_login_expired"},
     {"discord login failed", "err.discord_login_failed"},

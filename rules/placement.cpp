@@ -172,7 +172,9 @@ Verdict height_ok(const Property& plot, const BuildingDef& placing, const Vec3& 
     } else if (placing.kit_piece != KitPiece::door_frame && placing.kit_piece != KitPiece::door) {
         floor = std::min(support_floor_y_at(plot.buildings, plot.tiles, xz), free_floor_y_at(plot.buildings, plot.tiles, xz, story));
     }
-    return local_pos.y >= floor - 0.02f && local_pos.y <= placing.max_place_y ? Verdict() : "invalid place";
+    const float lowest = floor - 0.02f;
+    if (std::max(local_pos.y, lowest) > placing.max_place_y) return "demasiado alto";
+    return local_pos.y >= lowest ? Verdict() : "invalid place";
 }
 
 float reach_of(const BuildingDef& building, float reach) {
