@@ -26,7 +26,9 @@ def poplar(m):
     m.tube([(0, 0, 0), (.08, 0, 2), (0, 0, 5)], (.5, .28), ('plaster', 'light plaster'), sides=6, caps=False)
     for i in range(0 if m.far else 5):
         a = i * 2.4
-        m.box((.24, .1, .12), (.2 * math.cos(a), .2 * math.sin(a), .5 + .45 * i), 'dark stone', turn=(0, 0, math.degrees(a) + 90))
+        high = .5 + .45 * i
+        out = .19 - .024 * high  # marks of the bark: they lie in the trunk, which leans and tapers
+        m.box((.15, .08, .1), (.04 * high + out * math.cos(a), out * math.sin(a), high), 'dark stone', turn=(0, 0, math.degrees(a) + 90))
     clump(m, (0, 0, 5.4), (2.3, 2.3, 5.6), 2.4, 8.8, LIGHT, rough=.05)
     count = 15 if not m.far else 5 if m.far < .9 else 0
     for i in range(count):
