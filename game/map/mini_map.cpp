@@ -14,7 +14,8 @@
 
 // The eye stands low: what is small is not drawn from afar.
 constexpr float MARKER = 19, HEIGHT_M = 92, EYE_M = 60, EVERY_S = 1 / 15.0f, EVERY_S_SOFTWARE = 0.12f;
-constexpr float STILL_S = 1;  // in software, while the player stands still
+// In software, while the player stands still; but where he has just come to, pictures and things are yet to arrive.
+constexpr float STILL_S = 1, SETTLES_S = 2;
 constexpr Vec2 PICTURE{202, 110};
 constexpr float SHARPER = 1.6f;  // what covers few pixels is not drawn at all: beds and vehicles shall be
 
@@ -111,7 +112,8 @@ void MiniMap::frame(float delta_s) {
     _wait_s = software ? EVERY_S_SOFTWARE : EVERY_S;
     const valley::Seen now = valley::player_now(this);
     const bool still = glm::distance(now.at, _drawn_from.at) < 0.2f && glm::dot(now.way, _drawn_from.way) > 0.9999f;
-    if (software && still && _old_s < STILL_S) return;
+    _still_s = still ? _still_s + _wait_s : 0;
+    if (software && _still_s > SETTLES_S && _old_s < STILL_S) return;
     _old_s = 0;
     _drawn_from = now;
     look();

@@ -31,7 +31,7 @@ private:
     View3D* _view = nullptr;
     Control* _box = nullptr;
     Label* _name = nullptr;
-    float _wait_s = 0, _old_s = 0;  // until the next look; since the last picture
+    float _wait_s = 0, _old_s = 0, _still_s = 0;  // until the next look; since the last picture; since the last step
     valley::Seen _drawn_from;
     bool _wanted = true, _map_open = false;
 };
