@@ -111,9 +111,11 @@ std::vector<ItemLine> grow_old(std::vector<FreshGoods>& lots, std::vector<ItemLi
 }
 
 std::string in_words(const std::vector<ItemLine>& spoiled) {
+    constexpr size_t NAMED = 4;  // a notice is one line
     std::string words;
-    for (const ItemLine& line : spoiled)
-        words += (words.empty() ? "Se estropeó: " : ", ") + item_name(line.item_id).str() + " ×" + std::to_string(line.qty);
+    for (size_t i = 0; i < std::min(spoiled.size(), NAMED); ++i)
+        words += (i == 0 ? "Se estropeó: " : ", ") + item_name(spoiled[i].item_id).str() + " ×" + std::to_string(spoiled[i].qty);
+    if (spoiled.size() > NAMED) words += " +" + std::to_string(spoiled.size() - NAMED);
     return words;
 }
 

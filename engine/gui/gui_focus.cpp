@@ -46,6 +46,7 @@ bool Gui::key(const InputEvent& event) {
     if (focus_key(event)) return true;
     // Whatever else is pressed while typing is no command, but for the keys that no text needs.
     const Key key = event.place;
+    if (was_typing && key == Key::escape) set_focus(nullptr);  // the way out of a field; dialogs hear it, too
     return was_typing && key != Key::escape && !(key >= Key::f1 && key <= Key::f12) && !event.alt && !event.meta;
 }
 

@@ -35,7 +35,8 @@ TEST(Upkeep, MilkSpoilsUnlessItIsKeptCold) {
     pass(6);
     ana = std::make_unique<Guest>(*server);
     const Json back = ana->ask(R"({"op":"login","username":"Ana","password":"wheat and corn"})", "welcome");
-    EXPECT_NE(back["msg"].text().find("×9"), std::string_view::npos) << back["msg"].text();
+    EXPECT_NE(back["msg"].text().find(" +"), std::string_view::npos) << "a notice is one line: " << back["msg"].text();
+    EXPECT_EQ(move("withdraw_storage", "error", 1)["op"].text(), "error") << "the last nine are gone as well";
 }
 
 // A store loses a point an hour of play, and a hammer and wood give it back.
