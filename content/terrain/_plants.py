@@ -23,7 +23,7 @@ KINDS = [*sort('tree', 'Tree_02', 'Tree_03', 'Tree_04', 'Tree_05'), *sort('plant
          *sort('beach_detail', 'Shells_01')]
 ROW = np.dtype([('kind', '<u2'), ('none', '<u2'), ('x', '<f4'), ('y', '<f4'), ('z', '<f4'), ('yaw', '<f4'),
                 ('scale', '<f4')])
-GRASS, SAND, CANYON = 0, 3, 8
+GRASS, SAND, CLIFF, ROCK, CANYON = 0, 3, 4, 5, 8
 
 
 def numbers(*names):
@@ -47,12 +47,15 @@ def apart(made, rows, room):
 
 
 def stand(plants, heights):
-    """Puts them on the ground: bilinear, as it is drawn."""
+    """Puts them on the ground: bilinear, as it is drawn. Stones on a slope lie in it, or their lower edge would hang."""
     u, v = (plants['x'] + 2048) / 4, (plants['z'] + 2048) / 4
     i, j = u.astype(int).clip(0, 1022), v.astype(int).clip(0, 1022)
     u, v = u - i, v - j
     plants['y'] = ((heights[j, i] * (1 - u) + heights[j, i + 1] * u) * (1 - v)
                    + (heights[j + 1, i] * (1 - u) + heights[j + 1, i + 1] * u) * v)
+    slope = np.hypot(heights[j, i + 1] - heights[j, i], heights[j + 1, i] - heights[j, i]) / 4
+    wide = np.select([np.isin(plants['kind'], numbers('BigRock')), np.isin(plants['kind'], numbers('Rock'))], [3.4, .8], 0)
+    plants['y'] -= slope * wide * plants['scale']
     return plants
 
 
@@ -118,4 +121,10 @@ def plant(heights, slots, ways, water, from_town):
     depth = surface(*np.meshgrid(line, line)) - heights
     shallows = (depth > -.04) & (depth < .4) & (np.hypot(line - 1200, line[:, None] + 1000) > 520)
     place(4, lambda x, z: np.clip(layered(x, z, 92, .045, 2, .5) * 5 - .3, 0, .8), numbers('Reed'), (.65, 1.1), shallows)
+
+    # Pines climb the mountains, ever thinner, among fallen stones and tufts.
+    slopes = np.isin(slots, (CLIFF, ROCK)) & ~steep & (from_town > 700)
+    place(15, lambda x, z: .08 + .55 * grove(x, z), numbers('Tree_04'), (.55, .95), slopes & (heights < 58))
+    place(24, lambda x, z: .3 + 0 * x, numbers('Rock', 'BigRock'), (.5, 1.2), slopes, room=4)
+    place(11, lambda x, z: .22 + 0 * x, numbers('Plant_02', 'Grass_03'), (.6, 1), slopes & (heights < 70))
     return stand(np.concatenate(rows), heights)
