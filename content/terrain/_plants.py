@@ -54,7 +54,7 @@ def stand(plants, heights):
     plants['y'] = ((heights[j, i] * (1 - u) + heights[j, i + 1] * u) * (1 - v)
                    + (heights[j + 1, i] * (1 - u) + heights[j + 1, i + 1] * u) * v)
     slope = np.hypot(heights[j, i + 1] - heights[j, i], heights[j + 1, i] - heights[j, i]) / 4
-    wide = np.select([np.isin(plants['kind'], numbers('BigRock')), np.isin(plants['kind'], numbers('Rock'))], [3.4, .8], 0)
+    wide = np.select([np.isin(plants['kind'], numbers('BigRock')), np.isin(plants['kind'], numbers('Rock'))], [3.4, .6], 0)
     plants['y'] -= slope * wide * plants['scale']
     return plants
 

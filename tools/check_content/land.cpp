@@ -8,8 +8,9 @@
 
 namespace {
 
-constexpr float MOST_GAP_M = 0.35f;  // between a plant's foot and the ground
-constexpr int DIRT = 6, STONE = 7;   // layers of ways
+constexpr float MOST_GAP_M = 0.35f;      // between a plant's foot and the ground
+constexpr float BIG_ROCK_DEEP_M = 2.3f;  // those lie in their slope
+constexpr int DIRT = 6, STONE = 7;       // layers of ways
 
 std::string at(float x, float z) { return "the land at " + std::to_string(std::lround(x)) + ", " + std::to_string(std::lround(z)); }
 
@@ -58,11 +59,12 @@ void check_land(bool count, const TellFault& fault) {
             const float ground = land.height(p.x, p.z);
             const MC::WaterQuery water = MC::query_water({p.x, ground, p.z});
             const float deepest = kind.model.find("Reed") != std::string::npos ? 2 : 0.3f;  // which stand on steep shores, too
-            const char* what = !(std::fabs(p.y - ground) <= MOST_GAP_M) ? "plants float or are buried"
-                : water.in_water && water.surface_y > ground + deepest  ? "plants stand in water"
-                : MC::slot_at_world(p, 0) != MC::NO_SLOT                ? "plants stand on plots"
-                : on_way(land, p.x, p.z)                                ? "plants stand on ways"
-                                                                        : nullptr;
+            const float most_deep = kind.model.find("BigRock") != std::string::npos ? BIG_ROCK_DEEP_M : MOST_GAP_M;
+            const char* what = !(p.y - ground <= MOST_GAP_M && ground - p.y <= most_deep) ? "plants float or are buried"
+                : water.in_water && water.surface_y > ground + deepest                    ? "plants stand in water"
+                : MC::slot_at_world(p, 0) != MC::NO_SLOT                                  ? "plants stand on plots"
+                : on_way(land, p.x, p.z)                                                  ? "plants stand on ways"
+                                                                                          : nullptr;
             if (!what) continue;
             auto& [times, one] = wrong[what];
             if (!times++) one = at(p.x, p.z) + " (" + kind.model + ")";
