@@ -123,6 +123,7 @@ void ToolHotbar::build_slot(Node& row, int index) {
     slot = {};
     const float side = UIT::hud_px(SLOT_SIZE);
     slot.button = row.add<Button>();
+    slot.button->set_name("Tool" + std::to_string(index + 1));
     slot.button->set_focusable(false);  // its key is the number
     slot.button->set_min_size({side, side});
     slot.button->pressed.connect(this, [this, index] { activate_slot(index); });
