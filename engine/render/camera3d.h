@@ -16,7 +16,8 @@ public:
     uint32_t layers = 0xFFFFFFFF;   // what it draws, see DrawSettings::layers
     float open_m = 0;               // so far ahead what gives way is left out, see DrawSettings::gives_way
     float height_m = 0;             // above 0: a parallel picture of that height, for maps
-    int left_out = 0;               // draw calls that its last picture went without, for their shaders are still made
+    int left_out = 0;               // draw calls that its last picture went without: their shaders are still made
+    bool was_whole = false;         // once at least; until then meshes, too, may come some frames late
     Weak<Environment> environment;  // instead of the world's own
     LampPlaces lamps;               // those that light its picture
 

@@ -155,6 +155,11 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
         }
         Program& program = known ? *known : programs.get(use);
         if (!program.name) continue;
+        const bool new_mesh = pass.arriving && !meshes.has(kind.mesh);
+        if (new_mesh && shader_ms <= 0) {
+            ++left_out;
+            continue;
+        }
         if (&program != set) {
             glUseProgram(program.name);
             set = &program;
@@ -189,10 +194,8 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
         if (use.blend != blend) set_blending(blend = use.blend);
         if (use.depth != depth) set_depth(depth = use.depth);
         meshes.draw(meshes.get(kind.mesh), kind.first_index, kind.index_count, call.first, call.count);
-        if (first) {
-            program.drawn = true;
-            shader_ms -= watch.ms();
-        }
+        if (first) program.drawn = true;
+        if (first || new_mesh) shader_ms -= watch.ms();
         // In software the other cores begin with the pixels of these while this one prepares the next triangles. Each
         // beginning costs something, so there are few.
         waiting += kind.index_count / 3 * call.count;
@@ -311,6 +314,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     const bool glow = main_view && settings.glow && e->glow, shade = main_view && settings.ambient_shade && e->ambient_shade;
     const bool apart = main_view && (settings.scale != 1 || settings.samples > 1 || glow || shade || Post::changes(*e));
     Pass pass{.in_window = main_view && !apart, .game_next = !affordable && settings.shadows};
+    pass.arriving = shader_ms != INFINITY && !whole && !camera.was_whole;
     pass.scene_flags = (e->fog && e->fog_density > 0 ? uint32_t(FOGGED) : 0) | shadow_maps.flags();
     if (lamps) pass.scene_flags |= LAMPS | (lamps > 3 ? uint32_t(MANY_LAMPS) : 0);
     if (whole && rehearsal) {
@@ -324,12 +328,16 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     if (with_sky && !sky_drawn[pass.in_window] && shader_ms != INFINITY) shader_ms = 0;  // enough for one frame
     if (pass.game_next && rehearsal) rehearsal->expect({.flags = SKY, .in_window = true});
     if (with_sky) sky.renew(*e, now, moment >= 0);
-    shadow_maps.draw(
-        [&](int i) { left_out += draw_calls(world, plan.shadows[i], {.shadow = &shadow_maps.to_draw()[static_cast<size_t>(i)]}); });
+    shadow_maps.draw([&](int i) {
+        left_out += draw_calls(world, plan.shadows[i],
+                               {.shadow = &shadow_maps.to_draw()[static_cast<size_t>(i)], .arriving = pass.arriving});
+    });
     if (with_sky)
         sky.begin(*e, textures,
                   {view.view, view.projection, -sun_way, now, size, software, pass.in_window, world.ground ? world.ground->far : nullptr,
                    view.far_m});
+
+    if (left_out) shadow_maps.forget();
 
     // --- the picture, straight to its place or by way of a larger process ---
     if (main_view) enter_window();
@@ -359,6 +367,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
         post.draw(scene, frame, size, *e, view.projection, shade, glow);
     }
     camera.left_out = left_out;
+    camera.was_whole |= left_out == 0 && !plan.opaque.empty();
     if (whole) shader_ms = shader_ms_left;
     if (!main_view) return true;
     figures.objects = plan.objects;

@@ -25,6 +25,7 @@ class GpuMeshes {
 public:
     ~GpuMeshes();
     const GpuMesh& get(const MeshPtr& mesh);
+    bool has(const MeshPtr& mesh) const { return _meshes.count(mesh->key) > 0; }
     // Sends the instances of a picture; later calls name them by number.
     void set_instances(const std::vector<InstanceData>& instances);
     void draw(const GpuMesh& mesh, uint32_t first_index, uint32_t index_count, uint32_t first_instance, uint32_t count);

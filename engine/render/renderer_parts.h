@@ -56,6 +56,7 @@ struct Renderer::Parts {
         bool game_next = false;              // what is seen here will fill the window soon, with shadows
         bool lamp_map = false;               // the ground looks up the light of lamps ...
         bool lamp_light = false;             // ... in what is drawn now
+        bool arriving = false;               // meshes too may come some frames late
     };
     int draw_calls(const DrawWorld& world, const std::vector<DrawCall>& calls, const Pass& pass);  // how many had to wait
     const Prepared& prepare(const MaterialPtr& material);
@@ -71,7 +72,7 @@ struct Renderer::Parts {
     std::unordered_map<const GroundLayers*, GpuGround> grounds;  // of each world that has one
     const GpuGround* ground = nullptr;                           // of the world being drawn
     Programs programs;
-    double shader_ms = INFINITY;           // what this frame may still give to new ones
+    double shader_ms = INFINITY;           // what this frame may still give to new ones, and to meshes that arrive
     std::unique_ptr<Rehearsal> rehearsal;  // in software
     Sky sky;
     bool sky_drawn[2] = {};  // in a picture of our own, in the window

@@ -27,6 +27,7 @@ public:
     // would change with every other picture.
     int kept_triangles() const { return _kept_triangles; }
     void planned(int triangles);
+    void forget() { _near.world = _far.world = nullptr; }  // something was missing in them
     void fill(FrameBlock& block) const;
     uint32_t flags() const;
     // Calls work(i) for each of to_draw(), with its part of the map bound; binds the map for reading afterwards.

@@ -106,7 +106,8 @@ void MiniMap::frame(float delta_s) {
     show_or_hide();
     _wait_s -= delta_s;
     _old_s += delta_s;
-    if (_wait_s > 0 || !shown() || !LocalPlayer::of(this)) return;
+    const bool loading = tree()->scene()->child("WorldLoading");  // nobody sees it yet
+    if (_wait_s > 0 || loading || !shown() || !LocalPlayer::of(this)) return;
     const auto* settings = tree()->service<DisplaySettings>();
     const bool software = settings && settings->draws_in_software();
     _wait_s = software ? EVERY_S_SOFTWARE : EVERY_S;
