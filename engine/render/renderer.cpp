@@ -71,7 +71,7 @@ bool Renderer::software() const { return _parts->software; }
 void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasList* const> interface, bool in_steps) {
     const bool first = in_steps && _parts->software && _parts->frame_number == 0;
     if (first) _parts->rehearsal = Rehearsal::begin();
-    _parts->shader_ms = in_steps ? 8 : INFINITY;
+    _parts->shader_ms = in_steps ? 6 : INFINITY;
     Stopwatch watch;
     _parts->textures.upload_some(2);
     _parts->draw_views(tree);

@@ -153,7 +153,7 @@ void TerrainView::frame(float) {
     std::vector<Wanted> wanted;
     // Whoever drives crosses into new land all the time: it comes a little in every frame. Who has seen none yet waits for it.
     const Stopwatch watch;
-    auto enough = [&] { return watch.ms() > (p.arrived ? 1 : 6); };
+    auto enough = [&] { return watch.ms() > (p.arrived ? 1 : 4); };
     auto away_from_eyes = [&](int x, int z) {
         const Vec3 middle(static_cast<float>(x) * CHUNK_M + CHUNK_M / 2 - Terrain::HALF, 0,
                           static_cast<float>(z) * CHUNK_M + CHUNK_M / 2 - Terrain::HALF);

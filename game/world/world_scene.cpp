@@ -17,7 +17,7 @@
 #include "game/world/world_environment.h"
 
 constexpr const char *TERRAIN_FOLDER = "terrain_data", *TOWN_PLACES = "world/town.json", *PLAIN_PLACES = "world/plain_square.json";
-constexpr double LOAD_LIMIT_MS = 30000, SLICE_MS = 6;
+constexpr double LOAD_LIMIT_MS = 30000, SLICE_MS = 4;
 
 WorldScene::WorldScene(bool for_show) : World3D("World"), _for_show(for_show) {
     _terrain = add<TerrainView>("Terrain");
