@@ -46,7 +46,9 @@ void main() {
     vec2 p = v_at;
     float a = 1.0 - length(p * vec2(1.5, 1.2)), b = 1.0 - length((p + vec2(0.45, 0.25)) * vec2(1.9, 1.6)), c = 1.0 - length((p - vec2(0.45, -0.2)) * vec2(1.9, 1.7));
     float thick = clamp(max(a, max(b, c)) * 1.6, 0.0, 1.0);
-    color = vec4(toned(mix(horizon.rgb, sun_light.rgb + sky_light.rgb, 0.45 + 0.35 * v_at.y)), thick * 0.6);
+    // Under a dark sky they are dark, too.
+    float lit = (0.45 + 0.35 * v_at.y) * smoothstep(0.0, 0.5, dot(horizon.rgb, vec3(0.33)));
+    color = vec4(toned(mix(horizon.rgb, sun_light.rgb + sky_light.rgb, lit)), thick * 0.6);
 }
 )";
 
