@@ -212,6 +212,7 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
 }
 
 constexpr int LAMP_MAP_SIDE = 256;
+constexpr float LEAST_DETAIL = 0.85f;  // of what the whole window would have
 
 // Lamps light every pixel of the ground. Where there are many, and the processor works it out, it is done once for each
 // third of a metre instead, from above.
@@ -297,7 +298,8 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     // --- plan ---
     world.seen_from(camera.world_position(), camera.far_m);
     Stopwatch watch;
-    const PlanView view = view_of(camera, Vec2(size) * (main_view ? settings.scale : 1.0f));
+    // Fewer pixels for a moment, behind a window, must not cost a wall its stones.
+    const PlanView view = view_of(camera, Vec2(size) * (main_view ? std::max(settings.scale, LEAST_DETAIL) : 1.0f));
     shadow_maps.choose({&world, &view, shadows ? sun : nullptr, software, main_view, view_drawn, settings.cascades, settings.shadow_size});
     PlanSettings how;
     how.triangle_budget = settings.triangle_budget ? settings.triangle_budget : software ? 65000 : 200000;
