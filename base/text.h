@@ -73,8 +73,8 @@ private:
     bool _upper = false;
 };
 
-// Fills %s %d %02d %.0f %.1f %% and {0}; %'d groups a number, as in 12.500. A placeholder without a fitting argument stays as it stands,
-// surplus arguments are ignored: the pattern may come from a server or a damaged table.
+// Fills %s %d %02d %.0f %.1f %% and {0}; %'d groups a number, as in 12.500. A placeholder without a fitting argument
+// stays as it stands, surplus arguments are ignored: the pattern may come from a server or a damaged table.
 std::string format_text(std::string_view pattern, const std::vector<TextArg>& args);
 
 // Rich text knows [b]...[/b], [color=#RRGGBB]...[/color] and [lb] for a bracket. Whatever is put into it goes

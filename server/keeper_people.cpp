@@ -99,7 +99,6 @@ Refused skip_tutorial(const Order& order) {
     Account* who = order.person(1);
     if (!who || who->simulated) return "uso: skip_tutorial <user>";
     leave_guide(order.town, *who);
-    who->guide_step = {};
     if (Visitor* visitor = order.town.visitor(who->user_id)) visitor->say(Say::sync, profile(order.town, *visitor));
     order.done(who->username + ": sin tutorial");
     return "";

@@ -1,5 +1,6 @@
 // Whose land is whose.
 #include "rules/land.h"
+
 #include "base/text.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_fences.h"

@@ -1,5 +1,6 @@
 // Accounts and sessions: who one is, and that it is really him.
 #include "server/sign_in.h"
+
 #include "base/text.h"
 #include "rules/accounts.h"
 #include "rules/appearance.h"

@@ -49,6 +49,7 @@ const Renderer::Parts::Prepared& Renderer::Parts::prepare(const MaterialPtr& mat
 }
 
 constexpr float SUN_DROWNS_LAMPS = 0.4f;
+constexpr float LEAST_DETAIL = 0.85f;  // of what the whole window would have
 
 constexpr int SKIN_TABLE_WIDTH = 768;  // 256 matrices a row
 
@@ -212,7 +213,6 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
 }
 
 constexpr int LAMP_MAP_SIDE = 256;
-constexpr float LEAST_DETAIL = 0.85f;  // of what the whole window would have
 
 // Lamps light every pixel of the ground. Where there are many, and the processor works it out, it is done once for each
 // third of a metre instead, from above.

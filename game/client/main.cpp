@@ -1,4 +1,5 @@
 #include "base/log.h"
+#include "base/memory.h"
 #include "base/time.h"
 #include "game/client/client.h"
 #include "game/ui_kit/display_settings.h"
@@ -9,9 +10,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <thread>
-#ifdef __GLIBC__
-#include <malloc.h>
-#endif
 
 namespace {
 volatile std::sig_atomic_t g_asked_to_end = 0;
@@ -33,10 +31,7 @@ static void rest_until_next_frame(Client& client, int64_t began_us) {
 }
 
 int main() {
-#ifdef __GLIBC__
-    // Software drawing gives large blocks back and takes them again in every frame; keeping them halves its time.
-    mallopt(M_TRIM_THRESHOLD, 256 << 20);
-#endif
+    keep_unused_memory();
     for (const int asks : {
              SIGTERM, SIGINT,
 #ifdef SIGHUP

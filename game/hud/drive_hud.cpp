@@ -1,7 +1,6 @@
 #include "game/hud/drive_hud.h"
 
 #include "engine/gui/gui.h"
-
 #include "game/common/session_service.h"
 #include "game/hud/hud_looks.h"
 #include "game/hud/rear_cam.h"

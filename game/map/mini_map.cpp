@@ -117,11 +117,10 @@ void MiniMap::frame(float delta_s) {
     if (software && _still_s > SETTLES_S && _old_s < STILL_S) return;
     _old_s = 0;
     _drawn_from = now;
-    look();
+    look(now);
 }
 
-void MiniMap::look() {
-    const valley::Seen player = valley::player_now(this);
+void MiniMap::look(const valley::Seen& player) {
     const LocalPlayer* body = LocalPlayer::of(this);
     const Vec3 up(player.way.x, 0, player.way.y), down(0, -1, 0);
     _camera->set_position({player.at.x, body->world_position().y + EYE_M, player.at.y});

@@ -23,7 +23,7 @@ private:
     void frame(float delta_s) override;
     void build();
     void arrange();
-    void look();
+    void look(const valley::Seen& player);
     void show_or_hide();
 
     std::unique_ptr<Environment> _daylight;  // the same at every hour

@@ -1,10 +1,10 @@
 #include "game/ui_kit/settings_rows.h"
-#include "game/ui_kit/outside.h"
 
 #include "engine/scene/scene_tree.h"
 #include "game/program_services/game_locale.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/mic_test.h"
+#include "game/ui_kit/outside.h"
 
 constexpr float ROW = 44, TEXT = 16, HINT = 14;
 

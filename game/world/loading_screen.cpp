@@ -1,5 +1,6 @@
 #include "game/world/loading_screen.h"
 
+#include "base/memory.h"
 #include "base/time.h"
 #include "engine/render/camera3d.h"
 #include "engine/scene/scene_tree.h"
@@ -12,10 +13,6 @@
 #include "game/world/world_scene.h"
 #include "session/connection.h"
 #include "session/telemetry.h"
-
-#ifdef __GLIBC__
-#include <malloc.h>
-#endif
 
 constexpr int ABOVE_ALL_WINDOWS = 128, MOST_FRAMES = 45;
 constexpr double SHADERS_LIMIT_MS = 5000;
@@ -94,9 +91,7 @@ Task WorldLoading::work() {
     }
     co_await whole_picture();
     mark("jugable");
-#ifdef __GLIBC__
-    malloc_trim(0);  // what only loading needed; a game would stutter by it
-#endif
+    give_back_unused_memory();  // what only loading needed
     _overlay->set_message("ui.shop.ready");
     _overlay->complete();
     co_await seconds(0.3f);

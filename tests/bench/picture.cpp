@@ -3,6 +3,7 @@
 // Two reference scenes. Square: ground, 2,000 props of 20 meshes, 100 walking figures, 7 lamps, a sun.
 // Market day: 14 farms of 784 soil beds and 784 crops within 160 m, 100 figures.
 #include "base/jobs.h"
+#include "base/memory.h"
 #include "base/random.h"
 #include "base/time.h"
 #include "engine/animation/pose.h"
@@ -22,7 +23,6 @@
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
 
-#include <malloc.h>
 #include <atomic>
 #include <cstdlib>
 #include <ctime>
@@ -181,7 +181,7 @@ void plan(benchmark::State& state, std::unique_ptr<Scene> s) {
 Window& window() {
     static std::string error;
     static const auto one = [] {
-        mallopt(M_TRIM_THRESHOLD, 256 << 20);
+        keep_unused_memory();
         return Window::open({.size = SIZE, .hidden = true}, error);
     }();
     if (!one) std::abort();

@@ -1,14 +1,12 @@
 // ./drive SCRIPT: the client that plays by script. The commands stand in tools/drive/commands.cpp.
 #include "base/log.h"
+#include "base/memory.h"
 #include "base/text.h"
 #include "server/arguments.h"
 #include "tools/drive/script.h"
 
 #include <cstdio>
 #include <cstring>
-#ifdef __GLIBC__
-#include <malloc.h>
-#endif
 
 namespace {
 
@@ -44,9 +42,7 @@ bool read_town(const std::string& text, ServerOptions& town) {
 }  // namespace
 
 int main(int count, char** arguments) {
-#ifdef __GLIBC__
-    mallopt(M_TRIM_THRESHOLD, 256 << 20);
-#endif
+    keep_unused_memory();
     DriveOptions options;
     bool good = true, verbose = false;
     for (int i = 1; i < count && good; ++i) {

@@ -7,6 +7,8 @@
 #include "game/world/world_environment.h"
 #include "game/world/world_scene.h"
 
+#include <algorithm>
+
 Stage::Stage(SceneTree& tree, Ground ground) {
     if (ground == Ground::town) {
         auto town = std::make_unique<WorldScene>(true);

@@ -58,23 +58,16 @@ void Fitting::change(const std::string& key, Json entry, bool goes_on) {
     put(key, std::move(entry));
 }
 
-bool Fitting::undo(const std::string& key) {
-    Deeds& deeds = _deeds[key];
-    if (deeds.before.empty()) return false;
-    deeds.undone.push_back(entry(key));
-    put(key, std::move(deeds.before.back()));
-    deeds.before.pop_back();
+bool Fitting::step(const std::string& key, std::vector<Json>& from, std::vector<Json>& to) {
+    if (from.empty()) return false;
+    to.push_back(entry(key));
+    put(key, std::move(from.back()));
+    from.pop_back();
     return true;
 }
 
-bool Fitting::redo(const std::string& key) {
-    Deeds& deeds = _deeds[key];
-    if (deeds.undone.empty()) return false;
-    deeds.before.push_back(entry(key));
-    put(key, std::move(deeds.undone.back()));
-    deeds.undone.pop_back();
-    return true;
-}
+bool Fitting::undo(const std::string& key) { return step(key, _deeds[key].before, _deeds[key].undone); }
+bool Fitting::redo(const std::string& key) { return step(key, _deeds[key].undone, _deeds[key].before); }
 
 bool Fitting::changed(const std::string& key) const { return entry(key) != entry_of(_saved, key); }
 

@@ -39,6 +39,7 @@ private:
     std::string home_path() const { return _home + _name; }
     std::string packaged_name() const { return "resources/" + _name; }
     void put(const std::string& key, Json entry);
+    bool step(const std::string& key, std::vector<Json>& from, std::vector<Json>& to);
 
     std::string _name, _home, _trouble;
     Json _table, _saved;

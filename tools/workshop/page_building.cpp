@@ -117,13 +117,11 @@ public:
 // --- the pot ---
 
 constexpr struct {
-    const char *part, *turn;
+    const char* part;
     Vec3 usually;
     float size;
-} POT_PARTS[] = {{"logs", "rot_deg", {0, 0.35f, 0}, 0.45f},
-                 {"charcoal", "rot_deg", {0, 0.35f, 0}, 0.45f},
-                 {"fire", "rot_deg", {0, 0.2f, 0}, 1},
-                 {"liquid", "rot_deg", {0, 1.15f, 0}, 0.55f}};
+} POT_PARTS[] = {
+    {"logs", {0, 0.35f, 0}, 0.45f}, {"charcoal", {0, 0.35f, 0}, 0.45f}, {"fire", {0, 0.2f, 0}, 1}, {"liquid", {0, 1.15f, 0}, 0.55f}};
 
 class PotPage : public BuildingPage {
 public:
@@ -146,7 +144,7 @@ public:
         std::vector<Handle> all;
         for (const auto& part : POT_PARTS)
             all.push_back(
-                {.name = part.part, .list = part.part, .turn = part.turn, .size = "scale", .usual_size = part.size, .frame = frame()});
+                {.name = part.part, .list = part.part, .turn = "rot_deg", .size = "scale", .usual_size = part.size, .frame = frame()});
         return all;
     }
     std::vector<Setting> settings() const override {

@@ -7,6 +7,8 @@
 #include "game/ui_kit/widgets.h"
 #include "tools/workshop/workshop.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr float WIDTH = 300;
