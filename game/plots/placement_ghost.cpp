@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr Color FITS{0.55f, 0.72f, 0.58f, 0.58f}, REFUSED{0.85f, 0.22f, 0.15f, 0.52f};
+constexpr Color FITS{0.55f, 0.72f, 0.58f, 0.58f}, REFUSED{0.85f, 0.22f, 0.15f, 0.52f}, REFUSED_GLOW{0.35f, 0.05f, 0.05f};
 
 struct Source {
     std::string path;
@@ -50,10 +50,10 @@ std::unique_ptr<Node3D> standing_model(const Source& source) {
     return visual;
 }
 
-Material ghost_look(const Color& color) {
+Material ghost_look(const Color& color, const Color& glow) {
     Material look;
     look.color = color;
-    look.emission = (color * 0.25f).with_alpha(1);
+    look.emission = glow.with_alpha(1);
     look.blend = Blend::blended;
     look.both_sides = true;
     look.vertex_color = false;
@@ -107,7 +107,7 @@ void PlacementGhost::paint(bool fits, int story) {
     _look = wanted;
     const Vec3 tile = PBC::tile_color(_tile);
     const Color color = !fits ? REFUSED : _tile ? Color{tile.x, tile.y, tile.z, FITS.a} : FITS;
-    Material look = ghost_look(color);
+    Material look = ghost_look(color, fits ? color * 0.25f : REFUSED_GLOW);
     if (top_only) {
         look.shader = id("diy_floor_top_ghost");
         look.parameters = {{id("ghost_color"), Vec4(color.r, color.g, color.b, color.a)}};

@@ -40,7 +40,8 @@ PlotFence::PlotFence(int slot_id, Id style, SlotState state)
     if (look.model.empty() || load<Model>(look.model)->stand_in) add_beams();
     else add_model(look);
     add_gate_posts();
-    add<PlotMailbox>(slot_id)->set_position({GATE + 0.85f, GROUND, HALF + 0.4f});  // outside, on the right as one leaves
+    // Outside, where the ground is a little lower, on the right as one leaves.
+    add<PlotMailbox>(slot_id)->set_position({GATE + 0.85f, 0, HALF + 0.4f});
     add_body(slot_id);
 }
 
@@ -136,9 +137,12 @@ void PlotFence::add_gate_posts() {
     Copies::Group& post = _copies->model(GATE_POST);
     const Box3& box = Copies::bounds(post);
     const float scale = BODY_HEIGHT / std::max(box.size().y, 0.01f);
+    constexpr float SINKS = 0.08f;  // outside the gate the ground falls off
     for (const float x : {-GATE, GATE})
-        _copies->put(
-            post, {{x - box.center().x * scale, GROUND - box.low.y * scale, HALF - box.center().z * scale}, Quat(1, 0, 0, 0), Vec3(scale)});
+        _copies->put(post,
+                     {{x - box.center().x * scale, GROUND - SINKS - box.low.y * scale, HALF - box.center().z * scale},
+                      Quat(1, 0, 0, 0),
+                      Vec3(scale)});
 }
 
 void PlotFence::add_body(int slot_id) {

@@ -35,6 +35,7 @@ void reload_page();             // which brings the newest version of the game
 void toggle_page_fullscreen();
 bool page_fullscreen();
 bool page_can_fill_screen();                         // some phones' browsers never do
+bool page_asked_for(const char* word);               // in its address, after the "?"
 void tell_when_hidden(Callback<void(bool)> hidden);  // now when it is hidden already, then on every change
 
 }  // namespace outside

@@ -32,6 +32,7 @@ void unlock_audio() {}
 void arm_voice() {}
 void install_fullscreen_key() {}
 void reload_page() {}
+bool page_asked_for(const char*) { return false; }
 void toggle_page_fullscreen() {}
 bool page_can_fill_screen() { return false; }
 bool page_fullscreen() { return false; }

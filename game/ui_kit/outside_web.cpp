@@ -121,6 +121,10 @@ void reload_page() {
     });
 }
 
+bool page_asked_for(const char* word) {
+    return EM_ASM_INT({ return typeof window != "undefined" && window.location.search.includes(UTF8ToString($0)) ? 1 : 0; }, word) != 0;
+}
+
 void toggle_page_fullscreen() {
     EM_ASM({
         if (typeof globalThis.__tbToggleFs == "function") __tbToggleFs();

@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "engine/resources/packaged.h"
 #include "engine/terrain/terrain_view.h"
+#include "game/ui_kit/outside.h"
 
 #include <iterator>
 
@@ -25,8 +26,14 @@ static_assert(std::size(SLOTS) == TERRAIN_SLOTS);
 
 void set_terrain_layers(TerrainView& terrain) {
     const std::string folder = "assets/terrain/textures/";
+    // For browsers whose driver fails at the textures.
+    const bool plain = outside::page_asked_for("terrain_safe=1") && !outside::page_asked_for("terrain_full=1");
     for (int i = 0; i < TERRAIN_SLOTS; ++i) {
         const auto& slot = SLOTS[i];
+        if (plain) {
+            terrain.set_layer(i, {.color = slot.from_afar, .scale_m = slot.repeat_m, .roughness = slot.rough, .normal_depth = 0});
+            continue;
+        }
         if (!packaged().exists(folder + slot.albedo)) {
             log_warning("[TerrainTex] Falta albedo: %s", slot.albedo);
             continue;
