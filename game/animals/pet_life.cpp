@@ -200,6 +200,7 @@ void FarmPet::idle_at_place(float delta_s) {
     const float chance = any_chance().unit();
     _pause_s = between(3, 6);
     if (chance < 0.34f) begin_rest(Rest::sit, between(8, 18));
+    else if (chance < 0.55f && any_chance().chance(0.35f) && own_den()) sleep();
     else if (chance < 0.55f) begin_rest(Rest::lie, between(10, 22));
     else if (chance < 0.68f) give_paw();
 }

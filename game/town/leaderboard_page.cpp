@@ -17,7 +17,7 @@ Json LeaderboardUI::page_snapshot() {
     for (const Json& entry : _shown["entries"].items()) {
         if (!entry.is_object()) continue;
         const auto* badge = AchievementCatalog::def_for(Id::of(entry["title_badge"].text()));
-        const std::string name = entry["username"].text().empty() ? "?" : clean_utf8(entry["username"].text());
+        const std::string name = name_of(entry);
         Json& row = (podium.size() < PODIUM ? podium : rest).add(Json::object());
         row.set("rank", entry["rank"].whole());
         row.set("name", name);

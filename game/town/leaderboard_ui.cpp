@@ -127,6 +127,11 @@ Text LeaderboardUI::server_name(const Json& table) {
     return name.empty() ? Text("ui.lb.server") : Text::plain(clean_utf8(name));
 }
 
+std::string LeaderboardUI::name_of(const Json& entry) {
+    const std::string& name = entry["username"].text();
+    return name.empty() ? "?" : clean_utf8(name);
+}
+
 // Known ones in the player's language.
 Text LeaderboardUI::title_of(const Json& entry, const AchievementCatalog::Achievement* badge) {
     return badge ? badge->title : Text::plain(clean_utf8(entry["title_label"].text()));
@@ -161,7 +166,7 @@ void LeaderboardUI::add_row(const Json& entry, int place) {
         picture->set_min_size(Vec2(UIT::px(22)));
         picture->set_align(Align::start, Align::center);
     }
-    Label* name = add_label(*names, Text::plain(clean_utf8(entry["username"].text())), 14, UIT::C_TEXT);
+    Label* name = add_label(*names, Text::plain(name_of(entry)), 14, UIT::C_TEXT);
     name->set_ellipsis(true);
     name->set_grow(1);
     if (entry["online"].flag()) add_hud_icon(*names, "online_dot", 12)->set_align(Align::start, Align::center);
@@ -173,5 +178,10 @@ void LeaderboardUI::add_row(const Json& entry, int place) {
     add_cell(*row, 2, {"shop.stat.lv", {std::max<int64_t>(1, entry["level"].whole(1))}}, UIT::C_GOLD);
     add_cell(*row, 3, Text::plain(amount(entry["xp"])), UIT::C_MUTED);
     add_cell(*row, 4, Text::plain(play_time(entry["play_seconds"].whole())), UIT::C_MUTED);
-    add_cell(*row, 5, Text::plain(amount(entry["gold"])), UIT::C_GOLD);
+    auto* purse = row->add<RowBox>(UIT::px(4));
+    purse->set_min_width(UIT::px(COLUMNS[5]));
+    Label* gold = add_label(*purse, Text::plain(amount(entry["gold"])), 13, UIT::C_GOLD);
+    gold->set_grow(1);
+    gold->set_text_align(TextAlign::end);
+    add_hud_icon(*purse, "gold", 14)->set_align(Align::start, Align::center);
 }

@@ -27,6 +27,7 @@ public:
 private:
     const char* sort_name() const { return _sort == id("playtime") ? "playtime" : "level"; }
     static Text server_name(const Json& table);
+    static std::string name_of(const Json& entry);
     static Text title_of(const Json& entry, const AchievementCatalog::Achievement* badge);  // what a player wears
     void build(ColumnBox& body) override;
     void on_open() override { ask(); }

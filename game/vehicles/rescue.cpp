@@ -56,12 +56,17 @@ void VehicleRescue::ready() {
     });
     net->vehicles.mechanic_accepted.connect(this, [this](const MechanicNews& news) {
         _called = true;
-        toast(this, news.busy ? ToastKind::warn : ToastKind::info, {"ui.veh.mechanic_en_route", {static_cast<int>(news.eta_sec)}});
+        toast(this, news.busy ? ToastKind::warn : ToastKind::info,
+              {news.busy ? "ui.veh.mechanic_busy" : "ui.veh.mechanic_en_route", {static_cast<int>(news.eta_sec)}});
         after(std::max(0.01f, news.eta_sec - MechanicNpc::WAY_S - MechanicNpc::WORK_S), [this] { send_mechanic(); });
     });
     net->vehicles.mechanic_cancelled.connect(this, [this](const MechanicNews&) { end_call(); });
     net->online_changed.connect(this, [this](bool online) {
         if (!online) end_call();
+    });
+    // Perhaps the tow was refused: nobody sits in the dark for that.
+    net->refused.connect(this, [this](const std::string&) {
+        if (_wait_s > 0) end_tow();
     });
 }
 

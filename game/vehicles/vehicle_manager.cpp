@@ -35,6 +35,12 @@ Node3D* VehicleManager::driven_vehicle() const { return is_driving() ? _active :
 void VehicleManager::enter() {
     if (auto* input = tree()->service<Input>())
         input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); });
+    // What the server told while this world was set aside.
+    if (_was_away)
+        defer([this] {
+            update();
+            _was_away = false;
+        });
 }
 
 void VehicleManager::ready() {
@@ -43,12 +49,18 @@ void VehicleManager::ready() {
         net->told_anew.connect(this, [this, net](bool signed_in) {
             // The answer to a tow may have been lost with the line: then it was paid for all the same.
             const VehicleSpawn& told = net->vehicles.vehicle_spawn;
-            if (tow_asked && _active && told.vehicle_id == _active->vehicle_id() && told.body_hp.value_or(0) > 0) put_towed(place_of(told));
+            if (tow_asked && _active && _active->is_broken() && told.vehicle_id == _active->vehicle_id() && told.body_hp.value_or(0) > 0)
+                put_towed(place_of(told));
+            if (signed_in && keeps_vehicle(told)) return;
             update();
             if (signed_in) tell_levels_now();  // what burnt and broke while the line was down
         });
+        net->refused.connect(this, [this](const std::string&) {
+            if (std::exchange(_asked_back, false)) update();
+        });
         net->vehicles.vehicles_changed.connect(this, [this, net](const AnswerPatch&) {
             update(true);
+            if (std::exchange(_asked_back, false)) tell_levels_now();
             if (const Text news = std::exchange(_put_away, {}); !news.empty() && !net->vehicles.vehicle_spawn.spawned)
                 toast(this, ToastKind::success, news);
             if (!_awaited || !_active || _active->vehicle_id() != _awaited || is_driving()) return;
@@ -69,6 +81,7 @@ void VehicleManager::ready() {
 
 void VehicleManager::leave_tree() {
     tell_levels_now();
+    _was_away = true;
     // The vehicle has let the player out already: it left before this node.
     if (GameNet* net = game_net_if_any(this); net && net->presence.source == this) net->presence.source = nullptr;
     if (auto* input = tree()->service<Input>()) input->stop_listening(this);
@@ -90,10 +103,10 @@ Transform VehicleManager::place_of(const VehicleSpawn& state) const {
     return {{state.x, state.y, state.z}, from_yaw(state.rot_y), Vec3(1)};
 }
 
-void VehicleManager::update(bool may_move_driver) {
+void VehicleManager::update(bool may_move) {
     GameNet* net = game_net_if_any(this);
     if (!net || !inside()) return;
-    show_active(net->vehicles.vehicle_spawn, may_move_driver);
+    show_active(net->vehicles.vehicle_spawn, may_move);
     show_parked(*net);
 }
 
@@ -103,14 +116,31 @@ void VehicleManager::remove_active() {
     std::exchange(_active, nullptr)->free();
 }
 
-void VehicleManager::show_active(const VehicleSpawn& state, bool may_move_driver) {
+// Where a vehicle went while the line was down only the player knows: the server hears of it now. One that it has put into
+// the garage meanwhile is asked for again; true: its answer is awaited, and the vehicle stays as it is.
+bool VehicleManager::keeps_vehicle(const VehicleSpawn& told) {
+    constexpr float BESIDE_M = 12;
+    const LocalPlayer* body = player();
+    if (!inside() || _was_away || !_active || !body || (told.spawned && told.vehicle_id != _active->vehicle_id())) return false;
+    const Vec3 here = _active->position(), there = place_of(told).position;
+    if (told.spawned && glm::distance(Vec2(here.x, here.z), Vec2(there.x, there.z)) < 0.05f) return false;
+    GameNet& net = game_net(this);
+    net.presence.send_presence(pose_at_wheel());
+    net.presence.force_presence_now();
+    if (told.spawned || glm::distance(body->position(), here) > BESIDE_M) return false;
+    if (is_driving()) allow_next_spawn(_active->vehicle_id());
+    _asked_back = true;
+    net.vehicles.spawn_vehicle(_active->vehicle_id(), here, _active->yaw());
+    return true;
+}
+
+void VehicleManager::show_active(const VehicleSpawn& state, bool may_move) {
     if (!state.spawned || !VehicleCatalog::has(state.vehicle_id)) return remove_active();
     const Transform place = place_of(state);
     const Vec3 ahead = place.rotation * Vec3(0, 0, 1);
     const float yaw = std::atan2(ahead.x, ahead.z);
     const bool same = _active && _active->vehicle_id() == state.vehicle_id;
-    // After a lost line the driver knows better than the server where he is.
-    if (same && is_driving() && (!may_move_driver || glm::distance(place.position, _active->position()) < NEAR_M)) return;
+    if (same && is_driving() && (!may_move || glm::distance(place.position, _active->position()) < NEAR_M)) return;
     if (!same) {
         remove_active();
         if (const auto parked = _parked.find(state.vehicle_id); parked != _parked.end()) {
@@ -126,7 +156,7 @@ void VehicleManager::show_active(const VehicleSpawn& state, bool may_move_driver
         _active->set_body_hp(state.body_hp.value_or(100), false);
     }
     const bool moved = glm::distance(Vec2(place.position.x, place.position.z), Vec2(_active->position().x, _active->position().z)) > 0.05f;
-    if (moved || !same) _active->put_at(place.position, yaw);
+    if (!same || (moved && may_move)) _active->put_at(place.position, yaw);
     _active->set_implement(game_net(this).vehicles.hitch_for_vehicle(state.vehicle_id).implement_id);
 }
 
@@ -204,7 +234,7 @@ void VehicleManager::dismount() {
     if (net) {
         // The others, and the server, learn where exactly it stands.
         tell_levels_now();
-        if (PlayerPose last; player_pose(last)) net->presence.send_presence(last);
+        net->presence.send_presence(pose_at_wheel());
     }
     set_field_mode(id("drive"));
     _active->dismount();
@@ -283,8 +313,8 @@ void VehicleManager::step(float delta_s) {
     if (LocalPlayer* body = player()) body->sync_camera_to_heading(_active->ahead(), false);
 }
 
-bool VehicleManager::player_pose(PlayerPose& pose) const {
-    if (!is_driving()) return false;
+PlayerPose VehicleManager::pose_at_wheel() const {
+    PlayerPose pose;
     pose.position = _active->position();
     pose.rot_y = _active->yaw();
     pose.in_vehicle = true;
@@ -292,6 +322,12 @@ bool VehicleManager::player_pose(PlayerPose& pose) const {
     pose.vehicle_steer = _active->steer_ratio();
     pose.hitch_id = _active->implement();
     pose.field_work = _active->field_work();
+    return pose;
+}
+
+bool VehicleManager::player_pose(PlayerPose& pose) const {
+    if (!is_driving()) return false;
+    pose = pose_at_wheel();
     return true;
 }
 
@@ -301,7 +337,7 @@ void VehicleManager::tell_levels(float delta_s) {
     GameNet* net = game_net_if_any(this);
     _fuel_wait_s = std::max(_fuel_wait_s - delta_s, 0.0f);
     _hp_wait_s = std::max(_hp_wait_s - delta_s, 0.0f);
-    if (!net || !net->is_online() || !_active) return;
+    if (!net || !net->is_online() || !_active || _asked_back) return;
     if (_fuel_wait_s == 0 && _active->take_fuel_dirty()) {
         _fuel_wait_s = FUEL_EVERY_S;
         net->vehicles.vehicle_fuel_sync(_active->fuel());

@@ -59,8 +59,10 @@ private:
     std::optional<struct Offer> garage_offer();
     const Building* lot_near(const Vec3& place, float reach) const;
     void put_away(const std::optional<ParkingRef>& lot, Text news);
-    void update(bool may_move_driver = false);
-    void show_active(const VehicleSpawn& state, bool may_move_driver);
+    void update(bool may_move = false);  // else a vehicle that stands here already stays where it is
+    void show_active(const VehicleSpawn& state, bool may_move);
+    bool keeps_vehicle(const VehicleSpawn& told);
+    PlayerPose pose_at_wheel() const;
     void show_parked(GameNet& net);
     void remove_active();
     bool mount_active();
@@ -79,4 +81,6 @@ private:
     double _awaited_until = 0;
     Text _put_away;  // to be told when the server has agreed
     float _fuel_wait_s = 0, _hp_wait_s = 0;
+    bool _asked_back = false;  // a vehicle that the server has put away during a lost line
+    bool _was_away = false;    // this world, from the tree
 };
