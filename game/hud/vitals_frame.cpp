@@ -16,6 +16,8 @@ namespace {
 constexpr float LEAST_WIDTH = 280, LEAST_WIDTH_SMALL = 200, MOST_WIDTH = 520, SIDES = 64, SIDES_SMALL = 26, EDGES = 28;
 constexpr float TOP_RATIO = 592.0f / 170, BOTTOM_SHARE = 341.0f / 592, BOTTOM_HEIGHT = 34, OVERLAP = 6, INSET = 8;
 constexpr float HUNGRY = 25, TIRED = 10;
+constexpr float ICON = 38, ICON_AT_HOME = 43, GAP = 14, GAP_OF_MANY = 10;
+constexpr size_t LONG_TEXT = 8;
 
 }  // namespace
 
@@ -31,7 +33,7 @@ VitalsFrame::VitalsFrame() : Control("HudRightVitals") {
     hud::add_frame(*_top, "hud_vitals_frame_part1.png");
     auto* middle = _top->add<CenterBox>();
     middle->fill_parent();
-    _row = middle->add<RowBox>(UIT::hud_px(14));
+    _row = middle->add<RowBox>(UIT::hud_px(GAP));
     build_value(hunger, "hunger");
     build_value(stamina, "stamina");
     build_value(load, "bag");
@@ -42,7 +44,7 @@ VitalsFrame::VitalsFrame() : Control("HudRightVitals") {
 void VitalsFrame::build_value(Kind kind, const char* icon_key) {
     Value& value = _values[kind];
     auto* stack = _row->add<ColumnBox>(UIT::hud_px(3));
-    if (ImagePtr icon = UIT::hud_icon_texture(icon_key)) hud::add_icon(*stack, 38, std::move(icon));
+    if (ImagePtr icon = UIT::hud_icon_texture(icon_key)) value.icon = hud::add_icon(*stack, ICON, std::move(icon));
     value.label = hud::add_text(*stack, 11, hud::CREAM);
     value.label->set_text_align(TextAlign::center);
     value.stack = stack;
@@ -53,9 +55,11 @@ void VitalsFrame::show(Kind kind, int64_t used, int64_t room, bool low) {
     Value& value = _values[kind];
     if (value.used == used && value.room == room && value.low == low) return;
     const Vec2 before = value.stack->shown() ? value.stack->min_size() : Vec2(0);
-    value = {value.stack, value.label, used, room, low};
+    value = {value.stack, value.icon, value.label, used, room, low};
     value.stack->set_shown(used >= 0);
-    value.label->set_text(Text::pattern("%d/%d", {used, room}));
+    const Text text = Text::pattern("%d/%d", {used, room});
+    value.label->set_font_size(UIT::hud_px(text.str().size() >= LONG_TEXT ? 10 : 11));
+    value.label->set_text(text);
     value.label->set_text_color(low ? UIT::C_HUD_WARN : hud::CREAM);
     _fit_due |= (used >= 0 ? value.stack->min_size() : Vec2(0)) != before;
 }
@@ -67,6 +71,15 @@ void VitalsFrame::refresh(const GameNet& net) {
     _stores_stale = true;
 }
 
+// On a plot of one's own the frame grows a little and comes anew, also where there are no stores yet.
+void VitalsFrame::come_home(bool home) {
+    const float side = UIT::hud_px(home && !UIT::small_screen() ? ICON_AT_HOME : ICON);
+    for (const Value& value : _values)
+        if (value.icon) value.icon->set_min_size({side, side});
+    _fit_due = true;
+    tween().run(0.16f, Ease::quad_out, [this](float t) { set_opacity(t); });
+}
+
 void VitalsFrame::read_stores(const GameNet& net) {
     _stores_stale = false;
     const bool own = _own_slot >= 0;
@@ -74,6 +87,7 @@ void VitalsFrame::read_stores(const GameNet& net) {
     const bool has_warehouse = own && net.plots.has_warehouse(_own_slot), has_silo = own && net.plots.has_silo(_own_slot);
     show(warehouse, has_warehouse ? stores.storage_used : -1, has_warehouse ? stores.storage_capacity : 0);
     show(silo, has_silo ? stores.silo_used : -1, has_silo ? stores.silo_capacity : 0);
+    _row->set_gap(UIT::hud_px(has_warehouse || has_silo ? GAP_OF_MANY : GAP));
 }
 
 void VitalsFrame::update(const GameNet& net, float delta_s) {
@@ -86,15 +100,11 @@ void VitalsFrame::update(const GameNet& net, float delta_s) {
     const int slot = player ? MC::slot_at_world(player->position()) : -1;
     const int own = slot >= 0 && net.is_my_slot(slot) ? slot : -1;
     if (own != _own_slot) {
-        _own_slot = own;
+        const bool was_home = std::exchange(_own_slot, own) >= 0;
+        if (was_home != (own >= 0)) come_home(own >= 0);
         _stores_stale = true;
     }
-    if (_stores_stale) {
-        const bool had = _values[warehouse].stack->shown() || _values[silo].stack->shown();
-        read_stores(net);
-        if (had != (_values[warehouse].stack->shown() || _values[silo].stack->shown()))
-            tween().run(0.16f, Ease::quad_out, [this](float t) { set_opacity(t); });
-    }
+    if (_stores_stale) read_stores(net);
 
     ++_frames;
     _second += delta_s;

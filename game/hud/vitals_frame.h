@@ -24,6 +24,7 @@ private:
     enum Kind : uint8_t { hunger, stamina, load, warehouse, silo, KINDS };
     struct Value {
         Control* stack = nullptr;
+        Picture* icon = nullptr;
         Label* label = nullptr;
         int64_t used = -1, room = -1;  // as shown; used below 0: not there
         bool low = false;
@@ -31,6 +32,7 @@ private:
 
     void build_value(Kind kind, const char* icon_key);
     void show(Kind kind, int64_t used, int64_t room, bool low = false);
+    void come_home(bool home);
     void read_stores(const GameNet& net);
     void fit();
     void show_status(const GameNet& net);

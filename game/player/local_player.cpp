@@ -434,8 +434,9 @@ void LocalPlayer::tell_figure(const Vec2& input, const Vec3& wish, bool sprint_w
 }
 
 // A way ahead draws the view gently behind the back. Steps aside and back leave it alone: they go by the view, and would
-// run in a circle after it.
+// run in a circle after it. Whoever builds keeps the place in sight that he works at.
 void LocalPlayer::draw_view_behind(const Vec3& way, float ahead) {
+    if (GameUIState::keys_held(*tree())) return;
     const Vec3 view = from_yaw(radians(_camera->yaw_deg())) * Vec3(0, 0, -1);
     sync_camera_to_heading(lerp(view, way, clamp(ahead, 0.0f, 1.0f) * VIEW_FOLLOWS), false, 3.5f);
 }

@@ -37,9 +37,9 @@ public:
 
 private:
     struct Framing {
-        float distance, focus_y, nearest, margin, probe;
+        float distance, focus_y, margin, probe;
     };
-    static constexpr Framing OUTSIDE{4.5f, 0.9f, 1.35f, 0.62f, 0.42f}, INSIDE{2.35f, 1.05f, 0.7f, 0.28f, 0.26f};
+    static constexpr Framing OUTSIDE{4.5f, 0.9f, 0.62f, 0.42f}, INSIDE{2.35f, 1.05f, 0.28f, 0.26f};
 
     void enter() override;
     void leave_tree() override;

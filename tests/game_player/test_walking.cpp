@@ -1,4 +1,5 @@
 // The player on its feet: speeds, jumps and obstacles, by keys in a small world.
+#include "game/common/holds_keys.h"
 #include "game/common/session_service.h"
 #include "game/effects/footsteps.h"
 #include "session/connection.h"
@@ -193,6 +194,20 @@ TEST_F(Walking, theViewFollowsOnlyAWayAhead) {
         for (Key k : c.keys) key(k, false);
         run(0.5f);
     }
+}
+
+// Who builds walks around his work and keeps it in sight.
+TEST_F(Walking, theViewRestsWhileOneBuilds) {
+    struct Builds : Node, HoldsKeys {
+        bool holds_keys() const override { return true; }
+    };
+    world->add<Builds>()->join(id("holds_keys"));
+    player->face({0, 0, 1});
+    const float before = player->camera().yaw_deg();
+    for (Key k : {Key::w, Key::d}) key(k, true);
+    run(4);
+    EXPECT_GT(glm::length(at()), 5);
+    EXPECT_NEAR(player->camera().yaw_deg(), before, 0.5f);
 }
 
 TEST_F(Walking, theCameraStaysOnThisSideOfAWall) {
