@@ -54,26 +54,29 @@ def white_cross(m, length, height):
 
 @piece('city/Fence_01', 3, 1.25)
 def iron(m, length, height):
+    """Wrought iron, painted white."""
     for z in (.16, .8):
-        m.box((length, .04, .07), (0, 0, height * z), 'blue', vary=0)
+        m.box((length, .05, .08), (0, 0, height * z), 'light plaster', vary=0)
     count = 8
     for i in range(5 if m.far else count):
         x = -length / 2 + length * (i + .5) / (5 if m.far else count)
-        m.beam((x, 0, .02), (x, 0, height * .9), .052, 'blue')
+        m.beam((x, 0, .02), (x, 0, height * .9), .06, 'light plaster')
         m.berry((.1, .16), (x, 0, height * .93), 'gold')
 
 
 @piece('city/Fence_03', 3, 1.25)
-def brick(m, length, height):
-    m.box((length - .2, .3, .5), (.1, 0, 0), ('dark brick', 'brick'), vary=0)
-    m.box((length - .2, .34, .1), (.1, 0, .5), 'light stone', vary=0)
-    m.box((.36, .36, height - .1), (-length / 2 + .18, 0, 0), ('brick', 'light brick'), vary=0)
-    m.box((.46, .46, .12), (-length / 2 + .23, 0, height - .12), 'light stone', vary=0)
+def brown(m, length, height):
+    """A low wall of dark logs, with two rails above."""
+    for z in (0, .25):
+        m.box((length - .2, .26, .25), (.1, 0, z), ('dark wood', 'wood'), vary=.1)
+    m.box((length - .2, .34, .09), (.1, 0, .5), 'light wood', vary=0)
+    m.box((.34, .34, height - .1), (-length / 2 + .17, 0, 0), ('dark wood', 'wood'), vary=0)
+    m.box((.44, .44, .12), (-length / 2 + .22, 0, height - .12), 'light wood', vary=0)
     for z in (.78, 1):
-        m.box((length - .36, .08, .1), (.18, 0, z), 'light plaster', vary=0)
+        m.box((length - .34, .08, .1), (.17, 0, z), 'wood', vary=0)
 
 
-def panel(m, length, height, color, frame, lines, flat):
+def panel(m, length, height, color, frame, lines, flat, coping=None):
     """Modern panels: boards lying one above the other, or standing side by side."""
     m.box((.14, .14, height), (-length / 2 + .07, 0, 0), frame, vary=0)
     for i in range(lines):
@@ -81,10 +84,12 @@ def panel(m, length, height, color, frame, lines, flat):
             m.box((length - .14, .06, height * .8 / lines), (.07, 0, height * (.08 + .9 * i / lines)), color, vary=.08)
         else:
             m.box(((length - .14) / lines * .8, .06, height * .92), (-length / 2 + .14 + (length - .14) * (i + .5) / lines, 0, .06), color, vary=.08)
+    if coping:
+        m.box((length - .14, .17, .08), (.07, 0, height * .93), coping, vary=0)
 
 
-for number, how in (('01', ('light wood', 'dark stone', 5, True)), ('04', ('dark stone', 'dark wood', 7, False)),
-                    ('05', (WHITE, 'dark stone', 4, True)), ('06', ('water', 'light plaster', 6, False))):
+for number, how in (('01', ('light wood', 'dark stone', 5, True)), ('04', (WHITE, 'dark wood', 7, False)),
+                    ('05', (WHITE, 'dark stone', 4, True)), ('06', (WHITE, 'blue', 5, False, 'blue'))):
     piece(f'megapolis/Fence_{number}', 2.5, 1.45)(lambda m, length, height, how=how: panel(m, length, height, *how))
 
 
