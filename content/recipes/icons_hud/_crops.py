@@ -41,9 +41,9 @@ def potato(d):
 
 def onion(d):
     d.add(curve([(-4, -32), (-6, -18), (-25, -2), (-18, 20), (0, 26), (18, 20), (25, -2), (6, -18), (4, -32)]),
-          'c8794a')
+          'light plum')
     for x in (-10, 10):
-        d.add(curve([(x * .3, -18), (x, 2), (x * .4, 22)], closed=False), '9c5231', line=2.2, rim=False)
+        d.add(curve([(x * .3, -18), (x, 2), (x * .4, 22)], closed=False), 'plum', line=2.2, rim=False)
 
 
 def strawberry(d):
@@ -73,7 +73,7 @@ def bell(d, colour):
 
 
 def sweet_pepper(d):
-    bell(d, 'eab045')
+    bell(d, 'ripe red')
 
 
 def pepper(d):
