@@ -228,6 +228,10 @@ Task PackLoader::bring(std::string id, PackResult* result) {
     }
     const PackInfo pack = *known;
     if (!stored_whole(pack)) {
+        if (!pack_page::base().empty())
+            log_info("[PackLoader] %s cache miss — disco=%lld esperado=%lld wire=%lld", id.c_str(),
+                     static_cast<long long>(file_size(stored_path(pack))), static_cast<long long>(pack.size),
+                     static_cast<long long>(wire_size(pack)));
         co_await download(pack, result);
         if (*result != PackResult::ok) co_return;
         _batch.done += wire_size(pack);

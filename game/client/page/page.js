@@ -97,6 +97,13 @@ function save() {
   });
 }
 
+// For whoever wonders why everything is fetched anew at each visit.
+async function tellStorage(kept) {
+  const {usage = 0, quota = 0} = navigator.storage && navigator.storage.estimate ? await navigator.storage.estimate() : {};
+  const mb = (bytes) => Math.round(bytes / 1e6) + " MB";
+  console.log(`files ${kept ? "are" : "are not"} kept between visits; the browser's storage holds ${mb(usage)} of ${mb(quota)}`);
+}
+
 globalThis.tbKeepFiles = () => {
   changed++;
   if (!saveTimer && !saving) saveTimer = setTimeout(save, 250);
@@ -177,6 +184,7 @@ function start() {
       FS.syncfs(true, (error) => {
         if (error) console.warn("no files from the last visit:", error);
         removeRunDependency("files");
+        tellStorage(!error);
       });
     }],
     onAbort: () => stop(texts.stopped),
