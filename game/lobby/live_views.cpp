@@ -5,6 +5,7 @@
 #include "engine/render/view3d.h"
 #include "engine/scene/scene_tree.h"
 #include "game/lobby/town_backdrop.h"
+#include "game/program_services/pack_loader.h"
 #include "game/ui_kit/display_settings.h"
 #include "rules/map.h"
 #include "session/connection.h"
@@ -104,5 +105,10 @@ void LiveViews::tell_count() {
     _count_wait_s = 0.5f;
     const bool sees = _net.is_online() && _net.connection.lobby_spectate_mode;
     const Text now = sees ? Text("ui.lobby.live.in_town", {players_in_town(_net.players)}) : Text("ui.lobby.live.no_signal");
-    for (const Window& window : _windows) window.caption->set_text(Text::pattern("%s · %s", {title_of(window.shot), now}));
+    const auto* packs = tree()->service<PackLoader>();
+    const bool here = !packs || packs->is_available("world");
+    for (const Window& window : _windows) {
+        window.caption->set_text(Text::pattern("%s · %s", {title_of(window.shot), now}));
+        window.waits->set_text(here ? "ui.lobby.loading_town" : "ui.lobby.cctv_waiting");
+    }
 }

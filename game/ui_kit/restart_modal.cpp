@@ -17,29 +17,30 @@ RestartModal::RestartModal(int64_t restart_at, bool kicked) : Control("RestartMo
     StyleBox glass = UIT::lobby_glass(22);
     glass.fill = {0.04f, 0.08f, 0.06f, 0.97f};
     glass.border = UIT::C_LOBBY_GOLD.with_alpha(0.28f);
-    glass.margin = {UIT::px(24), UIT::px(22), UIT::px(24), UIT::px(20)};
+    glass.margin = {UIT::hud_px(24), UIT::hud_px(22), UIT::hud_px(24), UIT::hud_px(20)};
     auto* panel = add<Panel>(glass);
-    panel->pin({0.5f, 0.5f}, {0, 0}, {static_cast<float>(UIT::pxi(440)), 0});
-    auto* rows = panel->add<ColumnBox>(static_cast<float>(UIT::pxi(12)));
+    panel->pin({0.5f, 0.5f}, {0, 0}, {static_cast<float>(UIT::hud_pxi(440)), 0});
+    auto* rows = panel->add<ColumnBox>(static_cast<float>(UIT::hud_pxi(12)));
+    const float size = UIT::hud_size();  // it stands over the world, and must be read
 
-    add_label(*rows, "ui.restart.badge", 11, UIT::C_LOBBY_GOLD)->set_text_align(TextAlign::center);
-    Label* title = add_paragraph(*rows, "ui.restart.title", 20, UIT::C_TEXT);
+    add_label(*rows, "ui.restart.badge", 11 * size, UIT::C_LOBBY_GOLD)->set_text_align(TextAlign::center);
+    Label* title = add_paragraph(*rows, "ui.restart.title", 20 * size, UIT::C_TEXT);
     title->set_face(FontFace::bold);
     title->set_text_align(TextAlign::center);
-    add_paragraph(*rows, "ui.restart.body", 12, UIT::C_LOBBY_MUTED)->set_text_align(TextAlign::center);
-    _countdown = add_label(*rows, {}, 14, UIT::C_LOBBY_GOLD);
+    add_paragraph(*rows, "ui.restart.body", 12 * size, UIT::C_LOBBY_MUTED)->set_text_align(TextAlign::center);
+    _countdown = add_label(*rows, {}, 14 * size, UIT::C_LOBBY_GOLD);
     _countdown->set_text_align(TextAlign::center);
 
     _button = add_button(*rows, {}, ButtonLook::lobby, [this] { free(); });
     for (const ControlState state : {ControlState::normal, ControlState::hover, ControlState::pressed, ControlState::hover_pressed}) {
         StyleBox box = _button->box(state);
-        box.margin = {static_cast<float>(UIT::pxi(14)), static_cast<float>(UIT::pxi(6))};
-        box.radius = static_cast<float>(UIT::pxi(10));
-        box.shadow_size = static_cast<float>(UIT::pxi(3));
+        box.margin = {static_cast<float>(UIT::hud_pxi(14)), static_cast<float>(UIT::hud_pxi(6))};
+        box.radius = static_cast<float>(UIT::hud_pxi(10));
+        box.shadow_size = static_cast<float>(UIT::hud_pxi(3));
         _button->set_box(state, box);
     }
-    _button->set_min_height(static_cast<float>(UIT::pxi(32)));
-    _button->set_font_size(static_cast<float>(UIT::pxi(12)));
+    _button->set_min_height(static_cast<float>(UIT::hud_pxi(32)));
+    _button->set_font_size(static_cast<float>(UIT::hud_pxi(12)));
     run_frames();
 }
 
