@@ -19,14 +19,17 @@ WorldBar::WorldBar() : Panel("HudCompass") {
     auto* row = rows->add<RowBox>(UIT::hud_px(5), "WorldRow");
     row->set_align(Align::center, Align::center);
     _clock = hud::add_text(*row, 11);
-    hud::add_text(*row, 11, UIT::C_MUTED, Text::plain("·"));
+    _first_dot = hud::add_text(*row, 11, UIT::C_MUTED, Text::plain("·"));
     _icon = hud::add_icon(*row, 13);
     _now = hud::add_text(*row, 11);
     _dot = hud::add_text(*row, 11, UIT::C_MUTED, Text::plain("·"));
     _restart = hud::add_text(*row, 11, UIT::C_GOLD);
 }
 
-void WorldBar::set_narrow(bool on) { _compass->set_min_width(UIT::hud_px(on ? 128 : 220)); }
+void WorldBar::set_narrow(bool on) {
+    _narrow = on;
+    _compass->set_min_width(UIT::hud_px(on ? 128 : 220));
+}
 
 void WorldBar::refresh(const GameNet& net) {
     if (!net.is_online()) return;
@@ -43,12 +46,16 @@ void WorldBar::refresh(const GameNet& net) {
         icon = UIT::world_icon_texture(WorldTimeCatalog::phase_icon_key(world.world_phase));
         _now->set_text(WorldTimeCatalog::phase_label(world.world_phase));
     }
-    _icon->set_shown(icon != nullptr);
+    // Where there is no room for all of it, a restart is what counts.
+    const bool restarts = world.restart_at > 0, whole = !(restarts && _narrow);
+    for (Control* part : {static_cast<Control*>(_clock), static_cast<Control*>(_first_dot), static_cast<Control*>(_now)})
+        part->set_shown(whole);
+    _icon->set_shown(icon && whole);
     if (icon) _icon->set_image(std::move(icon));
 
     const int64_t left = std::max<int64_t>(0, world.restart_at - now);
-    _dot->set_shown(world.restart_at > 0);
-    _restart->set_shown(world.restart_at > 0);
+    _dot->set_shown(restarts && whole);
+    _restart->set_shown(restarts);
     if (left >= 90) _restart->set_text(Text("ui.hud.restart_in_min", {left / 60}));
     else _restart->set_text(Text("ui.hud.restart_in_sec", {std::max<int64_t>(1, left)}));
 }

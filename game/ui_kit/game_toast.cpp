@@ -216,8 +216,9 @@ void GameToast::place_tip(Control& tip) {
     if (!compass && tree()->scene()) compass = tree()->scene()->find<Control>("HudCompass");
     if (!compass) return tip.pin({0.5f, 0}, {0, UIT::hud_px(EVENT_TOP)});
     const Rect at = compass->screen_rect();
-    const float width = std::max(at.w, tip.min_size().x);
-    tip.place({at.x + (at.w - width) / 2, at.y + at.h + UIT::hud_px(4), width, 0});
+    const float width = std::max(at.w, tip.min_size().x), edge = UIT::hud_px(8);
+    const float most_left = tip.gui() ? tip.gui()->size().x - edge - width : INFINITY;  // on an upright phone it hangs at the right
+    tip.place({std::max(edge, std::min(at.x + (at.w - width) / 2, most_left)), at.y + at.h + UIT::hud_px(4), width, 0});
 }
 
 // --- gold and experience ---
