@@ -35,11 +35,16 @@ void Wildlife::place_herds() {
     if (!net || net->world.world_seed < 0 || !terrain) return;
     _placed = true;
     _height = [terrain](float x, float z) { return height_at_raw(terrain, x, z); };
+    log_info("[Wildlife] world_seed=%lld — fauna determinista en todos los clientes", static_cast<long long>(net->world.world_seed));
+    int packs = 0;
     for (const WildPlace& place : WildPlaces::draw(net->world.world_seed, _height)) {
         const WildlifeCatalog::WildlifeDef& def = *WildlifeCatalog::def(place.species);
-        if (packaged().exists(def.model)) _beasts.push_back({.place = place, .target = place.at, .yaw = _chance.range(0, TAU)});
+        if (!packaged().exists(def.model)) continue;
+        packs += _beasts.empty() || _beasts.back().place.home != place.home;
+        _beasts.push_back({.place = place, .target = place.at, .yaw = _chance.range(0, TAU)});
     }
-    log_info("[Wildlife] %d animals", static_cast<int>(_beasts.size()));
+    log_info("[Wildlife] Initialized %d virtual animals across %d packs (on-demand streaming active)", static_cast<int>(_beasts.size()),
+             packs);
 }
 
 void Wildlife::frame(float delta_s) {

@@ -29,6 +29,8 @@ int64_t qty_in(const std::vector<ItemLine>& lines, Id item) {
     return found == lines.end() ? 0 : found->qty;
 }
 
+std::string named(const std::string& username) { return username.empty() ? Text("ui.trade.player").str() : username; }
+
 bool same(const std::vector<ItemLine>& a, const std::vector<ItemLine>& b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
                       [](const ItemLine& x, const ItemLine& y) { return x.item_id == y.item_id && x.qty == y.qty; });
@@ -79,7 +81,7 @@ bool TradeUI::try_open_near_player() {
     if (is_open() || !LocalPlayer::of(this)) return false;
     const RemotePlayer* other = nearest_player(RANGE_M);
     _partner = other ? other->user_id : 0;
-    if (other) _name = other->username;
+    if (other) _name = named(other->username);
     if (_partner) show_mode(Mode::pick);
     else toast(this, ToastKind::warn, "ui.trade.warn_near");
     return true;
@@ -123,7 +125,7 @@ void TradeUI::on_event(Id op, const TradeNews& news) {
     if (!inside()) return;
     if (op == Say::trade_invite) {
         _partner = news.user_id ? news.user_id : news.target_user_id;
-        _name = !news.username.empty() ? news.username : news.target_username;
+        _name = named(!news.username.empty() ? news.username : news.target_username);
         show_mode(Mode::invite);
     } else if (op == Say::trade_invite_sent) {
         toast(this, ToastKind::info, {"ui.trade.invite_sent", {news.target_username}});
@@ -138,7 +140,7 @@ void TradeUI::on_event(Id op, const TradeNews& news) {
         else if (!_gift_for.empty()) toast(this, ToastKind::success, {"ui.trade.gift_given", {std::exchange(_gift_for, "")}});
         close();
     } else if (op == Say::trade_gift_received) {
-        toast(this, ToastKind::success, {"ui.trade.gift_got", {news.username}});
+        toast(this, ToastKind::success, {"ui.trade.gift_got", {named(news.username)}});
     }
 }
 

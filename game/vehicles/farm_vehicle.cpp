@@ -1,6 +1,7 @@
 #include "game/vehicles/farm_vehicle.h"
 
 #include "base/flat.h"
+#include "base/log.h"
 #include "game/common/session_service.h"
 #include "game/common/things.h"
 #include "game/common/town_hour.h"
@@ -20,7 +21,10 @@ FarmVehicle::~FarmVehicle() = default;
 
 bool FarmVehicle::setup(Id vehicle, std::string_view preview_paint) {
     const VehicleCatalog::VehicleDef* def = VehicleCatalog::get_def(vehicle);
-    if (!def) return false;
+    if (!def) {
+        log_warning("FarmVehicle: unknown id %s", std::string(vehicle.text()).c_str());
+        return false;
+    }
     _rig = VehicleRigOverrides::apply(*def);
     GameNet* net = game_net_if_any(this);
     _previewed = !preview_paint.empty();

@@ -145,9 +145,10 @@ void VehicleManager::show_active(const VehicleSpawn& state, bool may_move) {
         remove_active();
         if (const auto parked = _parked.find(state.vehicle_id); parked != _parked.end()) {
             _active = parked->second;  // the player gets into what stands there
+            _active->set_name("Vehicle_" + std::string(state.vehicle_id.text()));
             _parked.erase(parked);
         } else {
-            _active = add<FarmVehicle>(FarmVehicle::Use::own, "Vehicle");
+            _active = add<FarmVehicle>(FarmVehicle::Use::own, "Vehicle_" + std::string(state.vehicle_id.text()));
             _active->setup(state.vehicle_id);
         }
     }
@@ -168,7 +169,7 @@ void VehicleManager::show_parked(GameNet& net) {
         if (const auto known = _parked.find(there.vehicle_id); !vehicle && known != _parked.end()) vehicle = known->second;
         const bool fresh = !vehicle;
         if (fresh) {
-            vehicle = add<FarmVehicle>(FarmVehicle::Use::own, "Parked");
+            vehicle = add<FarmVehicle>(FarmVehicle::Use::own, "Parked_" + std::string(there.vehicle_id.text()));
             vehicle->setup(there.vehicle_id);
         }
         vehicle->set_fuel(there.fuel_liters, false);
