@@ -39,13 +39,6 @@ template <class Top> float highest_near(Buildings buildings, Vec2 local_xz, Top 
 
 float story_rise(int story) { return DIY_WALL_HEIGHT * static_cast<float>(std::clamp(story, 0, DIY_MAX_STORIES - 1)); }
 
-// The cell beyond the edge.
-Cell across(int cell_x, int cell_y, int rotation) {
-    static constexpr Cell STEPS[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
-    const Cell step = STEPS[rotation & 3];
-    return {cell_x + step.cell_x, cell_y + step.cell_y};
-}
-
 Vec2 edge_point(int cell_x, int cell_y, int rotation) {
     return xz(PBC::cell_to_local(cell_x, cell_y)) + rotate_offset_xz({0.0f, PBC::wall_edge_z()}, rotation);
 }
@@ -104,6 +97,12 @@ bool is_diy_wall(Id building_id) { return def(building_id).kit_piece == KitPiece
 bool is_diy_floor(Id building_id) { return def(building_id).kit_piece == KitPiece::floor; }
 
 bool is_foundation(Id building_id) { return def(building_id).role == BuildingRole::foundation; }
+
+Cell across(int cell_x, int cell_y, int rotation) {
+    static constexpr Cell STEPS[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
+    const Cell step = STEPS[rotation & 3];
+    return {cell_x + step.cell_x, cell_y + step.cell_y};
+}
 
 Vec2 diy_wall_anchor_xz(const Building& wall) {
     const Vec2 center = building_local_center_xz(wall);

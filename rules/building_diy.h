@@ -18,6 +18,7 @@ bool is_diy_wall(Id building_id);
 bool is_diy_floor(Id building_id);
 bool is_foundation(Id building_id);
 
+Cell across(int cell_x, int cell_y, int rotation);  // the cell beyond that side
 // The middle of the edge that a wall stands on.
 Vec2 diy_wall_anchor_xz(const Building& wall);
 

@@ -112,11 +112,19 @@ bool borders_house_floor(const Property& plot, Cell cell) {
     });
 }
 
+// One wall a story on each edge; whichever is missing may be put back.
 Verdict wall_fits_story(Buildings buildings, Cell cell, int rotation, int story) {
-    const int walls = diy_wall_story_count(buildings, cell.cell_x, cell.cell_y, rotation);
-    if (walls >= DIY_MAX_STORIES) return "máximo 4 pisos de pared";
-    if (walls > story) return OCCUPIED;
-    const bool fits = walls == story || diy_floor_covers_story(buildings, cell.cell_x, cell.cell_y, story);
+    const float foot = diy_wall_foot_y_at_story(buildings, cell.cell_x, cell.cell_y, rotation, story);
+    bool taken = false, carried = story == 0;
+    for (const Building& wall : buildings) {
+        if (!diy_wall_covers_edge(wall, cell.cell_x, cell.cell_y, rotation)) continue;
+        const float top = diy_wall_top_y_effective(wall, buildings) - foot;
+        taken = taken || std::abs(top - DIY_WALL_HEIGHT) < DIY_WALL_HEIGHT / 2;
+        carried = carried || std::abs(top) < DIY_WALL_HEIGHT / 2;
+    }
+    if (diy_wall_story_count(buildings, cell.cell_x, cell.cell_y, rotation) >= DIY_MAX_STORIES) return "máximo 4 pisos de pared";
+    if (taken) return OCCUPIED;
+    const bool fits = carried || diy_floor_covers_story(buildings, cell.cell_x, cell.cell_y, story);
     return fits ? Verdict() : "elegí el piso correcto para esa pared";
 }
 

@@ -3,6 +3,7 @@
 #include "rules/placement.h"
 #include "rules/plot_grid.h"
 #include "rules/plot_queries.h"
+#include "rules/removal.h"
 #include "server/bag.h"
 #include "server/checks.h"
 #include "server/deeds.h"
@@ -10,8 +11,6 @@
 #include "server/power.h"
 #include "server/profile.h"
 #include "server/yard.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -97,26 +96,11 @@ Refused place_building(Town& town, Visitor& visitor, Plot& plot, const PlaceBuil
     return "";
 }
 
-// What keeps a building from being taken away; "" when nothing does.
-std::string held_by(const Property& plot, const Building& building) {
-    const BuildingDef& def = BuildingCatalog::def(building.building_id);
-    if (def.role == BuildingRole::warehouse && plot.storage_used > 0) return "vacía el almacén antes de quitarlo";
-    if (def.role == BuildingRole::silo && plot.silo_used > 0) return "vacía el silo antes de quitarlo";
-    if (def.role == BuildingRole::animal_pen && PlotQueries::count_animals_in_pen_building(plot, building) > 0)
-        return "sacá los animales antes de moverlo o quitarlo";
-    if (def.role != BuildingRole::house_floor) return "";
-    const CellRect below = BuildingCatalog::footprint_cells(building);
-    const bool carries = std::any_of(plot.buildings.begin(), plot.buildings.end(), [&](const Building& other) {
-        return BuildingCatalog::def(other.building_id).requires_floor && BuildingCatalog::footprint_cells(other).overlaps(below);
-    });
-    return carries ? "quita primero la casa, escaleras o techo" : "";
-}
-
 Refused remove_building(Town& town, Visitor& visitor, Plot& plot, const BuildingAt& asked) {
     Account& me = *visitor.account;
-    Building* building = building_at(plot, asked.place_uid, {asked.cell_x, asked.cell_y}, asked.building_id, asked.rotation);
+    Building* building = building_at(plot, asked.place_uid, {asked.cell_x, asked.cell_y}, asked.building_id, asked.rotation, asked.y);
     if (!building) return "no building here";
-    if (const std::string reason = held_by(plot.record, *building); !reason.empty()) return reason;
+    if (const auto free = Placement::can_take_away(plot.record, *building); !free) return refused(free);
     if (is_lot_used(me, *building)) return "saca los vehículos antes de quitarlo";
     give(me, building->building_id, 1);
     visitor.taken_up = *building;

@@ -6,6 +6,8 @@
 #include "rules/plot_grid.h"
 #include "server/bag.h"
 
+#include <cmath>
+
 namespace {
 
 constexpr const char* NOWHERE = "sin tu posición (mueve un poco)";
@@ -41,7 +43,10 @@ Refused holds(const Account& me, Id item, int64_t qty) { return item_qty(me.inve
 Refused can_carry(const Account& me, int64_t weight) { return room_in_bag(me) >= weight ? "" : "inventario lleno"; }
 
 Building* building_at(Plot& plot, std::optional<int64_t> place_uid, Cell cell, std::optional<Id> building_id,
-                      std::optional<int32_t> rotation) {
+                      std::optional<int32_t> rotation, std::optional<float> y) {
+    const auto is_meant = [y](const Building& a, const Building& b) {
+        return y ? std::fabs(a.pos_y - *y) < std::fabs(b.pos_y - *y) : a.pos_y > b.pos_y;
+    };
     Building* found = nullptr;
     for (Building& building : plot.record.buildings) {
         if (building_id && *building_id != building.building_id) continue;
@@ -51,7 +56,7 @@ Building* building_at(Plot& plot, std::optional<int64_t> place_uid, Cell cell, s
         }
         if (Cell{building.cell_x, building.cell_y} != cell || (rotation && *rotation != building.rotation)) continue;
         const bool same = found && found->building_id == building.building_id;
-        if (!found || (same && building.pos_y > found->pos_y)) found = &building;
+        if (!found || (same && is_meant(building, *found))) found = &building;
     }
     return found;
 }

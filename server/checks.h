@@ -20,6 +20,6 @@ Refused holds(const Account& me, Id item, int64_t qty = 1);
 Refused can_carry(const Account& me, int64_t weight);
 
 // The building that a request means: by its own number, or by its cell where it has none. Of equal pieces on each other
-// the uppermost, so that nothing is left hanging. nullptr: not there.
+// the one at that height, else the uppermost. nullptr: not there.
 Building* building_at(Plot& plot, std::optional<int64_t> place_uid, Cell cell, std::optional<Id> building_id = {},
-                      std::optional<int32_t> rotation = {});
+                      std::optional<int32_t> rotation = {}, std::optional<float> y = {});

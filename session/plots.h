@@ -133,8 +133,9 @@ public:
     void remove_animal(int slot_id, const Animal& animal);
     void place_building(int slot_id, int cell_x, int cell_y, Id building_id, int rotation = 0, const Vec3& pos = Vec3(0), float rot_y = 0,
                         bool free = false, int story = 0);
-    // The rotation tells equal walls around one cell apart; -1: whichever.
-    void remove_building(int slot_id, int cell_x, int cell_y, Id building_id = {}, int64_t place_uid = 0, int rotation = -1);
+    // The rotation tells equal walls around one cell apart, the height those on each other; -1 and none: whichever.
+    void remove_building(int slot_id, int cell_x, int cell_y, Id building_id = {}, int64_t place_uid = 0, int rotation = -1,
+                         std::optional<float> y = {});
     void upgrade_facility(int slot_id, Id facility);  // "barn", "storage" or "silo"
     void toggle_door(int slot_id, int cell_x, int cell_y, int64_t place_uid = 0, Id building_id = {});
     void power_toggle(int slot_id, int cell_x, int cell_y, bool on, int64_t place_uid = 0, Id building_id = {});

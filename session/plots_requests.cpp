@@ -77,13 +77,13 @@ void Plots::place_building(int slot_id, int cell_x, int cell_y, Id building_id, 
     }
     _net.line.send(Ask::place_building, ask);
 }
-void Plots::remove_building(int slot_id, int cell_x, int cell_y, Id building_id, int64_t place_uid, int rotation) {
+void Plots::remove_building(int slot_id, int cell_x, int cell_y, Id building_id, int64_t place_uid, int rotation, std::optional<float> y) {
     const std::optional<int32_t> side = rotation >= 0 ? std::optional(rotation) : std::nullopt;
-    _net.line.send(Ask::remove_building, {slot_id, cell_x, cell_y, uid_if_any(place_uid), id_if_any(building_id), side});
+    _net.line.send(Ask::remove_building, {slot_id, cell_x, cell_y, uid_if_any(place_uid), id_if_any(building_id), side, y});
 }
 void Plots::repair_building(int slot_id, int cell_x, int cell_y) { _net.line.send(Ask::repair_building, {slot_id, cell_x, cell_y}); }
 void Plots::toggle_door(int slot_id, int cell_x, int cell_y, int64_t place_uid, Id building_id) {
-    _net.line.send(Ask::toggle_door, {slot_id, cell_x, cell_y, uid_if_any(place_uid), id_if_any(building_id), {}});
+    _net.line.send(Ask::toggle_door, {slot_id, cell_x, cell_y, uid_if_any(place_uid), id_if_any(building_id), {}, {}});
 }
 void Plots::power_toggle(int slot_id, int cell_x, int cell_y, bool on, int64_t place_uid, Id building_id) {
     _net.line.send(Ask::power_toggle, {slot_id, cell_x, cell_y, on, uid_if_any(place_uid), id_if_any(building_id)});

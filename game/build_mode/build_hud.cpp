@@ -119,7 +119,7 @@ void BuildHUD::frame(float) {
     }
     const Text& hint = mode->hint();
     _hint->set_text(hint.empty() ? default_hint() : hint);
-    _hint->set_text_color(hint.empty() || mode->tool() != BuildTool::place ? UIT::C_MUTED : UIT::C_HUD_WARN.lerp(UIT::white(), 0.35f));
+    _hint->set_text_color(!mode->warns() ? UIT::C_MUTED : UIT::C_HUD_WARN.lerp(UIT::white(), 0.35f));
     if (std::exchange(_stale, false)) refresh_texts();
 }
 

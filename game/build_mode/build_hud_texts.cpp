@@ -101,7 +101,7 @@ std::string BuildHUD::status() const {
     if (!_refusal.empty()) return "! " + escape_markup(ErrorI18n::localize(_refusal));
     const BuildTool tool = mode()->tool();
     const bool paint = _chosen.kind == ThumbKind::paint;
-    if (tool == BuildTool::remove) return filled(paint ? "ui.build.del_floor" : "ui.build.del_mode", {left_click()});
+    if (tool == BuildTool::remove) return filled(mode()->paints() ? "ui.build.del_floor" : "ui.build.del_mode", {left_click()});
     if (tool == BuildTool::move) return filled("ui.build.move", {left_click()});
     if (_cards->items().empty()) return _query.empty() ? tr("ui.build.empty_cat") : filled("ui.build.search_none", {escape_markup(_query)});
     const std::string name = escape_markup(BuildCatalog::name(_chosen).str());

@@ -153,6 +153,14 @@ void BuildMode::shape_pointer() {
 
 void BuildMode::turn() { held().turn(); }
 
+// A foundation's paint stays; there the tool takes the foundation.
+bool BuildMode::paints() const {
+    const bool foundations = _brush->settings.tool == PaintCatalog::Tool::foundation;
+    return _choice.kind == ThumbKind::paint && (_tool == BuildTool::place || (_tool == BuildTool::remove && !foundations));
+}
+
+bool BuildMode::shapes() const { return _tool == BuildTool::place || _deeds->in_hand(); }
+
 void BuildMode::show_ghost(bool on) { _ghost_on = on; }
 
 void BuildMode::next_story() {
@@ -165,10 +173,9 @@ void BuildMode::next_story() {
 bool BuildMode::press(const InputEvent& event) {
     if (!is_building() || GameUIState::blocks_gameplay(*tree())) return false;
     // A brush paints from the first touch; all else is carried to its place.
-    const bool paints = _choice.kind == ThumbKind::paint && _tool != BuildTool::move;
-    if (event.is_press(MouseButton::left)) return (event.from_touch && !paints) || click();
-    if (event.is_press(MouseButton::wheel_up)) return held().raise(1);
-    if (event.is_press(MouseButton::wheel_down)) return held().raise(-1);
+    if (event.is_press(MouseButton::left)) return (event.from_touch && !paints()) || click();
+    if (event.is_press(MouseButton::wheel_up)) return shapes() && held().raise(1);
+    if (event.is_press(MouseButton::wheel_down)) return shapes() && held().raise(-1);
     for (const MouseButton button : {MouseButton::right, MouseButton::middle}) {
         if (!event.is_press(button)) continue;
         _turning = button;
@@ -188,8 +195,7 @@ void BuildMode::watch_fingers(const InputEvent& event) {
     if (event.kind == Kind::touch_move && _finger >= 0 && event.finger != _finger && is_building() && touch)
         touch->look_delta += event.motion * DEGREES_A_PIXEL;
     if (event.finger != _finger || event.pressed || (event.kind != Kind::touch && event.kind != Kind::touch_cancel)) return;
-    const bool paints = _choice.kind == ThumbKind::paint && _tool != BuildTool::move;
-    if (event.kind == Kind::touch && is_building() && !paints && !GameUIState::blocks_gameplay(*tree())) click();
+    if (event.kind == Kind::touch && is_building() && !paints() && !GameUIState::blocks_gameplay(*tree())) click();
     _finger = -1;
 }
 
@@ -202,7 +208,7 @@ void BuildMode::watch(const InputEvent& event) {
     const bool was_click = *_turning == MouseButton::right && _turned_px <= STILL_PX;
     _turning.reset();
     defer([this] { GameUIState::restore_mouse_mode(*tree()); });
-    if (was_click && is_building()) turn();
+    if (was_click && is_building() && shapes()) turn();
 }
 
 // While it turns the view it means the place where it was.
@@ -281,8 +287,9 @@ void BuildMode::look() {
     _spot.reset();
     _pick = {};
     _hint = {};
+    _warns = false;
     const auto ray = _ghost_on ? this->ray() : std::nullopt;
-    const bool paints = _choice.kind == ThumbKind::paint && _tool != BuildTool::move;
+    const bool paints = this->paints();
     const auto ground = ray ? ray->ground() : std::nullopt;
     const std::optional<Vec2> at = ground ? std::optional(Vec2(ground->x, ground->z)) : std::nullopt;
     _brush->show(paints ? at : std::nullopt, _slot, _choice.item, _tool == BuildTool::remove);
@@ -293,6 +300,7 @@ void BuildMode::look() {
         const Building* aimed = aimed_building(*ray);
         _pick = _tool == BuildTool::remove ? pick_to_delete(*ray, _deeds->plot(), aimed, ground ? animal_near(*ground) : nullptr)
                                            : pick_building(*ray, _deeds->plot(), aimed);
+        if (paints && _pick.building() && !BuildingCatalog::def(_pick.building()->building_id).paintable) _pick = {};
         return show_pick(_pick);
     }
     const BuildChoice& what = held();
@@ -300,7 +308,7 @@ void BuildMode::look() {
     if (what.kind == ThumbKind::animal) where.aimed = aimed_building(*ray);
     _spot = find_spot(what, *ray, where);
     if (!_spot) return _ghost_place->set_visible(false);
-    if (!_spot->fits) _hint = why_not(*_spot);
+    if (!_spot->fits) warn(why_not(*_spot));
     _ghost->show(what.kind, what.item, _spot->fits, _spot->story);
     _ghost_place->set_position(game_net(this).plot_origin(_slot) + _spot->position);
     _ghost_place->set_yaw(_spot->yaw);
@@ -309,12 +317,18 @@ void BuildMode::look() {
     const bool around = _ghost->surrounds(_player->camera().world_position()) ||
         (large && _ghost->surrounds(_player->position() + Vec3(0, _player->height() / 2, 0)));
     _ghost_place->set_visible(!around);
-    if (around && _spot->fits) _hint = "ui.build.around_you";
+    if (around && _spot->fits) warn("ui.build.around_you");
 }
 
-// Where it stands, in the colours of what fits.
+void BuildMode::warn(Text why) {
+    _hint = std::move(why);
+    _warns = true;
+}
+
+// Where it stands, in the colours of what a click does.
 void BuildMode::show_pick(const BuildPick& pick) {
     const Property& plot = _deeds->plot();
+    const Text held = pick.building() && _tool != BuildTool::place ? held_down_by(plot, *pick.building()) : Text();
     Vec3 at(0);
     float yaw = 0;
     _ghost_place->set_visible(bool(pick));
@@ -324,7 +338,7 @@ void BuildMode::show_pick(const BuildPick& pick) {
         const Standing stands = where_it_stands(own == plot.buildings.end() ? *building : *own, plot.buildings, plot.tiles);
         at = stands.position;
         yaw = stands.yaw;
-        _ghost->show(ThumbKind::building, building->building_id, true, stands.story);
+        _ghost->show(ThumbKind::building, building->building_id, held.empty(), stands.story);
     } else if (const Animal* animal = pick.animal()) {
         if (const FarmPlots* farms = FarmPlots::of(this)) at = farms->place_of(_slot, *animal) - game_net(this).plot_origin(_slot);
         at.y = PBC::PLOT_SURFACE_Y;
@@ -338,7 +352,8 @@ void BuildMode::show_pick(const BuildPick& pick) {
     _ghost_place->set_position(game_net(this).plot_origin(_slot) + at);
     _ghost_place->set_yaw(yaw);
     if (!pick) return;
-    if (_tool == BuildTool::remove) _hint = {pick.animal() ? "ui.build.takes_animal" : "ui.build.takes", {pick.name()}};
+    if (!held.empty()) warn(held);
+    else if (_tool == BuildTool::remove) _hint = {pick.animal() ? "ui.build.takes_animal" : "ui.build.takes", {pick.name()}};
     else if (_tool == BuildTool::move) _hint = {"ui.build.lifts", {pick.name()}};
 }
 
@@ -380,7 +395,7 @@ bool BuildMode::refuse(const Text& why) {
 bool BuildMode::click() {
     follow_pointer();
     look();
-    if (_choice.kind == ThumbKind::paint && _tool != BuildTool::move) {
+    if (paints()) {
         if (_brush->settings.tool == PaintCatalog::Tool::foundation && _tool == BuildTool::place) paint_foundation(_pick);
         if (_brush->would_paint()) {
             _brush->begin(_slot, _choice.item, _tool == BuildTool::remove);
@@ -388,8 +403,11 @@ bool BuildMode::click() {
         }
         return true;
     }
-    if (_tool == BuildTool::remove) return _deeds->take_away(_pick);
-    if (_tool == BuildTool::move && !_deeds->in_hand()) return take_up(_pick);
+    if (!shapes()) {
+        if (const Building* building = _pick.building())
+            if (const Text held = held_down_by(_deeds->plot(), *building); !held.empty()) return refuse(held);
+        return _tool == BuildTool::remove ? _deeds->take_away(_pick) : take_up(_pick);
+    }
     if (!_spot) return false;
     return _spot->fits ? put(*_spot) : refuse(why_not(*_spot));
 }
@@ -427,7 +445,6 @@ Vec2 BuildMode::grip_of(const Building& building) const {
 bool BuildMode::take_up(const BuildPick& pick) {
     const Building* building = pick.building();
     if (!building) return false;
-    if (const std::string_view why = held_down_by(_deeds->plot(), *building); !why.empty()) return refuse({why});
     _in_hand = {.kind = ThumbKind::building,
                 .item = building->building_id,
                 .rotation = building->rotation & 3,
@@ -439,8 +456,7 @@ bool BuildMode::take_up(const BuildPick& pick) {
 
 void BuildMode::paint_foundation(const BuildPick& pick) {
     const Building* building = pick.building();
-    if (!building || !BuildingCatalog::def(building->building_id).paintable) return;
-    game_net(this).plots.paint_building(_slot, building->cell_x, building->cell_y, building->place_uid, _choice.item);
+    if (building) game_net(this).plots.paint_building(_slot, building->cell_x, building->cell_y, building->place_uid, _choice.item);
 }
 
 // The motion begins at the click; the request leaves when the hand gets there.

@@ -32,6 +32,7 @@ public:
     void set_tool(BuildTool tool);
     BuildTool tool() const { return _tool; }
     void turn();
+    bool paints() const;  // or rubs paint out
     Brush& brush() const { return *_brush; }
     // Off while the whole catalog covers the view: nothing is shown, and a click does nothing.
     void show_ghost(bool on);
@@ -43,6 +44,7 @@ public:
 
     // Why it can't stand here, or what a click would take. Empty: all is well.
     const Text& hint() const { return _hint; }
+    bool warns() const { return _warns; }  // the hint says why a click does nothing
 
     bool holds_keys() const override { return is_building(); }
     Wish pointer_wish() const override { return is_building() ? Wish::shown : Wish::none; }
@@ -57,6 +59,9 @@ private:
     void refresh_surroundings();
     void shape_pointer();
     int own_slot_here() const;
+
+    bool shapes() const;  // something is chosen or in hand, to be turned and lifted
+    void warn(Text why);
 
     bool press(const InputEvent& event);  // late: what no window wanted
     void watch_fingers(const InputEvent& event);
@@ -97,6 +102,7 @@ private:
     int _story = 0, _highest_story = 0;
     float _sow_left = 0, _figure_left = 0;
     Text _hint;
+    bool _warns = false;
     std::optional<BuildSpot> _spot;  // under the pointer
     BuildPick _pick;
 

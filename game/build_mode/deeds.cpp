@@ -130,7 +130,9 @@ void Deeds::put_back(const Building& building) {
 }
 
 void Deeds::remove_building(const Building& b, Callback<void()> refused) {
-    game_net(this).plots.remove_building(_slot, b.cell_x, b.cell_y, b.building_id, b.place_uid, b.place_uid ? -1 : b.rotation);
+    const bool free = b.place_uid > 0;
+    game_net(this).plots.remove_building(_slot, b.cell_x, b.cell_y, b.building_id, b.place_uid, free ? -1 : b.rotation,
+                                         free ? std::nullopt : std::optional(b.pos_y));
     remember({.answer = id("building_remove_ok"), .removed = b, .refused = std::move(refused)});
 }
 

@@ -2,7 +2,9 @@
 
 #include "rules/animals.h"
 #include "rules/building_place.h"
+#include "rules/error_texts.h"
 #include "rules/plot_queries.h"
+#include "rules/removal.h"
 
 #include <algorithm>
 
@@ -39,13 +41,7 @@ BuildPick pick_building(const BuildRay& ray, const Property& plot, const Buildin
     const auto ground = ray.ground();
     if (const Cell cell = ground ? PBC::local_to_cell(*ground) : Cell{}; !meant)
         meant = PlotQueries::building_at_cell(plot, cell.cell_x, cell.cell_y);
-    if (!meant) return {};
-    // Of equal pieces on each other the uppermost goes, so that nothing is left hanging.
-    for (const Building& b : plot.buildings)
-        if (meant->place_uid <= 0 && b.building_id == meant->building_id && b.cell_x == meant->cell_x && b.cell_y == meant->cell_y &&
-            b.rotation == meant->rotation && b.pos_y > meant->pos_y)
-            meant = &b;
-    return {*meant};
+    return meant ? BuildPick{*meant} : BuildPick();
 }
 
 BuildPick pick_to_delete(const BuildRay& ray, const Property& plot, const Building* aimed, const Animal* near) {
@@ -61,11 +57,13 @@ BuildPick pick_to_delete(const BuildRay& ray, const Property& plot, const Buildi
     return {};
 }
 
-std::string_view held_down_by(const Property& plot, const Building& building) {
+Text held_down_by(const Property& plot, const Building& building) {
+    const Placement::Verdict free = Placement::can_take_away(plot, building);
+    if (free) return {};
     switch (BuildingCatalog::def(building.building_id).role) {
-    case BuildingRole::warehouse: return plot.storage_used > 0 ? "ui.build_mode.wh_not_empty" : "";
-    case BuildingRole::silo: return plot.silo_used > 0 ? "ui.build_mode.silo_not_empty" : "";
-    case BuildingRole::animal_pen: return PlotQueries::count_animals_in_pen_building(plot, building) > 0 ? "ui.build_mode.animals_out" : "";
-    default: return "";
+    case BuildingRole::warehouse: return "ui.build_mode.wh_not_empty";
+    case BuildingRole::silo: return "ui.build_mode.silo_not_empty";
+    case BuildingRole::animal_pen: return "ui.build_mode.animals_out";
+    default: return ErrorI18n::text(free.why_not);
     }
 }

@@ -20,5 +20,5 @@ struct BuildPick {
 BuildPick pick_building(const BuildRay& ray, const Property& plot, const Building* aimed);
 // The animal `near` the pointer goes first, for its meat; then buildings, then tiles without a crop.
 BuildPick pick_to_delete(const BuildRay& ray, const Property& plot, const Building* aimed, const Animal* near);
-// Why a building cannot be taken up; "" when it can.
-std::string_view held_down_by(const Property& plot, const Building& building);
+// Why a building cannot be taken up or away; "" when it can.
+Text held_down_by(const Property& plot, const Building& building);

@@ -57,7 +57,7 @@ TB_FIELDS(PlaceTile, TB_CELL, TB_FIELD(tile_id), TB_FIELD(rotation))
 TB_FIELDS(TileAt, TB_CELL, TB_FIELD(layer))
 TB_FIELDS(PlaceBuilding, TB_CELL, TB_NAMED(building_id, "item_id"), TB_FIELD(rotation), TB_FIELD(story), TB_FIELD(x),
           TB_FIELD(y), TB_FIELD(z), TB_FIELD(rot_y))
-TB_FIELDS(BuildingAt, TB_CELL, TB_FIELD(place_uid), TB_NAMED(building_id, "item_id"), TB_FIELD(rotation))
+TB_FIELDS(BuildingAt, TB_CELL, TB_FIELD(place_uid), TB_NAMED(building_id, "item_id"), TB_FIELD(rotation), TB_FIELD(y))
 TB_FIELDS(PowerSwitch, TB_CELL, TB_NAMED(on, "qty"), TB_FIELD(place_uid), TB_NAMED(building_id, "item_id"))
 TB_FIELDS(StationAt, TB_FIELD(slot_id), TB_FIELD(place_uid), TB_FIELD(cell_x), TB_FIELD(cell_y))
 TB_FIELDS(CraftAt, TB_FIELD(slot_id), TB_FIELD(place_uid), TB_FIELD(cell_x), TB_FIELD(cell_y),

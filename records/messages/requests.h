@@ -119,6 +119,7 @@ struct BuildingAt {
     std::optional<int64_t> place_uid;
     std::optional<Id> building_id;
     std::optional<int32_t> rotation;         // of equal walls around a cell
+    std::optional<float> y;                  // of equal pieces on each other
 };
 struct PowerSwitch {
     int32_t slot_id = -1, cell_x = -1, cell_y = -1;

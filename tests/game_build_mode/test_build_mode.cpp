@@ -120,9 +120,11 @@ TEST_F(OwnPlot, aClickTakesWhatIsMeant) {
     plot.tiles = {{.cell_x = 5, .cell_y = 5, .tile_id = PBC::TILE_FLOOR},
                   {.cell_x = 6, .cell_y = 5, .tile_id = PBC::TILE_SOIL, .crop_type = id("seed_wheat")}};
     const Vec3 eye = over(8, 18, 8);
-    const BuildPick upper = pick_building(ray(eye, over(10, 10, 0.12f)), plot, &plot.buildings[0]);
-    ASSERT_TRUE(upper.building());
-    EXPECT_GT(upper.building()->pos_y, 3) << "nothing is left hanging";
+    const BuildPick lower = pick_building(ray(eye, over(10, 10, 0.12f)), plot, &plot.buildings[0]);
+    ASSERT_TRUE(lower.building());
+    EXPECT_LT(lower.building()->pos_y, 3);
+    EXPECT_FALSE(held_down_by(plot, *lower.building()).empty()) << "the wall above would be left hanging";
+    EXPECT_TRUE(held_down_by(plot, plot.buildings[1]).empty());
     EXPECT_TRUE(pick_to_delete(ray(eye, over(5, 5, 0.12f)), plot, nullptr, nullptr).tile());
     EXPECT_FALSE(pick_to_delete(ray(eye, over(6, 5, 0.12f)), plot, nullptr, nullptr)) << "crops stay";
     plot.animals = {{.cell_x = 5, .cell_y = 5, .animal_id = id("animal_hen")}};

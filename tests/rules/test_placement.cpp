@@ -4,6 +4,7 @@
 #include "rules/placement.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_queries.h"
+#include "rules/removal.h"
 
 #include <gtest/gtest.h>
 
@@ -225,6 +226,66 @@ TEST_F(PlacementTest, kitPiecesRememberTheirStory) {
     EXPECT_NEAR(height("building_cozy_wall_12_01", 2), 7.06f, 0.001f);
     EXPECT_NEAR(height("building_cozy_floor_09", 1), 4.025f, 0.001f);
     EXPECT_EQ(height("building_barn_l1", 2), 0);
+}
+
+// What is taken away leaves nothing in the air; what still has another support does not hold it.
+TEST_F(PlacementTest, nothingIsLeftHanging) {
+    const char *base = "building_foundation_01", *floor = "building_cozy_floor_09", *wall = "building_cozy_wall_12_01",
+               *chair = "building_decor_bench_01";
+    struct Piece {
+        const char* name;
+        int x, y, side, story;
+    };
+    const auto middle = [](float height) { return PBC::cell_to_local(5, 5) + Vec3(0, height, 0); };
+    struct {
+        const char* about;
+        std::vector<Piece> pieces;  // the first goes
+        std::optional<Vec3> chair;
+        bool free;
+    } const cases[] = {
+        {"a bare foundation", {{base, 5, 5}, {base, 6, 5}, {wall, 6, 5, 1}}, {}, true},
+        {"a wall on it", {{base, 5, 5}, {base, 6, 5}, {wall, 5, 5, 0}}, {}, false},
+        {"a wall between two", {{base, 5, 5}, {base, 6, 5}, {wall, 5, 5, 1}}, {}, true},
+        {"half a wide wall", {{base, 5, 5}, {base, 6, 5}, {"building_cozy_wall_12_02", 5, 5, 0}}, {}, false},
+        {"a floor on it", {{base, 5, 5}, {base, 6, 5}, {floor, 5, 5}}, {}, false},
+        {"a floor that juts out", {{base, 5, 5}, {floor, 6, 5}}, {}, false},
+        {"a bench on it", {{base, 5, 5}}, middle(1), false},
+        {"a bench beside it", {{base, 5, 5}}, middle(0.12f) + Vec3(2.5f, 0, 0), true},
+        {"a floor under a bench, on a foundation", {{floor, 5, 5}, {base, 5, 5}}, middle(1.105f), true},
+        {"a floor under a bench upstairs", {{floor, 5, 5, 0, 1}, {base, 5, 5}, {wall, 5, 5, 0}}, middle(4.105f), false},
+        {"a wall under a wall", {{wall, 5, 5, 0}, {base, 5, 5}, {wall, 5, 5, 0, 1}}, {}, false},
+        {"the upper one", {{wall, 5, 5, 0, 1}, {base, 5, 5}, {wall, 5, 5, 0}}, {}, true},
+        {"one of two walls under a ceiling",
+         {{wall, 5, 5, 0}, {base, 5, 5}, {wall, 5, 5, 2}, {"building_cozy_ceiling_01", 5, 5}},
+         {},
+         true},
+        {"the last wall under a ceiling", {{wall, 5, 5, 0}, {base, 5, 5}, {"building_cozy_ceiling_01", 5, 5}}, {}, false},
+    };
+    for (const auto& c : cases) {
+        plot.buildings.clear();
+        for (const bool foundations : {true, false})  // they carry the others
+            for (const Piece& p : c.pieces)
+                if (BuildingCatalog::is_foundation(Id::of(p.name)) == foundations)
+                    plot.buildings.push_back(Placement::placed_at(plot, p.x, p.y, Id::of(p.name), p.side, p.story));
+        if (c.chair) plot.buildings.push_back(Placement::placed_free(*c.chair, Id::of(chair)));
+        const Piece& gone = c.pieces[0];
+        const auto there = std::find_if(plot.buildings.begin(), plot.buildings.end(), [&](const Building& b) {
+            return b.building_id == Id::of(gone.name) && b.cell_x == gone.x && b.rotation == gone.side && (b.pos_y > 3) == (gone.story > 0);
+        });
+        ASSERT_NE(there, plot.buildings.end()) << c.about;
+        EXPECT_EQ(bool(Placement::can_take_away(plot, *there)), c.free) << c.about;
+    }
+}
+
+// A wall of the ground floor is changed for one with a window while the house stands.
+TEST_F(PlacementTest, aMissingWallIsPutBack) {
+    const char* wall = "building_cozy_wall_12_01";
+    build("building_foundation_01", 5, 5);
+    build("building_cozy_floor_09", 5, 5, 0, 4.025f);
+    build(wall, 5, 5, 0, 4.11f);
+    EXPECT_TRUE(grid(wall, 5, 5, 0, 0));
+    EXPECT_FALSE(grid(wall, 5, 5, 0, 1)) << "there it stands";
+    EXPECT_TRUE(grid(wall, 5, 5, 0, 2));
 }
 
 TEST_F(PlacementTest, findsTheCheckpointWhereOneStands) {

@@ -1,0 +1,88 @@
+#include "rules/removal.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "rules/building_diy.h"
+#include "rules/building_doors.h"
+#include "rules/plot_queries.h"
+
+namespace Placement {
+namespace {
+
+using namespace BuildingCatalog;
+
+constexpr float CARRIES_NOTHING = -100;
+constexpr float SLACK = 0.15f;  // a chair may come to stand a floorboard lower
+
+// The height at which a building carries others.
+float top_of(const Building& building) {
+    const BuildingDef& piece = def(building.building_id);
+    if (piece.role == BuildingRole::foundation) return building.pos_y + DIY_FOUNDATION_HEIGHT;
+    if (piece.kit_piece == KitPiece::floor) return building.pos_y + DIY_FLOOR_THICKNESS;
+    if (piece.kit_piece == KitPiece::wall) return building.pos_y + DIY_WALL_HEIGHT;
+    return is_interior_host(piece) ? building.pos_y + piece.interior_floor_y : CARRIES_NOTHING;
+}
+
+bool reaches(const Building& base, Cell cell, int beyond) {
+    return footprint_cells(base).overlaps({cell.cell_x - beyond, cell.cell_y - beyond, 1 + 2 * beyond, 1 + 2 * beyond});
+}
+
+// Whether the one lies under this cell of the other. Walls rest on the cells at both of their sides, and floors may jut out
+// by a cell over a foundation.
+bool is_under(const Building& base, const Building& piece, Cell cell, int jut) {
+    const KitPiece below = def(base.building_id).kit_piece, kind = def(piece.building_id).kit_piece;
+    const bool wall = kind == KitPiece::wall;
+    if (below == KitPiece::wall) {
+        if (wall) return diy_wall_covers_edge(base, cell.cell_x, cell.cell_y, piece.rotation);
+        return (kind == KitPiece::floor || kind == KitPiece::ceiling) && diy_roof_walls_ok({&base, 1}, building_local_center_xz(piece));
+    }
+    if (is_interior_host(def(base.building_id)))
+        return kind == KitPiece::none && point_in_building_interior(base, {piece.pos_x, base.pos_y + 0.1f, piece.pos_z});
+    if (jut > 0) return (wall || kind == KitPiece::floor) && reaches(base, cell, jut);
+    return reaches(base, cell, 0) || (wall && reaches(base, across(cell.cell_x, cell.cell_y, piece.rotation), 0));
+}
+
+bool carries(const Building& base, const Building& piece, Cell cell, int jut) {
+    return std::abs(piece.pos_y - top_of(base)) < SLACK && is_under(base, piece, cell, jut);
+}
+
+// Whether a piece would be left in the air.
+bool needs(const Building& base, const Building& piece, Buildings all) {
+    if (piece.pos_y < PBC::PLOT_SURFACE_Y + SLACK) return false;
+    const auto leans = [&](Cell cell) {
+        const bool juts = !carries(base, piece, cell, 0);
+        if (juts && !carries(base, piece, cell, 1)) return false;
+        return std::none_of(all.begin(), all.end(), [&](const Building& other) {
+            return carries(other, piece, cell, juts) && !same_record(other, base) && !same_record(other, piece);
+        });
+    };
+    if (has_free_position(piece)) return leans(PBC::local_to_cell({piece.pos_x, 0, piece.pos_z}));
+    for (const Cell cell : footprint_cells(piece))
+        if (leans(cell)) return true;
+    return false;
+}
+
+bool carries_any(const Building& base, Buildings all) {
+    const std::vector<DoorSocket> doors = house_door_sockets(base, all);
+    return std::any_of(doors.begin(), doors.end(), [&](const DoorSocket& door) { return house_door_socket_taken(all, door.pos); }) ||
+        std::any_of(all.begin(), all.end(), [&](const Building& piece) { return needs(base, piece, all) && !same_record(piece, base); });
+}
+
+}  // namespace
+
+Verdict can_take_away(const Property& plot, const Building& building) {
+    const BuildingRole role = def(building.building_id).role;
+    if (role == BuildingRole::warehouse && plot.storage_used > 0) return "vacía el almacén antes de quitarlo";
+    if (role == BuildingRole::silo && plot.silo_used > 0) return "vacía el silo antes de quitarlo";
+    if (role == BuildingRole::animal_pen && PlotQueries::count_animals_in_pen_building(plot, building) > 0)
+        return "sacá los animales antes de moverlo o quitarlo";
+    const CellRect below = footprint_cells(building);
+    if (role == BuildingRole::house_floor && std::any_of(plot.buildings.begin(), plot.buildings.end(), [&](const Building& other) {
+            return def(other.building_id).requires_floor && footprint_cells(other).overlaps(below);
+        }))
+        return "quita primero la casa, escaleras o techo";
+    return carries_any(building, plot.buildings) ? Verdict("quita primero lo que lleva encima") : Verdict();
+}
+
+}  // namespace Placement
