@@ -65,8 +65,6 @@ void DriveHUD::build() {
     const bool small = _by_thumbs && UIT::small_screen();  // there are sticks and buttons around it
     auto* panel = add<Panel>(UIT::hud_hotbar_dock(), "DrivePanel");
     panel->set_align(Align::center, Align::end);
-    const Sides margin{UIT::hud_px(28), UIT::hud_px(8), UIT::hud_px(28), UIT::hud_px(12)};
-    if (auto frame = UIT::chrome_fill("hud_hotbar_frame.png", margin); frame && !small) panel->set_box(*frame);
     _panel = panel;
     auto* rows = panel->add<ColumnBox>(UIT::hud_px(5));
     _name = hud::add_text(*rows, 11, hud::LIGHT);
@@ -110,7 +108,18 @@ void DriveHUD::build() {
     add_button(*rescue, "ui.drive.mechanic", ButtonLook::primary, [ask] { ask(&VehicleManager::mechanic_wanted); });
     _rescue = rescue;
     _rescue->set_shown(false);
+    _lines = -1;
+    frame_lines();
     arrange();
+}
+
+// The frame's picture is stretched over the panel, its tab and rim with it: more lines need more room between them.
+void DriveHUD::frame_lines() {
+    const int lines = (_rescue->shown() ? 2 : 0) + (_harvest_line->shown() ? 1 : 0);
+    if (std::exchange(_lines, lines) == lines || (_by_thumbs && UIT::small_screen())) return;
+    const float more = static_cast<float>(lines);
+    const Sides margin{UIT::hud_px(28), UIT::hud_px(8 + 3 * more), UIT::hud_px(28), UIT::hud_px(12 + 2 * more)};
+    if (const auto frame = UIT::chrome_fill("hud_hotbar_frame.png", margin)) _panel->set_box(*frame);
 }
 
 // Where the tools are while one walks.
@@ -139,6 +148,7 @@ void DriveHUD::frame(float) {
     _mode->set_text(mode_line(*manager, *vehicle));
     if (manager->field_mode() != id("harvest")) _harvest.clear();
     show_harvest();
+    frame_lines();
 }
 
 void DriveHUD::show_engine(const FarmVehicle& vehicle) {

@@ -33,12 +33,15 @@ private:
     Text mode_line(const VehicleManager& manager, const FarmVehicle& vehicle) const;
     void count_harvest(const AnswerPatch& news);
     void show_harvest();
+    void frame_lines();
 
-    Control *_panel = nullptr, *_cargo_row = nullptr, *_rescue = nullptr;
+    Panel* _panel = nullptr;
+    Control *_cargo_row = nullptr, *_rescue = nullptr;
     Label *_name = nullptr, *_speed = nullptr, *_mode = nullptr, *_harvest_line = nullptr;
     Gauge _gear, _fuel, _cargo, _body;
     RearCam* _rear;
     bool _by_thumbs = false;
+    int _lines = -1;                 // more than usual, as framed
     std::vector<ItemLine> _harvest;  // since the run began, in the order in which things first came
 };
 
