@@ -97,7 +97,12 @@ void WorldMapView::show_now() {
             at[i].x += push;
             at[k].x -= push;
         }
-    for (size_t i = 0; i < at.size(); ++i) valley::center(*_names[i], at[i]);
+    for (size_t i = 0; i < at.size(); ++i) {
+        // What is on the map can be read, also at its edge.
+        const Vec2 point = place_of(valley::PLACES[i].at), room = middle - _names[i]->min_size() / 2.0f;
+        const bool seen = glm::all(glm::lessThan(glm::abs(point - middle), middle));
+        valley::center(*_names[i], seen ? glm::clamp(at[i], middle - room, middle + room) : at[i]);
+    }
     const Vec2 way = valley::on_map(player.way);
     _marker->point(std::atan2(way.x, -way.y));
     _place->set_text(Text::pattern("X %d  ·  Z %d", {std::lround(player.at.x), std::lround(player.at.y)}));

@@ -17,6 +17,15 @@ constexpr float CIRCLE = 0.28f;  // of the smaller side
 constexpr Vec2 CORNERS[] = {{0, -28}, {18, 14}, {0, 4}, {-18, 14}};
 constexpr Color GOLD{1, 0.82f, 0.15f, 0.95f}, RIM{0.2f, 0.12f, 0.02f, 0.8f};
 
+constexpr float ROOM = 30;  // around its middle
+
+// Beside the card, on the nearer side.
+Vec2 clear_of(const Rect& card, Vec2 at) {
+    const float room = UIT::hud_px(ROOM), left = card.x - room, right = card.x + card.w + room;
+    if (card.empty() || at.x <= left || at.x >= right || at.y <= card.y - room || at.y >= card.y + card.h + room) return at;
+    return {at.x - left < right - at.x ? left : right, at.y};
+}
+
 }  // namespace
 
 class Arrowhead : public Control {
@@ -45,7 +54,7 @@ private:
 
 ScreenArrow::ScreenArrow(int layer) : GuiLayer(layer, "ScreenArrow"), _head(add<Arrowhead>()) { set_shown(false); }
 
-void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m) {
+void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, const Rect& card) {
     const Camera3D* camera = place ? Camera3D::current_of(*tree()) : nullptr;
     const Gui* gui = tree()->service<Gui>();
     const Node3D* vehicle = driven_vehicle(*tree());
@@ -61,13 +70,16 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m) {
     const Vec2 at = camera->to_screen(above, screen);
     const bool seen = !camera->behind(above) && at.x > INSIDE && at.y > screen.y * HUD_ENDS && at.x < screen.x - INSIDE &&
         at.y < screen.y - INSIDE;
-    const float compass = screen.y * (phone_lies(screen) ? SMALL_COMPASS_ENDS : COMPASS_ENDS);
+    // On a phone held upright badge, needs, map and card fill the upper part.
+    const bool upright = UIT::small_screen() && !phone_lies(screen);
+    const float compass = upright ? card.y + card.h + UIT::hud_px(ROOM)
+                                  : screen.y * (phone_lies(screen) ? SMALL_COMPASS_ENDS : COMPASS_ENDS);
     if (!seen && !near) {
         const Vec2 round = Vec2(std::sin(angle), -std::cos(angle)) * std::min(screen.x, screen.y) * CIRCLE;
         const Vec2 at_edge = screen * CIRCLE_AT + round;
-        return _head->stand({at_edge.x, std::max(at_edge.y, compass)}, angle);
+        return _head->stand(clear_of(card, {at_edge.x, std::max(at_edge.y, compass)}), angle);
     }
     const Vec2 over = (camera->behind(above) ? screen * 0.5f : at) - Vec2(0, UIT::hud_px(near ? ABOVE_NEAR : ABOVE));
-    const float top = over.x < screen.x * BADGE_ENDS ? screen.y * (HUD_ENDS + 0.03f) : compass;
-    _head->stand(glm::clamp(over, Vec2(EDGE, top), screen - Vec2(EDGE)), near ? PI : angle);
+    const float top = over.x < screen.x * BADGE_ENDS ? std::max(screen.y * (HUD_ENDS + 0.03f), compass) : compass;
+    _head->stand(clear_of(card, glm::clamp(over, Vec2(EDGE, top), screen - Vec2(EDGE))), near ? PI : angle);
 }

@@ -142,7 +142,7 @@ void TutorialGuide::frame(float delta_s) {
     const bool another = window != _window.get(), free = _leads && !window;
     if (looks || another) help_in(window);
     _card->set_shown(free && !covers_catalog());
-    _arrow->point_at(free ? _place : std::nullopt, _words_m);
+    _arrow->point_at(free ? _place : std::nullopt, _words_m, _card->shown() ? _card->screen_rect() : Rect());
     // The tour has the screen for itself.
     const bool tour = window && dynamic_cast<TutorialUI*>(window);
     if (TutorialPin* pin = _pin.get(); pin && (looks || another)) pin->point_at(tour ? std::nullopt : _place, _words_m > 0);
