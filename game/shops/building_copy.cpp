@@ -19,6 +19,17 @@ Text animals_of(const BuildingDef& def) {
 }
 
 // clang-format off
+// What a building is good for, beside the figures that its record holds.
+const struct { Id building; const char* label; const char* value; } DOES[] = {
+    {id("building_greenhouse_l1"), "shop.stat.effect", "shop.stat.val.whole_plot"},
+    {id("building_greenhouse_l1"), "shop.stat.spoil", "shop.stat.val.no"},
+    {id("building_windmill_l1"), "shop.stat.input", "shop.stat.val.wheat_corn_silo"},
+    {id("building_windmill_l1"), "shop.stat.output", "shop.stat.val.flour_out"},
+    {id("building_windmill_l1"), "shop.stat.rate", "shop.stat.val.rate_30h"},
+    {id("building_parking_lot"), "shop.stat.slots", "shop.stat.val.2_vehicles"},
+    {id("building_parking_lot"), "shop.stat.account", "shop.stat.val.max_2"},
+};
+
 const struct { Id building; const char* about; } ALONE[] = {
     {id("building_barn_l1"), "shop.desc.barn_l1"},             {id("building_barn_l2"), "shop.desc.barn_l2"},
     {id("building_coop_l1"), "shop.desc.coop_l1"},             {id("building_storage_l1"), "shop.desc.storage_l1"},
@@ -27,6 +38,27 @@ const struct { Id building; const char* about; } ALONE[] = {
     {id("building_parking_lot"), "shop.desc.parking_lot"},
 };
 // clang-format on
+
+// The kind of what one builds with; facilities are told apart by what they do.
+const char* kind_of_piece(const BuildingDef& def) {
+    switch (def.role) {
+    case BuildingRole::house: return "shop.stat.val.house";
+    case BuildingRole::house_floor: return "shop.stat.val.floor";
+    case BuildingRole::foundation: return "shop.stat.val.foundation";
+    case BuildingRole::stairs: return "shop.stat.val.stairs";
+    case BuildingRole::roof: return "shop.stat.val.roof";
+    case BuildingRole::decor:
+        return def.house_door ? "shop.stat.val.house_door" : def.kit_piece == KitPiece::none ? "shop.stat.val.decor" : "";
+    default: return "";
+    }
+}
+
+const char* needs_first(const BuildingDef& def) {
+    if (def.requires_floor || def.role == BuildingRole::roof) return "shop.stat.val.tropical_floor";
+    if (def.requires_diy_support) return "shop.stat.val.diy_support";
+    if (std::string_view(def.id.text).starts_with("building_stone_stairs")) return "shop.stat.val.diy_foundation";
+    return def.role == BuildingRole::stairs ? "shop.stat.val.free_place" : "";
+}
 
 const char* about_stairs(std::string_view building) {
     if (building.starts_with("building_cozy_stairs")) return "shop.desc.cozy_stairs";
@@ -60,10 +92,11 @@ BuildingCopy building_copy(const BuildingDef& def) {
     if (def.storage_bonus > 0) copy.stats.emplace_back("shop.stat.space", plus(def.storage_bonus));
     if (def.animal_slots > 0 || def.storage_bonus > 0) copy.stats.emplace_back("shop.stat.upgrade", "shop.stat.val.upgrade_u");
     if (def.id == id("building_greenhouse_l1")) copy.stats.emplace_back("shop.stat.growth", Text::plain("+25%"));
-    if (def.id == id("building_windmill_l1")) copy.stats.emplace_back("shop.stat.rate", "shop.stat.val.rate_30h");
-    if (def.role == BuildingRole::parking) copy.stats.emplace_back("shop.stat.account", "shop.stat.val.max_2");
-    if (def.requires_floor) copy.stats.emplace_back("shop.stat.requires", "shop.stat.val.tropical_floor");
-    else if (def.requires_diy_support) copy.stats.emplace_back("shop.stat.requires", "shop.stat.val.diy_support");
+    for (const auto& row : DOES)
+        if (row.building == def.id) copy.stats.emplace_back(row.label, row.value);
+    if (const char* kind = kind_of_piece(def); *kind) copy.stats.emplace_back("shop.stat.type", kind);
+    if (def.role == BuildingRole::house_floor) copy.stats.emplace_back("shop.stat.kit", "shop.stat.val.tropical");
+    if (const char* needed = needs_first(def); *needed) copy.stats.emplace_back("shop.stat.requires", needed);
     if (def.placement_mode == PlaceMode::grid) copy.stats.emplace_back("shop.stat.size", size_of(def));
     return copy;
 }

@@ -3,6 +3,7 @@
 #include "game/common/refusals.h"
 #include "game/common/session_service.h"
 #include "game/shops/unified_shop_ui.h"
+#include "rules/error_texts.h"
 #include "rules/own_player.h"
 #include "rules/vehicle_upgrades.h"
 #include "session/deliveries.h"
@@ -15,6 +16,14 @@ constexpr float ANSWER_S = 5;
 
 // What the server may say to a purchase, a sale or an order. All else is about something else.
 constexpr std::string_view REFUSALS[] = {"already owned",
+                                         "el pueblo no recompra hoy lo que te vendió",
+                                         "máximo 2 estacionamientos por cuenta",
+                                         "sin parcela",
+                                         "sin pedido",
+                                         "sin tu posición (mueve un poco)",
+                                         "solo casas, decoración y luces por pedido online",
+                                         "vende cereales en el elevador de granos",
+                                         "ya tienes 3 pedidos en camino",
                                          "aún no desbloqueada",
                                          "gear_id required",
                                          "insufficient gold",
@@ -69,6 +78,7 @@ void UnifiedShopUI::primary() {
         const auto line = std::find_if(_cart.begin(), _cart.end(), [&](const ItemLine& l) { return l.item_id == entry->item; });
         if (line == _cart.end()) _cart.push_back({entry->item, _qty});
         else line->qty += _qty;
+        _status = {"ui.shop.added", {_qty}};
         return refresh();
     }
     if (entry->kind == ShopEntry::Kind::sell) {
@@ -130,7 +140,7 @@ void UnifiedShopUI::on_answer(Id op, const AnswerPatch& news) {
     if (_waits_for == Wait::outfit && (op == id("outfit_ok") || op == id("appearance_ok"))) return next_step();
     if (_waits_for == Wait::vehicle && op == id("vehicle_ok")) {
         // It leaves the shelf of its kind: he follows it to where he can take it out.
-        if (const std::string bought = _selected; is_open() && _tab != ShopConfig::categories(_shop).front().id) {
+        if (const std::string bought = _selected; is_open()) {
             set_tab(id("garage"));
             _selected = bought;
         }
@@ -146,7 +156,7 @@ void UnifiedShopUI::on_answer(Id op, const AnswerPatch& news) {
 }
 
 void UnifiedShopUI::on_refusal(const std::string& text) {
-    if (waiting() && is_among(text, REFUSALS)) end_wait("ui.shop.refused");
+    if (waiting() && is_among(text, REFUSALS)) end_wait(ErrorI18n::text(text));
 }
 
 void UnifiedShopUI::take_out(Id vehicle) {

@@ -1,5 +1,6 @@
 #include "game/shops/shop_card.h"
 
+#include "game/shops/shop_style.h"
 #include "game/thumbnails/skin_swatch.h"
 #include "game/thumbnails/thumbnails.h"
 
@@ -40,7 +41,8 @@ std::unique_ptr<Control> shop_picture(const ShopEntry& entry, Vec2 size) {
                        .buy_kind = kind,
                        .category = std::string(entry.category.text()),
                        .appearance_key = entry.field ? entry.field->name : "",
-                       .appearance_value = std::string(entry.value.text())};
+                       .appearance_value = std::string(entry.value.text()),
+                       .factory_variant = entry.factory_variant};
     return Thumbnails::make(icon, size, true);
 }
 
@@ -79,11 +81,7 @@ void ShopCard::show_entry(const ShopEntry& entry, bool selected, const Color& ac
     _key = entry.key;
     _item = entry.item;
     _category = entry.category;
-    set_box({.fill = {0.05f, 0.08f, 0.07f, 0.82f},
-             .border = selected ? accent : UIT::white(0.08f),
-             .border_width = selected ? 2.0f : 1.0f,
-             .radius = 12,
-             .margin = {UIT::px(8), UIT::px(6)}});
+    set_box(ShopUiStyle::item_card(accent, selected));
     _name->set_text(entry.name);
     _tag->set_text(tag);
     _stock->set_text(entry.stock >= 0 ? Text::plain("×" + std::to_string(entry.stock)) : Text());

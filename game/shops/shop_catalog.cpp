@@ -131,6 +131,10 @@ public:
             copy.stats.emplace_back("shop.stat.level", Text("shop.stat.lv", {def.unlock_level}));
             if (delivery) copy.stats.emplace_back("shop.stat.ship", Text("shop.stat.ship_gold", {ShopPrices::ship_unit_cost(def.price)}));
             const bool decor = def.role == BuildingRole::decor && !def.house_door;
+            if (decor && !delivery)
+                for (const BuildingCatalog::Subcat& cat : BuildingCatalog::decor_subcats())
+                    if (cat.decor_cat == def.decor_cat && cat.decor_cat != DecorCat::none)
+                        copy.stats.emplace_back("shop.stat.group", cat.text());
             const std::string category = delivery ? delivery_tab(def) : decor ? "decor" : "buildings";
             ShopEntry& entry = add(building, category.c_str(), std::move(copy.about), std::move(copy.stats));
             if (delivery) lock(entry, def.unlock_level);
@@ -175,6 +179,8 @@ public:
             const int64_t stock = _market.stock_of(item);
             StatRows stats{{"shop.stat.stock", number(stock)}};
             ItemInspect::add_crop_stats(stats, item);
+            if (const int sells = CropCatalog::harvest_item_sell_gold(item); sells > 0)
+                stats.emplace_back("shop.stat.sell", gold_text(sells));
             const char* about = MealCatalog::is_edible(item) ? "shop.desc.raw_food" : "shop.desc.raw_ingredient";
             add(item, "market", {about, "", {stock}}, std::move(stats)).stock = stock;
         }
@@ -200,7 +206,9 @@ public:
     void fuel() {
         for (const int litres : {5, 10, 15, 20}) {
             ShopEntry& can = add(id("product_fuel"), "fuel_cans", "shop.desc.fuel",
-                                 {{"shop.stat.liters", number(litres)}, {"shop.stat.price_per_l", gold_text(ShopPrices::FUEL_LITRE)}});
+                                 {{"shop.stat.liters", number(litres)},
+                                  {"shop.stat.price_per_l", gold_text(ShopPrices::FUEL_LITRE)},
+                                  {"shop.stat.use", "shop.stat.use_anywhere"}});
             can.key += "@" + std::to_string(litres);
             can.name = {"shop.desc.fuel_can", {litres}};
             can.qty = litres;
@@ -249,6 +257,8 @@ public:
             card.kind = Kind::vehicle;
             card.name = VehicleCatalog::display_name(vehicle);
             card.price = owned ? 0 : VehicleCatalog::price(vehicle);
+            if (VehicleCatalog::has_factory_colors(vehicle))
+                card.factory_variant = VehicleUpgradeCatalog::factory_variant(fitted.paint_id.text());
         }
     }
     static const char* vehicle_words(const VehicleCatalog::VehicleDef& def) {
@@ -308,9 +318,9 @@ std::vector<ShopEntry> build_items(std::string_view shop, const GameNet& net, co
     else if (shop == "fuel") shelf.fuel();
     else {
         shelf.seeds();
-        shelf.meals_and_market();
         shelf.tools_and_animals();
         shelf.buildings(false);
+        shelf.meals_and_market();
     }
     return std::move(shelf.entries);
 }

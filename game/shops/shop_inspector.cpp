@@ -2,6 +2,7 @@
 
 #include "game/common/session_service.h"
 #include "game/shops/shop_card.h"
+#include "game/shops/shop_style.h"
 #include "game/shops/unified_shop_ui.h"
 #include "rules/own_player.h"
 #include "rules/shop_prices.h"
@@ -31,7 +32,8 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     _cart = details->add<ColumnBox>(UIT::px(4), "Cart");
     auto* price = rows->add<RowBox>(UIT::px(8));
     _price_row = price;
-    add_label(*price, "ui.shop.price", 14, UIT::C_MUTED)->set_grow(1);
+    _price_title = add_label(*price, {}, 14, UIT::C_MUTED);
+    _price_title->set_grow(1);
     _price = add_label(*price, {}, 18, UIT::C_GOLD);
     build_amount(*rows, _window.low() ? *details : *rows);
     _status = add_paragraph(*rows, {}, 13, UIT::C_HUD_ACCENT);
@@ -101,8 +103,10 @@ void ShopInspector::show(const GameNet& net) {
     show_cart(net);
     _status->set_text(_window.status());
     _status->set_shown(!_window.status().empty());
+    _status->set_text_color(_window.head().accent);
     const Deed first = primary_deed(net, entry), second = secondary_deed(net);
     _primary->set_text(first.text);
+    ShopUiStyle::apply_accent_btn(_primary, _window.head().accent);
     _primary->set_disabled(!first.possible);
     _secondary->set_shown(!second.text.empty());
     _secondary->set_text(second.text);
@@ -110,6 +114,7 @@ void ShopInspector::show(const GameNet& net) {
 }
 
 void ShopInspector::show_entry(const ShopEntry* entry) {
+    const int color = std::max(1, _window.factory_color());
     _hint->set_shown(!entry);
     const bool garage = _window.shop() == "garage" || _window.shop() == "parking";
     _hint->set_text(garage ? "ui.shop.no_vehicle_here" : _window.shop() == "wholesale" ? "ui.shop.no_lots" : "ui.shop.pick_item");
@@ -121,11 +126,14 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
     if (!entry) return;
     _name->set_text(entry->name);
     _about->set_text(clothes ? Text("ui.shop.mannequin_hint") : entry->about);
-    if (entry->key != _key) {
+    if (entry->key != _key || color != _color) {
         _key = entry->key;
+        _color = color;
         _picture->free_children();
+        ShopEntry seen = *entry;
+        seen.factory_variant = color;
         // On a low screen its words stay in sight, too.
-        if (!clothes) _picture->add_child(shop_picture(*entry, Vec2(170, 130) * UIT::px(_window.low() ? 0.62f : 1)));
+        if (!clothes) _picture->add_child(shop_picture(seen, Vec2(170, 130) * UIT::px(_window.low() ? 0.62f : 1)));
     }
     if (entry->stats != _stats) {
         _stats = entry->stats;
@@ -137,7 +145,13 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
         }
     }
     const int64_t gold = _window.price(*entry);
-    _price->set_text(gold > 0 ? Text("shop.stat.gold", {gold}) : Text("shop.stat.free"));
+    _price_title->set_text(entry->kind == ShopEntry::Kind::sell ? "shop.stat.recv" : "ui.shop.price");
+    if (_window.shop() == "delivery") {
+        const int64_t goods = entry->price * _window.qty();
+        _price->set_text({"ui.shop.ship_split", {goods, gold - goods}});
+    } else {
+        _price->set_text(gold > 0 ? Text("shop.stat.gold", {gold}) : Text("shop.stat.free"));
+    }
 }
 
 void ShopInspector::show_amount(const ShopEntry* entry) {
@@ -159,7 +173,8 @@ void ShopInspector::show_cart(const GameNet& net) {
         Label* label = add_label(*row, name, 13);
         label->set_grow(1);
         label->set_ellipsis(true);
-        add_label(*row, Text::plain(grouped(gold)), 13, UIT::C_GOLD);
+        if (gold > 0) add_label(*row, Text::plain(grouped(gold)), 13, UIT::C_GOLD);
+        else add_label(*row, "shop.stat.free", 13, UIT::C_MUTED);
         if (item) add_button(*row, Text::plain("×"), ButtonLook::secondary, [this, item] { _window.remove_from_cart(item); });
     };
     const auto add_sum = [&](const Text& name, int64_t gold) {
@@ -172,15 +187,16 @@ void ShopInspector::show_cart(const GameNet& net) {
         const auto lines = Boutique::lines(_window.draft(), net.me);
         if (lines.empty()) add_label(*_cart, "ui.shop.nothing_pending", 13, UIT::C_MUTED);
         for (const OutfitLine& line : lines) add_line(line.name, line.price, {});
-        if (lines.size() > 1) add_sum("ui.shop.total", Boutique::total(lines));
+        add_sum("ui.shop.total", Boutique::total(lines));
     }
     if (_window.shop() != "delivery" || _window.cart().empty()) return;
     add_label(*_cart, "ui.shop.cart_order", 14, UIT::C_MUTED);
     int64_t goods = 0;
     for (const ItemLine& line : _window.cart()) {
-        const int64_t gold = ShopPrices::unit_price(line.item_id, {}) * line.qty;
-        add_line({"", "%s ×%d", {UIT::item_label(line.item_id), line.qty}}, gold, line.item_id);
-        goods += gold;
+        const int64_t one = ShopPrices::unit_price(line.item_id, {});
+        add_line({"", "%s ×%d", {UIT::item_label(line.item_id), line.qty}}, (one + ShopPrices::ship_unit_cost(one)) * line.qty,
+                 line.item_id);
+        goods += one * line.qty;
     }
     add_sum("ui.shop.goods", goods);
     add_sum("shop.stat.ship", _window.cart_total() - goods);
@@ -202,7 +218,7 @@ ShopInspector::Deed ShopInspector::primary_deed(const GameNet& net, const ShopEn
     }
     if (!entry) return {_window.shop() == "wholesale" ? "ui.shop.nothing_to_sell" : "ui.shop.pick_one"};
     if (entry->locked()) return {{"ui.shop.unlock_lv", {entry->unlock_level}}};
-    if (_window.shop() == "delivery") return {{"ui.shop.add_cart", {_window.qty()}}, !waiting};
+    if (_window.shop() == "delivery") return waiting ? Deed{"ui.shop.sending"} : Deed{{"ui.shop.add_cart", {_window.qty()}}, true};
     if (waiting) return {entry->kind == ShopEntry::Kind::sell ? "ui.shop.selling_lot" : "ui.shop.buying"};
     if (entry->kind == ShopEntry::Kind::sell) return {{"ui.town.sell_lot", {entry->qty}}, true};
     if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item)) {

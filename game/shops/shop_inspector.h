@@ -27,9 +27,10 @@ private:
     Deed secondary_deed(const GameNet& net) const;
 
     UnifiedShopUI& _window;
-    std::string _key;
+    std::string _key;  // whose picture is shown, in which colour
+    int _color = 1;
     StatRows _stats;
-    Label *_hint, *_name, *_about, *_price, *_status;
+    Label *_hint, *_name, *_about, *_price, *_price_title, *_status;
     Control *_picture, *_price_row;
     std::vector<Control*> _amount;
     GridBox* _stat_grid;

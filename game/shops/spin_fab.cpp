@@ -12,7 +12,8 @@
 
 #include <cmath>
 
-constexpr float SIZE = 80, FROM_RIGHT = 16, FROM_BOTTOM = 230, BOB = 3, KEY_SIZE = 24;
+constexpr float SIZE = 80, FROM_RIGHT = 16, FROM_BOTTOM = 230, KEY_SIZE = 24;
+constexpr float BOB_PX = 10, BOB_S = 1.5f, BOB_GROWS = 0.08f;  // up and down again
 
 SpinFab::SpinFab() : GuiLayer(10, "SpinFab") { run_frames(); }
 
@@ -43,5 +44,8 @@ void SpinFab::frame(float delta_s) {
     const bool wanted = net && net->is_online() && !(touch && touch->ui_active) && !GameUIState::blocks_gameplay(*tree()) &&
         !GameUIState::keys_held(*tree());
     set_shown(wanted);
-    if (wanted) _button->pin({1, 1}, {-UIT::px(FROM_RIGHT), -UIT::px(FROM_BOTTOM + BOB * std::sin(_time_s * 2))}, Vec2(UIT::px(SIZE)));
+    if (!wanted) return;
+    const float up = 0.5f - 0.5f * std::cos(_time_s * TAU / BOB_S);
+    _button->pin({1, 1}, {-UIT::px(FROM_RIGHT), -UIT::px(FROM_BOTTOM) - BOB_PX * up}, Vec2(UIT::px(SIZE)));
+    _button->set_scale(1 + BOB_GROWS * up);
 }

@@ -22,8 +22,14 @@ private:
     void build(ColumnBox& body) override;
     void refresh() override;
     void on_open() override;
+    bool busy() const override { return _busy; }
+    void remade() override { fit_machine(); }
     void build_machine(Node& under);
-    void build_admin(ColumnBox& column);
+    void build_controls(ColumnBox& column);
+    void build_message(Control& under);
+    void add_close();
+    void fit_machine();
+    static void paint(Button* button, const Color& fill, const Color& hover, const Color& border, const Color& ink);
     void show_spins();
     void say(Text text, bool prize);
 
@@ -45,5 +51,7 @@ private:
     Label *_count = nullptr, *_wait = nullptr, *_message = nullptr;
     ProgressBar* _bar = nullptr;
     Button *_bet_button = nullptr, *_spin_button = nullptr;
-    Control* _admin = nullptr;
+    Control *_admin = nullptr, *_said = nullptr;
+    std::vector<Control*> _wide;  // as wide as each other
+    bool _whole = false;          // the machine alone, without a window around it
 };

@@ -5,9 +5,11 @@
 #include "game/player/figure.h"
 #include "game/shops/shop_card.h"
 #include "game/shops/shop_inspector.h"
+#include "game/shops/shop_style.h"
 #include "game/shops/showroom.h"
 #include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_toast.h"
+#include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/preview_stage.h"
 #include "rules/building_catalog.h"
 #include "rules/own_player.h"
@@ -51,12 +53,13 @@ bool UnifiedShopUI::open_by_key() {
 
 bool UnifiedShopUI::open_for(const Visit& visit) {
     const std::string shop = visit.detail.empty() ? "food" : visit.detail;
-    if (shop != _shop || _entries.empty()) {
-        _shop = shop;
+    if (shop != _shop) {
         _cart.clear();
-        _selected.clear();
-        _tab = ShopConfig::categories(shop).front().id;
+        _turntable = false;
     }
+    _shop = shop;
+    _selected.clear();
+    _tab = ShopConfig::categories(shop).front().id;
     _visit = visit;
     _head = ShopConfig::meta(_shop);
     _qty = 1;
@@ -65,9 +68,7 @@ bool UnifiedShopUI::open_for(const Visit& visit) {
     set_title(_head.name);
     const bool was_open = is_open();
     open();
-    make_tabs();
-    show_fitting();
-    frame_to_screen();
+    remade();
     if (was_open) refresh();
     game_net(this).telemetry.report_screen("shop_" + _shop);
     return true;
@@ -82,6 +83,7 @@ void UnifiedShopUI::on_close() {
 // --- building ---
 
 void UnifiedShopUI::remade() {
+    show_accent();
     make_tabs();
     show_fitting();
     frame_to_screen();
@@ -89,6 +91,7 @@ void UnifiedShopUI::remade() {
 
 void UnifiedShopUI::build(ColumnBox& body) {
     _cards.clear();
+    _sign = nullptr;  // it went with the title
     RowBox& header = head_row(body);
     _subtitle = add_label(header, {}, 14, UIT::C_MUTED);
     _subtitle->set_grow(1);
@@ -97,8 +100,10 @@ void UnifiedShopUI::build(ColumnBox& body) {
     _view = add_button(header, {}, ButtonLook::secondary, [this] { toggle_view(); });
     _view->set_name("ViewBtn");
     _view->set_focusable(false);
-    add_hud_icon(header, "gold", 20)->set_align(Align::start, Align::center);
-    _gold = add_label(header, {}, 17, UIT::C_GOLD);
+    auto* money = header.add<Panel>(UIT::friends_empty_box())->add<RowBox>(UIT::px(8));
+    if (!low()) add_label(*money, "ui.shop.your_money", 13, UIT::C_MUTED);
+    add_hud_icon(*money, "gold", 20)->set_align(Align::start, Align::center);
+    _gold = add_label(*money, {}, 17, UIT::C_GOLD);
     _gold->join(id("gold_hud_anchor"));
 
     auto* columns = body.add<FoldBox>(UIT::px(14));
@@ -107,14 +112,12 @@ void UnifiedShopUI::build(ColumnBox& body) {
     _fitting->set_min_width(UIT::px(fitting_width()));
     _stage = _fitting->add<PreviewStage>(IVec2(520, 800));
 
-    auto* tabs = columns->add<ScrollBox>();
-    UIT::apply_v_scroll(tabs);
+    auto* tabs = _tab_scroll = columns->add<ScrollBox>();
     tabs->set_min_width(UIT::px(TABS_W));
     _tabs = tabs->add<ColumnBox>(UIT::px(6));
     if (UIT::small_screen() && !low())  // held upright they stand below each other
         for (Control* part : {static_cast<Control*>(tabs), static_cast<Control*>(_fitting)}) part->set_min_height(UIT::px(150));
     _scroll = columns->add<ScrollBox>("Cards");
-    UIT::apply_v_scroll(_scroll);
     _scroll->set_grow(1, 1);
     _grid = _scroll->add<GridBox>(5, Vec2(UIT::px(8)));
     _showroom = columns->add<VehicleShowroom>();
@@ -139,16 +142,30 @@ void UnifiedShopUI::frame_to_screen() {
     }
 }
 
+// The shop's sign before its name, and its colour around it all.
+void UnifiedShopUI::show_accent() {
+    if (_sign) _sign->free();
+    _sign = title_row().add<Panel>(ShopUiStyle::accent_badge(_head.accent));
+    _sign->move_before(title_row().first_child());
+    _sign->set_min_size(Vec2(UIT::px(low() ? 32 : 42)));
+    IconCatalog::fill_hud_icon_box(_sign, _head.icon, UIT::px(low() ? 22 : 28));
+    StyleBox frame = frame_panel().box();
+    frame.border = _head.accent.with_alpha(0.5f);
+    frame_panel().set_box(frame);
+    for (ScrollBox* list : {_scroll, _tab_scroll}) UIT::apply_v_scroll(list, _head.accent);
+}
+
 void UnifiedShopUI::make_tabs() {
     _subtitle->set_text(_head.subtitle);
     _tabs->free_children();
+    if (!low()) add_label(*_tabs, "ui.shop.cats", 13, UIT::C_MUTED);
     const std::vector<ShopTab> tabs = ShopConfig::categories(_shop);
     for (const ShopTab& tab : tabs) {
         Button* button = add_button(*_tabs, tab.label, ButtonLook::secondary, [this, id = tab.id] { set_tab(id); });
         button->set_name(std::string(tab.id.text()));
         button->set_focusable(false);
         button->set_cut(true);
-        UIT::apply_pause_tab(button, tab.id == _tab);
+        ShopUiStyle::apply_filter_tab(button, _head.accent, tab.id == _tab);
     }
 }
 
@@ -214,7 +231,10 @@ void UnifiedShopUI::refresh() {
 void UnifiedShopUI::fill_cards() {
     const Id first = ShopConfig::categories(_shop).front().id;  // shows everything
     const GameNet& net = game_net(this);
-    const auto fits = [&](const ShopEntry& entry) { return _tab == first || entry.category == _tab; };
+    // Who has bought a car finds it in the garage, no more among what is for sale.
+    const auto fits = [&](const ShopEntry& entry) {
+        return entry.category == _tab || (_tab == first && !(_shop == "vehicles" && entry.bought()));
+    };
     if (!selected() || !fits(*selected())) {
         const auto found = std::find_if(_entries.begin(), _entries.end(), fits);
         _selected = found == _entries.end() ? "" : found->key;
@@ -313,7 +333,8 @@ void UnifiedShopUI::set_tab(Id tab) {
     _tab = tab;
     _selected.clear();
     _qty = 1;
-    for (Control* button : _tabs->controls()) UIT::apply_pause_tab(dynamic_cast<Button*>(button), button->name() == tab.text());
+    for (Control* child : _tabs->controls())
+        if (auto* button = dynamic_cast<Button*>(child)) ShopUiStyle::apply_filter_tab(button, _head.accent, button->name() == tab.text());
     _scroll->set_offset({0, 0});
     refresh();
 }
@@ -352,7 +373,7 @@ bool UnifiedShopUI::prepare_tutorial_target(Id target, int count) {
     const ShopEntry* found = guided();
     if (!found) return false;
     const ShopEntry entry = *found;  // choosing it makes the list anew
-    if (_tab != ShopConfig::categories(_shop).front().id && entry.category != _tab) set_tab(entry.category);
+    if (entry.category != _tab) set_tab(entry.category);
     if (_selected != entry.key) pick(entry.key);
     if (count > 1) set_qty(std::min<int64_t>(count, game_net(this).me.gold / std::max<int64_t>(1, entry.price)));
     for (ShopCard* card : _cards)

@@ -59,6 +59,7 @@ private:
     void remade() override;
     void frame_to_screen();
     float fitting_width() const;
+    void show_accent();
     void make_tabs();
     void fill_cards();
     void show_fitting();
@@ -94,8 +95,9 @@ private:
     Id _guided;  // what the guide has sent the player here for; none: nothing
 
     Label *_subtitle = nullptr, *_gold = nullptr;
+    Panel* _sign = nullptr;
     ColumnBox* _tabs = nullptr;
-    ScrollBox* _scroll = nullptr;
+    ScrollBox *_tab_scroll = nullptr, *_scroll = nullptr;
     GridBox* _grid = nullptr;
     std::vector<ShopCard*> _cards;  // in the order of the entries
     Button* _view = nullptr;

@@ -163,6 +163,7 @@ ThumbModel Thumbnails::model_at(std::string path) { return seen(std::move(path),
 bool ThumbModel::exists() const { return !path.empty() && packaged().exists(path); }
 
 std::string ThumbModel::companion() const {
+    if (variant > 1) return "";  // it shows the first
     std::string picture = path.ends_with(".glb") ? path.substr(0, path.size() - 4) + ".png" : path;
     return packaged().exists(picture) ? picture : "";
 }

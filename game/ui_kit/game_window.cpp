@@ -84,7 +84,10 @@ void GameWindow::make() {
     _low = lies();
     if (_plan.dimmed) {
         _ground = UIT::add_backdrop(*this);
-        if (_plan.close_on_ground) _ground->clicked.connect(this, [this] { close(); });
+        if (_plan.close_on_ground)
+            _ground->clicked.connect(this, [this] {
+                if (!busy()) close();
+            });
     }
     _frame = add<Panel>(UIT::pause_glass(24, static_cast<float>(UIT::pxi(20))), "Frame");
     _frame->set_shown(_frame_shown);

@@ -72,7 +72,8 @@ protected:
     virtual bool open_by_key() { return open_for({}); }  // own key or touch button; false: not here, not now
     virtual void on_open() {}                            // before the first refresh of this opening
     virtual void on_close() {}
-    virtual void remade() {}  // built anew while open; refresh() follows, then scrolled places and typed texts come back
+    virtual bool busy() const { return false; }  // a press beside the window does not close it now
+    virtual void remade() {}                     // built anew while open; refresh() follows, then scrolled places and typed texts come back
 
     // Refreshes whenever the signal is told. Connecting twice is fine.
     template <class... Args> void refresh_on(Signal<Args...>& signal) {
@@ -82,6 +83,7 @@ protected:
     void set_size(float width, float height);  // design pixels, as in the plan
     Panel& frame_panel() { return *_frame; }
     ColumnBox& body() { return *_body; }
+    RowBox& title_row() { return *_title_row; }  // only of a window with a title
     // The line under the title, for what the player owns and the like; on a low screen it shares the title's.
     RowBox& head_row(ColumnBox& body);
 

@@ -72,16 +72,17 @@ def chick(d):
 
 def frame(path):
     d = Drawing(768, units=100, rim=1.2)
-    d.add(poly([(18, 12), (50, 2), (82, 12), (84, 26), (16, 26)], 5), 'light red')
-    d.add(box(20, 18, 60, 68, 7), 'wood')
-    d.add(box(23, 22, 54, 60, 5), 'light wood')
-    d.add(box(27.5, 29.5, 45, 47.5, 4), 'gold')
-    d.add(box(16, 84, 68, 11, 4), 'dark wood')
-    for i in range(9):
-        d.add(disc(25 + i * 6.25, 25.6, 1.5), 'light gold' if i % 2 else 'light red', rim=False)
-        d.add(disc(25 + i * 6.25, 80.6, 1.5), 'light red' if i % 2 else 'light gold', rim=False)
-    for x, y, turn in ((30, 13, -12), (50, 9, 0), (70, 13, 12)):
-        d.add(poly(star(x, y, 4.6, 2.2, 5, turn), .6), 'light gold')
+    d.add(box(17, 18, 66, 66, 7), 'wood')
+    d.add(box(20, 22, 60, 60, 5), 'light wood')
+    d.add(poly([(12, 12), (50, 1.5), (88, 12), (90.5, 27), (9.5, 27)], 5), 'light red')
+    d.add(box(28.6, 30, 42.7, 46, 3), 'gold')
+    for side in (24.3, 75.7):
+        for i in range(8):
+            d.add(disc(side, 32 + i * 5.7, 1.6), 'light gold' if i % 2 else 'light red', rim=False)
+    d.add(box(10, 75.4, 80, 23.6, 5), 'dark wood')  # where its buttons are
+    d.add(box(13, 77.6, 74, 19.2, 4), 'wood', rim=False)
+    for x, y, turn in ((31, 11.6, -12), (50, 8.4, 0), (69, 11.6, 12)):
+        d.add(poly(star(x, y, 4.2, 2, 5, turn), .6), 'light gold')
     d._paint()
     c = d.c  # the window
     c.set_operator(cairo.OPERATOR_CLEAR)
