@@ -85,7 +85,7 @@ InventoryUI::InventoryUI()
                  {.title = "ui.inv.title",
                   .icon = "bag",
                   .width = 900,
-                  .height = 640,
+                  .height = 840,
                   .layer = 19,
                   .close_on_ground = true,
                   .own_key = Key::i,
@@ -114,7 +114,7 @@ void InventoryUI::build(ColumnBox& body) {
     build_grid(*left);
     build_ground(*left);
     _inspector = columns->add<ItemInspector>(*this);
-    _inspector->set_min_width(UIT::px(INSPECTOR_W));
+    _inspector->set_min_width(UIT::px(low() ? 375 : INSPECTOR_W));
 }
 
 void InventoryUI::build_grid(ColumnBox& column) {

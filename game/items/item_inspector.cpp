@@ -37,18 +37,28 @@ ItemInspector::ItemInspector(InventoryUI& window) : Panel("Inspector"), _window(
     auto* scroll = rows->add<ScrollBox>();
     UIT::apply_v_scroll(scroll);
     scroll->set_grow(1, 1);
+    if (UIT::small_screen()) scroll->set_min_height(UIT::px(150));
     build_details(*scroll->add<ColumnBox>(UIT::px(8)));
     build_deeds(*rows);
 }
 
 void ItemInspector::build_details(ColumnBox& rows) {
-    _preview = rows.add<ItemSlot>(116.0f);
-    _preview->set_align(Align::center, Align::start);
-    _rarity = add_label(rows, {}, 13);
-    _rarity->set_text_align(TextAlign::center);
-    _name = add_label(rows, {}, 18, UIT::white());
-    _name->set_text_align(TextAlign::center);
+    // On a small screen the name stands beside the picture, so that both are seen above the buttons.
+    const bool small = UIT::small_screen();
+    Node* names = &rows;
+    if (small) names = rows.add<RowBox>(UIT::px(10));
+    _preview = names->add<ItemSlot>(small ? 76.0f : 116.0f);
+    _preview->set_align(small ? Align::start : Align::center, Align::start);
+    if (small) {
+        auto* beside = names->add<ColumnBox>(UIT::px(4));
+        beside->set_grow(1);
+        names = beside;
+    }
+    _rarity = add_label(*names, {}, 13);
+    _name = add_label(*names, {}, 18, UIT::white());
     _name->set_wrap(true);
+    if (!small)
+        for (Label* label : {_rarity, _name}) label->set_text_align(TextAlign::center);
     _about = add_paragraph(rows, {}, 13);
     auto* box = rows.add<Panel>(UIT::inv_row());
     _stat_grid = box->add<GridBox>(2, Vec2(UIT::px(10), UIT::px(4)));
@@ -75,7 +85,7 @@ void ItemInspector::build_deeds(ColumnBox& rows) {
     };
     drop(*some, "ui.inv.drop_one", "DropOne", [](int64_t) { return int64_t(1); });
     _half = drop(*some, "ui.inv.drop_half", "DropHalf", [](int64_t qty) { return std::max<int64_t>(1, qty / 2); });
-    drop(rows, "ui.inv.drop_all", "DropAll", [](int64_t qty) { return qty; });
+    drop(UIT::small_screen() ? static_cast<Node&>(*some) : rows, "ui.inv.drop_all", "DropAll", [](int64_t qty) { return qty; });
     for (Button* button : {_main_gold, _main_plain}) button->set_min_height(height);
 }
 

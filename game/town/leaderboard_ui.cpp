@@ -12,7 +12,8 @@
 namespace {
 
 constexpr size_t LARGEST_TABLE = 1 << 20;
-constexpr float COLUMNS[] = {44, 0, 72, 92, 92, 92};  // design pixels; 0: what is left
+// Design pixels; 0: what is left. An upright phone has no room for the experience, of which the level tells much the same.
+constexpr float COLUMNS[] = {44, 0, 72, 92, 92, 92}, UPRIGHT[] = {30, 0, 50, -1, 64, 96};
 constexpr const char* HEADS[] = {"ui.lb.h.rank", "ui.lb.player_title", "ui.lb.h.level", "ui.lb.h.xp", "ui.lb.h.time", "ui.lb.h.gold"};
 
 struct Podium {
@@ -24,11 +25,12 @@ constexpr Podium PODIUM[] = {
     {{0.72f, 0.48f, 0.28f, 0.11f}, {0.85f, 0.62f, 0.4f}},
 };
 
-Label* add_cell(RowBox& row, int column, Text text, const Color& color) {
+void add_cell(RowBox& row, const float* columns, int column, Text text, const Color& color) {
+    if (columns[column] < 0) return;
     Label* cell = add_label(row, std::move(text), 13, color);
-    if (COLUMNS[column] > 0) cell->set_min_width(UIT::px(COLUMNS[column]));
+    if (columns[column] > 0) cell->set_min_width(UIT::px(columns[column]));
+    else cell->set_grow(1);
     if (column > 1) cell->set_text_align(TextAlign::end);
-    return cell;
 }
 
 std::string amount(const Json& number) { return grouped(std::max<int64_t>(0, number.whole())); }
@@ -61,6 +63,8 @@ std::string LeaderboardUI::play_time(int64_t seconds) {
     return hours > 0 ? std::to_string(hours) + "h " + std::to_string(minutes % 60) + "m" : std::to_string(minutes) + "m";
 }
 
+const float* LeaderboardUI::columns() const { return UIT::small_screen() && !low() ? UPRIGHT : COLUMNS; }
+
 void LeaderboardUI::build(ColumnBox& body) {
     auto* head = body.add<RowBox>(UIT::px(12));
     _server = add_label(*head, {}, 14, UIT::C_GOLD);
@@ -74,7 +78,7 @@ void LeaderboardUI::build(ColumnBox& body) {
     StyleBox margins = StyleBox::none({UIT::px(10), 0});
     auto* heads = body.add<RowBox>(UIT::px(8));
     heads->set_box(margins);
-    for (int i = 0; i < static_cast<int>(std::size(HEADS)); ++i) add_cell(*heads, i, HEADS[i], UIT::C_MUTED)->set_grow(i == 1);
+    for (int i = 0; i < static_cast<int>(std::size(HEADS)); ++i) add_cell(*heads, columns(), i, HEADS[i], UIT::C_MUTED);
     auto* scroll = body.add<ScrollBox>();
     UIT::apply_v_scroll(scroll);
     scroll->set_grow(1, 1);
@@ -155,7 +159,7 @@ void LeaderboardUI::add_row(const Json& entry, int place) {
     ground.radius = 6;
     auto* row = _rows->add<RowBox>(UIT::px(8));
     row->set_box(ground);
-    add_cell(*row, 0, Text::plain(std::to_string(rank)), podium ? podium->number : UIT::C_MUTED);
+    add_cell(*row, columns(), 0, Text::plain(std::to_string(rank)), podium ? podium->number : UIT::C_MUTED);
 
     auto* player = row->add<ColumnBox>(UIT::px(2));
     player->set_grow(1);
@@ -175,11 +179,11 @@ void LeaderboardUI::add_row(const Json& entry, int place) {
         Label* label = add_label(*player, worn, 13, UIT::C_GOLD);
         label->set_ellipsis(true);
     }
-    add_cell(*row, 2, {"shop.stat.lv", {std::max<int64_t>(1, entry["level"].whole(1))}}, UIT::C_GOLD);
-    add_cell(*row, 3, Text::plain(amount(entry["xp"])), UIT::C_MUTED);
-    add_cell(*row, 4, Text::plain(play_time(entry["play_seconds"].whole())), UIT::C_MUTED);
+    add_cell(*row, columns(), 2, {"shop.stat.lv", {std::max<int64_t>(1, entry["level"].whole(1))}}, UIT::C_GOLD);
+    add_cell(*row, columns(), 3, Text::plain(amount(entry["xp"])), UIT::C_MUTED);
+    add_cell(*row, columns(), 4, Text::plain(play_time(entry["play_seconds"].whole())), UIT::C_MUTED);
     auto* purse = row->add<RowBox>(UIT::px(4));
-    purse->set_min_width(UIT::px(COLUMNS[5]));
+    purse->set_min_width(UIT::px(columns()[5]));
     Label* gold = add_label(*purse, Text::plain(amount(entry["gold"])), 13, UIT::C_GOLD);
     gold->set_grow(1);
     gold->set_text_align(TextAlign::end);

@@ -29,6 +29,7 @@ private:
     static Text server_name(const Json& table);
     static std::string name_of(const Json& entry);
     static Text title_of(const Json& entry, const AchievementCatalog::Achievement* badge);  // what a player wears
+    const float* columns() const;
     void build(ColumnBox& body) override;
     void on_open() override { ask(); }
     void on_close() override;
