@@ -28,14 +28,14 @@ bool reaches(const Building& base, Cell cell, int beyond) {
     return footprint_cells(base).overlaps({cell.cell_x - beyond, cell.cell_y - beyond, 1 + 2 * beyond, 1 + 2 * beyond});
 }
 
-// Whether the one lies under this cell of the other. Walls rest on the cells at both of their sides, and floors may jut out
-// by a cell over a foundation.
+// Whether the one lies under this cell of the other. Walls rest on the cells at both of their sides; ceilings and upper
+// floors lie on the walls around them, or one could not be changed for another. Over a foundation floors may jut out.
 bool is_under(const Building& base, const Building& piece, Cell cell, int jut) {
     const KitPiece below = def(base.building_id).kit_piece, kind = def(piece.building_id).kit_piece;
     const bool wall = kind == KitPiece::wall;
     if (below == KitPiece::wall) {
         if (wall) return diy_wall_covers_edge(base, cell.cell_x, cell.cell_y, piece.rotation);
-        return (kind == KitPiece::floor || kind == KitPiece::ceiling) && diy_roof_walls_ok({&base, 1}, building_local_center_xz(piece));
+        return (kind == KitPiece::floor || kind == KitPiece::ceiling) && reaches(base, cell, 1);
     }
     if (is_interior_host(def(base.building_id)))
         return kind == KitPiece::none && point_in_building_interior(base, {piece.pos_x, base.pos_y + 0.1f, piece.pos_z});

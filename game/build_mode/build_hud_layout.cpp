@@ -87,11 +87,18 @@ void BuildHUD::build_header(ColumnBox& rows) {
 void BuildHUD::build_brush_bar(ColumnBox& rows) {
     auto* row = rows.add<RowBox>(UIT::hud_px(10), "BrushBar");
     _brush_bar = row;
-    _shape = header_button(*row, "ui.build.shape.rd_btn", [this] {
+    _shape = header_button(*row, {}, [this] {
         StampShape& shape = mode()->brush().settings.shape;
         shape = shape == StampShape::circle ? StampShape::square : StampShape::circle;
         brush_changed();
     });
+    _shape->set_min_width(UIT::hud_px(104));
+    auto* face = _shape->add<RowBox>(UIT::hud_px(6));
+    face->set_content_align(Align::center);
+    auto* outline = face->add<Panel>(StyleBox(), "Outline");
+    outline->set_min_size(Vec2(UIT::hud_px(12)));
+    outline->set_align(Align::center, Align::center);
+    text(*face, {}, UIT::C_TEXT);
     const auto slider = [&](Label*& label, double low, double high, float Brush::Settings::*value) {
         label = text(*row, {});
         label->set_min_width(UIT::hud_px(92));

@@ -135,7 +135,9 @@ void BuildHUD::refresh_texts() {
     _status->set_marked(Text::plain(status()));
     _size_text->set_text({"ui.build.size", {double(brush.radius)}});
     _strength_text->set_text({"ui.build.strength", {std::lround(brush.strength * 100)}});
-    _shape->set_text(brush.shape == StampShape::square ? "ui.build.shape.sq_btn" : "ui.build.shape.rd_btn");
+    const bool square = brush.shape == StampShape::square;
+    _shape->find<Label>()->set_text(square ? "ui.build.shape.sq_btn" : "ui.build.shape.rd_btn");
+    _shape->find<Panel>("Outline")->set_box({.border = UIT::C_TEXT, .border_width = 2, .radius = square ? 0 : UIT::hud_px(6)});
     for (const Tools& tools : {_column, _bar})
         if (auto* caption = tools.brush->find<Label>()) caption->set_text(brush_name());
 }

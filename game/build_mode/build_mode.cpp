@@ -328,7 +328,7 @@ void BuildMode::warn(Text why) {
 // Where it stands, in the colours of what a click does.
 void BuildMode::show_pick(const BuildPick& pick) {
     const Property& plot = _deeds->plot();
-    const Text held = pick.building() && _tool != BuildTool::place ? held_down_by(plot, *pick.building()) : Text();
+    const Text held = _tool == BuildTool::place ? Text() : held_down_by(plot, pick);
     Vec3 at(0);
     float yaw = 0;
     _ghost_place->set_visible(bool(pick));
@@ -347,7 +347,7 @@ void BuildMode::show_pick(const BuildPick& pick) {
         at = PBC::cell_to_local(tile->cell_x, tile->cell_y);
         if (tile->layer == TileLayer::wall) at.y = PBC::wall_base_y(plot.tiles, tile->cell_x, tile->cell_y);
         yaw = radians(static_cast<float>(tile->rotation) * 90);
-        _ghost->show(ThumbKind::tile, tile->tile_id, true);
+        _ghost->show(ThumbKind::tile, tile->tile_id, held.empty());
     }
     _ghost_place->set_position(game_net(this).plot_origin(_slot) + at);
     _ghost_place->set_yaw(yaw);
@@ -404,8 +404,7 @@ bool BuildMode::click() {
         return true;
     }
     if (!shapes()) {
-        if (const Building* building = _pick.building())
-            if (const Text held = held_down_by(_deeds->plot(), *building); !held.empty()) return refuse(held);
+        if (const Text held = held_down_by(_deeds->plot(), _pick); !held.empty()) return refuse(held);
         return _tool == BuildTool::remove ? _deeds->take_away(_pick) : take_up(_pick);
     }
     if (!_spot) return false;

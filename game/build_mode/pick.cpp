@@ -50,17 +50,16 @@ BuildPick pick_to_delete(const BuildRay& ray, const Property& plot, const Buildi
     if (BuildPick building = pick_building(ray, plot, aimed)) return building;
     if (!ground) return {};
     const Cell cell = PBC::local_to_cell(*ground);
-    for (const TileLayer layer : {TileLayer::wall, TileLayer::ground}) {
-        const Tile* tile = PlotQueries::get_tile_layer(plot, cell.cell_x, cell.cell_y, layer);
-        if (tile && !tile->crop_type) return {*tile};
-    }
+    for (const TileLayer layer : {TileLayer::wall, TileLayer::ground})
+        if (const Tile* tile = PlotQueries::get_tile_layer(plot, cell.cell_x, cell.cell_y, layer)) return {*tile};
     return {};
 }
 
-Text held_down_by(const Property& plot, const Building& building) {
-    const Placement::Verdict free = Placement::can_take_away(plot, building);
+Text held_down_by(const Property& plot, const BuildPick& pick) {
+    if (pick.tile() && pick.tile()->crop_type) return ErrorI18n::text("harvest crop first");
+    const Placement::Verdict free = pick.building() ? Placement::can_take_away(plot, *pick.building()) : Placement::Verdict();
     if (free) return {};
-    switch (BuildingCatalog::def(building.building_id).role) {
+    switch (BuildingCatalog::def(pick.building()->building_id).role) {
     case BuildingRole::warehouse: return "ui.build_mode.wh_not_empty";
     case BuildingRole::silo: return "ui.build_mode.silo_not_empty";
     case BuildingRole::animal_pen: return "ui.build_mode.animals_out";

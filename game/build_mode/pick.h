@@ -18,7 +18,7 @@ struct BuildPick {
 // `aimed`: the building whose body the ray meets first, if any. Where the ray meets neither body nor ground, things that
 // hang in the air are still found.
 BuildPick pick_building(const BuildRay& ray, const Property& plot, const Building* aimed);
-// The animal `near` the pointer goes first, for its meat; then buildings, then tiles without a crop.
+// The animal `near` the pointer goes first, for its meat; then buildings, then tiles.
 BuildPick pick_to_delete(const BuildRay& ray, const Property& plot, const Building* aimed, const Animal* near);
-// Why a building cannot be taken up or away; "" when it can.
-Text held_down_by(const Property& plot, const Building& building);
+// Why it cannot be taken up or away; "" when it can.
+Text held_down_by(const Property& plot, const BuildPick& pick);

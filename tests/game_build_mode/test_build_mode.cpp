@@ -123,10 +123,12 @@ TEST_F(OwnPlot, aClickTakesWhatIsMeant) {
     const BuildPick lower = pick_building(ray(eye, over(10, 10, 0.12f)), plot, &plot.buildings[0]);
     ASSERT_TRUE(lower.building());
     EXPECT_LT(lower.building()->pos_y, 3);
-    EXPECT_FALSE(held_down_by(plot, *lower.building()).empty()) << "the wall above would be left hanging";
-    EXPECT_TRUE(held_down_by(plot, plot.buildings[1]).empty());
-    EXPECT_TRUE(pick_to_delete(ray(eye, over(5, 5, 0.12f)), plot, nullptr, nullptr).tile());
-    EXPECT_FALSE(pick_to_delete(ray(eye, over(6, 5, 0.12f)), plot, nullptr, nullptr)) << "crops stay";
+    EXPECT_FALSE(held_down_by(plot, lower).empty()) << "the wall above would be left hanging";
+    EXPECT_TRUE(held_down_by(plot, {plot.buildings[1]}).empty());
+    const auto tile_at = [&](int x) { return pick_to_delete(ray(eye, over(x, 5, 0.12f)), plot, nullptr, nullptr); };
+    ASSERT_TRUE(tile_at(5).tile() && tile_at(6).tile());
+    EXPECT_TRUE(held_down_by(plot, tile_at(5)).empty());
+    EXPECT_FALSE(held_down_by(plot, tile_at(6)).empty()) << "crops stay";
     plot.animals = {{.cell_x = 5, .cell_y = 5, .animal_id = id("animal_hen")}};
     EXPECT_TRUE(pick_to_delete(ray(eye, over(5, 5, 0.12f)), plot, nullptr, &plot.animals[0]).animal());
 }
