@@ -269,7 +269,7 @@ void GameToast::float_label(const std::string& text, const Color& color, Id anch
     }
     from.y += UIT::hud_px(6) * static_cast<float>(std::min(_stat_fx->child_count(), 3));
 
-    Label* label = add_label(*_stat_fx, Text::plain(text), 22, color);
+    Label* label = add_label(*_stat_fx, Text::plain(text), 22 * UIT::hud_size(), color);
     label->set_outline(UIT::black(0.85f), 3);
     label->place({from.x, from.y, 0, 0});
     label->tween().run(

@@ -18,9 +18,9 @@ std::string printed(const char* format, double number) {
 }
 
 Label* add_line(ColumnBox& column, float size, const Color& color, float width) {
-    Label* label = add_paragraph(column, {}, size, color);
+    Label* label = add_paragraph(column, {}, size * UIT::hud_size(), color);
     label->set_text_align(TextAlign::center);
-    label->set_min_width(static_cast<float>(UIT::pxi(width)));
+    label->set_min_width(static_cast<float>(UIT::hud_pxi(width)));
     label->set_align(Align::center, Align::start);
     return label;
 }
@@ -160,6 +160,8 @@ void LoadingOverlay::draw_values() {
     _percent->set_text(Text::plain(std::to_string(std::lround(_value)) + "%"));
     // A sentence that has its end, such as "Ready!", waits for nothing.
     std::string message = _msg_base.str();
+    constexpr std::string_view OWN_DOTS = "…";
+    if (message.ends_with(OWN_DOTS)) message.resize(message.size() - OWN_DOTS.size());
     const bool ended = !message.empty() && (message.back() == '!' || message.back() == '.' || message.back() == '?');
     // As wide with three dots as with none, so that a text in the middle stands still.
     const int dots = ended ? 0 : static_cast<int>(_t * 2) % 4;
