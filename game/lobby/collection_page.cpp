@@ -3,6 +3,7 @@
 #include "base/time.h"
 #include "engine/resources/load.h"
 #include "engine/scene/scene_tree.h"
+#include "game/player/figure.h"
 #include "game/thumbnails/thumbnails.h"
 #include "game/ui_kit/preview_stage.h"
 #include "rules/achievements.h"
@@ -291,8 +292,23 @@ void CollectionPage::select(Id item) {
     stop(id("stage"));
     if (!item) return;
     _caption->set_text(vehicles ? VehicleCatalog::display_name(item) : ClothingCatalog::display_name(item));
-    if (const auto model = Thumbnails::model_of(vehicles ? ThumbKind::vehicle : ThumbKind::clothing, item))
-        start(id("stage"), put_on_stage(*model));
+    if (!vehicles) return wear_on_stage(item);
+    if (const auto model = Thumbnails::model_of(ThumbKind::vehicle, item)) start(id("stage"), put_on_stage(*model));
+}
+
+// As it looks on the player, with all else that he wears.
+void CollectionPage::wear_on_stage(Id gear) {
+    EquippedGear worn = _net.me.equipped_gear;
+    if (const auto* def = ClothingCatalog::get_def(gear))
+        for (const ClothingCatalog::SlotFit& slot : ClothingCatalog::slots())
+            if (slot.slot == def->slot) worn.*slot.worn = gear;
+    auto figure = std::make_unique<PlayerVisual>();
+    figure->apply_character_gender(_net.me.character_gender);
+    figure->apply_appearance(_net.me.appearance);
+    figure->apply_gear(worn);
+    figure->set_turning(false);  // the stage turns it
+    figure->set_locomotion({});
+    _stage->show(std::move(figure), 1.9f);
 }
 
 Task CollectionPage::put_on_stage(ThumbModel model) {

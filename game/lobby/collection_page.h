@@ -27,6 +27,7 @@ private:
     void refresh_owned();
     void select(Id item);
     Task put_on_stage(ThumbModel model);
+    void wear_on_stage(Id gear);
 
     GameNet& _net;
     Id _tab = id("badges");

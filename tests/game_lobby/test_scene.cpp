@@ -4,6 +4,7 @@
 #include "base/time.h"
 #include "game/common/session_service.h"
 #include "game/lobby/game_scenes.h"
+#include "game/player/figure.h"
 #include "game/program_services/game_locale.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_toast.h"
@@ -111,6 +112,20 @@ TEST(LobbyScene, GrowsWithTheWindowAndKeepsWhatWasTyped) {
     game.run(0.1f);
     EXPECT_GT(game.hand.find("Play")->size().y, before);
     EXPECT_NE(game.hand.screen_text().find("rosa"), std::string::npos) << game.hand.screen_text();
+}
+
+// Many garments are but a colour on the usual cloth, without a model of their own.
+TEST(LobbyScene, WhatHangsInTheWardrobeIsSeenOnOneself) {
+    Game game;
+    game.enter();  // the greeting
+    game.net.line.dispatch(R"({"op":"outfit_ok","wardrobe":["shirt_red"]})");
+    for (const char* press : {"Colección", "Ropa"}) {
+        ASSERT_TRUE(game.hand.press(press)) << game.hand.screen_text();
+        game.run(0.3f);
+    }
+    const Node* page = game.tree.scene()->find("CollectionPage");
+    ASSERT_TRUE(page);
+    EXPECT_TRUE(page->find<PlayerVisual>()) << game.hand.screen_text();
 }
 
 }  // namespace
