@@ -162,7 +162,9 @@ Text TruckCargoUI::why_empty() const {
 
 void TruckCargoUI::refresh() {
     const GameNet& net = game_net(this);
-    _about->set_text(_mode == Mode::load ? "ui.truck.sub.load" : _mode == Mode::sell ? "ui.truck.sub.sell" : "ui.truck.sub.direct");
+    _about->set_text(_mode == Mode::load       ? Text("ui.truck.sub.load")
+                         : _mode == Mode::sell ? Text("ui.truck.sub.sell")
+                                               : Text("ui.truck.sub.direct", {TownEconomy::DIRECT_SELL_PCT}));
     _list->free_children();
     bool any = false;
     for (const Id item : items())
@@ -174,7 +176,9 @@ void TruckCargoUI::refresh() {
     const int64_t aboard = net.vehicles.vehicle_cargo_weight(), kg = chosen_kg(), room = capacity();
     const int64_t after = _mode == Mode::load ? aboard + kg : aboard - kg;  // of a sale: what remains
     _room->set_shown(_mode != Mode::direct);
-    _room->set_text({"ui.truck.cap_ok", {after, room}});
+    _room->set_text(after > room ? Text("ui.truck.cap_over", {after, room, after - room})
+                                 : Text("ui.truck.cap_ok", {after, room, room - after}));
+    _room->set_text_color(after > room ? UIT::C_DANGER : UIT::C_HUD_ACCENT);
     const Text over = _mode == Mode::load ? TruckCargo::overflow_hint(_chosen, room - aboard) : Text();
     _hint->set_shown(!over.empty());
     _hint->set_text(over);
@@ -183,9 +187,9 @@ void TruckCargoUI::refresh() {
     _total->set_text(_mode == Mode::load ? Text("ui.truck.sel_kg", {kg}) : Text("ui.truck.total_gold", {gold}));
     const bool busy = _left_s > 0 || _asked;
     _bar->set_shown(_left_s > 0);
-    const Text deed = _mode == Mode::direct ? "ui.truck.sell_gold"
-        : _mode == Mode::load               ? (busy ? "ui.truck.loading" : "ui.truck.load_btn")
-                                            : (busy ? "ui.truck.selling" : "ui.truck.sell_lot");
+    const Text deed = _mode == Mode::direct ? Text("ui.truck.sell_gold", {gold})
+        : _mode == Mode::load               ? Text(busy ? "ui.truck.loading" : "ui.truck.load_btn")
+                                            : Text(busy ? "ui.truck.selling" : "ui.truck.sell_lot");
     set_deed(_act, deed, !busy && !_chosen.empty() && over.empty());
 }
 

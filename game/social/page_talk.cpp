@@ -53,7 +53,8 @@ void PageTalk::begin(GameNet& net) {
         net.user_id(), relays_address(net.connection.server_url),
         [&net](int64_t to, const std::string& kind, const std::string& payload) { net.social.send_voice_rtc_signal(to, kind, payload); },
         [this, &net](const std::string& frame) { send(net, frame); });
-    if (!_there) return log_warning("[Voice] the page has no voices");
+    if (!_there) return log_warning("[Voice] tbVoiceRtc JS no cargado: the page needs its voice script");
+    log_info("[Voice] WebRTC media + puente PCM desktop — [V] para hablar");
     if (const auto* settings = tree()->service<DisplaySettings>())
         page_voice::set_volume(settings->audio_muted ? 0 : settings->voice_volume);
 }

@@ -1,5 +1,6 @@
 #include "game/social/proximity_voice.h"
 
+#include "base/log.h"
 #include "engine/audio/live_sound.h"
 #include "engine/audio/microphone.h"
 #include "engine/gui/gui.h"
@@ -25,6 +26,9 @@ constexpr SoundReach REACH{.farthest = 28, .unit = 8};
 constexpr float VOICE_DB = 4, WHILE_TALKING_DB = -18;
 constexpr float SILENT_S = 10;  // then a speaker's place in the mixer is free again
 
+// Fifty frames are a second: the log tells the first one, and one a second.
+bool is_logged(int64_t number) { return number == 1 || number % 50 == 0; }
+
 }  // namespace
 
 ProximityVoice::ProximityVoice() : Node("ProximityVoice") {
@@ -39,6 +43,7 @@ void ProximityVoice::enter() {
 
 void ProximityVoice::ready() {
     make_badge();
+    if (!outside::WEB) log_info("[Voice] pipeline 32kHz/20ms listo — [V] para hablar (mix=%d)", Microphone::RATE);
     if (GameNet* net = game_net_if_any(this))
         net->social.voice_nearby.connect(this, [this](int64_t user, const std::string& frame, const Vec3& place) {
             if (inside()) hear(user, frame, place);
@@ -131,7 +136,12 @@ void ProximityVoice::send(const std::vector<float>& samples) {
     if (!net || !net->is_online() || _pressed_in == tree()->frame_number()) return;
     const auto* settings = tree()->service<DisplaySettings>();
     const float gain = settings ? std::max(settings->mic_gain, 0.05f) : 1;
-    for (const std::string& frame : _encoder.hear(samples, Microphone::RATE, gain)) net->social.send_voice_chunk(frame);
+    for (const std::string& frame : _encoder.hear(samples, Microphone::RATE, gain)) {
+        net->social.send_voice_chunk(frame);
+        if (is_logged(++_sent))
+            log_info("[Voice] enviando #%d peak=%.2f bytes=%d (32k/20ms)", static_cast<int>(_sent), _encoder.peak(),
+                     static_cast<int>(frame.size()));
+    }
 }
 
 // --- hearing ---
@@ -150,6 +160,8 @@ void ProximityVoice::hear(int64_t user, const std::string& frame, const Vec3& pl
     from.silent_s = 0;
     from.player->set_world_position(place + Vec3(0, HEAD_M, 0));
     from.words->put(samples);
+    if (is_logged(++_heard))
+        log_info("[Voice] recibiendo #%d from=%d q=%d", static_cast<int>(_heard), static_cast<int>(user), from.words->waiting());
 }
 
 ProximityVoice::Speaker& ProximityVoice::speaker(int64_t user) {

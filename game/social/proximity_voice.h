@@ -46,7 +46,8 @@ private:
     float loudness_db() const;
 
     VoiceEncoder _encoder;
-    Key _held = Key::none;  // by its place on the keyboard
+    int64_t _sent = 0, _heard = 0;  // frames
+    Key _held = Key::none;          // by its place on the keyboard
     bool _touch = false, _wanted = false, _talking = false;
     uint64_t _pressed_in = 0;  // the frame: what was said before it is nobody's business
     GuiLayer* _badge = nullptr;

@@ -72,24 +72,24 @@ std::vector<std::string> VoiceEncoder::hear(const std::vector<float>& samples, i
     std::vector<std::string> frames;
     size_t done = 0;
     for (; _waiting.size() - done >= FRAME_SAMPLES; done += FRAME_SAMPLES) {
-        float peak = 0;
-        std::string frame = encode(_waiting.data() + done, gain, peak);
-        if (peak >= SPOKEN) _frames_left = AFTER_WORDS + 1;
+        std::string frame = encode(_waiting.data() + done, gain);
+        if (_peak >= SPOKEN) _frames_left = AFTER_WORDS + 1;
         if (_frames_left > 0 && _frames_left--) frames.push_back(std::move(frame));
     }
     _waiting.erase(_waiting.begin(), _waiting.begin() + static_cast<std::ptrdiff_t>(done));
     return frames;
 }
 
-std::string VoiceEncoder::encode(const float* frame, float gain, float& peak) {
+std::string VoiceEncoder::encode(const float* frame, float gain) {
     float squares = 0;
     for (int i = 0; i < FRAME_SAMPLES; ++i) squares += frame[i] * frame[i];
     const float loudness = std::sqrt(squares / FRAME_SAMPLES);
     if (loudness > 0.001f) _own_gain += 0.08f * (std::clamp(TARGET / loudness, LEAST_GAIN, MOST_GAIN) - _own_gain);
     std::string bytes(FRAME_SAMPLES, '\0');
+    _peak = 0;
     for (int i = 0; i < FRAME_SAMPLES; ++i) {
         const float value = limited(frame[i] * _own_gain * gain);
-        peak = std::max(peak, std::fabs(value));
+        _peak = std::max(_peak, std::fabs(value));
         bytes[static_cast<size_t>(i)] = static_cast<char>(to_ulaw(std::clamp(static_cast<int>(value * 32767), -32768, 32767)));
     }
     return bytes;

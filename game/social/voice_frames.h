@@ -20,15 +20,17 @@ class VoiceEncoder {
 public:
     void begin();  // nothing from before gets into the first frame
     std::vector<std::string> hear(const std::vector<float>& samples, int rate, float gain);
+    float peak() const { return _peak; }  // of the last frame, sent or not
 
 private:
     void resample(float value, float step);
-    std::string encode(const float* frame, float gain, float& peak);
+    std::string encode(const float* frame, float gain);
 
     std::vector<float> _waiting;  // at VOICE_RATE
     float _high_in = 0, _high_out = 0, _low = 0;
     float _sum = 0, _at = 0, _last = 0;
     int _count = 0;
+    float _peak = 0;
     float _own_gain = 1;   // stays from one press to the next
     int _frames_left = 0;  // still sent although they are quiet
 };
