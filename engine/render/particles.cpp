@@ -179,7 +179,10 @@ void Particles::place_rows() {
         }
         const Particle& p = _particles[i];
         const float share = clamp(p.age / p.life, 0.0f, 1.0f);
-        const float size = p.size * over_life(_style.sizes, share, [](float a, float b, float t) { return lerp(a, b, t); });
+        float size = p.size * over_life(_style.sizes, share, [](float a, float b, float t) { return lerp(a, b, t); });
+        if (_style.along_flight || _style.mesh)  // a drop right before the lens would fill the picture
+            for (const auto& eye : _draw->eyes)
+                size *= smoothstep(0.5f, 2.5f, glm::distance(eye.position, Vec3(here * Vec4(p.position, 1))));
         const Color color = over_life(_style.colors, share, [](const Color& a, const Color& b, float t) { return a.lerp(b, t); });
         Mat4 m = here * glm::translate(Mat4(1), p.position);
         if (_style.mesh) m = m * glm::mat4_cast(from_angles(Vec3(p.angle, p.angle * 0.7f, 0)));
