@@ -28,7 +28,7 @@ void add_story(Node& parent, const NewspaperCatalog::PaperItem& story, bool lead
 
 }  // namespace
 
-NewspaperUI::NewspaperUI() : GameWindow("NewspaperUI", {.width = 760, .height = 660, .layer = 55, .close_on_ground = true}) {}
+NewspaperUI::NewspaperUI() : GameWindow("NewspaperUI", {.width = 760, .height = 780, .layer = 55, .close_on_ground = true}) {}
 
 void NewspaperUI::build(ColumnBox& body) {
     frame_panel().set_box({.fill = PAPER,
@@ -72,7 +72,15 @@ void NewspaperUI::fill(const NewspaperCatalog::Edition& edition) {
     masthead->set_face(FontFace::bold);
     masthead->set_text_align(TextAlign::center);
     add_ink(*names, edition.subtitle, 14, INK_MUTED)->set_text_align(TextAlign::center);
-    add_close_button(*head, [this] { close(); })->set_text_color(PAPER);
+    Button* leave = add_close_button(*head, [this] { close(); });
+    leave->set_text_color(PAPER);
+    StyleBox brown{.fill = Color(0.28f, 0.2f, 0.13f), .radius = UIT::px(8)};
+    leave->set_box(brown);
+    brown.fill = Color(0.42f, 0.31f, 0.2f);
+    for (const ControlState state : {ControlState::hover, ControlState::pressed, ControlState::hover_pressed}) {
+        leave->set_box(state, brown);
+        leave->set_text_color(state, PAPER);
+    }
     add_rule(*_sheet, 2);
 
     auto* scroll = _sheet->add<ScrollBox>();

@@ -38,6 +38,10 @@ void FarmWork::enter() {
     input->listen(InputStage::late, this, [this](const InputEvent& event) {
         const bool hitch = event.is_press(Key::c), other = event.is_press(Key::y), work = event.is_press(Key::h);
         if (!(hitch || other || work) || !may_press()) return false;
+        if (!is_machine()) {
+            if (work) toggle_work();
+            return work;
+        }
         if (hitch) toggle_hitch();
         else if (other) swap();
         else toggle_work();
@@ -76,15 +80,16 @@ void FarmWork::ready() {
 
 bool FarmWork::may_press() const {
     const WorldInteract* interact = WorldInteract::of(this);
-    return _vehicles && _vehicles->is_driving() && !_vehicles->active()->is_broken() && interact && !interact->blocked() &&
-        VehicleCatalog::is_farm_machine(_vehicles->active()->vehicle_id());
+    return _vehicles && _vehicles->is_driving() && !_vehicles->active()->is_broken() && interact && !interact->blocked();
 }
+
+bool FarmWork::is_machine() const { return VehicleCatalog::is_farm_machine(_vehicles->active()->vehicle_id()); }
 
 void FarmWork::frame(float) {
     auto* touch = tree()->service<TouchInput>();
     if (!touch || !may_press()) return;
-    if (touch->consume(TouchPress::hitch)) toggle_hitch();
-    if (touch->consume(TouchPress::swap)) swap();
+    if (touch->consume(TouchPress::hitch) && is_machine()) toggle_hitch();
+    if (touch->consume(TouchPress::swap) && is_machine()) swap();
     if (touch->consume(TouchPress::field_work)) toggle_work();
 }
 
@@ -150,6 +155,7 @@ void FarmWork::swap() {
 // --- at work ---
 
 void FarmWork::toggle_work() {
+    if (!is_machine()) return toast(this, ToastKind::warn, "ui.veh.machine_only");
     const auto implement = pulled();
     if (!implement) return toast(this, ToastKind::warn, "ui.veh.hitch_attach");
     const Id mode = FarmImplementCatalog::mode_name(implement->field_mode);

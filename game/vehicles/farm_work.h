@@ -22,6 +22,7 @@ private:
     void step(float delta_s) override;
 
     bool may_press() const;
+    bool is_machine() const;  // what is driven
     std::optional<FarmImplementCatalog::ImplementDef> pulled() const;
     void toggle_work();
     void toggle_hitch();
