@@ -1,5 +1,8 @@
 #include "base/fitted.h"
+#include "game/common/session_service.h"
+#include "game/vehicles/vehicle_manager.h"
 #include "game/vehicles/vehicle_rig.h"
+#include "session/line.h"
 #include "tests/game_vehicles/course.h"
 
 #include <gtest/gtest.h>
@@ -192,4 +195,22 @@ TEST(Vehicle, sinksIntoABedInHalfASecond) {
         EXPECT_NEAR(tractor.position().y, to, 0.02f);
         EXPECT_LT(fastest, 1);
     }
+}
+
+TEST(Vehicle, aWorldThatWasSetAsideHearsWhatBecameOfTheCar) {
+    SceneTree tree;
+    tree.add_service<Input>();
+    GameNet& net = tree.add_service<SessionService>(GameNetOptions{})->net;
+    net.start();
+    auto made = std::make_unique<World3D>("World");
+    auto* manager = made->add<VehicleManager>();
+    tree.set_scene(std::move(made));
+    tree.run_frame(0.1f);
+    net.line.dispatch(R"({"op":"vehicle_ok","vehicle_spawn":{"spawned":true,"vehicle_id":"car_07","x":0,"y":0,"z":5,"rot_y":0}})");
+    ASSERT_TRUE(manager->active());
+    std::unique_ptr<Node> world = tree.take_scene();
+    net.line.dispatch(R"({"op":"welcome","vehicle_spawn":{"spawned":false}})");
+    tree.set_scene(std::move(world));
+    tree.run_frame(0.1f);
+    EXPECT_FALSE(manager->active()) << "it went into the garage";
 }
