@@ -89,6 +89,7 @@ Task WorldLoading::work() {
         if (ready) break;
         co_await next_frame();
     }
+    mark("vegetacion lista");
     co_await whole_picture();
     mark("jugable");
     give_back_unused_memory();  // what only loading needed

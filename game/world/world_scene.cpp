@@ -100,6 +100,7 @@ Task WorldScene::start_up() {
         _models_share = static_cast<float>(i) / static_cast<float>(models.size());
     }
     _models_share = 1;
+    enter_mark("worldgen post");
     Stopwatch slice;
     co_await stand_town(rows, this, &slice);
     if (plain) log_info("[Town] Edificios generados.");
