@@ -18,7 +18,7 @@ public:
     bool try_interact() override;
     float interact_distance() const override { return 5.5f; }
     Vec3 interact_position() const override;
-    Text interact_prompt() const override { return "ui.gas.offer"; }
+    Text interact_prompt() const override { return can_fill() ? Text("ui.gas.offer") : Text(); }  // the pump's words tell
     bool can_fill() const;
 
 private:
