@@ -15,8 +15,7 @@ BUILDINGS = {  # place: boxes of name, size, middle, colour
                         ('Chimenea', (1.5, 4, 1.5), (6, 3, 0), (.3, .2, .15))],
     ('Herreria', 0, -56): [('', (12, 6, 14), (0, 3, 0), (.45, .42, .4)), ('Techo', (13, 1, 15), (0, 6.5, 0), (.3, .2, .15)),
                            ('Chimenea', (1.2, 4, 1.2), (4, 4, 0), (.55, .3, .2))],
-    ('Realtor', 22, -16): [('Mesa', (2.2, 1, .8), (0, .5, 0), (.55, .36, .22)), ('Cartel', (2, 1, .15), (0, 2.2, -.5), (.2, .35, .65)),
-                           ('Poste', (.2, 2, .2), (0, 1, -.5), (.4, .25, .15))],
+    ('Realtor', 22, -16): [('Office', (10, 7, 8), (0, 3.5, 0), (.35, .55, .42)), ('Sign', (6, 1.2, .2), (0, 6.2, 4.1), (.85, .72, .25))],
     **{('Fountain', x, z): [('', (3, .8, 3), (0, .4, 0), (.65, .65, .7)), ('Pilar', (.4, 1.6, .4), (0, 1.6, 0), (.5, .5, .55))]
        for x, z in ((15, 15), (-15, 15), (15, -15), (-15, -15))},
     **{('Lamp', x, z): [('Poste', (.3, 3.5, .3), (0, 1.75, 0), (.3, .2, .15)), ('Bulb', .35, (0, 3.6, 0), (1, .92, .55))]
@@ -32,7 +31,7 @@ def places():
         place = {'name': name, 'kind': 'point', 'at': [x, GROUND, z], 'children': children}
         if name == 'Realtor':
             place['settings'] = {'service': 'city_hall'}
-            children.append({'name': 'CityHall_CheckPoint', 'kind': 'point', 'at': [0, 0, 1.6]})
+            children.append({'name': 'CityHall_CheckPoint', 'kind': 'point', 'at': [0, 0, 5]})
         yield place
 
 
