@@ -1,4 +1,5 @@
 #include "rules/building_diy.h"
+#include "rules/building_doors.h"
 #include "rules/error_texts.h"
 #include "rules/paint_strokes.h"
 #include "rules/placement.h"
@@ -279,6 +280,18 @@ TEST_F(PlacementTest, nothingIsLeftHanging) {
         ASSERT_NE(there, plot.buildings.end()) << c.about;
         EXPECT_EQ(bool(Placement::can_take_away(plot, *there)), c.free) << c.about;
     }
+}
+
+TEST_F(PlacementTest, aHouseGoesWhenItIsEmpty) {
+    build("building_house_01", 10, 10);
+    EXPECT_TRUE(Placement::can_take_away(plot, plot.buildings[0]));
+    plot.buildings.push_back(Placement::placed_free({-5.78f, 0.33f, -6.02f}, id("building_decor_md_furn_01")));
+    EXPECT_FALSE(Placement::can_take_away(plot, plot.buildings[0])) << "a cupboard";
+    plot.buildings.pop_back();
+    const auto doorways = BuildingCatalog::house_door_sockets(plot.buildings[0]);
+    ASSERT_FALSE(doorways.empty());
+    plot.buildings.push_back(Placement::placed_free(doorways[0].pos, id("building_door_01")));
+    EXPECT_FALSE(Placement::can_take_away(plot, plot.buildings[0])) << "a door";
 }
 
 // A wall of the ground floor is changed for one with a window while the house stands.
