@@ -300,7 +300,9 @@ void BuildMode::look() {
         const Building* aimed = aimed_building(*ray);
         _pick = _tool == BuildTool::remove ? pick_to_delete(*ray, _deeds->plot(), aimed, ground ? animal_near(*ground) : nullptr)
                                            : pick_building(*ray, _deeds->plot(), aimed);
-        if (paints && _pick.building() && !BuildingCatalog::def(_pick.building()->building_id).paintable) _pick = {};
+        // Fresh paint is seen as it is.
+        if (const Building* b = paints ? _pick.building() : nullptr)
+            if (!BuildingCatalog::def(b->building_id).paintable || b->paint_id == _choice.item) _pick = {};
         return show_pick(_pick);
     }
     const BuildChoice& what = held();
