@@ -76,7 +76,9 @@ SpawnPortal::SpawnPortal() : Node3D("SpawnPortal") {
         const float across = 1 - std::pow(std::fabs(at.x * 2 - 1), 1.6f);
         return across * across * std::pow(at.y, 1.4f) * smoothstep(1, 0.9f, at.y);
     });
-    glowing("WarmHalo", plane_mesh(2.6f * RING_M, 2.6f * RING_M), disc, 0.03f)->set_tint(WARM.with_alpha(0.12f));
+    auto rim = light_look({48, 48}, [](Vec2 at) { return 1 - 4.5f * std::fabs(glm::length(at * 2.0f - 1.0f) - 0.78f); });
+    rim.blend = Blend::blended;
+    _rim = glowing("WarmHalo", plane_mesh(2.9f * RING_M, 2.9f * RING_M), rim, 0.03f);
     _core = glowing("CoreGlow", plane_mesh(2 * CORE_M, 2 * CORE_M), disc, 0.035f);
     for (size_t i = 0; i < _rings.size(); ++i)
         _rings[i] = glowing(("EnergyRing_" + std::to_string(i)).c_str(), arcs_mesh(RINGS[i]), band, RINGS[i].height);
@@ -85,6 +87,7 @@ SpawnPortal::SpawnPortal() : Node3D("SpawnPortal") {
                    "PortalBokeh");
     add<Particles>(rising(26, 1.8f, 0.75f * CORE_M, 0.12f * CORE_M, {1.4f, 2.8f}, {0.03f, 0.07f}, 1.2f, CORE.with_alpha(0.82f)),
                    "PortalSpiral");
+    add<Particles>(rising(10, 1.2f, 0.55f * CORE_M, 0.08f * CORE_M, {1, 2.6f}, {0.02f, 0.05f}, 1.4f, {1, 0.98f, 1, 0.95f}), "PortalSparks");
     add<Particles>(rising(10, 2.8f, 0.82f * RING_M, 1.1f * CORE_M, {0.2f, 0.65f}, {0.5f, 0.9f}, 0.5f, DEEP.with_alpha(0.22f)),
                    "PortalMist");
     _light = add<Lamp>("PortalColumnLight");
@@ -122,6 +125,7 @@ void SpawnPortal::frame(float delta_s) {
     const float outside = eye ? smoothstep(7, 11, glm::length(to_eye)) : 1;
     _column->set_visible(outside > 0);
     _column->set_yaw(std::atan2(to_eye.x, to_eye.z));
-    _column->set_tint(GLOW.with_alpha((0.2f + 0.12f * soft) * outside));
+    _column->set_tint(GLOW.with_alpha((0.4f + 0.2f * soft) * outside));
+    _rim->set_tint(WARM.with_alpha(0.4f * _strength));
     _light->energy = night ? 1.2f + 0.5f * pulse : 0;
 }

@@ -18,7 +18,7 @@ private:
     ModelInstance* glowing(const char* name, MeshData mesh, const Material& light, float height);
 
     std::array<ModelInstance*, 5> _rings;
-    ModelInstance *_core, *_column;
+    ModelInstance *_core, *_column, *_rim;
     Lamp* _light;
     float _pulse = 0, _strength = 0.75f;
 };

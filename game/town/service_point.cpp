@@ -80,6 +80,7 @@ void ServicePoint::ready() {
         join(id("interactable"));
         for (const Weak<Node3D>& at : _points)
             at->add<CheckpointMarker>(MarkerLook{.color = CheckpointMarker::preset_color(_plan.ring),
+                                                 .radius = _plan.used_by == UsedBy::feet ? 0.42f : 0.5f,
                                                  .near_m = _plan.reach_m + RING_SEEN_BEYOND_M,
                                                  .for_vehicles = _plan.used_by == UsedBy::wheels,
                                                  .on_foot = _plan.used_by == UsedBy::feet});
