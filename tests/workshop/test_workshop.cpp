@@ -162,6 +162,21 @@ TEST(Workshop, ALampLiesOnWhatOnePointsAtAndItsTwinGoesAlong) {
     EXPECT_LT(glm::distance(table.place(0), left) + glm::distance(table.place(1), right), 0.001f);
 }
 
+TEST(Workshop, ColoursAndSizesAreTypedAsNumbersInARow) {
+    const Project project;
+    Table pot("pot", project);
+    const Json before = pot.workshop->fitting()->entry("");
+    const auto type = [&](const char* numbers) {
+        EXPECT_TRUE(pot.hand.type_into("quad_size", numbers));
+        pot.hand.key(Key::enter);
+        pot.frame();
+    };
+    type("0.8 red");
+    EXPECT_EQ(pot.workshop->fitting()->entry(""), before);
+    type("0.8 1.2");
+    EXPECT_EQ(pot.workshop->whole()["fire"]["quad_size"].str(), "[0.8,1.2]");
+}
+
 TEST(Workshop, ACardTakesTheViewThatOneHas) {
     const Project project;
     Table table("views", project);

@@ -11,13 +11,15 @@
 class ModelInstance;
 class View3D;
 
-// A number or one of some values that a table or a stage keeps beside places.
+// A number, several of them or one of some values that a table or a stage keeps beside places.
 struct Setting {
     std::string label, field;
     std::vector<Json> values;  // to choose from; none: any number
     double usual = 0;
-    bool of_record = false;  // of the handle's record; else of the entry
-    bool of_stage = false;   // only looked at: the page keeps it, and nothing is saved
+    bool of_record = false;       // of the handle's record; else of the entry
+    bool of_stage = false;        // only looked at: the page keeps it, and nothing is saved
+    std::vector<double> several;  // what they usually are: a colour, a size
+    std::string part;             // of the entry, whose record it is in whatever is chosen
 };
 
 class Page {

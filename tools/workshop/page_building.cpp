@@ -64,11 +64,13 @@ public:
                 {.label = "energy", .field = "energy", .usual = 4, .of_record = true},
                 {.label = "range", .field = "range", .usual = 12, .of_record = true},
                 {.label = "cone", .field = "spot_angle", .usual = 45, .of_record = true},
+                {.label = "colour", .field = "color", .of_record = true, .several = {1, 0.92, 0.75}},
                 {.label = "bulb", .field = "has_flare", .values = {Json(true), Json(false)}, .of_record = true},
                 {.label = "its shape",
                  .field = "flare_mesh",
                  .values = {Json("box"), Json("capsule"), Json("sphere"), Json("cylinder")},
-                 .of_record = true}};
+                 .of_record = true},
+                {.label = "its size", .field = "flare_size", .of_record = true, .several = {0.62, 0.42, 0.05}}};
     }
     std::string add(Json& entry, const Handle* beside) const override {
         Json lights = whole(entry)["lights"];
@@ -148,7 +150,9 @@ public:
         return all;
     }
     std::vector<Setting> settings() const override {
-        return {{.label = "burns", .field = "fuel", .values = {Json("logs"), Json("charcoal")}, .of_stage = true}};
+        return {{.label = "burns", .field = "fuel", .values = {Json("logs"), Json("charcoal")}, .of_stage = true},
+                {.label = "its light", .field = "light_energy", .usual = 2.4, .of_record = true, .part = "fire"},
+                {.label = "flames", .field = "quad_size", .of_record = true, .several = {0.7, 0.95}, .part = "fire"}};
     }
     Json setting(const std::string&) const override { return _fuel; }
     void set(Stage&, const std::string&, const Json& value) override { _fuel = value.text(); }

@@ -106,6 +106,8 @@ public:
         std::vector<Json> shapes;
         for (const char* shape : {"sphere", "box", "capsule", "cylinder", "ring", "disc"}) shapes.emplace_back(shape);
         return {{.label = "bulbs", .field = "headlight_shape", .values = std::move(shapes)},
+                {.label = "its light", .field = "headlight_light_color", .several = {1, 0.94, 0.78}},
+                {.label = "its glass", .field = "headlight_bulb_color", .several = {1, 0.95, 0.75}},
                 {.label = "body lift", .field = "body_lift", .usual = def.body_lift},
                 {.label = "above ground", .field = "ground_clearance", .usual = def.ground_clearance},
                 {.label = "driver", .field = "driver", .values = {Json(true), Json(false)}, .of_stage = true}};

@@ -20,11 +20,30 @@ std::string short_number(double value) {
     return text.ends_with(".0") ? text.substr(0, text.size() - 2) : text;
 }
 
-TextField* add_field(Node& row) {
-    auto* field = row.add<TextField>();
+TextField* add_field(Node& row, const std::string& name = "Number") {
+    auto* field = row.add<TextField>(Text(), name);
     UIT::apply_field(field);
     field->set_grow(1);
     return field;
+}
+
+// "1 0.94 0.78", as many as are wanted; null for anything else.
+Json numbers_in(std::string_view text, size_t wanted) {
+    Json numbers = Json::list();
+    while (!text.empty()) {
+        const size_t end = std::min(text.find(' '), text.size());
+        double value = 0;
+        if (end > 0 && !parse_number(text.substr(0, end), value)) return {};
+        if (end > 0) numbers.add(rounded(value, 4));
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+    return numbers.size() == wanted ? numbers : Json();
+}
+
+std::string numbers_text(const Json& value, const std::vector<double>& usual) {
+    std::string text;
+    for (size_t i = 0; i < usual.size(); ++i) text += (i ? " " : "") + short_number(value[i].number(usual[i]));
+    return text;
 }
 
 // What a choice is called: texts as they are.
@@ -125,10 +144,13 @@ void Workshop::build_settings() {
         auto* row = _settings->add<RowBox>(4.0f);
         add_label(*row, plain(setting.label), 13, UIT::C_MUTED)->set_min_width(90);
         if (setting.values.empty()) {
-            shown->field = add_field(*row);
+            shown->field = add_field(*row, setting.field);
             shown->field->entered.connect(this, [this, shown](const std::string& text) {
                 double value = 0;
-                if (parse_number(text, value)) set(shown->setting, rounded(value, 4));
+                const size_t wanted = shown->setting.several.size();
+                if (const Json numbers = numbers_in(text, wanted); wanted > 0 && numbers.is_list()) set(shown->setting, numbers);
+                else if (wanted > 0) say("\"" + text + "\" is not " + std::to_string(wanted) + " numbers");
+                else if (parse_number(text, value)) set(shown->setting, rounded(value, 4));
                 else say("\"" + text + "\" is no number");
             });
             continue;
@@ -162,7 +184,8 @@ void Workshop::fill_panel() {
     for (const auto& shown : _shown) {
         const Json value = value_of(shown->setting);
         if (shown->field) {
-            shown->field->set_text(short_number(value.number(shown->setting.usual)));
+            const std::vector<double>& several = shown->setting.several;
+            shown->field->set_text(several.empty() ? short_number(value.number(shown->setting.usual)) : numbers_text(value, several));
             continue;
         }
         const auto& values = shown->setting.values;

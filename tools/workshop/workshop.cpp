@@ -101,11 +101,17 @@ void Workshop::put(const Handle& handle, const Transform& local, bool goes_on) {
     show();
 }
 
+std::optional<Handle> Workshop::owner(const Setting& setting) const {
+    if (!setting.part.empty()) return Handle{.name = setting.part, .list = setting.part};
+    const Handle* handle = setting.of_record ? chosen() : nullptr;
+    return handle ? std::optional(*handle) : std::nullopt;
+}
+
 Json Workshop::value_of(const Setting& setting) const {
     if (setting.of_stage) return _page->setting(setting.field);
-    if (!setting.of_record) return _whole[setting.field];
-    const Handle* handle = chosen();
-    return handle ? record_of(_whole, *handle)[setting.field] : Json();
+    const std::optional<Handle> handle = owner(setting);
+    if (handle) return record_of(_whole, *handle)[setting.field];
+    return setting.of_record ? Json() : _whole[setting.field];
 }
 
 void Workshop::set(const Setting& setting, const Json& value) {
@@ -114,10 +120,10 @@ void Workshop::set(const Setting& setting, const Json& value) {
         return show();
     }
     if (!_fitting || !_fitting->trouble().empty()) return;
-    const Handle* handle = chosen();
+    const std::optional<Handle> handle = owner(setting);
     if (setting.of_record && !handle) return say("choose what it is for");
-    Json changed = setting.of_record ? _page->begun(entry(), _whole, *handle) : entry();
-    if (setting.of_record) {
+    Json changed = handle ? _page->begun(entry(), _whole, *handle) : entry();
+    if (handle) {
         Json record = record_of(changed, *handle);
         record.set(setting.field, value);
         changed = with_record(changed, *handle, std::move(record));

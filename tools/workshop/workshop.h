@@ -61,6 +61,7 @@ private:
     void set(const Setting& setting, const Json& value);
     Json value_of(const Setting& setting) const;
     const Handle* chosen() const;
+    std::optional<Handle> owner(const Setting& setting) const;  // of the record that a setting is in
     Transform gizmo_place(const Handle& handle) const;
     Vec2 picture() const;
     Vec3 eye_place() const;
