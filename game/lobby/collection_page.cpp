@@ -1,10 +1,12 @@
 #include "game/lobby/collection_page.h"
 
 #include "base/time.h"
+#include "engine/gui/gui.h"
 #include "engine/resources/load.h"
 #include "engine/scene/scene_tree.h"
 #include "game/player/figure.h"
 #include "game/thumbnails/thumbnails.h"
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/preview_stage.h"
 #include "rules/achievements.h"
 #include "rules/clothes.h"
@@ -186,10 +188,11 @@ void CollectionPage::build_badges() {
     auto* scroll = UIT::apply_v_scroll(_body->add<ScrollBox>(), UIT::C_LOBBY_TAN);
     scroll->set_grow(1, 1);
     auto* shelves = scroll->add<ColumnBox>(UIT::px(14));
+    const bool upright = UIT::small_screen() && gui() && !phone_lies(gui()->size());
     for (int i = 0; i < AchievementCatalog::CATEGORY_COUNT; ++i) {
         Label* heading = add_label(*shelves, {}, 18, HEADING);
         heading->set_face(FontFace::bold);
-        _shelves.emplace_back(heading, shelves->add<GridBox>(2, Vec2(UIT::px(10))));
+        _shelves.emplace_back(heading, shelves->add<GridBox>(upright ? 1 : 2, Vec2(UIT::px(10))));
     }
     start(id("badges"), add_badges());
 }
@@ -236,15 +239,17 @@ void CollectionPage::refresh_badges() {
 // --- what one owns ---
 
 void CollectionPage::build_owned() {
-    auto* row = _body->add<RowBox>(UIT::px(12));
+    auto* row = _body->add<FoldBox>(UIT::px(12));
     row->set_grow(1, 1);
     auto* scroll = UIT::apply_v_scroll(row->add<ScrollBox>("Owned"), UIT::C_LOBBY_TAN);
+    scroll->set_grow(0, 1);
     scroll->set_min_width(UIT::px(380));
     scroll->add<ColumnBox>(UIT::px(6), "Cards");
     StyleBox box = UIT::lobby_glass(14);
     box.margin = UIT::px(10);
     auto* stage = row->add<Panel>(box)->add<ColumnBox>(UIT::px(6));
     stage->parent_control()->set_grow(1, 1);
+    stage->parent_control()->set_min_width(UIT::px(280));
     _caption = add_paragraph(*stage, "ui.collection.pick_one", 20, UIT::C_LOBBY_CREAM);
     _caption->set_text_align(TextAlign::center);
     _stage = stage->add<PreviewStage>(IVec2(640, 520));

@@ -125,7 +125,7 @@ void LobbyScene::build_play_page(Node& pages) {
     if (room.y >= ROOM_FOR_NEWS) page->add<NewsRail>()->set_min_height(UIT::px(NEWS_H));
 }
 
-// At the top of every page, where nothing has to make room for it.
+// At the top of every page, where nothing has to make room for it; on an upright phone the pages' signs are there.
 void LobbyScene::build_banner() {
     _banner = add<Panel>(StyleBox{.fill = {0.04f, 0.12f, 0.07f, 0.82f},
                                   .border = UIT::C_ONLINE.with_alpha(0.55f),
@@ -133,7 +133,9 @@ void LobbyScene::build_banner() {
                                   .radius = 12,
                                   .margin = {UIT::px(16), UIT::px(10)}},
                          "Banner");
-    _banner->pin({0.5f, 0}, {0, UIT::px(24)}, {std::min(UIT::px(BANNER_W), gui() ? gui()->size().x - UIT::px(32) : INFINITY), 0});
+    const bool below = _small && _upright;
+    _banner->pin({0.5f, below ? 1.0f : 0.0f}, {0, UIT::px(below ? -24 : 24)},
+                 {std::min(UIT::px(BANNER_W), gui() ? gui()->size().x - UIT::px(32) : INFINITY), 0});
     _banner->set_pointer_mode(PointerMode::ignore);
     _banner->set_shown(false);
     _greeting = add_paragraph(*_banner, {}, 15, UIT::C_ONLINE);
