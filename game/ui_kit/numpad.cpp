@@ -66,8 +66,12 @@ void Numpad::stand_beside(const Control& field) {
     if (taken.y + taken.h + own.y + edge <= screen.y) return _panel->pin({0.5f, 1}, {0, -edge});
     const float left = taken.x, right = screen.x - taken.x - taken.w;
     if (std::max(left, right) >= own.x + edge) return _panel->pin({right >= left ? 1.0f : 0.0f, 0.5f}, {right >= left ? -edge : edge, 0});
-    const bool below_middle = field.screen_rect().y > screen.y / 2;
-    _panel->pin({1, below_middle ? 0.0f : 1.0f}, {-edge, below_middle ? edge : -edge});
+    // On a phone it covers something anyway, but never the field itself.
+    const Rect typed = field.screen_rect();
+    const bool below_middle = typed.y > screen.y / 2,
+               reaches_it = own.y + 2 * edge > (below_middle ? typed.y : screen.y - typed.y - typed.h);
+    const bool at_left = reaches_it && typed.x + typed.w / 2 > screen.x / 2;
+    _panel->pin({at_left ? 0.0f : 1.0f, below_middle ? 0.0f : 1.0f}, {at_left ? edge : -edge, below_middle ? edge : -edge});
 }
 
 void Numpad::press(const std::string& key) {
