@@ -45,6 +45,11 @@ ImagePtr SpinReel::picture_of(const std::string& symbol) {
     return packaged().exists(path) ? load<Image>(path) : nullptr;
 }
 
+void SpinReel::rest_on(const std::string& symbol) {
+    _to = symbol;
+    show();
+}
+
 void SpinReel::spin_to(const std::string& symbol, float delay_s) {
     _from = _to;
     _to = symbol;

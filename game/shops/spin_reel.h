@@ -18,6 +18,7 @@ float distance(float t_s);                    // cells since the start
 class SpinReel : public Control {
 public:
     explicit SpinReel(int number = 0);  // reels of other numbers show other symbols on the way
+    void rest_on(const std::string& symbol);
     void spin_to(const std::string& symbol, float delay_s);
     bool running() const { return _time_s >= 0; }
     float speed() const { return running() ? SpinMotion::velocity(_time_s) : 0; }

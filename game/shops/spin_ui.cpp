@@ -182,6 +182,7 @@ void SpinUI::build_machine(Node& under) {
                                                   .margin = Sides(UIT::px(3))});
         column->set_grow(1);
         _reels[i] = column->add<SpinReel>(i);
+        _reels[i]->rest_on(_last[i]);
     }
     add_art(*_machine, "spin_frame_panel")->fill_parent();
     const float middle = (CUT[1] + CUT[3]) / 2;
@@ -296,7 +297,7 @@ void SpinUI::on_answer(const AnswerPatch& news) {
     _rewards = news.value.rewards;
     if (_symbols.size() < 3 || !_reels[0]) return finish();
     _sound->begin();
-    for (int i = 0; i < 3; ++i) _reels[i]->spin_to(_symbols[i], REEL_LATER_S * static_cast<float>(i));
+    for (int i = 0; i < 3; ++i) _reels[i]->spin_to(_last[i] = _symbols[i], REEL_LATER_S * static_cast<float>(i));
     start(id("turning"), [](SpinUI* self) -> Task {
         const auto turning = [&] {
             return std::any_of(self->_reels, self->_reels + 3, [](const SpinReel* reel) { return reel->running(); });

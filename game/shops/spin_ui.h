@@ -45,6 +45,7 @@ private:
     std::vector<SpinReward> _rewards;
 
     SpinReel* _reels[3] = {};
+    std::string _last[3] = {"blank", "blank", "blank"};  // what they show, also on another screen
     SpinSfx* _sound;
     SpinPrizes* _prizes;
     Control* _machine = nullptr;

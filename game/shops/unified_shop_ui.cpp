@@ -144,10 +144,12 @@ void UnifiedShopUI::frame_to_screen() {
 
 // The shop's sign before its name, and its colour around it all.
 void UnifiedShopUI::show_accent() {
+    if (_sign && _sign->name() == _shop) return;
     if (_sign) _sign->free();
-    _sign = title_row().add<Panel>(ShopUiStyle::accent_badge(_head.accent));
+    _sign = title_row().add<Panel>(ShopUiStyle::accent_badge(_head.accent), _shop);
     _sign->move_before(title_row().first_child());
     _sign->set_min_size(Vec2(UIT::px(low() ? 32 : 42)));
+    _sign->set_align(Align::start, Align::center);
     IconCatalog::fill_hud_icon_box(_sign, _head.icon, UIT::px(low() ? 22 : 28));
     StyleBox frame = frame_panel().box();
     frame.border = _head.accent.with_alpha(0.5f);
@@ -158,7 +160,7 @@ void UnifiedShopUI::show_accent() {
 void UnifiedShopUI::make_tabs() {
     _subtitle->set_text(_head.subtitle);
     _tabs->free_children();
-    if (!low()) add_label(*_tabs, "ui.shop.cats", 13, UIT::C_MUTED);
+    if (!UIT::small_screen()) add_label(*_tabs, "ui.shop.cats", 13, UIT::C_MUTED);
     const std::vector<ShopTab> tabs = ShopConfig::categories(_shop);
     for (const ShopTab& tab : tabs) {
         Button* button = add_button(*_tabs, tab.label, ButtonLook::secondary, [this, id = tab.id] { set_tab(id); });
