@@ -43,8 +43,10 @@ bool is_under(const Building& base, const Building& piece, Cell cell, int jut) {
     return reaches(base, cell, 0) || (wall && reaches(base, across(cell.cell_x, cell.cell_y, piece.rotation), 0));
 }
 
+// Only ever what stands higher, so that the uppermost piece of all can always go.
 bool carries(const Building& base, const Building& piece, Cell cell, int jut) {
-    return std::abs(piece.pos_y - top_of(base)) < SLACK && is_under(base, piece, cell, jut);
+    constexpr float HIGHER = DIY_FLOOR_THICKNESS / 2;
+    return piece.pos_y > base.pos_y + HIGHER && std::abs(piece.pos_y - top_of(base)) < SLACK && is_under(base, piece, cell, jut);
 }
 
 // Whether a piece would be left in the air.

@@ -53,7 +53,7 @@ BENCHMARK(a_lamp_in_hand)->Unit(benchmark::kMicrosecond);
 void what_a_click_would_take(benchmark::State& state) {
     const Property plot = thousand_pieces();
     int turn = 0;
-    for (auto _ : state) benchmark::DoNotOptimize(pick_to_delete(ray(++turn), plot, nullptr, nullptr));
+    for (auto _ : state) benchmark::DoNotOptimize(held_down_by(plot, pick_to_delete(ray(++turn), plot, nullptr, nullptr)));
 }
 BENCHMARK(what_a_click_would_take)->Unit(benchmark::kMicrosecond);
 

@@ -264,6 +264,7 @@ TEST_F(PlacementTest, nothingIsLeftHanging) {
          {{wall, 5, 5}, {base, 5, 5}, {base, 6, 5}, {wall, 6, 5}, {floor, 5, 5, 0, 1}, {floor, 6, 5, 0, 1}, {wall, 5, 5, 0, 1}},
          {},
          true},
+        {"one of two floors without walls", {{floor, 5, 5, 0, 1}, {base, 5, 5}, {base, 6, 5}, {floor, 6, 5, 0, 1}}, {}, true},
         {"the last wall under a ceiling", {{wall, 5, 5, 0}, {base, 5, 5}, {"building_cozy_ceiling_01", 5, 5}}, {}, false},
     };
     for (const auto& c : cases) {
