@@ -2,6 +2,7 @@
 
 #include "base/flat.h"
 #include "base/random.h"
+#include "engine/gui/gui.h"
 #include "engine/physics/physics_world.h"
 #include "engine/scene/scene_tree.h"
 #include "game/program_services/touch_input.h"
@@ -56,11 +57,21 @@ void OrbitCamera::leave_tree() {
 void OrbitCamera::add_trauma(float amount) { _trauma = clamp(_trauma + amount, 0.0f, 1.0f); }
 
 void OrbitCamera::set_drive_framing(float distance, float focus_y) {
-    _distance = _framing.distance = distance > 0.1f ? distance : OUTSIDE.distance;
+    _drives = true;
+    _framing.distance = distance > 0.1f ? distance : OUTSIDE.distance;
     _framing.focus_y = focus_y >= 0 ? focus_y : OUTSIDE.focus_y;
+    _distance = wished_distance();
+}
+
+// Between the edges of an upright phone a vehicle would hide the road.
+float OrbitCamera::wished_distance() const {
+    constexpr float UPRIGHT = 1.45f;
+    const Gui* gui = _drives && tree() ? tree()->service<Gui>() : nullptr;
+    return _framing.distance * (gui && gui->size().x < gui->size().y ? UPRIGHT : 1);
 }
 
 void OrbitCamera::clear_drive_framing() {
+    _drives = false;
     _framing = _inside ? INSIDE : OUTSIDE;
     _distance = _framing.distance;
 }
@@ -129,7 +140,7 @@ void OrbitCamera::follow_speed(float delta_s) {
     _previous = now;
     const float ratio = clamp(_speed / SPEED_REF, 0.0f, 1.0f);
 
-    _distance = toward(_distance, _framing.distance + DIST_SPEED_ADD * ratio, 4, delta_s);
+    _distance = toward(_distance, wished_distance() + DIST_SPEED_ADD * ratio, 4, delta_s);
     angle = toward(angle, _base_angle + radians(FOV_SPEED_ADD) * ratio, 4, delta_s);
     _drag = clamp(delta_s * (_since_turn_s < 0.15f ? 40 : lerp(5.0f, POS_DRAG_RATE, ratio)), 0.0f, 1.0f);
     _yaw = toward(_yaw, _target_yaw, _follow_rate > 0 ? lerp(1.5f, _follow_rate, ratio) : 8, delta_s);
@@ -223,7 +234,7 @@ void OrbitCamera::snap_to_orbit() {
     if (!_target) return;
     _yaw = _target_yaw;
     _pitch = _target_pitch;
-    _distance = _framing.distance;
+    _distance = wished_distance();
     _previous = _target->world_position();
     _focus = _previous + Vec3(0, _framing.focus_y, 0);
     _offset = orbit_offset();

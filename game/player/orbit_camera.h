@@ -51,6 +51,7 @@ private:
     void place(float delta_s);
     void place_over_shoulder(float delta_s);
     Vec3 orbit_offset() const;
+    float wished_distance() const;
     Vec3 keep_out_of_walls(const Vec3& from, const Vec3& wished, float delta_s);
     bool is_slender(const Vec3& from, const Vec3& wished, const BodyFilter& filter) const;
     void shake(float delta_s);
@@ -63,6 +64,6 @@ private:
     float _speed = 0, _drag = 1, _follow_rate = -1, _free_share = 1, _since_turn_s = 1000, _closeness = 0;
     Heights _heights;
     float _lift = 0;  // by which it keeps to them
-    bool _auto_follow = true, _inside = false, _dig_aim = false;
+    bool _auto_follow = true, _inside = false, _drives = false, _dig_aim = false;
     float _trauma = 0, _trauma_time = 0;
 };
