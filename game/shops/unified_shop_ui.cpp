@@ -70,7 +70,8 @@ bool UnifiedShopUI::open_for(const Visit& visit) {
     open();
     remade();
     if (was_open) refresh();
-    game_net(this).telemetry.report_screen("shop_" + _shop);
+    const bool own_vehicles = _shop == "garage" || _shop == "parking";
+    game_net(this).telemetry.report_screen(own_vehicles ? "shop_vehicles" : "shop_" + _shop);
     return true;
 }
 
