@@ -50,14 +50,16 @@ void UnifiedShopUI::wait_for(Wait what, Text status) {
     _status = std::move(status);
     after(ANSWER_S, [this, number = ++_wait_number] {
         if (!waiting() || number != _wait_number) return;
+        const Wait what = _waits_for;
         end_wait("ui.shop.no_reply");
+        _late = what;
         game_net(this).request_sync();  // shows what really happened
     });
     refresh_soon();
 }
 
 void UnifiedShopUI::end_wait(Text status) {
-    _waits_for = Wait::nothing;
+    _waits_for = _late = Wait::nothing;
     _steps.clear();
     _status = std::move(status);
     refresh_soon();
@@ -136,9 +138,9 @@ void UnifiedShopUI::next_step() {
 }
 
 void UnifiedShopUI::on_answer(Id op, const AnswerPatch& news) {
-    if (!waiting()) return;
+    const Wait what = waiting() ? _waits_for : _late;
     if (_waits_for == Wait::outfit && (op == id("outfit_ok") || op == id("appearance_ok"))) return next_step();
-    if (_waits_for == Wait::vehicle && op == id("vehicle_ok")) {
+    if (what == Wait::vehicle && op == id("vehicle_ok")) {
         // It leaves the shelf of its kind: he follows it to where he can take it out.
         if (const std::string bought = _selected; is_open()) {
             set_tab(id("garage"));
@@ -146,7 +148,7 @@ void UnifiedShopUI::on_answer(Id op, const AnswerPatch& news) {
         }
         return end_wait("ui.shop.bought");
     }
-    if (_waits_for != Wait::purchase) return;
+    if (what != Wait::purchase) return;
     if (op == id("order_ok")) {
         _cart.clear();
         end_wait({"ui.shop.truck_charged", {news.value.gold_spent}});

@@ -88,8 +88,8 @@ private:
     int _factory_color = 1;  // that was chosen for the vehicle of ...
     std::string _colored;
     Outfit _draft;
-    std::vector<OutfitStep> _steps;  // still to be asked for
-    Wait _waits_for = Wait::nothing;
+    std::vector<OutfitStep> _steps;                          // still to be asked for
+    Wait _waits_for = Wait::nothing, _late = Wait::nothing;  // _late: given up, and its answer may still come
     uint32_t _wait_number = 0;
     Text _status;
     Id _guided;  // what the guide has sent the player here for; none: nothing
