@@ -79,11 +79,14 @@ Verdict can_take_away(const Property& plot, const Building& building) {
     if (role == BuildingRole::silo && plot.silo_used > 0) return "vacía el silo antes de quitarlo";
     if (role == BuildingRole::animal_pen && PlotQueries::count_animals_in_pen_building(plot, building) > 0)
         return "sacá los animales antes de moverlo o quitarlo";
+    // What lies on a platform has no height of its own.
     const CellRect below = footprint_cells(building);
-    if (role == BuildingRole::house_floor && std::any_of(plot.buildings.begin(), plot.buildings.end(), [&](const Building& other) {
-            return def(other.building_id).requires_floor && footprint_cells(other).overlaps(below);
-        }))
-        return "quita primero la casa, escaleras o techo";
+    for (const Building& other : plot.buildings) {
+        const BuildingDef& piece = def(other.building_id);
+        if (!piece.requires_floor || !footprint_cells(other).overlaps(below)) continue;
+        if (role == BuildingRole::house_floor) return "quita primero la casa, escaleras o techo";
+        if (role == BuildingRole::house && piece.role == BuildingRole::roof) return "quita primero lo que lleva encima";
+    }
     return carries_any(building, plot.buildings) ? Verdict("quita primero lo que lleva encima") : Verdict();
 }
 

@@ -144,6 +144,28 @@ std::optional<float> ends_upstairs(Buildings buildings, const Stretch& way, floa
     return at_wall_below ? std::optional(way.from) : std::nullopt;
 }
 
+// A house and its roof fit a platform in one way: whoever points at it, or at what stands on it, means that.
+std::optional<Cell> cell_of_platform(const BuildChoice& choice, const BuildRay& ray, Buildings buildings) {
+    const BuildingDef& piece = def(choice.item);
+    if (!piece.requires_floor || piece.role == BuildingRole::stairs) return {};
+    constexpr float ROOF_M = 1;
+    CellRect platform;
+    walk_cells(ray, [&](Cell cell, float from, float to) -> std::optional<float> {
+        for (const Building& b : buildings) {
+            const BuildingDef& floor = def(b.building_id);
+            if (floor.role != BuildingRole::house_floor || !cell_in_building(b, cell.cell_x, cell.cell_y)) continue;
+            const float top = b.pos_y + floor.interior_floor_y + floor.interior_max_y + ROOF_M;
+            if (std::min(ray.at(from).y, ray.at(to).y) > top) continue;
+            platform = footprint_cells(b);
+            return from;
+        }
+        return {};
+    });
+    if (platform.empty()) return {};
+    const Cell size = footprint_wh(choice.item, choice.rotation);
+    return Cell{platform.x + (size.cell_x - 1) / 2, platform.y + (size.cell_y - 1) / 2};
+}
+
 std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
     const Buildings buildings = place.plot.buildings;
     const bool ceiling = def(choice.item).requires_diy_walls, upper = ceiling || (place.story > 0 && is_kit(def(choice.item)));
@@ -153,11 +175,14 @@ std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& ra
         const float foot = std::max(spot_at(choice, place, cell).position.y, PBC::PLOT_SURFACE_Y);
         return upper ? ends_upstairs(buildings, way, foot, indoors, ceiling) : ends_downstairs(buildings, way, foot, indoors);
     });
-    if (!met || !PBC::is_valid_cell(met->cell)) return {};
-    BuildSpot spot = spot_at(choice, place, met->cell);
-    spot.fits = Placement::can_place_building_at(place.plot, place.player, spot.cell.cell_x, spot.cell.cell_y, choice.item, choice.rotation,
-                                                 place.story);
-    return spot;
+    const auto spot_over = [&](Cell cell) {
+        BuildSpot spot = spot_at(choice, place, cell);
+        spot.fits = Placement::can_place_building_at(place.plot, place.player, spot.cell.cell_x, spot.cell.cell_y, choice.item,
+                                                     choice.rotation, place.story);
+        return spot;
+    };
+    if (const auto platform = cell_of_platform(choice, ray, buildings)) return spot_over(*platform);
+    return met && PBC::is_valid_cell(met->cell) ? std::optional(spot_over(met->cell)) : std::nullopt;
 }
 
 // --- anywhere ---

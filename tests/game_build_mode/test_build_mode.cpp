@@ -95,6 +95,19 @@ TEST_F(OwnPlot, freeThingsStandOnWhatIsThere) {
     EXPECT_LT(glm::distance(Vec2(lamp->position.x, lamp->position.z), Vec2(over(10, 10, 0).x, over(10, 10, 0).z)), 0.3f);
 }
 
+// From below, too, where its top cannot be seen.
+TEST_F(OwnPlot, aRoofGoesOnTheHouseThatIsPointedAt) {
+    build("building_tropical_floor_01", 9, 9);
+    build("building_tropical_house_01", 9, 9);
+    for (const Vec3& through : {over(10, 11, 2.5f), over(9, 10, 3), over(11, 11, 0.8f)}) {
+        const auto roof = spot("building_tropical_roof_01", ray(over(10, 18, 3), through));
+        ASSERT_TRUE(roof && roof->fits);
+        EXPECT_EQ(roof->cell, (Cell{9, 9}));
+    }
+    const auto beside = spot("building_tropical_roof_01", ray(over(10, 18, 3), over(10, 14, 0.12f)));
+    EXPECT_FALSE(beside && beside->fits);
+}
+
 // A stable hides its own ground.
 TEST_F(OwnPlot, anAnimalGoesIntoTheStableThatIsPointedAt) {
     build("building_barn_l1", 10, 10);

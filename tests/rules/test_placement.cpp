@@ -293,6 +293,12 @@ TEST_F(PlacementTest, aHouseGoesWhenItIsEmpty) {
     ASSERT_FALSE(doorways.empty());
     plot.buildings.push_back(Placement::placed_free(doorways[0].pos, id("building_door_01")));
     EXPECT_FALSE(Placement::can_take_away(plot, plot.buildings[0])) << "a door";
+
+    plot.buildings.clear();
+    for (const char* part : {"building_tropical_floor_01", "building_tropical_house_01", "building_tropical_roof_01"}) build(part, 5, 5);
+    for (; !plot.buildings.empty(); plot.buildings.pop_back())
+        for (const Building& part : plot.buildings)
+            EXPECT_EQ(bool(Placement::can_take_away(plot, part)), &part == &plot.buildings.back()) << part.building_id.text();
 }
 
 // A wall of the ground floor is changed for one with a window while the house stands.
