@@ -63,8 +63,10 @@ bool UnifiedShopUI::open_for(const Visit& visit) {
     _visit = visit;
     _head = ShopConfig::meta(_shop);
     _qty = 1;
-    if (!waiting()) _status = {};
-    _draft = Boutique::worn(game_net(this).me);
+    if (!waiting()) {
+        _status = {};
+        _draft = Boutique::worn(game_net(this).me);  // else it is still being bought
+    }
     set_title(_head.name);
     const bool was_open = is_open();
     open();
