@@ -49,6 +49,11 @@ void LobbyScene::build() {
     refresh();
 }
 
+LobbyScene::Room LobbyScene::room_beside() const {
+    const Vec2 room = gui() ? gui()->size() / UIT::ui_scale() : Vec2(0);
+    return {room.x >= ROOM_FOR_VIEWS, room.y >= ROOM_FOR_NEWS};
+}
+
 bool LobbyScene::upright() const { return gui() && gui()->size().x < gui()->size().y; }
 
 void LobbyScene::build_main() {
@@ -108,7 +113,7 @@ void LobbyScene::build_play_page(Node& pages) {
         _play = column->add<PlayPanel>(_flow, !_upright);
         return;
     }
-    const Vec2 room = gui() ? gui()->size() / UIT::ui_scale() : Vec2(0);
+    _room = room_beside();
     auto* page = pages.add<ColumnBox>(UIT::px(12), "PlayPage");
     page->set_grow(1, 1);
     _pages[static_cast<size_t>(MenuTab::play)] = page;
@@ -121,8 +126,8 @@ void LobbyScene::build_play_page(Node& pages) {
     column->set_min_width(UIT::px(PANEL_W));
     column->set_align(Align::fill, Align::center);
     _play = column->add<PlayPanel>(_flow);
-    if (room.x >= ROOM_FOR_VIEWS) row->add<LiveViews>(*_town, _net)->set_align(Align::fill, Align::center);
-    if (room.y >= ROOM_FOR_NEWS) page->add<NewsRail>()->set_min_height(UIT::px(NEWS_H));
+    if (_room.for_views) row->add<LiveViews>(*_town, _net)->set_align(Align::fill, Align::center);
+    if (_room.for_news) page->add<NewsRail>()->set_min_height(UIT::px(NEWS_H));
 }
 
 // At the top of every page, where nothing has to make room for it; on an upright phone the pages' signs are there.
@@ -153,10 +158,12 @@ void LobbyScene::ready() {
     _play->take_keyboard();
     if (auto* settings = tree()->service<DisplaySettings>())
         settings->resolution_changed.connect(this, [this](IVec2) { _outgrown = true; });
-    // A phone that is turned; its keyboard changes only the height.
+    // A phone that is turned; its keyboard changes only the height. A window that fills the screen some frames after it
+    // was told to has room for more.
     if (gui())
         gui()->resized.connect(this, [this, width = gui()->size().x](Vec2 size) mutable {
-            _outgrown |= std::exchange(width, size.x) != size.x && _small && upright() != _upright;
+            const bool wider = std::exchange(width, size.x) != size.x;
+            _outgrown |= _small ? wider && upright() != _upright : room_beside() != _room;
         });
     if (!_prefs.welcome_dismissed) defer([this] { welcome(); });
     // A page may open the microphone only after a press.
@@ -168,7 +175,10 @@ void LobbyScene::ready() {
 }
 
 void LobbyScene::frame(float delta_s) {
-    if (std::exchange(_outgrown, false)) build();
+    if (std::exchange(_outgrown, false)) {
+        build();
+        if (!_small) _play->take_keyboard();  // whoever was writing goes on
+    }
     _flow.poll(delta_s);
 }
 

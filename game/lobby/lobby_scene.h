@@ -24,6 +24,11 @@ private:
     void build_main();
     void build_badge(Node& rows);
     void build_play_page(Node& pages);
+    struct Room {
+        bool for_views = false, for_news = false;
+        bool operator==(const Room&) const = default;
+    };
+    Room room_beside() const;
     bool upright() const;
     void build_banner();
     void show_tab(MenuTab tab);
@@ -46,5 +51,6 @@ private:
     Label *_name, *_greeting, *_version, *_download;
     Weak<Tween> _banner_life;
     Weak<UpdateModal> _update;
+    Room _room;
     bool _outgrown = false, _small = false, _upright = false, _voice_armed = false;
 };

@@ -139,6 +139,7 @@ void SettingsRows::refresh() {
         for (int i = 0; i < _languages->count(); ++i)
             if (_languages->choice(i)->value == locale->current()) _languages->select(i);
     const auto fill = [](DropDown& list, const std::vector<Text>& labels, int chosen) {
+        if (list.is_open()) return;  // the game's news come every few moments, and would close it
         list.clear_choices();
         for (const Text& label : labels) list.add_choice(label);
         list.select(chosen);

@@ -2,6 +2,7 @@
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/loading_overlay.h"
 #include "game/ui_kit/process_timer.h"
+#include "game/ui_kit/settings_rows.h"
 #include "tests/game_ui_kit/kit.h"
 
 #include <gtest/gtest.h>
@@ -195,6 +196,17 @@ TEST(Settings, DamagedValuesBecomeSoundOnes) {
     EXPECT_TRUE(write_file(user_path(DisplaySettings::PATH), "[1, 2"));
     device.start();
     EXPECT_FALSE(device.settings->show_fps);
+}
+
+TEST(Settings, AListThatIsOpenStaysOpenWhileNewsCome) {
+    Kit kit;
+    kit.tree.add_service<DisplaySettings>(nullptr, nullptr);
+    auto* rows = kit.tree.scene()->add<GuiLayer>(10)->add<SettingsRows>(SettingsRows::Group::picture);
+    kit.frame();
+    auto* sizes = rows->find<DropDown>("WindowSizes");
+    sizes->open();
+    rows->refresh();  // as the pause menu does with each word of the server
+    EXPECT_TRUE(sizes->is_open());
 }
 
 TEST(Settings, TheMuteKeyMutesUnlessSomebodyTypes) {
