@@ -57,9 +57,12 @@ bool Chopping::click() {
     if (_wait > 0 || !net.is_online() || !net.me.has_axe()) return false;
     const int slot = MC::slot_at_world(_player->position());
     if (slot < 0) explain_wild_tree();
-    if (slot < 0 || !net.is_my_slot(slot)) return false;
-    const auto cell = tree_aimed_at(slot);
-    return cell && strike(slot, *cell);
+    const auto cell = slot < 0 ? std::nullopt : tree_aimed_at(slot);
+    if (!cell) return false;
+    if (net.is_my_slot(slot)) return strike(slot, *cell);
+    if (_warn_left <= 0) toast(this, ToastKind::info, "ui.toast.hint.not_your_plot");
+    _warn_left = WARN_PAUSE_S;
+    return false;
 }
 
 void Chopping::explain_wild_tree() {

@@ -51,15 +51,18 @@ void TradeUI::entering() {
     });
 }
 
-// Who plays by touch has no key for it: the hand does it, when it has nothing else to do.
+// The key is told where nothing else is to be done. Who plays by touch has none: the hand does it.
 void TradeUI::ready() {
     WorldInteract* interact = WorldInteract::of(this);
     if (!interact) return;
     interact->offers.add_step(OfferStep::other_player, [this]() -> std::optional<Offer> {
         const auto* touch = tree() ? tree()->service<TouchInput>() : nullptr;
-        const auto* other = touch && touch->ui_active ? nearest_player(HAND_M) : nullptr;
-        if (!other) return {};
-        return Offer{{"ui.trade.barter_with", {other->username}}, [this] { return try_open_near_player(); }};
+        const auto* other = nearest_player(HAND_M);
+        if (!other || is_open()) return {};
+        const bool by_hand = touch && touch->ui_active;
+        const Text prompt("ui.trade.barter_with", {other->username});
+        if (by_hand) return Offer{prompt, [this] { return try_open_near_player(); }};
+        return Offer{.prompt = Text::pattern("[T] %s", {prompt}), .deed = [] { return false; }, .only_tells = true};
     });
 }
 

@@ -8,7 +8,9 @@
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
 #include "rules/building_place.h"
+#include "session/players.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace {
@@ -16,6 +18,7 @@ namespace {
 constexpr int WAYS = 16;
 constexpr float EDGE_M = Terrain::HALF - 6;  // the world's walls are as thick as that
 constexpr float RING_M = 0.7f, FARTHEST_M = 24, OPEN_M = 7;
+constexpr float APART_M = 1;
 constexpr float ABOVE_M = 1.2f;  // a floor so far above the feet is still stepped onto
 
 bool on_land(const LocalPlayer& player, float x, float z) {
@@ -48,6 +51,15 @@ bool is_free(const LocalPlayer& player, const Vec3& feet) {
     return false;
 }
 
+// All newcomers begin at one spot: two who come together stand side by side.
+bool somebody_there(const LocalPlayer& player, const Vec3& feet) {
+    const GameNet* net = game_net_if_any(&player);
+    if (!net) return false;
+    const auto& others = net->players.remote_players;
+    return std::any_of(others.begin(), others.end(),
+                       [&](const auto& other) { return glm::distance(other.second.position(), feet) < APART_M; });
+}
+
 // Over deep water one swims.
 bool swims_there(LocalPlayer& player, const Vec3& floor) {
     const MC::WaterQuery water = farm_water_query::query_at(&player, floor + Vec3(0, 0.5f, 0));
@@ -60,12 +72,13 @@ bool swims_there(LocalPlayer& player, const Vec3& floor) {
 void stand_near(LocalPlayer& player, const Vec3& from) {
     const Vec3 wished = floor_below(player, from);
     if (swims_there(player, wished)) return;
-    if (is_free(player, wished)) return player.put_at(wished);
+    const auto suits = [&](const Vec3& feet) { return is_free(player, feet) && !somebody_there(player, feet); };
+    if (suits(wished)) return player.put_at(wished);
     for (float away = RING_M; away <= FARTHEST_M; away += RING_M)
         for (int i = 0; i < WAYS; ++i) {
             const Vec3 beside = from + way_around(i, WAYS) * away;
             if (!on_land(player, beside.x, beside.z)) continue;
-            if (const Vec3 place = floor_below(player, beside); is_free(player, place)) return player.put_at(place);
+            if (const Vec3 place = floor_below(player, beside); suits(place)) return player.put_at(place);
         }
     player.put_at(wished);
 }

@@ -29,8 +29,8 @@ enum class OfferStep : int {
     town = 90,
     garage = 100,
     vehicle = 110,
-    pet = 120,
-    other_player = 130
+    other_player = 115,
+    pet = 120
 };
 
 struct Offer {

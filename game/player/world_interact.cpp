@@ -5,7 +5,9 @@
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
 #include "game/program_services/touch_input.h"
+#include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
+#include "rules/map.h"
 #include "session/connection.h"
 
 #include <algorithm>
@@ -66,8 +68,15 @@ bool WorldInteract::blocked() const {
 bool WorldInteract::try_primary_interact() {
     GameNet* net = game_net_if_any(this);
     if (blocked() || !net) return false;
-    if (net->is_online()) return offers.take();
+    if (net->is_online()) return offers.take() || tell_whose_land(*net);
     net->connection.come_back();
+    return false;
+}
+
+// A guest who wants to help learns why nothing happens.
+bool WorldInteract::tell_whose_land(const GameNet& net) {
+    const int slot = MC::slot_at_world(_player->position());
+    if (slot >= 0 && !net.is_my_slot(slot) && !driven_vehicle(*tree())) toast(this, ToastKind::info, "ui.toast.hint.not_your_plot");
     return false;
 }
 

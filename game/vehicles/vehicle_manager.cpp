@@ -2,6 +2,7 @@
 
 #include "base/time.h"
 #include "engine/input/input.h"
+#include "engine/physics/physics_world.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
@@ -208,10 +209,19 @@ bool VehicleManager::toggle_mount() {
     if (_active && glm::distance(body->position(), _active->position()) <= REACH_M) return mount_active();
     FarmVehicle* parked = nearest_parked();
     GameNet* net = game_net_if_any(this);
-    if (!parked || !net || !net->is_online()) return false;
+    if (!parked) return tell_whose_vehicle(*body);
+    if (!net || !net->is_online()) return false;
     allow_next_spawn(parked->vehicle_id());
     net->vehicles.spawn_vehicle(parked->vehicle_id(), parked->position(), parked->yaw());
     return true;
+}
+
+bool VehicleManager::tell_whose_vehicle(const LocalPlayer& body) {
+    const Vec3 chest = body.position() + Vec3(0, 1, 0);
+    const BodyHit hit = PhysicsWorld::of(body).ray(chest, chest + body.ahead() * REACH_M, {.except = {&body}});
+    if (hit && (dynamic_cast<const FarmVehicle*>(hit.node) || hit.node->above<FarmVehicle>()))
+        toast(this, ToastKind::info, "err.vehicle_not_owned");
+    return false;
 }
 
 bool VehicleManager::mount_active() {

@@ -45,6 +45,7 @@ public:
     void world_shown() override;
 
 private:
+    bool tell_whose_vehicle(const LocalPlayer& body);  // false: nobody got in
     void enter() override;
     void ready() override;
     void leave_tree() override;
