@@ -138,7 +138,7 @@ void TruckCargoUI::add_row(Id item) {
     auto* words = row->add<ColumnBox>(UIT::px(3));
     words->set_grow(1);
     const int pack = TownEconomy::pack_size(item);
-    add_label(*words, _mode == Mode::direct ? UIT::item_label(item) : Text::pattern("%s  · ×%d", {UIT::item_label(item), pack}), 14);
+    add_label(*words, _mode == Mode::direct ? UIT::item_label(item) : Text("ui.truck.lot", {UIT::item_label(item), pack}), 14);
     Text price{"ui.truck.price_pack", {there(item), most(item), TruckCargo::pack_weight(item, 1)}};
     if (_mode == Mode::direct) price = {"ui.truck.price_u", {there(item), gold_of(item, there(item))}};
     else if (_mode == Mode::sell) price = {"ui.truck.price_lot", {gold_of(item, 1), there(item), most(item)}};
