@@ -245,6 +245,7 @@ Verdict can_place_building_free(const Property& plot, const PlayerView& player, 
     }
     if (!in_bounds(placing, local_pos, rot_y)) return "no cabe en la parcela";
     if (const Verdict height = height_ok(plot, placing, local_pos, story); !height) return height;
+    if (!free_same_mesh_ok(buildings, building_id, local_pos)) return SAME_THERE;  // of a double click
 
     if (placing.place_zones & ZONE_WAREHOUSE_INTERIOR) {
         if (!point_in_any_warehouse(buildings, local_pos)) return "necesitas un almacén";
@@ -259,7 +260,6 @@ Verdict can_place_building_free(const Property& plot, const PlayerView& player, 
     if (placing.requires_diy_support && !diy_stairs_footing_ok(buildings, local_pos, building_id, rot_y)) return NO_SUPPORT_BELOW;
     if (placing.requires_diy_support && !diy_stairs_clear_of_walls(buildings, local_pos, building_id, rot_y))
         return "muy cerca de la pared";
-    if (!free_same_mesh_ok(buildings, building_id, local_pos)) return SAME_THERE;
     const int rotation = quarter_turns_of_yaw(rot_y);
     const Cell anchor = footprint_anchor_cell(building_id, PBC::local_to_cell(local_pos), rotation);
     return is_clear(plot, footprint_cells(building_id, anchor.cell_x, anchor.cell_y, rotation));
