@@ -142,13 +142,40 @@ std::optional<DoorSocket> nearest_cozy_door_socket(Buildings buildings, const Ve
     });
 }
 
+float gate_wing_m(Id building_id) {
+    constexpr float USUAL = 1.2f;
+    const BuildingDef& wing = def(building_id);
+    return wing.target_span_m > 0.0f ? wing.target_span_m : USUAL;
+}
+
+static float distance_to_frame(const Building& building, const Vec3& local_pos, float max_dist) {
+    const BuildingDef& frame = def(building.building_id);
+    if (!frame.door_frame) return INFINITY;
+    const float reach = frame.target_span_m > 0.0f ? std::max(max_dist, frame.target_span_m / 2 + 0.6f) : max_dist;
+    const float distance = glm::distance(building_local_center_xz(building), xz(local_pos));
+    return distance <= reach ? distance : INFINITY;
+}
+
+std::optional<DoorSocket> nearest_arch_socket(Buildings buildings, const Vec3& local_pos, Id wing, bool flipped) {
+    const BuildingDef& gate = def(wing);
+    const Building* nearest = nullptr;
+    float best = INFINITY;
+    for (const Building& arch : buildings) {
+        const BuildingDef& frame = def(arch.building_id);
+        const bool same_size = (frame.target_span_m > 0.0f) == (gate.target_span_m > 0.0f);
+        const float distance = same_size && frame.kit_piece == KitPiece::none ? distance_to_frame(arch, local_pos, FRAME_REACH) : INFINITY;
+        if (distance >= best) continue;
+        best = distance;
+        nearest = &arch;
+    }
+    if (!nearest) return {};
+    const bool left = (gate.door_hinge == DoorHinge::min_x) != flipped;
+    return socket_on(*nearest, building_local_center_xz(*nearest), {left ? -gate_wing_m(wing) : gate_wing_m(wing), 0.0f});
+}
+
 bool near_door_frame(Buildings buildings, const Vec3& local_pos, float max_dist) {
-    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& building) {
-        const BuildingDef& frame = def(building.building_id);
-        if (!frame.door_frame) return false;
-        const float reach = frame.target_span_m > 0.0f ? std::max(max_dist, frame.target_span_m / 2 + 0.6f) : max_dist;
-        return glm::distance(building_local_center_xz(building), xz(local_pos)) <= reach;
-    });
+    return std::any_of(buildings.begin(), buildings.end(),
+                       [&](const Building& building) { return distance_to_frame(building, local_pos, max_dist) < INFINITY; });
 }
 
 }  // namespace BuildingCatalog

@@ -29,7 +29,12 @@ bool house_door_place_ok(Buildings buildings, const Vec3& local_pos);
 std::optional<DoorSocket> nearest_cozy_frame_wall_socket(Buildings buildings, const Vec3& local_pos);
 std::optional<DoorSocket> nearest_cozy_door_socket(Buildings buildings, const Vec3& local_pos, Id building_id);
 
+// A gate's wing hangs from the post on its hinge's side, or, turned round, from the other.
+std::optional<DoorSocket> nearest_arch_socket(Buildings buildings, const Vec3& local_pos, Id wing, bool flipped);
+float gate_wing_m(Id building_id);  // how wide it is
+
 // A gate or cozy door needs one; a wide arch is near from further away.
-bool near_door_frame(Buildings buildings, const Vec3& local_pos, float max_dist = 2.2f);
+inline constexpr float FRAME_REACH = 2.2f;
+bool near_door_frame(Buildings buildings, const Vec3& local_pos, float max_dist = FRAME_REACH);
 
 }  // namespace BuildingCatalog

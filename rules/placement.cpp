@@ -163,7 +163,11 @@ Verdict cells_accept(const Property& plot, const CellRect& footprint, const Buil
 bool in_bounds(const BuildingDef& placing, const Vec3& local_pos, float rot_y) {
     if (placing.edge_overhang) {
         const float edge = PBC::plot_half();
-        return (std::abs(local_pos.x) <= edge && std::abs(local_pos.z) <= edge) || is_entrance_overhang_local(local_pos);
+        if (std::abs(local_pos.x) <= edge && std::abs(local_pos.z) <= edge) return true;
+        // A gate is kept by its hinge, and lies beside it.
+        const float wing = placing.requires_door_frame ? gate_wing_m(placing.id) / 2 : 0.0f;
+        const Vec2 middle = rotate_offset_xz_deg({placing.door_hinge == DoorHinge::min_x ? wing : -wing, 0.0f}, rot_y);
+        return is_entrance_overhang_local(local_pos + Vec3(middle.x, 0.0f, middle.y));
     }
     const Vec2 room = Vec2(PBC::plot_half() + 0.001f) - free_place_half_xz(placing.id, rot_y);
     return std::abs(local_pos.x) <= room.x && std::abs(local_pos.z) <= room.y;

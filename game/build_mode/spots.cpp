@@ -194,9 +194,10 @@ float free_floor(const BuildingDef& def, Vec2 at, const BuildPlace& place) {
     return free_floor_y_at(buildings, place.plot.tiles, at, place.story);
 }
 
-std::optional<DoorSocket> socket_near(const BuildingDef& def, Buildings buildings, const Vec3& at) {
+std::optional<DoorSocket> socket_near(const BuildingDef& def, Buildings buildings, const Vec3& at, bool flipped) {
     if (def.kit_piece == KitPiece::door_frame) return nearest_cozy_frame_wall_socket(buildings, at);
     if (def.kit_piece == KitPiece::door) return nearest_cozy_door_socket(buildings, at, def.id);
+    if (def.requires_door_frame) return nearest_arch_socket(buildings, at, def.id, flipped);
     return def.house_door ? nearest_house_door_socket(buildings, at) : std::nullopt;
 }
 
@@ -211,7 +212,7 @@ std::optional<BuildSpot> free_spot(const BuildChoice& choice, const BuildRay& ra
     const float floor = free_floor(def, xz(at), place);
     at.y = std::min(floor + choice.lift, def.max_place_y);
     float yaw = choice.yaw;
-    if (const auto socket = socket_near(def, place.plot.buildings, at)) {
+    if (const auto socket = socket_near(def, place.plot.buildings, at, choice.flipped)) {
         at = socket->pos;
         yaw = positive_mod(socket->yaw + (choice.flipped ? 180.0f : 0.0f), 360.0f);
     }
@@ -314,7 +315,7 @@ void BuildChoice::turn() {
         return;
     }
     const BuildingDef& def = BuildingCatalog::def(item);
-    if (def.kit_piece == KitPiece::door || def.kit_piece == KitPiece::door_frame) flipped = !flipped;
+    if (def.requires_door_frame || def.kit_piece == KitPiece::door_frame) flipped = !flipped;
     else yaw = positive_mod(yaw + static_cast<float>(std::max(def.snap_yaw_deg, 1)), 360.0f);
 }
 

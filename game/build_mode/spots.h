@@ -22,7 +22,7 @@ struct BuildChoice {
     int rotation = 0;      // quarter turns
     float yaw = 0;         // degrees, of what stands freely
     float lift = 0;        // metres above whatever carries it
-    bool flipped = false;  // cozy doors and frames: the other way round in their socket
+    bool flipped = false;  // doors, gates and frames: the other way round in their socket
 
     bool is_free() const;  // stands anywhere, turned by degrees
     bool turns() const;

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr float OPEN_DEG = 95, SWING_S = 0.35f;
-constexpr float REACH = 2.8f, REACH_OF_WIDE = 4.6f, PAIR_APART = 2.8f, WIDE_PAIR_APART = 4.0f;
+constexpr float REACH = 2.8f, REACH_OF_WIDE = 4.6f, PAIR_APART = 2.8f, WIDE_PAIR_APART = 5.6f;
 
 bool is_gate(const BuildingDef& def) { return def.interactive_door && !def.house_door; }
 

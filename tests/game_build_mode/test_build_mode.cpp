@@ -108,6 +108,23 @@ TEST_F(OwnPlot, aRoofGoesOnTheHouseThatIsPointedAt) {
     EXPECT_FALSE(beside && beside->fits);
 }
 
+// Both wings meet in the middle, also in the arch over the farm's entrance.
+TEST_F(OwnPlot, aGateHangsInItsArch) {
+    const Vec3 entrance(0, 0.12f, 37);
+    plot.buildings.push_back(Placement::placed_free(entrance, id("building_decor_arch_wide_01")));
+    const auto wing = [&](const char* name, bool flipped) {
+        return find_spot({.kind = ThumbKind::building, .item = Id::of(name), .flipped = flipped},
+                         ray({1, 4, 28}, entrance + Vec3(0.4f, 0, 0)), {.plot = plot, .player = player});
+    };
+    for (const bool flipped : {false, true}) {
+        const auto left = wing("building_decor_arch_wide_03", flipped), right = wing("building_decor_arch_wide_04", flipped);
+        ASSERT_TRUE(left && right);
+        EXPECT_TRUE(left->fits && right->fits) << left->fits.why_not << right->fits.why_not;
+        EXPECT_NEAR(left->position.x, flipped ? 2.625f : -2.625f, 0.001f);
+        EXPECT_NEAR(right->position.x, -left->position.x, 0.001f);
+    }
+}
+
 // A stable hides its own ground.
 TEST_F(OwnPlot, anAnimalGoesIntoTheStableThatIsPointedAt) {
     build("building_barn_l1", 10, 10);
