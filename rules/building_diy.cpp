@@ -48,15 +48,19 @@ float bare_ground_y(Tiles tiles, int cell_x, int cell_y) {
     return known ? PBC::surface_y_for_cell(tiles, cell_x, cell_y) : PBC::PLOT_SURFACE_Y;
 }
 
+// A wall on cells stands on an edge, and carries on both sides.
 bool carries(const Building& building, Vec2 local_xz) {
     return may_reach(building, local_xz) && is_diy_wall(building.building_id) &&
-        glm::distance(building_local_center_xz(building), local_xz) <= WALL_REACH;
+        glm::distance(diy_wall_anchor_xz(building), local_xz) <= WALL_REACH;
 }
 
-float highest_wall_top(Buildings buildings, Vec2 local_xz) {
+// Of the walls of the place itself. The back of a neighbour's, which may be taller, counts only when it is asked for.
+float highest_wall_top(Buildings buildings, Vec2 local_xz, bool from_behind = false) {
     float highest = NO_SUPPORT;
     for (const Building& building : buildings) {
-        if (carries(building, local_xz)) highest = std::max(highest, diy_wall_top_y_effective(building, buildings));
+        if (!carries(building, local_xz)) continue;
+        if (from_behind || glm::distance(building_local_center_xz(building), local_xz) <= WALL_REACH)
+            highest = std::max(highest, diy_wall_top_y_effective(building, buildings));
     }
     return highest;
 }
@@ -181,8 +185,8 @@ float diy_wall_stack_foot_y(Buildings buildings, int cell_x, int cell_y, int rot
 }
 
 float support_roof_y_at(Buildings buildings, Vec2 local_xz) {
-    const float walls = highest_wall_top(buildings, local_xz);
-    if (walls != NO_SUPPORT) return walls;
+    for (const bool from_behind : {false, true})
+        if (const float walls = highest_wall_top(buildings, local_xz, from_behind); walls != NO_SUPPORT) return walls;
     const float house = highest_house_top(buildings, local_xz);
     if (house != NO_SUPPORT) return house;
     float floor = interior_floor_y_at(buildings, local_xz);

@@ -86,7 +86,8 @@ struct Ground {
     CellBits diy_support = 0;  // by foundations and cozy floors
 };
 
-Ground ground_under(const Property& plot, const CellRect& footprint, const BuildingDef& placing) {
+Ground ground_under(const Property& plot, const CellRect& footprint, const BuildingDef& placing, int rotation) {
+    const Building placed{.building_id = placing.id, .cell_x = footprint.x, .cell_y = footprint.y, .rotation = rotation};
     Ground ground;
     for (const Building& building : plot.buildings) {
         if (!may_cover(building, footprint)) continue;
@@ -97,7 +98,10 @@ Ground ground_under(const Property& plot, const CellRect& footprint, const Build
         if (existing.role == BuildingRole::house_floor) ground.floored |= bits_of(footprint, covering);
         if (existing.role == BuildingRole::foundation || floor) ground.diy_support |= bits_of(footprint, covering);
         const bool floor_on_floor = floor && placing.kit_piece == KitPiece::floor;  // stories are told apart by height
-        if (!floor_on_floor && !allows_building_stack(existing, placing)) ground.may_stack = false;
+        // Stairs leave a wall its edge as a wall leaves them their place, whichever comes first.
+        const bool wall_beside_stairs = placing.kit_piece == KitPiece::wall && existing.requires_diy_support &&
+            diy_stairs_clear_of_walls({&placed, 1}, {building.pos_x, building.pos_y, building.pos_z}, existing.id, building.rot_y);
+        if (!floor_on_floor && !wall_beside_stairs && !allows_building_stack(existing, placing)) ground.may_stack = false;
     }
     return ground;
 }
@@ -139,7 +143,7 @@ bool floor_fits_story(Buildings buildings, Cell cell, int story) {
 
 // Every cell the building covers on the grid, by the rules that look at one cell after the other.
 Verdict cells_accept(const Property& plot, const CellRect& footprint, const BuildingDef& placing, int rotation, int story) {
-    const Ground ground = ground_under(plot, footprint, placing);
+    const Ground ground = ground_under(plot, footprint, placing, rotation);
     if (!ground.may_stack) return OCCUPIED;
     constexpr Verdict NO_PLATFORM = "necesita piso tropical primero";
     const bool stairs = placing.role == BuildingRole::stairs;

@@ -130,7 +130,7 @@ void BuildHUD::build_body(ColumnBox& rows) {
         button->pressed.connect(this, [this, tab = Id(tab.id)] {
             if (tab != _tab) open_tab(tab);
         });
-        auto* row = button->add<RowBox>(UIT::hud_px(6));
+        auto* row = button->add<RowBox>(UIT::hud_px(5));
         add_icon(*row, tab.icon, 18);
         Label* label = text(*row, tab.label, UIT::C_TEXT);
         label->set_ellipsis(true);
@@ -184,9 +184,14 @@ BuildHUD::Tools BuildHUD::build_tools(Node& parent, bool across) {
 }
 
 void BuildHUD::restyle_tabs() {
+    const auto narrow = [](StyleBox box) {  // the longest of their names needs the room
+        box.margin = {6, 8};
+        return box;
+    };
     for (const auto& [tab, button] : _tabs) {
-        button->set_box(UIT::build_tab_btn(tab == _tab));
-        for (const ControlState state : {ControlState::hover, ControlState::pressed}) button->set_box(state, UIT::build_tab_btn(true));
+        button->set_box(narrow(UIT::build_tab_btn(tab == _tab)));
+        for (const ControlState state : {ControlState::hover, ControlState::pressed})
+            button->set_box(state, narrow(UIT::build_tab_btn(true)));
     }
 }
 

@@ -57,7 +57,6 @@ Material ghost_look(const Color& color, const Color& glow) {
     look.blend = Blend::blended;
     look.both_sides = true;
     look.vertex_color = false;
-    look.priority = 10;
     return look;
 }
 

@@ -4,7 +4,10 @@
 
 namespace {
 
-Text size_of(const BuildingDef& def) { return {"shop.stat.val.size_cells", {def.footprint_w, def.footprint_h}}; }
+Text size_of(const BuildingDef& def) {
+    if (def.footprint_w * def.footprint_h == 1) return "shop.stat.val.one_cell";
+    return {"shop.stat.val.size_cells", {def.footprint_w, def.footprint_h}};
+}
 Text plus(int value) { return Text::plain("+" + std::to_string(value)); }
 
 Text animals_of(const BuildingDef& def) {
@@ -54,19 +57,25 @@ const char* kind_of_piece(const BuildingDef& def) {
 }
 
 const char* needs_first(const BuildingDef& def) {
+    if (def.place_zones == ZONE_HOUSE_INTERIOR) return "shop.stat.val.ready_house";
+    if (def.requires_diy_walls) return "shop.stat.val.wall_beside";
     if (def.requires_floor || def.role == BuildingRole::roof) return "shop.stat.val.tropical_floor";
     if (def.requires_diy_support) return "shop.stat.val.diy_support";
     if (std::string_view(def.id.text).starts_with("building_stone_stairs")) return "shop.stat.val.diy_foundation";
     return def.role == BuildingRole::stairs ? "shop.stat.val.free_place" : "";
 }
 
-const char* about_stairs(std::string_view building) {
-    if (building.starts_with("building_cozy_stairs")) return "shop.desc.cozy_stairs";
+const char* about_stairs(const BuildingDef& def) {
+    const std::string_view building = def.id.text;
+    if (building.starts_with("building_cozy_stairs")) return def.requires_diy_support ? "shop.desc.cozy_stairs" : "shop.desc.front_steps";
     if (building.starts_with("building_stone_stairs")) return "shop.desc.stone_stairs";
     return building.starts_with("building_wood_stairs") ? "shop.desc.wood_stairs" : "shop.desc.stairs";
 }
 
 const char* about_role(const BuildingDef& def) {
+    if (def.place_zones == ZONE_HOUSE_INTERIOR) return "shop.desc.indoors";
+    if (def.placement_mode == PlaceMode::free && (def.kit_piece == KitPiece::wall || def.kit_piece == KitPiece::foundation))
+        return "shop.desc.loose_piece";
     switch (def.role) {
     case BuildingRole::animal_pen: return "shop.desc.pen_generic";
     case BuildingRole::warehouse: return "shop.desc.warehouse_generic";
@@ -74,8 +83,8 @@ const char* about_role(const BuildingDef& def) {
     case BuildingRole::house: return def.requires_floor ? "shop.desc.house_tropical" : "shop.desc.house_prefab";
     case BuildingRole::house_floor: return "shop.desc.house_floor";
     case BuildingRole::foundation: return "shop.desc.foundation";
-    case BuildingRole::stairs: return about_stairs(def.id.text);
-    case BuildingRole::roof: return "shop.desc.roof";
+    case BuildingRole::stairs: return about_stairs(def);
+    case BuildingRole::roof: return def.requires_diy_walls ? "shop.desc.ceiling" : "shop.desc.roof";
     case BuildingRole::decor: return def.house_door ? "shop.desc.house_door" : "shop.desc.decor";
     default: return "shop.desc.place_tab";
     }

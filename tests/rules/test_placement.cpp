@@ -304,6 +304,31 @@ TEST_F(PlacementTest, aHouseGoesWhenItIsEmpty) {
             EXPECT_EQ(bool(Placement::can_take_away(plot, part)), &part == &plot.buildings.back()) << part.building_id.text();
 }
 
+// A partition carries ceilings on both sides; the back of a taller house does not lift the roof of the annex beside it.
+TEST_F(PlacementTest, ceilingsLieOnTheWallsAroundThem) {
+    const char *wall = "building_cozy_wall_12_01", *ceiling = "building_cozy_ceiling_01";
+    const auto height = [&](int x) { return Placement::placed_at(plot, x, 5, Id::of(ceiling), 0, 0).pos_y; };
+    for (int x = 4; x <= 7; ++x) build("building_foundation_01", x, 5);
+    build(wall, 5, 5, 1, 1.06f);
+    for (const int x : {5, 6}) EXPECT_TRUE(grid(ceiling, x, 5)) << x;
+    for (const int x : {4, 7}) EXPECT_FALSE(grid(ceiling, x, 5)) << x;
+    build(wall, 5, 5, 1, 4.06f);
+    EXPECT_FLOAT_EQ(height(6), 7.06f);
+    build(wall, 6, 5, 0, 1.06f);
+    EXPECT_FLOAT_EQ(height(6), 4.06f);
+}
+
+TEST_F(PlacementTest, wallsAndStairsComeInAnyOrder) {
+    for (int x = 4; x <= 8; ++x)
+        for (int y = 4; y <= 6; ++y) build("building_foundation_01", x, y);
+    const Vec3 along = PBC::cell_to_local(6, 5) + Vec3(0, 1.105f, -0.1f);
+    ASSERT_TRUE(free("building_cozy_stairs_01", along, 90));
+    plot.buildings.push_back(Placement::placed_free(along, id("building_cozy_stairs_01"), 90));
+    const char* wall = "building_cozy_wall_12_01";
+    EXPECT_TRUE(grid(wall, 6, 5, 0));
+    EXPECT_FALSE(grid(wall, 6, 5, 1)) << "through the steps";
+}
+
 // A wall of the ground floor is changed for one with a window while the house stands.
 TEST_F(PlacementTest, aMissingWallIsPutBack) {
     const char* wall = "building_cozy_wall_12_01";
