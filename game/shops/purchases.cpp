@@ -143,6 +143,7 @@ void UnifiedShopUI::on_answer(Id op, const AnswerPatch& news) {
     if (what == Wait::vehicle && op == id("vehicle_ok")) {
         // It leaves the shelf of its kind: he follows it to where he can take it out.
         if (const std::string bought = _selected; is_open()) {
+            make_tabs();  // his first car brings the garage
             set_tab(id("garage"));
             _selected = bought;
         }

@@ -166,6 +166,7 @@ void UnifiedShopUI::make_tabs() {
     if (!UIT::small_screen()) add_label(*_tabs, "ui.shop.cats", 13, UIT::C_MUTED);
     const std::vector<ShopTab> tabs = ShopConfig::categories(_shop);
     for (const ShopTab& tab : tabs) {
+        if (_shop == "vehicles" && tab.id == id("garage") && game_net(this).vehicles.vehicles.empty()) continue;
         Button* button = add_button(*_tabs, tab.label, ButtonLook::secondary, [this, id = tab.id] { set_tab(id); });
         button->set_name(std::string(tab.id.text()));
         button->set_focusable(false);
@@ -257,10 +258,11 @@ void UnifiedShopUI::fill_cards() {
         if (!entry || !fits(*entry)) continue;
         _cards[i]->set_grow(share);
         Text tag;
-        if (_shop == "clothing" && Boutique::wears(_draft, *entry)) tag = "ui.shop.tag_trying";
+        const bool worn = _shop == "clothing" && Boutique::wears(_draft, *entry);
+        if (worn) tag = "ui.shop.tag_trying";
         else if (entry->kind == ShopEntry::Kind::gear && net.me.owns_gear(entry->item)) tag = "ui.shop.tag_owned";
         else if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item)) tag = "ui.shop.tag_owned";
-        _cards[i]->show_entry(*entry, entry->key == _selected, _head.accent, tag);
+        _cards[i]->show_entry(*entry, _shop == "clothing" ? worn : entry->key == _selected, _head.accent, tag);
     }
 }
 
