@@ -151,6 +151,19 @@ float free_floor_y_at(Buildings buildings, Tiles tiles, Vec2 local_xz, int story
     return based ? diy_floor_place_y_at(buildings, local_xz, story) + DIY_FLOOR_THICKNESS : support_ground_y_at(tiles, local_xz);
 }
 
+float max_place_y_at(Buildings buildings, Vec2 local_xz, Id building_id, int story) {
+    const BuildingDef& thing = def(building_id);
+    const float foot = story > 0 ? diy_floor_place_y_at(buildings, local_xz, story) : NO_SUPPORT;
+    if (foot == NO_SUPPORT) return thing.max_place_y;
+    const bool in_wall = thing.kit_piece == KitPiece::door || thing.kit_piece == KitPiece::door_frame;  // at the floor's edge
+    const Cell cell = cell_at(local_xz);
+    const bool floored = std::any_of(buildings.begin(), buildings.end(), [&](const Building& floor) {
+        return is_diy_floor(floor.building_id) && std::abs(floor.pos_y - foot) <= STORY_TOLERANCE &&
+            (cell_in_building(floor, cell.cell_x, cell.cell_y) || (in_wall && is_near(floor, cell)));
+    });
+    return thing.max_place_y + (floored ? story_rise(story) : 0.0f);
+}
+
 float diy_floor_place_y_at(Buildings buildings, Vec2 local_xz, int story) {
     const float base = diy_foundation_y_at(buildings, local_xz);
     return base == NO_SUPPORT ? NO_SUPPORT : base + story_rise(story) + DIY_FLOOR_LIFT;

@@ -31,6 +31,9 @@ float support_floor_y_at(Buildings buildings, Tiles tiles, Vec2 local_xz);  // t
 // What a free thing stands on: a room's floor, the floor of the story over a foundation, else the ground.
 float free_floor_y_at(Buildings buildings, Tiles tiles, Vec2 local_xz, int story = 0);
 
+// The highest that a free thing may be put there. Upstairs, where there is a floor, it has the same room as below.
+float max_place_y_at(Buildings buildings, Vec2 local_xz, Id building_id, int story = 0);
+
 // Where the foot of a new piece goes.
 float diy_floor_place_y_at(Buildings buildings, Vec2 local_xz, int story = 0);
 float diy_wall_foot_y_at_story(Buildings buildings, int cell_x, int cell_y, int rotation, int story, Tiles tiles = {});

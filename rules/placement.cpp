@@ -189,7 +189,7 @@ Verdict height_ok(const Property& plot, const BuildingDef& placing, const Vec3& 
         floor = std::min(support_floor_y_at(plot.buildings, plot.tiles, xz), free_floor_y_at(plot.buildings, plot.tiles, xz, story));
     }
     const float lowest = floor - 0.02f;
-    if (std::max(local_pos.y, lowest) > placing.max_place_y) return "demasiado alto";
+    if (std::max(local_pos.y, lowest) > max_place_y_at(plot.buildings, xz, placing.id, story)) return "demasiado alto";
     return local_pos.y >= lowest ? Verdict() : "invalid place";
 }
 

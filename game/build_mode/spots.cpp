@@ -210,7 +210,7 @@ std::optional<BuildSpot> free_spot(const BuildChoice& choice, const BuildRay& ra
     if (!met) return {};
     Vec3 at = met->point;
     const float floor = free_floor(def, xz(at), place);
-    at.y = std::min(floor + choice.lift, def.max_place_y);
+    at.y = std::min(floor + choice.lift, max_place_y_at(place.plot.buildings, xz(at), def.id, place.story));
     float yaw = choice.yaw;
     if (const auto socket = socket_near(def, place.plot.buildings, at, choice.flipped)) {
         at = socket->pos;

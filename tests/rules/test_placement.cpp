@@ -151,6 +151,17 @@ TEST_F(PlacementTest, freeThingsNeedGroundAndRoom) {
     EXPECT_TRUE(free(bench, outside));
     EXPECT_FALSE(free(bench, indoors - Vec3(0, 0.3f, 0)));
 
+    // Upstairs it stands on a floor, not on air.
+    const Vec3 upstairs = PBC::cell_to_local(3, 20) + Vec3(0, 4.105f, 0);
+    EXPECT_FALSE(free(bench, upstairs, 0, 1));
+    build("building_cozy_floor_09", 3, 20, 0, 4.025f);
+    EXPECT_TRUE(free(bench, upstairs, 0, 1));
+    EXPECT_FALSE(free(bench, upstairs + Vec3(0, 3, 0), 0, 1)) << "at the ceiling";
+    build("building_cozy_wall_1_03", 3, 20, 0, 4.11f);
+    const auto doorway = BuildingCatalog::nearest_cozy_frame_wall_socket(plot.buildings, upstairs);
+    ASSERT_TRUE(doorway);
+    EXPECT_TRUE(free("building_cozy_door_frame_01", doorway->pos, doorway->yaw, 1));
+
     // Turned by 135 degrees a thing of 3 x 2 cells still lies along x.
     plot.trees = {{.cell_x = 15, .cell_y = 20}};
     const Vec3 beside = PBC::cell_to_local(16, 20) + Vec3(0, 0.13f, 0);
