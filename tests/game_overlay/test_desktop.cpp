@@ -1,8 +1,10 @@
 // The desktop's HTML view under a real pointer and keyboard: for whoever has it and a screen, ./test pages.
 #include "engine/html_view/html_view.h"
+#include "game/hud/game_menu.h"
 #include "game/items/inventory_ui.h"
 #include "game/overlay/nui_view.h"
 #include "game/social/friends_ui.h"
+#include "game/ui_kit/display_settings.h"
 #include "session/profile.h"
 #include "tests/game_ui_kit/kit.h"
 
@@ -85,6 +87,25 @@ TEST(DesktopPages, HearPointerAndKeyboard) {
     d.letter(Key::semicolon, "ñ");
     EXPECT_TRUE(d.until([&] { return d.says("pxñ"); }));
     EXPECT_TRUE(friends->is_open());
+}
+
+TEST(DesktopPages, ChoicesUnfoldInThePageAndHoldNoKeys) {
+    if (!html_view_available() || !std::getenv("TILLBROOK_PAGE_HAND")) GTEST_SKIP() << "no HTML view here";
+    Desktop d;
+    auto& device = *d.tree.add_service<DisplaySettings>(nullptr, nullptr);
+    auto* menu = d.tree.scene()->add<GameMenu>();
+    menu->open();
+    ASSERT_TRUE(d.until([&] { return d.view->shown() == menu && d.says("ui.menu.tab.options"); }));
+    d.press_in_page("ui.menu.tab.options");
+    ASSERT_TRUE(d.until([&] { return d.says("ui.settings.fps_hint"); }));
+    d.press_in_page("FrameRates");
+    ASSERT_TRUE(d.until([&] { return d.says("144"); }));
+    d.press_in_page("144");
+    EXPECT_TRUE(d.until([&] { return device.fps_limit == 144; }));
+    d.press_in_page("ui.settings.show_fps");
+    EXPECT_TRUE(d.until([&] { return device.show_fps; }));
+    d.letter(Key::x, "x");
+    EXPECT_TRUE(d.until([&] { return !menu->is_open(); }));
 }
 
 // Printed, for whoever changes the way from a press to its picture.

@@ -13,7 +13,7 @@
 
 globalThis.tbPage = (() => {
   const makers = {};
-  const TYPING = "input, textarea, select";
+  const NO_LETTERS = ["range", "checkbox"];
   const ASK_EVERY_MS = 250;
 
   const text = (element, value) => {
@@ -53,6 +53,57 @@ globalThis.tbPage = (() => {
     });
   }
 
+  // Choices unfold in the page itself: the system's own list stands in its colours, and the desktop's view has no window
+  // to hang it from. Fingers get the phone's. Gives what folds them again, and says whether any were open.
+  function unfolding(root) {
+    let select = null, rows = null;
+    const fold = () => {
+      const open = !!rows;
+      if (open) rows.remove();
+      select = rows = null;
+      return open;
+    };
+    const choose = (box, index) => {
+      if (index < 0 || index >= box.options.length || index === box.selectedIndex) return;
+      box.selectedIndex = index;
+      box.dispatchEvent(new Event("change", {bubbles: true}));
+    };
+    const unfold = (box) => {
+      const again = select === box;
+      fold();
+      if (again) return;
+      select = box;
+      rows = make(".choices", {}, ...[...box.options].map((option, index) => {
+        const row = make("button", {}, option.textContent);
+        row.setAttribute("aria-pressed", option.selected);
+        row.addEventListener("click", () => {
+          fold();
+          choose(box, index);
+        });
+        return row;
+      }));
+      box.after(rows);
+      rows.scrollIntoView({block: "nearest"});
+    };
+    root.addEventListener("mousedown", (event) => {
+      if (rows && rows.contains(event.target)) return;
+      const box = event.target.closest("select");
+      if (!box) return void fold();
+      if (matchMedia("(pointer: coarse)").matches) return;
+      event.preventDefault();
+      unfold(box);
+    });
+    root.addEventListener("keydown", (event) => {
+      if (!(event.target instanceof HTMLSelectElement)) return;
+      if (event.key === "Enter" || event.key === " ") unfold(event.target);
+      else if (event.key === "ArrowDown" || event.key === "ArrowUp")
+        choose(event.target, event.target.selectedIndex + (event.key === "ArrowDown" ? 1 : -1));
+      else return;
+      event.preventDefault();
+    });
+    return fold;
+  }
+
   function start(name, root, link) {
     let seen = null, thousands = ".";
     const grouped = (number) => String(number).replace(/\B(?=(\d{3})+$)/g, thousands);  // as the game writes large numbers
@@ -82,7 +133,8 @@ globalThis.tbPage = (() => {
       event.preventDefault();
       if (!root.contains(document.activeElement)) rest();
     });
-    const types = (element) => element instanceof Element && element.matches(TYPING) && element.type !== "range";
+    const fold = unfolding(root);
+    const types = (element) => element instanceof Element && element.matches("input, textarea") && !NO_LETTERS.includes(element.type);
     root.addEventListener("focusin", (event) => { if (types(event.target)) act("type:1"); });
     root.addEventListener("focusout", (event) => { if (types(event.target)) act("type:0"); });
 
@@ -93,7 +145,7 @@ globalThis.tbPage = (() => {
       const closes = "x" + (page.keys || "");
       const letter = event.key.length === 1 ? event.key.toLowerCase() : "", place = event.code.replace("Key", "").toLowerCase();
       if (!(letter && closes.includes(letter)) && !(place.length === 1 && closes.includes(place))) return false;
-      if (!page.back || !page.back()) act(closeId());
+      if (!fold() && !(page.back && page.back())) act(closeId());
       return true;
     }
 
