@@ -297,7 +297,7 @@ void SpinUI::on_answer(const AnswerPatch& news) {
     _rewards = news.value.rewards;
     if (_symbols.size() < 3 || !_reels[0]) return finish();
     _busy = true;  // also when it had been given up
-    refresh_soon();
+    say({}, false);
     _sound->begin();
     for (int i = 0; i < 3; ++i) _reels[i]->spin_to(_last[i] = _symbols[i], REEL_LATER_S * static_cast<float>(i));
     start(id("turning"), [](SpinUI* self) -> Task {
