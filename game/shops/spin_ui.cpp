@@ -49,6 +49,9 @@ void SpinUI::entering() {
     net->refused.connect(this, [this](const std::string& text) {
         if (std::find(std::begin(REFUSALS), std::end(REFUSALS), text) != std::end(REFUSALS)) give_up(ErrorI18n::text(text));
     });
+    every(0.25f, [this] {
+        if (is_open()) show_spins();
+    });
     if (Gui* gui = tree()->service<Gui>())
         gui->resized.connect(this, [this](Vec2) {
             if (is_open()) fit_machine();
@@ -89,9 +92,6 @@ void SpinUI::build(ColumnBox& window) {
     Control* below = _whole ? window.add<Control>() : nullptr;
     if (below) below->set_min_height(UIT::px(46));
     build_message(below ? *below : *body);
-    every(0.25f, [this] {
-        if (is_open()) show_spins();
-    });
 }
 
 void SpinUI::build_controls(ColumnBox& column) {
