@@ -59,6 +59,7 @@ const char* kind_of_piece(const BuildingDef& def) {
 const char* needs_first(const BuildingDef& def) {
     if (def.place_zones == ZONE_HOUSE_INTERIOR) return "shop.stat.val.ready_house";
     if (def.requires_diy_walls) return "shop.stat.val.wall_beside";
+    if (def.power_cost > 0) return "item.building_generator.name";
     if (def.requires_floor || def.role == BuildingRole::roof) return "shop.stat.val.tropical_floor";
     if (def.requires_diy_support) return "shop.stat.val.diy_support";
     if (std::string_view(def.id.text).starts_with("building_stone_stairs")) return "shop.stat.val.diy_foundation";
