@@ -236,5 +236,6 @@ ShopInspector::Deed ShopInspector::secondary_deed(const GameNet& net) const {
     if (_window.shop() == "clothing") return {"ui.shop.back_look", !_window.waiting()};
     if (_window.shop() != "delivery" || _window.cart().empty()) return {};
     const int64_t total = _window.cart_total();
-    return {{"ui.shop.pay_ship", {total}}, !_window.waiting() && total <= net.me.gold};
+    if (total > net.me.gold) return {{"ui.shop.broke", {total}}};
+    return {{"ui.shop.pay_ship", {total}}, !_window.waiting()};
 }

@@ -340,6 +340,7 @@ void UnifiedShopUI::set_tab(Id tab) {
     _tab = tab;
     _selected.clear();
     _qty = 1;
+    if (!waiting()) _status = {};
     for (Control* child : _tabs->controls())
         if (auto* button = dynamic_cast<Button*>(child)) ShopUiStyle::apply_filter_tab(button, _head.accent, button->name() == tab.text());
     _scroll->set_offset({0, 0});
