@@ -48,7 +48,8 @@ void AchievementUnlockFX::enter() {
     // building, gets what he clicks on, and the card goes.
     if (Input* input = tree()->service<Input>())
         input->listen(InputStage::early, this, [this, input](const InputEvent& event) {
-            if (!shown() || !event.is_press(MouseButton::left)) return false;
+            const bool taps = event.kind == RawEvent::Kind::touch && event.pressed;
+            if (!shown() || !(taps || event.is_press(MouseButton::left))) return false;
             _skip = true;
             return input->mouse_captured() || _ground->shown();
         });
@@ -60,6 +61,7 @@ void AchievementUnlockFX::build() {
     glass.fill = UIT::black(0.68f);  // words of the world show through lighter glass
     glass.margin = UIT::px(18);
     _panel = add<Panel>(glass, "Card");
+    _panel->set_pointer_mode(PointerMode::ignore);  // neither click nor finger is lost on it
     _panel->pin({0.5f, 0.5f}, {0, 0}, {UIT::px(420), UIT::px(300)});
     auto* rows = _panel->add<ColumnBox>(UIT::px(10));
     const auto centred = [&](float size, const Color& color) {
