@@ -58,12 +58,13 @@ void ChatBox::build() {
 // Beside the keyboard's way of doing it: the buttons leave the keyboard where it is.
 void ChatBox::build_channels() {
     const auto add_channel = [this](const char* text, bool town) {
-        auto* chip = UIT::apply_btn(_channels->add<Button>(text));
+        auto* chip = UIT::apply_pause_tab(_channels->add<Button>(text), town == _to_town);
         chip->set_toggle(true);
         chip->set_group(&_chosen);
         chip->set_focusable(false);
         chip->set_on_silently(town == _to_town);
-        chip->toggled.connect(this, [this, town](bool on) {
+        chip->toggled.connect(this, [this, town, chip](bool on) {
+            UIT::apply_pause_tab(chip, on);
             if (on) _to_town = town;
         });
     };
@@ -135,8 +136,7 @@ void ChatBox::hear(const std::string& channel, const std::string& from, const st
     if (!_open && !own) tell(Text::plain(whispered));
 }
 
-void ChatBox::tell_request(const std::string& from) {
-    const Text news = Text::pattern("%s %s", {one_line(from), Text("ui.social.wants_friend")});
+void ChatBox::tell_news(const Text& news) {
     log(GREEN, news.str());
     if (!_open) tell(news);
 }

@@ -24,8 +24,8 @@ public:
 
     void submit();  // what stands in the field
     void hear(const std::string& channel, const std::string& from, const std::string& words, bool own);
-    void tell_request(const std::string& from);  // somebody wants to be a friend
-    void put_back_unheard();                     // the server refused it, or the line was lost before it came there
+    void tell_news(const Text& news);  // about friends
+    void put_back_unheard();           // the server refused it, or the line was lost before it came there
 
     Signal<> close_asked;  // an empty line, or the close button
     Signal<> submitted;

@@ -7,6 +7,7 @@
 #include "game/program_services/touch_input.h"
 #include "game/social/avatar.h"
 #include "game/social/chat_bubble.h"
+#include "game/social/chat_words.h"
 #include "game/social/friends_ui.h"
 #include "game/social/remote_players.h"
 #include "game/ui_kit/display_settings.h"
@@ -70,12 +71,12 @@ void SocialUI::ready() {
         this, [this](const std::string& channel, const std::string& from, const std::string& words, int64_t user, const Vec3& place) {
             if (inside()) hear(channel, from, words, user, place);
         });
-    net->social.friends_changed.connect(this, [this] { tell_requests(); });
+    net->social.friends_changed.connect(this, [this] { tell_friends_news(); });
     net->refused.connect(this, [this](const std::string&) { _chat->put_back_unheard(); });
     net->online_changed.connect(this, [this](bool online) {
         if (!online) _chat->put_back_unheard();
     });
-    tell_requests();
+    tell_friends_news();
 }
 
 // --- open and closed ---
@@ -182,10 +183,17 @@ void SocialUI::hear(const std::string& channel, const std::string& from, const s
     if (speaker) show_chat_bubble(*speaker, words);
 }
 
-// Whoever asks for a friendship is seen without opening the panel, also when it happened while one was away.
-void SocialUI::tell_requests() {
-    const FriendRequest* newest = nullptr;
-    for (const FriendRequest& request : game_net(this).social.friend_requests)
-        if (_told_requests.insert(request.from_user_id).second) newest = &request;
-    if (newest) _chat->tell_request(newest->from_name);
+// Whoever asks for a friendship is seen without opening the panel, also when it happened while one was away; and so is
+// who has said yes.
+void SocialUI::tell_friends_news() {
+    const Social& social = game_net(this).social;
+    Text news;
+    for (const FriendRequest& request : social.friend_requests)
+        if (_told_requests.insert(request.from_user_id).second)
+            news = Text::pattern("%s %s", {one_line(request.from_name), Text("ui.social.wants_friend")});
+    const bool first = !std::exchange(_knows_friends, true);
+    for (const Friend& one : social.friends)
+        if (_told_friends.insert(one.user_id).second && !first && !friends_open())
+            news = {"ui.social.new_friend", {one_line(one.username)}};
+    if (!news.empty()) _chat->tell_news(news);
 }

@@ -37,11 +37,12 @@ private:
     void follow_focus();
     void make_chat();
     void hear(const std::string& channel, const std::string& from, const std::string& words, int64_t user, const Vec3& place);
-    void tell_requests();
+    void tell_friends_news();
 
     ChatBox* _chat = nullptr;
     FriendsUI* _friends;
     int _rest_steps = 0;  // the press that closed all does nothing in the world
     bool _was_touch = false;
-    std::set<int64_t> _told_requests;
+    std::set<int64_t> _told_requests, _told_friends;
+    bool _knows_friends = false;  // those he had before
 };
