@@ -59,7 +59,7 @@ void sign_in(Town& town, Visitor& visitor, Account& account, const std::string& 
         resettle(town, account);
     }
     account.left_at = 0;
-    const bool came = !visitor.account;
+    const bool came = !visitor.account || visitor.spectating != spectating;  // also from the lobby
     visitor.account = &account;
     visitor.spectating = spectating;
     visitor.session = token_key(token);

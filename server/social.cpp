@@ -44,7 +44,7 @@ Refused say_something(Town& town, Visitor& me, const ChatSay& asked) {
     if (!to) return "jugador no encontrado";
     if (!is_friend(*me.account, to->user_id)) return "solo amigos (susurro)";
     Visitor* listener = town.visitor(to->user_id);
-    if (!listener) return "player offline";
+    if (!listener || !listener->in_world()) return "player offline";
     const Chat line{me.account->username, text, me.account->user_id};
     listener->say(Say::chat_whisper, line);
     me.say(Say::chat_whisper, line);
@@ -107,8 +107,10 @@ Refused list_friends(Town& town, Visitor& me, const Nothing&) {
 
 void add_friends(Town& town, const Account& me, AnswerPatch& news) {
     std::vector<Friend> friends;
-    for (int64_t user : me.friends)
-        if (const Account* other = town.account(user)) friends.push_back({other->username, user, town.visitor(user) != nullptr});
+    for (int64_t user : me.friends) {
+        const Visitor* there = town.visitor(user);  // who looks on from the lobby does not play
+        if (const Account* other = town.account(user)) friends.push_back({other->username, user, there && there->in_world()});
+    }
     std::vector<FriendRequest> requests;
     for (int64_t user : me.friend_requests)
         if (const Account* other = town.account(user)) requests.push_back({other->username, user});

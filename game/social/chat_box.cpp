@@ -3,6 +3,7 @@
 #include "engine/gui/gui.h"
 #include "engine/gui/rich_text.h"
 #include "game/common/session_service.h"
+#include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/widgets.h"
 #include "session/profile.h"
 #include "session/social.h"
@@ -100,8 +101,8 @@ void ChatBox::fit(bool touch, bool with_friends) {
                                 touch ? screen - 2 * side : screen / 2 - side - UIT::hud_px(TOOLBAR_HALF));
     pin({1, 1}, {-side, -UIT::hud_px(extent.bottom)}, {std::min(UIT::hud_px(extent.width), room), UIT::hud_px(extent.height)});
     const bool in_use = _open || _with_friends;
-    set_shown(!touch || in_use || _news);
-    _hint->set_shown(!_open && (!touch || _news));
+    set_shown(!touch || in_use);
+    _hint->set_shown(!_open && !touch);
     _channels->set_shown(_open && touch);
     _log->set_shown(_open);
     _typing_row->set_shown(!touch || in_use);
@@ -142,9 +143,9 @@ void ChatBox::tell_news(const Text& news) {
 }
 
 void ChatBox::tell(Text news) {
+    if (_touch) return toast(this, ToastKind::info, news);  // the box has no place beside the thumbs
     _hint->set_text(std::move(news));
     _hint->set_text_color(UIT::C_HUD_GOLD);
-    _news = true;
     set_opacity(1);
     fit(_touch, _with_friends);
     start(id("news"), rest_after_news());
@@ -152,7 +153,6 @@ void ChatBox::tell(Text news) {
 
 Task ChatBox::rest_after_news() {
     co_await seconds(NEWS_S);
-    _news = false;
     _hint->set_text("ui.social.chat_hint");
     _hint->set_text_color(UIT::C_TEXT);
     set_open(_open);

@@ -42,7 +42,7 @@ private:
     bool command(GameNet* net, const ChatLine& line, const std::string& typed);
     Task rest_after_news();
 
-    bool _open = false, _touch = false, _with_friends = false, _news = false, _to_town = false;
+    bool _open = false, _touch = false, _with_friends = false, _to_town = false;
     std::string _unheard;  // sent, its echo has not come yet
 
     Label* _hint = nullptr;

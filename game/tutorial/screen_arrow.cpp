@@ -5,6 +5,7 @@
 #include "engine/render/camera3d.h"
 #include "game/common/driving.h"
 #include "game/ui_kit/fold_box.h"
+#include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/uit.h"
 
 namespace {
@@ -24,6 +25,15 @@ Vec2 clear_of(const Rect& card, Vec2 at) {
     const float room = UIT::hud_px(ROOM), left = card.x - room, right = card.x + card.w + room;
     if (card.empty() || at.x <= left || at.x >= right || at.y <= card.y - room || at.y >= card.y + card.h + room) return at;
     return {at.x - left < right - at.x ? left : right, at.y};
+}
+
+// Below the toasts, which end soon.
+Vec2 clear_of_toasts(const SceneTree& tree, Vec2 at) {
+    const auto* toasts = tree.service<GameToast>();
+    const Rect taken = toasts ? toasts->taken() : Rect();
+    const float room = UIT::hud_px(ROOM);
+    const bool over = !taken.empty() && at.x > taken.x - room && at.x < taken.x + taken.w + room && at.y > taken.y - room;
+    return {at.x, over ? std::max(at.y, taken.y + taken.h + room) : at.y};
 }
 
 }  // namespace
@@ -77,9 +87,10 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, cons
     if (!seen && !near) {
         const Vec2 round = Vec2(std::sin(angle), -std::cos(angle)) * std::min(screen.x, screen.y) * CIRCLE;
         const Vec2 at_edge = screen * CIRCLE_AT + round;
-        return _head->stand(clear_of(card, {at_edge.x, std::max(at_edge.y, compass)}), angle);
+        return _head->stand(clear_of_toasts(*tree(), clear_of(card, {at_edge.x, std::max(at_edge.y, compass)})), angle);
     }
     const Vec2 over = (camera->behind(above) ? screen * 0.5f : at) - Vec2(0, UIT::hud_px(near ? ABOVE_NEAR : ABOVE));
     const float top = over.x < screen.x * BADGE_ENDS ? std::max(screen.y * (HUD_ENDS + 0.03f), compass) : compass;
-    _head->stand(clear_of(card, glm::clamp(over, Vec2(EDGE, top), screen - Vec2(EDGE))), near ? PI : angle);
+    const Vec2 stands = clear_of(card, glm::clamp(over, Vec2(EDGE, top), screen - Vec2(EDGE)));
+    _head->stand(clear_of_toasts(*tree(), stands), near ? PI : angle);
 }

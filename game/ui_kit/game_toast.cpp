@@ -35,7 +35,7 @@ constexpr ToastLook LOOKS[] = {
     {{1, 0.95f, 0.55f}, {0.12f, 0.14f, 0.28f, 0.96f}, 5.5f, 15, &UiSfx::play_confirm, ""},
 };
 // clang-format on
-constexpr float TOP_CLEARANCE = 148, BELOW_MAP = 150, EVENT_TOP = 78, GATHER_S = 0.12f;
+constexpr float TOP_CLEARANCE = 148, BELOW_MAP = 150, EVENT_TOP = 78, GATHER_S = 0.12f, BETWEEN_BUTTONS = 0.34f;
 
 static_assert(static_cast<int>(Notice::Kind::celebrate) == static_cast<int>(ToastKind::celebrate),
               "notices become toasts of the same number");
@@ -121,9 +121,12 @@ void GameToast::push(const std::string& text, ToastKind kind) {
                                               .margin = {UIT::hud_px(12), UIT::hud_px(8)}});
     panel->set_pointer_mode(PointerMode::ignore);
     Label* label = add_label(*panel, Text::plain(text), look.font_size * UIT::hud_size(), look.text);
-    // One line, as long as the screen has room for it.
+    // One line, as long as there is room for it: on a phone that lies on its side, between the buttons.
     const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
-    if (const float room = gui ? gui->size().x - UIT::hud_px(52) : INFINITY; label->min_size().x > room) {
+    const auto* touch = tree() ? tree()->service<TouchInput>() : nullptr;
+    const bool between = gui && touch && touch->ui_active && phone_lies(gui->size());
+    const float room = gui ? between ? gui->size().x * BETWEEN_BUTTONS : gui->size().x - UIT::hud_px(52) : INFINITY;
+    if (label->min_size().x > room) {
         label->set_wrap(true);
         label->set_min_width(room);
     }
@@ -164,6 +167,8 @@ void GameToast::keep_clear() {
     for (const Live& live : _live)
         if (Panel* panel = live.panel.get()) panel->set_align(spot.side, Align::start);
 }
+
+Rect GameToast::taken() const { return _live.empty() ? Rect() : _stack->screen_rect(); }
 
 void GameToast::drop(size_t index) {
     if (Panel* panel = _live[index].panel.get()) panel->free();

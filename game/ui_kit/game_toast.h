@@ -38,6 +38,7 @@ public:
     void hide_restart();
     // The line is lost: counts down to the next try. 0: it is under way; -1: over, well or not.
     void tell_reconnect(int seconds);
+    Rect taken() const;  // where toasts stand; empty while there are none
 
     UiSfx& sounds() { return *_sounds; }
 

@@ -82,6 +82,12 @@ TEST(Town, PeopleSeeAndHearEachOther) {
     ana.say(R"({"op":"chat_say","channel":"whisper","target_username":"bea","msg":"psst"})");
     EXPECT_EQ(bea.last("chat_whisper")["msg"].text(), "psst");
 
+    // From the lobby one hears nobody.
+    bea.ask(R"({"op":"login","username":"Bea","password":"wheat and corn","lobby_spectate":true})", "welcome");
+    EXPECT_FALSE(ana.last("friend_ping")["friends"][0]["online"].flag());
+    EXPECT_EQ(ana.ask(R"({"op":"chat_say","channel":"whisper","target_username":"bea","msg":"psst"})", "chat_whisper")["msg"].text(),
+              "player offline");
+
     server->close_line(ana);
     server->advance(0.01);
     EXPECT_EQ(bea.last("presence_leave")["user_id"].whole(), ana_id);
