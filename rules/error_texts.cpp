@@ -20,6 +20,7 @@ constexpr Sentence ROWS[] = {
     {"already owned", "err.already_owned"},
     {"already repaired", "err.already_repaired"},
     {"appearance failed", "err.appearance_failed"},
+    {"apuntá al hueco de la puerta", "err.apunta_al_hueco_de_la_puerta"},
     {"aún no desbloqueada", "err.aun_no_desbloqueada"},
     {"auth timeout", "err.auth_timeout"},
     {"caja vacía", "err.caja_vacia"},

@@ -248,7 +248,7 @@ Verdict can_place_building_free(const Property& plot, const PlayerView& player, 
     if (!has_place_stock(player, building_id)) return NOT_IN_BAG;
     if (!player.owns(plot)) return NOT_YOURS;
     if (placing.house_door && !placing.requires_door_frame) {
-        if (local_pos.y > placing.max_place_y || !house_door_place_ok(buildings, local_pos)) return NO_FRAME;
+        if (local_pos.y > placing.max_place_y || !house_door_place_ok(buildings, local_pos)) return "apuntá al hueco de la puerta";
         return free_same_mesh_ok(buildings, building_id, local_pos) ? Verdict() : "ya hay una puerta aquí";
     }
     if (!in_bounds(placing, local_pos, rot_y)) return "no cabe en la parcela";

@@ -35,6 +35,7 @@ Text BuildHUD::brush_name() const {
 Text BuildHUD::default_hint() const {
     if (mode()->tool() != BuildTool::place && !_expanded) return {};  // the line below says what a click does
     if (_chosen.kind == ThumbKind::building && needs_frame(_chosen.item)) return "ui.build.gate";
+    if (_chosen.kind == ThumbKind::building && BuildingCatalog::def(_chosen.item).house_door) return "ui.build.house_door";
     if (mode()->choice().is_free()) return "ui.build.free";
     if (_chosen.kind == ThumbKind::implement) return "ui.build.implement";
     const GameNet* net = game_net_if_any(this);

@@ -219,7 +219,7 @@ TEST_F(PlacementTest, saysWhyNot) {
         {at(wall, 9, 24, 3), "máximo 4 pisos de pared"},
         {at(wall, 13, 24, 2), "elegí el piso correcto para esa pared"},
         {free_at(indoor_stairs->c_str(), {12, 0.2f, 12}), "necesita cimiento o piso DIY"},
-        {free_at("building_door_01", {12, 0.2f, 12}), "acercá al marco de la puerta"},
+        {free_at("building_door_01", {12, 0.2f, 12}), "apuntá al hueco de la puerta"},
         {free_at("building_decor_md_furn_01", {12, 0.13f, 12}), "colocá dentro de una casa (modo libre)"},
         {Placement::can_place_animal_at(plot, player, 14, 17, id("animal_cow")).why_not, "corral lleno"},
         {Placement::can_place_animal_at(plot, player, 14, 17, id("animal_hen")).why_not, "este edificio no acepta ese animal"},
