@@ -256,6 +256,16 @@ int diy_max_working_story(Buildings buildings) {
     return std::min(most, DIY_MAX_STORIES - 1);
 }
 
+bool under_diy_ceiling(Buildings buildings, const Vec3& local_pos) {
+    const Cell cell = PBC::local_to_cell(local_pos);
+    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& building) {
+        const KitPiece piece = def(building.building_id).kit_piece;
+        const float above = building.pos_y - local_pos.y;
+        return (piece == KitPiece::ceiling || piece == KitPiece::floor) && above > DIY_WALL_HEIGHT / 2 && above < DIY_WALL_HEIGHT * 1.2f &&
+            cell_in_building(building, cell.cell_x, cell.cell_y);
+    });
+}
+
 bool diy_roof_walls_ok(Buildings buildings, Vec2 local_xz) {
     return std::any_of(buildings.begin(), buildings.end(), [&](const Building& building) { return carries(building, local_xz); });
 }

@@ -1,5 +1,6 @@
 #include "game/build_mode/spots.h"
 
+#include "game/build_mode/before_walls.h"
 #include "game/buildings/standing.h"
 #include "rules/building_doors.h"
 #include "rules/crops.h"
@@ -207,8 +208,12 @@ std::optional<BuildSpot> free_spot(const BuildChoice& choice, const BuildRay& ra
         const float floor = free_floor(def, xz(ray.at((from + to) / 2)), place);
         return reaches(ray, std::max(floor, PBC::PLOT_SURFACE_Y), from, to);
     });
-    if (!met) return {};
-    Vec3 at = met->point;
+    std::optional<Vec2> stands_at = met ? std::optional(xz(met->point)) : std::nullopt;
+    const bool hangs = def.house_door || def.requires_door_frame;
+    if (!hangs && (def.kit_piece == KitPiece::none || def.kit_piece == KitPiece::stairs))
+        stands_at = before_walls(def, choice.yaw, ray, met ? std::optional(met->point) : std::nullopt, place);
+    if (!stands_at) return {};
+    Vec3 at(stands_at->x, 0, stands_at->y);
     const float floor = free_floor(def, xz(at), place);
     at.y = std::min(floor + choice.lift, max_place_y_at(place.plot.buildings, xz(at), def.id, place.story));
     float yaw = choice.yaw;

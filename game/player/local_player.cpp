@@ -15,6 +15,7 @@
 #include "game/player/water_fx.h"
 #include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_ui_state.h"
+#include "rules/building_diy.h"
 #include "rules/building_place.h"
 #include "session/presence.h"
 #include "session/profile.h"
@@ -451,8 +452,12 @@ void LocalPlayer::look_for_roof(float delta_s) {
     _roof_wait = ROOF_WAIT;
     const GameNet* net = game_net_if_any(this);
     const int slot = net ? MC::slot_at_world(position()) : -1;
-    const bool inside = slot >= 0 &&
-        BuildingCatalog::point_in_any_interior(net->property(slot).buildings, position() - net->plot_origin(slot));
+    bool inside = false;
+    if (slot >= 0) {
+        const BuildingCatalog::Buildings buildings = net->property(slot).buildings;
+        const Vec3 at = position() - net->plot_origin(slot);
+        inside = BuildingCatalog::point_in_any_interior(buildings, at) || BuildingCatalog::under_diy_ceiling(buildings, at);
+    }
     _camera->set_interior_framing(inside || in_cave(*tree(), position()));
 }
 

@@ -125,6 +125,34 @@ TEST_F(OwnPlot, aGateHangsInItsArch) {
     }
 }
 
+// Pointing at a wall means the place before it, on the builder's side: in a room of one's own, before a house, in a ready one.
+TEST_F(OwnPlot, furnitureGoesAgainstTheWall) {
+    const auto at = [&](const char* item, const Vec3& feet, const Vec3& eye, const Vec3& looked_at) {
+        const BuildPlace place{.plot = plot, .player = player, .feet = feet};
+        return find_spot({.kind = ThumbKind::building, .item = Id::of(item)}, ray(eye, looked_at), place);
+    };
+    for (int y = 10; y <= 12; ++y) build("building_foundation_01", 10, y);
+    build("building_cozy_wall_1_01", 10, 12, 0, 0);
+    build("building_cozy_wall_1_01", 10, 10, 0, 2);
+    const float far_wall = over(10, 12, 0).z + 1.25f, near_wall = over(10, 10, 0).z - 1.25f;
+    const char* bench = "building_decor_bench_01";
+    // The view may come through the wall at one's back.
+    const auto inside = at(bench, over(10, 11, 1), over(10, 9, 3), Vec3(over(10, 12, 2).x, 2.5f, far_wall));
+    ASSERT_TRUE(inside && inside->fits);
+    EXPECT_LT(inside->position.z, far_wall);
+    EXPECT_GT(inside->position.z, far_wall - 1.2f);
+    const auto outside = at(bench, over(10, 8, 0), over(10, 7, 3), Vec3(over(10, 10, 2).x, 2.5f, near_wall));
+    ASSERT_TRUE(outside && outside->fits);
+    EXPECT_LT(outside->position.z, near_wall);
+    EXPECT_GT(outside->position.z, near_wall - 1.2f);
+
+    build("building_house_01", 20, 20);
+    const Vec2 room = BuildingCatalog::building_local_center_xz(plot.buildings.back());
+    const Vec3 in_it(room.x - 0.8f, 0.4f, room.y - 1);
+    for (const Vec3& corner : {Vec3(20, 1, 3), Vec3(-20, 3, 20)})
+        EXPECT_TRUE(at("building_decor_md_furn_01", in_it, in_it + Vec3(0, 1.5f, 0), in_it + corner)->fits) << corner.x;
+}
+
 // A stable hides its own ground.
 TEST_F(OwnPlot, anAnimalGoesIntoTheStableThatIsPointedAt) {
     build("building_barn_l1", 10, 10);
