@@ -153,7 +153,7 @@ private:
 
     float _fuel = 65, _fuel_max = 65;
     int _hp = 100, _engine_pct = 0;
-    bool _fuel_dirty = false, _hp_dirty = false, _told_broken = false;
+    bool _fuel_dirty = false, _hp_dirty = false, _told_broken = false, _told_empty = false;
 
     std::string _paint;
     int _variant = 1;

@@ -1,6 +1,7 @@
 // How a vehicle moves while somebody drives it.
 #include "base/flat.h"
 #include "game/effects/wheel_dust.h"
+#include "game/ui_kit/game_toast.h"
 #include "game/vehicles/engine_sound.h"
 #include "game/vehicles/farm_vehicle.h"
 #include "rules/vehicle_upgrades.h"
@@ -85,6 +86,8 @@ void FarmVehicle::drive(Vec2 input, float delta_s, bool handbrake) {
     _pose_before = _pose;
     sink(delta_s);
     const Wish wish = wish_of(input, handbrake);
+    if (!is_fuel_empty()) _told_empty = false;
+    else if (wish.pedal < -PRESSED && !std::exchange(_told_empty, true)) toast(this, ToastKind::warn, "ui.veh.no_fuel");
     if (_body) drive_rig(wish, delta_s);
     else drive_without_rig(wish, delta_s);
 }
