@@ -103,7 +103,7 @@ void SessionHUD::arrange() {
         touch->leave_room(room);
     }
     if (thumbs() && narrow) _hint->pin({side, 1}, {inward * THUMB_EDGE, -ABOVE_TOOLS});
-    else _hint->pin({0.5f, 1}, {0, -ToolHotbar::clearance_above_bottom(true) - UIT::hud_px(8)});
+    else _hint->pin({0.5f, 1}, {0, -ToolHotbar::clearance_above_bottom(gui, true) - UIT::hud_px(8)});
 }
 
 void SessionHUD::ready() {

@@ -22,6 +22,8 @@
 namespace {
 
 constexpr float BOTTOM_LIFT = 40, SLOT_SIZE = 52, DOCK_HEIGHT = 88, CHIP_HEIGHT = 22, GAP = 6;
+// On a narrow screen the small map and the chat would lie below the dock: it stands above both.
+constexpr float ROOM_BESIDE = 456, ABOVE_MAP = 152;
 constexpr float BETWEEN_STICKS = 640, STICK_ROOM = 14 + 112 + 8, THUMB_EDGE = 14;
 constexpr float LOOK_EVERY_S = 0.2f;
 constexpr Id FUEL = id("product_fuel");
@@ -40,9 +42,12 @@ Tools owned_tools(const OwnPlayer& me) {
 
 }  // namespace
 
-float ToolHotbar::dock_bottom_offset() { return static_cast<float>(UIT::pxi(BOTTOM_LIFT)); }
-float ToolHotbar::clearance_above_bottom(bool include_plot_context) {
-    return dock_bottom_offset() + static_cast<float>(UIT::hud_pxi(include_plot_context ? DOCK_HEIGHT + GAP + CHIP_HEIGHT : DOCK_HEIGHT));
+float ToolHotbar::dock_bottom_offset(const Gui* gui) {
+    const bool narrow = gui && gui->size().x / 2 < UIT::hud_px(ROOM_BESIDE);
+    return static_cast<float>(narrow ? UIT::hud_pxi(ABOVE_MAP) : UIT::pxi(BOTTOM_LIFT));
+}
+float ToolHotbar::clearance_above_bottom(const Gui* gui, bool include_plot_context) {
+    return dock_bottom_offset(gui) + static_cast<float>(UIT::hud_pxi(include_plot_context ? DOCK_HEIGHT + GAP + CHIP_HEIGHT : DOCK_HEIGHT));
 }
 
 ToolHotbar::ToolHotbar() : GuiLayer(17, "ToolHotbar") { run_frames(); }
@@ -103,7 +108,7 @@ void ToolHotbar::place_dock(Control& dock) {
     const TouchInput* touch = dock.tree()->service<TouchInput>();
     const Gui* gui = dock.tree()->service<Gui>();
     const bool above = touch && touch->ui_active && gui && gui->size().x < BETWEEN_STICKS;
-    if (!above) return dock.pin({0.5f, 1}, {0, touch && touch->ui_active ? -UIT::hud_px(BOTTOM_LIFT) / 2 : -dock_bottom_offset()});
+    if (!above) return dock.pin({0.5f, 1}, {0, touch && touch->ui_active ? -UIT::hud_px(BOTTOM_LIFT) / 2 : -dock_bottom_offset(gui)});
     const float side = touch->left_handed ? 1.0f : 0.0f;
     dock.pin({side, 1}, {side > 0 ? -THUMB_EDGE : THUMB_EDGE, -STICK_ROOM});
 }

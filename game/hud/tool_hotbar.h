@@ -9,6 +9,7 @@
 
 class FuelCanUser;
 class GameNet;
+class Gui;
 struct InputEvent;
 
 class ToolHotbar : public GuiLayer {
@@ -17,10 +18,10 @@ public:
 
     ToolHotbar();
 
-    static float dock_bottom_offset();
+    static float dock_bottom_offset(const Gui* gui);
     static void place_dock(Control& dock);  // at the lower edge, where the thumbs are not
     // The height that the dock takes from the lower edge, with or without the chip above it.
-    static float clearance_above_bottom(bool include_plot_context = false);  // with keys
+    static float clearance_above_bottom(const Gui* gui, bool include_plot_context = false);  // with keys
 
     // As its key does: takes the tool in hand, or puts it away.
     void activate_slot(int index);

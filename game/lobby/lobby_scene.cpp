@@ -18,8 +18,8 @@
 #include "game/ui_kit/outside.h"
 #include "rules/lobby_content.h"
 
-constexpr float PANEL_W = 456, NAV_W = 300, SMALL_NAV_W = 190, BANNER_W = 620, NEWS_H = 168, ROOM_FOR_VIEWS = 1700, ROOM_FOR_NEWS = 1000,
-                BANNER_S = 6, BANNER_FADE_S = 0.35f;
+constexpr float PANEL_W = 456, NAV_W = 300, LEAST_W = 980, SMALL_NAV_W = 190, BANNER_W = 620, NEWS_H = 168, ROOM_FOR_VIEWS = 1700,
+                ROOM_FOR_NEWS = 1000, BANNER_S = 6, BANNER_FADE_S = 0.35f;
 
 LobbyScene::LobbyScene(GameNet& net, LoginPrefs& prefs) : Control("Lobby"), _net(net), _prefs(prefs), _flow(net, prefs) {
     fill_parent();
@@ -54,10 +54,12 @@ LobbyScene::Room LobbyScene::room_beside() const {
     return {room.x >= ROOM_FOR_VIEWS, room.y >= ROOM_FOR_NEWS};
 }
 
+// A narrow window of a large screen is arranged as a phone is.
+bool LobbyScene::small() const { return UIT::small_screen() || (gui() && gui()->size().x < UIT::px(LEAST_W)); }
 bool LobbyScene::upright() const { return gui() && gui()->size().x < gui()->size().y; }
 
 void LobbyScene::build_main() {
-    _small = UIT::small_screen();
+    _small = small();
     _upright = upright();
     const bool stacked = _small && _upright;
     _main = add<MarginBox>(_small ? Sides(UIT::px(16), UIT::px(12)) : Sides(UIT::px(34), UIT::px(24), UIT::px(34), UIT::px(12)), "Main");
@@ -163,7 +165,7 @@ void LobbyScene::ready() {
     if (gui())
         gui()->resized.connect(this, [this, width = gui()->size().x](Vec2 size) mutable {
             const bool wider = std::exchange(width, size.x) != size.x;
-            _outgrown |= _small ? wider && upright() != _upright : room_beside() != _room;
+            _outgrown |= small() != _small || (_small ? wider && upright() != _upright : room_beside() != _room);
         });
     if (!_prefs.welcome_dismissed) defer([this] { welcome(); });
     // A page may open the microphone only after a press.

@@ -29,6 +29,7 @@ private:
         bool operator==(const Room&) const = default;
     };
     Room room_beside() const;
+    bool small() const;
     bool upright() const;
     void build_banner();
     void show_tab(MenuTab tab);
