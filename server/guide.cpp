@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int64_t CROPS = 5, LITRES = 5, LITRE = VehicleUpgradeCatalog::FUEL_GOLD_PER_LITER;
+constexpr int64_t CROPS = 5, LITRES = 12, LITRE = VehicleUpgradeCatalog::FUEL_GOLD_PER_LITER;
 constexpr Id WHEAT = id("seed_wheat"), TREE = id("seed_tree"), AXE = id("tool_axe"), WOOD = id("item_wood"), FIRST_CAR = id("car_sm02"),
              FIRST_LOT = id("pack_1");
 constexpr Cell HOME{13, 24};

@@ -103,7 +103,11 @@ void BuildHUD::follow_mode() {
     _expanded = true;
     _refusal.clear();
     set_shown(on);
-    if (on) open_tab(_tab);
+    // Whoever is to plant his first tree has its seed before him.
+    const GameNet* net = game_net_if_any(this);
+    const bool plants_tree = net && net->me.active_quest.trigger == "tree_plant" &&
+        net->me.inventory_qty(CropCatalog::LUMBER_TREE.seed) > 0;
+    if (on) open_tab(plants_tree ? id("seeds") : _tab);
     refresh_layout();
 }
 

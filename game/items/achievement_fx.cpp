@@ -61,6 +61,7 @@ void AchievementUnlockFX::build() {
     glass.fill = UIT::black(0.68f);  // words of the world show through lighter glass
     glass.margin = UIT::px(18);
     _panel = add<Panel>(glass, "Card");
+    _panel->join(id("badge_card"));
     _panel->set_pointer_mode(PointerMode::ignore);  // neither click nor finger is lost on it
     _panel->pin({0.5f, 0.5f}, {0, 0}, {UIT::px(420), UIT::px(300)});
     auto* rows = _panel->add<ColumnBox>(UIT::px(10));

@@ -342,7 +342,11 @@ void UnifiedShopUI::set_tab(Id tab) {
     _qty = 1;
     if (!waiting()) _status = {};
     for (Control* child : _tabs->controls())
-        if (auto* button = dynamic_cast<Button*>(child)) ShopUiStyle::apply_filter_tab(button, _head.accent, button->name() == tab.text());
+        if (auto* button = dynamic_cast<Button*>(child)) {
+            const bool chosen = button->name() == tab.text();
+            ShopUiStyle::apply_filter_tab(button, _head.accent, chosen);
+            if (chosen) _tab_scroll->bring_into_view(button);
+        }
     _scroll->set_offset({0, 0});
     refresh();
 }

@@ -137,7 +137,8 @@ void GameToast::push(const std::string& text, ToastKind kind) {
 GameToast::Spot GameToast::free_spot() const {
     const float edge = UIT::hud_px(14);
     const Gui* gui = tree()->service<Gui>();
-    if (window_open(*tree())) {
+    const auto* badge = tree()->first<Control>(id("badge_card"));  // in the middle, which is all there is on a phone
+    if (window_open(*tree()) || (UIT::small_screen() && badge && badge->shown_on_screen())) {
         // Windows have their prices and buttons at the right, and mostly nothing in their lower left corner. On an upright
         // phone their buttons end them.
         const bool upright = gui && UIT::small_screen() && !phone_lies(gui->size());
