@@ -172,6 +172,7 @@ inline constexpr float DIY_FLOOR_THICKNESS = 0.08f;
 inline constexpr float DIY_FLOOR_LIFT = 0.025f;          // floor over its support
 inline constexpr float DIY_WALL_FOOT_LIFT = 0.06f;       // wall over ground or foundation
 inline constexpr float DIY_WALL_ON_FLOOR_LIFT = 0.005f;  // wall over a cozy floor
+inline constexpr float DIY_WALL_SILL = 0.11f;            // what its model reaches down, so that no light shines below it
 inline constexpr float DIY_WALL_EDGE_INSET = 0.0f;
 inline constexpr int DIY_MAX_STORIES = 4;
 inline constexpr Vec3 COZY_FRAME_OFF{0.0f, 0.0f, -0.065f};  // frame on its wall

@@ -47,7 +47,7 @@ BuildingDef wall(std::string_view family, std::string_view variant, bool free) {
     def.footprint_w = cells;
     def.target_span_m = span + 0.004f;  // no light shines between two
     def.door_wall = variant == "03" || variant == "04";
-    def.model_offset.y = -DIY_WALL_FOOT_LIFT;  // its sill reaches down to the foundation
+    def.model_offset.y = -DIY_WALL_SILL;
     def.collision = def.door_wall ? BuildingCollision::mesh : BuildingCollision::box;
     if (variant == "05" || variant == "06" || variant == "07") {  // modelled facing the other way
         def.scale = {-1.0f, 1.0f, -1.0f};

@@ -8,7 +8,7 @@ FOLDER = 'assets/models/farm/Buildings/cozy/SM_Walls_'
 HIGH, DEEP = 3, .13
 SKIN, LIP = .017, .002   # how deep the faces lie, and the trims over them
 DOOR = (0, 0, 1.2, 2.2)
-SILL = .06               # what a wall reaches down to its foundation, where no floor lies (DIY_WALL_FOOT_LIFT)
+SILL = .11               # what a wall reaches down: it stands as high as a floor beside it (DIY_WALL_SILL)
 ARCH = 2.74              # top of the glazed arch over a door
 
 
