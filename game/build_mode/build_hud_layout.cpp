@@ -2,6 +2,7 @@
 #include "engine/gui/gui.h"
 #include "engine/scene/scene_tree.h"
 #include "game/build_mode/build_hud.h"
+#include "game/program_services/touch_input.h"
 #include "game/ui_kit/widgets.h"
 
 namespace {
@@ -74,6 +75,8 @@ void BuildHUD::build_header(ColumnBox& rows) {
         rebuild_items();
     });
     _field->focus_changed.connect(this, [this](bool has_it) {
+        // A finger hovers over nothing: there a search ends with its button or with what was found.
+        if (const auto* touch = tree()->service<TouchInput>(); touch && touch->ui_active) return;
         const Control* hovered = tree()->service<Gui>()->hovered();  // who picks a card has found what he searched
         if (!has_it && !_search->hovered() && !(hovered && hovered->is_below(_cards))) open_search(false);
     });
