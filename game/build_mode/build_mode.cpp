@@ -320,6 +320,15 @@ void BuildMode::look() {
         (large && _ghost->surrounds(_player->position() + Vec3(0, _player->height() / 2, 0)));
     _ghost_place->set_visible(!around);
     if (around && _spot->fits) warn("ui.build.around_you");
+    else if (_spot->fits && !in_view(_ghost->bounds().center())) _hint = "ui.build.out_of_view";
+}
+
+// An upper wall over the one that is pointed at may stand above the picture.
+bool BuildMode::in_view(const Vec3& place) const {
+    const auto* input = tree()->service<Input>();
+    const Camera3D& camera = _player->camera();
+    const Vec2 at = input ? camera.to_screen(place, input->window_size()) / input->window_size() : Vec2(0);
+    return !camera.behind(place) && std::min(at.x, at.y) >= 0 && std::max(at.x, at.y) <= 1;
 }
 
 void BuildMode::warn(Text why) {

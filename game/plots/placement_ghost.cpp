@@ -75,9 +75,14 @@ void PlacementGhost::show(ThumbKind kind, Id item, bool fits, int story) {
     paint(fits, story);
 }
 
-bool PlacementGhost::surrounds(const Vec3& eye) {
+Box3 PlacementGhost::bounds() {
     Box3 around;
     MeshTint::each_model(*this, [&](ModelInstance& model) { around.add(model.world_bounds()); });
+    return around;
+}
+
+bool PlacementGhost::surrounds(const Vec3& eye) {
+    const Box3 around = bounds();
     // A large one already veils all from just outside.
     const Vec3 near(std::min(around.size().x, around.size().z) * 0.15f);
     return Box3{around.low - near, around.high + near}.contains(eye);

@@ -12,6 +12,7 @@ public:
     // Tiles, buildings, animals, implements and seeds. `story` is that of a cozy floor. What has no model shows as a tile.
     void show(ThumbKind kind, Id item, bool fits, int story = 0);
     void clear();
+    Box3 bounds();                    // in the world
     bool surrounds(const Vec3& eye);  // who stands within it sees nothing else
 
 private:
