@@ -222,11 +222,14 @@ private:
             text.text = sign;
             own(data)._events.push_back(text);
         }
-        // The browser keeps its own shortcuts; the game has Tab, the arrows and the function keys it uses.
+        // The browser keeps its own shortcuts; the game has Tab, the arrows and the function keys it uses. Whoever walks with
+        // Ctrl held neither saves the page nor marks it, and what is chosen in a field is not chosen in the windows' pages.
+        if (e.ctrl && (e.place == Key::a || e.place == Key::s || e.place == Key::d || e.place == Key::e || e.place == Key::f)) return true;
         return !e.ctrl && !e.meta && e.place != Key::f12 && e.place != Key::f5;
     }
 
     static EM_BOOL on_mouse(int type, const EmscriptenMouseEvent* from, void* data) {
+        if (from->button > 2) return true;  // a mouse's own keys for back and forward would leave the game
         WebWindow& w = own(data);
         RawEvent e;
         e.position = Vec2(from->targetX, from->targetY) * w._scale;

@@ -54,6 +54,23 @@ test("the lobby shows soon, speaks with the town, and files last", async () => {
   await page.close();
 });
 
+test("the browser leaves the game what one plays with", async () => {
+  const page = await browser.newPage();
+  await page.goto(address);
+  await page.waitForFunction(shown, null, {timeout: 60000});
+  const taken = (kind, name, of) => page.evaluate(([kind, name, of]) => {
+    const event = new globalThis[kind](name, {...of, bubbles: true, cancelable: true});
+    document.getElementById("canvas").dispatchEvent(event);
+    return event.defaultPrevented;
+  }, [kind, name, of]);
+  const ctrl = (sign) => taken("KeyboardEvent", "keydown", {key: sign, code: "Key" + sign.toUpperCase(), ctrlKey: true});
+  assert(await ctrl("s"), "a page saved while walking");
+  assert(await ctrl("a"), "text chosen in the windows' pages");
+  assert(!await ctrl("v"), "nothing can be pasted");
+  assert(await taken("MouseEvent", "mouseup", {button: 3}), "a mouse's key for back leaves the game");
+  await page.close();
+});
+
 test("a phone opens the right keyboard for each field, and what it writes arrives", async () => {
   const context = await browser.newContext({viewport: {width: 390, height: 844}, deviceScaleFactor: 3, hasTouch: true, isMobile: true, locale: "es-ES"});
   const page = await context.newPage();
