@@ -4,6 +4,7 @@
 #include "base/math.h"
 
 inline Vec3 flat(const Vec3& v) { return {v.x, 0, v.z}; }
+inline Vec2 xz(const Vec3& v) { return {v.x, v.z}; }
 // By the square root alone, whose last digit is the same on every machine.
 inline float flat_length(const Vec3& v) { return std::sqrt(v.x * v.x + v.z * v.z); }
 inline float flat_distance(const Vec3& a, const Vec3& b) { return flat_length(a - b); }

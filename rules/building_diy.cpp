@@ -1,5 +1,7 @@
 #include "rules/building_diy.h"
 
+#include "base/flat.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -11,8 +13,6 @@ constexpr float WALL_REACH = 2.2f;  // from a wall's centre to what it carries
 constexpr float STORY_TOLERANCE = 0.45f * DIY_WALL_HEIGHT;
 constexpr float STANDS_ON_SUPPORT = 0.2f;  // a wall stored lower than this does
 constexpr float TROPICAL_ROOF_WALL_H = 2.4f;
-
-Vec2 xz(const Vec3& p) { return {p.x, p.z}; }
 
 Cell cell_at(Vec2 local_xz) { return PBC::local_to_cell({local_xz.x, 0.0f, local_xz.y}); }
 

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "base/files.h"
+#include "base/flat.h"
 #include "base/json.h"
 #include "rules/building_diy.h"
 
@@ -44,8 +45,6 @@ const std::vector<DoorSocket>* authored_sockets_of(Id building_id) {
     const auto found = authored_sockets().find(building_id);
     return found == authored_sockets().end() ? nullptr : &found->second;
 }
-
-Vec2 xz(const Vec3& p) { return {p.x, p.z}; }
 
 template <class Visit> void for_each_house_socket(const Building& house, Buildings buildings, Visit visit) {
     const std::vector<DoorSocket>* sockets = authored_sockets_of(house.building_id);

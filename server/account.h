@@ -35,6 +35,8 @@ struct OwnVehicle {
     int32_t lot_x = -1, lot_y = -1;
     std::vector<ItemLine> cargo;
     std::vector<FreshGoods> fresh;  // of the cargo
+
+    Vec3 position() const { return {x, y, z}; }
 };
 TB_RECORD(OwnVehicle);
 

@@ -1,4 +1,5 @@
 // What vehicles carry, to and from the farm.
+#include "base/flat.h"
 #include "rules/building_place.h"
 #include "rules/crops.h"
 #include "rules/economy.h"
@@ -6,6 +7,7 @@
 #include "server/bag.h"
 #include "server/checks.h"
 #include "server/profile.h"
+#include "server/settle.h"
 #include "server/upkeep.h"
 #include "server/vehicles.h"
 #include "server/yard.h"
@@ -17,14 +19,13 @@ namespace {
 constexpr float STORE_REACH_M = 10;  // from a vehicle to where a store is loaded
 
 Refused at_store(const Plot& plot, const OwnVehicle& vehicle) {
-    const MC::GridPos grid = MC::id_to_grid(plot.record.slot_id);
-    const Vec3 middle = MC::slot_to_world(grid.gx, grid.gy);
+    const Vec3 middle = on_plot(plot.record.slot_id, 0, 0);
     for (const Building& store : plot.record.buildings) {
         const BuildingRole role = BuildingCatalog::def(store.building_id).role;
         if (role != BuildingRole::silo && role != BuildingRole::warehouse) continue;
         const Vec3 point = BuildingCatalog::truck_checkpoint_world_pos(store.building_id, store.cell_x, store.cell_y, middle,
                                                                        store.rotation);
-        if (glm::distance(Vec2(point.x, point.z), Vec2(vehicle.x, vehicle.z)) <= STORE_REACH_M) return "";
+        if (flat_distance(point, vehicle.position()) <= STORE_REACH_M) return "";
     }
     return "necesitas almacén o silo";
 }

@@ -1,5 +1,6 @@
 #include "server/caves.h"
 
+#include "base/flat.h"
 #include "rules/crops.h"
 #include "rules/mines.h"
 #include "rules/truck_cargo.h"
@@ -25,8 +26,7 @@ Refused has_pickaxe(const Account& me) {
 }
 
 bool in_reach(const Visitor& who, const Vec3& point) {
-    return who.present && !who.figure.in_vehicle && finite(point) &&
-        glm::distance(Vec3(who.figure.x, who.figure.y, who.figure.z), point) <= DIG_REACH_M;
+    return who.present && !who.figure.in_vehicle && finite(point) && glm::distance(who.figure.position(), point) <= DIG_REACH_M;
 }
 
 Patch<CaveDigsState> digs_of(const Town& town, const Mines::Hill* only = nullptr) {
@@ -87,7 +87,7 @@ const Mines::Boulder* boulder_at(const Town& town, const Vec3& point) {
     const Mines::Boulder* best = nullptr;
     float nearest = 2;
     for (const Mines::Boulder& boulder : Mines::boulders()) {
-        const float away = glm::distance(Vec2(boulder.place.x, boulder.place.z), Vec2(point.x, point.z));
+        const float away = flat_distance(boulder.place, point);
         if (away >= nearest || is_broken(town, boulder.anchor)) continue;
         nearest = away;
         best = &boulder;
@@ -98,7 +98,7 @@ const Mines::Boulder* boulder_at(const Town& town, const Vec3& point) {
 OwnVehicle* stone_truck_near(Account& me, const Visitor& visitor) {
     if (std::find(me.vehicles.begin(), me.vehicles.end(), STONE_TRUCK) == me.vehicles.end()) return nullptr;
     OwnVehicle& truck = own_vehicle(me, STONE_TRUCK);
-    const float away = glm::distance(Vec2(truck.x, truck.z), Vec2(visitor.figure.x, visitor.figure.z));
+    const float away = flat_distance(truck.position(), visitor.figure.position());
     return truck.standing && away <= TRUCK_NEAR_M ? &truck : nullptr;
 }
 

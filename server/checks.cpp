@@ -1,10 +1,12 @@
 #include "server/checks.h"
 
+#include "base/flat.h"
 #include "rules/building_place.h"
 #include "rules/crops.h"
 #include "rules/map.h"
 #include "rules/plot_grid.h"
 #include "server/bag.h"
+#include "server/settle.h"
 
 #include <cmath>
 
@@ -14,17 +16,14 @@ constexpr const char* NOWHERE = "sin tu posición (mueve un poco)";
 
 Refused is_near(const Visitor& visitor, const Plot& plot, Vec2 local, float metres, const char* too_far) {
     if (!visitor.present) return NOWHERE;
-    const MC::GridPos grid = MC::id_to_grid(plot.record.slot_id);
-    const Vec3 middle = MC::slot_to_world(grid.gx, grid.gy);
-    const Vec2 way = Vec2(visitor.figure.x - middle.x, visitor.figure.z - middle.z) - local;
-    return glm::length(way) <= metres ? "" : too_far;
+    return flat_distance(on_plot(plot.record.slot_id, local.x, local.y), visitor.figure.position()) <= metres ? "" : too_far;
 }
 
 }  // namespace
 
 Refused in_town(const Visitor& visitor) {
     if (!visitor.present) return NOWHERE;
-    return glm::length(Vec2(visitor.figure.x, visitor.figure.z)) <= MC::TOWN_RADIUS ? "" : "solo en el pueblo";
+    return flat_length(visitor.figure.position()) <= MC::TOWN_RADIUS ? "" : "solo en el pueblo";
 }
 
 Refused is_near(const Visitor& visitor, const Plot& plot, Cell cell, float metres, const char* too_far) {

@@ -1,4 +1,5 @@
 // Farm machines at work: the implements that they pull, and the fields that they plow, sow, harvest and clear.
+#include "base/flat.h"
 #include "rules/crops.h"
 #include "rules/implements.h"
 #include "rules/placement.h"
@@ -13,6 +14,7 @@
 #include "server/farming.h"
 #include "server/growth.h"
 #include "server/profile.h"
+#include "server/settle.h"
 #include "server/vehicles.h"
 #include "server/yard.h"
 
@@ -47,9 +49,7 @@ bool lies_on(const Plot& plot, const Vec3& place) {
 }
 
 float away(const Plot& plot, const OwnVehicle& machine, Vec2 local) {
-    const MC::GridPos grid = MC::id_to_grid(plot.record.slot_id);
-    const Vec3 middle = MC::slot_to_world(grid.gx, grid.gy);
-    return glm::distance(Vec2(machine.x - middle.x, machine.z - middle.z), local);
+    return flat_distance(on_plot(plot.record.slot_id, local.x, local.y), machine.position());
 }
 
 void set_down(Town& town, Plot& plot, Id implement, const Vec3& place, float rot_y, Id seed = {}) {

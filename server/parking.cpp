@@ -1,9 +1,11 @@
 #include "server/parking.h"
 
+#include "base/flat.h"
 #include "rules/building_catalog.h"
 #include "rules/building_place.h"
 #include "rules/map.h"
 #include "server/checks.h"
+#include "server/settle.h"
 
 #include <algorithm>
 
@@ -19,12 +21,6 @@ int parked_in(const Account& owner, const Building& lot) {
 }
 
 bool is_lot(const Building& building) { return BuildingCatalog::def(building.building_id).role == BuildingRole::parking; }
-
-Vec2 on_plot(const Plot& plot, const OwnVehicle& vehicle) {
-    const MC::GridPos grid = MC::id_to_grid(plot.record.slot_id);
-    const Vec3 middle = MC::slot_to_world(grid.gx, grid.gy);
-    return {vehicle.x - middle.x, vehicle.z - middle.z};
-}
 
 void put_in(const Building& lot, OwnVehicle& vehicle) {
     vehicle.standing = false;
@@ -42,7 +38,8 @@ bool is_lot_used(const Account& owner, const Building& lot) { return is_lot(lot)
 Refused park_in_lot(Plot& plot, const Account& me, OwnVehicle& vehicle, const DespawnVehicle& where) {
     const Building* lot = building_at(plot, where.place_uid, {where.cell_x.value_or(-1), where.cell_y.value_or(-1)});
     if (!lot || !is_lot(*lot)) return "no parking lot here";
-    if (glm::distance(on_plot(plot, vehicle), BuildingCatalog::building_local_center_xz(*lot)) > LOT_REACH_M) return "vehicle too far";
+    const Vec2 middle = BuildingCatalog::building_local_center_xz(*lot);
+    if (flat_distance(on_plot(plot.record.slot_id, middle.x, middle.y), vehicle.position()) > LOT_REACH_M) return "vehicle too far";
     if (parked_in(me, *lot) >= PLACES) return "parking lot full";
     put_in(*lot, vehicle);
     return "";

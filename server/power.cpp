@@ -1,9 +1,11 @@
 #include "server/power.h"
 
+#include "base/flat.h"
 #include "rules/building_catalog.h"
 #include "rules/electricity.h"
 #include "rules/world_time.h"
 #include "server/checks.h"
+#include "server/settle.h"
 
 #include <algorithm>
 #include <cmath>
@@ -45,8 +47,7 @@ void pay_for_night(Town& town, Plot& plot) {
 // Whoever comes near later asks for the farm anyway.
 bool is_seen_from(const Plot& plot, const Visitor& visitor) {
     constexpr float FAR_M = 220;
-    const MC::GridPos grid = MC::id_to_grid(plot.record.slot_id);
-    return glm::distance(MC::slot_to_world(grid.gx, grid.gy) * Vec3(1, 0, 1), Vec3(visitor.figure.x, 0, visitor.figure.z)) < FAR_M;
+    return flat_distance(on_plot(plot.record.slot_id, 0, 0), visitor.figure.position()) < FAR_M;
 }
 
 Building* lamp_at(Plot& plot, const PowerSwitch& asked) {

@@ -1,9 +1,11 @@
 #include "server/profile.h"
 
+#include "base/flat.h"
 #include "rules/lobby_content.h"
 #include "server/deeds.h"
 #include "server/life.h"
 #include "server/pets.h"
+#include "server/settle.h"
 #include "server/social.h"
 #include "server/spins.h"
 #include "server/upkeep.h"
@@ -76,15 +78,14 @@ void tell_plot(Town& town, Patch<Property> part, const Visitor* but) {
 
 void tell_near(Town& town, Patch<Property> part, const Visitor* but) {
     constexpr float SEEN_M = 200;
-    const MC::GridPos grid = MC::id_to_grid(part.value.slot_id);
-    const Vec3 middle = MC::slot_to_world(grid.gx, grid.gy);
+    const Vec3 middle = on_plot(part.value.slot_id, 0, 0);
     AnswerPatch news;
     news.set(&Answer::property, std::move(part));
     const auto text = std::make_shared<const std::string>(message_text(Say::property_update, news));
     for (const auto& visitor : town.visitors) {
         // Who has not yet said where he is may be looking at it.
-        const Vec2 away(visitor->figure.x - middle.x, visitor->figure.z - middle.z);
-        if (visitor->account && visitor.get() != but && (!visitor->present || glm::length(away) <= SEEN_M)) visitor->hear(text);
+        const bool sees = !visitor->present || flat_distance(middle, visitor->figure.position()) <= SEEN_M;
+        if (visitor->account && visitor.get() != but && sees) visitor->hear(text);
     }
 }
 

@@ -71,7 +71,7 @@ Refused take_out(Town& town, Visitor& visitor, const SpawnVehicle& asked) {
     OwnVehicle& own = own_vehicle(me, asked.vehicle_id);
     if (own.standing) {
         // It stays where it is, whatever the client thinks: he gets in there.
-        if (glm::distance(here, Vec3(own.x, own.y, own.z)) > VEHICLE_REACH_M) return "vehicle too far";
+        if (glm::distance(here, own.position()) > VEHICLE_REACH_M) return "vehicle too far";
     } else {
         const bool from_lot = asked.at_plot_park.value_or(false);
         if (from_lot != own.in_lot) return own.in_lot ? "vehicle stored in plot parking" : "vehicle not in plot park";

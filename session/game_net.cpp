@@ -169,7 +169,6 @@ void GameNet::apply_action_result(Id op, AnswerPatch& news) {
 void GameNet::on_action(Id op, AnswerPatch& news) {
     const Notices::Before before{profile.gold, profile.inventory};
     apply_action_result(op, news);
-    plots.apply_craft(op, news);
     vehicles.apply_hitches(news);
     vehicles.apply_result(op, news);
     notices.for_action(op, news, before);

@@ -238,21 +238,3 @@ void Plots::mark_newspaper_read(const std::string& edition_id) {
     refresh_newspaper_mail();
     _net.line.send(Ask::newspaper_read, {edition});
 }
-
-// --- Craft stations ---
-
-void Plots::apply_craft(Id op, const AnswerPatch& news) {
-    const bool pot = op == id("craft_pot_ok"), sewing = op == id("craft_sewing_ok"), collected = op == id("craft_collect_ok");
-    if (!pot && !sewing && !collected) return;
-    const Answer& said = news.value;
-    craft_changed({.place_uid = said.place_uid,
-                   .pot = pot || collected,
-                   .sewing = sewing || collected,
-                   .with_fuel = !sewing,
-                   .fuel_state = said.fuel_state,
-                   .lit_at = said.lit_at,
-                   .out_id = said.craft_out_id,
-                   .out_qty = said.craft_out_qty,
-                   .ready_at = said.craft_ready_at,
-                   .started_at = said.craft_started_at});
-}

@@ -35,18 +35,6 @@ struct PenStats {
 };
 enum class Facility : uint8_t { none, storage, silo, barn };
 
-// What a craft station does now, told by the answers to craft requests.
-struct CraftNews {
-    int64_t place_uid = 0;             // 0: none in particular
-    bool pot = false, sewing = false;  // whose window is to show it
-    bool with_fuel = false;            // the next two say something
-    Id fuel_state;
-    int64_t lit_at = 0;
-    Id out_id;
-    int out_qty = 0;
-    int64_t ready_at = 0, started_at = 0;
-};
-
 class Plots {
 public:
     explicit Plots(GameNet& net);
@@ -171,14 +159,12 @@ public:
     Signal<const Property&> property_changed;  // the merged record
     Signal<int> property_not_modified;         // what fetch_plot asked for is what we have
     Signal<int, bool> plot_mail_changed;
-    Signal<const CraftNews&> craft_changed;
 
     // --- For the session itself ---
     std::string newspaper_last_read;
     void start();
     void apply_all(AnswerPatch& news);
     void apply_changes(AnswerPatch& news);
-    void apply_craft(Id op, const AnswerPatch& news);
     void forget_sprays();  // refused, or never sent
     void sprays_confirmed() { _sprayed.clear(); }
     void refresh_newspaper_mail();

@@ -87,10 +87,7 @@ void Vehicles::apply_result(Id op, AnswerPatch& news) {
         vehicles_changed(news);
         return;
     case id("vehicle_refuel_ok").hash:
-    case id("vehicle_fuel_can_ok").hash:
-        news.take(&Answer::vehicle_spawn, vehicle_spawn);
-        if (const float* liters = news.get(&Answer::fuel_liters)) tank_refilled(*liters);
-        return;
+    case id("vehicle_fuel_can_ok").hash: news.take(&Answer::vehicle_spawn, vehicle_spawn); return;
     case id("vehicle_upgrade_ok").hash:
         news.take(&Answer::vehicle_spawn, vehicle_spawn);
         if (news.has(&Answer::vehicle_upgrade) && news.value.vehicle_upgrade.vehicle_id)

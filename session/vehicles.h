@@ -66,8 +66,7 @@ public:
     Signal<const Dictionary<VehicleUpgrade>&> vehicle_upgrades_changed;
     Signal<const std::vector<DealerParked>&> dealer_parking_changed;
     Signal<const std::vector<WorldVehicle>&> world_vehicles_changed;
-    Signal<> about_to_despawn;    // the last moment to report the tank's level
-    Signal<float> tank_refilled;  // litres now in the vehicle's tank
+    Signal<> about_to_despawn;  // the last moment to report the tank's level
     Signal<const MechanicNews&> mechanic_accepted, mechanic_cancelled;
 
     // --- For the session itself ---

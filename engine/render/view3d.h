@@ -20,7 +20,6 @@ public:
 
     World3D& world() const { return *_world; }     // its own; a shared one is the camera's
     Camera3D& camera() const { return *_camera; }  // its own
-    void set_camera(Camera3D* camera) { _shared = camera; }
 
     void set_size(int width, int height);
     int width() const { return _width; }

@@ -38,7 +38,6 @@ public:
     // "" or what is wrong with the bytes. A damaged region is left out: there the height is not a number.
     static std::string read_region(std::string_view bytes, TerrainRegion& out);
     void add(TerrainRegion region);
-    void set_foliage_kinds(std::vector<FoliageKind> kinds) { _kinds = std::move(kinds); }
     void load_foliage_kinds(const std::string& folder);
     // Everything of a folder at once; the count of regions read. TerrainView loads them one by one.
     int load_folder(const std::string& folder);

@@ -31,7 +31,7 @@ struct TerrainView::Parts {
     uint32_t plants_revision = 0;
     std::vector<Loading<Model>> models;
     int waiting = 0;  // regions still being read
-    bool started = false, told = false, foliage = true, settled = false, weak = false, arrived = false;
+    bool started = false, told = false, settled = false, weak = false, arrived = false;
     float detail = 1;
     Material one, two;
     std::vector<FarLand::Peak> peaks;
@@ -81,7 +81,6 @@ void TerrainView::load(const std::string& folder) {
             --self->_parts->waiting;
             if (error->empty()) self->_terrain->add(std::move(*region));
             else log_warning("[terrain] %s: %s", path.c_str(), error->c_str());
-            self->region_loaded.emit();
         });
     }
 }
@@ -126,12 +125,6 @@ void TerrainView::set_weak(bool on) {
     if (std::exchange(_parts->weak, on) == on) return;
     for (auto& [at, chunk] : _parts->chunks)
         for (const auto& [kind, store] : chunk.plants) store->set_settings(settings_of(_terrain->foliage_kinds()[kind], on));
-}
-
-void TerrainView::show_foliage(bool on) {
-    _parts->foliage = on;
-    for (auto& [at, chunk] : _parts->chunks)
-        for (const auto& [kind, store] : chunk.plants) store->set_visible(on);
 }
 
 void TerrainView::frame(float) {
@@ -258,7 +251,6 @@ void TerrainView::plant(int at) {
             if (!part) continue;
             store = add<InstanceStore>(*part);
             store->set_position(origin);
-            store->set_visible(p.foliage);
             store->set_settings(settings_of(_terrain->foliage_kinds()[place.kind], p.weak));
             chunk.plants.emplace_back(place.kind, store);
         }

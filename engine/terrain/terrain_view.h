@@ -15,7 +15,7 @@ public:
     explicit TerrainView(std::string name = {});
     ~TerrainView() override;
 
-    void load(const std::string& folder = "terrain_data");  // packaged; region_loaded tells each one
+    void load(const std::string& folder = "terrain_data");  // packaged
     bool loaded() const;                                    // every region of the folder was read or given up
     bool settled() const;                                   // all that the cameras of late can see is there
     int active_regions() const { return terrain().active_regions(); }
@@ -30,9 +30,7 @@ public:
     void set_cloudy_peaks(std::vector<FarLand::Peak> peaks);  // before it is loaded; clouds circle them, seen from afar
     void set_detail(float factor);                            // 1; less is coarser sooner
     void set_weak(bool on);                                   // plants end as near as their kinds say for weak machines
-    void show_foliage(bool on);
 
-    Signal<> region_loaded;
     Signal<> all_loaded;
 
 protected:

@@ -1,5 +1,6 @@
 #include "game/animals/dog_figure.h"
 
+#include "base/flat.h"
 #include "base/random.h"
 #include "engine/audio/sound_player.h"
 #include "engine/render/model_instance.h"
@@ -21,8 +22,7 @@ public:
             const Vec3 way = face - pose.global_position(_head);
             const float yaw = std::atan2(way.x, way.z);
             // Behind it there is nothing to be seen without breaking one's neck.
-            if (std::abs(yaw) < 2.2f)
-                wish = {clamp(yaw, -1.1f, 1.1f), clamp(std::atan2(way.y, glm::length(Vec2(way.x, way.z))), -0.4f, 0.7f)};
+            if (std::abs(yaw) < 2.2f) wish = {clamp(yaw, -1.1f, 1.1f), clamp(std::atan2(way.y, flat_length(way)), -0.4f, 0.7f)};
         }
         _turn += (wish - _turn) * std::min(1.0f, 5 * delta_s);
         if (glm::length(_turn) < 0.01f) return;

@@ -1,5 +1,6 @@
 #include "game/animals/farm_pet.h"
 
+#include "base/flat.h"
 #include "base/random.h"
 #include "game/animals/dog_figure.h"
 #include "game/common/people.h"
@@ -79,7 +80,7 @@ void FarmPet::step(float delta_s) {
     const Vec3 before = position();
     act(delta_s);
     const Vec3 went = position() - before;
-    const float speed = glm::length(Vec2(went.x, went.z)) / delta_s;
+    const float speed = flat_length(went) / delta_s;
     _pace += ((speed > 12 ? 0 : speed) - _pace) * std::min(1.0f, 12 * delta_s);
     _figure->stride(_pace, delta_s);
     _figure->set_yaw(_yaw);
@@ -131,7 +132,6 @@ void FarmPet::sleep() {
     constexpr float LONGEST_WALK_S = 24;
     const auto den = own_den();
     const Vec3 at = position();
-    const bool near = den && on_its_plot() &&
-        glm::distance(Vec2(at.x, at.z), Vec2(den->door.x, den->door.z)) < LONGEST_WALK_S * _def.wander_speed * 0.8f;
+    const bool near = den && on_its_plot() && flat_distance(at, den->door) < LONGEST_WALK_S * _def.wander_speed * 0.8f;
     begin_rest(near ? Rest::to_den : Rest::sleep, near ? LONGEST_WALK_S : any_chance().range(14, 28));
 }

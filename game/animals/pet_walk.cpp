@@ -32,7 +32,7 @@ void FarmPet::watch_person() {
     const Vec3 now = _person->world_position();
     _heard_s += STEP_S;
     const Vec3 way = now - _person_at;
-    const float far = glm::length(Vec2(way.x, way.z));
+    const float far = flat_length(way);
     if (far < 0.12f) {
         if ((_person_still_s += STEP_S) > 0.3f) _person_speed = 0;
         if (_person_still_s > 0.3f) _heard_s = 0;
@@ -252,7 +252,7 @@ void FarmPet::walk(const Vec3& direction, float speed, float delta_s) {
     Vec3 way = flat_way(direction);
     if (way == Vec3(0)) return hold(delta_s);
     if (_care != Care::full) {
-        Vec3 next = position() + way * std::min(speed * delta_s, glm::length(Vec2(direction.x, direction.z)));
+        Vec3 next = position() + way * std::min(speed * delta_s, flat_length(direction));
         next.y = ground_below(next);
         set_position(next);
         return face(way, delta_s, 6);
@@ -311,7 +311,7 @@ void FarmPet::hold(float delta_s) {
 }
 
 void FarmPet::face(const Vec3& direction, float delta_s, float rate) {
-    if (glm::length(Vec2(direction.x, direction.z)) < 0.01f) return;
+    if (flat_length(direction) < 0.01f) return;
     _yaw = lerp_angle(_yaw, std::atan2(direction.x, direction.z), std::min(1.0f, rate * delta_s));
 }
 

@@ -1,5 +1,6 @@
 #include "game/build_mode/spots.h"
 
+#include "base/flat.h"
 #include "game/build_mode/before_walls.h"
 #include "game/buildings/standing.h"
 #include "rules/building_doors.h"
@@ -16,8 +17,6 @@ using namespace BuildingCatalog;
 namespace {
 
 constexpr float SEED_REACH_M = 3, FARTHEST_M = 120, LIFT_STEP_M = 0.15f;
-
-Vec2 xz(const Vec3& p) { return {p.x, p.z}; }
 
 // --- where the pointer's ray ends ---
 

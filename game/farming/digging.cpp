@@ -1,5 +1,6 @@
 #include "game/farming/digging.h"
 
+#include "base/flat.h"
 #include "engine/input/input.h"
 #include "engine/render/camera3d.h"
 #include "game/common/session_service.h"
@@ -38,7 +39,7 @@ bool truck_has_room(const Node* from) {
     const int64_t room = TruckCargo::capacity_kg(truck->vehicle_id(), mine.get_vehicle_upgrade(truck->vehicle_id()).cargo_pct) -
         mine.vehicle_cargo_weight();
     const Vec3 way = truck->world_position() - LocalPlayer::of(from)->position();
-    return glm::length(Vec2(way.x, way.z)) <= TRUCK_NEAR_M && room >= Mines::STONE_PER_HIT;
+    return flat_length(way) <= TRUCK_NEAR_M && room >= Mines::STONE_PER_HIT;
 }
 
 }  // namespace

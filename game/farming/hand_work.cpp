@@ -1,5 +1,6 @@
 #include "game/farming/hand_work.h"
 
+#include "base/flat.h"
 #include "engine/animation/rig.h"
 #include "engine/input/input.h"
 #include "engine/render/camera3d.h"
@@ -356,7 +357,7 @@ const Tree* HandWork::fruit_tree_near(const Here& here) const {
     for (const Tree& tree : net().plots.get_trees(here.slot)) {
         if (!TreeCatalog::is_fruit_kind(tree.tree_kind) || tree.stage != TreeStage::mature || fruit_due_s(tree) > 0) continue;
         const Vec3 way = here.origin + PBC::cell_to_local(tree.cell_x, tree.cell_y) - _player->position();
-        const float distance = glm::length(Vec2(way.x, way.z));
+        const float distance = flat_length(way);
         if (distance >= least) continue;
         least = distance;
         nearest = &tree;

@@ -94,13 +94,8 @@ void MiniMap::arrange() {
     touch->leave_room(room);
 }
 
-void MiniMap::set_wanted(bool on) {
-    _wanted = on;
-    show_or_hide();
-}
-
 // While one builds, the panel lies there.
-void MiniMap::show_or_hide() { set_shown(_wanted && !_map_open && !(tree() && GameUIState::keys_held(*tree()))); }
+void MiniMap::show_or_hide() { set_shown(!_map_open && !(tree() && GameUIState::keys_held(*tree()))); }
 
 void MiniMap::frame(float delta_s) {
     show_or_hide();

@@ -16,7 +16,6 @@ class MiniMap : public GuiLayer {
 public:
     MiniMap();
     ~MiniMap() override;
-    void set_wanted(bool on);
 
 private:
     void ready() override;
@@ -33,5 +32,5 @@ private:
     Label* _name = nullptr;
     float _wait_s = 0, _old_s = 0, _still_s = 0;  // until the next look; since the last picture; since the last step
     valley::Seen _drawn_from;
-    bool _wanted = true, _map_open = false;
+    bool _map_open = false;
 };

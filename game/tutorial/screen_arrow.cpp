@@ -1,5 +1,6 @@
 #include "game/tutorial/screen_arrow.h"
 
+#include "base/flat.h"
 #include "engine/gui/gui.h"
 #include "engine/gui/painter.h"
 #include "engine/render/camera3d.h"
@@ -72,10 +73,9 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, cons
     set_shown(camera && gui && who);
     if (!shown()) return;
     const Vec2 screen = gui->size();
-    const auto flat = [](const Vec3& v) { return Vec2(v.x, v.z); };
-    const bool near = glm::distance(flat(who->world_position()), flat(*place)) <= NEAR_M;
-    const Vec2 way = flat(*place - camera->world_position());
-    const float angle = std::atan2(glm::dot(way, flat(camera->right())), glm::dot(way, flat(camera->forward())));
+    const bool near = glm::distance(xz(who->world_position()), xz(*place)) <= NEAR_M;
+    const Vec2 way = xz(*place - camera->world_position());
+    const float angle = std::atan2(glm::dot(way, xz(camera->right())), glm::dot(way, xz(camera->forward())));
     const Vec3 above = *place + Vec3(0, POINT_UP_M + (near ? words_m : 0), 0);
     const Vec2 at = camera->to_screen(above, screen);
     const bool seen = !camera->behind(above) && at.x > INSIDE && at.y > screen.y * HUD_ENDS && at.x < screen.x - INSIDE &&

@@ -1,5 +1,6 @@
 #include "game/tutorial/tutorial_npc.h"
 
+#include "base/flat.h"
 #include "engine/physics/static_body.h"
 #include "engine/render/camera3d.h"
 #include "engine/render/signs.h"
@@ -22,8 +23,7 @@ constexpr float TALL_M = 1.79f, WIDE_M = 0.32f, IN_THE_WAY_M = 0.75f;
 bool hides(const Vec3& place, const Vec3& player, SceneTree& tree) {
     const Camera3D* camera = Camera3D::current_of(tree);
     if (!camera) return false;
-    const auto flat = [](const Vec3& v) { return Vec2(v.x, v.z); };
-    const Vec2 sight = flat(player - camera->world_position()), way = flat(place - camera->world_position());
+    const Vec2 sight = xz(player - camera->world_position()), way = xz(place - camera->world_position());
     const float along = glm::dot(way, sight) / std::max(glm::dot(sight, sight), 0.01f);
     return along > -0.2f && along < 0.9f && glm::distance(way, sight * along) < IN_THE_WAY_M;
 }

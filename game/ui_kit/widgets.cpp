@@ -147,10 +147,6 @@ void TimedBar::run(double duration_sec, int64_t start_unix) {
     show_now();
 }
 
-void TimedBar::run_until(int64_t deadline_unix, double duration_sec) {
-    run(duration_sec, deadline_unix - static_cast<int64_t>(duration_sec));
-}
-
 void TimedBar::show_now() {
     const GameNet* net = game_net_if_any(this);
     const int64_t now = net && net->world.server_time_known() ? static_cast<int64_t>(net->world.get_server_time()) : -1;

@@ -67,7 +67,6 @@ class TimedBar : public Control {
 public:
     explicit TimedBar(float height = 18);
     void run(double duration_sec, int64_t start_unix);
-    void run_until(int64_t deadline_unix, double duration_sec);
     Signal<> finished;  // once for each run
 
 private:

@@ -1,5 +1,6 @@
 #include "game/world/sun_rays.h"
 
+#include "base/flat.h"
 #include "engine/render/camera3d.h"
 #include "game/effects/light_look.h"
 
@@ -44,7 +45,7 @@ void SunRays::show(const Camera3D& eye, const Vec3& to_sun, const Color& color, 
             const float share = static_cast<float>(luck >> 2 & 255) / 255;
             const Vec3 middle((static_cast<float>(x) + share) * CELL_M, from.y + 9, (static_cast<float>(z) + 0.5f) * CELL_M);
             const Vec3 way = middle - from;
-            const float away = glm::length(Vec2(way.x, way.z));
+            const float away = flat_length(way);
             const float seen = smoothstep(NEAR_M, NEAR_M * 2, away) * (1 - smoothstep(FAR_M * 0.6f, FAR_M, away));
             if (seen <= 0.01f || glm::dot(way, eye.forward()) < 0) continue;
             const Vec3 side = glm::normalize(glm::cross(to_sun, way));

@@ -72,10 +72,7 @@ Task WorldScene::start_up() {
     _terrain->load(TERRAIN_FOLDER);
     std::vector<PlaceRow> rows = read_places(TOWN_PLACES);
     const bool plain = models_of(rows).empty();  // missing or damaged: still a square with an office, no bare meadow
-    if (plain) {
-        rows = read_places(PLAIN_PLACES);
-        log_info("[Town] Edificios generados.");
-    }
+    if (plain) rows = read_places(PLAIN_PLACES);
     std::vector<Loading<Model>> models;  // held until the town stands
     for (const std::string& path : models_of(rows)) models.push_back(load_later<Model>(path, 3));
 

@@ -16,7 +16,6 @@ private:
     void enter() override;
     void frame(float delta_s) override;
     void look_about();
-    void take_look(const SandLook& look);
     void find_mist();
     void blow(float delta_s);
     int dust_count() const;
