@@ -106,6 +106,8 @@ void BuildMode::set_open(bool on) {
         _tool = BuildTool::place;
         if (_confirm) _confirm->close();
     }
+    // Who stands upstairs builds there, not below his feet.
+    if (on) _story = std::max(_story, story_underfoot(_deeds->plot(), _player->position() - game_net(this).plot_origin(_slot)));
     _open = on;
     _turning.reset();
     _hint = {};

@@ -338,3 +338,8 @@ int highest_story(const Property& plot, const Vec3& feet) {
     const int highest = diy_max_working_story(plot.buildings);
     return highest > 0 && diy_support_y_at(plot.buildings, xz(feet)) >= 0 ? highest : 0;
 }
+
+int story_underfoot(const Property& plot, const Vec3& feet) {
+    const float ground = diy_foundation_y_at(plot.buildings, xz(feet));
+    return ground < 0 ? 0 : clamp(static_cast<int>(std::round((feet.y - ground) / DIY_WALL_HEIGHT)), 0, highest_story(plot, feet));
+}

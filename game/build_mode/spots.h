@@ -52,3 +52,4 @@ struct BuildPlace {
 std::optional<BuildSpot> find_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place);
 // The highest story that can be worked on, while the player is near a cozy house; 0 elsewhere.
 int highest_story(const Property& plot, const Vec3& feet);
+int story_underfoot(const Property& plot, const Vec3& feet);

@@ -125,6 +125,14 @@ TEST_F(OwnPlot, aGateHangsInItsArch) {
     }
 }
 
+TEST_F(OwnPlot, whoStandsUpstairsBuildsThere) {
+    build("building_foundation_01", 10, 10);
+    for (const int story : {0, 1}) build("building_cozy_wall_1_01", 10, 10, story);
+    for (const auto& [height, story] : {std::pair(0.12f, 0), std::pair(1.1f, 0), std::pair(4.1f, 1), std::pair(7.2f, 2)})
+        EXPECT_EQ(story_underfoot(plot, over(10, 10, height)), story) << height;
+    EXPECT_EQ(story_underfoot(plot, over(20, 10, 4)), 0) << "on a barn";
+}
+
 // Pointing at a wall means the place before it, on the builder's side: in a room of one's own, before a house, in a ready one.
 TEST_F(OwnPlot, furnitureGoesAgainstTheWall) {
     const auto at = [&](const char* item, const Vec3& feet, const Vec3& eye, const Vec3& looked_at) {
