@@ -38,6 +38,8 @@ Text BuildHUD::default_hint() const {
     if (_chosen.kind == ThumbKind::building && BuildingCatalog::def(_chosen.item).house_door) return "ui.build.house_door";
     if (mode()->choice().is_free()) return "ui.build.free";
     if (_chosen.kind == ThumbKind::implement) return "ui.build.implement";
+    const KitPiece piece = _chosen.kind == ThumbKind::building ? BuildingCatalog::def(_chosen.item).kit_piece : KitPiece::none;
+    if (mode()->far_from_house() && (piece == KitPiece::wall || piece == KitPiece::floor)) return "ui.build.come_closer";
     const GameNet* net = game_net_if_any(this);
     return net && net->me.is_admin ? "ui.build.admin" : "ui.build.hint_catalog";
 }

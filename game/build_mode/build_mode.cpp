@@ -15,6 +15,7 @@
 #include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
+#include "rules/building_diy.h"
 #include "rules/crops.h"
 #include "rules/error_texts.h"
 #include "rules/own_player.h"
@@ -286,6 +287,7 @@ Text BuildMode::why_not(const BuildSpot& spot) {
 void BuildMode::look() {
     _highest_story = ::highest_story(_deeds->plot(), _player->position() - game_net(this).plot_origin(_slot));
     _story = std::min(_story, _highest_story);
+    _far_from_house = _highest_story == 0 && BuildingCatalog::diy_max_working_story(_deeds->plot().buildings) > 0;
     _spot.reset();
     _pick = {};
     _hint = {};

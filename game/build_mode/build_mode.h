@@ -41,6 +41,7 @@ public:
     int story() const { return _story; }
     int highest_story() const { return _highest_story; }  // 0: there is only one
     void next_story();
+    bool far_from_house() const { return _far_from_house; }  // whose upper floors are worked on from closer by
 
     // Why it can't stand here, or what a click would take. Empty: all is well.
     const Text& hint() const { return _hint; }
@@ -101,6 +102,7 @@ private:
     Vec2 _grip{0};  // pixels from the pointer to the foot of what is in hand
     BuildTool _tool = BuildTool::place;
     int _story = 0, _highest_story = 0;
+    bool _far_from_house = false;
     float _sow_left = 0, _figure_left = 0;
     Text _hint;
     bool _warns = false;
