@@ -6,13 +6,25 @@
 
 using namespace BuildingCatalog;
 
-std::optional<Vec2> before_walls(const BuildingDef& thing, float yaw, const BuildRay& ray, const std::optional<Vec3>& ends,
-                                 const BuildPlace& place) {
-    constexpr float HALF_WALL = 0.12f;
-    const Vec2 half = free_place_half_xz(thing.id, yaw), way{ray.way.x, ray.way.z};
-    const Vec2 from{ray.from.x, ray.from.z}, feet{place.feet.x, place.feet.z};
+namespace {
+
+constexpr float HALF_WALL = 0.12f;
+
+// How far its middle stays from what it leans on.
+float half_depth(const BuildingDef& thing, float yaw, int axis) {
+    if (thing.ladder) return 2 * HALF_WALL;  // flat, whatever room it claims
+    return free_place_half_xz(thing.id, yaw)[axis] + (thing.ground_foot ? 0 : HALF_WALL);
+}
+
+}  // namespace
+
+std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay& ray, const std::optional<Vec3>& ends,
+                                      const BuildPlace& place) {
+    const BuildingDef& thing = def(choice.item);
+    const Buildings buildings = place.plot.buildings;
+    const Vec2 way{ray.way.x, ray.way.z}, from{ray.from.x, ray.from.z}, feet{place.feet.x, place.feet.z};
     float nearest = ends ? glm::distance(*ends, ray.from) : INFINITY;
-    std::optional<Vec2> spot = ends ? std::optional(Vec2(ends->x, ends->z)) : std::nullopt;
+    std::optional<FreePlace> spot = ends ? std::optional(FreePlace{{ends->x, ends->z}, choice.yaw}) : std::nullopt;
 
     // A line across an axis stops the ray where it blocks. The view may come through a wall at the player's back.
     const auto meet = [&](int axis, float line, auto blocks) {
@@ -20,24 +32,41 @@ std::optional<Vec2> before_walls(const BuildingDef& thing, float yaw, const Buil
         if (!std::isfinite(along) || along <= 0 || along >= nearest || (line - feet[axis]) * way[axis] <= 0 || !blocks(ray.at(along)))
             return;
         nearest = along;
-        spot = from + way * along;
-        (*spot)[axis] = line - std::copysign(half[axis] + HALF_WALL, way[axis]);
+        const bool turns = !choice.moved && !thing.requires_diy_support;  // indoor stairs run along walls
+        const float back_to_it = !turns ? 0.0f : (axis == 1 ? 0.0f : 90.0f) + (way[axis] > 0 ? 180.0f : 0.0f);
+        spot = {from + way * along, positive_mod(back_to_it + choice.yaw, 360.0f)};
+        spot->middle[axis] = line - std::copysign(half_depth(thing, spot->yaw, axis), way[axis]);
     };
-    if (const auto room = room_for(place.plot.buildings, place.feet, thing.id, yaw)) {
+    if (const auto room = room_for(buildings, place.feet, thing.id)) {
+        const Vec2 walls = room->half + free_place_half_xz(thing.id);
         for (const int axis : {0, 1})
-            meet(axis, room->center[axis] + std::copysign(room->half[axis] + half[axis], way[axis]), [](const Vec3&) { return true; });
-        if (spot) spot = glm::clamp(*spot, room->center - room->half * 0.999f, room->center + room->half * 0.999f);
+            meet(axis, room->center[axis] + std::copysign(walls[axis], way[axis]), [](const Vec3&) { return true; });
+        if (!spot) return {};
+        const Vec2 within = (walls - free_place_half_xz(thing.id, spot->yaw)) * 0.999f;
+        spot->middle = glm::clamp(spot->middle, room->center - within, room->center + within);
         return spot;
     }
-    for (const Building& wall : place.plot.buildings) {
-        if (!is_diy_wall(wall.building_id) || def(wall.building_id).door_wall || has_free_position(wall)) continue;
-        const int across = wall.rotation % 2 == 0 ? 1 : 0;
-        const Vec2 middle = diy_wall_anchor_xz(wall);
-        const float half_length = static_cast<float>(def(wall.building_id).footprint_w) * PBC::CELL_SIZE / 2;
-        meet(across, middle[across], [&](const Vec3& at) {
-            const float beside = (across ? at.x : at.z) - middle[1 - across];
-            return std::fabs(beside) <= half_length && at.y >= wall.pos_y && at.y <= wall.pos_y + DIY_WALL_HEIGHT;
-        });
+    for (const Building& b : buildings) {
+        const BuildingDef& piece = def(b.building_id);
+        const bool wall = piece.kit_piece == KitPiece::wall && (!piece.door_wall || thing.ground_foot);
+        if ((!wall && !(thing.ground_foot && piece.role == BuildingRole::foundation)) || has_free_position(b)) continue;
+        const float half_length = static_cast<float>(piece.footprint_w) * PBC::CELL_SIZE / 2;
+        const auto meet_side = [&](int axis, const Vec2& middle, float height) {
+            meet(axis, middle[axis], [&](const Vec3& at) {
+                const float beside = (axis ? at.x : at.z) - middle[1 - axis];
+                return std::fabs(beside) <= half_length && at.y >= b.pos_y && at.y <= b.pos_y + height;
+            });
+        };
+        if (wall) {
+            meet_side(b.rotation % 2 == 0 ? 1 : 0, diy_wall_anchor_xz(b), DIY_WALL_HEIGHT);
+            continue;
+        }
+        const Vec2 middle = building_local_center_xz(b);
+        for (const int axis : {0, 1}) {  // the side that faces the builder
+            Vec2 side = middle;
+            side[axis] -= std::copysign(PBC::CELL_SIZE / 2, way[axis]);
+            meet_side(axis, side, DIY_FOUNDATION_HEIGHT + DIY_WALL_SILL);
+        }
     }
     return spot;
 }

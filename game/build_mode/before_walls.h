@@ -1,9 +1,13 @@
-// Whoever points at a wall means the place before it, on his own side: a cupboard goes against the wall of the room that
-// he stands in, a bench against the house.
+// Whoever points at a wall means the place before it, on his own side, with its back to the wall: a cupboard stands in the
+// room that he is in, a bench against the house, front steps and ladders lead up to it.
 #pragma once
 
 #include "game/build_mode/spots.h"
 
-// Where the middle of a free thing stands when the ray would carry it to `ends`, or on for ever, through such a wall.
-std::optional<Vec2> before_walls(const BuildingDef& thing, float yaw, const BuildRay& ray, const std::optional<Vec3>& ends,
-                                 const BuildPlace& place);
+struct FreePlace {
+    Vec2 middle{0};
+    float yaw = 0;  // degrees
+};
+// Of a free thing whose ray ends there, or nowhere. What stands against no wall keeps the builder's own yaw.
+std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay& ray, const std::optional<Vec3>& ends,
+                                      const BuildPlace& place);

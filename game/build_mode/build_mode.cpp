@@ -462,7 +462,8 @@ bool BuildMode::take_up(const BuildPick& pick) {
     _in_hand = {.kind = ThumbKind::building,
                 .item = building->building_id,
                 .rotation = building->rotation & 3,
-                .yaw = BuildingCatalog::building_yaw_deg(*building)};
+                .yaw = BuildingCatalog::building_yaw_deg(*building),
+                .moved = true};
     _grip = grip_of(*building);
     _deeds->take_in_hand(*building);
     return refuse("ui.build_mode.picked_up");

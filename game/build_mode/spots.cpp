@@ -207,15 +207,15 @@ std::optional<BuildSpot> free_spot(const BuildChoice& choice, const BuildRay& ra
         const float floor = free_floor(def, xz(ray.at((from + to) / 2)), place);
         return reaches(ray, std::max(floor, PBC::PLOT_SURFACE_Y), from, to);
     });
-    std::optional<Vec2> stands_at = met ? std::optional(xz(met->point)) : std::nullopt;
+    std::optional<FreePlace> stands_at = met ? std::optional(FreePlace{xz(met->point), choice.yaw}) : std::nullopt;
     const bool hangs = def.house_door || def.requires_door_frame;
     if (!hangs && (def.kit_piece == KitPiece::none || def.kit_piece == KitPiece::stairs))
-        stands_at = before_walls(def, choice.yaw, ray, met ? std::optional(met->point) : std::nullopt, place);
+        stands_at = before_walls(choice, ray, met ? std::optional(met->point) : std::nullopt, place);
     if (!stands_at) return {};
-    Vec3 at(stands_at->x, 0, stands_at->y);
+    Vec3 at(stands_at->middle.x, 0, stands_at->middle.y);
     const float floor = free_floor(def, xz(at), place);
     at.y = std::min(floor + choice.lift, max_place_y_at(place.plot.buildings, xz(at), def.id, place.story));
-    float yaw = choice.yaw;
+    float yaw = stands_at->yaw;
     if (const auto socket = socket_near(def, place.plot.buildings, at, choice.flipped)) {
         at = socket->pos;
         yaw = positive_mod(socket->yaw + (choice.flipped ? 180.0f : 0.0f), 360.0f);

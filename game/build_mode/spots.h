@@ -23,6 +23,7 @@ struct BuildChoice {
     float yaw = 0;         // degrees, of what stands freely
     float lift = 0;        // metres above whatever carries it
     bool flipped = false;  // doors, gates and frames: the other way round in their socket
+    bool moved = false;    // keeps the yaw that it had; what is new turns its back to the wall it is set against
 
     bool is_free() const;  // stands anywhere, turned by degrees
     bool turns() const;

@@ -153,6 +153,11 @@ TEST_F(OwnPlot, furnitureGoesAgainstTheWall) {
     ASSERT_TRUE(outside && outside->fits);
     EXPECT_LT(outside->position.z, near_wall);
     EXPECT_GT(outside->position.z, near_wall - 1.2f);
+    EXPECT_NEAR(outside->record.rot_y, 180, 0.1f) << "its back to the house";
+    const auto steps = at("building_cozy_stairs_10", over(10, 8, 0), over(10, 7, 3), Vec3(over(10, 10, 2).x, 0.7f, near_wall));
+    ASSERT_TRUE(steps && steps->fits);
+    EXPECT_NEAR(steps->position.z, near_wall - 0.8f, 0.05f) << "they end at the foundation";
+    EXPECT_NEAR(steps->record.rot_y, 180, 0.1f);
 
     build("building_house_01", 20, 20);
     const Vec2 room = BuildingCatalog::building_local_center_xz(plot.buildings.back());
