@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr float GRAVITY = 28, STEP_M = 0.35f, PADDLE_DEPTH = 0.34f;
+constexpr float GRAVITY = 28, STEP_M = 0.35f, PADDLE_DEPTH = 0.5f;
 constexpr float TRAIL_M = 0.7f;  // between two of the person's footprints
 constexpr size_t TRAIL_LENGTH = 70;
 constexpr float LEAP_M = 22, LEAP_PAUSE_S = 1.2f;

@@ -314,6 +314,9 @@ void BuildMode::look() {
     if (what.kind == ThumbKind::animal) where.aimed = aimed_building(*ray);
     _spot = find_spot(what, *ray, where);
     if (!_spot) return _ghost_place->set_visible(false);
+    // What was just done here is no fault, though the same can't be done again.
+    if (_done_at && glm::distance(*_done_at, _spot->position) > 0.05f) _done_at.reset();
+    if (!_spot->fits && _done_at) return _ghost_place->set_visible(false);
     if (!_spot->fits) warn(why_not(*_spot));
     _ghost->show(what.kind, what.item, _spot->fits, _spot->story);
     _ghost_place->set_position(game_net(this).plot_origin(_slot) + _spot->position);
@@ -323,7 +326,7 @@ void BuildMode::look() {
     const bool around = _ghost->surrounds(_player->camera().world_position()) ||
         (large && _ghost->surrounds(_player->position() + Vec3(0, _player->height() / 2, 0)));
     _ghost_place->set_visible(!around);
-    if (around && _spot->fits) warn("ui.build.around_you");
+    if (around && _spot->fits) _hint = "ui.build.around_you";
     else if (_spot->fits && !in_view(_ghost->bounds().center())) _hint = "ui.build.out_of_view";
 }
 
@@ -424,7 +427,9 @@ bool BuildMode::click() {
         return _tool == BuildTool::remove ? _deeds->take_away(_pick) : take_up(_pick);
     }
     if (!_spot) return false;
-    return _spot->fits ? put(*_spot) : refuse(why_not(*_spot));
+    if (_spot->fits) return put(*_spot);
+    _done_at.reset();
+    return refuse(why_not(*_spot));
 }
 
 bool BuildMode::put(const BuildSpot& spot) {
@@ -433,12 +438,16 @@ bool BuildMode::put(const BuildSpot& spot) {
         sow(what.item, spot.cell);
     } else if (what.kind == ThumbKind::building && BuildingCatalog::needs_place_anchor_warning(what.item)) {
         _confirm = tree()->scene()->add<PlaceConfirm>([this, what, spot, story = _story] {
-            if (is_building()) _deeds->place(what, spot, story);
+            if (!is_building()) return;
+            _done_at = spot.position;
+            _deeds->place(what, spot, story);
         });
         _confirm->open();
-    } else {
-        return _deeds->place(what, spot, _story);
+        return true;
+    } else if (!_deeds->place(what, spot, _story)) {
+        return false;
     }
+    _done_at = spot.position;
     return true;
 }
 

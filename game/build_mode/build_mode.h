@@ -107,6 +107,7 @@ private:
     Text _hint;
     bool _warns = false;
     std::optional<BuildSpot> _spot;  // under the pointer
+    std::optional<Vec3> _done_at;    // the spot of the last deed, until the pointer means another
     BuildPick _pick;
 
     Vec2 _pointer{0};

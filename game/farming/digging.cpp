@@ -25,6 +25,7 @@ namespace {
 
 constexpr float COOLDOWN_S = 0.55f, HIT_RATIO = 0.38f, HIT_WITHOUT_CLIP_S = 0.25f, WARN_PAUSE_S = 3, LOOK_EVERY_S = 0.12f;
 constexpr float RAY_M = 13.5f, DOWNWARD = -0.32f;
+constexpr float ARM_M = 1.4f, BREAST_M = 1.2f;
 constexpr float INTO_ROCK_M = 0.35f;  // a hole begins behind the face that was struck
 constexpr float TRUCK_NEAR_M = 12, SHOULDER_M = 0.6f;
 constexpr float LOW_M = 0.2f, HIGH_M = 2.4f, HEAD_ROOM_M = 2.9f;
@@ -51,6 +52,17 @@ void Digging::enter() {
     StoneChipFx::warmup(_player);
     interact->add_click(
         ClickStep::dig, [this] { return click(); }, [this] { return go_on(); });
+    interact->offers.add_step(OfferStep::rock, [this] { return tell_how(); });
+}
+
+// The key does nothing here: a click digs, and needs a pickaxe.
+std::optional<Offer> Digging::tell_how() const {
+    const auto tell = [](const char* words) { return Offer{.prompt = words, .deed = [] { return false; }, .only_tells = true}; };
+    if (aiming()) return _takes ? std::optional(tell("ui.interact.dig")) : std::nullopt;
+    const CaveYard* yard = CaveYard::of(this);
+    const Vec3 before = _player->position() + _player->ahead() * ARM_M + Vec3(0, BREAST_M, 0);
+    if (!yard || _player->is_driving() || !yard->blow_at(before)) return {};
+    return tell("ui.interact.need_pickaxe_use");
 }
 
 bool Digging::aiming() const {
@@ -68,8 +80,8 @@ void Digging::frame(float delta_s) {
     show_cross(on);
     if (!on || (_look_wait -= delta_s) > 0) return;
     _look_wait = LOOK_EVERY_S;
-    const Color color = aim() ? GOOD : BAD;
-    for (ColorRect* bar : _bars) bar->set_color(color);
+    _takes = bool(aim());
+    for (ColorRect* bar : _bars) bar->set_color(_takes ? GOOD : BAD);
 }
 
 void Digging::show_cross(bool on) {

@@ -7,6 +7,7 @@
 #include "engine/gui/shapes.h"
 #include "engine/scene/node.h"
 #include "game/caves/cave_yard.h"
+#include "game/player/offers.h"
 
 class LocalPlayer;
 
@@ -27,6 +28,7 @@ private:
     void enter() override;
     void frame(float delta_s) override;
     bool aiming() const;
+    std::optional<Offer> tell_how() const;
     Aim aim() const;
     Vec3 before_the_feet(const Vec3& point) const;
     bool click();
@@ -38,6 +40,6 @@ private:
     LocalPlayer* _player = nullptr;
     GuiLayer* _cross = nullptr;
     std::array<ColorRect*, 2> _bars{};
-    bool _listening = false;
+    bool _listening = false, _takes = false;  // a blow would take
     float _wait = 0, _warn_left = 0, _look_wait = 0;
 };

@@ -58,7 +58,7 @@ void AchievementUnlockFX::enter() {
 void AchievementUnlockFX::build() {
     _ground = UIT::add_backdrop(*this);
     StyleBox glass = UIT::lobby_glass(24);
-    glass.fill = UIT::black(0.68f);  // words of the world show through lighter glass
+    glass.fill = UIT::black(0.82f);  // words of the world show through lighter glass
     glass.margin = UIT::px(18);
     _panel = add<Panel>(glass, "Card");
     _panel->join(id("badge_card"));

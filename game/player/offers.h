@@ -30,6 +30,8 @@ enum class OfferStep : int {
     garage = 100,
     vehicle = 110,
     other_player = 115,
+    rock = 117,
+    inside_store = 118,
     pet = 120
 };
 

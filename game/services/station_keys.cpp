@@ -28,7 +28,9 @@ static bool work_at_feet(const GameNet& net, const Tile* tile) {
 }
 
 void StationKeys::ready() {
-    WorldInteract::of(this)->offers.add_step(OfferStep::station, [this] { return offer(); });
+    Offers& offers = WorldInteract::of(this)->offers;
+    offers.add_step(OfferStep::station, [this] { return offer(); });
+    offers.add_step(OfferStep::inside_store, [this] { return inside_offer(); });
 }
 
 std::optional<Offer> StationKeys::offer() {
@@ -65,6 +67,21 @@ std::optional<Offer> StationKeys::offer() {
     const bool full = silo ? now.silo_used >= now.silo_capacity : now.storage_used >= now.storage_capacity;
     if (store && carries && !full) return {};
     return store_offer(slot, silo, store && carries);
+}
+
+// Whoever has just come in with a harvest looks for the place to put it.
+std::optional<Offer> StationKeys::inside_offer() const {
+    const GameNet* net = game_net_if_any(this);
+    const Vec3 at = LocalPlayer::of(this)->position();
+    const int slot = MC::slot_at_world(at);
+    if (!net || !net->is_online() || !net->is_my_slot(slot)) return {};
+    const Cell cell = PBC::world_to_cell(net->plot_origin(slot), at);
+    const Building* around = net->plots.building_at_cell(slot, cell.cell_x, cell.cell_y);
+    const auto items = TruckCargo::warehouse_items();
+    if (!around || BuildingCatalog::def(around->building_id).role != BuildingRole::warehouse ||
+        std::none_of(items.begin(), items.end(), [&](Id item) { return net->me.inventory_qty(item) > 0; }))
+        return {};
+    return Offer{.prompt = "ui.offer.store_on_ring", .deed = [] { return false; }, .only_tells = true};
 }
 
 Offer StationKeys::store_offer(int slot, bool silo, bool is_full) {

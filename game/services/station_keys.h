@@ -14,6 +14,7 @@ public:
 private:
     void ready() override;
     std::optional<Offer> offer();
+    std::optional<Offer> inside_offer() const;
     Offer craft_offer(int slot, const Building& station);
     Offer store_offer(int slot, bool silo, bool is_full);
 };

@@ -39,6 +39,8 @@ const struct { Id building; const char* about; } ALONE[] = {
     {id("building_storage_l2"), "shop.desc.storage_l2"},       {id("building_silo_l1"), "shop.desc.silo_l1"},
     {id("building_greenhouse_l1"), "shop.desc.greenhouse_l1"}, {id("building_windmill_l1"), "shop.desc.windmill_l1"},
     {id("building_parking_lot"), "shop.desc.parking_lot"},
+    {id("building_decor_craft_pot"), "ui.craft.pot.sub"},      {id("building_decor_craft_table"), "ui.craft.sewing.sub"},
+    {id("building_decor_wh_fridge_s"), "ui.storage.cold_fridge"}, {id("building_decor_wh_fridge_l"), "ui.storage.cold_industrial"},
 };
 // clang-format on
 
@@ -58,6 +60,7 @@ const char* kind_of_piece(const BuildingDef& def) {
 
 const char* needs_first(const BuildingDef& def) {
     if (def.place_zones == ZONE_HOUSE_INTERIOR) return "shop.stat.val.ready_house";
+    if (def.place_zones == ZONE_WAREHOUSE_INTERIOR) return "item.building_storage_l1.name";
     if (def.requires_diy_walls) return "shop.stat.val.wall_beside";
     if (def.power_cost > 0) return "item.building_generator.name";
     if (def.requires_floor || def.role == BuildingRole::roof) return "shop.stat.val.tropical_floor";

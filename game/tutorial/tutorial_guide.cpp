@@ -125,7 +125,9 @@ void TutorialGuide::refresh(const GameNet& net) {
     if (!_leads) return _place.reset();
     const bool met = net.me.tutorial_hud_done && _quest.trigger != "meet_npc" && _quest.waypoint != "guide_npc";
     _place = met ? waypoint_of(*this, _quest) : guide_place(*this);
-    _words_m = met && _quest.waypoint == "own_plot" ? 0 : WORDS_M;
+    // What grows says how long it takes.
+    const bool grows = _quest.trigger == "harvest" || _quest.trigger == "tree_chop";
+    _words_m = met && _quest.waypoint == "own_plot" && !grows ? 0 : WORDS_M;
     GuideWords words = guide_words(_quest, met);
     if (words == _words) return;
     _words = std::move(words);

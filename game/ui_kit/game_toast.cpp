@@ -49,6 +49,15 @@ bool window_open(SceneTree& tree) {
     });
 }
 
+// "Huevo ×1" said three times is "Huevo ×3".
+std::string said_times(const std::string& text, int times) {
+    constexpr std::string_view SIGN = "×";
+    const size_t at = text.rfind(SIGN);
+    double each = 0;
+    if (at == std::string::npos || !parse_number(text.substr(at + SIGN.size()), each)) return text + "  ×" + std::to_string(times);
+    return text.substr(0, at) + "×" + std::to_string(static_cast<int64_t>(each) * times);
+}
+
 const ToastLook& look_of(ToastKind kind) { return LOOKS[static_cast<size_t>(kind)]; }
 
 }  // namespace
@@ -104,7 +113,7 @@ void GameToast::push(const std::string& text, ToastKind kind) {
         Live again = std::move(_live[i]);
         _live.erase(_live.begin() + static_cast<ptrdiff_t>(i));
         again.until_s = until_s;
-        again.label->set_text(Text::plain(text + "  ×" + std::to_string(++again.count)));
+        again.label->set_text(Text::plain(said_times(text, ++again.count)));
         again.panel->move_before(nullptr);
         _live.push_back(std::move(again));
         return;

@@ -24,6 +24,8 @@ TEST(Toasts, TheSameAgainCountsAndTheOldestMakesRoom) {
     EXPECT_EQ(kit.hand.screen_text(), "No water  \n");
     kit.pass(2);
     EXPECT_EQ(kit.hand.screen_text(), "");
+    for (int i = 0; i < 3; ++i) kit.toasts.success(Text::plain("Eggs ×2"));
+    EXPECT_EQ(kit.hand.screen_text(), "Eggs ×6\n");
 }
 
 TEST(Toasts, WhatTheSessionSaysIsShownAndGoldIsGathered) {
