@@ -180,6 +180,7 @@ void SessionHUD::turn_compass() {
 bool SessionHUD::key(const InputEvent& event) {
     const GameNet* net = game_net_if_any(this);
     if (!event.is_press(Key::j) || !net || !net->is_online()) return false;
+    if (!_card->is_open() && GameUIState::blocks_gameplay(*tree())) return false;  // it would open below the window
     toggle_quest_modal();
     return true;
 }
