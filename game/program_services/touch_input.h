@@ -55,7 +55,8 @@ public:
     void leave_room(const Room& room);
     Signal<> room_changed;
     bool left_handed = false;
-    Signal<> hands_changed;  // the controls came, went or changed sides: whoever leaves them room finds its new place
+    std::string_view explained;  // the control that a tour shows: it is seen though a window is open
+    Signal<> hands_changed;      // the controls came, went or changed sides: whoever leaves them room finds its new place
 
     void press(TouchPress button) {
         _pressed.set(static_cast<size_t>(button));

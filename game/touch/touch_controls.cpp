@@ -206,6 +206,7 @@ void TouchControls::frame(float delta_s) {
     }
     _move->set_shown(!hidden);
     _look->set_shown(!hidden);
+    if (auto* explained = hidden ? child<Control>(_touch->explained) : nullptr) explained->set_shown(true);
     if (hidden) return rest();
 
     if (!_driving) {

@@ -3,6 +3,7 @@
 #include "engine/gui/gui.h"
 #include "engine/gui/rich_text.h"
 #include "game/common/session_service.h"
+#include "game/program_services/touch_input.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/widgets.h"
 #include "session/profile.h"
@@ -14,6 +15,8 @@ namespace {
 
 // What each card frames in the HUD; "": nothing.
 constexpr const char* FRAMED[] = {"", "HudLeftStats", "HudRightVitals", "HudCompass", "HudQuestBubble", "", "", ""};
+// ... and among the touch controls.
+constexpr const char* THUMBS[] = {"", "", "", "", "", "MoveStick", "InteractBtn", ""};
 constexpr int CARDS = static_cast<int>(std::size(FRAMED));
 constexpr int DARK_LAYER = 28, HUD_LAYER = 29, CARD_LAYER = 30;
 constexpr float WIDTH = 520, MARGIN = 16, TOP = 64, BELOW = 18, AROUND = 10;  // as large as the HUD
@@ -42,6 +45,15 @@ TutorialUI::TutorialUI()
 
 GuiLayer* TutorialUI::hud() const { return tree()->scene()->child<GuiLayer>("SessionHUD"); }
 
+void TutorialUI::explain(std::string_view thumb) {
+    auto* touch = tree()->service<TouchInput>();
+    auto* controls = tree()->first<GuiLayer>(id("touch_controls"));
+    if (!touch || !controls || (!thumb.empty() && !touch->ui_active) || touch->explained == thumb) return;
+    if (touch->explained.empty()) _thumbs_number = controls->number();
+    controls->set_number(thumb.empty() ? _thumbs_number : HUD_LAYER);
+    touch->explained = thumb;
+}
+
 void TutorialUI::on_open() {
     _page = 0;
     _opened_in = tree()->frame_number();
@@ -59,6 +71,7 @@ void TutorialUI::on_open() {
 }
 
 void TutorialUI::on_close() {
+    explain({});
     _dark->set_shown(false);
     _ring_layer->set_shown(false);
     if (GuiLayer* above = hud()) above->set_number(_hud_number);
@@ -105,6 +118,7 @@ void TutorialUI::refresh() {
     _previous->set_disabled(_page == 0);
     _next->set_text(_page == CARDS - 1 ? "ui.tour.start" : "ui.tour.next");
     _top = -1;
+    explain(THUMBS[_page]);
     lay_out();
 }
 
@@ -128,8 +142,11 @@ bool TutorialUI::key(const InputEvent& event) {
 }
 
 Rect TutorialUI::target() const {
-    const GuiLayer* above = hud();
-    const auto* control = above && *FRAMED[_page] ? above->find<Control>(FRAMED[_page]) : nullptr;
+    const auto* touch = tree()->service<TouchInput>();
+    const bool thumb = touch && !touch->explained.empty();
+    const GuiLayer* above = thumb ? tree()->first<GuiLayer>(id("touch_controls")) : hud();
+    const std::string_view name = thumb ? touch->explained : FRAMED[_page];
+    const auto* control = above && !name.empty() ? above->find<Control>(name) : nullptr;
     return control && control->shown_on_screen() ? control->screen_rect() : Rect();
 }
 
@@ -156,5 +173,9 @@ void TutorialUI::lay_out() {
     }
     if (top == _top) return;
     _top = top;
-    frame_panel().pin({1, 0}, {-margin, top}, {std::min(UIT::hud_px(WIDTH), gui->size().x - 2 * margin), 0});
+    // At the right, unless what is framed lies there beside it.
+    const float width = std::min(UIT::hud_px(WIDTH), gui->size().x - 2 * margin);
+    const bool covers = !place.empty() && place.y < top + height && place.y + place.h > top &&
+        place.x + place.w > gui->size().x - margin - width;
+    frame_panel().pin({covers ? 0.0f : 1.0f, 0}, {covers ? margin : -margin, top}, {width, 0});
 }

@@ -22,9 +22,10 @@ private:
     void lay_out();
     Rect target() const;
     GuiLayer* hud() const;
+    void explain(std::string_view thumb);  // shows that touch control beside the card; "": none
     bool key(const InputEvent& event);
 
-    int _page = 0, _hud_number = 0;
+    int _page = 0, _hud_number = 0, _thumbs_number = 0;
     uint64_t _opened_in = 0;  // the frame, whose press turns no card
     ConnectionId _keys = 0;
     GuiLayer *_dark, *_ring_layer;
