@@ -82,6 +82,13 @@ void VehicleManager::put_away(const std::optional<ParkingRef>& lot, Text news) {
     game_net(this).vehicles.despawn_vehicle(lot);
 }
 
+bool VehicleManager::tell_put_away() {
+    const Text news = std::exchange(_put_away, {});
+    if (news.empty() || game_net(this).vehicles.vehicle_spawn.spawned) return false;
+    toast(this, ToastKind::success, news);
+    return true;
+}
+
 bool VehicleManager::put_away_here() {
     const GameNet* net = game_net_if_any(this);
     if (!is_driving() || !net || !net->is_online()) return false;

@@ -52,7 +52,9 @@ void VehicleManager::ready() {
             const VehicleSpawn& told = net->vehicles.vehicle_spawn;
             if (tow_asked && _active && _active->is_broken() && told.vehicle_id == _active->vehicle_id() && told.body_hp.value_or(0) > 0)
                 put_towed(place_of(told));
-            if (signed_in && keeps_vehicle(told)) return;
+            if (!signed_in && _asked_back) return;  // older than the answer that is awaited
+            _asked_back = false;
+            if (signed_in && !tell_put_away() && keeps_vehicle(told)) return;
             update();
             if (signed_in) tell_levels_now();  // what burnt and broke while the line was down
         });
@@ -62,8 +64,7 @@ void VehicleManager::ready() {
         net->vehicles.vehicles_changed.connect(this, [this, net](const AnswerPatch&) {
             update(true);
             if (std::exchange(_asked_back, false)) tell_levels_now();
-            if (const Text news = std::exchange(_put_away, {}); !news.empty() && !net->vehicles.vehicle_spawn.spawned)
-                toast(this, ToastKind::success, news);
+            tell_put_away();
             if (!_awaited || !_active || _active->vehicle_id() != _awaited || is_driving()) return;
             const bool still_meant = time_s() < _awaited_until;
             _awaited = {};
