@@ -62,7 +62,7 @@ bool Chopping::click() {
     if (net.is_my_slot(slot)) return strike(slot, *cell);
     if (_warn_left <= 0) toast(this, ToastKind::info, "ui.toast.hint.not_your_plot");
     _warn_left = WARN_PAUSE_S;
-    return false;
+    return true;  // he has his answer
 }
 
 void Chopping::explain_wild_tree() {

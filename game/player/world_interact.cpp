@@ -68,23 +68,24 @@ bool WorldInteract::blocked() const {
 bool WorldInteract::try_primary_interact() {
     GameNet* net = game_net_if_any(this);
     if (blocked() || !net) return false;
-    if (net->is_online()) return offers.take() || tell_whose_land(*net);
+    if (net->is_online()) return offers.take();
     net->connection.come_back();
     return false;
 }
 
 // A guest who wants to help learns why nothing happens.
-bool WorldInteract::tell_whose_land(const GameNet& net) {
+void WorldInteract::tell_whose_land() {
+    const GameNet* net = game_net_if_any(this);
     const int slot = MC::slot_at_world(_player->position());
-    if (slot >= 0 && !net.is_my_slot(slot) && !driven_vehicle(*tree())) toast(this, ToastKind::info, "ui.toast.hint.not_your_plot");
-    return false;
+    if (slot < 0 || blocked() || driven_vehicle(*tree()) || !net || !net->is_online() || net->is_my_slot(slot)) return;
+    toast(this, ToastKind::info, "ui.toast.hint.not_your_plot");
 }
 
 void WorldInteract::frame(float) {
     const bool free = !blocked();
     auto* touch = tree()->service<TouchInput>();
     // The hand also strikes with the tool in it, when there is nothing else to do.
-    if (touch && free && touch->consume(TouchPress::interact) && !try_primary_interact()) _by_hand = strike();
+    if (touch && free && touch->consume(TouchPress::interact) && !try_primary_interact() && !(_by_hand = strike())) tell_whose_land();
     if (_by_hand && !touch->interact_held) {
         _by_hand = false;
         _held = nullptr;
@@ -93,7 +94,11 @@ void WorldInteract::frame(float) {
 }
 
 bool WorldInteract::key(const InputEvent& event) {
-    if (event.is_press(Key::e)) return try_primary_interact();
+    if (event.is_press(Key::e)) {
+        const bool done = try_primary_interact();
+        if (!done) tell_whose_land();
+        return done;
+    }
     if (!event.is_press(MouseButton::left) || blocked()) return false;
     _pointed = true;
     return strike();

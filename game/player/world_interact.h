@@ -6,7 +6,6 @@
 #include "engine/scene/node.h"
 #include "game/player/offers.h"
 
-class GameNet;
 class LocalPlayer;
 
 // The order in which a click into the world is offered.
@@ -42,7 +41,7 @@ private:
     void frame(float delta_s) override;
     bool key(const InputEvent& event);
     bool strike();
-    bool tell_whose_land(const GameNet& net);  // false: nothing was done
+    void tell_whose_land();
 
     LocalPlayer* _player = nullptr;
     std::vector<std::unique_ptr<Click>> _clicks;  // in order
