@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr float LEAP_M = 20;  // farther than this nobody glides
 constexpr float MOVE_EPS = 0.35f, SPRINT_SPEED = 7.3f;
 constexpr float TORSO = 0.9f, LADDER_REACH = 0.15f, FIRST_RUNG = 0.25f;
 
@@ -23,14 +22,8 @@ Avatar::Avatar(const RemotePlayer& player) : Node3D("RemotePlayer_" + std::to_st
 }
 
 void Avatar::show(const RemotePlayer& player) {
-    if (const Vec3 place = player.position(); place != _target || _fresh) {
-        // Presence comes in beats: the way takes as long as the last one did, so that the figure walks evenly.
-        const float beat_s = clamp(_since_told_s, 0.12f, 0.4f) * 1.1f, way = glm::distance(position(), place);
-        _target = place;
-        _pace = way / beat_s;
-        _since_told_s = 0;
-        if (way > LEAP_M) set_position(place);
-    }
+    if (const Vec3 place = player.position(); place != _glide.target() || _fresh)
+        if (_glide.go_to(place, position()) == 0) set_position(place);
     set_visible(!player.in_vehicle);
     if (_fresh || player.username != _now.username || player.talking != _now.talking)
         VoiceTalkTag::apply(this, player.username, player.talking);
@@ -63,11 +56,8 @@ void Avatar::act(const RemotePlayer& player) {
 }
 
 void Avatar::glide(float delta_s) {
-    _since_told_s += delta_s;
-    const Vec3 way = _target - position();
-    const float length = glm::length(way);
-    _moved = length <= _pace * delta_s ? way : way * (_pace * delta_s / length);
-    if (length > 0) set_position(position() + _moved);
+    _moved = _glide.move(position(), delta_s);
+    if (_moved != Vec3(0)) set_position(position() + _moved);
 }
 
 void Avatar::set_anim_tick(int divider) {

@@ -3,6 +3,7 @@
 
 #include "game/common/people.h"
 #include "game/player/figure.h"
+#include "game/social/glide.h"
 #include "records/player.h"
 
 class GroundDustFx;
@@ -36,11 +37,11 @@ private:
     int64_t _user_id;
     PlayerVisual* _visual;
     GroundDustFx* _dust;
-    RemotePlayer _now;                        // as last told, looks included
-    Vec3 _target{0}, _moved{0};               // _moved: in the last frame
-    float _pace = 0;                          // m/s toward the target
-    float _since_told_s = 1, _waiting_s = 0;  // _waiting_s: time that the figure has yet to catch up with
-    float _speed = 0;                         // smoothed
+    RemotePlayer _now;  // as last told, looks included
+    Glide _glide;
+    Vec3 _moved{0};        // in the last frame
+    float _waiting_s = 0;  // time that the figure has yet to catch up with
+    float _speed = 0;      // smoothed
     int _tick = 1;
     bool _jumped = false, _climbs = false, _fresh = true, _in_step = true;
 };

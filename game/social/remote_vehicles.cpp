@@ -15,7 +15,6 @@
 namespace {
 
 constexpr int MADE_A_FRAME = 3;   // a hundred at once would be felt
-constexpr float LEAP_M = 20;      // farther than this nothing glides
 constexpr float DETAIL_M = 60;    // nearer ones tilt with the ground, raise dust and turn their wheels
 constexpr size_t WITH_LIGHT = 2;  // a picture holds few lamps: so many of the nearest shine, the rest only glow
 
@@ -57,7 +56,7 @@ RemoteVehicles::Shown* RemoteVehicles::show(int64_t user_id, Id vehicle_id, cons
     shown.node->setup(vehicle_id);
     shown.node->set_solid(true);
     shown.node->stand_at(place, yaw);
-    shown.target = place;
+    shown.glide.rest_at(place);
     shown.yaw = yaw;
     return &shown;
 }
@@ -76,8 +75,8 @@ void RemoteVehicles::read_list(GameNet& net) {
             continue;
         shown->node->set_implement(FarmImplementCatalog::has(there.implement_id) ? there.implement_id : Id{});
         leave(*shown);
-        if (shown->target == place && shown->yaw == there.rot_y) continue;
-        shown->target = place;
+        if (shown->glide.target() == place && shown->yaw == there.rot_y) continue;
+        shown->glide.rest_at(place);
         shown->yaw = there.rot_y;
         shown->node->stand_at(place, there.rot_y);
     }
@@ -101,15 +100,11 @@ void RemoteVehicles::follow(GameNet& net, int64_t user_id) {
 void RemoteVehicles::drive(Shown& shown, const RemotePlayer& player) {
     if (!std::exchange(shown.driven, true)) shown.node->set_solid(false);
     const Vec3 place = player.position();
-    if (place != shown.target || player.rot_y != shown.yaw) {
-        // Presence comes in beats: the way takes as long as the last one did, so that the vehicle moves evenly.
-        const float beat_s = clamp(shown.since_told_s, 0.12f, 0.4f) * 1.1f, way = glm::distance(shown.node->position(), place);
-        shown.target = place;
+    if (place != shown.glide.target() || player.rot_y != shown.yaw) {
+        const float seconds = shown.glide.go_to(place, shown.node->position());
         shown.yaw = player.rot_y;
-        shown.pace = way / beat_s;
-        shown.turn_pace = std::fabs(angle_difference(shown.node->yaw(), player.rot_y)) / beat_s;
-        shown.since_told_s = 0;
-        if (way > LEAP_M) shown.node->stand_at(place, player.rot_y);
+        if (seconds > 0) shown.turn_pace = std::fabs(angle_difference(shown.node->yaw(), player.rot_y)) / seconds;
+        else shown.node->stand_at(place, player.rot_y);
     }
     shown.steer = player.vehicle_steer;
     shown.node->set_implement(FarmImplementCatalog::has(player.hitch_id) ? player.hitch_id : Id{});
@@ -147,12 +142,10 @@ void RemoteVehicles::drop_unwanted() {
 }
 
 void RemoteVehicles::glide(Shown& shown, float delta_s) {
-    shown.since_told_s += delta_s;
-    const Vec3 from = shown.node->position(), way = shown.target - from;
-    const float length = glm::length(way), step = std::min(shown.pace * delta_s, length), yaw = shown.node->yaw();
-    const Vec3 moved = length > 1e-4f ? way * (step / length) : Vec3(0);
+    const Vec3 from = shown.node->position(), moved = shown.glide.move(from, delta_s);
+    const float yaw = shown.node->yaw();
     const float turn = clamp(angle_difference(yaw, shown.yaw), -shown.turn_pace * delta_s, shown.turn_pace * delta_s);
-    if (step > 0 || turn != 0) shown.node->set_transform({from + moved, from_yaw(yaw + turn), Vec3(1)});
+    if (moved != Vec3(0) || turn != 0) shown.node->set_transform({from + moved, from_yaw(yaw + turn), Vec3(1)});
     const float pace = std::hypot(moved.x, moved.z) / std::max(delta_s, 0.0001f);
     const bool back = pace > 0.05f && glm::dot(moved, shown.node->ahead()) < 0;
     shown.speed = lerp(shown.speed, back ? -pace : pace, 1 - std::exp(-delta_s * 14));

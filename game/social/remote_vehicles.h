@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/scene/node3d.h"
+#include "game/social/glide.h"
 #include "records/player.h"
 
 #include <map>
@@ -24,9 +25,9 @@ private:
     struct Shown {
         FarmVehicle* node = nullptr;  // a child
         bool listed = false, driven = false;
-        Vec3 target{0};
-        float yaw = 0, pace = 0, turn_pace = 0;  // where it glides to, and how fast
-        float since_told_s = 1, steer = 0, speed = 0, away = 0;
+        Glide glide;
+        float yaw = 0, turn_pace = 0;  // to which it turns, and how fast
+        float steer = 0, speed = 0, away = 0;
         bool field_work = false;
         Weak<PlayerVisual> driver;
         EquippedGear gear;
