@@ -2,7 +2,7 @@
 
 #include "engine/gui/gui.h"
 #include "engine/physics/physics_world.h"
-#include "engine/render/model_instance.h"
+#include "game/build_mode/pen_areas.h"
 #include "game/build_mode/place_confirm.h"
 #include "game/buildings/farm_building.h"
 #include "game/buildings/standing.h"
@@ -30,7 +30,6 @@ namespace {
 
 constexpr float DEGREES_A_PIXEL = 0.3f;                             // of a finger that turns the view
 constexpr float PICK_M = 120, ANIMAL_REACH_M = 2.2f, STILL_PX = 5;  // a right click that moved further turned the view
-constexpr Color PEN{0.25f, 0.9f, 0.4f, 0.38f};
 
 // By something that takes the pointer, whether or not a mouse hovers there.
 bool covered(const Gui& gui, Vec2 pixel) {
@@ -47,10 +46,10 @@ BuildMode::BuildMode()
       _brush(add<Brush>()),
       _ghost_place(add<Node3D>("BuildGhost")),
       _ghost(_ghost_place->add<PlacementGhost>()),
-      _pens(add<Node3D>("PenArea")) {
+      _pens(add<PenAreas>()) {
     _ghost_place->set_independent(true);
-    _pens->set_independent(true);
-    for (Node3D* shown : {_ghost_place, _pens, static_cast<Node3D*>(_brush)}) shown->set_visible(false);
+    _ghost_place->set_visible(false);
+    _brush->set_visible(false);
     run_frames(true, 50);  // after the camera
 }
 
@@ -127,8 +126,7 @@ void BuildMode::refresh_surroundings() {
     if (PlotSite* site = plots ? plots->site(_slot) : nullptr)
         site->grid().show_grid(on, _choice.kind == ThumbKind::building && BuildingCatalog::def(_choice.item).edge_overhang);
     if (on) return;
-    for (Node3D* shown : {_ghost_place, _pens, static_cast<Node3D*>(_brush)}) shown->set_visible(false);
-    _pens_shown = 0;
+    for (Node3D* shown : {_ghost_place, static_cast<Node3D*>(_pens), static_cast<Node3D*>(_brush)}) shown->set_visible(false);
     _spot.reset();
     _pick = {};
 }
@@ -274,7 +272,8 @@ void BuildMode::frame(float delta_s) {
     if (!is_building()) return;
     follow_pointer();
     if (!_confirm) look();  // while it asks about a spot, that spot stays to be seen
-    show_pens();
+    const bool settles = _choice.kind == ThumbKind::animal && _tool == BuildTool::place;
+    _pens->show(_deeds->plot(), settles ? _choice.item : Id(), game_net(this).plot_origin(_slot));
 }
 
 // The server has one word for closed land and for what needs a higher level.
@@ -374,34 +373,6 @@ void BuildMode::show_pick(const BuildPick& pick) {
     if (!held.empty()) warn(held);
     else if (_tool == BuildTool::remove) _hint = {pick.animal() ? "ui.build.takes_animal" : "ui.build.takes", {pick.name()}};
     else if (_tool == BuildTool::move) _hint = {"ui.build.lifts", {pick.name()}};
-}
-
-// Where the chosen animal may live.
-void BuildMode::show_pens() {
-    uint32_t sign = 0;
-    std::vector<CellRect> areas;
-    if (_choice.kind == ThumbKind::animal && _tool == BuildTool::place) {
-        for (const Building& building : _deeds->plot().buildings) {
-            if (building.durability <= 0 || !BuildingCatalog::accepts_animal(building.building_id, _choice.item)) continue;
-            areas.push_back(BuildingCatalog::pen_cells(building));
-            const CellRect& area = areas.back();
-            for (const int part : {area.x, area.y, area.w, area.h}) sign = (sign ^ static_cast<uint32_t>(part + 1)) * 16777619u + 1;
-        }
-    }
-    _pens->set_visible(!areas.empty());
-    if (sign == _pens_shown) return;
-    _pens_shown = sign;
-    _pens->free_children();
-    _pens->set_position(game_net(this).plot_origin(_slot) + Vec3(0, PBC::PLOT_SURFACE_Y + 0.02f, 0));
-    Material look;
-    look.color = PEN;
-    look.unlit = look.both_sides = true;
-    look.blend = Blend::blended;
-    for (const CellRect& area : areas)
-        for (const Cell cell : area)
-            if (PBC::is_valid_cell(cell))
-                _pens->add<MeshInstance>(plane_mesh(PBC::CELL_SIZE * 0.92f, PBC::CELL_SIZE * 0.92f), look)
-                    ->set_position(PBC::cell_to_local(cell));
 }
 
 // --- clicks ---

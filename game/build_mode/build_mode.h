@@ -12,6 +12,7 @@
 
 class FarmBuilding;
 class LocalPlayer;
+class PenAreas;
 class PlaceConfirm;
 
 enum class BuildTool : uint8_t { place, remove, move };
@@ -80,7 +81,6 @@ private:
     void look();  // what the pointer means now
     Text why_not(const BuildSpot& spot);
     void show_pick(const BuildPick& pick);
-    void show_pens();
     bool put(const BuildSpot& spot);
     void sow(Id seed, Cell cell);
     Vec2 grip_of(const Building& building) const;
@@ -93,7 +93,7 @@ private:
     Brush* _brush;
     Node3D* _ghost_place;
     PlacementGhost* _ghost;
-    Node3D* _pens;
+    PenAreas* _pens;
     Weak<PlaceConfirm> _confirm;
 
     int _slot = -1;
@@ -114,5 +114,4 @@ private:
     std::optional<MouseButton> _turning;  // the view, while it is held
     int _finger = -1;                     // carries what is chosen; lifting it builds
     float _turned_px = 0;
-    uint32_t _pens_shown = 0;
 };
