@@ -151,11 +151,6 @@ bool rename_file(const std::string& from, const std::string& to) {
     return done;
 }
 
-bool copy_file(const std::string& from, const std::string& to) {
-    const auto content = read_file(from);
-    return content && write_file(to, *content);
-}
-
 std::vector<std::string> list_folder(const std::string& path) {
     std::vector<std::string> names;
     if (DIR* folder = ::opendir(path.empty() ? "." : path.c_str())) {

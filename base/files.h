@@ -28,7 +28,6 @@ bool make_folders(const std::string& path);
 bool remove_file(const std::string& path);
 bool remove_folder(const std::string& path);  // with all that is in it
 bool rename_file(const std::string& from, const std::string& to);
-bool copy_file(const std::string& from, const std::string& to);
 std::vector<std::string> list_folder(const std::string& path);  // names, sorted
 
 // A name that is one plain file: not empty, no separator, no "..", no control character.

@@ -65,11 +65,15 @@ Vec3 slot_to_world(int gx, int gy) {
     return {q.side_x * outward(gx), 0.0f, q.side_z * outward(gy)};
 }
 
+Vec3 slot_to_world(int id) {
+    const GridPos grid = id_to_grid(id);
+    return slot_to_world(grid.gx, grid.gy);
+}
+
 int slot_at_world(const Vec3& pos, float margin) {
     const float half = PLOT_SIZE / 2 + margin;
     for (int id = 0; id < SLOT_COUNT; ++id) {
-        const GridPos grid = id_to_grid(id);
-        const Vec3 center = slot_to_world(grid.gx, grid.gy);
+        const Vec3 center = slot_to_world(id);
         if (std::abs(pos.x - center.x) <= half && std::abs(pos.z - center.z) <= half) return id;
     }
     return NO_SLOT;

@@ -46,6 +46,7 @@ constexpr GridPos id_to_grid(int id) { return {id % GRID_SIZE, id / GRID_SIZE}; 
 
 // The middle of the slot, at height 0: the world lays plots onto the terrain itself.
 Vec3 slot_to_world(int gx, int gy);
+Vec3 slot_to_world(int id);
 // The slot whose square, `margin` wider on every side, holds the point; NO_SLOT in streets and town.
 int slot_at_world(const Vec3& pos, float margin = 0.35f);
 

@@ -45,6 +45,8 @@ Id phase_from_hour(int hour) {
     return hour >= 14 && hour <= 19 ? id("afternoon") : id("night");
 }
 
+bool is_night(int hour) { return phase_from_hour(hour) == id("night"); }
+
 Text phase_label(Id phase) { return {"world.phase." + std::string(phase.text()), phase.text()}; }
 
 const char* phase_icon_key(Id phase) { return PHASE_BY_ID.has(phase) ? phase.c_str() : "day"; }

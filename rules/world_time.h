@@ -32,6 +32,7 @@ const WorldEvent* event_def(Id event);  // nullptr for none and for one that the
 
 int game_hour_from_unix(double unix_sec);
 Id phase_from_hour(int hour);  // whatever is neither day nor afternoon is night
+bool is_night(int hour);
 Text phase_label(Id phase);
 const char* phase_icon_key(Id phase);
 

@@ -12,9 +12,7 @@
 
 namespace {
 
-bool is_night(const Town& town) {
-    return WorldTimeCatalog::phase_from_hour(WorldTimeCatalog::game_hour_from_unix(town.now())) == id("night");
-}
+bool is_night(const Town& town) { return WorldTimeCatalog::is_night(WorldTimeCatalog::game_hour_from_unix(town.now())); }
 
 Patch<Property> lights_of(const Plot& plot) {
     return part_of_plot(plot, &Property::buildings, &Property::power_status, &Property::power_capacity, &Property::power_used,

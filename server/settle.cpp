@@ -37,10 +37,7 @@ void settle_down(Town& town, Account& account) {
 
 }  // namespace
 
-Vec3 on_plot(int slot, float x, float z) {
-    const MC::GridPos grid = MC::id_to_grid(slot);
-    return MC::slot_to_world(grid.gx, grid.gy) + Vec3(x, MC::H_PLAINS + PBC::PLOT_SURFACE_Y, z);
-}
+Vec3 on_plot(int slot, float x, float z) { return MC::slot_to_world(slot) + Vec3(x, MC::H_PLAINS + PBC::PLOT_SURFACE_Y, z); }
 
 const std::vector<int>& slots_by_distance() {
     static const std::vector<int> order = [] {

@@ -165,10 +165,7 @@ const Tile* Plots::get_repairable_house_tile(int slot_id, int cell_x, int cell_y
     return nullptr;
 }
 
-Vec3 Plots::plot_origin(int slot_id) const {
-    const MC::GridPos at = MC::id_to_grid(slot_id);
-    return MC::slot_to_world(at.gx, at.gy) + Vec3(0, MC::H_PLAINS, 0);
-}
+Vec3 Plots::plot_origin(int slot_id) const { return MC::slot_to_world(slot_id) + Vec3(0, MC::H_PLAINS, 0); }
 
 Placement::Checkpoint Plots::storage_checkpoint_near(int slot_id, const Vec3& plot_origin, const Vec3& world_pos, float max_dist) const {
     return Placement::storage_checkpoint_near(get_slot_property(slot_id), plot_origin, world_pos, max_dist);

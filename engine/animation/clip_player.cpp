@@ -76,12 +76,6 @@ bool ClipPlayer::has_library(std::string_view name) const {
     return std::any_of(_libraries.begin(), _libraries.end(), [&](const auto& l) { return l->name == name; });
 }
 
-std::vector<std::string> ClipPlayer::library_names() const {
-    std::vector<std::string> names;
-    for (const auto& library : _libraries) names.push_back(library->name);
-    return names;
-}
-
 std::vector<std::string> ClipPlayer::clip_names(std::string_view name) const {
     std::vector<std::string> names;
     for (const auto& library : _libraries)

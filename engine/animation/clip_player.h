@@ -31,7 +31,6 @@ public:
     // --- libraries, asked in the order in which they came ---
     bool add_library(std::string name, ModelPtr model);  // false when the name is taken
     bool has_library(std::string_view name) const;
-    std::vector<std::string> library_names() const;
     std::vector<std::string> clip_names(std::string_view library) const;
     bool has(std::string_view key) const { return find(key).clip != nullptr; }
     float length_of(std::string_view key) const;  // 0 when missing

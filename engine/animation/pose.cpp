@@ -26,11 +26,6 @@ Mat4 Pose::rest_global(int bone) const {
     return m;
 }
 
-void Pose::set_local(int bone, const Transform& t) {
-    _locals[bone] = t;
-    _good = std::min(_good, bone);
-}
-
 void Pose::set_local_rotation(int bone, const Quat& r) {
     _locals[bone].rotation = r;
     _good = std::min(_good, bone);

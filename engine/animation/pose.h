@@ -22,7 +22,6 @@ public:
     const Transform& rest(int bone) const { return _skeleton->bones[bone].rest; }
     Mat4 rest_global(int bone) const;
     const Transform& local(int bone) const { return _locals[bone]; }
-    void set_local(int bone, const Transform& t);
     void set_local_rotation(int bone, const Quat& r);
     void set_local_position(int bone, const Vec3& p);
     void reset();  // to the rest pose

@@ -41,7 +41,6 @@ public:
 
     const Foot& foot(int index) const { return _feet[index]; }  // 0 left, 1 right
     float influence() const { return _influence; }
-    float pelvis_drop() const { return _pelvis_drop; }
     const Vec3& pelvis_side() const { return _pelvis_side; }
 
 private:

@@ -26,7 +26,7 @@ void Picture::set_image(ImagePtr image) {
     const Vec2 size = image ? Vec2(image->width, image->height) : Vec2(0);
     _image = std::move(image);
     _texture = 0;
-    if (std::exchange(_picture_size, size) != size && _wants_own_size) layout_changed();
+    _picture_size = size;
     redraw();
 }
 
@@ -36,7 +36,7 @@ void Picture::set_texture(TextureId texture, Vec2 size, CanvasLook look, Vec4 pa
     _texture = texture;
     _look = look;
     _parameters = parameters;
-    if (std::exchange(_picture_size, size) != size && _wants_own_size) layout_changed();
+    _picture_size = size;
     redraw();
 }
 
@@ -48,20 +48,17 @@ void Picture::frame(float) {
     if (_while_shown && shown_on_screen()) _while_shown();
 }
 
-float Picture::content_width() const { return _wants_own_size ? _picture_size.x * _part.w : 0; }
-float Picture::content_height(float) const { return _wants_own_size ? _picture_size.y * _part.h : 0; }
-
 void Picture::draw(Painter& painter) {
     if (!_image && !_texture && _look == CanvasLook::picture) return;
-    const Vec2 room = own_size(), size = _picture_size * Vec2(_part.w, _part.h);
-    Rect to{0, 0, room.x, room.y}, part = _part;
-    if (size.x > 0 && size.y > 0 && _fit != PictureFit::stretch) {
-        const Vec2 fill = room / size;
+    const Vec2 room = own_size();
+    Rect to{0, 0, room.x, room.y}, part{0, 0, 1, 1};
+    if (_picture_size.x > 0 && _picture_size.y > 0 && _fit != PictureFit::stretch) {
+        const Vec2 fill = room / _picture_size;
         if (_fit == PictureFit::cover) {
-            const Vec2 seen = room / (size * std::max(fill.x, fill.y));
-            part = {_part.x + _part.w * (1 - seen.x) / 2, _part.y + _part.h * (1 - seen.y) / 2, _part.w * seen.x, _part.h * seen.y};
+            const Vec2 seen = fill / std::max(fill.x, fill.y);
+            part = {(1 - seen.x) / 2, (1 - seen.y) / 2, seen.x, seen.y};
         } else {
-            const Vec2 shown = _fit == PictureFit::inside ? size * std::min(fill.x, fill.y) : size;
+            const Vec2 shown = _picture_size * std::min(fill.x, fill.y);
             to = {(room.x - shown.x) / 2, (room.y - shown.y) / 2, shown.x, shown.y};
         }
     }

@@ -45,10 +45,10 @@ enum class PictureFit : uint8_t {
     stretch,     // fills its room, whatever the proportions
     inside,      // whole and centred, proportions kept
     cover,       // fills the room, proportions kept, cut off at two sides
-    own_size,    // centred, pixel for unit
 };
 // clang-format on
 
+// Asks for no room: set_min_size says how large it is.
 class Picture : public Control {
 public:
     explicit Picture(ImagePtr image = {}, PictureFit fit = PictureFit::inside, std::string name = {});
@@ -64,19 +64,8 @@ public:
         _fit = fit;
         redraw();
     }
-    void set_part(const Rect& part) {
-        _part = part;
-        redraw();
-    }  // fractions of the picture
-    // At first a picture asks for no room: set_min_size says how large it is. Else it wants its own size.
-    void set_wants_own_size(bool on) {
-        _wants_own_size = on;
-        layout_changed();
-    }
 
 protected:
-    float content_width() const override;
-    float content_height(float width) const override;
     void draw(Painter& painter) override;
     void frame(float delta_s) override;
 
@@ -87,9 +76,7 @@ private:
     CanvasLook _look = CanvasLook::picture;
     Vec4 _parameters{0};
     Vec2 _picture_size{0};
-    Rect _part{0, 0, 1, 1};
     PictureFit _fit;
-    bool _wants_own_size = false;
 };
 
 // Track and fill; no text. Its box is the track.

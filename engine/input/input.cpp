@@ -67,7 +67,6 @@ void Input::share(InputEvent event) {
     case RawEvent::Kind::window_focus:
         _focused = event.pressed;
         if (!_focused) release_all();
-        window_focus_changed(_focused);
         return;
     case RawEvent::Kind::quit: quit_asked(); return;
     default: break;

@@ -78,7 +78,6 @@ public:
 
     Signal<MouseMode> mouse_mode_changed;
     Signal<Vec2> window_resized;
-    Signal<bool> window_focus_changed;
     Signal<> quit_asked;
 
 protected:

@@ -34,7 +34,6 @@ public:
     // A text field has the keyboard: composed characters appear beside `caret`, a phone opens its keyboard.
     virtual void begin_typing(KeyboardKind kind, const Rect& caret) {}
     virtual void end_typing() {}
-    virtual float keyboard_height() { return 0; }  // pixels of the window that a phone's keyboard covers
     virtual std::string clipboard() { return _clipboard; }
     virtual void set_clipboard(const std::string& text) { _clipboard = text; }
     virtual bool has_touch_screen() { return false; }

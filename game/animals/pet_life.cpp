@@ -22,11 +22,7 @@ float between(float low, float high) { return any_chance().range(low, high); }
 
 }  // namespace
 
-Vec3 FarmPet::plot_origin() const {
-    const MC::GridPos grid = MC::id_to_grid(_home);
-    const GameNet* net = game_net_if_any(this);
-    return net ? net->plot_origin(_home) : MC::slot_to_world(grid.gx, grid.gy) + Vec3(0, MC::H_PLAINS, 0);
-}
+Vec3 FarmPet::plot_origin() const { return MC::slot_to_world(_home) + Vec3(0, MC::H_PLAINS, 0); }
 
 Vec3 FarmPet::cell_place(Cell cell) const { return plot_origin() + PBC::cell_to_local(cell) + Vec3(0, PBC::PLOT_SURFACE_Y, 0); }
 

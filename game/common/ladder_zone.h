@@ -2,6 +2,7 @@
 // climbs finds it by its group, "ladder".
 #pragma once
 
+#include "base/flat.h"
 #include "engine/physics/static_body.h"
 
 class LadderZone : public Zone {
@@ -12,8 +13,8 @@ public:
     float climb_speed = 3.2f;
 
     Vec3 face_out() const {
-        const Vec3 front(world_matrix()[2].x, 0, world_matrix()[2].z);
-        return glm::dot(front, front) < 1e-4f ? Vec3(0, 0, -1) : glm::normalize(front);
+        const Vec3 front = flat_way(world_matrix()[2]);
+        return front == Vec3(0) ? Vec3(0, 0, -1) : front;
     }
     Vec3 climb_center_at(float y) const { return {world_position().x, y, world_position().z}; }
     struct Heights {

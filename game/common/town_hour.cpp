@@ -5,7 +5,7 @@
 #include "rules/world_time.h"
 #include "session/world.h"
 
-bool TownHour::night() const { return WorldTimeCatalog::phase_from_hour(hour) == id("night"); }
+bool TownHour::night() const { return WorldTimeCatalog::is_night(hour); }
 
 TownHour town_hour(const Node* from) {
     if (!from || !from->tree()) return {};

@@ -188,7 +188,7 @@ void CollectionPage::build_badges() {
     auto* scroll = UIT::apply_v_scroll(_body->add<ScrollBox>(), UIT::C_LOBBY_TAN);
     scroll->set_grow(1, 1);
     auto* shelves = scroll->add<ColumnBox>(UIT::px(14));
-    const bool upright = UIT::small_screen() && gui() && !phone_lies(gui()->size());
+    const bool upright = gui() && UIT::phone_upright(gui()->size());
     for (int i = 0; i < AchievementCatalog::CATEGORY_COUNT; ++i) {
         Label* heading = add_label(*shelves, {}, 18, HEADING);
         heading->set_face(FontFace::bold);

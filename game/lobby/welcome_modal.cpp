@@ -63,7 +63,7 @@ void WelcomeCarousel::go_to(int index) {
 void WelcomeCarousel::frame(float delta_s) {
     // As large as the window leaves room for, beside all that is read.
     const Vec2 screen = gui() ? gui()->size() : Vec2(INFINITY);
-    const float others = phone_lies(screen) ? 330 : UIT::small_screen() ? 440 : 400;
+    const float others = UIT::phone_lies(screen) ? 330 : UIT::small_screen() ? 440 : 400;
     const float room = std::min(screen.y - UIT::px(others), screen.x - 2 * ARROW - UIT::px(80));
     const float side = clamp(room, UIT::px(60), UIT::px(PICTURE));
     if (_frame->min_size().y != side) _frame->set_min_size({side, side});

@@ -42,8 +42,7 @@ DeliveryShow::DeliveryShow(const Delivery& delivery, const PlotMailbox& mailbox,
       _count(std::clamp(delivery.box_count > 0 ? delivery.box_count : 3, 3, 5)),
       _claimed(std::max(0, delivery.boxes_claimed)),
       _gate(mailbox.world_position()) {
-    const MC::GridPos grid = MC::id_to_grid(delivery.slot_id);
-    _stop = {_gate.x, _gate.y, MC::slot_to_world(grid.gx, grid.gy).z + PBC::plot_half() + STREET_M};
+    _stop = {_gate.x, _gate.y, MC::slot_to_world(delivery.slot_id).z + PBC::plot_half() + STREET_M};
     if (with_truck) start(id("truck"), come());
     else drop_boxes();
 }

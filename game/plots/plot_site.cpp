@@ -83,8 +83,7 @@ std::string site_name(int slot_id) {
 }  // namespace
 
 PlotSite::PlotSite(int slot_id) : Node3D(site_name(slot_id)), _slot_id(slot_id) {
-    const MC::GridPos at = MC::id_to_grid(slot_id);
-    set_position(MC::slot_to_world(at.gx, at.gy));
+    set_position(MC::slot_to_world(slot_id));
 
     auto* grass = add<ModelInstance>(grass_model(), "GrassTop");
     grass->set_override(0, grass_material());

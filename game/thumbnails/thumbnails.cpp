@@ -148,13 +148,6 @@ void set_stage(const ThumbModel& model, World3D& stage, Camera3D& camera) {
 
 // --- what a window shows ---
 
-void add_letters(Control& parent, const std::string& letters, float size) {
-    auto* label = parent.add<Label>(Text::plain(letters));
-    label->fill_parent();
-    label->set_text_align(TextAlign::center);
-    UIT::apply_label(label, false, size);
-}
-
 // Looks for its picture when it is first drawn on the screen: cards that nobody scrolls to cost nothing.
 class ModelPicture : public Picture {
 public:
@@ -199,7 +192,7 @@ protected:
 private:
     void keep(ImagePtr picture, int side) {
         _failed = !picture;
-        if (_failed) return add_letters(*this, _letters, 26);
+        if (_failed) return IconCatalog::add_letters(*this, _letters, 26);
         kept_pictures()[_key] = {picture, side};
         set_image(std::move(picture));
     }
@@ -224,7 +217,7 @@ std::unique_ptr<Control> swatch(const Color& color, Vec2 size, float radius = 6)
 
 std::unique_ptr<Control> letter_tile(const std::string& letters, Vec2 size, float font_size) {
     auto tile = sized(std::make_unique<Panel>(StyleBox{.fill = {0.08f, 0.11f, 0.09f, 0.85f}, .radius = 6}), size);
-    add_letters(*tile, letters, font_size);
+    IconCatalog::add_letters(*tile, letters, font_size);
     return tile;
 }
 

@@ -5,7 +5,6 @@
 #include "engine/gui/painter.h"
 #include "engine/render/camera3d.h"
 #include "game/common/driving.h"
-#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/uit.h"
 
@@ -81,9 +80,9 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, cons
     const bool seen = !camera->behind(above) && at.x > INSIDE && at.y > screen.y * HUD_ENDS && at.x < screen.x - INSIDE &&
         at.y < screen.y - INSIDE;
     // On a phone held upright badge, needs, map and card fill the upper part.
-    const bool upright = UIT::small_screen() && !phone_lies(screen);
+    const bool upright = UIT::phone_upright(screen);
     const float compass = upright ? card.y + card.h + UIT::hud_px(ROOM)
-                                  : screen.y * (phone_lies(screen) ? SMALL_COMPASS_ENDS : COMPASS_ENDS);
+                                  : screen.y * (UIT::phone_lies(screen) ? SMALL_COMPASS_ENDS : COMPASS_ENDS);
     if (!seen && !near) {
         const Vec2 round = Vec2(std::sin(angle), -std::cos(angle)) * std::min(screen.x, screen.y) * CIRCLE;
         const Vec2 at_edge = screen * CIRCLE_AT + round;

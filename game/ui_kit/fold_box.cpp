@@ -4,8 +4,6 @@
 
 #include <algorithm>
 
-bool phone_lies(Vec2 screen) { return UIT::small_screen() && screen.x > screen.y; }
-
 float FoldBox::content_width() const { return UIT::small_screen() ? Container::content_width() : RowBox::content_width(); }
 bool FoldBox::folds(float width) const { return UIT::small_screen() && width < RowBox::content_width() - 0.5f; }
 

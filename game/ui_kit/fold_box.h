@@ -17,6 +17,3 @@ private:
     bool folds(float width) const;
     float _gap;
 };
-
-// A phone that lies on its side: little height, so that what else stands below each other has to stand side by side.
-bool phone_lies(Vec2 screen);

@@ -4,7 +4,6 @@
 #include "engine/gui/gui.h"
 #include "game/common/session_service.h"
 #include "game/program_services/touch_input.h"
-#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/game_window.h"
 #include "game/ui_kit/gold_coin_fx.h"
@@ -133,7 +132,7 @@ void GameToast::push(const std::string& text, ToastKind kind) {
     // One line, as long as there is room for it: on a phone that lies on its side, between the buttons.
     const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
     const auto* touch = tree() ? tree()->service<TouchInput>() : nullptr;
-    const bool between = gui && touch && touch->ui_active && phone_lies(gui->size());
+    const bool between = gui && touch && touch->ui_active && UIT::phone_lies(gui->size());
     const float room = gui ? between ? gui->size().x * BETWEEN_BUTTONS : gui->size().x - UIT::hud_px(52) : INFINITY;
     if (label->min_size().x > room) {
         label->set_wrap(true);
@@ -150,7 +149,7 @@ GameToast::Spot GameToast::free_spot() const {
     if (window_open(*tree()) || (UIT::small_screen() && badge && badge->shown_on_screen())) {
         // Windows have their prices and buttons at the right, and mostly nothing in their lower left corner. On an upright
         // phone their buttons end them.
-        const bool upright = gui && UIT::small_screen() && !phone_lies(gui->size());
+        const bool upright = gui && UIT::phone_upright(gui->size());
         return upright ? Spot{{0.5f, 0}, {0, edge}, Align::center} : Spot{{0, 1}, {edge, -edge}, Align::start};
     }
     if (const auto* touch = tree()->service<TouchInput>(); touch && touch->ui_active) {

@@ -163,7 +163,7 @@ void GameWindow::set_guide_line(Text line) {
 
 bool GameWindow::lies() const {
     const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
-    return gui && phone_lies(gui->size());
+    return gui && UIT::phone_lies(gui->size());
 }
 
 RowBox& GameWindow::head_row(ColumnBox& body) {

@@ -52,14 +52,14 @@ std::unique_ptr<Picture> picture_of(ImagePtr image, float width, float height) {
     return picture;
 }
 
+}  // namespace
+
 void add_letters(Control& parent, std::string letters, float font_size) {
     auto* label = parent.add<Label>(Text::plain(std::move(letters)));
     label->fill_parent();
     label->set_text_align(TextAlign::center);
     UIT::apply_label(label, false, font_size);
 }
-
-}  // namespace
 
 std::string item_png_path(std::string_view item) {
     if (item.starts_with("dish_"))

@@ -44,6 +44,7 @@ std::unique_ptr<Panel> make_world_icon(std::string_view id, float width, float h
 // Replace whatever the parent holds by the best icon there is: a model's picture, a picture, or two letters.
 void add_centered_item_icon(Control* parent, Id item, Vec2 size, float font_size = 22);
 void fill_hud_icon_box(Control* parent, std::string_view key, float size);
+void add_letters(Control& parent, std::string letters, float font_size);  // in place of a picture
 
 const char* shop_icon_key(std::string_view shop);
 std::string item_id_from_shop(const ShopEntryIcon& entry);

@@ -47,6 +47,9 @@ int pxi(float design);  // on whole pixels
 enum class ScreenKind : uint8_t { wide, touched, small };
 void set_screen_kind(ScreenKind kind);
 bool small_screen();
+// A phone on its side has little height: what else stands below each other has to stand side by side.
+bool phone_lies(Vec2 screen);
+bool phone_upright(Vec2 screen);
 float hud_size();
 inline float hud_px(float design) { return px(design * hud_size()); }
 inline int hud_pxi(float design) { return pxi(design * hud_size()); }

@@ -73,6 +73,8 @@ void set_screen_kind(ScreenKind kind) {
     least_sizes() = kind == ScreenKind::wide ? LeastSizes() : LeastSizes{.letters = 11, .pressed = 40};
 }
 bool small_screen() { return g_screen == ScreenKind::small; }
+bool phone_lies(Vec2 screen) { return small_screen() && screen.x > screen.y; }
+bool phone_upright(Vec2 screen) { return small_screen() && !phone_lies(screen); }
 float hud_size() { return small_screen() ? 1.0f : 1.4f; }
 float px(float design) { return design * g_ui_scale; }
 int pxi(float design) { return static_cast<int>(round_half_away(design * g_ui_scale)); }

@@ -29,8 +29,6 @@ const EventLight EVENT_LIGHTS[] = {
 };
 // clang-format on
 
-bool is_night(int hour) { return WorldTimeCatalog::phase_from_hour(hour) == id("night"); }
-
 }  // namespace
 
 Sun::Sun(WorldEnvironment& environment, std::string name)
@@ -48,7 +46,7 @@ void Sun::enter() {
     refresh();
 }
 
-bool Sun::night() const { return is_night(_hour); }
+bool Sun::night() const { return WorldTimeCatalog::is_night(_hour); }
 
 void Sun::set_performance_mode(bool on) {
     _performance = on;
@@ -114,7 +112,7 @@ Sun::Look Sun::look_at(int hour, Id event) const {
         look.energy *= row.energy;
         look.color = look.color.lerp(row.toward, row.share);
     }
-    if (is_night(hour)) {
+    if (WorldTimeCatalog::is_night(hour)) {
         look.fog_color = {0.05f, 0.06f, 0.13f};
         look.ambient_color = {0.16f, 0.20f, 0.34f};
     }
