@@ -1,3 +1,4 @@
+#include "base/time.h"
 #include "engine/gui/default_look.h"
 #include "engine/gui/painter.h"
 #include "engine/gui/room.h"
@@ -92,12 +93,19 @@ void Button::press() {
 
 // --- by hand ---
 
+void Button::note_again() {
+    constexpr int64_t DOUBLE_MS = 400;
+    const int64_t now = time_ms();
+    _again = !_again && now - std::exchange(_last_press_ms, now) <= DOUBLE_MS;
+}
+
 bool Button::on_pointer(const PointerEvent& event) {
     if (event.kind == PointerEvent::Kind::wheel || (event.button != MouseButton::left && event.kind != PointerEvent::Kind::move))
         return false;
     switch (event.kind) {
     case PointerEvent::Kind::press:
         _down = _inside = true;
+        note_again();
         redraw();
         held_down();
         return true;
@@ -120,6 +128,7 @@ bool Button::on_pointer(const PointerEvent& event) {
 bool Button::on_key(const InputEvent& event) {
     if (!focused() || event.kind != RawEvent::Kind::key) return false;
     if (event.place != Key::enter && event.place != Key::space && event.place != Key::pad_enter) return false;
+    _again = false;
     if (event.pressed && !event.repeated) press();
     return true;
 }

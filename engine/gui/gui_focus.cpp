@@ -36,7 +36,6 @@ bool Gui::key(const InputEvent& event) {
         return true;
     }
     if (_input->mouse_captured() && !typing()) return false;
-    const bool was_typing = typing();
     for (Control* c = focused; c;) {
         const Weak<Control> alive = c;
         if (c->on_key(event) || !alive) return true;
@@ -46,8 +45,8 @@ bool Gui::key(const InputEvent& event) {
     if (focus_key(event)) return true;
     // Whatever else is pressed while typing is no command, but for the keys that no text needs.
     const Key key = event.place;
-    if (was_typing && key == Key::escape) set_focus(nullptr);  // the way out of a field; dialogs hear it, too
-    return was_typing && key != Key::escape && !(key >= Key::f1 && key <= Key::f12) && !event.alt && !event.meta;
+    if (typing() && key == Key::escape) set_focus(nullptr);  // the way out of a field; dialogs hear it, too
+    return typing() && key != Key::escape && !(key >= Key::f1 && key <= Key::f12) && !event.alt && !event.meta;
 }
 
 bool Gui::focus_key(const InputEvent& event) {

@@ -50,6 +50,11 @@ bool NumberField::on_key(const InputEvent& event) {
             return true;
         }
         if (event.place == Key::enter || event.place == Key::pad_enter) count_typed();
+        // No number has letters: they are commands, the one that closes the window above all.
+        if (event.place >= Key::a && event.place <= Key::z && !event.ctrl && !event.alt && !event.meta) {
+            unfocus();
+            return false;
+        }
     }
     return TextField::on_key(event);
 }

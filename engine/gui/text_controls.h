@@ -99,8 +99,9 @@ public:
     void set_on(bool on);  // tells `toggled` when it changes
     void set_on_silently(bool on);
     bool on() const { return _on; }
-    void set_group(ButtonGroup* group);  // one of the group is on
-    void press();                        // as by hand; nothing when disabled
+    void set_group(ButtonGroup* group);    // one of the group is on
+    void press();                          // as by hand; nothing when disabled
+    bool again() const { return _again; }  // while `pressed` is told: by the second of two quick clicks or taps
 
     Signal<> pressed;
     Signal<bool> toggled;
@@ -125,13 +126,15 @@ protected:
 
 private:
     friend class ButtonGroup;
+    void note_again();
     Text _text;
     ImagePtr _icon;
     float _icon_width = 0;
     Color _icon_tint;
     TextAlign _text_align = TextAlign::center;
     ButtonGroup* _group = nullptr;
-    bool _flat = false, _cut = false, _toggle = false, _on = false, _down = false, _inside = false;
+    int64_t _last_press_ms = INT64_MIN / 2;
+    bool _flat = false, _cut = false, _toggle = false, _on = false, _down = false, _inside = false, _again = false;
 };
 
 // Of these buttons exactly one is on, once one was chosen. Lives at least as long as its window's buttons do,

@@ -83,8 +83,8 @@ private:
     float _blink_s = 0;
 };
 
-// A whole number between two bounds. What is typed counts on Enter or when the keyboard goes elsewhere; the arrow
-// keys count at once, and with `set_counts_at_once` every letter, where a price follows it.
+// A whole number between two bounds. What is typed counts on Enter or when the keyboard goes elsewhere, as it does with any
+// letter; the arrow keys count at once, and with `set_counts_at_once` every letter, where a price follows it.
 class NumberField : public TextField {
 public:
     NumberField(int64_t low, int64_t high, int64_t step = 1, std::string name = {});

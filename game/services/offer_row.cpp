@@ -19,7 +19,9 @@ OfferRow::OfferRow(std::unique_ptr<Control> picture, std::string name, Callback<
     _needs = texts->add<RowBox>(UIT::px(12));
     _needs->set_shown(false);
     _words = add_paragraph(*texts, {}, 13);
-    _button = add_button(*row, {}, ButtonLook::secondary, std::move(pressed));
+    _button = add_button(*row, {}, ButtonLook::secondary, [this, pressed = std::move(pressed)] {
+        if (!_button->again()) pressed();  // a double click pays once
+    });
     _button->set_name(std::move(name));
     _button->set_min_width(UIT::px(130));
     _button->set_align(Align::end, Align::center);

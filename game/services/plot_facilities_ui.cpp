@@ -183,7 +183,7 @@ void PlotFacilitiesUI::refresh_facilities() {
         const int64_t used = pen ? pens.used : silo ? now.silo_used : now.storage_used;
         const int64_t room = pen ? pens.cap : silo ? now.silo_capacity : now.storage_capacity;
         OfferRow& row = *_facilities[i];
-        row.show(title, Text::pattern("%s · %d/%d", {Text("ui.fac.lv_of", {level, highest}), used, room}), kind.words);
+        row.show(title, Text::pattern("%s · %'d/%'d", {Text("ui.fac.lv_of", {level, highest}), used, room}), kind.words);
         row.mark(_focus == kind.id);
         if (!(net.plots.*kind.built)(_slot)) set_deed(row.button(), "ui.fac.no_bldg", false);
         else if (level >= highest) set_deed(row.button(), "ui.fac.max", false);
@@ -206,7 +206,8 @@ void PlotFacilitiesUI::refresh_fences(const Property& plot) {
         row.mark(&style == now);
         row.button()->set_tooltip(&style != now && poor ? Text("ui.fac.need_gold", {style.price}) : Text());
         if (&style == now) set_deed(row.button(), "ui.fac.current", false);
-        else set_deed(row.button(), style.price > 0 ? "ui.fac.buy" : "ui.fac.use_classic", !poor && !waiting());
+        else if (poor) set_deed(row.button(), price, false);
+        else set_deed(row.button(), style.price > 0 ? "ui.fac.buy" : "ui.fac.use_classic", !waiting());
     }
 }
 

@@ -62,6 +62,7 @@ bool TruckCargoUI::open_for(const Visit& visit) {
 }
 
 void TruckCargoUI::on_close() {
+    if (_left_s > 0) toast(this, ToastKind::warn, "ui.truck.half_done");
     _left_s = _silent_s = 0;
     _asked = false;
 }
@@ -162,7 +163,8 @@ Text TruckCargoUI::why_empty() const {
 
 void TruckCargoUI::refresh() {
     const GameNet& net = game_net(this);
-    _about->set_text(_mode == Mode::load       ? Text("ui.truck.sub.load")
+    _about->set_text(_left_s > 0               ? Text("ui.truck.sub.stay")
+                         : _mode == Mode::load ? Text("ui.truck.sub.load")
                          : _mode == Mode::sell ? Text("ui.truck.sub.sell")
                                                : Text("ui.truck.sub.direct", {TownEconomy::DIRECT_SELL_PCT}));
     _list->free_children();

@@ -38,8 +38,8 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     build_amount(*rows, _window.low() ? *details : *rows);
     _status = add_paragraph(*rows, {}, 13, UIT::C_HUD_ACCENT);
     _primary = add_button(*rows, {}, ButtonLook::gold, [this] {
-        _qty->unfocus();  // so that the close key closes again
-        _window.primary();
+        _qty->unfocus();                            // so that the close key closes again
+        if (!_primary->again()) _window.primary();  // whoever double-clicks buys one
     });
     _primary->set_name("BuyBtn");
     _secondary = add_button(*rows, {}, ButtonLook::secondary, [this] { _window.secondary(); });

@@ -258,6 +258,7 @@ void GameWindow::open() {
     _refreshed_in = tree()->frame_number();
     ++_revision;
     refresh();
+    if (!_open) return;  // what it is about is gone already
     set_shown(true);
     _frame->set_opacity(0);
     _frame->tween().run(0.14f, Ease::cubic_out, [frame = _frame](float t) {

@@ -427,7 +427,7 @@ TEST(TextFields, NumbersCountWhenDone) {
     auto* gold = s.add<NumberField>(0, 500, 10, "gold");
     std::string heard;
     gold->value_changed.connect([&](int64_t v) { heard += std::to_string(v) + " "; });
-    for (const char* typed : {"120", "9999999999999999999999", "many", ""}) {
+    for (const char* typed : {"120", "9999999999999999999999", "1.2", ""}) {
         ASSERT_TRUE(s.hand.type_into("gold", typed));
         EXPECT_EQ(gold->text(), typed) << "not touched while typing";
         s.hand.key(Key::enter);
@@ -445,7 +445,7 @@ TEST(TextFields, NumbersCountWhenDone) {
 
     heard.clear();
     gold->set_counts_at_once(true);
-    for (const char* typed : {"25", "many", "600"}) ASSERT_TRUE(s.hand.type_into("gold", typed));
+    for (const char* typed : {"25", "..", "600"}) ASSERT_TRUE(s.hand.type_into("gold", typed));
     EXPECT_EQ(gold->text(), "600") << "not touched while typing";
     s.hand.key(Key::enter);
     EXPECT_EQ(heard, "2 25 6 60 400 ");

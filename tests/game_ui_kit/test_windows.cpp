@@ -18,11 +18,16 @@ public:
         : GameWindow(std::move(name), {.title = Text::plain("Shelf"), .layer = layer}) {}
     int refreshed = 0;
     bool restless = false;  // what it does on refreshing makes it refresh
+    bool sold_out = false;
 
 private:
-    void build(ColumnBox& body) override { body.add<TextField>(Text(), "note"); }
+    void build(ColumnBox& body) override {
+        body.add<TextField>(Text(), "note");
+        body.add<NumberField>(1, 99, 1, "amount");
+    }
     void refresh() override {
         ++refreshed;
+        if (sold_out) close();
         if (restless) game_net(this).profile.gold_changed.emit(refreshed, 1);
     }
     void on_open() override { refresh_on(game_net(this).profile.gold_changed); }
@@ -50,9 +55,10 @@ TEST(Windows, TheUppermostClosesFirstAndThePointerFollows) {
     ASSERT_TRUE(kit.hand.type_into("Lower/note", "xxx")) << kit.hand.why();
     kit.press(Key::x);
     EXPECT_TRUE(lower->is_open()) << "X goes into the text";
-    kit.gui.set_focus(nullptr);
+    ASSERT_TRUE(kit.hand.type_into("Lower/amount", "7")) << kit.hand.why();
     kit.press(Key::x);
-    EXPECT_FALSE(lower->is_open());
+    EXPECT_FALSE(lower->is_open()) << "a number has no X";
+    EXPECT_EQ(lower->find<NumberField>()->value(), 7);
     EXPECT_FALSE(GameUIState::blocks_gameplay(kit.tree));
     EXPECT_TRUE(kit.input.mouse_captured());
 
@@ -63,6 +69,16 @@ TEST(Windows, TheUppermostClosesFirstAndThePointerFollows) {
     kit.go_to(Scene::login);
     GameUIState::restore_mouse_mode(kit.tree);
     EXPECT_FALSE(kit.input.mouse_captured());
+}
+
+TEST(Windows, WhatClosesWhileItOpensIsNotSeen) {
+    Kit kit;
+    auto* shelf = kit.tree.scene()->add<Shelf>();
+    shelf->sold_out = true;
+    shelf->open();
+    kit.frame();
+    EXPECT_FALSE(shelf->is_open());
+    EXPECT_FALSE(shelf->shown());
 }
 
 TEST(Windows, ManySignalsRefreshOnce) {
