@@ -1,6 +1,8 @@
 #include "game/hud/quest_bubble.h"
 
+#include "engine/gui/gui.h"
 #include "game/hud/hud_looks.h"
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/own_player.h"
@@ -106,9 +108,9 @@ QuestCard::QuestCard() : CenterBox("QuestCard") {
 
     auto* content = rows->add<RowBox>(UIT::hud_px(12));
     if (ImagePtr face = IconCatalog::npc_portrait_texture()) {
-        auto* frame = content->add<Panel>(portrait_box());
-        frame->set_align(Align::start, Align::start);
-        frame->add<Picture>(std::move(face))->set_min_size({UIT::hud_px(72), UIT::hud_px(116)});
+        _portrait = content->add<Panel>(portrait_box());
+        _portrait->set_align(Align::start, Align::start);
+        _portrait->add<Picture>(std::move(face))->set_min_size({UIT::hud_px(72), UIT::hud_px(116)});
     }
     _body = UIT::apply_hud_label(content->add<RichText>(), false, 13);
     _body->set_grow(1);
@@ -135,6 +137,8 @@ void QuestCard::move(bool opening) {
     if (_move) _move->stop();
     const float from = shown() ? _panel->opacity() : 0.0f;
     _open = opening;
+    // On a phone that lies on its side the words need the room between both thumbs.
+    if (_portrait && gui()) _portrait->set_shown(!UIT::small_screen() || !phone_lies(gui()->size()));
     set_shown(true);
     Tween& tween = _panel->tween();
     _move = &tween;

@@ -29,6 +29,7 @@ private:
     void move(bool opening);
 
     Panel* _panel;
+    Panel* _portrait = nullptr;
     RichText* _body;
     Weak<Tween> _move;
     float _lowest = 1;
