@@ -2,7 +2,6 @@
 
 #include "engine/gui/gui.h"
 #include "game/hud/hud_looks.h"
-#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/own_player.h"
@@ -138,7 +137,7 @@ void QuestCard::move(bool opening) {
     const float from = shown() ? _panel->opacity() : 0.0f;
     _open = opening;
     // On a phone that lies on its side the words need the room between both thumbs.
-    if (_portrait && gui()) _portrait->set_shown(!UIT::small_screen() || !phone_lies(gui()->size()));
+    if (_portrait && gui()) _portrait->set_shown(!UIT::small_screen() || !UIT::phone_lies(gui()->size()));
     set_shown(true);
     Tween& tween = _panel->tween();
     _move = &tween;
