@@ -1,13 +1,7 @@
 #include "rules/crops.h"
 
 #include "rules/id_table.h"
-
-#include <algorithm>
-
-int64_t item_qty(std::span<const ItemLine> lines, Id item) {
-    const auto line = std::find_if(lines.begin(), lines.end(), [&](const ItemLine& l) { return l.item_id == item; });
-    return line == lines.end() ? 0 : line->qty;
-}
+#include "rules/item_lines.h"
 
 namespace CropCatalog {
 namespace {
@@ -84,7 +78,6 @@ Id first_owned_ground_seed(Id preferred, std::span<const ItemLine> inventory) {
 }
 
 Text crop_label(Id seed) {
-    const GroundCrop* crop = crop_def(seed);
     return {"crop." + std::string(seed.text()) + ".label", seed.text()};
 }
 

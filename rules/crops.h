@@ -7,9 +7,6 @@
 
 #include <span>
 
-// How many of an item a bag or a market holds: one line each, and the first counts.
-int64_t item_qty(std::span<const ItemLine> lines, Id item);
-
 namespace CropCatalog {
 
 constexpr int WHEAT_GROW_SEC = 90;  // what a countdown assumes for a crop it does not know

@@ -3,8 +3,8 @@
 #include "rules/animals.h"
 #include "rules/building_catalog.h"
 #include "rules/clothes.h"
-#include "rules/crops.h"
 #include "rules/economy.h"
+#include "rules/item_lines.h"
 #include "rules/items.h"
 #include "rules/progression.h"
 

@@ -1,7 +1,7 @@
 #include "server/bag.h"
 
-#include "rules/crops.h"
 #include "rules/economy.h"
+#include "rules/item_lines.h"
 #include "rules/progression.h"
 
 int64_t room_in_bag(const Account& who) {
@@ -9,20 +9,12 @@ int64_t room_in_bag(const Account& who) {
 }
 
 void give(Account& who, Id item, int64_t qty) {
-    if (qty <= 0) return;
-    for (ItemLine& line : who.inventory)
-        if (line.item_id == item) {
-            line.qty += qty;
-            return;
-        }
-    who.inventory.push_back({item, qty});
+    if (qty > 0) add_items(who.inventory, item, qty);
 }
 
 bool take_away(Account& who, Id item, int64_t qty) {
     if (qty <= 0 || item_qty(who.inventory, item) < qty) return false;
-    for (ItemLine& line : who.inventory)
-        if (line.item_id == item) line.qty -= qty;
-    std::erase_if(who.inventory, [](const ItemLine& line) { return line.qty <= 0; });
+    add_items(who.inventory, item, -qty);
     if (who.gear.tool == item && item_qty(who.inventory, item) == 0) who.gear.tool = {};
     return true;
 }

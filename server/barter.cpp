@@ -1,7 +1,7 @@
 #include "server/barter.h"
 
-#include "rules/crops.h"
 #include "rules/economy.h"
+#include "rules/item_lines.h"
 #include "rules/items.h"
 #include "rules/progression.h"
 #include "server/bag.h"
@@ -65,9 +65,7 @@ bool tidy(const std::vector<ItemLine>& asked, std::vector<ItemLine>& items) {
     if (asked.size() > MOST_LINES) return false;
     for (const ItemLine& line : asked) {
         if (line.qty <= 0 || line.qty > INT32_MAX || !InvCatalog::is_tradeable(line.item_id)) return false;
-        const auto same = std::find_if(items.begin(), items.end(), [&](const ItemLine& i) { return i.item_id == line.item_id; });
-        if (same == items.end()) items.push_back(line);
-        else same->qty += line.qty;
+        add_items(items, line.item_id, line.qty);
     }
     return true;
 }

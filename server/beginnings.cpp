@@ -3,6 +3,7 @@
 #include "rules/animals.h"
 #include "rules/building_catalog.h"
 #include "rules/implements.h"
+#include "rules/item_lines.h"
 #include "rules/items.h"
 #include "rules/meals.h"
 #include "rules/plot_expansion.h"

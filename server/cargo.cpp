@@ -1,8 +1,8 @@
 // What vehicles carry, to and from the farm.
 #include "base/flat.h"
 #include "rules/building_place.h"
-#include "rules/crops.h"
 #include "rules/economy.h"
+#include "rules/item_lines.h"
 #include "rules/truck_cargo.h"
 #include "server/bag.h"
 #include "server/checks.h"
@@ -80,7 +80,7 @@ Refused load(Town& town, Visitor& visitor, const VehicleLoad& asked) {
     for (const CargoPacks& line : asked.loads) {
         if (std::find(items.begin(), items.end(), line.item_id) == items.end()) return "item no cargable: ";
         if (line.packs <= 0) return "línea inválida";
-        add_line(wanted, line.item_id, int64_t(line.packs) * TownEconomy::pack_size(line.item_id));
+        add_items(wanted, line.item_id, int64_t(line.packs) * TownEconomy::pack_size(line.item_id));
     }
     if (wanted.empty()) return "selecciona carga";
     if (TruckCargo::cargo_weight_kg(wanted) > cargo_room(me, *vehicle)) return "tolva llena";
@@ -90,7 +90,7 @@ Refused load(Town& town, Visitor& visitor, const VehicleLoad& asked) {
         if (plot) take_stored(*plot, line.item_id, line.qty);
         else take_away(me, line.item_id, line.qty);
         move_fresh(plot ? me.fresh_stored : me.fresh, vehicle->fresh, line.item_id, line.qty);
-        add_line(vehicle->cargo, line.item_id, line.qty);
+        add_items(vehicle->cargo, line.item_id, line.qty);
     }
     if (plot) {
         answer_cargo(town, visitor, *plot, Say::vehicle_load_ok, *vehicle);

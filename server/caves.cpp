@@ -1,7 +1,7 @@
 #include "server/caves.h"
 
 #include "base/flat.h"
-#include "rules/crops.h"
+#include "rules/item_lines.h"
 #include "rules/mines.h"
 #include "rules/truck_cargo.h"
 #include "server/bag.h"
@@ -111,7 +111,7 @@ Refused chip(Town& town, Visitor& visitor, const AtPoint& asked) {
     if (truck && cargo_room(me, *truck) < Mines::STONE_PER_HIT * TruckCargo::UNIT_WEIGHT) truck = nullptr;
     if (!truck && can_carry(me, Mines::STONE_PER_HIT)) return "inventario lleno — vacía al volquete";
     if (!visitor.chips.allows(town.now(), 2, CHIP_EVERY_S)) return "espera un momento";
-    if (truck) add_line(truck->cargo, STONE, Mines::STONE_PER_HIT);
+    if (truck) add_items(truck->cargo, STONE, Mines::STONE_PER_HIT);
     else give(me, STONE, Mines::STONE_PER_HIT);
     town.keep(me);
     AnswerPatch news = purse(me);

@@ -2,7 +2,7 @@
 
 #include "base/flat.h"
 #include "rules/building_place.h"
-#include "rules/crops.h"
+#include "rules/item_lines.h"
 #include "rules/map.h"
 #include "rules/plot_grid.h"
 #include "server/bag.h"

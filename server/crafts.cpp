@@ -3,7 +3,7 @@
 
 #include "rules/building_catalog.h"
 #include "rules/crafting.h"
-#include "rules/crops.h"
+#include "rules/item_lines.h"
 #include "rules/plot_queries.h"
 #include "rules/progression.h"
 #include "server/bag.h"

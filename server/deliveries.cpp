@@ -1,6 +1,6 @@
 #include "server/deliveries.h"
 
-#include "rules/crops.h"
+#include "rules/item_lines.h"
 #include "rules/map.h"
 #include "rules/shop_prices.h"
 #include "server/bag.h"
@@ -37,10 +37,8 @@ Refused read_lines(const Account& me, const std::vector<ItemLine>& asked, std::v
         if (line.qty <= 0) return "qty required";
         if (!ShopPrices::is_delivered(line.item_id)) return "solo casas, decoración y luces por pedido online";
         if (me.level < ShopPrices::unlock_level(line.item_id)) return "aún no desbloqueada";
-        auto same = std::find_if(lines.begin(), lines.end(), [&](const ItemLine& l) { return l.item_id == line.item_id; });
-        if (same == lines.end()) same = lines.insert(lines.end(), {line.item_id, 0});
-        if (line.qty > MOST_OF_ONE - same->qty) return "qty too high";
-        same->qty += line.qty;
+        if (line.qty > MOST_OF_ONE - item_qty(lines, line.item_id)) return "qty too high";
+        add_items(lines, line.item_id, line.qty);
     }
     return "";
 }

@@ -1,6 +1,7 @@
 #include "server/farming.h"
 
 #include "rules/crops.h"
+#include "rules/item_lines.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_grid.h"
 #include "rules/plot_queries.h"

@@ -2,6 +2,7 @@
 #include "base/flat.h"
 #include "rules/crops.h"
 #include "rules/implements.h"
+#include "rules/item_lines.h"
 #include "rules/placement.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_grid.h"
@@ -176,8 +177,8 @@ void harvest(const Town& town, const Account& me, Plot& plot, Tile& soil, OwnVeh
         done.stopped = "tolva llena";
         return;
     }
-    add_line(machine.cargo, crop->harvest_item, qty);
-    add_line(done.gained, crop->harvest_item, qty);
+    add_items(machine.cargo, crop->harvest_item, qty);
+    add_items(done.gained, crop->harvest_item, qty);
     empty_bed(soil);
     done.cells.push_back(change_of(plot, soil));
 }

@@ -1,5 +1,6 @@
 // What one does with what one carries.
 #include "base/text.h"
+#include "rules/item_lines.h"
 #include "rules/meals.h"
 #include "server/bag.h"
 #include "server/guide.h"

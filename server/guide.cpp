@@ -1,6 +1,6 @@
 #include "server/guide.h"
 
-#include "rules/crops.h"
+#include "rules/item_lines.h"
 #include "rules/land.h"
 #include "rules/plot_expansion.h"
 #include "rules/shop_prices.h"

@@ -1,7 +1,7 @@
 // What one wears and how one looks.
 #include "rules/appearance.h"
 #include "rules/clothes.h"
-#include "rules/crops.h"
+#include "rules/item_lines.h"
 #include "server/checks.h"
 #include "server/profile.h"
 

@@ -1,7 +1,7 @@
 #include "server/market_memory.h"
 
-#include "rules/crops.h"
 #include "rules/economy.h"
+#include "rules/item_lines.h"
 #include "server/bag.h"
 
 #include <algorithm>

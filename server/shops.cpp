@@ -1,6 +1,7 @@
 // Buying and selling in town.
 #include "rules/crops.h"
 #include "rules/economy.h"
+#include "rules/item_lines.h"
 #include "rules/meals.h"
 #include "rules/shop_prices.h"
 #include "rules/truck_cargo.h"
@@ -80,8 +81,7 @@ Refused sell_cargo(Town& town, Visitor& visitor, const VehicleSell& asked) {
     std::vector<ItemLine> sold;
     for (const CargoPacks& line : asked.loads) {
         if (std::find(items.begin(), items.end(), line.item_id) == items.end()) return "no se puede vender aquí";
-        const auto twice = [&](const ItemLine& other) { return other.item_id == line.item_id; };
-        if (line.packs <= 0 || line.packs > MOST_AT_ONCE || std::any_of(sold.begin(), sold.end(), twice)) return "línea inválida";
+        if (line.packs <= 0 || line.packs > MOST_AT_ONCE || item_qty(sold, line.item_id) > 0) return "línea inválida";
         const int64_t qty = int64_t(line.packs) * TownEconomy::pack_size(line.item_id), aboard = item_qty(vehicle->cargo, line.item_id);
         if (aboard < qty) return "no tienes suficientes";
         if (sellable_qty(town, me, line.item_id, aboard) < qty) return "el pueblo no recompra hoy lo que te vendió";
@@ -91,11 +91,9 @@ Refused sell_cargo(Town& town, Visitor& visitor, const VehicleSell& asked) {
     int64_t gold = 0;
     for (const ItemLine& line : sold) {
         gold += TownEconomy::sell_total_gold(line.item_id, line.qty, {&stock, town.record.world_event});
-        for (ItemLine& aboard : vehicle->cargo)
-            if (aboard.item_id == line.item_id) aboard.qty -= line.qty;
+        add_items(vehicle->cargo, line.item_id, -line.qty);
         change_market(town, line.item_id, line.qty);
     }
-    std::erase_if(vehicle->cargo, [](const ItemLine& line) { return line.qty <= 0; });
     me.gold += gold;
     town.keep(me);
     AnswerPatch news = purse(me);

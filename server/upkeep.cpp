@@ -2,8 +2,8 @@
 
 #include "rules/building_catalog.h"
 #include "rules/building_place.h"
-#include "rules/crops.h"
 #include "rules/freshness.h"
+#include "rules/item_lines.h"
 #include "rules/items.h"
 #include "rules/plot_grid.h"
 #include "rules/truck_cargo.h"
@@ -99,14 +99,12 @@ std::vector<ItemLine> grow_old(std::vector<FreshGoods>& lots, std::vector<ItemLi
     for (FreshGoods& lot : lots) {
         lot.age_s += seconds;
         if (lot.age_s < Freshness::hours(lot.item) * 3600.0) continue;
-        for (ItemLine& line : goods)
-            if (line.item_id == lot.item) line.qty -= lot.qty;
+        add_items(goods, lot.item, -lot.qty);
         spoiled.push_back({lot.item, lot.qty});
         lot.qty = 0;
     }
     if (spoiled.empty()) return spoiled;
     std::erase_if(lots, [](const FreshGoods& lot) { return lot.qty <= 0; });
-    std::erase_if(goods, [](const ItemLine& line) { return line.qty <= 0; });
     return spoiled;
 }
 
@@ -194,11 +192,7 @@ void move_fresh(std::vector<FreshGoods>& from, std::vector<FreshGoods>& to, Id i
 std::string spoiled_while_away(Town& town, Account& who) {
     if (who.spoiled.empty()) return "";
     std::vector<ItemLine> each;
-    for (const ItemLine& line : std::exchange(who.spoiled, {})) {
-        const auto same = std::find_if(each.begin(), each.end(), [&](const ItemLine& l) { return l.item_id == line.item_id; });
-        if (same == each.end()) each.push_back(line);
-        else same->qty += line.qty;
-    }
+    for (const ItemLine& line : std::exchange(who.spoiled, {})) add_items(each, line.item_id, line.qty);
     town.keep(who);
     return in_words(each);
 }

@@ -2,7 +2,7 @@
 
 #include "rules/animals.h"
 #include "rules/building_catalog.h"
-#include "rules/crops.h"
+#include "rules/item_lines.h"
 #include "rules/plot_queries.h"
 #include "rules/progression.h"
 #include "rules/truck_cargo.h"
@@ -106,7 +106,7 @@ Refused deposit(Town& town, Visitor& visitor, Plot& plot, const StorageMove& ask
     if (asked.qty > storage.capacity - *storage.used) return storage.silo ? "silo lleno" : "almacén lleno";
     if (!take_away(me, asked.item_id, asked.qty)) return "no tienes ese item";
     move_fresh(me.fresh, me.fresh_stored, asked.item_id, asked.qty);
-    add_line(plot.record.stored, asked.item_id, asked.qty);
+    add_items(plot.record.stored, asked.item_id, asked.qty);
     *storage.used += static_cast<int32_t>(asked.qty);
     return answer_storage(town, visitor, plot, Say::deposit_ok, asked);
 }
@@ -125,29 +125,20 @@ Refused withdraw(Town& town, Visitor& visitor, Plot& plot, const StorageMove& as
 
 }  // namespace
 
-void add_line(std::vector<ItemLine>& to, Id item, int64_t qty) {
-    auto line = std::find_if(to.begin(), to.end(), [&](const ItemLine& l) { return l.item_id == item; });
-    if (line == to.end()) line = to.insert(to.end(), {item, 0});
-    line->qty += qty;
-}
-
 Refused store(Plot& plot, Id item, int64_t& qty) {
     const Storage storage(plot.record, item);
     const int64_t fits = std::min(std::exchange(qty, 0), storage.capacity - *storage.used);
     if (!storage.built) return storage.silo ? "construye un silo primero" : "construye un almacén primero";
     if (!storage.works) return storage.silo ? "silo dañado — repara con martillo" : "almacén dañado — repara con martillo";
     if (fits <= 0) return storage.silo ? "silo lleno" : "almacén lleno";
-    add_line(plot.record.stored, item, fits);
+    add_items(plot.record.stored, item, fits);
     *storage.used += static_cast<int32_t>(fits);
     qty = fits;
     return "";
 }
 
 void take_stored(Plot& plot, Id item, int64_t qty) {
-    auto& stored = plot.record.stored;
-    for (ItemLine& line : stored)
-        if (line.item_id == item) line.qty -= qty;
-    std::erase_if(stored, [](const ItemLine& line) { return line.qty <= 0; });
+    add_items(plot.record.stored, item, -qty);
     *Storage(plot.record, item).used -= static_cast<int32_t>(qty);
 }
 

@@ -6,7 +6,6 @@
 bool is_farm_animal(Id animal);
 void put_animal(Plot& plot, Id animal, Cell cell, int64_t now);
 
-void add_line(std::vector<ItemLine>& to, Id item, int64_t qty);
 // Puts as much as fits into the silo or the warehouse, whichever keeps it, and tells in `qty` how much that was.
 Refused store(Plot& plot, Id item, int64_t& qty);
 void take_stored(Plot& plot, Id item, int64_t qty);  // which lies there

@@ -2,6 +2,7 @@
 
 #include "rules/crops.h"
 #include "rules/error_texts.h"
+#include "rules/item_lines.h"
 #include "rules/items.h"
 #include "rules/land.h"
 #include "rules/plot_expansion.h"
@@ -110,9 +111,7 @@ using Gains = std::vector<ItemLine>;  // what the bag holds more of than before,
 Gains gained(const std::vector<ItemLine>& before, const std::vector<ItemLine>& after) {
     Gains gains;
     for (const ItemLine& line : after) {
-        int64_t had = 0;
-        for (const ItemLine& old : before)
-            if (old.item_id == line.item_id) had = old.qty;
+        const int64_t had = item_qty(before, line.item_id);
         if (line.qty > had) gains.push_back({line.item_id, line.qty - had});
     }
     return gains;

@@ -1,5 +1,5 @@
 // What the player asks the server to do on a plot.
-#include "rules/crops.h"
+#include "rules/item_lines.h"
 #include "rules/truck_cargo.h"
 #include "session/game_net.h"
 #include "session/line.h"

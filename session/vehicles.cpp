@@ -1,7 +1,7 @@
 #include "session/vehicles.h"
 
-#include "rules/crops.h"
 #include "rules/error_texts.h"
+#include "rules/item_lines.h"
 #include "rules/truck_cargo.h"
 #include "session/game_net.h"
 #include "session/line.h"

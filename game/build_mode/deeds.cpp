@@ -5,6 +5,7 @@
 #include "game/plots/farm_plots.h"
 #include "game/plots/plot_interior.h"
 #include "rules/building_place.h"
+#include "rules/item_lines.h"
 #include "rules/plot_queries.h"
 #include "session/held_plot.h"
 #include "session/notices.h"
@@ -22,15 +23,6 @@ constexpr double ANSWER_LIMIT_S = 30;
 template <class Row> void take_one(std::vector<Row>& rows, const Row& gone) {
     const auto found = std::find_if(rows.begin(), rows.end(), [&](const Row& row) { return same_record(row, gone); });
     if (found != rows.end()) rows.erase(found);
-}
-
-void change_qty(std::vector<ItemLine>& bag, Id item, int64_t by) {
-    for (ItemLine& line : bag)
-        if (line.item_id == item) {
-            line.qty += by;
-            return;
-        }
-    if (by > 0) bag.push_back({item, by});
 }
 
 }  // namespace
@@ -226,7 +218,7 @@ void Deeds::reckon() {
     _bag = net.me.inventory;
     const auto take = [this](const Building& building) {
         take_one(_plot.buildings, building);
-        change_qty(_bag, building.building_id, 1);
+        add_items(_bag, building.building_id, 1);
     };
     for (const Waiting& waiting : _deeds) {
         const Deed& deed = waiting.deed;
@@ -234,12 +226,12 @@ void Deeds::reckon() {
         if (deed.placed) _plot.buildings.push_back(*deed.placed);
         if (deed.tile_removed) {
             take_one(_plot.tiles, *deed.tile_removed);
-            change_qty(_bag, deed.tile_removed->tile_id, 1);
+            add_items(_bag, deed.tile_removed->tile_id, 1);
         }
         if (deed.tile_placed) _plot.tiles.push_back(*deed.tile_placed);
         if (deed.animal_removed) take_one(_plot.animals, *deed.animal_removed);
         if (deed.animal_placed) _plot.animals.push_back(*deed.animal_placed);
-        if (deed.used) change_qty(_bag, deed.used, -1);
+        if (deed.used) add_items(_bag, deed.used, -1);
     }
     if (_in_hand) take(*_in_hand);
 }

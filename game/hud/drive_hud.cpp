@@ -11,6 +11,7 @@
 #include "game/vehicles/farm_vehicle.h"
 #include "game/vehicles/vehicle_manager.h"
 #include "rules/crops.h"
+#include "rules/item_lines.h"
 #include "rules/own_player.h"
 #include "rules/truck_cargo.h"
 
@@ -199,10 +200,7 @@ Text DriveHUD::mode_line(const VehicleManager& manager, const FarmVehicle& vehic
 
 void DriveHUD::count_harvest(const AnswerPatch& news) {
     const Answer& said = news.value;
-    if (said.msg != "harvest" || !said.item_id || said.qty <= 0) return;
-    const auto known = std::find_if(_harvest.begin(), _harvest.end(), [&](const ItemLine& line) { return line.item_id == said.item_id; });
-    if (known == _harvest.end()) _harvest.push_back({said.item_id, said.qty});
-    else known->qty += said.qty;
+    if (said.msg == "harvest" && said.item_id && said.qty > 0) add_items(_harvest, said.item_id, said.qty);
 }
 
 void DriveHUD::show_harvest() {

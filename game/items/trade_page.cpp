@@ -3,6 +3,7 @@
 #include "game/items/trade_ui.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/widgets.h"
+#include "rules/item_lines.h"
 #include "rules/items.h"
 #include "rules/own_player.h"
 
@@ -29,8 +30,7 @@ Json TradeUI::page_snapshot() {
     Json bag = Json::list();
     for (const ItemLine& line : me.inventory) {
         if (line.qty <= 0 || !InvCatalog::is_tradeable(line.item_id)) continue;
-        const auto offered = std::find_if(_mine.begin(), _mine.end(), [&](const ItemLine& l) { return l.item_id == line.item_id; });
-        const int64_t give = offered == _mine.end() ? 0 : offered->qty, left = line.qty - give;
+        const int64_t give = item_qty(_mine, line.item_id), left = line.qty - give;
         if (left <= 0 && !gift) continue;
         const Text name = UIT::item_label(line.item_id);
         Json& row = bag.add(Json::object());

@@ -2,12 +2,14 @@
 
 #include "base/time.h"
 #include "game/common/session_service.h"
+#include "game/items/trade_lists.h"
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
 #include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/numpad.h"
 #include "game/ui_kit/widgets.h"
+#include "rules/item_lines.h"
 #include "rules/items.h"
 #include "rules/own_player.h"
 #include "session/players.h"
@@ -23,11 +25,6 @@ constexpr float LOW_LIST = 90;
 constexpr double SEEN_AFTER_S = 1;    // the other side's change must have been seen
 constexpr double SEND_EVERY_S = 0.2;  // while a button is held
 constexpr const char* OVER[] = {"no active trade", "no trade invite", "trade not open"};
-
-int64_t qty_in(const std::vector<ItemLine>& lines, Id item) {
-    const auto found = std::find_if(lines.begin(), lines.end(), [&](const ItemLine& line) { return line.item_id == item; });
-    return found == lines.end() ? 0 : found->qty;
-}
 
 std::string named(const std::string& username) { return username.empty() ? Text("ui.trade.player").str() : username; }
 
@@ -187,13 +184,10 @@ void TradeUI::accept() {
 
 void TradeUI::offer(Id item, int64_t change) {
     if (!item || !InvCatalog::is_tradeable(item)) return;
-    const int64_t held = game_net(this).me.inventory_qty(item);
-    const int64_t qty = std::clamp<int64_t>(qty_in(_mine, item) + change, 0, held);
-    if (qty == qty_in(_mine, item)) return;
-    const auto line = std::find_if(_mine.begin(), _mine.end(), [&](const ItemLine& l) { return l.item_id == item; });
-    if (qty == 0) _mine.erase(line);
-    else if (line == _mine.end()) _mine.push_back({item, qty});
-    else line->qty = qty;
+    const int64_t held = game_net(this).me.inventory_qty(item), offered = item_qty(_mine, item);
+    const int64_t qty = std::clamp<int64_t>(offered + change, 0, held);
+    if (qty == offered) return;
+    add_items(_mine, item, qty - offered);
     push_offer();
 }
 
@@ -268,12 +262,12 @@ void TradeUI::refresh() {
         }
     }
     if (_mode != Mode::trade && _mode != Mode::gift) return;
-    fill_side(*_my_list, _mine, true);
-    fill_bag(*_bag);
+    show_offer(*_my_list, _mine, this);
+    show_bag(*_bag, game_net(this).me.inventory, _mine, *this);
     _gold->set_bounds(0, std::max(game_net(this).me.gold, _my_gold));
     if (!_gold->focused()) _gold->set_value(_my_gold);
     if (_mode == Mode::gift) return;
-    fill_side(*_their_list, _theirs, false);
+    show_offer(*_their_list, _theirs);
     _my_title->set_text({"ui.trade.side_gold", {Text("ui.trade.your_offer"), grouped(_my_gold)}});
     _their_title->set_text({"ui.trade.side_gold", {Text("ui.trade.their_offer"), grouped(_their_gold)}});
     const auto state = [](bool confirmed) { return Text(confirmed ? "ui.trade.ready" : "ui.trade.waiting_status"); };
@@ -360,66 +354,4 @@ void TradeUI::build_gift(ColumnBox& body) {
     auto* buttons = body.add<RowBox>(UIT::px(10));
     add_button(*buttons, "ui.trade.send_gift", ButtonLook::gold, [this] { send_gift(); })->set_grow(1);
     add_button(*buttons, "ui.trade.cancel", ButtonLook::secondary, [this] { close(); })->set_grow(1);
-}
-
-// A press counts one; held down it goes on, ever faster.
-void TradeUI::hold_button(Button& button, Id item, int64_t change) {
-    button.pressed.connect(&button, [this, item, change] { offer(item, change); });
-    const auto going = std::make_shared<int>(0);  // 0: not held
-    button.held_down.connect(&button, [this, &button, item, change, going] {
-        const int run = ++*going;
-        button.start(id("held"), [](TradeUI* window, Id item, int64_t change, std::shared_ptr<int> going, int run) -> Task {
-            co_await seconds(0.45f);
-            for (int64_t step = 1; *going == run; step = std::min<int64_t>(step + 1, 50)) {
-                window->offer(item, change * step);
-                co_await seconds(0.12f);
-            }
-        }(this, item, change, going, run));
-    });
-    button.let_go.connect(&button, [&button] { button.stop(id("held")); });
-}
-
-// Rows stay as long as their items do, so that a button can be held while its number changes.
-void TradeUI::fill_side(ColumnBox& list, const std::vector<ItemLine>& items, bool own) {
-    std::vector<std::string> wanted;
-    for (const ItemLine& line : items) wanted.emplace_back(line.item_id.text());
-    if (wanted.empty()) wanted.emplace_back("-");
-    for (Control* row : std::vector<Control*>(list.controls()))
-        if (std::find(wanted.begin(), wanted.end(), row->name()) == wanted.end()) row->free();
-    if (items.empty() && !list.child("-")) add_label(list, "ui.trade.empty", 14, UIT::C_MUTED)->set_name("-");
-    for (const ItemLine& line : items) {
-        auto* row = list.child<RowBox>(line.item_id.text());
-        if (!row) {
-            row = list.add<RowBox>(UIT::px(8), std::string(line.item_id.text()));
-            Label* text = add_label(*row, {}, 14);
-            text->set_name("Text");
-            text->set_grow(1);
-            text->set_ellipsis(true);
-            if (own) {
-                Button* less = add_button(*row, Text::plain("−"), ButtonLook::secondary, [] {});
-                hold_button(*less, line.item_id, -1);
-            }
-        }
-        row->child<Label>("Text")->set_text({"", "%s ×%d", {UIT::item_label(line.item_id), line.qty}});
-    }
-}
-
-void TradeUI::fill_bag(ColumnBox& list) {
-    const std::vector<ItemLine>& bag = game_net(this).me.inventory;
-    const auto left = [&](const ItemLine& line) {
-        return InvCatalog::is_tradeable(line.item_id) ? line.qty - qty_in(_mine, line.item_id) : 0;
-    };
-    for (Control* row : std::vector<Control*>(list.controls()))
-        if (std::none_of(bag.begin(), bag.end(), [&](const ItemLine& l) { return l.item_id.text() == row->name() && left(l) > 0; }))
-            row->free();
-    for (const ItemLine& line : bag) {
-        if (left(line) <= 0) continue;
-        auto* button = list.child<Button>(line.item_id.text());
-        if (!button) {
-            button = add_button(list, {}, ButtonLook::secondary, [] {});
-            button->set_name(std::string(line.item_id.text()));
-            hold_button(*button, line.item_id, 1);
-        }
-        button->set_text({"ui.trade.add_item", {UIT::item_label(line.item_id), left(line)}});
-    }
 }

@@ -49,9 +49,6 @@ private:
     void build_trade(ColumnBox& body);
     void build_gift(ColumnBox& body);
     void build_gold(ColumnBox& column);
-    void fill_side(ColumnBox& list, const std::vector<ItemLine>& items, bool own);
-    void fill_bag(ColumnBox& list);
-    void hold_button(Button& button, Id item, int64_t change);
     void push_offer();
     bool may_confirm() const;
 

@@ -2,8 +2,8 @@
 #include "game/common/session_service.h"
 #include "game/services/storage_ui.h"
 #include "game/ui_kit/icon_catalog.h"
-#include "rules/crops.h"
 #include "rules/freshness.h"
+#include "rules/item_lines.h"
 #include "rules/truck_cargo.h"
 #include "session/plots.h"
 

@@ -4,6 +4,7 @@
 #include "game/common/session_service.h"
 #include "game/shops/unified_shop_ui.h"
 #include "rules/error_texts.h"
+#include "rules/item_lines.h"
 #include "rules/own_player.h"
 #include "rules/vehicle_upgrades.h"
 #include "session/deliveries.h"
@@ -77,9 +78,7 @@ void UnifiedShopUI::primary() {
     if (!entry || entry->locked()) return;
     const int64_t count = qty_cap(*entry) > 1 ? _qty : entry->qty;
     if (_shop == "delivery") {
-        const auto line = std::find_if(_cart.begin(), _cart.end(), [&](const ItemLine& l) { return l.item_id == entry->item; });
-        if (line == _cart.end()) _cart.push_back({entry->item, _qty});
-        else line->qty += _qty;
+        add_items(_cart, entry->item, _qty);
         _status = {"ui.shop.added", {_qty}};
         return refresh();
     }

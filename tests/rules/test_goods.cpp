@@ -1,6 +1,7 @@
 #include "rules/animals.h"
 #include "rules/crops.h"
 #include "rules/economy.h"
+#include "rules/item_lines.h"
 #include "rules/items.h"
 #include "rules/meals.h"
 #include "rules/shop_prices.h"
@@ -34,6 +35,18 @@ TEST(Crops, seedsAndWhatTheyYield) {
     EXPECT_EQ(fruit_def_for_kind(id("lumber")), nullptr);
     EXPECT_EQ(crop_label(id("seed_corn")).str(), "Maíz");
     EXPECT_EQ(crop_label(id("seed_banana")).str(), "Platanero");
+}
+
+TEST(ItemLines, eachItemOnceAndNoneUsedUp) {
+    std::vector<ItemLine> bag = {{id("crop_wheat"), 2}, {id("crop_corn"), 5}};
+    add_items(bag, id("crop_wheat"), 3);
+    add_items(bag, id("crop_corn"), -5);
+    add_items(bag, id("crop_grape"), -1);
+    add_items(bag, id("crop_onion"), 4);
+    ASSERT_EQ(bag.size(), 2u);
+    EXPECT_EQ(item_qty(bag, id("crop_wheat")), 5);
+    EXPECT_EQ(item_qty(bag, id("crop_onion")), 4);
+    EXPECT_EQ(item_qty(bag, id("crop_corn")), 0);
 }
 
 TEST(Crops, defaultSeedIsOneThatIsHeld) {
