@@ -26,7 +26,8 @@ std::unique_ptr<GuiLayer> make_veil() {
     Label* words = add_label(*layer, "ui.admin.mode", 20, {1.0f, 0.85f, 0.25f});
     words->set_pointer_mode(PointerMode::ignore);
     words->set_text_align(TextAlign::center);
-    words->set_anchors({0, 0, 1, 0}, {0, UIT::hud_px(62), 0, UIT::hud_px(84)});  // below the compass
+    words->set_outline(UIT::black(0.6f), 3);
+    words->set_anchors({0, 0, 1, 0}, {0, UIT::hud_px(70), 0, UIT::hud_px(92)});  // below the compass
     return layer;
 }
 

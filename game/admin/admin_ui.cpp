@@ -112,6 +112,7 @@ void AdminUI::on_open() {
 
 void AdminUI::build(ColumnBox& body) {
     frame_panel().set_box(panel_look());
+    if (auto* title = title_row().find<Label>()) title->set_text_color(ADMIN);
     add_paragraph(body, "ui.admin.keys");
     auto* scroll = body.add<ScrollBox>();
     UIT::apply_v_scroll(scroll);
