@@ -16,6 +16,7 @@
 
 namespace {
 
+constexpr uint8_t SOLID = 8;         // a fainter pixel is a shadow's edge, and what lies behind has the pointer
 constexpr double HAND_WAITS_S = 60;  // a busy machine may take long; a player never waits
 
 // What the view drew, over the whole screen. Where it is clear the pointer belongs to what lies behind.
@@ -33,7 +34,6 @@ public:
     void await_page() { _awaits = true; }
 
     void take(const HtmlView::Picture& part, IVec2 whole) {
-        _awaits = false;
         if (whole != _size) {
             if (_texture) _textures.destroy(_texture);
             _size = whole;
@@ -45,6 +45,8 @@ public:
         _textures.write(_texture, part.x, part.y, part.width, part.height, part.rgba.data());
         const size_t row = static_cast<size_t>(part.width) * 4;
         for (int y = 0; y < part.height; ++y) std::memcpy(&_pixels[at(part.x, part.y + y)], &part.rgba[static_cast<size_t>(y) * row], row);
+        // An empty sheet is no page yet.
+        for (size_t alpha = 3; _awaits && alpha < part.rgba.size(); alpha += 4) _awaits = part.rgba[alpha] <= SOLID;
         redraw();
     }
 
@@ -87,7 +89,7 @@ private:
     size_t at(int x, int y) const { return static_cast<size_t>(y) * static_cast<size_t>(_size.x) + static_cast<size_t>(x); }
     bool solid(Vec2 pixel) const {
         const IVec2 p(pixel);
-        return _awaits || (p.x >= 0 && p.y >= 0 && p.x < _size.x && p.y < _size.y && _pixels[at(p.x, p.y)] >> 24 > 8);
+        return _awaits || (p.x >= 0 && p.y >= 0 && p.x < _size.x && p.y < _size.y && _pixels[at(p.x, p.y)] >> 24 > SOLID);
     }
 
     HtmlView& _view;
@@ -111,6 +113,7 @@ public:
         look();
         if (!_hand.empty()) wait_until([this] { return _ready; });
         if (!_ready) return false;
+        if (_layer->shown()) turn_over();
         _layer->set_number(page.layer + 1);
         _layer->set_shown(true);
         fit(page.zoom);
@@ -126,6 +129,7 @@ public:
         _sheet->unfocus();
         _layer->set_shown(false);
         _view->run("__tbNui.hide();");
+        turn_over();
     }
     std::string take() override {
         if (!_view) return "";
@@ -155,13 +159,20 @@ private:
         fit(1);
         return true;
     }
+    // The view draws over what it has drawn, and a closed page would shine around the next one. Another height, by a row
+    // below the screen, gives it a clean sheet.
+    void turn_over() {
+        _spare = 1 - _spare;
+        fit(_zoom);
+    }
     void fit(float zoom) {
         const Input* input = _tree.service<Input>();
-        const IVec2 size(input->window_size());
+        const IVec2 size = IVec2(input->window_size()) + IVec2(0, _spare);
         if (size == _size && zoom == _zoom) return;
         _size = size;
         _zoom = zoom;
         _view->set_size(size.x, size.y, zoom * input->window_scale());
+        _sheet->set_anchors({0, 0, 1, 1}, {0, 0, 0, static_cast<float>(_spare) / _tree.service<Gui>()->scale()});
     }
     // What the view has said and drawn meanwhile.
     void look() {
@@ -185,6 +196,7 @@ private:
     std::vector<std::string> _asked;
     std::string _hand, _answer;
     IVec2 _size{0};
+    int _spare = 0;
     float _zoom = 0;
     bool _ready = false;
 };

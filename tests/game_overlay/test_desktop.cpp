@@ -108,6 +108,28 @@ TEST(DesktopPages, ChoicesUnfoldInThePageAndHoldNoKeys) {
     EXPECT_TRUE(d.until([&] { return !menu->is_open(); }));
 }
 
+TEST(DesktopPages, AClosedPageLeavesNothingBehind) {
+    if (!html_view_available() || !std::getenv("TILLBROOK_PAGE_HAND")) GTEST_SKIP() << "no HTML view here";
+    Desktop d;
+    // Beside the friends, where the wider bag was.
+    const auto beside = [&] {
+        const Image seen = d.picture();
+        const uint8_t* pixel = &seen.rgba[(static_cast<size_t>(seen.height) / 2 * seen.width + seen.width / 2 - 300) * 4];
+        return std::vector<uint8_t>(pixel, pixel + 3);
+    };
+    auto* bag = d.tree.scene()->add<InventoryUI>();
+    auto* friends = d.tree.scene()->add<FriendsUI>();
+    friends->open();
+    ASSERT_TRUE(d.until([&] { return d.view->shown() == friends && d.says("ui.social.friends"); }));
+    const auto ground = beside();
+    friends->close();
+    bag->open();
+    ASSERT_TRUE(d.until([&] { return beside() != ground; }));
+    bag->close();
+    friends->open();
+    EXPECT_TRUE(d.until([&] { return beside() == ground; }));
+}
+
 // Printed, for whoever changes the way from a press to its picture.
 TEST(DesktopPages, AnswerInTime) {
     if (!html_view_available() || !std::getenv("TILLBROOK_PAGE_HAND")) GTEST_SKIP() << "no HTML view here";

@@ -1,6 +1,6 @@
 "use strict";
 
-tbPage.make("friends", ({act, pick, list, make, text, picture}) => {
+tbPage.make("friends", ({act, pick, list, make, text, picture, rest}) => {
   const field = pick("input");
   let sent = 0;
   pick("form").addEventListener("submit", (event) => {
@@ -34,7 +34,10 @@ tbPage.make("friends", ({act, pick, list, make, text, picture}) => {
         show(element, row.name, row.on ? copy.playing : copy.offline, row.on, [copy.remove]);
         element.classList.toggle("away", !row.on);
       });
-      if (now > sent) field.value = "";  // what did not go out stays
+      if (now > sent) {  // what did not go out stays
+        field.value = "";
+        rest();  // so that P and X close again
+      }
       sent = now;
     },
   };
