@@ -286,13 +286,19 @@ void GameToast::float_label(const std::string& text, const Color& color, Id anch
     Label* label = add_label(*_stat_fx, Text::plain(text), 22 * UIT::hud_size(), color);
     label->set_outline(UIT::black(0.85f), 3);
     label->place({from.x, from.y, 0, 0});
+    // It rises from what shows the amount, and says nothing any more once a window comes before that or takes it away.
+    const bool among_windows = GameUIState::blocks_gameplay(*tree());
     label->tween().run(
                       1.2f, Ease::cubic_out,
                       [label, from](float t) {
         label->place({from.x, from.y - UIT::hud_px(44) * t, 0, 0});
                       })
         .run(
-            1.2f, Ease::quad_in, [label](float t) { label->set_opacity(1 - t); }, 0.2f)
+            1.2f, Ease::quad_in,
+            [this, label, among_windows](float t) {
+        label->set_opacity(GameUIState::blocks_gameplay(*tree()) == among_windows ? 1 - t : 0);
+            },
+            0.2f)
         .on_end([label] { label->free(); });
 }
 
