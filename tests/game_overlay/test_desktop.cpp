@@ -15,14 +15,21 @@
 
 namespace {
 
-// Tells when something was drawn.
+// Tells when something was drawn, and how solid the page is at one place of it.
 struct Watched : CanvasTextures {
+    static constexpr int SPOT_X = 340, SPOT_Y = 360;
     CanvasTextures& to;
     int writes = 0;
+    uint8_t solid = 0;
     explicit Watched(CanvasTextures& to) : to(to) {}
-    TextureId create(int width, int height, bool alpha_only, bool smooth) override { return to.create(width, height, alpha_only, smooth); }
+    TextureId create(int width, int height, bool alpha_only, bool smooth) override {
+        solid = 0;
+        return to.create(width, height, alpha_only, smooth);
+    }
     void write(TextureId texture, int x, int y, int width, int height, const void* pixels) override {
         ++writes;
+        if (const int column = SPOT_X - x, row = SPOT_Y - y; column >= 0 && column < width && row >= 0 && row < height)
+            solid = static_cast<const uint8_t*>(pixels)[(static_cast<size_t>(row) * width + column) * 4 + 3];
         to.write(texture, x, y, width, height, pixels);
     }
     void destroy(TextureId texture) override { to.destroy(texture); }
@@ -111,23 +118,14 @@ TEST(DesktopPages, ChoicesUnfoldInThePageAndHoldNoKeys) {
 TEST(DesktopPages, AClosedPageLeavesNothingBehind) {
     if (!html_view_available() || !std::getenv("TILLBROOK_PAGE_HAND")) GTEST_SKIP() << "no HTML view here";
     Desktop d;
-    // Beside the friends, where the wider bag was.
-    const auto beside = [&] {
-        const Image seen = d.picture();
-        const uint8_t* pixel = &seen.rgba[(static_cast<size_t>(seen.height) / 2 * seen.width + seen.width / 2 - 300) * 4];
-        return std::vector<uint8_t>(pixel, pixel + 3);
-    };
     auto* bag = d.tree.scene()->add<InventoryUI>();
     auto* friends = d.tree.scene()->add<FriendsUI>();
-    friends->open();
-    ASSERT_TRUE(d.until([&] { return d.view->shown() == friends && d.says("ui.social.friends"); }));
-    const auto ground = beside();
-    friends->close();
     bag->open();
-    ASSERT_TRUE(d.until([&] { return beside() != ground; }));
+    ASSERT_TRUE(d.until([&] { return d.drawn.solid > 200; }));
     bag->close();
-    friends->open();
-    EXPECT_TRUE(d.until([&] { return beside() == ground; }));
+    friends->open();  // less wide
+    ASSERT_TRUE(d.until([&] { return d.view->shown() == friends && d.says("ui.social.friends"); }));
+    EXPECT_TRUE(d.until([&] { return d.drawn.solid < 10; }));
 }
 
 // Printed, for whoever changes the way from a press to its picture.
