@@ -68,7 +68,7 @@ TEST(Notices, nameWhatHappened) {
         {R"({"op":"delivery_claim_ok","delivery_id":3,"delivery_status":"done"})", "Caja abierta"},
         {R"({"op":"item_spoil","msg":"Se ESTROPEÓ tu leche"})", "Se ESTROPEÓ tu leche"},
         {R"({"op":"item_spoil","msg":"hola"})", ""},
-        {R"({"op":"power_bill_notice","msg":"Corte de luz","qty":120})", "Te cortamos la luz: debes 120 de oro. Paga en el Ayuntamiento"},
+        {R"({"op":"power_bill_notice","msg":"Corte de luz","qty":120})", "Te cortamos la luz: debes 120 de oro. Paga en el ayuntamiento"},
         {R"({"op":"power_bill_notice","msg":"Corte de luz"})", "Corte de luz"},
         {R"({"op":"milestone_ok","msg":""})", ""},
         {R"({"op":"admin_err"})", "El comando no funcionó"},
