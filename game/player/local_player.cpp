@@ -28,6 +28,7 @@ constexpr float ACCELERATION = 48, FRICTION = 22, AIR_CONTROL = 0.35f, GRAVITY =
 constexpr float JUMP_AIR_TIME = 0.52f, COYOTE_TIME = 0.1f, JUMP_BUFFER_TIME = 0.15f;
 constexpr float FALL_POSE_MIN = 0.7f, LAND_MIN_HEIGHT = 1.5f;
 constexpr float FLOOR_STEP_HEIGHT = 0.55f, SOIL_STEP_HEIGHT = 0.75f;
+constexpr float BEFORE_SEAT_M = 0.65f;
 constexpr float BREATH_FOR_A_RUN = 25;  // of 100
 constexpr float HANDS_DONE = 0.75f;     // of a clip; then one may walk on
 constexpr float VIEW_FOLLOWS = 0.25f;   // how much of a slanting way the view takes over
@@ -216,7 +217,10 @@ void LocalPlayer::stand_up() {
     _sitting = false;
     _jump_wish_left = 0;  // the press that stands up does not jump as well
     _figure->end_sit();
-    set_position({position().x, floor_near(position()) + 0.05f, position().z});
+    // Before the bench, not on it, unless something stands there.
+    const auto upright = [&](const Vec3& at) { return Vec3(at.x, floor_near(at) + 0.05f, at.z); };
+    const Vec3 before = upright(position() + ahead() * BEFORE_SEAT_M);
+    set_position(before.y > position().y - 1 && has_room(*this, before) ? before : upright(position()));
     _highest_y = position().y;
 }
 

@@ -1,6 +1,7 @@
 #include "game/social/avatar.h"
 
 #include "engine/scene/scene_tree.h"
+#include "game/common/bench_seat.h"
 #include "game/common/ladder_zone.h"
 #include "game/effects/ground_dust.h"
 #include "game/effects/hit_feedback.h"
@@ -11,7 +12,8 @@
 namespace {
 
 constexpr float MOVE_EPS = 0.35f, SPRINT_SPEED = 7.3f;
-constexpr float TORSO = 0.9f, LADDER_REACH = 0.15f, FIRST_RUNG = 0.25f;
+constexpr float TORSO = 0.9f, LADDER_REACH = 0.15f, FIRST_RUNG = 0.25f, SEAT_M = 0.1f;
+constexpr uint64_t LOOKS_AGAIN = 60;  // frames
 
 }  // namespace
 
@@ -78,6 +80,15 @@ const LadderZone* Avatar::climbed() const {
     return nullptr;
 }
 
+// Nor does anybody tell who sits, but nobody else is just where one sits on a bench.
+const BenchSeat* Avatar::bench() const {
+    for (const Node* node : tree()->group(id("bench")))
+        if (const auto* seat = dynamic_cast<const BenchSeat*>(node))
+            for (int place = 0; place < BenchSeat::PLACES; ++place)
+                if (glm::distance(seat->seat_origin(place), position()) < SEAT_M) return seat;
+    return nullptr;
+}
+
 void Avatar::animate(float delta_s, uint64_t turn) {
     // Beats that come late must not make the legs stop and start.
     const Vec3 over_ground(_moved.x, _now.swimming ? _moved.y : 0, _moved.z);
@@ -90,6 +101,16 @@ void Avatar::animate(float delta_s, uint64_t turn) {
             _visual->advance_anim(std::exchange(_waiting_s, 0.0f));
     }
     if (_visual->is_creator_dancing()) return;
+
+    // A bench may come after whoever sits on it, with its farm.
+    const bool rested = std::exchange(_rests, _moved == Vec3(0));
+    if (!_rests) _visual->end_sit();
+    else if (!_visual->is_sitting() && (!rested || (turn + static_cast<uint64_t>(_user_id)) % LOOKS_AGAIN == 0))
+        if (const BenchSeat* seat = bench()) {
+            _visual->reset_facing(seat->seat_facing());
+            _visual->start_sit();
+        }
+    if (_visual->is_sitting()) return;
 
     const LadderZone* ladder = climbed();
     _climbs = ladder != nullptr;

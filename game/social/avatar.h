@@ -7,6 +7,7 @@
 #include "records/player.h"
 
 class GroundDustFx;
+class BenchSeat;
 class LadderZone;
 
 class Avatar : public Node3D, public Person3D {
@@ -33,6 +34,7 @@ private:
     void dress(const RemotePlayer& player);
     void act(const RemotePlayer& player);
     const LadderZone* climbed() const;
+    const BenchSeat* bench() const;  // on which he sits
 
     int64_t _user_id;
     PlayerVisual* _visual;
@@ -43,5 +45,6 @@ private:
     float _waiting_s = 0;  // time that the figure has yet to catch up with
     float _speed = 0;      // smoothed
     int _tick = 1;
+    bool _rests = false;  // where he was told to be
     bool _jumped = false, _climbs = false, _fresh = true, _in_step = true;
 };

@@ -7,6 +7,26 @@
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
+#include "session/players.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float TAKEN_M = 0.4f;
+
+// The first place on which nobody sits; -1: there is none.
+int free_place(const BenchSeat& seat) {
+    const GameNet* net = game_net_if_any(&seat);
+    for (int place = 0; place < BenchSeat::PLACES; ++place) {
+        const Vec3 at = seat.seat_origin(place);
+        const auto sits_there = [&](const auto& other) { return glm::distance(other.second.position(), at) < TAKEN_M; };
+        if (!net || std::none_of(net->players.remote_players.begin(), net->players.remote_players.end(), sits_there)) return place;
+    }
+    return -1;
+}
+
+}  // namespace
 
 void Benches::enter() {
     WorldInteract* interact = WorldInteract::of(this);
@@ -17,7 +37,7 @@ void Benches::enter() {
         if (!seat || other_meant(*seat)) return {};
         return Offer{{"ui.offer.sit"}, [this] {
                          const BenchSeat* seat = nearest();
-                         return seat && LocalPlayer::of(this)->try_sit(seat->seat_origin(), seat->seat_facing());
+                         return seat && LocalPlayer::of(this)->try_sit(seat->seat_origin(free_place(*seat)), seat->seat_facing());
                      }};
     });
 }
@@ -44,7 +64,7 @@ BenchSeat* Benches::nearest() const {
     for (Node* node : tree()->group(id("bench"))) {
         auto* seat = dynamic_cast<BenchSeat*>(node);
         const float away = seat && me ? glm::distance(me->position(), seat->world_position()) : reach;
-        if (away < reach) reach = away, best = seat;
+        if (away < reach && free_place(*seat) >= 0) reach = away, best = seat;
     }
     return best;
 }

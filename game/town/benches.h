@@ -11,7 +11,7 @@ public:
 
 private:
     void enter() override;
-    BenchSeat* nearest() const;
+    BenchSeat* nearest() const;  // with a free place
     bool other_meant(const BenchSeat& seat) const;
     bool _listening = false;
 };
