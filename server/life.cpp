@@ -18,6 +18,7 @@
 #include "server/profile.h"
 #include "server/settle.h"
 #include "server/sign_in.h"
+#include "server/spins.h"
 #include "server/upkeep.h"
 #include "server/vehicles.h"
 
@@ -102,6 +103,7 @@ void turn_vitals(Town& town, float seconds, bool tell) {
         AnswerPatch news;
         news.set(&Answer::hunger, me.hunger);
         news.set(&Answer::stamina, me.stamina);
+        if (regain_spins(town, me)) add_spins(town, me, news);
         visitor->say(Say::vitals_sync, news);
     }
 }

@@ -98,14 +98,15 @@ Refused spin(Town& town, Visitor& visitor, const Spin& asked) {
 
 }  // namespace
 
-void regain_spins(const Town& town, Account& who) {
+bool regain_spins(const Town& town, Account& who) {
     const int64_t now = town.now_s();
-    if (who.spins >= SPINS_CAP) return;
+    if (who.spins >= SPINS_CAP) return false;
     if (who.spin_back_at <= 0) who.spin_back_at = now + SPIN_BACK_S;
-    if (now < who.spin_back_at) return;
+    if (now < who.spin_back_at) return false;
     const int64_t back = 1 + (now - who.spin_back_at) / SPIN_BACK_S;
     who.spins = std::min<int64_t>(SPINS_CAP, who.spins + back);
     who.spin_back_at += back * SPIN_BACK_S;
+    return true;
 }
 
 void add_spins(const Town&, const Account& who, AnswerPatch& news) {

@@ -7,7 +7,7 @@
 
 constexpr int32_t SPINS_CAP = 50;
 
-void regain_spins(const Town& town, Account& who);
+bool regain_spins(const Town& town, Account& who);
 void add_spins(const Town& town, const Account& who, AnswerPatch& news);
 
 struct SpinResult {

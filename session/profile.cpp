@@ -39,6 +39,7 @@ void Profile::start() {
         news.take(&Answer::hunger, hunger);
         news.take(&Answer::stamina, stamina);
         vitals_changed(hunger, stamina);
+        apply_spins(news);
     });
     line.on(Say::eat_ok, [this](AnswerPatch& news) {
         news.take(&Answer::hunger, hunger);

@@ -83,7 +83,7 @@ void QuestBubble::refresh(const GameNet& net) {
         line = "ui.quest.title";
     }
     _line->set_text(std::move(line));
-    _line->set_wrap(how.empty() && !UIT::small_screen());  // a long one ends with what counts: how much is done
+    _line->set_wrap(how.empty());  // a long one ends with what counts: how much is done
     _how->set_shown(!how.empty());
     _how->set_text(std::move(how));
 }

@@ -121,11 +121,11 @@ void CraftPotUI::build(ColumnBox& body) {
     auto* words = card->add<ColumnBox>(UIT::px(6));
     words->set_grow(1);
     words->set_align(Align::fill, Align::center);
-    _fire = add_label(*words, {}, 15, UIT::C_LOBBY_CREAM);
+    _fire = add_paragraph(*words, {}, 15, UIT::C_LOBBY_CREAM);
     _left = words->add<ProgressBar>();
     _left->set_box({.fill = {0.2f, 0.1f, 0.05f}, .radius = 6});
     _left->set_fill({.fill = {0.98f, 0.55f, 0.2f}, .radius = 6});
-    _wood = add_label(*words, {}, 13, UIT::C_MUTED);
+    _wood = add_paragraph(*words, {}, 13);
     _light = add_button(*card, {}, ButtonLook::primary, [this] { light(); });
     _light->set_name("Light");
     _light->set_align(Align::end, Align::center);

@@ -1,5 +1,6 @@
 #include "game/services/offer_row.h"
 
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/icon_catalog.h"
 
 OfferRow::OfferRow(std::unique_ptr<Control> picture, std::string name, Callback<void()> pressed) : Panel(UIT::pause_hints_box()) {
@@ -11,19 +12,19 @@ OfferRow::OfferRow(std::unique_ptr<Control> picture, std::string name, Callback<
     auto* texts = row->add<ColumnBox>(UIT::px(4));
     texts->set_grow(1);
     texts->set_align(Align::fill, Align::center);
-    auto* head = texts->add<RowBox>(UIT::px(10));
+    auto* head = texts->add<FoldBox>(UIT::px(UIT::small_screen() ? 2 : 10));
     _title = add_label(*head, {}, 15, UIT::C_LOBBY_CREAM);
     _title->set_grow(1);
-    _title->set_ellipsis(true);
+    _title->set_ellipsis(!UIT::small_screen());  // there the figures go below
     _figures = add_label(*head, {}, 14, UIT::C_HUD_ACCENT);
-    _needs = texts->add<RowBox>(UIT::px(12));
+    _needs = texts->add<ChipRow>(12);
     _needs->set_shown(false);
     _words = add_paragraph(*texts, {}, 13);
     _button = add_button(*row, {}, ButtonLook::secondary, [this, pressed = std::move(pressed)] {
         if (!_button->again()) pressed();  // a double click pays once
     });
     _button->set_name(std::move(name));
-    _button->set_min_width(UIT::px(130));
+    _button->set_min_width(UIT::px(UIT::small_screen() ? 100 : 130));
     _button->set_align(Align::end, Align::center);
 }
 

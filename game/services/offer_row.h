@@ -16,6 +16,6 @@ public:
 
 private:
     Label *_title, *_figures, *_words;
-    RowBox* _needs;
+    ChipRow* _needs;
     Button* _button;
 };

@@ -1,6 +1,7 @@
 #include "game/services/power_page.h"
 
 #include "game/services/service_window.h"
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/electricity.h"
 #include "rules/own_player.h"
@@ -8,14 +9,16 @@
 
 PowerPage::PowerPage() : CenterBox("PowerPage") {
     auto* card = add<Panel>(UIT::pause_hints_box());
-    card->set_min_width(UIT::px(760));
+    card->set_min_width(UIT::px(UIT::small_screen() ? 310 : 760));
     auto* rows = card->add<ColumnBox>(UIT::px(14));
     auto* head = rows->add<RowBox>(UIT::px(12));
     add_hud_icon(*head, "stamina", 34);
     _title = add_label(*head, "ui.realtor.power_of", 20, UIT::C_LOBBY_CREAM);
+    _title->set_wrap(true);
+    _title->set_grow(1);
     _figures = add_paragraph(*rows, {}, 16, UIT::C_TEXT);
     _hint = add_paragraph(*rows, {}, 14);
-    auto* buttons = rows->add<RowBox>(UIT::px(12));
+    auto* buttons = rows->add<FoldBox>(UIT::px(12));
     _upgrade = add_button(*buttons, "ui.realtor.upgrade_lv", ButtonLook::primary, [this] { upgrade_wanted.emit(); });
     _upgrade->set_name("PowerUpgrade");
     _pay = add_button(*buttons, "ui.realtor.pay_debt", ButtonLook::secondary, [this] { pay_wanted.emit(); });

@@ -30,6 +30,8 @@ bool RealtorUI::open_for(const Visit& visit) {
     open();
     if (was_open) on_open();
     show_page(_page);
+    if (_slot < 0) _map->show_middle();
+    else _map->bring_into_view(_map->field(_slot), UIT::px(60));
     game_net(this).telemetry.report_ui("menu", "realtor", std::string(_page.text()));
     return true;
 }
@@ -85,7 +87,9 @@ void RealtorUI::build_toolbar(ColumnBox& body) {
     bar->set_min_height(UIT::px(48));  // with all its buttons or without
     auto* left = bar->add<RowBox>(UIT::px(12));
     left->set_grow(1);
-    _legend = left->add<RowBox>(UIT::px(12), "Legend");
+    _legend = left->add<FlowBox>(Vec2(UIT::px(12), UIT::px(4)), "Legend");
+    _legend->set_grow(1);
+    _legend->set_align(Align::fill, Align::center);
     constexpr struct {
         SlotState state;
         bool mine;

@@ -31,19 +31,22 @@ class StorageUI::Row : public Panel {
 public:
     Row(StorageUI& window, Id item) : Panel(UIT::pause_hints_box()), item(item) {
         const std::string name(item.text());
-        auto* row = add<RowBox>(UIT::px(10));
+        auto* row = add<RowBox>(UIT::px(UIT::small_screen() ? 6 : 10));
         auto* icon = row->add<Control>();
-        icon->set_min_size(Vec2(UIT::px(40)));
+        const Vec2 size(UIT::px(UIT::small_screen() ? 30 : 40));
+        icon->set_min_size(size);
         icon->set_align(Align::center, Align::center);
-        IconCatalog::add_centered_item_icon(icon, item, Vec2(UIT::px(40)), 16);
+        IconCatalog::add_centered_item_icon(icon, item, size, 16);
         auto* words = row->add<ColumnBox>(UIT::px(3));
         words->set_grow(1);
         words->set_align(Align::fill, Align::center);
-        add_label(*words, UIT::item_label(item), 14, UIT::C_LOBBY_CREAM)->set_ellipsis(true);
+        Label* title = add_label(*words, UIT::item_label(item), 14, UIT::C_LOBBY_CREAM);
+        title->set_wrap(UIT::small_screen());
+        title->set_ellipsis(!UIT::small_screen());
         _amount = add_label(*words, {}, 13);
         _wanted = row->add<NumberField>(1, 1, 1, "Qty_" + name);
         UIT::apply_field(_wanted);
-        _wanted->set_min_width(UIT::px(76));
+        _wanted->set_min_width(UIT::px(UIT::small_screen() ? 60 : 76));
         _wanted->set_align(Align::end, Align::center);
         _wanted->set_value(1);
         Numpad::bind(_wanted);
@@ -109,7 +112,7 @@ void StorageUI::build(ColumnBox& body) {
     _bar->set_fill({.fill = UIT::C_HUD_ACCENT, .radius = 6});
     _badge = body.add<Panel>(cold_badge(false), "Cold");
     _cold = add_paragraph(*_badge, {}, 13);
-    add_label(body, "ui.storage.hint", 13, UIT::C_MUTED);
+    add_paragraph(body, "ui.storage.hint", 13);
     auto* scroll = body.add<ScrollBox>();
     UIT::apply_v_scroll(scroll);
     scroll->set_grow(1, 1);

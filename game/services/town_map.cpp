@@ -27,6 +27,7 @@ PlotLook plot_look(SlotState state, bool mine) {
 
 TownMap::TownMap(float field_size) : ScrollBox("TownMap"), _size(UIT::px(field_size)) {
     UIT::apply_v_scroll(this);
+    set_directions(UIT::small_screen(), true);  // fields as large as a finger are wider than a phone
     set_box({.fill = {0.12f, 0.2f, 0.12f, 0.55f}, .radius = 12, .margin = UIT::px(6)});
     auto* rows = add<ColumnBox>(UIT::px(6));
     add_label(*rows, "ui.realtor.compass", 13, UIT::C_MUTED)->set_text_align(TextAlign::center);
@@ -83,6 +84,9 @@ void TownMap::add_board(Node& parent, int quadrant, const char* title, const cha
         _fields[slot].button = button;
     }
 }
+
+// The fields by the square are the ones to begin with.
+void TownMap::show_middle() { set_offset(most_offset() / 2.0f); }
 
 void TownMap::show(const GameNet& net, int selected) {
     for (int slot = 0; slot < MC::SLOT_COUNT; ++slot) {

@@ -20,6 +20,7 @@ class TownMap : public ScrollBox {
 public:
     explicit TownMap(float field_size);  // design pixels
     void show(const GameNet& net, int selected);
+    void show_middle();
     Button* field(int slot_id) { return _fields[slot_id].button; }
     Signal<int> picked;
 

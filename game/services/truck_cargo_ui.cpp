@@ -3,6 +3,7 @@
 #include "game/common/driving.h"
 #include "game/common/session_service.h"
 #include "game/services/service_window.h"
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/economy.h"
@@ -118,11 +119,11 @@ void TruckCargoUI::choose(Id item, int64_t count) {
 
 void TruckCargoUI::build(ColumnBox& body) {
     _about = add_paragraph(body, {}, 13);
-    _room = add_label(body, {}, 14, UIT::C_HUD_ACCENT);
+    _room = add_paragraph(body, {}, 14, UIT::C_HUD_ACCENT);
     auto* scroll = UIT::apply_v_scroll(body.add<ScrollBox>());
     scroll->set_grow(1, 1);
     _list = scroll->add<ColumnBox>(UIT::px(8));
-    _hint = add_label(body, {}, 13, UIT::C_DANGER);
+    _hint = add_paragraph(body, {}, 13, UIT::C_DANGER);
     _total = add_label(body, {}, 16, UIT::C_GOLD);
     _bar = body.add<ProgressBar>();
     _bar->set_min_height(UIT::px(10));
@@ -134,9 +135,11 @@ void TruckCargoUI::add_row(Id item) {
     int64_t count = 0;
     for (const auto& [chosen, packs] : _chosen)
         if (chosen == item) count = packs;
-    auto* row = _list->add<Panel>(UIT::pause_hints_box())->add<RowBox>(UIT::px(8));
-    row->add<ItemSlot>(44.0f)->show_item(item, 1);
-    auto* words = row->add<ColumnBox>(UIT::px(3));
+    auto* parts = _list->add<Panel>(UIT::pause_hints_box())->add<FoldBox>(UIT::px(8));
+    auto* goods = parts->add<RowBox>(UIT::px(8));
+    goods->set_grow(1);
+    goods->add<ItemSlot>(44.0f)->show_item(item, 1);
+    auto* words = goods->add<ColumnBox>(UIT::px(3));
     words->set_grow(1);
     const int pack = TownEconomy::pack_size(item);
     add_label(*words, _mode == Mode::direct ? UIT::item_label(item) : Text("ui.truck.lot", {UIT::item_label(item), pack}), 14);
@@ -144,8 +147,10 @@ void TruckCargoUI::add_row(Id item) {
     if (_mode == Mode::direct) price = {"ui.truck.price_u", {there(item), gold_of(item, there(item))}};
     else if (_mode == Mode::sell) price = {"ui.truck.price_lot", {gold_of(item, 1), there(item), most(item)}};
     else if (most(item) == 0) price = {"ui.truck.need_pack", {there(item), pack}};
-    add_label(*words, price, 12, UIT::C_MUTED);
+    add_paragraph(*words, price, 12);
     const std::string name(item.text());
+    auto* row = parts->add<RowBox>(UIT::px(8));
+    row->set_content_align(Align::end);
     add_button(*row, Text::plain("−"), ButtonLook::secondary, [this, item, count] { choose(item, count - 1); });
     add_label(*row, Text::plain(std::to_string(count)), 16)->set_align(Align::center, Align::center);
     add_button(*row, Text::plain("+"), ButtonLook::secondary, [this, item, count] { choose(item, count + 1); });

@@ -142,13 +142,16 @@ void GameWindow::make_title_row(ColumnBox& rows) {
     _title->set_face(FontFace::bold);
     _title->set_ellipsis(true);
     _title->set_grow(1);
-    _guide = row->add<Panel>(StyleBox{.fill = {0.08f, 0.16f, 0.11f, 0.96f},
+    // On a phone held upright it has a row of its own: beside it no title can be read.
+    const bool below = UIT::small_screen() && !lies();
+    _guide = (below ? static_cast<Node&>(rows) : *row)
+                 .add<Panel>(StyleBox{.fill = {0.08f, 0.16f, 0.11f, 0.96f},
                                       .border = UIT::C_GOLD,
                                       .border_width = 2,
                                       .radius = 10,
                                       .margin = {UIT::px(12), UIT::px(5)}},
                              "GuideLine");
-    _guide->set_align(Align::end, Align::center);
+    _guide->set_align(below ? Align::start : Align::end, Align::center);
     _guide_words = add_label(*_guide, {}, 15, UIT::C_LOBBY_CREAM);
     if (_plan.closable) add_close_button(*row, [this] { close(); });
     set_guide_line(_guide_line);

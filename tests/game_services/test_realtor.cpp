@@ -10,7 +10,7 @@ namespace {
 
 struct RealtorKit : Kit {
     RealtorUI* window;
-    RealtorKit() {
+    explicit RealtorKit(Vec2 size = {1280, 720}, float scale = 1) : Kit(size, scale) {
         sign_in();
         net.connection.user_id = 7;
         window = tree.scene()->add<RealtorUI>();
@@ -72,4 +72,19 @@ TEST(Realtor, TellsRefusalsWhereOneLooks) {
         EXPECT_TRUE(status.shown_on_screen());
         EXPECT_EQ(status.text(), ErrorI18n::text("insufficient gold")) << page;
     }
+}
+
+// Held upright a phone shows the boards in part, and all else whole.
+TEST(Realtor, FitsAPhone) {
+    UIT::set_screen_kind(UIT::ScreenKind::small);
+    {
+        RealtorKit kit({390, 844}, 0.75f);
+        kit.window->select(40);
+        for (const char* page : {"map", "power"}) {
+            kit.window->show_page(Id::of(page));
+            kit.pass(0.1f);
+            EXPECT_EQ(kit.part<ScrollBox>("WindowScroll").most_offset().x, 0) << page;
+        }
+    }
+    UIT::set_screen_kind(UIT::ScreenKind::wide);
 }

@@ -1,8 +1,12 @@
 // `windows`: each window of the game is opened, and the language changes while it is open. It must then read as one that was
 // opened in that language.
 #include "game/program_services/game_locale.h"
+#include "game/services/station_window.h"
 #include "game/ui_kit/game_window.h"
+#include "session/plots.h"
 #include "tools/drive/script.h"
+
+#include <cmath>
 
 namespace {
 
@@ -32,9 +36,42 @@ std::string first_difference(std::string_view a, std::string_view b) {
     return "";
 }
 
+float too_wide(const Node& window) {
+    const auto* scroll = window.find<ScrollBox>("WindowScroll");
+    return scroll ? scroll->most_offset().x : 0;
+}
+
 }  // namespace
 
+// On a phone held upright whatever a window has stands below each other; sideways nobody looks for a button.
+std::string Drive::windows_fit() {
+    const Node& world = *player().client().tree().scene();
+    const int slot = player().net().my_slot();
+    std::vector<Visit> visits{{.slot = slot}};
+    for (const char* shop : {"food", "fuel", "clothing", "wholesale", "vehicles", "delivery"})
+        visits.push_back({.slot = slot, .detail = shop});
+    for (const Building& building : player().net().property(slot).buildings) visits.push_back(StationWindow::visit(slot, building));
+    std::vector<std::string> names;
+    for (const Node* node : world.children())
+        if (dynamic_cast<const GameWindow*>(node) && node->name() != "AdminUI") names.push_back(node->name());  // only F10 opens that
+    std::string wrong;
+    int opened = 0;
+    for (const std::string& name : names)
+        for (const Visit& visit : visits) {
+            auto* window = world.child<GameWindow>(name);
+            if (!window || !window->open_for(visit) || !window->is_open()) continue;
+            ++opened;
+            run_for(0.3);
+            if (const float more = too_wide(*window); more > 0.5f)
+                wrong += (wrong.empty() ? "" : "\n  ") + name + " " + visit.detail + ": " + std::to_string(std::lround(more)) + " too wide";
+            window->close();
+            run_for(0.1);
+        }
+    return !wrong.empty() ? wrong : opened < 10 ? "only " + std::to_string(opened) + " windows opened" : "";
+}
+
 std::string Drive::windows(const Command& c) {
+    if (c.words[1] == "fit") return windows_fit();
     SceneTree& tree = player().client().tree();
     std::vector<std::string> names;
     for (const Node* node : tree.scene()->children())

@@ -83,6 +83,7 @@ private:
     std::string first(const Command&);
     std::string language(const Command&);
     std::string windows(const Command&);  // languages.cpp
+    std::string windows_fit();
     std::string speed(const Command&);
     std::string lap(const Command&);
     std::string laps(const Command&);
