@@ -25,6 +25,7 @@ public:
     struct Picture {
         int x = 0, y = 0, width = 0, height = 0;
         std::vector<uint8_t> rgba;
+        int whole_width = 0, whole_height = 0;  // of the view; after a change of size all of it comes
     };
     using Values = std::vector<std::pair<std::string, std::string>>;  // by the names that the script calls them
 

@@ -250,7 +250,7 @@ private:
         cairo_surface_destroy(copy);
     }
     Picture cut(int left, int top, int width, int height) const {
-        Picture picture{left, top, width, height, {}};
+        Picture picture{left, top, width, height, {}, _width, _height};
         picture.rgba.resize(static_cast<size_t>(width) * static_cast<size_t>(height) * 4);
         uint8_t* to = picture.rgba.data();
         for (int y = top; y < top + height; ++y)

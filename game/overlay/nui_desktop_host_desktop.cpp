@@ -17,6 +17,7 @@
 namespace {
 
 constexpr uint8_t SOLID = 8;         // a fainter pixel is a shadow's edge, and what lies behind has the pointer
+constexpr int SPARE_ROWS = 3;        // so that a page that opens and closes at once is no way back to the same height
 constexpr double HAND_WAITS_S = 60;  // a busy machine may take long; a player never waits
 
 // What the view drew, over the whole screen. Where it is clear the pointer belongs to what lies behind.
@@ -33,15 +34,17 @@ public:
 
     void await_page() { _awaits = true; }
 
-    void take(const HtmlView::Picture& part, IVec2 whole) {
+    void take(const HtmlView::Picture& part) {
+        const IVec2 whole(part.whole_width, part.whole_height);
         if (whole != _size) {
             if (_texture) _textures.destroy(_texture);
             _size = whole;
             _texture = _textures.create(whole.x, whole.y, false);
             _pixels.assign(static_cast<size_t>(whole.x) * static_cast<size_t>(whole.y), 0);
             set_texture(_texture, Vec2(whole));
+            const float below = static_cast<float>(whole.y) - gui()->input()->window_size().y;
+            set_anchors({0, 0, 1, 1}, {0, 0, 0, below > 0 && below < SPARE_ROWS ? below / gui()->scale() : 0});
         }
-        if (part.x + part.width > whole.x || part.y + part.height > whole.y) return;  // of another size
         _textures.write(_texture, part.x, part.y, part.width, part.height, part.rgba.data());
         const size_t row = static_cast<size_t>(part.width) * 4;
         for (int y = 0; y < part.height; ++y) std::memcpy(&_pixels[at(part.x, part.y + y)], &part.rgba[static_cast<size_t>(y) * row], row);
@@ -159,10 +162,10 @@ private:
         fit(1);
         return true;
     }
-    // The view draws over what it has drawn, and a closed page would shine around the next one. Another height, by a row
+    // The view draws over what it has drawn, and a closed page would shine around the next one. Another height, by rows
     // below the screen, gives it a clean sheet.
     void turn_over() {
-        _spare = 1 - _spare;
+        _spare = (_spare + 1) % SPARE_ROWS;
         fit(_zoom);
     }
     void fit(float zoom) {
@@ -172,19 +175,22 @@ private:
         _size = size;
         _zoom = zoom;
         _view->set_size(size.x, size.y, zoom * input->window_scale());
-        _sheet->set_anchors({0, 0, 1, 1}, {0, 0, 0, static_cast<float>(_spare) / _tree.service<Gui>()->scale()});
     }
-    // What the view has said and drawn meanwhile.
+    // What the view has said and drawn meanwhile. Pictures are taken in the game's own frames only: a script that asks between
+    // them may play several games, and each has textures of its own.
     void look() {
+        listen();
+        if (const auto drawn = _view->take_picture()) _sheet->take(*drawn);
+    }
+    void listen() {
         while (const auto said = _view->take_message()) {
             if (*said == "ready") _ready = true;
             else if (said->starts_with("act ")) _asked.push_back(said->substr(4));
             else if (said->starts_with("hand ")) _answer = said->substr(5);
         }
-        if (const auto drawn = _view->take_picture()) _sheet->take(*drawn, _size);
     }
     template <class Done> void wait_until(Done done) {
-        for (const Stopwatch watch; !done() && _view->alive() && watch.ms() < HAND_WAITS_S * 1000; look())
+        for (const Stopwatch watch; !done() && _view->alive() && watch.ms() < HAND_WAITS_S * 1000; listen())
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
 
