@@ -55,6 +55,8 @@ void show_bag(ColumnBox& list, const std::vector<ItemLine>& bag, const std::vect
     for (Control* row : std::vector<Control*>(list.controls()))
         if (std::none_of(bag.begin(), bag.end(), [&](const ItemLine& l) { return l.item_id.text() == row->name() && left(l) > 0; }))
             row->free();
+    if (std::none_of(bag.begin(), bag.end(), [](const ItemLine& line) { return InvCatalog::is_tradeable(line.item_id); }))
+        add_paragraph(list, "ui.trade.no_goods");
     for (const ItemLine& line : bag) {
         if (left(line) <= 0) continue;
         auto* button = list.child<Button>(line.item_id.text());
