@@ -324,9 +324,11 @@ void GameToast::tell_reconnect(int seconds) {
     if (!_line_lost) {
         auto* panel = add<Panel>(UIT::hud_glass_dark(12), "LineLost");
         panel->set_pointer_mode(PointerMode::ignore);
-        panel->pin({0.5f, 0.25f});
         _line_text = add_label(*panel, {}, 13 * UIT::hud_size(), UIT::C_GOLD);
         _line_lost = panel;
     }
+    // Over the world in the middle; a window is still read, with this at the screen's edge.
+    if (window_open(*tree())) _line_lost->pin({0.5f, 0}, {0, UIT::hud_px(4)});
+    else _line_lost->pin({0.5f, 0.25f});
     _line_text->set_text(seconds > 0 ? Text("ui.toast.reconnect_in", {seconds}) : Text("ui.toast.reconnecting"));
 }
