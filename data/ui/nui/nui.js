@@ -140,10 +140,13 @@ globalThis.tbPage = (() => {
 
     // Called with the keys that arrive while the page has them. True: it meant something here.
     function key(event) {
-      if (types(event.target) || event.repeat || event.ctrlKey || event.metaKey || event.altKey) return false;
+      const letter = event.key.length === 1 ? event.key.toLowerCase() : "";
+      // No number has letters: there they close the page, as everywhere in the game.
+      const typed = types(event.target) && !(event.target.inputMode === "numeric" && /[a-z]/.test(letter));
+      if (typed || event.repeat || event.ctrlKey || event.metaKey || event.altKey) return false;
       if (page.key && page.key(event)) return true;
       const closes = "x" + (page.keys || "");
-      const letter = event.key.length === 1 ? event.key.toLowerCase() : "", place = event.code.replace("Key", "").toLowerCase();
+      const place = event.code.replace("Key", "").toLowerCase();
       if (!(letter && closes.includes(letter)) && !(place.length === 1 && closes.includes(place))) return false;
       if (!fold() && !(page.back && page.back())) act(closeId());
       return true;
