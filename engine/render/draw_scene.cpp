@@ -218,27 +218,38 @@ constexpr int LAMP_MAP_SIDE = 256;
 // third of a metre instead, from above.
 bool Renderer::Parts::draw_lamp_light(const DrawWorld& world, const Plan& plan, const Pass& pass) {
     if (block.lamp_map.z <= 0 || std::max(block.sun_light.x, block.sun_light.y) >= SUN_DROWNS_LAMPS) return false;
-    // Lamps that move nearby, a car's, are followed at once. Those far off, what only flickers, and what ground comes into
-    // view can wait for a frame that draws no shadows.
+    // What moved by less than a few pixels, or flickers a little, waits, and a little longer in frames that draw shadows.
+    // Ground that comes into view is added alone.
     const FrameBlock& last = lamp_light_block;
     const bool elsewhere = block.lamp_map != last.lamp_map;
-    bool moved = elsewhere, other = block.view_projection != last.view_projection;
+    float off = elsewhere ? 1.0f : 0.0f;
     for (size_t i = 0; i < std::size(block.lamp_places); ++i) {
-        const bool here = block.lamp_places[i] == last.lamp_places[i] && block.lamp_ways[i] == last.lamp_ways[i];
-        moved |= !here && glm::distance(Vec3(block.lamp_places[i]), Vec3(block.eye)) < 60;
-        other |= !here || block.lamp_lights[i] != last.lamp_lights[i];
+        const Vec3 place(block.lamp_places[i]), light(block.lamp_lights[i]), before(last.lamp_lights[i]);
+        const float away = std::max(glm::distance(place, Vec3(block.eye)), 5.0f);
+        off = std::max({off, glm::distance(place, Vec3(last.lamp_places[i])) / away,
+                        glm::distance(block.lamp_ways[i], last.lamp_ways[i]) * 3 / away,
+                        glm::distance(light, before) / (glm::length(before) + 0.01f) * 0.1f});
     }
-    if (moved || (other && frame_number >= lamp_light_frame + 4 && shadow_maps.to_draw().empty())) {
-        lamp_light_block = {};
-        lamp_light_frame = frame_number;
+    if (off > (shadow_maps.to_draw().empty() ? 0.008f : 0.016f)) {
+        lamp_light_block = block;
+        lit_ground.clear();
+    }
+    std::vector<DrawCall> unlit;
+    for (const DrawCall& call : plan.opaque)
+        if (const auto& kind = world.kinds()[call.kind]; kind.ground && std::ranges::count(lit_ground, kind.mesh->key) == 0)
+            unlit.push_back(call);
+    if (!unlit.empty()) {
         lamp_light.fit(LAMP_MAP_SIDE, LAMP_MAP_SIDE, 0);
         lamp_light.bind();
         glClearColor(0, 0, 0, 0);
         if (elsewhere) glClear(GL_COLOR_BUFFER_BIT);
         Pass own = pass;
         own.lamp_light = true;
-        if (draw_calls(world, plan.opaque, own)) return false;
-        lamp_light_block = block;
+        if (draw_calls(world, unlit, own)) {
+            lamp_light_block = {};
+            return false;
+        }
+        for (const DrawCall& call : unlit) lit_ground.push_back(world.kinds()[call.kind].mesh->key);
     }
     glActiveTexture(GL_TEXTURE7);
     glBindTexture(GL_TEXTURE_2D, lamp_light.color());
@@ -302,7 +313,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     const PlanView view = view_of(camera, Vec2(size) * (main_view ? std::max(settings.scale, LEAST_DETAIL) : 1.0f));
     shadow_maps.choose({&world, &view, shadows ? sun : nullptr, software, main_view, view_drawn, settings.cascades, settings.shadow_size});
     PlanSettings how;
-    how.triangle_budget = settings.triangle_budget ? settings.triangle_budget : software ? 65000 : 200000;
+    how.triangle_budget = settings.triangle_budget ? settings.triangle_budget : software ? static_cast<int>(65000 * detail) : 200000;
     // A small map of a wide place has more things than pixels.
     if (software && !main_view) how.triangle_budget = std::min(how.triangle_budget, size.x * size.y / 2);
     how.triangle_budget -= shadow_maps.kept_triangles();

@@ -62,6 +62,13 @@ void Renderer::set_settings(const RenderSettings& settings) {
         _parts->settings.samples = std::min(settings.samples, most);
     }
 }
+
+void Renderer::keep_pace(float frame_ms) {
+    // Comes to rest where one frame in eight takes longer; a single long one changes little.
+    constexpr float ENOUGH_MS = 14, LESS = 0.985f, MORE = 1.002f, LEAST = 0.45f;
+    _parts->detail = clamp(_parts->detail * (frame_ms > ENOUGH_MS ? LESS : MORE), LEAST, 1.0f);
+}
+
 void Renderer::set_before_window(Callback<void()> call) { _parts->before_window = std::move(call); }
 void Renderer::hold_moment(float seconds) { _parts->moment = seconds; }
 const RenderFigures& Renderer::figures() const { return _parts->figures; }

@@ -49,6 +49,8 @@ public:
 
     // Never to halt a game for long, what needs new shaders may come a few frames late: `in_steps`.
     void draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasList* const> interface, bool in_steps = false);
+    // What the last frame took, from its beginning to its finished picture. Where the processor draws, detail follows it.
+    void keep_pace(float frame_ms);
     // Called in each frame before anything is drawn into the window. Where pixels take the processor's own cores, the
     // last picture may still be unfinished when the next frame begins, and is shown only then.
     void set_before_window(Callback<void()> call);

@@ -88,11 +88,12 @@ struct Renderer::Parts {
     const World3D* window_world = nullptr;  // only to be compared: it may be gone
     int64_t window_world_ms = 0;            // since when
     bool view_drawn = false;                // in this frame
+    float detail = 1;                       // in software: how much of it this machine can draw in time
     Target lamp_light;
-    FrameBlock lamp_light_block{};  // it was drawn for
-    uint64_t lamp_light_frame = 0;
-    float moment = -1;  // see hold_moment
-    void tidy();        // once a frame: lets go of what was left behind
+    FrameBlock lamp_light_block{};     // it was drawn for
+    std::vector<uint64_t> lit_ground;  // the meshes in it
+    float moment = -1;                 // see hold_moment
+    void tidy();                       // once a frame: lets go of what was left behind
 
     // --- views ---
     struct ViewTarget {

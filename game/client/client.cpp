@@ -78,15 +78,21 @@ void Client::draw() {
 }
 
 void Client::show_picture() {
-    if (std::exchange(_unshown, false)) _window->show();
+    if (!std::exchange(_unshown, false)) return;
+    const Stopwatch watch;
+    _window->show();
+    _waited_ms = static_cast<float>(watch.ms());
 }
 
 bool Client::run_frame(float delta_s) {
     make_current();
     const double before = thread_work_ms();
+    if (_renderer && _options.draw) _renderer->keep_pace(frame_ms());
     _draw_ms = _draw_work_ms = _ahead_ms = 0;
     _frame_watch.restart();
     _tree.run_frame(delta_s);
+    _frame_ms = static_cast<float>(_frame_watch.ms());
+    _waited_ms = 0;
     _work_ms = static_cast<float>(thread_work_ms() - before) - _draw_work_ms;
     return !_ended;
 }

@@ -62,8 +62,8 @@ public:
     float work_ms() const { return _work_ms; }
     float draw_ms() const { return _draw_ms; }
     float draw_work_ms() const { return _draw_work_ms; }
-    // What of it was done before the window was needed: meanwhile the last picture could still become ready.
-    float ahead_ms() const { return _ahead_ms; }
+    // From its beginning to its finished picture, but for what the next frame can do meanwhile.
+    float frame_ms() const { return _frame_ms + std::max(_waited_ms - _ahead_ms, 0.0f); }
 
 private:
     explicit Client(const ClientOptions& options) : _options(options) {}
@@ -79,7 +79,9 @@ private:
     Gui* _gui = nullptr;
     Audio* _audio = nullptr;
     bool _unshown = false;  // a picture is drawn, or being drawn, that the window does not show yet
-    float _work_ms = 0, _draw_ms = 0, _draw_work_ms = 0, _ahead_ms = 0;
+    float _work_ms = 0, _draw_ms = 0, _draw_work_ms = 0;
+    float _frame_ms = 0, _waited_ms = 0;  // for the picture, after the frame
+    float _ahead_ms = 0;                  // from a frame's beginning until it needs the window
     Stopwatch _frame_watch;
     bool _ended = false;
 };

@@ -48,17 +48,13 @@ std::unique_ptr<DrivenPlayer> DrivenPlayer::start(const PlayerSettings& settings
 }
 
 bool DrivenPlayer::run_frame(float delta_s) {
-    const Stopwatch watch;
     const double before = program_work_ms();
     const bool goes_on = _client->run_frame(delta_s);
     if (!_client->options().draw) _client->tree().picture_drawn();
-    const auto frame_ms = static_cast<float>(watch.ms());
     // Between two frames the server has its turn here, which must not hide what a player would wait for.
-    const Stopwatch rest;
     _client->show_picture();
-    const float waited_ms = std::max(static_cast<float>(rest.ms()) - _client->ahead_ms(), 0.0f);
     if (_costs.size() >= MOST_COSTS) _costs.erase(_costs.begin(), _costs.end() - LAST_COSTS);
-    _costs.push_back({frame_ms + waited_ms, _client->work_ms(), _settings.draw ? _client->renderer().figures().plan_ms : 0.0f,
+    _costs.push_back({_client->frame_ms(), _client->work_ms(), _settings.draw ? _client->renderer().figures().plan_ms : 0.0f,
                       _client->draw_work_ms(), static_cast<float>(program_work_ms() - before)});
     const std::vector<float> sounds = _client->audio().hear(delta_s);
     if (_listens) _heard.insert(_heard.end(), sounds.begin(), sounds.end());
