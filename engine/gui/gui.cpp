@@ -9,7 +9,7 @@
 
 namespace {
 constexpr int POPUP_LAYER = 1'000'000;
-constexpr float SPILL = 64;        // shadows and glows may stand so far out of a control
+constexpr float SPILL = 64;       // shadows and glows may stand so far out of a control
 constexpr int FORGET_EVERY = 16;  // pictures
 }
 
@@ -40,6 +40,8 @@ void GuiLayer::set_shown(bool on) {
 }
 
 // --- life ---
+
+void Gui::prepare() { _pages->white(); }
 
 Gui::Gui(CanvasTextures& textures) : Node("Gui"), _pages(std::make_unique<PicturePages>(textures)) { set_mode(NodeMode::always); }
 Gui::~Gui() = default;

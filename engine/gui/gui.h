@@ -24,6 +24,7 @@ public:
     float scale() const { return _scale; }  // pixels for each unit
     void set_zoom(float zoom);              // on top of the window's own scale: 1, 0.9, 0.75 ...
     const std::vector<const CanvasList*>& draw();
+    void prepare();  // before the first picture: what that would take long for
     // From now on the picture has only these; none: all of them again. Their own switches stay as they are.
     void draw_only(std::vector<const GuiLayer*> layers) { _only = std::move(layers); }
     void lay_out();  // now; costs nothing when nothing changed

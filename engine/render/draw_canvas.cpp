@@ -136,8 +136,9 @@ void Renderer::Parts::draw_canvas(const CanvasList& list, IVec2 size) {
     glDisable(GL_BLEND);
 }
 
-// The interface cannot wait for its shaders. Nobody sees the time before the first picture, so all are made then.
-void Renderer::draw_all_looks(IVec2 size) {
+// The interface cannot wait for its shaders: one is made in each of the first frames, before a window needs it.
+void Renderer::draw_look_ahead(size_t which, IVec2 size) {
+    if (which >= 7) return;
     const TextureId odd = create(3, 3, false), even = create(4, 4, false), alpha = create(4, 4, true);
     CanvasList list;
     list.vertices.resize(3);
@@ -145,11 +146,9 @@ void Renderer::draw_all_looks(IVec2 size) {
     const CanvasBatch batches[] = {{odd, CanvasLook::picture}, {even, CanvasLook::picture}, {even, CanvasLook::picture, true},
                                    {0, CanvasLook::picture},   {alpha, CanvasLook::glyph},  {0, CanvasLook::bubble},
                                    {odd, CanvasLook::map}};
-    for (CanvasBatch batch : batches) {
-        batch.clip = {0, 0, 1, 1};
-        batch.count = 3;
-        list.batches.push_back(batch);
-    }
+    CanvasBatch& batch = list.batches.emplace_back(batches[which]);
+    batch.clip = {0, 0, 1, 1};
+    batch.count = 3;
     _parts->draw_canvas(list, size);
     for (TextureId texture : {odd, even, alpha}) destroy(texture);
 }
@@ -161,13 +160,23 @@ TextureId Renderer::create(int width, int height, bool alpha_only, bool smooth) 
     glGenTextures(1, &t.name);
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, t.name);
-    const std::vector<uint8_t> empty(size_t(t.width) * t.height * (alpha_only ? 1 : 4));
-    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glTexImage2D(GL_TEXTURE_2D, 0, alpha_only ? GL_R8 : GL_RGBA8, t.width, t.height, 0, alpha_only ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
-                 empty.data());
+                 nullptr);
     Target::smooth();
     if (!smooth)
         for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, f, GL_NEAREST);
+    // Cleared where the pixels are worked out: many cores do it, and a large page is no burden for this one.
+    GLint before = 0;
+    GLuint frame = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
+    glGenFramebuffers(1, &frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, t.name, 0);
+    glDisable(GL_SCISSOR_TEST);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT);
+    glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(before));
+    glDeleteFramebuffers(1, &frame);
     _parts->canvas_textures[++_parts->last_texture] = t;
     return _parts->last_texture;
 }

@@ -389,12 +389,12 @@ void GpuStack::begin(const std::vector<Picture>& pictures) {
                             GL_UNSIGNED_BYTE, plain[level].data());
     }
     if (_next) glDeleteTextures(1, &_next);
-    _next = layer_stack(LAYER_SIDE, 10, pictures.size());
+    _next = 0;
 }
 
 void GpuStack::bind(GLenum unit) {
     glActiveTexture(unit);
-    if (_next) go_on();
+    if (!_coming.empty()) go_on();
     glBindTexture(GL_TEXTURE_2D_ARRAY, _shown);
 }
 
@@ -402,6 +402,10 @@ void GpuStack::go_on() {
     if (_sent < _coming.size()) {
         Coming& one = _coming[_sent];
         if (!one.job->done()) return;
+        if (!_next) {  // large: enough for one frame
+            _next = layer_stack(LAYER_SIDE, 10, _coming.size());
+            return;
+        }
         glBindTexture(GL_TEXTURE_2D_ARRAY, _next);
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
         for (int l = 0, side = LAYER_SIDE; l < static_cast<int>(one.levels->size()); ++l, side /= 2)

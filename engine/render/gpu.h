@@ -89,7 +89,7 @@ public:
     ~GpuStack();
     void begin(const std::vector<Picture>& pictures);
     void bind(GLenum unit);
-    bool complete() const { return _next == 0; }
+    bool complete() const { return _coming.empty(); }
 
 private:
     using Levels = std::vector<std::vector<uint8_t>>;  // each half as large as the one before

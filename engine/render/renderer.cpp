@@ -65,7 +65,7 @@ void Renderer::set_settings(const RenderSettings& settings) {
 
 void Renderer::keep_pace(float frame_ms) {
     // Comes to rest where one frame in eight takes longer; a single long one changes little.
-    constexpr float ENOUGH_MS = 14, LESS = 0.985f, MORE = 1.002f, LEAST = 0.45f;
+    constexpr float ENOUGH_MS = 14, LESS = 0.985f, MORE = 1.002f, LEAST = 0.6f;
     _parts->detail = clamp(_parts->detail * (frame_ms > ENOUGH_MS ? LESS : MORE), LEAST, 1.0f);
 }
 
@@ -76,14 +76,15 @@ const std::string& Renderer::device() const { return _parts->device; }
 bool Renderer::software() const { return _parts->software; }
 
 void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasList* const> interface, bool in_steps) {
-    const bool first = in_steps && _parts->software && _parts->frame_number == 0;
-    if (first) _parts->rehearsal = Rehearsal::begin();
-    _parts->shader_ms = in_steps ? 6 : INFINITY;
+    const bool stepwise = in_steps && _parts->software;
+    const uint64_t frame = _parts->frame_number;
+    if (stepwise && frame == 0) _parts->rehearsal = Rehearsal::begin();
     Stopwatch watch;
     _parts->textures.upload_some(2);
-    _parts->draw_views(tree);
+    _parts->shader_ms = in_steps ? 6 - watch.ms() : INFINITY;  // a large picture may have taken it all
+    if (!stepwise || frame > 0) _parts->draw_views(tree);      // the first picture has enough to do
     draw_world(Camera3D::current_of(tree), size);
-    if (first) draw_all_looks(size);
+    if (stepwise && frame > 0) draw_look_ahead(static_cast<size_t>(frame - 1), size);
     for (const CanvasList* list : interface)
         if (list) _parts->draw_canvas(*list, size);
     if (_parts->keep) std::exchange(_parts->keep, nullptr)(read_picture(size));

@@ -72,7 +72,7 @@ public:
     TextureId upload(const Image& image, bool smooth = true);
 
 private:
-    void draw_all_looks(IVec2 size);
+    void draw_look_ahead(size_t which, IVec2 size);
     struct Parts;
     std::unique_ptr<Parts> _parts;
 };

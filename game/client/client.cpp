@@ -28,6 +28,7 @@ std::unique_ptr<Client> Client::start(const ClientOptions& options, std::string&
     SceneTree& tree = client->_tree;
     client->_input = tree.add_service<Input>();
     client->_gui = tree.add_service<Gui>(*client->_renderer);
+    if (options.draw) client->_gui->prepare();
     client->_audio = tree.add_service<Audio>(options.sound);
     tree.add_service<Microphone>(options.sound);
     client->_input->set_host(client->_window.get());

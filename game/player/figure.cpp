@@ -50,6 +50,7 @@ void PlayerVisual::leave_tree() { _carrier = nullptr; }
 void PlayerVisual::build() {
     if (_body) _body->free();
     _body = add_child(FigureBody::make(_gender));
+    _body->set_detail(_detail);
     ClipPlayer& clips = _body->clips();
     clips.add_library("ual1", load<Model>("assets/animations/velmora/ual1/UAL1.glb"));
     clips.add_library("ual2", load<Model>("assets/animations/velmora/ual2/UAL2.glb"));

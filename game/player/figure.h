@@ -58,7 +58,8 @@ public:
     const EquippedGear& gear_loadout() const { return _gear; }  // what the body can wear of it
     void apply_appearance(const Appearance& patch);             // an empty id changes nothing
     const Appearance& appearance() const { return _look; }
-    void apply_tool(Id tool);  // {}: empty hands
+    void set_detail(float detail) { _detail = detail; }  // above 1 it is drawn more finely than others; before it enters
+    void apply_tool(Id tool);                            // {}: empty hands
 
     // --- moving ---
     void set_locomotion(const Locomotion& now);
@@ -121,7 +122,7 @@ private:
     const FigureBody* _feet_of = nullptr;  // which they are bound to
     std::unique_ptr<FigureMotion> _motion;
     const CarriesFigure* _carrier = nullptr;  // above this node, so it lives as long as we are there
-    float _bank = 0, _lift = 0;
+    float _bank = 0, _lift = 0, _detail = 1;
     int _tick = 1;
     bool _turns = true, _foot_ik = false;
 };

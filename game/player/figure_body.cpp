@@ -124,6 +124,15 @@ void FigureBody::dress(const EquippedGear& gear, const Appearance& look) {
         if (on && slot.slot == GearSlot::pants) color_cloth(*on, look.pants_tint);
     }
     color_hair(look);
+    for (int i = 0; i < _skin->part_count(); ++i) draw_finely(_skin, i);
+    for (const Piece& piece : _pieces)
+        for (ModelInstance* mesh : piece.meshes)
+            for (int i = 0; i < mesh->part_count(); ++i) draw_finely(mesh, i);
+}
+
+void FigureBody::draw_finely(ModelInstance* mesh, int part) const {
+    DrawSettings settings = mesh->settings(part);
+    if (std::exchange(settings.detail, _detail) != _detail) mesh->set_settings(settings, part);
 }
 
 // --- skin and hair ---
@@ -155,7 +164,7 @@ void FigureBody::put_on_hair(const Appearance& look) {
     const Quat turn = glm::inverse(turn_of(rest));
     // Small as it is, it is seen as long as the one who wears it, and its locks stay whole.
     DrawSettings fine;
-    fine.detail = 60;
+    fine.detail = 60 * _detail;
     _hair->set_settings(fine);
     _hair->set_transform({turn * -Vec3(rest[3]) + AppearanceCatalog::hair_offset(look.hair_id, _gender), turn, Vec3(1)});
 }

@@ -13,7 +13,8 @@ public:
 
     FigureBody(ModelPtr model, Gender gender);
     void dress(const EquippedGear& gear, const Appearance& look);
-    ModelInstance* skin() const { return _skin; }  // the body itself, as its part "Body"
+    ModelInstance* skin() const { return _skin; }        // the body itself, as its part "Body"
+    void set_detail(float detail) { _detail = detail; }  // how finely it is drawn from the next dressing on; 1 as others
 
 private:
     struct Piece {
@@ -27,6 +28,7 @@ private:
     void color_hair(const Appearance& look);
     void color_own_hair(ModelInstance* mesh, const Color& color);
     void color_cloth(const Piece& piece, Id tint);
+    void draw_finely(ModelInstance* mesh, int part) const;
     void put_on_hair(const Appearance& look);
     Piece& piece_of(const ClothingCatalog::GearDef& def);
     void make_model_piece(Piece& piece, const ClothingCatalog::GearDef& def, const char* path);
@@ -39,6 +41,7 @@ private:
     ModelInstance* _hair = nullptr;
     Id _hair_style;
     std::vector<Piece> _pieces;
+    float _detail = 1;
 };
 
 // Begins to load what people may wear, in the background. Once is enough for the whole run.

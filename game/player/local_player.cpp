@@ -43,6 +43,7 @@ LocalPlayer::LocalPlayer() : WalkingBody(0.4f, 1.8f, "Player") {
     set_look({LAYER_GROUND, Surface::hard, {}, true});
     _glide = add<BetweenSteps>();
     _figure = _glide->add<PlayerVisual>();
+    _figure->set_detail(6);  // nobody is looked at longer
     _camera = add<OrbitCamera>(_glide);
     _vitals = add<Vitals>();
     _steps = add<FootstepSfx>(*this);

@@ -16,7 +16,7 @@ class GameNet;
 class FarmPlots : public Node3D, public EntersWorld {
 public:
     static constexpr float INTERIOR_RANGE = 160, FENCE_RANGE = 260;
-    static constexpr double SLICE_MS = 6, LOADING_SLICE_MS = 16;
+    static constexpr double SLICE_MS = 6, LOADING_SLICE_MS = 9;
 
     FarmPlots();
     static FarmPlots* of(const Node* node);  // of the running scene; nullptr elsewhere
