@@ -6,7 +6,7 @@
 namespace {
 
 constexpr float MIN_SPEED = 1.15f, RUN_REF_SPEED = 5;
-constexpr Color PAVING{0.3f, 0.3f, 0.32f, 0.24f};
+constexpr Color PAVING{0.74f, 0.74f, 0.76f, 0.16f};  // paler than what it rises from, or nobody would see it
 
 }  // namespace
 
@@ -16,9 +16,10 @@ ParticleStyle GroundDustFx::puff(const Color& ground) {
             .extent = Vec3(0.16f),
             .spread = radians(118),
             .speed = {0.18f, 0.72f},
-            .size = {0.1f, 0.28f},
-            .gravity = {0, -3.8f, 0},
+            .size = {0.1f, 0.2f},
+            .gravity = {0, -0.3f, 0},
             .colors = {ground, ground, ground.with_alpha(0)},
+            .sizes = {1, 1.9f, 2.6f},  // it swells and hangs in the air; heavier grains would be in the ground at once
             .lit = true,
             .softness = 2.1f,
             .far_m = 30};

@@ -14,7 +14,7 @@ public:
     void set_foot_motion(const Vec3& feet, float speed, bool on_ground, bool sprinting = false);
 
     // What the dust of feet and of wheels has in common.
-    static constexpr Color EARTH{0.58f, 0.48f, 0.34f, 0.38f};
+    static constexpr Color EARTH{0.84f, 0.74f, 0.58f, 0.3f};
     static constexpr float PAVED_INTENSITY = 0.42f;
     static ParticleStyle puff(const Color& ground);
     static bool paved_at(const Node3D& from, const Vec3& point);
