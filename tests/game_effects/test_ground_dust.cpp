@@ -21,6 +21,6 @@ TEST(GroundDust, rises_with_the_pace_and_the_ground) {
         const auto* foot = dust->child<Particles>("DustL");
         EXPECT_EQ(foot && foot->emitting() ? foot->style().count : 0, c.count);
         if (!c.count) continue;
-        EXPECT_EQ(foot->style().colors[0].r < 0.4f, c.x == 50);
+        EXPECT_EQ(foot->style().colors[0].a < 0.2f, c.x == 50);
     }
 }
