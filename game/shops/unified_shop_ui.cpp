@@ -242,7 +242,11 @@ void UnifiedShopUI::fill_cards() {
         return entry.category == _tab || (_tab == first && !(_shop == "vehicles" && entry.bought()));
     };
     if (!selected() || !fits(*selected())) {
-        const auto found = std::find_if(_entries.begin(), _entries.end(), fits);
+        // Of clothes the one that he wears, which is marked.
+        auto found = std::find_if(_entries.begin(), _entries.end(), [&](const ShopEntry& entry) {
+            return _shop == "clothing" && fits(entry) && Boutique::wears(_draft, entry);
+        });
+        if (found == _entries.end()) found = std::find_if(_entries.begin(), _entries.end(), fits);
         _selected = found == _entries.end() ? "" : found->key;
     }
     while (_cards.size() < _entries.size()) {
