@@ -32,6 +32,7 @@ enum class OfferStep : int {
     other_player = 115,
     rock = 117,
     inside_store = 118,
+    water = 119,
     pet = 120
 };
 

@@ -29,6 +29,11 @@ WorldInteract::WorldInteract() : Node("WorldInteract") {
         return offer;
     });
     offers.add_step(OfferStep::town, [this] { return nearest_interactable(false); });
+    offers.add_step(OfferStep::water, [this]() -> std::optional<Offer> {
+        const auto* touch = tree()->service<TouchInput>();
+        if (!_player->is_swimming() || (touch && touch->ui_active)) return {};  // thumbs stay above the water
+        return Offer{.prompt = "ui.offer.dive", .deed = [] { return false; }, .only_tells = true};
+    });
 }
 
 WorldInteract* WorldInteract::of(const Node* node) {
