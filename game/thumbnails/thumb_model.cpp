@@ -122,8 +122,11 @@ std::optional<ThumbModel> Thumbnails::model_of(ThumbKind kind, Id item) {
     case ThumbKind::tool: return tool_model(item);
     case ThumbKind::clothing: {
         const ClothingCatalog::GearDef* def = ClothingCatalog::get_def(item);
-        if (!def || !*def->model) return std::nullopt;
-        return seen(def->model, CLOTHING, {0, -25, 0});
+        const char* path = !def ? "" : *def->model ? def->model : def->model_female;
+        if (!*path) return std::nullopt;
+        ThumbModel model = seen(path, CLOTHING, {0, -25, 0});
+        if (packaged().exists(def->albedo)) model.texture = def->albedo;
+        return model;
     }
     case ThumbKind::hair: return seen(AppearanceCatalog::hair_path(item), CLOTHING, {0, 35, 0});
     case ThumbKind::vehicle: return vehicle_model(item);
@@ -163,7 +166,7 @@ ThumbModel Thumbnails::model_at(std::string path) { return seen(std::move(path),
 bool ThumbModel::exists() const { return !path.empty() && packaged().exists(path); }
 
 std::string ThumbModel::companion() const {
-    if (variant > 1) return "";  // it shows the first
+    if (variant > 1 || !texture.empty()) return "";  // it shows the first
     std::string picture = path.ends_with(".glb") ? path.substr(0, path.size() - 4) + ".png" : path;
     return packaged().exists(picture) ? picture : "";
 }
@@ -171,7 +174,7 @@ std::string ThumbModel::companion() const {
 std::string ThumbModel::key() const {
     char numbers[96];
     std::snprintf(numbers, sizeof numbers, "|%d|%g|%g|%g|%g|%g|%g", variant, scale.x, scale.y, scale.z, turn_deg.x, turn_deg.y, turn_deg.z);
-    return path + numbers;
+    return path + texture + numbers;
 }
 
 bool ThumbModel::loaded() const {
@@ -186,6 +189,12 @@ std::unique_ptr<Node3D> ThumbModel::stage() const {
     auto* body = holder->add<ModelInstance>(model);
     if (const auto* def = VehicleCatalog::get_def(vehicle)) add_wheels(*holder, *body, *def);
     if (variant > 0) keep_variant(*body, variant);
+    for (int part = 0; !texture.empty() && part < body->part_count(); ++part) {
+        Material other = body->material(part);
+        other.texture = texture;
+        other.image = nullptr;
+        body->set_surface_override(part, 0, other);
+    }
     if (!extra_path.empty() && packaged().exists(extra_path)) {
         auto* extra = holder->add<ModelInstance>(load<Model>(extra_path));
         if (WindmillCap::is_cap_path(extra_path)) extra->set_transform(WindmillCap::place());

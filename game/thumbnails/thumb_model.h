@@ -8,6 +8,7 @@
 
 struct ThumbModel {
     std::string path, extra_path;  // in the packaged data; the second is drawn with the first
+    std::string texture;           // in place of its own: the same shirt in another cloth
     Vec3 scale{1};                 // only proportions count: each model fills its picture
     Vec3 turn_deg{0};
     Vec3 eye{0.4f, 0.4f, 0.95f};  // where the camera stands, seen from the model
