@@ -72,6 +72,14 @@ struct Cards {
     }
 };
 
+TEST(ThumbModels, ClothOfAnotherColourIsAnotherPicture) {
+    const auto brown = Thumbnails::model_of(ThumbKind::clothing, id("shirt_coffee")),
+               plaid = Thumbnails::model_of(ThumbKind::clothing, id("shirt_plaid"));
+    ASSERT_TRUE(brown && plaid);
+    EXPECT_NE(brown->key(), plaid->key());
+    EXPECT_EQ(brown->companion(), "") << "the picture beside the model shows the other";
+}
+
 TEST(Thumbnails, ModelsAreDrawnWhenTheyAreSeen) {
     Cards page;
     std::vector<Picture*> pictures;
