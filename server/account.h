@@ -67,7 +67,7 @@ struct Account {
     std::vector<VehicleUpgrade> vehicle_upgrades;
     std::vector<Hitch> hitches;
     Id vehicle_out;      // the one that the player uses; machines stand about beside it
-    double left_at = 0;  // when the line was lost; 0: online, or long forgotten
+    double left_at = 0;  // when the line was lost, or the lobby entered; 0: in the world, or long forgotten
     Id pet_id;           // the own dog; none: has none
     PetMode pet_mode = PetMode::plot;
     int64_t pet_co_owner_id = 0, pet_follow_uid = 0;

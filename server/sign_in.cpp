@@ -52,13 +52,14 @@ void sign_in(Town& town, Visitor& visitor, Account& account, const std::string& 
         sign_out(town, *other);
         other->leaving = true;
     }
+    // In the lobby one is away as with a lost line: whoever loads the page anew finds the car where it stood.
     if (spectating) {
         leave_world(town, visitor);
-        garage_car(town, account);
+        if (account.left_at <= 0) account.left_at = town.now();
     } else {
         resettle(town, account);
+        account.left_at = 0;
     }
-    account.left_at = 0;
     const bool came = !visitor.account || visitor.spectating != spectating;  // also from the lobby
     visitor.account = &account;
     visitor.spectating = spectating;

@@ -90,8 +90,13 @@ TEST(Vehicles, ACarGoesBackToTheGarage) {
 
     ana->say(here);
     EXPECT_EQ(ana->ask(pickup, "vehicle_ok")["vehicle_spawn"]["fuel_liters"].number(), 12.5);
-    EXPECT_FALSE(ana->ask(log_in + R"(,"lobby_spectate":true})", "welcome")["vehicle_spawn"]["spawned"].flag()) << "in the lobby";
-    ana->ask(log_in + "}", "welcome");
+    const std::string to_lobby = log_in + R"(,"lobby_spectate":true})";
+    ana->ask(to_lobby, "welcome");
+    server->advance(60);
+    EXPECT_TRUE(ana->ask(log_in + "}", "welcome")["vehicle_spawn"]["spawned"].flag()) << "a page loaded anew";
+    ana->ask(to_lobby, "welcome");
+    for (int i = 0; i < 130; ++i) server->advance(1);
+    EXPECT_FALSE(ana->ask(log_in + "}", "welcome")["vehicle_spawn"]["spawned"].flag()) << "a long stay in the lobby";
     ana->say(here);
     ana->ask(pickup, "vehicle_ok");
     ana->ask(R"({"op":"buy_vehicle","vehicle_id":"car_sm02"})", "vehicle_ok");
