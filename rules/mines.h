@@ -80,6 +80,7 @@ struct Boulder {
 inline constexpr int BOULDER_HITS = 5;
 inline constexpr float BOULDER_BACK_S = 60;
 inline constexpr int STONE_PER_HIT = 2;
+inline constexpr float TRUCK_NEAR_M = 12;  // a stone truck so near takes what the bag cannot
 
 std::span<const Boulder> boulders();
 const Boulder* boulder(int anchor);

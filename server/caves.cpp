@@ -15,8 +15,7 @@
 
 namespace {
 
-constexpr float DIG_REACH_M = 8.5f;  // the client's 7 m, and what somebody walks while his place is on its way
-constexpr float TRUCK_NEAR_M = 12;
+constexpr float DIG_REACH_M = 8.5f;   // the client's 7 m, and what somebody walks while his place is on its way
 constexpr double CHIP_EVERY_S = 0.5;  // two may arrive together when the line is slow
 constexpr Id STONE = id("item_stone"), PICKAXE = id("tool_pickaxe"), STONE_TRUCK = id("truck_rocks");
 
@@ -99,7 +98,7 @@ OwnVehicle* stone_truck_near(Account& me, const Visitor& visitor) {
     if (std::find(me.vehicles.begin(), me.vehicles.end(), STONE_TRUCK) == me.vehicles.end()) return nullptr;
     OwnVehicle& truck = own_vehicle(me, STONE_TRUCK);
     const float away = flat_distance(truck.position(), visitor.figure.position());
-    return truck.standing && away <= TRUCK_NEAR_M ? &truck : nullptr;
+    return truck.standing && away <= Mines::TRUCK_NEAR_M ? &truck : nullptr;
 }
 
 Refused chip(Town& town, Visitor& visitor, const AtPoint& asked) {

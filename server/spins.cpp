@@ -2,6 +2,7 @@
 
 #include "rules/clothes.h"
 #include "rules/crops.h"
+#include "rules/spins.h"
 #include "server/bag.h"
 #include "server/checks.h"
 #include "server/profile.h"
@@ -11,8 +12,6 @@
 namespace {
 
 constexpr int64_t SPIN_BACK_S = 600;
-constexpr int BETS[] = {1, 3, 5, 10};
-constexpr const char* SYMBOLS[] = {"coin_small", "coin_medium", "coin_big", "spins", "seed", "cosmetic", "jackpot", "blank"};
 
 enum class Win : uint8_t { gold, spins, seeds, garment };
 struct Prize {
@@ -72,7 +71,7 @@ void keep_reward(Account& me, const SpinReward& reward) {
 
 Refused spin(Town& town, Visitor& visitor, const Spin& asked) {
     Account& me = *visitor.account;
-    if (std::find(std::begin(BETS), std::end(BETS), asked.bet) == std::end(BETS)) return "invalid bet";
+    if (std::find(std::begin(Spins::BETS), std::end(Spins::BETS), asked.bet) == std::end(Spins::BETS)) return "invalid bet";
     std::string_view forced = asked.forced ? std::string_view(*asked.forced) : std::string_view();
     if (!forced.empty() && !me.is_admin) return "sin permisos de admin";
     if (!forced.empty() && forced != "force_spins" && forced != "force_jackpot") return "invalid bet";
@@ -120,7 +119,7 @@ SpinResult turn_wheel(Random& chance, const Account& who, int bet, std::string_v
     SpinResult result;
     if (!prize) {
         // Never three of a kind: that would promise something.
-        for (int reel = 0; reel < 3; ++reel) result.reels.push_back(pick(chance, SYMBOLS));
+        for (int reel = 0; reel < 3; ++reel) result.reels.push_back(pick(chance, Spins::SYMBOLS));
         if (result.reels[0] == result.reels[1] && result.reels[1] == result.reels[2])
             result.reels[1] = result.reels[0] == "blank" ? "seed" : "blank";
         return result;

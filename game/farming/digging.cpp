@@ -27,7 +27,7 @@ constexpr float COOLDOWN_S = 0.55f, HIT_RATIO = 0.38f, HIT_WITHOUT_CLIP_S = 0.25
 constexpr float RAY_M = 13.5f, DOWNWARD = -0.32f;
 constexpr float ARM_M = 1.4f, BREAST_M = 1.2f;
 constexpr float INTO_ROCK_M = 0.35f;  // a hole begins behind the face that was struck
-constexpr float TRUCK_NEAR_M = 12, SHOULDER_M = 0.6f;
+constexpr float SHOULDER_M = 0.6f;
 constexpr float LOW_M = 0.2f, HIGH_M = 2.4f, HEAD_ROOM_M = 2.9f;
 const Color GOOD{1, 1, 1, 1}, BAD{1, 0.38f, 0.32f, 0.8f};
 
@@ -40,7 +40,7 @@ bool truck_has_room(const Node* from) {
     const int64_t room = TruckCargo::capacity_kg(truck->vehicle_id(), mine.get_vehicle_upgrade(truck->vehicle_id()).cargo_pct) -
         mine.vehicle_cargo_weight();
     const Vec3 way = truck->world_position() - LocalPlayer::of(from)->position();
-    return flat_length(way) <= TRUCK_NEAR_M && room >= Mines::STONE_PER_HIT;
+    return flat_length(way) <= Mines::TRUCK_NEAR_M && room >= Mines::STONE_PER_HIT;
 }
 
 }  // namespace

@@ -9,11 +9,9 @@
 #include "session/game_net.h"
 #include "session/telemetry.h"
 
-constexpr float TEXT = 16, ROW = 44;
-
 static void add_section(Node& rows, const char* title, const char* hint) {
-    add_label(rows, title, TEXT, UIT::C_LOBBY_GOLD)->set_face(FontFace::bold);
-    if (hint) add_paragraph(rows, hint, 14, UIT::C_LOBBY_MUTED);
+    add_label(rows, title, SettingsRows::TEXT, UIT::C_LOBBY_GOLD)->set_face(FontFace::bold);
+    if (hint) add_paragraph(rows, hint, SettingsRows::HINT, UIT::C_LOBBY_MUTED);
 }
 
 SettingsPage::SettingsPage(GameNet& net) : Panel("SettingsPage"), _net(net) {
@@ -31,7 +29,7 @@ SettingsPage::SettingsPage(GameNet& net) : Panel("SettingsPage"), _net(net) {
         add_button(*rows, "ui.settings.logs.open", ButtonLook::lobby, [] {
             make_folders(user_path("logs/"));
             outside::open_address(user_path("logs/"));
-        })->set_min_height(UIT::px(ROW));
+        })->set_min_height(UIT::px(SettingsRows::ROW));
     }
     shown_changed.connect(this, [this](bool on) {
         if (!on) return;
@@ -48,9 +46,9 @@ void SettingsPage::build_review(Node& rows) {
     _stars = rows.add<StarRow>();
     _comment = UIT::apply_field(rows.add<TextField>("ui.settings.review.comment", "ReviewComment"));
     _comment->set_greatest_length(280);
-    _comment->set_font_size(static_cast<float>(UIT::pxi(TEXT)));
-    _comment->set_min_height(UIT::px(ROW));
-    add_button(rows, "ui.settings.review.send", ButtonLook::lobby, [this] { send_review(); })->set_min_height(UIT::px(ROW));
+    _comment->set_font_size(static_cast<float>(UIT::pxi(SettingsRows::TEXT)));
+    _comment->set_min_height(UIT::px(SettingsRows::ROW));
+    add_button(rows, "ui.settings.review.send", ButtonLook::lobby, [this] { send_review(); })->set_min_height(UIT::px(SettingsRows::ROW));
 }
 
 // What counts is what the server has.

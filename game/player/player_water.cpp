@@ -12,7 +12,6 @@ namespace {
 constexpr float FEET = 0.08f, EYES = 1.55f;
 constexpr float WADE_DEPTH = 0.12f, WADE_END = WADE_DEPTH / 2;  // else every other step along a shore begins anew
 constexpr float SWIM_DEPTH = 0.75f, STAND_DEPTH = 0.55f, OUT_OF_WATER = 0.12f;
-constexpr float EYES_UNDER = 0.18f, EYES_OUT = 0.08f;
 constexpr float DRAIN = PlayerWater::OXYGEN_MAX / 30, REFILL = PlayerWater::OXYGEN_MAX / 4;
 constexpr float ACCELERATION = 43.2f, RISE_SPEED = 2 * PlayerWater::VERTICAL_SPEED;
 constexpr float HOLDS_GROUND = 0.3f;  // m/s: in the shallows the feet follow the ground up and down
@@ -31,8 +30,7 @@ void PlayerWater::feel(float delta_s) {
 
     const bool stands = (_player.on_floor() || _on_ground) && now.depth < STAND_DEPTH;
     now.swimming = now.in_water && feet <= now.surface_y + OUT_OF_WATER && !stands && (swam || now.depth >= SWIM_DEPTH);
-    const float eyes_under = now.surface_y - (at.y + EYES);
-    now.underwater = now.swimming && (eyes_under >= EYES_UNDER || (_info.underwater && eyes_under > -EYES_OUT));
+    now.underwater = now.swimming && is_under(now.surface_y - (at.y + EYES), _info.underwater);
     _info = now;
 
     _player.knows_floor = !now.swimming;

@@ -19,6 +19,9 @@ public:
     static constexpr float WADING_SPEED = 1 + (0.55f - 1) * 0.35f;  // how much slower one walks
     static constexpr float OXYGEN_MAX = 100, NO_AIR = 0.05f;        // at which one must come up
 
+    // Eyes so far below the surface. Who has been under comes out a little later than he went in.
+    static bool is_under(float eyes_below_m, bool was_under) { return eyes_below_m >= (was_under ? -0.08f : 0.18f); }
+
     explicit PlayerWater(LocalPlayer& player) : _player(player) {}
 
     const WaterInfo& info() const { return _info; }

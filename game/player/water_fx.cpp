@@ -12,7 +12,6 @@
 
 namespace {
 
-constexpr float EYES_UNDER = 0.18f, EYES_OUT = 0.08f;
 constexpr float BLEND_S = 0.3f, RIPPLES_FROM = 0.45f;  // m/s
 constexpr float BAR_FULL = 99.5f, LOW = 25;
 
@@ -79,7 +78,7 @@ bool WaterFx::camera_under_water() const {
     float surface = farm_water_query::sample_surface_y(&_player, eye);
     if (std::isnan(surface))
         if (const MC::WaterQuery water = farm_water_query::query_at(&_player, eye); water.in_water) surface = water.surface_y;
-    return !std::isnan(surface) && surface - eye.y >= (_player.water().info().underwater ? -EYES_OUT : EYES_UNDER);
+    return !std::isnan(surface) && PlayerWater::is_under(surface - eye.y, _player.water().info().underwater);
 }
 
 void WaterFx::stir(bool wades, bool moves) {

@@ -2,13 +2,13 @@
 
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
+#include "rules/spins.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace {
 
-constexpr const char* SYMBOLS[] = {"coin_small", "coin_medium", "coin_big", "spins", "seed", "cosmetic", "jackpot", "blank"};
 constexpr float FAST = 10, MID = 6, SLOW = 2.5f, MID_FROM = 4, SLOW_FROM = 7, BRAKE_FROM = 9;
 
 float raw_distance(float t) {
@@ -40,7 +40,7 @@ SpinReel::SpinReel(int number) : _run(static_cast<uint32_t>(number) * 7919) {
 }
 
 ImagePtr SpinReel::picture_of(const std::string& symbol) {
-    const bool known = std::find(std::begin(SYMBOLS), std::end(SYMBOLS), symbol) != std::end(SYMBOLS);
+    const bool known = std::find(std::begin(Spins::SYMBOLS), std::end(Spins::SYMBOLS), symbol) != std::end(Spins::SYMBOLS);
     const std::string path = "assets/ui/spin/spin_sym_" + (known ? symbol : "blank") + ".png";
     return packaged().exists(path) ? load<Image>(path) : nullptr;
 }
@@ -82,7 +82,7 @@ void SpinReel::show() {
         const size_t other = (static_cast<uint32_t>(cell + 8) * 2654435761u + _run * 40503u) >> 13;
         const std::string symbol = cell == 0               ? _from
             : cell == static_cast<int>(SpinMotion::TRAVEL) ? _to
-                                                           : SYMBOLS[other % std::size(SYMBOLS)];
+                                                           : Spins::SYMBOLS[other % std::size(Spins::SYMBOLS)];
         _cells[i]->set_image(picture_of(symbol));
         _cells[i]->place({size().x * 0.08f, y + height * 0.08f, size().x * 0.84f, height * 0.84f});
     }

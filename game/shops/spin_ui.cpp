@@ -9,6 +9,7 @@
 #include "game/ui_kit/game_toast.h"
 #include "rules/clothes.h"
 #include "rules/error_texts.h"
+#include "rules/spins.h"
 #include "session/profile.h"
 #include "session/telemetry.h"
 
@@ -17,7 +18,6 @@
 
 namespace {
 
-constexpr int BETS[] = {1, 3, 5, 10};
 constexpr float REEL_LATER_S = 0.25f, ANSWER_S = 10, MACHINE = 400, LOW_MACHINE = 340, BIG_GOLD = 400;
 constexpr float CUT[] = {0.3086f, 0.3223f, 0.6904f, 0.7393f};  // where the frame is open
 constexpr Color DARK_RED{0.42f, 0.06f, 0.06f};
@@ -261,10 +261,10 @@ void SpinUI::say(Text text, bool prize) {
 
 // --- spinning ---
 
-int SpinUI::bet() const { return BETS[_bet]; }
+int SpinUI::bet() const { return Spins::BETS[_bet]; }
 
 void SpinUI::next_bet() {
-    _bet = (_bet + 1) % static_cast<int>(std::size(BETS));
+    _bet = (_bet + 1) % static_cast<int>(std::size(Spins::BETS));
     refresh();
 }
 

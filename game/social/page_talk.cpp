@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr float EVERY_S = 0.25f, REACH_M = 28, HEAD_M = 1.55f;
+constexpr float EVERY_S = 0.25f, REACH_M = 28;
 
 }  // namespace
 

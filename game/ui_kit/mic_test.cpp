@@ -5,6 +5,7 @@
 #include "engine/scene/scene_tree.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/outside.h"
+#include "game/ui_kit/settings_rows.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,20 +14,19 @@ namespace {
 
 constexpr float LENGTH_S = 3, GAIN = 4, SILENT = 0.02f, LOW = 0.08f, METER_FADE = 0.92f;
 constexpr size_t SHORTEST = 100;  // samples
-constexpr float ROW = 44, TEXT = 16, HINT = 14;
 
 }  // namespace
 
 MicTest::MicTest() : ColumnBox(UIT::px(10), "MicTest") {
     run_frames();
     _devices = UIT::apply_option(add<DropDown>("Microphones"));
-    _devices->set_font_size(UIT::px(TEXT));
-    _devices->set_min_height(UIT::px(ROW));
+    _devices->set_font_size(UIT::px(SettingsRows::TEXT));
+    _devices->set_min_height(UIT::px(SettingsRows::ROW));
     _button = add_button(*this, "ui.settings.test_mic", ButtonLook::secondary, [this] { start_test(); });
     _button->set_name("MicTestBtn");
-    _button->set_font_size(UIT::px(TEXT));
-    _button->set_min_height(UIT::px(ROW));
-    _status = add_paragraph(*this, "ui.settings.mic_level", HINT, UIT::C_LOBBY_MUTED);
+    _button->set_font_size(UIT::px(SettingsRows::TEXT));
+    _button->set_min_height(UIT::px(SettingsRows::ROW));
+    _status = add_paragraph(*this, "ui.settings.mic_level", SettingsRows::HINT, UIT::C_LOBBY_MUTED);
     _meter = add<ProgressBar>("MicMeter");
     _meter->set_min_height(UIT::px(12));
 }

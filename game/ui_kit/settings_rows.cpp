@@ -6,8 +6,6 @@
 #include "game/ui_kit/mic_test.h"
 #include "game/ui_kit/outside.h"
 
-constexpr float ROW = 44, TEXT = 16, HINT = 14;
-
 SettingsRows::SettingsRows(Group group) : ColumnBox(UIT::px(10)) {
     if (group == Group::picture) build_picture();
     else build_sound();

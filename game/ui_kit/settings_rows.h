@@ -11,6 +11,7 @@ struct DisplayRecord;
 
 class SettingsRows : public ColumnBox {
 public:
+    static constexpr float ROW = 44, TEXT = 16, HINT = 14;  // what all settings keep to
     enum class Group : uint8_t { picture, sound };
     explicit SettingsRows(Group group);
 

@@ -61,6 +61,7 @@ public:
     float fuel() const { return _fuel; }
     float fuel_max() const { return _fuel_max; }
     float fuel_ratio() const { return _fuel_max <= 0.01f ? 1 : clamp(_fuel / _fuel_max, 0.0f, 1.0f); }
+    bool is_fuel_full() const { return fuel_ratio() >= 0.999f; }
     bool is_fuel_empty() const { return _fuel <= 0.01f; }
     void set_fuel(float liters, bool tell = true);
     float add_fuel(float liters);  // how much went in

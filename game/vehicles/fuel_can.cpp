@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr float LITERS_S = 1.1f, REACH_M = 6, FULL = 0.999f, PATIENCE_S = 10;
+constexpr float LITERS_S = 1.1f, REACH_M = 6, PATIENCE_S = 10;
 constexpr const char* CLIP = "Farm_Watering";
 
 constexpr std::string_view REFUSALS[] = {"fuel clamp failed",
@@ -84,7 +84,7 @@ FarmVehicle* FuelCanInteract::parked() const {
 bool FuelCanInteract::can_pour() const {
     const LocalPlayer* player = LocalPlayer::of(this);
     const FarmVehicle* vehicle = _held && !_asked ? parked() : nullptr;
-    return vehicle && player && glm::distance(player->position(), vehicle->position()) <= REACH_M && vehicle->fuel_ratio() < FULL &&
+    return vehicle && player && glm::distance(player->position(), vehicle->position()) <= REACH_M && !vehicle->is_fuel_full() &&
         left() + _poured > 0 && !pump_fills(*tree());
 }
 

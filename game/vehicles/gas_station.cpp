@@ -24,7 +24,6 @@ namespace {
 constexpr float PRICE = VehicleUpgradeCatalog::FUEL_GOLD_PER_LITER, LITERS_S = 2.5f;
 constexpr float PUMP_REACH_M = 4.5f, VEHICLE_REACH_M = 5.5f, WORDS_SEEN_M = 6.5f;
 constexpr float FIRST_BILL_S = 0.35f, BILL_EVERY_S = 0.45f, PATIENCE_S = 10;
-constexpr float FULL = 0.999f;
 
 constexpr std::string_view REFUSALS[] = {"insufficient gold", "no vehicle spawned", "fuel clamp failed",
                                          "solo en el pueblo", "vehicle too far",    "sin tu posición (mueve un poco)"};
@@ -103,7 +102,7 @@ bool GasStation::can_fill() const {
     const Node3D* at = pump();
     const FarmVehicle* vehicle = parked();
     return at && vehicle && glm::distance(LocalPlayer::of(this)->position(), at->world_position()) <= PUMP_REACH_M &&
-        glm::distance(vehicle->position(), at->world_position()) <= VEHICLE_REACH_M && vehicle->fuel_ratio() < FULL;
+        glm::distance(vehicle->position(), at->world_position()) <= VEHICLE_REACH_M && !vehicle->is_fuel_full();
 }
 
 bool GasStation::try_interact() {
@@ -206,7 +205,7 @@ void GasStation::show_words() {
     if (!beside) _words->set_text(manager(*this) && manager(*this)->is_driving() ? "ui.gas.prompt_exit" : "ui.gas.prompt_near");
     else if (_flows)
         _words->set_text({"ui.gas.loading", {static_cast<int>(vehicle->fuel()), static_cast<int>(vehicle->fuel_max()), price}});
-    else if (vehicle->fuel_ratio() >= FULL) _words->set_text("ui.gas.prompt_full");
+    else if (vehicle->is_fuel_full()) _words->set_text("ui.gas.prompt_full");
     else _words->set_text({"ui.gas.prompt_hold", {price}});
 }
 
