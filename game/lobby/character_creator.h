@@ -10,7 +10,8 @@ class PreviewStage;
 
 class CharacterCreator : public Control {
 public:
-    CharacterCreator(LobbyFlow& flow, bool upright);  // upright: on a small screen held so  // the flow outlives it
+    // The flow outlives it. Upright: on a small screen held so.
+    CharacterCreator(LobbyFlow& flow, bool upright);
 
 private:
     void ready() override;
