@@ -2,6 +2,7 @@
 
 #include "rules/economy.h"
 #include "rules/meals.h"
+#include "rules/vitals.h"
 #include "rules/world_time.h"
 #include "server/barter.h"
 #include "server/caves.h"
@@ -31,7 +32,6 @@ constexpr double REMEMBER_EVENTS_S = 40 * 3600;          // longer than any crop
 constexpr int64_t STOCK_FROM = 20, STOCK_TO = 160, MOST_STOCK = 100000;
 constexpr double MARKET_S = 120, PLACES_S = 30, VITALS_S = 30, FRESH_S = 60, LAND_S = 3600;
 constexpr float HUNGER_PER_S = 1.0f / 60, HUNGER_FLOOR = 5;  // nobody starves while away from the keyboard
-constexpr float SPRINT_PER_S = 100.0f / 60, REST_PER_S = 100.0f / 20;
 
 // Whether a moment that comes every so often lies in the last seconds.
 bool every(double period, double now, double seconds) {
@@ -96,7 +96,8 @@ void turn_vitals(Town& town, float seconds, bool tell) {
         me.play_seconds += seconds;
         for (auto hour = static_cast<int64_t>(me.play_seconds / 3600); hour > hours; --hour) wear_down(town, me);
         me.hunger = std::max(std::min(me.hunger, HUNGER_FLOOR), me.hunger - HUNGER_PER_S * seconds);
-        me.stamina = std::clamp(me.stamina + (visitor->figure.sprinting ? -SPRINT_PER_S : REST_PER_S) * seconds, 0.0f, 100.0f);
+        me.stamina = std::clamp(me.stamina + (visitor->figure.sprinting ? -VitalRules::SPRINT_TIRES : VitalRules::REST_GIVES) * seconds,
+                                0.0f, 100.0f);
         if (!tell) continue;
         town.keep(me);
         reach(town, *visitor, "play_seconds", static_cast<int64_t>(me.play_seconds));

@@ -4,14 +4,11 @@
 #include "game/player/local_player.h"
 #include "game/ui_kit/game_toast.h"
 #include "rules/meals.h"
+#include "rules/vitals.h"
 #include "session/presence.h"
 #include "session/profile.h"
 
 #include <algorithm>
-
-namespace {
-constexpr float STAMINA_DRAIN_SPRINT = 100.0f / 60, STAMINA_REGEN = 100.0f / 20;
-}
 
 void Vitals::enter() {
     GameNet* net = game_net_if_any(this);
@@ -30,8 +27,8 @@ void Vitals::take_values(float new_hunger, float new_stamina) {
 void Vitals::frame(float delta_s) {
     _eat_wait = std::max(0.0f, _eat_wait - delta_s);
     const auto* player = dynamic_cast<const LocalPlayer*>(parent());
-    if (player && player->is_sprinting()) stamina = std::max(0.0f, stamina - STAMINA_DRAIN_SPRINT * delta_s);
-    else stamina = std::min(100.0f, stamina + STAMINA_REGEN * delta_s);
+    if (player && player->is_sprinting()) stamina = std::max(0.0f, stamina - VitalRules::SPRINT_TIRES * delta_s);
+    else stamina = std::min(100.0f, stamina + VitalRules::REST_GIVES * delta_s);
 }
 
 bool Vitals::try_eat(Id food) {
