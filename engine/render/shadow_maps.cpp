@@ -138,4 +138,5 @@ void ShadowMaps::finish() {
     if (!_count) return;
     glActiveTexture(GL_TEXTURE2);
     glBindTexture(GL_TEXTURE_2D, _map);
+    glActiveTexture(GL_TEXTURE0);  // where pictures go that come while one draws
 }
