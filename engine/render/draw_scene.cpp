@@ -236,7 +236,8 @@ bool Renderer::Parts::draw_lamp_light(const DrawWorld& world, const Plan& plan, 
     }
     std::vector<DrawCall> unlit;
     for (const DrawCall& call : plan.opaque)
-        if (const auto& kind = world.kinds()[call.kind]; kind.ground && std::ranges::count(lit_ground, kind.mesh->key) == 0)
+        if (const auto& kind = world.kinds()[call.kind];
+            kind.ground && std::count(lit_ground.begin(), lit_ground.end(), kind.mesh->key) == 0)
             unlit.push_back(call);
     if (!unlit.empty()) {
         lamp_light.fit(LAMP_MAP_SIDE, LAMP_MAP_SIDE, 0);
