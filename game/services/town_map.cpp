@@ -27,7 +27,7 @@ PlotLook plot_look(SlotState state, bool mine) {
 
 TownMap::TownMap(float field_size) : ScrollBox("TownMap"), _size(UIT::px(field_size)) {
     UIT::apply_v_scroll(this);
-    set_directions(UIT::small_screen(), true);  // fields as large as a finger are wider than a phone
+    set_directions(true, true);  // fields as large as a finger are wider than an upright screen
     set_box({.fill = {0.12f, 0.2f, 0.12f, 0.55f}, .radius = 12, .margin = UIT::px(6)});
     auto* rows = add<ColumnBox>(UIT::px(6));
     add_label(*rows, "ui.realtor.compass", 13, UIT::C_MUTED)->set_text_align(TextAlign::center);
