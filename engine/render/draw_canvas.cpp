@@ -138,19 +138,25 @@ void Renderer::Parts::draw_canvas(const CanvasList& list, IVec2 size) {
 
 // The interface cannot wait for its shaders: one is made in each of the first frames, before a window needs it.
 void Renderer::draw_look_ahead(size_t which, IVec2 size) {
-    if (which >= 7) return;
-    const TextureId odd = create(3, 3, false), even = create(4, 4, false), alpha = create(4, 4, true);
+    static constexpr struct {
+        int side;  // of its texture, which may be odd; 0: it has none
+        bool alpha_only;
+        CanvasLook look;
+        bool additive;
+    } LOOKS[] = {{3, false, CanvasLook::picture, false}, {4, false, CanvasLook::picture, false}, {4, false, CanvasLook::picture, true},
+                 {0, false, CanvasLook::picture, false}, {4, true, CanvasLook::glyph, false},    {0, false, CanvasLook::bubble, false},
+                 {3, false, CanvasLook::map, false}};
+    if (which >= std::size(LOOKS)) return;
+    const auto& wanted = LOOKS[which];
+    const TextureId texture = wanted.side ? create(wanted.side, wanted.side, wanted.alpha_only) : 0;
     CanvasList list;
     list.vertices.resize(3);
     list.indices = {0, 1, 2};
-    const CanvasBatch batches[] = {{odd, CanvasLook::picture}, {even, CanvasLook::picture}, {even, CanvasLook::picture, true},
-                                   {0, CanvasLook::picture},   {alpha, CanvasLook::glyph},  {0, CanvasLook::bubble},
-                                   {odd, CanvasLook::map}};
-    CanvasBatch& batch = list.batches.emplace_back(batches[which]);
+    CanvasBatch& batch = list.batches.emplace_back(CanvasBatch{texture, wanted.look, wanted.additive});
     batch.clip = {0, 0, 1, 1};
     batch.count = 3;
     _parts->draw_canvas(list, size);
-    for (TextureId texture : {odd, even, alpha}) destroy(texture);
+    if (texture) destroy(texture);
 }
 
 // --- the pictures of the interface ---
