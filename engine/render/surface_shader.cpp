@@ -30,18 +30,22 @@ float fog_at(vec3 world) {
 #ifndef LAMP_COUNT
 #define LAMP_COUNT 0
 #endif
-// A fixed count, so that the compiler knows each place; those left over are dark.
+// A fixed count, so that the compiler knows each place; those left over are dark. The brightest counts whole, the others
+// ever less the more they give: many lamps in one place don't make a noon.
 vec3 lamp_light(vec3 world, vec3 n) {
-    vec3 sum = vec3(0.0);
+    vec3 sum = vec3(0.0), brightest = vec3(0.0);
     for (int i = 0; i < LAMP_COUNT; ++i) {
         vec3 way = lamp_places[i].xyz - world;
         float square = dot(way, way), near = max(1.0 - square * lamp_places[i].w, 0.0);
         way *= inversesqrt(square + 0.0001);
         near *= near;
         near *= mix(1.0, near, lamp_lights[i].w) * clamp(lamp_ways[i].w - dot(way, lamp_ways[i].xyz), 0.0, 1.0);
-        sum += lamp_lights[i].rgb * ((max(dot(n, way), 0.0) * 0.8 + 0.2) * near);
+        vec3 one = lamp_lights[i].rgb * ((max(dot(n, way), 0.0) * 0.8 + 0.2) * near);
+        sum += one;
+        brightest = max(brightest, one);
     }
-    return sum;
+    vec3 others = sum - brightest;
+    return brightest + others * inversesqrt(1.0 + 8.0 * dot(others, others));
 }
 // What stands behind the end of the land, see sky.cpp: whatever is far off fades into it.
 vec3 hills_light() {
