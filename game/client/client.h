@@ -49,6 +49,9 @@ public:
     void quit() { _ended = true; }
     void set_drawing(bool on) { _options.draw = on; }  // as the option of that name
 
+    // Several clients share the process's language, files and sizes: from now on they are this one's.
+    void make_current();
+
     SceneTree& tree() { return _tree; }
     Window& window() { return *_window; }
     Renderer& renderer() { return *_renderer; }
@@ -67,7 +70,6 @@ public:
 
 private:
     explicit Client(const ClientOptions& options) : _options(options) {}
-    void make_current();
     void draw();
 
     ClientOptions _options;

@@ -8,10 +8,12 @@
 #include "game/effects/sfx.h"
 #include "game/player/creator_sing.h"
 #include "game/social/voice_talk_tag.h"
+#include "rules/vehicles.h"
 
 namespace {
 
 constexpr float MOVE_EPS = 0.35f, SPRINT_SPEED = 7.3f;
+constexpr float ROOF_UNDER_NAME = 1.6f;
 constexpr float TORSO = 0.9f, LADDER_REACH = 0.15f, FIRST_RUNG = 0.25f, SEAT_M = 0.1f;
 constexpr uint64_t LOOKS_AGAIN = 60;  // frames
 
@@ -26,13 +28,20 @@ Avatar::Avatar(const RemotePlayer& player) : Node3D("RemotePlayer_" + std::to_st
 void Avatar::show(const RemotePlayer& player) {
     if (const Vec3 place = player.position(); place != _glide.target() || _fresh)
         if (_glide.go_to(place, position()) == 0) set_position(place);
-    set_visible(!player.in_vehicle);
-    if (_fresh || player.username != _now.username || player.talking != _now.talking)
-        VoiceTalkTag::apply(this, player.username, player.talking);
+    const bool moves_over = _fresh || player.in_vehicle != _now.in_vehicle || player.vehicle_id != _now.vehicle_id,
+               speaks_anew = player.username != _now.username || player.talking != _now.talking;
     dress(player);
     act(player);
     _now = player;
     _fresh = false;
+    // Who drives is seen in his vehicle, and named over it.
+    _visual->set_visible(!player.in_vehicle);
+    if (moves_over || speaks_anew) VoiceTalkTag::apply(this, player.username, player.talking, raised_m());
+}
+
+float Avatar::raised_m() const {
+    const auto* vehicle = _now.in_vehicle ? VehicleCatalog::get_def(_now.vehicle_id) : nullptr;
+    return vehicle ? std::max(vehicle->collision_size.y - ROOF_UNDER_NAME, 0.0f) : 0;
 }
 
 void Avatar::dress(const RemotePlayer& player) {

@@ -23,6 +23,8 @@ public:
     int64_t user_id() const { return _user_id; }
     bool in_vehicle() const { return _now.in_vehicle; }
     bool rides() const override { return _now.in_vehicle; }
+    // How much higher than over a head his name and his words stand: a vehicle's roof must not hide them.
+    float raised_m() const;
     PlayerVisual& visual() const { return *_visual; }
 
     // 0: stands still unseen, 1: every frame, n: every n-th.

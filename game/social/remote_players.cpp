@@ -93,7 +93,7 @@ void RemotePlayers::frame(float delta_s) {
     for (const auto& [user_id, avatar] : _avatars) {
         avatar->glide(delta_s);
         const Vec3& feet = avatar->position();
-        const bool seen = avatar->visible() && view.sees(feet);
+        const bool seen = !avatar->in_vehicle() && view.sees(feet);
         avatar->set_anim_tick(!seen ? 0 : view.camera && view.distance(feet) > anim_far_range ? anim_far_div : 1);
         avatar->animate(delta_s, turn);
     }

@@ -127,7 +127,8 @@ void SocialUI::fit() {
     _chat->fit(_was_touch, friends_open());
 }
 
-void SocialUI::frame(float) {
+void SocialUI::frame(float delta_s) {
+    keep_chat_bubbles_apart(*tree(), delta_s);
     set_shown(!GameUIState::keys_held(*tree()));  // while one builds, the panel lies there
     if (touch() != _was_touch) fit();
 }
@@ -189,8 +190,7 @@ void SocialUI::tell_friends_news() {
     const Social& social = game_net(this).social;
     Text news;
     for (const FriendRequest& request : social.friend_requests)
-        if (_told_requests.insert(request.from_user_id).second)
-            news = Text::pattern("%s %s", {one_line(request.from_name), Text("ui.social.wants_friend")});
+        if (_told_requests.insert(request.from_user_id).second) news = {"ui.social.request_news", {one_line(request.from_name)}};
     const bool first = !std::exchange(_knows_friends, true);
     for (const Friend& one : social.friends)
         if (_told_friends.insert(one.user_id).second && !first && !friends_open())

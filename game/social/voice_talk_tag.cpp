@@ -24,6 +24,7 @@ Label3D* VoiceTalkTag::ensure_tag(Node3D* person) {
         settings.far_m = TAG_FAR_M;
         settings.fade_m = 3;
         tag->set_settings(settings);
+        tag->join(id("name_tag"));
     }
     tag->set_position(TAG_POS);
     return tag;
@@ -41,13 +42,16 @@ Sprite3D* VoiceTalkTag::ensure_dot(Node3D* person) {
     return dot;
 }
 
-void VoiceTalkTag::apply(Node3D* person, std::string_view username, bool talking) {
+void VoiceTalkTag::apply(Node3D* person, std::string_view username, bool talking, float raised_m) {
     if (!person) return;
+    const Vec3 raised(0, raised_m, 0);
     Label3D* tag = ensure_tag(person);
+    tag->set_position(TAG_POS + raised);
     tag->set_text(Text::plain(username.empty() ? "?" : one_line(text_start(username, LONGEST_NAME))));
     tag->set_color(talking ? TALK_COLOR : IDLE_COLOR);
     if (talking) tag->set_visible(true);
     if (Sprite3D* dot = ensure_dot(person)) {
+        dot->set_position(DOT_POS + raised);
         dot->set_visible(talking);
         if (talking) dot->set_color(TALK_COLOR);
     }

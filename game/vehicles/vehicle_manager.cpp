@@ -220,8 +220,11 @@ bool VehicleManager::toggle_mount() {
 bool VehicleManager::tell_whose_vehicle(const LocalPlayer& body) {
     const Vec3 chest = body.position() + Vec3(0, 1, 0);
     const BodyHit hit = PhysicsWorld::of(body).ray(chest, chest + body.ahead() * REACH_M, {.except = {&body}});
-    if (hit && (dynamic_cast<const FarmVehicle*>(hit.node) || hit.node->above<FarmVehicle>()))
-        toast(this, ToastKind::info, "err.vehicle_not_owned");
+    bool there = hit && (dynamic_cast<const FarmVehicle*>(hit.node) || hit.node->above<FarmVehicle>());
+    // While its owner drives it, no ray hits it.
+    for (const Node* other : tree()->group(id("others_vehicle")))
+        there |= glm::distance(body.position(), static_cast<const FarmVehicle*>(other)->position()) < REACH_M;
+    if (there) toast(this, ToastKind::info, "err.vehicle_not_owned");
     return false;
 }
 

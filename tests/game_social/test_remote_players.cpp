@@ -103,7 +103,8 @@ TEST_F(Street, showsLooksDeedsAndNames) {
     ana.in_vehicle = true;
     tell(ana);
     go(0.1f);
-    EXPECT_FALSE(avatar->shown());
+    EXPECT_FALSE(avatar->visual().shown());
+    EXPECT_TRUE(avatar->child<Label3D>("NameTag")->shown()) << "one reads who drives, and what he says";
     ana.creator_sing = "play";
     ana.in_vehicle = false;
     tell(ana);

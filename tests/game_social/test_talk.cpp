@@ -1,3 +1,4 @@
+#include "engine/render/camera3d.h"
 #include "engine/render/signs.h"
 #include "game/program_services/touch_input.h"
 #include "game/social/avatar.h"
@@ -115,6 +116,32 @@ TEST_F(Square, WordsAreSeenOverHeadsInTheLogAndWhileItIsClosed) {
     pass(0.2f);
     EXPECT_TRUE(hand.shows("ana: n249"));
     EXPECT_EQ(social->find<ScrollBox>("ChatLog")->first_child()->child_count(), 200);
+}
+
+TEST_F(Square, WhatNeighboursSayDoesNotCoverOneAnother) {
+    RemotePlayer ben;
+    ben.user_id = 8;
+    ben.username = "ben";
+    ben.x = 0.6f;
+    net.players.remote_players[8] = ben;
+    net.players.remote_player_changed(0);
+    auto* camera = tree.scene()->add<Camera3D>();
+    camera->set_position({0, 3, -5});
+    camera->look_at({0, 2, 0});
+    camera->make_current();
+    pass(0.1f);
+    say("nearby", "buenos días, vecino");
+    net.social.chat_received("nearby", "ben", "muy buenas, ¿qué tal?", 8, Vec3(0));
+    pass(0.2f);
+    const Vec2 size(1280, 720);
+    float heights[2];
+    for (const int64_t who : {7, 8}) {
+        const auto* label = others->avatar(who)->child<Label3D>("ChatBubble");
+        ASSERT_TRUE(label && label->shown());
+        const Vec3 half = camera->up() * (label->bounds().size().y / 2);
+        heights[who - 7] = camera->to_screen(label->world_position() + (who == 7 ? half : -half), size).y;
+    }
+    EXPECT_LT(heights[1], heights[0]) << "the later one stands above the earlier";
 }
 
 TEST_F(Square, FriendsOpenBesideTheChatAndKeepTheirRows) {

@@ -140,6 +140,7 @@ void Drive::frame() {
         _players[i]->client().set_drawing(draws);
         if (!_players[i]->run_frame(delta_s)) _ended = true;
     }
+    player().client().make_current();  // whose words the script reads now
     if (!real && (waiting_jobs() == 0 || !BACKGROUND) && !_options.draw) return;
     const double rest_s = delta_s / _speed - watch.ms() / 1000;
     if (rest_s > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest_s));
@@ -226,6 +227,7 @@ std::string Drive::run_command(const Command& command) {
         if (command.open_quote) return "a quote stays open";
         if (command.words.size() <= known->least) return "something is missing";
         if (command.words.size() > known->most + 1) return "too many words: a text of several needs quotes";
+        player().client().make_current();
         return (this->*known->run)(command);
     }
     return "no such command";
