@@ -169,7 +169,7 @@ def paint(slots, stone, dirt):
     overlay, weight = np.where(plain, MEADOW, overlay), np.where(plain, meadow, weight)
     for slot, cover in ((DIRT, dirt), (STONE, stone)):
         full, part = cover > .99, (cover > 0) & (cover <= .99)
-        base = np.where(full, slot, base)
+        base = np.where(full, slot, np.where(part & (weight > .5), overlay, base))  # only two grounds: the lesser one goes
         overlay = np.where(full | part, slot, overlay)
         weight = np.where(full, 0, np.where(part, cover, weight))
     return (base << 27 | overlay << 22 | np.rint(weight * 255).astype(int) << 14).astype('<u4')

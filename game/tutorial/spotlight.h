@@ -18,6 +18,7 @@ public:
 private:
     bool scroll(const struct PointerEvent& event);
     std::array<ColorRect*, 4> _dark;
+    Control* _corners;
     Panel* _frame;
     Weak<Control> _control;
     Rect _place, _window;

@@ -35,6 +35,7 @@ TutorialUI::TutorialUI()
                                              .shadow = {0.95f, 0.8f, 0.2f, 0.55f},
                                              .shadow_size = 18})) {
     _ring->set_pointer_mode(PointerMode::ignore);
+    _ring->set_shown(false);
     auto* dark = _dark->add<ColorRect>(DARK);
     dark->fill_parent();
     dark->set_pointer_mode(PointerMode::take);
@@ -166,16 +167,21 @@ void TutorialUI::lay_out() {
     const float height = frame_panel().size().y;
     const GuiLayer* above = hud();
     const auto* vitals = above ? above->find<Control>("HudRightVitals") : nullptr;
-    float top = vitals ? vitals->screen_rect().y + vitals->size().y + UIT::hud_px(BELOW) : UIT::hud_px(TOP);
-    if (!place.empty()) {
-        top = place.y + place.h + UIT::hud_px(BELOW);
-        if (top + height > gui->size().y - margin) top = std::max(place.y - around - margin - height, margin);
-    }
-    if (top == _top) return;
-    _top = top;
-    // At the right, unless what is framed lies there beside it.
+    const float usual = vitals ? vitals->screen_rect().y + vitals->size().y + UIT::hud_px(BELOW) : UIT::hud_px(TOP);
     const float width = std::min(UIT::hud_px(WIDTH), gui->size().x - 2 * margin);
+    float top = usual;
+    if (!place.empty()) {
+        top = std::max(place.y + place.h + UIT::hud_px(BELOW), usual);
+        if (top + height > gui->size().y - margin) {
+            const bool beside = place.x > margin + width || place.x + place.w < gui->size().x - margin - width;
+            top = beside && usual + height <= gui->size().y ? usual : std::max(place.y - around - margin - height, margin);
+        }
+    }
+    // At the right, unless what is framed lies there beside it.
     const bool covers = !place.empty() && place.y < top + height && place.y + place.h > top &&
         place.x + place.w > gui->size().x - margin - width;
+    if (top == _top && covers == _at_left) return;
+    _top = top;
+    _at_left = covers;
     frame_panel().pin({covers ? 0.0f : 1.0f, 0}, {covers ? margin : -margin, top}, {width, 0});
 }

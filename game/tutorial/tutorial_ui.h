@@ -32,6 +32,7 @@ private:
     Panel* _ring;
     Rect _ringed;
     float _top = -1;
+    bool _at_left = false;
     Label *_title = nullptr, *_number = nullptr;
     RichText* _words = nullptr;
     Button *_previous = nullptr, *_next = nullptr;

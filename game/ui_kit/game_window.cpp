@@ -89,7 +89,7 @@ void GameWindow::make() {
                 if (!busy()) close();
             });
     }
-    _frame = add<Panel>(UIT::pause_glass(24, static_cast<float>(UIT::pxi(20))), "Frame");
+    _frame = add<Panel>(UIT::pause_glass(RADIUS, static_cast<float>(UIT::pxi(20))), "Frame");
     _frame->set_shown(_frame_shown);
     auto* rows = _frame->add<ColumnBox>(UIT::px(14));
     if (!_plan.title.empty()) make_title_row(*rows);

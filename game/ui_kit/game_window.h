@@ -48,6 +48,7 @@ public:
     void set_title(Text title);
     // What the guide asks for here, beside the title: it covers nothing. Empty: she is silent.
     void set_guide_line(Text line);
+    static constexpr float RADIUS = 24;  // of the frame's corners, in units of the interface
     Rect frame_rect() const { return _frame ? _frame->screen_rect() : Rect(); }
 
     // Its page is shown in its place (game/common/has_page.h): the frame stays hidden, all else goes on.
