@@ -3,7 +3,8 @@
 
 #include <cstdint>
 
-constexpr uint32_t LAYER_GROUND = 1u << 0;   // ground, props, trunks, border walls, people, pets
+constexpr uint32_t LAYER_GROUND = 1u << 0;   // ground, props, border walls, people, pets
+constexpr uint32_t LAYER_TRUNK = 1u << 1;    // solid, but for the view: trees that stand before it fade
 constexpr uint32_t LAYER_VEHICLE = 1u << 2;  // driven vehicles
 constexpr uint32_t LAYER_PLOT = 1u << 7;     // volumes to pick a plot by: no ray hits them
 constexpr uint32_t LAYER_TILE = 1u << 8;     // tiles, buildings, a plot's walking slab, parked vehicles
@@ -11,9 +12,9 @@ constexpr uint32_t LAYER_SOIL = 1u << 9;     // soil beds
 constexpr uint32_t LAYER_FENCE = 1u << 10;
 constexpr uint32_t LAYER_IMPLEMENT = 1u << 11;  // implements one can walk on
 
-constexpr uint32_t PLAYER_MASK = LAYER_GROUND | LAYER_TILE | LAYER_SOIL | LAYER_FENCE | LAYER_IMPLEMENT;
+constexpr uint32_t PLAYER_MASK = LAYER_GROUND | LAYER_TRUNK | LAYER_TILE | LAYER_SOIL | LAYER_FENCE | LAYER_IMPLEMENT;
 constexpr uint32_t CAMERA_MASK = LAYER_GROUND | LAYER_TILE;
 constexpr uint32_t PICK_MASK = LAYER_PLOT | LAYER_TILE;
-constexpr uint32_t VEHICLE_GROUND_MASK = LAYER_GROUND | LAYER_TILE | LAYER_SOIL;
-constexpr uint32_t VEHICLE_MASK = LAYER_TILE | LAYER_SOIL | LAYER_FENCE | LAYER_GROUND;
-constexpr uint32_t PET_MASK = LAYER_GROUND | LAYER_VEHICLE | LAYER_TILE | LAYER_SOIL | LAYER_FENCE;
+constexpr uint32_t VEHICLE_GROUND_MASK = LAYER_GROUND | LAYER_TRUNK | LAYER_TILE | LAYER_SOIL;
+constexpr uint32_t VEHICLE_MASK = LAYER_TILE | LAYER_SOIL | LAYER_FENCE | LAYER_GROUND | LAYER_TRUNK;
+constexpr uint32_t PET_MASK = LAYER_GROUND | LAYER_TRUNK | LAYER_VEHICLE | LAYER_TILE | LAYER_SOIL | LAYER_FENCE;

@@ -105,6 +105,7 @@ std::unique_ptr<Node3D> make_lamp(const PlaceRow& row, bool for_show, TownLights
 std::unique_ptr<Node3D> make_scatter(const PlaceRow& row, bool for_show) {
     const ModelPtr model = load<Model>(row.model);
     auto node = std::make_unique<Node3D>(row.name);
+    const bool fades = settings_of(*model, 12).gives_way;  // all the trees of a grove would vanish as one
     std::vector<Transform> places;
     for (const Json& p : (*row.whole)["places_list"].items()) {
         auto number = [&](size_t i, float usual) { return static_cast<float>(p[i].number(usual)); };
@@ -115,7 +116,7 @@ std::unique_ptr<Node3D> make_scatter(const PlaceRow& row, bool for_show) {
         auto* store = node->add<InstanceStore>(model->parts[p]);
         DrawSettings how = settings_of(*model, 20);
         if (how.gives_way) how.far_m = 260, how.fade_m = 60;  // from farther off the woods on the horizon stand for them
-        how.gives_way = settings_of(*model, 12).gives_way;    // all the trees of a grove would vanish as one
+        how.gives_way = fades;
         store->set_settings(how);
         const Transform own = place_in_model(*model, p);
         for (const Transform& t : places) store->add_place(t * own);
@@ -124,8 +125,9 @@ std::unique_ptr<Node3D> make_scatter(const PlaceRow& row, bool for_show) {
     const auto shapes = collider_shapes(row, *model);
     if (shapes.empty()) return node;
     auto* bodies = node->add<BodyStore>("Bodies");
+    const BodyLook look{.layer = fades ? LAYER_TRUNK : LAYER_GROUND, .surface = surface_of(row.surface)};
     for (const Transform& t : places)
-        for (const PlacedShape& s : shapes) bodies->add_body(s.shape, t * s.place, {.surface = surface_of(row.surface)});
+        for (const PlacedShape& s : shapes) bodies->add_body(s.shape, t * s.place, look);
     return node;
 }
 
