@@ -137,6 +137,7 @@ void BuildMode::choose(ThumbKind kind, Id item) {
     _brush->end();
     set_tool(BuildTool::place);
     _choice = {.kind = kind, .item = item};
+    _laid = {};
     refresh_surroundings();
 }
 
@@ -315,7 +316,8 @@ void BuildMode::look() {
     if (!_spot) return _ghost_place->set_visible(false);
     // What was just done here is no fault, though the same can't be done again.
     if (_done_at && glm::distance(*_done_at, _spot->position) > 0.05f) _done_at.reset();
-    if (!_spot->fits && _done_at) return _ghost_place->set_visible(false);
+    const bool used_up = _laid == what.item && !Placement::has_place_stock(where.player, what.item);
+    if (!_spot->fits && (_done_at || used_up)) return _ghost_place->set_visible(false);
     if (!_spot->fits) warn(why_not(*_spot));
     _ghost->show(what.kind, what.item, _spot->fits, _spot->story);
     _ghost_place->set_position(game_net(this).plot_origin(_slot) + _spot->position);
@@ -400,6 +402,7 @@ bool BuildMode::click() {
     if (!_spot) return false;
     if (_spot->fits) return put(*_spot);
     _done_at.reset();
+    _laid = {};
     return refuse(why_not(*_spot));
 }
 
@@ -411,6 +414,7 @@ bool BuildMode::put(const BuildSpot& spot) {
         _confirm = tree()->scene()->add<PlaceConfirm>([this, what, spot, story = _story] {
             if (!is_building()) return;
             _done_at = spot.position;
+            _laid = what.item;
             _deeds->place(what, spot, story);
         });
         _confirm->open();
@@ -419,6 +423,7 @@ bool BuildMode::put(const BuildSpot& spot) {
         return false;
     }
     _done_at = spot.position;
+    _laid = what.item;
     return true;
 }
 

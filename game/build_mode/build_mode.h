@@ -108,6 +108,7 @@ private:
     bool _warns = false;
     std::optional<BuildSpot> _spot;  // under the pointer
     std::optional<Vec3> _done_at;    // the spot of the last deed, until the pointer means another
+    Id _laid;                        // what it set down, since it was chosen
     BuildPick _pick;
 
     Vec2 _pointer{0};

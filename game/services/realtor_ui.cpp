@@ -17,7 +17,7 @@ namespace {
 
 constexpr Id MAP = id("map"), POWER = id("power"), BUY_LAND = id("buy_land");
 constexpr Vec2 OF_SCREEN{0.9f, 0.98f};
-constexpr float LEAST_FIELD = 38, DOCK = 126, BESIDE_FIELDS = 535;  // design pixels: of one field, and of all above and below them
+constexpr float LEAST_FIELD = 38, DOCK = 136, BESIDE_FIELDS = 545;  // design pixels: of one field, and of all above and below them
 
 }  // namespace
 
@@ -126,7 +126,7 @@ void RealtorUI::build_dock(Node& page) {
     _dock_title->set_ellipsis(true);
     _chips = words->add<ChipRow>();
     _dock_text = add_paragraph(*words, {}, 14);
-    auto* deeds = row->add<ColumnBox>(UIT::px(8));
+    auto* deeds = row->add<ColumnBox>(UIT::px(18));  // the guide frames the button
     deeds->set_min_width(UIT::px(low() ? 260 : 330));
     deeds->set_align(Align::end, Align::center);
     _name = UIT::apply_field(deeds->add<TextField>("ui.realtor.farm_name_ph", "FarmName"));

@@ -75,7 +75,7 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, cons
     const bool near = glm::distance(xz(who->world_position()), xz(*place)) <= NEAR_M;
     const Vec2 way = xz(*place - camera->world_position());
     const float angle = std::atan2(glm::dot(way, xz(camera->right())), glm::dot(way, xz(camera->forward())));
-    const Vec3 above = *place + Vec3(0, POINT_UP_M + (near ? words_m : 0), 0);
+    const Vec3 above = *place + Vec3(0, POINT_UP_M + words_m, 0);
     const Vec2 at = camera->to_screen(above, screen);
     const bool seen = !camera->behind(above) && at.x > INSIDE && at.y > screen.y * HUD_ENDS && at.x < screen.x - INSIDE &&
         at.y < screen.y - INSIDE;
