@@ -235,7 +235,7 @@ public:
             }
     }
 
-    void vehicles(const Vehicles& garage) {
+    void vehicles(const Vehicles& garage, const std::optional<Vec2>& out_at) {
         for (const Id vehicle : VehicleCatalog::catalog_ids(_me.is_admin, garage.vehicles)) {
             const VehicleCatalog::VehicleDef& def = *VehicleCatalog::get_def(vehicle);
             const bool owned = garage.owns_vehicle(vehicle);
@@ -249,7 +249,10 @@ public:
             Text about(vehicle_words(def), "", {cargo});
             if (owned) {
                 const bool out = garage.vehicle_spawn.spawned && garage.vehicle_spawn.vehicle_id == vehicle;
-                stats.emplace_back("shop.stat.state", out ? "shop.stat.val.in_parking" : "shop.stat.val.in_garage");
+                // By the figures that stand below the compass.
+                const Text place = out_at ? Text("shop.stat.val.out_at", {std::lround(out_at->x), std::lround(out_at->y)})
+                                          : Text("shop.stat.val.in_parking");
+                stats.emplace_back("shop.stat.state", out ? place : Text("shop.stat.val.in_garage"));
                 about = {"", "%s %s", {about, Text("shop.veh.store_hint")}};
             }
             ShopEntry& card = add(vehicle, owned ? "garage" : VEHICLE_TABS[static_cast<size_t>(def.category)], std::move(about),
@@ -300,11 +303,11 @@ std::vector<ShopTab> categories(std::string_view shop) {
     return tabs;
 }
 
-std::vector<ShopEntry> build_items(std::string_view shop, const GameNet& net, const ParkingLot& lot) {
+std::vector<ShopEntry> build_items(std::string_view shop, const GameNet& net, const ParkingLot& lot, const std::optional<Vec2>& out_at) {
     Shelf shelf(net);
     if (shop == "clothing") shelf.clothes();
     else if (shop == "vehicles" || shop == "garage" || shop == "parking") {
-        shelf.vehicles(net.vehicles);
+        shelf.vehicles(net.vehicles, out_at);
         std::vector<PlotParked> here;
         if (shop == "parking") here = net.vehicles.plot_park_for_lot(lot.slot, lot.cell_x, lot.cell_y, lot.uid);
         std::erase_if(shelf.entries, [&](const ShopEntry& entry) {

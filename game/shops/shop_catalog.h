@@ -6,6 +6,7 @@
 #include "game/items/item_inspect.h"
 #include "rules/appearance.h"
 
+#include <optional>
 #include <vector>
 
 class GameNet;
@@ -50,6 +51,8 @@ struct ParkingLot {
     int slot = -1, cell_x = -1, cell_y = -1;
     int64_t uid = 0;
 };
-std::vector<ShopEntry> build_items(std::string_view shop, const GameNet& net, const ParkingLot& lot = {});
+// `out_at`: where on the map the player's vehicle stands that is out of the garage.
+std::vector<ShopEntry> build_items(std::string_view shop, const GameNet& net, const ParkingLot& lot = {},
+                                   const std::optional<Vec2>& out_at = {});
 
 }  // namespace ShopConfig

@@ -1,5 +1,6 @@
 #include "game/shops/unified_shop_ui.h"
 
+#include "base/flat.h"
 #include "engine/gui/gui.h"
 #include "game/common/session_service.h"
 #include "game/player/figure.h"
@@ -11,6 +12,8 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/preview_stage.h"
+#include "game/vehicles/farm_vehicle.h"
+#include "game/vehicles/vehicle_manager.h"
 #include "rules/building_catalog.h"
 #include "rules/own_player.h"
 #include "rules/shop_prices.h"
@@ -225,7 +228,10 @@ void UnifiedShopUI::pick_factory_color(int variant) {
 void UnifiedShopUI::refresh() {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
-    _entries = ShopConfig::build_items(_shop, *net, {_visit.slot, _visit.thing.cell_x, _visit.thing.cell_y, _visit.thing.uid});
+    const auto* vehicles = tree()->first<VehicleManager>(id("vehicle_manager"));
+    const FarmVehicle* out = vehicles ? vehicles->active() : nullptr;
+    _entries = ShopConfig::build_items(_shop, *net, {_visit.slot, _visit.thing.cell_x, _visit.thing.cell_y, _visit.thing.uid},
+                                       out ? std::optional(xz(out->world_position())) : std::nullopt);
     _gold->set_text(Text::plain(grouped(net->me.gold)));
     fill_cards();
     if (const ShopEntry* entry = selected()) _qty = std::clamp<int64_t>(_qty, 1, qty_cap(*entry));
