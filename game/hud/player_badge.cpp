@@ -98,5 +98,5 @@ void PlayerBadge::refresh(const GameNet& net) {
     _bar->set_value(static_cast<float>(in_level) / static_cast<float>(span));
     const auto* toasts = tree()->service<GameToast>();
     _gold->set_text(Text::plain(grouped(me.gold - (toasts ? toasts->held_gold() : 0))));
-    _spins->set_text(Text::pattern("%d/%d", {me.spins, std::max(1, me.spins_cap)}));
+    _spins->set_text(Text::pattern("%d/%d", {me.spins - (toasts ? toasts->held_spins() : 0), std::max(1, me.spins_cap)}));
 }

@@ -62,11 +62,11 @@ void CharacterCreator::build_options(Node& row) {
     _female = add_choice(*genders, "ui.char.female", [this] { _flow.gender = Gender::female; });
     for (Button* button : {_male, _female}) button->set_grow(1);
 
-    add_choices(*rows, "ui.char.skin", &Appearance::skin, "look.skin.");
-    add_choices(*rows, "ui.char.hair", &Appearance::hair_id, "look.hair.");
-    add_choices(*rows, "ui.char.hair_color", &Appearance::hair_color, "look.hair_color.");
+    add_choices(*rows, "ui.char.skin", &Appearance::skin, "ui.appearance.skin.");
+    add_choices(*rows, "ui.char.hair", &Appearance::hair_id, "ui.appearance.hair.");
+    add_choices(*rows, "ui.char.hair_color", &Appearance::hair_color, "ui.appearance.haircolor.");
     // Last: it goes with the body, and nothing may move under the pointer then.
-    add_choices(*rows, "ui.char.face", &Appearance::face, "look.face.");
+    add_choices(*rows, "ui.char.face", &Appearance::face, "ui.appearance.face.");
 }
 
 Button* CharacterCreator::add_choice(Node& row, const std::string& text, Callback<void()> pressed) {

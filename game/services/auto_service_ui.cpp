@@ -170,7 +170,6 @@ void AutoServiceUI::build_options(RowBox& columns) {
     for (const auto& paint : paints()) {
         Button* dot = add_chip(*color_row, paint.id, [this, id = paint.id] { pick_color(id); });
         dot->set_min_size(Vec2(UIT::px(34)));
-        dot->set_tooltip({"ui.autosvc.paint_tip", {color_name(paint.id), paint.price}});
         _colors.push_back(dot);
     }
     if (!scroll) right->add<Control>()->set_grow(0, 1);
@@ -217,6 +216,8 @@ void AutoServiceUI::show_paints() {
         const bool chosen = !none && dot->name() == _color;
         dot->set_disabled(none);
         dot->set_opacity(none ? 0.35f : 1);
+        dot->set_tooltip(none ? Text("ui.autosvc.finish_first")
+                              : Text("ui.autosvc.paint_tip", {color_name(dot->name()), paint_def(dot->name())->price}));
         dot->set_box(swatch(color, chosen));
         dot->set_box(ControlState::disabled, swatch(color, false));
         for (const auto state : {ControlState::hover, ControlState::pressed, ControlState::hover_pressed})

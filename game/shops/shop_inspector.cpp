@@ -4,6 +4,7 @@
 #include "game/shops/shop_card.h"
 #include "game/shops/shop_style.h"
 #include "game/shops/unified_shop_ui.h"
+#include "rules/item_lines.h"
 #include "rules/own_player.h"
 #include "rules/shop_prices.h"
 #include "rules/vehicle_upgrades.h"
@@ -90,7 +91,9 @@ void ShopInspector::show(const GameNet& net) {
     show_amount(entry);
     const int color = _window.factory_color();
     _colors->set_shown(color > 0);
-    _colors_title->set_text(entry && net.vehicles.owns_vehicle(entry->item) ? "ui.shop.your_factory_color" : "ui.shop.factory_color");
+    const bool owned = entry && net.vehicles.owns_vehicle(entry->item);
+    const int own = owned ? VehicleUpgradeCatalog::factory_variant(net.vehicles.get_vehicle_upgrade(entry->item).paint_id.text()) : 0;
+    _colors_title->set_text(!owned ? "ui.shop.factory_color" : color == own ? "ui.shop.your_factory_color" : "ui.shop.other_factory_color");
     for (int i = 0; i < 4; ++i) {
         const bool chosen = i + 1 == color;
         const StyleBox box{.fill = VehicleUpgradeCatalog::factory_swatch_color(i + 1),
@@ -117,7 +120,12 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
     const int color = std::max(1, _window.factory_color());
     _hint->set_shown(!entry);
     const bool garage = _window.shop() == "garage" || _window.shop() == "parking";
-    _hint->set_text(garage ? "ui.shop.no_vehicle_here" : _window.shop() == "wholesale" ? "ui.shop.no_lots" : "ui.shop.pick_item");
+    const auto& bag = game_net(this).me.inventory;
+    const bool grain = item_qty(bag, id("crop_wheat")) + item_qty(bag, id("crop_corn")) > 0;
+    _hint->set_text(garage                              ? "ui.shop.no_vehicle_here"
+                        : _window.shop() != "wholesale" ? "ui.shop.pick_item"
+                        : grain                         ? "err.vende_cereales_en_el_elevador_de_granos"
+                                                        : "ui.shop.no_lots");
     const bool clothes = _window.shop() == "clothing";
     for (Control* part : {static_cast<Control*>(_name), static_cast<Control*>(_about), static_cast<Control*>(_stat_grid)})
         part->set_shown(entry);

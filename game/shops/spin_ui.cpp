@@ -235,7 +235,9 @@ void SpinUI::refresh() {
 
 void SpinUI::show_spins() {
     GameNet& net = game_net(this);
-    const int64_t spins = std::max<int64_t>(0, net.me.spins), cap = net.me.spins_cap > 0 ? net.me.spins_cap : 50;
+    const auto* toasts = tree()->service<GameToast>();
+    const int64_t spins = std::max<int64_t>(0, net.me.spins - (toasts ? toasts->held_spins() : 0)),
+                  cap = net.me.spins_cap > 0 ? net.me.spins_cap : 50;
     _count->set_text(Text::plain(std::to_string(spins) + "/" + std::to_string(cap)));
     _bar->set_value(std::min(1.0f, static_cast<float>(spins) / static_cast<float>(cap)));
     const int64_t at = net.me.spins_regen_at;
@@ -297,6 +299,10 @@ void SpinUI::on_answer(const AnswerPatch& news) {
     _rewards = news.value.rewards;
     if (_symbols.size() < 3 || !_reels[0]) return finish();
     _busy = true;  // also when it had been given up
+    int64_t spins = 0;
+    for (const SpinReward& reward : _rewards)
+        if (reward.kind == "spins") spins += reward.qty;
+    if (auto* toasts = tree()->service<GameToast>()) toasts->hold_deltas(true, spins);
     say({}, false);
     _sound->begin();
     for (int i = 0; i < 3; ++i) _reels[i]->spin_to(_last[i] = _symbols[i], REEL_LATER_S * static_cast<float>(i));

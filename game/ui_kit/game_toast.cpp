@@ -252,7 +252,8 @@ void GameToast::xp_delta(int64_t delta) {
 }
 
 // Who keeps a surprise for a moment: coins and numbers wait.
-void GameToast::hold_deltas(bool on) {
+void GameToast::hold_deltas(bool on, int64_t spins) {
+    _held_spins = on ? spins : 0;
     const bool ends = std::exchange(_held, on) && !on;
     if (!on && (_gold || _xp)) {
         _flush_left = GATHER_S;
@@ -268,7 +269,7 @@ void GameToast::flush_deltas() {
     if (gold != 0) {
         _sounds->play_coins();
         if (gold > 0) _coins->burst(gold);
-        float_label((gold > 0 ? "+" : "") + std::to_string(gold), gold > 0 ? Color(0.35f, 0.95f, 0.45f) : Color(1, 0.35f, 0.35f),
+        float_label((gold > 0 ? "+" : "") + grouped(gold), gold > 0 ? Color(0.35f, 0.95f, 0.45f) : Color(1, 0.35f, 0.35f),
                     id("gold_hud_anchor"), 120);
     }
     if (xp > 0) float_label("+" + std::to_string(xp) + " XP", {0.45f, 0.82f, 1}, id("xp_hud_anchor"), 90);

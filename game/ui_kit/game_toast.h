@@ -42,8 +42,9 @@ public:
 
     UiSfx& sounds() { return *_sounds; }
 
-    void hold_deltas(bool on);  // changes of gold and experience are told when it ends
+    void hold_deltas(bool on, int64_t spins = 0);  // changes of gold and experience, and spins won, are told when it ends
     int64_t held_gold() const { return _held ? _gold : 0; }
+    int64_t held_spins() const { return _held_spins; }
     Signal<> hold_ended;
 
 private:
@@ -76,7 +77,7 @@ private:
     Weak<Control> _tip;
     GoldCoinFx* _coins;
     std::vector<Live> _live;  // as they stand, oldest first
-    int64_t _gold = 0, _xp = 0;
+    int64_t _gold = 0, _xp = 0, _held_spins = 0;
     float _flush_left = -1;  // below 0: nothing waits
     bool _held = false;
     Weak<RestartModal> _restart;
