@@ -2,6 +2,7 @@
 
 #include "base/settings.h"
 #include "base/time.h"
+#include "engine/scene/node3d.h"
 #include "game/common/session_service.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/star_row.h"
@@ -11,6 +12,7 @@
 
 namespace {
 constexpr const char* FILE_NAME = "review_prompt.cfg";
+constexpr float RESTS_S = 4;
 
 struct ReviewSection {
     int64_t playtime_sec = 0, snooze_until = 0;
@@ -43,7 +45,7 @@ void ReviewPrompt::end_for_good() {
     save();
 }
 
-// Only time online counts, and the question waits for a moment without any window.
+// Only time online counts, and the question waits for a moment without any window: never before running feet or wheels.
 void ReviewPrompt::frame(float delta_s) {
     const GameNet* net = game_net_if_any(this);
     if (is_open() || !net || !net->is_online()) return;
@@ -54,6 +56,10 @@ void ReviewPrompt::frame(float delta_s) {
         _since_save = 0;
         save();
     }
+    const auto* player = tree()->first<Node3D>(id("player"));
+    const Vec3 at = player ? player->world_position() : Vec3(0);
+    _rests_s = glm::distance(at, std::exchange(_at, at)) < 0.02f ? _rests_s + delta_s : 0;
+    if (_rests_s < RESTS_S) return;
     if (_play_sec >= NEED_SEC && unix_time() >= static_cast<double>(_snooze_until) && !GameUIState::blocks_gameplay(*tree())) open();
 }
 

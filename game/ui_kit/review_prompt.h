@@ -28,5 +28,7 @@ private:
     Label* _status = nullptr;
     double _play_sec = 0, _since_save = 0;
     int64_t _snooze_until = 0;
+    Vec3 _at{0};  // the player, and since when he stands or sits there
+    float _rests_s = 0;
     bool _done = false;
 };

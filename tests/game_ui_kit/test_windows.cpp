@@ -211,6 +211,13 @@ TEST(Review, AsksOnceAfterHalfAnHourOnlineAndKeepsWhatWasSaid) {
     prompt->free();
     kit.frame();
     prompt = kit.tree.scene()->add<ReviewPrompt>();  // another day
+    auto* player = kit.tree.scene()->add<Node3D>();
+    player->join(id("player"));
+    for (int i = 0; i < 61; ++i) {
+        player->set_position({static_cast<float>(i), 0, 0});
+        kit.frame(1);
+    }
+    EXPECT_FALSE(prompt->is_open()) << "not before running feet";
     kit.frame(61);
     ASSERT_TRUE(prompt->is_open());
     kit.frame();
