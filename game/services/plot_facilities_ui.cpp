@@ -183,9 +183,11 @@ void PlotFacilitiesUI::refresh_facilities() {
         const int64_t used = pen ? pens.used : silo ? now.silo_used : now.storage_used;
         const int64_t room = pen ? pens.cap : silo ? now.silo_capacity : now.storage_capacity;
         OfferRow& row = *_facilities[i];
-        row.show(title, Text::pattern("%s · %'d/%'d", {Text("ui.fac.lv_of", {level, highest}), used, room}), kind.words);
+        const bool built = (net.plots.*kind.built)(_slot);
+        const Text state = built ? Text::pattern("%s · %'d/%'d", {Text("ui.fac.lv_of", {level, highest}), used, room}) : "ui.fac.in_town";
+        row.show(title, state, kind.words);
         row.mark(_focus == kind.id);
-        if (!(net.plots.*kind.built)(_slot)) set_deed(row.button(), "ui.fac.no_bldg", false);
+        if (!built) set_deed(row.button(), "ui.fac.no_bldg", false);
         else if (level >= highest) set_deed(row.button(), "ui.fac.max", false);
         else if (cost <= 0) set_deed(row.button(), Text::plain("—"), false);
         else set_deed(row.button(), {"ui.fac.upgrade_gold", {cost}}, net.me.gold >= cost && !waiting());

@@ -117,7 +117,10 @@ public:
         }
         add(id("tile_soil"), "materials", "shop.desc.tile_soil");
         for (const Id animal : AnimalCatalog::all_ids())
-            add(animal, "animals", "shop.desc.animal", {{"shop.stat.type", "shop.stat.animal"}});
+            if (const auto* def = AnimalCatalog::def(animal))
+                add(animal, "animals", "shop.desc.animal",
+                    {{"shop.stat.type", "shop.stat.animal"},
+                     {"shop.stat.output", Text("shop.stat.val.every", {UIT::item_label(def->product), duration(def->cooldown_sec)})}});
     }
 
     // The food shop has what one can build already; orders also show what comes later.
