@@ -220,7 +220,11 @@ Refused send_gift(Town& town, Visitor& me, const Gift& asked) {
         town.keep(*visitor->account);
         visitor->say(Say::trade_done, purse_and_bag(*visitor->account));
     }
-    other->say(Say::trade_gift_received, TradeNews{.user_id = me.account->user_id, .username = me.account->username});
+    other->say(Say::trade_gift_received,
+               TradeNews{.user_id = me.account->user_id,
+                         .username = me.account->username,
+                         .their_offer_items = items,
+                         .their_offer_gold = asked.offer_gold});
     return "";
 }
 

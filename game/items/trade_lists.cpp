@@ -1,11 +1,14 @@
 #include "game/items/trade_lists.h"
 
 #include "game/items/trade_ui.h"
+#include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/item_lines.h"
 #include "rules/items.h"
 
 #include <algorithm>
+
+static constexpr float ICON = 24;
 
 // A press counts one; held down it goes on, ever faster.
 static void hold_button(Button& button, TradeUI& window, Id item, int64_t change) {
@@ -35,6 +38,9 @@ void show_offer(ColumnBox& list, const std::vector<ItemLine>& items, TradeUI* ow
         auto* row = list.child<RowBox>(line.item_id.text());
         if (!row) {
             row = list.add<RowBox>(UIT::px(8), std::string(line.item_id.text()));
+            auto* icon = row->add<Control>();
+            icon->set_min_size(Vec2(UIT::px(ICON)));
+            IconCatalog::add_centered_item_icon(icon, line.item_id, Vec2(UIT::px(ICON)), 14);
             Label* text = add_label(*row, {}, 14);
             text->set_name("Text");
             text->set_grow(1);
@@ -63,6 +69,7 @@ void show_bag(ColumnBox& list, const std::vector<ItemLine>& bag, const std::vect
         if (!button) {
             button = add_button(list, {}, ButtonLook::secondary, [] {});
             button->set_name(std::string(line.item_id.text()));
+            button->set_icon(IconCatalog::item_texture(line.item_id.text()), UIT::px(ICON));
             hold_button(*button, window, line.item_id, 1);
         }
         button->set_text({"ui.trade.add_item", {UIT::item_label(line.item_id), left(line)}});

@@ -28,6 +28,17 @@ constexpr const char* OVER[] = {"no active trade", "no trade invite", "trade not
 
 std::string named(const std::string& username) { return username.empty() ? Text("ui.trade.player").str() : username; }
 
+// "Apples ×2, Corn ×1, 50 gold"; "" where the server does not tell.
+std::string gift_text(const TradeNews& news) {
+    constexpr size_t MOST_NAMED = 4;
+    std::string text;
+    const auto add = [&](const Text& part) { text += (text.empty() ? "" : ", ") + part.str(); };
+    for (size_t i = 0; i < std::min(news.their_offer_items.size(), MOST_NAMED); ++i)
+        add(Text::pattern("%s ×%d", {UIT::item_label(news.their_offer_items[i].item_id), news.their_offer_items[i].qty}));
+    if (news.their_offer_gold > 0) add({"ui.trade.gold_sum", {grouped(news.their_offer_gold)}});
+    return news.their_offer_items.size() > MOST_NAMED ? text + " …" : text;
+}
+
 bool same(const std::vector<ItemLine>& a, const std::vector<ItemLine>& b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
                       [](const ItemLine& x, const ItemLine& y) { return x.item_id == y.item_id && x.qty == y.qty; });
@@ -140,7 +151,10 @@ void TradeUI::on_event(Id op, const TradeNews& news) {
         else if (!_gift_for.empty()) toast(this, ToastKind::success, {"ui.trade.gift_given", {std::exchange(_gift_for, "")}});
         close();
     } else if (op == Say::trade_gift_received) {
-        toast(this, ToastKind::success, {"ui.trade.gift_got", {named(news.username)}});
+        const std::string what = gift_text(news);
+        const Text thanks = what.empty() ? Text("ui.trade.gift_got", {named(news.username)})
+                                         : Text("ui.trade.gift_was", {named(news.username), what});
+        toast(this, ToastKind::success, thanks);
     }
 }
 
@@ -149,6 +163,8 @@ void TradeUI::on_update(const TradeNews& news) {
     if (news.target_user_id) _partner = news.target_user_id;
     if (!news.target_username.empty()) _name = news.target_username;
     if (!same(_theirs, news.their_offer_items) || _their_gold != news.their_offer_gold) _theirs_at = time_s();
+    // What one has agreed to is no longer what there is.
+    if (_i_confirmed && !news.you_confirmed && _theirs_at == time_s()) toast(this, ToastKind::warn, {"ui.trade.changed", {_name}});
     _theirs = news.their_offer_items;
     _their_gold = news.their_offer_gold;
     _i_confirmed = news.you_confirmed;

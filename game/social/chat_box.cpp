@@ -153,6 +153,16 @@ void ChatBox::tell(Text news) {
 
 Task ChatBox::rest_after_news() {
     co_await seconds(NEWS_S);
+    rest();
+}
+
+void ChatBox::end_news(const Text& news) {
+    if (_hint->text() != news) return;
+    stop(id("news"));
+    rest();
+}
+
+void ChatBox::rest() {
     _hint->set_text("ui.social.chat_hint");
     _hint->set_text_color(UIT::C_TEXT);
     set_open(_open);

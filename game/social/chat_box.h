@@ -25,6 +25,7 @@ public:
     void submit();  // what stands in the field
     void hear(const std::string& channel, const std::string& from, const std::string& words, bool own);
     void tell_news(const Text& news);  // about friends
+    void end_news(const Text& news);   // it no longer holds
     void put_back_unheard();           // the server refused it, or the line was lost before it came there
 
     Signal<> close_asked;  // an empty line, or the close button
@@ -41,6 +42,7 @@ private:
     bool send(GameNet& net, const ChatLine& line);
     bool command(GameNet* net, const ChatLine& line, const std::string& typed);
     Task rest_after_news();
+    void rest();
 
     bool _open = false, _touch = false, _with_friends = false, _to_town = false;
     std::string _unheard;  // sent, its echo has not come yet

@@ -189,8 +189,16 @@ void SocialUI::hear(const std::string& channel, const std::string& from, const s
 void SocialUI::tell_friends_news() {
     const Social& social = game_net(this).social;
     Text news;
+    const auto waits = [this](const FriendRequest& request) { return request.from_user_id == _asks; };
+    if (_asks && std::none_of(social.friend_requests.begin(), social.friend_requests.end(), waits)) {
+        _asks = 0;
+        _chat->end_news(_request_news);  // it has been answered
+    }
     for (const FriendRequest& request : social.friend_requests)
-        if (_told_requests.insert(request.from_user_id).second) news = {"ui.social.request_news", {one_line(request.from_name)}};
+        if (_told_requests.insert(request.from_user_id).second) {
+            news = _request_news = {"ui.social.request_news", {one_line(request.from_name)}};
+            _asks = request.from_user_id;
+        }
     const bool first = !std::exchange(_knows_friends, true);
     for (const Friend& one : social.friends)
         if (_told_friends.insert(one.user_id).second && !first && !friends_open())

@@ -110,6 +110,10 @@ TEST_F(Square, WordsAreSeenOverHeadsInTheLogAndWhileItIsClosed) {
     net.social.friends_changed();
     pass(0.2f);
     EXPECT_TRUE(hand.shows("ben te pide"));
+    net.social.friend_requests.clear();
+    net.social.friends_changed();
+    pass(0.2f);
+    EXPECT_FALSE(hand.shows("ben te pide")) << "it has been answered";
 
     for (int i = 0; i < 250; ++i) say("nearby", "n" + std::to_string(i));
     press(Key::enter);
