@@ -70,7 +70,26 @@ void PetManager::ready() {
 }
 
 // Whoever comes into the world finds the dog at home. A line that was lost in between changes nothing.
-void PetManager::ground_ready(const Transform&) { _on_ground = _changed = _entered = true; }
+void PetManager::ground_ready(const Transform&) {
+    _on_ground = _changed = _entered = true;
+    _cared_for.reset();
+}
+
+// Only the owner asked for it: the other one would never know.
+void PetManager::tell_sharing() {
+    int64_t owner = 0;
+    for (const auto& [user, entry] : _entries)
+        if (entry.co_owner_id == net().user_id()) owner = user;
+    const auto name_of = [this](int64_t user) {
+        const auto there = net().players.remote_players.find(user);
+        return there == net().players.remote_players.end() ? Text("ui.trade.player") : Text::plain(there->second.username);
+    };
+    if (_cared_for && *_cared_for != owner) {
+        if (owner) toast(this, ToastKind::success, {"ui.pet.shared_with_you", {name_of(owner)}});
+        else toast(this, ToastKind::info, {"ui.pet.no_longer_shared", {name_of(*_cared_for)}});
+    }
+    _cared_for = owner;
+}
 
 // --- who is there ---
 
@@ -104,6 +123,7 @@ void PetManager::apply() {
     for (const auto& [owner, pet] : _pets)
         if (!_entries.contains(owner)) gone.push_back(owner);
     for (const int64_t owner : gone) remove(owner);
+    tell_sharing();
     if (_local && std::exchange(_entered, false)) {
         _local->hold_greeting(20);
         if (_local->home() >= 0 && _local->mode() != FarmPet::Mode::plot) {

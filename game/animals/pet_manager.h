@@ -44,6 +44,7 @@ private:
     void show(const WorldPet& entry);
     void remove(int64_t owner);
     void choose_person(FarmPet& pet, const WorldPet& entry);
+    void tell_sharing();
     void tend();
     void come_here();
     bool mine(const WorldPet& entry) const;
@@ -54,7 +55,8 @@ private:
     std::unordered_map<int64_t, WorldPet> _entries;
     FarmPet* _local = nullptr;
     std::optional<Order> _order;
-    std::string _sharing_with;  // asked for, not yet answered
+    std::string _sharing_with;          // asked for, not yet answered
+    std::optional<int64_t> _cared_for;  // whose dog is also the player's, 0: nobody's; as last told
     bool _unsharing = false, _claiming = false, _summoning = false;
     bool _on_ground = false, _changed = false, _entered = true;
     float _tend_s = 0;
