@@ -92,6 +92,7 @@ void QuestBubble::refresh(const GameNet& net) {
 
 QuestCard::QuestCard() : CenterBox("QuestCard") {
     fill_parent();
+    join(id("quest_card"));
     set_shown(false);
     _panel = add<Panel>(card_box());
     _panel->set_min_width(UIT::hud_px(UIT::small_screen() ? 350 : 440));

@@ -23,16 +23,6 @@ constexpr float LOOKS_EVERY_S = 0.5f;  // for beds that have changed
 constexpr float ARRIVED_M = 28, ASKS_AGAIN_S = 3;
 constexpr float WORDS_M = 1.4f;  // those that stand above the guide and above each counter in town
 
-// The uppermost window that is open.
-GameWindow* open_window(SceneTree& tree) {
-    GameWindow* top = nullptr;
-    for (Node* node : tree.group(id("blocks_gameplay"))) {
-        auto* window = dynamic_cast<GameWindow*>(node);
-        if (window && window->is_open() && (!top || window->number() >= top->number())) top = window;
-    }
-    return top;
-}
-
 // What the window is asked for; the server names the first thing of a step.
 Id target_of(const Quest& quest) {
     if (quest.trigger == "buy_axe_tree" && quest.progress >= 1) return id("seed_tree");
@@ -140,15 +130,17 @@ void TutorialGuide::frame(float delta_s) {
     if (!net) return;
     const bool looks = std::exchange(_stale, false);
     if (looks) refresh(*net);
-    GameWindow* window = _leads ? open_window(*tree()) : nullptr;
-    const bool another = window != _window.get(), free = _leads && !window;
+    GameWindow* window = _leads ? GameWindow::uppermost(*tree()) : nullptr;
+    // Whoever reads all tasks reads this one there.
+    const auto* tasks = tree()->first<Control>(id("quest_card"));
+    const bool another = window != _window.get(), free = _leads && !window && !(tasks && tasks->shown());
     if (looks || another) help_in(window);
     _card->set_shown(free && !covers_catalog());
     _arrow->point_at(free ? _place : std::nullopt, _words_m, _card->shown() ? _card->screen_rect() : Rect());
     // The tour has the screen for itself.
     const bool tour = window && dynamic_cast<TutorialUI*>(window);
     if (TutorialPin* pin = _pin.get(); pin && (looks || another)) pin->point_at(tour ? std::nullopt : _place, _words_m > 0);
-    if (free) tell_arrival(*net, delta_s);
+    if (_leads && !window) tell_arrival(*net, delta_s);
     if (_frames) _spotlight->shine_on(window->tutorial_target(target_of(_quest)), window->frame_rect());
 }
 

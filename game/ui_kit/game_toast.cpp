@@ -34,19 +34,10 @@ constexpr ToastLook LOOKS[] = {
     {{1, 0.95f, 0.55f}, {0.12f, 0.14f, 0.28f, 0.96f}, 5.5f, 15, &UiSfx::play_confirm, ""},
 };
 // clang-format on
-constexpr float TOP_CLEARANCE = 148, BELOW_MAP = 150, EVENT_TOP = 78, GATHER_S = 0.12f, BETWEEN_BUTTONS = 0.34f;
+constexpr float TOP_CLEARANCE = 148, BELOW_MAP = 150, EVENT_TOP = 78, GATHER_S = 0.12f, TITLE_ROW = 26, BETWEEN_BUTTONS = 0.34f;
 
 static_assert(static_cast<int>(Notice::Kind::celebrate) == static_cast<int>(ToastKind::celebrate),
               "notices become toasts of the same number");
-
-// A window, not the chat alone: whoever writes there has nothing open on the right.
-bool window_open(SceneTree& tree) {
-    const auto& group = tree.group(id("blocks_gameplay"));
-    return std::any_of(group.begin(), group.end(), [](Node* node) {
-        const auto* window = dynamic_cast<const GameWindow*>(node);
-        return window && window->is_open();
-    });
-}
 
 // "Huevo ×1" said three times is "Huevo ×3".
 std::string said_times(const std::string& text, int times) {
@@ -104,6 +95,7 @@ void GameToast::push(const std::string& text, ToastKind kind) {
     if (trimmed(text).empty()) return;
     const ToastLook& look = look_of(kind);
     const double until_s = time_s() + look.seconds;
+    const bool in_lobby = tree() && GameUIState::in_login_scene(*tree());
     run_frames();
 
     // The same again: one toast that counts.
@@ -112,6 +104,7 @@ void GameToast::push(const std::string& text, ToastKind kind) {
         Live again = std::move(_live[i]);
         _live.erase(_live.begin() + static_cast<ptrdiff_t>(i));
         again.until_s = until_s;
+        again.of_lobby = in_lobby;
         again.label->set_text(Text::plain(said_times(text, ++again.count)));
         again.panel->move_before(nullptr);
         _live.push_back(std::move(again));
@@ -138,7 +131,7 @@ void GameToast::push(const std::string& text, ToastKind kind) {
         label->set_wrap(true);
         label->set_min_width(room);
     }
-    _live.push_back({panel, label, text, 1, until_s, tree() && GameUIState::in_login_scene(*tree())});
+    _live.push_back({panel, label, text, 1, until_s, in_lobby});
     keep_clear();
 }
 
@@ -146,7 +139,12 @@ GameToast::Spot GameToast::free_spot() const {
     const float edge = UIT::hud_px(14);
     const Gui* gui = tree()->service<Gui>();
     const auto* badge = tree()->first<Control>(id("badge_card"));  // in the middle, which is all there is on a phone
-    if (window_open(*tree()) || (UIT::small_screen() && badge && badge->shown_on_screen())) {
+    const GameWindow* window = GameWindow::uppermost(*tree());     // the chat is none: it has nothing open on the right
+    if (const Rect frame = window ? window->frame_rect() : Rect();
+        gui && UIT::small_screen() && !frame.empty() && window->number() < number())
+        // There is no room beside it: over its title.
+        return {{0.5f, 0}, {frame.x + (frame.w - gui->size().x) / 2, frame.y + UIT::hud_px(TITLE_ROW)}, Align::center};
+    if (window || (UIT::small_screen() && badge && badge->shown_on_screen())) {
         // Windows have their prices and buttons at the right, and mostly nothing in their lower left corner. On an upright
         // phone their buttons end them.
         const bool upright = gui && UIT::phone_upright(gui->size());
@@ -193,7 +191,7 @@ void GameToast::frame(float delta_s) {
     const double now_s = time_s();
     const bool in_lobby = GameUIState::in_login_scene(*tree());
     for (size_t i = _live.size(); i-- > 0;)
-        if (now_s >= _live[i].until_s || (_live[i].of_lobby && !in_lobby)) drop(i);  // signing in is past
+        if (now_s >= _live[i].until_s || _live[i].of_lobby != in_lobby) drop(i);  // what was said there is past
     if (_flush_left < 0 && _live.empty()) run_frames(false);
 }
 
@@ -329,7 +327,7 @@ void GameToast::tell_reconnect(int seconds) {
         _line_lost = panel;
     }
     // Over the world in the middle; a window is still read, with this at the screen's edge.
-    if (window_open(*tree())) _line_lost->pin({0.5f, 0}, {0, UIT::hud_px(4)});
+    if (GameWindow::uppermost(*tree())) _line_lost->pin({0.5f, 0}, {0, UIT::hud_px(4)});
     else _line_lost->pin({0.5f, 0.25f});
     _line_text->set_text(seconds > 0 ? Text("ui.toast.reconnect_in", {seconds}) : Text("ui.toast.reconnecting"));
 }

@@ -16,6 +16,15 @@ GameWindow::GameWindow(std::string name, WindowPlan plan) : GuiLayer(plan.layer,
     set_shown(false);
 }
 
+GameWindow* GameWindow::uppermost(SceneTree& tree) {
+    GameWindow* top = nullptr;
+    for (Node* node : tree.group(id("blocks_gameplay"))) {
+        auto* window = dynamic_cast<GameWindow*>(node);
+        if (window && window->is_open() && (!top || window->number() >= top->number())) top = window;
+    }
+    return top;
+}
+
 namespace {
 
 // What the player's hand has done to controls that are about to be made anew.

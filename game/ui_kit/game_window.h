@@ -40,6 +40,7 @@ struct WindowPlan {
 class GameWindow : public GuiLayer, public BlocksGameplay, public OpensForVisit, public TutorialTargets {
 public:
     GameWindow(std::string name, WindowPlan plan);
+    static GameWindow* uppermost(SceneTree& tree);  // of those that are open; nullptr: none is
 
     void open();  // again while open: only refreshes
     void close();

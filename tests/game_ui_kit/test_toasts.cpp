@@ -47,7 +47,7 @@ TEST(Toasts, WhatTheSessionSaysIsShownAndGoldIsGathered) {
     EXPECT_EQ(kit.hand.screen_text(), "");
 }
 
-TEST(Toasts, WhatTheLobbySaidStaysThere) {
+TEST(Toasts, WhatWasSaidInLobbyOrWorldStaysThere) {
     Kit kit;
     kit.go_to(Scene::login);
     kit.toasts.warn(Text::plain("Wrong password"));
@@ -56,6 +56,11 @@ TEST(Toasts, WhatTheLobbySaidStaysThere) {
     kit.go_to(Scene::world);
     kit.pass(0.1f);
     EXPECT_EQ(kit.hand.screen_text(), "");
+    kit.toasts.error(Text::plain("No room"));
+    kit.go_to(Scene::login);
+    kit.toasts.error(Text::plain("Signed in elsewhere"));  // which is why he is here
+    kit.pass(0.1f);
+    EXPECT_EQ(kit.hand.screen_text(), "Signed in elsewhere\n");
 }
 
 TEST(Toasts, ALostLineCountsDown) {
