@@ -4,7 +4,7 @@
 #include "game/ui_kit/icon_catalog.h"
 
 OfferRow::OfferRow(std::unique_ptr<Control> picture, std::string name, Callback<void()> pressed) : Panel(UIT::pause_hints_box()) {
-    auto* row = add<RowBox>(UIT::px(12));
+    auto* row = add<RowBox>(UIT::px(UIT::small_screen() ? 8 : 12));
     if (picture) {
         picture->set_align(Align::center, Align::center);
         row->add_child(std::move(picture));
