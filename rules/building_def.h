@@ -115,6 +115,7 @@ struct BuildingDef {
     float target_span_m = 0.0f;   // 0: off. The longer horizontal side is scaled to it
     float target_width_m = 0.0f;  // 0: off. The shorter side is, and this wins
     float walk_top_y = 0.0f;      // 0: off. The height in the model that must meet the next story
+    Vec2 walk_end{0.0f, 0.0f};    // 0: off. The side on which one steps off there
     BuildingCollision collision = BuildingCollision::none;
 
     float interior_half_w = 0.0f;  // 0: derived from the footprint

@@ -148,6 +148,7 @@ BuildingDef stairs(std::string_view number) {
     def.stack_group = StackGroup::diy;
     def.requires_diy_support = true;
     def.walk_top_y = 3.0f;
+    def.walk_end = number == "04" ? Vec2(0, 1.5f) : number == "03" ? Vec2(-1.25f, -1.25f) : Vec2(0, -2.47f);
     def.target_width_m = PBC::CELL_SIZE;
     def.collision = BuildingCollision::mesh;
     place_freely(def, ZONE_PLOT_YARD, 8.0f, 15);

@@ -16,6 +16,15 @@ float half_depth(const BuildingDef& thing, float yaw, int axis) {
     return free_place_half_xz(thing.id, yaw)[axis] + (thing.ground_foot ? 0 : HALF_WALL);
 }
 
+// One steps off a staircase where a floor of the next story can begin: between two cells.
+void meet_next_story(const BuildingDef& stairs, FreePlace& place) {
+    if (std::fabs(std::remainder(place.yaw, 90.0f)) > 1) return;
+    const Vec2 end = rotate_offset_xz_deg(stairs.walk_end, place.yaw);
+    for (const int axis : {0, 1})
+        if (std::fabs(end[axis]) > 0.1f)
+            place.middle[axis] = std::round((place.middle[axis] + end[axis]) / PBC::CELL_SIZE) * PBC::CELL_SIZE - end[axis];
+}
+
 }  // namespace
 
 std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay& ray, const std::optional<Vec3>& ends,
@@ -67,6 +76,19 @@ std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay&
             side[axis] -= std::copysign(PBC::CELL_SIZE / 2, way[axis]);
             meet_side(axis, side, DIY_FOUNDATION_HEIGHT + DIY_WALL_SILL);
         }
+    }
+    if (!spot) return {};
+    meet_next_story(thing, *spot);
+    // Nothing stands half in a wall that rises beside it.
+    for (const Building& b : buildings) {
+        const BuildingDef& piece = def(b.building_id);
+        if (piece.kit_piece != KitPiece::wall || piece.door_wall || has_free_position(b)) continue;
+        if (ends && (ends->y < b.pos_y - HALF_WALL || ends->y > b.pos_y + DIY_WALL_HEIGHT - HALF_WALL)) continue;
+        const int axis = b.rotation % 2 == 0 ? 1 : 0;
+        const Vec2 away = spot->middle - diy_wall_anchor_xz(b);
+        const float room = half_depth(thing, spot->yaw, axis);
+        if (std::fabs(away[1 - axis]) < static_cast<float>(piece.footprint_w) * PBC::CELL_SIZE / 2 && std::fabs(away[axis]) < room)
+            spot->middle[axis] += std::copysign(room, away[axis]) - away[axis];
     }
     return spot;
 }

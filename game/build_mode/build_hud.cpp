@@ -78,6 +78,7 @@ bool BuildHUD::key(const InputEvent& event) {
     const Gui* gui = tree()->service<Gui>();
     if (event.is_press(MouseButton::left) && shown() && _built && !compact() && gui && !gui->pointer_taken() &&
         !GameUIState::blocks_gameplay(*tree())) {
+        open_search(false);
         expand_catalog(false);
         return true;
     }

@@ -34,6 +34,7 @@ Text BuildHUD::brush_name() const {
 
 Text BuildHUD::default_hint() const {
     if (mode()->tool() != BuildTool::place && !_expanded) return {};  // the line below says what a click does
+    if (_expanded && _cards->items().empty()) return {};
     if (_chosen.kind == ThumbKind::building && needs_frame(_chosen.item)) return "ui.build.gate";
     if (_chosen.kind == ThumbKind::building && BuildingCatalog::def(_chosen.item).house_door) return "ui.build.house_door";
     if (mode()->choice().is_free()) return "ui.build.free";
@@ -41,7 +42,8 @@ Text BuildHUD::default_hint() const {
     const KitPiece piece = _chosen.kind == ThumbKind::building ? BuildingCatalog::def(_chosen.item).kit_piece : KitPiece::none;
     if (mode()->far_from_house() && (piece == KitPiece::wall || piece == KitPiece::floor)) return "ui.build.come_closer";
     const GameNet* net = game_net_if_any(this);
-    return net && net->me.is_admin ? "ui.build.admin" : "ui.build.hint_catalog";
+    if (net && net->me.is_admin) return "ui.build.admin";
+    return _expanded ? Text("ui.build.hint_catalog") : Text();  // he has chosen
 }
 
 CardLook BuildHUD::look_of(const CatalogItem& item) const {

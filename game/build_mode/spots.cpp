@@ -201,6 +201,46 @@ std::optional<DoorSocket> socket_near(const BuildingDef& def, Buildings building
     return def.house_door ? nearest_house_door_socket(buildings, at) : std::nullopt;
 }
 
+bool is_hung(const BuildingDef& door, Buildings buildings, const DoorSocket& socket) {
+    constexpr float SAME_M = 0.9f;
+    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
+        const BuildingDef& other = def(b.building_id);
+        return (door.kit_piece == KitPiece::door_frame ? other.kit_piece == KitPiece::door_frame : other.house_door) &&
+            glm::distance(building_local_center_xz(b), xz(socket.pos)) < SAME_M && std::fabs(b.pos_y - socket.pos.y) < SAME_M;
+    });
+}
+
+// Whoever looks into a doorway means that, not what he sees through it: the nearest one that is free, if any is.
+std::optional<DoorSocket> doorway_ahead(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
+    constexpr float HALF_WIDTH = 0.7f, HEIGHT = 2.4f;
+    const BuildingDef& door = def(choice.item);
+    if (door.kit_piece != KitPiece::door_frame && !door.house_door) return {};
+    const Buildings buildings = place.plot.buildings;
+    std::optional<DoorSocket> best;
+    float best_m = INFINITY;
+    const auto consider = [&](const DoorSocket& socket) {
+        const Vec2 way = xz(ray.way), there = xz(socket.pos) - xz(ray.from);
+        float along = glm::dot(there, way) / std::max(glm::dot(way, way), 1e-6f);  // where the ray passes it
+        const Vec3 at = ray.at(along);
+        const bool through = glm::distance(xz(at), xz(socket.pos)) < HALF_WIDTH && at.y > socket.pos.y && at.y < socket.pos.y + HEIGHT;
+        // The view may come through a doorway at the player's back.
+        if (along <= 0 || along > FARTHEST_M || !through || glm::dot(xz(socket.pos) - xz(place.feet), way) <= 0) return;
+        if (is_hung(door, buildings, socket)) along += FARTHEST_M;
+        if (along >= best_m) return;
+        best_m = along;
+        best = socket;
+    };
+    for (const Building& b : buildings) {
+        const Vec2 middle = building_local_center_xz(b);
+        if (door.house_door && door.kit_piece != KitPiece::door) {
+            for (const DoorSocket& socket : house_door_sockets(b, buildings)) consider(socket);
+        } else if (const auto socket = socket_near(door, {&b, 1}, {middle.x, b.pos_y, middle.y}, false)) {
+            consider(*socket);
+        }
+    }
+    return best;
+}
+
 std::optional<BuildSpot> free_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
     const BuildingDef& def = BuildingCatalog::def(choice.item);
     const auto met = walk_cells(ray, [&](Cell, float from, float to) {
@@ -211,12 +251,18 @@ std::optional<BuildSpot> free_spot(const BuildChoice& choice, const BuildRay& ra
     const bool hangs = def.house_door || def.requires_door_frame;
     if (!hangs && (def.kit_piece == KitPiece::none || def.kit_piece == KitPiece::stairs))
         stands_at = before_walls(choice, ray, met ? std::optional(met->point) : std::nullopt, place);
-    if (!stands_at) return {};
-    Vec3 at(stands_at->middle.x, 0, stands_at->middle.y);
-    const float floor = free_floor(def, xz(at), place);
-    at.y = std::min(floor + choice.lift, max_place_y_at(place.plot.buildings, xz(at), def.id, place.story));
-    float yaw = stands_at->yaw;
-    if (const auto socket = socket_near(def, place.plot.buildings, at, choice.flipped)) {
+    auto socket = doorway_ahead(choice, ray, place);
+    if (!stands_at && !socket) return {};
+    Vec3 at(0);
+    float yaw = 0;
+    if (!socket) {
+        at = {stands_at->middle.x, 0, stands_at->middle.y};
+        const float floor = free_floor(def, xz(at), place);
+        at.y = std::min(floor + choice.lift, max_place_y_at(place.plot.buildings, xz(at), def.id, place.story));
+        yaw = stands_at->yaw;
+        socket = socket_near(def, place.plot.buildings, at, choice.flipped);
+    }
+    if (socket) {
         at = socket->pos;
         yaw = positive_mod(socket->yaw + (choice.flipped ? 180.0f : 0.0f), 360.0f);
     }

@@ -125,6 +125,24 @@ TEST_F(OwnPlot, aGateHangsInItsArch) {
     }
 }
 
+// Through an open doorway one sees the room: the frame and its door hang in the doorway all the same, on each story.
+TEST_F(OwnPlot, aDoorGoesIntoTheDoorwayThatIsPointedAt) {
+    for (int y = 9; y <= 11; ++y)
+        for (int x = 9; x <= 11; ++x) build("building_foundation_01", x, y);
+    for (const int story : {0, 1}) {
+        build("building_cozy_floor_01", 10, 11, story);
+        build("building_cozy_wall_1_03", 10, 11, story);
+        const Vec3 doorway = over(10, 11, 2.2f + 3 * static_cast<float>(story)) + Vec3(0.2f, 0, PBC::CELL_SIZE / 2);
+        for (const char* piece : {"building_cozy_door_frame_01", "building_cozy_door_01"}) {
+            const auto hung = spot(piece, ray(doorway + Vec3(1, 1.5f, 6), doorway), story);
+            ASSERT_TRUE(hung && hung->fits) << piece << story << (hung ? hung->fits.why_not : "");
+            EXPECT_LT(glm::distance(hung->position, doorway), 2.5f) << piece << story;
+            EXPECT_NEAR(hung->record.pos_z, doorway.z, 0.4f) << piece << story;
+            plot.buildings.push_back(hung->record);
+        }
+    }
+}
+
 TEST_F(OwnPlot, whoStandsUpstairsBuildsThere) {
     build("building_foundation_01", 10, 10);
     for (const int story : {0, 1}) build("building_cozy_wall_1_01", 10, 10, story);
@@ -154,10 +172,22 @@ TEST_F(OwnPlot, furnitureGoesAgainstTheWall) {
     EXPECT_LT(outside->position.z, near_wall);
     EXPECT_GT(outside->position.z, near_wall - 1.2f);
     EXPECT_NEAR(outside->record.rot_y, 180, 0.1f) << "its back to the house";
+    const auto beside = at(bench, over(10, 11, 1), over(10, 9, 3), Vec3(over(10, 12, 2).x, 1.06f, far_wall - 0.1f));
+    ASSERT_TRUE(beside);
+    EXPECT_LT(beside->position.z, far_wall - 0.25f) << "pointed at the floor by the wall's foot, not half in it";
     const auto steps = at("building_cozy_stairs_10", over(10, 8, 0), over(10, 7, 3), Vec3(over(10, 10, 2).x, 0.7f, near_wall));
     ASSERT_TRUE(steps && steps->fits);
     EXPECT_NEAR(steps->position.z, near_wall - 0.8f, 0.05f) << "they end at the foundation";
     EXPECT_NEAR(steps->record.rot_y, 180, 0.1f);
+
+    // Indoor stairs end where the upper floor can begin, and fit into a house of three cells.
+    for (int x = 11; x <= 12; ++x)
+        for (int y = 10; y <= 12; ++y) build("building_foundation_01", x, y);
+    for (const float off : {-0.9f, 0.0f, 0.9f}) {
+        const auto up = at("building_cozy_stairs_01", over(11, 11, 1), over(11, 11, 3), over(11, 11, 1.06f) + Vec3(0, 0, off));
+        ASSERT_TRUE(up && up->fits) << off << up->fits.why_not;
+        EXPECT_NEAR(std::remainder(up->position.z - 2.47f, PBC::CELL_SIZE), 0, 0.45f) << off;
+    }
 
     build("building_house_01", 20, 20);
     const Vec2 room = BuildingCatalog::building_local_center_xz(plot.buildings.back());
