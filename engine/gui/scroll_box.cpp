@@ -140,8 +140,9 @@ bool ScrollBox::drag_bar(const PointerEvent& event) {
 bool ScrollBox::on_pointer(const PointerEvent& event) {
     switch (event.kind) {
     case PointerEvent::Kind::wheel: {
-        // A wheel turned down moves a view that only goes across, too.
-        const Vec2 by = (_across && !_down && event.steps.x == 0 ? Vec2(event.steps.y, 0) : event.steps) * WHEEL_STEP;
+        // A wheel turned down moves a view that only goes across, too: by some of what stands there side by side.
+        const bool across = _across && !_down && event.steps.x == 0;
+        const Vec2 by = across ? Vec2(event.steps.y * std::max(WHEEL_STEP, own_size().x / 4), 0) : event.steps * WHEEL_STEP;
         if (!can_scroll(by)) return false;
         scroll_by(by);
         return true;

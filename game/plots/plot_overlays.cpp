@@ -33,12 +33,12 @@ InstanceStore* add_flats(Node3D& under, const Material& look, const char* name) 
     return flats;
 }
 
-// From clear to dark, without an edge at either end.
+// From clear to dark, without an edge at either end, and soon: one must see which cells are closed.
 std::shared_ptr<const Image> soft_edge() {
     static const auto EDGE = [] {
         auto image = std::make_shared<Image>(Image{32, 1, std::vector<uint8_t>(32 * 4, 255)});
         for (int i = 0; i < 32; ++i)
-            image->rgba[static_cast<size_t>(i) * 4 + 3] = static_cast<uint8_t>(255 * smoothstep(0, 1, static_cast<float>(i) / 31));
+            image->rgba[static_cast<size_t>(i) * 4 + 3] = static_cast<uint8_t>(255 * smoothstep(0.04f, 0.4f, static_cast<float>(i) / 31));
         return image;
     }();
     return EDGE;
