@@ -39,8 +39,9 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     build_amount(*rows, _window.low() ? *details : *rows);
     _status = add_paragraph(*rows, {}, 13, UIT::C_HUD_ACCENT);
     _primary = add_button(*rows, {}, ButtonLook::gold, [this] {
-        _qty->unfocus();                            // so that the close key closes again
-        if (!_primary->again()) _window.primary();  // whoever double-clicks buys one
+        _qty->unfocus();  // so that the close key closes again
+        // Whoever double-clicks buys one; an order is not paid yet.
+        if (!_primary->again() || _window.shop() == "delivery") _window.primary();
     });
     _primary->set_name("BuyBtn");
     _secondary = add_button(*rows, {}, ButtonLook::secondary, [this] { _window.secondary(); });

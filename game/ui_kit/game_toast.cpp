@@ -34,7 +34,8 @@ constexpr ToastLook LOOKS[] = {
     {{1, 0.95f, 0.55f}, {0.12f, 0.14f, 0.28f, 0.96f}, 5.5f, 15, &UiSfx::play_confirm, ""},
 };
 // clang-format on
-constexpr float TOP_CLEARANCE = 148, BELOW_MAP = 150, EVENT_TOP = 78, GATHER_S = 0.12f, TITLE_ROW = 26, BETWEEN_BUTTONS = 0.34f;
+constexpr float TOP_CLEARANCE = 148, BELOW_MAP = 150, EVENT_TOP = 78, GATHER_S = 0.12f, TITLE_ROW = 26;
+constexpr float BETWEEN_BUTTONS = 0.34f, BESIDE_TASKS = 0.6f;  // of the width
 
 static_assert(static_cast<int>(Notice::Kind::celebrate) == static_cast<int>(ToastKind::celebrate),
               "notices become toasts of the same number");
@@ -122,11 +123,13 @@ void GameToast::push(const std::string& text, ToastKind kind) {
                                               .margin = {UIT::hud_px(12), UIT::hud_px(8)}});
     panel->set_pointer_mode(PointerMode::ignore);
     Label* label = add_label(*panel, Text::plain(text), look.font_size * UIT::hud_size(), look.text);
-    // One line, as long as there is room for it: on a phone that lies on its side, between the buttons.
+    // One line, as long as there is room for it: beside the tasks; on a phone that lies on its side, between the buttons.
     const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
     const auto* touch = tree() ? tree()->service<TouchInput>() : nullptr;
     const bool between = gui && touch && touch->ui_active && UIT::phone_lies(gui->size());
-    const float room = gui ? between ? gui->size().x * BETWEEN_BUTTONS : gui->size().x - UIT::hud_px(52) : INFINITY;
+    const float room = !gui ? INFINITY
+        : between           ? gui->size().x * BETWEEN_BUTTONS
+                            : std::max(gui->size().x * BESIDE_TASKS, std::min(UIT::hud_px(400), gui->size().x - UIT::hud_px(52)));
     if (label->min_size().x > room) {
         label->set_wrap(true);
         label->set_min_width(room);
