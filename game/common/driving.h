@@ -14,8 +14,9 @@ public:
     virtual bool take_out(Id vehicle, const Visit& visit) { return false; }
     // The driven vehicle goes into the dealer's yard or a plot's parking, where one stands in one; false: not here.
     virtual bool put_away_here() { return false; }
-    virtual void leave_vehicle() {}              // if he sits in one; it stays where it is
-    virtual Node3D* driven_vehicle() const = 0;  // nullptr: the player is on foot
+    virtual void leave_vehicle() {}                                   // if he sits in one; it stays where it is
+    virtual Node3D* driven_vehicle() const = 0;                       // nullptr: the player is on foot
+    virtual Node3D* own_vehicle() const { return driven_vehicle(); }  // also the one that waits for him somewhere
 };
 
 inline Driving* driving_of(SceneTree& tree) {

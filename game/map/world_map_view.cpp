@@ -1,7 +1,12 @@
 #include "game/map/world_map_view.h"
 
+#include "base/flat.h"
+#include "game/common/driving.h"
+#include "game/common/session_service.h"
 #include "game/map/valley.h"
 #include "game/ui_kit/widgets.h"
+#include "rules/map.h"
+#include "session/game_net.h"
 
 namespace {
 
@@ -37,12 +42,23 @@ void WorldMapView::build(ColumnBox& body) {
     _area->set_pointer_shape(PointerShape::move);
     _area->set_pointer_handler([this](const PointerEvent& event) { return drag(event); });
     _picture = _area->add<Picture>(nullptr, PictureFit::stretch);
+    // Home and the vehicle that waits somewhere: below the names, which stay legible.
+    _home = add_pin("tab_houses");
+    _vehicle = add_pin("car");
     _names.clear();
     for (const valley::Place& place : valley::PLACES)
         _names.push_back(valley::add_name(*_area, place.name, static_cast<float>(UIT::pxi(18))));
     _marker = _area->add<MapMarker>(UIT::px(MARKER));
     Label* north = valley::add_name(*_area, Text::plain("N"), static_cast<float>(UIT::pxi(22)));
     north->pin({0.5f, 0}, {0, UIT::px(8)});
+}
+
+Panel* WorldMapView::add_pin(std::string_view icon) {
+    auto* pin = _area->add<Panel>(
+        StyleBox{.fill = {0.06f, 0.14f, 0.1f, 0.95f}, .border = UIT::C_GOLD, .border_width = 2, .radius = 8, .margin = UIT::px(3)});
+    pin->set_pointer_mode(PointerMode::ignore);
+    add_hud_icon(*pin, icon, 24);
+    return pin;
 }
 
 void WorldMapView::on_open() {
@@ -81,6 +97,14 @@ void WorldMapView::show_now() {
     const auto place_of = [&](Vec2 point) { return middle + valley::on_map(point - _middle) * unit; };
     const Vec2 corner = place_of({WORLD_M / 2, WORLD_M / 2});
     _picture->place({corner.x, corner.y, WORLD_M * unit, WORLD_M * unit});
+    const GameNet* net = game_net_if_any(this);
+    const int slot = net ? net->my_slot() : MC::NO_SLOT;
+    _home->set_shown(slot >= 0);
+    if (slot >= 0) valley::center(*_home, place_of(xz(MC::slot_to_world(slot))));
+    const Driving* driving = driving_of(*tree());
+    const Node3D* vehicle = driving && !driving->driven_vehicle() ? driving->own_vehicle() : nullptr;
+    _vehicle->set_shown(vehicle);
+    if (vehicle) valley::center(*_vehicle, place_of(xz(vehicle->world_position())));
     const valley::Seen player = valley::player_now(this);
     const Vec2 me = place_of(player.at);
     valley::center(*_marker, me);

@@ -16,6 +16,7 @@ private:
     void on_open() override;
     void on_close() override;
     Task follow();
+    Panel* add_pin(std::string_view icon);
     void show_now();
     bool drag(const PointerEvent& event);
     float metres_a_unit() const;
@@ -24,6 +25,7 @@ private:
     Control* _area = nullptr;
     Picture* _picture = nullptr;
     MapMarker* _marker = nullptr;
+    Panel *_home = nullptr, *_vehicle = nullptr;
     Label* _place = nullptr;
     std::vector<Label*> _names;  // in the order of the places
     Vec2 _middle{0};             // what the middle of the map shows

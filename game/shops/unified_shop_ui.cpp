@@ -2,6 +2,7 @@
 
 #include "base/flat.h"
 #include "engine/gui/gui.h"
+#include "game/common/driving.h"
 #include "game/common/session_service.h"
 #include "game/player/figure.h"
 #include "game/shops/shop_card.h"
@@ -12,8 +13,6 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/preview_stage.h"
-#include "game/vehicles/farm_vehicle.h"
-#include "game/vehicles/vehicle_manager.h"
 #include "rules/building_catalog.h"
 #include "rules/own_player.h"
 #include "rules/shop_prices.h"
@@ -228,8 +227,8 @@ void UnifiedShopUI::pick_factory_color(int variant) {
 void UnifiedShopUI::refresh() {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
-    const auto* vehicles = tree()->first<VehicleManager>(id("vehicle_manager"));
-    const FarmVehicle* out = vehicles ? vehicles->active() : nullptr;
+    const Driving* driving = driving_of(*tree());
+    const Node3D* out = driving ? driving->own_vehicle() : nullptr;
     _entries = ShopConfig::build_items(_shop, *net, {_visit.slot, _visit.thing.cell_x, _visit.thing.cell_y, _visit.thing.uid},
                                        out ? std::optional(xz(out->world_position())) : std::nullopt);
     _gold->set_text(Text::plain(grouped(net->me.gold)));

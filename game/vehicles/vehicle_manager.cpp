@@ -33,6 +33,8 @@ LocalPlayer* VehicleManager::player() const { return LocalPlayer::of(this); }
 bool VehicleManager::is_driving() const { return _active && _active->is_mounted(); }
 Node3D* VehicleManager::driven_vehicle() const { return is_driving() ? _active : nullptr; }
 
+Node3D* VehicleManager::own_vehicle() const { return _active; }
+
 void VehicleManager::enter() {
     if (auto* input = tree()->service<Input>())
         input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); });

@@ -19,6 +19,7 @@ public:
     VehicleManager();
 
     Node3D* driven_vehicle() const override;
+    Node3D* own_vehicle() const override;
     bool take_out(Id vehicle, const Visit& visit) override;
     bool put_away_here() override;
     void leave_vehicle() override;
@@ -60,7 +61,7 @@ private:
     std::optional<struct Offer> garage_offer();
     const Building* lot_near(const Vec3& place, float reach) const;
     void put_away(const std::optional<ParkingRef>& lot, Text news);
-    bool tell_put_away();  // false: it was not asked for, or the server did not agree
+    bool tell_put_away();                // false: it was not asked for, or the server did not agree
     void update(bool may_move = false);  // else a vehicle that stands here already stays where it is
     void show_active(const VehicleSpawn& state, bool may_move);
     bool keeps_vehicle(const VehicleSpawn& told);
