@@ -108,6 +108,7 @@ private:
     void frame(float delta_s) override;
 
     Wish wish_of(Vec2 input, bool handbrake) const;
+    void wade(Wish& wish);
     void make_rig();
     void drive_rig(const Wish& wish, float delta_s);
     void drive_without_rig(const Wish& wish, float delta_s);
@@ -154,7 +155,8 @@ private:
 
     float _fuel = 65, _fuel_max = 65;
     int _hp = 100, _engine_pct = 0;
-    bool _fuel_dirty = false, _hp_dirty = false, _told_broken = false, _told_empty = false;
+    bool _fuel_dirty = false, _hp_dirty = false, _told_broken = false, _told_empty = false, _told_deep = false;
+    bool _on_shore = true;  // until it stands level: who parked there comes away, too
 
     std::string _paint;
     int _variant = 1;

@@ -1,5 +1,6 @@
 // How a vehicle moves while somebody drives it.
 #include "base/flat.h"
+#include "game/common/farm_water_query.h"
 #include "game/effects/wheel_dust.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/vehicles/engine_sound.h"
@@ -13,6 +14,7 @@ namespace {
 // From the catalog's figures of strength to newtons, and to the newton seconds that brakes take away in a step.
 constexpr float ENGINE_N = 0.16f * 1.5f, BRAKE_NS = 2.5f;
 constexpr float FIRST_GEAR = 1.25f;  // pulls harder: the heaviest climb too
+constexpr float SHORE_PULL = 16;     // m/s², a little more than what draws it down
 constexpr float PRESSED = 0.05f;     // a pedal below this is released
 constexpr float WHEEL_LOCK = 0.42f;  // of the wheels one sees, radians
 constexpr float REPLACED_M = 30;     // farther from its rig the vehicle was put elsewhere
@@ -28,6 +30,8 @@ struct FarmVehicle::Wish {
     float throttle = 0, brake = 0;  // 0..1
     bool handbrake = false, powerless = false;
     float strength = 1, acceleration = 40, brakes = 50, top = 16, mass = 2200;
+    float water = 0;        // m/s² against the way for each m/s
+    bool too_deep = false;  // that way
 };
 
 FarmVehicle::Wish FarmVehicle::wish_of(Vec2 input, bool handbrake) const {
@@ -45,6 +49,22 @@ FarmVehicle::Wish FarmVehicle::wish_of(Vec2 input, bool handbrake) const {
     wish.top = def.max_speed * wish.strength;
     wish.mass = std::max(def.mass, 400.0f);
     return wish;
+}
+
+// Water holds back who goes deeper. Where it reaches the seats, the only way on is out.
+void FarmVehicle::wade(Wish& wish) {
+    constexpr float WADES_M = 0.15f, DEEPEST_M = 0.75f, HOLDS = 8, LETS_OUT = 0.5f, AHEAD_M = 1.5f, DROP_M = 0.05f, LEVEL = 0.1f;
+    const float wheels = position().y - height_on(0), depth = farm_water_query::sample_surface_y(this, position()) - wheels;
+    const float slope = std::fabs((rotation() * Vec3(0, 0, 1)).y);
+    _on_shore = depth > 0 || (_on_shore && slope > LEVEL);
+    if (!(depth > WADES_M)) return void(_told_deep = false);  // nor where there is none
+    wish.water = (_velocity.y < -0.05f ? HOLDS : LETS_OUT) * std::min((depth - WADES_M) / (DEEPEST_M - WADES_M), 1.0f);
+    if (depth < DEEPEST_M || std::fabs(wish.pedal) < PRESSED) return;
+    const Vec3 here = position(), on = here + ahead() * (wish.pedal < 0 ? AHEAD_M : -AHEAD_M);
+    if (wheel_ground_at(on.x, on.z) > wheel_ground_at(here.x, here.z) - DROP_M) return;
+    wish.powerless = wish.too_deep = true;
+    wish.throttle = 0;
+    if (!std::exchange(_told_deep, true)) toast(this, ToastKind::warn, "ui.veh.too_deep");
 }
 
 // It stands on its wheels exactly as it stood parked, so that getting in moves nothing.
@@ -85,7 +105,8 @@ void FarmVehicle::drive(Vec2 input, float delta_s, bool handbrake) {
     _impact_wait_s = std::max(_impact_wait_s - delta_s, 0.0f);
     _pose_before = _pose;
     sink(delta_s);
-    const Wish wish = wish_of(input, handbrake);
+    Wish wish = wish_of(input, handbrake);
+    wade(wish);
     if (!is_fuel_empty()) _told_empty = false;
     else if (wish.pedal < -PRESSED && !std::exchange(_told_empty, true)) toast(this, ToastKind::warn, "ui.veh.no_fuel");
     if (_body) drive_rig(wish, delta_s);
@@ -125,8 +146,14 @@ void FarmVehicle::drive_rig(const Wish& wish, float delta_s) {
     } else if (wish.throttle > PRESSED && speed < wish.top) {
         engine = strongest * wish.throttle * (1.2f - clamp(share, 0.25f, 1.0f));
     }
+    if (wish.too_deep) brake = wish.mass * 0.06f;
     if (_train.shift_left > 0) engine *= 0.25f;
     else if (_train.gear == 1) engine *= FIRST_GEAR;
+    if (_on_shore && engine != 0) {  // out of the water it climbs the steepest shore
+        const float way = engine > 0 ? 1.0f : -1.0f, rises = std::max(way * (rotation() * Vec3(0, 0, 1)).y, 0.0f);
+        engine = way * std::max(std::fabs(engine), wish.mass * (SHORE_PULL * rises + 2));
+    }
+    body.drag += wish.water * flat_length(_velocity);
     body.engine = engine;
     body.brake = brake * BRAKE_NS;
     body.keeps_lane = !wish.handbrake;
@@ -231,6 +258,7 @@ void FarmVehicle::drive_without_rig(const Wish& wish, float delta_s) {
     } else {
         change(Vec3(0), wish.brakes * 0.18f);
     }
+    _velocity -= flat(_velocity) * std::min(wish.water * delta_s, 1.0f);
 
     // Tyres take away what slides aside.
     const Vec3 aside = glm::cross(Vec3(0, 1, 0), forward);

@@ -1,4 +1,5 @@
 #include "base/fitted.h"
+#include "game/common/farm_water_query.h"
 #include "game/common/session_service.h"
 #include "game/vehicles/vehicle_manager.h"
 #include "game/vehicles/vehicle_rig.h"
@@ -119,6 +120,27 @@ TEST(Vehicle, standsUpAfterAFallOnItsRoof) {
     course.drive({0, 0}, 4);
     EXPECT_GT(course.upright(), 0.99f);
     EXPECT_NEAR(course.vehicle->position().x, 60, 2);
+}
+
+// A lake takes nobody in: at full speed it stops with its roof above the water, unhurt, and comes out by itself.
+TEST(Vehicle, stopsInDeepWater) {
+    struct Lake : Node, WaterSurface {
+        float sample_surface_y(const Vec3&) const override { return 4; }
+    };
+    for (const char* name : {"car_07", "tractor_blue", "harvester_blue"}) {
+        SCOPED_TRACE(name);
+        Course course(Id::of(name));
+        course.world->add<Lake>()->join(id("farm_water"));
+        course.box({0, 3, -50}, {60, 6, 100});
+        course.box({0, 2.52f, 9.86f}, {60, 1, 20.88f}, {16.7f, 0, 0});
+        course.vehicle->put_at({0, 6, -25}, 0);
+        course.drive({0, -1}, 20);
+        EXPECT_GT(course.vehicle->position().z, 0);
+        EXPECT_GT(course.vehicle->position().y, 2.2f);
+        EXPECT_EQ(course.vehicle->body_hp(), 100);
+        course.drive({0, 1}, 8);
+        EXPECT_LT(course.vehicle->position().z, -2);
+    }
 }
 
 // Without its rig it is moved by hand, and still knows floors from walls.
