@@ -29,7 +29,7 @@ Refused say_something(Town& town, Visitor& me, const ChatSay& asked) {
     const std::string clean = clean_utf8(asked.text);
     const std::string text(text_start(clean, LONGEST_LINE));
     if (text.find_first_not_of(" \t\r\n") == std::string::npos) return "mensaje inválido";
-    if (!me.words.allows(town.now(), MOST_WORDS, WORDS_S)) return "too many attempts, try later";
+    if (!me.words.allows(town.now(), MOST_WORDS, WORDS_S)) return "espera un momento";
     if (asked.channel == "town") {
         say_to_town(town, me.figure, text);
         return "";

@@ -7,24 +7,31 @@ void Offers::add_step(OfferStep place, Step step) {
     _rows.insert(after, {place, std::move(step)});
 }
 
+// One without a word has nothing to do here: it only answers when nobody else does.
+static bool gives_way(const Offer& offer) { return offer.prompt.empty() && !offer.ends_chain; }
+
 std::optional<Offer> Offers::now() const {
-    std::optional<Offer> first;
+    std::optional<Offer> silent;
     for (const Row& row : _rows) {
         auto offer = row.step();
-        if (!offer || (first && !offer->only_tells)) continue;
-        // What the key would do without a word leaves room for what is only told.
-        if (!first || !offer->prompt.empty()) first = std::move(offer);
-        if (!first->prompt.empty() || first->ends_chain) break;
+        if (!offer) continue;
+        if (!gives_way(*offer)) return offer;
+        if (!silent) silent = std::move(offer);
     }
-    return first;
+    return silent;
 }
 
 bool Offers::take() const {
+    std::optional<Offer> silent;
     for (const Row& row : _rows) {
-        const auto offer = row.step();
+        auto offer = row.step();
         if (!offer) continue;
+        if (gives_way(*offer)) {
+            if (!silent) silent = std::move(offer);
+            continue;
+        }
         if (offer->deed && offer->deed()) return true;
         if (offer->ends_chain) return false;
     }
-    return false;
+    return silent && silent->deed && silent->deed();
 }

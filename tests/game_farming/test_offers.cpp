@@ -31,6 +31,14 @@ TEST(Offers, theFirstThatAppliesAndDoesNotRefuse) {
     EXPECT_EQ(done, "btb");
     refuses = ends = true;
     EXPECT_FALSE(offers.take());
+
+    // Bare ground of one's own has nothing to offer, and does not keep one from a neighbour who stands there.
+    refuses = ends = false;
+    offers.add_step(OfferStep::delivery_box, [&]() -> std::optional<Offer> { return Offer{{}, [] { return true; }}; });
+    EXPECT_EQ(offers.now()->prompt.key(), "bench");
+    done.clear();
+    EXPECT_TRUE(offers.take());
+    EXPECT_EQ(done, "b");
 }
 
 TEST(GrowthCountdowns, followTheServersClockAndTheWeather) {
