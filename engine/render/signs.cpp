@@ -7,6 +7,10 @@
 
 #include <utility>
 
+static float g_growth = 1;
+
+void set_sign_growth(float factor) { g_growth = factor; }
+
 static MeshPtr quad() {
     static const MeshPtr one = std::make_shared<MeshData>(quad_mesh(1, 1));
     return one;
@@ -121,7 +125,7 @@ void Label3D::fit_distance() {
     if (!eye) return;
     const float height = static_cast<float>(_style.size) * _style.metres_per_pixel;
     const float heights = glm::dot(world_position() - eye->world_position(), eye->forward()) / height;  // as the picture measures it
-    const float wanted = std::min(clamp(heights * READABLE, 1.0f, _style.grows_to), heights * LARGEST);
+    const float wanted = std::min(clamp(heights * READABLE * g_growth, 1.0f, _style.grows_to * g_growth), heights * LARGEST * g_growth);
     const float fitted = std::max(1.0f, std::round(wanted / STEP)) * STEP;  // smaller changes are not seen
     if (std::exchange(_fitted, fitted) != fitted) set_scale(fitted);
 }

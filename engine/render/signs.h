@@ -44,6 +44,10 @@ struct LabelStyle {
     bool operator==(const LabelStyle&) const = default;
 };
 
+// So many times larger is what all far texts grow to, and what near ones shrink to: a low screen shows the same view with
+// fewer lines. As other sizes, it is the process's.
+void set_sign_growth(float factor);
+
 class Label3D : public Sprite3D {
 public:
     explicit Label3D(Text text = {}, const LabelStyle& style = {}, std::string name = {});

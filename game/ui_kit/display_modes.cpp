@@ -1,6 +1,7 @@
 // Window sizes, fullscreen, frame rate, performance mode, and the rest while nobody looks.
 #include "engine/gui/gui.h"
 #include "engine/render/renderer.h"
+#include "engine/render/signs.h"
 #include "engine/scene/scene_tree.h"
 #include "game/common/performance_listener.h"
 #include "game/common/session_service.h"
@@ -20,6 +21,7 @@ using outside::WEB;
 constexpr const char* WEB_SCALE_NAMES[] = {"ui.settings.web_full", "ui.settings.web_large", "ui.settings.web_medium",
                                            "ui.settings.web_compact"};
 constexpr float SMALL_SCREEN = 560;  // the shorter side
+constexpr float SIGNS_FIT = 620;     // on this height texts in the world can be read as they are
 constexpr float SLEEP_DELAY_S = 2;   // a phone's app may be back at once
 constexpr float DRAG_RESTS_S = 0.25f;
 
@@ -146,12 +148,14 @@ void DisplaySettings::know_screen() {
         : touched                                         ? UIT::ScreenKind::touched
                                                           : UIT::ScreenKind::wide;
     if (!sized_from_outside() && !touched) screen_kind = UIT::ScreenKind::wide;
+    sign_growth = screen_kind == UIT::ScreenKind::small ? clamp(SIGNS_FIT / std::max(size.y, 1.0f), 1.0f, 1.6f) : 1;
     use_sizes();
 }
 
 void DisplaySettings::use_sizes() const {
     UIT::set_ui_scale(ui_scale);
     UIT::set_screen_kind(screen_kind);
+    set_sign_growth(sign_growth);
 }
 
 void DisplaySettings::apply_resolution(IVec2 size, bool save, bool user_set) {

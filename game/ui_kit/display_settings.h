@@ -43,6 +43,7 @@ public:
 
     IVec2 current_size{1280, 720};
     UIT::ScreenKind screen_kind = UIT::ScreenKind::wide;
+    float sign_growth = 1;     // of texts in the world
     bool audio_muted = false;  // by the N key; never saved
 
     Signal<bool> show_fps_changed, performance_changed, camera_auto_follow_changed;
