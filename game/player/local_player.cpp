@@ -1,15 +1,11 @@
 #include "game/player/local_player.h"
 
 #include "base/flat.h"
-#include "base/log.h"
-#include "base/time.h"
 #include "engine/audio/audio.h"
 #include "game/common/caves.h"
 #include "game/common/fuel_can_user.h"
 #include "game/common/ground.h"
 #include "game/common/session_service.h"
-#include "game/effects/footsteps.h"
-#include "game/effects/ground_dust.h"
 #include "game/effects/sfx.h"
 #include "game/player/arrival.h"
 #include "game/player/water_fx.h"
@@ -24,16 +20,11 @@
 
 namespace {
 
-constexpr float ACCELERATION = 48, FRICTION = 22, AIR_CONTROL = 0.35f, GRAVITY = 26, FALL_GRAVITY_MULT = 1.4f;
-constexpr float JUMP_AIR_TIME = 0.52f, COYOTE_TIME = 0.1f, JUMP_BUFFER_TIME = 0.15f;
-constexpr float FALL_POSE_MIN = 0.7f, LAND_MIN_HEIGHT = 1.5f;
-constexpr float FLOOR_STEP_HEIGHT = 0.55f, SOIL_STEP_HEIGHT = 0.75f;
 constexpr float BEFORE_SEAT_M = 0.65f;
 constexpr float BREATH_FOR_A_RUN = 25;  // of 100
 constexpr float HANDS_DONE = 0.75f;     // of a clip; then one may walk on
 constexpr float VIEW_FOLLOWS = 0.25f;   // how much of a slanting way the view takes over
-constexpr double SLOW_MS = 20;
-constexpr float BLOCKED_PROBE_WAIT = 0.15f, ROOF_WAIT = 0.2f, HELD_FOR_S = 0.6f;
+constexpr float ROOF_WAIT = 0.2f;
 
 }  // namespace
 
@@ -46,8 +37,6 @@ LocalPlayer::LocalPlayer() : WalkingBody(0.4f, 1.8f, "Player") {
     _figure->set_detail(6);  // nobody is looked at longer
     _camera = add<OrbitCamera>(_glide);
     _vitals = add<Vitals>();
-    _steps = add<FootstepSfx>(*this);
-    _dust = add<GroundDustFx>();
     add<WaterFx>(*this);
     run_steps();
 }
@@ -66,9 +55,8 @@ void LocalPlayer::enter() {
 }
 
 void LocalPlayer::ready() {
-    _jump_velocity = GRAVITY * JUMP_AIR_TIME / (1 + 1 / FALL_GRAVITY_MULT);
     const float clip = _figure->get_jump_duration();
-    _figure->configure_jump(JUMP_AIR_TIME, clip > 0 ? clip : 1.9f);
+    _figure->configure_jump(PlayerWalk::JUMP_AIR_TIME, clip > 0 ? clip : 1.9f);
     apply_profile();
 }
 
@@ -117,9 +105,7 @@ float LocalPlayer::floor_near(const Vec3& place) const {
 void LocalPlayer::put_at(const Vec3& place) {
     _climb.let_go();
     set_position({place.x, floor_near(place) + 0.05f, place.z});
-    velocity = Vec3(0);
-    _highest_y = position().y;
-    _jumping = false;
+    rest_feet();
     _glide->jump();
     _camera->snap_to_orbit();
 }
@@ -130,7 +116,6 @@ void LocalPlayer::set_flying(bool on) {
     rest_feet();
     set_look({on ? 0u : LAYER_GROUND, Surface::hard, {}, true});
     _figure->set_locomotion({});
-    _highest_y = position().y;
 }
 
 void LocalPlayer::face(const Vec3& direction) {
@@ -174,10 +159,8 @@ float LocalPlayer::work(std::string_view clip, const Vec3& place) {
 
 // Whoever is carried neither walks nor runs, whatever keys are held.
 void LocalPlayer::rest_feet() {
-    _jumping = false;
     velocity = Vec3(0);
-    _feet = {};
-    _dust->set_foot_motion(position(), 0, false);
+    _walk.rest();
 }
 
 void LocalPlayer::set_driving(bool on, const Node3D* vehicle) {
@@ -185,7 +168,6 @@ void LocalPlayer::set_driving(bool on, const Node3D* vehicle) {
     rest_feet();
     set_look({on ? 0u : LAYER_GROUND, Surface::hard, {}, true});
     if (on) return;
-    _highest_y = position().y;
     const Vec3 forward = flat_way(vehicle ? transform_direction(vehicle->world_matrix(), {0, 0, 1}) : _camera->forward());
     if (forward != Vec3(0)) _figure->reset_facing(forward);
 }
@@ -206,8 +188,8 @@ void LocalPlayer::leave_seat() {
 bool LocalPlayer::try_sit(const Vec3& seat, const Vec3& facing) {
     if (_sitting || _driving || _flying) return false;
     _sitting = true;
-    rest_feet();
     set_position(seat);
+    rest_feet();
     _figure->reset_facing(facing);
     _figure->start_sit();
     return true;
@@ -216,13 +198,12 @@ bool LocalPlayer::try_sit(const Vec3& seat, const Vec3& facing) {
 void LocalPlayer::stand_up() {
     if (!_sitting) return;
     _sitting = false;
-    _jump_wish_left = 0;  // the press that stands up does not jump as well
     _figure->end_sit();
     // Before the bench, not on it, unless something stands there.
     const auto upright = [&](const Vec3& at) { return Vec3(at.x, floor_near(at) + 0.05f, at.z); };
     const Vec3 before = upright(position() + ahead() * BEFORE_SEAT_M);
     set_position(before.y > position().y - 1 && has_room(*this, before) ? before : upright(position()));
-    _highest_y = position().y;
+    rest_feet();  // the press that stands up does not jump as well
 }
 
 // --- reading the player's wish ---
@@ -251,8 +232,8 @@ bool LocalPlayer::may_sprint() {
     return held && !_winded;
 }
 
-bool LocalPlayer::is_sprinting() const { return _feet.sprinting && _feet.speed > 0.22f; }
-bool LocalPlayer::is_falling() const { return !_jumping && !_flying && !on_floor() && _highest_y - position().y >= FALL_POSE_MIN; }
+bool LocalPlayer::is_sprinting() const { return feet().sprinting && feet().speed > 0.22f; }
+bool LocalPlayer::is_falling() const { return !_flying && _walk.falling(); }
 Vec3 LocalPlayer::ahead() const { return from_yaw(_figure->world_yaw()) * Vec3(0, 0, 1); }
 
 // --- the step ---
@@ -266,24 +247,28 @@ void LocalPlayer::step(float delta_s) {
     if (_flying) return _water.ride(false, delta_s);
     if (_sitting) {
         velocity = Vec3(0);
-        _highest_y = position().y;
         if (accept || glm::length(read_input()) > 0.1f || (touch && touch->consume(TouchPress::jump))) stand_up();
         return;
     }
     _water.feel(delta_s);
     if (GameUIState::blocks_gameplay(*tree())) {
-        if (!off_his_feet(true, delta_s)) stand_still(delta_s);
+        if (!off_his_feet(true, delta_s)) _walk.stand_still(delta_s);
         return;
     }
-    if (accept || (touch && touch->consume(TouchPress::jump))) _jump_wish_left = JUMP_BUFFER_TIME;
+    if (accept || (touch && touch->consume(TouchPress::jump))) _walk.wish_jump();
     if (_lock_left > 0) {
         _lock_left -= delta_s;
-        if (!off_his_feet(true, delta_s)) stand_still(delta_s);
+        if (!off_his_feet(true, delta_s)) _walk.stand_still(delta_s);
         return;
     }
     if ((input && input->pressed(Key::r)) || (touch && touch->consume(TouchPress::eat))) _vitals->try_eat();
     if (off_his_feet(false, delta_s)) return;
-    walk(delta_s);
+    const Vec2 keys = read_input();
+    const Vec3 way = wish_direction(keys);
+    const bool wishes = way != Vec3(0);
+    if (wishes && std::exchange(_working, false)) _figure->clear_action();  // the hands are done: nobody glides along
+    _walk.walk({keys, way, may_sprint() && wishes}, delta_s);
+    if (wishes) draw_view_behind(way, -keys.y);
     look_for_roof(delta_s);
 }
 
@@ -299,144 +284,12 @@ bool LocalPlayer::off_his_feet(bool idle, float delta_s) {
         const bool down = input && input->held_ctrl();
         _water.swim({wish, idle ? 0.0f : static_cast<float>(up) - static_cast<float>(down), idle}, delta_s);
     } else if (idle ? _climb.climbing() : _climb.holds(wish, keys)) {
-        _climb.climb(keys, !idle && _jump_wish_left > 0, delta_s);
+        _climb.climb(keys, !idle && _walk.wishes_jump(), delta_s);
     } else {
         return false;
     }
-    // A fall counts from here.
-    _highest_y = position().y;
-    _jumping = false;
-    _jump_wish_left = _coyote_left = 0;
-    _feet = {};
-    _dust->set_foot_motion(position(), 0, false);
+    _walk.rest();
     return true;
-}
-
-// Slides to a stop and keeps falling; an action that plays keeps the way it began in.
-void LocalPlayer::stand_still(float delta_s) {
-    velocity.x = move_toward(velocity.x, 0, FRICTION * delta_s);
-    velocity.z = move_toward(velocity.z, 0, FRICTION * delta_s);
-    if (!on_floor()) velocity.y -= GRAVITY * delta_s;
-    const bool was_on_floor = on_floor();
-    slide(delta_s);
-    land(was_on_floor);
-    _feet = {};
-    _feet.on_floor = on_floor();
-    _dust->set_foot_motion(position(), 0, false);
-    _figure->set_locomotion({});
-}
-
-bool LocalPlayer::jump_allowed() const {
-    return !_driving && !_sitting && !_jumping && _lock_left <= 0 && (on_floor() || _coyote_left > 0);
-}
-
-void LocalPlayer::fall_and_jump(float delta_s) {
-    if (on_floor()) {
-        _coyote_left = COYOTE_TIME;
-        velocity.y = std::max(velocity.y, 0.0f);
-    } else {
-        _coyote_left = std::max(0.0f, _coyote_left - delta_s);
-        velocity.y -= GRAVITY * (velocity.y < 0 ? FALL_GRAVITY_MULT : 1) * delta_s;
-    }
-    if (_jump_wish_left <= 0) return;
-    if (!jump_allowed()) {
-        _jump_wish_left = std::max(0.0f, _jump_wish_left - delta_s);
-        return;
-    }
-    _jumping = true;
-    _coyote_left = _jump_wish_left = 0;
-    velocity.y = _jump_velocity;
-    _figure->start_jump();
-}
-
-void LocalPlayer::walk(float delta_s) {
-    const Stopwatch work;
-    const Vec2 input = read_input();
-    const Vec3 wish = wish_direction(input);
-    const bool wishes = wish != Vec3(0);
-    if (wishes && std::exchange(_working, false)) _figure->clear_action();  // the hands are done: nobody glides along
-    fall_and_jump(delta_s);
-
-    const bool sprint_wished = may_sprint() && wishes;
-    const bool pushing_off = _figure->is_sprint_enter_locked();
-    // A stick may be pushed only a little.
-    float speed = MOVE_SPEED * _vitals->move_speed_mult() * (_water.info().wading ? PlayerWater::WADING_SPEED : 1) * glm::length(input);
-    if (pushing_off) speed = 0;
-    else if (sprint_wished && _figure->is_sprint_speed_ready()) speed *= SPRINT_MULTIPLIER;
-
-    const Vec3 target = pushing_off ? Vec3(0) : wish * speed;
-    const float rate = (pushing_off ? FRICTION * 2.5f : wishes ? ACCELERATION : FRICTION) * (on_floor() ? 1 : AIR_CONTROL) * delta_s;
-    velocity.x = move_toward(velocity.x, target.x, rate);
-    velocity.z = move_toward(velocity.z, target.z, rate);
-
-    const Vec3 way = wishes ? wish : flat_way(velocity);
-    over_obstacles(way, true);
-    const bool was_on_floor = on_floor();
-    slide(delta_s);
-    _step_wait = std::max(0.0f, _step_wait - delta_s);
-    over_obstacles(way, false);
-    land(was_on_floor);
-
-    const float flat_speed = flat_length(velocity);
-    free_himself(wishes && flat_speed < 0.05f, delta_s);
-    _feet = {flat_speed, wishes || flat_speed > 0.22f, on_floor(), sprint_wished};
-    tell_figure(input, wish, sprint_wished, speed);
-    _dust->set_foot_motion(position(), flat_speed, _feet.on_floor, sprint_wished);
-    _steps->tick(delta_s, _feet.moving && _feet.on_floor, sprint_wished, _figure->rig());
-    if (work.ms() > SLOW_MS)
-        log_info("[frame-diag] player physics slow=%.0fus blocked=%d", work.ms() * 1000, on_floor() && way != Vec3(0) && met_wall());
-}
-
-// Whoever something was built around gets out of it by walking.
-void LocalPlayer::free_himself(bool held, float delta_s) {
-    _held_s = held ? _held_s + delta_s : 0;
-    if (_held_s < HELD_FOR_S) return;
-    _held_s = 0;
-    if (!has_room(*this, position())) come_down(*this, position());
-}
-
-// A kerb, a step or a soil bed in the way is climbed; a wall is not asked again for a moment.
-void LocalPlayer::over_obstacles(const Vec3& way, bool before_slide) {
-    if (!on_floor() || way == Vec3(0) || _step_wait > 0 || _jumping) return;
-    if (!before_slide && !met_wall()) return;
-    if (step_up(way, FLOOR_STEP_HEIGHT) || step_up(way, SOIL_STEP_HEIGHT, Surface::soil)) return;
-    if (!before_slide) _step_wait = BLOCKED_PROBE_WAIT;
-}
-
-void LocalPlayer::land(bool was_on_floor) {
-    const float y = position().y;
-    if (on_floor() && velocity.y <= 0.05f) _jumping = false;
-    if (was_on_floor) {
-        _highest_y = y;
-        return;
-    }
-    _highest_y = std::max(_highest_y, y);
-    if (!on_floor()) return;
-    const float fall = _highest_y - y;
-    _highest_y = y;
-    if (fall >= LAND_MIN_HEIGHT) _camera->add_trauma(clamp((fall - 1.5f) * 0.18f + 0.6f, 0.6f, 0.95f));
-    else if (fall >= 0.5f) _camera->add_trauma(clamp(fall * 0.16f, 0.1f, 0.22f));
-    landed(fall);
-    if (fall < LAND_MIN_HEIGHT) return;
-    const float length = _figure->start_land();
-    if (length <= 0) return;
-    lock_movement(length);
-    if (GameNet* net = game_net_if_any(this)) net->presence.broadcast_action("Jump_Land");
-}
-
-void LocalPlayer::tell_figure(const Vec2& input, const Vec3& wish, bool sprint_wished, float speed) {
-    const bool wishes = wish != Vec3(0);
-    const Vec3 facing = wishes ? wish : flat_way(velocity);
-    const bool airborne = _jumping || !on_floor() || velocity.y > 0.05f;
-    if (wishes) draw_view_behind(wish, -input.y);
-    _lean = wishes && input.y < -0.15f ? input.x : 0;
-    _figure->set_locomotion({.moving = wishes,
-                             .sprinting = sprint_wished,
-                             .face_dir = facing,
-                             .airborne = airborne,
-                             .move_speed = std::max(_feet.speed, wishes ? speed : 0.0f),
-                             .strafe_lean = _lean,
-                             .falling = airborne && is_falling()});
 }
 
 // A way ahead draws the view gently behind the back. Steps aside and back leave it alone: they go by the view, and would
@@ -473,9 +326,9 @@ bool LocalPlayer::player_pose(PlayerPose& pose) const {
     pose.swimming = is_swimming();
     pose.dive_pitch = _water.dive_pitch();
     pose.falling = !pose.swimming && !is_climbing() && is_falling();
-    pose.jumping = !pose.falling && !pose.swimming && !is_climbing() && (_jumping || (!on_floor() && std::fabs(velocity.y) > 0.4f));
+    pose.jumping = !pose.falling && !pose.swimming && !is_climbing() && (is_jumping() || (!on_floor() && std::fabs(velocity.y) > 0.4f));
     pose.sprinting = is_sprinting();
     pose.in_vehicle = _driving;
-    pose.strafe_lean = _feet.moving ? _lean : 0;
+    pose.strafe_lean = feet().moving ? _walk.lean() : 0;
     return true;
 }

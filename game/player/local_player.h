@@ -1,5 +1,5 @@
-// LocalPlayer: the one character that this computer's player steers. It walks, sprints, jumps, swims, climbs, sits, and is
-// carried while driving. Found through the group "player": `LocalPlayer::of(node)`.
+// LocalPlayer: the one character that this computer's player steers. It walks, swims, climbs, sits, and is carried while
+// driving. Found through the group "player": `LocalPlayer::of(node)`.
 //
 // Its body never turns; its figure does, and "ahead" is the figure's +z. Features hang their own nodes below it.
 #pragma once
@@ -10,19 +10,12 @@
 #include "game/player/figure.h"
 #include "game/player/ladder_climb.h"
 #include "game/player/orbit_camera.h"
+#include "game/player/player_walk.h"
 #include "game/player/player_water.h"
 #include "game/player/vitals.h"
 #include "records/player_pose.h"
 
-class FootstepSfx;
 class GameNet;
-class GroundDustFx;
-
-// What the player's feet did in the last step, for dust, sounds and the HUD.
-struct FootMotion {
-    float speed = 0;  // over the ground, m/s
-    bool moving = false, on_floor = false, sprinting = false;
-};
 
 class LocalPlayer : public WalkingBody, public CarriesFigure, public Person3D, public EntersWorld, public PresenceSource {
 public:
@@ -30,17 +23,14 @@ public:
     ~LocalPlayer() override;
     static LocalPlayer* of(const Node* node);  // nullptr: there is no player now
 
-    // --- settings ---
-    static constexpr float MOVE_SPEED = 2.8f, SPRINT_MULTIPLIER = 2.607f;
-
     PlayerVisual& figure() const { return *_figure; }
     OrbitCamera& camera() const { return *_camera; }
     Vitals& vitals() const { return *_vitals; }
     Vec3 ahead() const;  // where the figure looks, flat
-    const FootMotion& feet() const { return _feet; }
+    const FootMotion& feet() const { return _walk.feet(); }
     Signal<float> landed;  // metres fallen
 
-    bool is_jumping() const { return _jumping; }
+    bool is_jumping() const { return _walk.jumping(); }
     bool is_falling() const;
     bool is_sprinting() const;  // runs, and may
     bool is_driving() const override { return _driving; }
@@ -85,36 +75,24 @@ private:
     void apply_profile();
 
     void rest_feet();
-    void stand_still(float delta_s);
     bool off_his_feet(bool idle, float delta_s);
-    void walk(float delta_s);
-    void fall_and_jump(float delta_s);
-    void land(bool was_on_floor);
-    void over_obstacles(const Vec3& way, bool before_slide);
-    void free_himself(bool held, float delta_s);
-    void tell_figure(const Vec2& input, const Vec3& wish, bool sprint_wished, float speed);
     void draw_view_behind(const Vec3& way, float ahead);
     void look_for_roof(float delta_s);
     Vec2 read_input() const;
     Vec3 wish_direction(const Vec2& input) const;
     bool may_sprint();
-    bool jump_allowed() const;
     float floor_near(const Vec3& place) const;
 
     BetweenSteps* _glide;  // carries the figure; the camera follows it
     PlayerVisual* _figure;
     OrbitCamera* _camera;
     Vitals* _vitals;
-    FootstepSfx* _steps;
-    GroundDustFx* _dust;
     PlayerWater _water{*this};
     LadderClimb _climb{*this};
-    FootMotion _feet;
-    float _jump_velocity = 8, _coyote_left = 0, _jump_wish_left = 0, _lock_left = 0, _step_wait = 0, _roof_wait = 0, _held_s = 0;
-    Vec3 _arrives_at{0};   // while the loading screen covers the world
-    float _highest_y = 0;  // since it last stood on the floor
-    float _lean = 0;       // as the figure leans into a curve, 1: to its right
-    bool _jumping = false, _driving = false, _sitting = false, _working = false, _carried = false, _flying = false;
+    PlayerWalk _walk{*this};
+    float _lock_left = 0, _roof_wait = 0;
+    Vec3 _arrives_at{0};  // while the loading screen covers the world
+    bool _driving = false, _sitting = false, _working = false, _carried = false, _flying = false;
     bool _spawned = false, _dressed = false, _winded = false;
     EquippedGear _last_clothes;
 };
