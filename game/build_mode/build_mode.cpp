@@ -2,6 +2,7 @@
 
 #include "engine/gui/gui.h"
 #include "engine/physics/physics_world.h"
+#include "game/build_mode/build_pointer.h"
 #include "game/build_mode/pen_areas.h"
 #include "game/build_mode/place_confirm.h"
 #include "game/buildings/farm_building.h"
@@ -12,7 +13,6 @@
 #include "game/plots/placement_ghost.h"
 #include "game/plots/plot_overlays.h"
 #include "game/plots/plot_site.h"
-#include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "rules/building_diy.h"
@@ -28,15 +28,7 @@
 
 namespace {
 
-constexpr float DEGREES_A_PIXEL = 0.3f;                             // of a finger that turns the view
-constexpr float PICK_M = 120, ANIMAL_REACH_M = 2.2f, STILL_PX = 5;  // a right click that moved further turned the view
-
-// By something that takes the pointer, whether or not a mouse hovers there.
-bool covered(const Gui& gui, Vec2 pixel) {
-    for (const Control* c = gui.control_at(pixel / gui.scale()); c; c = c->parent_control())
-        if (c->pointer_mode() == PointerMode::take) return true;
-    return false;
-}
+constexpr float PICK_M = 120, ANIMAL_REACH_M = 2.2f;
 
 }  // namespace
 
@@ -46,10 +38,17 @@ BuildMode::BuildMode()
       _brush(add<Brush>()),
       _ghost_place(add<Node3D>("BuildGhost")),
       _ghost(_ghost_place->add<PlacementGhost>()),
-      _pens(add<PenAreas>()) {
+      _pens(add<PenAreas>()),
+      _pointer(add<BuildPointer>()) {
     _ghost_place->set_independent(true);
     _ghost_place->set_visible(false);
     _brush->set_visible(false);
+    _pointer->lifted.connect(this, [this] {
+        if (!paints() && !GameUIState::blocks_gameplay(*tree())) click();
+    });
+    _pointer->right_clicked.connect(this, [this] {
+        if (shapes()) turn();
+    });
     run_frames(true, 50);  // after the camera
 }
 
@@ -66,7 +65,7 @@ void BuildMode::enter() {
     if (!input) return;
     input->listen(InputStage::late, this, [this](const InputEvent& event) { return press(event); });
     input->listen(InputStage::early, this, [this](const InputEvent& event) {
-        watch(event);
+        if (event.is_release(MouseButton::left)) _brush->end();
         return false;
     });
 }
@@ -109,7 +108,7 @@ void BuildMode::set_open(bool on) {
     // Who stands upstairs builds there, not below his feet.
     if (on) _story = std::max(_story, story_underfoot(_deeds->plot(), _player->position() - game_net(this).plot_origin(_slot)));
     _open = on;
-    _turning.reset();
+    _pointer->use(on);
     _hint = {};
     refresh_surroundings();
     if (Gui* gui = tree()->service<Gui>(); gui && on) gui->set_focus(nullptr);
@@ -178,53 +177,16 @@ bool BuildMode::press(const InputEvent& event) {
     if (event.is_press(MouseButton::left)) return (event.from_touch && !paints()) || click();
     if (event.is_press(MouseButton::wheel_up)) return shapes() && held().raise(1);
     if (event.is_press(MouseButton::wheel_down)) return shapes() && held().raise(-1);
-    for (const MouseButton button : {MouseButton::right, MouseButton::middle}) {
-        if (!event.is_press(button)) continue;
-        _turning = button;
-        _turned_px = 0;
-        // The camera itself takes hold of the pointer for the right button.
-        if (button == MouseButton::middle) tree()->service<Input>()->set_mouse_mode(MouseMode::captured);
-    }
+    for (const MouseButton button : {MouseButton::right, MouseButton::middle})
+        if (event.is_press(button)) _pointer->turn_view(button);
     return false;
-}
-
-// One finger carries, and builds where it is lifted; a second one turns the view.
-void BuildMode::watch_fingers(const InputEvent& event) {
-    using Kind = RawEvent::Kind;
-    const Gui* gui = tree()->service<Gui>();
-    if (event.kind == Kind::touch && event.pressed && _finger < 0 && !(gui && covered(*gui, event.position))) _finger = event.finger;
-    auto* touch = tree()->service<TouchInput>();
-    if (event.kind == Kind::touch_move && _finger >= 0 && event.finger != _finger && is_building() && touch)
-        touch->look_delta += event.motion * DEGREES_A_PIXEL;
-    if (event.finger != _finger || event.pressed || (event.kind != Kind::touch && event.kind != Kind::touch_cancel)) return;
-    if (event.kind == Kind::touch && is_building() && !paints() && !GameUIState::blocks_gameplay(*tree())) click();
-    _finger = -1;
-}
-
-void BuildMode::watch(const InputEvent& event) {
-    if (event.kind >= RawEvent::Kind::touch && event.kind <= RawEvent::Kind::touch_cancel) watch_fingers(event);
-    if (event.is_release(MouseButton::left)) _brush->end();
-    if (!_turning) return;
-    if (event.kind == RawEvent::Kind::mouse_move) _turned_px += glm::length(event.motion);
-    if (!event.is_release(*_turning)) return;
-    const bool was_click = *_turning == MouseButton::right && _turned_px <= STILL_PX;
-    _turning.reset();
-    defer([this] { GameUIState::restore_mouse_mode(*tree()); });
-    if (was_click && is_building() && shapes()) turn();
-}
-
-// While it turns the view it means the place where it was.
-void BuildMode::follow_pointer() {
-    if (const auto* input = tree()->service<Input>(); input && !input->mouse_captured()) _pointer = input->pointer();
 }
 
 std::optional<BuildRay> BuildMode::ray() const {
     const auto* input = tree()->service<Input>();
-    const Gui* gui = tree()->service<Gui>();
-    if (!input || !_player || (gui && gui->pointer_taken() && !_turning)) return {};
-    if (const auto* touch = tree()->service<TouchInput>(); touch && touch->ui_active && (_finger < 0 || (gui && covered(*gui, _pointer))))
-        return {};  // nothing hovers
-    const Camera3D::Ray ray = _player->camera().ray(_deeds->in_hand() ? _pointer + _grip : _pointer, input->window_size());
+    if (!input || !_player || !_pointer->hovers()) return {};
+    const Vec2 pixel = _pointer->pixel() + (_deeds->in_hand() ? _grip : Vec2(0));
+    const Camera3D::Ray ray = _player->camera().ray(pixel, input->window_size());
     return BuildRay{ray.from - game_net(this).plot_origin(_slot), ray.way};
 }
 
@@ -271,7 +233,7 @@ void BuildMode::frame(float delta_s) {
     if (_figure_left > 0 && (_figure_left -= delta_s) <= 0) refresh_surroundings();
     set_slot(own_slot_here());
     if (!is_building()) return;
-    follow_pointer();
+    _pointer->follow();
     if (!_confirm) look();  // while it asks about a spot, that spot stays to be seen
     const bool settles = _choice.kind == ThumbKind::animal && _tool == BuildTool::place;
     _pens->show(_deeds->plot(), settles ? _choice.item : Id(), game_net(this).plot_origin(_slot));
@@ -385,7 +347,7 @@ bool BuildMode::refuse(const Text& why) {
 }
 
 bool BuildMode::click() {
-    follow_pointer();
+    _pointer->follow();
     look();
     if (paints()) {
         if (_brush->settings.tool == PaintCatalog::Tool::foundation && _tool == BuildTool::place) paint_foundation(_pick);
@@ -439,7 +401,7 @@ Vec2 BuildMode::grip_of(const Building& building) const {
     }
     foot += game_net(this).plot_origin(_slot);
     const Camera3D& camera = _player->camera();
-    return !input || camera.behind(foot) ? Vec2(0) : camera.to_screen(foot, input->window_size()) - _pointer;
+    return !input || camera.behind(foot) ? Vec2(0) : camera.to_screen(foot, input->window_size()) - _pointer->pixel();
 }
 
 bool BuildMode::take_up(const BuildPick& pick) {

@@ -10,6 +10,7 @@
 #include "game/common/holds_keys.h"
 #include "game/common/pointer_claim.h"
 
+class BuildPointer;
 class FarmBuilding;
 class LocalPlayer;
 class PenAreas;
@@ -67,11 +68,8 @@ private:
     bool in_view(const Vec3& place) const;
 
     bool press(const InputEvent& event);  // late: what no window wanted
-    void watch_fingers(const InputEvent& event);
-    void watch(const InputEvent& event);  // early: releases count wherever they happen
     bool click();
 
-    void follow_pointer();
     std::optional<BuildRay> ray() const;
     const Animal* animal_near(const Vec3& point) const;
     const Building* aimed_building(const BuildRay& ray);
@@ -94,6 +92,7 @@ private:
     Node3D* _ghost_place;
     PlacementGhost* _ghost;
     PenAreas* _pens;
+    BuildPointer* _pointer;
     Weak<PlaceConfirm> _confirm;
 
     int _slot = -1;
@@ -110,9 +109,4 @@ private:
     std::optional<Vec3> _done_at;    // the spot of the last deed, until the pointer means another
     Id _laid;                        // what it set down, since it was chosen
     BuildPick _pick;
-
-    Vec2 _pointer{0};
-    std::optional<MouseButton> _turning;  // the view, while it is held
-    int _finger = -1;                     // carries what is chosen; lifting it builds
-    float _turned_px = 0;
 };
