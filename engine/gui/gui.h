@@ -66,8 +66,8 @@ private:
     struct Hold {
         int finger;  // -1: the mouse
         MouseButton button;
-        Weak<Control> control;
-        bool taken = true;  // else the game heard of the press, too
+        Weak<Control> control, hit;  // who hears of it; the innermost one there
+        bool taken = true;           // else the game heard of the press, too
         Vec2 start{0}, last{0}, speed{0};
         int64_t moved_us = 0;
         Weak<ScrollBox> scroll;  // moved by this finger

@@ -114,6 +114,7 @@ bool Gui::press(const InputEvent& event, int finger) {
     }
     Hold hold{finger, button, nullptr};
     hold.start = hold.last = point;
+    hold.hit = hit;
     PointerEvent press{.kind = PointerEvent::Kind::press,
                        .button = button,
                        .clicks = event.clicks,
@@ -199,7 +200,7 @@ bool Gui::scroll_by_finger(Hold& hold, Vec2 point) {
     if (!hold.scroll) {
         const Vec2 way = point - hold.start;
         if (glm::length(way) * _scale < DRAG_FROM_PX) return false;
-        for (Control* c = hold.control.get(); c; c = c->_parent_control) {
+        for (Control* c = hold.hit.get(); c; c = c->_parent_control) {
             if (c->keeps_drag(way)) return false;
             auto* scroll = dynamic_cast<ScrollBox*>(c);
             if (!scroll || !scroll->can_scroll(-way)) continue;

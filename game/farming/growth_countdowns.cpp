@@ -3,6 +3,7 @@
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
 #include "game/ui_kit/process_timer.h"
+#include "game/ui_kit/uit.h"
 #include "rules/crops.h"
 #include "rules/growth.h"
 #include "rules/plot_grid.h"
@@ -85,6 +86,7 @@ void GrowthCountdowns::frame(float delta_s) {
         _labels[i]->set_visible(used);
         if (!used) continue;
         _labels[i]->set_position(_wanted[i].at);
+        UIT::fit_world_text(*_labels[i]);
         if (!(_labels[i]->text() == _wanted[i].text)) _labels[i]->set_text(std::move(_wanted[i].text));
     }
 }

@@ -43,7 +43,7 @@ void GameMenu::leave_tree() {
 // --- building ---
 
 void GameMenu::build(ColumnBox& body) {
-    _tabs = body.add<TabRow>();
+    _tabs = (low() ? static_cast<Node&>(head_row(body)) : body).add<TabRow>();
     _tabs->set_align(Align::center, Align::start);
     _tabs->add_tab(TABS[0], "ui.menu.tab.game");
     _tabs->add_tab(TABS[1], "ui.menu.tab.controls");

@@ -5,6 +5,7 @@
 #include "engine/scene/scene_tree.h"
 #include "game/social/avatar.h"
 #include "game/social/chat_words.h"
+#include "game/ui_kit/uit.h"
 
 #include <algorithm>
 
@@ -60,6 +61,7 @@ public:
     void say(std::string_view words, uint64_t turn) {
         _turn = turn;
         _fresh = true;
+        UIT::fit_world_text(*this);
         set_text(Text::plain(std::string(text_start(one_line(words), LONGEST))));
         set_visible(true);
         start(id("hide"), hide_later());

@@ -3,6 +3,7 @@
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
 #include "game/social/chat_words.h"
+#include "game/ui_kit/uit.h"
 
 namespace {
 
@@ -27,6 +28,7 @@ Label3D* VoiceTalkTag::ensure_tag(Node3D* person) {
         tag->join(id("name_tag"));
     }
     tag->set_position(TAG_POS);
+    UIT::fit_world_text(*tag);
     return tag;
 }
 

@@ -97,5 +97,6 @@ void ServicePoint::frame(float) {
     const Vec3 place = interact_position();
     const bool near = fits && glm::distance(visitor->world_position(), place) <= _plan.reach_m;
     _words->set_visible(near);
+    if (near) UIT::fit_world_text(*_words);
     if (near) _words->set_position(to_local(place + Vec3(0, _plan.prompt_height_m, 0)));
 }

@@ -5,10 +5,12 @@
 #include "net/websocket.h"
 
 #include "engine/gui/default_look.h"
+#include "engine/gui/gui.h"
 #include "engine/input/input.h"
-#include "engine/render/model_instance.h"
+#include "engine/render/signs.h"
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
+#include "engine/scene/scene_tree.h"
 #include "session/connection.h"
 
 // A setting of the build: cmake -DTILLBROOK_HOME_PAGE=https://...
@@ -130,6 +132,14 @@ void apply_world_prompt_layer(ModelInstance* prompt) {
     DrawSettings settings = prompt->settings();
     settings.layers = VIS_LAYER_WORLD_PROMPT;
     prompt->set_settings(settings);
+}
+
+void fit_world_text(Label3D& text) {
+    constexpr float USUAL_M = 0.005f, LOW_M = 0.015f;
+    const Gui* gui = text.tree() ? text.tree()->service<Gui>() : nullptr;
+    LabelStyle style = text.style();
+    const float wanted = gui && phone_lies(gui->size()) ? LOW_M : USUAL_M;
+    if (std::exchange(style.metres_per_pixel, wanted) != wanted) text.set_style(style);
 }
 
 }  // namespace UIT

@@ -235,6 +235,19 @@ TEST(Pointer, FingerScrollsInsteadOfPressing) {
     EXPECT_EQ(scroll->offset().y, 0);
 }
 
+TEST(Pointer, FingerScrollsFromBetweenTheCardsOfAWindow) {
+    Screen s;
+    auto* window = s.add<Panel>();
+    window->set_pointer_mode(PointerMode::take);
+    window->place({0, 0, 200, 200});
+    auto* scroll = window->add<ScrollBox>("list");
+    scroll->set_grow(1, 1);
+    scroll->add<Control>()->set_min_size({100, 900});
+    s.input.push({.kind = RawEvent::Kind::touch, .pressed = true, .finger = 1, .position = {50, 150}});
+    for (float y = 145; y >= 50; y -= 5) s.input.push({.kind = RawEvent::Kind::touch_move, .finger = 1, .position = {50, y}});
+    EXPECT_NEAR(scroll->offset().y, 80, 10);
+}
+
 TEST(Pointer, RecordsAreDraggedToWhoAcceptsThem) {
     Screen s;
     auto* slots = s.add<RowBox>(0.0f);
