@@ -223,8 +223,12 @@ void BuildHUD::fit() {
         auto* tabs = _body->child<ScrollBox>("Tabs");
         tabs->set_min_height(tabs->find<GridBox>()->min_size().y);
     }
+    // On a phone that lies on its side each line more hides much of the ground: the tools share the header's.
+    const bool low = UIT::phone_lies(gui->size()) && gui->size().x > 720;
+    Node* line = low ? static_cast<Node*>(_field->parent()) : _status->parent();
+    if (_bar.box->parent() != line) line->insert(_bar.box->take_out(), low ? static_cast<Node*>(_field) : _status);
     const float screen = gui->size().y;
-    float height = compact() ? clamp(0.14f * screen, 100.0f, 132.0f) : clamp(0.36f * screen + 36, 280.0f, 360.0f);
+    float height = !compact() ? clamp(0.36f * screen + 36, 280.0f, 360.0f) : low ? 0 : clamp(0.14f * screen, 100.0f, 132.0f);
     if (_brush_bar->shown()) height += 40;
     height = std::max(height, _root->min_size().y);
     _root->set_anchors({0, 1, 1, 1}, {SIDE, -BOTTOM - height, -SIDE, -BOTTOM});

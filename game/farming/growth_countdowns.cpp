@@ -79,6 +79,7 @@ void GrowthCountdowns::frame(float delta_s) {
     while (_labels.size() < _wanted.size()) {
         auto* label = add<Label3D>(Text(), STYLE);
         label->set_independent(true);
+        UIT::keep_readable(*label);
         _labels.push_back(label);
     }
     for (size_t i = 0; i < _labels.size(); ++i) {
@@ -86,7 +87,6 @@ void GrowthCountdowns::frame(float delta_s) {
         _labels[i]->set_visible(used);
         if (!used) continue;
         _labels[i]->set_position(_wanted[i].at);
-        UIT::fit_world_text(*_labels[i]);
         if (!(_labels[i]->text() == _wanted[i].text)) _labels[i]->set_text(std::move(_wanted[i].text));
     }
 }

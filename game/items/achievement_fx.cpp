@@ -4,6 +4,7 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "base/time.h"
+#include "engine/gui/gui.h"
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
 #include "game/common/session_service.h"
@@ -63,7 +64,6 @@ void AchievementUnlockFX::build() {
     _panel = add<Panel>(glass, "Card");
     _panel->join(id("badge_card"));
     _panel->set_pointer_mode(PointerMode::ignore);  // neither click nor finger is lost on it
-    _panel->pin({0.5f, 0.5f}, {0, 0}, {UIT::px(420), UIT::px(300)});
     auto* rows = _panel->add<ColumnBox>(UIT::px(10));
     const auto centred = [&](float size, const Color& color) {
         Label* label = add_label(*rows, {}, size, color);
@@ -73,7 +73,6 @@ void AchievementUnlockFX::build() {
     };
     centred(15, UIT::C_LOBBY_GOLD)->set_text("ui.achv.unlocked");
     _icon = rows->add<Picture>();
-    _icon->set_min_size(Vec2(UIT::px(112)));
     _icon->set_align(Align::center, Align::start);
     _title = centred(22, UIT::white());
     _title->set_face(FontFace::bold);
@@ -143,6 +142,7 @@ void AchievementUnlockFX::ceremony_done() {
 bool AchievementUnlockFX::must_wait() const { return GameUIState::blocks_gameplay(*tree()) || GameUIState::in_login_scene(*tree()); }
 
 Task AchievementUnlockFX::play() {
+    const Gui* gui = tree()->service<Gui>();
     while (!_queue.empty()) {
         if (must_wait()) {
             co_await next_frame();
@@ -157,7 +157,10 @@ Task AchievementUnlockFX::play() {
         _hint->set_text(!card.catch_up ? Text() : left > 0 ? Text("ui.achv.click_next", {left}) : Text("ui.achv.click_close"));
         // What has just been earned happens in the world: it stays to be seen behind the card.
         _ground->set_shown(card.catch_up);
-        _panel->pin({0.5f, card.catch_up ? 0.5f : 0.32f}, {0, 0}, {UIT::px(420), UIT::px(300)});
+        // On a phone that lies on its side it fits between clock, tools and thumbs.
+        const bool low = gui && UIT::phone_lies(gui->size());
+        _icon->set_min_size(Vec2(UIT::px(low ? 72 : 112)));
+        _panel->pin({0.5f, card.catch_up ? 0.5f : 0.32f}, {0, 0}, low ? Vec2(UIT::px(340), 0) : Vec2(UIT::px(420), UIT::px(300)));
         _skip = false;
         set_shown(true);
         _panel->tween().run(0.2f, Ease::quad_out, [panel = _panel](float t) {

@@ -95,19 +95,12 @@ void PlotFacilitiesUI::build(ColumnBox& body) {
     _facilities.clear();
     _fences.clear();
     _lots.clear();
-    add_label(body, "ui.fac.sub", 14, UIT::C_MUTED);
-    auto* row = body.add<RowBox>(UIT::px(10));
-    _name = UIT::apply_field(row->add<TextField>("ui.fac.name_ph", "PlotName"));
-    _name->set_greatest_length(LandRules::LONGEST_NAME);
-    _name->set_grow(1);
-    _name->entered.connect(this, [this](const std::string&) { rename(); });
-    _save = add_button(*row, "ui.fac.save", ButtonLook::secondary, [this] { rename(); });
-    _name_hint = add_paragraph(body, {}, 13);
-
+    if (!low()) build_name(body);
     _scroll = body.add<ScrollBox>();
     UIT::apply_v_scroll(_scroll);
     _scroll->set_grow(1, 1);
     auto* rows = _scroll->add<ColumnBox>(UIT::px(10));
+    if (low()) build_name(*rows);  // there is no room to keep it in sight
     for (const FacilityKind& kind : FACILITIES)
         _facilities.push_back(rows->add<OfferRow>(Thumbnails::make(ThumbKind::building, kind.picture, Vec2(UIT::px(56))), kind.id.text,
                                                   [this, &kind] {
@@ -117,6 +110,17 @@ void PlotFacilitiesUI::build(ColumnBox& body) {
     build_fences(*rows);
     build_lots(*rows);
     add_status(body);
+}
+
+void PlotFacilitiesUI::build_name(ColumnBox& rows) {
+    add_label(rows, "ui.fac.sub", 14, UIT::C_MUTED);
+    auto* row = rows.add<RowBox>(UIT::px(10));
+    _name = UIT::apply_field(row->add<TextField>("ui.fac.name_ph", "PlotName"));
+    _name->set_greatest_length(LandRules::LONGEST_NAME);
+    _name->set_grow(1);
+    _name->entered.connect(this, [this](const std::string&) { rename(); });
+    _save = add_button(*row, "ui.fac.save", ButtonLook::secondary, [this] { rename(); });
+    _name_hint = add_paragraph(rows, {}, 13);
 }
 
 void PlotFacilitiesUI::build_fences(ColumnBox& rows) {

@@ -21,6 +21,7 @@ public:
 private:
     bool open_by_key() override;
     void build(ColumnBox& body) override;
+    void build_name(ColumnBox& rows);
     void build_fences(ColumnBox& rows);
     void build_lots(ColumnBox& rows);
     void refresh() override;

@@ -61,7 +61,6 @@ public:
     void say(std::string_view words, uint64_t turn) {
         _turn = turn;
         _fresh = true;
-        UIT::fit_world_text(*this);
         set_text(Text::plain(std::string(text_start(one_line(words), LONGEST))));
         set_visible(true);
         start(id("hide"), hide_later());
@@ -94,7 +93,7 @@ private:
 void show_chat_bubble(Node3D& person, std::string_view words) {
     static uint64_t said = 0;
     auto* bubble = person.child<ChatBubble>("ChatBubble");
-    if (!bubble) bubble = person.add<ChatBubble>();
+    if (!bubble) UIT::keep_readable(*(bubble = person.add<ChatBubble>()));
     bubble->say(words, ++said);
 }
 

@@ -1,7 +1,6 @@
 #include "game/social/social_ui.h"
 
 #include "engine/gui/gui.h"
-#include "engine/render/signs.h"
 #include "game/common/driving.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
@@ -13,7 +12,6 @@
 #include "game/social/remote_players.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_ui_state.h"
-#include "game/ui_kit/uit.h"
 #include "session/social.h"
 
 namespace {
@@ -127,9 +125,6 @@ void SocialUI::follow_focus() {
 void SocialUI::fit() {
     _was_touch = touch();
     _chat->fit(_was_touch, friends_open());
-    for (const Id words : {id("name_tag"), id("chat_bubble")})
-        for (Node* one : tree()->group(words))
-            if (auto* text = dynamic_cast<Label3D*>(one)) UIT::fit_world_text(*text);
 }
 
 void SocialUI::frame(float delta_s) {

@@ -26,9 +26,9 @@ Label3D* VoiceTalkTag::ensure_tag(Node3D* person) {
         settings.fade_m = 3;
         tag->set_settings(settings);
         tag->join(id("name_tag"));
+        UIT::keep_readable(*tag);
     }
     tag->set_position(TAG_POS);
-    UIT::fit_world_text(*tag);
     return tag;
 }
 

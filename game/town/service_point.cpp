@@ -86,6 +86,7 @@ void ServicePoint::ready() {
                                                  .on_foot = _plan.used_by == UsedBy::feet});
         _words = add<Label3D>(_plan.prompt, LabelStyle{.size = 24, .color = _plan.tint, .outline = 6, .bold = true, .grows_to = 2});
         UIT::apply_world_prompt_layer(_words);
+        UIT::keep_readable(*_words);
         _words->set_visible(false);
         run_frames();
     });
@@ -97,6 +98,5 @@ void ServicePoint::frame(float) {
     const Vec3 place = interact_position();
     const bool near = fits && glm::distance(visitor->world_position(), place) <= _plan.reach_m;
     _words->set_visible(near);
-    if (near) UIT::fit_world_text(*_words);
     if (near) _words->set_position(to_local(place + Vec3(0, _plan.prompt_height_m, 0)));
 }

@@ -75,7 +75,7 @@ void exit_game(SceneTree& tree);  // says goodbye to the server and ends the pro
 bool open_external_url(const std::string& address, bool developer_run = false);
 inline constexpr uint32_t VIS_LAYER_WORLD_PROMPT = 1u << 19;
 void apply_world_prompt_layer(ModelInstance* prompt);  // seen by the player's camera, not by the map's
-void fit_world_text(Label3D& text);                    // readable also where the picture is low; again after a phone was turned
+void keep_readable(Label3D& text);                     // larger where the picture is low, from when it is in the tree
 
 // --- boxes: HUD and toasts ---
 StyleBox hud_glass(float radius = 16);

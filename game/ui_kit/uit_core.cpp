@@ -134,9 +134,10 @@ void apply_world_prompt_layer(ModelInstance* prompt) {
     prompt->set_settings(settings);
 }
 
-void fit_world_text(Label3D& text) {
+void keep_readable(Label3D& text) {
     constexpr float USUAL_M = 0.005f, LOW_M = 0.015f;
-    const Gui* gui = text.tree() ? text.tree()->service<Gui>() : nullptr;
+    Gui* gui = text.tree() ? text.tree()->service<Gui>() : nullptr;
+    if (gui && !gui->resized.connected(&text)) gui->resized.connect(&text, [&text](Vec2) { keep_readable(text); });
     LabelStyle style = text.style();
     const float wanted = gui && phone_lies(gui->size()) ? LOW_M : USUAL_M;
     if (std::exchange(style.metres_per_pixel, wanted) != wanted) text.set_style(style);
