@@ -181,10 +181,12 @@ std::optional<Offer> HandWork::cell_offer(const Here& here) {
     if (const Animal* animal = plots.animal_for_collect_at(here.slot, x, y); animal && !plots.get_tile(here.slot, x, y))
         return collect_offer(here);
     if (const Tree* tree = plots.get_tree_at(here.slot, x, y)) return tree_offer(here.slot, *tree);
-    if (const Tile* tile = plots.get_tile(here.slot, x, y))
+    const Tile* tile = plots.get_tile(here.slot, x, y);
+    if (tile)
         if (auto offer = soil_offer(here, *tile)) return offer;
     if (auto offer = place_first_animal(here)) return offer;
-    return animal_near(here, _player->position()) ? collect_offer(here) : nothing();
+    if (animal_near(here, _player->position())) return collect_offer(here);
+    return tile && tile->tile_id == PBC::TILE_SOIL ? warning("ui.interact.no_seeds") : nothing();
 }
 
 Offer HandWork::collect_offer(const Here& here) {

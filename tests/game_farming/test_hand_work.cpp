@@ -67,7 +67,7 @@ TEST(HandWork, offersWhatTheCellAndTheBagAllow) {
     // clang-format off
     const struct { const char* name; Property farm; std::vector<ItemLine> bag; const char* offer; } cases[] = {
         {"a bed and seeds", {.tiles = {bed()}}, {seeds}, "ui.offer.sow"},
-        {"a bed", {.tiles = {bed()}}, {}, ""},
+        {"a bed", {.tiles = {bed()}}, {}, "ui.interact.no_seeds"},
         {"growing", {.tiles = {bed(CropStage::growing)}}, {seeds}, ""},
         {"ripe", {.tiles = {bed(CropStage::ready)}}, {seeds}, "ui.offer.harvest"},
         {"spoiled", {.tiles = {bed(CropStage::spoiled)}}, {seeds}, "ui.offer.clear_crop"},
