@@ -237,8 +237,8 @@ ShopInspector::Deed ShopInspector::primary_deed(const GameNet& net, const ShopEn
     }
     const int64_t price = _window.price(*entry);
     if (price > gold) return {{"ui.shop.broke", {price}}};
-    if (entry->qty <= 1 && _window.qty_cap(*entry) <= 1) return {{"ui.shop.buy", {price}}, true};
-    return {{"ui.shop.buy_qty", {entry->qty > 1 ? entry->qty : _window.qty(), price}}, true};
+    if (_window.qty_cap(*entry) <= 1) return {{"ui.shop.buy", {price}}, true};
+    return {{"ui.shop.buy_qty", {_window.qty(), price}}, true};
 }
 
 ShopInspector::Deed ShopInspector::secondary_deed(const GameNet& net) const {

@@ -270,7 +270,7 @@ void GameToast::flush_deltas() {
     if (gold != 0) {
         _sounds->play_coins();
         if (gold > 0) _coins->burst(gold);
-        float_label((gold > 0 ? "+" : "") + grouped(gold), gold > 0 ? Color(0.35f, 0.95f, 0.45f) : Color(1, 0.35f, 0.35f),
+        float_label((gold > 0 ? "+" : "") + std::to_string(gold), gold > 0 ? Color(0.35f, 0.95f, 0.45f) : Color(1, 0.35f, 0.35f),
                     id("gold_hud_anchor"), 120);
     }
     if (xp > 0) float_label("+" + std::to_string(xp) + " XP", {0.45f, 0.82f, 1}, id("xp_hud_anchor"), 90);
