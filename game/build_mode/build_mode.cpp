@@ -25,6 +25,7 @@
 #include "session/telemetry.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -105,8 +106,6 @@ void BuildMode::set_open(bool on) {
         _tool = BuildTool::place;
         if (_confirm) _confirm->close();
     }
-    // Who stands upstairs builds there, not below his feet.
-    if (on) _story = std::max(_story, story_underfoot(_deeds->plot(), _player->position() - game_net(this).plot_origin(_slot)));
     _open = on;
     _pointer->use(on);
     _hint = {};
@@ -247,7 +246,10 @@ Text BuildMode::why_not(const BuildSpot& spot) {
 }
 
 void BuildMode::look() {
-    _highest_story = ::highest_story(_deeds->plot(), _player->position() - game_net(this).plot_origin(_slot));
+    const Vec3 feet = _player->position() - game_net(this).plot_origin(_slot);
+    _highest_story = ::highest_story(_deeds->plot(), feet);
+    // Who went upstairs builds there, not below his feet; who came down again, in the room that he is in.
+    if (const int underfoot = story_underfoot(_deeds->plot(), feet); std::exchange(_underfoot, underfoot) != underfoot) _story = underfoot;
     _story = std::min(_story, _highest_story);
     _far_from_house = _highest_story == 0 && BuildingCatalog::diy_max_working_story(_deeds->plot().buildings) > 0;
     _spot.reset();

@@ -100,7 +100,7 @@ private:
     BuildChoice _choice, _in_hand;
     Vec2 _grip{0};  // pixels from the pointer to the foot of what is in hand
     BuildTool _tool = BuildTool::place;
-    int _story = 0, _highest_story = 0;
+    int _story = 0, _highest_story = 0, _underfoot = 0;
     bool _far_from_house = false;
     float _sow_left = 0, _figure_left = 0;
     Text _hint;
