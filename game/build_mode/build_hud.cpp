@@ -195,11 +195,13 @@ void BuildHUD::open_search(bool on) {
     _searching = on;
     const float width = UIT::hud_px(180);
     if (on) {
+        _before_search = _chosen;
         _field->set_shown(true);
         _field->focus();
     } else {
         _field->set_text("");
         _field->unfocus();
+        if (_cards->items().empty()) choose(_before_search);  // not what the first letters fitted
         if (!std::exchange(_query, "").empty()) rebuild_items(true);
     }
     _field->tween().run(on ? 0.14f : 0.1f, Ease::linear, [this, on, width](float t) {

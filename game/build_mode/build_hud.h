@@ -65,7 +65,7 @@ private:
 
     Id _tab = id("terrain"), _subcat_tab;
     std::string _subcat = "all", _query, _refusal;
-    CatalogItem _chosen{ThumbKind::tile, PBC::TILE_SOIL};
+    CatalogItem _chosen{ThumbKind::tile, PBC::TILE_SOIL}, _before_search;
     bool _expanded = true, _searching = false, _stale = false, _built = false;
     int _story_shown = -1;
 

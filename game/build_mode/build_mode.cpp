@@ -279,6 +279,7 @@ void BuildMode::look() {
     _spot = find_spot(what, *ray, where);
     if (!_spot) return _ghost_place->set_visible(false);
     // What was just done here is no fault, though the same can't be done again.
+    if (std::exchange(_answered, false)) _done_at = _spot->position;  // the pointer is where it pressed the button
     if (_done_at && glm::distance(*_done_at, _spot->position) > 0.05f) _done_at.reset();
     const bool used_up = _laid == what.item && !Placement::has_place_stock(where.player, what.item);
     if (!_spot->fits && (_done_at || used_up)) return _ghost_place->set_visible(false);
@@ -377,7 +378,7 @@ bool BuildMode::put(const BuildSpot& spot) {
     } else if (what.kind == ThumbKind::building && BuildingCatalog::needs_place_anchor_warning(what.item)) {
         _confirm = tree()->scene()->add<PlaceConfirm>([this, what, spot, story = _story] {
             if (!is_building()) return;
-            _done_at = spot.position;
+            _answered = true;
             _laid = what.item;
             _deeds->place(what, spot, story);
         });

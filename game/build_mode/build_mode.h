@@ -107,6 +107,7 @@ private:
     bool _warns = false;
     std::optional<BuildSpot> _spot;  // under the pointer
     std::optional<Vec3> _done_at;    // the spot of the last deed, until the pointer means another
+    bool _answered = false;          // he just agreed to the place of a large building
     Id _laid;                        // what it set down, since it was chosen
     BuildPick _pick;
 };
