@@ -14,13 +14,14 @@ static float share(uint32_t control, int layer) {
     return (Terrain::base_layer(control) == layer ? 1 - over : 0) + (Terrain::overlay_layer(control) == layer ? over : 0);
 }
 
-ChunkGrid chunk_grid(const Terrain& terrain, int cx, int cz) {
+ChunkGrid chunk_grid(const Terrain& terrain, IVec2 chunk) {
     ChunkGrid grid;
-    grid.origin = {static_cast<float>(cx * CELLS) * Terrain::SPACING - Terrain::HALF, 0,
-                   static_cast<float>(cz * CELLS) * Terrain::SPACING - Terrain::HALF};
+    grid.origin = {static_cast<float>(chunk.x * CELLS) * Terrain::SPACING - Terrain::HALF, 0,
+                   static_cast<float>(chunk.y * CELLS) * Terrain::SPACING - Terrain::HALF};
     for (int z = 0; z < SIDE; ++z)
         for (int x = 0; x < SIDE; ++x) {
-            const int ix = std::min(cx * CELLS + x, Terrain::SAMPLES - 1), iz = std::min(cz * CELLS + z, Terrain::SAMPLES - 1);
+            const int ix = std::clamp(chunk.x * CELLS + x, 0, Terrain::SAMPLES - 1),
+                      iz = std::clamp(chunk.y * CELLS + z, 0, Terrain::SAMPLES - 1);
             const float h = terrain.sample(ix, iz);
             if (std::isnan(h)) grid.whole = false;
             auto near = [&](int dx, int dz) {

@@ -15,7 +15,7 @@ struct ChunkGrid {
     Vec3 origin{0};     // of its first corner
     bool whole = true;  // every height is known
 };
-ChunkGrid chunk_grid(const Terrain& terrain, int x, int z);  // 0..31 each
+ChunkGrid chunk_grid(const Terrain& terrain, IVec2 chunk);  // 0..31 each; outside the ground goes on as at its edge
 
 // Finest first, relative to the grid's origin. Surface 0 shows one layer, surface 1 mixes up to three; corners name them
 // in `joints` and their shares in `weights`.

@@ -17,6 +17,14 @@
 #include <unordered_map>
 
 constexpr float CHUNK_M = ChunkGrid::CELLS * Terrain::SPACING;
+// Outside the ground goes on level, as far as one can see from its edge.
+constexpr int CHUNKS = 32, BEYOND = 4, ALL = CHUNKS + 2 * BEYOND;
+
+static int number_of(IVec2 chunk) { return chunk.x + BEYOND + (chunk.y + BEYOND) * ALL; }
+static IVec2 chunk_of(int number) { return {number % ALL - BEYOND, number / ALL - BEYOND}; }
+static Vec3 corner_of(IVec2 chunk) {
+    return {static_cast<float>(chunk.x) * CHUNK_M - Terrain::HALF, 0, static_cast<float>(chunk.y) * CHUNK_M - Terrain::HALF};
+}
 
 struct TerrainView::Parts {
     struct Chunk {
@@ -26,7 +34,7 @@ struct TerrainView::Parts {
         std::vector<std::pair<int, InstanceStore*>> plants;  // by their kind
         bool planted = false;
     };
-    std::unordered_map<int, Chunk> chunks;      // by x + z * 32
+    std::unordered_map<int, Chunk> chunks;      // by their numbers
     std::vector<std::vector<uint32_t>> plants;  // of each chunk: region << 24 | number
     uint32_t plants_revision = 0;
     std::vector<Loading<Model>> models;
@@ -147,9 +155,8 @@ void TerrainView::frame(float) {
     // Whoever drives crosses into new land all the time: it comes a little in every frame. Who has seen none yet waits for it.
     const Stopwatch watch;
     auto enough = [&] { return watch.ms() > (p.arrived ? 1 : 4); };
-    auto away_from_eyes = [&](int x, int z) {
-        const Vec3 middle(static_cast<float>(x) * CHUNK_M + CHUNK_M / 2 - Terrain::HALF, 0,
-                          static_cast<float>(z) * CHUNK_M + CHUNK_M / 2 - Terrain::HALF);
+    auto away_from_eyes = [&](int at) {
+        const Vec3 middle = corner_of(chunk_of(at)) + Vec3(CHUNK_M / 2, 0, CHUNK_M / 2);
         float least = 1e9f;
         for (const auto& eye : world()->part<DrawWorld>().eyes) {
             const float flat = glm::length(Vec2(eye.position.x - middle.x, eye.position.z - middle.z)) - CHUNK_M * 0.75f;
@@ -157,21 +164,19 @@ void TerrainView::frame(float) {
         }
         return least;
     };
-    for (int z = 0; z < 32; ++z)
-        for (int x = 0; x < 32; ++x) {
-            const int at = x + z * 32;
-            const float away = away_from_eyes(x, z);
-            const auto known = p.chunks.find(at);
-            if (away > 1.3f) {
-                if (known != p.chunks.end()) drop_chunk(at);
-            } else if (away < 1 && known == p.chunks.end()) wanted.push_back({at, away});
-        }
+    for (int at = 0; at < ALL * ALL; ++at) {
+        const float away = away_from_eyes(at);
+        const auto known = p.chunks.find(at);
+        if (away > 1.3f) {
+            if (known != p.chunks.end()) drop_chunk(at);
+        } else if (away < 1 && known == p.chunks.end()) wanted.push_back({at, away});
+    }
     std::sort(wanted.begin(), wanted.end(), [](const Wanted& a, const Wanted& b) { return a.away < b.away; });
     int under_way = 0;
     for (auto& [at, chunk] : p.chunks) under_way += chunk.job != nullptr;
     for (const Wanted& w : wanted) {
         if (under_way++ >= 12 || enough()) break;
-        auto grid = std::make_shared<ChunkGrid>(chunk_grid(*_terrain, w.chunk % 32, w.chunk / 32));
+        auto grid = std::make_shared<ChunkGrid>(chunk_grid(*_terrain, chunk_of(w.chunk)));
         auto levels = std::make_shared<std::vector<MeshPtr>>();
         Parts::Chunk& chunk = p.chunks[w.chunk];
         chunk.levels = levels;
@@ -201,8 +206,7 @@ void TerrainView::show_chunk(int at) {
     part.coarser.assign(chunk.levels->begin() + 1, chunk.levels->end());
     model->parts.push_back(std::move(part));
     chunk.node = add<ModelInstance>(std::move(model), "Chunk");
-    chunk.node->set_position(
-        {static_cast<float>(at % 32) * CHUNK_M - Terrain::HALF, 0, static_cast<float>(at / 32) * CHUNK_M - Terrain::HALF});
+    chunk.node->set_position(corner_of(chunk_of(at)));
     DrawSettings how;
     how.casts_shadow = false;
     how.detail = _parts->detail;
@@ -219,14 +223,15 @@ void TerrainView::drop_chunk(int at) {
 
 void TerrainView::sort_plants() {
     _parts->plants_revision = _terrain->revision();
-    _parts->plants.assign(32 * 32, {});
+    _parts->plants.assign(ALL * ALL, {});
     for (int r = 0; r < Terrain::REGIONS * Terrain::REGIONS; ++r) {
         const TerrainRegion* region = _terrain->region(r % Terrain::REGIONS, r / Terrain::REGIONS);
         if (!region) continue;
         for (uint32_t i = 0; i < region->foliage.size() && i < 1u << 24; ++i) {
             const Vec3& at = region->foliage[i].position;
             const int x = static_cast<int>((at.x + Terrain::HALF) / CHUNK_M), z = static_cast<int>((at.z + Terrain::HALF) / CHUNK_M);
-            if (x >= 0 && z >= 0 && x < 32 && z < 32) _parts->plants[x + z * 32].push_back(static_cast<uint32_t>(r) << 24 | i);
+            if (x >= 0 && z >= 0 && x < CHUNKS && z < CHUNKS)
+                _parts->plants[static_cast<size_t>(number_of({x, z}))].push_back(static_cast<uint32_t>(r) << 24 | i);
         }
     }
     _parts->models.clear();

@@ -1,5 +1,6 @@
 // How a vehicle moves while somebody drives it.
 #include "base/flat.h"
+#include "engine/terrain/terrain.h"
 #include "game/common/farm_water_query.h"
 #include "game/effects/wheel_dust.h"
 #include "game/ui_kit/game_toast.h"
@@ -23,6 +24,15 @@ constexpr float BED_M = 0.28f;       // height of a soil bed
 
 float toward(float from, float to, float rate, float delta_s) { return lerp(from, to, clamp(rate * delta_s, 0.0f, 1.0f)); }
 
+// Nobody sees the walls around the world: a vehicle rolls out before them.
+float held_at_the_end(const Vec3& at, const Vec3& speed) {
+    constexpr float FROM_M = 45, WALL_M = 8, HOLDS = 5;
+    const auto toward_wall = [](float place, float pace) {
+        return place * pace > 0 ? clamp(1 - (Terrain::HALF - WALL_M - std::fabs(place)) / FROM_M, 0.0f, 1.0f) : 0;
+    };
+    return HOLDS * std::max(toward_wall(at.x, speed.x), toward_wall(at.z, speed.z));
+}
+
 }  // namespace
 
 struct FarmVehicle::Wish {
@@ -30,7 +40,7 @@ struct FarmVehicle::Wish {
     float throttle = 0, brake = 0;  // 0..1
     bool handbrake = false, powerless = false;
     float strength = 1, acceleration = 40, brakes = 50, top = 16, mass = 2200;
-    float water = 0;        // m/s² against the way for each m/s
+    float held = 0;         // m/s² against the way for each m/s
     bool too_deep = false;  // that way
 };
 
@@ -58,7 +68,7 @@ void FarmVehicle::wade(Wish& wish) {
     const float slope = std::fabs((rotation() * Vec3(0, 0, 1)).y);
     _on_shore = depth > 0 || (_on_shore && slope > LEVEL);
     if (!(depth > WADES_M)) return void(_told_deep = false);  // nor where there is none
-    wish.water = (_velocity.y < -0.05f ? HOLDS : LETS_OUT) * std::min((depth - WADES_M) / (DEEPEST_M - WADES_M), 1.0f);
+    wish.held = (_velocity.y < -0.05f ? HOLDS : LETS_OUT) * std::min((depth - WADES_M) / (DEEPEST_M - WADES_M), 1.0f);
     if (depth < DEEPEST_M || std::fabs(wish.pedal) < PRESSED) return;
     const Vec3 here = position(), on = here + ahead() * (wish.pedal < 0 ? AHEAD_M : -AHEAD_M);
     if (wheel_ground_at(on.x, on.z) > wheel_ground_at(here.x, here.z) - DROP_M) return;
@@ -107,6 +117,7 @@ void FarmVehicle::drive(Vec2 input, float delta_s, bool handbrake) {
     sink(delta_s);
     Wish wish = wish_of(input, handbrake);
     wade(wish);
+    wish.held = std::max(wish.held, held_at_the_end(position(), _velocity));
     if (!is_fuel_empty()) _told_empty = false;
     else if (wish.pedal < -PRESSED && !std::exchange(_told_empty, true)) toast(this, ToastKind::warn, "ui.veh.no_fuel");
     if (_body) drive_rig(wish, delta_s);
@@ -153,7 +164,7 @@ void FarmVehicle::drive_rig(const Wish& wish, float delta_s) {
         const float way = engine > 0 ? 1.0f : -1.0f, rises = std::max(way * (rotation() * Vec3(0, 0, 1)).y, 0.0f);
         engine = way * std::max(std::fabs(engine), wish.mass * (SHORE_PULL * rises + 2));
     }
-    body.drag += wish.water * flat_length(_velocity);
+    body.drag += wish.held * flat_length(_velocity);
     body.engine = engine;
     body.brake = brake * BRAKE_NS;
     body.keeps_lane = !wish.handbrake;
@@ -258,7 +269,7 @@ void FarmVehicle::drive_without_rig(const Wish& wish, float delta_s) {
     } else {
         change(Vec3(0), wish.brakes * 0.18f);
     }
-    _velocity -= flat(_velocity) * std::min(wish.water * delta_s, 1.0f);
+    _velocity -= flat(_velocity) * std::min(wish.held * delta_s, 1.0f);
 
     // Tyres take away what slides aside.
     const Vec3 aside = glm::cross(Vec3(0, 1, 0), forward);

@@ -14,6 +14,7 @@
 #include "game/world/terrain_slots.h"
 #include "game/world/town_lights.h"
 #include "game/world/town_places.h"
+#include "game/world/valleys_end.h"
 #include "game/world/world_environment.h"
 
 constexpr const char *TERRAIN_FOLDER = "terrain_data", *TOWN_PLACES = "world/town.json", *PLAIN_PLACES = "world/plain_square.json";
@@ -111,6 +112,7 @@ Task WorldScene::start_up() {
         while (!ground->done()) co_await next_frame();
         add<StaticBody>(BodyLook{.surface = Surface::grass}, ground->shape, Transform{}, "TerrainCollisionBody");
         add_child(make_border_walls());
+        add<ValleysEnd>();
         add_child(make_stones(_terrain->terrain()));
         add<TreeTrunks>(*_terrain);
         enter_mark("worldgen collision done");

@@ -22,8 +22,8 @@ TEST(terrain, heights_of_the_packaged_ground) {
 TEST(terrain, chunks_cover_their_square_at_every_level) {
     Terrain terrain;
     terrain.load_folder("terrain_data");
-    for (const IVec2 chunk : {IVec2(16, 16), IVec2(25, 26), IVec2(0, 31)}) {
-        const ChunkGrid grid = chunk_grid(terrain, chunk.x, chunk.y);
+    for (const IVec2 chunk : {IVec2(16, 16), IVec2(25, 26), IVec2(0, 31), IVec2(12, 33)}) {
+        const ChunkGrid grid = chunk_grid(terrain, chunk);
         int finer = 1 << 30;
         for (const MeshPtr& level : chunk_levels(grid, {}, {})) {
             EXPECT_LT(level->triangles(), finer);
