@@ -95,14 +95,20 @@ MeshData soft_ground(const std::vector<Cell>& cells, const PlotExpansion::CellSe
     return ground;
 }
 
+constexpr Vec3 WORD_AT{0, 0.15f, 0};
+
 class LockSign : public Node3D {
 public:
     LockSign() : Node3D("LockSign") { run_frames(); }
+    Node3D* lock = nullptr;
 
 protected:
     void frame(float) override {
         const Camera3D* eye = Camera3D::current_of(*tree());
-        if (eye && shown()) set_scale(Vec3(clamp(glm::distance(eye->world_position(), world_position()) / SIGN_AT_M, 0.25f, 3.0f)));
+        if (!eye || !shown()) return;
+        set_scale(Vec3(clamp(glm::distance(eye->world_position(), world_position()) / SIGN_AT_M, 0.25f, 3.0f)));
+        // Above its word also for whoever looks down at it.
+        if (lock) lock->set_position(WORD_AT + eye->up() * 0.4f);
     }
 };
 
@@ -183,11 +189,11 @@ void PlotLockedOverlay::add_sign(const Vec3& at) {
         auto* icon = sign->add<Sprite3D>("", 0.0065f, "Icon");
         icon->set_image(std::move(lock));
         icon->set_color({0.98f, 0.82f, 0.28f});
-        icon->set_position({0, 0.55f, 0});
+        sign->lock = icon;
     }
     auto* caption = sign->add<Label3D>(Text("ui.plot.unlock"),
                                        LabelStyle{.size = 32, .outline = 10, .outline_color = {0.02f, 0.04f, 0.06f, 0.95f}}, "Caption");
-    caption->set_position({0, 0.15f, 0});
+    caption->set_position(WORD_AT);
     DrawSettings near = caption->settings();
     near.far_m = CAPTION_FAR_M;
     near.fade_m = 2;
