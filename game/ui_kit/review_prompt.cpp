@@ -45,7 +45,26 @@ void ReviewPrompt::end_for_good() {
     save();
 }
 
-// Only time online counts, and the question waits for a moment without any window: never before running feet or wheels.
+void ReviewPrompt::entering() {
+    GameWindow::entering();
+    auto* input = tree()->service<Input>();
+    if (!input || _hears) return;
+    _hears = input->listen(InputStage::early, this, [this](const InputEvent& event) {
+        if (event.kind != RawEvent::Kind::mouse_move) _rests_s = 0;
+        return false;
+    });
+}
+
+// Whoever walks, drives, fells a tree or builds is not to be disturbed.
+bool ReviewPrompt::is_busy() {
+    const auto* player = tree()->first<Node3D>(id("player"));
+    const auto* input = tree()->service<Input>();
+    const Vec3 at = player ? player->world_position() : Vec3(0);
+    const bool moves = glm::distance(at, std::exchange(_at, at)) > 0.02f;
+    return moves || (input && input->held(MouseButton::left)) || GameUIState::keys_held(*tree());
+}
+
+// Only time online counts, and the question waits for a quiet moment without any window.
 void ReviewPrompt::frame(float delta_s) {
     const GameNet* net = game_net_if_any(this);
     if (is_open() || !net || !net->is_online()) return;
@@ -56,9 +75,7 @@ void ReviewPrompt::frame(float delta_s) {
         _since_save = 0;
         save();
     }
-    const auto* player = tree()->first<Node3D>(id("player"));
-    const Vec3 at = player ? player->world_position() : Vec3(0);
-    _rests_s = glm::distance(at, std::exchange(_at, at)) < 0.02f ? _rests_s + delta_s : 0;
+    _rests_s = is_busy() ? 0 : _rests_s + delta_s;
     if (_rests_s < RESTS_S) return;
     if (_play_sec >= NEED_SEC && unix_time() >= static_cast<double>(_snooze_until) && !GameUIState::blocks_gameplay(*tree())) open();
 }

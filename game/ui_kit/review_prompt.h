@@ -15,8 +15,10 @@ public:
 
 private:
     void build(ColumnBox& body) override;
+    void entering() override;
     void on_open() override;
     void frame(float delta_s) override;
+    bool is_busy();
     void tell(const Text& status);
     void send();
     void later();
@@ -28,7 +30,8 @@ private:
     Label* _status = nullptr;
     double _play_sec = 0, _since_save = 0;
     int64_t _snooze_until = 0;
-    Vec3 _at{0};  // the player, and since when he stands or sits there
-    float _rests_s = 0;
+    ConnectionId _hears = 0;
+    Vec3 _at{0};         // where the player was in the last frame
+    float _rests_s = 0;  // since he did anything
     bool _done = false;
 };
