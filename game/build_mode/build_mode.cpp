@@ -294,6 +294,20 @@ void BuildMode::look() {
     _ghost_place->set_visible(!around);
     if (around && _spot->fits) _hint = "ui.build.around_you";
     else if (_spot->fits && !in_view(_ghost->bounds().center())) _hint = "ui.build.out_of_view";
+    else if (_spot->fits && is_hidden(_ghost->bounds())) _hint = "ui.build.hidden";
+}
+
+// In a closed house, or over the ceiling. What stands between the view and the player gives way.
+bool BuildMode::is_hidden(const Box3& thing) const {
+    const Vec3 eye = _player->camera().world_position(), top(thing.center().x, thing.high.y, thing.center().z);
+    const auto covered = [&](const Vec3& at) {
+        constexpr float SLACK = 0.15f;
+        const float length = glm::distance(eye, at);
+        const Vec3 way = (at - eye) / length;
+        const float from = std::max(0.0f, glm::dot(_player->position() - eye, way));
+        return from < length - SLACK && PhysicsWorld::of(*_player).ray(eye + way * from, at - way * SLACK, {LAYER_TILE});
+    };
+    return covered(thing.center()) && covered(top);
 }
 
 // An upper wall over the one that is pointed at may stand above the picture.

@@ -66,6 +66,7 @@ private:
     bool shapes() const;  // something is chosen or in hand, to be turned and lifted
     void warn(Text why);
     bool in_view(const Vec3& place) const;
+    bool is_hidden(const Box3& thing) const;
 
     bool press(const InputEvent& event);  // late: what no window wanted
     bool click();
