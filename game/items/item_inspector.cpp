@@ -17,7 +17,7 @@ ItemUse use_of(Id item) {
     switch (InvCatalog::category(item)) {
     case Category::tools: return ItemUse::tool;
     case Category::seeds: return CropCatalog::is_ground_crop_seed(item) ? ItemUse::seed : ItemUse::plot;
-    case Category::materials: return ItemUse::plot;
+    case Category::materials: return item.text().starts_with("tile_") ? ItemUse::plot : ItemUse::none;  // wood, stone and salt go elsewhere
     case Category::buildings: return ItemUse::build;
     default: return ItemUse::none;
     }
@@ -62,9 +62,9 @@ void ItemInspector::build_details(ColumnBox& rows) {
     _about = add_paragraph(rows, {}, 13);
     auto* box = rows.add<Panel>(UIT::inv_row());
     _stat_grid = box->add<GridBox>(2, Vec2(UIT::px(10), UIT::px(4)));
-    auto* price = rows.add<RowBox>(UIT::px(8));
-    add_label(*price, "ui.inv.sell_value", 13, UIT::C_MUTED)->set_grow(1);
-    _price = add_label(*price, {}, 15, UIT::C_GOLD);
+    _worth = rows.add<RowBox>(UIT::px(8));
+    add_label(*_worth, "ui.inv.sell_value", 13, UIT::C_MUTED)->set_grow(1);
+    _price = add_label(*_worth, {}, 15, UIT::C_GOLD);
 }
 
 void ItemInspector::build_deeds(ColumnBox& rows) {
@@ -103,7 +103,9 @@ void ItemInspector::show(const GameNet& net, Id item) {
         _rarity->set_text_color(ItemInspect::rarity_color(rarity));
         _name->set_text(UIT::item_label(item));
         _about->set_text(ItemInspect::description(item));
-        _price->set_text(Text::plain(grouped(ItemInspect::sell_price(item))));
+        const int64_t price = ItemInspect::sell_price(item);
+        _price->set_text(Text::plain(grouped(price)));
+        _worth->set_shown(price > 0);  // wood and stone are paid for by the lot
     }
     StatRows stats = ItemInspect::stats(net.me, item, qty);
     if (stats != _stats) {

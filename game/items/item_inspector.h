@@ -35,6 +35,7 @@ private:
     Control *_empty, *_details;
     ItemSlot* _preview = nullptr;
     Label *_rarity = nullptr, *_name = nullptr, *_about = nullptr, *_price = nullptr, *_tip = nullptr;
+    Control* _worth = nullptr;
     GridBox* _stat_grid = nullptr;
     Button *_main_gold = nullptr, *_main_plain = nullptr, *_half = nullptr;
 };

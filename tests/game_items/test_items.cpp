@@ -53,7 +53,7 @@ TEST(ItemInspect, SaysWhatTheCatalogsKnow) {
         {"seed_banana", "2h 10m", "common", 5, ItemUse::plot},
         {"seed_cocoa", "8h 00m", "common", 5, ItemUse::seed},
         {"crop_tomato", "80", "common", 80, ItemUse::eat},
-        {"item_wood", "", "common", 0, ItemUse::plot},
+        {"item_wood", "", "common", 0, ItemUse::none},
         {"product_milk", "", "common", 12, ItemUse::eat},
         {"tool_axe", "", "uncommon", 60, ItemUse::tool},
         {"animal_cow", "", "uncommon", 200, ItemUse::none},
