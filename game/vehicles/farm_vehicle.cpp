@@ -2,6 +2,7 @@
 
 #include "base/flat.h"
 #include "base/log.h"
+#include "game/common/caves.h"
 #include "game/common/session_service.h"
 #include "game/common/things.h"
 #include "game/common/town_hour.h"
@@ -222,7 +223,8 @@ void FarmVehicle::burn_fuel(float metres) {
 
 void FarmVehicle::light_lamps() {
     if (!_look || _use == Use::display) return;
-    _look->light(town_hour(this).night() && (_use == Use::others ? _remote.driven : is_mounted()), !_remote.casts_light);
+    _in_cave = inside() && in_cave(*tree(), position());
+    _look->light((_in_cave || town_hour(this).night()) && (_use == Use::others ? _remote.driven : is_mounted()), !_remote.casts_light);
 }
 
 Transform FarmVehicle::rear_camera() const {

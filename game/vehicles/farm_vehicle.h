@@ -150,7 +150,7 @@ private:
     float _dip = 0, _lean = 0;              // of the body without a rig
     float _ground_before = NAN, _rise = 0;  // m/s
     float _sunk = 0;                        // into soil, metres
-    bool _reversing = false, _airborne = false, _ignore_soil = false, _field_work = false;
+    bool _in_cave = false, _reversing = false, _airborne = false, _ignore_soil = false, _field_work = false;
     Remote _remote;  // as it was last shown
 
     float _fuel = 65, _fuel_max = 65;

@@ -1,6 +1,7 @@
 // How a vehicle moves while somebody drives it.
 #include "base/flat.h"
 #include "engine/terrain/terrain.h"
+#include "game/common/caves.h"
 #include "game/common/farm_water_query.h"
 #include "game/effects/wheel_dust.h"
 #include "game/ui_kit/game_toast.h"
@@ -236,6 +237,7 @@ void FarmVehicle::after_step(const Wish& wish, float delta_s) {
     _pose.turned = -_steer * WHEEL_LOCK;
     _pose.rolled_m += glm::dot(speed, ahead()) * delta_s;
     seat_driver();
+    if (in_cave(*tree(), position()) != _in_cave) light_lamps();
     _dust->set_motion(_airborne ? 0 : pace, _steer, _rig.def.max_speed);
     _sound->set_running(!wish.powerless);
     _sound->tick(_train.rpm, std::fabs(wish.pedal));
