@@ -3,7 +3,6 @@
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
 #include "game/ui_kit/process_timer.h"
-#include "game/ui_kit/uit.h"
 #include "rules/crops.h"
 #include "rules/growth.h"
 #include "rules/plot_grid.h"
@@ -79,7 +78,6 @@ void GrowthCountdowns::frame(float delta_s) {
     while (_labels.size() < _wanted.size()) {
         auto* label = add<Label3D>(Text(), STYLE);
         label->set_independent(true);
-        UIT::keep_readable(*label);
         _labels.push_back(label);
     }
     for (size_t i = 0; i < _labels.size(); ++i) {

@@ -39,7 +39,8 @@ QuestBubble::QuestBubble() : Control("HudQuestBubble") {
     set_pointer_shape(PointerShape::hand);
     const ImagePtr frame = UIT::chrome_texture(FRAME);
     const float width = UIT::hud_px(UIT::small_screen() ? 240 : frame ? 268 : 220);
-    set_min_size({width, frame ? width * static_cast<float>(frame->height) / static_cast<float>(frame->width) : UIT::hud_px(56)});
+    _usual = {width, frame ? width * static_cast<float>(frame->height) / static_cast<float>(frame->width) : UIT::hud_px(56)};
+    set_min_size(_usual);
     hud::add_frame(*this, FRAME);
 
     auto* row = add<RowBox>(UIT::hud_px(7));

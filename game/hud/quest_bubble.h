@@ -11,9 +11,11 @@ class QuestBubble : public Control {
 public:
     QuestBubble();
     void refresh(const GameNet& net);
+    void fit(float room) { set_min_size({std::min(_usual.x, room), _usual.y}); }  // as wide as that at most
 
 private:
     Label *_line, *_how;
+    Vec2 _usual{0};
 };
 
 class QuestCard : public CenterBox {

@@ -91,6 +91,7 @@ void SessionHUD::arrange() {
         room.row = {THUMB_EDGE, below};
         below += THUMB_ROW.y + gap;
     }
+    _bubble->fit(narrow ? gui->size().x - 2 * edge - needs.x - gap : INFINITY);
     const bool apart = narrow || (thumbs() && !beside);
     _bubble->pin({apart ? side : 0, 0}, {(apart ? inward : 1) * edge, below});
     const float needs_side = narrow ? 1 - side : 1.0f, needs_top = narrow ? below : top;

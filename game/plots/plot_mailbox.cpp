@@ -29,7 +29,8 @@ void turn_part(ModelInstance& model, const char* name, float degrees) {
 PlotMailbox::PlotMailbox(int slot_id) : Node3D("Mailbox"), _slot_id(slot_id), _model(add<ModelInstance>(load<Model>(MODEL), "Visual")) {
     join(id("mailbox"));
     join(id("interactable"));
-    _prompt = add<Label3D>(Text{}, LabelStyle{.size = 22, .color = {1, 0.95f, 0.75f}, .outline = 6, .bold = true}, "Prompt");
+    _prompt = add<Label3D>(
+        Text{}, LabelStyle{.size = 20, .metres_per_pixel = 0.0055f, .color = {1, 0.95f, 0.75f}, .outline = 6, .bold = true}, "Prompt");
     _prompt->set_position({0, 1.55f, 0.35f});
     _prompt->set_visible(false);
     UIT::apply_world_prompt_layer(_prompt);
@@ -37,7 +38,6 @@ PlotMailbox::PlotMailbox(int slot_id) : Node3D("Mailbox"), _slot_id(slot_id), _m
 }
 
 void PlotMailbox::enter() {
-    UIT::keep_readable(*_prompt);
     GameNet* net = game_net_if_any(this);
     if (!net) return;
     _has_mail = net->plots.plot_has_mail(_slot_id);

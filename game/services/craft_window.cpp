@@ -3,6 +3,7 @@
 #include "base/time.h"
 #include "game/common/session_service.h"
 #include "game/services/offer_row.h"
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "rules/crafting.h"
 #include "rules/own_player.h"
@@ -115,10 +116,12 @@ CraftPotUI::CraftPotUI()
 
 void CraftPotUI::build(ColumnBox& body) {
     add_paragraph(body, "ui.craft.pot.sub", 14);
-    auto* card = body.add<Panel>(UIT::pause_hints_box())->add<RowBox>(UIT::px(12));
-    auto* icon = card->add_child(icon_of(WOOD, 52));
-    icon->set_align(Align::start, Align::center);
-    auto* words = card->add<ColumnBox>(UIT::px(6));
+    auto* card = body.add<Panel>(UIT::pause_hints_box())->add<FoldBox>(UIT::px(12));
+    auto* fire = card->add<RowBox>(UIT::px(12));
+    fire->set_grow(1);
+    fire->add_child(icon_of(WOOD, 52))->set_align(Align::start, Align::center);
+    auto* words = fire->add<ColumnBox>(UIT::px(6));
+    words->set_min_width(UIT::px(200));
     words->set_grow(1);
     words->set_align(Align::fill, Align::center);
     _fire = add_paragraph(*words, {}, 15, UIT::C_LOBBY_CREAM);

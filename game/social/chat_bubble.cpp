@@ -5,7 +5,6 @@
 #include "engine/scene/scene_tree.h"
 #include "game/social/avatar.h"
 #include "game/social/chat_words.h"
-#include "game/ui_kit/uit.h"
 
 #include <algorithm>
 
@@ -93,7 +92,7 @@ private:
 void show_chat_bubble(Node3D& person, std::string_view words) {
     static uint64_t said = 0;
     auto* bubble = person.child<ChatBubble>("ChatBubble");
-    if (!bubble) UIT::keep_readable(*(bubble = person.add<ChatBubble>()));
+    if (!bubble) bubble = person.add<ChatBubble>();
     bubble->say(words, ++said);
 }
 

@@ -3,7 +3,6 @@
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
 #include "game/social/chat_words.h"
-#include "game/ui_kit/uit.h"
 
 namespace {
 
@@ -26,7 +25,6 @@ Label3D* VoiceTalkTag::ensure_tag(Node3D* person) {
         settings.fade_m = 3;
         tag->set_settings(settings);
         tag->join(id("name_tag"));
-        UIT::keep_readable(*tag);
     }
     tag->set_position(TAG_POS);
     return tag;

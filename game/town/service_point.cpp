@@ -86,7 +86,6 @@ void ServicePoint::ready() {
                                                  .on_foot = _plan.used_by == UsedBy::feet});
         _words = add<Label3D>(_plan.prompt, LabelStyle{.size = 24, .color = _plan.tint, .outline = 6, .bold = true, .grows_to = 2});
         UIT::apply_world_prompt_layer(_words);
-        UIT::keep_readable(*_words);
         _words->set_visible(false);
         run_frames();
     });

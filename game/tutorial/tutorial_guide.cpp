@@ -135,8 +135,9 @@ void TutorialGuide::frame(float delta_s) {
     const auto* tasks = tree()->first<Control>(id("quest_card"));
     const bool another = window != _window.get(), free = _leads && !window && !(tasks && tasks->shown());
     if (looks || another) help_in(window);
-    _card->set_shown(free && !covers_catalog());
-    _arrow->point_at(free ? _place : std::nullopt, _words_m, _card->shown() ? _card->screen_rect() : Rect());
+    const bool covers = covers_catalog();
+    _card->set_shown(free && !covers);
+    _arrow->point_at(free && !covers ? _place : std::nullopt, _words_m, _card->shown() ? _card->screen_rect() : Rect());
     // The tour has the screen for itself.
     const bool tour = window && dynamic_cast<TutorialUI*>(window);
     if (TutorialPin* pin = _pin.get(); pin && (looks || another)) pin->point_at(tour ? std::nullopt : _place, _words_m > 0);

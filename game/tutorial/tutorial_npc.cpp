@@ -49,7 +49,6 @@ TutorialNpc::TutorialNpc() : Node3D("TutorialNpc"), _figure(add<PlayerVisual>())
 void TutorialNpc::ready() {
     join(id("tutorial"));
     join(id("interactable"));
-    UIT::keep_readable(*_prompt);
     _figure->reset_facing(Vec3(world_matrix()[2]));
     become(Doing::idling);
 }

@@ -25,6 +25,13 @@ constexpr float SIGNS_FIT = 620;     // on this height texts in the world can be
 constexpr float SLEEP_DELAY_S = 2;   // a phone's app may be back at once
 constexpr float DRAG_RESTS_S = 0.25f;
 
+// The narrowest phones show everything a little smaller, so that nothing lies over another. Their height does not count:
+// a keyboard takes of it.
+float fit_of(float width) {
+    constexpr float UPRIGHT_ENDS = 500, UPRIGHT = 360, LYING = 780, LEAST = 0.7f;
+    return clamp(width / (width < UPRIGHT_ENDS ? UPRIGHT : LYING), LEAST, 1.0f);
+}
+
 int index_of(float scale) { return scale >= 0.97f ? 0 : scale >= 0.85f ? 1 : scale >= 0.7f ? 2 : 3; }
 int area(IVec2 size) { return size.x * size.y; }
 bool fits(IVec2 inner, IVec2 outer) { return inner.x <= outer.x && inner.y <= outer.y; }
@@ -182,7 +189,8 @@ IVec2 DisplaySettings::recommend_resolution() const {
 
 void DisplaySettings::apply_web_scale() {
     if (!sized_from_outside()) return;
-    if (Gui* gui = tree()->service<Gui>()) gui->set_zoom(web_scale);
+    const float width = _window ? static_cast<float>(_window->size().x) / _window->pixel_scale() : 0;
+    if (Gui* gui = tree()->service<Gui>()) gui->set_zoom(web_scale * (width > 8 ? fit_of(width) : 1));
     ui_scale = clamp(0.75f * web_scale, 0.55f, 0.88f);
     if (const IVec2 size = _window ? _window->size() : IVec2(0); size.x > 8 && size.y > 8) current_size = size;
     know_screen();

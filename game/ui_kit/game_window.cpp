@@ -98,7 +98,7 @@ void GameWindow::make() {
                 if (!busy()) close();
             });
     }
-    _frame = add<Panel>(UIT::pause_glass(RADIUS, static_cast<float>(UIT::pxi(20))), "Frame");
+    _frame = add<Panel>(UIT::pause_glass(RADIUS, static_cast<float>(UIT::pxi(UIT::small_screen() ? 14 : 20))), "Frame");
     _frame->set_shown(_frame_shown);
     auto* rows = _frame->add<ColumnBox>(UIT::px(14));
     if (!_plan.title.empty()) make_title_row(*rows);
@@ -189,7 +189,7 @@ RowBox& GameWindow::head_row(ColumnBox& body) {
 void GameWindow::fit() {
     const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
     Vec2 wanted = Vec2(_plan.width, _plan.height) * UIT::ui_scale();
-    const Vec2 room = gui ? gui->size() - Vec2(UIT::px(24)) * 2.0f - glm::abs(_plan.offset) : wanted;
+    const Vec2 room = gui ? gui->size() - Vec2(UIT::px(UIT::small_screen() ? 10 : 24)) * 2.0f - glm::abs(_plan.offset) : wanted;
     if (UIT::small_screen() && room.x < room.y && _plan.height > 0) wanted.y = room.y;  // what stood beside it lies below
     if (auto* scroll = _frame->find<WindowScroll>()) {
         scroll->set_most(Vec2(0));  // what stands around it, in a frame as wide as it will be

@@ -21,7 +21,6 @@
 #include <string>
 #include <string_view>
 
-class Label3D;
 class ModelInstance;
 
 namespace UIT {
@@ -75,7 +74,6 @@ void exit_game(SceneTree& tree);  // says goodbye to the server and ends the pro
 bool open_external_url(const std::string& address, bool developer_run = false);
 inline constexpr uint32_t VIS_LAYER_WORLD_PROMPT = 1u << 19;
 void apply_world_prompt_layer(ModelInstance* prompt);  // seen by the player's camera, not by the map's
-void keep_readable(Label3D& text);                     // larger where the picture is low, from when it is in the tree
 
 // --- boxes: HUD and toasts ---
 StyleBox hud_glass(float radius = 16);

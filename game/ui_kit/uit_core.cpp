@@ -5,12 +5,10 @@
 #include "net/websocket.h"
 
 #include "engine/gui/default_look.h"
-#include "engine/gui/gui.h"
 #include "engine/input/input.h"
-#include "engine/render/signs.h"
+#include "engine/render/model_instance.h"
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
-#include "engine/scene/scene_tree.h"
 #include "session/connection.h"
 
 // A setting of the build: cmake -DTILLBROOK_HOME_PAGE=https://...
@@ -132,15 +130,6 @@ void apply_world_prompt_layer(ModelInstance* prompt) {
     DrawSettings settings = prompt->settings();
     settings.layers = VIS_LAYER_WORLD_PROMPT;
     prompt->set_settings(settings);
-}
-
-void keep_readable(Label3D& text) {
-    constexpr float USUAL_M = 0.005f, LOW_M = 0.015f;
-    Gui* gui = text.tree() ? text.tree()->service<Gui>() : nullptr;
-    if (gui && !gui->resized.connected(&text)) gui->resized.connect(&text, [&text](Vec2) { keep_readable(text); });
-    LabelStyle style = text.style();
-    const float wanted = gui && phone_lies(gui->size()) ? LOW_M : USUAL_M;
-    if (std::exchange(style.metres_per_pixel, wanted) != wanted) text.set_style(style);
 }
 
 }  // namespace UIT

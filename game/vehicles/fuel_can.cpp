@@ -49,7 +49,6 @@ FuelCanInteract::FuelCanInteract() : Node3D("FuelCan") {
 }
 
 void FuelCanInteract::ready() {
-    UIT::keep_readable(*_words);
     if (WorldInteract* interact = WorldInteract::of(this))
         interact->offers.add_step(OfferStep::fuel_can, [this]() -> std::optional<Offer> {
             if (!can_pour()) return {};

@@ -53,7 +53,6 @@ void GasStation::ready() {
         _words = add<Label3D>(
             Text(), LabelStyle{.size = 28, .color = {1, 0.92f, 0.35f}, .outline = 8, .bold = true, .depth_test = false, .priority = 8});
         UIT::apply_world_prompt_layer(_words);
-        UIT::keep_readable(*_words);
         _words->set_visible(false);
         Material rubber;
         rubber.color = {0.15f, 0.15f, 0.16f};
