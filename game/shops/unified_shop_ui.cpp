@@ -132,7 +132,7 @@ void UnifiedShopUI::build(ColumnBox& body) {
     _inspector->set_min_width(UIT::px(INSPECTOR_W));
 }
 
-float UnifiedShopUI::fitting_width() const { return low() ? 190 : 340; }
+float UnifiedShopUI::fitting_width() const { return low() ? 160 : 340; }
 
 void UnifiedShopUI::frame_to_screen() {
     const Gui* gui = tree()->service<Gui>();

@@ -10,6 +10,7 @@ struct Sizes {
     float edge, gap, stick, button;
 };
 constexpr Sizes USUAL{14, 6, 112, 50}, COMPACT{8, 4, 96, 44};
+constexpr Vec2 TOOLS{126, 80};  // what tools or dashboard take of a lying screen: from its middle, and from its lower edge
 
 // From the look stick upward, two by two. Towing and repair take the place of field work: one never sees both.
 constexpr Thumb PAD[][4] = {
@@ -52,7 +53,8 @@ ThumbPlaces thumb_places(ThumbPreset preset, const ThumbRoom& room) {
             const float beside = s.edge + s.stick + s.gap;
             const bool narrow = screen.x - beside - step - s.button < s.edge + s.stick;  // the other stick is near
             right = right == s.edge && !narrow ? std::max(right + 2 * step, beside) : right + 2 * step;
-            bottom = s.edge;
+            const bool over_tools = screen.x > screen.y && screen.x - right - step - s.button < screen.x / 2 + TOOLS.x;
+            bottom = over_tools ? TOOLS.y : s.edge;
         }
         for (size_t i = 0; i < std::size(pair); ++i)
             if (pair[i] != Thumb::count)

@@ -28,7 +28,7 @@ constexpr float DRAG_RESTS_S = 0.25f;
 // The narrowest phones show everything a little smaller, so that nothing lies over another. Their height does not count:
 // a keyboard takes of it.
 float fit_of(float width) {
-    constexpr float UPRIGHT_ENDS = 500, UPRIGHT = 360, LYING = 780, LEAST = 0.7f;
+    constexpr float UPRIGHT_ENDS = 500, UPRIGHT = 360, LYING = 800, LEAST = 0.7f;
     return clamp(width / (width < UPRIGHT_ENDS ? UPRIGHT : LYING), LEAST, 1.0f);
 }
 

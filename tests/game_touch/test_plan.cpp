@@ -24,11 +24,8 @@ struct Folder {
 
 TEST(ThumbPlan, OnEveryScreenNoneLiesOnAnotherOrBesideIt) {
     // What the HUD leaves on each: lying and upright phones, a small one, a tablet, a desk.
-    const ThumbRoom rooms[] = {{{844, 390}, {14, 84}, 170, 70},
-                               {{390, 844}, {14, 84}, 0, 200},
-                               {{360, 640}, {14, 84}, 0, 200},
-                               {{1024, 768}, {14, 120}, 230, 100},
-                               {{1920, 1080}, {334, 14}, 230, 100}};
+    const ThumbRoom rooms[] = {{{844, 390}, {14, 84}, 170, 70}, {{844, 330}, {14, 84}, 170, 70},    {{390, 844}, {14, 84}, 0, 200},
+                               {{360, 640}, {14, 84}, 0, 200},  {{1024, 768}, {14, 120}, 230, 100}, {{1920, 1080}, {334, 14}, 230, 100}};
     for (const ThumbRoom& room : rooms)
         for (const ThumbPreset preset : {ThumbPreset::right, ThumbPreset::left, ThumbPreset::compact}) {
             const ThumbPlaces places = thumb_places(preset, room);
@@ -41,6 +38,8 @@ TEST(ThumbPlan, OnEveryScreenNoneLiesOnAnotherOrBesideIt) {
                             place.at.y + place.side <= room.screen.y)
                     << where;
                 EXPECT_GE(place.side, 40) << where;
+                const ThumbPlace tools{{room.screen.x / 2 - 120, room.screen.y - 76}, 240};
+                EXPECT_FALSE(room.screen.x > room.screen.y && overlap(place, tools)) << where << " over the tools";
                 for (size_t k = 0; k < i; ++k) {
                     const bool in_turn = one == Thumb::tow || one == Thumb::mechanic;  // in place of hitching and field work
                     EXPECT_TRUE(in_turn || !overlap(place, places[k])) << where << " and " << TouchPlaces::name(static_cast<Thumb>(k));
