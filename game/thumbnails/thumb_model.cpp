@@ -62,7 +62,7 @@ std::optional<ThumbModel> tool_model(Id tool) {
         return seen(grip && !grip->model_path.empty() ? grip->model_path : standard, TOOL, turn_deg);
     };
     if (tool == id("tool_fuel_can")) return of(ToolCatalog::FUEL_CAN_MODEL, {-15, 40, 0});
-    if (tool == id("tool_hammer")) return of(ToolCatalog::AXE_MODEL, {8, -100, 288});
+    if (tool == id("tool_hammer")) return of(ToolCatalog::HAMMER_MODEL, {-28, 55, 12});
     if (tool == id("tool_axe") || tool == id("tool_pickaxe")) return of(ToolCatalog::AXE_MODEL, {-28, 55, 12});
     return std::nullopt;
 }
