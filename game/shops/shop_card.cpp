@@ -74,13 +74,14 @@ ShopCard::ShopCard(float size) : _size(UIT::px(size)) {
 }
 
 void ShopCard::show_entry(const ShopEntry& entry, bool selected, const Color& accent, const Text& tag) {
-    if (entry.key != _key || entry.item != _item) {
+    if (entry.key != _key || entry.item != _item || entry.factory_variant != _variant) {
         _picture->free_children();
         _picture->add_child(shop_picture(entry, {_size * 0.82f, _size * 0.64f}));
         set_name(entry.key);
     }
     _key = entry.key;
     _item = entry.item;
+    _variant = entry.factory_variant;
     _category = entry.category;
     set_box(ShopUiStyle::item_card(accent, selected));
     _name->set_text(entry.name);

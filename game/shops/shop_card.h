@@ -16,6 +16,7 @@ public:
 private:
     std::string _key;
     Id _item, _category;
+    int _variant = 1;
     float _size;
     Control *_picture, *_lock;
     Label *_name, *_price, *_tag, *_stock;
