@@ -65,7 +65,7 @@ ShopCard::ShopCard(float size) : _size(UIT::px(size)) {
     _stock->set_outline(UIT::black(0.8f), 1.5f);
     _name = add_label(*rows, {}, 13, UIT::C_TEXT);
     _name->set_wrap(true);
-    _name->set_max_lines(2);
+    _name->set_max_lines(3);
     _name->set_text_align(TextAlign::center);
     _name->set_grow(0, 1);
     _price = add_label(*rows, {}, 14, UIT::C_GOLD);

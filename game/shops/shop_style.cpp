@@ -21,6 +21,7 @@ void apply_filter_tab(Button* tab, const Color& accent, bool active) {
     if (!active) return;
     StyleBox box = UIT::pause_resume_btn();
     box.border = accent;
+    box.margin = UIT::pause_secondary_btn().margin;  // as much room for its words as before
     for (const auto& [state, alpha] : {std::pair(ControlState::normal, 0.26f), std::pair(ControlState::hover, 0.36f),
                                        std::pair(ControlState::pressed, 0.36f), std::pair(ControlState::hover_pressed, 0.36f)}) {
         box.fill = accent.with_alpha(alpha);
