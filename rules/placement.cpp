@@ -50,6 +50,7 @@ bool allows_building_stack(const BuildingDef& existing, const BuildingDef& placi
     const bool placing_stairs = placing.role == BuildingRole::stairs;
 
     if (placing.requires_floor && existing.role == BuildingRole::house_floor) return true;
+    if (roof && existing.role == BuildingRole::roof) return false;
     // A roof goes over walls and floors, and over what stands between them.
     const bool under_roof = existing.stack_group == StackGroup::tropical || existing.role == BuildingRole::decor ||
         existing.role == BuildingRole::light || existing.role == BuildingRole::plant || existing.role == BuildingRole::furniture;

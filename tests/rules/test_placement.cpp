@@ -96,6 +96,28 @@ TEST_F(PlacementTest, tropicalHousesStandOnPlatforms) {
     EXPECT_FALSE(grid("building_barn_l1", 5, 5));
 }
 
+// A second click must not pay for a thing that nobody sees.
+TEST_F(PlacementTest, nothingIsBuiltTwiceInOnePlace) {
+    const Property bare = plot;
+    for (const Id item : BuildingCatalog::all_ids()) {
+        const BuildingDef& def = BuildingCatalog::def(item);
+        if (def.placement_mode != PlaceMode::grid) continue;
+        plot = bare;
+        const std::string name(item.text());
+        int y = 10;
+        if (def.requires_floor) {
+            const Building& platform = build(name.ends_with("02") ? "building_tropical_floor_02" : "building_tropical_floor_01", 10, 10);
+            const CellRect covered = BuildingCatalog::footprint_cells(platform);
+            if (def.role == BuildingRole::stairs) y = covered.y + covered.h;  // beside it
+        }
+        if (def.kit_piece != KitPiece::none && def.kit_piece != KitPiece::foundation) build("building_foundation_01", 10, 10);
+        if (def.requires_diy_walls) build("building_cozy_wall_1_01", 10, 10, 0, 1.06f);
+        ASSERT_TRUE(grid(name.c_str(), 10, y)) << name;
+        plot.buildings.push_back(Placement::placed_at(plot, 10, y, item));
+        EXPECT_FALSE(grid(name.c_str(), 10, y)) << name;
+    }
+}
+
 TEST_F(PlacementTest, cozyHousesGrowStoryByStory) {
     build("building_foundation_01", 5, 5, 0, 0.12f);
     const char* wall = "building_cozy_wall_12_01";
