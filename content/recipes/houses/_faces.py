@@ -36,9 +36,7 @@ def sheet(m, rect, y, color, holes=(), top=None, tall=None, light=0):
 def cells(m, rect, y, size, colors, joint, holes=(), gap=.016, shift=0, seed=1, ragged=0):
     """Courses of pieces (width, height) over a ground of `joint`, every second one shifted by a share of a piece."""
     x0, x1, z0, z1 = rect
-    if m.far:
-        return sheet(m, rect, y, colors[0], holes)
-    sheet(m, rect, y + .006, joint, holes)
+    sheet(m, rect, *(y, colors[0]) if m.far else (y + .006, joint), holes)
     rows, dice = max(1, round((z1 - z0) / size[1])), random.Random(seed)
     high = (z1 - z0) / rows
     for r in range(rows):
@@ -50,7 +48,11 @@ def cells(m, rect, y, size, colors, joint, holes=(), gap=.016, shift=0, seed=1, 
             color = colors[dice.randrange(len(colors))] if ragged or len(colors) > 2 else colors[(i + r) % len(colors)]
             # Where the wall ends, the next one begins: half a joint on either side.
             piece = a + gap / 2 * (a > x0 or not shift), b - gap / 2 * (b < x1 or not shift), z0 + r * high + gap / 2, z0 + (r + 1) * high - gap / 2
-            if b - a > .05:
+            if m.far:  # a few whole ones of another tone: the wall keeps its face
+                clear = all(abs((a + b) / 2 - x) > (b - a + w) / 2 or piece[3] < z or piece[2] > z + h for x, z, w, h in holes)
+                if (i + 2 * r) % 4 == 0 and clear and color != colors[0] and z1 - z0 > .8:
+                    sheet(m, piece, y - .01, color)
+            elif b - a > .05:
                 sheet(m, piece, y, color, [(x, z - gap, w + 2 * gap, h + 2 * gap) for x, z, w, h in holes])
 
 
