@@ -21,6 +21,7 @@ namespace {
 constexpr int LAYER = 29;
 constexpr float LOOKS_EVERY_S = 0.5f;  // for beds that have changed
 constexpr float ARRIVED_M = 28, ASKS_AGAIN_S = 3;
+constexpr float WAITS_M = 15;
 constexpr float WORDS_M = 1.4f;  // those that stand above the guide and above each counter in town
 
 // What the window is asked for; the server names the first thing of a step.
@@ -118,6 +119,7 @@ void TutorialGuide::refresh(const GameNet& net) {
     // What grows says how long it takes.
     const bool grows = _quest.trigger == "harvest" || _quest.trigger == "tree_chop";
     _words_m = met && _quest.waypoint == "own_plot" && !grows ? 0 : WORDS_M;
+    _waits = met && still_grows(net, _quest);
     GuideWords words = guide_words(_quest, met);
     if (words == _words) return;
     _words = std::move(words);
@@ -137,7 +139,10 @@ void TutorialGuide::frame(float delta_s) {
     if (looks || another) help_in(window);
     const bool covers = covers_catalog();
     _card->set_shown(free && !covers);
-    _arrow->point_at(free && !covers ? _place : std::nullopt, _words_m, _card->shown() ? _card->screen_rect() : Rect());
+    // Whoever waits beside what grows needs no arrow to it, and reads how long it takes.
+    const Node3D* player = tree()->first<Node3D>(id("player"));
+    const bool waits = _waits && _place && player && glm::distance(player->world_position(), *_place) < WAITS_M;
+    _arrow->point_at(free && !covers && !waits ? _place : std::nullopt, _words_m, _card->shown() ? _card->screen_rect() : Rect());
     // The tour has the screen for itself.
     const bool tour = window && dynamic_cast<TutorialUI*>(window);
     if (TutorialPin* pin = _pin.get(); pin && (looks || another)) pin->point_at(tour ? std::nullopt : _place, _words_m > 0);

@@ -47,5 +47,6 @@ private:
     std::string _prepared;     // for what that window was last asked to get ready
     float _arrival_wait_s = 0, _words_m = 0;
     bool _leads = false, _stale = true;
+    bool _waits = false;                   // for something to grow
     bool _there = false, _frames = false;  // the window has what is wanted; she frames what is to be pressed
 };

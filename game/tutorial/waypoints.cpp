@@ -96,6 +96,15 @@ std::optional<Vec3> own_car(const Node& from) {
 
 std::optional<Vec3> guide_place(const Node& from) { return place_in_town(from, "guide_npc"); }
 
+bool still_grows(const GameNet& net, const Quest& quest) {
+    const int slot = net.my_slot();
+    if (slot < 0 || (quest.trigger != "harvest" && quest.trigger != "tree_chop")) return false;
+    const Cell at = bed_of(quest.trigger, net, slot);
+    const Tile* tile = net.plots.get_tile(slot, at.cell_x, at.cell_y);
+    const Tree* tree = net.plots.get_tree_at(slot, at.cell_x, at.cell_y);
+    return (tile && tile->crop_type && tile->crop_stage != CropStage::ready) || (tree && tree->stage != TreeStage::mature);
+}
+
 std::optional<Vec3> waypoint_of(const Node& from, const Quest& quest) {
     if (quest.waypoint == "own_plot") return on_own_plot(from, quest.trigger);
     if (quest.trigger == "board_vehicle")

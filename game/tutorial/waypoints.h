@@ -6,7 +6,9 @@
 
 #include <optional>
 
+class GameNet;
 class Node;
 
 std::optional<Vec3> waypoint_of(const Node& from, const Quest& quest);
-std::optional<Vec3> guide_place(const Node& from);  // where she stands
+std::optional<Vec3> guide_place(const Node& from);         // where she stands
+bool still_grows(const GameNet& net, const Quest& quest);  // what the step waits for
