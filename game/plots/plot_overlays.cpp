@@ -196,6 +196,5 @@ void PlotLockedOverlay::add_sign(const Vec3& at) {
     caption->set_position(WORD_AT);
     DrawSettings near = caption->settings();
     near.far_m = CAPTION_FAR_M;
-    near.fade_m = 2;
     caption->set_settings(near);
 }
