@@ -38,9 +38,9 @@ def apple_ripe(m):
     apple_trunk(m)
     round_crown(m, (0, 0, 2.7), 1.7, 1.25, CROWN, 4, count=12)
     for i in m.some(range(12)):
-        a, up = i * 2.4, .25 * (i % 4)
-        r = 1.8 - .35 * up
-        m.berry((.36, .34), (r * math.cos(a), r * math.sin(a), 2 + .9 * up), ('dark ripe red', 'ripe red'))
+        a, up = i * 2.4, -.75 + .35 * (i % 4)
+        r = 1.62 * math.sqrt(1 - (up / 1.25) ** 2)  # half in the leaves
+        m.berry((.36, .34), (r * math.cos(a), r * math.sin(a), 2.7 + up), ('dark ripe red', 'ripe red'))
 
 
 def fronds(m, count, top, length, width, color, lift=55, droop=100, blunt=.15):
