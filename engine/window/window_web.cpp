@@ -163,11 +163,22 @@ public:
         if (const auto i = static_cast<size_t>(shape); i < 9)
             EM_ASM({ document.getElementById('canvas').style.cursor = UTF8ToString($0); }, SHAPES[i]);
     }
+    // Only a real field composes ã, é and õ of two keys, knows other alphabets and takes what was copied elsewhere.
     void begin_typing(KeyboardKind kind, const Rect& caret) override {
         _typing_ends = 0;
-        if (has_touch_screen() && !page_field::is_open()) put_field(kind, caret);
+        if (page_field::is_open()) return;
+        if (has_touch_screen()) put_field(kind, caret);
+        else if (kind != KeyboardKind::number) put_field(KeyboardKind::text, caret);  // letters are still keys there
     }
     void end_typing() override { _typing_ends = 2; }
+    void set_clipboard(const std::string& text) override {
+        InputHost::set_clipboard(text);
+        EM_ASM(
+            {
+                if (navigator.clipboard) navigator.clipboard.writeText(UTF8ToString($0)).catch(function(){});
+            },
+            text.c_str());
+    }
     bool has_touch_screen() override {
         return EM_ASM_INT({ return 'ontouchstart' in window || navigator.maxTouchPoints > 0 ? 1 : 0; }) != 0;
     }
@@ -203,20 +214,21 @@ private:
         const bool on_screen = !*from->code;  // a phone's keyboard has no places, only names
         e.place = place_of(on_screen ? from->key : from->code);
         e.on_screen = on_screen;
-        // What is written, erased or pasted goes through the page's field while there is one.
-        const bool edits = sign.size() == 1 || sign == "Backspace" || sign == "Unidentified" || sign == "Process" || sign == "Dead" ||
-            (!sign.empty() && static_cast<unsigned char>(sign[0]) >= 0x80);
-        if (edits && page_field::is_open()) return false;
-        size_t at = 0;
-        const uint32_t code_point = sign.empty() ? 0 : static_cast<unsigned char>(sign[at]);
-        e.letter = sign.size() == 1 ? key_of_sign(code_point) : e.place;
         e.pressed = type == EMSCRIPTEN_EVENT_KEYDOWN;
         e.repeated = from->repeat;
         e.shift = from->shiftKey, e.ctrl = from->ctrlKey, e.alt = from->altKey, e.meta = from->metaKey;
-        own(data)._events.push_back(e);
         // Keys that write something are one character (or one sign of several bytes) long; others have names.
-        const bool writes = !e.ctrl && !e.meta && (sign.size() == 1 || (!sign.empty() && static_cast<unsigned char>(sign[0]) >= 0x80));
-        if (e.pressed && writes) {
+        const bool is_sign = sign.size() == 1 || (!sign.empty() && static_cast<unsigned char>(sign[0]) >= 0x80);
+        const bool orders = (e.ctrl && !e.alt) || e.meta;  // with both one writes @ on some keyboards
+        // What is written, erased or pasted goes through the page's field while there is one. A key that was pressed before
+        // is still let go.
+        const bool edits = orders ? sign == "v" || sign == "V"
+                                  : is_sign || sign == "Backspace" || sign == "Unidentified" || sign == "Process" || sign == "Dead";
+        if (edits && (e.pressed || on_screen) && page_field::is_open()) return false;
+        const uint32_t code_point = sign.empty() ? 0 : static_cast<unsigned char>(sign[0]);
+        e.letter = sign.size() == 1 ? key_of_sign(code_point) : e.place;
+        own(data)._events.push_back(e);
+        if (e.pressed && is_sign && !orders) {
             RawEvent text;
             text.kind = RawEvent::Kind::text;
             text.text = sign;

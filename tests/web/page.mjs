@@ -107,6 +107,32 @@ test("a phone opens the right keyboard for each field, and what it writes arrive
   await context.close();
 });
 
+test("at a keyboard one writes signs of two keys and what was copied elsewhere", async () => {
+  const page = await browser.newPage({viewport: {width: 1280, height: 720}, locale: "pt-BR"});
+  const sent = [];
+  page.on("websocket", (socket) => socket.on("framesent", ({payload}) => sent.push(String(payload))));
+  await page.goto(address);
+  await page.waitForFunction(shown, null, {timeout: 60000});
+  const typing = () => page.evaluate(() => document.activeElement.id === "typing");
+  await until("no field takes the name", async () => {
+    if (await typing()) return true;
+    await page.keyboard.press("Escape");  // the welcome lies over it at first
+    return false;
+  });
+  await page.keyboard.type("Jo");
+  const composer = await page.context().newCDPSession(page);
+  await composer.send("Input.imeSetComposition", {text: "~", selectionStart: 1, selectionEnd: 1});
+  await composer.send("Input.insertText", {text: "ã"});
+  await page.keyboard.type("os");
+  await page.keyboard.press("Backspace");
+  await page.keyboard.press("Tab");
+  await page.waitForTimeout(500);
+  await page.keyboard.insertText("a copied secret");  // as the browser does when something is pasted
+  await page.keyboard.press("Enter");
+  await until("nobody signs in", async () => sent.some((frame) => frame.includes('"João"') && frame.includes("a copied secret")));
+  await page.close();
+});
+
 test("a browser that cannot draw the game says so", async () => {
   const page = await browser.newPage();
   await page.addInitScript(() => { HTMLCanvasElement.prototype.getContext = () => null; });
