@@ -14,6 +14,7 @@
 namespace {
 
 constexpr const char* FRAME = "hud_quest_bubble.png";
+constexpr std::string_view POINT = "  ·  ";  // before the progress of the main task
 constexpr Color INK{0.22f, 0.16f, 0.1f}, BROWN{0.42f, 0.28f, 0.16f}, GOLD{0.98f, 0.82f, 0.28f};
 
 StyleBox card_box() {
@@ -82,6 +83,10 @@ void QuestBubble::refresh(const GameNet& net) {
         how = QuestCatalog::hint_line(*open);
     } else if (line.empty()) {
         line = "ui.quest.title";
+    } else if (const std::string words = line.str(); UIT::small_screen()) {  // title and progress have a line each
+        const size_t point = words.rfind(POINT);
+        line = Text::plain(words.substr(0, point));
+        if (point != std::string::npos) how = Text::plain(words.substr(point + POINT.size()));
     }
     _line->set_text(std::move(line));
     _line->set_wrap(how.empty());  // a long one ends with what counts: how much is done

@@ -128,7 +128,7 @@ void RealtorUI::build_dock(Node& page) {
     _dock_text = add_paragraph(*words, {}, 14);
     auto* deeds = row->add<ColumnBox>(UIT::px(18));  // the guide frames the button
     deeds->set_min_width(UIT::px(low() ? 260 : 330));
-    deeds->set_align(Align::end, Align::center);
+    deeds->set_align(UIT::small_screen() && !low() ? Align::fill : Align::end, Align::center);
     _name = UIT::apply_field(deeds->add<TextField>("ui.realtor.farm_name_ph", "FarmName"));
     _name->set_greatest_length(LandRules::LONGEST_NAME);
     _name->entered.connect(this, [this](const std::string&) { act(); });

@@ -22,6 +22,8 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     auto* scroll = rows->add<ScrollBox>();
     UIT::apply_v_scroll(scroll);
     scroll->set_grow(1, 1);
+    const bool upright = UIT::small_screen() && !_window.low();
+    if (upright) scroll->set_min_height(UIT::px(130));  // its words, the colours and what is to be paid stay within reach
     auto* details = scroll->add<ColumnBox>(UIT::px(8));
     _hint = add_paragraph(*details, "ui.shop.pick_item", 14);
     _name = add_label(*details, {}, 18, UIT::white());
@@ -36,7 +38,7 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     _price_title = add_label(*price, {}, 14, UIT::C_MUTED);
     _price_title->set_grow(1);
     _price = add_label(*price, {}, 18, UIT::C_GOLD);
-    build_amount(*rows, _window.low() ? *details : *rows);
+    build_amount(*rows, UIT::small_screen() ? *details : *rows);
     _status = add_paragraph(*rows, {}, 13, UIT::C_HUD_ACCENT);
     _primary = add_button(*rows, {}, ButtonLook::gold, [this] {
         _qty->unfocus();  // so that the close key closes again
@@ -130,7 +132,7 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
     const bool clothes = _window.shop() == "clothing";
     for (Control* part : {static_cast<Control*>(_name), static_cast<Control*>(_about), static_cast<Control*>(_stat_grid)})
         part->set_shown(entry);
-    _picture->set_shown(entry && !clothes);
+    _picture->set_shown(entry && !clothes && (_window.low() || !UIT::small_screen()));  // held upright its card is near
     _price_row->set_shown(entry && !clothes && !entry->bought());
     if (!entry) return;
     _name->set_text(entry->name);

@@ -119,9 +119,9 @@ void UnifiedShopUI::build(ColumnBox& body) {
 
     auto* tabs = _tab_scroll = columns->add<ScrollBox>();
     tabs->set_min_width(UIT::px(TABS_W));
-    _tabs = tabs->add<ColumnBox>(UIT::px(6));
-    if (UIT::small_screen() && !low())  // held upright they stand below each other
-        for (Control* part : {static_cast<Control*>(tabs), static_cast<Control*>(_fitting)}) part->set_min_height(UIT::px(150));
+    const bool upright = UIT::small_screen() && !low();  // what stands beside each other elsewhere lies below each other
+    _tabs = tabs->add<GridBox>(upright ? 3 : 1, Vec2(UIT::px(6)));
+    if (upright) _fitting->set_min_height(UIT::px(short_screen() ? 100 : 150));
     _scroll = columns->add<ScrollBox>("Cards");
     _scroll->set_grow(1, 1);
     _grid = _scroll->add<GridBox>(5, Vec2(UIT::px(8)));
@@ -130,6 +130,12 @@ void UnifiedShopUI::build(ColumnBox& body) {
     _showroom->stepped.connect(this, [this](int by) { step(by, true); });
     _inspector = columns->add<ShopInspector>(*this);
     _inspector->set_min_width(UIT::px(INSPECTOR_W));
+}
+
+// Cards need their room on a phone of the smaller kind, too.
+bool UnifiedShopUI::short_screen() const {
+    const Gui* gui = tree()->service<Gui>();
+    return gui && gui->size().y < 700;
 }
 
 float UnifiedShopUI::fitting_width() const { return low() ? 160 : 340; }
@@ -173,8 +179,10 @@ void UnifiedShopUI::make_tabs() {
         button->set_name(std::string(tab.id.text()));
         button->set_focusable(false);
         button->set_cut(true);
+        button->set_grow(1);
         ShopUiStyle::apply_filter_tab(button, _head.accent, tab.id == _tab);
     }
+    if (UIT::small_screen() && !low()) _tab_scroll->set_min_height(std::min(_tabs->min_size().y, UIT::px(short_screen() ? 124 : 184)));
 }
 
 void UnifiedShopUI::show_fitting() {

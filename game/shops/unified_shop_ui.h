@@ -59,6 +59,7 @@ private:
     void remade() override;
     void frame_to_screen();
     float fitting_width() const;
+    bool short_screen() const;
     void show_accent();
     void make_tabs();
     void fill_cards();
@@ -96,7 +97,7 @@ private:
 
     Label *_subtitle = nullptr, *_gold = nullptr;
     Panel* _sign = nullptr;
-    ColumnBox* _tabs = nullptr;
+    Container* _tabs = nullptr;
     ScrollBox *_tab_scroll = nullptr, *_scroll = nullptr;
     GridBox* _grid = nullptr;
     std::vector<ShopCard*> _cards;  // in the order of the entries

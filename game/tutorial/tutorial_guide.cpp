@@ -36,7 +36,7 @@ int count_of(const Quest& quest) {
     return quest.trigger == "buy_seed" || quest.trigger == "buy_soil" ? std::max(1, quest.need - quest.progress) : 1;
 }
 
-constexpr float THUMB_ROW = 56, BESIDE_MAP = 248;
+constexpr float THUMB_ROW = 56, BESIDE_MAP = 248, MAP_HEIGHT = 142;
 
 }  // namespace
 
@@ -77,7 +77,8 @@ void TutorialGuide::place_card() {
     const TouchInput::Room& room = touch->room();
     const bool upright = room.map.y > 0, right = touch->left_handed != upright;
     const float top = upright ? room.pad_top : room.row.y + THUMB_ROW;
-    _card->pin({right ? 1.0f : 0.0f, 0}, {right ? -edge : edge, top}, {upright ? gui->size().x - UIT::hud_px(BESIDE_MAP) : width, 0});
+    const Vec2 beside_map(gui->size().x - UIT::hud_px(BESIDE_MAP), UIT::hud_px(MAP_HEIGHT));
+    _card->pin({right ? 1.0f : 0.0f, 0}, {right ? -edge : edge, top}, upright ? beside_map : Vec2(width, 0));
 }
 
 void TutorialGuide::ready() {
