@@ -110,8 +110,6 @@ void RowBox::arrange(const Rect& room) {
 
 // --- below each other ---
 
-float ColumnBox::content_width() const { return Container::content_width(); }
-
 float ColumnBox::content_height(float width) const {
     float height = 0;
     int count = 0;
@@ -139,8 +137,6 @@ void ColumnBox::arrange(const Rect& room) {
 }
 
 // --- going on below ---
-
-float FlowBox::content_width() const { return Container::content_width(); }
 
 // Calls place(child, rect) for each, line by line from 0, 0, and returns the height.
 template <class Place> float FlowBox::walk(float width, Place place) const {

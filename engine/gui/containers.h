@@ -19,10 +19,9 @@ protected:
     static float least_height_aligned(const Control* child, float cell_width);
 };
 
-// Children side by side.
-class RowBox : public Container {
+// Children one after the other.
+class LineBox : public Container {
 public:
-    explicit RowBox(float gap = 4, std::string name = {}) : Container(std::move(name)), _gap(gap) {}
     void set_gap(float gap) {
         _gap = gap;
         layout_changed();
@@ -33,28 +32,15 @@ public:
     }  // when nobody grows
 
 protected:
-    float content_width() const override;
-    float content_height(float width) const override;
-    void arrange(const Rect& room) override;
-
-private:
-    std::vector<float> widths(float room) const;
+    LineBox(float gap, std::string name) : Container(std::move(name)), _gap(gap) {}
     float _gap;
     Align _content = Align::start;
 };
 
-// Children below each other.
-class ColumnBox : public Container {
+// Children side by side.
+class RowBox : public LineBox {
 public:
-    explicit ColumnBox(float gap = 4, std::string name = {}) : Container(std::move(name)), _gap(gap) {}
-    void set_gap(float gap) {
-        _gap = gap;
-        layout_changed();
-    }
-    void set_content_align(Align align) {
-        _content = align;
-        layout_changed();
-    }
+    explicit RowBox(float gap = 4, std::string name = {}) : LineBox(gap, std::move(name)) {}
 
 protected:
     float content_width() const override;
@@ -62,8 +48,17 @@ protected:
     void arrange(const Rect& room) override;
 
 private:
-    float _gap;
-    Align _content = Align::start;
+    std::vector<float> widths(float room) const;
+};
+
+// Children below each other.
+class ColumnBox : public LineBox {
+public:
+    explicit ColumnBox(float gap = 4, std::string name = {}) : LineBox(gap, std::move(name)) {}
+
+protected:
+    float content_height(float width) const override;
+    void arrange(const Rect& room) override;
 };
 
 // Side by side, going on below where the width ends.
@@ -80,7 +75,6 @@ public:
     }
 
 protected:
-    float content_width() const override;
     float content_height(float width) const override;
     void arrange(const Rect& room) override;
 

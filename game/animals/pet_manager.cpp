@@ -77,9 +77,12 @@ void PetManager::ground_ready(const Transform&) {
 
 // Only the owner asked for it: the other one would never know.
 void PetManager::tell_sharing() {
+    const int64_t me = net().user_id();
     int64_t owner = 0;
     for (const auto& [user, entry] : _entries)
-        if (entry.co_owner_id == net().user_id()) owner = user;
+        if (me > 0 && entry.co_owner_id == me) owner = user;
+    // Without a home it goes with its owner, and is shared all the same.
+    if (!owner && _cared_for.value_or(0) && !_entries.contains(*_cared_for)) return;
     const auto name_of = [this](int64_t user) {
         const auto there = net().players.remote_players.find(user);
         return there == net().players.remote_players.end() ? Text("ui.trade.player") : Text::plain(there->second.username);

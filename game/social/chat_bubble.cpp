@@ -31,9 +31,9 @@ struct Seen {
         return std::fabs(x - other.x) < (wide + other.wide) / 2 && low < other.high + GAP && other.low < high + GAP;
     }
     void rise_over(const Seen& other) {
-        const float up = other.high + GAP * 1.01f - low;
-        low += up;
-        high += up;
+        const float foot = other.high + GAP;  // to the last bit what covers() asks for
+        high += foot - low;
+        low = foot;
     }
 };
 

@@ -6,7 +6,7 @@
 
 class FoldBox : public RowBox {
 public:
-    explicit FoldBox(float gap = 4, std::string name = {}) : RowBox(gap, std::move(name)), _gap(gap) {}
+    explicit FoldBox(float gap = 4, std::string name = {}) : RowBox(gap, std::move(name)) {}
 
 protected:
     float content_width() const override;
@@ -15,5 +15,4 @@ protected:
 
 private:
     bool folds(float width) const;
-    float _gap;
 };
