@@ -260,7 +260,6 @@ void BuildHUD::refresh_layout() {
     if (!on) return;
     mode->show_ghost(!whole);
     _body->set_shown(whole);
-    _bar.box->set_shown(!whole);
     _catalog->set_shown(!whole);
     _search->set_shown(whole);
     const bool paints = _chosen.kind == ThumbKind::paint && mode->tool() == BuildTool::place;

@@ -227,6 +227,10 @@ void BuildHUD::fit() {
     const bool low = UIT::phone_lies(gui->size()) && gui->size().x > 720;
     Node* line = low ? static_cast<Node*>(_field->parent()) : _status->parent();
     if (_bar.box->parent() != line) line->insert(_bar.box->take_out(), low ? static_cast<Node*>(_field) : _status);
+    // Held upright it leaves no room for them beside the cards.
+    const bool upright = UIT::phone_upright(gui->size());
+    _column.box->set_shown(!upright);
+    _bar.box->set_shown(upright || compact());
     const float screen = gui->size().y;
     float height = !compact() ? clamp(0.36f * screen + 36, 280.0f, 360.0f) : low ? 0 : clamp(0.14f * screen, 100.0f, 132.0f);
     if (_brush_bar->shown()) height += 40;

@@ -115,20 +115,23 @@ std::string BuildHUD::status() const {
     if (qty <= 0 && !net.me.is_admin)
         return filled(ShopPrices::is_delivered(_chosen.item) ? "ui.build.buy_order" : "ui.build.buy_town", {name});
     const std::string start = "[b]" + name + "[/b] " + (qty > 0 ? "×" + std::to_string(qty) : "admin") + "   ";
+    // Fingers turn it by the button below; a second one moves the view.
+    const auto* touch = tree()->service<TouchInput>();
+    const bool fingers = touch && touch->ui_active;
+    const auto places = [&](const char* also) {
+        return fingers ? filled("ui.build.place_only", {left_click()}) : filled(also, {left_click(), right_click()});
+    };
     switch (_chosen.kind) {
-    case ThumbKind::tile:
-        return start +
-            (mode()->choice().turns() ? filled("ui.build.place_wall", {left_click(), right_click()})
-                                      : filled("ui.build.place_only", {left_click()}));
+    case ThumbKind::tile: return start + places(mode()->choice().turns() ? "ui.build.place_wall" : "ui.build.place_only");
     case ThumbKind::seed: return start + filled("ui.build.plant_free", {left_click()});
     case ThumbKind::animal:
         return start + filled("ui.build.place_animal", {left_click(), Text(_chosen.item == HEN ? "ui.build.coop" : "ui.build.pen")});
     case ThumbKind::building:
         if (needs_frame(_chosen.item) && BuildingCatalog::def(_chosen.item).kit_piece != KitPiece::door)
-            return start + tr("ui.build.needs_frame") + "   " + filled("ui.build.place_rotate", {left_click(), right_click()});
-        if (mode()->choice().is_free())
+            return start + tr("ui.build.needs_frame") + "   " + places("ui.build.place_rotate");
+        if (mode()->choice().is_free() && !fingers)
             return start + filled("ui.build.place_cam", {left_click(), right_click(), cap("ui.build.key.wheel"), cap("ui.build.key.hold")});
-        return start + filled("ui.build.place_corner", {left_click(), right_click()});
+        return start + places("ui.build.place_corner");
     default: return start + filled("ui.build.place_only", {left_click()});
     }
 }
