@@ -76,17 +76,17 @@ TEST(PausePage, TellsTheTimeOfAnEvent) {
 
 TEST(BagPage, AsksForWhatItsButtonsSay) {
     Pages p;
-    p.net.profile.inventory = {{Id::of("seed_wheat"), 9}, {Id::of("crop_wheat"), 2}, {Id::of("item_stone"), 1}};
+    p.net.profile.inventory = {{Id::of("seed_wheat"), 9}, {Id::of("crop_wheat"), 2}, {Id::of("tile_soil"), 1}};
     auto* bag = opened(p, p.tree.scene()->add<InventoryUI>());
     const auto names = [&] {
         std::string all;
         for (const Json& item : p.host->snap["items"].items()) all += item["id"].text() + ":" + item["use"]["id"].text() + " ";
         return all;
     };
-    EXPECT_EQ(names(), "seed_wheat:seed crop_wheat:eat item_stone:plot ");
+    EXPECT_EQ(names(), "seed_wheat:seed crop_wheat:eat tile_soil:plot ");
     EXPECT_EQ(p.host->snap["cap"].whole(), 30);
-    p.ask("swap:seed_wheat:item_stone");
-    EXPECT_EQ(names(), "item_stone:plot crop_wheat:eat seed_wheat:seed ");
+    p.ask("swap:seed_wheat:tile_soil");
+    EXPECT_EQ(names(), "tile_soil:plot crop_wheat:eat seed_wheat:seed ");
     p.ask("use:seed_wheat");
     EXPECT_EQ(p.net.profile.preferred_seed, id("seed_wheat"));
     EXPECT_TRUE(p.host->snap["items"][2]["seed_e"].flag());
