@@ -1,11 +1,10 @@
 #include "game/build_mode/build_mode.h"
 
 #include "engine/gui/gui.h"
-#include "engine/physics/physics_world.h"
 #include "game/build_mode/build_pointer.h"
 #include "game/build_mode/pen_areas.h"
 #include "game/build_mode/place_confirm.h"
-#include "game/buildings/farm_building.h"
+#include "game/build_mode/sight.h"
 #include "game/buildings/standing.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
@@ -26,12 +25,6 @@
 
 #include <algorithm>
 #include <utility>
-
-namespace {
-
-constexpr float PICK_M = 120, ANIMAL_REACH_M = 2.2f;
-
-}  // namespace
 
 BuildMode::BuildMode()
     : Node("BuildMode"),
@@ -189,33 +182,6 @@ std::optional<BuildRay> BuildMode::ray() const {
     return BuildRay{ray.from - game_net(this).plot_origin(_slot), ray.way};
 }
 
-// The first building on the pointer's way; what is on its way out does not count.
-const Building* BuildMode::aimed_building(const BuildRay& ray) {
-    const Vec3 from = ray.from + game_net(this).plot_origin(_slot);
-    const BodyHit hit = PhysicsWorld::of(*_player).ray(from, from + ray.way * PICK_M, {PICK_MASK});
-    const auto* node = hit ? hit.node->above<FarmBuilding>() : nullptr;
-    if (!node || node->slot_id() != _slot) return nullptr;
-    const auto& buildings = _deeds->plot().buildings;
-    const auto found = std::find_if(buildings.begin(), buildings.end(), [&](const Building& b) { return same_record(b, node->record()); });
-    return found == buildings.end() ? nullptr : &*found;
-}
-
-// They roam: what counts is where one sees them.
-const Animal* BuildMode::animal_near(const Vec3& point) const {
-    const FarmPlots* farms = FarmPlots::of(this);
-    const Vec3 at = point + game_net(this).plot_origin(_slot);
-    const Animal* nearest = nullptr;
-    float least = ANIMAL_REACH_M;
-    for (const Animal& animal : _deeds->plot().animals) {
-        const Vec3 way = farms ? farms->place_of(_slot, animal) - at : Vec3(INFINITY);
-        const float distance = std::hypot(way.x, way.z);
-        if (distance >= least) continue;
-        least = distance;
-        nearest = &animal;
-    }
-    return nearest;
-}
-
 BuildPlace BuildMode::place() {
     const GameNet& net = game_net(this);
     return {.plot = _deeds->plot(),
@@ -246,7 +212,7 @@ Text BuildMode::why_not(const BuildSpot& spot) {
 }
 
 void BuildMode::look() {
-    const Vec3 feet = _player->position() - game_net(this).plot_origin(_slot);
+    const Vec3 origin = game_net(this).plot_origin(_slot), feet = _player->position() - origin;
     _highest_story = ::highest_story(_deeds->plot(), feet);
     // Who went upstairs builds there, not below his feet; who came down again, in the room that he is in.
     if (const int underfoot = story_underfoot(_deeds->plot(), feet); std::exchange(_underfoot, underfoot) != underfoot) _story = underfoot;
@@ -265,9 +231,10 @@ void BuildMode::look() {
     if (!ray || (paints && _brush->settings.tool != PaintCatalog::Tool::foundation)) return _ghost_place->set_visible(false);
 
     if (paints || _tool == BuildTool::remove || (_tool == BuildTool::move && !_deeds->in_hand())) {
-        const Building* aimed = aimed_building(*ray);
-        _pick = _tool == BuildTool::remove ? pick_to_delete(*ray, _deeds->plot(), aimed, ground ? animal_near(*ground) : nullptr)
-                                           : pick_building(*ray, _deeds->plot(), aimed);
+        const Building* aimed = Sight::building_ahead(*_player, _deeds->plot(), origin, *ray);
+        _pick = _tool == BuildTool::remove
+            ? pick_to_delete(*ray, _deeds->plot(), aimed, ground ? Sight::animal_near(*_player, _deeds->plot(), origin, *ground) : nullptr)
+            : pick_building(*ray, _deeds->plot(), aimed);
         // Fresh paint is seen as it is.
         if (const Building* b = paints ? _pick.building() : nullptr)
             if (!BuildingCatalog::def(b->building_id).paintable || b->paint_id == _choice.item) _pick = {};
@@ -275,7 +242,7 @@ void BuildMode::look() {
     }
     const BuildChoice& what = held();
     BuildPlace where = place();
-    if (what.kind == ThumbKind::animal) where.aimed = aimed_building(*ray);
+    if (what.kind == ThumbKind::animal) where.aimed = Sight::building_ahead(*_player, _deeds->plot(), origin, *ray);
     _spot = find_spot(what, *ray, where);
     if (!_spot) return _ghost_place->set_visible(false);
     // What was just done here is no fault, though the same can't be done again.
@@ -285,7 +252,7 @@ void BuildMode::look() {
     if (!_spot->fits && (_done_at || used_up)) return _ghost_place->set_visible(false);
     if (!_spot->fits) warn(why_not(*_spot));
     _ghost->show(what.kind, what.item, _spot->fits, _spot->story);
-    _ghost_place->set_position(game_net(this).plot_origin(_slot) + _spot->position);
+    _ghost_place->set_position(origin + _spot->position);
     _ghost_place->set_yaw(_spot->yaw);
     // Who looks in through its door sees as little.
     const bool large = what.kind == ThumbKind::building && BuildingCatalog::needs_place_anchor_warning(what.item);
@@ -293,29 +260,8 @@ void BuildMode::look() {
         (large && _ghost->surrounds(_player->position() + Vec3(0, _player->height() / 2, 0)));
     _ghost_place->set_visible(!around);
     if (around && _spot->fits) _hint = "ui.build.around_you";
-    else if (_spot->fits && !in_view(_ghost->bounds().center())) _hint = "ui.build.out_of_view";
-    else if (_spot->fits && is_hidden(_ghost->bounds())) _hint = "ui.build.hidden";
-}
-
-// In a closed house, or over the ceiling. What stands between the view and the player gives way.
-bool BuildMode::is_hidden(const Box3& thing) const {
-    const Vec3 eye = _player->camera().world_position(), top(thing.center().x, thing.high.y, thing.center().z);
-    const auto covered = [&](const Vec3& at) {
-        constexpr float SLACK = 0.15f;
-        const float length = glm::distance(eye, at);
-        const Vec3 way = (at - eye) / length;
-        const float from = std::max(0.0f, glm::dot(_player->position() - eye, way));
-        return from < length - SLACK && PhysicsWorld::of(*_player).ray(eye + way * from, at - way * SLACK, {LAYER_TILE});
-    };
-    return covered(thing.center()) && covered(top);
-}
-
-// An upper wall over the one that is pointed at may stand above the picture.
-bool BuildMode::in_view(const Vec3& place) const {
-    const auto* input = tree()->service<Input>();
-    const Camera3D& camera = _player->camera();
-    const Vec2 at = input ? camera.to_screen(place, input->window_size()) / input->window_size() : Vec2(0);
-    return !camera.behind(place) && std::min(at.x, at.y) >= 0 && std::max(at.x, at.y) <= 1;
+    else if (_spot->fits && !Sight::in_picture(*_player, _ghost->bounds().center())) _hint = "ui.build.out_of_view";
+    else if (_spot->fits && Sight::is_hidden(*_player, _ghost->bounds())) _hint = "ui.build.hidden";
 }
 
 void BuildMode::warn(Text why) {

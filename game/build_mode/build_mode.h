@@ -11,7 +11,6 @@
 #include "game/common/pointer_claim.h"
 
 class BuildPointer;
-class FarmBuilding;
 class LocalPlayer;
 class PenAreas;
 class PlaceConfirm;
@@ -65,15 +64,11 @@ private:
 
     bool shapes() const;  // something is chosen or in hand, to be turned and lifted
     void warn(Text why);
-    bool in_view(const Vec3& place) const;
-    bool is_hidden(const Box3& thing) const;
 
     bool press(const InputEvent& event);  // late: what no window wanted
     bool click();
 
     std::optional<BuildRay> ray() const;
-    const Animal* animal_near(const Vec3& point) const;
-    const Building* aimed_building(const BuildRay& ray);
     BuildPlace place();
     BuildChoice& held() { return _deeds->in_hand() ? _in_hand : _choice; }
 

@@ -1,0 +1,53 @@
+#include "game/build_mode/sight.h"
+
+#include "base/flat.h"
+#include "engine/physics/physics_world.h"
+#include "game/buildings/farm_building.h"
+#include "game/player/local_player.h"
+#include "game/plots/farm_plots.h"
+
+#include <algorithm>
+
+const Building* Sight::building_ahead(const LocalPlayer& player, const Property& plot, const Vec3& origin, const BuildRay& ray) {
+    constexpr float FARTHEST_M = 120;
+    const Vec3 from = ray.from + origin;
+    const BodyHit hit = PhysicsWorld::of(player).ray(from, from + ray.way * FARTHEST_M, {PICK_MASK});
+    const auto* node = hit ? hit.node->above<FarmBuilding>() : nullptr;
+    if (!node || node->slot_id() != plot.slot_id) return nullptr;
+    const auto found = std::find_if(plot.buildings.begin(), plot.buildings.end(),
+                                    [&](const Building& b) { return same_record(b, node->record()); });
+    return found == plot.buildings.end() ? nullptr : &*found;
+}
+
+const Animal* Sight::animal_near(const LocalPlayer& player, const Property& plot, const Vec3& origin, const Vec3& point) {
+    constexpr float REACH_M = 2.2f;
+    const FarmPlots* farms = FarmPlots::of(&player);
+    const Animal* nearest = nullptr;
+    float least = REACH_M;
+    for (const Animal& animal : plot.animals) {
+        const float away = farms ? glm::distance(xz(farms->place_of(plot.slot_id, animal)), xz(point + origin)) : INFINITY;
+        if (away >= least) continue;
+        least = away;
+        nearest = &animal;
+    }
+    return nearest;
+}
+
+bool Sight::in_picture(const LocalPlayer& player, const Vec3& place) {
+    const auto* input = player.tree()->service<Input>();
+    const Camera3D& camera = player.camera();
+    const Vec2 at = input ? camera.to_screen(place, input->window_size()) / input->window_size() : Vec2(0);
+    return !camera.behind(place) && std::min(at.x, at.y) >= 0 && std::max(at.x, at.y) <= 1;
+}
+
+bool Sight::is_hidden(const LocalPlayer& player, const Box3& thing) {
+    const Vec3 eye = player.camera().world_position(), top(thing.center().x, thing.high.y, thing.center().z);
+    const auto covered = [&](const Vec3& at) {
+        constexpr float SLACK = 0.15f;
+        const float length = glm::distance(eye, at);
+        const Vec3 way = (at - eye) / length;
+        const float from = std::max(0.0f, glm::dot(player.position() - eye, way));
+        return from < length - SLACK && PhysicsWorld::of(player).ray(eye + way * from, at - way * SLACK, {LAYER_TILE});
+    };
+    return covered(thing.center()) && covered(top);
+}

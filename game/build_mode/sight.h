@@ -1,0 +1,21 @@
+// What the player sees while he builds: which thing of his plot stands where he points, and whether he would see what he is
+// about to set down.
+#pragma once
+
+#include "game/build_mode/spots.h"
+
+class LocalPlayer;
+
+namespace Sight {
+
+// The first building on the pointer's way; what is on its way out does not count.
+const Building* building_ahead(const LocalPlayer& player, const Property& plot, const Vec3& origin, const BuildRay& ray);
+// They roam: what counts is where one sees them.
+const Animal* animal_near(const LocalPlayer& player, const Property& plot, const Vec3& origin, const Vec3& point);
+
+// An upper wall over the one that is pointed at may stand above the picture.
+bool in_picture(const LocalPlayer& player, const Vec3& place);
+// In a closed house, or over the ceiling. What stands between the view and the player gives way.
+bool is_hidden(const LocalPlayer& player, const Box3& thing);
+
+}  // namespace Sight
