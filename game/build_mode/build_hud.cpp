@@ -122,6 +122,7 @@ void BuildHUD::frame(float) {
         _story->set_shown(story >= 0);
         _story->set_text({"ui.build.btn.story", {story + 1}});
     }
+    if (std::exchange(_carries, mode->carries()) != mode->carries()) _stale = true;
     const Text& hint = mode->hint();
     _hint->set_text(hint.empty() ? default_hint() : hint);
     _hint->set_text_color(!mode->warns() ? UIT::C_MUTED : UIT::C_HUD_WARN.lerp(UIT::white(), 0.35f));

@@ -107,6 +107,8 @@ std::string BuildHUD::status() const {
     const BuildTool tool = mode()->tool();
     const bool paint = _chosen.kind == ThumbKind::paint;
     if (tool == BuildTool::remove) return filled(mode()->paints() ? "ui.build.del_floor" : "ui.build.del_mode", {left_click()});
+    if (tool == BuildTool::move && mode()->carries())
+        return filled("ui.build.carry", {left_click(), right_click(), cap("ui.build.key.escape")});
     if (tool == BuildTool::move) return filled("ui.build.move", {left_click()});
     if (_cards->items().empty()) return _query.empty() ? tr("ui.build.empty_cat") : filled("ui.build.search_none", {escape_markup(_query)});
     const std::string name = escape_markup(BuildCatalog::name(_chosen).str());

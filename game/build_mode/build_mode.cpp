@@ -167,6 +167,7 @@ bool BuildMode::press(const InputEvent& event) {
     if (!is_building() || GameUIState::blocks_gameplay(*tree())) return false;
     // A brush paints from the first touch; all else is carried to its place.
     if (event.is_press(MouseButton::left)) return (event.from_touch && !paints()) || click();
+    if (event.is_press(Key::escape) && carries()) return _deeds->take_in_hand({}), true;
     if (event.is_press(MouseButton::wheel_up)) return shapes() && held().raise(1);
     if (event.is_press(MouseButton::wheel_down)) return shapes() && held().raise(-1);
     for (const MouseButton button : {MouseButton::right, MouseButton::middle})

@@ -32,6 +32,7 @@ public:
     const BuildChoice& choice() const { return _choice; }
     void set_tool(BuildTool tool);
     BuildTool tool() const { return _tool; }
+    bool carries() const { return bool(_deeds->in_hand()); }
     void turn();
     bool paints() const;  // or rubs paint out
     Brush& brush() const { return *_brush; }
