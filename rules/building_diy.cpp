@@ -282,7 +282,8 @@ bool diy_stairs_clear_of_walls(Buildings buildings, const Vec3& local_pos, Id bu
     constexpr float SLACK = 0.08f;
     const Rect2 stairs = around(xz(local_pos), free_place_half_xz(building_id, rot_y) - Vec2(SLACK));
     return std::none_of(buildings.begin(), buildings.end(), [&](const Building& building) {
-        if (!is_diy_wall(building.building_id)) return false;
+        const bool other_story = std::abs(building.pos_y - local_pos.y) > DIY_WALL_HEIGHT / 2 && building.pos_y > STANDS_ON_SUPPORT;
+        if (!is_diy_wall(building.building_id) || other_story) return false;
         const float half_length = static_cast<float>(def(building.building_id).footprint_w) * PBC::CELL_SIZE / 2;
         const Vec2 half = building.rotation % 2 == 0 ? Vec2(half_length, HALF_WALL) : Vec2(HALF_WALL, half_length);
         return overlap(stairs, around(diy_wall_anchor_xz(building), half));

@@ -257,6 +257,8 @@ TEST(CozyKit, roofsAndStairsNeedTheirSupport) {
     const Vec3 beside = PBC::cell_to_local(10, 10) + Vec3(0, 0, 0.1f);
     EXPECT_TRUE(diy_stairs_clear_of_walls(edge, beside, stairs, 90));
     EXPECT_FALSE(diy_stairs_clear_of_walls(edge, beside - Vec3(0, 0, 1.2f), stairs, 90));
+    const Building upstairs[] = {on_cell("building_cozy_wall_1_01", 10, 10, 2, 4.11f)};
+    EXPECT_TRUE(diy_stairs_clear_of_walls(upstairs, beside + Vec3(0, 1.1f, -1.2f), stairs, 90)) << "a wall of the story above";
     const Building blocks[] = {on_cell("building_foundation_01", 14, 14), on_cell("building_foundation_01", 14, 16)};
     const Vec3 on_them = PBC::cell_to_local(14, 15);
     EXPECT_TRUE(diy_stairs_footing_ok(blocks, on_them, stairs));
