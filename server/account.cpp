@@ -1,8 +1,8 @@
 #include "server/account.h"
 
-TB_FIELDS(OwnVehicle, TB_FIELD(vehicle_id), TB_FIELD(fuel_liters), TB_FIELD(body_hp), TB_FIELD(standing), TB_FIELD(spawn_slot), TB_FIELD(x),
-          TB_FIELD(y), TB_FIELD(z), TB_FIELD(rot_y), TB_FIELD(in_lot), TB_FIELD(lot_uid), TB_FIELD(lot_x), TB_FIELD(lot_y), TB_FIELD(cargo),
-          TB_FIELD(fresh))
+TB_FIELDS(OwnVehicle, TB_FIELD(vehicle_id), TB_FIELD(fuel_liters), TB_FIELD(body_hp), TB_FIELD(standing), TB_FIELD(spawn_slot),
+          TB_FIELD(left_bay), TB_FIELD(bay_x), TB_FIELD(bay_z), TB_FIELD(x), TB_FIELD(y), TB_FIELD(z), TB_FIELD(rot_y), TB_FIELD(in_lot),
+          TB_FIELD(lot_uid), TB_FIELD(lot_x), TB_FIELD(lot_y), TB_FIELD(cargo), TB_FIELD(fresh))
 TB_FIELDS(Bought, TB_FIELD(item), TB_FIELD(qty), TB_FIELD(until))
 TB_FIELDS(FreshGoods, TB_FIELD(item), TB_FIELD(qty), TB_FIELD(age_s))
 TB_FIELDS(Account, TB_FIELD(user_id), TB_FIELD(username), TB_FIELD(email), TB_FIELD(community), TB_FIELD(is_admin), TB_FIELD(admin_at_home),

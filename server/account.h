@@ -29,6 +29,8 @@ struct OwnVehicle {
     int32_t body_hp = 100;
     bool standing = false;
     int32_t spawn_slot = 0;  // the dealership's bay; 0: elsewhere
+    int32_t left_bay = 0;    // the last one, and where that is
+    float bay_x = 0, bay_z = 0;
     float x = 0, y = 0, z = 0, rot_y = 0;
     bool in_lot = false;  // of the owner's plot: the parking building by its number, or by its cell where it has none
     int64_t lot_uid = 0;

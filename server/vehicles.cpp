@@ -14,6 +14,7 @@ namespace {
 
 constexpr double AWAY_S = 120;
 constexpr int DEALER_SLOTS = 15;
+constexpr float BAY_M = 3.5f;  // who is farther from a bay's middle leaves it free
 
 OwnVehicle* find_vehicle(Account& me, Id vehicle) {
     for (OwnVehicle& own : me.garage)
@@ -31,11 +32,18 @@ void answer_vehicles(Town& town, Visitor& visitor) {
     vehicles_changed(town);
 }
 
-int free_slot(const Town& town) {
+// Somebody may sit in his vehicle for a while before he leaves the bay, or stop in it again.
+bool stands_in(const OwnVehicle& own, int slot, const Vec3& first_bay) {
+    if (!own.standing || own.spawn_slot > 0) return own.standing && own.spawn_slot == slot;
+    if (slot == 1) return std::hypot(own.x - first_bay.x, own.z - first_bay.z) < BAY_M;
+    return own.left_bay == slot && std::hypot(own.x - own.bay_x, own.z - own.bay_z) < BAY_M;
+}
+
+int free_slot(const Town& town, const Vec3& first_bay) {
     for (int slot = 1; slot <= DEALER_SLOTS; ++slot) {
-        const bool taken = std::any_of(town.accounts.begin(), town.accounts.end(), [slot](const auto& row) {
+        const bool taken = std::any_of(town.accounts.begin(), town.accounts.end(), [&](const auto& row) {
             return std::any_of(row.second->garage.begin(), row.second->garage.end(),
-                               [slot](const OwnVehicle& own) { return own.standing && own.spawn_slot == slot; });
+                               [&](const OwnVehicle& own) { return stands_in(own, slot, first_bay); });
         });
         if (!taken) return slot;
     }
@@ -80,7 +88,7 @@ Refused take_out(Town& town, Visitor& visitor, const SpawnVehicle& asked) {
         const float away = asked.at_dealer ? std::hypot(asked.position.x, asked.position.z) : glm::distance(here, asked.position);
         if (!finite(asked.position) || !finite(asked.rot_y) || away > (asked.at_dealer ? MC::TOWN_RADIUS : VEHICLE_REACH_M))
             return "vehicle too far";
-        const int bay = asked.at_dealer ? free_slot(town) : 0;
+        const int bay = asked.at_dealer ? free_slot(town, asked.position) : 0;
         if (asked.at_dealer) {
             if (Refused no = in_town(visitor)) return no;
             if (bay == 0) return "dealer parking full";
@@ -189,7 +197,12 @@ int64_t cargo_room(const Account& me, const OwnVehicle& own) {
 bool drive_to(Town& town, Account& me, Id vehicle, const Vec3& place, float rot_y) {
     OwnVehicle* own = vehicle && vehicle == me.vehicle_out ? find_vehicle(me, vehicle) : nullptr;
     if (!own || !own->standing) return false;
-    if (std::exchange(own->spawn_slot, 0)) vehicles_changed(town);  // the bay is free again
+    if (const int32_t bay = std::exchange(own->spawn_slot, 0)) {
+        own->left_bay = bay;
+        own->bay_x = place.x;
+        own->bay_z = place.z;
+        vehicles_changed(town);
+    }
     own->x = place.x;
     own->y = place.y;
     own->z = place.z;

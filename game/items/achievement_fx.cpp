@@ -40,7 +40,6 @@ AchievementUnlockFX::AchievementUnlockFX() : GuiLayer(220, "AchievementUnlockFX"
 }
 
 void AchievementUnlockFX::enter() {
-    if (!_panel) build();
     GameNet* net = game_net_if_any(this);
     if (!net || net->achievements.achievement_unlocked.connected(this)) return;
     net->achievements.achievement_unlocked.connect(this, [this](const AchievementUnlocked& news) { earned(news); });
@@ -56,7 +55,11 @@ void AchievementUnlockFX::enter() {
         });
 }
 
+// As large as what stands over the world, whatever the screen's size is by now.
 void AchievementUnlockFX::build() {
+    const float size = UIT::hud_size();
+    if (std::exchange(_made_for, size * UIT::ui_scale()) == size * UIT::ui_scale()) return;
+    free_children();
     _ground = UIT::add_backdrop(*this);
     StyleBox glass = UIT::lobby_glass(24);
     glass.fill = UIT::black(0.82f);  // words of the world show through lighter glass
@@ -65,8 +68,8 @@ void AchievementUnlockFX::build() {
     _panel->join(id("badge_card"));
     _panel->set_pointer_mode(PointerMode::ignore);  // neither click nor finger is lost on it
     auto* rows = _panel->add<ColumnBox>(UIT::px(10));
-    const auto centred = [&](float size, const Color& color) {
-        Label* label = add_label(*rows, {}, size, color);
+    const auto centred = [&](float letters, const Color& color) {
+        Label* label = add_label(*rows, {}, letters * size, color);
         label->set_text_align(TextAlign::center);
         label->set_wrap(true);
         return label;
@@ -148,6 +151,7 @@ Task AchievementUnlockFX::play() {
             co_await next_frame();
             continue;
         }
+        build();
         const Card card = std::move(_queue.front());
         _queue.pop_front();
         _title->set_text(card.title);

@@ -46,6 +46,7 @@ private:
     int64_t _user = 0;
     int _ceremony = 0;  // the newest that this player has had
     bool _seen_changed = false, _skip = false;
+    float _made_for = 0;           // size of the interface
     ColorRect* _ground = nullptr;  // dims what lies behind
     Panel* _panel = nullptr;
     Picture* _icon = nullptr;

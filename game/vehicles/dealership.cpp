@@ -15,6 +15,7 @@ namespace {
 constexpr float NEAR_M = 10, RISES = 2.8f, FALLS = 1.2f;  // of a whole lift, each second
 constexpr float LIFT = 82;                                // degrees
 constexpr float SEEN_M = 150;                             // nearer than this vehicles are put into the bays
+constexpr float BAY_M = 3, LOOKS_S = 1;
 
 }  // namespace
 
@@ -62,6 +63,15 @@ bool Dealership::holds(const Vec3& place) const { return std::hypot(place.x - _m
 
 // --- what stands there to be looked at ---
 
+// Somebody's vehicle has come out there, or has stopped there.
+bool Dealership::is_used(size_t i) const {
+    const Vec3 middle = bay(static_cast<int>(i) + 1)->position;
+    for (const Id group : {id("own_vehicle"), id("others_vehicle")})
+        for (const Node* node : tree()->group(group))
+            if (glm::distance(static_cast<const FarmVehicle*>(node)->world_position(), middle) < BAY_M) return true;
+    return false;
+}
+
 // The first bay stays free for whoever takes his vehicle out. Where somebody's own stands, nothing is for sale.
 void Dealership::plan_showroom() {
     const GameNet* net = game_net_if_any(this);
@@ -79,6 +89,8 @@ void Dealership::plan_showroom() {
         const bool own = there.user_id == net->user_id();
         _bays[i].wished = own || !VehicleCatalog::has(there.vehicle_id) ? Id{} : there.vehicle_id;
     }
+    for (size_t i = 0; i < _bays.size(); ++i)
+        if (_bays[i].wished && is_used(i)) _bays[i].wished = {};
 }
 
 // One vehicle a frame: all at once would be felt.
@@ -91,10 +103,10 @@ void Dealership::show_next() {
         if ((shown ? shown->vehicle_id() : Id{}) == _bays[i].wished) continue;
         if (shown) shown->free();
         _bays[i].shown = nullptr;
-        if (!_bays[i].wished) continue;
+        const Transform place = *bay(static_cast<int>(i) + 1);
+        if (!_bays[i].wished || glm::distance(player->world_position(), place.position) < BAY_M) continue;
         auto* vehicle = add<FarmVehicle>(FarmVehicle::Use::display, "Showroom_" + std::string(_bays[i].wished.text()));
         vehicle->setup(_bays[i].wished, "original");
-        const Transform place = *bay(static_cast<int>(i) + 1);
         vehicle->put_at(to_local(place.position), std::atan2(place.matrix()[2].x, place.matrix()[2].z) + PI, to_local(place.position).y);
         _bays[i].shown = vehicle;
         return;
@@ -105,6 +117,10 @@ void Dealership::show_next() {
 // --- barriers ---
 
 void Dealership::frame(float delta_s) {
+    if ((_look_s -= delta_s) <= 0) {
+        _look_s = LOOKS_S;
+        _changed = true;
+    }
     if (_changed) show_next();
     const Node3D* vehicle = driven_vehicle(*tree());
     for (Gate& gate : _gates)

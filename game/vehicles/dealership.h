@@ -24,6 +24,7 @@ private:
     void ready() override;
     void frame(float delta_s) override;
     void move(Gate& gate, const Node3D* vehicle, float delta_s);
+    bool is_used(size_t bay) const;
     void plan_showroom();
     void show_next();
 
@@ -36,6 +37,7 @@ private:
     };
     std::vector<Bay> _bays;
     bool _changed = true;
+    float _look_s = 0;  // until it looks again who stands in the bays
 };
 
 class PlaceMakers;

@@ -17,7 +17,7 @@
 
 FarmVehicle::FarmVehicle(Use use, std::string name) : Node3D(std::move(name)), _use(use), _glide(add<BetweenSteps>("Glide", true)) {
     _glide->set_held(true);  // until somebody drives it in steps
-    if (use == Use::others) join(id("others_vehicle"));
+    if (use != Use::display) join(use == Use::own ? id("own_vehicle") : id("others_vehicle"));
 }
 FarmVehicle::~FarmVehicle() = default;
 

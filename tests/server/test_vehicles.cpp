@@ -121,6 +121,32 @@ TEST(Vehicles, ACarGoesBackToTheGarage) {
     for (const auto& [request, refusal] : CASES) EXPECT_EQ(ana->ask(request, "vehicle_ok")["msg"].text(), refusal) << request;
 }
 
+TEST(Vehicles, WhoStillSitsInHisBayKeepsIt) {
+    auto server = open_town({.settled = true, .with = "gold=2000"});
+    const std::string take = R"({"op":"spawn_vehicle","vehicle_id":"car_sm02","x":2,"y":6,"z":50,"rot_y":0,"at_dealer":true})";
+    const auto sits = [](int x, int z) {
+        return R"({"op":"presence","y":6,"rot_y":0,"in_vehicle":true,"vehicle_id":"car_sm02","x":)" + std::to_string(x) +
+            ",\"z\":" + std::to_string(z) + "}";
+    };
+    std::vector<std::unique_ptr<Guest>> guests;
+    const auto bay_for = [&](const char* name) {
+        Guest& guest = *guests.emplace_back(std::make_unique<Guest>(*server));
+        guest.join(name);
+        guest.say(R"({"op":"presence","x":6,"y":6,"z":70,"rot_y":0})");
+        guest.ask(R"({"op":"buy_vehicle","vehicle_id":"car_sm02"})", "vehicle_ok");
+        return guest.ask(take, "vehicle_ok")["vehicle_spawn"]["spawn_slot"].whole();
+    };
+    EXPECT_EQ(bay_for("Ana"), 1);
+    guests[0]->say(sits(2, 50));
+    EXPECT_EQ(bay_for("Bea"), 2);
+    guests[1]->say(sits(6, 50));
+    EXPECT_EQ(bay_for("Cleo"), 3);
+    guests[1]->say(sits(6, 80));
+    EXPECT_EQ(bay_for("Dora"), 2);
+    guests[0]->say(sits(2, 90));
+    EXPECT_EQ(bay_for("Eva"), 1);
+}
+
 // Help on the road is paid when it was given, and by whoever needs it.
 TEST(Vehicles, WrecksAreTowedOrMended) {
     auto server = open_town({.settled = true, .with = "machines,gold=7000"});
