@@ -80,6 +80,9 @@ const char* about_role(const BuildingDef& def) {
     if (def.place_zones == ZONE_HOUSE_INTERIOR) return "shop.desc.indoors";
     if (def.placement_mode == PlaceMode::free && (def.kit_piece == KitPiece::wall || def.kit_piece == KitPiece::foundation))
         return "shop.desc.loose_piece";
+    if (def.kit_piece == KitPiece::wall) return "shop.desc.kit_wall";
+    if (def.kit_piece == KitPiece::floor) return "shop.desc.kit_floor";
+    if (def.kit_piece == KitPiece::door_frame) return "shop.desc.kit_frame";
     switch (def.role) {
     case BuildingRole::animal_pen: return "shop.desc.pen_generic";
     case BuildingRole::warehouse: return "shop.desc.warehouse_generic";
