@@ -1,7 +1,18 @@
-// What the process does with memory it no longer uses. Where the system's own allocator leaves no choice, nothing.
+// What the process does with memory it no longer uses, or takes without using it. Where the system's own allocator
+// leaves no choice, nothing.
 #pragma once
 
 // Software drawing gives large blocks back and takes them again in every frame; keeping them halves its time.
 void keep_unused_memory();
 // Gives back at once what is kept. Takes long: only where nobody would see a pause.
 void give_back_unused_memory();
+
+// While one of these lives, large blocks are pages that were never written, and cost nothing until they are. For what
+// takes far more than it fills and keeps it for long. To begin takes up to a millisecond.
+class FreshPages {
+public:
+    FreshPages();
+    ~FreshPages();
+    FreshPages(const FreshPages&) = delete;
+    FreshPages& operator=(const FreshPages&) = delete;
+};

@@ -200,6 +200,7 @@ struct Rehearsal::Work {
             failed = true;
             return;
         }
+        programs_stay = false;
         {
             Stage stage(skies);
             std::unique_lock guard(lock);

@@ -1,9 +1,11 @@
 #include "engine/render/shaders.h"
 
 #include "base/log.h"
+#include "base/memory.h"
 #include "engine/resources/packaged.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 // Named looks and what can be set on them: `Material::shader`, `Material::parameters`. Each look is a file that says
@@ -41,7 +43,12 @@ GLuint Programs::build(const std::string& vertex, const std::string& fragment, c
         program = glCreateProgram();
         glAttachShader(program, v);
         glAttachShader(program, f);
-        glLinkProgram(program);
+        {
+            // A driver in software keeps over a megabyte of each program, most of it never written.
+            std::optional<FreshPages> fresh;
+            if (programs_stay) fresh.emplace();
+            glLinkProgram(program);
+        }
         // Else they live as long as it does, with all that the driver thought about them.
         glDetachShader(program, v);
         glDetachShader(program, f);

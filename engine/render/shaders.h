@@ -65,6 +65,9 @@ struct Program {
     int64_t drawn_at_ms = 0;
 };
 
+// Not so on a thread that builds programs only to try them.
+inline thread_local bool programs_stay = true;
+
 class Programs {
 public:
     ~Programs();
