@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int PAGE = 2048, MOST_PAGES = 4;
+constexpr int WIDTH = 2048, HEIGHT = 1024, MOST_PAGES = 8;
 constexpr int LARGEST_ON_PAGE = 512;  // larger pictures have a texture of their own
 constexpr int GAP = 1;
 
@@ -37,6 +37,23 @@ void PicturePages::forget_unused() {
     });
 }
 
+// In the row that it fills best; a new one rather than waste a third of an old one's height, while there is room.
+bool PicturePages::Page::place(int w, int h) {
+    Row* best = nullptr;
+    for (Row& row : rows)
+        if (row.height >= h && row.x + w <= WIDTH && (!best || row.height < best->height)) best = &row;
+    const bool room = end + h <= HEIGHT && w <= WIDTH;
+    if (room && (!best || best->height * 2 > h * 3)) {
+        best = &rows.emplace_back(Row{end, h});
+        end += h;
+    }
+    if (!best) return false;
+    x = best->x;
+    y = best->y;
+    best->x += w;
+    return true;
+}
+
 PicturePages::Place PicturePages::put(int width, int height, const uint8_t* rgba) {
     // Its edge pixels are repeated around it, so that scaling never mixes in a neighbour.
     const int w = width + 2 * GAP, h = height + 2 * GAP;
@@ -47,24 +64,18 @@ PicturePages::Place PicturePages::put(int width, int height, const uint8_t* rgba
             std::copy_n(rgba + (size_t(v) * width + u) * 4, 4, &framed[(size_t(y) * w + x) * 4]);
         }
     }
-    Page* page = _pages.empty() ? nullptr : &_pages.back();
-    if (page && page->x + w > PAGE) {
-        page->y += page->row_height;
-        page->x = page->row_height = 0;
-    }
-    if (!page || page->y + h > PAGE) {
+    if (_pages.empty() || !_pages.back().place(w, h)) {
         if (_pages.size() == MOST_PAGES) begin_anew();
-        _pages.push_back({_textures.create(PAGE, PAGE, false)});
-        page = &_pages.back();
+        _pages.push_back({_textures.create(WIDTH, HEIGHT, false)});
+        _pages.back().place(w, h);
     }
-    _textures.write(page->texture, page->x, page->y, w, h, framed.data());
+    const Page& page = _pages.back();
+    _textures.write(page.texture, page.x, page.y, w, h, framed.data());
     Place place;
-    place.texture = page->texture;
-    place.uv = {float(page->x + GAP) / PAGE, float(page->y + GAP) / PAGE, float(width) / PAGE, float(height) / PAGE};
+    place.texture = page.texture;
+    place.uv = {float(page.x + GAP) / WIDTH, float(page.y + GAP) / HEIGHT, float(width) / WIDTH, float(height) / HEIGHT};
     place.width = static_cast<int16_t>(width);
     place.height = static_cast<int16_t>(height);
-    page->x += w;
-    page->row_height = std::max(page->row_height, h);
     return place;
 }
 
@@ -72,7 +83,7 @@ const PicturePages::Place& PicturePages::white() {
     if (!_pages.empty() && _white.texture == _pages.back().texture) return _white;
     const std::vector<uint8_t> spot(4 * 4 * 4, 255);
     Place place = put(4, 4, spot.data());
-    place.uv = {place.uv.x + 2.0f / PAGE, place.uv.y + 2.0f / PAGE, 0, 0};
+    place.uv = {place.uv.x + 2.0f / WIDTH, place.uv.y + 2.0f / HEIGHT, 0, 0};
     _white = place;
     return _white;
 }
@@ -86,7 +97,7 @@ const PicturePages::Place& PicturePages::letter(GlyphId glyph, float size_px, in
 
     const GlyphPicture picture = Fonts::book().draw(glyph, size / 8.0f, shift, edge / 8.0f);
     Place place;
-    if (picture.width > 0 && picture.height > 0 && picture.width < PAGE / 2 && picture.height < PAGE / 2) {
+    if (picture.width > 0 && picture.height > 0 && picture.width < WIDTH / 2 && picture.height < HEIGHT / 2) {
         if (picture.image) {
             place = put(picture.width, picture.height, picture.image->rgba.data());
         } else {

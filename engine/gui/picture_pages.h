@@ -34,8 +34,15 @@ public:
 
 private:
     struct Page {
+        struct Row {
+            int y, height, x = 0;
+        };
         TextureId texture;
-        int y = 0, x = 0, row_height = 0;
+        std::vector<Row> rows;
+        int end = 0;       // of the last row
+        int x = 0, y = 0;  // what was placed last
+
+        bool place(int w, int h);  // false: no room
     };
     struct ImageKey {
         const Image* image;
