@@ -142,13 +142,18 @@ void Renderer::draw_look_ahead(size_t which, IVec2 size) {
         int side;  // of its texture, which may be odd; 0: it has none
         bool alpha_only;
         CanvasLook look;
-        bool additive;
-    } LOOKS[] = {{3, false, CanvasLook::picture, false}, {4, false, CanvasLook::picture, false}, {4, false, CanvasLook::picture, true},
-                 {0, false, CanvasLook::picture, false}, {4, true, CanvasLook::glyph, false},    {0, false, CanvasLook::bubble, false},
-                 {3, false, CanvasLook::map, false}};
+        bool additive, view = false;
+    } LOOKS[] = {{3, false, CanvasLook::picture, false}, {4, false, CanvasLook::picture, false},      {4, false, CanvasLook::picture, true},
+                 {0, false, CanvasLook::picture, false}, {4, true, CanvasLook::glyph, false},         {0, false, CanvasLook::bubble, false},
+                 {3, false, CanvasLook::map, false},     {3, false, CanvasLook::picture, false, true}};
     if (which >= std::size(LOOKS)) return;
     const auto& wanted = LOOKS[which];
-    const TextureId texture = wanted.side ? create(wanted.side, wanted.side, wanted.alpha_only) : 0;
+    TextureId texture = 0;
+    if (wanted.view) {
+        auto& view = _parts->views[texture = ++_parts->last_texture];
+        view = std::make_unique<Parts::ViewTarget>();
+        view->target.fit(wanted.side, wanted.side, 0);
+    } else if (wanted.side) texture = create(wanted.side, wanted.side, wanted.alpha_only);
     CanvasList list;
     list.vertices.resize(3);
     list.indices = {0, 1, 2};
@@ -156,7 +161,8 @@ void Renderer::draw_look_ahead(size_t which, IVec2 size) {
     batch.clip = {0, 0, 1, 1};
     batch.count = 3;
     _parts->draw_canvas(list, size);
-    if (texture) destroy(texture);
+    _parts->views.erase(texture);
+    destroy(texture);
 }
 
 // --- the pictures of the interface ---

@@ -150,7 +150,7 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
             if (!known) {
                 ++left_out;
                 if (pass.game_next && rehearsal)
-                    rehearsal->expect(use_of(kind, p, {.scene_flags = pass.scene_flags | SHADOWED, .in_window = true}));
+                    rehearsal->expect(use_of(kind, p, {.scene_flags = pass.scene_flags | SHADOWED, .in_window = !drawn_like_window()}));
                 continue;
             }
         }
@@ -327,7 +327,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     const int lamps = send(world, camera, *e, sun, view, plan, now);
     const bool glow = main_view && settings.glow && e->glow, shade = main_view && settings.ambient_shade && e->ambient_shade;
     const bool apart = main_view && (settings.scale != 1 || settings.samples > 1 || glow || shade || Post::changes(*e));
-    Pass pass{.in_window = main_view && !apart, .game_next = !affordable && settings.shadows};
+    Pass pass{.in_window = main_view && !apart && !drawn_like_window(), .game_next = !affordable && settings.shadows};
     pass.arriving = shader_ms != INFINITY && !whole && !camera.was_whole;
     pass.scene_flags = (e->fog && e->fog_density > 0 ? uint32_t(FOGGED) : 0) | shadow_maps.flags();
     if (lamps) pass.scene_flags |= LAMPS | (lamps > 3 ? uint32_t(MANY_LAMPS) : 0);
@@ -340,7 +340,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     const bool with_sky = !clear_background && may_draw_sky(pass.in_window);
     if (!with_sky && !clear_background) ++left_out;
     if (with_sky && !sky_drawn[pass.in_window] && shader_ms != INFINITY) shader_ms = 0;  // enough for one frame
-    if (pass.game_next && rehearsal) rehearsal->expect({.flags = SKY, .in_window = true});
+    if (pass.game_next && rehearsal) rehearsal->expect({.flags = SKY, .in_window = !drawn_like_window()});
     if (with_sky) sky.renew(*e, now, moment >= 0);
     shadow_maps.draw([&](int i) {
         left_out += draw_calls(world, plan.shadows[i],

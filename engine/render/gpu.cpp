@@ -175,20 +175,33 @@ bool detailed_ground() {
 #endif
 }
 
+static bool has_extension(std::string_view wanted) {
+    GLint count = 0;
+    glGetIntegerv(GL_NUM_EXTENSIONS, &count);
+    for (GLint i = 0; i < count; ++i) {
+        const auto* name = reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, static_cast<GLuint>(i)));
+        if (name && std::string_view(name).ends_with(wanted)) return true;
+    }
+    return false;
+}
+
+bool drawn_like_window() {
+    static const bool alike = [] {
+        if (!drawn_in_software()) return false;
+        GLint before = 0, alpha = 0;
+        glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
+        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+        glGetIntegerv(GL_ALPHA_BITS, &alpha);
+        glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(before));
+        return alpha == 8 && has_extension("EXT_texture_format_BGRA8888");
+    }();
+    return alike;
+}
+
 // What lies flat before the eye stays sharp. A processor would take seconds for it.
 static void sharpen_from_the_side(GLenum target) {
     constexpr GLenum MAX_ANISOTROPY = 0x84FE;  // of GL_EXT_texture_filter_anisotropic
-    static const bool possible = [] {
-        if (!detailed_ground() || software_device()) return false;
-        GLint count = 0;
-        glGetIntegerv(GL_NUM_EXTENSIONS, &count);
-        for (GLint i = 0; i < count; ++i) {
-            const auto* name = reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, static_cast<GLuint>(i)));
-            if (name && std::string_view(name).ends_with("EXT_texture_filter_anisotropic")) return true;
-        }
-        log_info("[picture] no anisotropic filter: the ground blurs toward the horizon");
-        return false;
-    }();
+    static const bool possible = detailed_ground() && !software_device() && has_extension("EXT_texture_filter_anisotropic");
     if (possible) glTexParameterf(target, MAX_ANISOTROPY, 4);
 }
 

@@ -15,6 +15,9 @@ bool drawn_in_software();
 // Whether the ground has normals and stays sharp toward the horizon.
 bool detailed_ground();
 
+// In software, pictures of our own have the pixels of the window, where that is possible: one shader then serves both.
+bool drawn_like_window();
+
 struct GpuMesh {
     GLuint array = 0, vertices = 0, indices = 0;
     GLenum index_type = GL_UNSIGNED_SHORT;

@@ -1,7 +1,7 @@
 // A picture drawn off the screen: colour and depth, with several samples a pixel when asked for.
 #pragma once
 
-#include "engine/render/gl.h"
+#include "engine/render/gpu.h"
 
 #include <utility>
 
@@ -19,7 +19,10 @@ public:
         glGenFramebuffers(1, &_frame);
         glGenTextures(1, &_color);
         glBindTexture(GL_TEXTURE_2D, _color);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+        constexpr GLenum BGRA = 0x80E1;  // of GL_EXT_texture_format_BGRA8888
+        const bool like_window = samples == 0 && drawn_like_window();
+        glTexImage2D(GL_TEXTURE_2D, 0, like_window ? BGRA : GL_RGBA8, width, height, 0, like_window ? BGRA : GL_RGBA, GL_UNSIGNED_BYTE,
+                     nullptr);
         smooth();
         glBindFramebuffer(GL_FRAMEBUFFER, _frame);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _color, 0);
