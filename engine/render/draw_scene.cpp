@@ -92,7 +92,8 @@ ShaderUse Renderer::Parts::use_of(const DrawWorld::Kind& kind, const Prepared& p
     // Nobody sees it there while the sun drowns them.
     const bool coarse = (use.flags & LAYERED) && std::max(block.sun_light.x, block.sun_light.y) < SUN_DROWNS_LAMPS;
     if (software && (scene & LAMPS) && !coarse) scene = (scene & ~uint32_t(LAMPS)) | CORNER_LAMPS;
-    else if (pass.lamp_map) scene = (scene & ~uint32_t(LAMPS | MANY_LAMPS)) | LAMP_MAP;
+    else if (pass.lamp_map && (scene & LAMPS)) scene = (scene & ~uint32_t(LAMPS | MANY_LAMPS)) | LAMP_MAP;
+    else if (block.counts.x == 0) scene &= ~uint32_t(LAMPS | MANY_LAMPS);
     if (!m.fog) scene &= ~uint32_t(FOGGED);
     use.flags |= scene;
     use.blend = m.blend == Blend::additive ? 2 : m.blend == Blend::blended ? 1 : 0;
@@ -265,7 +266,7 @@ int Renderer::Parts::send(const DrawWorld& world, Camera3D& camera, const Enviro
     b.view_projection = view.projection * view.view;
     b.eye = Vec4(view.eye, now);
     fill_light(e, sun, b);
-    b.tone = Vec4(e.tint.rgb() * (e.exposure * 1.09f), view.far_m);
+    b.tone = Vec4(e.tint.rgb() * (e.exposure * 1.09f), e.fog && e.fog_density > 0 ? view.far_m : 1e9f);
     b.camera_right = Vec4(camera.right(), 0);
     b.camera_up = Vec4(camera.up(), 0);
     // A single picture shows its lamps as they are after a while.
@@ -329,8 +330,12 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     const bool apart = main_view && (settings.scale != 1 || settings.samples > 1 || glow || shade || Post::changes(*e));
     Pass pass{.in_window = main_view && !apart && !drawn_like_window(), .game_next = !affordable && settings.shadows};
     pass.arriving = shader_ms != INFINITY && !whole && !camera.was_whole;
-    pass.scene_flags = (e->fog && e->fog_density > 0 ? uint32_t(FOGGED) : 0) | shadow_maps.flags();
-    if (lamps) pass.scene_flags |= LAMPS | (lamps > 3 ? uint32_t(MANY_LAMPS) : 0);
+    pass.scene_flags = shadow_maps.flags();
+    // In software a shader costs more than what it works out in vain: by night one is made for eight lamps, however few
+    // there are, and one for fog also where there is none.
+    const bool lit = lamps || (software && std::max(block.sun_light.x, block.sun_light.y) < SUN_DROWNS_LAMPS);
+    if (lit) pass.scene_flags |= LAMPS | (lamps > 3 || software ? uint32_t(MANY_LAMPS) : 0);
+    if (software || (e->fog && e->fog_density > 0)) pass.scene_flags |= FOGGED;
     if (whole && rehearsal) {
         const bool sky_too = clear_background || may_draw_sky(pass.in_window);
         if (!may_begin_all(world, plan, pass) || !sky_too) return false;
