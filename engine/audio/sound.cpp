@@ -156,7 +156,10 @@ SoundPtr ResourceKind<Sound>::read(std::string_view bytes, const std::string& pa
         else if (bytes.size() > 12 && bytes.substr(0, 4) == "RIFF" && bytes.substr(8, 4) == "WAVE") fault = read_wav(bytes, *sound);
     }
     if (!fault && sound->samples.empty()) fault = "empty";
-    if (!fault) return sound;
+    if (!fault) {
+        sound->samples.shrink_to_fit();
+        return sound;
+    }
     error = fault;
     return nullptr;
 }

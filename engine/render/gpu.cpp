@@ -288,7 +288,7 @@ GpuTextures::Wanted* GpuTextures::get(const std::string& path, const std::shared
         known->loading = load_later<Image>(path, 1);
         // Whoever had it loaded beforehand sees no white moment.
         if (known->loading.ready()) take(*known);
-    }
+    } else if (known->ready) forget_loaded<Image>(path);  // whoever had it loaded did not know that it is here
     return known.get();
 }
 
