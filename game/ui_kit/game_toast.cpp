@@ -34,7 +34,7 @@ constexpr ToastLook LOOKS[] = {
     {{1, 0.95f, 0.55f}, {0.12f, 0.14f, 0.28f, 0.96f}, 5.5f, 15, &UiSfx::play_confirm, ""},
 };
 // clang-format on
-constexpr float TOP_CLEARANCE = 148, BELOW_MAP = 150, EVENT_TOP = 78, GATHER_S = 0.12f, TITLE_ROW = 26;
+constexpr float TOP_CLEARANCE = 148, EVENT_TOP = 78, GATHER_S = 0.12f, TITLE_ROW = 26;
 constexpr float BETWEEN_BUTTONS = 0.34f, BESIDE_TASKS = 0.6f;  // of the width
 
 static_assert(static_cast<int>(Notice::Kind::celebrate) == static_cast<int>(ToastKind::celebrate),
@@ -156,10 +156,19 @@ GameToast::Spot GameToast::free_spot() const {
         return upright ? Spot{{0.5f, 0}, {0, edge}, Align::center} : Spot{{0, 1}, {edge, -edge}, Align::start};
     }
     if (const auto* touch = tree()->service<TouchInput>(); touch && touch->ui_active) {
-        // Below the small map on an upright phone, else below the compass: there are buttons on both sides.
-        if (touch->room().map.y > 0) return {{0.5f, 0}, {0, touch->room().map.y + UIT::hud_px(BELOW_MAP)}, Align::center};
-        if (const auto* compass = tree()->first<Control>(id("hud_compass")))
-            return {{0.5f, 0}, {0, compass->screen_rect().y + compass->screen_rect().h + UIT::hud_px(8)}, Align::center};
+        // Below the compass, with buttons on both sides; on an upright phone below the small map, beside them. While one
+        // drives backward, below that picture.
+        const auto* rear = tree()->first<Control>(id("rear_camera"));
+        const bool backward = rear && rear->shown_on_screen(), upright = touch->room().map.y > 0;
+        const auto* above = backward ? rear : tree()->first<Control>(id("hud_compass"));
+        const float top = !above ? 0 : above->screen_rect().y + above->screen_rect().h + UIT::hud_px(8);
+        if (upright) {
+            const float side = touch->left_handed ? 1.0f : 0.0f;
+            return {{side, 0},
+                    {side > 0 ? -edge : edge, backward ? top : touch->room().map.y + UIT::hud_px(BELOW_MAP)},
+                    side > 0 ? Align::end : Align::start};
+        }
+        if (above) return {{0.5f, 0}, {0, top}, Align::center};
     }
     // At the right, below whatever the HUD and the newcomers' guide show there now; the lobby's corner is free.
     float top = GameUIState::in_login_scene(*tree()) ? edge : UIT::hud_px(TOP_CLEARANCE);

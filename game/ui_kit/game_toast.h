@@ -19,6 +19,7 @@ enum class ToastKind : uint8_t { info, success, warn, error, celebrate };
 class GameToast : public GuiLayer {
 public:
     static constexpr int MAX_TOASTS = 3, MAX_STAT_FX = 4;
+    static constexpr float BELOW_MAP = 150;  // where the HUD of an upright phone ends, from the small map's upper edge
 
     GameToast();
 
