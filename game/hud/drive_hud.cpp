@@ -231,7 +231,11 @@ std::vector<ItemLine> SeedPicker::seeds() const {
 
 bool SeedPicker::open_by_key() {
     const VehicleManager* manager = manager_of(*this);
-    if (!manager || !manager->is_driving() || manager->active()->implement() != id("implement_planter")) return false;
+    if (!manager || !manager->is_driving()) return false;
+    if (manager->active()->implement() != id("implement_planter")) {
+        toast(this, ToastKind::warn, "err.engancha_la_sembradora_primero");
+        return true;
+    }
     if (seeds().empty()) {
         toast(this, ToastKind::warn, "ui.drive.no_seeds");
         return true;

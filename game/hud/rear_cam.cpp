@@ -5,7 +5,6 @@
 #include "engine/render/view3d.h"
 #include "engine/scene/scene_tree.h"
 #include "game/hud/hud_looks.h"
-#include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/vehicles/farm_vehicle.h"
 
@@ -99,12 +98,7 @@ void RearCam::update(const FarmVehicle* vehicle) {
     if (!_panel || !_eye) return;
     _panel->set_shown(_latched);
     if (!_latched) return;
-    const auto* touch = tree()->service<TouchInput>();
-    const float map = touch && touch->ui_active ? touch->room().map.y : 0, edge = UIT::hud_px(14);
-    if (map <= 0) return _panel->pin({0.5f, 0}, {0, UIT::hud_px(72)});
-    // On an upright phone the small map ends the HUD, and the buttons stand at the other side.
-    const float side = touch->left_handed ? 1.0f : 0.0f;
-    _panel->pin({side, 0}, {side > 0 ? -edge : edge, map + UIT::hud_px(GameToast::BELOW_MAP)});
+    if (!GameToast::stand_below_map(*_panel)) _panel->pin({0.5f, 0}, {0, UIT::hud_px(72)});
     _eye->set_transform(vehicle->rear_camera());
     _guides->set_steer(-vehicle->steer_ratio());
 }

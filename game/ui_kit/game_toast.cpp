@@ -34,7 +34,7 @@ constexpr ToastLook LOOKS[] = {
     {{1, 0.95f, 0.55f}, {0.12f, 0.14f, 0.28f, 0.96f}, 5.5f, 15, &UiSfx::play_confirm, ""},
 };
 // clang-format on
-constexpr float TOP_CLEARANCE = 148, EVENT_TOP = 78, GATHER_S = 0.12f, TITLE_ROW = 26;
+constexpr float TOP_CLEARANCE = 148, BELOW_MAP = 150, EVENT_TOP = 78, GATHER_S = 0.12f, TITLE_ROW = 26;
 constexpr float BETWEEN_BUTTONS = 0.34f, BESIDE_TASKS = 0.6f;  // of the width
 
 static_assert(static_cast<int>(Notice::Kind::celebrate) == static_cast<int>(ToastKind::celebrate),
@@ -160,15 +160,13 @@ GameToast::Spot GameToast::free_spot() const {
         // drives backward, below that picture.
         const auto* rear = tree()->first<Control>(id("rear_camera"));
         const bool backward = rear && rear->shown_on_screen(), upright = touch->room().map.y > 0;
-        const auto* above = backward ? rear : tree()->first<Control>(id("hud_compass"));
-        const float top = !above ? 0 : above->screen_rect().y + above->screen_rect().h + UIT::hud_px(8);
-        if (upright) {
-            const float side = touch->left_handed ? 1.0f : 0.0f;
-            return {{side, 0},
-                    {side > 0 ? -edge : edge, backward ? top : touch->room().map.y + UIT::hud_px(BELOW_MAP)},
-                    side > 0 ? Align::end : Align::start};
-        }
-        if (above) return {{0.5f, 0}, {0, top}, Align::center};
+        const auto* compass = tree()->first<Control>(id("hud_compass"));
+        float top = upright ? touch->room().map.y + UIT::hud_px(BELOW_MAP) : 0;
+        for (const Control* above : {backward ? rear : upright ? nullptr : compass, static_cast<const Control*>(_tip.get())})
+            if (above) top = std::max(top, above->screen_rect().y + above->screen_rect().h + UIT::hud_px(8));
+        if (!upright && compass) return {{0.5f, 0}, {0, top}, Align::center};
+        const float side = touch->left_handed ? 1.0f : 0.0f;
+        if (upright) return {{side, 0}, {side > 0 ? -edge : edge, top}, side > 0 ? Align::end : Align::start};
     }
     // At the right, below whatever the HUD and the newcomers' guide show there now; the lobby's corner is free.
     float top = GameUIState::in_login_scene(*tree()) ? edge : UIT::hud_px(TOP_CLEARANCE);
@@ -236,8 +234,17 @@ void GameToast::event_tip(const Text& title, const Text& body, bool good, float 
         .on_end([tip] { tip->free(); });
 }
 
-// As wide as the compass and right below it; without one, where a compass would be.
+bool GameToast::stand_below_map(Control& control) {
+    const auto* touch = control.tree()->service<TouchInput>();
+    if (!touch || !touch->ui_active || touch->room().map.y <= 0) return false;
+    const float side = touch->left_handed ? 1.0f : 0.0f, edge = UIT::hud_px(14);
+    control.pin({side, 0}, {side > 0 ? -edge : edge, touch->room().map.y + UIT::hud_px(BELOW_MAP)});
+    return true;
+}
+
+// As wide as the compass and right below it; without one, where a compass would be. On an upright phone there are buttons.
 void GameToast::place_tip(Control& tip) {
+    if (stand_below_map(tip)) return;
     Control* compass = tree()->first<Control>(id("hud_compass"));
     if (!compass && tree()->scene()) compass = tree()->scene()->find<Control>("HudCompass");
     if (!compass) return tip.pin({0.5f, 0}, {0, UIT::hud_px(EVENT_TOP)});

@@ -19,7 +19,6 @@ enum class ToastKind : uint8_t { info, success, warn, error, celebrate };
 class GameToast : public GuiLayer {
 public:
     static constexpr int MAX_TOASTS = 3, MAX_STAT_FX = 4;
-    static constexpr float BELOW_MAP = 150;  // where the HUD of an upright phone ends, from the small map's upper edge
 
     GameToast();
 
@@ -39,6 +38,8 @@ public:
     void hide_restart();
     // The line is lost: counts down to the next try. 0: it is under way; -1: over, well or not.
     void tell_reconnect(int seconds);
+    // On an upright phone: below the small map, which ends the HUD, with the buttons at the other side. False elsewhere.
+    static bool stand_below_map(Control& control);
     Rect taken() const;  // where toasts stand; empty while there are none
 
     UiSfx& sounds() { return *_sounds; }
