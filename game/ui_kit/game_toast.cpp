@@ -153,7 +153,8 @@ GameToast::Spot GameToast::free_spot() const {
         // Windows have their prices and buttons at the right, and mostly nothing in their lower left corner. On an upright
         // phone their buttons end them.
         const bool upright = gui && UIT::phone_upright(gui->size());
-        return upright ? Spot{{0.5f, 0}, {0, edge}, Align::center} : Spot{{0, 1}, {edge, -edge}, Align::start};
+        const float below = window || !badge ? edge : badge->screen_rect().y + badge->screen_rect().h + UIT::hud_px(8);
+        return upright ? Spot{{0.5f, 0}, {0, below}, Align::center} : Spot{{0, 1}, {edge, -edge}, Align::start};
     }
     if (const auto* touch = tree()->service<TouchInput>(); touch && touch->ui_active) {
         // Below the compass, with buttons on both sides; on an upright phone below the small map, beside them. While one
