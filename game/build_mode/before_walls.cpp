@@ -78,17 +78,27 @@ std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay&
         }
     }
     if (!spot) return {};
-    meet_next_story(thing, *spot);
     // Nothing stands half in a wall that rises beside it.
-    for (const Building& b : buildings) {
-        const BuildingDef& piece = def(b.building_id);
-        if (piece.kit_piece != KitPiece::wall || piece.door_wall || has_free_position(b)) continue;
-        if (ends && (ends->y < b.pos_y - HALF_WALL || ends->y > b.pos_y + DIY_WALL_HEIGHT - HALF_WALL)) continue;
-        const int axis = b.rotation % 2 == 0 ? 1 : 0;
-        const Vec2 away = spot->middle - diy_wall_anchor_xz(b);
-        const float room = half_depth(thing, spot->yaw, axis);
-        if (std::fabs(away[1 - axis]) < static_cast<float>(piece.footprint_w) * PBC::CELL_SIZE / 2 && std::fabs(away[axis]) < room)
-            spot->middle[axis] += std::copysign(room, away[axis]) - away[axis];
+    const auto step_out = [&] {
+        for (const Building& b : buildings) {
+            const BuildingDef& piece = def(b.building_id);
+            if (piece.kit_piece != KitPiece::wall || piece.door_wall || has_free_position(b)) continue;
+            if (ends && (ends->y < b.pos_y - HALF_WALL || ends->y > b.pos_y + DIY_WALL_HEIGHT - HALF_WALL)) continue;
+            const int axis = b.rotation % 2 == 0 ? 1 : 0;
+            const Vec2 away = spot->middle - diy_wall_anchor_xz(b);
+            const float room = half_depth(thing, spot->yaw, axis);
+            if (std::fabs(away[1 - axis]) < static_cast<float>(piece.footprint_w) * PBC::CELL_SIZE / 2 && std::fabs(away[axis]) < room)
+                spot->middle[axis] += std::copysign(room, away[axis]) - away[axis];
+        }
+    };
+    constexpr float ONE_STEP = 0.5f;  // so far a staircase may end before the upper floor's edge
+    step_out();
+    meet_next_story(thing, *spot);
+    const Vec2 met = spot->middle;
+    step_out();
+    if (glm::distance(met, spot->middle) > ONE_STEP) {
+        meet_next_story(thing, *spot);
+        step_out();
     }
     return spot;
 }

@@ -181,13 +181,16 @@ TEST_F(OwnPlot, furnitureGoesAgainstTheWall) {
     EXPECT_NEAR(steps->record.rot_y, 180, 0.1f);
 
     // Indoor stairs end where the upper floor can begin, and fit into a house of three cells.
-    for (int x = 11; x <= 12; ++x)
+    for (int x = 11; x <= 12; ++x) {
         for (int y = 10; y <= 12; ++y) build("building_foundation_01", x, y);
-    for (const float off : {-0.9f, 0.0f, 0.9f}) {
-        const auto up = at("building_cozy_stairs_01", over(11, 11, 1), over(11, 11, 3), over(11, 11, 1.06f) + Vec3(0, 0, off));
-        ASSERT_TRUE(up && up->fits) << off << up->fits.why_not;
-        EXPECT_NEAR(std::remainder(up->position.z - 2.47f, PBC::CELL_SIZE), 0, 0.45f) << off;
+        for (const auto& [y, side] : {std::pair(12, 0), std::pair(10, 2)}) build("building_cozy_wall_1_01", x, y, 0, side);
     }
+    for (const auto& [stairs, end] : {std::pair("building_cozy_stairs_01", -2.47f), std::pair("building_cozy_stairs_04", 1.5f)})
+        for (const float off : {-3.0f, -0.9f, 0.0f, 0.9f, 3.0f}) {
+            const auto up = at(stairs, over(11, 11, 1), over(11, 11, 3), over(11, 11, 1.06f) + Vec3(0, 0, off));
+            ASSERT_TRUE(up && up->fits) << stairs << off << up->fits.why_not;
+            EXPECT_NEAR(std::remainder(up->position.z + end, PBC::CELL_SIZE), 0, 0.5f) << stairs << off;
+        }
 
     build("building_house_01", 20, 20);
     const Vec2 room = BuildingCatalog::building_local_center_xz(plot.buildings.back());
