@@ -16,13 +16,16 @@ float half_depth(const BuildingDef& thing, float yaw, int axis) {
     return free_place_half_xz(thing.id, yaw)[axis] + (thing.ground_foot ? 0 : HALF_WALL);
 }
 
-// One steps off a staircase where a floor of the next story can begin: between two cells.
+// One steps off a staircase where a floor of the next story can begin, between two cells, and takes the room of one beside
+// the other: the floor above is left open by cells.
 void meet_next_story(const BuildingDef& stairs, FreePlace& place) {
-    if (std::fabs(std::remainder(place.yaw, 90.0f)) > 1) return;
+    if (stairs.walk_end == Vec2(0) || std::fabs(std::remainder(place.yaw, 90.0f)) > 1) return;
     const Vec2 end = rotate_offset_xz_deg(stairs.walk_end, place.yaw);
-    for (const int axis : {0, 1})
-        if (std::fabs(end[axis]) > 0.1f)
-            place.middle[axis] = std::round((place.middle[axis] + end[axis]) / PBC::CELL_SIZE) * PBC::CELL_SIZE - end[axis];
+    for (const int axis : {0, 1}) {
+        float& middle = place.middle[axis];
+        middle = std::fabs(end[axis]) > 0.1f ? std::round((middle + end[axis]) / PBC::CELL_SIZE) * PBC::CELL_SIZE - end[axis]
+                                             : (std::floor(middle / PBC::CELL_SIZE) + 0.5f) * PBC::CELL_SIZE;
+    }
 }
 
 }  // namespace

@@ -187,9 +187,10 @@ TEST_F(OwnPlot, furnitureGoesAgainstTheWall) {
     }
     for (const auto& [stairs, end] : {std::pair("building_cozy_stairs_01", -2.47f), std::pair("building_cozy_stairs_04", 1.5f)})
         for (const float off : {-3.0f, -0.9f, 0.0f, 0.9f, 3.0f}) {
-            const auto up = at(stairs, over(11, 11, 1), over(11, 11, 3), over(11, 11, 1.06f) + Vec3(0, 0, off));
+            const auto up = at(stairs, over(11, 11, 1), over(11, 11, 3), over(11, 11, 1.06f) + Vec3(0.6f, 0, off));
             ASSERT_TRUE(up && up->fits) << stairs << off << up->fits.why_not;
             EXPECT_NEAR(std::remainder(up->position.z + end, PBC::CELL_SIZE), 0, 0.5f) << stairs << off;
+            EXPECT_NEAR(up->position.x, over(11, 11, 0).x, 0.2f) << stairs << off << ": one cell wide";
         }
 
     build("building_house_01", 20, 20);

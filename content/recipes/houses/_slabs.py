@@ -52,7 +52,7 @@ def floor(m, room):
     with lying(m, 0, under=True):
         boards = room.beams[1] if isinstance(room.beams, tuple) else room.beams
         cells(m, CELL, 0, (.417, 9), [boards, f'{boards}/{room.beams[0]}/{boards}'], f'{boards}/dark soil', gap=.02)
-    edges(m, 0, thick, room.trim)
+    edges(m, 0, thick, colors[0])  # what shines through a hair between two is no line of another colour
 
 
 # How high a row of the roof is, how wide its pieces and how thick their lower edge.
