@@ -37,20 +37,23 @@ void PicturePages::forget_unused() {
     });
 }
 
-// In the row that it fills best; a new one rather than waste a third of an old one's height, while there is room.
+// As low as it can lie on what is there.
 bool PicturePages::Page::place(int w, int h) {
-    Row* best = nullptr;
-    for (Row& row : rows)
-        if (row.height >= h && row.x + w <= WIDTH && (!best || row.height < best->height)) best = &row;
-    const bool room = end + h <= HEIGHT && w <= WIDTH;
-    if (room && (!best || best->height * 2 > h * 3)) {
-        best = &rows.emplace_back(Row{end, h});
-        end += h;
+    size_t at = 0;
+    y = HEIGHT;
+    for (size_t i = 0; i < edge.size() && edge[i].x + w <= WIDTH; ++i) {
+        int top = 0;
+        for (size_t j = i; j < edge.size() && edge[j].x < edge[i].x + w; ++j) top = std::max(top, edge[j].y);
+        if (top < y) y = top, at = i;
     }
-    if (!best) return false;
-    x = best->x;
-    y = best->y;
-    best->x += w;
+    if (y + h > HEIGHT || w > WIDTH) return false;
+    x = edge[at].x;
+    while (at < edge.size() && edge[at].x + edge[at].width <= x + w) edge.erase(edge.begin() + static_cast<std::ptrdiff_t>(at));
+    if (at < edge.size()) {
+        edge[at].width -= x + w - edge[at].x;
+        edge[at].x = x + w;
+    }
+    edge.insert(edge.begin() + static_cast<std::ptrdiff_t>(at), {x, y + h, w});
     return true;
 }
 
@@ -66,7 +69,7 @@ PicturePages::Place PicturePages::put(int width, int height, const uint8_t* rgba
     }
     if (_pages.empty() || !_pages.back().place(w, h)) {
         if (_pages.size() == MOST_PAGES) begin_anew();
-        _pages.push_back({_textures.create(WIDTH, HEIGHT, false)});
+        _pages.push_back({_textures.create(WIDTH, HEIGHT, false), {{0, 0, WIDTH}}});
         _pages.back().place(w, h);
     }
     const Page& page = _pages.back();

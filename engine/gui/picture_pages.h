@@ -34,13 +34,12 @@ public:
 
 private:
     struct Page {
-        struct Row {
-            int y, height, x = 0;
+        struct Step {
+            int x, y, width;
         };
         TextureId texture;
-        std::vector<Row> rows;
-        int end = 0;       // of the last row
-        int x = 0, y = 0;  // what was placed last
+        std::vector<Step> edge;  // of what is there, from left to right
+        int x = 0, y = 0;        // what was placed last
 
         bool place(int w, int h);  // false: no room
     };
