@@ -173,7 +173,10 @@ void TutorialGuide::help_in(GameWindow* window) {
     if (!needed) return window->set_guide_line(window->number() < LAYER ? Text::plain(_words.title) : Text());
     const Id target = target_of(_quest);
     const std::string wanted = _quest.trigger + " " + std::string(target.text()) + " " + std::to_string(_quest.progress);
-    if (std::exchange(_prepared, wanted) != wanted) _there = window->prepare_tutorial_target(target, count_of(_quest));
+    if (std::exchange(_prepared, wanted) != wanted) {
+        window->set_guide_line(Text::plain(_words.title));  // it takes room, and what is scrolled to shall stay in sight
+        _there = window->prepare_tutorial_target(target, count_of(_quest));
+    }
     if (!_there) return window->set_guide_line(Text::plain(_words.title));
     window->set_guide_line(window_words(_quest, window->tutorial_target(target) != nullptr));
 }

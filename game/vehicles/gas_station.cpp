@@ -51,7 +51,9 @@ void GasStation::ready() {
         join(id("interactable"));
         join(id("gas_station"));
         _words = add<Label3D>(
-            Text(), LabelStyle{.size = 28, .color = {1, 0.92f, 0.35f}, .outline = 8, .bold = true, .depth_test = false, .priority = 8});
+            Text(),
+            LabelStyle{
+                .size = 28, .color = {1, 0.92f, 0.35f}, .outline = 8, .bold = true, .depth_test = false, .priority = 8, .max_width = 340});
         UIT::apply_world_prompt_layer(_words);
         _words->set_visible(false);
         Material rubber;
