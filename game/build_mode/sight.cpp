@@ -47,7 +47,7 @@ bool Sight::is_hidden(const LocalPlayer& player, const Box3& thing) {
         const float length = glm::distance(eye, at);
         const Vec3 way = (at - eye) / length;
         const float from = std::max(0.0f, glm::dot(player.position() - eye, way));
-        return from < length - SLACK && PhysicsWorld::of(player).ray(eye + way * from, at - way * SLACK, {LAYER_TILE});
+        return from < length - SLACK && PhysicsWorld::of(player).ray(eye + way * from, at - way * SLACK, {BUILDING_MASK});
     };
     return covered(thing.center()) && covered(top);
 }

@@ -17,11 +17,13 @@ void add_body(FarmBuilding& building) {
                  .thing = cell_thing(ThingKind::building, building.slot_id(), record.cell_x, record.cell_y, record.place_uid)},
         nullptr, Transform{}, "BuildingCollision");
     Box3 box;
+    bool fades = false;
     for (Node* child : building.visual()->children()) {
         const auto* instance = dynamic_cast<ModelInstance*>(child);
         if (!instance) continue;
         const Model& model = *instance->model();
         const Transform at = instance->transform();
+        fades |= instance->settings().gives_way;
         box.add(transform_box(at.matrix(), model.bounds()));
         for (int part = 0; kind == BuildingCollision::mesh && part < static_cast<int>(model.parts.size()); ++part)
             if (const MeshPtr& mesh = model.parts[part].mesh; mesh && mesh->triangles() > 0)
@@ -29,6 +31,7 @@ void add_body(FarmBuilding& building) {
     }
     if (kind == BuildingCollision::box && !box.empty())
         if (ShapePtr shape = box_shape(box.size())) body->add_shape(std::move(shape), {.position = box.center()});
+    if (fades) body->set_layer(LAYER_TILE_FADES);
     if (body->body_count() > 0) building.visual()->add_child(std::move(body));
     if (watch.ms() > 15) log_info("[Collision] building trimesh total %.1f ms", watch.ms());
 }

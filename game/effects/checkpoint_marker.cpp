@@ -108,6 +108,6 @@ void CheckpointMarker::refresh() {
 void CheckpointMarker::settle() {
     _settled = true;
     const Vec3 at = world_position();
-    const BodyHit ground = PhysicsWorld::of(*this).ray(at + Vec3(0, 0.8f, 0), at - Vec3(0, 4, 0), {LAYER_GROUND | LAYER_TILE});
+    const BodyHit ground = PhysicsWorld::of(*this).ray(at + Vec3(0, 0.8f, 0), at - Vec3(0, 4, 0), {LAYER_GROUND | BUILDING_MASK});
     set_world_position(ground ? ground.point + Vec3(0, 0.08f, 0) : at + Vec3(0, 0.12f, 0));
 }

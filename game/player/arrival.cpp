@@ -44,7 +44,7 @@ bool is_free(const LocalPlayer& player, const Vec3& feet) {
     if (!has_room(player, feet)) return false;
     if (in_a_house(player, feet) || in_cave(*player.tree(), feet)) return true;  // there is a door, or a way in
     const PhysicsWorld& bodies = PhysicsWorld::of(player);
-    const auto open = [&](const Vec3& from, const Vec3& way) { return !bodies.ray(from, from + way * OPEN_M, {CAMERA_MASK}); };
+    const auto open = [&](const Vec3& from, const Vec3& way) { return !bodies.ray(from, from + way * OPEN_M, {player.mask}); };
     const Vec3 chest = feet + Vec3(0, player.height() / 2, 0), head = feet + Vec3(0, player.height(), 0);
     for (int i = 0; i < WAYS; ++i)
         if (const Vec3 way = way_around(i, WAYS); open(chest, way) && open(head, way)) return true;

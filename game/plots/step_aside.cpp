@@ -23,7 +23,7 @@ Box3 world_box(const FarmBuilding& building) {
 bool encloses(const FarmBuilding& building, const Vec3& chest, float reach) {
     const PhysicsWorld& bodies = PhysicsWorld::of(building);
     for (int i = 0; i < WAYS; ++i) {
-        const BodyHit hit = bodies.ray(chest, chest + way_around(i, WAYS) * reach, {LAYER_TILE});
+        const BodyHit hit = bodies.ray(chest, chest + way_around(i, WAYS) * reach, {BUILDING_MASK});
         if (!hit || !hit.node->is_below(&building)) return false;
     }
     return true;

@@ -51,7 +51,7 @@ void PlantedTrees::stand(const HeldPlot&, const Tree& tree, uint64_t key) {
     stands.place = {foot, from_yaw(natural_yaw(tree.cell_x, tree.cell_y)), Vec3(model.scale)};
     stands.copy = _copies.put(group, stands.place);
     stands.trunk = _bodies.add_body(cylinder_shape(trunk.radius, trunk.height), {.position = foot + Vec3(0, trunk.height / 2, 0)},
-                                    {.layer = LAYER_TRUNK, .thing = cell_thing(ThingKind::tree, _slot_id, tree.cell_x, tree.cell_y)});
+                                    {.layer = LAYER_FADES, .thing = cell_thing(ThingKind::tree, _slot_id, tree.cell_x, tree.cell_y)});
     stands.cell = {tree.cell_x, tree.cell_y};
     _fruit.put(tree, foot + Vec3(0, Copies::bounds(group).high.y * model.scale + SIGN_ABOVE_M, 0));
 }

@@ -25,8 +25,8 @@ static Vec3 room_near(const LocalPlayer& player, const VehicleCatalog::VehicleDe
                 const Vec3 at = place + ahead * (along * (length - 2 * radius)) + Vec3(0, radius + 0.5f, 0);
                 free = free && !things.touches(at, radius, {VEHICLE_MASK});
             }
-            if (free && !things.ray(player.position() + Vec3(0, 1, 0), chest, {LAYER_TILE | LAYER_FENCE}) &&
-                !things.ray(chest, chest + Vec3(0, ROOF_M, 0), {LAYER_TILE}))
+            if (free && !things.ray(player.position() + Vec3(0, 1, 0), chest, {BUILDING_MASK | LAYER_FENCE}) &&
+                !things.ray(chest, chest + Vec3(0, ROOF_M, 0), {BUILDING_MASK}))
                 return place;
         }
     return player.position() + ahead * 4.0f;

@@ -141,7 +141,7 @@ void WorldEventFx::look_up(float delta_s) {
     _in_cave = in_cave(*tree(), world_position());
     // Nor does it rain on a diver.
     _under_roof = farm_water_query::sample_surface_y(this, head) > head.y ||
-        PhysicsWorld::of(*this).ray(head, head + Vec3(0, ROOF_M, 0), {CAMERA_MASK});
+        PhysicsWorld::of(*this).ray(head, head + Vec3(0, ROOF_M, 0), {PLAYER_MASK});
 }
 
 void WorldEventFx::let_fall(Id event) {

@@ -108,6 +108,6 @@ void TreeTrunks::refill(const Vec3& around) {
     for (int i = 0; i < POOL; ++i) {
         const bool used = i < static_cast<int>(near.size());
         if (used) set_place(i, {.position = *near[i].second + Vec3(0, CYL_HEIGHT / 2, 0)});
-        set_layer(i, used ? LAYER_TRUNK : 0);
+        set_layer(i, used ? LAYER_FADES : 0);
     }
 }

@@ -84,7 +84,8 @@ std::unique_ptr<ModelInstance> make_model(const PlaceRow& row, bool for_show, To
     if (for_show) return node;
     const auto shapes = collider_shapes(row, *model);
     if (shapes.empty()) return node;
-    auto* body = node->add<StaticBody>(BodyLook{.surface = surface_of(row.surface)});
+    const bool fades = node->settings(0).gives_way;
+    auto* body = node->add<StaticBody>(BodyLook{.layer = fades ? LAYER_FADES : LAYER_GROUND, .surface = surface_of(row.surface)});
     for (const PlacedShape& s : shapes) body->add_shape(s.shape, s.place);
     return node;
 }
@@ -125,7 +126,7 @@ std::unique_ptr<Node3D> make_scatter(const PlaceRow& row, bool for_show) {
     const auto shapes = collider_shapes(row, *model);
     if (shapes.empty()) return node;
     auto* bodies = node->add<BodyStore>("Bodies");
-    const BodyLook look{.layer = fades ? LAYER_TRUNK : LAYER_GROUND, .surface = surface_of(row.surface)};
+    const BodyLook look{.layer = fades ? LAYER_FADES : LAYER_GROUND, .surface = surface_of(row.surface)};
     for (const Transform& t : places)
         for (const PlacedShape& s : shapes) bodies->add_body(s.shape, t * s.place, look);
     return node;

@@ -241,7 +241,7 @@ TEST_F(Walking, treesKeepTheFeetOutAndLetTheViewPass) {
     run(2);
     const float before = glm::distance(player->camera().position(), at());
     for (const float x : {-0.6f, 0.4f})
-        world->add<StaticBody>(BodyLook{LAYER_TRUNK}, cylinder_shape(0.45f, 2.6f))->set_position({x, 1.3f, -1.5f});
+        world->add<StaticBody>(BodyLook{LAYER_FADES}, cylinder_shape(0.45f, 2.6f))->set_position({x, 1.3f, -1.5f});
     run(0.5f);
     EXPECT_NEAR(glm::distance(player->camera().position(), at()), before, 0.1f);
     key(Key::s, true);

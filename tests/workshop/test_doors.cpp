@@ -42,7 +42,7 @@ struct Site {
             float gap = 0;
             for (float side = -half - BESIDE_M; side <= half + BESIDE_M; side += STEP_M) {
                 const Vec3 at = Vec3(middle.x, up, middle.z) + along * side;
-                const bool open = !PhysicsWorld::of(*world).ray(at + through * 0.6f, at - through * 0.6f, {LAYER_TILE | LAYER_GROUND});
+                const bool open = !PhysicsWorld::of(*world).ray(at + through * 0.6f, at - through * 0.6f, {BUILDING_MASK | LAYER_GROUND});
                 gap = open ? gap + STEP_M : 0;
                 widest = std::max(widest, gap);
             }
