@@ -32,6 +32,8 @@ Json FriendsUI::page_snapshot() {
     page.set("reqs", std::move(requests));
     page.set("friends", std::move(friends));
     page.set("sent", _sent);
+    page.set("back", _back);
+    page.set("backs", _backs);
     page.set("copy",
              page_copy({{"title", "ui.social.friends"},
                         {"sub", "ui.social.friends_sub"},

@@ -125,7 +125,7 @@ void FriendsUI::on_open() {
     if (GameNet* net = game_net_if_any(this)) {
         refresh_on(net->social.friends_changed);
         if (!net->refused.connected(this)) {
-            net->refused.connect(this, [this](const std::string&) { _asked.clear(); });
+            net->refused.connect(this, [this](const std::string&) { give_back(); });
             net->social.friends_changed.connect(this, [this] {
                 if (const std::string name = std::exchange(_asked, {}); !name.empty())
                     toast(this, ToastKind::success, {"ui.social.req_sent", {name}});
@@ -162,6 +162,15 @@ void FriendsUI::ask_typed() {
     if (!ask(_name->text())) return;
     _name->set_text("");
     if (Gui* gui = _name->gui()) gui->set_focus(nullptr);  // the keys that close the window are letters
+}
+
+// A name that nobody has is most often mistyped: it can be mended.
+void FriendsUI::give_back() {
+    if (_asked.empty()) return;
+    _back = std::exchange(_asked, {});
+    ++_backs;
+    if (_name && _name->text().empty()) _name->set_text(_back);
+    refresh_soon();
 }
 
 bool FriendsUI::ask(std::string_view typed) {

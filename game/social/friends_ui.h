@@ -29,10 +29,13 @@ private:
     void refresh() override;
     void on_open() override;
     void ask_typed();
+    void give_back();
     List add_list(ColumnBox& body, const char* nobody);
     template <class Record> bool fill(List& list, const std::vector<Record>& records);
 
     TextField* _name = nullptr;
+    std::string _back;  // whom nobody knew, to be mended
+    int _backs = 0;
     std::string _asked;  // until the server has answered
     int _sent = 0;       // requests from the page: it empties its field when one went out
     Label *_request_count = nullptr, *_online = nullptr;

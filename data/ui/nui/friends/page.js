@@ -2,7 +2,7 @@
 
 tbPage.make("friends", ({act, pick, list, make, text, picture, rest}) => {
   const field = pick("input");
-  let sent = 0;
+  let sent = 0, returned = 0;
   pick("form").addEventListener("submit", (event) => {
     event.preventDefault();
     if (field.value.trim()) act("add:" + field.value.trim());
@@ -25,7 +25,7 @@ tbPage.make("friends", ({act, pick, list, make, text, picture, rest}) => {
 
   return {
     keys: "p",
-    fill({reqs, friends, copy, sent: now}) {
+    fill({reqs, friends, copy, sent: now, back, backs}) {
       pick(".nobody").hidden = reqs.length > 0;
       pick(".alone").hidden = friends.length > 0;
       list(pick(".requests"), reqs, (row) => person(row, "avatar_farmer", [["ok", ".main"], ["no", ""]]),
@@ -39,6 +39,8 @@ tbPage.make("friends", ({act, pick, list, make, text, picture, rest}) => {
         rest();  // so that P and X close again
       }
       sent = now;
+      if (backs > returned && !field.value) field.value = back;  // refused: to be mended
+      returned = backs;
     },
   };
 });
