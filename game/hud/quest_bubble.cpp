@@ -143,8 +143,8 @@ void QuestCard::move(bool opening) {
     if (_move) _move->stop();
     const float from = shown() ? _panel->opacity() : 0.0f;
     _open = opening;
-    // On a phone that lies on its side the words need the room between both thumbs.
-    if (_portrait && gui()) _portrait->set_shown(!UIT::small_screen() || !UIT::phone_lies(gui()->size()));
+    // On a phone the words need the room between the buttons.
+    if (_portrait) _portrait->set_shown(!UIT::small_screen());
     set_shown(true);
     Tween& tween = _panel->tween();
     _move = &tween;
