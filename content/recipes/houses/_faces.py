@@ -50,7 +50,7 @@ def cells(m, rect, y, size, colors, joint, holes=(), gap=.016, shift=0, seed=1, 
             piece = a + gap / 2 * (a > x0 or not shift), b - gap / 2 * (b < x1 or not shift), z0 + r * high + gap / 2, z0 + (r + 1) * high - gap / 2
             if m.far:  # a few whole ones of another tone: the wall keeps its face
                 clear = all(abs((a + b) / 2 - x) > (b - a + w) / 2 or piece[3] < z or piece[2] > z + h for x, z, w, h in holes)
-                if (i + 2 * r) % 4 == 0 and clear and color != colors[0] and z1 - z0 > .8:
+                if (rows == 1 or (i + 2 * r) % 4 == 0) and clear and color != colors[0] and z1 - z0 > .8:
                     sheet(m, piece, y - .01, color)
             elif b - a > .05:
                 sheet(m, piece, y, color, [(x, z - gap, w + 2 * gap, h + 2 * gap) for x, z, w, h in holes])
