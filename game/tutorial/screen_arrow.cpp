@@ -13,7 +13,7 @@ namespace {
 constexpr float NEAR_M = 4, POINT_UP_M = 1.6f;                        // so near it points down at the place; above that it points
 constexpr float INSIDE = 24, EDGE = 40, ABOVE = 36, ABOVE_NEAR = 48;  // units of the interface
 constexpr float HUD_ENDS = 0.27f, COMPASS_ENDS = 0.16f, SMALL_COMPASS_ENDS = 0.23f, BADGE_ENDS = 0.26f, TOOLS_BEGIN = 0.77f,
-                UPRIGHT_TOOLS_BEGIN = 0.66f;  // parts of the screen
+                UPRIGHT_TOOLS_BEGIN = 0.66f, LOW_TOOLS_BEGIN = 0.55f;  // parts of the screen
 constexpr Vec2 CIRCLE_AT{0.5f, 0.42f};
 constexpr float CIRCLE = 0.28f;  // of the smaller side
 constexpr Vec2 CORNERS[] = {{0, -28}, {18, 14}, {0, 4}, {-18, 14}};
@@ -91,7 +91,7 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, cons
     }
     const Vec2 over = (camera->behind(above) ? screen * 0.5f : at) - Vec2(0, UIT::hud_px(near ? ABOVE_NEAR : ABOVE));
     const float top = over.x < screen.x * BADGE_ENDS ? std::max(screen.y * (HUD_ENDS + 0.03f), compass) : compass;
-    const Vec2 stands = clear_of(
-        card, glm::clamp(over, Vec2(EDGE, top), Vec2(screen.x - EDGE, screen.y * (upright ? UPRIGHT_TOOLS_BEGIN : TOOLS_BEGIN))));
+    const float tools = upright ? UPRIGHT_TOOLS_BEGIN : UIT::phone_lies(screen) ? LOW_TOOLS_BEGIN : TOOLS_BEGIN;
+    const Vec2 stands = clear_of(card, glm::clamp(over, Vec2(EDGE, top), Vec2(screen.x - EDGE, screen.y * tools)));
     _head->stand(clear_of_toasts(*tree(), stands), near ? PI : angle);
 }
