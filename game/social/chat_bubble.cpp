@@ -42,8 +42,9 @@ public:
     ChatBubble()
         : Label3D({},
                   {.size = 20,
-                   .outline = 4,
+                   .outline = 6,
                    .outline_color = {0.05f, 0.12f, 0.1f},
+                   .bold = true,
                    .depth_test = false,
                    .priority = 1,
                    .max_width = 280,

@@ -16,7 +16,7 @@ constexpr size_t LONGEST_NAME = 40;
 Label3D* VoiceTalkTag::ensure_tag(Node3D* person) {
     auto* tag = person->child<Label3D>("NameTag");
     if (!tag) {
-        LabelStyle style{.size = 22, .outline = 4, .outline_color = {0.05f, 0.12f, 0.1f}, .grows_to = 3.5f};
+        LabelStyle style{.size = 22, .outline = 6, .outline_color = {0.05f, 0.12f, 0.1f}, .bold = true, .grows_to = 3.5f};
         tag = person->add<Label3D>(Text(), style, "NameTag");
         tag->set_color(IDLE_COLOR);
         DrawSettings settings;
