@@ -166,8 +166,25 @@ std::optional<Cell> cell_of_platform(const BuildChoice& choice, const BuildRay& 
     return Cell{platform.x + (size.cell_x - 1) / 2, platform.y + (size.cell_y - 1) / 2};
 }
 
-std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
+// Whoever is in a house looks from within it, though the view stands behind a wall that gives way.
+BuildRay seen_from_room(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
     const Buildings buildings = place.plot.buildings;
+    constexpr float STEP_M = 0.1f;
+    const Cell room = PBC::local_to_cell(place.feet);
+    if (!is_based(buildings, room) || is_based(buildings, PBC::local_to_cell(ray.from))) return ray;
+    const float foot = std::max(spot_at(choice, place, room).position.y, PBC::PLOT_SURFACE_Y);
+    const float to_him = glm::distance(xz(place.feet), xz(ray.from));
+    for (float along = 0; along < to_him; along += STEP_M) {
+        const Vec3 at = ray.at(along);
+        if ((at.y > foot) != (ray.from.y > foot)) return ray;  // it ends out there
+        if (is_based(buildings, PBC::local_to_cell(at))) return {at, ray.way};
+    }
+    return ray;
+}
+
+std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& view, const BuildPlace& place) {
+    const Buildings buildings = place.plot.buildings;
+    const BuildRay ray = seen_from_room(choice, view, place);
     const bool ceiling = def(choice.item).requires_diy_walls, upper = ceiling || (place.story > 0 && is_kit(def(choice.item)));
     const bool indoors = is_based(buildings, PBC::local_to_cell(ray.from));
     const auto met = walk_cells(ray, [&](Cell cell, float from, float to) {

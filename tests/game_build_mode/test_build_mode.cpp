@@ -73,6 +73,13 @@ TEST_F(OwnPlot, theUpperFloorIsBuiltFromIndoors) {
         ASSERT_TRUE(floor);
         EXPECT_EQ(floor->cell, (Cell{11, 11})) << looked_at.y;
     }
+    // The view may stand outside, behind a wall that gives way.
+    build("building_cozy_wall_1_01", 9, 9, 0, 2);
+    const BuildPlace in_room{.plot = plot, .player = player, .feet = over(9, 10, 1.1f)};
+    const auto from_outside = find_spot({.kind = ThumbKind::building, .item = id("building_cozy_ceiling_01")},
+                                        ray(over(9, 7, 3), over(10, 12, 4.06f)), in_room);
+    ASSERT_TRUE(from_outside);
+    EXPECT_EQ(from_outside->cell, (Cell{10, 12}));
     const auto at_wall = spot("building_cozy_wall_1_01", ray(eye, over(10, 12, 2.6f)), 1);
     ASSERT_TRUE(at_wall);
     EXPECT_EQ(at_wall->cell, (Cell{10, 12}));
