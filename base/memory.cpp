@@ -1,5 +1,7 @@
 #include "base/memory.h"
 
+#include "base/time.h"
+
 #include <cstdlib>
 #ifdef __GLIBC__
 #include <malloc.h>
@@ -18,7 +20,11 @@ void give_back_unused_memory() { malloc_trim(0); }
 FreshPages::FreshPages() {
     std::lock_guard guard(fresh_lock);
     if (fresh++) return;
-    malloc_trim(0);  // else it would take what is kept
+    static int64_t trimmed_ms = 0;
+    if (const int64_t now = time_ms(); now - trimmed_ms > 5) {
+        malloc_trim(0);  // else it would take what is kept; the next ones of a frame find little more
+        trimmed_ms = now;
+    }
     mallopt(M_MMAP_THRESHOLD, 32000);
 }
 FreshPages::~FreshPages() {

@@ -136,6 +136,7 @@ Program& Programs::get(const ShaderUse& use) {
         if (flags & flag) head += std::string("#define ") + name + "\n";
     if (flags & (LAMPS | CORNER_LAMPS)) head += flags & MANY_LAMPS ? "#define LAMP_COUNT 8\n" : "#define LAMP_COUNT 3\n";
     if ((flags & (LAMPS | NORMAL_MAP | GLOSSY)) && !(flags & UNLIT)) head += "#define PIXEL_LIT\n";
+    else if (!(flags & SHADOWED)) head += "#define ONE_LIGHT\n";  // the sun's and all other: nothing tells them apart
     if (flags & LAMP_MAP) head += "#define WORLD_WANTED\n";
     if (flags & LAYERED) head += flags & TWO_LAYERS ? "#define LAYER_COUNT 3\n" : "#define LAYER_COUNT 1\n";
 

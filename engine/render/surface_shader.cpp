@@ -212,6 +212,9 @@ void main() {
     v_direct *= v_fog.a;
     v_rest = v_rest * v_fog.a + v_fog.rgb;
 #endif
+#ifdef ONE_LIGHT
+    v_rest += v_direct;
+#endif
 #ifdef SHADOWED
     v_shadow = (shadows[0] * vec4(world + n * to_sun.w, 1.0)).xyz * 0.5 + 0.5;
 #endif
@@ -341,7 +344,11 @@ void main() {
     if (texel.a < u_surface.z) discard;
 #endif
 #ifndef DEPTH_ONLY
+#ifdef ONE_LIGHT
+    vec3 direct = vec3(0.0), rest = v_rest;
+#else
     vec3 direct = v_direct, rest = v_rest;
+#endif
 #ifdef PIXEL_LIT
     vec3 n = normalize(v_normal);
 #ifdef NORMAL_MAP
