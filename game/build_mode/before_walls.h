@@ -1,5 +1,6 @@
 // Whoever points at a wall means the place before it, on his own side, with its back to the wall: a cupboard stands in the
-// room that he is in, a bench against the house, front steps and ladders lead up to it.
+// room that he is in, a bench against the house, front steps and ladders lead up to it. Nothing stands half in a wall, and
+// indoor stairs end where a floor of the next story can begin.
 #pragma once
 
 #include "game/build_mode/spots.h"
