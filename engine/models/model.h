@@ -143,3 +143,4 @@ MeshData sphere_mesh(float radius, int segments = 16, int rings = 8);
 MeshData cylinder_mesh(float bottom_radius, float top_radius, float height, int segments = 16);
 MeshData capsule_mesh(float radius, float height, int segments = 12, int rings = 4);
 MeshData quad_mesh(float width, float height);  // upright, seen from +z
+const MeshPtr& metre_quad();                    // one for all who draw cards: a metre wide and high

@@ -85,6 +85,11 @@ MeshData quad_mesh(float width, float height) {
     return m;
 }
 
+const MeshPtr& metre_quad() {
+    static const MeshPtr one = std::make_shared<MeshData>(quad_mesh(1, 1));
+    return one;
+}
+
 MeshData sphere_mesh(float radius, int segments, int rings) {
     std::vector<Ring> rows;
     rings = std::max(rings, 2);

@@ -83,13 +83,7 @@ void Renderer::Parts::draw_canvas(const CanvasList& list, IVec2 size) {
     CanvasBuffers& b = canvas_buffers[&list];
     b.drawn_at = frame_number;
     if (!b.array) {
-        glGenVertexArrays(1, &b.array);
-        GLuint buffers[2];
-        glGenBuffers(2, buffers);
-        b.vertices = buffers[0], b.indices = buffers[1];
-        glBindVertexArray(b.array);
-        glBindBuffer(GL_ARRAY_BUFFER, b.vertices);
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, b.indices);
+        b.array.fill();
         const std::pair<int, size_t> parts[] = {
             {2, offsetof(CanvasVertex, x)}, {2, offsetof(CanvasVertex, u)}, {4, offsetof(CanvasVertex, color)}};
         for (GLuint i = 0; i < 3; ++i) {
@@ -98,10 +92,10 @@ void Renderer::Parts::draw_canvas(const CanvasList& list, IVec2 size) {
                                   reinterpret_cast<void*>(parts[i].second));
         }
     }
-    glBindVertexArray(b.array);
+    b.array.bind();
     if (list.revision == 0 || list.revision != b.revision) {
         b.revision = list.revision;
-        glBindBuffer(GL_ARRAY_BUFFER, b.vertices);
+        b.array.fill();
         glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(list.vertices.size() * sizeof(CanvasVertex)), list.vertices.data(),
                      GL_STREAM_DRAW);
         glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(list.indices.size() * 4), list.indices.data(), GL_STREAM_DRAW);

@@ -8,8 +8,6 @@
 
 #include <algorithm>
 
-static Vec3 light(const Color& c) { return c.rgb() * c.rgb(); }
-
 // One file serves all. Laid on from three sides it costs a look into a texture for each, too much for software.
 constexpr const char* GRAIN = "assets/models/grain.png";
 constexpr float GRAIN_REPEATS = 0.8f;  // a metre: pieces of a building kit, 2.5 m wide, join in it

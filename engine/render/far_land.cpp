@@ -21,11 +21,6 @@ void main() {
     v_color = mix(haze, lit, clear * smoothstep(4.0, 40.0, a_position.y));
 }
 )";
-static const char* const LAND_FRAGMENT = R"(
-in vec3 v_color;
-out vec4 color;
-void main() { color = vec4(toned(v_color), 1.0); }
-)";
 static const char* const CLOUD_VERTEX = R"(
 uniform mat4 u_to_picture;
 uniform vec4 u_clouds[20];  // place, width
@@ -64,30 +59,21 @@ FarLandView::~FarLandView() {
     for (const auto& both : _programs)
         for (const GLuint p : both)
             if (p) glDeleteProgram(p);
-    const GLuint arrays[] = {_array, _empty}, buffers[] = {_corners, _order};
-    glDeleteVertexArrays(2, arrays);
-    glDeleteBuffers(2, buffers);
+    glDeleteVertexArrays(1, &_empty);
 }
 
 void FarLandView::hold(const std::shared_ptr<const FarLand>& land) {
     if (land == _land) return;
     _land = land;
     _sorted_at = Vec3(1e9f);
-    if (!_array) {
-        glGenVertexArrays(1, &_array);
-        glGenVertexArrays(1, &_empty);
-        glGenBuffers(1, &_corners);
-        glGenBuffers(1, &_order);
-    }
-    glBindVertexArray(_array);
-    glBindBuffer(GL_ARRAY_BUFFER, _corners);
+    if (!_empty) glGenVertexArrays(1, &_empty);
+    _array.fill();
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(land->corners.size() * sizeof(FarLand::Corner)), land->corners.data(),
                  GL_STATIC_DRAW);
     for (GLuint i = 0; i < 3; ++i) {
         glEnableVertexAttribArray(i);
         glVertexAttribPointer(i, 3, GL_FLOAT, GL_FALSE, sizeof(FarLand::Corner), reinterpret_cast<const void*>(i * sizeof(Vec3)));
     }
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _order);
 }
 
 // There is no depth out there: the farthest are drawn first. Anew after some steps.
@@ -116,10 +102,10 @@ void FarLandView::sort(const Vec3& eye, float ends_m) {
 
 void FarLandView::draw(const std::shared_ptr<const FarLand>& land, const Picture& picture) {
     hold(land);
-    glBindVertexArray(_array);
+    _array.bind();
     sort(picture.eye, picture.ends_m);
     GLuint& program = _programs[0][picture.in_window];
-    if (!program) program = build(LAND_VERTEX, LAND_FRAGMENT, "of far land");
+    if (!program) program = build(LAND_VERTEX, TONED_FRAGMENT, "of far land");
     glUseProgram(program);
     glUniformMatrix4fv(glGetUniformLocation(program, "u_to_picture"), 1, GL_FALSE, &picture.to_picture[0][0]);
     glDrawElements(GL_TRIANGLES, _count, GL_UNSIGNED_INT, nullptr);

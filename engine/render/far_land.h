@@ -3,7 +3,7 @@
 #pragma once
 
 #include "base/math.h"
-#include "engine/render/gl.h"
+#include "engine/render/gpu.h"
 
 #include <array>
 #include <memory>
@@ -40,7 +40,8 @@ private:
     void draw_clouds(const Picture& picture);
 
     std::shared_ptr<const FarLand> _land;
-    GLuint _array = 0, _empty = 0, _corners = 0, _order = 0, _programs[2][2] = {};
+    GpuArray _array;
+    GLuint _empty = 0, _programs[2][2] = {};
     int _count = 0;
     Vec3 _sorted_at{1e9f};
     float _sorted_end = 0;

@@ -40,12 +40,23 @@ static bool counts_from_any_instance() {
 #endif
 }
 
-GpuMeshes::~GpuMeshes() {
-    for (auto& [key, m] : _meshes) {
-        glDeleteVertexArrays(1, &m.array);
-        const GLuint buffers[] = {m.vertices, m.indices};
-        glDeleteBuffers(2, buffers);
+GpuArray::~GpuArray() {
+    if (!_array) return;
+    glDeleteVertexArrays(1, &_array);
+    glDeleteBuffers(2, _buffers);
+}
+
+void GpuArray::fill() {
+    if (!_array) {
+        glGenVertexArrays(1, &_array);
+        glGenBuffers(2, _buffers);
     }
+    bind();
+    glBindBuffer(GL_ARRAY_BUFFER, _buffers[0]);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _buffers[1]);
+}
+
+GpuMeshes::~GpuMeshes() {
     if (_instances) glDeleteBuffers(1, &_instances);
 }
 
@@ -80,12 +91,7 @@ const GpuMesh& GpuMeshes::get(const MeshPtr& mesh) {
             v.weights[c] = static_cast<uint8_t>(std::min<int>(static_cast<int>(w[c] * 255 + 0.5f), left)), left -= v.weights[c];
         v.weights[0] = static_cast<uint8_t>(left);
     }
-    glGenVertexArrays(1, &gpu.array);
-    GLuint buffers[2];
-    glGenBuffers(2, buffers);
-    gpu.vertices = buffers[0], gpu.indices = buffers[1];
-    glBindVertexArray(gpu.array);
-    glBindBuffer(GL_ARRAY_BUFFER, gpu.vertices);
+    gpu.array.fill();
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices.size() * sizeof(Vertex)), vertices.data(), GL_STATIC_DRAW);
     attribute(0, 3, GL_FLOAT, false, sizeof(Vertex), offsetof(Vertex, position));
     attribute(1, 4, GL_BYTE, true, sizeof(Vertex), offsetof(Vertex, normal));
@@ -99,7 +105,6 @@ const GpuMesh& GpuMeshes::get(const MeshPtr& mesh) {
         glVertexAttribDivisor(i, 1);
     }
     point_at_instances(0);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, gpu.indices);
     if (vertices.size() <= 65536) {
         std::vector<uint16_t> small(mesh->indices.begin(), mesh->indices.end());
         glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(small.size() * 2), small.data(), GL_STATIC_DRAW);
@@ -120,7 +125,7 @@ void GpuMeshes::set_instances(const std::vector<InstanceData>& instances) {
 }
 
 void GpuMeshes::draw(const GpuMesh& mesh, uint32_t first_index, uint32_t index_count, uint32_t first_instance, uint32_t count) {
-    glBindVertexArray(mesh.array);
+    mesh.array.bind();
     const size_t bytes = mesh.index_type == GL_UNSIGNED_INT ? 4 : 2;
     const auto from = reinterpret_cast<void*>(first_index * bytes);
 #ifndef __EMSCRIPTEN__
@@ -136,16 +141,7 @@ void GpuMeshes::draw(const GpuMesh& mesh, uint32_t first_index, uint32_t index_c
 
 void GpuMeshes::tidy() {
     if (++_tidy_at % 16 != 0) return;
-    for (auto it = _meshes.begin(); it != _meshes.end();) {
-        if (!it->second.source.expired()) {
-            ++it;
-            continue;
-        }
-        glDeleteVertexArrays(1, &it->second.array);
-        const GLuint buffers[] = {it->second.vertices, it->second.indices};
-        glDeleteBuffers(2, buffers);
-        it = _meshes.erase(it);
-    }
+    std::erase_if(_meshes, [](const auto& entry) { return entry.second.source.expired(); });
 }
 
 // --- pictures ---

@@ -18,8 +18,22 @@ bool detailed_ground();
 // In software, pictures of our own have the pixels of the window, where that is possible: one shader then serves both.
 bool drawn_like_window();
 
+// Corners, and the order in which triangles take them.
+class GpuArray {
+public:
+    GpuArray() = default;
+    GpuArray(const GpuArray&) = delete;
+    ~GpuArray();
+    explicit operator bool() const { return _array != 0; }
+    void fill();  // binds all there is to it, made when first asked for
+    void bind() const { glBindVertexArray(_array); }
+
+private:
+    GLuint _array = 0, _buffers[2] = {};
+};
+
 struct GpuMesh {
-    GLuint array = 0, vertices = 0, indices = 0;
+    GpuArray array;
     GLenum index_type = GL_UNSIGNED_SHORT;
     std::weak_ptr<const MeshData> source;
 };

@@ -5,11 +5,6 @@
 #include <algorithm>
 #include <map>
 
-static MeshPtr quad() {
-    static const MeshPtr one = std::make_shared<MeshData>(quad_mesh(1, 1));
-    return one;
-}
-
 // White, full in the middle, fading to its rim; one for each softness in use.
 static std::shared_ptr<const Image> round_picture(float softness) {
     static std::map<int, std::shared_ptr<const Image>> known;
@@ -169,7 +164,7 @@ void Particles::place_rows() {
     DrawSettings how;
     how.casts_shadow = how.receives_shadow = false;
     how.detail = 20;  // small, but meant to be seen
-    const MeshPtr mesh = _style.mesh ? _style.mesh : quad();
+    const MeshPtr mesh = _style.mesh ? _style.mesh : metre_quad();
     while (_rows.size() < _particles.size()) _rows.push_back(_draw->add_row({mesh, {}, _material, {}, false}, how));
     const Mat4 here = _style.local ? world_matrix() : Mat4(1);
     for (size_t i = 0; i < _rows.size(); ++i) {

@@ -20,11 +20,6 @@ Renderer::Parts::Parts() {
 
 Renderer::Parts::~Parts() {
     for (auto& [id, t] : canvas_textures) glDeleteTextures(1, &t.name);
-    for (auto& [list, b] : canvas_buffers) {
-        glDeleteVertexArrays(1, &b.array);
-        const GLuint buffers[] = {b.vertices, b.indices};
-        glDeleteBuffers(2, buffers);
-    }
     for (const CanvasProgram& program : canvas_programs)
         if (program.name) glDeleteProgram(program.name);
     glDeleteBuffers(1, &frame_block);
@@ -34,13 +29,7 @@ Renderer::Parts::~Parts() {
 void Renderer::Parts::tidy() {
     meshes.tidy();
     // Another list may begin life where one that is gone has lain.
-    std::erase_if(canvas_buffers, [this](const auto& entry) {
-        if (entry.second.drawn_at == frame_number) return false;
-        glDeleteVertexArrays(1, &entry.second.array);
-        const GLuint buffers[] = {entry.second.vertices, entry.second.indices};
-        glDeleteBuffers(2, buffers);
-        return true;
-    });
+    std::erase_if(canvas_buffers, [this](const auto& entry) { return entry.second.drawn_at != frame_number; });
     if (++frame_number % 600 == 0) std::erase_if(prepared, [](const auto& p) { return p.second.source.expired(); });
     // Where shaders are rehearsed, each takes more than a megabyte, and a millisecond to have back.
     if (!rehearsal || frame_number % 16 != 0) return;

@@ -110,7 +110,7 @@ struct Renderer::Parts {
     std::unordered_map<TextureId, GpuTexture> canvas_textures;
     TextureId last_texture = 0;
     struct CanvasBuffers {
-        GLuint array = 0, vertices = 0, indices = 0;
+        GpuArray array;
         uint64_t revision = 0, drawn_at = 0;
     };
     std::unordered_map<const CanvasList*, CanvasBuffers> canvas_buffers;

@@ -15,8 +15,6 @@ constexpr Vec3 LEAST_LIGHT(0.045f, 0.066f, 0.092f);
 // By night the moon stands where the light comes from, and its blue lies over all the land.
 constexpr Vec3 MOON(0.11f, 0.16f, 0.27f), MOONLIT_SKY(0.058f, 0.092f, 0.17f);
 
-static Vec3 light(const Color& c) { return c.rgb() * c.rgb(); }
-
 void fill_light(const Environment& e, const SunLight* sun, FrameBlock& b) {
     const Vec3 sun_way = sun ? glm::normalize(Vec3(sun->world_matrix()[2])) : Vec3(0, -1, 0);
     b.to_sun = Vec4(-sun_way, 0);

@@ -2,7 +2,10 @@
 // with the workbench open (tools/look), at noon, in the evening and at night.
 #pragma once
 
+#include "base/color.h"
 #include "engine/render/shaders.h"
+
+inline Vec3 light(const Color& c) { return c.rgb() * c.rgb(); }  // as much as shaders reckon with
 
 class Camera3D;
 class DrawWorld;

@@ -88,5 +88,6 @@ private:
 extern const char* const FRAME_BLOCK_TEXT;
 extern const char* const TONE_TEXT;
 extern const char* const LIGHT_TEXT;
+extern const char* const TONED_FRAGMENT;
 extern const char* const SURFACE_VERTEX;
 extern const char* const SURFACE_FRAGMENT;

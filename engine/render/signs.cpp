@@ -11,13 +11,8 @@ static float g_growth = 1;
 
 void set_sign_growth(float factor) { g_growth = factor; }
 
-static MeshPtr quad() {
-    static const MeshPtr one = std::make_shared<MeshData>(quad_mesh(1, 1));
-    return one;
-}
-
 Sprite3D::Sprite3D(std::string texture, float metres_per_pixel, std::string name)
-    : ModelInstance(model_of(quad()), std::move(name)), _texture(std::move(texture)), _scale(metres_per_pixel) {
+    : ModelInstance(model_of(metre_quad()), std::move(name)), _texture(std::move(texture)), _scale(metres_per_pixel) {
     DrawSettings how;
     how.casts_shadow = how.receives_shadow = false;
     how.layers = LAYER;

@@ -1,5 +1,7 @@
 #include "engine/render/sky.h"
 
+#include "engine/render/scene_light.h"
+
 constexpr int STRIP = 6;
 
 static const char* const PLAIN_VERTEX = R"(
@@ -168,11 +170,6 @@ void main() {
     gl_Position = vec4(at.xy, at.w * 0.99999, at.w);
 }
 )";
-static const char* const HORIZON_FRAGMENT = R"(
-in vec3 v_color;
-out vec4 color;
-void main() { color = vec4(toned(v_color), 1.0); }
-)";
 constexpr int HILL_STEPS = 90, WOOD_STEPS = 720;
 
 static const char* const PANORAMA_FRAGMENT = R"(
@@ -189,7 +186,6 @@ void main() {
 )";
 
 static void set(GLuint program, const char* name, const Vec4& v) { glUniform4fv(glGetUniformLocation(program, name), 1, &v.x); }
-static Vec3 light(const Color& c) { return c.rgb() * c.rgb(); }
 
 GLuint Sky::program(Step step, bool in_window) {
     GLuint& known = _programs[step][in_window];
@@ -199,7 +195,7 @@ GLuint Sky::program(Step step, bool in_window) {
         bool lit;
     } TEXTS[] = {{PLAIN_VERTEX, MAP_TEXT, "of the sky's map", false},   {SKY_VERTEX, SKY_FRAGMENT, "of the small sky", true},
                  {SKY_VERTEX, SKY_FRAGMENT, "of the sky", true},        {PLAIN_VERTEX, ENLARGE, "of the enlarged sky", false},
-                 {SKY_VERTEX, PANORAMA_FRAGMENT, "of panoramas", true}, {HORIZON_VERTEX, HORIZON_FRAGMENT, "of the horizon", true}};
+                 {SKY_VERTEX, PANORAMA_FRAGMENT, "of panoramas", true}, {HORIZON_VERTEX, TONED_FRAGMENT, "of the horizon", true}};
     const auto& text = TEXTS[step];
     const std::string head = "#version 300 es\nprecision highp float;\n";
     known = Programs::build(head + (step == HORIZON ? std::string(FRAME_BLOCK_TEXT) + LIGHT_TEXT : "") + text.vertex,

@@ -18,6 +18,12 @@ vec3 toned(vec3 c) {
     return sqrt(clamp(c, 0.0, 1.0));
 }
 )";
+// What is lit at its corners alone.
+const char* const TONED_FRAGMENT = R"(
+in vec3 v_color;
+out vec4 color;
+void main() { color = vec4(toned(v_color), 1.0); }
+)";
 const char* const LIGHT_TEXT = R"(
 vec3 light_around(vec3 n) { return mix(ground_light.rgb, sky_light.rgb, n.y * 0.5 + 0.5); }
 float light_of_sun(vec3 n) { return max(dot(n, to_sun.xyz), 0.0); }

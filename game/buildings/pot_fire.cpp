@@ -113,7 +113,6 @@ Node3D* PotFireView::add_fuel(const char* name, const char* what, const char* pa
 void PotFireView::add_flames(const Seat& seat) {
     auto* fire = add<Node3D>("CraftFire");
     fire->set_transform(seat.place);
-    static const MeshPtr CARD = std::make_shared<MeshData>(quad_mesh(1, 1));
     Material look;
     look.shader = id("craft_fire");
     look.parameters = {{id("intensity"), Vec4(2.6f)}};
@@ -122,7 +121,7 @@ void PotFireView::add_flames(const Seat& seat) {
     look.depth_write = look.fog = false;
     look.priority = 4;
     for (int i = 0; i < 4; ++i) {
-        auto* card = fire->add<MeshInstance>(CARD);
+        auto* card = fire->add<MeshInstance>(metre_quad());
         card->set_material(look);
         card->set_settings({.casts_shadow = false, .receives_shadow = false, .far_m = 70});
         const bool embers = i == 3;

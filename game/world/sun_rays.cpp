@@ -23,7 +23,7 @@ static Material beam_look() {
 
 SunRays::SunRays() : Node3D("GodRays") {
     set_independent(true);
-    _beams = add<InstanceStore>(std::make_shared<MeshData>(quad_mesh(1, 1)));
+    _beams = add<InstanceStore>(metre_quad());
     _beams->set_material(beam_look());
     _beams->set_settings({.casts_shadow = false, .receives_shadow = false, .detail = 20});
     _beams->set_count(MOST);
