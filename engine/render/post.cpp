@@ -14,7 +14,8 @@ static const char* const HEAD = R"(#version 300 es
 precision highp float;
 in vec2 v_uv;
 out vec4 color;
-uniform sampler2D u_picture, u_glow, u_corners;
+uniform highp sampler2D u_picture;
+uniform sampler2D u_glow, u_corners;
 uniform vec4 u_a, u_b;
 )";
 static const char* const BRIGHT = R"(
@@ -45,9 +46,11 @@ void main() {
         float a = angle + float(i) * 2.4, r = sqrt((float(i) + 0.5) / 6.0);
         vec2 to = vec2(cos(a), sin(a)) * r * reach, out_of = abs(v_uv - 0.5) + abs(to);
         if (max(out_of.x, out_of.y) > 0.5) continue;  // nobody knows what lies beyond the picture
-        float mean = 0.5 / depth_at(v_uv + to) + 0.5 / depth_at(v_uv - to);
-        float before = (mean - 1.0 / here) * here * here / u_b.x;
-        closed += smoothstep(0.03, 0.3, before) * (1.0 - smoothstep(0.8, 2.0, before));
+        vec2 there = vec2(depth_at(v_uv + to), depth_at(v_uv - to));
+        float before = (0.5 / there.x + 0.5 / there.y - 1.0 / here) * here * here / u_b.x;
+        // What stands farther off before it, like a fence before the meadow, takes no light from it.
+        float gap = (here - min(there.x, there.y)) / u_b.x;
+        closed += smoothstep(0.03, 0.3, before) * (1.0 - smoothstep(0.7, 1.4, gap));
     }
     color = vec4(vec3(clamp(1.0 - closed / 6.0 * u_b.y * 0.6, 0.35, 1.0)), 1.0);
 }
@@ -106,7 +109,7 @@ void Post::draw(const Target& scene, GLuint frame, IVec2 size, const Environment
     shade = shade && scene.depth();
     if (shade) {
         for (Target& t : _corners) t.fit(half.x, half.y, 0);
-        step(_shade, _corners[0], scene.depth(), {projection[2][2], -projection[3][2], projection[0][0] * 0.5f, projection[1][1] * 0.5f},
+        step(_shade, _corners[0], scene.depth(), {projection[2][2], projection[3][2], projection[0][0] * 0.5f, projection[1][1] * 0.5f},
              {e.shade_radius_m, e.shade_intensity, 0, 0});
         step(_blur, _corners[1], _corners[0].color(), {1.0f / static_cast<float>(half.x), 0, 0, 0});
         step(_blur, _corners[0], _corners[1].color(), {0, 1.0f / static_cast<float>(half.y), 0, 0});
