@@ -353,7 +353,10 @@ void UnifiedShopUI::pick(const std::string& key) {
 }
 
 void UnifiedShopUI::set_tab(Id tab) {
-    if (const ShopEntry* entry = guided(); entry && tab != entry->category && held_by_guide({})) return;
+    if (const ShopEntry* entry = guided()) {
+        if (tab != entry->category && held_by_guide({})) return;
+        if (tab == _tab && _selected == entry->key) return;  // already chosen, and as many as he came for
+    }
     _tab = tab;
     _selected.clear();
     _qty = 1;

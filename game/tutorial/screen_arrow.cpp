@@ -12,7 +12,7 @@ namespace {
 
 constexpr float NEAR_M = 4, POINT_UP_M = 1.6f;                        // so near it points down at the place; above that it points
 constexpr float INSIDE = 24, EDGE = 40, ABOVE = 36, ABOVE_NEAR = 48;  // units of the interface
-constexpr float HUD_ENDS = 0.27f, COMPASS_ENDS = 0.16f, SMALL_COMPASS_ENDS = 0.23f, BADGE_ENDS = 0.26f, TOOLS_BEGIN = 0.77f,
+constexpr float HUD_ENDS = 0.27f, COMPASS_ENDS = 0.16f, SMALL_COMPASS_ENDS = 0.23f, BADGE_ENDS = 0.26f, TOOLS_BEGIN = 0.71f,
                 UPRIGHT_TOOLS_BEGIN = 0.66f, LOW_TOOLS_BEGIN = 0.55f;  // parts of the screen
 constexpr Vec2 CIRCLE_AT{0.5f, 0.42f};
 constexpr float CIRCLE = 0.28f;  // of the smaller side
