@@ -151,8 +151,8 @@ void GameWindow::make_title_row(ColumnBox& rows) {
     _title->set_face(FontFace::bold);
     _title->set_ellipsis(true);
     _title->set_grow(1);
-    // On a phone held upright it has a row of its own: beside it no title can be read.
-    const bool below = UIT::small_screen() && !lies();
+    // On a phone held upright, and in a small window, it has a row of its own: beside it no title can be read.
+    const bool below = UIT::small_screen() ? !lies() : _plan.width < 520 && _plan.height == 0;
     _guide = (below ? static_cast<Node&>(rows) : *row)
                  .add<Panel>(StyleBox{.fill = {0.08f, 0.16f, 0.11f, 0.96f},
                                       .border = UIT::C_GOLD,

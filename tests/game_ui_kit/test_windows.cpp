@@ -130,6 +130,21 @@ TEST(Windows, OnAPhoneTheContentScrollsAndTheMainButtonStays) {
     }
 }
 
+TEST(Windows, InASmallOneTheGuidesLineLeavesTheTitleItsRow) {
+    struct Small : GameWindow {
+        Small() : GameWindow("Small", {.title = Text::plain("Lamp, uses 1 power"), .width = 460}) {}
+        void build(ColumnBox& body) override { add_label(body, Text::plain("It is dark")); }
+    };
+    Kit kit;
+    auto* window = kit.tree.scene()->add<Small>();
+    window->set_guide_line(Text::plain("Meet your guide"));
+    window->open();
+    kit.frame();
+    const Control *row = window->find<Control>("TitleRow"), *line = window->find<Control>("GuideLine");
+    ASSERT_TRUE(row && line);
+    EXPECT_GE(line->screen_rect().y, row->screen_rect().y + row->screen_rect().h);
+}
+
 TEST(Windows, TheirOwnKeyOpensThemWhileTheGameHasTheKeys) {
     struct Bag : GameWindow {
         Bag() : GameWindow("Bag", {.title = "ui.menu.title", .own_key = Key::i, .own_touch = TouchPress::inventory}) {}
