@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "base/memory.h"
+#include "engine/render/gpu.h"
 #include "engine/resources/packaged.h"
 
 #include <algorithm>
@@ -46,7 +47,7 @@ GLuint Programs::build(const std::string& vertex, const std::string& fragment, c
         {
             // A driver in software keeps over a megabyte of each program, most of it never written.
             std::optional<FreshPages> fresh;
-            if (programs_stay) fresh.emplace();
+            if (programs_stay && drawn_in_software()) fresh.emplace();
             glLinkProgram(program);
         }
         // Else they live as long as it does, with all that the driver thought about them.
