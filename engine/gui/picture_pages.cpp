@@ -7,7 +7,7 @@
 namespace {
 
 constexpr int WIDTH = 2048, HEIGHT = 1024, MOST_PAGES = 8;
-constexpr int LARGEST_ON_PAGE = 512;  // larger pictures have a texture of their own
+constexpr int LARGEST_ON_PAGE = 512 * 256;  // pixels; larger pictures have a texture of their own, which goes with them
 constexpr int GAP = 1;
 
 }  // namespace
@@ -142,7 +142,7 @@ const PicturePages::Place& PicturePages::image(const ImagePtr& image, Vec2 wante
         smaller = scaled_down(*image, width, height);
     }
     const uint8_t* pixels = level ? smaller.rgba.data() : image->rgba.data();
-    KeptImage kept{{}, image, width > LARGEST_ON_PAGE || height > LARGEST_ON_PAGE};
+    KeptImage kept{{}, image, width > WIDTH / 4 || height > HEIGHT / 2 || width * height > LARGEST_ON_PAGE};
     if (kept.own_texture) {
         kept.place.texture = _textures.create(width, height, false);
         _textures.write(kept.place.texture, 0, 0, width, height, pixels);

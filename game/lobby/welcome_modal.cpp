@@ -53,6 +53,7 @@ void WelcomeCarousel::go_to(int index) {
     const std::string path = std::string(FOLDER) + SLIDES[_index].picture;
     const bool there = packaged().exists(path);
     _picture->set_image(there ? load<Image>(path) : nullptr);
+    forget_loaded<Image>(path);  // a megabyte each, and seldom seen twice
     StyleBox box = _frame->box();
     box.fill = there ? FRAME : SLIDES[_index].tint;
     _frame->set_box(box);
