@@ -114,9 +114,11 @@ test("at a keyboard one writes signs of two keys and what was copied elsewhere",
   await page.goto(address);
   await page.waitForFunction(shown, null, {timeout: 60000});
   const typing = () => page.evaluate(() => document.activeElement.id === "typing");
+  let since = 0;
   await until("no field takes the name", async () => {
-    if (await typing()) return true;
-    await page.keyboard.press("Escape");  // the welcome lies over it at first
+    if (await typing()) return Date.now() - (since ||= Date.now()) > 2000;
+    since = 0;
+    await page.keyboard.press("Escape");  // the welcome comes a moment later than the field
     return false;
   });
   await page.keyboard.type("Jo");
