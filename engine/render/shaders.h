@@ -65,7 +65,7 @@ struct Program {
     int64_t drawn_at_ms = 0;
 };
 
-// Not so on a thread that builds programs only to try them.
+// Whether this thread keeps the programs it builds. One that only tries them does not.
 inline thread_local bool programs_stay = true;
 
 class Programs {

@@ -162,9 +162,10 @@ void TradeUI::on_update(const TradeNews& news) {
     if (_mode != Mode::trade) show_mode(Mode::trade);
     if (news.target_user_id) _partner = news.target_user_id;
     if (!news.target_username.empty()) _name = news.target_username;
-    if (!same(_theirs, news.their_offer_items) || _their_gold != news.their_offer_gold) _theirs_at = time_s();
+    const bool changed = !same(_theirs, news.their_offer_items) || _their_gold != news.their_offer_gold;
+    if (changed) _theirs_at = time_s();
     // What one has agreed to is no longer what there is.
-    if (_i_confirmed && !news.you_confirmed && _theirs_at == time_s()) toast(this, ToastKind::warn, {"ui.trade.changed", {_name}});
+    if (changed && _i_confirmed && !news.you_confirmed) toast(this, ToastKind::warn, {"ui.trade.changed", {_name}});
     _theirs = news.their_offer_items;
     _their_gold = news.their_offer_gold;
     _i_confirmed = news.you_confirmed;

@@ -39,7 +39,7 @@ struct Sheets : CanvasTextures {
 }  // namespace
 
 // Letters of every size between icons: none lies on another, and a full page has few gaps.
-TEST(PicturePages, packs_pictures_of_all_sizes_side_by_side) {
+TEST(PicturePages, PacksPicturesOfAllSizesSideBySide) {
     Sheets sheets;
     PicturePages pages(sheets);
     Random random(7);
