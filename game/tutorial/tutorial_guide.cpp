@@ -143,7 +143,8 @@ void TutorialGuide::frame(float delta_s) {
     // Whoever waits beside what grows needs no arrow to it, and reads how long it takes.
     const Node3D* player = tree()->first<Node3D>(id("player"));
     const bool waits = _waits && _place && player && glm::distance(player->world_position(), *_place) < WAITS_M;
-    _arrow->point_at(free && !covers && !waits ? _place : std::nullopt, _words_m, _card->shown() ? _card->screen_rect() : Rect());
+    _way = _place ? std::optional(way_to(*this, *_place)) : std::nullopt;
+    _arrow->point_at(free && !covers && !waits ? _way : std::nullopt, _way == _place ? _words_m : 0, _card->shown() ? _card->screen_rect() : Rect());
     // The tour has the screen for itself.
     const bool tour = window && dynamic_cast<TutorialUI*>(window);
     if (TutorialPin* pin = _pin.get(); pin && (looks || another)) pin->point_at(tour ? std::nullopt : _place, _words_m > 0);

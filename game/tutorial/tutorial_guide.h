@@ -20,8 +20,8 @@ class TutorialPin;
 class TutorialGuide : public GuiLayer {
 public:
     TutorialGuide();
-    void say_again();                                            // the player has asked: the card comes forward
-    const std::optional<Vec3>& place() const { return _place; }  // where pin and arrow point; none: nowhere
+    void say_again();                                          // the player has asked: the card comes forward
+    const std::optional<Vec3>& place() const { return _way; }  // where the arrow points; none: nowhere
 
 private:
     void ready() override;
@@ -42,7 +42,7 @@ private:
     Weak<TutorialPin> _pin;
     Quest _quest;  // as it was last told
     GuideWords _words;
-    std::optional<Vec3> _place;
+    std::optional<Vec3> _place, _way;  // the step's, where the pin stands; where to go first
     Weak<GameWindow> _window;  // that has the player's attention
     std::string _prepared;     // for what that window was last asked to get ready
     float _arrival_wait_s = 0, _words_m = 0;

@@ -96,6 +96,12 @@ std::optional<Vec3> own_car(const Node& from) {
 
 std::optional<Vec3> guide_place(const Node& from) { return place_in_town(from, "guide_npc"); }
 
+Vec3 way_to(const Node& from, const Vec3& waypoint) {
+    const auto* player = from.tree()->first<Node3D>(id("player"));
+    const DealerYard* yard = driven_vehicle(*from.tree()) ? nullptr : dealer_yard(*from.tree());
+    return player && yard ? yard->gate_between(player->world_position(), waypoint).value_or(waypoint) : waypoint;
+}
+
 bool still_grows(const GameNet& net, const Quest& quest) {
     const int slot = net.my_slot();
     if (slot < 0 || (quest.trigger != "harvest" && quest.trigger != "tree_chop")) return false;

@@ -10,5 +10,6 @@ class GameNet;
 class Node;
 
 std::optional<Vec3> waypoint_of(const Node& from, const Quest& quest);
+Vec3 way_to(const Node& from, const Vec3& waypoint);       // where to walk or drive first
 std::optional<Vec3> guide_place(const Node& from);         // where she stands
 bool still_grows(const GameNet& net, const Quest& quest);  // what the step waits for

@@ -1,5 +1,6 @@
 #include "game/vehicles/dealership.h"
 
+#include "base/flat.h"
 #include "engine/physics/static_body.h"
 #include "engine/resources/places.h"
 #include "game/common/session_service.h"
@@ -15,14 +16,20 @@ namespace {
 constexpr float NEAR_M = 10, RISES = 2.8f, FALLS = 1.2f;  // of a whole lift, each second
 constexpr float LIFT = 82;                                // degrees
 constexpr float SEEN_M = 150;                             // nearer than this vehicles are put into the bays
-constexpr float BAY_M = 3, LOOKS_S = 1;
+constexpr float BAY_M = 3, LOOKS_S = 1, GATE_STEP_M = 2;
 
 }  // namespace
 
-Dealership::Dealership() : Node3D("Dealership") { join(id("dealership")); }
+Dealership::Dealership(const Json& settings) : Node3D("Dealership") {
+    const auto number = [](const Json& list, int i) { return static_cast<float>(list[i].number()); };
+    const Json &hedge = settings["hedge"], &gate = settings["gate"];
+    _hedge = {number(hedge, 0), number(hedge, 1), number(hedge, 2) - number(hedge, 0), number(hedge, 3) - number(hedge, 1)};
+    _gate = {number(gate, 0), 0, number(gate, 1)};
+    join(id("dealership"));
+}
 
 void add_dealership(PlaceMakers& makers) {
-    makers.attach("service", "dealership", [](const PlaceRow&, Node3D& place) { place.add<Dealership>(); });
+    makers.attach("service", "dealership", [](const PlaceRow& row, Node3D& place) { place.add<Dealership>(row.settings); });
 }
 
 std::optional<Transform> Dealership::bay(int number) const {
@@ -60,6 +67,15 @@ void Dealership::ready() {
 }
 
 bool Dealership::holds(const Vec3& place) const { return std::hypot(place.x - _middle.x, place.z - _middle.z) <= _radius; }
+
+bool Dealership::is_hedged(const Vec3& place) const { return _hedge.contains(xz(to_local(place))); }
+
+// A step behind the gate, so that whoever has come there is through.
+std::optional<Vec3> Dealership::gate_between(const Vec3& from, const Vec3& to) const {
+    if (is_hedged(from) == is_hedged(to)) return {};
+    const Vec3 gate = to_world(_gate);
+    return gate + GATE_STEP_M * glm::normalize(Vec3(to.x, gate.y, to.z) - gate);
+}
 
 // --- what stands there to be looked at ---
 

@@ -3,6 +3,7 @@
 // has bays and barriers.
 #pragma once
 
+#include "base/json.h"
 #include "game/common/driving.h"
 
 #include <vector>
@@ -11,9 +12,10 @@ class FarmVehicle;
 
 class Dealership : public Node3D, public DealerYard {
 public:
-    Dealership();
+    explicit Dealership(const Json& settings);  // "hedge": its corners x, z, x, z; "gate": the gap in it for whoever walks
     std::optional<Transform> bay(int number) const override;
     bool holds(const Vec3& place) const override;
+    std::optional<Vec3> gate_between(const Vec3& from, const Vec3& to) const override;
 
 private:
     struct Gate {
@@ -25,12 +27,15 @@ private:
     void frame(float delta_s) override;
     void move(Gate& gate, const Node3D* vehicle, float delta_s);
     bool is_used(size_t bay) const;
+    bool is_hedged(const Vec3& place) const;
     void plan_showroom();
     void show_next();
 
     std::vector<Gate> _gates;
     Vec3 _middle{0};  // of the bays
     float _radius = 14;
+    Rect _hedge;
+    Vec3 _gate{0};
     struct Bay {
         Id wished;  // the vehicle that is to stand there to be looked at
         Weak<FarmVehicle> shown;
