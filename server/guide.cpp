@@ -236,7 +236,6 @@ Quest guide_quest(Town& town, const Account& who) {
 void guide_on(Town& town, Visitor& who) {
     Account& me = *who.account;
     if (!me.guide_step) return;
-    const Id before = me.guide_step;
     const bool moved = move_on(town, who);
     const int64_t gold = help_out(town, me);
     if (!moved && gold == 0) return;
@@ -245,7 +244,7 @@ void guide_on(Town& town, Visitor& who) {
     news.set(&Answer::active_quest, guide_quest(town, me));
     if (gold > 0) {
         news.set(&Answer::gold_reward, gold);
-        news.set(&Answer::msg, "quest.tutorial." + std::string(before.text()) + ".title");
+        news.set(&Answer::msg, std::string("quest.tutorial.help"));
     }
     who.say(Say::quest_ok, news);
 }
