@@ -17,8 +17,10 @@
 #include "game/world/valleys_end.h"
 #include "game/world/world_environment.h"
 
+#include <algorithm>
+
 constexpr const char *TERRAIN_FOLDER = "terrain_data", *TOWN_PLACES = "world/town.json", *PLAIN_PLACES = "world/plain_square.json";
-constexpr double LOAD_LIMIT_MS = 30000, SLICE_MS = 4;
+constexpr double LOAD_LIMIT_MS = 30000, LONGEST_FRAME_MS = 500, SLICE_MS = 4;
 
 WorldScene::WorldScene(bool for_show) : World3D("World"), _for_show(for_show) {
     _terrain = add<TerrainView>("Terrain");
@@ -79,8 +81,11 @@ Task WorldScene::start_up() {
 
     const Stopwatch watch;
     const int regions = Terrain::REGIONS * Terrain::REGIONS;
-    while (!_terrain->loaded() && watch.ms() < LOAD_LIMIT_MS) {
+    Stopwatch frame;
+    // A computer that slept meanwhile, or a page that nobody saw, has not been slow.
+    for (double waited_ms = 0; !_terrain->loaded() && waited_ms < LOAD_LIMIT_MS; waited_ms += std::min(frame.ms(), LONGEST_FRAME_MS)) {
         _ground_share = static_cast<float>(_terrain->active_regions()) / regions;
+        frame.restart();
         co_await next_frame();
     }
     if (!_terrain->loaded() || _terrain->active_regions() == 0) {

@@ -6,6 +6,7 @@
 #include "tools/drive/script.h"
 
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 
 namespace {
@@ -16,6 +17,7 @@ constexpr const char* HELP = R"(./drive SCRIPT [options]
   --out FOLDER               where pictures go (out)
   --server ADDRESS           play there, not in a fresh town of this run's own
   --server-options "..."     of that town: --farms N --players N --seed N --bare --with LIST
+  --chance N                 repeats what a run drew by chance, as a failed one tells
   --compare FOLDER           fails when a place looks otherwise than the small copy kept there
   --accept FOLDER            keeps small copies there instead
   --draw                     draw every frame, for measuring
@@ -61,6 +63,7 @@ int main(int count, char** arguments) {
         }
         const std::string value = i + 1 < count ? arguments[++i] : "";
         if (value.empty() && name != "--server-options") good = false;
+        else if (name == "--chance") options.chance = std::strtoull(value.c_str(), nullptr, 10);
         else if (name == "--size") good = read_size(value, options.size);
         else if (name == "--phone") good = read_phone(value, options);
         else if (name == "--out") options.out = value;

@@ -3,8 +3,11 @@
 #include "base/files.h"
 #include "base/jobs.h"
 #include "base/log.h"
+#include "base/random.h"
 #include "base/text.h"
 #include "base/time.h"
+#include "game/common/driving.h"
+#include "game/vehicles/farm_vehicle.h"
 
 #include <unistd.h>
 #include <chrono>
@@ -174,6 +177,8 @@ void Drive::run_for(double seconds) {
 std::string Drive::begin() {
     if (_folder.empty()) return "there is no room for this run's files in /tmp";
     make_folders(_options.out);
+    if (!_options.chance) _options.chance = any_chance().next();
+    any_chance().set_seed(_options.chance);
     if (_options.server.empty()) hold_clocks(START_OF_TIME);
     std::string wrong = open_town();
     if (wrong.empty()) wrong = add_player("first");
@@ -203,6 +208,7 @@ int Drive::run() {
         std::fprintf(stderr, "%s:%d: %s\n  %s\n", _options.script.c_str(), command.line, command.whole.c_str(), wrong.c_str());
         const std::string picture = _options.out + "/failed.png";
         if (player().save_picture(picture)) std::fprintf(stderr, "  picture: %s\n", picture.c_str());
+        std::fprintf(stderr, "  with the same chance again: --chance %llu\n", static_cast<unsigned long long>(_options.chance));
         std::fprintf(stderr, "  on the screen:\n%s\n", player().hand().screen_text().c_str());
         return 1;
     }
@@ -221,6 +227,17 @@ std::string Drive::end_sheet() {
     return wrong.empty() ? "" : wrong + "all of them: " + path + "\nIf they are meant to look so: tools/pictures accept";
 }
 
+// Whoever drives goes on from one way into the next, but stops before he does anything else: how long that takes, such
+// as a picture, is not always the same.
+void Drive::roll_out(const Command& next) {
+    const bool goes = next.words[0] == "go";
+    const auto stands = [&] {
+        const auto* vehicle = static_cast<const FarmVehicle*>(driven_vehicle(player().client().tree()));
+        return !vehicle || vehicle->speed_kmh() < 0.1f;
+    };
+    if (std::exchange(_goes, goes) && !goes) until(stands, 4);
+}
+
 std::string Drive::run_command(const Command& command) {
     for (const Known* known = COMMANDS; known->name; ++known) {
         if (command.words[0] != known->name) continue;
@@ -228,6 +245,7 @@ std::string Drive::run_command(const Command& command) {
         if (command.words.size() <= known->least) return "something is missing";
         if (command.words.size() > known->most + 1) return "too many words: a text of several needs quotes";
         player().client().make_current();
+        roll_out(command);
         return (this->*known->run)(command);
     }
     return "no such command";

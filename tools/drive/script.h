@@ -17,9 +17,10 @@ struct DriveOptions {
     std::string kept;         // folder of the small copies that places are compared with; "": of none
     bool accept = false;      // they are kept anew instead
     IVec2 size{1280, 720};
-    bool phone = false;  // a touch screen
-    float scale = 1;     // its pixels for each unit
-    bool draw = false;   // every frame: for measuring
+    bool phone = false;   // a touch screen
+    float scale = 1;      // its pixels for each unit
+    bool draw = false;    // every frame: for measuring
+    uint64_t chance = 0;  // what only this client draws, such as how animals stroll; 0: other each time
     ServerOptions town{.settled = true};
 };
 
@@ -94,6 +95,7 @@ private:
     std::string heard(const Command&);
     std::string ask(const Command&);
 
+    void roll_out(const Command& next);
     void settle();  // what the player sees has come
     std::string end_sheet();
 
@@ -123,5 +125,6 @@ private:
     int _left_out = 0;                         // pictures, since the last one
     size_t _at = 0, _lap_from = 0, _laps = 0;  // commands; how many rounds are done
     std::map<int, Vec2> _fingers;              // where each was last
+    bool _goes = false;                        // the last command was a way
     bool _ended = false;
 };
