@@ -74,13 +74,15 @@ bool BuildHUD::key(const InputEvent& event) {
         open_search(false);
         return true;
     }
-    // The catalog lies over the plot: a click beside it takes the marked thing in hand, as one on its card does.
+    // The catalog lies over the plot: a click beside it takes the marked thing in hand, as one on its card does. What was
+    // searched for by its name is in hand already, and the click places it.
     const Gui* gui = tree()->service<Gui>();
     if (event.is_press(MouseButton::left) && shown() && _built && !compact() && gui && !gui->pointer_taken() &&
         !GameUIState::blocks_gameplay(*tree())) {
+        const bool found = !_query.empty() && !_cards->items().empty();
         open_search(false);
         expand_catalog(false);
-        return true;
+        return !found;
     }
     if (!event.is_press(Key::tab)) return false;
     return toggle_or_tell();
