@@ -2,6 +2,8 @@
 
 #include "engine/render/camera3d.h"
 
+#include <glm/gtc/packing.hpp>
+
 #include <algorithm>
 #include <cstring>
 
@@ -143,7 +145,7 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         const float scale = shrinks ? (how.far_m - distance) / how.fade_m : 1;
         const uint8_t away = step_away(distance - s.w);
         if (inside) {
-            const bool before = how.gives_way && !shape.blended && distance < view.open_m + s.w + ROOM_M * 2;
+            const bool before = how.gives_way && distance < view.open_m + s.w + ROOM_M * 2;
             plan.seen.push_back({i, share, 0, 0, away, shrinks, scale, before ? shown_before(view, shape, world.instances()[i]) : 1});
             count_levels(shape, share);
         }
@@ -262,8 +264,13 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
     }
     std::sort(plan.behind.begin(), plan.behind.end(), [](const auto& a, const auto& b) { return a.order < b.order; });
     for (const Plan::Behind& b : plan.behind) {
-        fill(plan.instances.emplace_back(), plan.seen[b.seen]);
-        const float shown = plan.seen[b.seen].shown;
+        InstanceData& place = plan.instances.emplace_back();
+        fill(place, plan.seen[b.seen]);
+        float shown = plan.seen[b.seen].shown;
+        if (shown < 1 && kinds[b.kind].blended) {  // glass stays thinner than the wall around it
+            place.tint = glm::packHalf4x16(glm::unpackHalf4x16(place.tint) * Vec4(1, 1, 1, shown));
+            shown = 1;
+        }
         DrawCall* last = plan.see_through.empty() ? nullptr : &plan.see_through.back();
         if (last && last->kind == b.kind && last->shown == shown) ++last->count;
         else plan.see_through.push_back({b.kind, static_cast<uint32_t>(plan.instances.size() - 1), 1, shown});

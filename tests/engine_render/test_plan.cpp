@@ -6,6 +6,7 @@
 #include "engine/scene/scene_tree.h"
 
 #include <gtest/gtest.h>
+#include <glm/gtc/packing.hpp>
 
 namespace {
 
@@ -73,6 +74,24 @@ TEST_F(World, a_crown_before_the_player_lets_him_shine_through) {
         EXPECT_EQ(plan.see_through.size(), !c.whole) << c.where;
         crown->free();
     }
+}
+
+TEST_F(World, glass_before_the_player_fades_like_the_wall_around_it) {
+    camera->open_m = 4;
+    auto* pane = world->add<MeshInstance>(ball(12));
+    Material glass;
+    glass.blend = Blend::blended;
+    pane->set_material(glass);
+    pane->set_settings({.gives_way = true});
+    const auto alpha = [&](float z) {
+        pane->set_position({0, 0, z});
+        draw();
+        return plan.instances.empty() ? 0 : glm::unpackHalf4x16(plan.instances[0].tint).w;
+    };
+    EXPECT_EQ(alpha(8), 1);
+    const float before = alpha(2);
+    EXPECT_GT(before, 0);
+    EXPECT_LT(before, 0.5f);
 }
 
 TEST_F(World, the_material_in_effect) {
