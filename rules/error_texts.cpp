@@ -376,6 +376,48 @@ constexpr Sentence OWN_ROWS[] = {
     {"no se pudo conectar — ¿servidor en marcha? / could not connect", "err.no_se_pudo_conectar"},
 };
 // clang-format on
+// What those who look after the town are answered, and whoever they have sent out.
+// clang-format off
+constexpr Sentence FILLED_ROWS[] = {
+    {"cuenta suspendida: quedan %s", "err.cuenta_suspendida_quedan"},
+    {"%s: +%s oro", "err.keeper.gold"},
+    {"%s: +%s XP", "err.keeper.xp"},
+    {"%s: nivel %s", "err.keeper.level"},
+    {"%s: %s giros", "err.keeper.spins"},
+    {"hora %s", "err.keeper.hour"},
+    {"reloj libre", "err.keeper.hour_free"},
+    {"evento: %s", "err.keeper.event"},
+    {"sin eventos", "err.keeper.no_events"},
+    {"eventos libres", "err.keeper.events_free"},
+    {"%s: fuera", "err.keeper.kicked"},
+    {"%s: suspendido %s", "err.keeper.banned"},
+    {"%s: perdonado", "err.keeper.forgiven"},
+    {"%s: sin tutorial", "err.keeper.no_guide"},
+    {"%s: -%s árboles", "err.keeper.trees"},
+    {"%s: borrado", "err.keeper.deleted"},
+    {"reinicio en %s min", "err.keeper.restart"},
+    {"reinicio cancelado", "err.keeper.no_restart"},
+};
+// clang-format on
+
+// What stands in the places of "%s"; false: another sentence.
+bool read_filled(std::string_view pattern, std::string_view msg, std::vector<TextArg>& args) {
+    constexpr std::string_view HOLE = "%s";
+    args.clear();
+    while (true) {
+        const size_t hole = pattern.find(HOLE);
+        if (!msg.starts_with(pattern.substr(0, hole))) return false;
+        if (hole == std::string_view::npos) return msg == pattern;
+        msg.remove_prefix(hole);
+        pattern.remove_prefix(hole + HOLE.size());
+        const std::string_view next = pattern.substr(0, pattern.find(HOLE));
+        const size_t end = next.empty() ? msg.size() : msg.find(next);
+        if (end == std::string_view::npos || end == 0) return false;
+        args.emplace_back(msg.substr(0, end));
+        msg.remove_prefix(end);
+    }
+}
+
 constexpr std::string_view TIMEOUT_TO = "timeout conectando a ";  // an address follows
 
 const char* find_key(std::string_view msg) {
@@ -389,10 +431,14 @@ const char* find_key(std::string_view msg) {
 }  // namespace
 
 std::span<const Sentence> sentences() { return ROWS; }
+std::span<const Sentence> sentences_with_names() { return FILLED_ROWS; }
 
 Text text(std::string_view msg) {
-    const char* key = find_key(msg);
-    return key ? Text(key, msg) : Text::plain(std::string(msg));
+    if (const char* key = find_key(msg)) return Text(key, msg);
+    std::vector<TextArg> args;
+    for (const Sentence& row : FILLED_ROWS)
+        if (read_filled(row.text.text, msg, args)) return Text(row.key, row.text.text, std::move(args));
+    return Text::plain(std::string(msg));
 }
 
 std::string localize(std::string_view msg) { return text(msg).str(); }

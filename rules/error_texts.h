@@ -14,6 +14,7 @@ struct Sentence {
     const char* key;  // of its translation
 };
 std::span<const Sentence> sentences();
+std::span<const Sentence> sentences_with_names();  // or numbers: "%s" stands for each
 
 std::string localize(std::string_view msg);
 Text text(std::string_view msg);  // the same for a control, which follows a change of language

@@ -52,7 +52,7 @@ Refused community_login(Town& town, Visitor& visitor, const DiscordLogin& asked)
     town.community.erase(visit);
     if (answered.answer == CommunityVisit::Answer::refused) return "discord login cancelled";
     Account* account = account_of(town, answered.name);
-    if (is_banned(town, *account)) return "cuenta suspendida";
+    if (const Refused no = still_banned(town, *account)) return no;
     town.keep(*account);
     sign_in(town, visitor, *account, new_token(), true);
     return "";

@@ -10,6 +10,7 @@
 std::string set_keepers(Town& town, std::string_view names);
 void give_right(Town& town, Account& who, bool on);  // or takes it, also in the middle of his evening
 bool is_banned(const Town& town, const Account& who);
+Refused still_banned(const Town& town, const Account& who);  // and for how long
 
 // Everybody is sent out, and the server begins anew once it has stored everything. 0: no longer.
 void plan_restart(Town& town, double at);

@@ -9,8 +9,11 @@
 #include "server/vehicles.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
+
+constexpr double HOUR_S = 3600, DAY_S = 24 * HOUR_S, FOR_GOOD_S = 1e11;
 
 Refused list_people(const Order& order) {
     std::vector<AdminPlayer> here, out;
@@ -54,7 +57,7 @@ Refused ban(const Order& order) {
     const struct {
         const char* name;
         double seconds;
-    } spans[] = {{"1h", 3600}, {"1d", 86400}, {"7d", 7 * 86400}, {"perm", 1e11}};
+    } spans[] = {{"1h", HOUR_S}, {"1d", DAY_S}, {"7d", 7 * DAY_S}, {"perm", FOR_GOOD_S}};
     Account* who = subject(order);
     const auto span = std::find_if(std::begin(spans), std::end(spans), [&](const auto& row) { return order.word(2) == row.name; });
     if (!who || span == std::end(spans)) return "uso: ban <user> 1h|1d|7d|perm";
@@ -166,3 +169,13 @@ constexpr KnownOrder ORDERS[] = {
 std::span<const KnownOrder> orders_about_people() { return ORDERS; }
 
 bool is_banned(const Town& town, const Account& who) { return who.banned_until > town.now(); }
+
+Refused still_banned(const Town& town, const Account& who) {
+    if (!is_banned(town, who)) return "";
+    const double left = who.banned_until - town.now();
+    if (left > FOR_GOOD_S / 2) return "cuenta suspendida";
+    const auto [size, unit] = left > 2 * DAY_S ? std::pair(DAY_S, " d")
+        : left > 2 * HOUR_S                    ? std::pair(HOUR_S, " h")
+                                               : std::pair(60.0, " min");
+    return "cuenta suspendida: quedan " + std::to_string(static_cast<int64_t>(std::ceil(left / size))) + unit;
+}

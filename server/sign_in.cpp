@@ -99,7 +99,7 @@ Refused log_in(Town& town, Visitor& visitor, const SignIn& asked) {
             Account* account = town.account(user);  // it may have gone meanwhile
             if (!*fits || !account) return "invalid credentials";
             town.addresses[visitor.from].wrong_passwords.give_back(WRONG_PASSWORD_S);
-            if (is_banned(town, *account)) return "cuenta suspendida";
+            if (const Refused no = still_banned(town, *account)) return no;
             sign_in(town, visitor, *account, new_token(), spectate);
             return "";
         });
@@ -141,7 +141,7 @@ Refused resume(Town& town, Visitor& visitor, const Resume& asked) {
     if (asked.token.empty()) return "token required";
     Account* account = town.account(town.session_user(token_key(asked.token)));
     if (!account) return "session expired";
-    if (is_banned(town, *account)) return "cuenta suspendida";
+    if (const Refused no = still_banned(town, *account)) return no;
     sign_in(town, visitor, *account, asked.token, asked.lobby_spectate.value_or(false));
     return "";
 }

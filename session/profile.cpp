@@ -126,7 +126,7 @@ void Profile::start() {
     line.on(Say::admin_ok, [this](const AnswerPatch& news) {
         if (const int64_t* value = news.get(&Answer::gold)) set_gold(*value);
         apply_spins(news);
-        if (!news.value.msg.empty()) _net.notices.success(Text::plain(news.value.msg));
+        if (!news.value.msg.empty()) _net.notices.success(ErrorI18n::text(news.value.msg));
         _net.action_ok(Say::admin_ok, news);
     });
     line.on(Say::admin_err, [this](const Patch<Refusal>& news) {

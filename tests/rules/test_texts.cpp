@@ -88,5 +88,6 @@ TEST(Texts, everythingHasAName) {
     for (const auto& badge : AchievementCatalog::all_defs())
         for (const Text& text : {badge.title, badge.label, badge.desc}) expect_text(text);
     for (int level = 1; level <= ProgressionCatalog::MAX_PLAYER_LEVEL; ++level) expect_text(ProgressionCatalog::level_up_hint(level));
-    for (const auto& sentence : ErrorI18n::sentences()) expect_text(sentence.key);
+    for (const auto& all : {ErrorI18n::sentences(), ErrorI18n::sentences_with_names()})
+        for (const auto& sentence : all) expect_text(sentence.key);
 }

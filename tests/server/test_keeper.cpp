@@ -1,11 +1,17 @@
 // The tools of those who look after the town, and everybody else who tries them.
+#include "rules/error_texts.h"
 #include "tests/server/town.h"
 
 namespace {
 
 constexpr const char* BEN_SIGNS_IN = R"({"op":"login","username":"ben","password":"wheat and corn"})";
 
-Json order(Guest& who, const std::string& text) { return who.ask(R"({"op":"admin_cmd","msg":")" + text + "\"}", "admin_ok"); }
+// How it went can be read in each language.
+Json order(Guest& who, const std::string& text) {
+    Json answer = who.ask(R"({"op":"admin_cmd","msg":")" + text + "\"}", "admin_ok");
+    EXPECT_FALSE(ErrorI18n::text(answer["msg"].text()).key().empty()) << answer["msg"].text();
+    return answer;
+}
 Json refused(Guest& who, const std::string& text) { return who.ask(R"({"op":"admin_cmd","msg":")" + text + "\"}", "admin_err"); }
 // What a player has, without what passes by itself.
 std::string belongings(Guest& who) {
@@ -143,7 +149,7 @@ TEST(Keeper, ABanHoldsAsLongAsWasSaidAlsoOverARestart) {
     const auto server = open_town({.folder = own.path});
     Guest ana(*server), ben(*server);
     ana.ask(R"({"op":"login","username":"ana","password":"wheat and corn"})", "welcome");
-    EXPECT_EQ(ben.ask(BEN_SIGNS_IN, "welcome")["msg"].text(), "cuenta suspendida");
+    EXPECT_EQ(ben.ask(BEN_SIGNS_IN, "welcome")["msg"].text(), "cuenta suspendida: quedan 60 min");
     EXPECT_EQ(ben.ask(R"({"op":"resume","token":")" + token + "\"}", "welcome")["op"].text(), "error");
     const Json people = ana.ask(R"({"op":"admin_cmd","msg":"players"})", "admin_players")["players"];
     ASSERT_EQ(people.size(), 2) << "who is out must be there to be forgiven";
@@ -191,7 +197,7 @@ TEST(Keeper, ARestartIsToldCalledOffAndDone) {
     EXPECT_EQ(ben.last("announce")["channel"].text(), "restart_cancel");
     server->advance(400);
     EXPECT_FALSE(server->restarts());
-    order(ana, "admin say Buenas noches  a todos");
+    ana.ask(R"({"op":"admin_cmd","msg":"admin say Buenas noches  a todos"})", "admin_ok");
     EXPECT_EQ(ben.last("announce")["msg"].text(), "Buenas noches  a todos");
     order(ana, "restart 1");
     EXPECT_EQ(ben.last("announce")["channel"].text(), "restart");
