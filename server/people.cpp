@@ -12,8 +12,8 @@
 
 namespace {
 
-constexpr double STEP_S = 0.18;  // as often as clients tell their place
-constexpr float WALK_M_S = 2.8f;
+constexpr double STEP_S = 0.18;                              // as often as clients tell their place
+constexpr float WALK_M_S = 2.8f, ROOM_M = 1.3f, SEES_M = 4;  // so far people in town keep from each other, and look ahead
 constexpr double STAY_S[] = {240, 600}, AWAY_S[] = {5, 25}, SILENCE_S[] = {60, 420};
 
 // clang-format off
@@ -163,8 +163,33 @@ void arrive(Town& town, Person& person) {
     else gesture(town, person, "Farm_ScatteringSeeds", 4);
 }
 
+// Away from whoever is close, and in time past whoever is in the way, on the right if he is straight ahead. Nobody: 0.
+Vec2 makes_room(const Town& town, const Person& person, Vec2 way) {
+    const RemotePlayer& figure = person.visitor->figure;
+    const Vec2 right(-way.y, way.x);
+    Vec2 aside(0);
+    for (const Person& other : town.people->all) {
+        if (&other == &person || !other.visitor->present || other.at_home || other.drives) continue;
+        const Vec2 apart = Vec2(figure.x, figure.z) - Vec2(other.visitor->figure.x, other.visitor->figure.z);
+        const float distance = glm::length(apart), beside = glm::dot(apart, right), ahead = -glm::dot(apart, way);
+        if (distance < ROOM_M) aside += apart / std::max(distance, 0.01f) * (1 - distance / ROOM_M);
+        if (ahead > 0 && ahead < SEES_M && std::abs(beside) < ROOM_M)
+            aside += (beside > -0.2f ? right : -right) * (1 - std::abs(beside) / ROOM_M);
+    }
+    return aside;
+}
+
 void walk(Town& town, Person& person, float seconds) {
     RemotePlayer& figure = person.visitor->figure;
+    if (!person.at_home && !person.route.empty()) {
+        const Vec2 way = person.route.back() - Vec2(figure.x, figure.z);
+        const float distance = glm::length(way);
+        const Vec2 aside = distance > 0.01f ? makes_room(town, person, way / distance) : Vec2(0);
+        if (aside != Vec2(0) && distance < ROOM_M) return person.route.pop_back();  // somebody stands there already: on to elsewhere
+        const float most = WALK_M_S * seconds / std::max(glm::length(aside), 1.0f);
+        figure.x += aside.x * most;
+        figure.z += aside.y * most;
+    }
     float left = WALK_M_S * seconds;
     while (left > 0 && !person.route.empty()) {
         const Vec2 way = person.route.back() - Vec2(figure.x, figure.z);

@@ -5,6 +5,7 @@
 #include "rules/plot_grid.h"
 #include "rules/plot_queries.h"
 
+#include <map>
 #include <set>
 
 namespace {
@@ -132,4 +133,30 @@ TEST(Town, TimeAndWeatherPass) {
     ana.say(R"({"op":"presence","x":1,"y":6,"z":1})");
     server->advance(1800);
     EXPECT_LT(ana.last("vitals_sync")["hunger"].number(100), 80);
+}
+
+// Simulated neighbours meet at the same corners all day, and their names stand above them.
+TEST(Town, NobodyStandsInAnybody) {
+    auto server = open_town({.farms = 5, .players = 24});
+    Guest ana(*server);
+    ana.join("Ana");
+    std::map<int64_t, Vec2> on_foot;
+    int met = 0, inside = 0;
+    for (int step = 0; step < 2500; ++step) {
+        server->advance(0.2);
+        for (const Json& news : ana.heard) {
+            const int64_t who = news["user_id"].whole();
+            const Vec2 at(news["x"].number(), news["z"].number());
+            if (news["op"].text() == "presence_leave" || news["in_vehicle"].flag() || glm::length(at) > 50) on_foot.erase(who);
+            else if (news["op"].text() == "presence_update") on_foot[who] = at;
+        }
+        ana.heard.clear();
+        for (const auto& [a, here] : on_foot)
+            for (const auto& [b, there] : on_foot) {
+                met += a < b && glm::distance(here, there) < 2;
+                inside += a < b && glm::distance(here, there) < 0.6f;
+            }
+    }
+    EXPECT_GT(met, 500);
+    EXPECT_LT(inside, met / 50);
 }
