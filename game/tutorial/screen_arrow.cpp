@@ -14,6 +14,9 @@ constexpr float NEAR_M = 4, POINT_UP_M = 1.6f;                        // so near
 constexpr float INSIDE = 24, EDGE = 40, ABOVE = 36, ABOVE_NEAR = 48;  // units of the interface
 constexpr float HUD_ENDS = 0.27f, COMPASS_ENDS = 0.16f, SMALL_COMPASS_ENDS = 0.23f, BADGE_ENDS = 0.26f, TOOLS_BEGIN = 0.71f,
                 UPRIGHT_TOOLS_BEGIN = 0.66f, LOW_TOOLS_BEGIN = 0.55f;  // parts of the screen
+constexpr float SMALL_COMPASS_ENDS_NEAR = 0.19f;                       // pointing down, it reaches less far up
+constexpr float PIN_M = 1.1f;                                          // the pin's head, where no words stand above the place
+constexpr float BESIDE_PLAYER = 60;
 constexpr Vec2 CIRCLE_AT{0.5f, 0.42f};
 constexpr float CIRCLE = 0.28f;  // of the smaller side
 constexpr Vec2 CORNERS[] = {{0, -28}, {18, 14}, {0, 4}, {-18, 14}};
@@ -28,13 +31,16 @@ Vec2 clear_of(const Rect& card, Vec2 at) {
     return {at.x - left < right - at.x ? left : right, at.y};
 }
 
-// Below the toasts, which end soon.
-Vec2 clear_of_toasts(const SceneTree& tree, Vec2 at) {
+// Below the toasts, which end soon; beside them where it would lie on the place itself.
+Vec2 clear_of_toasts(const SceneTree& tree, Vec2 at, float place_y = INFINITY) {
     const auto* toasts = tree.service<GameToast>();
     const Rect taken = toasts ? toasts->taken() : Rect();
     const float room = UIT::hud_px(ROOM);
     const bool over = !taken.empty() && at.x > taken.x - room && at.x < taken.x + taken.w + room && at.y > taken.y - room;
-    return {at.x, over ? std::max(at.y, taken.y + taken.h + room) : at.y};
+    if (!over || at.y >= taken.y + taken.h + room) return at;
+    const float below = taken.y + taken.h + room;
+    if (below + room < place_y) return {at.x, below};
+    return {at.x < taken.x + taken.w / 2 ? taken.x - room : taken.x + taken.w + room, at.y};
 }
 
 }  // namespace
@@ -65,7 +71,7 @@ private:
 
 ScreenArrow::ScreenArrow(int layer) : GuiLayer(layer, "ScreenArrow"), _head(add<Arrowhead>()) { set_shown(false); }
 
-void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, const Rect& card) {
+void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, const Rect& card, const Rect& buttons) {
     const Camera3D* camera = place ? Camera3D::current_of(*tree()) : nullptr;
     const Gui* gui = tree()->service<Gui>();
     const Node3D* vehicle = driven_vehicle(*tree());
@@ -76,22 +82,27 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, cons
     const bool near = glm::distance(xz(who->world_position()), xz(*place)) <= NEAR_M;
     const Vec2 way = xz(*place - camera->world_position());
     const float angle = std::atan2(glm::dot(way, xz(camera->right())), glm::dot(way, xz(camera->forward())));
-    const Vec3 above = *place + Vec3(0, POINT_UP_M + words_m, 0);
+    const Vec3 above = *place + Vec3(0, POINT_UP_M + std::max(words_m, PIN_M), 0);
     const Vec2 at = camera->to_screen(above, screen);
     const bool seen = !camera->behind(above) && at.x > INSIDE && at.y > screen.y * HUD_ENDS && at.x < screen.x - INSIDE &&
         at.y < screen.y - INSIDE;
     // On a phone held upright badge, needs, map and card fill the upper part.
     const bool upright = UIT::phone_upright(screen);
-    const float compass = upright ? card.y + card.h + UIT::hud_px(ROOM)
-                                  : screen.y * (UIT::phone_lies(screen) ? SMALL_COMPASS_ENDS : COMPASS_ENDS);
+    const bool low = UIT::phone_lies(screen);
+    const float small_compass = near ? SMALL_COMPASS_ENDS_NEAR : SMALL_COMPASS_ENDS;
+    const float compass = upright ? card.y + card.h + UIT::hud_px(ROOM) : screen.y * (low ? small_compass : COMPASS_ENDS);
+    const float tools = screen.y * (upright ? UPRIGHT_TOOLS_BEGIN : low ? LOW_TOOLS_BEGIN : TOOLS_BEGIN);
     if (!seen && !near) {
         const Vec2 round = Vec2(std::sin(angle), -std::cos(angle)) * std::min(screen.x, screen.y) * CIRCLE;
-        const Vec2 at_edge = screen * CIRCLE_AT + round;
-        return _head->stand(clear_of_toasts(*tree(), clear_of(card, {at_edge.x, std::max(at_edge.y, compass)})), angle);
+        Vec2 at_edge = screen * CIRCLE_AT + round;
+        if (at_edge.y > tools)
+            at_edge.x = screen.x * CIRCLE_AT.x + std::copysign(std::max(std::fabs(round.x), UIT::hud_px(BESIDE_PLAYER)), round.x);
+        return _head->stand(
+            clear_of_toasts(*tree(), clear_of(buttons, clear_of(card, {at_edge.x, std::max(compass, std::min(at_edge.y, tools))}))), angle);
     }
     const Vec2 over = (camera->behind(above) ? screen * 0.5f : at) - Vec2(0, UIT::hud_px(near ? ABOVE_NEAR : ABOVE));
     const float top = over.x < screen.x * BADGE_ENDS ? std::max(screen.y * (HUD_ENDS + 0.03f), compass) : compass;
-    const float tools = upright ? UPRIGHT_TOOLS_BEGIN : UIT::phone_lies(screen) ? LOW_TOOLS_BEGIN : TOOLS_BEGIN;
-    const Vec2 stands = clear_of(card, glm::clamp(over, Vec2(EDGE, top), Vec2(screen.x - EDGE, screen.y * tools)));
-    _head->stand(clear_of_toasts(*tree(), stands), near ? PI : angle);
+    const Vec2 stands = clear_of(buttons, clear_of(card, glm::clamp(over, Vec2(EDGE, top), Vec2(screen.x - EDGE, tools))));
+    const float place_y = camera->behind(*place) ? INFINITY : camera->to_screen(*place, screen).y;
+    _head->stand(clear_of_toasts(*tree(), stands, place_y), near ? PI : angle);
 }

@@ -34,6 +34,7 @@ private:
 
     void place_card();
     bool covers_catalog() const;
+    Rect thumb_row() const;
     Panel* _card = nullptr;
     Label* _title = nullptr;
     RichText* _body = nullptr;
