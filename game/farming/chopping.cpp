@@ -54,11 +54,12 @@ Vec3 Chopping::trunk(int slot, Cell cell) const {
 
 bool Chopping::click() {
     GameNet& net = game_net(this);
-    if (_wait > 0 || !net.is_online() || !net.me.has_axe()) return false;
+    if (!net.is_online() || !net.me.has_axe()) return false;
     const int slot = MC::slot_at_world(_player->position());
     if (slot < 0) explain_wild_tree();
     const auto cell = slot < 0 ? std::nullopt : tree_aimed_at(slot);
     if (!cell) return false;
+    if (_wait > 0) return true;  // held from now on, the next blow follows this one
     if (net.is_my_slot(slot)) return strike(slot, *cell);
     if (_warn_left <= 0) toast(this, ToastKind::info, "ui.toast.hint.not_your_plot");
     _warn_left = WARN_PAUSE_S;
@@ -117,7 +118,7 @@ bool Chopping::may_go_on() {
 bool Chopping::strike(int slot, Cell cell) {
     GameNet& net = game_net(this);
     const Tree* tree = net.plots.get_tree_at(slot, cell.cell_x, cell.cell_y);
-    if (_wait > 0 || !tree) return false;
+    if (!tree) return false;
     if (tree->stage != TreeStage::mature) {
         if (_warn_left <= 0) toast(this, ToastKind::warn, "ui.interact.tree_not_mature");
         _warn_left = WARN_PAUSE_S;

@@ -135,8 +135,9 @@ bool Digging::may_go_on(const Aim& aim) {
 }
 
 bool Digging::click() {
-    if (_wait > 0 || !aiming()) return false;
+    if (!aiming()) return false;
     const Aim aim = this->aim();
+    if (aim && _wait > 0) return true;  // held from now on, the next blow follows this one
     if (!aim || !may_go_on(aim)) return false;
     const char* clip = aim.level ? "TreeChopping" : "Mining";
     const float length = _player->work(clip, aim.point);
