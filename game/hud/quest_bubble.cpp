@@ -102,6 +102,8 @@ QuestCard::QuestCard() : CenterBox("QuestCard") {
     set_shown(false);
     _panel = add<Panel>(card_box());
     _panel->set_min_width(UIT::hud_px(UIT::small_screen() ? 350 : 440));
+    _panel->set_pointer_mode(PointerMode::take);
+    _panel->clicked.connect(this, [this] { close(); });
     auto* rows = _panel->add<ColumnBox>(UIT::hud_px(10));
 
     auto* head = rows->add<RowBox>(UIT::hud_px(8));

@@ -139,7 +139,7 @@ void ItemInspector::show_deed(const GameNet& net, int64_t qty) {
     const ItemDeed deed = deed_of(net.me, _item);
     _main_gold->set_shown(deed.main);
     _main_plain->set_shown(!deed.main && !deed.text.empty());
-    (deed.main ? _main_gold : _main_plain)->set_text(use_of(_item) == ItemUse::eat ? Text::pattern("%s  [R]", {deed.text}) : deed.text);
+    (deed.main ? _main_gold : _main_plain)->set_text(use_of(_item) == ItemUse::eat ? Text("ui.inv.deed_key", {deed.text}) : deed.text);
     _tip->set_shown(!deed.tip.empty());
     _tip->set_text(deed.tip);
     _half->set_shown(qty >= 2);
