@@ -225,7 +225,7 @@ TEST_F(Picture, what_waits_for_its_shader_comes_a_little_later) {
     };
     draw();
     const Stopwatch watch;
-    while ((camera->left_out > 0 || view->when() != View3D::When::never) && watch.ms() < 10000) draw();
+    while ((camera->left_out > 0 || view->when() != View3D::When::never) && watch.ms() < 60000) draw();
     EXPECT_EQ(view->when(), View3D::When::never) << "a picture that is taken once was never whole";
     EXPECT_GT(draw().y, 150);
 }

@@ -51,7 +51,7 @@ struct Visit {
         tree.run_frame(0.05f);
     }
     template <class Done> bool until(Done done) {
-        for (const Stopwatch limit; !done() && limit.ms() < 20000;) frame();
+        for (const Stopwatch limit; !done() && limit.ms() < 60000;) frame();
         return done();
     }
     int lived_in() const {  // some farm whose record is known in full

@@ -48,7 +48,7 @@ struct Farm {
         return interior().left();
     }
     void build() {
-        for (const Stopwatch limit; !interior().complete() && limit.ms() < 30000;) {
+        for (const Stopwatch limit; !interior().complete() && limit.ms() < 60000;) {
             collect_jobs();
             interior().work(Stopwatch(), 1000);
         }

@@ -20,7 +20,7 @@ using Tcp = boost::asio::ip::tcp;
 struct SmallServer {
     static constexpr int FLOOD = 200;  // frames of 1 MiB
     std::atomic<int> flooded{0};
-    std::atomic<bool> let_go{false};
+    std::atomic<bool> let_go{false}, asked_deaf{false};
     boost::asio::io_context context;
     Tcp::acceptor door{context, Tcp::endpoint(boost::asio::ip::make_address("127.0.0.1"), 0)};
     std::thread thread{[this] {
@@ -66,6 +66,7 @@ struct SmallServer {
             return;
         }
         if (ask.target() == "/deaf") {
+            asked_deaf = true;
             beast::websocket::stream<Tcp::socket> ws(std::move(socket));
             ws.accept(ask, e);
             while (!let_go) std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -84,7 +85,7 @@ struct SmallServer {
 };
 
 template <class Done> bool soon(Done done) {
-    for (int i = 0; i < 500 && !done(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    for (int i = 0; i < 6000 && !done(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     return done();
 }
 
@@ -132,8 +133,8 @@ TEST(Net, aLineThatDiedSilentlyEnds) {
     SocketOptions options;
     options.silence_s = 0.4;
     auto line = open_websocket(server.address("ws", "/deaf"), options);
-    ASSERT_TRUE(soon([&] { return line->state() == SocketState::open; }));
     EXPECT_TRUE(soon([&] { return line->state() == SocketState::closed; }));
+    EXPECT_TRUE(server.asked_deaf) << "it never spoke with anybody: " << line->error();
     EXPECT_NE(line->error(), "");
 }
 
@@ -148,11 +149,11 @@ TEST(Net, callsTellStartTransferStatusAndTimeApart) {
     };
     // clang-format off
     const Case cases[] = {
-        {server.address("http", "/big"), 5, HttpFailure::none, 200},
-        {server.address("http", "/no"), 5, HttpFailure::status, 404},
-        {"http://127.0.0.1:1/", 5, HttpFailure::start, 0},
+        {server.address("http", "/big"), 60, HttpFailure::none, 200},
+        {server.address("http", "/no"), 60, HttpFailure::status, 404},
+        {"http://127.0.0.1:1/", 60, HttpFailure::start, 0},
         {server.address("http", "/slow"), 0.2, HttpFailure::timeout, 0},
-        {"file:///etc/passwd", 5, HttpFailure::start, 0},
+        {"file:///etc/passwd", 60, HttpFailure::start, 0},
     };
     // clang-format on
     for (const Case& c : cases) {

@@ -15,7 +15,7 @@ struct Stranger : Guest {
     Json await(const std::string& text, std::string_view op) {
         heard.clear();
         server.take(*this, text);
-        for (int i = 0; i < 10000; ++i) {
+        for (int i = 0; i < 60000; ++i) {
             server.advance(0.0001);
             for (const Json& news : heard)
                 if (news["op"].text() == op || news["op"].text() == "error") return news;

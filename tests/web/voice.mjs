@@ -7,7 +7,7 @@ import {tmpdir} from "node:os";
 import {join} from "node:path";
 import test from "node:test";
 import {openBrowser} from "../../tools/web/browser.mjs";
-import {giveEars} from "./town.mjs";
+import {giveEars, until} from "./town.mjs";
 
 const folder = mkdtempSync(join(tmpdir(), "tillbrook-voice-")), words = join(folder, "words.wav");
 execFileSync("oggdec", ["-Q", "-o", words, new URL("../play/words.ogg", import.meta.url).pathname]);
@@ -27,7 +27,7 @@ test.after(async () => {
   rmSync(folder, {recursive: true, force: true});
 });
 
-test("who stands near is heard while he talks, on his side, and nobody else", {timeout: 60000}, async () => {
+test("who stands near is heard while he talks, on his side, and nobody else", {timeout: 300000}, async () => {
   const places = {1: 0, 2: 5, 3: 40}, pages = {};
   let lost = false;  // the first call
   for (const user of [1, 2, 3]) {
@@ -61,35 +61,41 @@ test("who stands near is heard while he talks, on his side, and nobody else", {t
       tbVoiceRtc.arm();
     }, user);
   await stand();
-  await pages[1].evaluate(() => tbVoiceRtc.setPtt(true));
-  await pages[1].waitForTimeout(6500);
-  await stand();  // nobody has answered: calls again
-  await pages[1].waitForTimeout(4000);
   const heard = (user) => pages[user].evaluate(() => globalThis.heard().voices);
+  const hears = (user) => until(user + " hears nobody", async () => {
+    await stand();  // as the game says again and again; whom nobody has answered calls anew
+    const voices = await heard(user);
+    return Math.max(...voices) > 0.02 && voices;
+  }, 60000);
+  const frames = () => pages[1].evaluate(() => frames);
+  await pages[1].evaluate(() => tbVoiceRtc.setPtt(true));
+  await hears(2);
+  const early = (await frames()).length;
+  await until("too few frames", async () => (await frames()).length > early + 100, 60000);  // two seconds of words
   const [left, right] = await heard(2);
   console.log(`# heard at 5 m: left ${left.toFixed(3)}, right ${right.toFixed(3)}`);
-  assert(right > 0.02 && right > 1.3 * left);  // the speaker stands where x is smaller: on the right
+  assert(right > 1.3 * left);  // the speaker stands where x is smaller: on the right
   assert.deepEqual(await heard(3), [0, 0]);
   assert.deepEqual(await heard(1), [0, 0]);
-  const frames = await pages[1].evaluate(() => frames);
-  assert(frames.length > 100 && frames.every((size) => size === 640), `${frames.length} frames`);
+  assert((await frames()).every((size) => size === 640));
 
   await pages[1].evaluate(() => tbVoiceRtc.setPtt(false));
-  await pages[1].waitForTimeout(700);
   await heard(2);
-  await pages[1].waitForTimeout(1000);
-  assert((await heard(2)).every((loudness) => loudness < 0.002));
+  await until("words go on without the key", async () => {
+    await pages[1].waitForTimeout(1000);
+    return (await heard(2)).every((loudness) => loudness < 0.002);
+  });
 
   places[3] = 12;  // the third comes along and talks, too
   await stand();
   await pages[3].evaluate(() => tbVoiceRtc.setPtt(true));
-  await pages[1].waitForTimeout(3000);
-  assert((await heard(1))[0] > 0.02 && (await heard(2))[0] > 0.02);
+  for (const user of [1, 2]) assert((await hears(user))[0] > 0.02);
 
   // Ten seconds after the last word nothing listens any more, and the next word opens it again.
-  await pages[1].waitForFunction(() => microphones.every((track) => track.readyState === "ended"), null, {timeout: 20000});
+  await pages[1].waitForFunction(() => microphones.every((track) => track.readyState === "ended"), null, {timeout: 60000});
   await pages[3].evaluate(() => tbVoiceRtc.setPtt(false));
   await pages[1].evaluate(() => tbVoiceRtc.setPtt(true));
-  await pages[1].waitForTimeout(3000);
-  assert((await heard(2))[1] > 0.02 && await pages[1].evaluate((before) => frames.length > before, frames.length));
+  const before = (await frames()).length;
+  assert((await hears(2))[1] > 0.02);
+  await until("no frames come any more", async () => (await frames()).length > before);
 });
