@@ -41,8 +41,7 @@ test("the lobby shows soon, speaks with the town, and files last", async () => {
   assert(own > 0 && own <= 4 * MB);
   assert(bytes(first) <= 10 * MB);
 
-  for (let i = 0; i < 100 && !heard; i++) await page.waitForTimeout(100);
-  assert(heard > 0, "nothing came from the server");
+  await until("nothing came from the server", () => heard > 0);
   await page.screenshot({path: join(out, "lobby.png"), timeout: 60000});
 
   await page.evaluate(() => { FS.writeFile("/user/mark", "mine"); tbKeepFiles(); });
@@ -84,7 +83,7 @@ test("a phone opens the right keyboard for each field, and what it writes arrive
     await page.keyboard.press("Escape");
     return false;
   });
-  const [user, password] = await fields(page, 0.5);
+  const [user] = await fields(page, 0.5);
   const typing = () => page.evaluate(() => document.activeElement.id === "typing" ? document.activeElement.type : "");
   await page.touchscreen.tap(195, user.y);
   assert.equal(await typing(), "text", "within the finger's own event");
@@ -95,11 +94,11 @@ test("a phone opens the right keyboard for each field, and what it writes arrive
 
   // Its keyboard covers the lower half: the game is as high as the rest, and the next field in it.
   await page.setViewportSize({width: 390, height: 480});
-  await page.waitForTimeout(1000);
-  const above = (await fields(page, 0.5)).find((field) => field.kind !== user.kind);
-  assert(above, "the password's field lies below the keyboard");
-  await page.touchscreen.tap(195, above.y);
-  assert.equal(await typing(), "password");
+  await until("the password's field lies below the keyboard", async () => {
+    const above = (await fields(page, 0.5)).find((field) => field.kind !== user.kind);
+    if (above) await page.touchscreen.tap(195, above.y);
+    return await typing() === "password";
+  });
   await page.keyboard.insertText("a-long-secret");
   await page.keyboard.press("Enter");
   await until("nobody signs in", async () => sent.some((frame) => frame.includes('"paquita"')));
@@ -128,7 +127,7 @@ test("at a keyboard one writes signs of two keys and what was copied elsewhere",
   await page.keyboard.type("os");
   await page.keyboard.press("Backspace");
   await page.keyboard.press("Tab");
-  await page.waitForTimeout(500);
+  await until("the key does not lead into the next field", () => page.evaluate(() => document.activeElement.type === "password"));
   await page.keyboard.insertText("a copied secret");  // as the browser does when something is pasted
   await page.keyboard.press("Enter");
   await until("nobody signs in", async () => sent.some((frame) => frame.includes('"João"') && frame.includes("a copied secret")));
