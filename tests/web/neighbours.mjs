@@ -57,7 +57,7 @@ async function enter(name) {
     there ||= String(payload).includes('"presence"');
   }));
   await page.goto(town.address);
-  await page.waitForFunction(shown, null, {timeout: LONG_MS});
+  await page.waitForFunction(shown);
   await until(name + " does not sign in", async () => {
     const [field] = await fields(page, 0.5);
     if (field) {
@@ -76,7 +76,7 @@ async function enter(name) {
   try {
     await until(name + " does not get in", async () => there && (await fields(page, 0.9)).length, LONG_MS);  // the chat
   } finally {
-    await page.screenshot({path: join(out, name + ".png"), timeout: LONG_MS});
+    await page.screenshot({path: join(out, name + ".png")});
   }
   return page;
 }

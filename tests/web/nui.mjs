@@ -120,7 +120,7 @@ test("a page that did not come is tried again", async () => {
   missing.clear();
   await page.waitForTimeout(100);
   await stands();
-  await page.waitForFunction((path) => __tbNui.stands(path), PATH("inv"), {timeout: 5000});
+  await page.waitForFunction((path) => __tbNui.stands(path), PATH("inv"));
   assert.equal(await stands(), true);
   await page.close();
 });

@@ -33,7 +33,7 @@ test("the lobby shows soon, speaks with the town, and files last", async () => {
   network.on("Network.loadingFinished", ({requestId, encodedDataLength}) => { loaded[names[requestId]] = encodedDataLength; });
 
   await page.goto(address);
-  await page.waitForFunction(shown, null, {timeout: 60000});
+  await page.waitForFunction(shown);
   const first = Object.entries(loaded).filter(([name]) => !name.startsWith("/packs/"));
   const bytes = (list) => list.reduce((sum, [, size]) => sum + size, 0);
   const own = bytes(first.filter(([name]) => name.startsWith("/tillbrook.")));
@@ -42,12 +42,12 @@ test("the lobby shows soon, speaks with the town, and files last", async () => {
   assert(bytes(first) <= 10 * MB);
 
   await until("nothing came from the server", () => heard > 0);
-  await page.screenshot({path: join(out, "lobby.png"), timeout: 60000});
+  await page.screenshot({path: join(out, "lobby.png")});
 
   await page.evaluate(() => { FS.writeFile("/user/mark", "mine"); tbKeepFiles(); });
-  await page.waitForFunction(() => JSON.parse(__tbSyncStatusJson()).done, null, {timeout: 60000});
+  await page.waitForFunction(() => JSON.parse(__tbSyncStatusJson()).done);
   await page.reload();
-  await page.waitForFunction(shown, null, {timeout: 60000});
+  await page.waitForFunction(shown);
   assert.equal(await page.evaluate(() => FS.readFile("/user/mark", {encoding: "utf8"})), "mine");
   assert.deepEqual(errors, []);
   await page.close();
@@ -56,7 +56,7 @@ test("the lobby shows soon, speaks with the town, and files last", async () => {
 test("the browser leaves the game what one plays with", async () => {
   const page = await browser.newPage();
   await page.goto(address);
-  await page.waitForFunction(shown, null, {timeout: 60000});
+  await page.waitForFunction(shown);
   const taken = (kind, name, of) => page.evaluate(([kind, name, of]) => {
     const event = new globalThis[kind](name, {...of, bubbles: true, cancelable: true});
     document.getElementById("canvas").dispatchEvent(event);
@@ -76,7 +76,7 @@ test("a phone opens the right keyboard for each field, and what it writes arrive
   const sent = [];
   page.on("websocket", (socket) => socket.on("framesent", ({payload}) => sent.push(String(payload))));
   await page.goto(address);
-  await page.waitForFunction(shown, null, {timeout: 60000});
+  await page.waitForFunction(shown);
 
   await until("the welcome does not go", async () => {  // it lies over the fields at first
     if ((await fields(page, 0.5)).length >= 2) return true;
@@ -102,7 +102,7 @@ test("a phone opens the right keyboard for each field, and what it writes arrive
   await page.keyboard.insertText("a-long-secret");
   await page.keyboard.press("Enter");
   await until("nobody signs in", async () => sent.some((frame) => frame.includes('"paquita"')));
-  await page.screenshot({path: join(out, "phone.png"), timeout: 60000});
+  await page.screenshot({path: join(out, "phone.png")});
   await context.close();
 });
 
@@ -111,7 +111,7 @@ test("at a keyboard one writes signs of two keys and what was copied elsewhere",
   const sent = [];
   page.on("websocket", (socket) => socket.on("framesent", ({payload}) => sent.push(String(payload))));
   await page.goto(address);
-  await page.waitForFunction(shown, null, {timeout: 60000});
+  await page.waitForFunction(shown);
   const typing = () => page.evaluate(() => document.activeElement.id === "typing");
   let since = 0;
   await until("no field takes the name", async () => {

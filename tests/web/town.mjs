@@ -42,11 +42,12 @@ export const fields = (page, x) => page.evaluate((x) => {
   return found;
 }, x);
 
-// What `holds` answers as soon as that is something.
-export async function until(what, holds, longest_ms = 30000) {
-  for (const end = Date.now() + longest_ms; Date.now() < end; await new Promise((later) => setTimeout(later, 100))) {
+// What `holds` answers as soon as that is something. Counts how often it asked, since a computer may stand still.
+export async function until(what, holds, longest_ms = 60000) {
+  for (let asked = 0; asked < longest_ms / 100; asked++) {
     const answer = await holds();
     if (answer) return answer;
+    await new Promise((later) => setTimeout(later, 100));
   }
   assert.fail(what);
 }

@@ -92,7 +92,7 @@ test("who stands near is heard while he talks, on his side, and nobody else", {t
   for (const user of [1, 2]) assert((await hears(user))[0] > 0.02);
 
   // Ten seconds after the last word nothing listens any more, and the next word opens it again.
-  await pages[1].waitForFunction(() => microphones.every((track) => track.readyState === "ended"), null, {timeout: 60000});
+  await pages[1].waitForFunction(() => microphones.every((track) => track.readyState === "ended"));
   await pages[3].evaluate(() => tbVoiceRtc.setPtt(false));
   await pages[1].evaluate(() => tbVoiceRtc.setPtt(true));
   const before = (await frames()).length;
