@@ -97,7 +97,7 @@ void show_chat_bubble(Node3D& person, std::string_view words) {
     bubble->say(words, ++said);
 }
 
-// Whoever speaks later gives way upward, and so does everybody to names.
+// Whoever speaks later gives way upward, and so does everybody to names and to what a place offers.
 void keep_chat_bubbles_apart(SceneTree& tree, float delta_s) {
     const Camera3D* camera = Camera3D::current_of(tree);
     std::vector<ChatBubble*> bubbles;
@@ -108,11 +108,12 @@ void keep_chat_bubbles_apart(SceneTree& tree, float delta_s) {
 
     const Mat4 to_eye = camera->view_matrix();
     std::vector<Seen> placed;
-    for (const Node* node : tree.group(id("name_tag")))
-        if (const auto* name = dynamic_cast<const Label3D*>(node); name && name->shown()) {
-            const Vec3 half = camera->up() * (name->bounds().size().y * name->scale().y / 2);
-            if (const Seen seen(*name, name->world_position() - half, to_eye); seen.away > NEAREST_M && seen.away < name->settings().far_m)
-                placed.push_back(seen);
+    for (const Node* node : tree.group(id("standing_words")))
+        if (const auto* words = dynamic_cast<const Label3D*>(node); words && words->shown()) {
+            const Vec3 half = camera->up() * (words->bounds().size().y * words->scale().y / 2);
+            const float far_m = words->settings().far_m;  // 0: as far as one sees
+            const Seen seen(*words, words->world_position() - half, to_eye);
+            if (seen.away > NEAREST_M && (far_m == 0 || seen.away < far_m)) placed.push_back(seen);
         }
     for (ChatBubble* bubble : bubbles) {
         Seen seen = bubble->seen(to_eye);

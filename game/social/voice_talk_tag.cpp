@@ -24,7 +24,7 @@ Label3D* VoiceTalkTag::ensure_tag(Node3D* person) {
         settings.far_m = TAG_FAR_M;
         settings.fade_m = 3;
         tag->set_settings(settings);
-        tag->join(id("name_tag"));
+        tag->join(id("standing_words"));
     }
     tag->set_position(TAG_POS);
     return tag;

@@ -73,7 +73,7 @@ void exit_game(SceneTree& tree);  // says goodbye to the server and ends the pro
 // False for anything but a secure web address; a developer run may also open pages of this computer.
 bool open_external_url(const std::string& address, bool developer_run = false);
 inline constexpr uint32_t VIS_LAYER_WORLD_PROMPT = 1u << 19;
-void apply_world_prompt_layer(ModelInstance* prompt);  // seen by the player's camera, not by the map's
+void apply_world_prompt_layer(ModelInstance* prompt);  // seen by the player's camera, not by the map's; what people say keeps off it
 
 // --- boxes: HUD and toasts ---
 StyleBox hud_glass(float radius = 16);

@@ -130,6 +130,7 @@ void apply_world_prompt_layer(ModelInstance* prompt) {
     DrawSettings settings = prompt->settings();
     settings.layers = VIS_LAYER_WORLD_PROMPT;
     prompt->set_settings(settings);
+    prompt->join(id("standing_words"));
 }
 
 }  // namespace UIT

@@ -133,12 +133,17 @@ TEST_F(Square, WhatNeighboursSayDoesNotCoverOneAnother) {
     camera->set_position({0, 3, -5});
     camera->look_at({0, 2, 0});
     camera->make_current();
+    auto* offer = tree.scene()->add<Label3D>(Text::plain("Hablar con la guía"), LabelStyle{.size = 22});
+    offer->set_position({0.3f, 2.35f, 0});
+    UIT::apply_world_prompt_layer(offer);
     pass(0.1f);
     say("nearby", "buenos días, vecino");
     net.social.chat_received("nearby", "ben", "muy buenas, ¿qué tal?", 8, Vec3(0));
     pass(0.2f);
     const Vec2 size(1280, 720);
     float heights[2];
+    const Vec3 half_offer = camera->up() * (offer->bounds().size().y / 2);
+    const float offer_top = camera->to_screen(offer->world_position() + half_offer, size).y;
     for (const int64_t who : {7, 8}) {
         const auto* label = others->avatar(who)->child<Label3D>("ChatBubble");
         ASSERT_TRUE(label && label->shown());
@@ -146,6 +151,9 @@ TEST_F(Square, WhatNeighboursSayDoesNotCoverOneAnother) {
         heights[who - 7] = camera->to_screen(label->world_position() + (who == 7 ? half : -half), size).y;
     }
     EXPECT_LT(heights[1], heights[0]) << "the later one stands above the earlier";
+    const auto* first = others->avatar(7)->child<Label3D>("ChatBubble");
+    const Vec3 half_first = camera->up() * (first->bounds().size().y / 2);
+    EXPECT_LT(camera->to_screen(first->world_position() - half_first, size).y, offer_top) << "and both above what a place offers";
 }
 
 TEST_F(Square, FriendsOpenBesideTheChatAndKeepTheirRows) {
