@@ -186,7 +186,10 @@ std::optional<Offer> HandWork::cell_offer(const Here& here) {
         if (auto offer = soil_offer(here, *tile)) return offer;
     if (auto offer = place_first_animal(here)) return offer;
     if (animal_near(here, _player->position())) return collect_offer(here);
-    return tile && tile->tile_id == PBC::TILE_SOIL ? warning("ui.interact.no_seeds") : nothing();
+    if (!tile || tile->tile_id != PBC::TILE_SOIL) return nothing();
+    Offer missing = warning("ui.interact.no_seeds");
+    missing.gives_way = true;  // a neighbour may stand here with whom to barter for some
+    return missing;
 }
 
 Offer HandWork::collect_offer(const Here& here) {

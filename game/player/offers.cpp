@@ -8,7 +8,7 @@ void Offers::add_step(OfferStep place, Step step) {
 }
 
 // One without a word has nothing to do here: it only answers when nobody else does.
-static bool gives_way(const Offer& offer) { return offer.prompt.empty() && !offer.ends_chain; }
+static bool gives_way(const Offer& offer) { return (offer.prompt.empty() || offer.gives_way) && !offer.ends_chain; }
 
 std::optional<Offer> Offers::now() const {
     std::optional<Offer> silent;

@@ -41,6 +41,7 @@ struct Offer {
     Callback<bool()> deed;    // false: it refused, and the next step is asked
     bool ends_chain = false;  // even when it refuses, nobody else is asked
     bool only_tells = false;  // the prompt says what is missing; the key can do nothing yet
+    bool gives_way = false;   // only for want of anything better, as one without a prompt
 };
 
 class Offers {

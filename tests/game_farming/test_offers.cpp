@@ -32,8 +32,10 @@ TEST(Offers, theFirstThatAppliesAndDoesNotRefuse) {
     refuses = ends = true;
     EXPECT_FALSE(offers.take());
 
-    // Bare ground of one's own has nothing to offer, and does not keep one from a neighbour who stands there.
+    // Bare ground of one's own has nothing to offer, a bed without seeds little: neither keeps one from a neighbour there.
     refuses = ends = false;
+    offers.add_step(OfferStep::mailbox,
+                    [&]() -> std::optional<Offer> { return Offer{.prompt = "no seeds", .deed = [] { return true; }, .gives_way = true}; });
     offers.add_step(OfferStep::delivery_box, [&]() -> std::optional<Offer> { return Offer{{}, [] { return true; }}; });
     EXPECT_EQ(offers.now()->prompt.key(), "bench");
     done.clear();
