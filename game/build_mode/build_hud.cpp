@@ -88,14 +88,14 @@ bool BuildHUD::key(const InputEvent& event) {
     return toggle_or_tell();
 }
 
-// Elsewhere than on the own plot, it says so.
+// Elsewhere than on the own plot, or at the wheel, it says so.
 bool BuildHUD::toggle_or_tell() {
     if (try_toggle()) return true;
     const Gui* gui = tree()->service<Gui>();
     const BuildMode* mode = this->mode();
     const LocalPlayer* player = LocalPlayer::of(this);
-    if (mode && !mode->is_on_plot() && player && !player->is_driving() && !(gui && gui->typing()) && !GameUIState::blocks_gameplay(*tree()))
-        toast(this, ToastKind::info, "err.solo_dentro_de_tu_parcela");
+    if (mode && !mode->is_on_plot() && player && !(gui && gui->typing()) && !GameUIState::blocks_gameplay(*tree()))
+        toast(this, ToastKind::info, player->is_driving() ? "ui.build.on_foot" : "err.solo_dentro_de_tu_parcela");
     return false;
 }
 

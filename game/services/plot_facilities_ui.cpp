@@ -69,6 +69,7 @@ bool PlotFacilitiesUI::open_for(const Visit& visit) {
     _slot = visit.slot;
     _focus = Id::of(visit.detail);
     open();
+    if (_focus == id("land")) _scroll->set_offset(_scroll->most_offset());  // the lots come last
     return true;
 }
 
@@ -82,9 +83,14 @@ bool PlotFacilitiesUI::open_by_key() {
     const Plots& plots = game_net(this).plots;
     const Cell cell = PBC::world_to_cell(plots.plot_origin(slot), player->position());
     const Facility facility = plots.facility_at_cell(slot, cell.cell_x, cell.cell_y);
+    // The locks on the ground name this key, too: who stands on locked ground, or has but the first beds, comes for more.
+    const Property& plot = game_net(this).property(slot);
+    const bool wants_land = !plots.is_cell_unlocked(slot, cell.cell_x, cell.cell_y) ||
+        PlotExpansion::next_available_pack(plot) == &PlotExpansion::PACKS[0];
     const char* focus = facility == Facility::barn ? "barn"
         : facility == Facility::storage            ? "storage"
         : facility == Facility::silo               ? "silo"
+        : wants_land                               ? "land"
                                                    : "";
     return open_for({.slot = slot, .detail = focus});
 }

@@ -12,7 +12,7 @@ class OfferRow;
 class PlotFacilitiesUI : public ServiceWindow {
 public:
     PlotFacilitiesUI();
-    bool open_for(const Visit& visit) override;  // the detail "barn", "storage" or "silo" is marked
+    bool open_for(const Visit& visit) override;  // the detail "barn", "storage" or "silo" is marked, "land" shown
     void rename();
 
     bool prepare_tutorial_target(Id target, int count) override;  // the lots of land, by their ids
