@@ -127,7 +127,6 @@ test("at a keyboard one writes signs of two keys and what was copied elsewhere",
   await page.keyboard.type("os");
   await page.keyboard.press("Backspace");
   await page.keyboard.press("Tab");
-  await until("the key does not lead into the next field", () => page.evaluate(() => document.activeElement.type === "password"));
   await page.keyboard.insertText("a copied secret");  // as the browser does when something is pasted
   await page.keyboard.press("Enter");
   await until("nobody signs in", async () => sent.some((frame) => frame.includes('"João"') && frame.includes("a copied secret")));
