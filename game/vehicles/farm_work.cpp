@@ -6,8 +6,8 @@
 #include "game/player/world_interact.h"
 #include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_toast.h"
-#include "game/ui_kit/uit.h"
 #include "game/vehicles/farm_vehicle.h"
+#include "rules/crops.h"
 #include "rules/own_player.h"
 #include "rules/plot_grid.h"
 #include "rules/truck_cargo.h"
@@ -166,7 +166,8 @@ void FarmWork::toggle_work() {
     _vehicles->set_field_mode(on ? mode : DRIVE);
     Text label = mode == id("plow") ? "ui.veh.plow_free" : mode == id("clear") ? "ui.veh.clear_spoiled" : "ui.veh.harvest_hopper";
     if (mode == SOW)
-        label = {"ui.veh.plant", {UIT::item_label(game_net(this).vehicles.hitch_for_vehicle(_vehicles->active()->vehicle_id()).seed_type)}};
+        label = {"ui.veh.plant",
+                 {CropCatalog::crop_label(game_net(this).vehicles.hitch_for_vehicle(_vehicles->active()->vehicle_id()).seed_type)}};
     toast(this, on ? ToastKind::success : ToastKind::info, {on ? "ui.veh.work_on" : "ui.veh.work_off", {label}});
 }
 
