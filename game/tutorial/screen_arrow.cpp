@@ -31,16 +31,19 @@ Vec2 clear_of(const Rect& card, Vec2 at) {
     return {at.x - left < right - at.x ? left : right, at.y};
 }
 
-// Below the toasts, which end soon; beside them where it would lie on the place itself.
-Vec2 clear_of_toasts(const SceneTree& tree, Vec2 at, float place_y = INFINITY) {
+// Below the toasts, which end soon, and the rear camera's picture; beside them where it would lie on the place itself.
+Vec2 clear_of_top(SceneTree& tree, Vec2 at, float place_y = INFINITY) {
     const auto* toasts = tree.service<GameToast>();
-    const Rect taken = toasts ? toasts->taken() : Rect();
+    const auto* rear = tree.first<Control>(id("rear_camera"));
     const float room = UIT::hud_px(ROOM);
-    const bool over = !taken.empty() && at.x > taken.x - room && at.x < taken.x + taken.w + room && at.y > taken.y - room;
-    if (!over || at.y >= taken.y + taken.h + room) return at;
-    const float below = taken.y + taken.h + room;
-    if (below + room < place_y) return {at.x, below};
-    return {at.x < taken.x + taken.w / 2 ? taken.x - room : taken.x + taken.w + room, at.y};
+    for (const Rect& taken : {rear && rear->shown_on_screen() ? rear->screen_rect() : Rect(), toasts ? toasts->taken() : Rect()}) {
+        const bool over = !taken.empty() && at.x > taken.x - room && at.x < taken.x + taken.w + room && at.y > taken.y - room;
+        const float below = taken.y + taken.h + room;
+        if (!over || at.y >= below) continue;
+        if (below + room < place_y) at.y = below;
+        else at.x = at.x < taken.x + taken.w / 2 ? taken.x - room : taken.x + taken.w + room;
+    }
+    return at;
 }
 
 }  // namespace
@@ -98,11 +101,11 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, cons
         if (at_edge.y > tools)
             at_edge.x = screen.x * CIRCLE_AT.x + std::copysign(std::max(std::fabs(round.x), UIT::hud_px(BESIDE_PLAYER)), round.x);
         return _head->stand(
-            clear_of_toasts(*tree(), clear_of(buttons, clear_of(card, {at_edge.x, std::max(compass, std::min(at_edge.y, tools))}))), angle);
+            clear_of_top(*tree(), clear_of(buttons, clear_of(card, {at_edge.x, std::max(compass, std::min(at_edge.y, tools))}))), angle);
     }
     const Vec2 over = (camera->behind(above) ? screen * 0.5f : at) - Vec2(0, UIT::hud_px(near ? ABOVE_NEAR : ABOVE));
     const float top = over.x < screen.x * BADGE_ENDS ? std::max(screen.y * (HUD_ENDS + 0.03f), compass) : compass;
     const Vec2 stands = clear_of(buttons, clear_of(card, glm::clamp(over, Vec2(EDGE, top), Vec2(screen.x - EDGE, tools))));
     const float place_y = camera->behind(*place) ? INFINITY : camera->to_screen(*place, screen).y;
-    _head->stand(clear_of_toasts(*tree(), stands, place_y), near ? PI : angle);
+    _head->stand(clear_of_top(*tree(), stands, place_y), near ? PI : angle);
 }
