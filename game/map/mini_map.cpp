@@ -4,6 +4,7 @@
 #include "engine/render/environment.h"
 #include "engine/render/view3d.h"
 #include "engine/scene/scene_tree.h"
+#include "engine/terrain/terrain_view.h"
 #include "game/map/valley.h"
 #include "game/map/world_map_view.h"
 #include "game/player/local_player.h"
@@ -28,7 +29,7 @@ MiniMap::MiniMap() : GuiLayer(5, "MiniMap"), _daylight(std::make_unique<Environm
     _daylight->fog = false;
     _daylight->contrast = 1.08f;
     _daylight->saturation = 1.05f;
-    run_frames();
+    run_frames(true, 50);  // after the ground, which knows by then what it lacks
 }
 MiniMap::~MiniMap() = default;
 
@@ -70,9 +71,10 @@ void MiniMap::build() {
     const float pixels = tree()->service<Gui>() ? tree()->service<Gui>()->scale() : 1;
     const IVec2 size(PICTURE * UIT::hud_px(1) * pixels * SHARPER);
     _view->set_size(size.x, size.y);
-    auto* picture = _box->add<Picture>();
-    picture->fill_parent();
-    picture->set_texture(_view->texture(), Vec2(size));
+    _picture = _box->add<Picture>();
+    _picture->fill_parent();
+    _picture->set_texture(_view->texture(), Vec2(size));
+    hide_picture();
     _name = valley::add_name(*_box, {}, static_cast<float>(UIT::hud_pxi(11)));
     auto* marker = _box->add<MapMarker>(UIT::hud_px(MARKER));
     marker->pin({0.5f, 0.5f});
@@ -94,6 +96,18 @@ void MiniMap::arrange() {
     touch->leave_room(room);
 }
 
+// Until what was drawn of a new place is there, to the last path: a map without its ground would only flash.
+void MiniMap::hide_picture() {
+    _picture->set_shown(false);
+    _frames_drawn = -1;
+}
+
+bool MiniMap::picture_is_whole() {
+    if (_frames_drawn < 0 || _view->when() != View3D::When::never || ++_frames_drawn < 2) return false;  // or the ground knows nothing yet
+    const TerrainView* ground = tree()->scene()->find<TerrainView>();
+    return !ground || ground->settled();
+}
+
 // While one builds, the panel lies there.
 void MiniMap::show_or_hide() { set_shown(!_map_open && !(tree() && GameUIState::keys_held(*tree()))); }
 
@@ -102,7 +116,12 @@ void MiniMap::frame(float delta_s) {
     _wait_s -= delta_s;
     _old_s += delta_s;
     const bool loading = tree()->scene()->child("WorldLoading");  // nobody sees it yet
-    if (_wait_s > 0 || loading || !shown() || !LocalPlayer::of(this)) return;
+    if (loading || !shown() || !LocalPlayer::of(this)) return;
+    if (!_picture->shown() && picture_is_whole()) {
+        _picture->set_shown(true);
+        _wait_s = _still_s = 0;
+    }
+    if (_wait_s > 0) return;
     const auto* settings = tree()->service<DisplaySettings>();
     const bool software = settings && settings->draws_in_software();
     _wait_s = software ? EVERY_S_SOFTWARE : EVERY_S;
@@ -111,6 +130,7 @@ void MiniMap::frame(float delta_s) {
     _still_s = still ? _still_s + _wait_s : 0;
     if (software && _still_s > SETTLES_S && _old_s < STILL_S) return;
     _old_s = 0;
+    if (glm::distance(now.at, _drawn_from.at) > HEIGHT_M) hide_picture();
     _drawn_from = now;
     look(now);
 }
@@ -121,6 +141,7 @@ void MiniMap::look(const valley::Seen& player) {
     _camera->set_position({player.at.x, body->world_position().y + EYE_M, player.at.y});
     _camera->set_rotation(glm::quat_cast(Mat3(glm::cross(up, down), up, down)));
     _view->draw_once();
+    _frames_drawn = std::max(_frames_drawn, 0);
 
     // The nearest place that has a name; one beyond the edge is seen through, at the edge.
     const valley::Place& place = valley::nearest_place(player.at);

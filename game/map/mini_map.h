@@ -24,11 +24,15 @@ private:
     void arrange();
     void look(const valley::Seen& player);
     void show_or_hide();
+    void hide_picture();
+    bool picture_is_whole();
 
     std::unique_ptr<Environment> _daylight;  // the same at every hour
     Camera3D* _camera = nullptr;
     View3D* _view = nullptr;
     Control* _box = nullptr;
+    Picture* _picture = nullptr;
+    int _frames_drawn = -1;  // since it was hidden; below 0: no picture was asked for
     Label* _name = nullptr;
     float _wait_s = 0, _old_s = 0, _still_s = 0;  // until the next look; since the last picture; since the last step
     valley::Seen _drawn_from;
