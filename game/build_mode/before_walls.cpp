@@ -105,3 +105,19 @@ std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay&
     }
     return spot;
 }
+
+bool begins_at_wall(const Building& stairs, std::span<const Building> buildings) {
+    constexpr float STRAIGHT_M = 2, STEP_M = 0.6f;  // a flight that ends so far from its middle begins opposite
+    const Vec2 end = def(stairs.building_id).walk_end;
+    if (glm::length(end) < STRAIGHT_M || end.x != 0) return false;
+    const Vec2 from(stairs.pos_x, stairs.pos_z), way = rotate_offset_xz_deg(-end, stairs.rot_y);
+    const Vec2 step = from + way * (1 + STEP_M / glm::length(way));
+    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
+        const BuildingDef& piece = def(b.building_id);
+        if (piece.kit_piece != KitPiece::wall || piece.door_wall || std::fabs(b.pos_y - stairs.pos_y) > DIY_WALL_HEIGHT / 2) return false;
+        const int axis = b.rotation % 2 == 0 ? 1 : 0;
+        const Vec2 wall = diy_wall_anchor_xz(b);
+        const float half_length = static_cast<float>(piece.footprint_w) * PBC::CELL_SIZE / 2;
+        return (from[axis] < wall[axis]) != (step[axis] < wall[axis]) && std::fabs(step[1 - axis] - wall[1 - axis]) < half_length;
+    });
+}

@@ -12,3 +12,5 @@ struct FreePlace {
 // Of a free thing whose ray ends there, or nowhere. What stands against no wall keeps the builder's own yaw.
 std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay& ray, const std::optional<Vec3>& ends,
                                       const BuildPlace& place);
+// Nobody gets onto a staircase that begins at a wall.
+bool begins_at_wall(const Building& stairs, std::span<const Building> buildings);

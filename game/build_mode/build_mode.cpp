@@ -1,6 +1,7 @@
 #include "game/build_mode/build_mode.h"
 
 #include "engine/gui/gui.h"
+#include "game/build_mode/before_walls.h"
 #include "game/build_mode/build_pointer.h"
 #include "game/build_mode/pen_areas.h"
 #include "game/build_mode/place_confirm.h"
@@ -260,7 +261,9 @@ void BuildMode::look() {
     const bool around = _ghost->surrounds(_player->camera().world_position()) ||
         (large && _ghost->surrounds(_player->position() + Vec3(0, _player->height() / 2, 0)));
     _ghost_place->set_visible(!around);
-    if (around && _spot->fits) _hint = "ui.build.around_you";
+    if (_spot->fits && what.kind == ThumbKind::building && begins_at_wall(_spot->record, where.plot.buildings))
+        _hint = "ui.build.first_step";
+    else if (around && _spot->fits) _hint = "ui.build.around_you";
     else if (_spot->fits && !Sight::in_picture(*_player, _ghost->bounds().center())) _hint = "ui.build.out_of_view";
     else if (_spot->fits && Sight::is_hidden(*_player, _ghost->bounds())) _hint = "ui.build.hidden";
 }

@@ -2,6 +2,7 @@
 
 #include "base/flat.h"
 #include "game/build_mode/before_walls.h"
+#include "game/build_mode/fence_ends.h"
 #include "game/buildings/standing.h"
 #include "rules/building_doors.h"
 #include "rules/crops.h"
@@ -182,6 +183,34 @@ BuildRay seen_from_room(const BuildChoice& choice, const BuildRay& ray, const Bu
     return ray;
 }
 
+// A wall beside the foundations, at their height, with nothing below.
+bool hangs_in_air(const BuildSpot& spot, Buildings buildings) {
+    if (def(spot.record.building_id).kit_piece != KitPiece::wall || spot.position.y < PBC::PLOT_SURFACE_Y + DIY_FOUNDATION_HEIGHT / 2)
+        return false;
+    static constexpr Cell SIDES[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
+    const Cell side = SIDES[spot.record.rotation & 3];
+    const CellRect on = footprint_cells(spot.record);
+    for (int y = on.y; y < on.y + on.h; ++y)
+        for (int x = on.x; x < on.x + on.w; ++x)
+            if (is_based(buildings, {x, y}) || is_based(buildings, {x + side.cell_x, y + side.cell_y})) return false;
+    return true;
+}
+
+// Whoever points at the grass before his foundations with a wall means the nearest of these.
+Cell on_foundations(Buildings buildings, const Met& met) {
+    Cell best = met.cell;
+    float least = INFINITY;
+    for (int y = met.cell.cell_y - 1; y <= met.cell.cell_y + 1; ++y) {
+        for (int x = met.cell.cell_x - 1; x <= met.cell.cell_x + 1; ++x) {
+            const float away = glm::distance(xz(PBC::cell_to_local(x, y)), xz(met.point));
+            if (away >= least || !is_based(buildings, {x, y})) continue;
+            least = away;
+            best = {x, y};
+        }
+    }
+    return best;
+}
+
 std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& view, const BuildPlace& place) {
     const Buildings buildings = place.plot.buildings;
     const BuildRay ray = seen_from_room(choice, view, place);
@@ -189,7 +218,9 @@ std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& vi
     const bool indoors = is_based(buildings, PBC::local_to_cell(ray.from));
     const auto met = walk_cells(ray, [&](Cell cell, float from, float to) {
         const Stretch way{ray, cell, from, to};
-        const float foot = std::max(spot_at(choice, place, cell).position.y, PBC::PLOT_SURFACE_Y);
+        const BuildSpot here = spot_at(choice, place, cell);
+        if (!upper && hangs_in_air(here, buildings)) return std::optional<float>();
+        const float foot = std::max(here.position.y, PBC::PLOT_SURFACE_Y);
         return upper ? ends_upstairs(buildings, way, foot, indoors, ceiling) : ends_downstairs(buildings, way, foot, indoors);
     });
     const auto spot_over = [&](Cell cell) {
@@ -199,7 +230,9 @@ std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& vi
         return spot;
     };
     if (const auto platform = cell_of_platform(choice, ray, buildings)) return spot_over(*platform);
-    return met && PBC::is_valid_cell(met->cell) ? std::optional(spot_over(met->cell)) : std::nullopt;
+    if (!met || !PBC::is_valid_cell(met->cell)) return {};
+    const bool hangs = !upper && hangs_in_air(spot_at(choice, place, met->cell), buildings);
+    return spot_over(hangs ? on_foundations(buildings, *met) : met->cell);
 }
 
 // --- anywhere ---
@@ -268,6 +301,7 @@ std::optional<BuildSpot> free_spot(const BuildChoice& choice, const BuildRay& ra
     const bool hangs = def.house_door || def.requires_door_frame;
     if (!hangs && (def.kit_piece == KitPiece::none || def.kit_piece == KitPiece::stairs))
         stands_at = before_walls(choice, ray, met ? std::optional(met->point) : std::nullopt, place);
+    if (stands_at && def.decor_cat == DecorCat::fences) stands_at->middle = joined_to_fence(def.id, *stands_at, place.plot.buildings);
     auto socket = doorway_ahead(choice, ray, place);
     if (!stands_at && !socket) return {};
     Vec3 at(0);

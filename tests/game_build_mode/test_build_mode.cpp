@@ -1,3 +1,4 @@
+#include "game/build_mode/before_walls.h"
 #include "game/build_mode/build_catalog.h"
 #include "game/build_mode/pick.h"
 #include "game/thumbnails/thumbnails.h"
@@ -57,6 +58,48 @@ TEST_F(OwnPlot, thePieceStandsUnderThePointer) {
         EXPECT_TRUE(upper->fits) << upper->fits.why_not;
     }
     EXPECT_FALSE(spot(wall, ray(eye, over(10, 10, 9)))) << "the sky";
+}
+
+// Beside the foundations a wall would hang in the air: it goes onto them. Where it would stand on the grass, it does.
+TEST_F(OwnPlot, noWallHangsBesideTheFoundations) {
+    for (int x = 9; x <= 11; ++x) build("building_foundation_01", x, 10);
+    struct Case {
+        Cell pointed;
+        int rotation;
+        Cell stands;
+    };
+    for (const Case& c : {Case{{8, 10}, 3, {9, 10}}, Case{{10, 11}, 1, {10, 10}}, Case{{10, 11}, 0, {10, 11}}, Case{{7, 10}, 3, {7, 10}}}) {
+        const Vec3 pointed = over(c.pointed.cell_x, c.pointed.cell_y, 0.12f);
+        const auto wall = spot("building_cozy_wall_1_01", ray(pointed + Vec3(-6, 4, 6), pointed), 0, c.rotation);
+        ASSERT_TRUE(wall && wall->fits);
+        EXPECT_EQ(wall->cell, c.stands) << c.pointed.cell_x << ", " << c.pointed.cell_y;
+    }
+}
+
+TEST_F(OwnPlot, aFenceGrowsStraightOnAndRoundCorners) {
+    const Id fence = id("building_decor_cc_fence_01");
+    const Vec3 first = over(10, 10, 0.12f);
+    plot.buildings.push_back(Placement::placed_free(first, fence));
+    const auto next = [&](const Vec3& pointed, float yaw) {
+        return find_spot({.kind = ThumbKind::building, .item = fence, .yaw = yaw}, ray(pointed + Vec3(0, 4, 4), pointed),
+                         {.plot = plot, .player = player});
+    };
+    const auto straight = next(first + Vec3(3.1f, 0, 0.4f), 0), corner = next(first + Vec3(1.4f, 0, 1.9f), 90),
+               away = next(first + Vec3(0, 0, 5), 0);
+    ASSERT_TRUE(straight && corner && away);
+    EXPECT_LT(glm::distance(straight->position, first + Vec3(3, 0, 0)), 0.01f);
+    EXPECT_LT(glm::distance(corner->position, first + Vec3(1.5f, 0, 1.5f)), 0.01f);
+    EXPECT_LT(glm::distance(away->position, first + Vec3(0, 0, 5)), 0.05f) << "where the pointer is";
+}
+
+TEST_F(OwnPlot, stairsThatBeginAtAWallAreTold) {
+    const Id stairs = id("building_cozy_stairs_01");
+    build("building_cozy_wall_1_01", 10, 10, 0, 2);
+    const float wall = over(10, 10, 0).z - PBC::CELL_SIZE / 2;
+    for (const float yaw : {0.0f, 180.0f}) {
+        const Building placed = Placement::placed_free(Vec3(over(10, 10, 0).x, 0.12f, wall + 2.6f), stairs, yaw);
+        EXPECT_EQ(begins_at_wall(placed, plot.buildings), yaw == 180) << yaw;
+    }
 }
 
 // From the room below, the upper floor grows where one looks, not where one stands.
