@@ -289,13 +289,13 @@ void GameToast::flush_deltas() {
     if (gold != 0) {
         _sounds->play_coins();
         if (gold > 0) _coins->burst(gold);
-        float_label((gold > 0 ? "+" : "") + std::to_string(gold), gold > 0 ? Color(0.35f, 0.95f, 0.45f) : Color(1, 0.35f, 0.35f),
-                    id("gold_hud_anchor"), 120);
+        float_label(Text::pattern(gold > 0 ? "+%'d" : "-%'d", {std::abs(gold)}),
+                    gold > 0 ? Color(0.35f, 0.95f, 0.45f) : Color(1, 0.35f, 0.35f), id("gold_hud_anchor"), 120);
     }
-    if (xp > 0) float_label("+" + std::to_string(xp) + " XP", {0.45f, 0.82f, 1}, id("xp_hud_anchor"), 90);
+    if (xp > 0) float_label(Text::pattern("+%'d XP", {xp}), {0.45f, 0.82f, 1}, id("xp_hud_anchor"), 90);
 }
 
-void GameToast::float_label(const std::string& text, const Color& color, Id anchor_group, float fallback_x) {
+void GameToast::float_label(const Text& text, const Color& color, Id anchor_group, float fallback_x) {
     while (_stat_fx->child_count() >= MAX_STAT_FX) _stat_fx->first_child()->free();
     Vec2 from(UIT::hud_px(fallback_x), UIT::hud_px(44));
     if (const Control* anchor = GameUIState::uppermost(*tree(), anchor_group)) {
@@ -304,7 +304,7 @@ void GameToast::float_label(const std::string& text, const Color& color, Id anch
     }
     from.y += UIT::hud_px(6) * static_cast<float>(std::min(_stat_fx->child_count(), 3));
 
-    Label* label = add_label(*_stat_fx, Text::plain(text), 22 * UIT::hud_size(), color);
+    Label* label = add_label(*_stat_fx, text, 22 * UIT::hud_size(), color);
     label->set_outline(UIT::black(0.85f), 3);
     label->place({from.x, from.y, 0, 0});
     // It rises from what shows the amount, and says nothing any more once a window comes before that or takes it away.

@@ -71,7 +71,7 @@ private:
     void keep_clear();
     void place_tip(Control& tip);
     void flush_deltas();
-    void float_label(const std::string& text, const Color& color, Id anchor_group, float fallback_x);
+    void float_label(const Text& text, const Color& color, Id anchor_group, float fallback_x);
 
     UiSfx* _sounds;
     ColumnBox* _stack;
