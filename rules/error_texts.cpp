@@ -304,6 +304,7 @@ constexpr Sentence ROWS[] = {
     {"too many attempts, try later", "err.too_many_attempts_try_later"},
     {"tolva llena", "err.tolva_llena"},
     {"trade already open — cancel instead", "err.trade_already_open_cancel_instead"},
+    {"trade just declined", "err.trade_just_declined"},
     {"trade not open", "err.trade_not_open"},
     {"tx failed", "err.tx_failed"},
     {"unknown animal", "err.unknown_animal"},

@@ -120,7 +120,7 @@ Refused invite(Town& town, Visitor& me, const ToUser& asked) {
     if (barter_of(town, asked.target_user_id)) return "already in a trade";
     if (!near(me, *other)) return "too far to trade";
     for (const auto& [who, until] : town.barters->declined)
-        if (who == std::pair(mine, asked.target_user_id) && until > town.now()) return "espera un momento";
+        if (who == std::pair(mine, asked.target_user_id) && until > town.now()) return "trade just declined";
     town.barters->all.push_back({.sides = {{.user_id = mine}, {.user_id = asked.target_user_id}}, .invited_at = town.now()});
     other->say(Say::trade_invite, TradeNews{.user_id = mine, .username = me.account->username});
     me.say(Say::trade_invite_sent, TradeNews{.target_user_id = asked.target_user_id, .target_username = other->account->username});

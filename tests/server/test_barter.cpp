@@ -72,7 +72,7 @@ TEST(Barter, EndsWithTheLineAndIsNotAskedAgainAtOnce) {
     pair.invite();
     pair.ben.say(R"({"op":"trade_decline"})");
     EXPECT_FALSE(pair.ana.last("trade_closed").is_null());
-    EXPECT_EQ(pair.invite()["msg"].text(), "espera un momento");
+    EXPECT_EQ(pair.invite()["msg"].text(), "trade just declined");
     pair.server->advance(31);
     EXPECT_FALSE(pair.invite()["target_username"].is_null());
     pair.server->close_line(pair.ben);
