@@ -137,12 +137,16 @@ void TradeUI::on_event(Id op, const TradeNews& news) {
     if (op == Say::trade_invite) {
         _partner = news.user_id ? news.user_id : news.target_user_id;
         _name = named(!news.username.empty() ? news.username : news.target_username);
-        show_mode(Mode::invite);
+        const auto* tour = tree()->scene()->child<GameWindow>("TutorialUI");
+        _asks_later = tour && tour->is_open();
+        if (_asks_later) start(id("ask"), ask_after(tour));
+        else show_mode(Mode::invite);
     } else if (op == Say::trade_invite_sent) {
         toast(this, ToastKind::info, {"ui.trade.invite_sent", {news.target_username}});
     } else if (op == Say::trade_update) {
         on_update(news);
     } else if (op == Say::trade_closed) {
+        if (std::exchange(_asks_later, false)) return stop(id("ask"));
         const Text why = news.reason == "disconnected" ? "ui.trade.disconnected" : "ui.trade.cancelled";
         toast(this, ToastKind::warn, {"ui.trade.err", {why}});
         close();
@@ -156,6 +160,13 @@ void TradeUI::on_event(Id op, const TradeNews& news) {
                                          : Text("ui.trade.gift_was", {named(news.username), what});
         toast(this, ToastKind::success, thanks);
     }
+}
+
+// Who is being shown the screen would see the question only in the dark beside the guide's card.
+Task TradeUI::ask_after(const GameWindow* tour) {
+    while (tour->is_open()) co_await next_frame();
+    _asks_later = false;
+    show_mode(Mode::invite);
 }
 
 void TradeUI::on_update(const TradeNews& news) {

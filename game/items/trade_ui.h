@@ -39,6 +39,7 @@ private:
     void on_close() override;
     void show_mode(Mode mode);
     void end(const Text& why);
+    Task ask_after(const GameWindow* tour);
 
     void on_event(Id op, const TradeNews& news);
     void on_update(const TradeNews& news);
@@ -56,6 +57,7 @@ private:
     int64_t _partner = 0;
     std::string _name;
     std::string _gift_for;  // whose gift is on its way
+    bool _asks_later = false;
     std::vector<ItemLine> _mine, _theirs;
     int64_t _my_gold = 0, _their_gold = 0;
     bool _i_confirmed = false, _they_confirmed = false;
