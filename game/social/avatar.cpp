@@ -26,8 +26,8 @@ Avatar::Avatar(const RemotePlayer& player) : Node3D("RemotePlayer_" + std::to_st
 }
 
 void Avatar::show(const RemotePlayer& player) {
-    if (const Vec3 place = player.position(); place != _glide.target() || _fresh)
-        if (_glide.go_to(place, position()) == 0) set_position(place);
+    if (const Vec3 told = player.position(); told != _glide.target() || _fresh)
+        if (_glide.go_to(told, _place) == 0) set_position((_place = told) + _aside);
     const bool moves_over = _fresh || player.in_vehicle != _now.in_vehicle || player.vehicle_id != _now.vehicle_id,
                speaks_anew = player.username != _now.username || player.talking != _now.talking;
     dress(player);
@@ -67,8 +67,18 @@ void Avatar::act(const RemotePlayer& player) {
 }
 
 void Avatar::glide(float delta_s) {
-    _moved = _glide.move(position(), delta_s);
-    if (_moved != Vec3(0)) set_position(position() + _moved);
+    _moved = _glide.move(_place, delta_s);
+    if (_moved == Vec3(0)) return;
+    _place += _moved;
+    set_position(_place + _aside);
+}
+
+void Avatar::step_aside(const Vec3& wanted, float delta_s) {
+    const bool stands = _rests && !_now.in_vehicle && !_now.swimming && !_climbs && !_visual->is_sitting();
+    const Vec3 to = stands ? wanted : Vec3(0);
+    if (to == _aside) return;
+    _aside = glm::distance(to, _aside) < 0.002f ? to : lerp(_aside, to, 1 - std::exp(-delta_s * 6));
+    set_position(_place + _aside);
 }
 
 void Avatar::set_anim_tick(int divider) {
@@ -84,7 +94,7 @@ const LadderZone* Avatar::climbed() const {
     if (_now.swimming || _now.jumping || _now.falling || (!_climbs && std::fabs(_moved.y) < 1e-4f)) return nullptr;
     for (const Node* node : tree()->group(id("ladder")))
         if (const auto* ladder = dynamic_cast<const LadderZone*>(node); ladder &&
-            ladder->contains(position() + Vec3(0, TORSO, 0), LADDER_REACH) && position().y > ladder->climb_feet_y_range().low + FIRST_RUNG)
+            ladder->contains(_place + Vec3(0, TORSO, 0), LADDER_REACH) && _place.y > ladder->climb_feet_y_range().low + FIRST_RUNG)
             return ladder;
     return nullptr;
 }
@@ -94,7 +104,7 @@ const BenchSeat* Avatar::bench() const {
     for (const Node* node : tree()->group(id("bench")))
         if (const auto* seat = dynamic_cast<const BenchSeat*>(node))
             for (int place = 0; place < BenchSeat::PLACES; ++place)
-                if (glm::distance(seat->seat_origin(place), position()) < SEAT_M) return seat;
+                if (glm::distance(seat->seat_origin(place), _place) < SEAT_M) return seat;
     return nullptr;
 }
 

@@ -17,6 +17,8 @@ public:
     // Follows the record: what it already shows costs nothing.
     void show(const RemotePlayer& player);
     void glide(float delta_s);  // a frame's way toward the last told place
+    const Vec3& place() const { return _place; }
+    void step_aside(const Vec3& wanted, float delta_s);  // who stands is shown so far beside his place
     // Lets the figure walk as far as it is animated now; `turn` says whose frame it is among the far ones.
     void animate(float delta_s, uint64_t turn);
 
@@ -43,9 +45,10 @@ private:
     GroundDustFx* _dust;
     RemotePlayer _now;  // as last told, looks included
     Glide _glide;
-    Vec3 _moved{0};        // in the last frame
-    float _waiting_s = 0;  // time that the figure has yet to catch up with
-    float _speed = 0;      // smoothed
+    Vec3 _moved{0};             // in the last frame
+    Vec3 _place{0}, _aside{0};  // where he is, and how far beside it he is shown
+    float _waiting_s = 0;       // time that the figure has yet to catch up with
+    float _speed = 0;           // smoothed
     int _tick = 1;
     bool _rests = false;  // where he was told to be
     bool _jumped = false, _climbs = false, _fresh = true, _in_step = true;

@@ -1,7 +1,9 @@
 #include "game/social/remote_players.h"
 
+#include "base/flat.h"
 #include "engine/render/camera3d.h"
 #include "game/common/session_service.h"
+#include "game/player/local_player.h"
 #include "game/social/avatar.h"
 #include "session/players.h"
 
@@ -10,6 +12,7 @@
 namespace {
 
 constexpr float FOOT_IK_REFRESH_SEC = 0.25f;
+constexpr float SHOULDERS_M = 0.65f, SAME_FLOOR_M = 1;
 
 }  // namespace
 
@@ -90,8 +93,10 @@ void RemotePlayers::frame(float delta_s) {
     if (GameNet* net = game_net_if_any(this)) update(*net);
     const View view(Camera3D::current_of(*tree()));
     const uint64_t turn = tree()->frame_number();
+    const LocalPlayer* me = LocalPlayer::of(this);
     for (const auto& [user_id, avatar] : _avatars) {
         avatar->glide(delta_s);
+        if (avatar->anim_tick() == 1) avatar->step_aside(room_beside_others(*avatar, me), delta_s);
         const Vec3& feet = avatar->position();
         const bool seen = !avatar->in_vehicle() && view.sees(feet);
         avatar->set_anim_tick(!seen ? 0 : view.camera && view.distance(feet) > anim_far_range ? anim_far_div : 1);
@@ -101,6 +106,23 @@ void RemotePlayers::frame(float delta_s) {
     if (_refresh_s > 0) return;
     _refresh_s = FOOT_IK_REFRESH_SEC;
     choose_feet(view);
+}
+
+// People walk through one another, and all stop where the guide or a counter wants them: there each is shown beside the
+// others. Whoever has the higher number gives way.
+Vec3 RemotePlayers::room_beside_others(const Avatar& one, const LocalPlayer* me) const {
+    Vec3 aside(0);
+    const auto keep_off = [&](const Vec3& other) {
+        const Vec3 way = one.place() + aside - other;
+        const float away = glm::length(xz(way)), any = static_cast<float>(one.user_id() % 1000) * 2.4f;
+        if (away >= SHOULDERS_M || std::fabs(way.y) > SAME_FLOOR_M) return;
+        const Vec3 off = away > 0.01f ? Vec3(way.x, 0, way.z) / away : Vec3(std::cos(any), 0, std::sin(any));
+        aside += off * (SHOULDERS_M - away);
+    };
+    if (me && !me->is_driving()) keep_off(me->world_position());
+    for (const auto& [user_id, other] : _avatars)
+        if (user_id < one.user_id() && !other->in_vehicle()) keep_off(other->position());
+    return aside;
 }
 
 void RemotePlayers::choose_feet(const View& view) {

@@ -10,6 +10,7 @@
 
 class Avatar;
 class GameNet;
+class LocalPlayer;
 
 class RemotePlayers : public Node3D, public ShowsPeople {
 public:
@@ -32,6 +33,7 @@ private:
     void update(GameNet& net);
     void update_one(GameNet& net, int64_t user_id);
     void choose_feet(const View& view);
+    Vec3 room_beside_others(const Avatar& one, const LocalPlayer* me) const;
 
     std::unordered_map<int64_t, Avatar*> _avatars;  // children
     std::vector<int64_t> _changed;

@@ -155,3 +155,18 @@ TEST_F(Street, onlyTheNearestPlaceTheirFeetAndTheUnseenStandStill) {
     go(0.5f);
     EXPECT_NEAR(all->avatar(20)->visual().rig()->clips().position() - before, 0.5f, 0.06f);
 }
+
+TEST_F(Street, WhoStopsWhereAnotherStandsIsShownBesideHim) {
+    const Vec3 counter(0.5f, 0, 1);
+    for (const int64_t who : {7, 8, 9}) tell(person(who, counter));
+    go(3);
+    for (const int64_t who : {8, 9})
+        for (int64_t other = 7; other < who; ++other)
+            EXPECT_GT(glm::distance(all->avatar(who)->position(), all->avatar(other)->position()), 0.55f) << who << other;
+    EXPECT_LT(glm::distance(all->avatar(9)->position(), counter), 1.5f);
+    net.players.remote_players.erase(7);
+    net.players.remote_players.erase(8);
+    net.players.remote_player_changed(0);
+    go(3);
+    EXPECT_EQ(all->avatar(9)->position(), counter);
+}
