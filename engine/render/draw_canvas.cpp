@@ -74,7 +74,7 @@ const Renderer::Parts::CanvasProgram& Renderer::Parts::canvas_program(const Canv
 
 GLuint Renderer::Parts::canvas_texture(TextureId id) const {
     if (const auto known = canvas_textures.find(id); known != canvas_textures.end()) return known->second.name;
-    if (const auto view = views.find(id); view != views.end()) return view->second->target.color();
+    if (const auto view = views.find(id); view != views.end()) return view->second->target().color();
     return textures.white();
 }
 
@@ -146,7 +146,7 @@ void Renderer::draw_look_ahead(size_t which, IVec2 size) {
     if (wanted.view) {
         auto& view = _parts->views[texture = ++_parts->last_texture];
         view = std::make_unique<Parts::ViewTarget>();
-        view->target.fit(wanted.side, wanted.side, 0);
+        view->target().fit(wanted.side, wanted.side, 0);
     } else if (wanted.side) texture = create(wanted.side, wanted.side, wanted.alpha_only);
     CanvasList list;
     list.vertices.resize(3);

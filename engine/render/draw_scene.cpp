@@ -123,7 +123,7 @@ bool Renderer::Parts::may_begin_all(const DrawWorld& world, const Plan& plan, co
     return all;
 }
 
-int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCall>& calls, const Pass& pass) {
+int Renderer::Parts::draw_calls(const Kinds& kinds, std::span<const DrawCall> calls, const Pass& pass) {
     const int64_t now_ms = time_ms();
     const Program* set = nullptr;
     int left_out = 0;
@@ -131,7 +131,7 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
     const SharedMaterial* shown = nullptr;
     int cull = -1, blend = -1, depth = -1;
     for (const DrawCall& call : calls) {
-        const DrawWorld::Kind& kind = world.kinds()[call.kind];
+        const DrawWorld::Kind& kind = kinds[call.kind];
         const Material& m = kind.material->value;
         if ((pass.shadow && m.faces_camera) || (pass.lamp_light && !kind.ground)) continue;
         const Prepared& p = prepare(kind.material);
@@ -199,7 +199,7 @@ int Renderer::Parts::draw_calls(const DrawWorld& world, const std::vector<DrawCa
         // In software the other cores begin with the pixels of these while this one prepares the next triangles. Each
         // beginning costs something, so there are few.
         waiting += kind.index_count / 3 * call.count;
-        const bool ground_ends = kind.ground && !pass.lamp_light && (&call == &calls.back() || !world.kinds()[(&call + 1)->kind].ground);
+        const bool ground_ends = kind.ground && !pass.lamp_light && (&call == &calls.back() || !kinds[(&call + 1)->kind].ground);
         if (software && (waiting > 12000 || ground_ends)) {
             glFlush();
             waiting = 0;
@@ -245,7 +245,7 @@ bool Renderer::Parts::draw_lamp_light(const DrawWorld& world, const Plan& plan, 
         if (elsewhere) glClear(GL_COLOR_BUFFER_BIT);
         Pass own = pass;
         own.lamp_light = true;
-        if (draw_calls(world, unlit, own)) {
+        if (draw_calls(world.kinds(), unlit, own)) {
             lamp_light_block = {};
             return false;
         }
@@ -271,9 +271,14 @@ int Renderer::Parts::send(const DrawWorld& world, Camera3D& camera, const Enviro
     const int lamps = fill_lamps(world, camera, moment >= 0 ? static_cast<double>(frame_number) * 10 : time_s(), b);
     b.counts.x = static_cast<float>(lamps);
     shadow_maps.fill(b);
+    share(world, plan);
+    return lamps;
+}
+
+void Renderer::Parts::share(const DrawWorld& world, const Plan& plan) {
     if (!frame_block) glGenBuffers(1, &frame_block);
     glBindBuffer(GL_UNIFORM_BUFFER, frame_block);
-    glBufferData(GL_UNIFORM_BUFFER, sizeof b, &b, GL_STREAM_DRAW);
+    glBufferData(GL_UNIFORM_BUFFER, sizeof block, &block, GL_STREAM_DRAW);
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, frame_block);
     meshes.set_instances(plan.instances);
     upload_skins(plan.skins);
@@ -284,17 +289,27 @@ int Renderer::Parts::send(const DrawWorld& world, Camera3D& camera, const Enviro
         own.bind(world.ground);
         ground = &own;
     }
-    return lamps;
+}
+
+static void begin_picture(const Environment& e, bool clear_background) {
+    const Color back = clear_background || e.sky == SkyKind::clear ? Color(0, 0, 0, 0) : e.background;
+    glClearColor(back.r, back.g, back.b, back.a);
+    glDepthMask(GL_TRUE);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+}
+
+static const Environment& environment_of(const Camera3D& camera, const DrawWorld& world) {
+    static const Environment usual;
+    if (const Environment* own = camera.environment.get()) return *own;
+    return world.environments.empty() ? usual : *world.environments.back();
 }
 
 bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& place) {
-    const auto& [frame, size, main_view, clear_background, whole] = place;
+    const auto& [frame, size, main_view, clear_background, whole, steps] = place;
     World3D* world3d = camera.world();
     if (!world3d || size.x < 1 || size.y < 1) return true;
     DrawWorld& world = world3d->part<DrawWorld>();
-    static const Environment usual;
-    const Environment* e = camera.environment.get();
-    if (!e) e = world.environments.empty() ? &usual : world.environments.back();
+    const Environment* e = &environment_of(camera, world);
     const float now = moment >= 0 ? moment : static_cast<float>(static_cast<double>(time_ms() % 3600000) / 1000.0);
 
     // --- the sun ---
@@ -338,6 +353,17 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
         const bool sky_too = clear_background || may_draw_sky(pass.in_window);
         if (!may_begin_all(world, plan, pass) || !sky_too) return false;
     }
+    const Sky::Picture sky_picture{
+        view.view, view.projection, -sun_way, now, size, software, pass.in_window, world.ground ? world.ground->far : nullptr, view.far_m};
+    if (steps) {
+        *steps = {{}, block, pass, sky_picture};
+        for (auto* calls : {&plan.opaque, &plan.see_through})
+            for (DrawCall& call : *calls) {
+                steps->kinds.push_back(world.kinds()[call.kind]);
+                call.kind = static_cast<uint32_t>(steps->kinds.size() - 1);
+            }
+        return true;
+    }
     const double shader_ms_left = whole ? std::exchange(shader_ms, INFINITY) : shader_ms;
     int left_out = 0;
     const bool with_sky = !clear_background && may_draw_sky(pass.in_window);
@@ -346,14 +372,10 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     if (pass.game_next && rehearsal) rehearsal->expect({.flags = SKY, .in_window = !drawn_like_window()});
     if (with_sky) sky.renew(*e, now, moment >= 0);
     shadow_maps.draw([&](int i) {
-        left_out += draw_calls(world, plan.shadows[i],
+        left_out += draw_calls(world.kinds(), plan.shadows[i],
                                {.shadow = &shadow_maps.to_draw()[static_cast<size_t>(i)], .arriving = pass.arriving});
     });
-    if (with_sky)
-        sky.begin(*e, textures,
-                  {view.view, view.projection, -sun_way, now, size, software, pass.in_window, world.ground ? world.ground->far : nullptr,
-                   view.far_m});
-
+    if (with_sky) sky.begin(*e, textures, sky_picture);
     if (left_out) shadow_maps.forget();
 
     // --- the picture, straight to its place or by way of a larger process ---
@@ -367,18 +389,15 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
         glBindFramebuffer(GL_FRAMEBUFFER, frame);
         glViewport(0, 0, size.x, size.y);
     }
-    const Color back = clear_background || e->sky == SkyKind::clear ? Color(0, 0, 0, 0) : e->background;
-    glClearColor(back.r, back.g, back.b, back.a);
-    glDepthMask(GL_TRUE);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    begin_picture(*e, clear_background);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
-    left_out += draw_calls(world, plan.opaque, pass);
+    left_out += draw_calls(world.kinds(), plan.opaque, pass);
     if (with_sky) {
         sky.draw(*e);
         sky_drawn[pass.in_window] = true;
     }
-    left_out += draw_calls(world, plan.see_through, pass);
+    left_out += draw_calls(world.kinds(), plan.see_through, pass);
     if (apart) {
         scene.finish();
         post.draw(scene, frame, size, *e, view.projection, shade, glow);
@@ -393,4 +412,31 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     figures.shadow_triangles = plan.shadow_triangles;
     figures.lamps = lamps;
     return true;
+}
+
+bool Renderer::Parts::draw_step(Camera3D& camera, ViewTarget& own, const Place& place) {
+    constexpr uint32_t TRIANGLES = 4000;  // a frame
+    Steps& steps = *own.steps;
+    const DrawWorld& world = camera.world()->part<DrawWorld>();
+    const Environment& e = environment_of(camera, world);
+    const std::span<const DrawCall> calls(own.plan.opaque);
+    const size_t from = steps.drawn;
+    for (uint32_t drawn = 0; steps.drawn < calls.size() && drawn < TRIANGLES; ++steps.drawn) {
+        const DrawCall& call = calls[steps.drawn];
+        drawn += steps.kinds[call.kind].index_count / 3 * call.count;
+    }
+    const bool last = steps.drawn == calls.size(), with_sky = last && !place.clear_background;
+    const double shader_ms_left = std::exchange(shader_ms, INFINITY);  // all have their shaders
+    block = steps.block;
+    share(world, own.plan);
+    if (with_sky) sky.begin(e, textures, steps.sky);
+    own.next().bind();
+    if (from == 0) begin_picture(e, place.clear_background);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    draw_calls(steps.kinds, calls.subspan(from, steps.drawn - from), steps.pass);
+    if (with_sky) sky.draw(e);
+    if (last) draw_calls(steps.kinds, own.plan.see_through, steps.pass);
+    shader_ms = shader_ms_left;
+    return last;
 }

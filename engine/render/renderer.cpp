@@ -137,21 +137,41 @@ void Renderer::Parts::draw_views(SceneTree& tree) {
             (view->_when == View3D::When::shown && view->_seen > 0);
         view->_seen = std::max(view->_seen - 1, 0);
         Camera3D* eye = view->eye();
+        const IVec2 size(view->width(), view->height());
+        if (own->steps && (!eye || !eye->world() || IVec2(own->next().width(), own->next().height()) != size)) own->steps = nullptr;
+        if (own->steps) {
+            if (draw_step(*eye, *own, {.size = size, .clear_background = view->clear_background})) {
+                own->turned = !own->turned;
+                own->steps = nullptr;
+            }
+            continue;
+        }
         if (!wanted || !eye || !eye->world()) continue;
-        own->target.fit(view->width(), view->height(), software ? 0 : 4);
-        own->target.bind();
+        // A map or a mirror drawn in one go would make every eighth frame a long one.
+        if (software && eye->world() == window_world && view->_waiting.empty()) {
+            auto steps = std::make_unique<Steps>();
+            if (!draw_scene(*eye, own->plan,
+                            {.size = size, .clear_background = view->clear_background, .whole = true, .steps = steps.get()}))
+                continue;
+            own->next().fit(size.x, size.y, 0);
+            own->steps = std::move(steps);
+            view_drawn = true;
+            if (view->_when == View3D::When::once) view->_when = View3D::When::never;
+            continue;
+        }
+        own->target().fit(view->width(), view->height(), software ? 0 : 4);
+        own->target().bind();
         GLint frame = 0;
         glGetIntegerv(GL_FRAMEBUFFER_BINDING, &frame);
         const bool kept = view->_when == View3D::When::once || !view->_waiting.empty();
-        const IVec2 size(view->width(), view->height());
         if (!draw_scene(*eye, own->plan,
                         {.frame = static_cast<GLuint>(frame), .size = size, .clear_background = view->clear_background, .whole = kept}))
             continue;
-        own->target.finish();
+        own->target().finish();
         view_drawn = true;
         if (view->_when == View3D::When::once) view->_when = View3D::When::never;
         if (!view->_waiting.empty() && textures.all_ready()) {
-            const Image image = read_pixels(own->target.frame(), size);
+            const Image image = read_pixels(own->target().frame(), size);
             for (auto& done : std::exchange(view->_waiting, {})) done(image);
         }
     }

@@ -39,16 +39,6 @@ struct Renderer::Parts {
         Vec4 color, emission, surface, texture_scale;
         Id look;  // of a file; none for those built in
     };
-    struct Place {  // where a picture goes
-        GLuint frame = 0;
-        IVec2 size;
-        bool main_view = false;  // the window's
-        bool clear_background = false;
-        bool whole = false;  // not at all rather than without what has no shader yet
-    };
-    bool draw_scene(Camera3D& camera, Plan& plan, const Place& place);  // false: not drawn, see `whole`
-    int send(const DrawWorld& world, Camera3D& camera, const Environment& e, const SunLight* sun, const PlanView& view, const Plan& plan,
-             float now);
     struct Pass {
         uint32_t scene_flags = 0;  // what all surfaces have in common
         bool in_window = false;
@@ -58,7 +48,28 @@ struct Renderer::Parts {
         bool lamp_light = false;             // ... in what is drawn now
         bool arriving = false;               // meshes too may come some frames late
     };
-    int draw_calls(const DrawWorld& world, const std::vector<DrawCall>& calls, const Pass& pass);  // how many had to wait
+    using Kinds = std::vector<DrawWorld::Kind>;
+    // A picture of the game's own world that several frames draw, a part each.
+    struct Steps {
+        Kinds kinds;  // of its calls: the world's may be gone by then
+        FrameBlock block;
+        Pass pass;
+        Sky::Picture sky;
+        size_t drawn = 0;  // of the opaque calls
+    };
+    struct Place {  // where a picture goes
+        GLuint frame = 0;
+        IVec2 size;
+        bool main_view = false;  // the window's
+        bool clear_background = false;
+        bool whole = false;      // not at all rather than without what has no shader yet
+        Steps* steps = nullptr;  // only begun: draw_step() draws it
+    };
+    bool draw_scene(Camera3D& camera, Plan& plan, const Place& place);  // false: not drawn, see `whole`
+    int send(const DrawWorld& world, Camera3D& camera, const Environment& e, const SunLight* sun, const PlanView& view, const Plan& plan,
+             float now);
+    void share(const DrawWorld& world, const Plan& plan);
+    int draw_calls(const Kinds& kinds, std::span<const DrawCall> calls, const Pass& pass);  // how many had to wait
     const Prepared& prepare(const MaterialPtr& material);
     ShaderUse use_of(const DrawWorld::Kind& kind, const Prepared& prepared, const Pass& pass) const;
     bool may_begin(const ShaderUse& use);  // a shader that has not drawn yet
@@ -97,11 +108,16 @@ struct Renderer::Parts {
 
     // --- views ---
     struct ViewTarget {
-        Target target;
+        Target targets[2];  // the second one only for what is drawn in steps
+        bool turned = false;
+        Target& target() { return targets[turned]; }
+        Target& next() { return targets[!turned]; }
         Plan plan;
+        std::unique_ptr<Steps> steps;
         bool seen = false;
     };
     void draw_views(SceneTree& tree);
+    bool draw_step(Camera3D& camera, ViewTarget& view, const Place& place);  // true: that was the last one
     std::unordered_map<TextureId, std::unique_ptr<ViewTarget>> views;
 
     // --- the interface ---
