@@ -224,7 +224,8 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
                 const uint64_t pa = kinds[a.kind].order >> 56, pb = kinds[b.kind].order >> 56;
                 if (pa != pb) return pa < pb;
                 if (const int ra = rank(a.kind), rb = rank(b.kind); ra != rb) return ra < rb;
-                if (plan.nearest[a.kind] != plan.nearest[b.kind]) return plan.nearest[a.kind] < plan.nearest[b.kind];
+                // In a few bands: within one, calls that have a program or texture in common follow each other.
+                if (const int na = plan.nearest[a.kind] / 16, nb = plan.nearest[b.kind] / 16; na != nb) return na < nb;
                 return kinds[a.kind].order < kinds[b.kind].order;
             });
     }

@@ -28,7 +28,11 @@ const LensLook* lens_look(Id event) {
     return row == std::end(LENS_LOOKS) ? nullptr : row;
 }
 
-constexpr float CORNER = 0.26f;  // share of the picture's width and height: only what gets darker is drawn
+constexpr float CORNER = 0.26f;  // share of the picture's width and height: only what gets darker is drawn ...
+constexpr int PIECES = 6;        // ... and of that, in so many pieces each way, only what anybody can see
+
+// Of a place between the window's middle (0, 0) and its corner (1, 1).
+float dark_at(Vec2 place) { return smoothstep(glm::length(Vec2(1, 1 - 2 * CORNER)), 1.5f, glm::length(place)); }
 
 // All four corners lie in one picture; between them nothing is dark.
 ImagePtr dark_corners() {
@@ -38,8 +42,7 @@ ImagePtr dark_corners() {
         for (int x = 0; x < SIDE; ++x) {
             const Vec2 from_middle = glm::abs((Vec2(x, y) + 0.5f) / (SIDE / 2.0f) - 1.0f);
             const Vec2 in_corner = Vec2(1 - 2 * CORNER) + from_middle * (2 * CORNER);
-            const float dark = smoothstep(glm::length(Vec2(1, 1 - 2 * CORNER)), 1.5f, glm::length(in_corner));
-            image->rgba.insert(image->rgba.end(), {0, 0, 0, static_cast<uint8_t>(dark * 255)});
+            image->rgba.insert(image->rgba.end(), {0, 0, 0, static_cast<uint8_t>(dark_at(in_corner) * 255)});
         }
     return image;
 }
@@ -105,8 +108,15 @@ void EventLens::draw(Painter& p) {
     const Vec2 room = own_size(), corner = room * CORNER;
     if (_dark > 0.005f)
         for (const Vec2 side : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
-            const Vec2 at = side * (room - corner);
-            p.image(_corners, {at.x, at.y, corner.x, corner.y}, Color(1, 1, 1, _dark), {side.x * 0.5f, side.y * 0.5f, 0.5f, 0.5f});
+            const Vec2 at = side * (room - corner), piece = corner / static_cast<float>(PIECES);
+            for (int i = 0; i < PIECES * PIECES; ++i) {
+                const Vec2 from = Vec2(i % PIECES, i / PIECES) / static_cast<float>(PIECES), to = from + 1.0f / PIECES;
+                const Vec2 outermost = Vec2(1 - 2 * CORNER) + glm::mix(1.0f - from, to, side) * (2 * CORNER);
+                if (dark_at(outermost) * _dark < 1 / 255.0f) continue;
+                const Vec2 picture = (side + from) * 0.5f;
+                p.image(_corners, {at.x + from.x * corner.x, at.y + from.y * corner.y, piece.x, piece.y}, Color(1, 1, 1, _dark),
+                        {picture.x, picture.y, 0.5f / PIECES, 0.5f / PIECES});
+            }
         }
     for (const Drop& drop : _drops) {
         if (drop.age >= drop.life) continue;
