@@ -49,7 +49,9 @@ DeliveryShow::DeliveryShow(const Delivery& delivery, const PlotMailbox& mailbox,
 
 Task DeliveryShow::come() {
     const Vec3 far(FAR_M, 0, 0);
-    _truck = add<ModelInstance>(load<Model>(TRUCK), "Truck");
+    auto* truck = add<ModelInstance>(load<Model>(TRUCK), "Truck");
+    truck->set_settings({.gives_way = true});  // it passes behind whoever waits at his gate
+    _truck = truck;
     _truck->set_position(_stop + far);
     co_await drive(_stop, ARRIVE_S);
     auto* horn = _truck->add<SoundPlayer3D>(SoundReach{.farthest = 90, .unit = 4}, "Horn");
