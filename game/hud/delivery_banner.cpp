@@ -18,6 +18,7 @@ bool pending(const Delivery& delivery) { return delivery.status == id("pending")
 
 DeliveryBanner::DeliveryBanner() : Panel("DeliveryBanner") {
     set_pointer_mode(PointerMode::ignore);
+    join(id("hud_deliveries"));
     StyleBox box = UIT::hud_farm_panel(12);
     box.margin = {UIT::hud_px(12), UIT::hud_px(7)};
     set_box(box);

@@ -379,6 +379,7 @@ void UnifiedShopUI::set_qty(int64_t qty) {
 
 void UnifiedShopUI::remove_from_cart(Id item) {
     std::erase_if(_cart, [&](const ItemLine& line) { return line.item_id == item; });
+    _status = {};  // it says what was added
     refresh();
 }
 

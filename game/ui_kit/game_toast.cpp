@@ -138,6 +138,15 @@ void GameToast::push(const std::string& text, ToastKind kind) {
     keep_clear();
 }
 
+// Where that ends; on a phone what is on the way hangs below it.
+float GameToast::end_below(const Control& above) const {
+    const Rect at = above.screen_rect();
+    const auto* deliveries = tree()->first<Control>(id("hud_deliveries"));
+    const Rect more = deliveries && deliveries->shown_on_screen() ? deliveries->screen_rect() : Rect();
+    const bool same_column = more.x < at.x + at.w && more.x + more.w > at.x;
+    return std::max(at.y + at.h, same_column ? more.y + more.h : 0);
+}
+
 GameToast::Spot GameToast::free_spot() const {
     const float edge = UIT::hud_px(14);
     const Gui* gui = tree()->service<Gui>();
@@ -164,7 +173,7 @@ GameToast::Spot GameToast::free_spot() const {
         const auto* compass = tree()->first<Control>(id("hud_compass"));
         float top = upright ? touch->room().map.y + UIT::hud_px(BELOW_MAP) : 0;
         for (const Control* above : {backward ? rear : upright ? nullptr : compass, static_cast<const Control*>(_tip.get())})
-            if (above) top = std::max(top, above->screen_rect().y + above->screen_rect().h + UIT::hud_px(8));
+            if (above) top = std::max(top, end_below(*above) + UIT::hud_px(8));
         if (!upright && compass) return {{0.5f, 0}, {0, top}, Align::center};
         const float side = touch->left_handed ? 1.0f : 0.0f;
         if (upright) return {{side, 0}, {side > 0 ? -edge : edge, top}, side > 0 ? Align::end : Align::start};
@@ -252,7 +261,7 @@ void GameToast::place_tip(Control& tip) {
     const Rect at = compass->screen_rect();
     const float width = std::max(at.w, tip.min_size().x), edge = UIT::hud_px(8);
     const float most_left = tip.gui() ? tip.gui()->size().x - edge - width : INFINITY;  // on an upright phone it hangs at the right
-    tip.place({std::max(edge, std::min(at.x + (at.w - width) / 2, most_left)), at.y + at.h + UIT::hud_px(4), width, 0});
+    tip.place({std::max(edge, std::min(at.x + (at.w - width) / 2, most_left)), end_below(*compass) + UIT::hud_px(4), width, 0});
 }
 
 // --- gold and experience ---

@@ -67,6 +67,7 @@ private:
     void connect_session(GameNet& net);
     void push(const std::string& text, ToastKind kind);
     void drop(size_t index);
+    float end_below(const Control& above) const;
     Spot free_spot() const;  // where nothing else is read
     void keep_clear();
     void place_tip(Control& tip);
