@@ -113,13 +113,13 @@ test("at a keyboard one writes signs of two keys and what was copied elsewhere",
   await page.goto(address);
   await page.waitForFunction(shown);
   const typing = () => page.evaluate(() => document.activeElement.id === "typing");
-  let since = 0;
-  await until("no field takes the name", async () => {
-    if (await typing()) return Date.now() - (since ||= Date.now()) > 2000;
-    since = 0;
-    await page.keyboard.press("Escape");  // the welcome comes a moment later than the field
-    return false;
+  const name = await until("the welcome does not go", async () => {  // it lies over the fields at first
+    const [first] = await fields(page, 0.7);
+    if (!first) await page.keyboard.press("Escape");
+    return first;
   });
+  await page.mouse.click(name.x, name.y);
+  await until("no field takes the name", typing);
   await page.keyboard.type("Jo");
   const composer = await page.context().newCDPSession(page);
   await composer.send("Input.imeSetComposition", {text: "~", selectionStart: 1, selectionEnd: 1});

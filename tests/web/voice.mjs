@@ -29,12 +29,16 @@ test.after(async () => {
 
 test("who stands near is heard while he talks, on his side, and nobody else", {timeout: 300000}, async () => {
   const places = {1: 0, 2: 5, 3: 40}, pages = {};
-  let lost = false;  // the first call
+  const warned = [];
+  let late = null;  // the first answer: it comes when its caller has called again, just before the next
   for (const user of [1, 2, 3]) {
     const page = pages[user] = await browser.newPage();
-    await page.exposeFunction("send", (to, kind, text) => {
-      if (lost) return pages[to].evaluate((all) => tbVoiceRtc.handleSignal(...all), [user, kind, text]);
-      lost = true;
+    page.on("console", (message) => { if (message.text().startsWith("voice:")) warned.push(message.text()); });
+    await page.exposeFunction("send", async (to, kind, text) => {
+      const give = (text) => pages[to].evaluate((all) => tbVoiceRtc.handleSignal(...all), [user, kind, text]);
+      if (kind === "answer" && !late) return void (late = text);
+      if (kind === "answer" && late !== "given") await give(late).then(() => { late = "given"; });
+      return give(text);
     });
     await page.addInitScript(() => {
       globalThis.microphones = [];
@@ -78,6 +82,7 @@ test("who stands near is heard while he talks, on his side, and nobody else", {t
   assert.deepEqual(await heard(3), [0, 0]);
   assert.deepEqual(await heard(1), [0, 0]);
   assert((await frames()).every((size) => size === 640));
+  assert.deepEqual(warned, []);
 
   await pages[1].evaluate(() => tbVoiceRtc.setPtt(false));
   await heard(2);

@@ -4,12 +4,13 @@
 
 globalThis.tbVoiceRtc = (() => {
   const REACH = 28, LEAVE = 32, FULL = 8;  // metres
-  const CUTTER = new URL("microphone.js", document.currentScript.src).href, REST_MS = 10000, ANSWER_MS = 6000;
+  const CUTTER = new URL("microphone.js", document.currentScript.src).href, REST_MS = 10000, ANSWER_MS = 6000, CONNECT_MS = 15000;
   let me = 0, tell = null, giveFrame = null, relays = null;
   let talking = false, volume = 1, here = {x: 0, y: 0, z: 0, right: {x: -1, z: 0}};
   let context = null, out = null, cutter = null;
   let mic = null, track = null, heard = null, rest = 0, refused = false;
   const near = new Map(), peers = new Map();  // by user: where they stand; who is connected
+  let calls = 0;
 
   function sound() {
     if (!context) {
@@ -70,11 +71,11 @@ globalThis.tbVoiceRtc = (() => {
     return place ? Math.hypot(place.x - here.x, place.y - here.y, place.z - here.z) : Infinity;
   }
 
-  function connect(user) {
+  function connect(user, call) {
     const line = new RTCPeerConnection({iceServers: relays || []});
-    const peer = {line, sender: null, early: [], gain: null, side: null, since: Date.now()};
+    const peer = {line, call, sender: null, early: [], gain: null, side: null, since: Date.now()};
     peers.set(user, peer);
-    line.onicecandidate = (event) => { if (event.candidate) tell(user, "ice", JSON.stringify(event.candidate)); };
+    line.onicecandidate = (event) => { if (event.candidate) send(user, peer, "ice", event.candidate); };
     line.onconnectionstatechange = () => { if (["failed", "closed"].includes(line.connectionState)) drop(user, peer); };
     line.ontrack = (event) => {
       const stream = new MediaStream([event.track]);
@@ -89,6 +90,9 @@ globalThis.tbVoiceRtc = (() => {
     };
     return peer;
   }
+
+  // Each says which call it belongs to: a late answer to one that was given up would spoil the next.
+  function send(user, peer, kind, what) { tell(user, kind, JSON.stringify({...what.toJSON(), call: peer.call})); }
 
   function drop(user, peer) {
     if (peers.get(user) === peer) peers.delete(user);
@@ -109,30 +113,30 @@ globalThis.tbVoiceRtc = (() => {
 
   // Of two the one with the smaller number calls. A connection shows one's address, so only those near get one.
   async function call(user) {
-    const peer = connect(user);
+    const peer = connect(user, ++calls);
     peer.sender = peer.line.addTransceiver("audio", {direction: "sendrecv"}).sender;
     if (track) peer.sender.replaceTrack(track);
     await peer.line.setLocalDescription(await peer.line.createOffer());
-    tell(user, "offer", JSON.stringify(peer.line.localDescription));
+    send(user, peer, "offer", peer.line.localDescription);
   }
 
   async function hear(user, kind, said) {
     if (kind === "offer") {
       if (distance(user) > LEAVE) return;
       if (peers.has(user)) drop(user, peers.get(user));
-      const peer = connect(user);
+      const peer = connect(user, said.call);
       await peer.line.setRemoteDescription(said);
       const way = peer.line.getTransceivers()[0];
       way.direction = "sendrecv";
       peer.sender = way.sender;
       if (track) peer.sender.replaceTrack(track);
       await peer.line.setLocalDescription(await peer.line.createAnswer());
-      tell(user, "answer", JSON.stringify(peer.line.localDescription));
+      send(user, peer, "answer", peer.line.localDescription);
       for (const way of peer.early.splice(0)) await peer.line.addIceCandidate(way);
       return;
     }
     const peer = peers.get(user);
-    if (!peer) return;
+    if (!peer || (said.call ?? peer.call) !== peer.call) return;
     if (kind === "answer") {
       await peer.line.setRemoteDescription(said);
       for (const way of peer.early.splice(0)) await peer.line.addIceCandidate(way);
@@ -167,7 +171,9 @@ globalThis.tbVoiceRtc = (() => {
       for (const other of JSON.parse(text)) if (other.feature !== "desktop") near.set(other.user_id, other);
       for (const [user, peer] of [...peers]) {
         // Who calls while the other's world is still loading gets no answer, and calls again.
-        const unheard = ["new", "connecting"].includes(peer.line.connectionState) && Date.now() - peer.since > ANSWER_MS;
+        // Whose answer has come may take much longer to connect, on a busy computer.
+        const patience = peer.line.signalingState === "have-local-offer" ? ANSWER_MS : CONNECT_MS;
+        const unheard = ["new", "connecting"].includes(peer.line.connectionState) && Date.now() - peer.since > patience;
         if (unheard || distance(user) > LEAVE) drop(user, peer);
         else place(user, peer);
       }
