@@ -153,10 +153,14 @@ GameToast::Spot GameToast::free_spot() const {
     const auto* badge = tree()->first<Control>(id("badge_card"));  // in the middle, which is all there is on a phone
     const GameWindow* window = GameWindow::uppermost(*tree());     // the chat is none: it has nothing open on the right
     if (const Rect frame = window ? window->frame_rect() : Rect(); gui && !frame.empty() && window->number() < number()) {
-        // Where it leaves no room beside it, over its title; what one has stands at that row's other end.
+        // Where it leaves no room beside it, in its title's row: in the middle, which is empty, or on a phone over the title,
+        // since what one has stands at that row's other end.
         const Vec2 room = _stack->min_size() + 2 * edge;
-        if (frame.x < room.x && frame.y + frame.h > gui->size().y - room.y)
-            return {{0, 0}, {frame.x + edge, frame.y + UIT::hud_px(TITLE_ROW)}, Align::start};
+        if (frame.x < room.x && frame.y + frame.h > gui->size().y - room.y) {
+            const float y = frame.y + UIT::hud_px(TITLE_ROW);
+            if (UIT::small_screen()) return {{0, 0}, {frame.x + edge, y}, Align::start};
+            return {{0.5f, 0}, {frame.x + (frame.w - gui->size().x) / 2, y}, Align::center};
+        }
     }
     if (window || (UIT::small_screen() && badge && badge->shown_on_screen())) {
         // Windows have their prices and buttons at the right, and mostly nothing in their lower left corner. On an upright
