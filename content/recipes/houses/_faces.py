@@ -59,12 +59,15 @@ def cells(m, rect, y, size, colors, joint, holes=(), gap=.016, shift=0, seed=1, 
 def courses(m, rect, y, high, colors, holes=(), out=.014, logs=False):
     """Long boards that overlap like scales, or round logs; each course has one tone all around the house."""
     x0, x1, z0, z1 = rect
-    rows = 1 if m.far else round((z1 - z0) / high)
+    rows = round((z1 - z0) / high)
     step = (z1 - z0) / rows
+    if m.far:
+        sheet(m, rect, y, colors[0], holes)
     for r in range(rows):
         low, color = z0 + r * step, colors[r % len(colors)]
-        if m.far:
-            sheet(m, rect, y, color, holes)
+        if m.far:  # flat, but each in its tone
+            if color != colors[0]:
+                sheet(m, (x0, x1, low, low + step), y - .01, color, holes)
         elif logs:
             sheet(m, (x0, x1, low, low + step * .3), y + .042, color, holes, top=y)
             sheet(m, (x0, x1, low + step * .3, low + step * .7), y, color, holes)
