@@ -30,6 +30,23 @@ const Building* free_thing_near(const BuildRay& ray, const Property& plot) {
 
 }  // namespace
 
+const Building* bodiless_ahead(const BuildRay& ray, const Property& plot, float nearer_than) {
+    constexpr float STEP_M = 0.2f, HIGH_M = 4;
+    const Building* found = nullptr;
+    for (const Building& building : plot.buildings) {
+        const BuildingDef& def = BuildingCatalog::def(building.building_id);
+        if (def.role != BuildingRole::production || def.collision != BuildingCollision::none) continue;
+        for (float along = 0; along < nearer_than; along += STEP_M) {
+            const Vec3 at = ray.at(along);
+            const Cell cell = PBC::local_to_cell(at);
+            if (at.y < 0 || at.y > HIGH_M || !BuildingCatalog::cell_in_building(building, cell.cell_x, cell.cell_y)) continue;
+            nearer_than = along;
+            found = &building;
+        }
+    }
+    return found;
+}
+
 Text BuildPick::name() const {
     if (const Building* b = building()) return BuildingCatalog::label(b->building_id);
     if (const Animal* a = animal()) return AnimalCatalog::label(a->animal_id);

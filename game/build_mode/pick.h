@@ -15,6 +15,8 @@ struct BuildPick {
     Text name() const;
 };
 
+// Greenhouse and mill have no body: the one whose room the ray enters first, nearer than so many metres.
+const Building* bodiless_ahead(const BuildRay& ray, const Property& plot, float nearer_than);
 // `aimed`: the building whose body the ray meets first, if any. Where the ray meets neither body nor ground, things that
 // hang in the air are still found.
 BuildPick pick_building(const BuildRay& ray, const Property& plot, const Building* aimed);

@@ -2,6 +2,7 @@
 
 #include "base/flat.h"
 #include "engine/physics/physics_world.h"
+#include "game/build_mode/pick.h"
 #include "game/buildings/farm_building.h"
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
@@ -12,6 +13,7 @@ const Building* Sight::building_ahead(const LocalPlayer& player, const Property&
     constexpr float FARTHEST_M = 120;
     const Vec3 from = ray.from + origin;
     const BodyHit hit = PhysicsWorld::of(player).ray(from, from + ray.way * FARTHEST_M, {PICK_MASK});
+    if (const Building* hollow = bodiless_ahead(ray, plot, hit ? glm::distance(from, hit.point) : FARTHEST_M)) return hollow;
     const auto* node = hit ? hit.node->above<FarmBuilding>() : nullptr;
     if (!node || node->slot_id() != plot.slot_id) return nullptr;
     const auto found = std::find_if(plot.buildings.begin(), plot.buildings.end(),

@@ -158,6 +158,19 @@ TEST_F(OwnPlot, aRoofGoesOnTheHouseThatIsPointedAt) {
     EXPECT_FALSE(beside && beside->fits);
 }
 
+TEST_F(OwnPlot, stairsLeadUpToThePlatform) {
+    build("building_tropical_floor_01", 9, 9);
+    struct {
+        int rotation;
+        Cell stands;
+    } const sides[] = {{0, {10, 12}}, {1, {12, 10}}, {2, {10, 7}}, {3, {7, 10}}};
+    for (const auto& [rotation, stands] : sides) {
+        const auto stairs = spot("building_tropical_stairs_01", ray(over(10, 18, 3), over(10, 10, 1.57f)), 0, rotation);
+        ASSERT_TRUE(stairs && stairs->fits) << rotation;
+        EXPECT_EQ(stairs->cell, stands) << rotation;
+    }
+}
+
 // Both wings meet in the middle, also in the arch over the farm's entrance.
 TEST_F(OwnPlot, aGateHangsInItsArch) {
     const Vec3 entrance(0, 0.12f, 37);
@@ -286,6 +299,17 @@ TEST_F(OwnPlot, aClickTakesWhatIsMeant) {
     EXPECT_FALSE(held_down_by(plot, tile_at(6)).empty()) << "crops stay";
     plot.animals = {{.cell_x = 5, .cell_y = 5, .animal_id = id("animal_hen")}};
     EXPECT_TRUE(pick_to_delete(ray(eye, over(5, 5, 0.12f)), plot, nullptr, &plot.animals[0]).animal());
+}
+
+// One points at its panes, not at its floor.
+TEST_F(OwnPlot, aGreenhouseIsTakenByItsPanes) {
+    build("building_greenhouse_l1", 10, 10);
+    const Vec3 eye = over(10, 18, 3);
+    for (const float height : {0.5f, 1.5f, 2.8f}) {
+        EXPECT_EQ(bodiless_ahead(ray(eye, over(10, 10, height)), plot, 100), &plot.buildings[0]) << height;
+        EXPECT_FALSE(bodiless_ahead(ray(eye, over(10, 10, height)), plot, 5)) << "a wall stands before it";
+    }
+    EXPECT_FALSE(bodiless_ahead(ray(eye, over(15, 10, 1)), plot, 100)) << "beside it";
 }
 
 TEST(BuildCatalog, AFewWordsFindAThing) {
