@@ -122,7 +122,7 @@ void ShadowMaps::begin(int tile, bool first) {
         glDepthFunc(GL_LEQUAL);
         glDepthMask(GL_TRUE);
         glEnable(GL_POLYGON_OFFSET_FILL);
-        glPolygonOffset(2.5f, 3 + _bias * 25);
+        glPolygonOffset(1.25f, 3 + _bias * 25);  // more would let the sun through walls into the corners of rooms, less stripe them
         glEnable(GL_SCISSOR_TEST);
     }
     glViewport(tile * _size, 0, _size, _size);
