@@ -10,8 +10,11 @@
 #include "game/social/chat_words.h"
 #include "game/social/friends_ui.h"
 #include "game/social/remote_players.h"
+#include "game/social/voice_talk_tag.h"
 #include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
+#include "session/players.h"
 #include "session/social.h"
 
 namespace {
@@ -182,6 +185,15 @@ void SocialUI::hear(const std::string& channel, const std::string& from, const s
     Node3D* speaker = others ? others->avatar(user) : nullptr;
     if (!speaker && own) speaker = me;
     if (speaker) show_chat_bubble(*speaker, words);
+    if (own && channel == "nearby") tell_unheard(place);
+}
+
+// Names can be read from farther away than words are heard.
+void SocialUI::tell_unheard(const Vec3& place) {
+    float nearest = INFINITY;
+    for (const auto& [user, other] : game_net(this).players.remote_players)
+        nearest = std::min(nearest, glm::distance(other.position(), place));
+    if (nearest > NEARBY_M && nearest < VoiceTalkTag::SEEN_M) toast(this, ToastKind::info, "ui.social.too_far");
 }
 
 // Whoever asks for a friendship is seen without opening the panel, also when it happened while one was away; and so is

@@ -37,6 +37,7 @@ private:
     void follow_focus();
     void make_chat();
     void hear(const std::string& channel, const std::string& from, const std::string& words, int64_t user, const Vec3& place);
+    void tell_unheard(const Vec3& place);
     void tell_friends_news();
 
     ChatBox* _chat = nullptr;

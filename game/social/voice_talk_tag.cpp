@@ -7,7 +7,7 @@
 namespace {
 
 const Vec3 TAG_POS(0, 2.05f, 0), DOT_POS(0, 2.28f, 0);
-constexpr float DOT_WORLD_M = 0.1f, TAG_FAR_M = 18;  // farther away a crowd would be all names
+constexpr float DOT_WORLD_M = 0.1f;
 constexpr const char* DOT_PATH = "assets/ui/icons/hud/talk_dot.png";
 constexpr size_t LONGEST_NAME = 40;
 
@@ -21,7 +21,7 @@ Label3D* VoiceTalkTag::ensure_tag(Node3D* person) {
         tag->set_color(IDLE_COLOR);
         DrawSettings settings;
         settings.casts_shadow = false;
-        settings.far_m = TAG_FAR_M;
+        settings.far_m = SEEN_M;
         settings.fade_m = 3;
         tag->set_settings(settings);
         tag->join(id("standing_words"));

@@ -5,6 +5,7 @@
 
 namespace VoiceTalkTag {
 
+constexpr float SEEN_M = 18;  // farther away a crowd would be all names
 constexpr Color TALK_COLOR{0.45f, 0.95f, 0.58f}, IDLE_COLOR{0.85f, 0.95f, 1.0f};
 
 // Made when first asked for, and moved back to their places each time.

@@ -156,6 +156,18 @@ TEST_F(Square, WhatNeighboursSayDoesNotCoverOneAnother) {
     EXPECT_LT(camera->to_screen(first->world_position() - half_first, size).y, offer_top) << "and both above what a place offers";
 }
 
+TEST_F(Square, WhoSpeaksToSomebodyTooFarAwayIsToldSo) {
+    const auto told_at = [&](float away_m) {
+        net.players.remote_players[7].x = away_m;
+        net.social.chat_received("nearby", "yo", "¡espera!", 1, Vec3(0));
+        pass(0.1f);
+        return hand.shows("no te oye nadie");
+    };
+    EXPECT_FALSE(told_at(3));
+    EXPECT_FALSE(told_at(60)) << "he sees nobody to whom he could mean it";
+    EXPECT_TRUE(told_at(9));
+}
+
 TEST_F(Square, FriendsOpenBesideTheChatAndKeepTheirRows) {
     for (int i = 1; i <= 30; ++i) net.social.friends.push_back({"f" + std::to_string(i), i, i % 2 == 0});
     net.social.friend_requests = {{"ben", 99}};
