@@ -29,7 +29,7 @@ std::array<Vec2, 2> fence_ends(Id piece) {
 }
 
 Vec2 joined_to_fence(Id piece, const FreePlace& wanted, std::span<const Building> buildings) {
-    constexpr float REACH_M = 0.9f, SAME_PLACE_M = 0.5f;
+    constexpr float REACH_M = 1.25f, SAME_PLACE_M = 0.5f;
     const auto mine = fence_ends(piece);
     Vec2 best = wanted.middle;
     float least = mine[0] == mine[1] ? 0 : REACH_M;
