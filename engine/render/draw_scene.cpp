@@ -349,6 +349,16 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     const bool lit = lamps || (software && std::max(block.sun_light.x, block.sun_light.y) < SUN_DROWNS_LAMPS);
     if (lit) pass.scene_flags |= LAMPS | (lamps > 3 || software ? uint32_t(MANY_LAMPS) : 0);
     if (software || (e->fog && e->fog_density > 0)) pass.scene_flags |= FOGGED;
+    // A map or a mirror is lit by the lamps of the window's picture, whose ground's light lies ready.
+    if (steps && (pass.scene_flags & MANY_LAMPS) && lamp_light_block.lamp_map.z > 0) {
+        const FrameBlock& lit_by = lamp_light_block;
+        std::copy(std::begin(lit_by.lamp_places), std::end(lit_by.lamp_places), block.lamp_places);
+        std::copy(std::begin(lit_by.lamp_lights), std::end(lit_by.lamp_lights), block.lamp_lights);
+        std::copy(std::begin(lit_by.lamp_ways), std::end(lit_by.lamp_ways), block.lamp_ways);
+        block.counts.x = lit_by.counts.x;
+        block.lamp_map = lit_by.lamp_map;
+        pass.lamp_map = true;
+    }
     if (whole && rehearsal) {
         const bool sky_too = clear_background || may_draw_sky(pass.in_window);
         if (!may_begin_all(world, plan, pass) || !sky_too) return false;
@@ -421,15 +431,21 @@ bool Renderer::Parts::draw_step(Camera3D& camera, ViewTarget& own, const Place& 
     const Environment& e = environment_of(camera, world);
     const std::span<const DrawCall> calls(own.plan.opaque);
     const size_t from = steps.drawn;
+    block = steps.block;
     for (uint32_t drawn = 0; steps.drawn < calls.size() && drawn < TRIANGLES; ++steps.drawn) {
         const DrawCall& call = calls[steps.drawn];
-        drawn += steps.kinds[call.kind].index_count / 3 * call.count;
+        const DrawWorld::Kind& kind = steps.kinds[call.kind];
+        const Program* program = programs.find(use_of(kind, prepare(kind.material), steps.pass));
+        drawn += program && program->drawn ? kind.index_count / 3 * call.count : TRIANGLES;  // a new shader is enough for one
     }
     const bool last = steps.drawn == calls.size(), with_sky = last && !place.clear_background;
     const double shader_ms_left = std::exchange(shader_ms, INFINITY);  // all have their shaders
-    block = steps.block;
     share(world, own.plan);
     if (with_sky) sky.begin(e, textures, steps.sky);
+    if (steps.pass.lamp_map) {
+        glActiveTexture(GL_TEXTURE7);
+        glBindTexture(GL_TEXTURE_2D, lamp_light.color());
+    }
     own.next().bind();
     if (from == 0) begin_picture(e, place.clear_background);
     glEnable(GL_DEPTH_TEST);
