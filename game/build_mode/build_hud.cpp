@@ -115,7 +115,8 @@ void BuildHUD::follow_mode() {
 }
 
 void BuildHUD::frame(float) {
-    if (auto* touch = tree()->service<TouchInput>(); touch && touch->consume(TouchPress::build)) toggle_or_tell();
+    auto* touch = tree()->service<TouchInput>();
+    if (touch && touch->consume(TouchPress::build)) toggle_or_tell();
     BuildMode* mode = this->mode();
     if (!shown() || !mode) return;
     if (!_built) follow_mode();
@@ -128,6 +129,7 @@ void BuildHUD::frame(float) {
     const Text& hint = mode->hint();
     _hint->set_text(hint.empty() ? default_hint() : hint);
     _hint->set_text_color(!mode->warns() ? UIT::C_MUTED : UIT::C_HUD_WARN.lerp(UIT::white(), 0.35f));
+    _leave_key->set_shown(!UIT::small_screen() && !(touch && touch->ui_active));  // there is a button, too
     if (std::exchange(_stale, false)) refresh_texts();
 }
 

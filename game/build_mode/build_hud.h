@@ -72,7 +72,7 @@ private:
     Panel* _root = nullptr;
     Button *_story = nullptr, *_catalog = nullptr, *_search = nullptr, *_shape = nullptr;
     TextField* _field = nullptr;
-    Label *_hint = nullptr, *_size_text = nullptr, *_strength_text = nullptr;
+    Label *_hint = nullptr, *_leave_key = nullptr, *_size_text = nullptr, *_strength_text = nullptr;
     Control *_brush_bar = nullptr, *_body = nullptr, *_subcats = nullptr;
     RowBox* _subcat_row = nullptr;
     BuildCards* _cards = nullptr;

@@ -84,7 +84,7 @@ void BuildHUD::build_header(ColumnBox& rows) {
     _search->set_tooltip("ui.build.search");
     _search->set_name("SearchButton");
     add_icon(*_search, "search", 15);
-    text(*row, "ui.build.tab_exit", UIT::C_HUD_GOLD)->set_shown(!UIT::small_screen());  // there is a button for it
+    _leave_key = text(*row, "ui.build.tab_exit", UIT::C_HUD_GOLD);
 }
 
 void BuildHUD::build_brush_bar(ColumnBox& rows) {

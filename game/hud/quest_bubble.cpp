@@ -49,10 +49,9 @@ QuestBubble::QuestBubble() : Control("HudQuestBubble") {
     auto* key = row->add<ColumnBox>(0.0f);
     key->set_align(Align::start, Align::center);
     add_hud_icon(*key, "quest", 20);
-    Label* letter = UIT::apply_hud_label(key->add<Label>(Text::plain("[J]")), true, 9);
-    letter->set_text_color(BROWN);
-    letter->set_text_align(TextAlign::center);
-    letter->set_shown(!UIT::small_screen());  // there is no such key
+    _key = UIT::apply_hud_label(key->add<Label>(Text::plain("[J]")), true, 9);
+    _key->set_text_color(BROWN);
+    _key->set_text_align(TextAlign::center);
     row->add<Separator>(BROWN.with_alpha(0.35f), 1.0f, true);
     auto* lines = row->add<ColumnBox>(0.0f);
     lines->set_grow(1);

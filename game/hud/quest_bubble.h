@@ -12,9 +12,10 @@ public:
     QuestBubble();
     void refresh(const GameNet& net);
     void fit(float room) { set_min_size({std::min(_usual.x, room), _usual.y}); }  // as wide as that at most
+    void name_key(bool on) { _key->set_shown(on); }                               // whoever plays by touch has none
 
 private:
-    Label *_line, *_how;
+    Label *_key, *_line, *_how;
     Vec2 _usual{0};
 };
 

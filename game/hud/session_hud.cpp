@@ -92,6 +92,7 @@ void SessionHUD::arrange() {
         below += THUMB_ROW.y + gap;
     }
     _bubble->fit(narrow ? gui->size().x - 2 * edge - needs.x - gap : INFINITY);
+    _bubble->name_key(!thumbs() && !UIT::small_screen());
     const bool apart = narrow || (thumbs() && !beside);
     _bubble->pin({apart ? side : 0, 0}, {(apart ? inward : 1) * edge, below});
     const float needs_side = narrow ? 1 - side : 1.0f, needs_top = narrow ? below : top;
