@@ -23,7 +23,6 @@ namespace {
 
 constexpr float PRICE = VehicleUpgradeCatalog::FUEL_GOLD_PER_LITER, LITERS_S = 2.5f;
 constexpr float PUMP_REACH_M = 4.5f, VEHICLE_REACH_M = 5.5f, WORDS_SEEN_M = 6.5f;
-constexpr float SEEN_FROM_CAR = 1.7f;  // as large: the view stands farther off
 constexpr float FIRST_BILL_S = 0.35f, BILL_EVERY_S = 0.45f, PATIENCE_S = 10;
 
 constexpr std::string_view REFUSALS[] = {"insufficient gold", "no vehicle spawned", "fuel clamp failed",
@@ -51,10 +50,15 @@ void GasStation::ready() {
         if (_pumps.empty()) return;
         join(id("interactable"));
         join(id("gas_station"));
-        _words = add<Label3D>(
-            Text(),
-            LabelStyle{
-                .size = 28, .color = {1, 0.92f, 0.35f}, .outline = 8, .bold = true, .depth_test = false, .priority = 8, .max_width = 340});
+        _words = add<Label3D>(Text(),
+                              LabelStyle{.size = 28,
+                                         .color = {1, 0.92f, 0.35f},
+                                         .outline = 8,
+                                         .bold = true,
+                                         .depth_test = false,
+                                         .priority = 8,
+                                         .max_width = 340,
+                                         .grows_to = 1.7f});  // read from the car, too
         UIT::apply_world_prompt_layer(_words);
         _words->set_visible(false);
         Material rubber;
@@ -205,9 +209,7 @@ void GasStation::show_words() {
     const int price = static_cast<int>(PRICE);
     _words->set_position(to_local(at->world_position() + Vec3(0, 1.6f, 0)));
     const bool beside = vehicle && glm::distance(vehicle->position(), at->world_position()) <= VEHICLE_REACH_M;
-    const bool drives = manager(*this) && manager(*this)->is_driving();
-    _words->set_scale(drives ? SEEN_FROM_CAR : 1.0f);
-    if (!beside) _words->set_text(drives ? "ui.gas.prompt_exit" : "ui.gas.prompt_near");
+    if (!beside) _words->set_text(manager(*this) && manager(*this)->is_driving() ? "ui.gas.prompt_exit" : "ui.gas.prompt_near");
     else if (_flows)
         _words->set_text({"ui.gas.loading", {static_cast<int>(vehicle->fuel()), static_cast<int>(vehicle->fuel_max()), price}});
     else if (vehicle->is_fuel_full()) _words->set_text("ui.gas.prompt_full");
