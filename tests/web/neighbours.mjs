@@ -98,15 +98,16 @@ test("two pages and a desktop", {timeout: 3 * LONG_MS}, async () => {
     await one.keyboard.up("v");
   };
   // Real words, not noise. How many arrive in time depends on how often a page draws, which in software is seldom.
-  const before = [];
   const listen = `listen\nstate\nwait talking == 1 200\nwait talking == 0 200\nwait 0.5\nheard words.ogg 5\n`;
-  await drive("desktop", `join ana\nstand 5 14 0 14\nwait remote_players == 2 60\n${listen}${listen}wait 1\nspeak words.ogg\nstate\nkey V 5\n`, [
+  await drive("desktop", `join ana\nstand 5 14 0 14\nwait remote_players == 2 200\n${listen}${listen}wait 1\nspeak words.ogg\nstate\nkey V 5\nwait 5\n`, [
     speaks(pia, zoe, 11), speaks(zoe, pia, 5),
-    async () => { before.push(...await Promise.all([pia, zoe].map(heard))); },
+    () => Promise.all([pia, zoe].map(async (page) => {
+      const loudest = async () => Math.max(...(await heard(page)).game), usual = await loudest();
+      const now = await until("a page does not hear the desktop", async () => {
+        const now = await loudest();
+        return now > 2 * usual && now;
+      });
+      console.log(`# the desktop in a page: ${now.toFixed(3)}, before ${usual.toFixed(3)}`);
+    })),
   ]);
-  for (const [i, page] of [pia, zoe].entries()) {
-    const {game} = await heard(page), loudest = Math.max(...game), usual = Math.max(...before[i].game);
-    console.log(`# the desktop in a page: ${loudest.toFixed(3)}, before ${usual.toFixed(3)}`);
-    assert(loudest > 2 * usual);
-  }
 });
