@@ -180,6 +180,11 @@ void SessionHUD::turn_compass() {
 // --- tasks ---
 
 bool SessionHUD::key(const InputEvent& event) {
+    // A window above it closes first.
+    if (_card->is_open() && !GameUIState::blocks_gameplay(*tree()) && GameUIState::is_close_ui_pressed(event, tree()->service<Gui>())) {
+        _card->close();
+        return true;
+    }
     const GameNet* net = game_net_if_any(this);
     if (!event.is_press(Key::j) || !net || !net->is_online()) return false;
     if (!_card->is_open() && GameUIState::blocks_gameplay(*tree())) return false;  // it would open below the window
