@@ -2,19 +2,47 @@
 
 #include "base/flat.h"
 #include "engine/physics/physics_world.h"
+#include "engine/render/model_instance.h"
 #include "game/build_mode/pick.h"
 #include "game/buildings/farm_building.h"
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
 
 #include <algorithm>
+#include <utility>
+
+// The picture leaves it out, since it stands between the view and the player: nobody means what he can't see.
+static bool is_opened(const LocalPlayer& player, const FarmBuilding& building) {
+    const Node3D* visual = building.visual();
+    const auto* part = visual ? dynamic_cast<const ModelInstance*>(visual->first_child()) : nullptr;
+    if (!part || !part->settings().gives_way) return false;
+    constexpr float ROOM_M = 0.35f;  // around what is looked at
+    const Camera3D& camera = player.camera();
+    const Box3 box = building.model_bounds();
+    const Mat4 back = glm::inverse(visual->world_matrix());
+    const Vec3 size = box.size() / 2.0f + ROOM_M / visual->scale();
+    const Vec3 from = (transform_point(back, camera.world_position()) - box.center()) / size;
+    const Vec3 way = Vec3(back * Vec4(camera.forward() * camera.open_m, 0)) / size;
+    const float along = clamp(-glm::dot(from, way) / std::max(glm::dot(way, way), 1e-9f), 0.0f, 1.0f);
+    return glm::length(from + way * along) < 1;
+}
 
 const Building* Sight::building_ahead(const LocalPlayer& player, const Property& plot, const Vec3& origin, const BuildRay& ray) {
     constexpr float FARTHEST_M = 120;
     const Vec3 from = ray.from + origin;
-    const BodyHit hit = PhysicsWorld::of(player).ray(from, from + ray.way * FARTHEST_M, {PICK_MASK});
+    BodyFilter filter{PICK_MASK};
+    BodyHit hit;
+    const FarmBuilding *node = nullptr, *before = nullptr;
+    for (const Node*& opened : filter.except) {
+        hit = PhysicsWorld::of(player).ray(from, from + ray.way * FARTHEST_M, filter);
+        node = hit ? hit.node->above<FarmBuilding>() : nullptr;
+        if (!node || !is_opened(player, *node)) break;
+        if (!before) before = node;
+        opened = std::exchange(hit, {}).node;
+        node = nullptr;
+    }
+    if (!node) node = before;  // there is nothing else to be meant
     if (const Building* hollow = bodiless_ahead(ray, plot, hit ? glm::distance(from, hit.point) : FARTHEST_M)) return hollow;
-    const auto* node = hit ? hit.node->above<FarmBuilding>() : nullptr;
     if (!node || node->slot_id() != plot.slot_id) return nullptr;
     const auto found = std::find_if(plot.buildings.begin(), plot.buildings.end(),
                                     [&](const Building& b) { return same_record(b, node->record()); });
