@@ -139,6 +139,10 @@ void Renderer::Parts::draw_views(SceneTree& tree) {
         Camera3D* eye = view->eye();
         const IVec2 size(view->width(), view->height());
         if (own->steps && (!eye || !eye->world() || IVec2(own->next().width(), own->next().height()) != size)) own->steps = nullptr;
+        // Whoever looks again must not see for a moment what was there before.
+        const bool anew = wanted && view->_when == View3D::When::shown && own->wanted_at + 1 < frame_number;
+        if (wanted) own->wanted_at = frame_number;
+        if (anew) own->steps = nullptr;
         if (own->steps) {
             if (draw_step(*eye, *own, {.size = size, .clear_background = view->clear_background})) {
                 own->turned = !own->turned;
@@ -148,7 +152,7 @@ void Renderer::Parts::draw_views(SceneTree& tree) {
         }
         if (!wanted || !eye || !eye->world()) continue;
         // A map or a mirror drawn in one go would make every eighth frame a long one.
-        if (software && eye->world() == window_world && view->_waiting.empty()) {
+        if (software && eye->world() == window_world && view->_waiting.empty() && !anew) {
             auto steps = std::make_unique<Steps>();
             if (!draw_scene(*eye, own->plan,
                             {.size = size, .clear_background = view->clear_background, .whole = true, .steps = steps.get()}))

@@ -115,6 +115,7 @@ struct Renderer::Parts {
         Plan plan;
         std::unique_ptr<Steps> steps;
         bool seen = false;
+        uint64_t wanted_at = 0;  // the last frame
     };
     void draw_views(SceneTree& tree);
     bool draw_step(Camera3D& camera, ViewTarget& view, const Place& place);  // true: that was the last one
