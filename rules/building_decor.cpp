@@ -39,6 +39,15 @@ constexpr BuildingDef prop(DecorCat cat) {
     return def;
 }
 
+constexpr BuildingDef fence(Vec2 from, Vec2 to) {
+    BuildingDef def = prop(DecorCat::fences);
+    def.fence_ends[0] = from;
+    def.fence_ends[1] = to;
+    return def;
+}
+constexpr BuildingDef fence(float length_m) { return fence({-length_m / 2, 0}, {length_m / 2, 0}); }
+constexpr BuildingDef fence_corner() { return fence({-1.04f, 0.96f}, {0.96f, -1.04f}); }
+
 constexpr BuildingDef arch(float span_m = 0.0f) {
     BuildingDef def = prop(DecorCat::arches);
     def.edge_overhang = true;
@@ -124,27 +133,27 @@ constexpr BuildingDef FARM_PROPS[] = {
     row(prop(DecorCat::boxes), "building_decor_box_07", "Caja VII", "Props/Box_07.glb", 420),
     with(row(prop(DecorCat::boxes), "building_decor_bucket_01", "Balde", "Props/Bucket_01.glb", 500), [](BuildingDef& d) { d.extra_model = "Props/Bucket_02.glb"; }),
     row(prop(DecorCat::furniture), "building_decor_chair_01", "Silla", "Props/Chair_01.glb", 800),
-    row(prop(DecorCat::fences), "building_decor_fence_01", "Cerca I", "Props/Fence_01.glb", 420),
-    row(prop(DecorCat::fences), "building_decor_fence_02", "Cerca II", "Props/Fence_02.glb", 440),
-    row(prop(DecorCat::fences), "building_decor_fence_03", "Cerca III", "Props/Fence_03.glb", 460),
-    row(prop(DecorCat::fences), "building_decor_fence_white_01", "Cerca rústica blanca I", "Props/Fence_white_01.glb", 480),
-    row(prop(DecorCat::fences), "building_decor_fence_white_02", "Cerca rústica blanca II", "Props/Fence_white_02.glb", 500),
-    row(prop(DecorCat::fences), "building_decor_md_fence_06", "Muro de bloques I", "Props/medieval/Fence_06.glb", 850),
-    row(prop(DecorCat::fences), "building_decor_md_fence_07", "Muro de bloques II", "Props/medieval/Fence_07.glb", 900),
-    row(prop(DecorCat::fences), "building_decor_cc_fence_01", "Cerca blanca I", "Props/city/Fence_01.glb", 520),
-    row(prop(DecorCat::fences), "building_decor_cc_fence_02", "Cerca blanca II", "Props/city/Fence_02.glb", 540),
-    row(prop(DecorCat::fences), "building_decor_cc_fence_03", "Cerca marrón I", "Props/city/Fence_03.glb", 560),
-    row(prop(DecorCat::fences), "building_decor_cc_fence_04", "Cerca marrón II", "Props/city/Fence_04.glb", 580),
-    row(prop(DecorCat::fences), "building_decor_mp_fence_01", "Cerca de tablas I", "Props/megapolis/Fence_01.glb", 600),
-    row(prop(DecorCat::fences), "building_decor_mp_fence_02", "Cerca de tablas II", "Props/megapolis/Fence_02.glb", 620),
-    row(prop(DecorCat::fences), "building_decor_mp_fence_03", "Cerca de tablas III", "Props/megapolis/Fence_03.glb", 640),
-    row(prop(DecorCat::fences), "building_decor_mp_fence_04", "Cerca de tablas blanca I", "Props/megapolis/Fence_04.glb", 660),
-    row(prop(DecorCat::fences), "building_decor_mp_fence_05", "Cerca de tablas blanca II", "Props/megapolis/Fence_05.glb", 680),
-    row(prop(DecorCat::fences), "building_decor_mp_fence_06", "Cerca de tablas blanca III", "Props/megapolis/Fence_06.glb", 700),
-    row(prop(DecorCat::fences), "building_decor_tc_fence_03", "Reja tropical II", "Props/tropical_city/Fence_straight_02.glb", 900),
-    row(prop(DecorCat::fences), "building_decor_tc_fence_04", "Esquina reja tropical II", "Props/tropical_city/Fence_corner_02.glb", 950),
-    row(prop(DecorCat::fences), "building_decor_tc_fence_05", "Reja tropical", "Props/tropical_city/Fence_straight.glb", 850),
-    row(prop(DecorCat::fences), "building_decor_tc_fence_06", "Esquina reja tropical", "Props/tropical_city/Fence_corner.glb", 900),
+    row(fence(2.4f), "building_decor_fence_01", "Cerca I", "Props/Fence_01.glb", 420),
+    row(fence(2.4f), "building_decor_fence_02", "Cerca II", "Props/Fence_02.glb", 440),
+    row(fence(2.4f), "building_decor_fence_03", "Cerca III", "Props/Fence_03.glb", 460),
+    row(fence(2.4f), "building_decor_fence_white_01", "Cerca rústica blanca I", "Props/Fence_white_01.glb", 480),
+    row(fence(2.4f), "building_decor_fence_white_02", "Cerca rústica blanca II", "Props/Fence_white_02.glb", 500),
+    row(fence(2.0f), "building_decor_md_fence_06", "Muro de bloques I", "Props/medieval/Fence_06.glb", 850),
+    row(fence(2.0f), "building_decor_md_fence_07", "Muro de bloques II", "Props/medieval/Fence_07.glb", 900),
+    row(fence(3.0f), "building_decor_cc_fence_01", "Cerca blanca I", "Props/city/Fence_01.glb", 520),
+    row(fence(3.0f), "building_decor_cc_fence_02", "Cerca blanca II", "Props/city/Fence_02.glb", 540),
+    row(fence(3.0f), "building_decor_cc_fence_03", "Cerca marrón I", "Props/city/Fence_03.glb", 560),
+    row(fence(3.0f), "building_decor_cc_fence_04", "Cerca marrón II", "Props/city/Fence_04.glb", 580),
+    row(fence(2.5f), "building_decor_mp_fence_01", "Cerca de tablas I", "Props/megapolis/Fence_01.glb", 600),
+    row(fence(2.5f), "building_decor_mp_fence_02", "Cerca de tablas II", "Props/megapolis/Fence_02.glb", 620),
+    row(fence(2.5f), "building_decor_mp_fence_03", "Cerca de tablas III", "Props/megapolis/Fence_03.glb", 640),
+    row(fence(2.5f), "building_decor_mp_fence_04", "Cerca de tablas blanca I", "Props/megapolis/Fence_04.glb", 660),
+    row(fence(2.5f), "building_decor_mp_fence_05", "Cerca de tablas blanca II", "Props/megapolis/Fence_05.glb", 680),
+    row(fence(2.5f), "building_decor_mp_fence_06", "Cerca de tablas blanca III", "Props/megapolis/Fence_06.glb", 700),
+    row(fence(2.0f), "building_decor_tc_fence_03", "Reja tropical II", "Props/tropical_city/Fence_straight_02.glb", 900),
+    row(fence_corner(), "building_decor_tc_fence_04", "Esquina reja tropical II", "Props/tropical_city/Fence_corner_02.glb", 950),
+    row(fence(2.0f), "building_decor_tc_fence_05", "Reja tropical", "Props/tropical_city/Fence_straight.glb", 850),
+    row(fence_corner(), "building_decor_tc_fence_06", "Esquina reja tropical", "Props/tropical_city/Fence_corner.glb", 900),
     row(furniture(), "building_decor_md_bar_01", "Barra I", "Props/medieval/BarCounter_01.glb", 2200),
     row(furniture(), "building_decor_md_bar_02", "Barra II", "Props/medieval/BarCounter_02.glb", 2400),
     row(furniture(), "building_decor_md_bar_03", "Barra III", "Props/medieval/BarCounter_03.glb", 2600),

@@ -116,6 +116,7 @@ struct BuildingDef {
     float target_width_m = 0.0f;  // 0: off. The shorter side is, and this wins
     float walk_top_y = 0.0f;      // 0: off. The height in the model that must meet the next story
     Vec2 walk_end{0.0f, 0.0f};    // 0: off. The side on which one steps off there
+    Vec2 fence_ends[2] = {};      // both 0: off. Where the next piece of a fence may join it
     BuildingCollision collision = BuildingCollision::none;
 
     float interior_half_w = 0.0f;  // 0: derived from the footprint

@@ -376,9 +376,8 @@ constexpr Sentence OWN_ROWS[] = {
     {"conexión cerrada / connection closed", "err.conexion_cerrada"},
     {"no se pudo conectar — ¿servidor en marcha? / could not connect", "err.no_se_pudo_conectar"},
 };
-// clang-format on
+
 // What those who look after the town are answered, and whoever they have sent out.
-// clang-format off
 constexpr Sentence FILLED_ROWS[] = {
     {"cuenta suspendida: quedan %s", "err.cuenta_suspendida_quedan"},
     {"%s: +%s oro", "err.keeper.gold"},

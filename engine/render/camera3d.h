@@ -45,3 +45,8 @@ public:
 private:
     uint32_t _turn = 0;  // when it last became current
 };
+
+// What gives way before what a camera looks at, see `open_m`, is taken for the ball that fills its box, whatever its
+// proportions, and OPEN_ROOM_M more. How far it is from that line of sight, in its own radii: below 1 it stands before it.
+constexpr float OPEN_ROOM_M = 0.35f;
+float radii_off_sight(const Vec3& eye, const Vec3& way, const Mat4& place, const Vec3& center, const Vec3& half);

@@ -424,7 +424,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     return true;
 }
 
-bool Renderer::Parts::draw_step(Camera3D& camera, ViewTarget& own, const Place& place) {
+void Renderer::Parts::draw_step(Camera3D& camera, ViewTarget& own, const Place& place) {
     constexpr uint32_t TRIANGLES = 4000;  // a frame
     Steps& steps = *own.steps;
     const DrawWorld& world = camera.world()->part<DrawWorld>();
@@ -439,7 +439,7 @@ bool Renderer::Parts::draw_step(Camera3D& camera, ViewTarget& own, const Place& 
         drawn += program && program->drawn ? kind.index_count / 3 * call.count : TRIANGLES;  // a new shader is enough for one
     }
     const bool last = steps.drawn == calls.size(), with_sky = last && !place.clear_background;
-    const double shader_ms_left = std::exchange(shader_ms, INFINITY);  // all have their shaders
+    const double shader_ms_left = std::exchange(shader_ms, INFINITY);  // those that are new have been rehearsed
     share(world, own.plan);
     if (with_sky) sky.begin(e, textures, steps.sky);
     if (steps.pass.lamp_map) {
@@ -454,5 +454,7 @@ bool Renderer::Parts::draw_step(Camera3D& camera, ViewTarget& own, const Place& 
     if (with_sky) sky.draw(e);
     if (last) draw_calls(steps.kinds, own.plan.see_through, steps.pass);
     shader_ms = shader_ms_left;
-    return last;
+    if (!last) return;
+    own.turned = !own.turned;
+    own.steps = nullptr;
 }

@@ -46,24 +46,12 @@ uint8_t step_away(float metres) { return static_cast<uint8_t>(std::min(std::sqrt
 
 float vanishing(float share) { return LEAST_PIXELS * USUAL_DENSITY / share; }
 
-constexpr float ROOM_M = 0.35f, LEAST_SHOWN = 0.16f;  // around what is looked at; of what stands before it
+constexpr float LEAST_SHOWN = 0.16f;  // of what stands before what is looked at
 
-// How much of a thing is shown that may stand before what the camera looks at, 0..1. It is taken for the ball that fills
-// its box, whatever its proportions, a little larger than it is.
 float shown_before(const PlanView& view, const DrawWorld::Shape& shape, const InstanceData& place) {
-    Mat3 turn;
-    Vec3 origin;
-    for (int r = 0; r < 3; ++r) {
-        for (int c = 0; c < 3; ++c) turn[c][r] = place.rows[r][c];
-        origin[r] = place.rows[r].w;
-    }
-    if (std::fabs(glm::determinant(turn)) < 1e-9f) return 1;
-    const Mat3 back = glm::inverse(turn);
-    const Vec3 axis(glm::length(turn[0]), glm::length(turn[1]), glm::length(turn[2]));
-    const Vec3 size = shape.half + ROOM_M / axis;
-    const Vec3 from = (back * (view.eye - origin) - shape.center) / size, way = back * view.forward * view.open_m / size;
-    const Vec3 nearest = from + way * clamp(-glm::dot(from, way) / std::max(glm::dot(way, way), 1e-9f), 0.0f, 1.0f);
-    return lerp(LEAST_SHOWN, 1.0f, smoothstep(0.85f, 1.2f, glm::length(nearest)));
+    const Mat4 there = glm::transpose(Mat4(place.rows[0], place.rows[1], place.rows[2], Vec4(0, 0, 0, 1)));
+    const float off = radii_off_sight(view.eye, view.forward * view.open_m, there, shape.center, shape.half);
+    return lerp(LEAST_SHOWN, 1.0f, smoothstep(0.85f, 1.2f, off));
 }
 
 }  // namespace
@@ -145,7 +133,7 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         const float scale = shrinks ? (how.far_m - distance) / how.fade_m : 1;
         const uint8_t away = step_away(distance - s.w);
         if (inside) {
-            const bool before = how.gives_way && distance < view.open_m + s.w + ROOM_M * 2;
+            const bool before = how.gives_way && distance < view.open_m + s.w + OPEN_ROOM_M * 2;
             plan.seen.push_back({i, share, 0, 0, away, shrinks, scale, before ? shown_before(view, shape, world.instances()[i]) : 1});
             count_levels(shape, share);
         }

@@ -136,48 +136,44 @@ void Renderer::Parts::draw_views(SceneTree& tree) {
         const bool wanted = !view->_waiting.empty() || view->_when == View3D::When::always || view->_when == View3D::When::once ||
             (view->_when == View3D::When::shown && view->_seen > 0);
         view->_seen = std::max(view->_seen - 1, 0);
-        Camera3D* eye = view->eye();
-        const IVec2 size(view->width(), view->height());
-        if (own->steps && (!eye || !eye->world() || IVec2(own->next().width(), own->next().height()) != size)) own->steps = nullptr;
-        // Whoever looks again must not see for a moment what was there before.
-        const bool anew = wanted && view->_when == View3D::When::shown && own->wanted_at + 1 < frame_number;
-        if (wanted) own->wanted_at = frame_number;
-        if (anew) own->steps = nullptr;
-        if (own->steps) {
-            if (draw_step(*eye, *own, {.size = size, .clear_background = view->clear_background})) {
-                own->turned = !own->turned;
-                own->steps = nullptr;
-            }
-            continue;
-        }
-        if (!wanted || !eye || !eye->world()) continue;
-        // A map or a mirror drawn in one go would make every eighth frame a long one.
-        if (software && eye->world() == window_world && view->_waiting.empty() && !anew) {
-            auto steps = std::make_unique<Steps>();
-            if (!draw_scene(*eye, own->plan,
-                            {.size = size, .clear_background = view->clear_background, .whole = true, .steps = steps.get()}))
-                continue;
-            own->next().fit(size.x, size.y, 0);
-            own->steps = std::move(steps);
-            view_drawn = true;
-            if (view->_when == View3D::When::once) view->_when = View3D::When::never;
-            continue;
-        }
-        own->target().fit(view->width(), view->height(), software ? 0 : 4);
-        own->target().bind();
-        GLint frame = 0;
-        glGetIntegerv(GL_FRAMEBUFFER_BINDING, &frame);
-        const bool kept = view->_when == View3D::When::once || !view->_waiting.empty();
-        if (!draw_scene(*eye, own->plan,
-                        {.frame = static_cast<GLuint>(frame), .size = size, .clear_background = view->clear_background, .whole = kept}))
-            continue;
-        own->target().finish();
-        view_drawn = true;
-        if (view->_when == View3D::When::once) view->_when = View3D::When::never;
-        if (!view->_waiting.empty() && textures.all_ready()) {
-            const Image image = read_pixels(own->target().frame(), size);
-            for (auto& done : std::exchange(view->_waiting, {})) done(image);
-        }
+        draw_view(*view, *own, wanted);
     }
     std::erase_if(views, [](const auto& v) { return !v.second->seen; });
+}
+
+void Renderer::Parts::draw_view(View3D& view, ViewTarget& own, bool wanted) {
+    Camera3D* eye = view.eye();
+    const bool there = eye && eye->world(), once = view._when == View3D::When::once, asked = !view._waiting.empty();
+    const IVec2 size(view.width(), view.height());
+    // Whoever looks again must not see for a moment what was there before.
+    const bool anew = wanted && view._when == View3D::When::shown && own.wanted_at + 1 < frame_number;
+    if (wanted) own.wanted_at = frame_number;
+    if (anew || !there || IVec2(own.next().width(), own.next().height()) != size) own.steps = nullptr;
+    Place place{.size = size, .clear_background = view.clear_background};
+    if (own.steps) return draw_step(*eye, own, place);
+    if (!wanted || !there) return;
+
+    // A map or a mirror drawn in one go would make every eighth frame a long one.
+    if (software && eye->world() == window_world && !asked && !anew) {
+        auto steps = std::make_unique<Steps>();
+        place.whole = true;
+        place.steps = steps.get();
+        if (!draw_scene(*eye, own.plan, place)) return;
+        own.next().fit(size.x, size.y, 0);
+        own.steps = std::move(steps);
+    } else {
+        own.target().fit(size.x, size.y, software ? 0 : 4);
+        own.target().bind();
+        GLint frame = 0;
+        glGetIntegerv(GL_FRAMEBUFFER_BINDING, &frame);
+        place.frame = static_cast<GLuint>(frame);
+        place.whole = once || asked;
+        if (!draw_scene(*eye, own.plan, place)) return;
+        own.target().finish();
+    }
+    view_drawn = true;
+    if (once) view._when = View3D::When::never;
+    if (!asked || !textures.all_ready()) return;
+    const Image image = read_pixels(own.target().frame(), size);
+    for (auto& done : std::exchange(view._waiting, {})) done(image);
 }

@@ -118,7 +118,8 @@ struct Renderer::Parts {
         uint64_t wanted_at = 0;  // the last frame
     };
     void draw_views(SceneTree& tree);
-    bool draw_step(Camera3D& camera, ViewTarget& view, const Place& place);  // true: that was the last one
+    void draw_view(View3D& view, ViewTarget& own, bool wanted);
+    void draw_step(Camera3D& camera, ViewTarget& own, const Place& place);  // after the last one the picture is shown
     std::unordered_map<TextureId, std::unique_ptr<ViewTarget>> views;
 
     // --- the interface ---

@@ -16,15 +16,10 @@ static bool is_opened(const LocalPlayer& player, const FarmBuilding& building) {
     const Node3D* visual = building.visual();
     const auto* part = visual ? dynamic_cast<const ModelInstance*>(visual->first_child()) : nullptr;
     if (!part || !part->settings().gives_way) return false;
-    constexpr float ROOM_M = 0.35f;  // around what is looked at
     const Camera3D& camera = player.camera();
     const Box3 box = building.model_bounds();
-    const Mat4 back = glm::inverse(visual->world_matrix());
-    const Vec3 size = box.size() / 2.0f + ROOM_M / visual->scale();
-    const Vec3 from = (transform_point(back, camera.world_position()) - box.center()) / size;
-    const Vec3 way = Vec3(back * Vec4(camera.forward() * camera.open_m, 0)) / size;
-    const float along = clamp(-glm::dot(from, way) / std::max(glm::dot(way, way), 1e-9f), 0.0f, 1.0f);
-    return glm::length(from + way * along) < 1;
+    return radii_off_sight(camera.world_position(), camera.forward() * camera.open_m, visual->world_matrix(), box.center(),
+                           box.size() / 2.0f) < 1;
 }
 
 const Building* Sight::building_ahead(const LocalPlayer& player, const Property& plot, const Vec3& origin, const BuildRay& ray) {

@@ -137,7 +137,7 @@ void TradeUI::on_event(Id op, const TradeNews& news) {
     if (op == Say::trade_invite) {
         _partner = news.user_id ? news.user_id : news.target_user_id;
         _name = named(!news.username.empty() ? news.username : news.target_username);
-        const auto* tour = tree()->scene()->child<GameWindow>("TutorialUI");
+        auto* tour = tree()->scene()->child<GameWindow>("TutorialUI");
         _asks_later = tour && tour->is_open();
         if (_asks_later) start(id("ask"), ask_after(tour));
         else show_mode(Mode::invite);
@@ -163,8 +163,8 @@ void TradeUI::on_event(Id op, const TradeNews& news) {
 }
 
 // Who is being shown the screen would see the question only in the dark beside the guide's card.
-Task TradeUI::ask_after(const GameWindow* tour) {
-    while (tour->is_open()) co_await next_frame();
+Task TradeUI::ask_after(Weak<GameWindow> tour) {
+    while (tour && tour->is_open()) co_await next_frame();
     _asks_later = false;
     show_mode(Mode::invite);
 }

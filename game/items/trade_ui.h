@@ -39,7 +39,7 @@ private:
     void on_close() override;
     void show_mode(Mode mode);
     void end(const Text& why);
-    Task ask_after(const GameWindow* tour);
+    Task ask_after(Weak<GameWindow> tour);
 
     void on_event(Id op, const TradeNews& news);
     void on_update(const TradeNews& news);
