@@ -92,7 +92,7 @@ constexpr Step STEPS[] = {
         [](const Facts&) -> int64_t { return PlotExpansion::PACKS[0].gold; }},
     {"refuel", 1, "gas_station", "", "",
         [](const Facts& f) { return f.done("refuel"); },
-        [](const Facts& f) -> int64_t { return f.me.gold < LITRE ? LITRES * LITRE : 0; }},  // what he has paid was for this
+        [](const Facts&) { return LITRES * LITRE; }},
     // First the axe, then the seed.
     {"buy_axe_tree", 2, "supermarket", "UnifiedShopUI", "tool_axe",
         [](const Facts& f) -> int64_t { return f.felled() ? 2 : !f.has(AXE) ? 0 : f.trees + f.has(TREE) > 0 ? 2 : 1; },
@@ -237,7 +237,8 @@ void guide_on(Town& town, Visitor& who) {
     Account& me = *who.account;
     if (!me.guide_step) return;
     const bool moved = move_on(town, who);
-    const int64_t gold = help_out(town, me);
+    // Petrol is paid for in many small parts: what they leave lacking is made good once, when the pump stops.
+    const int64_t gold = town.now() < who.pump_runs_until ? 0 : help_out(town, me);
     if (!moved && gold == 0) return;
     AnswerPatch news;
     news.set(&Answer::gold, me.gold);

@@ -46,6 +46,7 @@ struct Visitor {
     bool missed = false;               // where others are
     double mechanic_at = 0;            // when the one who was called is done; 0: none
     int64_t refuelled_for = 0;         // gold, since the pump began
+    double pump_runs_until = 0;        // unless the next part of the bill comes
     JobPtr thinking;                   // about the visitor's password
     Callback<std::string()> then;      // what follows; gives why it was refused, or ""
 

@@ -97,10 +97,15 @@ TEST(Guide, LeadsFromTheSquareToTheFirstSale) {
     for (int x = 11; x < 16; ++x) ana.harvest(x);
     EXPECT_EQ(ana.step(), "plot_expand");
     EXPECT_EQ(ana.gold, 1500) << "what Lote I costs and he lacked";
-    ana.act(R"({"op":"vehicle_fuel_sync","fuel_liters":20})");
+    ana.act(R"({"op":"vehicle_fuel_sync","fuel_liters":10})");
+    ana.stand(3, 70);
+    for (const char* sip : {"11", "12", "13"}) ana.act(R"({"op":"vehicle_refuel","gold_spent":12,"fuel_liters":)" + std::string(sip) + "}");
+    EXPECT_EQ(ana.given.size(), 1u) << "not at every sip";
+    server->advance(5);
+    ana.act(R"({"op":"ping"})");
+    EXPECT_EQ(ana.given.back(), 36) << "but when the pump has stopped";
     ana.act("{\"op\":\"buy_plot_expansion\",\"item_id\":\"pack_1\",\"slot_id\":" + std::to_string(SLOT) + "}");
     EXPECT_EQ(ana.step(), "refuel");
-    ana.stand(3, 70);
     ana.act(R"({"op":"vehicle_refuel","gold_spent":12,"fuel_liters":21,"finalize":true})");
     EXPECT_EQ(ana.step(), "buy_axe_tree");
     ana.buy("tool_axe", 1);
