@@ -5,6 +5,7 @@
 #include "game/services/service_window.h"
 #include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_toast.h"
+#include "game/ui_kit/numpad.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/economy.h"
 #include "rules/item_lines.h"
@@ -20,6 +21,51 @@ namespace {
 constexpr float PATIENCE_S = 10;  // with a server that says nothing
 
 }  // namespace
+
+class TruckCargoUI::Row : public Panel {
+public:
+    Row(TruckCargoUI& window, Id item) : Panel(UIT::pause_hints_box()), item(item) {
+        auto* parts = add<FoldBox>(UIT::px(8));
+        auto* goods = parts->add<RowBox>(UIT::px(8));
+        goods->set_grow(1);
+        goods->add<ItemSlot>(44.0f)->show_item(item, 1);
+        auto* words = goods->add<ColumnBox>(UIT::px(3));
+        words->set_grow(1);
+        const Text name = UIT::item_label(item);
+        add_label(*words, window._mode == Mode::direct ? name : Text("ui.truck.lot", {name, TownEconomy::pack_size(item)}), 14);
+        _price = add_paragraph(*words, {}, 12);
+        auto* row = parts->add<RowBox>(UIT::px(8));
+        row->set_content_align(Align::end);
+        const auto add_step = [&](const Text& text, auto wanted) {
+            return add_button(*row, text, ButtonLook::secondary, [this, &window, wanted] {
+                _count->unfocus();
+                window.choose(this->item, wanted(window));
+            });
+        };
+        add_step(Text::plain("−"), [item](const TruckCargoUI& w) { return w.chosen(item) - 1; });
+        _count = row->add<NumberField>(0, 0, 1, "Count_" + std::string(item.text()));
+        UIT::apply_field(_count);
+        _count->set_min_width(UIT::px(64));
+        _count->set_align(Align::center, Align::center);
+        _count->set_counts_at_once(true);
+        _count->value_changed.connect(this, [this, &window](int64_t count) { window.choose(this->item, count); });
+        Numpad::bind(_count);
+        add_step(Text::plain("+"), [item](const TruckCargoUI& w) { return w.chosen(item) + 1; });
+        add_step("ui.truck.max_all", [item](const TruckCargoUI& w) { return w.most(item); })->set_name("Max_" + std::string(item.text()));
+    }
+
+    void show(const TruckCargoUI& window) {
+        _price->set_text(window.price_line(item));
+        _count->set_bounds(0, window.most(item));
+        if (!_count->focused()) _count->set_value(window.chosen(item));
+    }
+
+    const Id item;
+
+private:
+    Label* _price;
+    NumberField* _count;
+};
 
 TruckCargoUI::TruckCargoUI()
     : GameWindow("TruckCargoUI",
@@ -57,6 +103,8 @@ bool TruckCargoUI::open_for(const Visit& visit) {
             toast(this, ToastKind::info, "ui.truck.unload.inv");
     }
     set_title(_mode == Mode::load ? TruckCargo::load_source_title(_place) : TruckCargo::sell_site_title(_place, _mode == Mode::direct));
+    forget_rows();
+    choose_at_first();
     open();
     net->telemetry.report_ui("menu", _mode == Mode::load ? "truck_load" : _mode == Mode::sell ? "truck_sell" : "direct_sell");
     return true;
@@ -109,12 +157,26 @@ int64_t TruckCargoUI::gold_of(Id item, int64_t count) const {
     return count > 0 ? TownEconomy::sell_total_gold(item, count * TownEconomy::pack_size(item), market) : 0;
 }
 
+int64_t TruckCargoUI::chosen(Id item) const {
+    const auto line = std::find_if(_chosen.begin(), _chosen.end(), [item](const auto& l) { return l.first == item; });
+    return line == _chosen.end() ? 0 : line->second;
+}
+
 void TruckCargoUI::choose(Id item, int64_t count) {
+    refresh_soon();
     if (_left_s > 0 || _asked) return;
     count = std::clamp<int64_t>(count, 0, most(item));
     std::erase_if(_chosen, [&](const auto& line) { return line.first == item; });
     if (count > 0) _chosen.emplace_back(item, count);
-    refresh_soon();
+}
+
+// What was driven here is for sale. The bag holds also what its owner eats and sows: of that only the first thing.
+void TruckCargoUI::choose_at_first() {
+    if (_mode == Mode::load) return;
+    for (const Id item : items()) {
+        choose(item, most(item));
+        if (_mode == Mode::direct && !_chosen.empty()) return;
+    }
 }
 
 void TruckCargoUI::build(ColumnBox& body) {
@@ -123,6 +185,8 @@ void TruckCargoUI::build(ColumnBox& body) {
     auto* scroll = UIT::apply_v_scroll(body.add<ScrollBox>());
     scroll->set_grow(1, 1);
     _list = scroll->add<ColumnBox>(UIT::px(8));
+    _rows.clear();
+    _empty = add_paragraph(*_list, {}, 14);
     _hint = add_paragraph(body, {}, 13, UIT::C_DANGER);
     _total = add_label(body, {}, 16, UIT::C_GOLD);
     _bar = body.add<ProgressBar>();
@@ -131,30 +195,31 @@ void TruckCargoUI::build(ColumnBox& body) {
     _act->set_name("CargoAct");
 }
 
-void TruckCargoUI::add_row(Id item) {
-    int64_t count = 0;
-    for (const auto& [chosen, packs] : _chosen)
-        if (chosen == item) count = packs;
-    auto* parts = _list->add<Panel>(UIT::pause_hints_box())->add<FoldBox>(UIT::px(8));
-    auto* goods = parts->add<RowBox>(UIT::px(8));
-    goods->set_grow(1);
-    goods->add<ItemSlot>(44.0f)->show_item(item, 1);
-    auto* words = goods->add<ColumnBox>(UIT::px(3));
-    words->set_grow(1);
-    const int pack = TownEconomy::pack_size(item);
-    add_label(*words, _mode == Mode::direct ? UIT::item_label(item) : Text("ui.truck.lot", {UIT::item_label(item), pack}), 14);
-    Text price{"ui.truck.price_pack", {there(item), most(item), TruckCargo::pack_weight(item, 1)}};
-    if (_mode == Mode::direct) price = {"ui.truck.price_u", {there(item), gold_of(item, there(item))}};
-    else if (_mode == Mode::sell) price = {"ui.truck.price_lot", {gold_of(item, 1), there(item), most(item)}};
-    else if (most(item) == 0) price = {"ui.truck.need_pack", {there(item), pack}};
-    add_paragraph(*words, price, 12);
-    const std::string name(item.text());
-    auto* row = parts->add<RowBox>(UIT::px(8));
-    row->set_content_align(Align::end);
-    add_button(*row, Text::plain("−"), ButtonLook::secondary, [this, item, count] { choose(item, count - 1); });
-    add_label(*row, Text::plain(std::to_string(count)), 16)->set_align(Align::center, Align::center);
-    add_button(*row, Text::plain("+"), ButtonLook::secondary, [this, item, count] { choose(item, count + 1); });
-    add_button(*row, "ui.truck.max_all", ButtonLook::secondary, [this, item] { choose(item, most(item)); })->set_name("Max_" + name);
+void TruckCargoUI::forget_rows() {
+    for (Row* row : _rows) row->free();
+    _rows.clear();
+}
+
+// They stay where they are while their numbers change, for whoever types in one.
+void TruckCargoUI::refresh_rows() {
+    std::erase_if(_rows, [this](Row* row) {
+        const bool gone = there(row->item) <= 0;
+        if (gone) row->free();
+        return gone;
+    });
+    for (const Id item : items())
+        if (there(item) > 0 && std::none_of(_rows.begin(), _rows.end(), [item](const Row* row) { return row->item == item; }))
+            _rows.push_back(_list->add<Row>(*this, item));
+    for (Row* row : _rows) row->show(*this);
+    _empty->set_shown(_rows.empty());
+    _empty->set_text(why_empty());
+}
+
+Text TruckCargoUI::price_line(Id item) const {
+    if (_mode == Mode::direct) return {"ui.truck.price_u", {there(item), gold_of(item, there(item))}};
+    if (_mode == Mode::sell) return {"ui.truck.price_lot", {gold_of(item, 1), there(item), most(item)}};
+    if (most(item) == 0) return {"ui.truck.need_pack", {there(item), TownEconomy::pack_size(item)}};
+    return {"ui.truck.price_pack", {there(item), most(item), TruckCargo::pack_weight(item, 1)}};
 }
 
 Text TruckCargoUI::why_empty() const {
@@ -172,14 +237,7 @@ void TruckCargoUI::refresh() {
                          : _mode == Mode::load ? Text("ui.truck.sub.load")
                          : _mode == Mode::sell ? Text("ui.truck.sub.sell")
                                                : Text("ui.truck.sub.direct", {TownEconomy::DIRECT_SELL_PCT}));
-    _list->free_children();
-    bool any = false;
-    for (const Id item : items())
-        if (there(item) > 0) {
-            add_row(item);
-            any = true;
-        }
-    if (!any) add_paragraph(*_list, why_empty(), 14);
+    refresh_rows();
     const int64_t aboard = net.vehicles.vehicle_cargo_weight(), kg = chosen_kg(), room = capacity();
     const int64_t after = _mode == Mode::load ? aboard + kg : aboard - kg;  // of a sale: what remains
     _room->set_shown(_mode != Mode::direct);
@@ -238,6 +296,7 @@ bool TruckCargoUI::prepare_tutorial_target(Id target, int) {
     const auto bought = items();
     if (_mode == Mode::sell && std::none_of(bought.begin(), bought.end(), [this](Id item) { return most(item) > 0; })) {
         _mode = Mode::direct;
+        forget_rows();
         set_title(TruckCargo::sell_site_title(_place, true));
     }
     if (_mode != Mode::direct) return true;

@@ -17,6 +17,7 @@ public:
 
 private:
     enum class Mode : uint8_t { load, sell, direct };
+    class Row;
     void ready() override;
     void build(ColumnBox& body) override;
     void refresh() override;
@@ -30,9 +31,13 @@ private:
     int64_t gold_of(Id item, int64_t count) const;
     int64_t capacity() const;
     int64_t chosen_kg() const;
+    int64_t chosen(Id item) const;
     void choose(Id item, int64_t count);
+    void choose_at_first();
     void act();
-    void add_row(Id item);
+    void forget_rows();
+    void refresh_rows();
+    Text price_line(Id item) const;
     Text why_empty() const;
 
     Mode _mode = Mode::load;
@@ -41,8 +46,9 @@ private:
     TruckCargo::Selection _chosen;
     float _left_s = 0, _silent_s = 0;
     bool _asked = false;
-    Label *_about = nullptr, *_room = nullptr, *_hint = nullptr, *_total = nullptr;
+    Label *_about = nullptr, *_room = nullptr, *_empty = nullptr, *_hint = nullptr, *_total = nullptr;
     ColumnBox* _list = nullptr;
+    std::vector<Row*> _rows;
     ProgressBar* _bar = nullptr;
     Button* _act = nullptr;
 };
