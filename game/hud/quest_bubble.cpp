@@ -13,8 +13,9 @@
 
 namespace {
 
-constexpr const char* FRAME = "hud_quest_bubble.png";
-constexpr std::string_view POINT = "  ·  ";  // before the progress of the main task
+constexpr const char *FRAME = "hud_quest_bubble.png", *MARK = "hud_quest_mark.png";
+constexpr Rect MARK_AT{0.845f, 0.361f, 0.085f, 0.278f};  // in the frame
+constexpr std::string_view POINT = "  ·  ";              // before the progress of the main task
 constexpr Color INK{0.22f, 0.16f, 0.1f}, BROWN{0.42f, 0.28f, 0.16f}, GOLD{0.98f, 0.82f, 0.28f};
 
 StyleBox card_box() {
@@ -43,6 +44,8 @@ QuestBubble::QuestBubble() : Control("HudQuestBubble") {
     _usual = {width, frame ? width * static_cast<float>(frame->height) / static_cast<float>(frame->width) : UIT::hud_px(56)};
     set_min_size(_usual);
     hud::add_frame(*this, FRAME);
+    _mark = add<Picture>(UIT::chrome_texture(MARK));
+    _mark->set_anchors({MARK_AT.x, MARK_AT.y, MARK_AT.x + MARK_AT.w, MARK_AT.y + MARK_AT.h});
 
     auto* row = add<RowBox>(UIT::hud_px(7));
     row->set_anchors({0.07f, 0.14f, 0.83f, 0.86f});
@@ -76,12 +79,13 @@ void QuestBubble::refresh(const GameNet& net) {
     // How the main task is done stands on the guide's own card.
     Text line = QuestCatalog::progress_line(me.active_quest), how;
     const std::string dailies = line.empty() ? QuestCatalog::daily_summary(me.daily_quests) : "";
+    _mark->set_shown(!line.empty() || !dailies.empty());
     if (!dailies.empty()) {
         line = Text::plain(dailies.substr(0, dailies.find('\n')));
         const auto open = std::find_if(me.daily_quests.begin(), me.daily_quests.end(), [](const Quest& q) { return !q.completed; });
         how = QuestCatalog::hint_line(*open);
     } else if (line.empty()) {
-        line = "ui.quest.title";
+        line = me.daily_quests.empty() ? "ui.quest.title" : "ui.quest.all_done";
     } else if (const std::string words = line.str(); UIT::small_screen()) {  // title and progress have a line each
         const size_t point = words.rfind(POINT);
         line = Text::plain(words.substr(0, point));

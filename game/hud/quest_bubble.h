@@ -6,6 +6,7 @@
 #include "engine/gui/rich_text.h"
 
 class GameNet;
+class Picture;
 
 class QuestBubble : public Control {
 public:
@@ -16,6 +17,7 @@ public:
 
 private:
     Label *_key, *_line, *_how;
+    Picture* _mark;
     Vec2 _usual{0};
 };
 

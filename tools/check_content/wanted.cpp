@@ -259,6 +259,7 @@ std::span<const WantedPicture> wanted_pictures() {
         many(chrome, "hud_vitals_frame_part1", ".png", "frames", {592, 170});
         many(chrome, "hud_vitals_frame_part2", ".png", "frames", {341, 116});
         many(chrome, "hud_quest_bubble", ".png", "frames", {588, 180});
+        many(chrome, "hud_quest_mark", ".png", "frames", {50, 50});
         many(chrome, "hud_hotbar_frame", ".png", "frames", {1016, 254});
         rows.push_back({"assets/ui/spin/spin_icon.png", "frames", {128, 128}});
         rows.push_back({"assets/branding/tillbrook_logo.png", "frames", {512, 512}});

@@ -158,14 +158,21 @@ def quest_bubble():
         c.line_to(92, 0 + grow * 1.6)
         c.line_to(118 - grow * 1.2, 26 + grow)
         c.fill()
+    return p
+
+
+def quest_mark():
+    """On the bubble while there is something to do."""
+    p = Plate(50, 50)
+    c = p.c
     for colour, reach in ((RIM, 25), ('d9a441', 22), ('ffdb82', 17)):
-        c.arc(522, 90, reach, 0, math.tau)
+        c.arc(25, 25, reach, 0, math.tau)
         c.set_source_rgb(*rgb(colour))
         c.fill()
     c.set_source_rgb(*rgb('8a4030'))
-    rounded(c, 518.5, 77, 7, 15, 3)
+    rounded(c, 21.5, 12, 7, 15, 3)
     c.fill()
-    c.arc(522, 99, 3.8, 0, math.tau)
+    c.arc(25, 34, 3.8, 0, math.tau)
     c.fill()
     return p
 
@@ -215,6 +222,7 @@ PICTURES = {
     'chrome/pause_fill_quit': lambda: pill('c25443', '8c332a', 'e58a74'),
     'chrome/hud_player_badge_frame': player_badge, 'chrome/hud_vitals_frame_part1': vitals_top,
     'chrome/hud_vitals_frame_part2': vitals_foot, 'chrome/hud_quest_bubble': quest_bubble,
+    'chrome/hud_quest_mark': quest_mark,
     'chrome/hud_hotbar_frame': hotbar,
 }
 if __name__ == '__main__':
