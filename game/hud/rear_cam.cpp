@@ -1,6 +1,7 @@
 #include "game/hud/rear_cam.h"
 
 #include "engine/gui/containers.h"
+#include "engine/gui/gui.h"
 #include "engine/gui/painter.h"
 #include "engine/render/view3d.h"
 #include "engine/scene/scene_tree.h"
@@ -20,6 +21,21 @@ constexpr int SEGMENTS = 14;
 Color band(float y) { return y > Y_NEAR ? NEAR : y > Y_MIDDLE ? MIDDLE : FAR; }
 
 constexpr int WIDTH = 360, HEIGHT = 200;  // pixels of the picture
+constexpr float FRAME = 16, BADGE = 300, GAP = 6, LEAST_SHARE = 0.55f, SMALL_SHARE = 0.62f;
+
+// The part of its full size that finds room between the player's badge and the guide's card.
+float share_of_size(SceneTree& tree) {
+    if (UIT::small_screen()) return SMALL_SHARE;  // the way ahead and the vehicle stay in sight
+    const Gui* gui = tree.service<Gui>();
+    if (!gui) return 1;
+    const float width = gui->size().x;
+    float beside = UIT::hud_px(BADGE);
+    if (const auto* card = tree.first<Control>(id("guide_card")); card && card->shown_on_screen()) {
+        const Rect at = card->screen_rect();
+        beside = std::max(beside, at.x > width / 2 ? width - at.x : at.x + at.w);
+    }
+    return clamp((width - 2 * (beside + UIT::hud_px(GAP)) - FRAME) / WIDTH, LEAST_SHARE, 1.0f);
+}
 
 }  // namespace
 
@@ -74,16 +90,14 @@ void RearCam::make() {
     panel->join(id("rear_camera"));
     auto* rows = panel->add<ColumnBox>(4);
     hud::add_text(*rows, 10, UIT::C_MUTED, "ui.drive.rear_cam")->set_text_align(TextAlign::center);
-    auto* box = rows->add<Control>();
-    // On a small screen the way ahead and the vehicle stay in sight.
-    box->set_min_size(Vec2(WIDTH, HEIGHT) * (UIT::small_screen() ? 0.62f : 1.0f));
-    auto* picture = box->add<Picture>(ImagePtr{}, PictureFit::cover);
+    _box = rows->add<Control>();
+    auto* picture = _box->add<Picture>(ImagePtr{}, PictureFit::cover);
     picture->fill_parent();
     picture->set_texture(_view->texture(), {WIDTH, HEIGHT});
     picture->set_while_shown([view = Weak<View3D>(_view)] {
         if (view) view->keep_shown();
     });
-    _guides = box->add<RearCamGuides>();
+    _guides = _box->add<RearCamGuides>();
     _guides->fill_parent();
     _guides->set_pointer_mode(PointerMode::ignore);
     _panel = panel;
@@ -98,6 +112,7 @@ void RearCam::update(const FarmVehicle* vehicle) {
     if (!_panel || !_eye) return;
     _panel->set_shown(_latched);
     if (!_latched) return;
+    _box->set_min_size(Vec2(WIDTH, HEIGHT) * share_of_size(*tree()));
     if (!GameToast::stand_below_map(*_panel)) _panel->pin({0.5f, 0}, {0, UIT::hud_px(72)});
     _eye->set_transform(vehicle->rear_camera());
     _guides->set_steer(-vehicle->steer_ratio());

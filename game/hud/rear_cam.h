@@ -29,7 +29,7 @@ private:
 
     View3D* _view = nullptr;  // made when first needed
     Weak<Camera3D> _eye;      // in the world
-    Control* _panel = nullptr;
+    Control *_panel = nullptr, *_box = nullptr;
     RearCamGuides* _guides = nullptr;
     bool _latched = false;
 };

@@ -100,8 +100,10 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, cons
         Vec2 at_edge = screen * CIRCLE_AT + round;
         if (at_edge.y > tools)
             at_edge.x = screen.x * CIRCLE_AT.x + std::copysign(std::max(std::fabs(round.x), UIT::hud_px(BESIDE_PLAYER)), round.x);
-        return _head->stand(
-            clear_of_top(*tree(), clear_of(buttons, clear_of(card, {at_edge.x, std::max(compass, std::min(at_edge.y, tools))}))), angle);
+        const auto* hint = tree()->first<Control>(id("hint_pill"));
+        const Rect words = hint && hint->shown_on_screen() ? hint->screen_rect() : Rect();
+        at_edge.y = std::max(compass, std::min(at_edge.y, tools));
+        return _head->stand(clear_of_top(*tree(), clear_of(buttons, clear_of(card, clear_of(words, at_edge)))), angle);
     }
     const Vec2 over = (camera->behind(above) ? screen * 0.5f : at) - Vec2(0, UIT::hud_px(near ? ABOVE_NEAR : ABOVE));
     const float top = over.x < screen.x * BADGE_ENDS ? std::max(screen.y * (HUD_ENDS + 0.03f), compass) : compass;
