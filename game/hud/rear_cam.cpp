@@ -21,7 +21,7 @@ constexpr int SEGMENTS = 14;
 Color band(float y) { return y > Y_NEAR ? NEAR : y > Y_MIDDLE ? MIDDLE : FAR; }
 
 constexpr int WIDTH = 360, HEIGHT = 200;  // pixels of the picture
-constexpr float FRAME = 16, BADGE = 300, GAP = 6, LEAST_SHARE = 0.55f, SMALL_SHARE = 0.62f;
+constexpr float FRAME = 16, BADGE = 322, GAP = 6, LEAST_SHARE = 0.55f, SMALL_SHARE = 0.62f;
 
 // The part of its full size that finds room between the player's badge and the guide's card.
 float share_of_size(SceneTree& tree) {
