@@ -14,7 +14,7 @@ public:
     float angle = radians(75);  // vertical, in radians
     float near_m = 0.1f, far_m = 400;
     uint32_t layers = 0xFFFFFFFF;   // what it draws, see DrawSettings::layers
-    float open_m = 0;               // so far ahead what gives way is left out, see DrawSettings::gives_way
+    float open_m = 0;               // so far ahead what gives way is left out, see DrawSettings::gives_way; -INFINITY: nothing
     float height_m = 0;             // above 0: a parallel picture of that height, for maps
     int left_out = 0;               // draw calls that its last picture went without: their shaders are still made
     bool was_whole = false;         // once at least; until then meshes, too, may come some frames late

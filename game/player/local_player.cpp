@@ -317,6 +317,7 @@ void LocalPlayer::look_for_roof(float delta_s) {
         inside = BuildingCatalog::point_in_any_interior(buildings, at) || BuildingCatalog::under_diy_ceiling(buildings, at);
     }
     _camera->set_interior_framing(inside || in_cave(*tree(), position()));
+    _camera->keep_in_room(inside);
 }
 
 bool LocalPlayer::player_pose(PlayerPose& pose) const {

@@ -156,10 +156,10 @@ void OrbitCamera::place(float delta_s) {
     // With a wall at the player's back no room is left behind them: one looks over their head, and then through their eyes.
     _closeness = clamp((NEAR_M - glm::distance(eye, _focus)) / (NEAR_M - NEAREST_M), 0.0f, 1.0f);
     const Vec3 ahead = -glm::normalize(Vec3(_offset.x, 0, _offset.z) + Vec3(0, 0, 1e-6f));
-    set_position(eye + Vec3(0, HEAD_RISE_M * _closeness, 0));
+    set_position(eye + rise(eye, HEAD_RISE_M * _closeness));
     look_at(_focus + (Vec3(0, HEAD_RISE_M * 0.8f, 0) + ahead * 2.0f) * _closeness);
     _target->set_visible(_closeness < 0.4f);
-    open_m = std::max(glm::distance(position(), _focus) - 0.5f, 0.01f);
+    open_m = stays_in_room() ? -INFINITY : std::max(glm::distance(position(), _focus) - 0.5f, 0.01f);
     shake(delta_s);
 }
 
@@ -173,13 +173,26 @@ void OrbitCamera::place_over_shoulder(float delta_s) {
     shake(delta_s);
 }
 
-// A post or a lamp hides so little that the view need not come in for it.
+// Whoever builds there works on what the walls would hide.
+bool OrbitCamera::stays_in_room() const { return _in_room && !GameUIState::keys_held(*tree()); }
+
+BodyFilter OrbitCamera::in_the_way() const { return {stays_in_room() ? CAMERA_MASK | LAYER_TILE_FADES : CAMERA_MASK}; }
+
+// A post or a lamp hides so little that the view need not come in for it, unless it would stand in something there: a
+// staircase, too, has posts.
 bool OrbitCamera::is_slender(const Vec3& from, const Vec3& wished, const BodyFilter& filter) const {
     const Vec3 aside = glm::cross(wished - from, Vec3(0, 1, 0));
     if (glm::dot(aside, aside) < 1e-6f) return false;
     const Vec3 step = glm::normalize(aside) * SLENDER_M;
     const PhysicsWorld& bodies = PhysicsWorld::of(*this);
-    return !bodies.ray(from + step, wished + step, filter) && !bodies.ray(from - step, wished - step, filter);
+    return !bodies.ray(from + step, wished + step, filter) && !bodies.ray(from - step, wished - step, filter) &&
+        !bodies.touches(wished, _framing.probe, filter);
+}
+
+// As far up as there is room: under a staircase there is little.
+Vec3 OrbitCamera::rise(const Vec3& eye, float wished_m) const {
+    const Vec3 up(0, wished_m, 0);
+    return wished_m > 0 && world() ? up * PhysicsWorld::of(*this).sweep(eye, eye + up, _framing.probe / 2, in_the_way()).share : up;
 }
 
 // Comes in at once before something solid, and moves out again gently.
@@ -188,7 +201,7 @@ Vec3 OrbitCamera::keep_out_of_walls(const Vec3& from, const Vec3& wished, float 
     const float length = glm::length(way);
     if (length < 0.001f || !world()) return wished;
     const PhysicsWorld& bodies = PhysicsWorld::of(*this);
-    const BodyFilter filter{CAMERA_MASK};
+    const BodyFilter filter = in_the_way();
     const BodyHit hit = bodies.sweep(from, wished, _framing.probe, filter, 0.08f);
     float free = hit ? hit.share : 1.0f;
     if (hit && is_slender(from, wished, filter))

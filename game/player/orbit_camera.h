@@ -19,8 +19,9 @@ public:
 
     void set_drive_framing(float distance, float focus_y = -1);
     void clear_drive_framing();
-    void set_interior_framing(bool on);  // closer, inside a house
-    void set_dig_aim_mode(bool on);      // over the shoulder
+    void set_interior_framing(bool on);            // closer, inside a house or a hill
+    void keep_in_room(bool on) { _in_room = on; }  // its walls do not give way, and the view stays on this side of them
+    void set_dig_aim_mode(bool on);                // over the shoulder
     // Beside a swimmer it looks over the water, beside a diver through it.
     struct Heights {
         float lowest = -INFINITY, highest = INFINITY;
@@ -54,6 +55,9 @@ private:
     float wished_distance() const;
     Vec3 keep_out_of_walls(const Vec3& from, const Vec3& wished, float delta_s);
     bool is_slender(const Vec3& from, const Vec3& wished, const BodyFilter& filter) const;
+    bool stays_in_room() const;
+    BodyFilter in_the_way() const;
+    Vec3 rise(const Vec3& eye, float wished_m) const;
     void shake(float delta_s);
 
     Weak<Node3D> _target;
@@ -64,6 +68,6 @@ private:
     float _speed = 0, _drag = 1, _follow_rate = -1, _free_share = 1, _since_turn_s = 1000, _closeness = 0;
     Heights _heights;
     float _lift = 0;  // by which it keeps to them
-    bool _auto_follow = true, _inside = false, _drives = false, _dig_aim = false;
+    bool _auto_follow = true, _inside = false, _in_room = false, _drives = false, _dig_aim = false;
     float _trauma = 0, _trauma_time = 0;
 };

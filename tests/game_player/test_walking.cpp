@@ -235,6 +235,26 @@ TEST_F(Walking, aPostBetweenDoesNotBringTheCameraIn) {
     EXPECT_NEAR(glm::distance(player->camera().position(), at()), before, 0.1f);
 }
 
+TEST_F(Walking, theCameraPassesAPostOnlyWhereThereIsRoomBehindIt) {
+    player->face({0, 0, 1});
+    run(2);
+    const Vec3 stands = player->camera().position();
+    box({0, 2, -1}, {0.2f, 4, 0.2f});
+    box(stands, {0.5f, 4, 0.5f});
+    run(2);
+    EXPECT_GT(glm::distance(player->camera().position(), stands), 1);
+}
+
+TEST_F(Walking, inARoomTheWallsDoNotGiveWay) {
+    auto* view = world->add<OrbitCamera>(player);
+    world->add<StaticBody>(BodyLook{LAYER_TILE_FADES}, box_shape({20, 8, 0.2f}))->set_position({0, 4, 1.5f});
+    run(1);
+    EXPECT_GT(view->position().z, 1.6f);
+    view->keep_in_room(true);
+    run(1);
+    EXPECT_LT(view->position().z, 1.4f);
+}
+
 // However close together they stand: they fade before it.
 TEST_F(Walking, treesKeepTheFeetOutAndLetTheViewPass) {
     player->face({0, 0, 1});
