@@ -8,6 +8,7 @@
 #include <utility>
 
 static float g_growth = 1;
+constexpr float NEAREST_HEIGHTS = 3;
 
 void set_sign_growth(float factor) { g_growth = factor; }
 
@@ -65,6 +66,10 @@ void Sprite3D::refresh() {
     m.priority = _priority;
     set_override(0, m);
     const Vec2 size = Vec2(_image->width, _image->height) * _scale;
+    // What points something out from afar would fill the picture close to the eye.
+    DrawSettings how = settings(0);
+    how.near_m = _facing ? size.y * NEAREST_HEIGHTS : 0;
+    if (how != settings(0)) set_settings(how);
     // A picture that faces the camera is moved in the picture's plane, so its place is in the mesh.
     if (_offset == Vec2(0)) set_part_transform(0, {.position = Vec3(0), .scale = Vec3(size, 1)});
     else {
