@@ -60,6 +60,10 @@ void FarmAnimals::put(uint64_t key, const Stay& stay) {
     _until_marks_s = 0;
 }
 
+void FarmAnimals::keep_in(uint64_t key, const Rect& pen) {
+    if (const auto there = _kept.find(key); there != _kept.end()) _herd.keep_in(there->second.member, pen);
+}
+
 void FarmAnimals::take(uint64_t key) {
     const auto found = _kept.find(key);
     if (found == _kept.end()) return;

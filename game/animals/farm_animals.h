@@ -28,6 +28,7 @@ public:
 
     // Under the same key the same animal stays where it stands.
     void put(uint64_t key, const Stay& stay);
+    void keep_in(uint64_t key, const Rect& pen);  // from now on
     void take(uint64_t key);
     std::optional<Vec3> place_of(uint64_t key) const;  // in the world, as it is seen; none: nobody has this key
     int count() const { return static_cast<int>(_kept.size()); }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -36,6 +37,13 @@ int Herd::add(const Member& member) {
     const int place = static_cast<int>(free - _members.begin());
     if (crowd_at(place, member.at, member.at, 0).away < wanted_gap(member)) free->idle_s *= 0.3f;  // born in a crowd
     return place;
+}
+
+void Herd::keep_in(int place, const Rect& pen) {
+    Member& member = _members[place];
+    if (std::exchange(member.pen, pen) == pen) return;
+    member.walking = false;
+    member.idle_s = 0;
 }
 
 void Herd::remove(int place) { _members[place].gait = nullptr; }

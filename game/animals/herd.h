@@ -33,7 +33,8 @@ public:
     };
     explicit Herd(uint64_t seed) : _chance(seed) {}
 
-    int add(const Member& member);  // its place in the herd, for as long as it lives
+    int add(const Member& member);             // its place in the herd, for as long as it lives
+    void keep_in(int place, const Rect& pen);  // whoever is outside comes in
     void remove(int place);
     const Member& member(int place) const { return _members[place]; }
     // True when it walked or turned.

@@ -43,14 +43,17 @@ void PlotInterior::shake_tree(Cell cell) {
 
 void PlotInterior::want(const PlotPtr& plot) {
     _plot = plot;
+    bool changed = false;
     for (Sort& sort : _sorts) {
         const uint32_t revision = sort.things->revision(*plot);
         if (sort.revision == revision) continue;
         sort.revision = revision;
+        changed = true;
         _rows.clear();
         sort.things->list(*plot, _rows);
         sort.difference.want(_rows);
     }
+    if (changed) keep_to_pens(plot->record, *_animals);
 }
 
 bool PlotInterior::work(const Stopwatch& watch, double until_ms) {

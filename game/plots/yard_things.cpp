@@ -7,7 +7,10 @@
 #include "rules/building_place.h"
 #include "rules/implements.h"
 #include "rules/plot_grid.h"
+#include "rules/plot_queries.h"
 #include "rules/trees.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -23,6 +26,30 @@ void free_standing(std::unordered_map<uint64_t, Node3D*>& standing, uint64_t key
     if (found == standing.end()) return;
     if (found->second) found->second->free();
     standing.erase(found);
+}
+
+// The pen's cells. Where beds or anything else lie in the yard before it, its animals stay inside.
+CellRect room_in(const Property& plot, const Building& pen) {
+    const CellRect all = BuildingCatalog::pen_cells(pen), house = BuildingCatalog::footprint_cells(pen);
+    const auto in_yard = [&](const auto& row) { return all.has(row.cell_x, row.cell_y) && !house.has(row.cell_x, row.cell_y); };
+    const auto taken = [&](const Building& other) {
+        const CellRect cells = BuildingCatalog::footprint_cells(other);
+        return !BuildingCatalog::has_free_position(other) && cells.overlaps(all) && !cells.overlaps(house);
+    };
+    const bool full = std::any_of(plot.tiles.begin(), plot.tiles.end(), in_yard) ||
+        std::any_of(plot.trees.begin(), plot.trees.end(), in_yard) || std::any_of(plot.buildings.begin(), plot.buildings.end(), taken);
+    return full ? house : all;
+}
+
+// From the middle of its outermost cells a little outward.
+Rect pen_around(const Property& plot, const Animal& animal) {
+    constexpr float HALF_CELL = PBC::CELL_SIZE * 0.42f;
+    const Building* pen = PlotQueries::pen_at_cell(plot, animal.cell_x, animal.cell_y);
+    if (!pen) return {};
+    const CellRect cells = room_in(plot, *pen);
+    const Vec3 first = PBC::cell_to_local(cells.x, cells.y), last = PBC::cell_to_local(cells.x + cells.w - 1, cells.y + cells.h - 1);
+    const Vec3 low = glm::min(first, last) - HALF_CELL, size = glm::abs(last - first) + 2 * HALF_CELL;
+    return {low.x, low.z, size.x, size.z};
 }
 
 }  // namespace
@@ -81,20 +108,6 @@ bool KeptAnimals::can_show(const Animal& animal) const {
 
 bool KeptAnimals::has_files(const Animal& animal) { return loaded<Model>(AnimalCatalog::def(animal.animal_id)->model); }
 
-// From the middle of its outermost cells a little outward.
-Rect pen_around(const Property& plot, const Animal& animal) {
-    constexpr float HALF_CELL = PBC::CELL_SIZE * 0.42f;
-    for (const Building& building : plot.buildings) {
-        if (BuildingCatalog::def(building.building_id).role != BuildingRole::animal_pen) continue;
-        const CellRect cells = BuildingCatalog::pen_cells(building);
-        if (cells.empty() || !cells.has(animal.cell_x, animal.cell_y)) continue;
-        const Vec3 first = PBC::cell_to_local(cells.x, cells.y), last = PBC::cell_to_local(cells.x + cells.w - 1, cells.y + cells.h - 1);
-        const Vec3 low = glm::min(first, last) - HALF_CELL, size = glm::abs(last - first) + 2 * HALF_CELL;
-        return {low.x, low.z, size.x, size.z};
-    }
-    return {};
-}
-
 void KeptAnimals::stand(const HeldPlot& plot, const Animal& animal, uint64_t key) {
     constexpr Vec3 BESIDE[] = {{0, 0, 0}, {0.38f, 0, 0.22f}, {-0.32f, 0, -0.28f}};  // several on one cell
     _animals.put(key,
@@ -103,6 +116,10 @@ void KeptAnimals::stand(const HeldPlot& plot, const Animal& animal, uint64_t key
                   .yaw = natural_yaw(animal.cell_x + animal.stack_idx % 7, animal.cell_y),
                   .pen = pen_around(plot.record, animal),
                   .last_collect_at = animal.last_collect_at});
+}
+
+void keep_to_pens(const Property& plot, FarmAnimals& animals) {
+    for (const Animal& animal : plot.animals) animals.keep_in(row_key(animal), pen_around(plot, animal));
 }
 
 // --- Implements ---

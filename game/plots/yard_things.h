@@ -45,6 +45,9 @@ private:
     FarmAnimals& _animals;
 };
 
+// As the yard before a pen fills with beds, or is free again.
+void keep_to_pens(const Property& plot, FarmAnimals& animals);
+
 class ParkedImplements : public ThingsOf<Implement> {
 public:
     ParkedImplements(int slot_id, Node3D& under)

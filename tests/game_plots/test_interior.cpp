@@ -10,6 +10,7 @@
 #include "game/plots/placement_ghost.h"
 #include "game/plots/plot_interior.h"
 #include "game/plots/plot_site.h"
+#include "rules/building_place.h"
 #include "rules/plot_grid.h"
 #include "rules/plot_paints.h"
 #include "session/plot_mirror.h"
@@ -101,6 +102,34 @@ TEST(PlotInterior, an_egg_that_was_taken_touches_its_hen) {
     farm.build();
     farm.record.animals[0].last_collect_at = 1'800'000'000;
     EXPECT_EQ(farm.tell(), 1);
+}
+
+// A henhouse has a yard of one row before its door; where that is tilled, a hen would sink into the bed.
+TEST(PlotInterior, hens_stay_off_the_beds_before_their_house) {
+    Farm farm;
+    const Building coop{.building_id = id("building_coop_l1"), .cell_x = 10, .cell_y = 10};
+    const CellRect house = BuildingCatalog::footprint_cells(coop);
+    farm.record.buildings = {coop};
+    farm.record.animals = {{.cell_x = 10, .cell_y = 10, .animal_id = id("animal_hen")}};
+    const auto strays = [&] {
+        int outside = 0;
+        for (int i = 0; i < 20 * 300; ++i) {
+            farm.tree.run_frame(0.05f);
+            const Vec3 at = farm.interior().place_of(farm.record.animals[0]).value();
+            const Cell cell = PBC::local_to_cell(at);
+            outside += !house.has(cell.cell_x, cell.cell_y);
+        }
+        return outside;
+    };
+    farm.tell();
+    farm.build();
+    EXPECT_GT(strays(), 0);
+    for (const Cell cell : BuildingCatalog::pen_cells(coop))
+        if (!house.has(cell.cell_x, cell.cell_y)) farm.record.tiles.push_back(bed(cell.cell_x, cell.cell_y));
+    farm.tell();
+    farm.build();
+    for (int i = 0; i < 20 * 20; ++i) farm.tree.run_frame(0.05f);  // it comes in
+    EXPECT_EQ(strays(), 0);
 }
 
 // Feet stay on the earth from bed to bed, and go down only where grass begins.
