@@ -177,6 +177,8 @@ void BuildHUD::rebuild_items(bool keep_choice) {
     auto wanted = std::find_if(all.begin(), all.end(), [&](const CatalogItem& item) {
         return plants_tree && item.item == CropCatalog::LUMBER_TREE.seed && has(item);
     });
+    // Whoever was here before goes on with what he had in hand.
+    if (wanted == all.end() && has(_chosen)) wanted = std::find(all.begin(), all.end(), _chosen);
     if (wanted == all.end()) wanted = std::find_if(all.begin(), all.end(), has);
     choose(wanted == all.end() ? all.front() : *wanted);
     _cards->bring_into_view(_chosen);

@@ -368,8 +368,13 @@ Placement::Verdict seed_fits(const BuildPlace& place, Id seed, Cell cell) {
     if (!PlotExpansion::is_cell_unlocked(place.plot, cell.cell_x, cell.cell_y)) return "aún no desbloqueada";
     if (!Placement::has_place_stock(place.player, seed)) return "no tienes ese item";
     if (!place.player.is_admin && place.level < CropCatalog::seed_unlock_level(seed)) return "aún no desbloqueada";
-    if (tree && PlotQueries::get_tree_at(place.plot, cell.cell_x, cell.cell_y)) return "cell has tree";
-    if (!tree) {
+    if (tree) {
+        const auto [x, y] = cell;
+        if (PlotQueries::get_tree_at(place.plot, x, y)) return "cell has tree";
+        if (PlotQueries::get_tile_layer(place.plot, x, y, TileLayer::ground) || PlotQueries::get_animal_at(place.plot, x, y) ||
+            PlotQueries::building_at_cell(place.plot, x, y))
+            return "espacio ocupado";
+    } else {
         const Tile* soil = PlotQueries::get_tile_layer(place.plot, cell.cell_x, cell.cell_y, TileLayer::ground);
         if (!soil || soil->tile_id != PBC::TILE_SOIL) return "siembra en tierra";
         if (soil->crop_type || soil->crop_stage != CropStage::none) return "plot already has crop";

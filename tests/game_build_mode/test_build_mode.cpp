@@ -281,6 +281,20 @@ TEST_F(OwnPlot, anAnimalGoesIntoTheStableThatIsPointedAt) {
     EXPECT_FALSE(hen && hen->fits) << "no coop";
 }
 
+// What the server would refuse does not look possible.
+TEST_F(OwnPlot, aTreeNeedsACellOfItsOwn) {
+    const auto fits = [&](int x, int y) {
+        const BuildPlace place{.plot = plot, .player = player, .feet = over(x, y, 0)};
+        const auto spot = find_spot({.kind = ThumbKind::seed, .item = id("seed_tree")}, ray(over(x, y + 3, 4), over(x, y, 0.1f)), place);
+        return spot && spot->fits;
+    };
+    plot.tiles = {{.cell_x = 5, .cell_y = 5, .tile_id = PBC::TILE_SOIL}};
+    build("building_silo_l1", 10, 10);
+    EXPECT_TRUE(fits(7, 7));
+    EXPECT_FALSE(fits(5, 5));
+    EXPECT_FALSE(fits(11, 11));
+}
+
 TEST_F(OwnPlot, aClickTakesWhatIsMeant) {
     const char* wall = "building_cozy_wall_1_01";
     build(wall, 10, 10);
