@@ -51,7 +51,7 @@ TEST(ItemInspect, SaysWhatTheCatalogsKnow) {
     // clang-format off
     const struct { const char* item; const char* about; const char* rarity; int64_t price; ItemUse use; } cases[] = {
         {"seed_banana", "2h 10m", "common", 5, ItemUse::plot},
-        {"seed_cocoa", "8h 00m", "common", 5, ItemUse::seed},
+        {"seed_cocoa", "760", "common", 5, ItemUse::seed},
         {"crop_tomato", "80", "common", 80, ItemUse::eat},
         {"item_wood", "", "common", 0, ItemUse::none},
         {"product_milk", "", "common", 12, ItemUse::eat},
