@@ -11,6 +11,7 @@
 #include "rules/achievements.h"
 #include "rules/clothes.h"
 #include "rules/own_player.h"
+#include "rules/vehicle_upgrades.h"
 #include "rules/vehicles.h"
 #include "session/achievements.h"
 #include "session/game_net.h"
@@ -298,7 +299,11 @@ void CollectionPage::select(Id item) {
     if (!item) return;
     _caption->set_text(vehicles ? VehicleCatalog::display_name(item) : ClothingCatalog::display_name(item));
     if (!vehicles) return wear_on_stage(item);
-    if (const auto model = Thumbnails::model_of(ThumbKind::vehicle, item)) start(id("stage"), put_on_stage(*model));
+    auto model = Thumbnails::model_of(ThumbKind::vehicle, item);
+    if (!model) return;
+    if (VehicleCatalog::has_factory_colors(item))
+        model->variant = VehicleUpgradeCatalog::factory_variant(_net.vehicles.get_vehicle_upgrade(item).paint_id.text());
+    start(id("stage"), put_on_stage(*model));
 }
 
 // As it looks on the player, with all else that he wears.

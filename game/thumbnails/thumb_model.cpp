@@ -73,6 +73,7 @@ std::optional<ThumbModel> vehicle_model(Id vehicle) {
     const bool backward = vehicle == id("car_06") || vehicle == id("car_07") || vehicle == id("car_pink_pickup");
     ThumbModel model = seen(def->model, VEHICLE, {0, backward ? 142 : -38, 0});
     model.vehicle = vehicle;
+    model.variant = def->factory_colors ? 1 : 0;
     return model;
 }
 
@@ -146,7 +147,7 @@ std::optional<ThumbModel> Thumbnails::model_of(const ShopEntryIcon& entry) {
     if (entry.buy_kind == "appearance") return model_of(ThumbKind::hair, Id::of(entry.appearance_value));
     if (entry.buy_kind == "vehicle") {
         auto model = model_of(ThumbKind::vehicle, item);
-        if (model) model->variant = entry.factory_variant;
+        if (model && entry.factory_variant) model->variant = entry.factory_variant;
         return model;
     }
     if (entry.buy_kind != "item") return std::nullopt;

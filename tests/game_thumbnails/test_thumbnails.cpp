@@ -3,6 +3,7 @@
 #include "base/time.h"
 #include "engine/gui/gui.h"
 #include "engine/gui/gui_layer.h"
+#include "engine/render/model_instance.h"
 #include "engine/render/picture_queue.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_tree.h"
@@ -19,6 +20,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <set>
 #include <thread>
 
 TEST(ThumbModels, ItemsAreShownByTheirModels) {
@@ -78,6 +80,24 @@ TEST(ThumbModels, ClothOfAnotherColourIsAnotherPicture) {
     ASSERT_TRUE(brown && plaid);
     EXPECT_NE(brown->key(), plaid->key());
     EXPECT_EQ(brown->companion(), "") << "the picture beside the model shows the other";
+}
+
+// The four bodies that a car is sold in lie in one model.
+TEST(ThumbModels, ACarStandsInOneOfItsColours) {
+    int colored = 0;
+    for (const Id car : VehicleCatalog::all_ids()) {
+        if (!VehicleCatalog::has_factory_colors(car)) continue;
+        ++colored;
+        const auto stage = Thumbnails::model_of(ThumbKind::vehicle, car)->stage();
+        const auto* body = dynamic_cast<const ModelInstance*>(*stage->children().begin());
+        std::set<std::string> shown;
+        for (int part = 0; part < body->part_count(); ++part) {
+            const std::string& name = body->model()->parts[part].name;
+            if (const size_t at = name.rfind("_V"); at != std::string::npos && body->part_shown(part)) shown.insert(name.substr(at));
+        }
+        EXPECT_EQ(shown.size(), 1u) << car.text();
+    }
+    EXPECT_GT(colored, 0);
 }
 
 TEST(Thumbnails, ModelsAreDrawnWhenTheyAreSeen) {
