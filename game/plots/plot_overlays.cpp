@@ -9,7 +9,7 @@
 namespace {
 
 constexpr float LINE_WIDTH = 0.022f, LINE_Y = PBC::PLOT_SURFACE_Y + 0.04f, LOCKED_Y = 0.143f;
-constexpr int MAX_SIGNS = 8;
+constexpr int MAX_SIGNS = 8, OVER_LINES = 21;
 constexpr float CAPTION_FAR_M = 14;  // farther away the lock says enough, and nobody can read
 constexpr float SIGN_AT_M = 5.5f;    // nearer and farther it keeps the size on the screen that it has there
 
@@ -20,7 +20,7 @@ Material glow(const Color& color) {
     look.emission_energy = 0.85f;
     look.unlit = true;
     look.blend = Blend::blended;
-    look.priority = 20;
+    look.priority = OVER_LINES - 1;
     return look;
 }
 
@@ -168,8 +168,13 @@ void PlotLockedOverlay::draw() {
         const int x = cell.cell_x, y = cell.cell_y;
         if (_unlocked.has(x, y)) continue;
         locked.push_back(cell);
-        if (_unlocked.has(x, y + 1) || _unlocked.has(x, y - 1) || _unlocked.has(x + 1, y) || _unlocked.has(x - 1, y))
-            frontier.push_back(cell);
+        // A cell back from the border, where no building's wall cuts the words.
+        for (const Cell out : {Cell{0, 1}, Cell{0, -1}, Cell{1, 0}, Cell{-1, 0}}) {
+            if (!_unlocked.has(x - out.cell_x, y - out.cell_y)) continue;
+            const Cell behind{x + out.cell_x, y + out.cell_y};
+            frontier.push_back(PBC::is_valid_cell(behind) && !_unlocked.has(behind.cell_x, behind.cell_y) ? behind : cell);
+            break;
+        }
     }
     if (locked.empty()) return;
     auto* ground = add<MeshInstance>(std::make_shared<MeshData>(soft_ground(locked, _unlocked)), "LockedCells");
@@ -189,10 +194,12 @@ void PlotLockedOverlay::add_sign(const Vec3& at) {
         auto* icon = sign->add<Sprite3D>("", 0.0065f, "Icon");
         icon->set_image(std::move(lock));
         icon->set_color({0.98f, 0.82f, 0.28f});
+        icon->set_priority(OVER_LINES);
         sign->lock = icon;
     }
-    auto* caption = sign->add<Label3D>(Text("ui.plot.unlock"),
-                                       LabelStyle{.size = 32, .outline = 10, .outline_color = {0.02f, 0.04f, 0.06f, 0.95f}}, "Caption");
+    auto* caption = sign->add<Label3D>(
+        Text("ui.plot.unlock"),
+        LabelStyle{.size = 32, .outline = 10, .outline_color = {0.02f, 0.04f, 0.06f, 0.95f}, .priority = OVER_LINES}, "Caption");
     caption->set_position(WORD_AT);
     DrawSettings near = caption->settings();
     near.far_m = CAPTION_FAR_M;
