@@ -35,8 +35,9 @@ public:
     virtual ~DealerYard() = default;
     virtual std::optional<Transform> bay(int number) const = 0;  // in the world, on the ground; counted from 1
     virtual bool holds(const Vec3& place) const = 0;             // within the yard
-    // Barriers lift for vehicles alone. Where whoever walks between these places passes the hedge; none: it is not between them.
-    virtual std::optional<Vec3> gate_between(const Vec3& from, const Vec3& to) const = 0;
+    // Where one passes the hedge between these places: on foot by its gap, in a vehicle by the barrier that lifts that way;
+    // none: it is not between them.
+    virtual std::optional<Vec3> gate_between(const Vec3& from, const Vec3& to, bool drives) const = 0;
 };
 inline const DealerYard* dealer_yard(SceneTree& tree) {  // nullptr: this world has none
     for (Node* node : tree.group(id("dealership")))

@@ -98,8 +98,10 @@ std::optional<Vec3> guide_place(const Node& from) { return place_in_town(from, "
 
 Vec3 way_to(const Node& from, const Vec3& waypoint) {
     const auto* player = from.tree()->first<Node3D>(id("player"));
-    const DealerYard* yard = driven_vehicle(*from.tree()) ? nullptr : dealer_yard(*from.tree());
-    return player && yard ? yard->gate_between(player->world_position(), waypoint).value_or(waypoint) : waypoint;
+    const Node3D* vehicle = driven_vehicle(*from.tree());
+    const Node3D* traveller = vehicle ? vehicle : player;
+    const DealerYard* yard = dealer_yard(*from.tree());
+    return traveller && yard ? yard->gate_between(traveller->world_position(), waypoint, vehicle).value_or(waypoint) : waypoint;
 }
 
 bool still_grows(const GameNet& net, const Quest& quest) {

@@ -16,7 +16,7 @@ namespace {
 constexpr float NEAR_M = 10, RISES = 2.8f, FALLS = 1.2f;  // of a whole lift, each second
 constexpr float LIFT = 82;                                // degrees
 constexpr float SEEN_M = 150;                             // nearer than this vehicles are put into the bays
-constexpr float BAY_M = 3, LOOKS_S = 1, GATE_STEP_M = 2;
+constexpr float BAY_M = 3, LOOKS_S = 1, GATE_STEP_M = 2, ARM_M = 4.4f;
 
 }  // namespace
 
@@ -70,9 +70,14 @@ bool Dealership::holds(const Vec3& place) const { return std::hypot(place.x - _m
 
 bool Dealership::is_hedged(const Vec3& place) const { return _hedge.contains(xz(to_local(place))); }
 
-// A step behind the gate, so that whoever has come there is through.
-std::optional<Vec3> Dealership::gate_between(const Vec3& from, const Vec3& to) const {
-    if (is_hedged(from) == is_hedged(to)) return {};
+std::optional<Vec3> Dealership::gate_between(const Vec3& from, const Vec3& to, bool drives) const {
+    const bool leaves = is_hedged(from);
+    if (leaves == is_hedged(to)) return {};
+    if (drives)
+        for (const Gate& barrier : _gates)
+            if (const Node3D* arm = barrier.arm.get(); arm && barrier.entrance != leaves)
+                return static_cast<const Node3D*>(arm->parent())->to_world({ARM_M / 2, 0, 0});
+    // A step behind the gate, so that whoever has come there is through.
     const Vec3 gate = to_world(_gate);
     return gate + GATE_STEP_M * glm::normalize(Vec3(to.x, gate.y, to.z) - gate);
 }

@@ -15,7 +15,7 @@ public:
     explicit Dealership(const Json& settings);  // "hedge": its corners x, z, x, z; "gate": the gap in it for whoever walks
     std::optional<Transform> bay(int number) const override;
     bool holds(const Vec3& place) const override;
-    std::optional<Vec3> gate_between(const Vec3& from, const Vec3& to) const override;
+    std::optional<Vec3> gate_between(const Vec3& from, const Vec3& to, bool drives) const override;
 
 private:
     struct Gate {
