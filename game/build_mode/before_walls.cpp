@@ -121,3 +121,20 @@ bool begins_at_wall(const Building& stairs, std::span<const Building> buildings)
         return (from[axis] < wall[axis]) != (step[axis] < wall[axis]) && std::fabs(step[1 - axis] - wall[1 - axis]) < half_length;
     });
 }
+
+bool closes_stairs(const Building& slab, std::span<const Building> buildings) {
+    constexpr float STEPS[] = {0.1f, 0.5f, 0.85f};
+    const KitPiece kind = def(slab.building_id).kit_piece;
+    if (kind != KitPiece::floor && kind != KitPiece::ceiling) return false;
+    const Vec2 middle = building_local_center_xz(slab);
+    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
+        const BuildingDef& stairs = def(b.building_id);
+        if (stairs.walk_end == Vec2(0) || std::fabs(slab.pos_y - b.pos_y - DIY_WALL_HEIGHT) > DIY_WALL_HEIGHT / 2) return false;
+        const Vec2 end = rotate_offset_xz_deg(stairs.walk_end, b.rot_y);
+        // From half-way up there is no room for a head; the last step lies beside the floor that it leads to.
+        return std::any_of(std::begin(STEPS), std::end(STEPS), [&](float along) {
+            const Vec2 off = glm::abs(Vec2(b.pos_x, b.pos_z) + end * along - middle);
+            return std::max(off.x, off.y) < PBC::CELL_SIZE / 2;
+        });
+    });
+}

@@ -263,6 +263,8 @@ void BuildMode::look() {
     _ghost_place->set_visible(!around);
     if (_spot->fits && what.kind == ThumbKind::building && begins_at_wall(_spot->record, where.plot.buildings))
         _hint = "ui.build.first_step";
+    else if (_spot->fits && what.kind == ThumbKind::building && closes_stairs(_spot->record, where.plot.buildings))
+        _hint = "ui.build.closes_stairs";
     else if (around && _spot->fits) _hint = "ui.build.around_you";
     else if (_spot->fits && !Sight::in_picture(*_player, _ghost->bounds().center())) _hint = "ui.build.out_of_view";
     else if (_spot->fits && Sight::is_hidden(*_player, _ghost->bounds())) _hint = "ui.build.hidden";

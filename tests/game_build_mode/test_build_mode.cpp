@@ -102,6 +102,18 @@ TEST_F(OwnPlot, stairsThatBeginAtAWallAreTold) {
     }
 }
 
+TEST_F(OwnPlot, aFloorThatClosesTheStairsIsTold) {
+    const Id stairs = id("building_cozy_stairs_01");
+    for (int y = 9; y <= 12; ++y) build("building_foundation_01", 10, y);
+    const float edge = over(10, 10, 0).z - PBC::CELL_SIZE / 2, run = BuildingCatalog::def(stairs).walk_end.y;
+    plot.buildings.push_back(Placement::placed_free(Vec3(over(10, 10, 0).x, 1.06f, edge - run), stairs, 0));
+    const int above = run < 0 ? 10 : 9, beyond = run < 0 ? 9 : 10;
+    for (const int y : {above, beyond}) {
+        const Building floor = Placement::placed_at(plot, 10, y, id("building_cozy_floor_01"), 0, 1);
+        EXPECT_EQ(closes_stairs(floor, plot.buildings), y == above) << y;
+    }
+}
+
 // From the room below, the upper floor grows where one looks, not where one stands.
 TEST_F(OwnPlot, theUpperFloorIsBuiltFromIndoors) {
     for (int y = 9; y <= 12; ++y)
