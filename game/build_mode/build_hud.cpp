@@ -186,6 +186,7 @@ void BuildHUD::rebuild_items(bool keep_choice) {
 
 void BuildHUD::choose(const CatalogItem& item) {
     _chosen = item;
+    _refusal.clear();
     if (BuildMode* mode = this->mode()) {
         mode->choose(item.kind, item.item);
         const PaintCatalog::Paint* paint = item.kind == ThumbKind::paint ? PaintCatalog::def(item.item) : nullptr;
@@ -226,6 +227,7 @@ void BuildHUD::toggle_tool(BuildTool tool) {
     if (!mode) return;
     const bool on = mode->tool() != tool;
     mode->set_tool(on ? tool : BuildTool::place);
+    _refusal.clear();
     if (on) _expanded = false;
     refresh_layout();
     refresh_texts();
