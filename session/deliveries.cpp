@@ -28,7 +28,9 @@ void Deliveries::start() {
         _net.world.sync_clock(news.value.server_time);
         _net.apply_action_result(Say::order_ok, news);
         apply(news);
-        _net.notices.for_order(news.value.gold_spent, news.value.ship_gold, static_cast<int>(active_deliveries.size()));
+        const auto comes = [](const Delivery& delivery) { return !delivery.ready(); };
+        _net.notices.for_order(news.value.gold_spent, news.value.ship_gold,
+                               static_cast<int>(std::count_if(active_deliveries.begin(), active_deliveries.end(), comes)));
         _net.action_ok(Say::order_ok, news);
         delivery_changed(active_delivery());
     });
