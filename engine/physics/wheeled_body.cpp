@@ -16,6 +16,8 @@ constexpr float LEAN = 0.5f, DIP = 0.7f;                  // how far a curve and
 constexpr float STEADY = 0.62f;                           // of the rear tyres' grip is used up by steering
 constexpr float BOUNCE = 0.1f, SCRAPE = 0.3f;
 constexpr float EDGE_Y = 0.8f;   // ground that is steeper is the edge of something
+constexpr float WALL_Y = 0.5f;   // what the body meets more steeply is a wall
+constexpr float TOP_Y = 0.9f;    // and a box whose edge it meets so, unless it lies on top
 constexpr float ROUND_M = 0.3f;  // radius of the body's edges
 constexpr int HALVES = 2;        // steps within a step, at least
 
@@ -211,11 +213,15 @@ void WheeledBody::meet_things(float delta_s) {
             if (piece.bounds.low.x > mine.high.x || piece.bounds.low.y > mine.high.y || piece.bounds.low.z > mine.high.z ||
                 piece.bounds.high.x < mine.low.x || piece.bounds.high.y < mine.low.y || piece.bounds.high.z < mine.low.z)
                 continue;
-            const Gap gap = Surroundings::gap(piece, round);
+            Gap gap = Surroundings::gap(piece, round);
             if (gap.distance >= 0) continue;
             Vec3 arm = gap.point + _near->origin() - middle;
-            // A wall stops the whole body, not its upper edge alone: it must not rear up.
-            if (std::fabs(glm::dot(gap.normal, up)) < 0.5f) arm -= up * (glm::dot(arm, up) * 0.9f);
+            // A wall stops the whole body, not its upper edge alone: it must not rear up, nor roll over a hedge on its round bumper.
+            const bool edge = piece.kind == Piece::Kind::box && Surroundings::on_edge(piece, gap);
+            if (std::fabs(glm::dot(gap.normal, up)) < (edge ? TOP_Y : WALL_Y)) {
+                arm -= up * (glm::dot(arm, up) * 0.9f);
+                gap.normal = along(gap.normal, up);
+            }
             touches.push_back({arm, gap.normal, -gap.distance});
         }
     };

@@ -114,6 +114,19 @@ TEST(Vehicle, nobodyGetsOutIntoAWall) {
     EXPECT_LT(course.player->position().z, -2.5f);
 }
 
+// A truck's bumper is higher than a hedge, and round: it must not climb over, to hang there for good.
+TEST(Vehicle, aHedgeStopsTheHeavyOnes) {
+    for (const char* name : {"truck_plane", "truck_rocks", "tractor_blue", "harvester_blue"}) {
+        SCOPED_TRACE(name);
+        Course course(Id{hash_text(name)});
+        course.box({0, 0.48f, 15}, {12, 0.96f, 0.85f});
+        course.drive({0, -1}, 12);
+        EXPECT_LT(course.vehicle->position().z, 13.5f);
+        course.drive({0, 1}, 4);
+        EXPECT_LT(course.vehicle->position().z, 8);
+    }
+}
+
 TEST(Vehicle, standsUpAfterAFallOnItsRoof) {
     Course course(id("car_07"));
     course.vehicle->set_transform({{60, 3, 0}, from_angles({0, 0.5f, PI}), Vec3(1)});  // far enough to take its rig along
