@@ -137,6 +137,11 @@ Color paint_color(std::string_view paint) {
     return color ? color->color : Color();
 }
 
+bool is_workshop_paint(std::string_view paint) {
+    const std::string finish(parse_paint(paint).finish);
+    return !paint.empty() && finish != "original" && finish != "factory";
+}
+
 int factory_variant(std::string_view paint) {
     const PaintSpec spec = parse_paint(paint);
     if (spec.finish != "factory") return 1;

@@ -58,8 +58,9 @@ std::string encode_factory(int64_t variant);
 std::string normalize_paint_id(std::string_view paint);
 bool paint_valid(std::string_view paint);
 int paint_job_price(std::string_view paint);
-Color paint_color(std::string_view paint);    // white unless it is a repaint
-int factory_variant(std::string_view paint);  // 1 to 4
+Color paint_color(std::string_view paint);       // white unless it is a repaint
+bool is_workshop_paint(std::string_view paint);  // which covers the factory's colour
+int factory_variant(std::string_view paint);     // 1 to 4
 Color factory_swatch_color(int variant);
 
 // Seconds in the workshop.

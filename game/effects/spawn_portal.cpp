@@ -78,7 +78,7 @@ SpawnPortal::SpawnPortal() : Node3D("SpawnPortal") {
     });
     auto rim = light_look({48, 48}, [](Vec2 at) { return 1 - 4.5f * std::fabs(glm::length(at * 2.0f - 1.0f) - 0.78f); });
     rim.blend = Blend::blended;
-    _rim = glowing("WarmHalo", plane_mesh(2.9f * RING_M, 2.9f * RING_M), rim, 0.03f);
+    _rim = glowing("WarmHalo", plane_mesh(2.9f * RING_M, 2.9f * RING_M), rim, 0.05f);
     _core = glowing("CoreGlow", plane_mesh(2 * CORE_M, 2 * CORE_M), disc, 0.035f);
     for (size_t i = 0; i < _rings.size(); ++i)
         _rings[i] = glowing(("EnergyRing_" + std::to_string(i)).c_str(), arcs_mesh(RINGS[i]), band, RINGS[i].height);

@@ -62,7 +62,7 @@ void AchievementUnlockFX::build() {
     free_children();
     _ground = UIT::add_backdrop(*this);
     StyleBox glass = UIT::lobby_glass(24);
-    glass.fill = UIT::black(0.82f);  // words of the world show through lighter glass
+    glass.fill = UIT::black(0.92f);  // words of the world show through lighter glass
     glass.margin = UIT::px(18);
     _panel = add<Panel>(glass, "Card");
     _panel->join(id("badge_card"));

@@ -35,7 +35,10 @@ bool Vitals::try_eat(Id food) {
     GameNet* net = game_net_if_any(this);
     if (_eat_wait > 0 || !net || !net->is_online()) return false;
     const OwnPlayer& me = net->me;
-    auto kept_for_lesson = [&](Id item) { return MealCatalog::tutorial_crop_eat_blocked(me.active_quest, item, me.inventory_qty(item)); };
+    const auto kept_for_lesson = [&](Id item) {
+        const int64_t held = me.inventory_qty(item);
+        return held > 0 && MealCatalog::tutorial_crop_eat_blocked(me.active_quest, item, held);
+    };
     if (!food || me.inventory_qty(food) <= 0 || !MealCatalog::is_edible(food) || kept_for_lesson(food))
         food = MealCatalog::pick_best_food(me.inventory, me.active_quest);
     if (!food) {

@@ -31,7 +31,9 @@ void WorkshopJob::enter() {
     auto* input = tree()->service<Input>();
     if (!input) return;
     input->listen(InputStage::early, this, [this](const InputEvent& event) {
-        return is_servicing() && event.pressed && (event.kind == InputEvent::Kind::key || event.kind == InputEvent::Kind::mouse_button);
+        if (!is_servicing() || !event.pressed) return false;
+        if (event.is_press(Key::f)) toast(this, ToastKind::info, "ui.autosvc.hint_busy");  // who wants to get out
+        return event.kind == InputEvent::Kind::key || event.kind == InputEvent::Kind::mouse_button;
     });
 }
 

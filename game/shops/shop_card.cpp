@@ -42,7 +42,8 @@ std::unique_ptr<Control> shop_picture(const ShopEntry& entry, Vec2 size) {
                        .category = std::string(entry.category.text()),
                        .appearance_key = entry.field ? entry.field->name : "",
                        .appearance_value = std::string(entry.value.text()),
-                       .factory_variant = entry.factory_variant};
+                       .factory_variant = entry.factory_variant,
+                       .paint = entry.paint};
     // All shirts share one flat icon, which tells none from another.
     return Thumbnails::make(icon, size, icon.buy_kind != "gear");
 }
@@ -74,7 +75,7 @@ ShopCard::ShopCard(float size) : _size(UIT::px(size)) {
 }
 
 void ShopCard::show_entry(const ShopEntry& entry, bool selected, const Color& accent, const Text& tag) {
-    if (entry.key != _key || entry.item != _item || entry.factory_variant != _variant) {
+    if (entry.key != _key || entry.item != _item || entry.factory_variant != _variant || entry.paint != _paint) {
         _picture->free_children();
         _picture->add_child(shop_picture(entry, {_size * 0.82f, _size * 0.64f}));
         set_name(entry.key);
@@ -82,6 +83,7 @@ void ShopCard::show_entry(const ShopEntry& entry, bool selected, const Color& ac
     _key = entry.key;
     _item = entry.item;
     _variant = entry.factory_variant;
+    _paint = entry.paint;
     _category = entry.category;
     set_box(ShopUiStyle::item_card(accent, selected));
     _name->set_text(entry.name);

@@ -14,7 +14,7 @@ public:
     Signal<> picked;
 
 private:
-    std::string _key;
+    std::string _key, _paint;
     Id _item, _category;
     int _variant = 1;
     float _size;

@@ -265,6 +265,7 @@ public:
             card.price = owned ? 0 : VehicleCatalog::price(vehicle);
             if (VehicleCatalog::has_factory_colors(vehicle))
                 card.factory_variant = VehicleUpgradeCatalog::factory_variant(fitted.paint_id.text());
+            if (VehicleUpgradeCatalog::is_workshop_paint(fitted.paint_id.text())) card.paint = fitted.paint_id.text();
         }
     }
     static const char* vehicle_words(const VehicleCatalog::VehicleDef& def) {

@@ -26,6 +26,7 @@ struct ShopEntry {
     const AppearanceCatalog::Field* field = nullptr;  // of a look, and what it becomes
     Id value;
     int factory_variant = 1;  // of a vehicle's four colours
+    std::string paint;        // its owner's, from the workshop
 
     bool locked() const { return unlock_level > 0; }
     bool bought() const { return kind == Kind::vehicle && price == 0; }  // it stands in his garage

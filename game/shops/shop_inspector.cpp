@@ -4,7 +4,9 @@
 #include "game/shops/shop_card.h"
 #include "game/shops/shop_style.h"
 #include "game/shops/unified_shop_ui.h"
+#include "rules/economy.h"
 #include "rules/item_lines.h"
+#include "rules/items.h"
 #include "rules/own_player.h"
 #include "rules/shop_prices.h"
 #include "rules/vehicle_upgrades.h"
@@ -125,10 +127,17 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
     const bool garage = _window.shop() == "garage" || _window.shop() == "parking";
     const auto& bag = game_net(this).me.inventory;
     const bool grain = item_qty(bag, id("crop_wheat")) + item_qty(bag, id("crop_corn")) > 0;
-    _hint->set_text(garage                              ? "ui.shop.no_vehicle_here"
-                        : _window.shop() != "wholesale" ? "ui.shop.pick_item"
-                        : grain                         ? "err.vende_cereales_en_el_elevador_de_granos"
-                                                        : "ui.shop.no_lots");
+    const auto short_lot = std::find_if(bag.begin(), bag.end(), [](const ItemLine& line) {
+        return line.qty > 0 && TownEconomy::is_sellable(line.item_id) && line.item_id != id("crop_wheat") &&
+            line.item_id != id("crop_corn");
+    });
+    _hint->set_text(
+        garage                              ? Text("ui.shop.no_vehicle_here")
+            : _window.shop() != "wholesale" ? Text("ui.shop.pick_item")
+            : short_lot != bag.end()
+            ? Text("ui.shop.short_lot", {item_name(short_lot->item_id), TownEconomy::pack_size(short_lot->item_id), short_lot->qty})
+            : grain ? Text("err.vende_cereales_en_el_elevador_de_granos")
+                    : Text("ui.shop.no_lots"));
     const bool clothes = _window.shop() == "clothing";
     for (Control* part : {static_cast<Control*>(_name), static_cast<Control*>(_about), static_cast<Control*>(_stat_grid)})
         part->set_shown(entry);

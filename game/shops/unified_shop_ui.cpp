@@ -218,7 +218,8 @@ int UnifiedShopUI::factory_color() const {
     const ShopEntry* entry = selected();
     if (!entry || !VehicleCatalog::has_factory_colors(entry->item)) return 0;
     if (_colored == _selected) return _factory_color;
-    return VehicleUpgradeCatalog::factory_variant(game_net(this).vehicles.get_vehicle_upgrade(entry->item).paint_id.text());
+    const std::string_view own = game_net(this).vehicles.get_vehicle_upgrade(entry->item).paint_id.text();
+    return VehicleUpgradeCatalog::is_workshop_paint(own) ? 0 : VehicleUpgradeCatalog::factory_variant(own);
 }
 
 void UnifiedShopUI::toggle_view() {

@@ -6,6 +6,7 @@
 #include "game/buildings/windmill_cap.h"
 #include "game/crops/crop_vis.h"
 #include "game/player/tool_catalog.h"
+#include "game/vehicles/painted_body.h"
 #include "rules/animals.h"
 #include "rules/appearance.h"
 #include "rules/building_catalog.h"
@@ -14,6 +15,7 @@
 #include "rules/implements.h"
 #include "rules/plot_grid.h"
 #include "rules/trees.h"
+#include "rules/vehicle_upgrades.h"
 #include "rules/vehicles.h"
 
 namespace {
@@ -77,7 +79,43 @@ std::optional<ThumbModel> vehicle_model(Id vehicle) {
     return model;
 }
 
+// What has no cut of its own is worn in another's, in its own colour.
+ThumbModel dyed_garment(const ClothingCatalog::GearDef& def) {
+    const auto* cut = ClothingCatalog::get_def(def.slot == GearSlot::helmet      ? id("helmet_cap")
+                                                   : def.slot == GearSlot::shirt ? id("shirt_basic")
+                                                   : def.slot == GearSlot::pants ? id("pants_basic")
+                                                                                 : id("shoes_basic"));
+    const bool gloves = def.slot == GearSlot::gloves;
+    ThumbModel model = seen(gloves ? "" : *cut->model ? cut->model : cut->model_female, CLOTHING, {0, -25, 0});
+    model.dyed = def.color;
+    model.gloves = gloves;
+    return model;
+}
+
 // --- on the stage ---
+
+Material cloth(const Color& color) {
+    Material material;
+    material.color = color;
+    material.roughness = 0.88f;
+    material.both_sides = true;
+    return material;
+}
+
+// A pair of mittens, the second behind the first.
+std::unique_ptr<Node3D> mittens(const Color& color) {
+    auto pair = std::make_unique<Node3D>();
+    for (const float side : {-1.0f, 1.0f}) {
+        const auto part = [&](MeshData shape, Vec3 at, float lean, Vec3 scale) {
+            auto* shown = pair->add<MeshInstance>(std::move(shape), cloth(color));
+            shown->set_transform({{side * (0.42f + at.x), at.y, at.z - 0.1f * side}, from_angles({0, 0, -side * lean}), scale});
+        };
+        part(sphere_mesh(0.5f), {0, 0.95f, 0}, 0, {0.62f, 1, 0.36f});              // the fingers
+        part(capsule_mesh(0.11f, 0.5f), {-0.3f, 0.72f, 0.05f}, -0.6f, Vec3(1));    // the thumb
+        part(cylinder_mesh(0.27f, 0.22f, 0.4f), {0, 0.38f, 0}, 0, {1, 1, 0.72f});  // the cuff
+    }
+    return pair;
+}
 
 void add_wheels(Node3D& holder, ModelInstance& body, const VehicleCatalog::VehicleDef& def) {
     if (def.embedded_wheels) return;
@@ -123,8 +161,9 @@ std::optional<ThumbModel> Thumbnails::model_of(ThumbKind kind, Id item) {
     case ThumbKind::tool: return tool_model(item);
     case ThumbKind::clothing: {
         const ClothingCatalog::GearDef* def = ClothingCatalog::get_def(item);
-        const char* path = !def ? "" : *def->model ? def->model : def->model_female;
-        if (!*path) return std::nullopt;
+        if (!def) return std::nullopt;
+        const char* path = *def->model ? def->model : def->model_female;
+        if (!*path) return dyed_garment(*def);
         ThumbModel model = seen(path, CLOTHING, {0, -25, 0});
         if (packaged().exists(def->albedo)) model.texture = def->albedo;
         return model;
@@ -148,6 +187,7 @@ std::optional<ThumbModel> Thumbnails::model_of(const ShopEntryIcon& entry) {
     if (entry.buy_kind == "vehicle") {
         auto model = model_of(ThumbKind::vehicle, item);
         if (model && entry.factory_variant) model->variant = entry.factory_variant;
+        if (model) model->paint = entry.paint;
         return model;
     }
     if (entry.buy_kind != "item") return std::nullopt;
@@ -164,32 +204,39 @@ std::optional<ThumbModel> Thumbnails::model_of(const ShopEntryIcon& entry) {
 
 ThumbModel Thumbnails::model_at(std::string path) { return seen(std::move(path), BUILDING, {0, 42, 0}); }
 
-bool ThumbModel::exists() const { return !path.empty() && packaged().exists(path); }
+bool ThumbModel::exists() const { return gloves || (!path.empty() && packaged().exists(path)); }
 
 std::string ThumbModel::companion() const {
-    if (variant > 1 || !texture.empty()) return "";  // it shows the first
+    if (variant > 1 || !texture.empty() || dyed || !paint.empty()) return "";  // it shows the first
     std::string picture = path.ends_with(".glb") ? path.substr(0, path.size() - 4) + ".png" : path;
     return packaged().exists(picture) ? picture : "";
 }
 
 std::string ThumbModel::key() const {
-    char numbers[96];
-    std::snprintf(numbers, sizeof numbers, "|%d|%g|%g|%g|%g|%g|%g", variant, scale.x, scale.y, scale.z, turn_deg.x, turn_deg.y, turn_deg.z);
-    return path + texture + numbers;
+    char numbers[144];
+    const Color color = dyed.value_or(Color(0, 0, 0, 0));
+    std::snprintf(numbers, sizeof numbers, "|%d|%g|%g|%g|%g|%g|%g|%g|%g|%g", variant, scale.x, scale.y, scale.z, turn_deg.x, turn_deg.y,
+                  turn_deg.z, color.r, color.g, color.b);
+    return path + texture + paint + numbers;
 }
 
 bool ThumbModel::loaded() const {
+    if (gloves) return true;
     const bool body = ::loaded<Model>(path);
     return (extra_path.empty() || ::loaded<Model>(extra_path)) && body;
 }
 
 std::unique_ptr<Node3D> ThumbModel::stage() const {
+    if (gloves) return mittens(dyed.value_or(Color(1, 1, 1, 1)));
     const ModelPtr model = load<Model>(path);
     if (model->stand_in) return nullptr;
     auto holder = std::make_unique<Node3D>();
     auto* body = holder->add<ModelInstance>(model);
     if (const auto* def = VehicleCatalog::get_def(vehicle)) add_wheels(*holder, *body, *def);
     if (variant > 0) keep_variant(*body, variant);
+    if (!paint.empty())
+        PaintedBody::paint(*body, VehicleUpgradeCatalog::paint_color(paint), VehicleUpgradeCatalog::parse_paint(paint).finish);
+    if (dyed) body->set_override(ModelInstance::ALL, cloth(*dyed));
     for (int part = 0; !texture.empty() && part < body->part_count(); ++part) {
         Material other = body->material(part);
         other.texture = texture;

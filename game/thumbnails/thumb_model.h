@@ -9,12 +9,15 @@
 struct ThumbModel {
     std::string path, extra_path;  // in the packaged data; the second is drawn with the first
     std::string texture;           // in place of its own: the same shirt in another cloth
+    std::optional<Color> dyed;     // all of it, in place of its own colours
+    bool gloves = false;           // which no file shows
     Vec3 scale{1};                 // only proportions count: each model fills its picture
     Vec3 turn_deg{0};
     Vec3 eye{0.4f, 0.4f, 0.95f};  // where the camera stands, seen from the model
     float angle_deg = 26;         // of the camera
     Id vehicle;                   // whose wheels belong to it
     int variant = 0;              // of factory colours; 0: as the model is
+    std::string paint;            // the workshop's, over them
 
     bool exists() const;  // its file is there
     // Its picture made beforehand, beside the model; "" where there is none.

@@ -19,6 +19,7 @@ struct ShopEntryIcon {
     std::string item_id, id;  // the id may carry an amount after an at sign
     std::string buy_kind, category, appearance_key, appearance_value;
     int factory_variant = 1;  // of vehicles with factory colours
+    std::string paint;        // over it, from the workshop
 };
 
 namespace IconCatalog {

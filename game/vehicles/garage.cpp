@@ -53,6 +53,7 @@ bool VehicleManager::take_out(Id vehicle, const Visit& visit) {
     GameNet* net = game_net_if_any(this);
     if (!net || !net->is_online() || !player()) return false;
     if (is_driving()) dismount();
+    const VehicleSpawn out = net->vehicles.vehicle_spawn;
     const auto lot = lot_of(visit);
     const DealerYard* yard = lot ? nullptr : dealer_yard(*tree());
     if (const auto bay = yard ? yard->bay(1) : std::nullopt) {
@@ -62,6 +63,10 @@ bool VehicleManager::take_out(Id vehicle, const Visit& visit) {
         return false;
     }
     allow_next_spawn(vehicle);
+    // Only one can be out, wherever that was left. Machines stay on their field.
+    const auto* left = out.spawned && out.vehicle_id != vehicle ? VehicleCatalog::get_def(out.vehicle_id) : nullptr;
+    if (left && left->category == VehicleCatalog::Category::cars)
+        toast(this, ToastKind::info, {"ui.veh.other_put_away", {VehicleCatalog::display_name(out.vehicle_id)}});
     return true;
 }
 

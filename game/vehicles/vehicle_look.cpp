@@ -244,12 +244,11 @@ void VehicleLook::relight() { light(std::exchange(_lit, false), _far); }
 // --- paint ---
 
 void VehicleLook::paint(std::string_view paint_id) {
-    const VehicleUpgradeCatalog::PaintSpec spec = VehicleUpgradeCatalog::parse_paint(paint_id);
-    if (paint_id.empty() || spec.finish == "original" || spec.finish == "factory") {
+    if (!VehicleUpgradeCatalog::is_workshop_paint(paint_id)) {
         if (_body) PaintedBody::restore(*_body);
         return relight();
     }
-    paint(VehicleUpgradeCatalog::paint_color(paint_id), spec.finish);
+    paint(VehicleUpgradeCatalog::paint_color(paint_id), VehicleUpgradeCatalog::parse_paint(paint_id).finish);
 }
 
 void VehicleLook::paint(const Color& color, std::string_view finish) {
