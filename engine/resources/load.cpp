@@ -51,14 +51,6 @@ void forget_stand_ins(const std::vector<std::string>& paths) {
         for (const std::string& path : paths) entries.erase(path);
 }
 
-void forget_unused_resources() {
-    using namespace resources_detail;
-    std::lock_guard hold(g_lock);
-    for (auto& [type, entries] : g_entries)
-        std::erase_if(entries,
-                      [](const auto& e) { return e.second.use_count() == 1 && e.second->done() && e.second->object.use_count() <= 1; });
-}
-
 std::shared_ptr<const Model> ResourceKind<Model>::read(std::string_view bytes, const std::string& path, std::string& error) {
     ModelResult result = read_glb(bytes, path);
     error = result.error;

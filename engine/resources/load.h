@@ -88,5 +88,3 @@ template <class T> void forget_loaded(const std::string& path) { resources_detai
 
 // These files have just come: whoever loads them from now on gets them in place of their stand-ins.
 void forget_stand_ins(const std::vector<std::string>& paths);
-// Lets go of whatever nobody holds any more.
-void forget_unused_resources();

@@ -413,7 +413,7 @@ static void load_300_models(benchmark::State& state) {
                 paths.push_back(std::string("assets/models/") + folder + "/" + name);
     double longest = 0;
     for (auto _ : state) {
-        forget_unused_resources();
+        forget_stand_ins(paths);  // the models of the last round, too
         std::vector<Loading<Model>> loading;
         for (int i = 0; i < 300; ++i) loading.push_back(load_later<Model>(paths[i % paths.size()]));
         bool ready = false;
