@@ -55,7 +55,11 @@ QuestBubble::QuestBubble() : Control("HudQuestBubble") {
     _key = UIT::apply_hud_label(key->add<Label>(Text::plain("[J]")), true, 9);
     _key->set_text_color(BROWN);
     _key->set_text_align(TextAlign::center);
-    row->add<Separator>(BROWN.with_alpha(0.35f), 1.0f, true);
+    auto* between = row->add<Separator>(BROWN.with_alpha(0.35f), 1.0f, true);
+    if (UIT::small_screen()) {  // the words need the room
+        key->set_shown(false);
+        between->set_shown(false);
+    }
     auto* lines = row->add<ColumnBox>(0.0f);
     lines->set_grow(1);
     lines->set_align(Align::fill, Align::center);
@@ -81,9 +85,14 @@ void QuestBubble::refresh(const GameNet& net) {
     const std::string dailies = line.empty() ? QuestCatalog::daily_summary(me.daily_quests) : "";
     _mark->set_shown(!line.empty() || !dailies.empty());
     if (!dailies.empty()) {
-        line = Text::plain(dailies.substr(0, dailies.find('\n')));
+        std::string first = dailies.substr(0, dailies.find('\n'));
         const auto open = std::find_if(me.daily_quests.begin(), me.daily_quests.end(), [](const Quest& q) { return !q.completed; });
         how = QuestCatalog::hint_line(*open);
+        if (UIT::small_screen()) {  // what to do would be cut, and is read with a tap
+            if (open->need > 1) first.resize(first.rfind(' '));
+            how = Text::pattern("%d/%d", {open->progress, std::max(1, open->need)});
+        }
+        line = Text::plain(std::move(first));
     } else if (line.empty()) {
         line = me.daily_quests.empty() ? "ui.quest.title" : "ui.quest.all_done";
     } else if (const std::string words = line.str(); UIT::small_screen()) {  // title and progress have a line each
@@ -106,6 +115,7 @@ QuestCard::QuestCard() : CenterBox("QuestCard") {
     _panel = add<Panel>(card_box());
     _panel->set_min_width(UIT::hud_px(UIT::small_screen() ? 350 : 440));
     _panel->set_pointer_mode(PointerMode::take);
+    _panel->join(id("quest_panel"));
     _panel->clicked.connect(this, [this] { close(); });
     auto* rows = _panel->add<ColumnBox>(UIT::hud_px(10));
 

@@ -151,7 +151,11 @@ void SessionHUD::frame(float delta_s) {
     const Stopwatch work;
     if (std::exchange(_stale, false)) refresh(*net);
     const bool builds = GameUIState::keys_held(*tree());
-    _bubble->set_opacity(UIT::small_screen() && builds ? 0 : 1);  // the panel to build with lies there
+    const bool hidden = UIT::small_screen() && builds;  // the panel to build with lies there
+    _bubble->set_opacity(hidden ? 0 : 1);
+    _bubble->set_pointer_mode(hidden ? PointerMode::ignore : PointerMode::take);
+    const auto* badge = tree()->first<Control>(id("badge_card"));  // in the middle, too
+    _card->set_opacity(badge && badge->shown_on_screen() ? 0 : 1);
     _card->stay_above(builds ? 0.62f : 1);
     turn_compass();
     _hint->update(delta_s);

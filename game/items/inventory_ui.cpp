@@ -37,7 +37,7 @@ bool passes(Id tab, Id item) {
 class InventoryUI::Slot : public ItemSlot {
 public:
     explicit Slot(InventoryUI& window) : ItemSlot(SLOT_SIZE), _window(window) {
-        _mark = add_label(*this, Text::plain("E"), 13, UIT::C_HUD_ACCENT);
+        _mark = add_label(*this, "ui.inv.sown_first", 13, UIT::C_HUD_ACCENT);
         _mark->set_align(Align::start, Align::start);
         _mark->set_shown(false);
         set_pointer_handler([this](const PointerEvent& event) {

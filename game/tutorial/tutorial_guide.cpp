@@ -2,6 +2,7 @@
 
 #include "engine/gui/gui.h"
 #include "engine/gui/rich_text.h"
+#include "engine/render/camera3d.h"
 #include "game/common/driving.h"
 #include "game/common/session_service.h"
 #include "game/program_services/game_locale.h"
@@ -138,7 +139,7 @@ void TutorialGuide::frame(float delta_s) {
     const auto* tasks = tree()->first<Control>(id("quest_card"));
     const bool another = window != _window.get(), free = _leads && !window && !(tasks && tasks->shown());
     if (looks || another) help_in(window);
-    const bool covers = covers_catalog();
+    const bool covers = covers_building();
     _card->set_shown(free && !covers);
     // Whoever waits beside what grows needs no arrow to it, and reads how long it takes.
     const Node3D* player = tree()->first<Node3D>(id("player"));
@@ -162,12 +163,16 @@ Rect TutorialGuide::thumb_row() const {
     return {touch->left_handed ? gui->size().x - row.x - size.x : row.x, row.y, size.x, size.y};
 }
 
-// On a phone the panel to build with needs the room while it shows everything.
-bool TutorialGuide::covers_catalog() const {
+// On a phone the panel to build with needs the room while it shows everything, and then whoever builds looks for the place.
+bool TutorialGuide::covers_building() const {
     if (!UIT::small_screen() || !GameUIState::keys_held(*tree())) return false;
+    const Rect card = _card->screen_rect();
+    const Camera3D* camera = Camera3D::current_of(*tree());
+    if (camera && _place && !camera->behind(*_place) && card.contains(camera->to_screen(*_place, tree()->service<Gui>()->size())))
+        return true;
     const auto* layer = tree()->scene()->child<GuiLayer>("BuildHUD");
     const auto* panel = layer && layer->shown() ? layer->child<Control>("BuildBar") : nullptr;
-    return panel && panel->screen_rect().y < _card->screen_rect().y + _card->screen_rect().h;
+    return panel && panel->screen_rect().y < card.y + card.h;
 }
 
 // In the window that the step needs she names what to press; in any other only the step, so that nobody forgets it.

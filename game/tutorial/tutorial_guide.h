@@ -33,7 +33,7 @@ private:
     void tell_arrival(GameNet& net, float delta_s);
 
     void place_card();
-    bool covers_catalog() const;
+    bool covers_building() const;
     Rect thumb_row() const;
     Panel* _card = nullptr;
     Label* _title = nullptr;
@@ -44,8 +44,8 @@ private:
     Quest _quest;  // as it was last told
     GuideWords _words;
     std::optional<Vec3> _place, _way;  // the step's, where the pin stands; where to go first
-    Weak<GameWindow> _window;  // that has the player's attention
-    std::string _prepared;     // for what that window was last asked to get ready
+    Weak<GameWindow> _window;          // that has the player's attention
+    std::string _prepared;             // for what that window was last asked to get ready
     float _arrival_wait_s = 0, _words_m = 0;
     bool _leads = false, _stale = true;
     bool _waits = false;                   // for something to grow

@@ -178,7 +178,12 @@ GameToast::Spot GameToast::free_spot() const {
         float top = upright ? touch->room().map.y + UIT::hud_px(BELOW_MAP) : 0;
         for (const Control* above : {backward ? rear : upright ? nullptr : compass, static_cast<const Control*>(_tip.get())})
             if (above) top = std::max(top, end_below(*above) + UIT::hud_px(8));
-        if (!upright && compass) return {{0.5f, 0}, {0, top}, Align::center};
+        if (!upright && compass) {
+            const auto* tasks = tree()->first<Control>(id("quest_panel"));
+            const Rect read = tasks && tasks->shown_on_screen() ? tasks->screen_rect() : Rect();
+            if (top + _stack->min_size().y > read.y) top = std::max(top, read.y + read.h + UIT::hud_px(8));
+            return {{0.5f, 0}, {0, top}, Align::center};
+        }
         const float side = touch->left_handed ? 1.0f : 0.0f;
         if (upright) return {{side, 0}, {side > 0 ? -edge : edge, top}, side > 0 ? Align::end : Align::start};
     }
@@ -201,7 +206,14 @@ void GameToast::keep_clear() {
         if (Panel* panel = live.panel.get()) panel->set_align(spot.side, Align::start);
 }
 
-Rect GameToast::taken() const { return _live.empty() ? Rect() : _stack->screen_rect(); }
+Rect GameToast::taken() const {
+    const Rect toasts = _live.empty() ? Rect() : _stack->screen_rect();
+    const Rect tip = _tip && _tip->shown() ? _tip->screen_rect() : Rect();
+    if (toasts.empty() || tip.empty()) return toasts.empty() ? tip : toasts;
+    const Vec2 low(std::min(toasts.x, tip.x), std::min(toasts.y, tip.y));
+    const Vec2 high(std::max(toasts.x + toasts.w, tip.x + tip.w), std::max(toasts.y + toasts.h, tip.y + tip.h));
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
 
 void GameToast::drop(size_t index) {
     if (Panel* panel = _live[index].panel.get()) panel->free();
@@ -210,6 +222,10 @@ void GameToast::drop(size_t index) {
 
 void GameToast::frame(float delta_s) {
     if (!_live.empty()) keep_clear();
+    if (Control* tip = _tip.get()) {
+        const GameWindow* window = GameWindow::uppermost(*tree());
+        tip->set_shown(!window || window->frame_rect().intersection(tip->screen_rect()).empty());
+    }
     if (_flush_left >= 0) {
         _flush_left -= delta_s;
         if (_flush_left <= 0) flush_deltas();
@@ -218,7 +234,7 @@ void GameToast::frame(float delta_s) {
     const bool in_lobby = GameUIState::in_login_scene(*tree());
     for (size_t i = _live.size(); i-- > 0;)
         if (now_s >= _live[i].until_s || _live[i].of_lobby != in_lobby) drop(i);  // what was said there is past
-    if (_flush_left < 0 && _live.empty()) run_frames(false);
+    if (_flush_left < 0 && _live.empty() && !_tip) run_frames(false);
 }
 
 // --- the tip under the compass ---
@@ -239,6 +255,7 @@ void GameToast::event_tip(const Text& title, const Text& body, bool good, float 
         text->set_min_width(UIT::hud_px(220));
     }
     tip->set_opacity(0);
+    run_frames();
     tip->defer([this, tip] { place_tip(*tip); });
     tip->tween()
         .run(0.18f, Ease::linear, [tip](float t) { tip->set_opacity(t); })

@@ -40,7 +40,7 @@ public:
     void tell_reconnect(int seconds);
     // On an upright phone: below the small map, which ends the HUD, with the buttons at the other side. False elsewhere.
     static bool stand_below_map(Control& control);
-    Rect taken() const;  // where toasts stand; empty while there are none
+    Rect taken() const;  // where toasts and the tip stand; empty while there are none
 
     UiSfx& sounds() { return *_sounds; }
 

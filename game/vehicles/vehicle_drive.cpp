@@ -93,7 +93,7 @@ void FarmVehicle::make_rig() {
 
 void FarmVehicle::stop_motion() {
     _velocity = Vec3(0);
-    _airborne = false;
+    _airborne = _reversing = false;
     _ground_before = NAN;
     _rise = _speed_before = 0;
     if (_body) {

@@ -222,7 +222,13 @@ bool VehicleManager::toggle_mount() {
 bool VehicleManager::tell_whose_vehicle(const LocalPlayer& body) {
     const Vec3 chest = body.position() + Vec3(0, 1, 0);
     const BodyHit hit = PhysicsWorld::of(body).ray(chest, chest + body.ahead() * REACH_M, {.except = {&body}});
-    bool there = hit && (dynamic_cast<const FarmVehicle*>(hit.node) || hit.node->above<FarmVehicle>());
+    const auto* ahead = hit ? dynamic_cast<const FarmVehicle*>(hit.node) : nullptr;
+    if (hit && !ahead) ahead = hit.node->above<FarmVehicle>();
+    if (ahead && ahead->parent() == this) {
+        toast(this, ToastKind::info, "err.too_far_to_get_in");
+        return false;
+    }
+    bool there = ahead != nullptr;
     // While its owner drives it, no ray hits it.
     for (const Node* other : tree()->group(id("others_vehicle")))
         there |= glm::distance(body.position(), static_cast<const FarmVehicle*>(other)->position()) < REACH_M;
