@@ -74,15 +74,23 @@ constexpr BuildingDef furniture(DecorCat cat = DecorCat::furniture) {
     BuildingDef def = sized(prop(cat), 1.0f, 0.6f, 0.6f);
     def.role = BuildingRole::furniture;
     def.place_zones = ZONE_HOUSE_INTERIOR;
+    def.body_half = {0.65f, 0.42f};
     return def;
 }
 
-constexpr BuildingDef kitchen() { return sized(furniture(DecorCat::kitchen), 1.8f, 0.9f, 0.4f); }
+constexpr BuildingDef bed() {
+    return with(furniture(), [](BuildingDef& d) { d.body_half = {0.9f, 1.02f}; });
+}
+
+constexpr BuildingDef kitchen() {
+    return with(sized(furniture(DecorCat::kitchen), 1.8f, 0.9f, 0.4f), [](BuildingDef& d) { d.body_half = {0.93f, 0.44f}; });
+}
 
 constexpr BuildingDef indoor_plant() {
     BuildingDef def = sized(prop(DecorCat::plants), 1.0f, 0.3f, 0.3f);
     def.role = BuildingRole::plant;
     def.place_zones = ZONE_HOUSE_INTERIOR;
+    def.body_half = {0.42f, 0.42f};
     return def;
 }
 
@@ -230,8 +238,8 @@ constexpr BuildingDef FANTASY[] = {
     row(prop(DecorCat::tools), "building_decor_fv_tools_03", "Herramientas fantasy I", "Props/fantasy/Tools_03.glb", 500),
     row(prop(DecorCat::tools), "building_decor_fv_tools_04", "Herramientas fantasy II", "Props/fantasy/Tools_04.glb", 500),
     row(prop(DecorCat::garden), "building_decor_fv_well_01", "Pozo fantasy", "Props/fantasy/Well_01.glb", 4900),
-    row(furniture(), "building_decor_fv_bed_01", "Cama I", "Props/fantasy/Bed_01.glb", 2000),
-    row(furniture(), "building_decor_fv_bed_02", "Cama II", "Props/fantasy/Bed_02.glb", 2400),
+    row(bed(), "building_decor_fv_bed_01", "Cama I", "Props/fantasy/Bed_01.glb", 2000),
+    row(bed(), "building_decor_fv_bed_02", "Cama II", "Props/fantasy/Bed_02.glb", 2400),
     row(prop(DecorCat::tools), "building_decor_fv_blacksmith_01", "Forja I", "Props/fantasy/Blacksmith_01.glb", 1925),
     row(prop(DecorCat::tools), "building_decor_fv_blacksmith_02", "Forja II", "Props/fantasy/Blacksmith_02.glb", 2300),
     row(prop(DecorCat::boxes), "building_decor_fv_bucket_01", "Balde fantasy", "Props/fantasy/Bucket_01.glb", 420),
@@ -256,10 +264,10 @@ constexpr BuildingDef FANTASY[] = {
 
 // clang-format off
 constexpr BuildingDef BEDS[] = {
-    row(furniture(), "building_decor_dg_bed_05", "Litera I", "Props/dungeon/Bed_05.glb", 2800),
-    row(furniture(), "building_decor_dg_bed_06", "Litera II", "Props/dungeon/Bed_06.glb", 3100),
-    row(furniture(), "building_decor_dg_bed_07", "Cama matrimonial I", "Props/dungeon/Bed_07.glb", 3500),
-    row(furniture(), "building_decor_dg_bed_08", "Cama matrimonial II", "Props/dungeon/Bed_08.glb", 3900),
+    row(bed(), "building_decor_dg_bed_05", "Litera I", "Props/dungeon/Bed_05.glb", 2800),
+    row(bed(), "building_decor_dg_bed_06", "Litera II", "Props/dungeon/Bed_06.glb", 3100),
+    row(bed(), "building_decor_dg_bed_07", "Cama matrimonial I", "Props/dungeon/Bed_07.glb", 3500),
+    row(bed(), "building_decor_dg_bed_08", "Cama matrimonial II", "Props/dungeon/Bed_08.glb", 3900),
 };
 // clang-format on
 

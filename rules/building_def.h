@@ -104,6 +104,7 @@ struct BuildingDef {
     int snap_yaw_deg = 15;
     float place_half_w = 0.4f;
     float place_half_d = 0.4f;
+    Vec2 body_half{0.0f, 0.0f};         // of furniture as one sees it, for leaning it on a wall; 0: what it claims
     bool requires_floor = false;        // a tropical floor
     bool requires_diy_support = false;  // a foundation or cozy floor
     bool requires_diy_walls = false;    // cozy walls close by

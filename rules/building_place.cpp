@@ -38,21 +38,18 @@ bool point_in(bool (*hosts)(const BuildingDef&), const Building& building, const
     return hosts(host) && interior_box(building, host).has(local_pos);
 }
 
-// The first room that holds the point decides, as if its walls were a little further out.
-std::optional<InteriorBox> room_around(bool (*hosts)(const BuildingDef&), Buildings buildings, const Vec3& local_pos, Id furniture,
-                                       float rot_y) {
-    for (const Building& building : buildings) {
-        if (!point_in(hosts, building, local_pos)) continue;
-        InteriorBox box = interior_box(building, def(building.building_id));
-        box.half += Vec2(INTERIOR_WALL_SLACK) - free_place_half_xz(furniture, rot_y);
-        return box;
-    }
+// The first room that holds the point decides.
+std::optional<InteriorBox> room_around(bool (*hosts)(const BuildingDef&), Buildings buildings, const Vec3& local_pos) {
+    for (const Building& building : buildings)
+        if (point_in(hosts, building, local_pos)) return interior_box(building, def(building.building_id));
     return {};
 }
 
 bool fits(bool (*hosts)(const BuildingDef&), Buildings buildings, const Vec3& local_pos, Id building_id, float rot_y) {
-    const auto room = room_around(hosts, buildings, local_pos, building_id, rot_y);
-    return room && std::abs(local_pos.x - room->center.x) <= room->half.x && std::abs(local_pos.z - room->center.y) <= room->half.y;
+    const auto room = room_around(hosts, buildings, local_pos);
+    if (!room) return false;
+    const Vec2 free = room->half + INTERIOR_WALL_SLACK - free_place_half_xz(building_id, rot_y);
+    return std::abs(local_pos.x - room->center.x) <= free.x && std::abs(local_pos.z - room->center.y) <= free.y;
 }
 
 Vec3 world_pos(const Vec3& offset, Id building_id, int anchor_x, int anchor_y, const Vec3& plot_origin, int rotation) {
@@ -213,10 +210,10 @@ float interior_floor_y_at(Buildings buildings, Vec2 local_xz) {
     return highest;
 }
 
-std::optional<InteriorBox> room_for(Buildings buildings, const Vec3& local_pos, Id furniture, float rot_y) {
+std::optional<InteriorBox> room_for(Buildings buildings, const Vec3& local_pos, Id furniture) {
     const uint8_t zones = def(furniture).place_zones;
-    if (zones & ZONE_WAREHOUSE_INTERIOR) return room_around(is_warehouse, buildings, local_pos, furniture, rot_y);
-    return zones & ZONE_HOUSE_INTERIOR ? room_around(is_interior_host, buildings, local_pos, furniture, rot_y) : std::nullopt;
+    if (zones & ZONE_WAREHOUSE_INTERIOR) return room_around(is_warehouse, buildings, local_pos);
+    return zones & ZONE_HOUSE_INTERIOR ? room_around(is_interior_host, buildings, local_pos) : std::nullopt;
 }
 
 bool interior_fits_furniture(Buildings buildings, const Vec3& local_pos, Id building_id, float rot_y) {

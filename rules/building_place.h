@@ -59,8 +59,8 @@ bool point_in_warehouse(const Building& building, const Vec3& local_pos);
 bool point_in_any_warehouse(Buildings buildings, const Vec3& local_pos);
 inline constexpr float NO_SUPPORT = -1.0f;  // answered by heights where nothing carries
 float interior_floor_y_at(Buildings buildings, Vec2 local_xz);
-// Where in the room around a point the middle of a piece of furniture may stand; none when it does not belong there.
-std::optional<InteriorBox> room_for(Buildings buildings, const Vec3& local_pos, Id furniture, float rot_y = 0.0f);
+// The room around a point, between its walls; none when that furniture does not belong there.
+std::optional<InteriorBox> room_for(Buildings buildings, const Vec3& local_pos, Id furniture);
 bool interior_fits_furniture(Buildings buildings, const Vec3& local_pos, Id building_id, float rot_y = 0.0f);
 bool warehouse_fits_furniture(Buildings buildings, const Vec3& local_pos, Id building_id, float rot_y = 0.0f);
 

@@ -16,6 +16,12 @@ float half_depth(const BuildingDef& thing, float yaw, int axis) {
     return free_place_half_xz(thing.id, yaw)[axis] + (thing.ground_foot ? 0 : HALF_WALL);
 }
 
+// Of furniture in a ready-made room, which is seen from outside when it reaches through a wall.
+Vec2 body_half(const BuildingDef& thing, float yaw) {
+    const Vec2 half = thing.body_half == Vec2(0) ? Vec2(thing.place_half_w, thing.place_half_d) : thing.body_half;
+    return quarter_turns_of_yaw(yaw) % 2 == 0 ? half : Vec2(half.y, half.x);
+}
+
 // One steps off a staircase where a floor of the next story can begin, between two cells, and takes the room of one beside
 // the other: the floor above is left open by cells.
 void meet_next_story(const BuildingDef& stairs, FreePlace& place) {
@@ -38,6 +44,8 @@ std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay&
     float nearest = ends ? glm::distance(*ends, ray.from) : INFINITY;
     std::optional<FreePlace> spot = ends ? std::optional(FreePlace{{ends->x, ends->z}, choice.yaw}) : std::nullopt;
 
+    const auto room = room_for(buildings, place.feet, thing.id);
+
     // A line across an axis stops the ray where it blocks. The view may come through a wall at the player's back.
     const auto meet = [&](int axis, float line, auto blocks) {
         const float along = (line - from[axis]) / way[axis];
@@ -47,14 +55,14 @@ std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay&
         const bool turns = !choice.moved && !thing.requires_diy_support;  // indoor stairs run along walls
         const float back_to_it = !turns ? 0.0f : (axis == 1 ? 0.0f : 90.0f) + (way[axis] > 0 ? 180.0f : 0.0f);
         spot = {from + way * along, positive_mod(back_to_it + choice.yaw, 360.0f)};
-        spot->middle[axis] = line - std::copysign(half_depth(thing, spot->yaw, axis), way[axis]);
+        const float depth = room ? body_half(thing, spot->yaw)[axis] : half_depth(thing, spot->yaw, axis);
+        spot->middle[axis] = line - std::copysign(depth, way[axis]);
     };
-    if (const auto room = room_for(buildings, place.feet, thing.id)) {
-        const Vec2 walls = room->half + free_place_half_xz(thing.id);
+    if (room) {
         for (const int axis : {0, 1})
-            meet(axis, room->center[axis] + std::copysign(walls[axis], way[axis]), [](const Vec3&) { return true; });
+            meet(axis, room->center[axis] + std::copysign(room->half[axis], way[axis]), [](const Vec3&) { return true; });
         if (!spot) return {};
-        const Vec2 within = (walls - free_place_half_xz(thing.id, spot->yaw)) * 0.999f;
+        const Vec2 within = glm::max(room->half - body_half(thing, spot->yaw), Vec2(0));
         spot->middle = glm::clamp(spot->middle, room->center - within, room->center + within);
         return spot;
     }

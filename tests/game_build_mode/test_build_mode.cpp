@@ -273,6 +273,10 @@ TEST_F(OwnPlot, furnitureGoesAgainstTheWall) {
     const Vec3 in_it(room.x - 0.8f, 0.4f, room.y - 1);
     for (const Vec3& corner : {Vec3(20, 1, 3), Vec3(-20, 3, 20)})
         EXPECT_TRUE(at("building_decor_md_furn_01", in_it, in_it + Vec3(0, 1.5f, 0), in_it + corner)->fits) << corner.x;
+    const auto bed = at("building_decor_dg_bed_07", in_it, in_it + Vec3(0, 1.5f, 0), in_it + Vec3(0, 0, -8));
+    ASSERT_TRUE(bed && bed->fits);
+    const float wall = room.y - 1.02f - 2.85f;
+    EXPECT_NEAR(bed->position.z, wall + 1.02f, 0.01f) << "its head does not look out of the house";
 }
 
 // A stable hides its own ground.
