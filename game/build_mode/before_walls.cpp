@@ -34,6 +34,9 @@ void meet_next_story(const BuildingDef& stairs, FreePlace& place) {
     }
 }
 
+// A flight that ends so far from its middle begins opposite.
+bool is_straight(const BuildingDef& stairs) { return stairs.walk_end.x == 0 && glm::length(stairs.walk_end) >= 2; }
+
 }  // namespace
 
 std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay& ray, const std::optional<Vec3>& ends,
@@ -115,9 +118,9 @@ std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay&
 }
 
 bool begins_at_wall(const Building& stairs, std::span<const Building> buildings) {
-    constexpr float STRAIGHT_M = 2, STEP_M = 0.6f;  // a flight that ends so far from its middle begins opposite
+    constexpr float STEP_M = 0.6f;
+    if (!is_straight(def(stairs.building_id))) return false;
     const Vec2 end = def(stairs.building_id).walk_end;
-    if (glm::length(end) < STRAIGHT_M || end.x != 0) return false;
     const Vec2 from(stairs.pos_x, stairs.pos_z), way = rotate_offset_xz_deg(-end, stairs.rot_y);
     const Vec2 step = from + way * (1 + STEP_M / glm::length(way));
     return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
@@ -127,6 +130,18 @@ bool begins_at_wall(const Building& stairs, std::span<const Building> buildings)
         const Vec2 wall = diy_wall_anchor_xz(b);
         const float half_length = static_cast<float>(piece.footprint_w) * PBC::CELL_SIZE / 2;
         return (from[axis] < wall[axis]) != (step[axis] < wall[axis]) && std::fabs(step[1 - axis] - wall[1 - axis]) < half_length;
+    });
+}
+
+bool ends_outside(const Building& stairs, std::span<const Building> buildings) {
+    constexpr float LANDING_M = 1;
+    const BuildingDef& flight = def(stairs.building_id);
+    if (!is_straight(flight) || !flight.requires_diy_support) return false;
+    const Vec2 end = rotate_offset_xz_deg(flight.walk_end, stairs.rot_y);
+    const Vec2 landing = Vec2(stairs.pos_x, stairs.pos_z) + end * (1 + LANDING_M / glm::length(end));
+    return std::none_of(buildings.begin(), buildings.end(), [&](const Building& b) {
+        const Vec2 off = glm::abs(landing - building_local_center_xz(b));
+        return def(b.building_id).role == BuildingRole::foundation && std::max(off.x, off.y) <= PBC::CELL_SIZE / 2;
     });
 }
 

@@ -263,6 +263,8 @@ void BuildMode::look() {
     _ghost_place->set_visible(!around);
     if (_spot->fits && what.kind == ThumbKind::building && begins_at_wall(_spot->record, where.plot.buildings))
         _hint = "ui.build.first_step";
+    else if (_spot->fits && what.kind == ThumbKind::building && ends_outside(_spot->record, where.plot.buildings))
+        _hint = "ui.build.last_step";
     else if (_spot->fits && what.kind == ThumbKind::building && closes_stairs(_spot->record, where.plot.buildings))
         _hint = "ui.build.closes_stairs";
     else if (around && _spot->fits) _hint = "ui.build.around_you";

@@ -102,6 +102,15 @@ TEST_F(OwnPlot, stairsThatBeginAtAWallAreTold) {
     }
 }
 
+TEST_F(OwnPlot, stairsThatLeadOutOfTheHouseAreTold) {
+    for (int y = 10; y <= 12; ++y) build("building_foundation_01", 10, y);
+    for (const float off : {0.45f, 2.1f}) {  // the last step, from the house's edge
+        const float middle = over(10, 10, 0).z - PBC::CELL_SIZE / 2 + off + 2.47f;
+        const Building stairs = Placement::placed_free(Vec3(over(10, 10, 0).x, 1.06f, middle), id("building_cozy_stairs_01"), 0);
+        EXPECT_EQ(ends_outside(stairs, plot.buildings), off < 1) << off;
+    }
+}
+
 TEST_F(OwnPlot, aFloorThatClosesTheStairsIsTold) {
     const Id stairs = id("building_cozy_stairs_01");
     for (int y = 9; y <= 12; ++y) build("building_foundation_01", 10, y);
