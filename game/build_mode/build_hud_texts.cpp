@@ -81,7 +81,8 @@ CardLook BuildHUD::look_of(const CatalogItem& item) const {
         look.amount = Text::plain("admin");
         look.tip = {"ui.build.tip_admin", {name}};
     } else if (qty <= 0) {
-        look.amount = "ui.build.town";
+        const int sold_from = ShopPrices::unlock_level(item.item);  // before that the town's shops do not have it
+        look.amount = net.me.level < sold_from ? Text("shop.stat.lv", {sold_from}) : Text("ui.build.town");
         look.tip = Text::pattern("%s · %s", {name, Text("ui.build.no_stock")});
         look.tint = {0.85f, 0.85f, 0.9f, 0.9f};
         look.owned = false;

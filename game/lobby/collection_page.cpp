@@ -301,8 +301,9 @@ void CollectionPage::select(Id item) {
     if (!vehicles) return wear_on_stage(item);
     auto model = Thumbnails::model_of(ThumbKind::vehicle, item);
     if (!model) return;
-    if (VehicleCatalog::has_factory_colors(item))
-        model->variant = VehicleUpgradeCatalog::factory_variant(_net.vehicles.get_vehicle_upgrade(item).paint_id.text());
+    const std::string_view paint = _net.vehicles.get_vehicle_upgrade(item).paint_id.text();
+    if (VehicleCatalog::has_factory_colors(item)) model->variant = VehicleUpgradeCatalog::factory_variant(paint);
+    if (VehicleUpgradeCatalog::is_workshop_paint(paint)) model->paint = paint;
     start(id("stage"), put_on_stage(*model));
 }
 
