@@ -4,7 +4,7 @@
 
 // Software drawing gives large blocks back and takes them again in every frame; keeping them halves its time.
 void keep_unused_memory();
-// Gives back at once what is kept. Takes long: only where nobody would see a pause.
+// Gives back at once what is kept. Takes some milliseconds: not in every frame.
 void give_back_unused_memory();
 
 // While one of these lives, large blocks are pages that were never written, and cost nothing until they are. For what

@@ -109,6 +109,7 @@ std::string Store::trouble() const {
         found = sqlite3_errmsg(_db);
     else if (found = column(check, 0); found == "ok") found.clear();
     sqlite3_finalize(check);
+    sqlite3_db_release_memory(_db);  // it has read the whole file
     return found;
 }
 

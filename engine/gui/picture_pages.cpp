@@ -1,6 +1,7 @@
 #include "engine/gui/picture_pages.h"
 
 #include "engine/models/scale_image.h"
+#include "engine/resources/pixels.h"
 
 #include <algorithm>
 
@@ -9,6 +10,7 @@ namespace {
 constexpr int WIDTH = 2048, HEIGHT = 1024, MOST_PAGES = 8;
 constexpr int LARGEST_ON_PAGE = 512 * 256;  // pixels; larger pictures have a texture of their own, which goes with them
 constexpr int GAP = 1;
+constexpr int PIXELS_STAY = 30;  // looks for what is unused: some seconds, for a window shows its pictures in several sizes
 
 }  // namespace
 
@@ -30,6 +32,8 @@ void PicturePages::begin_anew() {
 }
 
 void PicturePages::forget_unused() {
+    for (auto& [key, kept] : _images)
+        if (++kept.looks == PIXELS_STAY) let_pixels_go(kept.image);
     std::erase_if(_images, [this](const auto& entry) {
         if (!entry.second.own_texture || entry.second.image.use_count() > 1) return false;
         _textures.destroy(entry.second.place.texture);
@@ -127,13 +131,15 @@ const PicturePages::Place& PicturePages::shape(const BoxShape& shape) {
 
 const PicturePages::Place& PicturePages::image(const ImagePtr& image, Vec2 wanted) {
     static const Place NONE;
-    if (!image || image->width <= 0 || image->height <= 0 || image->rgba.size() < size_t(image->width) * image->height * 4) return NONE;
+    if (!image || image->width <= 0 || image->height <= 0) return NONE;
     int level = 0;
     while (level < 6 && (image->width >> (level + 1)) >= wanted.x && (image->height >> (level + 1)) >= wanted.y) ++level;
     const ImageKey key{image.get(), level};
     auto found = _images.find(key);
     if (found != _images.end()) return found->second.place;
 
+    bring_pixels_back(image);
+    if (image->rgba.size() < size_t(image->width) * image->height * 4) return NONE;
     int width = image->width, height = image->height;
     Image smaller;
     if (level) {

@@ -26,7 +26,7 @@ public:
     const Place& shape(const BoxShape& shape);
     const Place& white();  // a plain white spot, on the page in use
 
-    // Lets go of large pictures that nobody shows any more.
+    // Lets go of large pictures that nobody shows any more, and of the pixels of those that are here by now.
     void forget_unused();
 
     // Places named before a change of the revision are gone: pictures made of them are drawn anew.
@@ -55,6 +55,7 @@ private:
         Place place;
         ImagePtr image;
         bool own_texture;
+        int looks = 0;  // for what is unused, since it came
     };
 
     Place put(int width, int height, const uint8_t* rgba);

@@ -528,6 +528,9 @@ struct Reader {
                 track.bone = nodes[node].bone;
                 auto& when = what == "rotation" ? track.rotation_times : what == "scale" ? track.scale_times : track.position_times;
                 if (!when.empty()) continue;
+                when.reserve(times->count);
+                if (what == "rotation") track.rotations.reserve(times->count);
+                else (what == "scale" ? track.scales : track.positions).reserve(times->count);
                 for (size_t i = 0; i < times->count; ++i) {
                     const float t = std::max(number(*times, i, 0), when.empty() ? 0 : when.back());
                     const size_t row = i * rows + middle;

@@ -115,8 +115,8 @@ ShapePtr mesh_shape(const MeshData& mesh) {
 }
 
 ShapePtr height_shape(HeightGrid grid) {
-    if (grid.size < 2 || grid.heights.size() != static_cast<size_t>(grid.size) * grid.size ||
-        (!grid.hard.empty() && grid.hard.size() != grid.heights.size()) || !(grid.spacing > 0) || !finite(grid.spacing) ||
+    if (grid.size < 2 || !grid.heights || grid.heights->size() != static_cast<size_t>(grid.size) * grid.size ||
+        (!grid.hard.empty() && grid.hard.size() != grid.heights->size()) || !(grid.spacing > 0) || !finite(grid.spacing) ||
         !finite(grid.corner)) {
         log_warning("[physics] a ground of %d x %d heights is no body", grid.size, grid.size);
         return nullptr;
@@ -124,7 +124,7 @@ ShapePtr height_shape(HeightGrid grid) {
     auto shape = std::make_shared<Shape>();
     shape->kind = Shape::Kind::heights;
     const float side = grid.spacing * static_cast<float>(grid.size - 1);
-    for (const float h : grid.heights)
+    for (const float h : *grid.heights)
         if (finite(h)) shape->bounds.add(grid.corner + Vec3(0, h, 0));
     if (shape->bounds.empty()) return nullptr;
     shape->bounds.high += Vec3(side, 0, side);

@@ -12,11 +12,11 @@ struct MeshData;
 
 // Heights on a square grid, the first row lies at the lowest z. Cells are cut from (x, z) to (x+1, z+1).
 struct HeightGrid {
-    int size = 0;                // heights along one side
-    float spacing = 1;           // metres between neighbours
-    std::vector<float> heights;  // size * size, x runs first; one that is no number is a hole
-    Vec3 corner{0};              // where heights[0] stands, its height counted from corner.y
-    std::vector<bool> hard;      // which of them are paved: there the body's surface is Surface::hard; may be empty
+    int size = 0;                                       // heights along one side
+    float spacing = 1;                                  // metres between neighbours
+    std::shared_ptr<const std::vector<float>> heights;  // size * size, x runs first; one that is no number is a hole
+    Vec3 corner{0};                                     // where the first stands, its height counted from corner.y
+    std::vector<bool> hard;                             // which of them are paved: there the body's surface is Surface::hard; may be empty
 };
 
 class Shape;

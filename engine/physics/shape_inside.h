@@ -33,12 +33,13 @@ public:
     // Heights' triangles that may touch the box, or lie on the ray; take(t0, t1, t2).
     template <class Take> void height_triangles(const Box3& box, Take take) const {
         const HeightGrid& g = heights;
+        const std::vector<float>& high = *g.heights;
         auto cell = [&](float v) { return static_cast<int>(clamp(std::floor(v / g.spacing), 0.0f, static_cast<float>(g.size - 2))); };
         const int x0 = cell(box.low.x - g.corner.x), x1 = cell(box.high.x - g.corner.x);
         const int z0 = cell(box.low.z - g.corner.z), z1 = cell(box.high.z - g.corner.z);
         auto at = [&](int x, int z) {
             return g.corner +
-                Vec3(static_cast<float>(x) * g.spacing, g.heights[static_cast<size_t>(z) * g.size + x], static_cast<float>(z) * g.spacing);
+                Vec3(static_cast<float>(x) * g.spacing, high[static_cast<size_t>(z) * g.size + x], static_cast<float>(z) * g.spacing);
         };
         for (int z = z0; z <= z1; ++z) {
             for (int x = x0; x <= x1; ++x) {

@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "base/time.h"
+#include "engine/resources/pixels.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -201,6 +202,8 @@ static void sharpen_from_the_side(GLenum target) {
     if (possible) glTexParameterf(target, MAX_ANISOTROPY, 4);
 }
 
+constexpr int LAYER_SIDE = 512;  // of the ground's pictures
+
 GpuTextures::GpuTextures() {
     // With smaller sizes like those they stand in for: software drivers make a shader of its own for each kind of picture.
     Image plain{2, 2, std::vector<uint8_t>(16, 255)};
@@ -268,8 +271,10 @@ GpuTextures::Wanted* GpuTextures::get(const std::string& path, const std::shared
         if (!known) {
             known = std::make_unique<Wanted>();
             known->image = image;
+            bring_pixels_back(image);
             known->name = upload(*image, smooth, true);
             known->odd = odd_sides(*image);
+            let_pixels_go(image);
             known->ready = true;
         }
         return known.get();
@@ -290,7 +295,12 @@ GpuTextures::Wanted* GpuTextures::get(const std::string& path, const std::shared
 
 void GpuTextures::take(Wanted& loaded) const {
     {
-        const auto image = std::exchange(loaded.loading, {}).get();
+        auto image = std::exchange(loaded.loading, {}).get();
+        bring_pixels_back(image);
+        // In software nothing is drawn finer than the land, on which the same pictures lie.
+        if (drawn_in_software() && image->width > LAYER_SIDE && image->height > LAYER_SIDE)
+            image = std::make_shared<Image>(
+                Image{image->width / 2, image->height / 2, half_size(image->rgba.data(), image->width, image->height)});
         loaded.name = upload(*image, loaded.smooth, true);
         loaded.odd = odd_sides(*image);
         loaded.ready = true;
@@ -322,8 +332,6 @@ bool GpuTextures::all_ready() const {
 
 // --- the ground ---
 
-constexpr int LAYER_SIDE = 512;
-
 GpuStack::~GpuStack() {
     for (Coming& one : _coming)
         if (one.job) one.job->cancel();
@@ -347,7 +355,8 @@ static GLuint layer_stack(int side, int levels, size_t layers) {
 }
 
 static std::vector<uint8_t> in_layer_size(const GpuStack::Picture& wanted) {
-    auto image = wanted.path.empty() ? nullptr : load<Image>(wanted.path);
+    // Its own, not the one that the interface may show as well: that one's pixels come and go.
+    const auto image = wanted.path.empty() ? nullptr : std::static_pointer_cast<const Image>(resources_detail::read<Image>(wanted.path));
     std::vector<uint8_t> pixels(size_t(LAYER_SIDE) * LAYER_SIDE * 4);
     for (int y = 0; y < LAYER_SIDE; ++y)
         for (int x = 0; x < LAYER_SIDE; ++x) {
@@ -369,8 +378,6 @@ static std::vector<uint8_t> in_layer_size(const GpuStack::Picture& wanted) {
                     to[c] = static_cast<uint8_t>(clamp(128 + static_cast<float>(to[c] - 128) * wanted.depth, 0.0f, 255.0f));
             }
         }
-    image = nullptr;
-    forget_loaded<Image>(wanted.path);
     return pixels;
 }
 

@@ -27,7 +27,7 @@ void InstanceStore::set_count(int count) {
         _rows.pop_back();
     }
     _places.resize(count);
-    _tints.resize(count);
+    _tints.resize(count, pack_tint({}));
     _hidden.resize(count);
     for (int i = static_cast<int>(_rows.size()); i < count; ++i) {
         _rows.push_back(-1);
@@ -37,11 +37,17 @@ void InstanceStore::set_count(int count) {
 
 int InstanceStore::add_place(const Transform& t, const Color& tint) {
     _places.push_back(t);
-    _tints.push_back(tint);
+    _tints.push_back(pack_tint(tint));
     _hidden.push_back(false);
     _rows.push_back(-1);
     place_row(count() - 1);
     return count() - 1;
+}
+
+void InstanceStore::expect(int count) {
+    _places.reserve(count);
+    _tints.reserve(count);
+    _rows.reserve(count);
 }
 
 void InstanceStore::set_place(int index, const Transform& t) {
@@ -52,7 +58,7 @@ void InstanceStore::set_place(int index, const Transform& t) {
 
 void InstanceStore::set_tint(int index, const Color& tint) {
     if (index < 0 || index >= count()) return;
-    _tints[index] = tint;
+    _tints[index] = pack_tint(tint);
     place_row(index);
 }
 
@@ -65,7 +71,7 @@ void InstanceStore::show(int index, bool on) {
 void InstanceStore::place_row(int index) {
     if (!_draw || !_mesh || _mesh->indices.empty()) return;
     if (_rows[index] < 0) _rows[index] = _draw->add_row({_mesh, _coarser, _material, {}, false}, _settings);
-    _draw->place_row(_rows[index], world_matrix() * _places[index].matrix(), pack_tint(_tints[index]), shown() && !_hidden[index]);
+    _draw->place_row(_rows[index], world_matrix() * _places[index].matrix(), _tints[index], shown() && !_hidden[index]);
 }
 
 void InstanceStore::make_rows() {}  // place_row makes them as needed

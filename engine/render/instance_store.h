@@ -25,6 +25,7 @@ public:
     int count() const { return static_cast<int>(_places.size()); }
     void set_count(int count);  // new ones stand at the origin, unscaled
     int add_place(const Transform& t, const Color& tint = {});
+    void expect(int count);  // so many will be added: takes no more room than these need
     void set_place(int index, const Transform& t);
     const Transform& place(int index) const { return _places[index]; }
     void set_tint(int index, const Color& tint);
@@ -43,7 +44,7 @@ private:
     std::vector<MeshPtr> _coarser;
     std::shared_ptr<const SharedMaterial> _material;
     std::vector<Transform> _places;
-    std::vector<Color> _tints;
+    std::vector<uint64_t> _tints;  // see pack_tint
     std::vector<bool> _hidden;
     std::vector<int> _rows;
     DrawSettings _settings;

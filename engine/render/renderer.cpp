@@ -1,6 +1,7 @@
 #include "engine/render/renderer.h"
 
 #include "base/log.h"
+#include "base/memory.h"
 #include "base/time.h"
 #include "engine/render/camera3d.h"
 #include "engine/render/renderer_parts.h"
@@ -30,7 +31,10 @@ void Renderer::Parts::tidy() {
     meshes.tidy();
     // Another list may begin life where one that is gone has lain.
     std::erase_if(canvas_buffers, [this](const auto& entry) { return entry.second.drawn_at != frame_number; });
-    if (++frame_number % 600 == 0) std::erase_if(prepared, [](const auto& p) { return p.second.source.expired(); });
+    if (++frame_number % 256 == 0) {
+        std::erase_if(prepared, [](const auto& p) { return p.second.source.expired(); });
+        give_back_unused_memory();
+    }
     // Where shaders are rehearsed, each takes more than a megabyte, and a millisecond to have back.
     if (!rehearsal || frame_number % 16 != 0) return;
     const int64_t now_ms = time_ms();

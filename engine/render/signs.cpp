@@ -2,6 +2,7 @@
 
 #include "engine/render/camera3d.h"
 #include "engine/resources/load.h"
+#include "engine/resources/pixels.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/text/text_block.h"
 
@@ -153,5 +154,5 @@ void Label3D::repaint() {
     fit.align = TextAlign::center;
     if (_style.max_width > 0) fit.width = _style.max_width * SHARP, fit.wrap = TextWrap::words;
     set_metres_per_pixel(_style.metres_per_pixel / SHARP);
-    set_image(std::make_shared<Image>(draw_text(lay_out(now, look, fit), look)));
+    set_image(with_pixels_to_go(std::make_shared<Image>(draw_text(lay_out(now, look, fit), look))));
 }

@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "engine/resources/packaged.h"
+#include "engine/resources/pixels.h"
 
 #include <map>
 #include <mutex>
@@ -75,8 +76,9 @@ std::shared_ptr<const Model> ResourceKind<Model>::stand_in(const std::string& pa
     return model;
 }
 
-std::shared_ptr<const Image> ResourceKind<Image>::read(std::string_view bytes, const std::string&, std::string& error) {
-    return read_image(bytes, error);
+std::shared_ptr<const Image> ResourceKind<Image>::read(std::string_view bytes, const std::string& path, std::string& error) {
+    auto image = read_image(bytes, error);
+    return image ? with_pixels_to_go(std::move(image), path) : nullptr;
 }
 
 std::shared_ptr<const Image> ResourceKind<Image>::stand_in(const std::string&) {

@@ -69,6 +69,14 @@ std::string Terrain::read_region(std::string_view bytes, TerrainRegion& out) {
 void Terrain::add(TerrainRegion region) {
     auto& place = _regions[static_cast<size_t>(region.z * REGIONS + region.x)];
     if (!place) ++_active;
+    if (!_heights) _heights = std::make_shared<std::vector<float>>(size_t(GRID) * GRID, NOT_A_NUMBER);
+    const auto end = [](int number) { return (number + 1) * REGION_SAMPLES + (number + 1 == REGIONS); };
+    for (int z = region.z * REGION_SAMPLES; z < end(region.z); ++z)
+        for (int x = region.x * REGION_SAMPLES; x < end(region.x); ++x) {
+            const int own_x = std::min(x, SAMPLES - 1) % REGION_SAMPLES, own_z = std::min(z, SAMPLES - 1) % REGION_SAMPLES;
+            (*_heights)[size_t(z) * GRID + x] = region.heights[size_t(own_z) * REGION_SAMPLES + own_x];
+        }
+    std::vector<float>().swap(region.heights);
     place = std::make_unique<TerrainRegion>(std::move(region));
     ++_revision;
 }
@@ -102,9 +110,7 @@ const TerrainRegion* Terrain::region(int x, int z) const {
 }
 
 float Terrain::sample(int ix, int iz) const {
-    if (ix < 0 || iz < 0) return NOT_A_NUMBER;
-    const TerrainRegion* r = region(ix / REGION_SAMPLES, iz / REGION_SAMPLES);
-    return r ? r->heights[static_cast<size_t>(iz % REGION_SAMPLES * REGION_SAMPLES + ix % REGION_SAMPLES)] : NOT_A_NUMBER;
+    return !_heights || ix < 0 || iz < 0 || ix >= SAMPLES || iz >= SAMPLES ? NOT_A_NUMBER : (*_heights)[size_t(iz) * GRID + ix];
 }
 
 uint32_t Terrain::control(int ix, int iz) const {

@@ -25,7 +25,7 @@ struct FoliagePlace {
 
 struct TerrainRegion {
     int x = 0, z = 0;            // 0..3 each, from -x and -z
-    std::vector<float> heights;  // 256 x 256, row by row along x
+    std::vector<float> heights;  // 256 x 256, row by row along x; the terrain takes them into its own grid
     std::vector<uint32_t> controls;
     std::vector<FoliagePlace> foliage;
 };
@@ -58,10 +58,15 @@ public:
     static float blend(uint32_t control) { return (control >> 14 & 255) / 255.0f; }
     static bool hole(uint32_t control) { return control & 1; }
 
+    // All samples, row by row along x, GRID of them a row: beyond the last it is repeated, up to the edge.
+    static constexpr int GRID = SAMPLES + 1;
+    std::shared_ptr<const std::vector<float>> heights() const { return _heights; }
+
     uint32_t revision() const { return _revision; }  // grows with every region added
 
 private:
     std::array<std::unique_ptr<TerrainRegion>, REGIONS * REGIONS> _regions;
+    std::shared_ptr<std::vector<float>> _heights;
     std::vector<FoliageKind> _kinds;
     int _active = 0;
     uint32_t _revision = 0;

@@ -245,16 +245,23 @@ void TerrainView::plant(int at) {
     Parts::Chunk& chunk = p.chunks[at];
     chunk.planted = true;
     std::vector<InstanceStore*> stores(p.models.size());
+    std::vector<int> counts(p.models.size());
     const Vec3 origin = chunk.node->position();
-    for (const uint32_t plant : p.plants[at]) {
+    const auto place_of = [this](uint32_t plant) -> const FoliagePlace& {
         const int r = static_cast<int>(plant >> 24);
-        const FoliagePlace& place = _terrain->region(r % Terrain::REGIONS, r / Terrain::REGIONS)->foliage[plant & 0xFFFFFF];
+        return _terrain->region(r % Terrain::REGIONS, r / Terrain::REGIONS)->foliage[plant & 0xFFFFFF];
+    };
+    for (const uint32_t plant : p.plants[at])
+        if (const size_t kind = place_of(plant).kind; kind < counts.size()) ++counts[kind];
+    for (const uint32_t plant : p.plants[at]) {
+        const FoliagePlace& place = place_of(plant);
         if (place.kind >= stores.size()) continue;
         InstanceStore*& store = stores[place.kind];
         if (!store) {
             const ModelPart* part = p.models[place.kind].get()->largest_part();
             if (!part) continue;
             store = add<InstanceStore>(*part);
+            store->expect(counts[place.kind]);
             store->set_position(origin);
             store->set_settings(settings_of(_terrain->foliage_kinds()[place.kind], p.weak));
             chunk.plants.emplace_back(place.kind, store);

@@ -4,6 +4,7 @@
 #include "engine/models/scale_image.h"
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
+#include "engine/resources/pixels.h"
 
 #include <array>
 #include <cmath>
@@ -139,7 +140,12 @@ float Fonts::descent(FontFace face) const { return _books->files[static_cast<int
 
 GlyphPicture Fonts::draw(GlyphId glyph, float size_px, int shift, float outline_px) const {
     GlyphPicture picture;
-    if (glyph.file == SIGNS) return outline_px > 0 ? picture : scaled_sign(*_books->signs[glyph.index].image, size_px);
+    if (glyph.file == SIGNS) {
+        if (outline_px > 0) return picture;
+        const auto& sign = _books->signs[glyph.index].image;
+        bring_pixels_back(sign);
+        return scaled_sign(*sign, size_px);
+    }
     auto& file = _books->files[glyph.file];
     if (!file.face) return picture;
     if (file.set_size != size_px) {

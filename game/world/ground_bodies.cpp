@@ -19,24 +19,28 @@ constexpr int POOL = 96;
 // As fine as the picture: feet stand where the eye sees the ground.
 GroundShape::GroundShape(std::shared_ptr<const Terrain> terrain)
     : _terrain(std::move(terrain)),
-      _grid{.size = Terrain::SAMPLES + 1, .spacing = Terrain::SPACING, .corner = {-Terrain::HALF, 0, -Terrain::HALF}} {}
+      _grid{.size = Terrain::GRID, .spacing = Terrain::SPACING, .corner = {-Terrain::HALF, 0, -Terrain::HALF}} {}
 
 bool GroundShape::step() {
     constexpr size_t ROWS = 64;
-    const size_t side = static_cast<size_t>(_grid.size), most = std::min(_grid.heights.size() + ROWS * side, side * side);
-    _grid.heights.reserve(side * side);
+    const size_t side = static_cast<size_t>(_grid.size), most = std::min(_grid.hard.size() + ROWS * side, side * side);
     _grid.hard.reserve(side * side);
-    while (_grid.heights.size() < most) {
-        const int at = static_cast<int>(_grid.heights.size());
-        // The outermost row repeats the one before it.
+    while (_grid.hard.size() < most) {
+        const int at = static_cast<int>(_grid.hard.size());
         const int x = std::min(at % _grid.size, Terrain::SAMPLES - 1), z = std::min(at / _grid.size, Terrain::SAMPLES - 1);
-        const float height = _terrain->sample(x, z);
-        _grid.heights.push_back(std::isfinite(height) ? height : MC::H_PLAINS);
         const uint32_t control = _terrain->control(x, z);
         _grid.hard.push_back((Terrain::blend(control) < 0.5f ? Terrain::base_layer(control) : Terrain::overlay_layer(control)) ==
                              PAVED_SLOT);
     }
     if (most < side * side) return false;
+    _grid.heights = _terrain->heights();
+    if (_terrain->active_regions() < Terrain::REGIONS * Terrain::REGIONS) {  // level ground in place of what is missing
+        auto whole = _grid.heights ? std::make_shared<std::vector<float>>(*_grid.heights)
+                                   : std::make_shared<std::vector<float>>(side * side, NAN);
+        for (float& height : *whole)
+            if (std::isnan(height)) height = MC::H_PLAINS;
+        _grid.heights = std::move(whole);
+    }
     shape = height_shape(std::move(_grid));
     return true;
 }

@@ -12,10 +12,11 @@ struct Farms {
     BodyStore* beds = nullptr;
 
     Farms() {
-        HeightGrid grid{257, 16, {}, {-2048, 0, -2048}};
+        std::vector<float> heights;
         for (int z = 0; z < 257; ++z)
-            for (int x = 0; x < 257; ++x) grid.heights.push_back(5.5f + 0.2f * std::sin(static_cast<float>(x * z)));
-        world->add<StaticBody>(BodyLook{}, height_shape(std::move(grid)));
+            for (int x = 0; x < 257; ++x) heights.push_back(5.5f + 0.2f * std::sin(static_cast<float>(x * z)));
+        world->add<StaticBody>(BodyLook{},
+                               height_shape({257, 16, std::make_shared<std::vector<float>>(std::move(heights)), {-2048, 0, -2048}}));
         std::vector<Vec3> bed;
         for (const float x : {-1.0f, 1.0f})
             for (const float z : {-1.0f, 1.0f})

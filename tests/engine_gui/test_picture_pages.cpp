@@ -1,6 +1,7 @@
 #include "engine/gui/picture_pages.h"
 
 #include "base/random.h"
+#include "engine/resources/load.h"
 
 #include <gtest/gtest.h>
 
@@ -55,4 +56,16 @@ TEST(PicturePages, PacksPicturesOfAllSizesSideBySide) {
     EXPECT_EQ(sheets.outside, 0);
     const std::vector<bool>& full = sheets.all.at(1).used;
     EXPECT_GT(std::count(full.begin(), full.end(), true), static_cast<std::ptrdiff_t>(full.size() * 7 / 10));
+}
+
+TEST(PicturePages, WhatIsShownAgainInAnotherSizeHasItsPixelsBack) {
+    Sheets sheets;
+    PicturePages pages(sheets);
+    const ImagePtr star = load<Image>("assets/ui/icons/hud/star.png");
+    const std::vector<uint8_t> before = star->rgba;
+    pages.image(star, Vec2(16));
+    for (int i = 0; i < 100; ++i) pages.forget_unused();
+    EXPECT_TRUE(star->rgba.empty());
+    pages.image(star, Vec2(star->width, star->height));
+    EXPECT_EQ(star->rgba, before);
 }

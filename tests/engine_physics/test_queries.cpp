@@ -7,11 +7,11 @@
 namespace {
 
 HeightGrid hills(int size, float spacing, float rise = 0.5f) {
-    HeightGrid grid{size, spacing};
-    grid.corner = Vec3(-spacing * static_cast<float>(size - 1) / 2, 0, -spacing * static_cast<float>(size - 1) / 2);
+    std::vector<float> heights;
     for (int z = 0; z < size; ++z)
-        for (int x = 0; x < size; ++x) grid.heights.push_back(6 + static_cast<float>(x) * rise);
-    return grid;
+        for (int x = 0; x < size; ++x) heights.push_back(6 + static_cast<float>(x) * rise);
+    const float half = spacing * static_cast<float>(size - 1) / 2;
+    return {size, spacing, std::make_shared<std::vector<float>>(std::move(heights)), {-half, 0, -half}};
 }
 
 ShapePtr soil_bed() {

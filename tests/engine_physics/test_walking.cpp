@@ -236,10 +236,10 @@ TEST_F(Walking, swimsFliesAndSurvivesNonsense) {
 
 // Over the triangles of a ground far from the world's middle, at sprinting speed.
 TEST_F(Walking, overHills) {
-    HeightGrid grid{65, 16, {}, {1000, 0, -2000}};
+    std::vector<float> heights;
     for (int z = 0; z < 65; ++z)
-        for (int x = 0; x < 65; ++x) grid.heights.push_back(4 * std::sin(static_cast<float>(x)) * std::cos(static_cast<float>(z)));
-    world->add<StaticBody>(BodyLook{}, height_shape(grid));
+        for (int x = 0; x < 65; ++x) heights.push_back(4 * std::sin(static_cast<float>(x)) * std::cos(static_cast<float>(z)));
+    world->add<StaticBody>(BodyLook{}, height_shape({65, 16, std::make_shared<std::vector<float>>(std::move(heights)), {1000, 0, -2000}}));
     put({1300, 8, -1700});
     walk({0, 0, 0}, 2);
     ticks_in_air = 0;
