@@ -183,6 +183,7 @@ void DriveHUD::show_cargo(const FarmVehicle& vehicle) {
 
 Text DriveHUD::mode_line(const VehicleManager& manager, const FarmVehicle& vehicle) const {
     if (vehicle.is_broken()) return {"ui.drive.broken", {VehicleUpgradeCatalog::TOW_COST, VehicleUpgradeCatalog::MECHANIC_COST}};
+    if (vehicle.is_fuel_empty()) return "ui.drive.empty";
     const Id mode = manager.field_mode();
     const GameNet* net = game_net_if_any(this);
     const Hitch hitch = net ? net->vehicles.hitch_for_vehicle(vehicle.vehicle_id()) : Hitch{};
