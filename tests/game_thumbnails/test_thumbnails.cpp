@@ -83,6 +83,19 @@ TEST(ThumbModels, ClothOfAnotherColourIsAnotherPicture) {
 }
 
 // The four bodies that a car is sold in lie in one model.
+// Most of a woman's clothes have no model of their own.
+TEST(ThumbModels, NoTwoGarmentsLookTheSame) {
+    for (const Gender gender : {Gender::male, Gender::female}) {
+        std::set<std::string> seen;
+        for (const GearSlot slot : {GearSlot::helmet, GearSlot::shirt, GearSlot::gloves, GearSlot::pants, GearSlot::shoes})
+            for (const Id gear : ClothingCatalog::items_for_slot(slot, gender)) {
+                const auto model = Thumbnails::model_of(ThumbKind::clothing, gear);
+                ASSERT_TRUE(model && model->exists()) << gear.text();
+                EXPECT_TRUE(seen.insert(model->key()).second) << gear.text();
+            }
+    }
+}
+
 TEST(ThumbModels, ACarStandsInOneOfItsColours) {
     int colored = 0;
     for (const Id car : VehicleCatalog::all_ids()) {
