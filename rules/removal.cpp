@@ -65,7 +65,24 @@ bool needs(const Building& base, const Building& piece, Buildings all) {
     return false;
 }
 
+// A door hangs in its frame, a gate in its arch, a frame in the doorway of a wall.
+bool holds(const Building& base, const Building& piece) {
+    const BuildingDef& hung = def(piece.building_id);
+    const Vec3 at(piece.pos_x, piece.pos_y, piece.pos_z);
+    if (std::abs(base.pos_y - piece.pos_y) > DIY_WALL_HEIGHT / 2) return false;
+    if (hung.requires_door_frame) return near_door_frame({&base, 1}, at);
+    return hung.kit_piece == KitPiece::door_frame && nearest_cozy_frame_wall_socket({&base, 1}, at);
+}
+
+bool holds_any(const Building& base, Buildings all) {
+    return std::any_of(all.begin(), all.end(), [&](const Building& piece) {
+        return holds(base, piece) &&
+            std::none_of(all.begin(), all.end(), [&](const Building& other) { return holds(other, piece) && !same_record(other, base); });
+    });
+}
+
 bool carries_any(const Building& base, Buildings all) {
+    if (holds_any(base, all)) return true;
     const std::vector<DoorSocket> doors = house_door_sockets(base, all);
     return std::any_of(doors.begin(), doors.end(), [&](const DoorSocket& door) { return house_door_socket_taken(all, door.pos); }) ||
         std::any_of(all.begin(), all.end(), [&](const Building& piece) { return needs(base, piece, all) && !same_record(piece, base); });

@@ -337,6 +337,23 @@ TEST_F(PlacementTest, aHouseGoesWhenItIsEmpty) {
             EXPECT_EQ(bool(Placement::can_take_away(plot, part)), &part == &plot.buildings.back()) << part.building_id.text();
 }
 
+// Door, frame, wall: each goes once nothing hangs in it. An arch and its gate do, too.
+TEST_F(PlacementTest, nothingIsTakenFromAroundADoor) {
+    build("building_foundation_01", 5, 5);
+    build("building_cozy_wall_1_03", 5, 5, 0, 1.06f);
+    const auto doorway = BuildingCatalog::nearest_cozy_frame_wall_socket(plot.buildings, PBC::cell_to_local(5, 5) + Vec3(0, 1.06f, 1.25f));
+    ASSERT_TRUE(doorway);
+    plot.buildings.push_back(Placement::placed_free(doorway->pos, id("building_cozy_door_frame_01"), doorway->yaw));
+    plot.buildings.push_back(Placement::placed_free(doorway->pos, id("building_cozy_door_01"), doorway->yaw));
+    for (; plot.buildings.size() > 1; plot.buildings.pop_back())
+        for (const Building& part : plot.buildings)
+            EXPECT_EQ(bool(Placement::can_take_away(plot, part)), &part == &plot.buildings.back()) << part.building_id.text();
+    plot.buildings = {Placement::placed_free({5, 0.12f, 3}, id("building_decor_arch_02")),
+                      Placement::placed_free({3.8f, 0.12f, 3}, id("building_decor_arch_03"))};
+    EXPECT_FALSE(Placement::can_take_away(plot, plot.buildings[0]));
+    EXPECT_TRUE(Placement::can_take_away(plot, plot.buildings[1]));
+}
+
 // A partition carries ceilings on both sides; the back of a taller house does not lift the roof of the annex beside it.
 TEST_F(PlacementTest, ceilingsLieOnTheWallsAroundThem) {
     const char *wall = "building_cozy_wall_12_01", *ceiling = "building_cozy_ceiling_01";
