@@ -131,13 +131,18 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
         return line.qty > 0 && TownEconomy::is_sellable(line.item_id) && line.item_id != id("crop_wheat") &&
             line.item_id != id("crop_corn");
     });
-    _hint->set_text(
-        garage                              ? Text("ui.shop.no_vehicle_here")
-            : _window.shop() != "wholesale" ? Text("ui.shop.pick_item")
-            : short_lot != bag.end()
-            ? Text("ui.shop.short_lot", {item_name(short_lot->item_id), TownEconomy::pack_size(short_lot->item_id), short_lot->qty})
-            : grain ? Text("err.vende_cereales_en_el_elevador_de_granos")
-                    : Text("ui.shop.no_lots"));
+    if (garage) {
+        _hint->set_text("ui.shop.no_vehicle_here");
+    } else if (_window.shop() != "wholesale") {
+        _hint->set_text("ui.shop.pick_item");
+    } else if (short_lot != bag.end()) {
+        const Id item = short_lot->item_id;
+        const Text lots{"ui.shop.short_lot", {item_name(item), TownEconomy::pack_size(item), short_lot->qty}};
+        const bool raw = item == id("item_wood") || item == id("item_stone");
+        _hint->set_text(raw ? lots : Text::pattern("%s %s", {lots, Text("ui.shop.loose_goods")}));
+    } else {
+        _hint->set_text(grain ? "err.vende_cereales_en_el_elevador_de_granos" : "ui.shop.no_lots");
+    }
     const bool clothes = _window.shop() == "clothing";
     for (Control* part : {static_cast<Control*>(_name), static_cast<Control*>(_about), static_cast<Control*>(_stat_grid)})
         part->set_shown(entry);
