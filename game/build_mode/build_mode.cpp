@@ -240,6 +240,10 @@ void BuildMode::look() {
         // Fresh paint is seen as it is.
         if (const Building* b = paints ? _pick.building() : nullptr)
             if (!BuildingCatalog::def(b->building_id).paintable || b->paint_id == _choice.item) _pick = {};
+        if (_tool == BuildTool::move && !paints && !_pick)
+            if (const BuildPick under = pick_to_delete(*ray, _deeds->plot(), nullptr, nullptr);
+                under.tile() && under.tile()->layer == TileLayer::ground)
+                _hint = "ui.build.soil_stays";
         return show_pick(_pick);
     }
     const BuildChoice& what = held();
