@@ -59,6 +59,12 @@ constexpr const char* WARM_EXTRA_PATHS[] = {
     "assets/models/wildlife/Stag.gltf",
     "assets/models/wildlife/Wolf.gltf",
 };
+// The largest of what lies over the world from its first frame on.
+constexpr const char* WARM_PICTURES[] = {
+    "assets/ui/chrome/hud_hotbar_frame.png",       "assets/ui/chrome/hud_player_badge_frame.png",
+    "assets/ui/chrome/hud_quest_bubble.png",       "assets/ui/chrome/hud_vitals_frame_part1.png",
+    "assets/ui/chrome/hud_vitals_frame_part2.png", "assets/ui/icons/hud/npc_farmer_female.png",
+};
 
 constexpr const char* RESULT_TEXTS[] = {
     "ui.packs.ok",      "ui.packs.no_such_pack", "ui.packs.not_found", "ui.packs.cannot_open", "ui.packs.cannot_create",
@@ -343,6 +349,7 @@ Task PackLoader::warm_scene(std::string places) {
     _kept.clear();
     for (const std::string& path : paths)
         if (packaged().exists(path)) _kept.push_back(load_later<Model>(path, -1));
+    for (const char* path : WARM_PICTURES) load_later<Image>(path, -1);
     const int total = static_cast<int>(_kept.size());
     for (int done = 0; done < total;) {
         co_await next_frame();
