@@ -21,8 +21,8 @@ FreshPages::FreshPages() {
     std::lock_guard guard(fresh_lock);
     if (fresh++) return;
     static int64_t trimmed_ms = 0;
-    if (const int64_t now = time_ms(); now - trimmed_ms > 5) {
-        malloc_trim(0);  // else it would take what is kept; the next ones of a frame find little more
+    if (const int64_t now = time_ms(); now - trimmed_ms > 500) {
+        malloc_trim(0);  // else it would take what is kept; it takes some ms, and soon after there is little more
         trimmed_ms = now;
     }
     mallopt(M_MMAP_THRESHOLD, 32000);

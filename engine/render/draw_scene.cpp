@@ -123,6 +123,23 @@ bool Renderer::Parts::may_begin_all(const DrawWorld& world, const Plan& plan, co
     return all;
 }
 
+// What is only shown whole may need a dozen shaders that have never drawn here, some ms each. They begin a few a frame, in
+// its place, and then it is drawn.
+bool Renderer::Parts::begin_all(const DrawWorld& world, const Plan& plan, const Pass& pass, const Place& place) {
+    std::vector<DrawCall> first;
+    for (const auto* calls : {&plan.opaque, &plan.see_through})
+        for (const DrawCall& call : *calls) {
+            const DrawWorld::Kind& kind = world.kinds()[call.kind];
+            const Program* program = programs.find(use_of(kind, prepare(kind.material), pass));
+            if (call.shown == 1 && !(program && (program->drawn || !program->name))) first.push_back(call);
+        }
+    if (first.empty()) return true;
+    glBindFramebuffer(GL_FRAMEBUFFER, place.frame);
+    glViewport(0, 0, place.size.x, place.size.y);
+    draw_calls(world.kinds(), first, pass);
+    return false;
+}
+
 int Renderer::Parts::draw_calls(const Kinds& kinds, std::span<const DrawCall> calls, const Pass& pass) {
     const int64_t now_ms = time_ms();
     const Program* set = nullptr;
@@ -374,6 +391,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
             }
         return true;
     }
+    if (whole && shader_ms != INFINITY && !begin_all(world, plan, pass, place)) return false;
     const double shader_ms_left = whole ? std::exchange(shader_ms, INFINITY) : shader_ms;
     int left_out = 0;
     const bool with_sky = !clear_background && may_draw_sky(pass.in_window);

@@ -75,6 +75,7 @@ struct Renderer::Parts {
     bool may_begin(const ShaderUse& use);  // a shader that has not drawn yet
     bool may_draw_sky(bool in_window) { return sky_drawn[in_window] || may_begin({.flags = SKY, .in_window = in_window}); }
     bool may_begin_all(const DrawWorld& world, const Plan& plan, const Pass& pass);
+    bool begin_all(const DrawWorld& world, const Plan& plan, const Pass& pass, const Place& place);
     bool draw_lamp_light(const DrawWorld& world, const Plan& plan, const Pass& pass);  // false: nothing to look up
     void upload_skins(const std::vector<Vec4>& rows);
 
