@@ -74,8 +74,9 @@ void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasLis
     if (stepwise && frame == 0) _parts->rehearsal = Rehearsal::begin();
     Stopwatch watch;
     _parts->textures.upload_some(2);
-    _parts->shader_ms = in_steps ? 6 - watch.ms() : INFINITY;  // a large picture may have taken it all
-    if (!stepwise || frame > 0) _parts->draw_views(tree);      // the first picture has enough to do
+    // New shaders and meshes come together every fourth frame: one long frame is seen less than three that are a little late.
+    _parts->shader_ms = !in_steps ? INFINITY : frame % 4 == 0 ? 16 - watch.ms() : 0;
+    if (!stepwise || frame > 0) _parts->draw_views(tree);  // the first picture has enough to do
     draw_world(Camera3D::current_of(tree), size);
     if (stepwise && frame > 0) draw_look_ahead(static_cast<size_t>(frame - 1), size);
     for (const CanvasList* list : interface)
@@ -87,7 +88,7 @@ void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasLis
 }
 
 void Renderer::draw_world(Camera3D* camera, IVec2 size) {
-    if (camera && camera->world()) {
+    if (camera && camera->world() && !camera->world()->covered) {
         if (std::exchange(_parts->window_world, camera->world()) != camera->world()) _parts->window_world_ms = time_ms();
         _parts->draw_scene(*camera, _parts->plan, {.size = size, .main_view = true});
         return;

@@ -92,6 +92,8 @@ public:
         return nullptr;
     }
 
+    bool covered = false;  // nobody can see it now: the window's picture goes without
+
 private:
     struct Part {
         std::type_index type;

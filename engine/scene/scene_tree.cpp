@@ -7,6 +7,7 @@
 
 namespace {
 constexpr int MOST_STEPS = 4, MOST_DEFERRED_ROUNDS = 100;
+constexpr double USUAL_SHARE_MS = 5;
 }
 
 SceneTree::SceneTree() : _root(std::make_unique<Node>("root")) {
@@ -106,6 +107,7 @@ void SceneTree::run_phase(Phase phase, float delta_s) {
 void SceneTree::run_frame(float real_delta_s) {
     const float delta_s = real_delta_s * _speed;
     ++_frame_number;
+    share(USUAL_SHARE_MS);
     Stopwatch watch;
     run_phase(Phase::before, real_delta_s);
     _times.input_ms = static_cast<float>(watch.ms());

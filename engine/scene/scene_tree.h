@@ -5,6 +5,7 @@
 // destruction of what was freed. Everything runs on the main thread; only defer_from_anywhere may be called from others.
 #pragma once
 
+#include "base/time.h"
 #include "engine/scene/node.h"
 
 #include <memory>
@@ -58,6 +59,13 @@ public:
     uint64_t frame_number() const { return _frame_number; }
     uint64_t step_number() const { return _step_number; }
     void picture_drawn();  // told by the renderer after each picture
+    // Farms, caves, new land: what can wait does a little each frame, and goes on while there is time. All take theirs from
+    // one share of the frame, so that several side by side don't make it a long one.
+    bool has_time() const { return _share_watch.ms() < _share_ms; }
+    void share(double ms) {  // from now on, until the frame ends
+        _share_watch.restart();
+        _share_ms = ms;
+    }
 
     void defer(Node* owner, Callback<void()> call);  // owner nullptr: always runs
     void defer_from_anywhere(Callback<void()> call);
@@ -142,6 +150,8 @@ private:
     std::mutex _foreign_lock;
     std::vector<Callback<void()>> _foreign;
     float _left_over = 0, _fraction = 0, _speed = 1;
+    Stopwatch _share_watch;
+    double _share_ms = 0;
     uint64_t _frame_number = 0, _step_number = 0;
     int _pictures = 0;
     bool _paused = false, _told_endless = false;

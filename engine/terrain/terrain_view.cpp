@@ -8,6 +8,7 @@
 #include "engine/render/model_instance.h"
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
+#include "engine/scene/scene_tree.h"
 #include "engine/terrain/chunk_mesh.h"
 #include "engine/terrain/drifts.h"
 #include "engine/terrain/far_land.h"
@@ -154,7 +155,7 @@ void TerrainView::frame(float) {
     std::vector<Wanted> wanted;
     // Whoever drives crosses into new land all the time: it comes a little in every frame. Who has seen none yet waits for it.
     const Stopwatch watch;
-    auto enough = [&] { return watch.ms() > (p.arrived ? 1 : 4); };
+    auto enough = [&, any = false]() mutable { return std::exchange(any, true) && (p.arrived ? watch.ms() > 1 : !tree()->has_time()); };
     auto away_from_eyes = [&](int at) {
         const Vec3 middle = corner_of(chunk_of(at)) + Vec3(CHUNK_M / 2, 0, CHUNK_M / 2);
         float least = 1e9f;
@@ -184,11 +185,12 @@ void TerrainView::frame(float) {
     }
     p.settled = wanted.empty();
     for (auto& [at, chunk] : p.chunks) {
-        if (enough()) {
+        const bool made = chunk.job && chunk.job->done();
+        if ((made || (chunk.node && !chunk.planted)) && enough()) {
             p.settled = false;
             break;
         }
-        if (chunk.job && chunk.job->done()) show_chunk(at);
+        if (made) show_chunk(at);
         if (chunk.node && !chunk.planted) plant(at);
         if (chunk.job || (chunk.node && !chunk.planted)) p.settled = false;
     }

@@ -1,6 +1,5 @@
 #include "game/caves/cave_yard.h"
 
-#include "base/time.h"
 #include "engine/render/camera3d.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
@@ -10,7 +9,6 @@
 #include <algorithm>
 
 namespace {
-constexpr double SLICE_MS = 3;
 constexpr float LOOK_EVERY_S = 0.3f, SEEN_M = 300;
 }  // namespace
 
@@ -84,10 +82,9 @@ void CaveYard::frame(float delta_s) {
         _look_wait = LOOK_EVERY_S;
         for (HillView* hill : _hills) hill->look_from(camera->world_position());
     }
-    const Stopwatch slice;
     for (HillView* hill : _hills)
         while (hill->work())
-            if (slice.ms() > SLICE_MS) return;
+            if (!tree()->has_time()) return;
 }
 
 // A hole that the server closes again, or that somebody slept in, leaves nobody in the rock.

@@ -152,16 +152,14 @@ void FarmPlots::show_locked_land(const GameNet& net, const Vec3& eye) {
 }
 
 void FarmPlots::build() {
-    const Stopwatch watch;
-    const double until_ms = _loading ? LOADING_SLICE_MS : SLICE_MS;
     for (const int slot : _near) {
         PlotInterior* interior = _sites[slot]->interior();
         if (!interior || interior->complete()) continue;
-        interior->work(watch, until_ms);
-        if (watch.ms() >= until_ms) break;
+        interior->work(*tree());
+        if (!tree()->has_time()) break;
     }
     for (PlotSite* site : _sites)
-        if (watch.ms() < until_ms) site->build_fence();
+        if (site->build_fence() && !tree()->has_time()) break;
 }
 
 void FarmPlots::frame(float delta_s) {

@@ -1,5 +1,5 @@
 // FarmPlots: the hundred farms around the town, kept as the server tells them. Farms near the player are built and
-// rebuilt in slices of a few ms a frame, the nearest first; those far away cost nothing. Whoever comes near a farm that
+// rebuilt a little each frame, the nearest first; those far away cost nothing. Whoever comes near a farm that
 // the server has only summarised has it fetched.
 //
 //   world->add<FarmPlots>();
@@ -16,7 +16,6 @@ class GameNet;
 class FarmPlots : public Node3D, public EntersWorld {
 public:
     static constexpr float INTERIOR_RANGE = 160, FENCE_RANGE = 260;
-    static constexpr double SLICE_MS = 6, LOADING_SLICE_MS = 9;
 
     FarmPlots();
     static FarmPlots* of(const Node* node);  // of the running scene; nullptr elsewhere
@@ -30,7 +29,6 @@ public:
 
     void ground_ready(const Transform& newcomers_place) override;
     bool ready_to_show() override { return unfinished() == 0; }
-    void world_shown() override { _loading = false; }
 
 private:
     void enter() override;
@@ -51,5 +49,5 @@ private:
     std::vector<int> _near;                           // with an interior, the nearest first
     float _until_look = 0;
     int _far_fetches = 12;  // left for farms that one only sees from afar
-    bool _loading = true, _set_aside = false;
+    bool _set_aside = false;
 };

@@ -1,7 +1,7 @@
 #include "game/plots/plot_interior.h"
 
 #include "base/random.h"
-#include "base/time.h"
+#include "engine/scene/scene_tree.h"
 #include "game/plots/ground_paint.h"
 #include "game/plots/placed_buildings.h"
 #include "game/plots/tiles.h"
@@ -56,17 +56,17 @@ void PlotInterior::want(const PlotPtr& plot) {
     if (changed) keep_to_pens(plot->record, *_animals);
 }
 
-bool PlotInterior::work(const Stopwatch& watch, double until_ms) {
+bool PlotInterior::work(const SceneTree& tree) {
     if (!_plot) return true;
     for (Sort& sort : _sorts) {
-        work(sort, watch, until_ms);
-        if (watch.ms() >= until_ms) break;
+        work(sort, tree);
+        if (!tree.has_time()) break;
     }
     if (left() == 0) _plot = nullptr;
     return complete();
 }
 
-void PlotInterior::work(Sort& sort, const Stopwatch& watch, double until_ms) {
+void PlotInterior::work(Sort& sort, const SceneTree& tree) {
     size_t waiting = 0;
     while (const Difference::Step* next = sort.difference.next()) {
         const Difference::Step step = *next;
@@ -80,7 +80,7 @@ void PlotInterior::work(Sort& sort, const Stopwatch& watch, double until_ms) {
             sort.things->build(*_plot, step.row, step.key);
         }
         sort.difference.did();
-        if (watch.ms() >= until_ms) return;
+        if (!tree.has_time()) return;
     }
 }
 

@@ -17,7 +17,6 @@ class FarmAnimals;
 class FarmBuilding;
 class PlacedBuildings;
 class PlantedTrees;
-class Stopwatch;
 
 class PlotInterior : public Node3D {
 public:
@@ -25,9 +24,9 @@ public:
     ~PlotInterior() override;
 
     void want(const PlotPtr& plot);
-    // Works until the watch says so many ms, one thing at least. True when all stands; things whose files still load
-    // wait for another call.
-    bool work(const Stopwatch& watch, double until_ms);
+    // Works while the frame has time, one thing at least. True when all stands; things whose files still load wait for
+    // another call.
+    bool work(const SceneTree& tree);
     bool complete() const { return !_plot; }
     int left() const;  // things still to do
 
@@ -41,7 +40,7 @@ private:
         Difference difference;
         uint32_t revision = 0;  // of the list it works toward
     };
-    void work(Sort& sort, const Stopwatch& watch, double until_ms);
+    void work(Sort& sort, const SceneTree& tree);
 
     PlotPtr _plot;  // none while all stands
     PlacedBuildings* _buildings;

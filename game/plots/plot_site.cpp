@@ -125,12 +125,13 @@ void PlotSite::set_in_sight(bool in_sight) {
     if (_fence) _fence->set_visible(in_sight && _state != SlotState::blocked);
 }
 
-void PlotSite::build_fence() {
-    if (!_in_sight || _state == SlotState::blocked) return;
+bool PlotSite::build_fence() {
+    if (!_in_sight || _state == SlotState::blocked) return false;
     const Id style = _fence_style ? _fence_style : PlotFenceCatalog::STYLE_DEFAULT;
-    if ((_fence && _fence->style() == style) || !PlotFence::models_loaded(style)) return;
+    if ((_fence && _fence->style() == style) || !PlotFence::models_loaded(style)) return false;
     if (_fence) _fence->free();
     _fence = add<PlotFence>(_slot_id, style, _state);
+    return true;
 }
 
 void PlotSite::want(const PlotPtr& plot) {

@@ -39,7 +39,7 @@ public:
     void set_fence_style(Id style) { _fence_style = style; }
     void set_in_sight(bool in_sight);  // the fence is seen from further away than the rest
     // Builds the fence when it is in sight, there is none of that style and its files have loaded.
-    void build_fence();
+    bool build_fence();  // false: there was nothing to do
 
     PlotGridOverlay& grid();  // of build mode, hidden until it is shown
     PlotLockedOverlay& locked();

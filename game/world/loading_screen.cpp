@@ -14,12 +14,12 @@
 #include "session/connection.h"
 #include "session/telemetry.h"
 
-constexpr int ABOVE_ALL_WINDOWS = 128, MOST_FRAMES = 45;
-constexpr double SHADERS_LIMIT_MS = 5000;
+constexpr int ABOVE_ALL_WINDOWS = 128, MOST_FRAMES = 90, BEFORE_ALL = -30000;
+constexpr double SHADERS_LIMIT_MS = 5000, WORK_MS = 7;
 
 WorldLoading::WorldLoading(WorldScene& scene)
     : GuiLayer(ABOVE_ALL_WINDOWS, "WorldLoading"), _scene(scene), _overlay(add<LoadingOverlay>()) {
-    run_frames();
+    run_frames(true, BEFORE_ALL);
 }
 
 void WorldLoading::ready() {
@@ -28,7 +28,13 @@ void WorldLoading::ready() {
     start(id("first_picture"), first_picture());
 }
 
-void WorldLoading::frame(float) { _overlay->bump_target(70 * _scene.progress()); }
+void WorldLoading::frame(float) {
+    _overlay->bump_target(70 * _scene.progress());
+    // Nobody sees the world yet. One frame works on it and the next one draws it, which makes its shaders: both at once
+    // would be a long one.
+    _scene.covered = !_built && !_scene.covered;
+    if (!_built) tree()->share(_scene.covered ? WORK_MS : 0);
+}
 
 std::vector<EntersWorld*> WorldLoading::everybody() const {
     std::vector<EntersWorld*> found;
@@ -90,6 +96,7 @@ Task WorldLoading::work() {
         co_await next_frame();
     }
     mark("vegetacion lista");
+    _built = true;
     co_await whole_picture();
     mark("jugable");
     give_back_unused_memory();  // what only loading needed

@@ -24,4 +24,5 @@ private:
 
     WorldScene& _scene;
     LoadingOverlay* _overlay;
+    bool _built = false;  // all that one sees at first
 };

@@ -20,7 +20,7 @@
 #include <algorithm>
 
 constexpr const char *TERRAIN_FOLDER = "terrain_data", *TOWN_PLACES = "world/town.json", *PLAIN_PLACES = "world/plain_square.json";
-constexpr double LOAD_LIMIT_MS = 30000, LONGEST_FRAME_MS = 500, SLICE_MS = 4;
+constexpr double LOAD_LIMIT_MS = 30000, LONGEST_FRAME_MS = 500;
 
 WorldScene::WorldScene(bool for_show) : World3D("World"), _for_show(for_show) {
     _terrain = add<TerrainView>("Terrain");
@@ -107,8 +107,7 @@ Task WorldScene::start_up() {
     }
     _models_share = 1;
     enter_mark("worldgen post");
-    Stopwatch slice;
-    co_await stand_town(rows, this, &slice);
+    co_await stand_town(rows, this);
     if (plain) log_info("[Town] Edificios generados.");
     _town_share = 1;
     enter_mark("worldgen align done");
@@ -131,7 +130,7 @@ Task WorldScene::start_up() {
 
 // Groups are opened and their children made one by one, as far as a frame allows; at once below a service, which looks
 // for them at the end of its first frame.
-Task WorldScene::stand_town(std::vector<PlaceRow> rows, Node3D* under, Stopwatch* slice, bool at_once) {
+Task WorldScene::stand_town(std::vector<PlaceRow> rows, Node3D* under, bool at_once) {
     for (PlaceRow& row : rows) {
         if (row.name == "NewcomerPlace") _newcomers_place = row.transform;
         if (row.kind == "point" && !row.children.empty()) {
@@ -145,12 +144,10 @@ Task WorldScene::stand_town(std::vector<PlaceRow> rows, Node3D* under, Stopwatch
                 if (!made) continue;
                 group = under->add_child(std::move(made));
             }
-            co_await stand_town(std::move(children), group, slice, at_once || !row.settings["service"].text().empty());
+            co_await stand_town(std::move(children), group, at_once || !row.settings["service"].text().empty());
             continue;
         }
         if (auto made = makers.make(row, _for_show)) stand_on_ground(*under->add_child(std::move(made)), *_terrain);
-        if (at_once || slice->ms() < SLICE_MS) continue;
-        co_await next_frame();
-        slice->restart();
+        if (!at_once && !tree()->has_time()) co_await next_frame();
     }
 }

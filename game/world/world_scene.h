@@ -56,7 +56,7 @@ protected:
 
 private:
     Task start_up();
-    Task stand_town(std::vector<PlaceRow> rows, Node3D* under, class Stopwatch* slice, bool at_once = false);
+    Task stand_town(std::vector<PlaceRow> rows, Node3D* under, bool at_once = false);
     void enter_mark(const char* phase) const;
 
     bool _for_show, _aligned = false;

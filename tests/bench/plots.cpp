@@ -53,7 +53,9 @@ struct Town {
 };
 
 void finish(PlotInterior& interior) {
-    while (!interior.work(Stopwatch(), 1000)) collect_jobs();
+    SceneTree& tree = *interior.tree();
+    tree.share(1000);
+    while (!interior.work(tree)) collect_jobs();
 }
 
 }  // namespace
@@ -85,7 +87,8 @@ static void full_farm_in_slices(benchmark::State& state) {
         PlotSite* site = town.add_farm();
         for (bool all = false; !all; ++slices) {
             const Stopwatch slice;
-            all = site->interior()->work(slice, 6);
+            town.tree.share(5);
+            all = site->interior()->work(town.tree);
             longest_ms = std::max(longest_ms, slice.ms());
         }
         state.PauseTiming();

@@ -51,7 +51,8 @@ struct Farm {
     void build() {
         for (const Stopwatch limit; !interior().complete() && limit.ms() < 60000;) {
             collect_jobs();
-            interior().work(Stopwatch(), 1000);
+            tree.share(1000);
+            interior().work(tree);
         }
         ASSERT_TRUE(interior().complete());
         tree.run_frame(0.016f);
@@ -168,7 +169,8 @@ TEST(PlotInterior, changes_of_every_list_arrive_together) {
     farm.record.trees[0].stage = TreeStage::sapling;
     farm.record.tiles.push_back(bed(1, 1));
     farm.tell();
-    farm.interior().work(Stopwatch(), 0);                          // one thing
+    farm.tree.share(0);
+    farm.interior().work(farm.tree);                               // one thing
     farm.record.paints.push_back({3, 3, PaintCatalog::TEX_PATH});  // painted again as it was
     EXPECT_GE(farm.tell(), 2);
     farm.build();
