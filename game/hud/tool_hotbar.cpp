@@ -76,7 +76,7 @@ void ToolHotbar::build() {
     if (!keyboard) {  // there is no key for it: the words themselves are pressed
         chip->set_pointer_mode(PointerMode::take);
         chip->set_min_height(least_sizes().pressed);
-        chip->clicked.connect(this, [this] { open_window(this, "PlotFacilitiesUI", {.slot = net() ? net()->my_slot() : MC::NO_SLOT}); });
+        chip->clicked.connect(this, [this] { open_window(this, "PlotFacilitiesUI", {.detail = "here"}); });
     }
 
     auto* dock = stack->add<Panel>(UIT::hud_hotbar_dock(), "HotbarDock");

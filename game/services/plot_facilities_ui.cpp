@@ -64,6 +64,7 @@ PlotFacilitiesUI::PlotFacilitiesUI()
 }
 
 bool PlotFacilitiesUI::open_for(const Visit& visit) {
+    if (visit.detail == "here") return open_by_key();
     GameNet* net = game_net_if_any(this);
     if (!net || !net->is_online() || !net->is_my_slot(visit.slot)) return false;
     _slot = visit.slot;

@@ -151,14 +151,14 @@ GameToast::Spot GameToast::free_spot() const {
     const float edge = UIT::hud_px(14);
     const Gui* gui = tree()->service<Gui>();
     const auto* badge = tree()->first<Control>(id("badge_card"));  // in the middle, which is all there is on a phone
-    const GameWindow* window = GameWindow::uppermost(*tree());     // the chat is none: it has nothing open on the right
+    GameWindow* window = GameWindow::uppermost(*tree());           // the chat is none: it has nothing open on the right
     if (const Rect frame = window ? window->frame_rect() : Rect(); gui && !frame.empty() && window->number() < number()) {
         // Where it leaves no room beside it, in its title's row: in the middle, which is empty, or on a phone over the title,
         // since what one has stands at that row's other end.
         const Vec2 room = _stack->min_size() + 2 * edge;
         if (frame.x < room.x && frame.y + frame.h > gui->size().y - room.y) {
             const float y = frame.y + UIT::hud_px(TITLE_ROW);
-            if (UIT::small_screen()) return {{0, 0}, {frame.x + edge, y}, Align::start};
+            if (UIT::small_screen()) return {{0, 0}, {frame.x + edge, y}, Align::start, window};
             return {{0.5f, 0}, {frame.x + (frame.w - gui->size().x) / 2, y}, Align::center};
         }
     }
@@ -202,8 +202,20 @@ void GameToast::keep_clear() {
     if (!tree()) return;
     const Spot spot = free_spot();
     _stack->pin(spot.anchor, spot.offset);
-    for (const Live& live : _live)
-        if (Panel* panel = live.panel.get()) panel->set_align(spot.side, Align::start);
+    lie_over(spot.over);
+    for (const Live& live : _live) {
+        Panel* panel = live.panel.get();
+        if (!panel) continue;
+        panel->set_align(spot.side, Align::start);
+        panel->set_shown(!spot.over || &live == &_live.back());  // that row has room for one
+    }
+}
+
+// Words on words are read by nobody.
+void GameToast::lie_over(GameWindow* window) {
+    if (GameWindow* before = _over.get(); before && before != window) before->show_title(true);
+    _over = window;
+    if (window) window->show_title(false);
 }
 
 Rect GameToast::taken() const {
@@ -234,6 +246,7 @@ void GameToast::frame(float delta_s) {
     const bool in_lobby = GameUIState::in_login_scene(*tree());
     for (size_t i = _live.size(); i-- > 0;)
         if (now_s >= _live[i].until_s || _live[i].of_lobby != in_lobby) drop(i);  // what was said there is past
+    if (_live.empty()) lie_over(nullptr);
     if (_flush_left < 0 && _live.empty() && !_tip) run_frames(false);
 }
 

@@ -11,6 +11,7 @@
 #include "game/ui_kit/ui_sfx.h"
 
 class GameNet;
+class GameWindow;
 class GoldCoinFx;
 class RestartModal;
 
@@ -61,6 +62,7 @@ private:
     struct Spot {
         Vec2 anchor, offset;
         Align side;
+        GameWindow* over = nullptr;  // whose title is below it
     };
     void ready() override;
     void frame(float delta_s) override;
@@ -70,6 +72,7 @@ private:
     float end_below(const Control& above) const;
     Spot free_spot() const;  // where nothing else is read
     void keep_clear();
+    void lie_over(GameWindow* window);
     void place_tip(Control& tip);
     void flush_deltas();
     void float_label(const Text& text, const Color& color, Id anchor_group, float fallback_x);
@@ -78,6 +81,7 @@ private:
     ColumnBox* _stack;
     Control* _stat_fx;
     Weak<Control> _tip;
+    Weak<GameWindow> _over;
     GoldCoinFx* _coins;
     std::vector<Live> _live;  // as they stand, oldest first
     int64_t _gold = 0, _xp = 0, _held_spins = 0;

@@ -47,6 +47,9 @@ public:
     bool is_open() const { return _open; }
     void refresh_soon();  // at the end of this frame, once
     void set_title(Text title);
+    void show_title(bool on) {
+        if (_title) _title->set_opacity(on ? 1.0f : 0.0f);
+    }
     // What the guide asks for here, beside the title: it covers nothing. Empty: she is silent.
     void set_guide_line(Text line);
     static constexpr float RADIUS = 24;  // of the frame's corners, in units of the interface
