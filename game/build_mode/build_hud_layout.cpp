@@ -44,6 +44,7 @@ void BuildHUD::build() {
     StyleBox glass = UIT::build_glass_bar(24, 0);
     glass.margin = {UIT::hud_px(12), UIT::hud_px(8)};
     _root = add<Panel>(glass, "BuildBar");
+    _root->join(id("build_bar"));
     auto* rows = _root->add<ColumnBox>(UIT::hud_px(5));
     build_header(*rows);
     build_brush_bar(*rows);

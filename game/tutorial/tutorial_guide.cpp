@@ -163,13 +163,14 @@ Rect TutorialGuide::thumb_row() const {
     return {touch->left_handed ? gui->size().x - row.x - size.x : row.x, row.y, size.x, size.y};
 }
 
-// On a phone the panel to build with needs the room while it shows everything, and then whoever builds looks for the place.
+// Whoever builds looks for the place, and on a phone the panel to build with needs the room while it shows everything.
 bool TutorialGuide::covers_building() const {
-    if (!UIT::small_screen() || !GameUIState::keys_held(*tree())) return false;
+    if (!GameUIState::keys_held(*tree())) return false;
     const Rect card = _card->screen_rect();
     const Camera3D* camera = Camera3D::current_of(*tree());
     if (camera && _place && !camera->behind(*_place) && card.contains(camera->to_screen(*_place, tree()->service<Gui>()->size())))
         return true;
+    if (!UIT::small_screen()) return false;
     const auto* layer = tree()->scene()->child<GuiLayer>("BuildHUD");
     const auto* panel = layer && layer->shown() ? layer->child<Control>("BuildBar") : nullptr;
     return panel && panel->screen_rect().y < card.y + card.h;

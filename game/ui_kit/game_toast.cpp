@@ -167,7 +167,10 @@ GameToast::Spot GameToast::free_spot() const {
         // phone their buttons end them.
         const bool upright = gui && UIT::phone_upright(gui->size());
         const float below = window || !badge ? edge : badge->screen_rect().y + badge->screen_rect().h + UIT::hud_px(8);
-        return upright ? Spot{{0.5f, 0}, {0, below}, Align::center} : Spot{{0, 1}, {edge, -edge}, Align::start};
+        const auto* building = tree()->first<Control>(id("build_bar"));
+        const float low = !window && building && building->shown_on_screen() ? gui->size().y - building->screen_rect().y + UIT::hud_px(8)
+                                                                             : edge;
+        return upright ? Spot{{0.5f, 0}, {0, below}, Align::center} : Spot{{0, 1}, {edge, -low}, Align::start};
     }
     if (const auto* touch = tree()->service<TouchInput>(); touch && touch->ui_active) {
         // Below the compass, with buttons on both sides; on an upright phone below the small map, beside them. While one
