@@ -118,9 +118,13 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         if (s.w < 0) continue;
         const Vec3 center(s);
         float depth = INFINITY;  // below 0: outside
-        for (const Vec4& p : frustum.planes) depth = std::min(depth, glm::dot(Vec3(p), center) + p.w + s.w);
+        for (const Vec4& p : frustum.planes) {
+            depth = std::min(depth, glm::dot(Vec3(p), center) + p.w + s.w);
+            if (depth <= -POSE_REACH) break;  // most are: two planes in three need not be asked
+        }
         // A figure's parts are known by their place at rest; a pose carries them off.
         const bool inside = depth > 0 || (depth > -POSE_REACH && shapes[infos[i].shape].skinned);
+        if (!inside && shadows.empty()) continue;
         const DrawSettings& how = all_settings[infos[i].settings];
         const Vec3 way = center - view.eye;
         const float distance = std::sqrt(glm::dot(way, way));
