@@ -192,6 +192,12 @@ int DrawWorld::add_row(const Look& look, const DrawSettings& settings) {
     int row;
     if (_free_rows.empty()) {
         row = static_cast<int>(_spheres.size());
+        if (_spheres.size() == _spheres.capacity()) {  // the forest has tens of thousands: twice as many would lie empty
+            const size_t most = _spheres.size() + _spheres.size() / 4 + 64;
+            _spheres.reserve(most);
+            _infos.reserve(most);
+            _instances.reserve(most);
+        }
         _spheres.emplace_back(0, 0, 0, -1);
         _infos.emplace_back();
         _instances.emplace_back();

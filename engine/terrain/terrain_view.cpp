@@ -46,11 +46,12 @@ struct TerrainView::Parts {
     std::vector<FarLand::Peak> peaks;
 };
 
+// Whoever draws the ground keeps its pictures as long as its layers live, and the next world has the same ones. Made anew
+// for each, they took a driver in software twelve megabytes more now and then.
+static std::shared_ptr<GroundLayers> g_last_layers = std::make_shared<GroundLayers>();
+
 TerrainView::TerrainView(std::string name)
-    : Node3D(std::move(name)),
-      _terrain(std::make_shared<Terrain>()),
-      _layers(std::make_shared<GroundLayers>()),
-      _parts(std::make_unique<Parts>()) {
+    : Node3D(std::move(name)), _terrain(std::make_shared<Terrain>()), _layers(g_last_layers), _parts(std::make_unique<Parts>()) {
     run_frames();
     _parts->one.name = "ground";
     _parts->one.shader = id("ground");
@@ -105,9 +106,13 @@ void TerrainView::share(std::shared_ptr<Terrain> terrain) {
 
 void TerrainView::set_layer(int index, const TerrainLayer& layer) {
     if (index < 0 || index >= GroundLayers::MOST || _layers->layers[index] == layer) return;
+    _layers = std::make_shared<GroundLayers>(*_layers);  // another world may still have the old ones
     _layers->layers[index] = layer;
     _layers->count = std::max(_layers->count, index + 1);
+    _layers->shown = false;
     ++_layers->revision;
+    g_last_layers = _layers;
+    if (World3D* w = world()) w->part<DrawWorld>().ground = _layers;
 }
 
 void TerrainView::set_cloudy_peaks(std::vector<FarLand::Peak> peaks) { _parts->peaks = std::move(peaks); }
