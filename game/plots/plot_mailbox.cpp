@@ -9,6 +9,9 @@
 #include "game/common/session_service.h"
 #include "game/plots/delivery_box.h"
 #include "game/ui_kit/game_window.h"
+#include "rules/crops.h"
+#include "rules/own_player.h"
+#include "rules/plot_grid.h"
 #include "session/plots.h"
 
 namespace {
@@ -22,6 +25,16 @@ void turn_part(ModelInstance& model, const char* name, float degrees) {
     Transform turned = model.part_transform(part);
     turned.rotation = from_angles({radians(degrees), 0, 0});
     model.set_part_transform(part, turned);
+}
+
+// Whoever stands on a bed that can be harvested or sown came for that.
+bool bed_waits(const GameNet& net, const Vec3& here) {
+    const int slot = net.my_slot();
+    const Cell cell = PBC::world_to_cell(net.plot_origin(slot), here);
+    const Tile* tile = PBC::is_valid_cell(cell) ? net.plots.get_tile(slot, cell.cell_x, cell.cell_y) : nullptr;
+    if (!tile || tile->crop_stage == CropStage::seedling || tile->crop_stage == CropStage::growing) return false;
+    return tile->crop_stage != CropStage::none ||
+        (tile->tile_id == PBC::TILE_SOIL && CropCatalog::first_owned_ground_seed(net.me.preferred_seed, net.me.inventory));
 }
 
 }  // namespace
@@ -94,7 +107,7 @@ PlotMailbox* PlotMailbox::preferred(SceneTree& tree) {
     if (!mailbox) return nullptr;
     const Vec3 here = player->world_position(), box = mailbox->world_position();
     const float away = glm::distance(here, box);
-    if (away > mailbox->interact_distance() || DeliveryBox::nearest(tree, here)) return nullptr;
+    if (away > mailbox->interact_distance() || DeliveryBox::nearest(tree, here) || bed_waits(*net, here)) return nullptr;
     for (Node* node : tree.group(id("bench")))
         if (const auto* seat = dynamic_cast<BenchSeat*>(node); seat && glm::distance(here, seat->world_position()) < BenchSeat::REACH_M &&
             looked_at(tree, here, seat->world_position()) >= looked_at(tree, here, box))
