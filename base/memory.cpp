@@ -1,17 +1,21 @@
 #include "base/memory.h"
 
-#include "base/time.h"
-
 #include <cstdlib>
 #ifdef __GLIBC__
 #include <malloc.h>
 
 #include <mutex>
+#include <utility>
 
 namespace {
 constexpr int OWN_PAGES_FROM = 128 << 10;  // blocks of this size are pages of their own, as the library has it
+constexpr int OWN_PAGES = 32000, MOST_HELD = 3000;
 std::mutex fresh_lock;
 int fresh = 0;
+void* held = nullptr;  // each names the next one
+
+// The library notes it in the word before a block.
+__attribute__((no_sanitize_address)) bool has_own_pages(const void* block) { return static_cast<const size_t*>(block)[-1] & 2; }
 }  // namespace
 
 void keep_unused_memory() { mallopt(M_TRIM_THRESHOLD, 256 << 20); }
@@ -20,16 +24,20 @@ void give_back_unused_memory() { malloc_trim(0); }
 FreshPages::FreshPages() {
     std::lock_guard guard(fresh_lock);
     if (fresh++) return;
-    static int64_t trimmed_ms = 0;
-    if (const int64_t now = time_ms(); now - trimmed_ms > 500) {
-        malloc_trim(0);  // else it would take what is kept; it takes some ms, and soon after there is little more
-        trimmed_ms = now;
+    mallopt(M_MMAP_THRESHOLD, OWN_PAGES);
+    // Blocks that are free would be taken first, so they are held meanwhile: until one comes that is pages of its own.
+    for (int i = 0; i < MOST_HELD; ++i) {
+        void* block = std::malloc(OWN_PAGES);
+        if (!block) break;
+        *static_cast<void**>(block) = std::exchange(held, block);
+        if (has_own_pages(block)) break;
     }
-    mallopt(M_MMAP_THRESHOLD, 32000);
 }
 FreshPages::~FreshPages() {
     std::lock_guard guard(fresh_lock);
-    if (--fresh == 0) mallopt(M_MMAP_THRESHOLD, OWN_PAGES_FROM);
+    if (--fresh) return;
+    while (held) std::free(std::exchange(held, *static_cast<void**>(held)));
+    mallopt(M_MMAP_THRESHOLD, OWN_PAGES_FROM);
 }
 #else
 void keep_unused_memory() {}

@@ -8,7 +8,7 @@ void keep_unused_memory();
 void give_back_unused_memory();
 
 // While one of these lives, large blocks are pages that were never written, and cost nothing until they are. For what
-// takes far more than it fills and keeps it for long. To begin takes up to a millisecond.
+// takes far more than it fills and keeps it for long. To begin and to end take a tenth of a millisecond.
 class FreshPages {
 public:
     FreshPages();

@@ -31,10 +31,7 @@ void Renderer::Parts::tidy() {
     meshes.tidy();
     // Another list may begin life where one that is gone has lain.
     std::erase_if(canvas_buffers, [this](const auto& entry) { return entry.second.drawn_at != frame_number; });
-    if (++frame_number % 256 == 0) {
-        std::erase_if(prepared, [](const auto& p) { return p.second.source.expired(); });
-        give_back_unused_memory();
-    }
+    if (++frame_number % 600 == 0) std::erase_if(prepared, [](const auto& p) { return p.second.source.expired(); });
     // Where shaders are rehearsed, each takes more than a megabyte, and a millisecond to have back.
     if (!rehearsal || frame_number % 16 != 0) return;
     const int64_t now_ms = time_ms();
@@ -84,6 +81,11 @@ void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasLis
     if (_parts->keep) std::exchange(_parts->keep, nullptr)(read_picture(size));
     if (_parts->software) glFlush();  // the other cores go on while this one has other work
     _parts->tidy();
+    // Every three seconds, but not in a frame that has had much to do: the longer ago, the more it may have had.
+    if (const auto since = static_cast<double>(time_ms() - _parts->gave_back_ms); since > 3000 && watch.ms() < since / 400) {
+        give_back_unused_memory();
+        _parts->gave_back_ms = time_ms();
+    }
     _parts->figures.draw_ms = static_cast<float>(watch.ms());
 }
 
