@@ -14,8 +14,8 @@ std::mutex fresh_lock;
 int fresh = 0;
 void* held = nullptr;  // each names the next one
 
-// The library notes it in the word before a block.
-__attribute__((no_sanitize_address)) bool has_own_pages(const void* block) { return static_cast<const size_t*>(block)[-1] & 2; }
+// The library notes it in the word before a block, of which the compiler knows nothing.
+__attribute__((noinline, no_sanitize_address)) bool has_own_pages(const void* block) { return static_cast<const size_t*>(block)[-1] & 2; }
 }  // namespace
 
 void keep_unused_memory() { mallopt(M_TRIM_THRESHOLD, 256 << 20); }
