@@ -148,6 +148,7 @@ void PlayPanel::refresh_soon() {
 void PlayPanel::refresh() {
     _refresh_due = false;
     const bool session = _flow.has_session(), signing_up = _flow.signing_up();
+    if (std::exchange(_signed_up, signing_up) != signing_up && _mistaken) dress(std::exchange(_mistaken, nullptr));
     for (const auto& [field, value] : _bound)
         if (field->text() != _flow.form.*value) field->set_text(_flow.form.*value);
     _remember->set_on_silently(_flow.form.remember);

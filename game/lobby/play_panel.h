@@ -34,7 +34,8 @@ private:
     ColumnBox* _fields;
     Row _user, _email, _password, _again;
     std::vector<std::pair<TextField*, std::string LoginForm::*>> _bound;
-    TextField* _mistaken = nullptr;  // until it is changed
+    TextField* _mistaken = nullptr;  // until it is changed, or the other form comes
+    bool _signed_up = false;         // the form that was there last
     Button *_show, *_remember, *_sign_in, *_register, *_forgot, *_log_out, *_play;
     RowBox* _actions;
     CommunitySignIn* _community;
