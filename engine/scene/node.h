@@ -129,6 +129,7 @@ protected:
 
 private:
     friend class SceneTree;
+    friend class Node3D;
     struct Names {
         std::unordered_map<std::string_view, Node*> by_name;
     };
@@ -157,6 +158,7 @@ private:
     int32_t _frame_index = -1, _step_index = -1;  // places in the tree's lists of work
     int16_t _frame_priority = 0, _step_priority = 0;
     bool _wants_frames = false, _wants_steps = false, _was_ready = false, _leaving = false;
-    bool _off = false;  // this node or one above is switched off
+    bool _off = false;    // this node or one above is switched off
+    bool _is_3d = false;  // a Node3D, which is asked a thousand times a frame
     NodeMode _mode = NodeMode::inherit;
 };

@@ -2,8 +2,6 @@
 
 #include "base/log.h"
 
-Node3D* Node3D::as_3d(Node* node) { return dynamic_cast<Node3D*>(node); }
-
 void Node3D::entering() {
     _above = as_3d(parent());
     _world = dynamic_cast<World3D*>(this);

@@ -22,7 +22,7 @@ enum class Surface : uint8_t { grass, hard, soil, water_bed };
 
 class Node3D : public Node {
 public:
-    explicit Node3D(std::string name = {}) : Node(std::move(name)) {}
+    explicit Node3D(std::string name = {}) : Node(std::move(name)) { _is_3d = true; }
 
     const Transform& transform() const { return _local; }
     const Vec3& position() const { return _local.position; }
@@ -62,7 +62,7 @@ protected:
 private:
     void mark_moved();
     void refresh_shown(bool above);
-    static Node3D* as_3d(Node* node);
+    static Node3D* as_3d(Node* node) { return node && node->_is_3d ? static_cast<Node3D*>(node) : nullptr; }
 
     Transform _local;
     mutable Mat4 _matrix{1};
