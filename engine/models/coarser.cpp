@@ -74,24 +74,6 @@ size_t wanted_indices(const Surface3D& surface, float share, size_t least) {
 
 }  // namespace
 
-MeshPtr far_form(const MeshData& mesh) {
-    if (mesh.triangles() < 48) return nullptr;
-    const auto level = without_hard_edges(mesh);
-    const std::vector<uint32_t> all = std::exchange(level->indices, {});
-    for (const Surface3D& surface : mesh.surfaces) {
-        const size_t target = wanted_indices(surface, 1.0f / 3, 24);
-        std::vector<uint32_t> kept(surface.index_count);
-        const size_t count = meshopt_simplify(kept.data(), all.data() + surface.first_index, surface.index_count, &level->positions[0].x,
-                                              level->positions.size(), sizeof(Vec3), target, 0.2f);
-        level->surfaces.push_back({static_cast<uint32_t>(level->indices.size()), static_cast<uint32_t>(count), surface.material});
-        level->indices.insert(level->indices.end(), kept.begin(), kept.begin() + static_cast<std::ptrdiff_t>(count));
-    }
-    if (level->indices.empty() || level->triangles() > mesh.triangles() * 3 / 4) return nullptr;
-    drop_unused_corners(*level);
-    level->finish();
-    return level;
-}
-
 std::vector<MeshPtr> coarser_levels(const MeshData& mesh) {
     std::vector<MeshPtr> levels;
     if (mesh.triangles() <= 300) return levels;

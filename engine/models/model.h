@@ -63,7 +63,8 @@ struct MeshData {
     std::vector<Surface3D> surfaces;
     std::vector<Material> materials;  // of this mesh; Surface3D::material points here
     Box3 bounds;
-    uint64_t key = 0;  // its own for each geometry; the renderer's cache goes by it
+    uint64_t key = 0;           // its own for each geometry; the renderer's cache goes by it
+    float up_to_px = INFINITY;  // a rough form is good enough for things that are so large on the screen, not for larger ones
 
     void finish();  // normals if missing, bounds, a fresh key: call once after building in code
     int triangles() const { return static_cast<int>(indices.size() / 3); }
@@ -129,8 +130,8 @@ struct ModelResult {
 ModelResult read_glb(std::string_view bytes, const std::string& path);
 // Up to two simpler forms of a mesh above 300 triangles; read_glb adds them to what a file brings.
 std::vector<MeshPtr> coarser_levels(const MeshData& mesh);
-// A third of the triangles, for figures of a few pixels; none when it can't be had. Posts and barrels would fall apart.
-MeshPtr far_form(const MeshData& mesh);
+// A third of the triangles, for what is no larger than that on the screen; none when it can't be had.
+MeshPtr far_form(const MeshData& mesh, float up_to_px);
 // PNG and JPEG; nullptr and a text for what is damaged.
 std::shared_ptr<Image> read_image(std::string_view bytes, std::string& error);
 std::string png_bytes(const Image& image);

@@ -138,6 +138,7 @@ uint32_t DrawWorld::shape_of(const Look& look, const DrawSettings& settings) {
         const MeshPtr& mesh = l ? look.coarser[l - 1] : look.mesh;
         if (!mesh || mesh->indices.empty()) continue;
         Level level;
+        level.most_share = mesh->up_to_px * mesh->up_to_px * (look.skinned ? FIGURE_SHARE : 1.0f);
         for (size_t s = 0; s < mesh->surfaces.size(); ++s) {
             const Surface3D& surface = mesh->surfaces[s];
             if (surface.index_count == 0) continue;

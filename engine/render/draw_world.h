@@ -12,6 +12,8 @@
 #include <unordered_map>
 #include <vector>
 
+constexpr float FIGURE_SHARE = 3;  // people look at people: they may have more triangles than houses
+
 class Environment;
 class Light3D;
 
@@ -43,9 +45,15 @@ public:
     struct Level {
         std::vector<uint32_t> kinds;
         uint32_t triangles = 0;
+        float most_share = INFINITY;  // of the screen, for which it is good enough
     };
     struct Shape {
         std::vector<Level> levels;
+        size_t levels_for(float share) const {
+            size_t count = levels.size();
+            while (count > 1 && share > levels[count - 1].most_share) --count;
+            return count;
+        }
         Vec3 center{0}, half{0};  // of its box
         float radius = 0;
         bool skinned = false, blended = false;

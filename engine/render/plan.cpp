@@ -102,9 +102,10 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
     int total = 0;
 
     auto count_levels = [&](const DrawWorld::Shape& shape, float share) {
-        for (size_t l = 0; l < shape.levels.size(); ++l) {
+        const size_t count = shape.levels_for(share);
+        for (size_t l = 0; l < count; ++l) {
             const auto triangles = static_cast<int>(shape.levels[l].triangles);
-            const bool last = l + 1 == shape.levels.size();
+            const bool last = l + 1 == count;
             const int next = last ? 0 : static_cast<int>(shape.levels[l + 1].triangles);
             const float limit = last ? vanishing(share) : static_cast<float>(triangles) / share;
             if (l == 0) total += triangles;
@@ -131,8 +132,7 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         if ((how.layers & view.layers) == 0 || (how.far_m > 0 && distance > how.far_m) || distance < how.near_m) continue;
         const DrawWorld::Shape& shape = shapes[infos[i].shape];
         const float pixels = view.parallel ? s.w * height_scale : s.w * height_scale / std::max(distance - s.w * 0.5f, view.near_m);
-        // People look at people: figures may have more triangles than houses.
-        const float share = pixels * pixels * how.detail * (shape.skinned ? 3.0f : 1.0f) + 1e-6f;
+        const float share = pixels * pixels * how.detail * (shape.skinned ? FIGURE_SHARE : 1.0f) + 1e-6f;
         const bool shrinks = how.fade_m > 0 && how.far_m > 0 && distance > how.far_m - how.fade_m;
         const float scale = shrinks ? (how.far_m - distance) / how.fade_m : 1;
         const uint8_t away = step_away(distance - s.w);
@@ -173,7 +173,7 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
     for (Plan::Seen& seen : plan.seen) {
         ++places[seen.away + 1];
         const DrawWorld::Shape& shape = shapes[infos[seen.row].shape];
-        const size_t last = shape.levels.size();
+        const size_t last = shape.levels_for(seen.share);
         size_t level = 0;
         while (level + 1 < last && static_cast<float>(shape.levels[level].triangles) / seen.share > density) ++level;
         if (last == 0 || vanishing(seen.share) > density) {

@@ -125,7 +125,18 @@ TEST(shapes, a_small_surface_beside_a_large_one_keeps_its_triangles) {
     ASSERT_FALSE(levels.empty());
     for (const MeshPtr& level : levels) EXPECT_LT(level->triangles(), ball.triangles());
     EXPECT_EQ(levels[0]->surfaces.at(1).index_count, 6u);
-    EXPECT_TRUE(far_form(ball));
+    EXPECT_TRUE(far_form(ball, 50));
+}
+
+TEST(far_form, stands_where_the_whole_stands) {
+    for (const char* path : {"assets/models/nature/Tree_02.glb", "assets/models/town/stall_1.glb", "assets/models/town/lamp.glb"}) {
+        const ModelPart& part = *read(path).largest_part();
+        ASSERT_FALSE(part.coarser.empty()) << path;
+        const MeshData& rough = *part.coarser.back();
+        EXPECT_LT(rough.triangles(), 100) << path;
+        EXPECT_NEAR(rough.bounds.low.y, part.mesh->bounds.low.y, 0.1f) << path << " floats";
+        EXPECT_NEAR(rough.bounds.high.y, part.mesh->bounds.high.y, part.mesh->bounds.size().y * 0.1f) << path;
+    }
 }
 
 // The decoder would write past its tables, wherever it sees the picture begin.

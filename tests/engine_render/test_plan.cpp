@@ -160,6 +160,19 @@ TEST_F(World, detail_gives_way_to_the_budget) {
     EXPECT_LT(plan.density, 0.05f);
 }
 
+TEST_F(World, a_rough_form_is_only_for_what_is_small) {
+    const MeshPtr fine = ball(24), middle = ball(12);
+    const auto rough = std::make_shared<MeshData>(*ball(6));
+    rough->up_to_px = 50;
+    auto* store = world->add<InstanceStore>(fine, std::vector<MeshPtr>{middle, rough});
+    store->set_count(1);
+    for (const auto& [metres, shown] : {std::pair(4.0f, middle), {30.0f, MeshPtr(rough)}}) {
+        store->set_place(0, {{0, 0, metres}, {1, 0, 0, 0}, Vec3(1)});
+        draw(middle->triangles());
+        EXPECT_EQ(plan.triangles, shown->triangles()) << metres;
+    }
+}
+
 TEST_F(World, a_store_keeps_the_number_of_each_place) {
     auto* store = world->add<InstanceStore>(ball(8));
     store->set_count(3);

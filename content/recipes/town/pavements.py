@@ -8,16 +8,29 @@ from kit import *
 PLAN = Path(__file__).resolve().parents[2] / 'world/streets.json'
 
 
+PIECE = 20  # metres of a pavement that are drawn, or left out, together
 STONES = ('stone', 'light stone'), ('stone', 'plaster'), ('dark stone', 'light stone')
+
+
+def pieces():
+    """The pavements, long ones cut across."""
+    for x0, z0, x1, z1 in json.loads(PLAN.read_text())['pavements']:
+        count = max(1, round(max(x1 - x0, z1 - z0) / PIECE))
+        for i in range(count):
+            a, b = i / count, (i + 1) / count
+            if x1 - x0 > z1 - z0:
+                yield x0 + (x1 - x0) * a, z0, x0 + (x1 - x0) * b, z1
+            else:
+                yield x0, z0 + (z1 - z0) * a, x1, z0 + (z1 - z0) * b
 
 
 @model('assets/models/town/pavements', 3000)
 def pavements(m):
     """A step of 0.12 m above the street: a kerb, and within it two rows of flagstones, no two quite alike."""
-    for x0, z0, x1, z1 in json.loads(PLAN.read_text())['pavements']:
+    for x0, z0, x1, z1 in pieces():
         long, across = max(x1 - x0, z1 - z0), min(x1 - x0, z1 - z0)
         middle, turn = ((x0 + x1) / 2, -(z0 + z1) / 2), 0 if x1 - x0 > z1 - z0 else 90
-        with m.at(*middle, turn=turn):
+        with m.part(f'Near_{middle[0] // 43:.0f}_{middle[1] // 43:.0f}'), m.at(*middle, turn=turn):
             if m.far:
                 m.box((long, across, .12), (0, 0, 0), ('stone', 'light stone'), vary=.05)
                 continue
