@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int LEAST_WORTH_IT = 48;  // triangles
+constexpr int LEAST_WORTH_IT = 72, LEAST_OF_FIGURES = 48;  // triangles
 
 // The places of a mesh's corners, each once, however many colours and normals meet there: only so may edges give way.
 struct Places {
@@ -103,12 +103,12 @@ void add_corner(const MeshData& from, uint32_t i, MeshData& to) {
 }  // namespace
 
 MeshPtr far_form(const MeshData& mesh, float up_to_px) {
-    if (mesh.triangles() < LEAST_WORTH_IT || mesh.normals.size() != mesh.positions.size()) return nullptr;
+    const bool figure = !mesh.joints.empty();
+    if (mesh.triangles() < (figure ? LEAST_OF_FIGURES : LEAST_WORTH_IT) || mesh.normals.size() != mesh.positions.size()) return nullptr;
     const Places places(mesh);
     MeshData far;
     far.materials = mesh.materials;
     std::unordered_map<uint32_t, uint32_t> known;
-    const bool figure = !mesh.joints.empty();
     for (const Surface3D& surface : mesh.surfaces) {
         const auto all = std::span(places.indices).subspan(surface.first_index, surface.index_count);
         // Cloth hangs on bones, whatever becomes of it; a house must stay one.

@@ -572,8 +572,8 @@ ModelResult read_glb(std::string_view bytes, const std::string& path) {
         auto last = [&] { return part.coarser.empty() ? part.mesh : part.coarser.back(); };
         if (part.coarser.size() < 2)
             for (MeshPtr& level : coarser_levels(*last())) part.coarser.push_back(std::move(level));
-        // People come in crowds, each wears several parts, and what they do is known by their outline.
-        const float rough_px = part.skin < 0 ? 60 : 100;
+        // A full square holds hundreds of small things; people, of several parts each, bear it up to a larger size.
+        const float rough_px = part.skin < 0 ? 60 : 130;
         for (const float px : {rough_px, rough_px * 0.4f})
             if (MeshPtr far = far_form(*last(), px)) part.coarser.push_back(std::move(far));
     }

@@ -133,12 +133,12 @@ uint32_t DrawWorld::shape_of(const Look& look, const DrawSettings& settings) {
     shape.half = look.mesh->bounds.size() * 0.5f;
     shape.radius = glm::length(look.mesh->bounds.size()) * (look.skinned ? 0.75f : 0.5f);
     // Shoes go where their wearer goes: the parts of a figure are seen, and left out, together.
-    if (look.skinned) shape.radius = std::max(shape.radius, 0.9f);
+    if (look.skinned) shape.radius = std::max(shape.radius, 1.23f);
     for (size_t l = 0; l <= look.coarser.size(); ++l) {
         const MeshPtr& mesh = l ? look.coarser[l - 1] : look.mesh;
         if (!mesh || mesh->indices.empty()) continue;
         Level level;
-        level.most_share = mesh->up_to_px * mesh->up_to_px * (look.skinned ? FIGURE_SHARE : 1.0f);
+        level.up_to_px = mesh->up_to_px;
         for (size_t s = 0; s < mesh->surfaces.size(); ++s) {
             const Surface3D& surface = mesh->surfaces[s];
             if (surface.index_count == 0) continue;

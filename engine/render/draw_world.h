@@ -12,7 +12,7 @@
 #include <unordered_map>
 #include <vector>
 
-constexpr float FIGURE_SHARE = 3;  // people look at people: they may have more triangles than houses
+constexpr float FIGURE_SHARE = 2.2f;  // people look at people: they may have more triangles than houses
 
 class Environment;
 class Light3D;
@@ -45,14 +45,14 @@ public:
     struct Level {
         std::vector<uint32_t> kinds;
         uint32_t triangles = 0;
-        float most_share = INFINITY;  // of the screen, for which it is good enough
+        float up_to_px = INFINITY;  // see MeshData
     };
     struct Shape {
         std::vector<Level> levels;
-        size_t levels_for(float share) const {
+        uint8_t levels_for(float pixels) const {
             size_t count = levels.size();
-            while (count > 1 && share > levels[count - 1].most_share) --count;
-            return count;
+            while (count > 1 && pixels > levels[count - 1].up_to_px) --count;
+            return static_cast<uint8_t>(count);
         }
         Vec3 center{0}, half{0};  // of its box
         float radius = 0;

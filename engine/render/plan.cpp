@@ -101,8 +101,7 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
     int saved[BUCKETS] = {};
     int total = 0;
 
-    auto count_levels = [&](const DrawWorld::Shape& shape, float share) {
-        const size_t count = shape.levels_for(share);
+    auto count_levels = [&](const DrawWorld::Shape& shape, float share, size_t count) {
         for (size_t l = 0; l < count; ++l) {
             const auto triangles = static_cast<int>(shape.levels[l].triangles);
             const bool last = l + 1 == count;
@@ -133,13 +132,15 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         const DrawWorld::Shape& shape = shapes[infos[i].shape];
         const float pixels = view.parallel ? s.w * height_scale : s.w * height_scale / std::max(distance - s.w * 0.5f, view.near_m);
         const float share = pixels * pixels * how.detail * (shape.skinned ? FIGURE_SHARE : 1.0f) + 1e-6f;
+        const uint8_t levels = shape.levels_for(pixels);
         const bool shrinks = how.fade_m > 0 && how.far_m > 0 && distance > how.far_m - how.fade_m;
         const float scale = shrinks ? (how.far_m - distance) / how.fade_m : 1;
         const uint8_t away = step_away(distance - s.w);
         if (inside) {
             const bool before = how.gives_way && distance < view.open_m + s.w + OPEN_ROOM_M * 2;
-            plan.seen.push_back({i, share, 0, 0, away, shrinks, scale, before ? shown_before(view, shape, world.instances()[i]) : 1});
-            count_levels(shape, share);
+            plan.seen.push_back(
+                {i, share, 0, 0, away, levels, shrinks, scale, before ? shown_before(view, shape, world.instances()[i]) : 1});
+            count_levels(shape, share, levels);
         }
         if (!how.casts_shadow || shape.blended) continue;
         for (size_t c = 0; c < shadows.size(); ++c) {
@@ -149,8 +150,8 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
             // A shadow shows little of its caster's detail, and small things far off cast none.
             const float shadow_share = share * 0.2f;
             if (shadow_share < 30) continue;
-            plan.seen.push_back({i, shadow_share, static_cast<uint8_t>(1 + c), 0, away, shrinks, scale, 1});
-            count_levels(shape, shadow_share);
+            plan.seen.push_back({i, shadow_share, static_cast<uint8_t>(1 + c), 0, away, levels, shrinks, scale, 1});
+            count_levels(shape, shadow_share, levels);
         }
     }
 
@@ -173,7 +174,7 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
     for (Plan::Seen& seen : plan.seen) {
         ++places[seen.away + 1];
         const DrawWorld::Shape& shape = shapes[infos[seen.row].shape];
-        const size_t last = shape.levels_for(seen.share);
+        const size_t last = seen.levels;
         size_t level = 0;
         while (level + 1 < last && static_cast<float>(shape.levels[level].triangles) / seen.share > density) ++level;
         if (last == 0 || vanishing(seen.share) > density) {

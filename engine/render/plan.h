@@ -54,10 +54,10 @@ struct Plan {
     struct Seen {
         uint32_t row;
         float share;
-        uint8_t pass, level, away;
+        uint8_t pass, level, away, levels;
         bool shrinks;
         float scale, shown;
-    };  // away: 0 near .. 63 far
+    };  // away: 0 near .. 63 far; levels: so many to choose from
     std::vector<Seen> seen;
     struct Behind {
         uint64_t order;

@@ -55,7 +55,7 @@ void Renderer::set_settings(const RenderSettings& settings) {
 
 void Renderer::keep_pace(float frame_ms) {
     // Comes to rest where one frame in eight takes longer; a single long one changes little.
-    constexpr float ENOUGH_MS = 12, LESS = 0.985f, MORE = 1.002f, LEAST = 0.6f;
+    constexpr float ENOUGH_MS = 12, LESS = 0.985f, MORE = 1.002f, LEAST = 0.5f;
     _parts->detail = clamp(_parts->detail * (frame_ms > ENOUGH_MS ? LESS : MORE), LEAST, 1.0f);
 }
 

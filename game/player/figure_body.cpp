@@ -132,7 +132,10 @@ void FigureBody::dress(const EquippedGear& gear, const Appearance& look) {
 
 void FigureBody::draw_finely(ModelInstance* mesh, int part) const {
     DrawSettings settings = mesh->settings(part);
-    if (std::exchange(settings.detail, _detail) != _detail) mesh->set_settings(settings, part);
+    // Hair or a hat is small, but seen as long as the one who wears it: his own parts count as large as he is.
+    const bool own = part >= 0 && mesh->model()->parts[static_cast<size_t>(part)].skin >= 0;
+    const float detail = _detail * (own ? 1.0f : 140.0f);
+    if (std::exchange(settings.detail, detail) != detail) mesh->set_settings(settings, part);
 }
 
 // --- skin and hair ---
@@ -162,10 +165,7 @@ void FigureBody::put_on_hair(const Appearance& look) {
     // Hair is modelled around the resting head, in the body's space.
     const Mat4 rest = pose().rest_global(head->bone());
     const Quat turn = glm::inverse(turn_of(rest));
-    // Small as it is, it is seen as long as the one who wears it, and its locks stay whole.
-    DrawSettings fine;
-    fine.detail = 60 * _detail;
-    _hair->set_settings(fine);
+    draw_finely(_hair, ModelInstance::ALL);
     _hair->set_transform({turn * -Vec3(rest[3]) + AppearanceCatalog::hair_offset(look.hair_id, _gender), turn, Vec3(1)});
 }
 
@@ -317,13 +317,23 @@ bool FigureBody::make_gloves(Piece& piece, const GearDef& def) {
     return true;
 }
 
+static const ModelPtr& round_thing() {
+    static const ModelPtr one = [] {
+        auto model = std::make_shared<Model>(*model_of(std::make_shared<MeshData>(sphere_mesh(0.5f))));
+        model->parts[0].coarser = {std::make_shared<MeshData>(sphere_mesh(0.5f, 8, 4))};
+        return model;
+    }();
+    return one;
+}
+
 void FigureBody::make_stand_ins(Piece& piece, const GearDef& def) {
     const ClothingCatalog::SlotFit& fit = ClothingCatalog::slots()[static_cast<size_t>(def.slot)];
     const float cm = units_per_cm();
     for (const char* name : fit.bones) {
         BoneAttachment* bone = hang_on(name);
         if (!bone) continue;
-        auto* round = bone->add<MeshInstance>(sphere_mesh(0.5f), plain(def.color, 0.88f), def.gear.text);
+        auto* round = bone->add<ModelInstance>(round_thing(), def.gear.text);
+        round->set_override(0, plain(def.color, 0.88f));
         // A hand's bone begins at the wrist, and all of the hand goes in.
         const bool mitten = def.slot == GearSlot::gloves;
         const Vec3 middle = fit.offset + Vec3(0, mitten ? fit.height * 0.4f : 0, 0);

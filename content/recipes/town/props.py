@@ -25,7 +25,7 @@ def bench(m):
         m.box((1.9, .07, .16), (0, .24 + .1 * (z - .5), z), 'light wood', turn=(-12, 0, 0))
 
 
-@model('assets/models/town/flower_pot', 250)
+@model('assets/models/town/flower_pot', 250, many=True)
 def flower_pot(m):
     m.lathe([(.24, 0), (.34, .4), (.38, .42), (.38, .52), (0, .5)], (0, 0, 0), ('brick', 'light brick'), sides=8)
     m.ball((.62, .62, .45), (0, 0, .62), ('dark grass', 'grass'), rough=.1)
