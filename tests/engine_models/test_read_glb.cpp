@@ -130,7 +130,8 @@ TEST(shapes, a_small_surface_beside_a_large_one_keeps_its_triangles) {
 
 TEST(far_form, stands_where_the_whole_stands) {
     for (const char* path : {"assets/models/nature/Tree_02.glb", "assets/models/town/stall_1.glb", "assets/models/town/lamp.glb"}) {
-        const ModelPart& part = *read(path).largest_part();
+        const Model model = read(path);
+        const ModelPart& part = *model.largest_part();
         ASSERT_FALSE(part.coarser.empty()) << path;
         const MeshData& rough = *part.coarser.back();
         EXPECT_LT(rough.triangles(), 100) << path;
