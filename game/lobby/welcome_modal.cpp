@@ -10,7 +10,7 @@
 namespace {
 
 constexpr const char* FOLDER = "assets/ui/lobby/welcome/";
-constexpr float SLIDE_S = 5, PICTURE = 500, WIDTH = 620, ARROW = 40;
+constexpr float SLIDE_S = 5, PICTURE = 500, WIDTH = 620, SMALL_WIDTH = 760, ARROW = 40;
 constexpr Color FRAME{0.03f, 0.06f, 0.04f};
 constexpr struct {
     const char* picture;
@@ -65,7 +65,9 @@ void WelcomeCarousel::frame(float delta_s) {
     // As large as the window leaves room for, beside all that is read.
     const Vec2 screen = gui() ? gui()->size() : Vec2(INFINITY);
     const float others = UIT::phone_lies(screen) ? 330 : UIT::small_screen() ? 440 : 400;
-    const float room = std::min(screen.y - UIT::px(others), screen.x - 2 * ARROW - UIT::px(80));
+    // Lying, the words stand beside it, in the other half.
+    const float wide = UIT::phone_lies(screen) ? UIT::px(SMALL_WIDTH) / 2 : screen.x - UIT::px(40);
+    const float room = std::min(screen.y - UIT::px(others), wide - 2 * ARROW - UIT::px(40));
     const float side = clamp(room, UIT::px(60), UIT::px(PICTURE));
     if (_frame->min_size().y != side) _frame->set_min_size({side, side});
     _shown_s += delta_s;
@@ -75,7 +77,7 @@ void WelcomeCarousel::frame(float delta_s) {
 // --- the modal ---
 
 WelcomeModal::WelcomeModal() : GuiLayer(20, "WelcomeModal") {
-    auto* rows = add_lobby_modal(*this, UIT::small_screen() ? 760 : WIDTH);
+    auto* rows = add_lobby_modal(*this, UIT::small_screen() ? SMALL_WIDTH : WIDTH);
     auto* title = add_label(*rows, "ui.lobby.welcome.title", 32, UIT::C_LOBBY_CREAM);
     title->set_face(FontFace::headline);
     title->set_text_align(TextAlign::center);
