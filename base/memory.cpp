@@ -13,9 +13,6 @@ constexpr int OWN_PAGES = 32000, MOST_HELD = 3000;
 std::mutex fresh_lock;
 int fresh = 0;
 void* held = nullptr;  // each names the next one
-
-// The library notes it in the word before a block, of which the compiler knows nothing.
-__attribute__((noinline, no_sanitize_address)) bool has_own_pages(const void* block) { return static_cast<const size_t*>(block)[-1] & 2; }
 }  // namespace
 
 void keep_unused_memory() { mallopt(M_TRIM_THRESHOLD, 256 << 20); }
@@ -30,7 +27,8 @@ FreshPages::FreshPages() {
         void* block = std::malloc(OWN_PAGES);
         if (!block) break;
         *static_cast<void**>(block) = std::exchange(held, block);
-        if (has_own_pages(block)) break;
+        // Pages have more room than was asked for; another library, such as one that looks for faults, gives just that.
+        if (const size_t room = malloc_usable_size(block); room == OWN_PAGES || room > OWN_PAGES + 256) break;
     }
 }
 FreshPages::~FreshPages() {
