@@ -150,6 +150,7 @@ constexpr Sentence ROWS[] = {
     {"molino listo — vuelve en 2 min (trigo/maíz en el silo)", "err.molino_listo_vuelve_en_2_min_trigo_maiz__026013"},
     {"must accept terms", "err.must_accept_terms"},
     {"muy cerca de la pared", "err.muy_cerca_de_la_pared"},
+    {"muy cerca del almacén", "err.muy_cerca_del_almacen"},
     {"nada descargable aquí", "err.nada_descargable_aqui"},
     {"nada que recoger", "err.nada_que_recoger"},
     {"necesita cimiento o piso DIY", "err.necesita_cimiento_o_piso_diy"},

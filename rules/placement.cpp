@@ -13,6 +13,12 @@ namespace {
 
 using namespace BuildingCatalog;
 
+// What is a building of its own, and not a part, a piece of furniture or a pavement.
+bool has_own_walls(BuildingRole role) {
+    return role == BuildingRole::warehouse || role == BuildingRole::silo || role == BuildingRole::animal_pen ||
+        role == BuildingRole::production || role == BuildingRole::house || role == BuildingRole::generator;
+}
+
 bool one_per_plot(BuildingRole role) {
     return role == BuildingRole::warehouse || role == BuildingRole::silo || role == BuildingRole::generator;
 }
@@ -32,6 +38,25 @@ Verdict is_clear(const Property& plot, const CellRect& cells) {
         if (tile.tile_id == PBC::TILE_SOIL) return OCCUPIED;
     }
     return {};
+}
+
+// A warehouse's room reaches a metre beyond its cells. Another building on the cells beside them would stand in it.
+bool clear_of_warehouse(const Property& plot, const Building& placing) {
+    const auto stands_in = [](const Building& warehouse, const Building& other) {
+        if (def(warehouse.building_id).role != BuildingRole::warehouse) return false;
+        const auto center = [](const Building& building) {
+            return PBC::cell_to_local(building.cell_x, building.cell_y) + footprint_center_offset(building.building_id, building.rotation);
+        };
+        const CellRect cells = footprint_cells(other);
+        const Vec2 room = interior_half_extents(warehouse.building_id, warehouse.rotation) +
+            Vec2(static_cast<float>(cells.w), static_cast<float>(cells.h)) * (PBC::CELL_SIZE / 2);
+        const Vec3 apart = center(other) - center(warehouse);
+        return std::abs(apart.x) < room.x && std::abs(apart.z) < room.y;
+    };
+    return !has_own_walls(def(placing.building_id).role) ||
+        std::none_of(plot.buildings.begin(), plot.buildings.end(), [&](const Building& there) {
+            return has_own_walls(def(there.building_id).role) && (stands_in(there, placing) || stands_in(placing, there));
+        });
 }
 
 Verdict only_one(const Property& plot, BuildingRole role) {
@@ -236,6 +261,8 @@ Verdict can_place_building_at(const Property& plot, const PlayerView& player, in
     }
     if (const Verdict clear = is_clear(plot, footprint); !clear) return clear;
     if (const Verdict cells = cells_accept(plot, footprint, placing, rotation, story); !cells) return cells;
+    if (!clear_of_warehouse(plot, {.building_id = building_id, .cell_x = cell_x, .cell_y = cell_y, .rotation = rotation}))
+        return "muy cerca del almacén";
     if (!placing.requires_diy_walls) return {};
     const Vec3 center = PBC::cell_to_local(cell_x, cell_y) + footprint_center_offset(building_id, rotation);
     return diy_roof_walls_ok(plot.buildings, {center.x, center.z}) ? Verdict() : "necesita una pared cerca";

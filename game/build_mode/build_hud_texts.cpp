@@ -39,6 +39,8 @@ Text BuildHUD::default_hint() const {
     if (_chosen.kind == ThumbKind::building && BuildingCatalog::def(_chosen.item).house_door) return "ui.build.house_door";
     if (_chosen.kind == ThumbKind::building && BuildingCatalog::def(_chosen.item).kit_piece == KitPiece::door_frame)
         return "ui.build.door_frame";
+    if (_chosen.kind == ThumbKind::building && BuildingCatalog::def(_chosen.item).place_zones == ZONE_HOUSE_INTERIOR)
+        return "shop.desc.indoors";
     if (mode()->choice().is_free()) return "ui.build.free";
     if (_chosen.kind == ThumbKind::implement) return "ui.build.implement";
     const KitPiece piece = _chosen.kind == ThumbKind::building ? BuildingCatalog::def(_chosen.item).kit_piece : KitPiece::none;

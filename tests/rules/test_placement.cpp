@@ -83,6 +83,18 @@ TEST_F(PlacementTest, gridBuildingsWantClearCells) {
     }
 }
 
+TEST_F(PlacementTest, noBuildingStandsInAWarehouseBesideIt) {
+    build("building_storage_l1", 10, 10);
+    for (const int x : {8, 13}) EXPECT_FALSE(grid("building_coop_l1", x, 10)) << x;
+    for (const int x : {7, 14}) EXPECT_TRUE(grid("building_coop_l1", x, 10)) << x;
+    EXPECT_TRUE(grid("building_foundation_01", 13, 11)) << "that is ground";
+
+    plot.buildings.clear();
+    build("building_coop_l1", 10, 10);
+    EXPECT_FALSE(grid("building_storage_l1", 12, 10));
+    EXPECT_TRUE(grid("building_storage_l1", 13, 10));
+}
+
 TEST_F(PlacementTest, tropicalHousesStandOnPlatforms) {
     EXPECT_FALSE(grid("building_tropical_house_01", 5, 5));
     build("building_tropical_floor_01", 5, 5);
@@ -236,6 +248,7 @@ TEST_F(PlacementTest, saysWhyNot) {
         {at("building_coop_l1", 13, 16), "espacio ocupado"},
         {at("building_coop_l1", 40, 0), "fuera de la parcela"},
         {at("building_storage_l1", 13, 22), "solo un almacén por parcela"},
+        {at("building_coop_l1", 20, 20), "muy cerca del almacén"},
         {at("building_tropical_house_01", 13, 22), "necesita piso tropical primero"},
         {at("building_cozy_ceiling_01", 15, 25), "necesita una pared cerca"},
         {at(wall, 9, 24, 3), "máximo 4 pisos de pared"},
