@@ -186,10 +186,28 @@ std::optional<Offer> HandWork::cell_offer(const Here& here) {
         if (auto offer = soil_offer(here, *tile)) return offer;
     if (auto offer = place_first_animal(here)) return offer;
     if (animal_near(here, _player->position())) return collect_offer(here);
-    if (!tile || tile->tile_id != PBC::TILE_SOIL) return nothing();
+    if (!tile || tile->tile_id != PBC::TILE_SOIL) return trunk_beside(here);
     Offer missing = warning("ui.interact.no_seeds");
     missing.gives_way = true;  // a neighbour may stand here with whom to barter for some
     return missing;
+}
+
+// The axe reaches further than the cell, and whoever stands beside a ripe trunk reads what it is good for.
+Offer HandWork::trunk_beside(const Here& here) {
+    if (!net().me.has_axe()) return nothing();
+    const Tree* nearest = nullptr;
+    float least = ARM_REACH_M;
+    for (const Tree& tree : net().plots.get_trees(here.slot)) {
+        if (TreeCatalog::is_fruit_kind(tree.tree_kind) || tree.stage != TreeStage::mature) continue;
+        const float distance = flat_length(here.origin + PBC::cell_to_local(tree.cell_x, tree.cell_y) - _player->position());
+        if (distance >= least) continue;
+        least = distance;
+        nearest = &tree;
+    }
+    if (!nearest) return nothing();
+    Offer fell = tree_offer(here.slot, *nearest);
+    fell.gives_way = true;
+    return fell;
 }
 
 Offer HandWork::collect_offer(const Here& here) {

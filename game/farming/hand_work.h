@@ -34,6 +34,7 @@ private:
     std::optional<Offer> station_offer(const Here& here);
     std::optional<Offer> cell_offer(const Here& here);
     Offer tree_offer(int slot, const Tree& tree);
+    Offer trunk_beside(const Here& here);
     std::optional<Offer> soil_offer(const Here& here, const Tile& tile);
     Offer warning(const char* key, bool throttled = true);
     std::optional<Offer> place_first_animal(const Here& here);

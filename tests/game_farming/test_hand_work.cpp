@@ -118,6 +118,32 @@ TEST(HandWork, picksFromTheNearestRipeTreeInReach) {
     }
 }
 
+// The tree stands a cell away, as far as the axe in the hand reaches.
+TEST(HandWork, offersToFellTheRipeTrunkBesideOne) {
+    const Id axe = id("tool_axe");
+    const struct {
+        TreeStage stage;
+        Id tool;
+        std::vector<Tile> beds;
+        const char* offer;
+    } cases[] = {
+        {TreeStage::mature, axe, {}, "ui.offer.chop"},
+        {TreeStage::mature, {}, {}, ""},
+        {TreeStage::young, axe, {}, ""},
+        {TreeStage::mature, axe, {bed()}, "ui.offer.sow"},
+    };
+    Farm game;
+    for (const auto& c : cases) {
+        Tree trunk = tree_here(c.stage, id("lumber"));
+        ++trunk.cell_x;
+        game.tell({.tiles = c.beds, .trees = {trunk}});
+        game.net.profile.inventory = {{axe, 1}, {id("seed_wheat"), 3}};
+        game.net.profile.equipped_gear.tool = c.tool;
+        game.stand_at(game.net.plots.plot_origin(SLOT) + PBC::cell_to_local(HERE));
+        EXPECT_EQ(game.offers(), c.offer) << &c - cases;
+    }
+}
+
 TEST(HandWork, offersToMendAndToStoreAtABuildingsRing) {
     const ItemLine wood{id("item_wood"), 5};
     const Id hammer = id("tool_hammer"), lamp = id("building_light_path"), store = id("building_storage_l1");
