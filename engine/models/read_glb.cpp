@@ -573,9 +573,14 @@ ModelResult read_glb(std::string_view bytes, const std::string& path) {
         if (part.coarser.size() < 2)
             for (MeshPtr& level : coarser_levels(*last())) part.coarser.push_back(std::move(level));
         // A full square holds hundreds of small things; people, of several parts each, bear it up to a larger size.
-        const float rough_px = part.skin < 0 ? 60 : 130;
-        for (const float px : {rough_px, rough_px * 0.4f})
-            if (MeshPtr far = far_form(*last(), px)) part.coarser.push_back(std::move(far));
+        const bool figure = part.skin >= 0;
+        if (MeshPtr far = far_form(*last(), figure ? 130 : 80)) part.coarser.push_back(std::move(far));
+        if (MeshPtr far = figure ? far_form(*last(), 52) : nullptr) part.coarser.push_back(std::move(far));
+        // A level that spares hardly anything is not worth its memory.
+        for (size_t i = 1; i < part.coarser.size();)
+            if (part.coarser[i]->triangles() * 3 > part.coarser[i - 1]->triangles() * 2)
+                part.coarser.erase(part.coarser.begin() + static_cast<std::ptrdiff_t>(i - 1));
+            else ++i;
     }
     return {r.model, ""};
 }
