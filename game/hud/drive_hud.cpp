@@ -146,6 +146,7 @@ void DriveHUD::frame(float) {
     }
     _name->set_text(VehicleCatalog::display_name(vehicle->vehicle_id()).upper());
     show_engine(*vehicle);
+    _rescue->set_shown(vehicle->is_broken() && !manager->mechanic_called && !_by_thumbs);
     show_cargo(*vehicle);
     _mode->set_text(mode_line(*manager, *vehicle));
     if (manager->field_mode() != id("harvest")) _harvest.clear();
@@ -166,7 +167,6 @@ void DriveHUD::show_engine(const FarmVehicle& vehicle) {
 
     const float body = static_cast<float>(vehicle.body_hp()) / 100;
     show(_body, {"ui.drive.damage", {vehicle.body_hp()}}, body, body > 0.45f ? HEALTHY : body > 0.2f ? UIT::C_WARN : UIT::C_DANGER);
-    _rescue->set_shown(vehicle.is_broken() && !_by_thumbs);
 }
 
 void DriveHUD::show_cargo(const FarmVehicle& vehicle) {
@@ -182,6 +182,7 @@ void DriveHUD::show_cargo(const FarmVehicle& vehicle) {
 }
 
 Text DriveHUD::mode_line(const VehicleManager& manager, const FarmVehicle& vehicle) const {
+    if (vehicle.is_broken() && manager.mechanic_called) return "ui.drive.mechanic_comes";
     if (vehicle.is_broken()) return {"ui.drive.broken", {VehicleUpgradeCatalog::TOW_COST, VehicleUpgradeCatalog::MECHANIC_COST}};
     if (vehicle.is_fuel_empty()) return "ui.drive.empty";
     const Id mode = manager.field_mode();

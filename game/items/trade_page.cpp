@@ -91,6 +91,7 @@ void TradeUI::page_deed(const PageDeed& deed) {
     } else if (deed.command == "confirm" || deed.command == "unconfirm") {
         if (_mode == Mode::trade && _i_confirmed == (deed.command == "unconfirm")) confirm();
     } else if (deed.command == "gold" && composing) {
+        _gold_held = deed.number() > game_net(this).me.gold;
         set_gold(deed.number());
     } else if ((deed.command == "offer" || deed.command == "gift") && composing) {
         if (deed.rest == "send" && _mode == Mode::gift) send_gift();

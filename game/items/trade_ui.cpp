@@ -102,7 +102,7 @@ void TradeUI::show_mode(Mode mode) {
     if (mode != _mode) {
         _mine.clear();
         _my_gold = 0;
-        _unsent = false;
+        _gold_held = _unsent = false;
         _echoes_due = 0;
     }
     _mode = mode;
@@ -258,6 +258,8 @@ bool TradeUI::may_confirm() const { return _echoes_due == 0 && !_unsent && time_
 
 void TradeUI::send_gift() {
     if (_gold) _gold->count_typed();
+    // Whoever typed more than he has sees first what that comes to: a gift is gone for good.
+    if (std::exchange(_gold_held, false)) return toast(this, ToastKind::warn, {"ui.trade.gold_held", {_my_gold}});
     game_net(this).social.trade_gift(_partner, _mine, _my_gold);
     _gift_for = _name;
     close();
@@ -326,6 +328,10 @@ void TradeUI::build_gold(ColumnBox& column) {
     UIT::apply_field(_gold);
     _gold->set_min_width(UIT::px(140));
     _gold->value_changed.connect(this, [this](int64_t gold) { set_gold(gold); });
+    _gold->changed.connect(this, [this](const std::string& typed) {
+        double gold = 0;
+        _gold_held = parse_number(typed, gold) && gold > static_cast<double>(game_net(this).me.gold);
+    });
     Numpad::bind(_gold);
 }
 

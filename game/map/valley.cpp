@@ -70,8 +70,6 @@ void MapMarker::draw(Painter& painter) {
     const auto turned = [&](float x, float y) {
         return middle + unit * Vec2(x * std::cos(_turn) - y * std::sin(_turn), x * std::sin(_turn) + y * std::cos(_turn));
     };
-    painter.polygon({turned(0, -11), turned(9, 8), turned(-9, 8)}, UIT::black(0.55f));
-    painter.polygon({turned(0, -9), turned(7, 6), turned(-7, 6)}, {0.35f, 0.95f, 0.52f});
-    painter.disc(middle, 4.5f * unit, UIT::black(0.35f));
-    painter.disc(middle, 3 * unit, UIT::white(0.95f));
+    painter.polygon({turned(0, -11), turned(9, 10), turned(0, 5.5f), turned(-9, 10)}, UIT::black(0.6f));
+    painter.polygon({turned(0, -8.5f), turned(6.7f, 7.6f), turned(0, 4), turned(-6.7f, 7.6f)}, {0.35f, 0.95f, 0.52f});
 }

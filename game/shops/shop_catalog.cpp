@@ -255,7 +255,8 @@ public:
                 // By the figures that stand below the compass.
                 const Text place = out_at ? Text("shop.stat.val.out_at", {std::lround(out_at->x), std::lround(out_at->y)})
                                           : Text("shop.stat.val.in_parking");
-                stats.emplace_back("shop.stat.state", out ? place : Text("shop.stat.val.in_garage"));
+                const char* kept = garage.vehicle_in_plot_park(vehicle) ? "shop.stat.val.in_parking" : "shop.stat.val.in_garage";
+                stats.emplace_back("shop.stat.state", out ? place : Text(kept));
                 about = {"", "%s %s", {about, Text("shop.veh.store_hint")}};
             }
             ShopEntry& card = add(vehicle, owned ? "garage" : VEHICLE_TABS[static_cast<size_t>(def.category)], std::move(about),

@@ -230,7 +230,7 @@ void TouchControls::rest() {
 void TouchControls::follow_vehicle() {
     const auto* vehicles = tree()->first<VehicleManager>(id("vehicle_manager"));
     const bool driving = vehicles && vehicles->is_driving();
-    _broken = driving && vehicles->active() && vehicles->active()->is_broken();
+    _broken = driving && !vehicles->mechanic_called && vehicles->active() && vehicles->active()->is_broken();
     if (driving == _driving) return;
     _driving = driving;
     button(Thumb::jump).set_icon(driving ? "touch_brake.png" : "touch_jump.png");

@@ -90,6 +90,7 @@ void ReviewPrompt::build(ColumnBox& body) {
     _stars = body.add<StarRow>();
     _stars->set_align(Align::center, Align::start);
     _stars->set_stars(stars);
+    _stars->picked.connect(this, [this](int) { tell({}); });
 
     _comment = UIT::apply_field(body.add<TextField>("ui.review.comment_ph", "comment"));
     _comment->set_greatest_length(280);

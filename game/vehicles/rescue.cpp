@@ -55,7 +55,7 @@ void VehicleRescue::ready() {
         }
     });
     net->vehicles.mechanic_accepted.connect(this, [this](const MechanicNews& news) {
-        _called = true;
+        if (VehicleManager* vehicles = manager()) vehicles->mechanic_called = true;
         toast(this, news.busy ? ToastKind::warn : ToastKind::info,
               {news.busy ? "ui.veh.mechanic_busy" : "ui.veh.mechanic_en_route", {static_cast<int>(news.eta_sec)}});
         after(std::max(0.01f, news.eta_sec - MechanicNpc::WAY_S - MechanicNpc::WORK_S), [this] { send_mechanic(); });
@@ -90,7 +90,8 @@ void VehicleRescue::leave_tree() {
 bool VehicleRescue::may_ask(int price, const char* too_poor) const {
     const GameNet* net = game_net_if_any(this);
     const VehicleManager* vehicles = manager();
-    if (!net || !net->is_online() || _wait_s > 0 || _called || !vehicles || !vehicles->active() || !vehicles->active()->is_broken())
+    if (!net || !net->is_online() || _wait_s > 0 || !vehicles || vehicles->mechanic_called || !vehicles->active() ||
+        !vehicles->active()->is_broken())
         return false;
     if (net->me.gold >= price) return true;
     toast(this, ToastKind::warn, {too_poor, {price}});
@@ -131,12 +132,12 @@ void VehicleRescue::ask_for_mechanic() {
 
 void VehicleRescue::send_mechanic() {
     const VehicleManager* vehicles = manager();
-    if (!_called || _mechanic || !vehicles || !vehicles->active()) return;
+    if (_mechanic || !vehicles || !vehicles->mechanic_called || !vehicles->active()) return;
     _mechanic = tree()->scene()->add<MechanicNpc>(*vehicles->active());
 }
 
 void VehicleRescue::end_call() {
-    _called = false;
+    if (VehicleManager* vehicles = manager()) vehicles->mechanic_called = false;
     if (MechanicNpc* mechanic = _mechanic.get()) mechanic->begin_leave();
     _mechanic = nullptr;
 }

@@ -33,8 +33,8 @@ private:
 
     ColorRect* _black;
     Transform _bay;
-    float _wait_s = 0;                     // for the server's word about a tow
-    bool _towed = false, _called = false;  // paid, but not yet moved; a mechanic is to come or there
+    float _wait_s = 0;    // for the server's word about a tow
+    bool _towed = false;  // paid, but not yet moved
     Weak<MechanicNpc> _mechanic;
 };
 

@@ -39,6 +39,7 @@ public:
     Signal<> tow_wanted, mechanic_wanted;  // for a vehicle that has broken down
     void put_towed(const Transform& bay);  // with whoever sits in it
     bool tow_asked = false;                // and not yet put there
+    bool mechanic_called = false;          // and not yet done
     void tell_levels_now();                // fuel and damage, to the server
 
     bool player_pose(PlayerPose& pose) const override;
