@@ -34,6 +34,23 @@ void meet_next_story(const BuildingDef& stairs, FreePlace& place) {
     }
 }
 
+// Outdoor steps lead up to the foundation that they are set down before. From the front nobody sees the gap that he leaves.
+void join_foundation(const BuildingDef& steps, FreePlace& place, Buildings buildings) {
+    constexpr float REACH_M = PBC::CELL_SIZE / 2;
+    if (!steps.ground_foot || std::fabs(std::remainder(place.yaw, 90.0f)) > 1) return;
+    const Vec2 up = rotate_offset_xz_deg({0, -1}, place.yaw);
+    const int axis = std::fabs(up.x) > 0.5f ? 0 : 1;
+    const float way = std::copysign(1.0f, up[axis]), depth = half_depth(steps, place.yaw, axis);
+    float least = REACH_M;
+    for (const Building& b : buildings) {
+        const Vec2 to = building_local_center_xz(b) - place.middle;
+        const float gap = to[axis] * way - PBC::CELL_SIZE / 2 - depth;
+        if (def(b.building_id).role == BuildingRole::foundation && gap > 0 && std::fabs(to[1 - axis]) < PBC::CELL_SIZE / 2)
+            least = std::min(least, gap);
+    }
+    if (least < REACH_M) place.middle[axis] += way * least;
+}
+
 // A flight that ends so far from its middle begins opposite.
 bool is_straight(const BuildingDef& stairs) { return stairs.walk_end.x == 0 && glm::length(stairs.walk_end) >= 2; }
 
@@ -114,6 +131,7 @@ std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay&
         meet_next_story(thing, *spot);
         step_out();
     }
+    join_foundation(thing, *spot, buildings);
     return spot;
 }
 

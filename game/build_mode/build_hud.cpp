@@ -271,7 +271,8 @@ void BuildHUD::refresh_layout() {
     _body->set_shown(whole);
     _catalog->set_shown(!whole);
     _search->set_shown(whole);
-    const bool paints = _chosen.kind == ThumbKind::paint && mode->tool() == BuildTool::place;
+    const bool nothing = whole && _cards->items().empty();  // to choose from: what was chosen elsewhere needs no tools here
+    const bool paints = _chosen.kind == ThumbKind::paint && mode->tool() == BuildTool::place && !nothing;
     const bool sprays = paints && mode->brush().settings.tool == PaintCatalog::Tool::spray;
     for (const Tools& tools : {_column, _bar}) {
         tools.rotate->set_shown(!paints);

@@ -243,17 +243,45 @@ Cell on_foundations(Buildings buildings, const Met& met) {
     return best;
 }
 
+// Whoever looks at a gap between two walls, with a third in hand, means the gap, not what he sees through it.
+std::optional<Cell> gap_ahead(const BuildChoice& choice, const Stretch& way, const BuildPlace& place) {
+    const Buildings buildings = place.plot.buildings;
+    const BuildingDef& wall = def(choice.item);
+    const Vec3 out = way.ray.at(way.to);
+    const Cell next = PBC::local_to_cell(out);
+    const int side = choice.rotation & 3;
+    if (wall.kit_piece != KitPiece::wall || wall.footprint_w != 1 || next == way.cell) return {};
+    const Cell here = across(way.cell.cell_x, way.cell.cell_y, side) == next ? way.cell : next;
+    const Cell there = across(here.cell_x, here.cell_y, side);
+    if ((here == way.cell ? next : way.cell) != there || !is_based(buildings, here)) return {};
+    const float foot = spot_at(choice, place, here).position.y;
+    if (out.y < foot || out.y > foot + DIY_WALL_HEIGHT) return {};
+    const auto stands = [&](Cell cell, int on) {
+        return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
+            return diy_wall_covers_edge(b, cell.cell_x, cell.cell_y, on) && std::fabs(b.pos_y - foot) < DIY_WALL_HEIGHT / 2;
+        });
+    };
+    // In line with it, or round the corner.
+    const auto ends_at_wall = [&](int beside) { return stands(across(here.cell_x, here.cell_y, beside), side) || stands(here, beside); };
+    return !stands(here, side) && ends_at_wall((side + 1) & 3) && ends_at_wall((side + 3) & 3) ? std::optional(here) : std::nullopt;
+}
+
 std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& view, const BuildPlace& place) {
     const Buildings buildings = place.plot.buildings;
     const BuildRay ray = seen_from_room(choice, view, place);
     const bool ceiling = def(choice.item).requires_diy_walls, upper = ceiling || (place.story > 0 && is_kit(def(choice.item)));
     const bool indoors = is_based(buildings, PBC::local_to_cell(ray.from));
+    std::optional<Cell> gap;
     const auto met = walk_cells(ray, [&](Cell cell, float from, float to) {
         const Stretch way{ray, cell, from, to};
         const BuildSpot here = spot_at(choice, place, cell);
-        if (!upper && hangs_in_air(here, buildings)) return std::optional<float>();
-        const float foot = std::max(here.position.y, PBC::PLOT_SURFACE_Y);
-        return upper ? ends_upstairs(buildings, way, foot, indoors, ceiling) : ends_downstairs(buildings, way, foot, indoors);
+        std::optional<float> end;
+        if (upper || !hangs_in_air(here, buildings)) {
+            const float foot = std::max(here.position.y, PBC::PLOT_SURFACE_Y);
+            end = upper ? ends_upstairs(buildings, way, foot, indoors, ceiling) : ends_downstairs(buildings, way, foot, indoors);
+        }
+        if (!end && (gap = gap_ahead(choice, way, place))) end = to;
+        return end;
     });
     const auto spot_over = [&](Cell cell) {
         BuildSpot spot = spot_at(choice, place, cell);
@@ -261,6 +289,7 @@ std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& vi
                                                      choice.rotation, place.story);
         return spot;
     };
+    if (gap) return spot_over(*gap);
     if (const auto platform = cell_of_platform(choice, ray, met, buildings)) return spot_over(*platform);
     if (!met || !PBC::is_valid_cell(met->cell)) return {};
     const bool hangs = !upper && hangs_in_air(spot_at(choice, place, met->cell), buildings);

@@ -76,6 +76,39 @@ TEST_F(OwnPlot, noWallHangsBesideTheFoundations) {
     }
 }
 
+// From outside and from the room, with others in line or round the corner. Beside a single wall the floor is meant.
+TEST_F(OwnPlot, aWallFillsTheGapThatIsPointedAt) {
+    const char* wall = "building_cozy_wall_1_01";
+    for (int y = 9; y <= 12; ++y)
+        for (int x = 9; x <= 12; ++x) build("building_foundation_01", x, y);
+    for (const int x : {9, 11}) build(wall, x, 12);
+    build(wall, 12, 12, 0, 1);
+    for (const int x : {10, 12}) {
+        const Vec3 gap = over(x, 12, 2.8f) + Vec3(0, 0, PBC::CELL_SIZE / 2);
+        for (const float eye : {9.0f, -3.0f}) {
+            const auto filled = spot(wall, ray(gap + Vec3(0.4f, 0.5f, eye), gap));
+            ASSERT_TRUE(filled && filled->fits);
+            EXPECT_EQ(filled->cell, (Cell{x, 12})) << "from " << eye;
+        }
+    }
+    plot.buildings.pop_back();
+    const Vec3 floor = over(12, 10, 1.06f);
+    const auto beyond = spot(wall, ray(floor + Vec3(0, 3, 12), floor));
+    ASSERT_TRUE(beyond);
+    EXPECT_EQ(beyond->cell, (Cell{12, 10}));
+}
+
+TEST_F(OwnPlot, stepsSetDownBeforeAHouseReachIt) {
+    build("building_foundation_01", 10, 10);
+    const float edge = over(10, 10, 0).z + PBC::CELL_SIZE / 2;
+    for (const float away : {1.0f, 1.8f, 3.5f}) {
+        const Vec3 pointed(over(10, 10, 0).x, 0.12f, edge + away);
+        const auto steps = spot("building_cozy_stairs_10", ray(pointed + Vec3(0, 4, 3), pointed));
+        ASSERT_TRUE(steps);
+        EXPECT_NEAR(steps->position.z, edge + (away > 3 ? away : 0.8f), 0.02f) << away;
+    }
+}
+
 TEST_F(OwnPlot, aFenceGrowsStraightOnAndRoundCorners) {
     const Id fence = id("building_decor_cc_fence_01");
     const Vec3 first = over(10, 10, 0.12f);
