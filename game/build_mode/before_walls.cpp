@@ -34,7 +34,7 @@ void meet_next_story(const BuildingDef& stairs, FreePlace& place) {
     }
 }
 
-// Outdoor steps lead up to the foundation that they are set down before. From the front nobody sees the gap that he leaves.
+// Outdoor steps lead up to the foundation that they are set down before. From the front nobody sees a gap there.
 void join_foundation(const BuildingDef& steps, FreePlace& place, Buildings buildings) {
     constexpr float REACH_M = PBC::CELL_SIZE / 2;
     if (!steps.ground_foot || std::fabs(std::remainder(place.yaw, 90.0f)) > 1) return;
