@@ -46,7 +46,7 @@ uint8_t step_away(float metres) { return static_cast<uint8_t>(std::min(std::sqrt
 
 float vanishing(float share) { return LEAST_PIXELS * USUAL_DENSITY / share; }
 
-constexpr float LEAST_SHOWN = 0.16f;  // of what stands before what is looked at
+constexpr float LEAST_SHOWN = 0.32f;  // of what stands before what is looked at
 
 float shown_before(const PlanView& view, const DrawWorld::Shape& shape, const InstanceData& place) {
     const Mat4 there = glm::transpose(Mat4(place.rows[0], place.rows[1], place.rows[2], Vec4(0, 0, 0, 1)));
