@@ -5,6 +5,8 @@
 #include "base/text.h"
 #include "base/time.h"
 #include "engine/audio/microphone.h"
+#include "engine/resources/load.h"
+#include "engine/resources/packaged.h"
 #include "game/common/session_service.h"
 #include "game/program_services/game_locale.h"
 #include "game/program_services/touch_input.h"
@@ -17,6 +19,9 @@ std::unique_ptr<Client> Client::start(const ClientOptions& options, std::string&
     client->make_current();
 
     add_log(*client);
+    // While the window opens, others read the largest of what it shows first.
+    for (const char* path : {"assets/branding/tillbrook_logo.png", "assets/ui/lobby/welcome/welcome_01_parcela.png"})
+        if (packaged().exists(path)) load_later<Image>(path, 9);
     client->_window = Window::open(options.window, error);
     if (!client->_window) return nullptr;
     client->_renderer = std::make_unique<Renderer>();
