@@ -349,7 +349,8 @@ Task PackLoader::warm_scene(std::string places) {
     _kept.clear();
     for (const std::string& path : paths)
         if (packaged().exists(path)) _kept.push_back(load_later<Model>(path, -1));
-    for (const char* path : WARM_PICTURES) load_later<Image>(path, -1);
+    for (const char* path : WARM_PICTURES)
+        if (packaged().exists(path)) load_later<Image>(path, -1);
     const int total = static_cast<int>(_kept.size());
     for (int done = 0; done < total;) {
         co_await next_frame();

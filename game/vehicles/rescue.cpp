@@ -30,7 +30,11 @@ VehicleRescue::VehicleRescue() : GuiLayer(80, "TowFadeLayer"), _black(add<ColorR
     run_frames();
 }
 
-VehicleManager* VehicleRescue::manager() const { return tree()->first<VehicleManager>(id("vehicle_manager")); }
+// Also of a world that is set aside, where a call ends with the line.
+VehicleManager* VehicleRescue::manager() const {
+    if (!_vehicles && tree()) _vehicles = tree()->first<VehicleManager>(id("vehicle_manager"));
+    return _vehicles.get();
+}
 
 void VehicleRescue::ready() {
     if (auto* touch = tree()->service<TouchInput>())

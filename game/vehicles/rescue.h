@@ -36,6 +36,7 @@ private:
     float _wait_s = 0;    // for the server's word about a tow
     bool _towed = false;  // paid, but not yet moved
     Weak<MechanicNpc> _mechanic;
+    mutable Weak<VehicleManager> _vehicles;  // found when first asked for
 };
 
 class PlaceMakers;
