@@ -42,15 +42,11 @@ std::string TextArg::str() const {
 
 namespace {
 
-// Reads one "%..." at the start of `rest`: its length, or 0 when it is none of ours. "%'d" is of kind '\''.
+// Reads one "%..." at the start of `rest`: its length, or 0 when it is none of ours. "%'d" is of kind '\'', "%'.1f" of ','.
 size_t percent_placeholder(std::string_view rest, int& width, bool& zeros, int& decimals, char& kind) {
-    size_t i = 1;
+    const bool own = rest.substr(1, 1) == "'";  // written as the player's language does
+    size_t i = own ? 2 : 1;
     width = 0;
-    if (rest.substr(1, 2) == "'d") {
-        zeros = false;
-        kind = '\'';
-        return 3;
-    }
     zeros = false;
     decimals = -1;
     if (i < rest.size() && rest[i] == '0') {
@@ -65,7 +61,9 @@ size_t percent_placeholder(std::string_view rest, int& width, bool& zeros, int& 
     }
     if (i >= rest.size()) return 0;
     kind = rest[i];
-    return kind == 's' || kind == 'd' || kind == 'f' ? i + 1 : 0;
+    if (kind != 'd' && kind != 'f' && (own || kind != 's')) return 0;
+    if (own) kind = kind == 'd' ? '\'' : ',';
+    return i + 1;
 }
 
 // In groups of three, as the player's language writes them.
@@ -97,6 +95,7 @@ bool fill(std::string& out, const TextArg& arg, int width, bool zeros, int decim
             std::snprintf(room, sizeof room, "%.*f", places, rounded + 0.0);
         }
         text = room;
+        if (const size_t point = text.find('.'); kind == ',' && point < text.size()) text.replace(point, 1, tr("ui.number.decimal", ","));
     }
     const size_t length = text_length(text);
     if (static_cast<int>(length) < width) {

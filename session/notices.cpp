@@ -156,11 +156,7 @@ Text seed_name(Id seed) {
 }
 
 // "maíz": of what grows on a field, in the middle of a sentence.
-std::string crop_name(Id crop) {
-    std::string name = seed_name(Id::of("seed_" + std::string(crop.text().substr(5)))).str();
-    if (!name.empty() && name[0] >= 'A' && name[0] <= 'Z') name[0] = static_cast<char>(name[0] + ('a' - 'A'));
-    return name;
-}
+std::string crop_name(Id crop) { return lower_case(seed_name(Id::of("seed_" + std::string(crop.text().substr(5)))).str()); }
 
 }  // namespace
 

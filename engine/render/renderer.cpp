@@ -1,7 +1,6 @@
 #include "engine/render/renderer.h"
 
 #include "base/log.h"
-#include "base/memory.h"
 #include "base/time.h"
 #include "engine/render/camera3d.h"
 #include "engine/render/renderer_parts.h"
@@ -81,11 +80,6 @@ void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasLis
     if (_parts->keep) std::exchange(_parts->keep, nullptr)(read_picture(size));
     if (_parts->software) glFlush();  // the other cores go on while this one has other work
     _parts->tidy();
-    // Every three seconds, but not in a frame that has had much to do: the longer ago, the more it may have had.
-    if (const auto since = static_cast<double>(time_ms() - _parts->gave_back_ms); since > 3000 && watch.ms() < since / 400) {
-        give_back_unused_memory();
-        _parts->gave_back_ms = time_ms();
-    }
     _parts->figures.draw_ms = static_cast<float>(watch.ms());
 }
 

@@ -97,7 +97,6 @@ struct Renderer::Parts {
     Target scene;
     Plan plan;  // of the window; each view has its own
     uint64_t frame_number = 0;
-    int64_t gave_back_ms = 0;               // when it last gave back unused memory
     const World3D* window_world = nullptr;  // only to be compared: it may be gone
     int64_t window_world_ms = 0;            // since when
     bool view_drawn = false;                // in this frame

@@ -19,12 +19,6 @@ std::string right_click() { return cap("ui.build.key.right"); }
 
 std::string filled(const char* key, std::vector<TextArg> args) { return tr_format(key, args); }
 
-// As the player's language writes it: 1,5.
-std::string with_tenths(double number) {
-    std::string text = format_text("%.1f", {number});
-    return text.replace(text.find('.'), 1, tr("ui.number.decimal"));
-}
-
 bool needs_frame(Id building) { return BuildingCatalog::def(building).requires_door_frame; }
 
 }  // namespace
@@ -108,8 +102,7 @@ std::string BuildHUD::paint_status(const std::string& name) const {
     if (brush.tool == Tool::foundation) return filled("ui.build.found_st", {name, paint.price, left_click()});
     if (brush.tool != Tool::spray) return filled("ui.build.tile_st", {name, paint.price, brush_name(), left_click()});
     const Text shape = brush.shape == StampShape::square ? "ui.build.shape.sq" : "ui.build.shape.rd";
-    return filled("ui.build.spray_st",
-                  {name, paint.price_m, shape, with_tenths(brush.radius), std::lround(brush.strength * 100), left_click()});
+    return filled("ui.build.spray_st", {name, paint.price_m, shape, double(brush.radius), std::lround(brush.strength * 100), left_click()});
 }
 
 // Marked text: whatever comes from outside is escaped.
@@ -157,7 +150,7 @@ void BuildHUD::refresh_texts() {
     const Brush::Settings& brush = mode()->brush().settings;
     _cards->refresh_looks();
     _status->set_marked(Text::plain(status()));
-    _size_text->set_text({"ui.build.size", {with_tenths(brush.radius)}});
+    _size_text->set_text({"ui.build.size", {double(brush.radius)}});
     _strength_text->set_text({"ui.build.strength", {std::lround(brush.strength * 100)}});
     const bool square = brush.shape == StampShape::square;
     _shape->find<Label>()->set_text(square ? "ui.build.shape.sq_btn" : "ui.build.shape.rd_btn");

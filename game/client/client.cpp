@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "base/jobs.h"
+#include "base/memory.h"
 #include "base/text.h"
 #include "base/time.h"
 #include "engine/audio/microphone.h"
@@ -75,6 +76,11 @@ void Client::draw() {
     const Stopwatch watch;
     const double before = thread_work_ms();
     _renderer->draw_frame(_tree, _window->size(), _gui->draw(), true);
+    // Every three seconds, but not after a picture that has had much to do: the longer ago, the more it may have had.
+    if (const int64_t since = time_ms() - _gave_back_ms; since > 3000 && _renderer->figures().draw_ms < static_cast<float>(since) / 400) {
+        give_back_unused_memory();
+        _gave_back_ms = time_ms();
+    }
     _unshown = true;
     // In software the other cores are still busy with it: the next frame's work can be done meanwhile.
     if (!_renderer->software()) show_picture();

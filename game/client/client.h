@@ -84,6 +84,7 @@ private:
     float _work_ms = 0, _draw_ms = 0, _draw_work_ms = 0;
     float _frame_ms = 0, _waited_ms = 0;  // for the picture, after the frame
     float _ahead_ms = 0;                  // from a frame's beginning until it needs the window
+    int64_t _gave_back_ms = 0;            // unused memory
     Stopwatch _frame_watch;
     bool _ended = false;
 };

@@ -69,8 +69,7 @@ Text desc(Id item) {
 
 Text seed_blurb(Id item) {
     if (const GroundCrop* crop = CropCatalog::crop_def(item))
-        return Text::pattern("%s %s",
-                             {Text("ui.inv.desc.crop_seed"), Text("shop.desc.seed_grow", {duration(crop->grow_sec), crop->sell_gold})});
+        return Text::pattern("%s %s", {Text("ui.inv.desc.crop_seed"), Text("shop.desc.seed_grow", {crop->sell_gold})});
     if (const FruitTree* tree = CropCatalog::fruit_tree_def(item))
         return {"ui.inv.desc.fruit_seed",
                 {duration(tree->mature_sec), tree->fruit_qty, duration(tree->fruit_cooldown_sec), tree->sell_gold}};

@@ -88,7 +88,7 @@ public:
             StatRows stats;
             Text about;
             if (const auto* crop = CropCatalog::crop_def(seed)) {
-                about = {"shop.desc.seed_grow", {duration(crop->grow_sec), sell(crop->sell_gold)}};
+                about = {"shop.desc.seed_grow", {sell(crop->sell_gold)}};
                 stats = {{"shop.stat.growth", Text::plain(duration(crop->grow_sec))}, {"shop.stat.sell", gold_text(sell(crop->sell_gold))}};
             } else if (const auto* tree = CropCatalog::fruit_tree_def(seed)) {
                 const std::string every = duration(tree->fruit_cooldown_sec), ripe = duration(tree->mature_sec);

@@ -21,6 +21,7 @@ TEST(Text, formatterSurvivesWrongPatterns) {
         {"%s", {"a", "b"}, "a"},
         {"%d", {-3.9}, "-3"},
         {"%'d %'d %'d", {999, 1234567, -100000}, "999 1.234.567 -100.000"},
+        {"%'.1f %'.0f %'s, 5%, 6%'", {1.25, 2.5, 7}, "1,3 3 %'s, 5%, 6%'"},
     };
     // clang-format on
     for (const Case& c : cases) EXPECT_EQ(format_text(c.pattern, c.args), c.wanted) << c.pattern;
