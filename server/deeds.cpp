@@ -102,7 +102,7 @@ void move_tasks(Town& town, Visitor& who, std::string_view deed, int64_t qty) {
             const Task* task = task_of(quest);
             quest.step = 1;
             me.gold += task ? task->gold : 0;
-            earn_xp(who, TASK_XP);
+            earn_xp(town, who, TASK_XP);
             news.set(&Answer::gold_reward, int64_t(task ? task->gold : 0));
             news.set(&Answer::msg, "quest.daily." + quest.trigger + ".title");
         }
