@@ -392,6 +392,19 @@ TEST_F(PlacementTest, wallsAndStairsComeInAnyOrder) {
     EXPECT_FALSE(grid(wall, 6, 5, 1)) << "through the steps";
 }
 
+// The wall between two cells may be counted to the one that has no foundation yet.
+TEST_F(PlacementTest, aFoundationGoesUnderWhatANeighbourCarries) {
+    const char *base = "building_foundation_01", *wall = "building_cozy_wall_12_01";
+    build(base, 5, 5);
+    ASSERT_TRUE(grid(wall, 6, 5, 3));
+    plot.buildings.push_back(Placement::placed_at(plot, 6, 5, Id::of(wall), 3));
+    EXPECT_TRUE(grid(base, 6, 5));
+    build(base, 6, 5);
+    EXPECT_FALSE(grid(base, 6, 5)) << "a second one";
+    plot.buildings.push_back(Placement::placed_at(plot, 15, 5, Id::of(wall)));
+    EXPECT_FALSE(grid(base, 15, 5)) << "it would bury a wall on the grass";
+}
+
 // A wall of the ground floor is changed for one with a window while the house stands.
 TEST_F(PlacementTest, aMissingWallIsPutBack) {
     const char* wall = "building_cozy_wall_12_01";
