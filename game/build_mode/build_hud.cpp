@@ -74,15 +74,17 @@ bool BuildHUD::key(const InputEvent& event) {
         open_search(false);
         return true;
     }
-    // The catalog lies over the plot: a click beside it takes the marked thing in hand, as one on its card does. What was
-    // searched for by its name is in hand already, and the click places it.
+    // The catalog lies over the plot: a click beside it does with the marked thing what the line below promises. Whoever
+    // has none of it yet only gets the catalog out of his way.
     const Gui* gui = tree()->service<Gui>();
     if (event.is_press(MouseButton::left) && shown() && _built && !compact() && gui && !gui->pointer_taken() &&
         !GameUIState::blocks_gameplay(*tree())) {
-        const bool found = !_query.empty() && !_cards->items().empty();
+        const GameNet* net = game_net_if_any(this);
+        const bool has = _chosen.kind == ThumbKind::paint || (net && (net->me.is_admin || net->me.inventory_qty(_chosen.item) > 0));
+        const bool acts = has && !_cards->items().empty();
         open_search(false);
         expand_catalog(false);
-        return !found;
+        return !acts;
     }
     if (!event.is_press(Key::tab)) return false;
     return toggle_or_tell();
