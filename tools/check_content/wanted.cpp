@@ -95,7 +95,7 @@ void add_buildings(std::vector<WantedModel>& all) {
 }
 
 void add_plants(std::vector<WantedModel>& all) {
-    const float scales[] = {0.35f, 0.5f, 0.65f}, highest[] = {0.26f, 0.6f, 1.62f};
+    const float scales[] = {0.35f, 0.5f, 0.65f}, highest[] = {0.26f, 1.07f, 1.62f};
     for (const std::string& crop : words("Wheat Corn Carrot Potato Onion Strawberry Tomato Watermelon SweetPepper Pepper Grape Pumpkin "
                                          "Sunflower Eggplant Pineapple Mango Garlic Yuca Coffee Cocoa"))
         for (int stage = 0; stage < 3; ++stage)

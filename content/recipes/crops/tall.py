@@ -28,11 +28,11 @@ def wheat(m, stage):
     tuft(m, 18, 1, ('dark gold', 'gold'), ear=('gold', 'light gold'), nod=45)
 
 
-@crop('Corn', (.25, .58, 1.6))
+@crop('Corn', (.25, 1.05, 1.6))
 def corn(m, stage):
     if not stage:
         return blades(m, places=FOUR, leaves=4, length=.4, width=.09)
-    height = (.75, 1.6)[stage - 1]
+    height = (1.1, 1.6)[stage - 1]
     for luck in stand(m, THREE):
         m.tube([(0, 0, 0), (.02, 0, height * .9)], (.07, .04), GREEN, sides=3, caps=False)
         for i in m.some(range(6)):
@@ -50,11 +50,11 @@ def corn(m, stage):
                         m.leaf((0, 0, -.02), .3, .16, FRESH, heading=180 * i + 60, lift=80, droop=20, blunt=.1)
 
 
-@crop('Sunflower', (.25, .58, 1.6))
+@crop('Sunflower', (.25, 1.0, 1.6))
 def sunflower(m, stage):
     if not stage:
         return sprouts(m, places=THREE, leaves=4, width=.17)
-    height = (.7, 1.35)[stage - 1]
+    height = (.95, 1.35)[stage - 1]
     for i, (x, y, size) in enumerate(((-.3, .08, 1.05), (.32, .22, .88), (.08, -.32, .72))):
         with m.at(x, y, size=size):
             m.tube([(0, .04, 0), (0, 0, height)], .07, GREEN, sides=3, caps=False)
