@@ -155,9 +155,6 @@ Text seed_name(Id seed) {
     return shown.empty() || shown == seed.text() ? item_name(seed) : crop;
 }
 
-// "maíz": of what grows on a field, in the middle of a sentence.
-std::string crop_name(Id crop) { return lower_case(seed_name(Id::of("seed_" + std::string(crop.text().substr(5)))).str()); }
-
 }  // namespace
 
 void Notices::event_tip(Text title, Text body, bool good, float seconds) {
@@ -209,7 +206,7 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
         if (said.msg == "spoil_clear") return warn("ui.toast.harvest_spoiled");
         if (const int64_t wheat = gain_of(id("crop_wheat"))) return success({"ui.toast.harvest_wheat", {wheat}});
         const ItemLine* crop = first_of(gains, "crop_");
-        return success(crop ? Text("ui.toast.harvest_crop", {crop->qty, crop_name(crop->item_id)}) : Text("ui.toast.harvest_done"));
+        return success(crop ? Text("ui.toast.harvest_crop", {item_name(crop->item_id), crop->qty}) : Text("ui.toast.harvest_done"));
     }
     case id("sell_ok").hash:
         return success({"ui.toast.sell_ok", {item_name(said.item_id), said.qty, or_else(&Answer::gold_reward, earned)}});

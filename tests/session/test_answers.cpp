@@ -42,14 +42,15 @@ TEST(Answers, areInTheMirrorBeforeAnybodyHearsOfThem) {
 
 // What the player is told, by the answer and what it changed.
 TEST(Notices, nameWhatHappened) {
-    translations().add_csv(*read_file("content/texts/session.csv"));
+    for (const char* texts : {"session", "items"}) translations().add_csv(*read_file("content/texts/" + std::string(texts) + ".csv"));
     struct Case {
         const char* message;
         const char* shown;
     };
     // clang-format off
     const Case cases[] = {
-        {R"({"op":"harvest_ok","inventory":[{"item_id":"crop_wheat","qty":7}]})", "Cosechaste 4 de trigo"},
+        {R"({"op":"harvest_ok","inventory":[{"item_id":"crop_wheat","qty":7}]})", "Cosechaste Trigo ×4"},
+        {R"({"op":"harvest_ok","inventory":[{"item_id":"crop_carrot","qty":2}]})", "Cosechaste Zanahorias ×2"},
         {R"({"op":"harvest_ok","msg":"spoil_clear"})", "Se había estropeado. La tierra queda libre"},
         {R"({"op":"harvest_ok"})", "¡Cosecha lista!"},
         {R"({"op":"land_ok","property":{"slot_id":12}})", "¡Parcela #12 es tuya! -100 de oro"},
