@@ -345,11 +345,11 @@ void SpinUI::finish() {
         delay_s += 0.12f;
     }
     _sound->finish(!all.empty(), jackpot);
-    if (all.empty()) say("ui.spin.no_prize", false);
-    else {
-        say(Text::plain(all), true);
-        _prizes->burst(symbol, big);
-    }
+    const Text result = all.empty() ? Text("ui.spin.no_prize") : Text::plain(all);
+    say(result, !all.empty());
+    if (!all.empty()) _prizes->burst(symbol, big);
+    if (!is_open())
+        toast(this, all.empty() ? ToastKind::info : ToastKind::success, Text::pattern("%s: %s", {Text("ui.spin.title"), result}));
     if (_machine)
         _machine->tween().run(0.2f, Ease::linear,
                               [machine = _machine, by = big ? 0.04f : 0.015f](float t) { machine->set_scale(1 + by * std::sin(PI * t)); });
