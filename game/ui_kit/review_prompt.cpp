@@ -3,6 +3,7 @@
 #include "base/settings.h"
 #include "base/time.h"
 #include "engine/scene/node3d.h"
+#include "game/common/driving.h"
 #include "game/common/session_service.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/star_row.h"
@@ -12,7 +13,7 @@
 
 namespace {
 constexpr const char* FILE_NAME = "review_prompt.cfg";
-constexpr float RESTS_S = 4;
+constexpr float RESTS_S = 20;  // who works makes shorter pauses
 
 struct ReviewSection {
     int64_t playtime_sec = 0, snooze_until = 0;
@@ -49,19 +50,20 @@ void ReviewPrompt::entering() {
     GameWindow::entering();
     auto* input = tree()->service<Input>();
     if (!input || _hears) return;
-    _hears = input->listen(InputStage::early, this, [this](const InputEvent& event) {
-        if (event.kind != RawEvent::Kind::mouse_move) _rests_s = 0;
+    _hears = input->listen(InputStage::early, this, [this](const InputEvent&) {
+        _rests_s = 0;  // looking around, too
         return false;
     });
 }
 
-// Whoever walks, drives, fells a tree or builds is not to be disturbed.
+// Whoever walks, drives, fells a tree, builds or reads is not to be disturbed.
 bool ReviewPrompt::is_busy() {
     const auto* player = tree()->first<Node3D>(id("player"));
     const auto* input = tree()->service<Input>();
     const Vec3 at = player ? player->world_position() : Vec3(0);
     const bool moves = glm::distance(at, std::exchange(_at, at)) > 0.02f;
-    return moves || (input && input->held(MouseButton::left)) || GameUIState::keys_held(*tree());
+    return moves || driven_vehicle(*tree()) || (input && input->held(MouseButton::left)) || GameUIState::blocks_gameplay(*tree()) ||
+        GameUIState::keys_held(*tree());
 }
 
 // Only time online counts, and the question waits for a quiet moment without any window.
@@ -77,7 +79,7 @@ void ReviewPrompt::frame(float delta_s) {
     }
     _rests_s = is_busy() ? 0 : _rests_s + delta_s;
     if (_rests_s < RESTS_S) return;
-    if (_play_sec >= NEED_SEC && unix_time() >= static_cast<double>(_snooze_until) && !GameUIState::blocks_gameplay(*tree())) open();
+    if (_play_sec >= NEED_SEC && unix_time() >= static_cast<double>(_snooze_until)) open();
 }
 
 void ReviewPrompt::build(ColumnBox& body) {
