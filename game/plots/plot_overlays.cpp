@@ -1,14 +1,18 @@
 #include "game/plots/plot_overlays.h"
 
+#include "engine/input/input.h"
 #include "engine/render/camera3d.h"
 #include "engine/render/instance_store.h"
 #include "engine/render/model_instance.h"
 #include "engine/render/signs.h"
+#include "engine/scene/scene_tree.h"
+#include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/icon_catalog.h"
 
 namespace {
 
 constexpr float LINE_WIDTH = 0.022f, LINE_Y = PBC::PLOT_SURFACE_Y + 0.04f, LOCKED_Y = 0.143f;
+constexpr float LEAST_PX = 1.2f;  // thinner lines miss pixels
 constexpr int MAX_SIGNS = 8, OVER_LINES = 21;
 constexpr float CAPTION_FAR_M = 14;  // farther away the lock says enough, and nobody can read
 constexpr float SIGN_AT_M = 5.5f;    // nearer and farther it keeps the size on the screen that it has there
@@ -121,6 +125,7 @@ PlotGridOverlay::PlotGridOverlay() : Node3D("PlotGridOverlay") {
 
 void PlotGridOverlay::show_grid(bool on, bool with_edge) {
     set_visible(on);
+    run_frames(on);
     if (with_edge == _with_edge) return;
     _with_edge = with_edge;
     free_children();
@@ -128,15 +133,21 @@ void PlotGridOverlay::show_grid(bool on, bool with_edge) {
 }
 
 void PlotGridOverlay::draw() {
-    InstanceStore* lines = add_flats(*this, glow({1, 0.92f, 0.42f, 0.88f}), "Lines");
+    _drawn = add_flats(*this, glow({1, 0.92f, 0.42f, 0.88f}), "Lines");
+    _lines.clear();
+    _seen_from = Vec3(INFINITY);
     const auto line = [&](const Vec3& middle, float length, bool along_x) {
-        lines->add_place({middle, Quat(1, 0, 0, 0), {along_x ? length : LINE_WIDTH, 1, along_x ? LINE_WIDTH : length}});
+        _lines.push_back({middle, length, along_x});
+        _drawn->add_place({middle, Quat(1, 0, 0, 0), {along_x ? length : LINE_WIDTH, 1, along_x ? LINE_WIDTH : length}});
     };
+    constexpr float PIECE = 2 * PBC::CELL_SIZE;  // so that each has the width that fits its distance
     const float half = PBC::GRID_CELLS * PBC::CELL_SIZE / 2;
     for (int i = 0; i <= PBC::GRID_CELLS; ++i) {
         const float at = PBC::CELL_SIZE * static_cast<float>(i) - half;
-        line({0, LINE_Y, at}, half * 2, true);
-        line({at, LINE_Y, 0}, half * 2, false);
+        for (float from = -half; from < half; from += PIECE) {
+            line({from + PIECE / 2, LINE_Y, at}, PIECE, true);
+            line({at, LINE_Y, from + PIECE / 2}, PIECE, false);
+        }
     }
     if (!_with_edge) return;
     for (const int column : PBC::ENTRANCE_GATE_XS) {
@@ -145,6 +156,28 @@ void PlotGridOverlay::draw() {
             line({cell.x, LINE_Y, cell.z + side * PBC::CELL_SIZE}, PBC::CELL_SIZE, true);
             line({cell.x + side * PBC::CELL_SIZE, LINE_Y, cell.z}, PBC::CELL_SIZE, false);
         }
+    }
+}
+
+void PlotGridOverlay::frame(float) {
+    const Camera3D* eye = Camera3D::current_of(*tree());
+    const auto* input = tree()->service<Input>();
+    if (!eye || !input) return;
+    const auto* display = tree()->service<DisplaySettings>();
+    const Vec3 from = eye->world_position() - world_position();
+    const float px = input->window_size().y * (display ? display->world_scale() : 1) / (2 * std::tan(eye->angle / 2));  // of 1 m at 1 m
+    if (glm::distance(from, _seen_from) < 0.2f && px == _seen_px) return;
+    _seen_from = from;
+    _seen_px = px;
+    for (size_t i = 0; i < _lines.size(); ++i) {
+        const Line& line = _lines[i];
+        const Vec3 away = line.middle - from;
+        const float across = line.along_x ? away.z : away.x, height = std::max(std::abs(away.y), 0.1f);
+        const float least = LEAST_PX * glm::length(away) * std::hypot(across, height) / (height * px);
+        const float width = std::clamp(least, LINE_WIDTH, PBC::CELL_SIZE / 2);
+        _drawn->set_place(static_cast<int>(i),
+                          {line.middle, Quat(1, 0, 0, 0), {line.along_x ? line.length : width, 1, line.along_x ? width : line.length}});
+        _drawn->set_tint(static_cast<int>(i), Color().with_alpha(std::sqrt(LINE_WIDTH / std::max(least, LINE_WIDTH))));
     }
 }
 

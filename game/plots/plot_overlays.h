@@ -4,7 +4,12 @@
 #include "engine/scene/node3d.h"
 #include "rules/plot_expansion.h"
 
+#include <vector>
+
+class InstanceStore;
+
 // Glowing lines between the cells. With an edge, also around the two cells before the gate that arches may reach into.
+// Lines too thin to be drawn where the eye is are wider and fainter instead: they would fall into strokes.
 class PlotGridOverlay : public Node3D {
 public:
     PlotGridOverlay();
@@ -12,6 +17,16 @@ public:
 
 private:
     void draw();
+    void frame(float delta_s) override;
+    struct Line {
+        Vec3 middle;
+        float length;
+        bool along_x;
+    };
+    std::vector<Line> _lines;
+    InstanceStore* _drawn = nullptr;
+    Vec3 _seen_from{INFINITY};
+    float _seen_px = 0;
     bool _with_edge = false;
 };
 

@@ -287,6 +287,8 @@ void DisplaySettings::limit_world_scale(float most) {
     if (std::exchange(_most_world_scale, most) != most) apply_performance_graphics();
 }
 
+float DisplaySettings::world_scale() const { return _renderer ? _renderer->settings().scale : 1; }
+
 bool DisplaySettings::is_thin_client() const { return WEB || MOBILE; }
 bool DisplaySettings::draws_in_software() const { return _renderer && _renderer->software(); }
 float DisplaySettings::thin_camera_far() const { return MOBILE ? 400 : 512; }

@@ -89,6 +89,7 @@ public:
     void set_background(bool on);  // nobody looks: two frames a second
     // While a window covers much of the world, its picture may be coarser; 1: as the player chose.
     void limit_world_scale(float most);
+    float world_scale() const;  // of the world's picture, as it is now
     bool is_thin_client() const;
     bool draws_in_software() const;  // no GPU: pictures cost as much as everything else
     float thin_camera_far() const;
