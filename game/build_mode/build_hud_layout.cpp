@@ -3,6 +3,7 @@
 #include "engine/scene/scene_tree.h"
 #include "game/build_mode/build_hud.h"
 #include "game/program_services/touch_input.h"
+#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/widgets.h"
 
 namespace {
@@ -104,9 +105,11 @@ void BuildHUD::build_brush_bar(ColumnBox& rows) {
     outline->set_align(Align::center, Align::center);
     text(*face, {}, UIT::C_TEXT);
     const auto slider = [&](Label*& label, double low, double high, float Brush::Settings::*value) {
-        label = text(*row, {});
+        auto* pair = row->add<FoldBox>(UIT::hud_px(10));  // on a phone held upright the slider goes below its name
+        pair->set_grow(1);
+        label = text(*pair, {});
         label->set_min_width(UIT::hud_px(92));
-        auto* slider = row->add<Slider>(low, high, 0.05);
+        auto* slider = pair->add<Slider>(low, high, 0.05);
         slider->set_value_silently(mode()->brush().settings.*value);
         slider->set_grow(1);
         slider->set_align(Align::fill, Align::center);

@@ -139,7 +139,7 @@ Text description(Id item) {
 }
 
 StatRows stats(const OwnPlayer& owner, Id item, int64_t qty) {
-    StatRows rows{{"ui.inv.stat.qty", Text::plain(std::to_string(qty))}};
+    StatRows rows{{"ui.inv.stat.qty", Text::pattern("%'d", {qty})}};
     const auto type = [&](const char* key) { rows.emplace_back("ui.inv.stat.type", Text(key)); };
     switch (InvCatalog::category(item)) {
     case Category::seeds:

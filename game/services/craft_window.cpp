@@ -100,7 +100,8 @@ void CraftWindow::make(Id recipe) {
 // --- the sewing table ---
 
 CraftSewingUI::CraftSewingUI()
-    : CraftWindow("CraftSewingUI", {.title = "ui.craft.sewing.title", .icon = "wardrobe", .width = 600, .height = 385},
+    : CraftWindow("CraftSewingUI",
+                  {.title = "ui.craft.sewing.title", .icon = "wardrobe", .width = 600, .height = 385, .close_on_ground = true},
                   CraftStation::sewing) {}
 
 void CraftSewingUI::build(ColumnBox& body) {
@@ -112,7 +113,8 @@ void CraftSewingUI::build(ColumnBox& body) {
 // --- the cooking pot ---
 
 CraftPotUI::CraftPotUI()
-    : CraftWindow("CraftPotUI", {.title = "ui.craft.pot.title", .icon = "meals", .width = 660, .height = 780}, CraftStation::pot) {}
+    : CraftWindow("CraftPotUI", {.title = "ui.craft.pot.title", .icon = "meals", .width = 660, .height = 780, .close_on_ground = true},
+                  CraftStation::pot) {}
 
 void CraftPotUI::build(ColumnBox& body) {
     add_paragraph(body, "ui.craft.pot.sub", 14);

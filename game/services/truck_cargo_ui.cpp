@@ -31,6 +31,7 @@ public:
         goods->add<ItemSlot>(44.0f)->show_item(item, 1);
         auto* words = goods->add<ColumnBox>(UIT::px(3));
         words->set_grow(1);
+        words->set_min_width(UIT::px(170));  // where there is less room, the buttons go below
         const Text name = UIT::item_label(item);
         add_label(*words, window._mode == Mode::direct ? name : Text("ui.truck.lot", {name, TownEconomy::pack_size(item)}), 14);
         _price = add_paragraph(*words, {}, 12);
@@ -69,7 +70,7 @@ private:
 
 TruckCargoUI::TruckCargoUI()
     : GameWindow("TruckCargoUI",
-                 {.title = "ui.truck.load.storage", .icon = "box", .width = 620, .height = 600, .layer = 17, .close_on_ground = true}) {
+                 {.title = "ui.truck.load.storage", .icon = "box", .width = 680, .height = 600, .layer = 17, .close_on_ground = true}) {
     run_frames();
 }
 

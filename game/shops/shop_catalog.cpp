@@ -29,7 +29,7 @@ using Kind = ShopEntry::Kind;
 
 std::string duration(int64_t sec) { return ProcessTimer::format_duration_sec(sec); }
 Text gold_text(int64_t gold) { return {"shop.stat.gold", {gold}}; }
-Text number(int64_t value) { return Text::plain(std::to_string(value)); }
+Text number(int64_t value) { return Text::pattern("%'d", {value}); }
 
 // clang-format off
 const struct { const char* shop; const char* icon; Color accent; } HEADS[] = {

@@ -39,7 +39,7 @@ void add_gear_badge(Control& holder, Id gear) {
 }
 
 void add_amount(Control& holder, int64_t qty) {
-    Label* amount = add_label(holder, Text::plain("+" + std::to_string(qty)), 16, YELLOW);
+    Label* amount = add_label(holder, Text::pattern("+%'d", {qty}), 16, YELLOW);
     amount->set_face(FontFace::bold);
     amount->set_outline(UIT::black(0.8f), 2);
     amount->pin({0, 0}, {UIT::px(40), -UIT::px(4)});

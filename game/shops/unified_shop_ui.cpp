@@ -100,13 +100,14 @@ void UnifiedShopUI::build(ColumnBox& body) {
     RowBox& header = head_row(body);
     _subtitle = add_label(header, {}, 14, UIT::C_MUTED);
     _subtitle->set_grow(1);
-    _subtitle->set_ellipsis(true);
+    _subtitle->set_wrap(UIT::small_screen());  // beside the money nothing is cut off
+    _subtitle->set_ellipsis(!UIT::small_screen());
     _subtitle->set_shown(!low());
     _view = add_button(header, {}, ButtonLook::secondary, [this] { toggle_view(); });
     _view->set_name("ViewBtn");
     _view->set_focusable(false);
     auto* money = header.add<Panel>(UIT::friends_empty_box())->add<RowBox>(UIT::px(8));
-    if (!low()) add_label(*money, "ui.shop.your_money", 13, UIT::C_MUTED);
+    if (!UIT::small_screen()) add_label(*money, "ui.shop.your_money", 13, UIT::C_MUTED);
     add_hud_icon(*money, "gold", 20)->set_align(Align::start, Align::center);
     _gold = add_label(*money, {}, 17, UIT::C_GOLD);
     _gold->join(id("gold_hud_anchor"));
