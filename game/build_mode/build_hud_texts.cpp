@@ -15,6 +15,7 @@ constexpr Id HEN = id("animal_hen");
 // A key or a button of the mouse, as a cap.
 std::string cap(const char* key) { return "[back=#1d2a22][color=#ffd23f][b] " + escape_markup(tr(key)) + " [/b][/color][/back]"; }
 std::string left_click() { return cap("ui.build.key.left"); }
+std::string brush_press() { return cap("ui.build.key.brush"); }  // a finger paints from the first touch
 std::string right_click() { return cap("ui.build.key.right"); }
 
 std::string filled(const char* key, std::vector<TextArg> args) { return tr_format(key, args); }
@@ -98,11 +99,12 @@ CardLook BuildHUD::look_of(const CatalogItem& item) const {
 std::string BuildHUD::paint_status(const std::string& name) const {
     const PaintCatalog::Paint& paint = *PaintCatalog::def(_chosen.item);
     const Brush::Settings& brush = mode()->brush().settings;
-    if (paint.clear) return filled("ui.build.grass", {left_click()});
+    if (paint.clear) return filled("ui.build.grass", {brush_press()});
     if (brush.tool == Tool::foundation) return filled("ui.build.found_st", {name, paint.price, left_click()});
-    if (brush.tool != Tool::spray) return filled("ui.build.tile_st", {name, paint.price, brush_name(), left_click()});
+    if (brush.tool != Tool::spray) return filled("ui.build.tile_st", {name, paint.price, brush_name(), brush_press()});
     const Text shape = brush.shape == StampShape::square ? "ui.build.shape.sq" : "ui.build.shape.rd";
-    return filled("ui.build.spray_st", {name, paint.price_m, shape, double(brush.radius), std::lround(brush.strength * 100), left_click()});
+    return filled("ui.build.spray_st",
+                  {name, paint.price_m, shape, double(brush.radius), std::lround(brush.strength * 100), brush_press()});
 }
 
 // Marked text: whatever comes from outside is escaped.
@@ -111,7 +113,8 @@ std::string BuildHUD::status() const {
     if (!_refusal.empty()) return "! " + escape_markup(ErrorI18n::localize(_refusal));
     const BuildTool tool = mode()->tool();
     const bool paint = _chosen.kind == ThumbKind::paint;
-    if (tool == BuildTool::remove) return filled(mode()->paints() ? "ui.build.del_floor" : "ui.build.del_mode", {left_click()});
+    if (tool == BuildTool::remove)
+        return mode()->paints() ? filled("ui.build.del_floor", {brush_press()}) : filled("ui.build.del_mode", {left_click()});
     if (tool == BuildTool::move && mode()->carries())
         return filled("ui.build.carry", {left_click(), right_click(), cap("ui.build.key.escape")});
     if (tool == BuildTool::move) return filled("ui.build.move", {left_click()});
