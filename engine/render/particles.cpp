@@ -164,6 +164,7 @@ void Particles::place_rows() {
     DrawSettings how;
     how.casts_shadow = how.receives_shadow = false;
     how.detail = 20;  // small, but meant to be seen
+    how.sorting_step = 4;
     const MeshPtr mesh = _style.mesh ? _style.mesh : metre_quad();
     while (_rows.size() < _particles.size()) _rows.push_back(_draw->add_row({mesh, {}, _material, {}, false}, how));
     const Mat4 here = _style.local ? world_matrix() : Mat4(1);

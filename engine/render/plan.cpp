@@ -250,7 +250,9 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
             }
             if (seen.pass) continue;
             const Vec4 s = spheres[seen.row];
-            const float depth = glm::dot(Vec3(s) - view.eye, view.forward) - all_settings[infos[seen.row].settings].sorting_offset;
+            const DrawSettings& how = all_settings[infos[seen.row].settings];
+            float depth = glm::dot(Vec3(s) - view.eye, view.forward) - how.sorting_offset;
+            if (how.sorting_step > 0) depth = std::round(depth / how.sorting_step) * how.sorting_step;
             // Far ones first; priorities above all.
             const auto near = static_cast<uint32_t>(4e9f * (1 - clamp(depth / view.far_m, 0.0f, 1.0f)));
             plan.behind.push_back({(kinds[kind].order >> 56) << 56 | uint64_t(near) << 20 | (kind & 0xFFFFF), kind, i});

@@ -55,12 +55,17 @@ const char* cut_of(const GearDef& def, Gender gender) {
 
 bool hair_like(const Material& material) { return material.name.find("Hair") != std::string::npos; }
 
+constexpr Color WHITE{1, 1, 1, 1};
+
 Material plain(const Color& color, float roughness) {
     Material m;
     m.color = color;
     m.roughness = roughness;
     return m;
 }
+
+// One material for all, and the colour as a tint: so a whole crowd's shirts are drawn in one call.
+Material colorless() { return plain(WHITE, 0.88f); }
 
 // For Rig::bend: the mesh follows the bones.
 Rig::TakeMatrices follow(ModelInstance* mesh, int skin) {
@@ -162,6 +167,10 @@ void FigureBody::put_on_hair(const Appearance& look) {
     BoneAttachment* head = model ? attach("Head") : nullptr;
     if (!head) return;
     _hair = head->add<ModelInstance>(model, "Hair");
+    Material material = colorless();
+    if (const char* detail = AppearanceCatalog::hair_detail_tex(look.hair_id); *detail && packaged().exists(detail))
+        material.texture = detail;
+    _hair->set_override(ModelInstance::ALL, material);
     // Hair is modelled around the resting head, in the body's space.
     const Mat4 rest = pose().rest_global(head->bone());
     const Quat turn = glm::inverse(turn_of(rest));
@@ -171,12 +180,7 @@ void FigureBody::put_on_hair(const Appearance& look) {
 
 void FigureBody::color_hair(const Appearance& look) {
     const Color color = AppearanceCatalog::hair_color(look.hair_color);
-    if (_hair && _hair->material(0).color != color) {
-        Material colored = plain(color, 0.88f);
-        if (const char* detail = AppearanceCatalog::hair_detail_tex(look.hair_id); *detail && packaged().exists(detail))
-            colored.texture = detail;
-        _hair->set_override(ModelInstance::ALL, colored);
-    }
+    if (_hair) _hair->set_tint(color);
     color_own_hair(_skin, color * 0.85f);
     for (const Piece& piece : _pieces)
         for (ModelInstance* mesh : piece.meshes)
@@ -346,10 +350,7 @@ void FigureBody::color_cloth(const Piece& piece, Id tint) {
     const GearDef& def = *ClothingCatalog::get_def(piece.gear);
     const bool own = tint == id("none") || !tint;
     for (ModelInstance* mesh : piece.meshes) {
-        if (piece.textured) {
-            mesh->set_tint(AppearanceCatalog::cloth_tint(tint));
-        } else if (const Color color = own ? def.color : AppearanceCatalog::cloth_tint(tint); mesh->material(0).color != color) {
-            mesh->set_override(ModelInstance::ALL, plain(color, 0.88f));
-        }
+        if (!piece.textured && mesh->material(0).color != WHITE) mesh->set_override(ModelInstance::ALL, colorless());
+        mesh->set_tint(own && !piece.textured ? def.color : AppearanceCatalog::cloth_tint(tint));
     }
 }

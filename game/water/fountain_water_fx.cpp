@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr DrawSettings LOOKS{.casts_shadow = false, .receives_shadow = false, .far_m = 140, .fade_m = 20};
+constexpr DrawSettings LOOKS{.casts_shadow = false, .receives_shadow = false, .far_m = 140, .fade_m = 20, .sorting_step = 4};
 // A quarter of the pool's edge, from +x to +z; the basin's model is built around it.
 constexpr Vec2 LOBE[] = {{1.9724f, 0}, {1.9251f, 0.7445f}, {1.5367f, 0.8415f}, {1.1025f, 1.1029f}, {0.7441f, 1.9255f}};
 constexpr Vec2 TIP{0, 2.0042f};
@@ -50,37 +50,41 @@ ParticleStyle mist(int count, float life, float warm_up, const Color& color) {
     return style;
 }
 
+FountainWaterFx::Sheet sheet(const FountainWater& how, float width, float opacity) {
+    const float h = how.fall_height, out = how.outward;
+    const Vec3 curve[] = {{0, 0, 0}, {0, -0.06f * h, 0.4f * out}, {0, -0.35f * h, 0.72f * out}, {0, -h, out}};
+    return {fall_ribbon(curve, {.width = how.fall_width * width, .thickness = 0.02f, .samples = 7}),
+            water_look(id("decor_waterfall_fall"),
+                       {{id("core_color"), {0.82f, 0.96f, 1, 0.62f * opacity}},
+                        {id("edge_color"), {0.38f, 0.8f, 0.98f, 0.22f}},
+                        {id("foam_color"), {0.96f, 0.99f, 1, 0.92f * opacity}},
+                        {id("scroll_speed"), only(5)},
+                        {id("core_width"), only(0.52f)},
+                        {id("thickness_bulge"), only(0.015f)}})};
+}
+
 }  // namespace
 
 FountainWaterFx::FountainWaterFx(const FountainWater& how, std::string name) : Node3D(std::move(name)) {
     auto* falls = add<Node3D>("Water_fall");
     falls->set_position({0, how.spout_height, 0});
-    add_stream(*falls, "Fall_PosX", PI / 2, how);
-    add_stream(*falls, "Fall_NegX", -PI / 2, how);
-    add_stream(*falls, "Fall_PosZ", 0, how);
-    add_stream(*falls, "Fall_NegZ", PI, how);
+    const Sheet sheets[] = {sheet(how, 0.72f, 0.55f), sheet(how, 1, 1)};
+    add_stream(*falls, "Fall_PosX", PI / 2, how, sheets);
+    add_stream(*falls, "Fall_NegX", -PI / 2, how, sheets);
+    add_stream(*falls, "Fall_PosZ", 0, how, sheets);
+    add_stream(*falls, "Fall_NegZ", PI, how, sheets);
     add_pool(how);
 }
 
 // In its own space a stream flows toward +z.
-void FountainWaterFx::add_stream(Node3D& falls, const char* name, float yaw, const FountainWater& how) {
+void FountainWaterFx::add_stream(Node3D& falls, const char* name, float yaw, const FountainWater& how, const Sheet (&sheets)[2]) {
     auto* stream = falls.add<Node3D>(name);
     stream->set_transform({from_yaw(yaw) * Vec3(0, 0, how.spout_offset), from_yaw(yaw), Vec3(1)});
     const float h = how.fall_height, out = how.outward;
-    const Vec3 curve[] = {{0, 0, 0}, {0, -0.06f * h, 0.4f * out}, {0, -0.35f * h, 0.72f * out}, {0, -h, out}};
-    const struct { float aside, width, opacity; } sheets[] = {{-0.11f, 0.72f, 0.55f}, {0, 1, 1}, {0.11f, 0.72f, 0.55f}};
-    for (const auto& sheet : sheets) {
-        auto* made = stream->add<MeshInstance>(
-            fall_ribbon(curve, {.width = how.fall_width * sheet.width, .thickness = 0.02f, .samples = 7}),
-            water_look(id("decor_waterfall_fall"),
-                       {{id("core_color"), {0.82f, 0.96f, 1, 0.62f * sheet.opacity}},
-                        {id("edge_color"), {0.38f, 0.8f, 0.98f, 0.22f}},
-                        {id("foam_color"), {0.96f, 0.99f, 1, 0.92f * sheet.opacity}},
-                        {id("scroll_speed"), only(5)},
-                        {id("core_width"), only(0.52f)},
-                        {id("thickness_bulge"), only(0.015f)}}),
-            "Sheet");
-        made->set_position({sheet.aside, 0, std::fabs(sheet.aside) * -0.2f});
+    for (const float aside : {-0.11f, 0.0f, 0.11f}) {
+        const Sheet& sheet = sheets[aside == 0];
+        auto* made = stream->add<MeshInstance>(sheet.mesh, sheet.look, "Sheet");
+        made->set_position({aside, 0, std::fabs(aside) * -0.2f});
         made->set_settings(LOOKS);
     }
 

@@ -2,6 +2,7 @@
 // and the pool. It stands on the fountain's foot.
 #pragma once
 
+#include "engine/models/model.h"
 #include "engine/scene/node3d.h"
 
 struct FountainWater {
@@ -16,7 +17,13 @@ class FountainWaterFx : public Node3D {
 public:
     explicit FountainWaterFx(const FountainWater& how = {}, std::string name = "FountainWaterFx");
 
+    struct Sheet {  // of falling water
+        MeshData mesh;
+        Material look;
+    };
+
 private:
-    void add_stream(Node3D& falls, const char* name, float yaw, const FountainWater& how);
+    // Each has a wide sheet (the second) between two narrow ones.
+    void add_stream(Node3D& falls, const char* name, float yaw, const FountainWater& how, const Sheet (&sheets)[2]);
     void add_pool(const FountainWater& how);
 };

@@ -15,6 +15,8 @@ for figure, styles in STYLES.items():
         bpy.ops.wm.read_factory_settings(use_empty=True)
         rig = build_skeleton()
         hair = finish("Hair", build_hair(figure, style), FIGURES[figure]["colours"], rig, dyed=True)
+        for corner in hair.data.color_attributes["Color"].data:
+            corner.color = (*corner.color[:3], 1)  # all of it takes the wearer's colour, as skin does
         hair.modifiers.clear()
         hair.parent = None
         hair.vertex_groups.clear()
