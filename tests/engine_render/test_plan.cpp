@@ -145,6 +145,22 @@ TEST_F(World, order_of_priorities_and_of_see_through_things) {
     EXPECT_EQ(depths, (std::vector<float>{8, 3, 20}));
 }
 
+TEST_F(World, soft_things_of_a_kind_near_each_other_are_drawn_in_one_call) {
+    const MeshPtr mesh = ball(8);
+    Material mist, spray;
+    mist.blend = spray.blend = Blend::blended;
+    spray.roughness = 0.5f;
+    for (int i = 0; i < 6; ++i) {
+        auto* drop = world->add<MeshInstance>(mesh);
+        drop->set_material(i % 2 ? mist : spray);
+        drop->set_position({0, 0, 8 + 0.1f * static_cast<float>(i)});
+        drop->set_settings({.sorting_step = 4});
+    }
+    draw();
+    ASSERT_EQ(plan.see_through.size(), 2u);
+    EXPECT_EQ(plan.see_through[0].count + plan.see_through[1].count, 6u);
+}
+
 TEST_F(World, detail_gives_way_to_the_budget) {
     const MeshPtr fine = ball(48), middle = ball(16), coarse = ball(6);
     auto* store = world->add<InstanceStore>(fine, std::vector<MeshPtr>{middle, coarse});
