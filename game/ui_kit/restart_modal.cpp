@@ -47,7 +47,7 @@ RestartModal::RestartModal(int64_t restart_at, bool kicked) : Control("RestartMo
 void RestartModal::enter() {
     if (Input* input = tree()->service<Input>())
         input->listen(InputStage::early, this, [this](const InputEvent& event) {
-            if (!event.is_press(Key::escape)) return false;
+            if (!event.is_press(Key::escape) && !GameUIState::is_close_ui_pressed(event, tree()->service<Gui>())) return false;
             if (dismissable()) free();
             return true;
         });

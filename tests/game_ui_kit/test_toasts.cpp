@@ -119,6 +119,10 @@ TEST(Toasts, ARestartCanBePutAwayUntilItsLastSeconds) {
     ASSERT_TRUE(kit.hand.press(tr("ui.restart.ok"))) << kit.hand.why();
     EXPECT_FALSE(open());
     kit.net.world.restart_announced.emit(now + 500, false);
+    kit.frame();
+    kit.press(Key::x);
+    EXPECT_FALSE(open()) << "the close key means it, not what lies behind it";
+    kit.net.world.restart_announced.emit(now + 500, false);
     kit.net.world.restart_cancelled.emit();
     EXPECT_FALSE(open());
 }
