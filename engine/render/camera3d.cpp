@@ -101,11 +101,11 @@ void Environment::left() {
     Node3D::left();
 }
 
-float radii_off_sight(const Vec3& eye, const Vec3& way, const Mat4& place, const Vec3& center, const Vec3& half) {
+float radii_off_sight(const Vec3& eye, const Vec3& way, const Mat4& place, const Vec3& center, const Vec3& half, float room_m) {
     const Mat3 turn(place);
     if (std::fabs(glm::determinant(turn)) < 1e-9f) return INFINITY;
     const Mat3 back = glm::inverse(turn);
-    const Vec3 size = half + OPEN_ROOM_M / Vec3(glm::length(turn[0]), glm::length(turn[1]), glm::length(turn[2]));
+    const Vec3 size = half + room_m / Vec3(glm::length(turn[0]), glm::length(turn[1]), glm::length(turn[2]));
     const Vec3 from = (back * (eye - Vec3(place[3])) - center) / size, along = back * way / size;
     return glm::length(from + along * clamp(-glm::dot(from, along) / std::max(glm::dot(along, along), 1e-9f), 0.0f, 1.0f));
 }

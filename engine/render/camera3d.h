@@ -47,6 +47,7 @@ private:
 };
 
 // What gives way before what a camera looks at, see `open_m`, is taken for the ball that fills its box, whatever its
-// proportions, and OPEN_ROOM_M more. How far it is from that line of sight, in its own radii: below 1 it stands before it.
+// proportions, and `room_m` more. How far it is from that line of sight, in its own radii: below 1 it stands before it.
 constexpr float OPEN_ROOM_M = 0.35f;
-float radii_off_sight(const Vec3& eye, const Vec3& way, const Mat4& place, const Vec3& center, const Vec3& half);
+float radii_off_sight(const Vec3& eye, const Vec3& way, const Mat4& place, const Vec3& center, const Vec3& half,
+                      float room_m = OPEN_ROOM_M);

@@ -47,11 +47,14 @@ uint8_t step_away(float metres) { return static_cast<uint8_t>(std::min(std::sqrt
 float vanishing(float share) { return LEAST_PIXELS * USUAL_DENSITY / share; }
 
 constexpr float LEAST_SHOWN = 0.32f;  // of what stands before what is looked at
+constexpr float AT_EYE_M = 1;         // what is so close to the eye would fill the picture: nothing of it is shown
+constexpr float UNSEEN = 0.02f;
 
 float shown_before(const PlanView& view, const DrawWorld::Shape& shape, const InstanceData& place) {
     const Mat4 there = glm::transpose(Mat4(place.rows[0], place.rows[1], place.rows[2], Vec4(0, 0, 0, 1)));
     const float off = radii_off_sight(view.eye, view.forward * view.open_m, there, shape.center, shape.half);
-    return lerp(LEAST_SHOWN, 1.0f, smoothstep(0.85f, 1.2f, off));
+    const float off_eye = radii_off_sight(view.eye, Vec3(0), there, shape.center, shape.half, AT_EYE_M);
+    return std::min(lerp(LEAST_SHOWN, 1.0f, smoothstep(0.85f, 1.2f, off)), smoothstep(0.75f, 1.15f, off_eye));
 }
 
 }  // namespace
@@ -137,10 +140,12 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         const float scale = shrinks ? (how.far_m - distance) / how.fade_m : 1;
         const uint8_t away = step_away(distance - s.w);
         if (inside) {
-            const bool before = how.gives_way && distance < view.open_m + s.w + OPEN_ROOM_M * 2;
-            plan.seen.push_back(
-                {i, share, 0, 0, away, levels, shrinks, scale, before ? shown_before(view, shape, world.instances()[i]) : 1});
-            count_levels(shape, share, levels);
+            const bool before = how.gives_way && distance < view.open_m + s.w + AT_EYE_M;
+            const float shown = before ? shown_before(view, shape, world.instances()[i]) : 1;
+            if (shown > UNSEEN) {
+                plan.seen.push_back({i, share, 0, 0, away, levels, shrinks, scale, shown});
+                count_levels(shape, share, levels);
+            }
         }
         if (!how.casts_shadow || shape.blended) continue;
         for (size_t c = 0; c < shadows.size(); ++c) {

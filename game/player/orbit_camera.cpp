@@ -18,6 +18,9 @@ constexpr float TRAUMA_DECAY = 1.5f;
 const Vec3 MAX_SHAKE_OFFSET{0.35f, 0.28f, 0.2f}, MAX_SHAKE_ROT_DEG{3.5f, 4, 5};
 constexpr float TURN_HOLDS_S = 1.5f;        // after a turn by hand the view stays for so long
 constexpr float ROOM_RETURNS_PER_S = 1.2f;  // how fast it moves out again, as a share of the whole way
+constexpr float AHEAD_S = 0.45f;            // so early it begins to come in before what will soon be in the way ...
+constexpr float COMES_IN_PER_S = 2.4f;      // ... and does so as fast as this
+constexpr float UPRIGHT_RISE = 0.175f;      // how far above the vehicle it looks, for each metre between them
 constexpr float NEAREST_M = 0.35f, NEAR_M = 1.5f, HEAD_RISE_M = 0.75f;
 constexpr float SLENDER_M = 0.3f;      // what is passed on both sides at this distance counts as a post
 constexpr float SLENDER_SHARE = 0.7f;  // a post beyond this share of the way stands too close before the eye
@@ -63,11 +66,15 @@ void OrbitCamera::set_drive_framing(float distance, float focus_y) {
     _distance = wished_distance();
 }
 
+bool OrbitCamera::drives_upright() const {
+    const Gui* gui = _drives && tree() ? tree()->service<Gui>() : nullptr;
+    return gui && gui->size().x < gui->size().y;
+}
+
 // Between the edges of an upright phone a vehicle would hide the road.
 float OrbitCamera::wished_distance() const {
     constexpr float UPRIGHT = 1.45f;
-    const Gui* gui = _drives && tree() ? tree()->service<Gui>() : nullptr;
-    return _framing.distance * (gui && gui->size().x < gui->size().y ? UPRIGHT : 1);
+    return _framing.distance * (drives_upright() ? UPRIGHT : 1);
 }
 
 void OrbitCamera::clear_drive_framing() {
@@ -137,6 +144,7 @@ void OrbitCamera::follow_speed(float delta_s) {
     float speed = flat_length(now - _previous) / std::max(delta_s, 0.0001f);
     if (speed < SPEED_DEAD_ZONE) speed = 0;
     _speed = toward(_speed, speed, 6, delta_s);
+    _pace = lerp(_pace, speed > 0 ? flat(now - _previous) / std::max(delta_s, 0.0001f) : Vec3(0), clamp(delta_s * 12, 0.0f, 1.0f));
     _previous = now;
     const float ratio = clamp(_speed / SPEED_REF, 0.0f, 1.0f);
 
@@ -157,7 +165,9 @@ void OrbitCamera::place(float delta_s) {
     _closeness = clamp((NEAR_M - glm::distance(eye, _focus)) / (NEAR_M - NEAREST_M), 0.0f, 1.0f);
     const Vec3 ahead = -glm::normalize(Vec3(_offset.x, 0, _offset.z) + Vec3(0, 0, 1e-6f));
     set_position(eye + rise(eye, HEAD_RISE_M * _closeness));
-    look_at(_focus + (Vec3(0, HEAD_RISE_M * 0.8f, 0) + ahead * 2.0f) * _closeness);
+    // On an upright phone the vehicle stands in the lower half, clear of map and rear camera.
+    const float above = drives_upright() ? UPRIGHT_RISE * glm::distance(position(), _focus) : 0;
+    look_at(_focus + Vec3(0, above, 0) + (Vec3(0, HEAD_RISE_M * 0.8f, 0) + ahead * 2.0f) * _closeness);
     _target->set_visible(_closeness < 0.4f);
     open_m = stays_in_room() ? -INFINITY : std::max(glm::distance(position(), _focus) - 0.5f, 0.01f);
     shake(delta_s);
@@ -195,17 +205,30 @@ Vec3 OrbitCamera::rise(const Vec3& eye, float wished_m) const {
     return wished_m > 0 && world() ? up * PhysicsWorld::of(*this).sweep(eye, eye + up, _framing.probe / 2, in_the_way()).share : up;
 }
 
-// Comes in at once before something solid, and moves out again gently.
+float OrbitCamera::free_share(const Vec3& from, const Vec3& wished) const {
+    const BodyHit hit = PhysicsWorld::of(*this).sweep(from, wished, _framing.probe, in_the_way(), 0.08f);
+    return hit ? hit.share : 1;
+}
+
+// Of the way to the eye, when the player will have gone on for AHEAD_S. He does not walk through walls.
+float OrbitCamera::soon_free_share(const Vec3& from, const Vec3& wished) const {
+    const Vec3 goes = _pace * AHEAD_S;
+    if (glm::dot(goes, goes) < 0.01f) return 1;
+    const Vec3 on = goes * free_share(from, from + goes);
+    const float share = free_share(from + on, wished + on);
+    return share < 1 && is_slender(from + on, wished + on, in_the_way()) ? 1 : share;
+}
+
+// Comes in before something solid, if possible in time and else at once, and moves out again gently.
 Vec3 OrbitCamera::keep_out_of_walls(const Vec3& from, const Vec3& wished, float delta_s) {
     const Vec3 way = wished - from;
     const float length = glm::length(way);
     if (length < 0.001f || !world()) return wished;
-    const PhysicsWorld& bodies = PhysicsWorld::of(*this);
-    const BodyFilter filter = in_the_way();
-    const BodyHit hit = bodies.sweep(from, wished, _framing.probe, filter, 0.08f);
-    float free = hit ? hit.share : 1.0f;
-    if (hit && is_slender(from, wished, filter))
+    float free = free_share(from, wished);
+    if (free < 1 && is_slender(from, wished, in_the_way()))
         free = free < SLENDER_SHARE ? 1 : std::max(free, _free_share - ROOM_RETURNS_PER_S * delta_s);
+    const float soon = soon_free_share(from, wished);
+    if (soon < _free_share) free = std::min(free, std::max(soon, _free_share - COMES_IN_PER_S * delta_s));
     _free_share = free < _free_share ? free : std::min(free, _free_share + ROOM_RETURNS_PER_S * delta_s);
     float travel = length * _free_share - (_free_share < 1 ? _framing.margin * 0.12f : 0);
     travel = clamp(travel, std::min(length, NEAREST_M), length);

@@ -53,6 +53,9 @@ private:
     void place_over_shoulder(float delta_s);
     Vec3 orbit_offset() const;
     float wished_distance() const;
+    bool drives_upright() const;
+    float free_share(const Vec3& from, const Vec3& wished) const;
+    float soon_free_share(const Vec3& from, const Vec3& wished) const;
     Vec3 keep_out_of_walls(const Vec3& from, const Vec3& wished, float delta_s);
     bool is_slender(const Vec3& from, const Vec3& wished, const BodyFilter& filter) const;
     bool stays_in_room() const;
@@ -64,7 +67,7 @@ private:
     Framing _framing = OUTSIDE;
     float _yaw = 45, _pitch = 32, _distance = 4.5f, _target_yaw = 45, _target_pitch = 32;
     float _lowest = 8, _highest = 68, _base_angle;
-    Vec3 _focus{0}, _offset{0}, _previous{0};
+    Vec3 _focus{0}, _offset{0}, _previous{0}, _pace{0};  // m/s
     float _speed = 0, _drag = 1, _follow_rate = -1, _free_share = 1, _since_turn_s = 1000, _closeness = 0;
     Heights _heights;
     float _lift = 0;  // by which it keeps to them

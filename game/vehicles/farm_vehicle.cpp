@@ -2,6 +2,7 @@
 
 #include "base/flat.h"
 #include "base/log.h"
+#include "engine/physics/physics_world.h"
 #include "game/common/caves.h"
 #include "game/common/session_service.h"
 #include "game/common/things.h"
@@ -237,7 +238,13 @@ Transform FarmVehicle::rear_camera() const {
     }
     const Mat4& drawn = _glide->world_matrix();
     const Vec3 forward = flat_way(transform_direction(drawn, {0, 0, 1}));
-    const Vec3 eye = Vec3(drawn[3]) - forward * (back + std::max(0.8f, side * 0.75f)) + Vec3(0, up * 0.88f + 0.12f, 0);
+    Vec3 eye = Vec3(drawn[3]) - forward * (back + std::max(0.8f, side * 0.75f)) + Vec3(0, up * 0.88f + 0.12f, 0);
+    if (world()) {  // backed up to a wall it stays on this side of it
+        constexpr float ROOM_M = 0.35f;
+        const Vec3 tail = eye + forward * (std::max(0.8f, side * 0.75f) + ROOM_M);
+        const BodyFilter filter{VEHICLE_MASK, {this, _collider, _driver}};
+        eye = lerp(tail, eye, PhysicsWorld::of(*this).sweep(tail, eye, ROOM_M, filter, 0.03f).share);
+    }
     const Vec3 way = glm::normalize(forward * -8.0f - Vec3(0, 1.15f, 0));
     return {eye, from_angles({-std::asin(way.y), std::atan2(way.x, way.z), 0}), Vec3(1)};
 }

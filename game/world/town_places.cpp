@@ -13,6 +13,8 @@
 #include "game/effects/spawn_portal.h"
 #include "game/world/town_lights.h"
 
+#include <optional>
+
 namespace {
 
 Vec3 point_of(const Json& list, size_t first = 0) {
@@ -29,14 +31,23 @@ struct PlacedShape {
     Transform place;
 };
 
-// "mesh", "box", "none", {"cylinder": [radius, height]} or {"boxes": [[centre, half size] ...]}.
-std::vector<PlacedShape> collider_shapes(const PlaceRow& row, const Model& model) {
+// What stands free before a house - a post, an awning, a porch - is a part whose name begins so: the house stays, and these
+// let the player shine through.
+constexpr std::string_view FADES = "Fades";
+bool stands_before(const ModelPart& part) { return part.name.starts_with(FADES); }
+
+// "mesh", "box", "none", {"cylinder": [radius, height]} or {"boxes": [[centre, half size] ...]}. Of a mesh either what stands
+// before it or all else, when asked for.
+std::vector<PlacedShape> collider_shapes(const PlaceRow& row, const Model& model, std::optional<bool> before = {}) {
     std::vector<PlacedShape> shapes;
     const Json& c = row.collider;
     if (c.text() == "mesh") {
         for (int p = 0; p < static_cast<int>(model.parts.size()); ++p)
-            if (const MeshPtr& mesh = model.parts[p].mesh; mesh && mesh->triangles() > 0)
+            if (const MeshPtr& mesh = model.parts[p].mesh;
+                mesh && mesh->triangles() > 0 && (!before || *before == stands_before(model.parts[p])))
                 shapes.push_back({mesh_shape(*mesh), place_in_model(model, p)});
+    } else if (before && *before) {
+        return {};
     } else if (c.text() == "box") {
         const Box3 box = model.bounds();
         if (!box.empty()) shapes.push_back({box_shape(glm::max(box.size(), Vec3(0.02f))), {.position = box.center()}});
@@ -74,6 +85,12 @@ std::unique_ptr<ModelInstance> make_model(const PlaceRow& row, bool for_show, To
     const Json& s = row.settings;
     const bool carries = s["carries"].flag();  // no house but a rock or a platform: nobody stands on a thing seen through
     if (model) node->set_settings(settings_of(*model, carries ? 0 : 7));
+    for (int p = 0; p < node->part_count(); ++p)
+        if (stands_before(model->parts[p])) {
+            DrawSettings how = node->settings(p);
+            how.gives_way = true;
+            node->set_settings(how, p);
+        }
     if (model && !carries && !model->bounds().empty() && std::min(model->bounds().size().x, model->bounds().size().z) > 4)
         lights.add_house(*node);
     if (const std::string part = s["spin"].text(); !part.empty())
@@ -82,11 +99,14 @@ std::unique_ptr<ModelInstance> make_model(const PlaceRow& row, bool for_show, To
                                         static_cast<float>(s["spin_phase_deg"].number())});
     if (s["shows"].text() == "billboard") node->add<Billboard>()->set_position({0, 3.3f, 0.02f});
     if (for_show) return node;
-    const auto shapes = collider_shapes(row, *model);
-    if (shapes.empty()) return node;
     const bool fades = node->settings(0).gives_way;
-    auto* body = node->add<StaticBody>(BodyLook{.layer = fades ? LAYER_FADES : LAYER_GROUND, .surface = surface_of(row.surface)});
-    for (const PlacedShape& s : shapes) body->add_shape(s.shape, s.place);
+    for (const bool before : {false, true}) {
+        const auto shapes = collider_shapes(row, *model, before);
+        if (shapes.empty()) continue;
+        const uint32_t layer = fades || before ? LAYER_FADES : LAYER_GROUND;
+        auto* body = node->add<StaticBody>(BodyLook{.layer = layer, .surface = surface_of(row.surface)});
+        for (const PlacedShape& s : shapes) body->add_shape(s.shape, s.place);
+    }
     return node;
 }
 

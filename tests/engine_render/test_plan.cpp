@@ -60,18 +60,23 @@ TEST_F(World, a_crown_before_the_player_lets_him_shine_through) {
     const struct {
         const char* where;
         Vec3 at, scale;
-        bool gives_way, whole;
-    } cases[] = {{"between", {0.1f, 0, 2}, Vec3(1), true, false},       {"around the eye", {0, 0, 0.1f}, Vec3(1), true, false},
-                 {"high above", {0, 1.4f, 2}, Vec3(1), true, true},     {"above, but hanging down", {0, 1.4f, 2}, {1, 6, 1}, true, false},
-                 {"behind the player", {0, 0, 6}, Vec3(1), true, true}, {"beside", {1.4f, 0, 2}, Vec3(1), true, true},
-                 {"solid", {0.1f, 0, 2}, Vec3(1), false, true}};
+        bool gives_way;
+        size_t whole, veiled;
+    } cases[] = {{"between", {0.1f, 0, 2.5f}, Vec3(1), true, 0, 1},
+                 {"around the eye", {0, 0, 0.1f}, Vec3(1), true, 0, 0},
+                 {"a post beside the eye", {0.6f, 0, 0.5f}, {0.2f, 4, 0.2f}, true, 0, 0},
+                 {"high above", {0, 1.5f, 2.5f}, Vec3(1), true, 1, 0},
+                 {"above, but hanging down", {0, 1.4f, 2.5f}, {1, 6, 1}, true, 0, 1},
+                 {"behind the player", {0, 0, 6}, Vec3(1), true, 1, 0},
+                 {"beside", {1.5f, 0, 2.5f}, Vec3(1), true, 1, 0},
+                 {"solid", {0.1f, 0, 2}, Vec3(1), false, 1, 0}};
     for (const auto& c : cases) {
         auto* crown = world->add<MeshInstance>(ball(12));
         crown->set_transform({.position = c.at, .scale = c.scale});
         crown->set_settings({.gives_way = c.gives_way});
         draw();
         EXPECT_EQ(plan.opaque.size(), c.whole) << c.where;
-        EXPECT_EQ(plan.see_through.size(), !c.whole) << c.where;
+        EXPECT_EQ(plan.see_through.size(), c.veiled) << c.where;
         crown->free();
     }
 }

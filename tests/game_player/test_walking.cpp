@@ -226,6 +226,23 @@ TEST_F(Walking, theCameraStaysOnThisSideOfAWall) {
     }
 }
 
+// Neither wall reaches the view yet; he walks until one stands right behind him.
+TEST_F(Walking, theCameraComesInBeforeAWallIsInTheWay) {
+    player->face({0, 0, 1});
+    for (const float side : {-1.0f, 1.0f}) box({side * 13, 2, -1.5f}, {20, 4, 0.3f});
+    run(2);
+    Vec3 last = player->camera().position() - at();
+    EXPECT_LT(last.z, -3);
+    key(Key::d, true);
+    for (int i = 0; i < 150; ++i) {
+        run(STEP_S);
+        const Vec3 now = player->camera().position() - at();
+        EXPECT_LT(glm::distance(now, last), 0.4f) << at().x;
+        last = now;
+    }
+    EXPECT_GT(last.z, -1.5f);
+}
+
 TEST_F(Walking, aPostBetweenDoesNotBringTheCameraIn) {
     player->face({0, 0, 1});
     run(2);

@@ -127,6 +127,13 @@ TEST(Vehicle, aHedgeStopsTheHeavyOnes) {
     }
 }
 
+TEST(Vehicle, backedUpToAWallItsRearCameraStaysOnThisSide) {
+    Course course(id("car_07"));
+    const float eye = course.vehicle->rear_camera().position.z;
+    course.box({0, 2, eye - 0.1f}, {12, 4, 0.4f});
+    EXPECT_GT(course.vehicle->rear_camera().position.z, eye + 0.2f);
+}
+
 TEST(Vehicle, standsUpAfterAFallOnItsRoof) {
     Course course(id("car_07"));
     course.vehicle->set_transform({{60, 3, 0}, from_angles({0, 0.5f, PI}), Vec3(1)});  // far enough to take its rig along

@@ -1,11 +1,26 @@
 """Pieces that the town's shops and workshops share. The front looks to -y, as everywhere in the kit."""
+from contextlib import contextmanager
+
 from kit import *
 
 STONE, WALL, TIMBER = ('stone', 'light stone'), ('plaster', 'light plaster'), 'dark wood'
 
 
-def awning(m, width, deep, at, colors, high=.75, scallop=.3):
+@contextmanager
+def before(m):
+    """What stands free before a house and may hide the player there: posts, awnings, a porch. Each is a part that the
+    game lets the view pass, see FADES in game/world/town_places.cpp."""
+    with m.part(f'Fades_{sum(name.startswith("Fades") for name in m.parts)}'):
+        yield
+
+
+def awning(m, *cloth, **how):
     """Striped cloth over a shop front, hung at `at` and sloping down toward the street."""
+    with before(m):
+        striped(m, *cloth, **how)
+
+
+def striped(m, width, deep, at, colors, high=.75, scallop=.3):
     x, y, z = at
     count = 1 if m.far else max(3, round(width / .7)) | 1
     for i in range(count):

@@ -1,4 +1,5 @@
 """City hall, church and fountain: what the square looks at."""
+from _street import before
 from kit import *
 
 ROOF, STONE = ('blue', 'blue'), ('stone', 'light stone')
@@ -60,7 +61,8 @@ def city_hall(m):
         m.roof([(0, 7.4), (3.3, 5.65), (3.75, 5.42)], 3, ['blue'], at=(0, -5.4, 0), row=1.1, piece=1.5, trim='light stone')
         m.lathe([(.55, 0), (.4, .15), (0, .18)], (0, -6.6, 6.1), ('dark gold', 'gold'), sides=10, turn=(90, 0, 0))
         for x in (-2.8, -1.05, 1.05, 2.8):
-            column(m, (x, -6.2, .25), 4.75)
+            with before(m):
+                column(m, (x, -6.2, .25), 4.75)
         m.box((2.1, .3, 3.1), (0, -4.72, .2), 'dark wood', vary=0)
         for x in (-.5, .5):
             m.box((.9, .4, 2.8), (x, -4.78, .25), ('blue', 'water'), vary=.05)

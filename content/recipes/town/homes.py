@@ -42,10 +42,11 @@ def home(m, width, depth, floors, wall, roof, frame='light wood', door=('blue', 
     chimney(m, (spot * .9, depth * .16, high + rise * .35), rise * .65 + .9)
     if porch:
         with m.at(-spot, front):
-            for x in (-1, 1):
-                m.box((.18, .18, 2.5), (x, -1.4, 0), frame)
             m.box((2.5, 1.7, .2), (0, -.8, 0), STONE)
-            m.skin([[(x, .1, 3.05), (x, -1.8, 2.45), (x, -1.8, 2.62), (x, .1, 3.22)][::-1] for x in (1.35, -1.35)], roof[0])
+            with before(m):
+                for x in (-1, 1):
+                    m.box((.18, .18, 2.5), (x, -1.4, 0), frame)
+                m.skin([[(x, .1, 3.05), (x, -1.8, 2.45), (x, -1.8, 2.62), (x, .1, 3.22)][::-1] for x in (1.35, -1.35)], roof[0])
     m.flare(.09, 8)
 
 

@@ -1,4 +1,6 @@
 """Where the farmers' goods go: sawmill, grain factory, construction yard; and the windmill on its rise."""
+from contextlib import nullcontext
+
 from _street import *
 
 
@@ -19,7 +21,8 @@ def sawmill(m):
     m.box((w + .4, d + .4, .2), (0, 0, 0), ('dark wood', 'wood'), vary=0)
     for x in (-6.2, -2, 2, 6.2):
         for y in (-3.7, 3.7):
-            m.box((.36, .36, 4.4), (x, y, .1), TIMBER, bevel=.05)
+            with before(m) if x > -3 and y < 0 else nullcontext():  # the others stand in the walls
+                m.box((.36, .36, 4.4), (x, y, .1), TIMBER, bevel=.05)
     m.wall(d, 4.4, (-6.4, 0, .1), 'light wood', turn=-90, board=.8, thick=.14)
     m.wall(w, 4.4, (0, 3.9, .1), 'light wood', turn=180, board=.8, thick=.14, holes=[(0, 1.4, 3, 1.5)])
     with m.at(z=0, turn=90):
@@ -64,9 +67,10 @@ def grain_factory(m):
             for z in (1.4, 5.6):
                 m.window(1.1, 1.4, (x, -3.5, z), 'light plaster', bars=False)
     m.box((4.4, .3, 3.4), (0, -3.5, 0), 'dark soil', vary=0)
-    for x in (-2.5, 2.5):
-        m.box((.36, .36, 3.9), (x, -6.3, 0), TIMBER, bevel=.05)
-    m.skin([[(x, -3.4, 4.5), (x, -7, 3.7), (x, -7, 3.95), (x, -3.4, 4.75)][::-1] for x in (3.1, -3.1)], ('blue', 'blue'))
+    with before(m):
+        for x in (-2.5, 2.5):
+            m.box((.36, .36, 3.9), (x, -6.3, 0), TIMBER, bevel=.05)
+        m.skin([[(x, -3.4, 4.5), (x, -7, 3.7), (x, -7, 3.95), (x, -3.4, 4.75)][::-1] for x in (3.1, -3.1)], ('blue', 'blue'))
     m.box((5, 1.2, .3), (0, -4, 0), ('dark stone', 'stone'))
     for side, high in ((-1, 9), (1, 7.6)):
         with m.at(side * 5.7, .4):

@@ -87,8 +87,9 @@ def gas_station(m):
                 m.window(1.3, 1.1, (0, 0, 1.3), 'light plaster')
     m.box((11, 2, .14), (0, -1.5, 0), STONE, vary=0)  # the island of the pumps
     for x in (-4.4, 4.4):
-        m.lathe([(.4, 0), (.34, .3), (.2, .5), (.2, 4.1), (.42, 4.5)], (x, -1.5, 0), ('light plaster', 'light plaster'), sides=8,
-                caps=False)
+        with before(m):
+            m.lathe([(.4, 0), (.34, .3), (.2, .5), (.2, 4.1), (.42, 4.5)], (x, -1.5, 0), ('light plaster', 'light plaster'), sides=8,
+                    caps=False)
     m.box((13, 6.4, .35), (0, -1.5, 4.4), 'light plaster', vary=0, bevel=.1)
     m.box((13.2, 6.6, .3), (0, -1.5, 4.72), ('red', 'light red'), vary=0, bevel=.1)
     m.box((9.5, 3.6, .3), (0, -1.5, 5), 'light plaster', vary=0, bevel=.1)

@@ -122,7 +122,7 @@ def stall(m, colors, goods):
     m.box((3.3, 1.35, .12), (0, -.4, .85), 'light wood', bevel=.03)
     if not m.far:
         m.planks((3, .08, .6), (0, -.94, .12), colors[0], board=.6)
-    awning(m, 3.5, 2.5, (0, 1.2, 2.95), colors, high=.55)
+    striped(m, 3.5, 2.5, (0, 1.2, 2.95), colors, high=.55)
     for i, (x, color) in enumerate(zip((-1.05, 0, 1.05), goods)):
         with m.at(x, -.4, .97):
             m.box((.9, .85, .16), (0, 0, 0), 'wood')
