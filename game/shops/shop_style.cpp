@@ -17,16 +17,26 @@ StyleBox accent_badge(const Color& accent) {
 }
 
 void apply_filter_tab(Button* tab, const Color& accent, bool active) {
+    constexpr ControlState LIT[] = {ControlState::hover, ControlState::pressed, ControlState::hover_pressed};
     UIT::apply_pause_tab(tab, active);
-    if (!active) return;
-    StyleBox box = UIT::pause_resume_btn();
-    box.border = accent;
-    box.margin = UIT::pause_secondary_btn().margin;  // as much room for its words as before
-    for (const auto& [state, alpha] : {std::pair(ControlState::normal, 0.26f), std::pair(ControlState::hover, 0.36f),
-                                       std::pair(ControlState::pressed, 0.36f), std::pair(ControlState::hover_pressed, 0.36f)}) {
-        box.fill = accent.with_alpha(alpha);
-        tab->set_box(state, box);
+    if (active) {
+        StyleBox box = UIT::pause_resume_btn();
+        box.border = accent;
+        box.margin = UIT::pause_secondary_btn().margin;  // as much room for its words as before
+        box.fill = accent.with_alpha(0.26f);
+        tab->set_box(ControlState::normal, box);
+        box.fill = accent.with_alpha(0.36f);
+        for (const ControlState state : LIT) tab->set_box(state, box);
     }
+    if (!UIT::small_screen()) return;
+    // Three stand beside each other on a phone held upright: their words need the edges' room.
+    const auto narrow = [tab](ControlState state) {
+        StyleBox box = tab->box(state);
+        box.margin.left = box.margin.right = UIT::px(4);
+        tab->set_box(state, box);
+    };
+    narrow(ControlState::normal);
+    for (const ControlState state : LIT) narrow(state);
 }
 
 void apply_accent_btn(Button* button, const Color& accent) {
