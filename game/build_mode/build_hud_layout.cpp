@@ -55,7 +55,6 @@ void BuildHUD::build() {
     _status->set_font_size(static_cast<float>(UIT::hud_pxi(13)));
     _status->set_text_color(UIT::C_TEXT);
     _status->set_text_align(TextAlign::center);
-    _status->set_wrap(false);
 }
 
 void BuildHUD::build_header(ColumnBox& rows) {
@@ -235,6 +234,7 @@ void BuildHUD::fit() {
     const bool upright = UIT::phone_upright(gui->size());
     _column.box->set_shown(!upright);
     _bar.box->set_shown(upright || compact());
+    _status->set_wrap(upright);  // what a tool does is longer than such a screen is wide
     const float screen = gui->size().y;
     float height = !compact() ? clamp(0.36f * screen + 36, 280.0f, 360.0f) : low ? 0 : clamp(0.14f * screen, 100.0f, 132.0f);
     if (_brush_bar->shown()) height += 40;

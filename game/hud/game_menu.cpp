@@ -90,7 +90,7 @@ Control* GameMenu::page(Page which) {
         _game = scroll->add<MenuGamePage>();
         _game->left.connect(this, [this] { close(); });
     } else if (which == Page::keys) {
-        scroll->add<MenuKeysPage>();
+        _keys = scroll->add<MenuKeysPage>();
     } else {
         auto* cards = scroll->add<FoldBox>(UIT::px(14));
         for (SettingsRows** rows : {&_picture, &_sound}) {
@@ -121,6 +121,7 @@ void GameMenu::show_page(Page which) {
 
 void GameMenu::refresh() {
     if (_page == Page::game) _game->refresh();
+    if (_page == Page::keys) _keys->refresh();
     if (_page != Page::settings) return;
     _picture->refresh();
     _sound->refresh();

@@ -7,6 +7,7 @@
 
 class ReportWindow;
 class MenuGamePage;
+class MenuKeysPage;
 class MicTest;
 class SettingsRows;
 class TabRow;
@@ -48,6 +49,7 @@ private:
     Container* _pages = nullptr;
     Control* _made[3] = {};
     MenuGamePage* _game = nullptr;
+    MenuKeysPage* _keys = nullptr;
     SettingsRows *_picture = nullptr, *_sound = nullptr;
     bool _unsaved = false;  // a slider of the page has just moved
 };

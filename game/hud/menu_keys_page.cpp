@@ -5,6 +5,8 @@
 #include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_window.h"
 
+#include <algorithm>
+
 namespace {
 
 struct Binding {
@@ -100,17 +102,22 @@ void MenuKeysPage::add_touch_rows() {
     auto* controls = tree()->first<ArrangesThumbs>(id("touch_controls"));
     if (!controls) return;
     add_paragraph(*this, "ui.controls.layout_mobile", 16, UIT::C_TEXT);
-    auto* presets = UIT::apply_option(add<DropDown>("PresetOpt"));
-    presets->set_font_size(static_cast<float>(UIT::pxi(16)));
-    presets->set_min_height(UIT::px(48));
-    const std::string now = controls->preset_id();
-    for (const Preset& preset : PRESETS) {
-        presets->add_choice(preset.text, -1, preset.id);
-        if (now == preset.id) presets->select(presets->count() - 1);
-    }
-    presets->chosen.connect(this, [controls, presets](int) { controls->apply_preset(presets->selected_value(), true); });
+    _presets = UIT::apply_option(add<DropDown>("PresetOpt"));
+    _presets->set_font_size(static_cast<float>(UIT::pxi(16)));
+    _presets->set_min_height(UIT::px(48));
+    for (const Preset& preset : PRESETS) _presets->add_choice(preset.text, -1, preset.id);
+    _presets->chosen.connect(this, [this, controls](int) { controls->apply_preset(_presets->selected_value(), true); });
+    refresh();
     add_button(*this, "ui.controls.edit_layout", ButtonLook::wood, [this, controls] {
         if (auto* menu = above<GameWindow>()) menu->close();
         controls->start_layout_edit();
     })->set_name("LayoutBtn");
+}
+
+void MenuKeysPage::refresh() {
+    const auto* controls = _presets ? tree()->first<ArrangesThumbs>(id("touch_controls")) : nullptr;
+    if (!controls) return;
+    const auto now = std::find_if(std::begin(PRESETS), std::end(PRESETS),
+                                  [is = controls->preset_id()](const Preset& p) { return is == p.id; });
+    _presets->select(now == std::end(PRESETS) ? -1 : static_cast<int>(now - std::begin(PRESETS)));
 }

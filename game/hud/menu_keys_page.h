@@ -13,9 +13,12 @@ std::vector<KeyBinding> key_bindings(const Node* scene);  // of what there is in
 class MenuKeysPage : public ColumnBox {
 public:
     MenuKeysPage();
+    void refresh();  // the buttons can have been arranged elsewhere
 
 private:
     void ready() override;
     void add_key(GridBox& rows, const Text& key, const char* deed);
     void add_touch_rows();
+
+    DropDown* _presets = nullptr;
 };

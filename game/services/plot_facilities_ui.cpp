@@ -70,7 +70,11 @@ bool PlotFacilitiesUI::open_for(const Visit& visit) {
     _slot = visit.slot;
     _focus = Id::of(visit.detail);
     open();
-    if (_focus == id("land")) _scroll->set_offset(_scroll->most_offset());  // the lots come last
+    if (_focus == id("land")) {  // the lots come last; on a low screen not all of them are in sight, but the next one is
+        _scroll->set_offset(_scroll->most_offset());
+        const PlotExpansion::Pack* next = PlotExpansion::next_available_pack(net->property(_slot));
+        if (next) _scroll->bring_into_view(_lots[static_cast<size_t>(next - PlotExpansion::PACKS.data())], UIT::px(48));
+    }
     return true;
 }
 

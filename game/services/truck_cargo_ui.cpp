@@ -305,8 +305,10 @@ bool TruckCargoUI::prepare_tutorial_target(Id target, int) {
     const auto meant = std::find_if(bought.begin(), bought.end(), [&](Id item) {
         return there(item) > 0 && (wood ? item == id("item_wood") : item.text().starts_with("crop_"));
     });
-    _chosen.clear();
-    if (meant != bought.end()) choose(*meant, there(*meant));
+    if (meant != bought.end()) {  // else what is chosen already stays
+        _chosen.clear();
+        choose(*meant, there(*meant));
+    }
     refresh();
     return meant != bought.end();
 }

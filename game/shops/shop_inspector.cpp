@@ -21,12 +21,11 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     box.margin = Sides(UIT::px(14));
     set_box(box);
     auto* rows = add<ColumnBox>(UIT::px(8));
-    auto* scroll = rows->add<ScrollBox>();
-    UIT::apply_v_scroll(scroll);
-    scroll->set_grow(1, 1);
+    _scroll = UIT::apply_v_scroll(rows->add<ScrollBox>());
+    _scroll->set_grow(1, 1);
     const bool upright = UIT::small_screen() && !_window.low();
-    if (upright) scroll->set_min_height(UIT::px(130));  // its words, the colours and what is to be paid stay within reach
-    auto* details = scroll->add<ColumnBox>(UIT::px(8));
+    if (upright) _scroll->set_min_height(UIT::px(130));  // its words, the colours and what is to be paid stay within reach
+    auto* details = _scroll->add<ColumnBox>(UIT::px(8));
     _hint = add_paragraph(*details, "ui.shop.pick_item", 14);
     _name = add_label(*details, {}, 18, UIT::white());
     _name->set_wrap(true);
@@ -152,6 +151,7 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
     _name->set_text(entry->name);
     _about->set_text(clothes ? Text("ui.shop.mannequin_hint") : entry->about);
     if (entry->key != _key || color != _color) {
+        if (entry->key != _key) _scroll->set_offset({0, 0});
         _key = entry->key;
         _color = color;
         _picture->free_children();

@@ -30,6 +30,7 @@ private:
     std::string _key;  // whose picture is shown, in which colour
     int _color = 1;
     StatRows _stats;
+    ScrollBox* _scroll;
     Label *_hint, *_name, *_about, *_price, *_price_title, *_status;
     Control *_picture, *_price_row;
     std::vector<Control*> _amount;

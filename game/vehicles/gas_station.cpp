@@ -205,11 +205,13 @@ void GasStation::show_words() {
     const bool near = at && glm::distance(LocalPlayer::of(this)->position(), at->world_position()) <= WORDS_SEEN_M;
     _words->set_visible(near);
     if (!near) return;
-    const FarmVehicle* vehicle = parked();
+    const VehicleManager* vehicles = manager(*this);
+    const FarmVehicle* vehicle = vehicles ? vehicles->active() : nullptr;
     const int price = static_cast<int>(PRICE);
     _words->set_position(to_local(at->world_position() + Vec3(0, 1.6f, 0)));
     const bool beside = vehicle && glm::distance(vehicle->position(), at->world_position()) <= VEHICLE_REACH_M;
-    if (!beside) _words->set_text(manager(*this) && manager(*this)->is_driving() ? "ui.gas.prompt_exit" : "ui.gas.prompt_near");
+    if (!beside) _words->set_text("ui.gas.prompt_near");
+    else if (vehicles->is_driving()) _words->set_text("ui.gas.prompt_exit");
     else if (_flows)
         _words->set_text({"ui.gas.loading", {static_cast<int>(vehicle->fuel()), static_cast<int>(vehicle->fuel_max()), price}});
     else if (vehicle->is_fuel_full()) _words->set_text("ui.gas.prompt_full");

@@ -45,7 +45,12 @@ float too_wide(const Node& window) {
 
 // On a phone held upright whatever a window has stands below each other; sideways nobody looks for a button.
 std::string Drive::windows_fit() {
-    const Node& world = *player().client().tree().scene();
+    SceneTree& tree = player().client().tree();
+    if (const auto* bar = tree.first<Control>(id("build_bar")); bar && bar->shown_on_screen()) {
+        const Rect at = bar->screen_rect();
+        return at.x >= 0 && at.x + at.w <= player().client().gui().size().x ? "" : "the building bar is wider than the screen";
+    }
+    const Node& world = *tree.scene();
     const int slot = player().net().my_slot();
     std::vector<Visit> visits{{.slot = slot}};
     for (const char* shop : {"food", "fuel", "clothing", "wholesale", "vehicles", "delivery"})
