@@ -160,4 +160,5 @@ void BuildHUD::refresh_texts() {
     _shape->find<Panel>("Outline")->set_box({.border = UIT::C_TEXT, .border_width = 2, .radius = square ? 0 : UIT::hud_px(6)});
     for (const Tools& tools : {_column, _bar})
         if (auto* caption = tools.brush->find<Label>()) caption->set_text(brush_name());
+    fit();  // on a phone held upright the words can need another line
 }
