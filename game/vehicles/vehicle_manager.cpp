@@ -232,7 +232,9 @@ bool VehicleManager::tell_whose_vehicle(const LocalPlayer& body) {
     // While its owner drives it, no ray hits it.
     for (const Node* other : tree()->group(id("others_vehicle")))
         there |= glm::distance(body.position(), static_cast<const FarmVehicle*>(other)->position()) < REACH_M;
+    const auto* touch = tree()->service<TouchInput>();
     if (there) toast(this, ToastKind::info, "err.vehicle_not_owned");
+    else if (touch && touch->ui_active) toast(this, ToastKind::info, "ui.shop.no_vehicle_here");  // its button is always in sight
     return false;
 }
 
