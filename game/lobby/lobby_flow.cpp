@@ -136,10 +136,10 @@ void LobbyFlow::line_lost() {
 // more rarely while nobody answers.
 void LobbyFlow::look_on_if_due(double delta_s) {
     Connection& c = connection();
-    if (_stay_signed_out || busy() || _asked_to_look_on || looks_on() || c.is_connecting() || c.is_reconnecting()) return;
-    const bool filling_in = _signing_up || _step != RegisterStep::none;
-    const bool by_token = has_session() && !filling_in;
-    const bool by_password = !has_session() && !filling_in && form.remember && !_accepted_password.empty() &&
+    if (busy() || _asked_to_look_on || looks_on() || c.is_connecting() || c.is_reconnecting()) return;
+    const bool by_itself = !_stay_signed_out && !_signing_up && _step == RegisterStep::none;
+    const bool by_token = has_session() && by_itself;
+    const bool by_password = !has_session() && by_itself && form.remember && !_accepted_password.empty() &&
         form.username == _prefs.username;
     if (c.is_socket_open() && !by_token && !by_password) {
         _tries = 0;

@@ -221,6 +221,8 @@ public:
 
     void clothes() {
         for (const AppearanceCatalog::ShopRow& row : AppearanceCatalog::shop_entries()) {
+            // Only the male body wears a face: she would pay for nothing.
+            if (row.field->member == &Appearance::face && _me.character_gender == Gender::female) continue;
             ShopEntry look{.key = std::string(row.row.text()), .item = row.row, .category = id("look"), .kind = Kind::look};
             look.name = row.name;
             look.price = row.price;

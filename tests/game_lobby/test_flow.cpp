@@ -102,12 +102,13 @@ TEST(Lobby, ANewcomerRegistersMakesACharacterAndEnters) {
         EXPECT_FALSE(t.session->connection.lobby_spectate_mode);
     }
 
-    // Signed out for good: nobody signs in by itself.
+    // Signed out for good: nobody signs in by itself, yet the lobby still tells how the town fares.
     t.flow().entry_failed();
     t.flow().log_out();
     t.run(60);
     EXPECT_FALSE(t.flow().has_session());
-    EXPECT_FALSE(t.session->connection.is_socket_open());
+    EXPECT_FALSE(t.session->connection.is_online());
+    EXPECT_TRUE(t.session->connection.is_socket_open());
 }
 
 TEST(Lobby, AFormWithAFaultIsNotSentAndATakenNameCanBeChanged) {
@@ -299,18 +300,21 @@ TEST(Lobby, WhoeverIsNeverAnsweredIsFreeAgain) {
 }
 
 // Whoever was sent out for a restart sees by himself that the town is back; two devices do not send each other out.
-TEST(Lobby, LooksForTheTownAfterARestart) {
+TEST(Lobby, AfterARestartWhoIsRememberedSignsInAgainButNotWhoWasReplaced) {
     for (const char* reason : {"server_restart", "session_replaced"}) {
         Scripted t;
         t.run(1);
         t.visit->fill("ana");
+        t.flow().form.remember = true;
         t.flow().press_sign_in();
         t.run(1);
         t.hear_welcome(R"(,"lobby_spectate":true)");
         const int lines = t.lines;
+        t.last_op();
         t.hear(R"({"op":"session_kicked","msg":")" + std::string(reason) + "\"}");
         t.run(5);
-        EXPECT_EQ(t.lines > lines, reason == std::string("server_restart")) << reason;
+        EXPECT_GT(t.lines, lines) << reason << ": the lobby tells how the town fares";
+        EXPECT_EQ(t.last_op(), reason == std::string("server_restart") ? "login" : "") << reason;
     }
 }
 

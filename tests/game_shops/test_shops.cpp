@@ -86,6 +86,16 @@ TEST(Boutique, TriesOnAndAsksForWhatChanges) {
     EXPECT_EQ(Boutique::total(Boutique::lines(dyed, me)), shirt.price) << "the second press gives the own colour back";
 }
 
+TEST(Boutique, SellsFacesOnlyToWhomTheyShowOn) {
+    Kit kit;
+    for (const Gender gender : {Gender::male, Gender::female}) {
+        kit.net.profile.character_gender = gender;
+        const auto shop = ShopConfig::build_items("clothing", kit.net);
+        EXPECT_EQ(find(shop, "face_face_2") != nullptr, gender == Gender::male);
+        EXPECT_TRUE(find(shop, "hair_long"));
+    }
+}
+
 TEST(SpinReel, SlowsDownAndRestsOnTheChosenCell) {
     using namespace SpinMotion;
     EXPECT_EQ(distance(0), 0);
