@@ -216,6 +216,17 @@ std::optional<InteriorBox> room_for(Buildings buildings, const Vec3& local_pos, 
     return zones & ZONE_HOUSE_INTERIOR ? room_around(is_interior_host, buildings, local_pos) : std::nullopt;
 }
 
+Vec2 body_half_xz(Id furniture, float rot_y) {
+    const Vec2 half = def(furniture).body_half;
+    if (half == Vec2(0)) return free_place_half_xz(furniture, rot_y);
+    return quarter_turns_of_yaw(rot_y) % 2 == 0 ? half : Vec2(half.y, half.x);
+}
+
+Vec2 kept_off_walls(const InteriorBox& room, Vec2 middle, Id furniture, float rot_y) {
+    const Vec2 within = glm::max(room.half - body_half_xz(furniture, rot_y), Vec2(0));
+    return glm::clamp(middle, room.center - within, room.center + within);
+}
+
 bool interior_fits_furniture(Buildings buildings, const Vec3& local_pos, Id building_id, float rot_y) {
     return fits(is_interior_host, buildings, local_pos, building_id, rot_y);
 }

@@ -16,12 +16,6 @@ float half_depth(const BuildingDef& thing, float yaw, int axis) {
     return free_place_half_xz(thing.id, yaw)[axis] + (thing.ground_foot ? 0 : HALF_WALL);
 }
 
-// Of furniture in a ready-made room, which is seen from outside when it reaches through a wall.
-Vec2 body_half(const BuildingDef& thing, float yaw) {
-    const Vec2 half = thing.body_half == Vec2(0) ? Vec2(thing.place_half_w, thing.place_half_d) : thing.body_half;
-    return quarter_turns_of_yaw(yaw) % 2 == 0 ? half : Vec2(half.y, half.x);
-}
-
 // One steps off a staircase where a floor of the next story can begin, between two cells, and takes the room of one beside
 // the other: the floor above is left open by cells.
 void meet_next_story(const BuildingDef& stairs, FreePlace& place) {
@@ -75,15 +69,14 @@ std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay&
         const bool turns = !choice.moved && !thing.requires_diy_support;  // indoor stairs run along walls
         const float back_to_it = !turns ? 0.0f : (axis == 1 ? 0.0f : 90.0f) + (way[axis] > 0 ? 180.0f : 0.0f);
         spot = {from + way * along, positive_mod(back_to_it + choice.yaw, 360.0f)};
-        const float depth = room ? body_half(thing, spot->yaw)[axis] : half_depth(thing, spot->yaw, axis);
+        const float depth = room ? body_half_xz(thing.id, spot->yaw)[axis] : half_depth(thing, spot->yaw, axis);
         spot->middle[axis] = line - std::copysign(depth, way[axis]);
     };
     if (room) {
         for (const int axis : {0, 1})
             meet(axis, room->center[axis] + std::copysign(room->half[axis], way[axis]), [](const Vec3&) { return true; });
         if (!spot) return {};
-        const Vec2 within = glm::max(room->half - body_half(thing, spot->yaw), Vec2(0));
-        spot->middle = glm::clamp(spot->middle, room->center - within, room->center + within);
+        spot->middle = kept_off_walls(*room, spot->middle, thing.id, spot->yaw);
         return spot;
     }
     for (const Building& b : buildings) {

@@ -19,6 +19,14 @@ float floor_under(const BuildingDef& def, const Vec3& at, Buildings all, Tiles t
     return at.y > ON_GROUND ? at.y : support_floor_y_at(all, tiles, xz);
 }
 
+// Furniture of older records may reach through the wall of its ready-made room.
+Vec3 clear_of_walls(const Building& b, const Vec3& at, Buildings all) {
+    const auto room = room_for(all, at, b.building_id);
+    if (!room) return at;
+    const Vec2 clear = kept_off_walls(*room, {at.x, at.z}, b.building_id, building_yaw_deg(b));
+    return {clear.x, at.y, clear.y};
+}
+
 // Heights that older records lack.
 float free_height(const Building& b, const BuildingDef& def, const Vec3& at, Buildings all, Tiles tiles) {
     const Vec2 xz(at.x, at.z);
@@ -66,6 +74,7 @@ Standing where_it_stands(const Building& building, Buildings all, Tiles tiles) {
     Standing stands{.yaw = radians(static_cast<float>(b.rotation) * 90)};
     if (has_free_position(b)) {
         Vec3 at{clamp(b.pos_x, -REACH, REACH), clamp(b.pos_y, 0.0f, 60.0f), clamp(b.pos_z, -REACH, REACH)};
+        if (def.body_half != Vec2(0)) at = clear_of_walls(b, at, all);
         if (def.placement_mode == PlaceMode::free) at.y = std::max(at.y, floor_under(def, at, all, tiles));
         at.y = free_height(b, def, at, all, tiles);
         stands.position = at;

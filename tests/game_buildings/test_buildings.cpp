@@ -37,6 +37,20 @@ TEST(Standing, things_stand_on_what_carries_them) {
     EXPECT_EQ(stand(above, {base, floor}).story, 1);
 }
 
+TEST(Standing, furniture_of_older_records_reaches_through_no_wall) {
+    const Building house{.building_id = id("building_house_02"), .cell_x = 10, .cell_y = 10};
+    const Building all[] = {house};
+    const auto stands_at = [&](float x, float yaw) {
+        const Building table{
+            .building_id = id("building_decor_md_furn_01"), .place_uid = 3, .pos_x = x, .pos_y = 0.33f, .pos_z = -6.4f, .rot_y = yaw};
+        return where_it_stands(table, all, {}).position;
+    };
+    EXPECT_NEAR(stands_at(-2.8f, 0).x, -5 + 2.5f - 0.65f, 0.01f);
+    EXPECT_NEAR(stands_at(-2.8f, 90).x, -5 + 2.5f - 0.42f, 0.01f) << "turned, it is narrower";
+    EXPECT_EQ(stands_at(-5.3f, 0), Vec3(-5.3f, 0.33f, -6.4f)) << "clear of all walls";
+    EXPECT_EQ(stands_at(8, 0).x, 8) << "in no room";
+}
+
 TEST(Standing, cozy_pieces_keep_the_height_on_which_they_were_set) {
     const Id wall = BuildingCatalog::cozy_wall_ids()[0], floor = BuildingCatalog::cozy_floor_ids()[0];
     const std::vector<Building> house = {{.building_id = BuildingCatalog::foundation_ids()[0], .cell_x = 5, .cell_y = 5},
