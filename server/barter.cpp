@@ -116,14 +116,19 @@ Refused invite(Town& town, Visitor& me, const ToUser& asked) {
     const int64_t mine = me.account->user_id;
     Visitor* other = town.visitor(asked.target_user_id);
     if (!other || other == &me || !other->in_world()) return "invalid trade target";
-    if (barter_of(town, mine)) return "finish trade first";
+    const TradeNews sent{.target_user_id = asked.target_user_id, .target_username = other->account->username};
+    if (const Barter* open = barter_of(town, mine)) {
+        if (open->accepted || open->sides[1].user_id != asked.target_user_id) return "finish trade first";
+        me.say(Say::trade_invite_sent, sent);  // asked twice, it waits for the same answer
+        return "";
+    }
     if (barter_of(town, asked.target_user_id)) return "already in a trade";
     if (!near(me, *other)) return "too far to trade";
     for (const auto& [who, until] : town.barters->declined)
         if (who == std::pair(mine, asked.target_user_id) && until > town.now()) return "trade just declined";
     town.barters->all.push_back({.sides = {{.user_id = mine}, {.user_id = asked.target_user_id}}, .invited_at = town.now()});
     other->say(Say::trade_invite, TradeNews{.user_id = mine, .username = me.account->username});
-    me.say(Say::trade_invite_sent, TradeNews{.target_user_id = asked.target_user_id, .target_username = other->account->username});
+    me.say(Say::trade_invite_sent, sent);
     return "";
 }
 

@@ -70,6 +70,9 @@ TEST(Barter, RefusesWhatIsNotHeldOrNotNear) {
 TEST(Barter, EndsWithTheLineAndIsNotAskedAgainAtOnce) {
     Pair pair;
     pair.invite();
+    pair.ben.heard.clear();
+    EXPECT_EQ(pair.invite()["target_username"].text(), "ben") << "asked twice, it waits for the same answer";
+    EXPECT_TRUE(pair.ben.last("trade_invite").is_null());
     pair.ben.say(R"({"op":"trade_decline"})");
     EXPECT_FALSE(pair.ana.last("trade_closed").is_null());
     EXPECT_EQ(pair.invite()["msg"].text(), "trade just declined");
