@@ -141,6 +141,7 @@ globalThis.tbPage = (() => {
     // Called with the keys that arrive while the page has them. True: it meant something here.
     function key(event) {
       const letter = event.key.length === 1 ? event.key.toLowerCase() : "";
+      if (event.key === "Escape" && types(event.target)) return rest(), true;  // the way out of a field, as in the game's own
       // No number has letters: there they close the page, as everywhere in the game.
       const typed = types(event.target) && !(event.target.inputMode === "numeric" && /[a-z]/.test(letter));
       if (typed || event.repeat || event.ctrlKey || event.metaKey || event.altKey) return false;
