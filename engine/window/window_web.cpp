@@ -105,6 +105,7 @@ public:
         return true;
     }
     ~WebWindow() override {
+        emscripten_html5_remove_all_event_listeners();  // the page outlives the game
         page_field::listen({});
         g_window = nullptr;
         emscripten_webgl_destroy_context(_context);
