@@ -42,7 +42,7 @@ void WorldMapView::build(ColumnBox& body) {
     _area->set_pointer_shape(PointerShape::move);
     _area->set_pointer_handler([this](const PointerEvent& event) { return drag(event); });
     _picture = _area->add<Picture>(nullptr, PictureFit::stretch);
-    // Home and the vehicle that waits somewhere: below the names, which stay legible.
+    // Home and the vehicle that waits somewhere: the names make room for them.
     _home = add_pin("tab_houses");
     _vehicle = add_pin("car");
     _names.clear();
@@ -97,20 +97,29 @@ void WorldMapView::show_now() {
     const auto place_of = [&](Vec2 point) { return middle + valley::on_map(point - _middle) * unit; };
     const Vec2 corner = place_of({WORLD_M / 2, WORLD_M / 2});
     _picture->place({corner.x, corner.y, WORLD_M * unit, WORLD_M * unit});
+    std::vector<Vec2> pins;
+    const auto stick = [&](Panel* pin, Vec2 point) {
+        pins.push_back(place_of(point));
+        valley::center(*pin, pins.back());
+    };
     const GameNet* net = game_net_if_any(this);
     const int slot = net ? net->my_slot() : MC::NO_SLOT;
     _home->set_shown(slot >= 0);
-    if (slot >= 0) valley::center(*_home, place_of(xz(MC::slot_to_world(slot))));
+    if (slot >= 0) stick(_home, xz(MC::slot_to_world(slot)));
     const Driving* driving = driving_of(*tree());
     const Node3D* vehicle = driving && !driving->driven_vehicle() ? driving->own_vehicle() : nullptr;
     _vehicle->set_shown(vehicle);
-    if (vehicle) valley::center(*_vehicle, place_of(xz(vehicle->world_position())));
+    if (vehicle) stick(_vehicle, xz(vehicle->world_position()));
     const valley::Seen player = valley::player_now(this);
     const Vec2 me = place_of(player.at);
     valley::center(*_marker, me);
     std::vector<Vec2> at;
-    for (size_t i = 0; i < _names.size(); ++i)
-        at.push_back(valley::clear_of(me, UIT::px(MARKER), place_of(valley::PLACES[i].at), _names[i]->min_size()));
+    for (size_t i = 0; i < _names.size(); ++i) {
+        const Vec2 size = _names[i]->min_size();
+        Vec2 name = valley::clear_of(me, UIT::px(MARKER), place_of(valley::PLACES[i].at), size);
+        for (const Vec2& pin : pins) name = valley::clear_of(pin, _home->min_size().x, name, size);
+        at.push_back(name);
+    }
     // On a small map neighbours make room for each other.
     for (size_t i = 0; i < at.size(); ++i)
         for (size_t k = 0; k < i; ++k) {

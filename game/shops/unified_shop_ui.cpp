@@ -61,6 +61,7 @@ bool UnifiedShopUI::open_for(const Visit& visit) {
     }
     _shop = shop;
     _selected.clear();
+    _colored.clear();  // one's own car has its own colour again
     _tab = ShopConfig::categories(shop).front().id;
     _visit = visit;
     _head = ShopConfig::meta(_shop);

@@ -24,11 +24,14 @@ constexpr Color GOLD{1, 0.82f, 0.15f, 0.95f}, RIM{0.2f, 0.12f, 0.02f, 0.8f};
 
 constexpr float ROOM = 30;  // around its middle
 
-// Beside the card, on the nearer side.
-Vec2 clear_of(const Rect& card, Vec2 at) {
+// Beside the card, on the nearer side; above or below it where the screen ends there.
+Vec2 clear_of(const Rect& card, Vec2 at, float screen_width) {
     const float room = UIT::hud_px(ROOM), left = card.x - room, right = card.x + card.w + room;
-    if (card.empty() || at.x <= left || at.x >= right || at.y <= card.y - room || at.y >= card.y + card.h + room) return at;
-    return {at.x - left < right - at.x ? left : right, at.y};
+    const float top = card.y - room, bottom = card.y + card.h + room;
+    if (card.empty() || at.x <= left || at.x >= right || at.y <= top || at.y >= bottom) return at;
+    const float side = at.x - left < right - at.x ? left : right;
+    if (side >= room && side <= screen_width - room) return {side, at.y};
+    return {at.x, at.y - top < bottom - at.y ? top : bottom};
 }
 
 // Below the toasts, which end soon, and the rear camera's picture; beside them where it would lie on the place itself.
@@ -95,6 +98,7 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, cons
     const float small_compass = near ? SMALL_COMPASS_ENDS_NEAR : SMALL_COMPASS_ENDS;
     const float compass = upright ? card.y + card.h + UIT::hud_px(ROOM) : screen.y * (low ? small_compass : COMPASS_ENDS);
     const float tools = screen.y * (upright ? UPRIGHT_TOOLS_BEGIN : low ? LOW_TOOLS_BEGIN : TOOLS_BEGIN);
+    const auto clear = [&](const Rect& taken, Vec2 point) { return clear_of(taken, point, screen.x); };
     if (!seen && !near) {
         const Vec2 round = Vec2(std::sin(angle), -std::cos(angle)) * std::min(screen.x, screen.y) * CIRCLE;
         Vec2 at_edge = screen * CIRCLE_AT + round;
@@ -103,11 +107,11 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, cons
         const auto* hint = tree()->first<Control>(id("hint_pill"));
         const Rect words = hint && hint->shown_on_screen() ? hint->screen_rect() : Rect();
         at_edge.y = std::max(compass, std::min(at_edge.y, tools));
-        return _head->stand(clear_of_top(*tree(), clear_of(buttons, clear_of(card, clear_of(words, at_edge)))), angle);
+        return _head->stand(clear_of_top(*tree(), clear(buttons, clear(card, clear(words, at_edge)))), angle);
     }
     const Vec2 over = (camera->behind(above) ? screen * 0.5f : at) - Vec2(0, UIT::hud_px(near ? ABOVE_NEAR : ABOVE));
     const float top = over.x < screen.x * BADGE_ENDS ? std::max(screen.y * (HUD_ENDS + 0.03f), compass) : compass;
-    const Vec2 stands = clear_of(buttons, clear_of(card, glm::clamp(over, Vec2(EDGE, top), Vec2(screen.x - EDGE, tools))));
+    const Vec2 stands = clear(buttons, clear(card, glm::clamp(over, Vec2(EDGE, top), Vec2(screen.x - EDGE, tools))));
     const float place_y = camera->behind(*place) ? INFINITY : camera->to_screen(*place, screen).y;
     _head->stand(clear_of_top(*tree(), stands, place_y), near ? PI : angle);
 }

@@ -59,4 +59,15 @@ void TutorialComplete::build(ColumnBox& body) {
     on->set_min_height(UIT::px(52));
 }
 
-void TutorialComplete::on_open() { add<Confetti>()->move_before(&frame_panel()); }
+void TutorialComplete::on_open() {
+    add<Confetti>()->move_before(&frame_panel());
+    // As on the cards of the guide's tour.
+    if (Input* input = tree()->service<Input>())
+        input->listen(
+            InputStage::late, this,
+            [this](const InputEvent& event) {
+            if (event.is_press(Key::e)) close();
+            return event.is_press(Key::e);
+            },
+            number());
+}
