@@ -27,6 +27,8 @@
 #include <algorithm>
 #include <utility>
 
+constexpr float GROUND_PLAN = 0.06f, OVER_SOIL_M = 0.34f;
+
 BuildMode::BuildMode()
     : Node("BuildMode"),
       _deeds(add<Deeds>()),
@@ -220,6 +222,7 @@ void BuildMode::look() {
     if (const int underfoot = story_underfoot(_deeds->plot(), feet); std::exchange(_underfoot, underfoot) != underfoot) _story = underfoot;
     _story = std::min(_story, _highest_story);
     _far_from_house = _highest_story == 0 && BuildingCatalog::diy_max_working_story(_deeds->plot().buildings) > 0;
+    _ghost_place->set_scale(1);
     _spot.reset();
     _pick = {};
     _hint = {};
@@ -264,7 +267,7 @@ void BuildMode::look() {
     const bool large = what.kind == ThumbKind::building && BuildingCatalog::needs_place_anchor_warning(what.item);
     const bool around = _ghost->surrounds(_player->camera().world_position()) ||
         (large && _ghost->surrounds(_player->position() + Vec3(0, _player->height() / 2, 0)));
-    _ghost_place->set_visible(!around);
+    _ghost_place->set_visible(true);
     if (_spot->fits && what.kind == ThumbKind::building && begins_at_wall(_spot->record, where.plot.buildings))
         _hint = "ui.build.first_step";
     else if (_spot->fits && what.kind == ThumbKind::building && ends_outside(_spot->record, where.plot.buildings))
@@ -277,6 +280,10 @@ void BuildMode::look() {
         if (_spot->fits) _hint = "ui.build.hidden";
         else if (what.kind == ThumbKind::building && BuildingCatalog::def(what.item).role == BuildingRole::stairs && !what.is_free())
             warn("ui.build.other_side");
+    }
+    if (around) {  // whole, it would veil everything: its ground plan shows the place
+        _ghost_place->set_scale({1, GROUND_PLAN, 1});
+        _ghost_place->set_position(origin + _spot->position + Vec3(0, OVER_SOIL_M, 0));
     }
 }
 
