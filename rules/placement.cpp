@@ -92,12 +92,10 @@ bool allows_building_stack(const BuildingDef& existing, const BuildingDef& placi
         placing.role == BuildingRole::furniture || placing.placement_mode == PlaceMode::free;
 }
 
-// A wall on a neighbouring foundation's edge, or a floor that reaches out above, leaves room for a foundation below.
-bool stands_over_foundation(const Building& piece, const BuildingDef& existing, Buildings buildings) {
-    if (existing.stack_group != StackGroup::diy) return false;
-    const bool wall = existing.kit_piece == KitPiece::wall;
-    const float foot = wall ? diy_wall_top_y_effective(piece, buildings) - DIY_WALL_HEIGHT : piece.pos_y;
-    return foot > DIY_FOUNDATION_HEIGHT - 0.01f;
+// A wall on a neighbouring foundation's edge, or a floor that reaches out above, leaves room for a foundation below. Older
+// records have no height: those stand on whatever there is.
+bool stands_over_foundation(const Building& piece, const BuildingDef& existing) {
+    return existing.stack_group == StackGroup::diy && (piece.pos_y <= 0 || piece.pos_y > DIY_FOUNDATION_HEIGHT - 0.01f);
 }
 
 // Which cells of a footprint are covered, one bit each in their order.
@@ -135,7 +133,7 @@ Ground ground_under(const Property& plot, const CellRect& footprint, const Build
         // Stairs leave a wall its edge as a wall leaves them their place, whichever comes first.
         const bool wall_beside_stairs = placing.kit_piece == KitPiece::wall && existing.requires_diy_support &&
             diy_stairs_clear_of_walls({&placed, 1}, {building.pos_x, building.pos_y, building.pos_z}, existing.id, building.rot_y);
-        const bool below = placing.role == BuildingRole::foundation && stands_over_foundation(building, existing, plot.buildings);
+        const bool below = placing.role == BuildingRole::foundation && stands_over_foundation(building, existing);
         if (!floor_on_floor && !wall_beside_stairs && !below && !allows_building_stack(existing, placing)) ground.may_stack = false;
     }
     return ground;

@@ -402,6 +402,7 @@ TEST_F(PlacementTest, aFoundationGoesUnderWhatANeighbourCarries) {
     build(base, 6, 5);
     EXPECT_FALSE(grid(base, 6, 5)) << "a second one";
     plot.buildings.push_back(Placement::placed_at(plot, 15, 5, Id::of(wall)));
+    build(base, 16, 5);
     EXPECT_FALSE(grid(base, 15, 5)) << "it would bury a wall on the grass";
 }
 
