@@ -164,16 +164,18 @@ void PlotGridOverlay::frame(float) {
     const auto* input = tree()->service<Input>();
     if (!eye || !input) return;
     const auto* display = tree()->service<DisplaySettings>();
-    const Vec3 from = eye->world_position() - world_position();
+    const Vec3 from = eye->world_position() - world_position(), way = eye->forward();
     const float px = input->window_size().y * (display ? display->world_scale() : 1) / (2 * std::tan(eye->angle / 2));  // of 1 m at 1 m
-    if (glm::distance(from, _seen_from) < 0.2f && px == _seen_px) return;
+    if (glm::distance(from, _seen_from) < 0.2f && glm::distance(way, _seen_way) < 0.02f && px == _seen_px) return;
     _seen_from = from;
+    _seen_way = way;
     _seen_px = px;
     for (size_t i = 0; i < _lines.size(); ++i) {
         const Line& line = _lines[i];
         const Vec3 away = line.middle - from;
         const float across = line.along_x ? away.z : away.x, height = std::max(std::abs(away.y), 0.1f);
-        const float least = LEAST_PX * glm::length(away) * std::hypot(across, height) / (height * px);
+        const float depth = std::max(glm::dot(away, way), 0.0f);  // a line across the view is as wide at its ends as in the middle
+        const float least = LEAST_PX * depth * std::hypot(across, height) / (height * px);
         const float width = std::clamp(least, LINE_WIDTH, PBC::CELL_SIZE / 2);
         _drawn->set_place(static_cast<int>(i),
                           {line.middle, Quat(1, 0, 0, 0), {line.along_x ? line.length : width, 1, line.along_x ? width : line.length}});

@@ -25,7 +25,7 @@ private:
     };
     std::vector<Line> _lines;
     InstanceStore* _drawn = nullptr;
-    Vec3 _seen_from{INFINITY};
+    Vec3 _seen_from{INFINITY}, _seen_way{0};
     float _seen_px = 0;
     bool _with_edge = false;
 };
