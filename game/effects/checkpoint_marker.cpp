@@ -7,6 +7,9 @@
 #include "engine/render/signs.h"
 #include "game/common/driving.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace {
 
 // clang-format off
@@ -100,14 +103,20 @@ void CheckpointMarker::refresh() {
     bool on = !(_look.on_foot && vehicle);
     if (_look.for_vehicles && !vehicle) on = false;
     if (on && near && _look.near_m > 0) on = glm::distance(near->world_position(), world_position()) <= _look.near_m;
-    if (on && !_settled) settle();
+    if (on) settle();
     set_visible(on);
 }
 
-// When it is first seen: by then what it stands on is there.
+// Whenever it is seen: a bed may have been laid where it lies, or over its edge.
 void CheckpointMarker::settle() {
-    _settled = true;
     const Vec3 at = world_position();
-    const BodyHit ground = PhysicsWorld::of(*this).ray(at + Vec3(0, 0.8f, 0), at - Vec3(0, 4, 0), {LAYER_GROUND | BUILDING_MASK});
-    set_world_position(ground ? ground.point + Vec3(0, 0.08f, 0) : at + Vec3(0, 0.12f, 0));
+    const auto below = [&](const Vec3& place, uint32_t layers) {
+        return PhysicsWorld::of(*this).ray(place + Vec3(0, 0.8f, 0), place - Vec3(0, 4, 0), {layers});
+    };
+    const BodyHit ground = below(at, LAYER_GROUND | BUILDING_MASK);
+    float height = ground ? ground.point.y + 0.08f : _settled ? at.y : at.y + 0.12f;
+    _settled = true;
+    for (const Vec3& side : {Vec3(0), Vec3(1, 0, 0), Vec3(-1, 0, 0), Vec3(0, 0, 1), Vec3(0, 0, -1)})
+        if (const BodyHit bed = below(at + side * _look.radius, LAYER_SOIL)) height = std::max(height, bed.point.y + 0.08f);
+    if (std::fabs(height - at.y) > 0.01f) set_world_position({at.x, height, at.z});
 }

@@ -242,7 +242,10 @@ void AutoServiceUI::show_vehicle() {
 void AutoServiceUI::show_repair(int64_t gold) {
     const FarmVehicle* vehicle = in_bay();
     const int hp = vehicle ? vehicle->body_hp() : BODY_HP_MAX, price = body_repair_cost(hp);
-    _body->set_text(price > 0 ? Text("ui.autosvc.body_dmg", {hp, price}) : Text("ui.autosvc.body_ok"));
+    const Text damage("ui.autosvc.body_dmg", {hp, price});
+    _body->set_text(price <= 0         ? Text("ui.autosvc.body_ok")
+                        : price > gold ? Text::pattern("%s %s", {damage, Text("ui.autosvc.hint_broke")})
+                                       : damage);
     _repair->set_shown(price > 0);
     set_deed(_repair, {"ui.autosvc.repair_gold", {price}}, price <= gold && !_waiting, false);
 }

@@ -9,6 +9,7 @@
 #include "rules/items.h"
 #include "rules/own_player.h"
 #include "rules/shop_prices.h"
+#include "rules/truck_cargo.h"
 #include "rules/vehicle_upgrades.h"
 #include "session/vehicles.h"
 
@@ -126,9 +127,12 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
     const bool garage = _window.shop() == "garage" || _window.shop() == "parking";
     const auto& bag = game_net(this).me.inventory;
     const bool grain = item_qty(bag, id("crop_wheat")) + item_qty(bag, id("crop_corn")) > 0;
-    const auto short_lot = std::find_if(bag.begin(), bag.end(), [](const ItemLine& line) {
-        return line.qty > 0 && TownEconomy::is_sellable(line.item_id) && line.item_id != id("crop_wheat") &&
-            line.item_id != id("crop_corn");
+    const auto loose = TruckCargo::sell_items_for(TruckCargo::SELL_SITE_SUPERMARKET);
+    const auto bought_loose = [&](Id item) { return std::find(loose.begin(), loose.end(), item) != loose.end(); };
+    // Grain, which has its own place, before what only lots are bought of.
+    const auto short_lot = std::find_if(bag.begin(), bag.end(), [&](const ItemLine& line) {
+        return line.qty > 0 && TownEconomy::is_sellable(line.item_id) && !TruckCargo::is_silo_item(line.item_id) &&
+            (!grain || bought_loose(line.item_id));
     });
     if (garage) {
         _hint->set_text("ui.shop.no_vehicle_here");
@@ -137,8 +141,7 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
     } else if (short_lot != bag.end()) {
         const Id item = short_lot->item_id;
         const Text lots{"ui.shop.short_lot", {item_name(item), TownEconomy::pack_size(item), short_lot->qty}};
-        const bool raw = item == id("item_wood") || item == id("item_stone");
-        _hint->set_text(raw ? lots : Text::pattern("%s %s", {lots, Text("ui.shop.loose_goods")}));
+        _hint->set_text(bought_loose(item) ? Text::pattern("%s %s", {lots, Text("ui.shop.loose_goods")}) : lots);
     } else {
         _hint->set_text(grain ? "err.vende_cereales_en_el_elevador_de_granos" : "ui.shop.no_lots");
     }

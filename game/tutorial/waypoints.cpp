@@ -33,13 +33,15 @@ std::optional<Vec3> place_in_town(const Node& from, std::string_view waypoint) {
     return {};
 }
 
-// A free cell nearest to the first beds, where a tree takes nobody's place.
+// A free cell nearest to the first beds, where a tree takes nobody's place; behind the gate only if there is no other.
 Cell free_cell(const Plots& plots, int slot) {
+    constexpr int IN_THE_WAY = 1 << 10;
     Cell best = HOME;
     int nearest = 1 << 20;
     for (int y = 0; y < PBC::GRID_CELLS; ++y)
         for (int x = 0; x < PBC::GRID_CELLS; ++x) {
-            const int away = (x - HOME.cell_x) * (x - HOME.cell_x) + (y - HOME.cell_y) * (y - HOME.cell_y);
+            const bool driveway = y > HOME.cell_y && x >= PBC::ENTRANCE_GATE_XS.front() - 1 && x <= PBC::ENTRANCE_GATE_XS.back() + 1;
+            const int away = (x - HOME.cell_x) * (x - HOME.cell_x) + (y - HOME.cell_y) * (y - HOME.cell_y) + (driveway ? IN_THE_WAY : 0);
             if (away >= nearest || !plots.is_cell_unlocked(slot, x, y) || plots.get_tile(slot, x, y) || plots.get_tree_at(slot, x, y) ||
                 plots.building_at_cell(slot, x, y) || plots.get_animal_at(slot, x, y))
                 continue;

@@ -1,6 +1,8 @@
+#include "engine/physics/static_body.h"
 #include "engine/scene/scene_tree.h"
 #include "game/common/town_hour.h"
 #include "game/effects/billboard.h"
+#include "game/effects/checkpoint_marker.h"
 #include "game/effects/night_fireflies.h"
 #include "game/effects/server_spin.h"
 
@@ -56,4 +58,20 @@ TEST(NightFireflies, shine_by_night_and_swarms_only_for_who_is_near) {
     }
     EXPECT_EQ(own->wanted(), 10);
     EXPECT_EQ(swarm->wanted(), 14);
+}
+
+TEST(CheckpointMarker, lies_on_the_ground_and_on_a_bed_that_would_cover_its_edge) {
+    SceneTree tree;
+    auto* world = tree.root().add<World3D>();
+    world->add<StaticBody>(BodyLook{}, box_shape({20, 1, 20}), Transform{{0, -0.5f, 0}});
+    const auto* ring = world->add<CheckpointMarker>(MarkerLook{.near_m = 0});
+    const auto height = [&] {
+        for (int i = 0; i < 4; ++i) tree.run_frame(0.1f);
+        return ring->position().y;
+    };
+    EXPECT_NEAR(height(), 0.08f, 0.01f);
+    auto* bed = world->add<StaticBody>(BodyLook{LAYER_SOIL, Surface::soil}, box_shape({2, 0.4f, 2}), Transform{{1.25f, 0.2f, 0}});
+    EXPECT_NEAR(height(), 0.48f, 0.01f);
+    bed->free();
+    EXPECT_NEAR(height(), 0.08f, 0.01f);
 }
