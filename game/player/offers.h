@@ -37,11 +37,12 @@ enum class OfferStep : int {
 };
 
 struct Offer {
-    Text prompt;              // "" when there is nothing worth a hint
-    Callback<bool()> deed;    // false: it refused, and the next step is asked
-    bool ends_chain = false;  // even when it refuses, nobody else is asked
-    bool only_tells = false;  // the prompt says what is missing; the key can do nothing yet
-    bool gives_way = false;   // only for want of anything better, as one without a prompt
+    Text prompt;                 // "" when there is nothing worth a hint
+    Callback<bool()> deed;       // false: it refused, and the next step is asked
+    bool ends_chain = false;     // even when it refuses, nobody else is asked
+    bool only_tells = false;     // the prompt says what is missing; the key can do nothing yet
+    bool gives_way = false;      // only for want of anything better, as one without a prompt
+    Callback<bool()> by_hand{};  // another key does it; where there are no keys, the hand
 };
 
 class Offers {

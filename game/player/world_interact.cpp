@@ -89,13 +89,20 @@ void WorldInteract::tell_whose_land() {
 void WorldInteract::frame(float) {
     const bool free = !blocked();
     auto* touch = tree()->service<TouchInput>();
-    // The hand also strikes with the tool in it, when there is nothing else to do.
-    if (touch && free && touch->consume(TouchPress::interact) && !try_primary_interact() && !(_by_hand = strike())) tell_whose_land();
+    if (touch && free && touch->consume(TouchPress::interact)) press_hand();
     if (_by_hand && !touch->interact_held) {
         _by_hand = false;
         _held = nullptr;
     }
     if (_held && free && !(_held->again && _held->again())) _held = nullptr;
+}
+
+// The hand also strikes with the tool in it, when there is nothing else to do. Below it stands what it does, also where others
+// have a key of its own for that.
+void WorldInteract::press_hand() {
+    const auto told = offers.now();
+    const bool done = told && told->by_hand ? (_by_hand = strike()) || told->by_hand() : try_primary_interact() || (_by_hand = strike());
+    if (!done) tell_whose_land();
 }
 
 bool WorldInteract::key(const InputEvent& event) {

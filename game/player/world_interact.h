@@ -41,6 +41,7 @@ private:
     void frame(float delta_s) override;
     bool key(const InputEvent& event);
     bool strike();
+    void press_hand();
     void tell_whose_land();
 
     LocalPlayer* _player = nullptr;

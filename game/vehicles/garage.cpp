@@ -108,11 +108,11 @@ bool VehicleManager::put_away_here() {
     return true;
 }
 
-std::optional<Offer> VehicleManager::put_away_offer() const {
+std::optional<Offer> VehicleManager::put_away_offer() {
     if (!is_driving()) return {};
     const DealerYard* yard = dealer_yard(*tree());
     if (!(yard && yard->holds(_active->position())) && !lot_near(_active->position(), LOT_REACH_M)) return {};
-    return Offer{.prompt = "ui.offer.put_away", .only_tells = true};
+    return Offer{.prompt = "ui.offer.put_away", .only_tells = true, .by_hand = [this] { return put_away_here(); }};
 }
 
 // --- on foot ---

@@ -3,6 +3,7 @@
 #include "base/time.h"
 #include "engine/input/input.h"
 #include "engine/physics/physics_world.h"
+#include "game/common/fuel_can_user.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
@@ -306,12 +307,15 @@ bool VehicleManager::key(const InputEvent& event) {
     return interact && !interact->blocked() && toggle_mount();
 }
 
-std::optional<Offer> VehicleManager::offer() const {
+std::optional<Offer> VehicleManager::offer() {
     const LocalPlayer* body = player();
     if (!body || is_driving()) return {};
     const bool near = (_active && glm::distance(body->position(), _active->position()) <= REACH_M) || nearest_parked();
     if (!near) return {};
-    return Offer{.prompt = "ui.offer.get_in", .only_tells = true};
+    Offer get_in{.prompt = "ui.offer.get_in", .only_tells = true};
+    const auto* can = tree()->first<FuelCanUser>(id("fuel_can_use"));
+    if (!can || !can->is_holding_can()) get_in.by_hand = [this] { return toggle_mount(); };  // else the hand pours
+    return get_in;
 }
 
 void VehicleManager::frame(float) {

@@ -55,9 +55,9 @@ private:
     void frame(float delta_s) override;
 
     bool key(const InputEvent& event);
-    std::optional<struct Offer> offer() const;
+    std::optional<struct Offer> offer();
     std::optional<struct Offer> loading_offer() const;
-    std::optional<struct Offer> put_away_offer() const;  // these stand in garage.cpp, with what they offer
+    std::optional<struct Offer> put_away_offer();  // these stand in garage.cpp, with what they offer
     std::optional<struct Offer> lot_offer();
     std::optional<struct Offer> garage_offer();
     const Building* lot_near(const Vec3& place, float reach) const;
