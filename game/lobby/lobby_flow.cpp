@@ -41,7 +41,10 @@ LobbyFlow::LobbyFlow(GameNet& net, LoginPrefs& prefs) : look(AppearanceCatalog::
     c.authenticated.connect(this, [this](int64_t, const std::string&, int64_t) { on_authenticated(); });
     c.username_checked.connect(this, &LobbyFlow::on_username_checked);
     net.refused.connect(this, &LobbyFlow::on_error);
-    c.session_kicked.connect(this, [this](const std::string& reason) { _town_restarts = reason == "server_restart"; });
+    c.session_kicked.connect(this, [this](const std::string& reason) {
+        _town_restarts = reason == "server_restart";
+        if (reason == "session_replaced") _sent_out = "ui.toast.kicked_replaced";
+    });
     c.logged_out.connect(this, [this] { end_session(); });
     net.online_changed.connect(this, [this](bool) { changed(); });
     c.reconnect_counts_down.connect(this, [this](int) { changed(); });
@@ -69,7 +72,7 @@ Text LobbyFlow::status() const {
     if (_signing_up) return "ui.lobby.status.confirm_pass";
     if (!_outside.empty()) return _outside;
     if (_asked_to_look_on && !connection().is_online()) return "ui.lobby.status.connecting";
-    if (!has_session()) return "ui.lobby.status.connect";
+    if (!has_session()) return _sent_out.empty() ? "ui.lobby.status.connect" : _sent_out;
     const std::string& name = connection().username;
     if (connection().is_online() && !_net.me.character_ready) return "ui.lobby.status.create_char";
     if (looks_on()) return {"ui.lobby.status.spectate", {name}};
@@ -305,6 +308,7 @@ void LobbyFlow::entry_failed() {
 }
 
 void LobbyFlow::on_authenticated() {
+    _sent_out = {};
     _asked_to_look_on = false;
     _tries = 0;
     _retry_left = 0;

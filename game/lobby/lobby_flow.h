@@ -95,7 +95,8 @@ private:
     double _answer_left = 0, _ping_left = 0;
     std::string _accepted_password;  // of the remembered name, known to be right; signs in by itself
     Text _outside;
-    Text _unsaid;  // an error that the session has not told the player itself
+    Text _unsaid;    // an error that the session has not told the player itself
+    Text _sent_out;  // why: whoever was away from the screen reads it, too
 
     bool _asked_to_look_on = false, _stay_signed_out = false, _town_restarts = false;
     double _retry_left = 0;

@@ -97,6 +97,8 @@ TEST(LobbyScene, ANewcomerGetsIntoTheWorldByKeyboardAlone) {
     game.run(0.1f);
     EXPECT_EQ(game.net.scene(), Scene::login);
     EXPECT_TRUE(game.hand.find("User")) << game.hand.screen_text();
+    game.run(20);
+    EXPECT_TRUE(game.hand.shows(tr("ui.toast.kicked_replaced"))) << "still there when the player comes back to the screen";
 }
 
 TEST(LobbyScene, GrowsWithTheWindowAndKeepsWhatWasTyped) {
