@@ -15,15 +15,34 @@ def piece(name, length, height, budget=200):
     return mark
 
 
+def board(m, outline, depth, at, color, **how):
+    """An upright board; from far away both its faces, as a single card is as bright from behind as in the sun."""
+    if not m.far:
+        return m.prism(outline, depth, at, color, **how)
+    count = len(outline)
+    front, back = [(x, 0, z) for x, z in outline], [(x, depth, z) for x, z in outline[::-1]]
+    m.add(front + back, [range(count), range(count, 2 * count)], color, at=at, **how)
+
+
+def slab(m, size, at, color, **how):
+    """A box along the fence; from far away without its ends, which meet the next one."""
+    if not m.far:
+        return m.box(size, at, color, **how)
+    x, y, z = size[0] / 2, size[1] / 2, size[2]
+    m.add([(-x, -y, 0), (x, -y, 0), (x, -y, z), (-x, -y, z), (x, y, 0), (-x, y, 0), (-x, y, z), (x, y, z)],
+          [(0, 1, 2, 3), (4, 5, 6, 7), (3, 2, 7, 6)], color, at=at, **how)
+
+
 def pickets(m, length, height, count, color, rail, pointed=True, gap=.55):
     for z in (.26, .68):
-        m.box((length, .07, .13), (0, 0, height * z), rail, vary=0)
+        slab(m, (length, .07, .13), (0, 0, height * z), rail, vary=0)
     step = length / count
+    gap *= 1.15 if m.far else 1  # a card has no sides that could be seen
     for i in range(count):
         high = height if i == 1 else height * (.93 + .06 * m.luck.random())
         w = step * gap / 2
         outline = [(-w, 0), (w, 0), (w, high - .12), (0, high), (-w, high - .12)] if pointed else [(-w, 0), (w, 0), (w, high), (-w, high)]
-        m.prism(outline, .07, (-length / 2 + step * (i + .5), -.105, 0), color, vary=.1)
+        board(m, outline, .07, (-length / 2 + step * (i + .5), -.105, 0), color, vary=.1)
 
 
 @piece('Fence_01', 2.4, 1.35)
@@ -56,10 +75,15 @@ def white_cross(m, length, height):
 def iron(m, length, height):
     """Wrought iron, painted white."""
     for z in (.16, .8):
-        m.box((length, .05, .08), (0, 0, height * z), 'light plaster', vary=0)
-    count = 8
-    for i in range(5 if m.far else count):
-        x = -length / 2 + length * (i + .5) / (5 if m.far else count)
+        slab(m, (length, .05, .08), (0, 0, height * z), 'light plaster', vary=0)
+    bars = [-length / 2 + length * (i + .5) / 8 for i in range(8)]
+    if m.far:
+        for x in bars:
+            board(m, [(-.035, 0), (.035, 0), (.035, height * .9), (-.035, height * .9)], .06, (x, -.03, 0), 'light plaster')
+        tips = [((x + s * .05, s * .02, height * .89), (x - s * .05, s * .02, height * .89), (x, s * .02, height)) for x in bars for s in (-1, 1)]
+        # All at once: a single one is too small to stay.
+        return m.add([p for tip in tips for p in tip], [range(3 * i, 3 * i + 3) for i in range(len(tips))], 'gold')
+    for x in bars:
         m.beam((x, 0, .02), (x, 0, height * .9), .06, 'light plaster')
         m.berry((.1, .16), (x, 0, height * .93), 'gold')
 
@@ -81,9 +105,9 @@ def panel(m, length, height, color, frame, lines, flat, coping=None):
     m.box((.14, .14, height), (-length / 2 + .07, 0, 0), frame, vary=0)
     for i in range(lines):
         if flat:
-            m.box((length - .14, .06, height * .8 / lines), (.07, 0, height * (.08 + .9 * i / lines)), color, vary=.08)
+            slab(m, (length - .14, .06, height * .8 / lines), (.07, 0, height * (.08 + .9 * i / lines)), color, vary=.08)
         else:
-            m.box(((length - .14) / lines * .8, .06, height * .92), (-length / 2 + .14 + (length - .14) * (i + .5) / lines, 0, .06), color, vary=.08)
+            slab(m, ((length - .14) / lines * .8, .06, height * .92), (-length / 2 + .14 + (length - .14) * (i + .5) / lines, 0, .06), color, vary=.08)
     if coping:
         m.box((length - .14, .17, .08), (.07, 0, height * .93), coping, vary=0)
 
@@ -99,8 +123,8 @@ def stones(m, length, height):
     for row, count in enumerate((3, 2, 3)):
         edges = [-length / 2 + length * min(1, max(0, (i - (.25 if row == 1 else 0)) / (count - (.5 if row == 1 else 0)))) for i in range(count + 1)]
         for a, b in zip(edges, edges[1:]):
-            m.box((b - a, .42 - .04 * row, height / 3 + .01), ((a + b) / 2, m.luck.uniform(-.02, .02), row * height / 3),
-                  m.luck.choice(['stone', 'light stone', 'dark stone']), vary=.08)
+            slab(m, (b - a, .42 - .04 * row, height / 3 + .01), ((a + b) / 2, m.luck.uniform(-.02, .02), row * height / 3),
+                 m.luck.choice(['stone', 'light stone', 'dark stone']), vary=.08)
 
 
 def cane(m, a, b, height, crossed):
