@@ -4,6 +4,7 @@
 #include "engine/physics/surroundings.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -197,13 +198,13 @@ struct WheeledBody::Touch {
     float depth, pushed = 0;
 };
 
-void WheeledBody::meet_things(float delta_s) {
-    if (_near->pieces().empty()) return;
+std::vector<WheeledBody::Touch> WheeledBody::touches() const {
+    std::vector<Touch> touches;
+    if (_near->pieces().empty()) return touches;
     // The box's edges are bars with a radius, its corners balls: a wall is met at both ends, a post anywhere.
     const float height = std::max(_build.size.y - _bottom, 0.5f), radius = std::min(ROUND_M, height / 2);
     const float x = std::max(_build.size.x / 2 - radius, 0.05f), z = std::max(_build.size.z / 2 - radius, 0.05f);
     const float lower = _bottom + radius, upper = _bottom + height - radius;
-    std::vector<Touch> touches;
     const Vec3 middle = center(), up = _place.rotation * Vec3(0, 1, 0);
     const auto look = [&](const Vec3& from, const Vec3& to) {
         const Round round{
@@ -233,6 +234,20 @@ void WheeledBody::meet_things(float delta_s) {
         }
         if (upper - lower < radius / 2) break;
     }
+    return touches;
+}
+
+bool WheeledBody::fits(const Node3D& node, const Transform& place) {
+    constexpr float SCRATCH_M = 0.08f;
+    const Transform before = std::exchange(_place, place);
+    gather(node, 0);
+    const std::vector<Touch> there = touches();
+    _place = before;
+    return std::none_of(there.begin(), there.end(), [](const Touch& touch) { return touch.depth > SCRATCH_M; });
+}
+
+void WheeledBody::meet_things(float delta_s) {
+    std::vector<Touch> touches = this->touches();
     if (touches.empty()) return;
     for (int round = 0; round < 8; ++round) {
         for (Touch& touch : touches) {

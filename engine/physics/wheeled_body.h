@@ -50,8 +50,9 @@ public:
     void step(const Node3D& node, float delta_s);  // the node's own bodies are passed through
 
     const Transform& place() const { return _place; }
-    void put_at(const Transform& place);  // and it stands still
-    Vec3 velocity{0}, spin{0};            // m/s, radians/s
+    void put_at(const Transform& place);                    // and it stands still
+    bool fits(const Node3D& node, const Transform& place);  // it would meet nothing there but its ground
+    Vec3 velocity{0}, spin{0};                              // m/s, radians/s
 
     const std::vector<Wheel>& wheels() const { return _wheels; }
     bool grounded() const;
@@ -61,6 +62,7 @@ private:
     struct Touch;
     void press_springs(const Node3D& node, float delta_s);
     void hold_tyres(float delta_s);
+    std::vector<Touch> touches() const;
     void meet_things(float delta_s);
     void gather(const Node3D& node, float delta_s);
     Vec3 center() const;

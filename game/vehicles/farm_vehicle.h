@@ -12,6 +12,7 @@
 #include "engine/physics/wheeled_body.h"
 #include "game/vehicles/drivetrain.h"
 #include "game/vehicles/vehicle_look.h"
+#include "game/vehicles/way_out.h"
 
 #include <optional>
 
@@ -143,6 +144,7 @@ private:
     Weak<PlayerVisual> _remote_driver;
 
     std::unique_ptr<WheeledBody> _body;
+    WayOut _way_out;
     Drivetrain _train;
     VehiclePose _pose, _pose_before;  // at the last two steps
     Vec3 _velocity{0};

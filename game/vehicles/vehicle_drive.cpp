@@ -87,6 +87,7 @@ void FarmVehicle::make_rig() {
         build.wheels.push_back({hub, std::max(hub.y - ground, 0.15f), wheel.steers});
     }
     _body = std::make_unique<WheeledBody>(std::move(build), Transform{position(), rotation(), Vec3(1)});
+    _way_out = {};
     _sunk = _ignore_soil ? BED_M : 0;
     _speed_before = 0;
 }
@@ -180,7 +181,12 @@ void FarmVehicle::drive_rig(const Wish& wish, float delta_s) {
     if (wish.handbrake && steers && body.grounded()) swing_tail(delta_s);
 
     const Vec3 before = position();
-    body.step(*this, delta_s);
+    if (const auto out = _way_out.step(*this, body, (engine > 0) - (engine < 0), delta_s)) {
+        body.put_at(*out);
+        body.velocity = (out->position - before) / delta_s;
+    } else {
+        body.step(*this, delta_s);
+    }
     set_transform({body.place().position, body.place().rotation, Vec3(1)});
     _velocity = body.velocity;
     _airborne = !body.grounded();

@@ -1,5 +1,8 @@
 #include "base/fitted.h"
+#include "engine/physics/static_body.h"
+#include "engine/resources/load.h"
 #include "game/common/farm_water_query.h"
+#include "game/common/placing.h"
 #include "game/common/session_service.h"
 #include "game/vehicles/vehicle_manager.h"
 #include "game/vehicles/vehicle_rig.h"
@@ -132,6 +135,32 @@ TEST(Vehicle, backedUpToAWallItsRearCameraStaysOnThisSide) {
     const float eye = course.vehicle->rear_camera().position.z;
     course.box({0, 2, eye - 0.1f}, {12, 4, 0.4f});
     EXPECT_GT(course.vehicle->rear_camera().position.z, eye + 0.2f);
+}
+
+// Driven into the open shed at full speed, between its posts, logs and sawdust, it must get out again without its driver getting out.
+TEST(Vehicle, noneStaysInTheSawmill) {
+    const ModelPtr shed = load<Model>("assets/models/town/sawmill.glb");
+    for (const char* name : {"car_06", "car_07", "car_sm03", "car_sm07", "car_sm09"}) {
+        Course course(Id{hash_text(name)});
+        auto* body = course.world->add<StaticBody>(BodyLook{LAYER_GROUND});
+        for (int part = 0; part < static_cast<int>(shed->parts.size()); ++part)
+            if (const MeshPtr& mesh = shed->parts[part].mesh) body->add_shape(mesh_shape(*mesh), place_in_model(*shed, part));
+        FarmVehicle& car = *course.vehicle;
+        for (const float turn : {-60.0f, -30.0f, 0.0f, 30.0f, 60.0f})
+            for (const float aside : {-2.4f, 0.0f, 2.4f}) {
+                const float yaw = PI + radians(turn);
+                car.set_body_hp(100);
+                car.put_at(from_yaw(yaw) * Vec3(aside, 0, -15), yaw);
+                course.drive({0, -1}, 4.2f);
+                const Vec3 in = car.position();
+                float out = 0;
+                for (const float pedal : {1.0f, -1.0f, 1.0f}) {
+                    course.drive({0, pedal}, 3);
+                    out = std::max(out, glm::distance(car.position(), in));
+                }
+                EXPECT_GT(out, 3) << name << " from " << turn << " " << aside << " at " << in.x << " " << in.z;
+            }
+    }
 }
 
 TEST(Vehicle, standsUpAfterAFallOnItsRoof) {
