@@ -7,6 +7,7 @@
 #include "game/ui_kit/widgets.h"
 #include "rules/map.h"
 #include "session/game_net.h"
+#include "session/vehicles.h"
 
 namespace {
 
@@ -42,8 +43,9 @@ void WorldMapView::build(ColumnBox& body) {
     _area->set_pointer_shape(PointerShape::move);
     _area->set_pointer_handler([this](const PointerEvent& event) { return drag(event); });
     _picture = _area->add<Picture>(nullptr, PictureFit::stretch);
-    // Home and the vehicle that waits somewhere: the names make room for them.
+    // Home and the vehicles that wait somewhere: the names make room for them.
     _home = add_pin("tab_houses");
+    for (Panel*& machine : _machines) machine = add_pin("car");
     _vehicle = add_pin("car");
     _names.clear();
     for (const valley::Place& place : valley::PLACES)
@@ -110,6 +112,12 @@ void WorldMapView::show_now() {
     const Node3D* vehicle = driving && !driving->driven_vehicle() ? driving->own_vehicle() : nullptr;
     _vehicle->set_shown(vehicle);
     if (vehicle) stick(_vehicle, xz(vehicle->world_position()));
+    for (size_t i = 0; i < _machines.size(); ++i) {
+        const FarmParked* left = net && i < net->vehicles.farm_park.size() ? &net->vehicles.farm_park[i] : nullptr;
+        const bool away = left && MC::slot_at_world({left->x, left->y, left->z}) != slot;  // those at home stand under its pin
+        _machines[i]->set_shown(away);
+        if (away) stick(_machines[i], {left->x, left->z});
+    }
     const valley::Seen player = valley::player_now(this);
     const Vec2 me = place_of(player.at);
     valley::center(*_marker, me);

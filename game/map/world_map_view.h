@@ -5,6 +5,8 @@
 #include "engine/resources/load.h"
 #include "game/ui_kit/game_window.h"
 
+#include <array>
+
 class MapMarker;
 
 class WorldMapView : public GameWindow {
@@ -26,6 +28,7 @@ private:
     Picture* _picture = nullptr;
     MapMarker* _marker = nullptr;
     Panel *_home = nullptr, *_vehicle = nullptr;
+    std::array<Panel*, 2> _machines{};  // a tractor and a harvester left standing
     Label* _place = nullptr;
     std::vector<Label*> _names;  // in the order of the places
     Vec2 _middle{0};             // what the middle of the map shows
