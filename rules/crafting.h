@@ -10,6 +10,7 @@ namespace Crafting {
 
 inline constexpr int WOOD_FOR_FIRE = 5;
 inline constexpr int64_t FIRE_S = 600, LOGS_S = 88;  // logs for so long, then embers
+inline constexpr int64_t FLOUR_EVERY_S = 120;        // of a mill, whose craft_started_at tells since when it grinds
 
 struct Need {
     Id item;

@@ -15,10 +15,8 @@
 
 namespace {
 
-constexpr int64_t FLOUR_EVERY_S = 120;
 constexpr Id WOOD = id("item_wood"), FLOUR = id("product_flour"), LOGS = id("logs"), EMBERS = id("charcoal"), COLD = id("none"),
              MILL = id("building_windmill_l1");
-
 constexpr Id GRAINS[] = {id("crop_wheat"), id("crop_corn")};
 
 int64_t grain_in(const Property& plot) { return item_qty(plot.stored, GRAINS[0]) + item_qty(plot.stored, GRAINS[1]); }
@@ -118,7 +116,7 @@ Refused collect_mill(Town& town, Visitor& visitor, Plot& plot, const AtCell& ask
     if (!PlotQueries::has_building(record, BuildingRole::silo)) return "necesitas un silo con trigo o maíz";
     const int64_t grain = grain_in(record);
     if (grain <= 0) return "no hay trigo ni maíz en el silo";
-    const int64_t ground = mill->craft_started_at > 0 ? (town.now_s() - mill->craft_started_at) / FLOUR_EVERY_S : 0;
+    const int64_t ground = mill->craft_started_at > 0 ? (town.now_s() - mill->craft_started_at) / Crafting::FLOUR_EVERY_S : 0;
     if (ground <= 0) return "molino listo — vuelve en 2 min (trigo/maíz en el silo)";
     if (Refused no = can_carry(me, 1)) return no;
     const int64_t flour = std::min({ground, grain, room_in_bag(me)});
@@ -132,7 +130,7 @@ Refused collect_mill(Town& town, Visitor& visitor, Plot& plot, const AtCell& ask
         }
     std::erase_if(record.stored, [](const ItemLine& line) { return line.qty <= 0; });
     record.silo_used -= static_cast<int32_t>(flour);
-    mill->craft_started_at = flour < ground ? town.now_s() : mill->craft_started_at + flour * FLOUR_EVERY_S;
+    mill->craft_started_at = flour < ground ? town.now_s() : mill->craft_started_at + flour * Crafting::FLOUR_EVERY_S;
     give(me, FLOUR, flour);
     earn_xp(town, visitor, ProgressionCatalog::XP_COLLECT);
     town.keep(me);

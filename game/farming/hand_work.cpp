@@ -17,6 +17,7 @@
 #include "game/ui_kit/process_timer.h"
 #include "game/ui_kit/uit.h"
 #include "rules/animals.h"
+#include "rules/crafting.h"
 #include "rules/crops.h"
 #include "rules/own_player.h"
 #include "rules/plot_grid.h"
@@ -43,6 +44,14 @@ constexpr float WARN_PAUSE_S = 1.2f;
 // The press is heard, and there is nothing to do.
 Offer nothing() {
     return {{}, [] { return true; }};
+}
+
+// What gives something again and again: now, or in so many seconds.
+Offer fetch(Id product, double left_s, Callback<bool()> deed) {
+    const Text name = UIT::item_label(product);
+    if (left_s <= 0) return {{"ui.offer.fetch", {name}}, std::move(deed)};
+    const std::string time = ProcessTimer::format_duration_sec(static_cast<int64_t>(std::ceil(left_s)));
+    return {.prompt = {"ui.offer.product_again", {name, time}}, .deed = std::move(deed), .only_tells = true};
 }
 
 }  // namespace
@@ -215,11 +224,7 @@ Offer HandWork::collect_offer(const Here& here) {
     const Animal* animal = animal_to_collect(here, _player->position());
     const AnimalCatalog::AnimalDef* def = animal ? AnimalCatalog::def(animal->animal_id) : nullptr;
     if (!def) return {{"ui.offer.collect"}, collect};
-    const Text product = UIT::item_label(def->product);
-    const double left = product_due_s(*animal);
-    if (left <= 0) return {{"ui.offer.fetch", {product}}, collect};
-    const std::string time = ProcessTimer::format_duration_sec(static_cast<int64_t>(std::ceil(left)));
-    return {.prompt = {"ui.offer.product_again", {product, time}}, .deed = collect, .only_tells = true};
+    return fetch(def->product, product_due_s(*animal), collect);
 }
 
 Offer HandWork::tree_offer(int slot, const Tree& tree) {
@@ -285,12 +290,15 @@ std::optional<Offer> HandWork::station_offer(const Here& here) {
                      [this, here, point] { return store_carried(here.slot, point == Checkpoint::silo); }};
     const Building* building = point == Checkpoint::none ? nullptr
                                                          : plots.get_building_at_checkpoint(here.slot, here.origin, _player->position());
-    if (point == Checkpoint::mill && building)
-        return Offer{{"ui.offer.fetch", {UIT::item_label(id("product_flour"))}},
+    if (point == Checkpoint::mill && building) {
+        const bool grinds = building->mill_spinning && building->craft_started_at > 0;
+        const auto ready_at = static_cast<double>(building->craft_started_at + Crafting::FLOUR_EVERY_S);
+        return fetch(id("product_flour"), grinds ? ready_at - net().server_time() : 0,
                      [this, here, cell = Cell{building->cell_x, building->cell_y}] {
             net().plots.collect_mill(here.slot, cell.cell_x, cell.cell_y);
             return true;
-                     }};
+        });
+    }
     return {};
 }
 
