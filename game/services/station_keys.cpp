@@ -66,6 +66,9 @@ std::optional<Offer> StationKeys::offer() {
     const PlotFacility now = plots.get_plot_facility(slot);
     const bool full = silo ? now.silo_used >= now.silo_capacity : now.storage_used >= now.storage_capacity;
     if (store && carries && !full) return {};
+    // What is ripe at one's feet is brought in before one looks at the stock.
+    const Tile* bed = plots.get_tile(slot, cell.cell_x, cell.cell_y);
+    if (bed && bed->crop_stage == CropStage::ready) return {};
     return store_offer(slot, silo, store && carries);
 }
 
