@@ -20,7 +20,9 @@ constexpr Id TABS[] = {id("game"), id("controls"), id("settings")};
 }  // namespace
 
 GameMenu::GameMenu()
-    : GameWindow("GameMenu", {.title = "ui.menu.title", .width = 1000, .height = 760, .layer = 20, .own_touch = TouchPress::menu}) {}
+    : GameWindow(
+          "GameMenu",
+          {.title = "ui.menu.title", .width = 1000, .height = 760, .layer = 20, .close_on_ground = true, .own_touch = TouchPress::menu}) {}
 
 void GameMenu::enter() {
     Input* input = tree()->service<Input>();

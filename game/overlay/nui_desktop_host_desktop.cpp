@@ -54,6 +54,14 @@ public:
     }
 
 protected:
+    // Where the page is clear the pointer means what lies behind, such as the dark ground that closes its window.
+    void enter() override {
+        tree()->service<Input>()->listen(InputStage::early, this, [this](const InputEvent& event) {
+            if (event.kind == RawEvent::Kind::mouse_move || event.kind == RawEvent::Kind::mouse_button)
+                set_pointer_mode(_held || solid(event.position) ? PointerMode::pass : PointerMode::ignore);
+            return false;
+        });
+    }
     bool types() const override { return true; }
     bool focus_on_press() const override { return true; }
     void on_focus(bool has_it) override {
@@ -71,8 +79,6 @@ protected:
     }
     bool on_pointer(const PointerEvent& event) override {
         const Vec2 pixel = event.at * gui()->scale();
-        const bool held = event.kind == PointerEvent::Kind::release || event.kind == PointerEvent::Kind::cancel || _held;
-        if (!held && !solid(pixel)) return false;
         RawEvent raw{.kind = RawEvent::Kind::mouse_button,
                      .pressed = event.kind == PointerEvent::Kind::press,
                      .button = event.button,

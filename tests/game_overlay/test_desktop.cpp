@@ -128,6 +128,19 @@ TEST(DesktopPages, AClosedPageLeavesNothingBehind) {
     EXPECT_TRUE(d.until([&] { return d.drawn.solid < 10; }));
 }
 
+TEST(DesktopPages, APressBesideOneClosesItsWindow) {
+    if (!html_view_available() || !std::getenv("TILLBROOK_PAGE_HAND")) GTEST_SKIP() << "no HTML view here";
+    Desktop d;
+    auto* bag = d.tree.scene()->add<InventoryUI>();
+    bag->open();
+    ASSERT_TRUE(d.until([&] { return d.drawn.solid > 200; }));
+    d.hand.press_at(d.gui.size() / 2.0f);
+    d.frame();
+    EXPECT_TRUE(bag->is_open());
+    d.hand.press_at({4, 4});
+    EXPECT_TRUE(d.until([&] { return !bag->is_open(); }));
+}
+
 // Printed, for whoever changes the way from a press to its picture.
 TEST(DesktopPages, AnswerInTime) {
     if (!html_view_available() || !std::getenv("TILLBROOK_PAGE_HAND")) GTEST_SKIP() << "no HTML view here";
