@@ -210,13 +210,22 @@ float OrbitCamera::free_share(const Vec3& from, const Vec3& wished) const {
     return hit ? hit.share : 1;
 }
 
+// Above a driver's seat the way may be free, and a roof beneath it still hides his vehicle.
+float OrbitCamera::share_over_roofs(const Vec3& from, const Vec3& wished) const {
+    constexpr float LOWER_M = 1, OWN_SHARE = 0.15f;  // what is nearer lies beside the vehicle
+    if (!_drives) return 1;
+    const Vec3 low = from - Vec3(0, LOWER_M, 0);
+    const BodyHit hit = PhysicsWorld::of(*this).sweep(low, wished, _framing.probe * 0.7f, in_the_way(), 0.08f);
+    return !hit || hit.share < OWN_SHARE || is_slender(low, wished, in_the_way()) ? 1 : hit.share;
+}
+
 // Of the way to the eye, when the player will have gone on for AHEAD_S. He does not walk through walls.
 float OrbitCamera::soon_free_share(const Vec3& from, const Vec3& wished) const {
     const Vec3 goes = _pace * AHEAD_S;
     if (glm::dot(goes, goes) < 0.01f) return 1;
     const Vec3 on = goes * free_share(from, from + goes);
     const float share = free_share(from + on, wished + on);
-    return share < 1 && is_slender(from + on, wished + on, in_the_way()) ? 1 : share;
+    return std::min(share < 1 && is_slender(from + on, wished + on, in_the_way()) ? 1 : share, share_over_roofs(from + on, wished + on));
 }
 
 // Comes in before something solid, if possible in time and else at once, and moves out again gently.
@@ -227,6 +236,7 @@ Vec3 OrbitCamera::keep_out_of_walls(const Vec3& from, const Vec3& wished, float 
     float free = free_share(from, wished);
     if (free < 1 && is_slender(from, wished, in_the_way()))
         free = free < SLENDER_SHARE ? 1 : std::max(free, _free_share - ROOM_RETURNS_PER_S * delta_s);
+    free = std::min(free, share_over_roofs(from, wished));
     const float soon = soon_free_share(from, wished);
     if (soon < _free_share) free = std::min(free, std::max(soon, _free_share - COMES_IN_PER_S * delta_s));
     _free_share = free < _free_share ? free : std::min(free, _free_share + ROOM_RETURNS_PER_S * delta_s);

@@ -55,6 +55,7 @@ private:
     float wished_distance() const;
     bool drives_upright() const;
     float free_share(const Vec3& from, const Vec3& wished) const;
+    float share_over_roofs(const Vec3& from, const Vec3& wished) const;
     float soon_free_share(const Vec3& from, const Vec3& wished) const;
     Vec3 keep_out_of_walls(const Vec3& from, const Vec3& wished, float delta_s);
     bool is_slender(const Vec3& from, const Vec3& wished, const BodyFilter& filter) const;
