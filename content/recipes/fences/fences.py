@@ -125,6 +125,9 @@ def stones(m, length, height):
         for a, b in zip(edges, edges[1:]):
             slab(m, (b - a, .42 - .04 * row, height / 3 + .01), ((a + b) / 2, m.luck.uniform(-.02, .02), row * height / 3),
                  m.luck.choice(['stone', 'light stone', 'dark stone']), vary=.08)
+    if m.far:  # where the wall stops
+        for side in (-1, 1):
+            m.add([(side * length / 2, side * y, z) for y, z in ((-.21, 0), (.21, 0), (.17, height), (-.17, height))], [range(4)], 'stone')
 
 
 def cane(m, a, b, height, crossed):

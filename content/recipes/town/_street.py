@@ -22,7 +22,7 @@ def awning(m, *cloth, **how):
 
 def striped(m, width, deep, at, colors, high=.75, scallop=.3):
     x, y, z = at
-    count = 1 if m.far else max(3, round(width / .7)) | 1
+    count = max(3, round(width / .7)) | 1
     for i in range(count):
         a, b = (x + width * (k / count - .5) for k in (i, i + 1))
         low = z - high
