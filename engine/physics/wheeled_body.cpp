@@ -16,11 +16,12 @@ constexpr float AIR_DAMPING = 1.2f;                       // of turning, 1/s
 constexpr float LEAN = 0.5f, DIP = 0.7f;                  // how far a curve and the brake tilt the body, whatever its size
 constexpr float STEADY = 0.62f;                           // of the rear tyres' grip is used up by steering
 constexpr float BOUNCE = 0.1f, SCRAPE = 0.3f;
-constexpr float EDGE_Y = 0.8f;   // ground that is steeper is the edge of something
-constexpr float WALL_Y = 0.5f;   // what the body meets more steeply is a wall
-constexpr float TOP_Y = 0.9f;    // and a box whose edge it meets so, unless it lies on top
-constexpr float ROUND_M = 0.3f;  // radius of the body's edges
-constexpr int HALVES = 2;        // steps within a step, at least
+constexpr float CARRIES_Y = 0.3f;  // no wheel runs up what is steeper, however much the body leans
+constexpr float EDGE_Y = 0.8f;     // ground that is steeper is the edge of something
+constexpr float WALL_Y = 0.5f;     // what the body meets more steeply is a wall
+constexpr float TOP_Y = 0.9f;      // and a box whose edge it meets so, unless it lies on top
+constexpr float ROUND_M = 0.3f;    // radius of the body's edges
+constexpr int HALVES = 2;          // steps within a step, at least
 
 Vec3 along(const Vec3& v, const Vec3& normal) {  // the unit vector in the ground's plane
     const Vec3 in = v - normal * glm::dot(v, normal);
@@ -110,7 +111,7 @@ void WheeledBody::press_springs(const Node3D& node, float delta_s) {
         const float reach = SPRING_END + wheel.at.radius, longest = reach + wheel.carried;
         const BodyHit hit = things.ray(top, top - up * longest, {mask, {&node}});
         const float sunk = hit.surface == Surface::soil ? sinks : 0, way = hit.share * longest + sunk;
-        wheel.grounded = hit && hit.share > 0 && way < longest && glm::dot(hit.normal, up) > 0.2f;
+        wheel.grounded = hit && hit.share > 0 && way < longest && glm::dot(hit.normal, up) > 0.2f && hit.normal.y > CARRIES_Y;
         wheel.raised = wheel.grounded ? reach - way : -wheel.carried;
         wheel.load = 0;
         if (!wheel.grounded) continue;

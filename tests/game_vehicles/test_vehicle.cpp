@@ -137,6 +137,23 @@ TEST(Vehicle, backedUpToAWallItsRearCameraStaysOnThisSide) {
     EXPECT_GT(course.vehicle->rear_camera().position.z, eye + 0.2f);
 }
 
+// With two wheels on the ledge before a house it leans on the wall, and must not drive up that.
+TEST(Vehicle, noWheelRunsUpAWall) {
+    for (const char* name : {"car_luxury_pickup", "car_sm02", "car_sm07", "car_sm09", "car_sm14"})
+        for (const float turn : {15.0f, 25.0f, 35.0f}) {
+            Course course(Id{hash_text(name)});
+            course.box({10, 0.25f, 40}, {10, 0.5f, 100});
+            course.box({11.2f, 4, 40}, {10, 8, 100});
+            course.vehicle->put_at({0, 0, 0}, radians(turn));
+            float upright = 1;
+            for (int i = 0; i < 50; ++i) {
+                course.drive({0, -1}, 0.1f);
+                upright = std::min(upright, course.upright());
+            }
+            EXPECT_GT(upright, 0.7f) << name << " " << turn;
+        }
+}
+
 // Driven into the open shed at full speed, between its posts, logs and sawdust, it must get out again without its driver getting out.
 TEST(Vehicle, noneStaysInTheSawmill) {
     const ModelPtr shed = load<Model>("assets/models/town/sawmill.glb");
