@@ -105,17 +105,6 @@ std::string KeyFile::get(std::string_view section, std::string_view key, std::st
     return value ? *value : std::string(otherwise);
 }
 
-double KeyFile::get_number(std::string_view section, std::string_view key, double otherwise) const {
-    const std::string* value = find(section, key);
-    double number = otherwise;
-    return value && parse_number(*value, number) ? number : otherwise;
-}
-
-bool KeyFile::get_flag(std::string_view section, std::string_view key, bool otherwise) const {
-    const std::string* value = find(section, key);
-    return !value ? otherwise : *value == "true" ? true : *value == "false" ? false : otherwise;
-}
-
 void KeyFile::set(std::string_view section, std::string_view key, std::string_view value) {
     if (const std::string* there = find(section, key)) {
         const_cast<std::string&>(*there) = value;
@@ -128,9 +117,6 @@ void KeyFile::set(std::string_view section, std::string_view key, std::string_vi
     }
     _sections.push_back({std::string(section), {{std::string(key), std::string(value)}}});
 }
-
-void KeyFile::set_number(std::string_view section, std::string_view key, double value) { set(section, key, number_text(value)); }
-void KeyFile::set_flag(std::string_view section, std::string_view key, bool value) { set(section, key, value ? "true" : "false"); }
 
 void KeyFile::remove(std::string_view section) {
     std::erase_if(_sections, [&](const Section& s) { return s.name == section; });

@@ -18,12 +18,8 @@ public:
 
     bool has(std::string_view section, std::string_view key) const;
     std::string get(std::string_view section, std::string_view key, std::string_view otherwise = "") const;
-    double get_number(std::string_view section, std::string_view key, double otherwise) const;
-    bool get_flag(std::string_view section, std::string_view key, bool otherwise) const;
 
     void set(std::string_view section, std::string_view key, std::string_view value);
-    void set_number(std::string_view section, std::string_view key, double value);
-    void set_flag(std::string_view section, std::string_view key, bool value);
     void remove(std::string_view section);
 
 private:

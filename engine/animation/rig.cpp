@@ -18,17 +18,16 @@ public:
 
 private:
     void ready() override {
-        tree()->on_phase(Phase::after_steps, [this](float delta_s) { run(delta_s, true); });
         tree()->on_phase(Phase::poses, [this](float delta_s) {
-            run(delta_s, false);
+            run(delta_s);
             each([](Rig& rig) { rig.tell_skins(); });
         });
         tree()->on_phase(Phase::attachments, [this](float) { each([](Rig& rig) { rig.place_attachments(); }); });
     }
-    void run(float delta_s, bool in_steps) {
+    void run(float delta_s) {
         std::erase(_rigs, nullptr);
         each([&](Rig& rig) {
-            if (rig._rate == 1 && rig._in_steps == in_steps && rig.running()) rig.tick(delta_s);
+            if (rig._rate == 1 && rig.running()) rig.tick(delta_s);
         });
     }
     template <class Work> void each(Work work) {

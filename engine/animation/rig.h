@@ -48,7 +48,6 @@ public:
     // 0: stands still and costs nothing. 1: every frame. More: whoever set it calls advance() by hand.
     void set_rate(int divider) { _rate = divider < 0 ? 0 : divider; }
     int rate() const { return _rate; }
-    void run_in_steps(bool on) { _in_steps = on; }  // with the fixed steps instead of the frames
     void advance(float delta_s);
     void pose_now();  // sets the pose at once, without time passing
 
@@ -101,5 +100,5 @@ private:
     uint32_t _revision = 1, _placed = 0;  // of the pose; of the one the attachments follow
     float _unposed_s = 0;                 // time that passed while nobody saw it
     int _rate = 1;
-    bool _in_steps = false, _behind = true;  // behind: the pose does not show what the clip says now
+    bool _behind = true;  // behind: the pose does not show what the clip says now
 };

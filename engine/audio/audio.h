@@ -20,9 +20,9 @@ enum class AudioOutput : uint8_t { device, memory };
 float decibels(float volume);  // 20 log10, from 0.0001 on
 float volume_of(float decibels);
 
-// "Master", "SFX", "Voice", "VoiceCapture". Made when first asked for; all send to "Master".
 struct Voices;
 
+// "Master", "SFX", "Voice". Made when first asked for; all send to "Master".
 class AudioBus {
 public:
     Id name() const { return _name; }

@@ -201,16 +201,6 @@ void WalkingBody::set_look(const BodyLook& look) {
     if (_row) _row->look = look;
 }
 
-void WalkingBody::set_size(float radius, float height) {
-    if (radius == _radius && height == _height) return;
-    _radius = radius;
-    _height = height;
-    if (!_row) return;
-    PhysicsWorld::Inside& inside = PhysicsWorld::of(*this).inside();
-    inside.remove(_row);
-    _row = inside.add(this, feet_capsule(), _look);
-}
-
 ShapePtr WalkingBody::feet_capsule() const { return capsule_shape(_radius, _height, Vec3(0, _height / 2, 0)); }
 
 void WalkingBody::entering() {

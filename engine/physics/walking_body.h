@@ -28,7 +28,6 @@ public:
     float margin = 0.004f;                // kept free around the body, below its feet too
     void set_look(const BodyLook& look);  // how others find it; layer 0: not at all
     const BodyLook& look() const { return _look; }
-    void set_size(float radius, float height);
     float radius() const { return _radius; }
     float height() const { return _height; }
 
@@ -73,8 +72,8 @@ private:
 class BetweenSteps : public Node3D {
 public:
     explicit BetweenSteps(std::string name = {}, bool turns = false);  // turns: what carries it turns, too
-    void jump();             // show the next place at once, after a teleport
-    void set_held(bool on);  // somebody else places it, until told otherwise
+    void jump();                                                       // show the next place at once, after a teleport
+    void set_held(bool on);                                            // somebody else places it, until told otherwise
 
 private:
     void enter() override { jump(); }

@@ -10,11 +10,6 @@ void InstanceStore::set_material(const Material& material) {
     rows_changed();
 }
 
-void InstanceStore::clear_material() {
-    _material = nullptr;
-    rows_changed();
-}
-
 void InstanceStore::set_settings(const DrawSettings& settings) {
     _settings = settings;
     rows_changed();

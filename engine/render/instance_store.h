@@ -20,7 +20,6 @@ public:
 
     const MeshPtr& mesh() const { return _mesh; }
     void set_material(const Material& material);  // instead of the mesh's own
-    void clear_material();
 
     int count() const { return static_cast<int>(_places.size()); }
     void set_count(int count);  // new ones stand at the origin, unscaled

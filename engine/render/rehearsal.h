@@ -1,6 +1,6 @@
 // Rehearsal: who draws in software makes the machine code of a shader when it first draws with it. That takes a tenth
-// of a second, once; from then on it lies on the disk. Here a second context on a thread of its own draws with each new
-// shader first, into a tiny picture that nobody sees, and the game's own first time takes a few milliseconds.
+// of a second, once; from then on it lies on the disk. Here two more contexts, each on a thread of its own, draw with each
+// new shader first, into tiny pictures that nobody sees, and the game's own first time takes a few milliseconds.
 #pragma once
 
 #include "engine/render/shaders.h"

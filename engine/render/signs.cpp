@@ -43,10 +43,6 @@ void Sprite3D::set_priority(int priority) {
     _priority = priority;
     refresh();
 }
-void Sprite3D::set_offset(Vec2 pixels) {
-    _offset = pixels;
-    refresh();
-}
 void Sprite3D::set_facing(bool on) {
     _facing = on;
     refresh();
@@ -71,18 +67,7 @@ void Sprite3D::refresh() {
     DrawSettings how = settings(0);
     how.near_m = _facing ? size.y * NEAREST_HEIGHTS : 0;
     if (how != settings(0)) set_settings(how);
-    // A picture that faces the camera is moved in the picture's plane, so its place is in the mesh.
-    if (_offset == Vec2(0)) set_part_transform(0, {.position = Vec3(0), .scale = Vec3(size, 1)});
-    else {
-        MeshData moved = quad_mesh(size.x, size.y);
-        for (Vec3& p : moved.positions) p += Vec3(_offset * _scale, 0);
-        moved.finish();
-        const DrawSettings how = settings(0);
-        set_model(model_of(std::make_shared<MeshData>(std::move(moved))));
-        set_settings(how);
-        set_tint(_color);
-        set_override(0, m);
-    }
+    set_part_transform(0, {.position = Vec3(0), .scale = Vec3(size, 1)});
 }
 
 Label3D::Label3D(Text text, const LabelStyle& style, std::string name)

@@ -12,10 +12,9 @@ public:
     void set_texture(std::string path);  // of a packaged picture
     void set_image(std::shared_ptr<const Image> image);
     void set_metres_per_pixel(float m);
-    void set_color(const Color& color) { set_tint(_color = color); }
+    void set_color(const Color& color) { set_tint(color); }
     void set_depth_test(bool on);     // off: seen through walls
     void set_priority(int priority);  // higher ones lie over lower ones
-    void set_offset(Vec2 pixels);     // of the picture's middle from the node, y up
     void set_facing(bool on);         // off: stands still, front +z
 
 private:
@@ -23,8 +22,6 @@ private:
     std::shared_ptr<const Image> _image;
     std::string _texture;
     float _scale;
-    Vec2 _offset{0, 0};
-    Color _color;
     int _priority = 0;
     bool _depth_test = true, _facing = true;
 };

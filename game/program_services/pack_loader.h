@@ -44,7 +44,6 @@ public:
     std::vector<std::string> ids_for(std::string_view phase) const;
     bool is_loaded(const std::string& id) const { return _mounted.count(id) > 0; }
     bool is_available(const std::string& id) const;
-    const std::string& manifest_version() const { return _manifest.version; }
 
     Signal<std::string, int64_t, int64_t> pack_progress;  // id; bytes done and all of them, over the whole call
     Signal<std::string, bool> pack_finished;

@@ -74,14 +74,14 @@ TEST(Files, writersAtTheSameTimeNeverMixTheirTexts) {
 TEST(KeyFile, keepsWhatItDoesNotKnow) {
     KeyFile file;
     EXPECT_FALSE(file.parse("; mine\n[touch]\nsize=1.5\nbroken line\nname=\"a \\\"b\\\"\"\nodd=\"open\n[other]\nx=1\n"));
-    EXPECT_EQ(file.get_number("touch", "size", 0), 1.5);
+    EXPECT_EQ(file.get("touch", "size"), "1.5");
     EXPECT_EQ(file.get("touch", "name"), "a \"b\"");
     EXPECT_EQ(file.get("touch", "odd", "default"), "default");
-    file.set_flag("touch", "on", true);
+    file.set("touch", "on", "a\nb");
     KeyFile again;
     EXPECT_TRUE(again.parse(file.text()));
     EXPECT_EQ(again.get("other", "x"), "1");
-    EXPECT_TRUE(again.get_flag("touch", "on", false));
+    EXPECT_EQ(again.get("touch", "on"), "a\nb");
 }
 
 struct StickSection {
