@@ -21,12 +21,15 @@ constexpr int SEGMENTS = 14;
 Color band(float y) { return y > Y_NEAR ? NEAR : y > Y_MIDDLE ? MIDDLE : FAR; }
 
 constexpr int WIDTH = 360, HEIGHT = 200;  // pixels of the picture
-constexpr float FRAME = 16, BADGE = 322, GAP = 6, LEAST_SHARE = 0.55f, SMALL_SHARE = 0.62f;
+constexpr float FRAME = 16, BADGE = 322, GAP = 6, LEAST_SHARE = 0.55f, SMALL_SHARE = 0.62f, SHORT_SHARE = 0.48f;
 
 // The part of its full size that finds room between the player's badge and the guide's card.
 float share_of_size(SceneTree& tree) {
-    if (UIT::small_screen()) return SMALL_SHARE;  // the way ahead and the vehicle stay in sight
     const Gui* gui = tree.service<Gui>();
+    if (UIT::small_screen()) {  // the way ahead and the vehicle stay in sight
+        constexpr float SHORT = 700;
+        return gui && UIT::phone_upright(gui->size()) && gui->size().y < SHORT ? SHORT_SHARE : SMALL_SHARE;
+    }
     if (!gui) return 1;
     const float width = gui->size().x;
     float beside = UIT::hud_px(BADGE);
@@ -113,7 +116,10 @@ void RearCam::update(const FarmVehicle* vehicle) {
     _panel->set_shown(_latched);
     if (!_latched) return;
     _box->set_min_size(Vec2(WIDTH, HEIGHT) * share_of_size(*tree()));
-    if (!GameToast::stand_below_map(*_panel)) _panel->pin({0.5f, 0}, {0, UIT::hud_px(72)});
+    // Below the map an upright phone shows the vehicle: whoever drives backward looks here, not at the map.
+    const Gui* gui = tree()->service<Gui>();
+    const bool upright = gui && UIT::phone_upright(gui->size());
+    if (!GameToast::stand_below_map(*_panel, upright)) _panel->pin({0.5f, 0}, {0, UIT::hud_px(72)});
     _eye->set_transform(vehicle->rear_camera());
     _guides->set_steer(-vehicle->steer_ratio());
 }

@@ -20,7 +20,7 @@ constexpr float TURN_HOLDS_S = 1.5f;        // after a turn by hand the view sta
 constexpr float ROOM_RETURNS_PER_S = 1.2f;  // how fast it moves out again, as a share of the whole way
 constexpr float AHEAD_S = 0.45f;            // so early it begins to come in before what will soon be in the way ...
 constexpr float COMES_IN_PER_S = 2.4f;      // ... and does so as fast as this
-constexpr float UPRIGHT_RISE = 0.175f;      // how far above the vehicle it looks, for each metre between them
+constexpr float UPRIGHT_RISE = 0.12f;      // how far above the vehicle it looks, for each metre between them
 constexpr float NEAREST_M = 0.35f, NEAR_M = 1.5f, HEAD_RISE_M = 0.75f;
 constexpr float SLENDER_M = 0.3f;      // what is passed on both sides at this distance counts as a post
 constexpr float SLENDER_SHARE = 0.7f;  // a post beyond this share of the way stands too close before the eye

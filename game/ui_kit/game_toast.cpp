@@ -281,11 +281,11 @@ void GameToast::event_tip(const Text& title, const Text& body, bool good, float 
         .on_end([tip] { tip->free(); });
 }
 
-bool GameToast::stand_below_map(Control& control) {
+bool GameToast::stand_below_map(Control& control, bool in_its_place) {
     const auto* touch = control.tree()->service<TouchInput>();
     if (!touch || !touch->ui_active || touch->room().map.y <= 0) return false;
     const float side = touch->left_handed ? 1.0f : 0.0f, edge = UIT::hud_px(14);
-    control.pin({side, 0}, {side > 0 ? -edge : edge, touch->room().map.y + UIT::hud_px(BELOW_MAP)});
+    control.pin({side, 0}, {side > 0 ? -edge : edge, touch->room().map.y + (in_its_place ? 0 : UIT::hud_px(BELOW_MAP))});
     return true;
 }
 

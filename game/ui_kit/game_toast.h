@@ -39,8 +39,8 @@ public:
     void hide_restart();
     // The line is lost: counts down to the next try. 0: it is under way; -1: over, well or not.
     void tell_reconnect(int seconds);
-    // On an upright phone: below the small map, which ends the HUD, with the buttons at the other side. False elsewhere.
-    static bool stand_below_map(Control& control);
+    // On an upright phone: below the small map, which ends the HUD, with the buttons at the other side, or where the map is. False elsewhere.
+    static bool stand_below_map(Control& control, bool in_its_place = false);
     Rect taken() const;  // where toasts and the tip stand; empty while there are none
 
     UiSfx& sounds() { return *_sounds; }
