@@ -20,7 +20,7 @@ constexpr float TURN_HOLDS_S = 1.5f;        // after a turn by hand the view sta
 constexpr float ROOM_RETURNS_PER_S = 1.2f;  // how fast it moves out again, as a share of the whole way
 constexpr float AHEAD_S = 0.45f;            // so early it begins to come in before what will soon be in the way ...
 constexpr float COMES_IN_PER_S = 2.4f;      // ... and does so as fast as this
-constexpr float UPRIGHT_RISE = 0.12f;      // how far above the vehicle it looks, for each metre between them
+constexpr float UPRIGHT_RISE = 0.12f;       // how far above the vehicle it looks, for each metre between them
 constexpr float NEAREST_M = 0.35f, NEAR_M = 1.5f, HEAD_RISE_M = 0.75f;
 constexpr float SLENDER_M = 0.3f;      // what is passed on both sides at this distance counts as a post
 constexpr float SLENDER_SHARE = 0.7f;  // a post beyond this share of the way stands too close before the eye
@@ -141,10 +141,12 @@ void OrbitCamera::frame(float delta_s) {
 
 void OrbitCamera::follow_speed(float delta_s) {
     const Vec3 now = _target->world_position();
+    constexpr float PUT_ELSEWHERE = 80;  // m/s: nobody goes as fast
     float speed = flat_length(now - _previous) / std::max(delta_s, 0.0001f);
     if (speed < SPEED_DEAD_ZONE) speed = 0;
     _speed = toward(_speed, speed, 6, delta_s);
-    _pace = lerp(_pace, speed > 0 ? flat(now - _previous) / std::max(delta_s, 0.0001f) : Vec3(0), clamp(delta_s * 12, 0.0f, 1.0f));
+    _pace = lerp(_pace, speed > 0 && speed < PUT_ELSEWHERE ? flat(now - _previous) / std::max(delta_s, 0.0001f) : Vec3(0),
+                 clamp(delta_s * 12, 0.0f, 1.0f));
     _previous = now;
     const float ratio = clamp(_speed / SPEED_REF, 0.0f, 1.0f);
 
@@ -284,6 +286,7 @@ void OrbitCamera::snap_to_orbit() {
     _previous = _target->world_position();
     _focus = _previous + Vec3(0, _framing.focus_y, 0);
     _offset = orbit_offset();
+    _pace = Vec3(0);
     _free_share = 1;
     _drag = 1;
     const float trauma = std::exchange(_trauma, 0.0f);
