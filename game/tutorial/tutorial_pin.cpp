@@ -1,5 +1,6 @@
 #include "game/tutorial/tutorial_pin.h"
 
+#include "engine/render/camera3d.h"
 #include "engine/render/model_instance.h"
 #include "engine/scene/scene_tree.h"
 
@@ -7,6 +8,7 @@ namespace {
 
 constexpr float BOBS = 2.8f, BOB_M = 0.12f, TURNS = 1.15f;  // radians a second, metres
 constexpr float READ_M = 7;
+constexpr float EYE_M = 3, HEAD_M = 2;  // nearer to the eye its head would fill the view
 
 void add_part(Node3D& under, MeshData mesh, float height_m, const Color& color, float energy) {
     Material look;
@@ -61,6 +63,8 @@ void TutorialPin::frame(float delta_s) {
     _phase = std::fmod(_phase + BOBS * delta_s, TAU * 20);
     set_position(_place + Vec3(0, (1 + std::sin(_phase)) * BOB_M, 0));
     const auto* player = _below_words ? tree()->first<Node3D>(id("player")) : nullptr;
-    _needle->set_visible(!player || glm::distance(player->world_position(), _place) > READ_M);
+    const Camera3D* eye = Camera3D::current_of(*tree());
+    const bool in_view = eye && glm::distance(eye->world_position(), _place + Vec3(0, HEAD_M, 0)) < EYE_M;
+    _needle->set_visible(!in_view && (!player || glm::distance(player->world_position(), _place) > READ_M));
     _shape->set_yaw(_phase * TURNS / BOBS);
 }

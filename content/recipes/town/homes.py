@@ -15,7 +15,8 @@ def home(m, width, depth, floors, wall, roof, frame='light wood', door=('blue', 
     m.house(span, length, high, rise, wall, turn=turn)
     out = .5
     with m.at(turn=turn):
-        m.roof([(0, high + rise + .04), (span / 2, high + .06), (span / 2 + out, high - out * 2 * rise / span)], length + 1, roof,
+        # Without a bend: from afar its two planes leave dark dots between them.
+        m.roof([(0, high + rise + .06), (span / 2 + out, high + .06 - out * 2 * rise / span)], length + 1, roof,
                row=1.15, piece=1.6, trim=TIMBER if timbered else frame, thick=.2 if roof is STRAW else .12)
     front, bands = -depth / 2, (2.9,) if floors > 1 else ()
     shopdoor(m, (-spot, front, .2), color=door, frame=frame)
