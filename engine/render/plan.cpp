@@ -81,8 +81,35 @@ int Plan::draw_calls() const {
     return static_cast<int>(n);
 }
 
-void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanShadow> shadows, const PlanSettings& settings, Plan& plan) {
-    world.refresh();
+namespace {
+
+// One picture's planning, step by step. What several steps need stands here, what outlasts the picture in its plan.
+struct Planning {
+    DrawWorld& world;
+    const PlanView& view;
+    std::span<const PlanShadow> shadows;
+    Plan& plan;
+    const size_t kind_count = world.kinds().size(), passes = 1 + shadows.size();
+    int saved[BUCKETS] = {};  // how many triangles fall away when the density sinks below each bucket
+    int total = 0;
+
+    void clear_plan();
+    void gather();
+    void gather_shadows(Plan::Seen seen, const DrawWorld::Shape& shape, const Vec4& sphere);
+    void add(const Plan::Seen& seen, const DrawWorld::Shape& shape);
+    void choose_density(const PlanSettings& settings);
+    void choose_levels();
+    void sort_by_distance();
+    void make_calls(uint8_t before_ground);
+    void fill_calls();
+    void add_see_through();
+    void fill(InstanceData& to, const Plan::Seen& seen);
+    uint64_t order_behind(uint32_t kind, uint32_t row) const;
+
+    const DrawWorld::Shape& shape_of(uint32_t row) const { return world.shapes()[world.infos()[row].shape]; }
+};
+
+void Planning::clear_plan() {
     plan.instances.clear();
     plan.skins.clear();
     plan.opaque.clear();
@@ -91,30 +118,29 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
     plan.seen.clear();
     plan.behind.clear();
     plan.objects = plan.triangles = plan.shadow_triangles = 0;
+}
 
+void Planning::add(const Plan::Seen& seen, const DrawWorld::Shape& shape) {
+    plan.seen.push_back(seen);
+    const std::vector<DrawWorld::Level>& levels = shape.levels;
+    for (size_t l = 0; l < seen.levels; ++l) {
+        const auto triangles = static_cast<int>(levels[l].triangles);
+        const bool last = l + 1 == seen.levels;
+        const int next = last ? 0 : static_cast<int>(levels[l + 1].triangles);
+        const float limit = last ? vanishing(seen.share) : static_cast<float>(triangles) / seen.share;
+        if (l == 0) total += triangles;
+        saved[bucket_of(limit)] += triangles - next;
+    }
+}
+
+// Which rows are in the picture, and which throw a shadow into it.
+void Planning::gather() {
     const auto& spheres = world.spheres();
     const auto& infos = world.infos();
     const auto& shapes = world.shapes();
-    const auto& kinds = world.kinds();
     const auto& all_settings = world.settings();
     const Frustum frustum(view.projection * view.view);
     const float height_scale = view.pixels_at_1m * 2;
-
-    // How many triangles fall away when the density sinks below each bucket.
-    int saved[BUCKETS] = {};
-    int total = 0;
-
-    auto count_levels = [&](const DrawWorld::Shape& shape, float share, size_t count) {
-        for (size_t l = 0; l < count; ++l) {
-            const auto triangles = static_cast<int>(shape.levels[l].triangles);
-            const bool last = l + 1 == count;
-            const int next = last ? 0 : static_cast<int>(shape.levels[l + 1].triangles);
-            const float limit = last ? vanishing(share) : static_cast<float>(triangles) / share;
-            if (l == 0) total += triangles;
-            saved[bucket_of(limit)] += triangles - next;
-        }
-    };
-
     const auto row_count = static_cast<uint32_t>(spheres.size());
     for (uint32_t i = 0; i < row_count; ++i) {
         const Vec4 s = spheres[i];
@@ -135,32 +161,33 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         const DrawWorld::Shape& shape = shapes[infos[i].shape];
         const float pixels = view.parallel ? s.w * height_scale : s.w * height_scale / std::max(distance - s.w * 0.5f, view.near_m);
         const float share = pixels * pixels * how.detail * (shape.skinned ? FIGURE_SHARE : 1.0f) + 1e-6f;
-        const uint8_t levels = shape.levels_for(pixels);
         const bool shrinks = how.fade_m > 0 && how.far_m > 0 && distance > how.far_m - how.fade_m;
         const float scale = shrinks ? (how.far_m - distance) / how.fade_m : 1;
-        const uint8_t away = step_away(distance - s.w);
+        const Plan::Seen seen{i, share, 0, 0, step_away(distance - s.w), shape.levels_for(pixels), shrinks, scale, 1};
         if (inside) {
-            const bool before = how.gives_way && distance < view.open_m + s.w + AT_EYE_M;
-            const float shown = before ? shown_before(view, shape, world.instances()[i]) : 1;
-            if (shown > UNSEEN) {
-                plan.seen.push_back({i, share, 0, 0, away, levels, shrinks, scale, shown});
-                count_levels(shape, share, levels);
-            }
+            Plan::Seen shown = seen;
+            if (how.gives_way && distance < view.open_m + s.w + AT_EYE_M) shown.shown = shown_before(view, shape, world.instances()[i]);
+            if (shown.shown > UNSEEN) add(shown, shape);
         }
-        if (!how.casts_shadow || shape.blended) continue;
-        for (size_t c = 0; c < shadows.size(); ++c) {
-            const Vec3 p = transform_point(shadows[c].matrix, center);
-            const float r = s.w / shadows[c].radius;
-            if (std::fabs(p.x) > 1 + r || std::fabs(p.y) > 1 + r || p.z > 1 + r) continue;
-            // A shadow shows little of its caster's detail, and small things far off cast none.
-            const float shadow_share = share * 0.2f;
-            if (shadow_share < 30) continue;
-            plan.seen.push_back({i, shadow_share, static_cast<uint8_t>(1 + c), 0, away, levels, shrinks, scale, 1});
-            count_levels(shape, shadow_share, levels);
-        }
+        if (how.casts_shadow && !shape.blended) gather_shadows(seen, shape, s);
     }
+}
 
-    // The highest density that the budget allows.
+void Planning::gather_shadows(Plan::Seen seen, const DrawWorld::Shape& shape, const Vec4& sphere) {
+    // A shadow shows little of its caster's detail, and small things far off cast none.
+    seen.share *= 0.2f;
+    if (seen.share < 30) return;
+    for (size_t c = 0; c < shadows.size(); ++c) {
+        const Vec3 p = transform_point(shadows[c].matrix, Vec3(sphere));
+        const float r = sphere.w / shadows[c].radius;
+        if (std::fabs(p.x) > 1 + r || std::fabs(p.y) > 1 + r || p.z > 1 + r) continue;
+        seen.pass = static_cast<uint8_t>(1 + c);
+        add(seen, shape);
+    }
+}
+
+// The highest that the budget allows.
+void Planning::choose_density(const PlanSettings& settings) {
     float density = settings.density;
     int triangles = total;
     for (int b = BUCKETS - 1; b >= 0 && (triangles > settings.triangle_budget || bucket_start(b) > settings.density); --b) {
@@ -170,19 +197,18 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
     // Detail that has given way comes back only when there is clearly room, or it would flicker at the border.
     if (density > plan.density && density < plan.density * 1.4f && density < settings.density) density = plan.density;
     plan.density = density;
+}
 
-    // Levels, and how often each kind is drawn in each pass.
-    const size_t kind_count = kinds.size(), passes = 1 + shadows.size();
+// And how often each kind is drawn in each pass.
+void Planning::choose_levels() {
     plan.counts.assign(kind_count * passes, 0);
     plan.nearest.assign(kind_count, 255);
-    uint32_t places[65] = {};
     for (Plan::Seen& seen : plan.seen) {
-        ++places[seen.away + 1];
-        const DrawWorld::Shape& shape = shapes[infos[seen.row].shape];
+        const DrawWorld::Shape& shape = shape_of(seen.row);
         const size_t last = seen.levels;
         size_t level = 0;
-        while (level + 1 < last && static_cast<float>(shape.levels[level].triangles) / seen.share > density) ++level;
-        if (last == 0 || vanishing(seen.share) > density) {
+        while (level + 1 < last && static_cast<float>(shape.levels[level].triangles) / seen.share > plan.density) ++level;
+        if (last == 0 || vanishing(seen.share) > plan.density) {
             seen.level = 255;
             continue;
         }
@@ -196,16 +222,21 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         (seen.pass ? plan.shadow_triangles : plan.triangles) += static_cast<int>(shape.levels[level].triangles);
         plan.objects += seen.pass == 0;
     }
+}
 
-    // What is near is drawn first: it hides much of the rest, which then costs little.
+// What is near is drawn first: it hides much of the rest, which then costs little.
+void Planning::sort_by_distance() {
+    uint32_t places[65] = {};
+    for (const Plan::Seen& seen : plan.seen) ++places[seen.away + 1];
     for (int i = 1; i < 65; ++i) places[i] += places[i - 1];
     plan.by_distance.resize(plan.seen.size());
     for (uint32_t i = 0; i < plan.seen.size(); ++i) plan.by_distance[places[plan.seen[i].away]++] = i;
+}
 
-    const int before_ground = step_away(settings.ground_behind_m);
+// Calls in their order, and where the instances of each begin.
+void Planning::make_calls(uint8_t before_ground) {
+    const auto& kinds = world.kinds();
     const auto rank = [&](uint32_t kind) { return kinds[kind].ground ? 1 : plan.nearest[kind] > before_ground ? 2 : 0; };
-
-    // Calls in their order, and where the instances of each begin.
     plan.starts.assign(kind_count * passes, 0);
     uint32_t next = 0;
     for (size_t pass = 0; pass < passes; ++pass) {
@@ -217,58 +248,64 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
             calls.push_back({kind, next, count});
             next += count;
         }
-        if (pass == 0)
-            std::sort(calls.begin(), calls.end(), [&](const DrawCall& a, const DrawCall& b) {
-                const uint64_t pa = kinds[a.kind].order >> 56, pb = kinds[b.kind].order >> 56;
-                if (pa != pb) return pa < pb;
-                if (const int ra = rank(a.kind), rb = rank(b.kind); ra != rb) return ra < rb;
-                // In a few bands: within one, calls that have a program or texture in common follow each other.
-                if (const int na = plan.nearest[a.kind] / 16, nb = plan.nearest[b.kind] / 16; na != nb) return na < nb;
-                return kinds[a.kind].order < kinds[b.kind].order;
-            });
     }
+    std::sort(plan.opaque.begin(), plan.opaque.end(), [&](const DrawCall& a, const DrawCall& b) {
+        const uint64_t pa = kinds[a.kind].order >> 56, pb = kinds[b.kind].order >> 56;
+        if (pa != pb) return pa < pb;
+        if (const int ra = rank(a.kind), rb = rank(b.kind); ra != rb) return ra < rb;
+        // In a few bands: within one, calls that have a program or texture in common follow each other.
+        if (const int na = plan.nearest[a.kind] / 16, nb = plan.nearest[b.kind] / 16; na != nb) return na < nb;
+        return kinds[a.kind].order < kinds[b.kind].order;
+    });
     plan.instances.resize(next);
+}
 
-    if (plan.skin_places.size() < infos.size()) plan.skin_places.resize(infos.size());
+void Planning::fill(InstanceData& to, const Plan::Seen& seen) {
+    to = world.instances()[seen.row];
+    if (seen.shrinks)
+        for (Vec4& row : to.rows) row = Vec4(Vec3(row) * seen.scale, row.w);
+    if (to.skin < 0) return;
+    int& place = plan.skin_places[static_cast<size_t>(to.skin)];
+    if (place < 0) {
+        const DrawWorld::SkinRange& range = world.skin(static_cast<int>(to.skin));
+        place = static_cast<int>(plan.skins.size() / 3);
+        const auto* from = world.skin_rows().data() + size_t(range.first) * 3;
+        plan.skins.insert(plan.skins.end(), from, from + size_t(range.count) * 3);
+    }
+    to.skin = static_cast<float>(place);
+}
+
+// Far ones first; priorities above all.
+uint64_t Planning::order_behind(uint32_t kind, uint32_t row) const {
+    const DrawSettings& how = world.settings()[world.infos()[row].settings];
+    float depth = glm::dot(Vec3(world.spheres()[row]) - view.eye, view.forward) - how.sorting_offset;
+    if (how.sorting_step > 0) depth = std::round(depth / how.sorting_step) * how.sorting_step;
+    const auto near = static_cast<uint32_t>(4e9f * (1 - clamp(depth / view.far_m, 0.0f, 1.0f)));
+    return (world.kinds()[kind].order >> 56) << 56 | uint64_t(near) << 20 | (kind & 0xFFFFF);
+}
+
+// The instances of all calls. What one sees through waits for its order.
+void Planning::fill_calls() {
+    const auto& kinds = world.kinds();
+    if (plan.skin_places.size() < world.infos().size()) plan.skin_places.resize(world.infos().size());
     std::fill(plan.skin_places.begin(), plan.skin_places.end(), -1);
-    auto fill = [&](InstanceData& to, const Plan::Seen& seen) {
-        to = world.instances()[seen.row];
-        if (seen.shrinks)
-            for (Vec4& row : to.rows) row = Vec4(Vec3(row) * seen.scale, row.w);
-        if (to.skin < 0) return;
-        int& place = plan.skin_places[static_cast<size_t>(to.skin)];
-        if (place < 0) {
-            const DrawWorld::SkinRange& range = world.skin(static_cast<int>(to.skin));
-            place = static_cast<int>(plan.skins.size() / 3);
-            const auto* from = world.skin_rows().data() + size_t(range.first) * 3;
-            plan.skins.insert(plan.skins.end(), from, from + size_t(range.count) * 3);
-        }
-        to.skin = static_cast<float>(place);
-    };
     for (const uint32_t i : plan.by_distance) {
         const Plan::Seen& seen = plan.seen[i];
         if (seen.level == 255) continue;
-        for (uint32_t kind : shapes[infos[seen.row].shape].levels[seen.level].kinds) {
-            if (!kinds[kind].blended && seen.shown == 1) {
-                fill(plan.instances[plan.starts[seen.pass * kind_count + kind]++], seen);
-                continue;
-            }
-            if (seen.pass) continue;
-            const Vec4 s = spheres[seen.row];
-            const DrawSettings& how = all_settings[infos[seen.row].settings];
-            float depth = glm::dot(Vec3(s) - view.eye, view.forward) - how.sorting_offset;
-            if (how.sorting_step > 0) depth = std::round(depth / how.sorting_step) * how.sorting_step;
-            // Far ones first; priorities above all.
-            const auto near = static_cast<uint32_t>(4e9f * (1 - clamp(depth / view.far_m, 0.0f, 1.0f)));
-            plan.behind.push_back({(kinds[kind].order >> 56) << 56 | uint64_t(near) << 20 | (kind & 0xFFFFF), kind, i});
+        for (uint32_t kind : shape_of(seen.row).levels[seen.level].kinds) {
+            if (!kinds[kind].blended && seen.shown == 1) fill(plan.instances[plan.starts[seen.pass * kind_count + kind]++], seen);
+            else if (!seen.pass) plan.behind.push_back({order_behind(kind, seen.row), kind, i});
         }
     }
+}
+
+void Planning::add_see_through() {
     std::sort(plan.behind.begin(), plan.behind.end(), [](const auto& a, const auto& b) { return a.order < b.order; });
     for (const Plan::Behind& b : plan.behind) {
         InstanceData& place = plan.instances.emplace_back();
         fill(place, plan.seen[b.seen]);
         float shown = plan.seen[b.seen].shown;
-        if (shown < 1 && kinds[b.kind].blended) {  // glass stays thinner than the wall around it
+        if (shown < 1 && world.kinds()[b.kind].blended) {  // glass stays thinner than the wall around it
             place.tint = glm::packHalf4x16(glm::unpackHalf4x16(place.tint) * Vec4(1, 1, 1, shown));
             shown = 1;
         }
@@ -276,6 +313,21 @@ void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanSh
         if (last && last->kind == b.kind && last->shown == shown) ++last->count;
         else plan.see_through.push_back({b.kind, static_cast<uint32_t>(plan.instances.size() - 1), 1, shown});
     }
+}
+
+}  // namespace
+
+void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanShadow> shadows, const PlanSettings& settings, Plan& plan) {
+    world.refresh();
+    Planning planning{world, view, shadows, plan};
+    planning.clear_plan();
+    planning.gather();
+    planning.choose_density(settings);
+    planning.choose_levels();
+    planning.sort_by_distance();
+    planning.make_calls(step_away(settings.ground_behind_m));
+    planning.fill_calls();
+    planning.add_see_through();
 }
 
 void place_around(const Vec3& center, const Vec3& light_way, float radius, int size, PlanShadow& out) {
