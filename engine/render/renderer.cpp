@@ -70,13 +70,15 @@ void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasLis
     if (stepwise && frame == 0) _parts->rehearsal = Rehearsal::begin();
     Stopwatch watch;
     _parts->textures.upload_some(2);
-    // New shaders and meshes come together every fourth frame: one long frame is seen less than three that are a little late.
-    _parts->shader_ms = !in_steps ? INFINITY : frame % 4 == 0 ? 16 - watch.ms() : 0;
+    // After new shaders and meshes come three frames without: one long frame is seen less than three that are a little late.
+    const double for_new = !in_steps ? INFINITY : frame >= _parts->next_new ? 16 - watch.ms() : 0;
+    _parts->shader_ms = for_new;
     if (!stepwise || frame > 0) _parts->draw_views(tree);  // the first picture has enough to do
     draw_world(Camera3D::current_of(tree), size);
     if (stepwise && frame > 0) draw_look_ahead(static_cast<size_t>(frame - 1), size);
     for (const CanvasList* list : interface)
         if (list) _parts->draw_canvas(*list, size);
+    if (_parts->shader_ms < for_new) _parts->next_new = frame + 4;
     if (_parts->keep) std::exchange(_parts->keep, nullptr)(read_picture(size));
     if (_parts->software) glFlush();  // the other cores go on while this one has other work
     _parts->tidy();

@@ -95,12 +95,12 @@ struct Renderer::Parts {
     GLuint frame_block = 0, skins = 0;
     int skin_rows = 0;
     Target scene;
-    Plan plan;  // of the window; each view has its own
-    uint64_t frame_number = 0;
-    const World3D* window_world = nullptr;  // only to be compared: it may be gone
-    int64_t window_world_ms = 0;            // since when
-    bool view_drawn = false;                // in this frame
-    float detail = 1;                       // in software: how much of it this machine can draw in time
+    Plan plan;                                // of the window; each view has its own
+    uint64_t frame_number = 0, next_new = 0;  // next_new: when shaders and meshes may begin again
+    const World3D* window_world = nullptr;    // only to be compared: it may be gone
+    int64_t window_world_ms = 0;              // since when
+    bool view_drawn = false;                  // in this frame
+    float detail = 1;                         // in software: how much of it this machine can draw in time
     Target lamp_light;
     FrameBlock lamp_light_block{};     // it was drawn for
     std::vector<uint64_t> lit_ground;  // the meshes in it

@@ -57,6 +57,11 @@ void LocalPlayer::enter() {
 void LocalPlayer::ready() {
     const float clip = _figure->get_jump_duration();
     _figure->configure_jump(PlayerWalk::JUMP_AIR_TIME, clip > 0 ? clip : 1.9f);
+    // Land and farms are built about him: let them be those where he will stand, while the town is still on its way.
+    if (const GameNet* net = game_net_if_any(this); !_spawned && net && net->profile.saved_spawn) {
+        set_position(*net->profile.saved_spawn);
+        _camera->snap_to_orbit();
+    }
     apply_profile();
 }
 

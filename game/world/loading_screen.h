@@ -24,5 +24,6 @@ private:
 
     WorldScene& _scene;
     LoadingOverlay* _overlay;
+    int _frames = 0;
     bool _built = false;  // all that one sees at first
 };

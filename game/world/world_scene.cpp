@@ -1,7 +1,6 @@
 #include "game/world/world_scene.h"
 
 #include "base/log.h"
-#include "base/time.h"
 #include "engine/resources/load.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/terrain/terrain_view.h"
@@ -20,7 +19,7 @@
 #include <algorithm>
 
 constexpr const char *TERRAIN_FOLDER = "terrain_data", *TOWN_PLACES = "world/town.json", *PLAIN_PLACES = "world/plain_square.json";
-constexpr double LOAD_LIMIT_MS = 30000, LONGEST_FRAME_MS = 500;
+constexpr double LOAD_LIMIT_MS = 30000, LONGEST_FRAME_MS = 500, TOWN_MS = 4;
 
 WorldScene::WorldScene(bool for_show) : World3D("World"), _for_show(for_show) {
     _terrain = add<TerrainView>("Terrain");
@@ -148,6 +147,9 @@ Task WorldScene::stand_town(std::vector<PlaceRow> rows, Node3D* under, bool at_o
             continue;
         }
         if (auto made = makers.make(row, _for_show)) stand_on_ground(*under->add_child(std::move(made)), *_terrain);
-        if (!at_once && !tree()->has_time()) co_await next_frame();
+        // Others use up what all share; but who enters waits for the town.
+        if (at_once || tree()->has_time() || (covered && _town_watch.ms() < TOWN_MS)) continue;
+        co_await next_frame();
+        _town_watch.restart();
     }
 }

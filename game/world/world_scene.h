@@ -11,6 +11,7 @@
 
 #include "base/signal.h"
 #include "base/text.h"
+#include "base/time.h"
 #include "engine/resources/places.h"
 #include "engine/scene/node3d.h"
 #include "game/common/performance_listener.h"
@@ -66,6 +67,7 @@ private:
     Node3D* _layout;
     TownLights* _lights;
     Text _failure;
+    Stopwatch _town_watch;  // since it last went on being built
     Transform _newcomers_place{{0, 6, 17}, from_yaw(PI)};
     float _ground_share = 0, _models_share = 0, _town_share = 0;
 };
