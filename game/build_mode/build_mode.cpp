@@ -277,7 +277,7 @@ void BuildMode::look() {
     else if (around && _spot->fits) _hint = "ui.build.around_you";
     else if (_spot->fits && !Sight::in_picture(*_player, _ghost->bounds().center())) _hint = "ui.build.out_of_view";
     else if (Sight::is_hidden(*_player, _ghost->bounds())) {
-        if (_spot->fits) _hint = "ui.build.hidden";
+        if (_spot->fits && what.kind != ThumbKind::animal) _hint = "ui.build.hidden";
         else if (what.kind == ThumbKind::building && BuildingCatalog::def(what.item).role == BuildingRole::stairs && !what.is_free())
             warn("ui.build.other_side");
     }

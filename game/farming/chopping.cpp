@@ -11,7 +11,6 @@
 #include "game/player/world_interact.h"
 #include "game/plots/farm_plots.h"
 #include "game/plots/plot_interior.h"
-#include "game/ui_kit/game_toast.h"
 #include "rules/own_player.h"
 #include "rules/plot_grid.h"
 #include "rules/trees.h"
@@ -61,17 +60,21 @@ bool Chopping::click() {
     if (!cell) return false;
     if (_wait > 0) return true;  // held from now on, the next blow follows this one
     if (net.is_my_slot(slot)) return strike(slot, *cell);
-    if (_warn_left <= 0) toast(this, ToastKind::info, "ui.toast.hint.not_your_plot");
-    _warn_left = WARN_PAUSE_S;
+    say(ToastKind::info, "ui.toast.hint.not_your_plot");
     return true;  // he has his answer
+}
+
+// Who keeps pressing hears it again, but not at every press.
+void Chopping::say(ToastKind kind, const char* text) {
+    if (_warn_left > 0) return;
+    toast(this, kind, text);
+    _warn_left = WARN_PAUSE_S;
 }
 
 void Chopping::explain_wild_tree() {
     const Vec3 chest = _player->position() + Vec3(0, 1, 0);
     const BodyHit hit = PhysicsWorld::of(*_player).ray(chest, chest + _player->ahead() * REACH_M, {.except = {_player}});
-    if (_warn_left > 0 || !hit || hit.node->name() != "TreeTrunks") return;
-    toast(this, ToastKind::info, "ui.interact.wild_tree");
-    _warn_left = WARN_PAUSE_S;
+    if (hit && hit.node->name() == "TreeTrunks") say(ToastKind::info, "ui.interact.wild_tree");
 }
 
 // Of the trees in reach the one that is aimed at most closely.
@@ -110,8 +113,7 @@ bool Chopping::go_on() {
 bool Chopping::may_go_on() {
     const OwnPlayer& me = game_net(this).me;
     if (me.carry_weight_used() + TreeCatalog::WOOD_OF_BLOW <= me.carry_capacity()) return true;
-    if (_warn_left <= 0) toast(this, ToastKind::warn, "ui.interact.bag_full");
-    _warn_left = WARN_PAUSE_S;
+    say(ToastKind::warn, "ui.interact.bag_full");
     return false;
 }
 
@@ -120,8 +122,7 @@ bool Chopping::strike(int slot, Cell cell) {
     const Tree* tree = net.plots.get_tree_at(slot, cell.cell_x, cell.cell_y);
     if (!tree) return false;
     if (tree->stage != TreeStage::mature) {
-        if (_warn_left <= 0) toast(this, ToastKind::warn, "ui.interact.tree_not_mature");
-        _warn_left = WARN_PAUSE_S;
+        say(ToastKind::warn, "ui.interact.tree_not_mature");
         return false;
     }
     if (!may_go_on()) return false;

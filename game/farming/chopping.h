@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/scene/node.h"
+#include "game/ui_kit/game_toast.h"
 #include "records/messages/news.h"
 
 #include <optional>
@@ -22,7 +23,8 @@ private:
     bool click();
     bool go_on();
     void explain_wild_tree();  // those of the valley stay
-    bool may_go_on();          // what stops the work is said once
+    bool may_go_on();
+    void say(ToastKind kind, const char* text);
     std::optional<Cell> tree_aimed_at(int slot) const;
     Vec3 trunk(int slot, Cell cell) const;  // at the player's height
     void on_answer(const AnswerPatch& news);

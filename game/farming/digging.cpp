@@ -129,7 +129,8 @@ bool Digging::may_go_on(const Aim& aim) {
     if (online &&
         (aim.boulder == 0 || net.me.carry_weight_used() + Mines::STONE_PER_HIT <= net.me.carry_capacity() || truck_has_room(this)))
         return true;
-    if (_warn_left <= 0) toast(this, ToastKind::warn, online ? "ui.interact.bag_full" : "ui.interact.no_line");
+    if (_warn_left > 0) return false;  // who keeps pressing hears it again, but not at every press
+    toast(this, ToastKind::warn, online ? "ui.interact.bag_full" : "ui.interact.no_line");
     _warn_left = WARN_PAUSE_S;
     return false;
 }

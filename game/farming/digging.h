@@ -33,7 +33,7 @@ private:
     Vec3 before_the_feet(const Vec3& point) const;
     bool click();
     bool go_on();
-    bool may_go_on(const Aim& aim);  // what stops the work is said once
+    bool may_go_on(const Aim& aim);
     void hit(const Aim& aim);
     void show_cross(bool on);
 

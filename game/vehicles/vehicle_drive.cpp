@@ -120,7 +120,7 @@ void FarmVehicle::drive(Vec2 input, float delta_s, bool handbrake) {
     Wish wish = wish_of(input, handbrake);
     wade(wish);
     wish.held = std::max(wish.held, held_at_the_end(position(), _velocity));
-    if (!is_fuel_empty()) _told_empty = false;
+    if (!is_fuel_empty() || wish.pedal >= -PRESSED) _told_empty = false;  // told at each new press
     else if (wish.pedal < -PRESSED && !std::exchange(_told_empty, true)) toast(this, ToastKind::warn, "ui.veh.no_fuel");
     if (_body) drive_rig(wish, delta_s);
     else drive_without_rig(wish, delta_s);

@@ -56,7 +56,7 @@ TEST(Notices, nameWhatHappened) {
         {R"({"op":"land_ok","property":{"slot_id":12}})", "¡Parcela #12 es tuya! -100 de oro"},
         {R"({"op":"tree_chop_ok","qty":3,"wood_left":2})", "+3 de madera · quedan 2"},
         {R"({"op":"vehicle_refuel_ok","gold":465,"finalize":false})", ""},
-        {R"({"op":"vehicle_refuel_ok","gold":465,"finalize":true,"gold_spent":0})", "Tanque listo · -35 de oro"},
+        {R"({"op":"vehicle_refuel_ok","gold":465,"finalize":true,"gold_spent":0})", "Cargaste combustible · -35 de oro"},
         {R"({"op":"building_repair_ok","engine_pct":60})", "Reparado al 60 %"},
         {R"({"op":"paint_ok"})", ""},
         {R"({"op":"error","msg":"insufficient gold"})", "Te falta oro. Vende una cosecha y vuelve"},
