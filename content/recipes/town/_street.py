@@ -1,4 +1,6 @@
-"""Pieces that the town's shops and workshops share. The front looks to -y, as everywhere in the kit."""
+"""Pieces that the town's shops and workshops share. The front looks to -y, as everywhere in the kit.
+
+What lies on a wall stands with its middle before it: from afar a thin box is a card there, and would flicker in the wall."""
 from contextlib import contextmanager
 
 from kit import *

@@ -63,9 +63,9 @@ def city_hall(m):
         for x in (-2.8, -1.05, 1.05, 2.8):
             with before(m):
                 column(m, (x, -6.2, .25), 4.75)
-        m.box((2.1, .3, 3.1), (0, -4.72, .2), 'dark wood', vary=0)
+        m.box((2.1, .1, 3.1), (0, -4.82, .2), 'dark wood', vary=0)
         for x in (-.5, .5):
-            m.box((.9, .4, 2.8), (x, -4.78, .25), ('blue', 'water'), vary=.05)
+            m.box((.9, .08, 2.8), (x, -4.94, .25), ('blue', 'water'), vary=.05)
             m.ball((.12, .12, .12), (x * .3, -5, 1.5), 'gold')
     with m.at(0, .6, 7.4):  # the clock tower
         m.box((4.4, 4.4, 5.2), (0, 0, 0), ('plaster', 'light plaster'), taper=.05, vary=0)
@@ -96,9 +96,9 @@ def church(m):
                 arched(m, (y, 0, 1.5), .9, 2)
                 m.box((.6, .7, 3.4), (y + 1.55, 0, 0), STONE, taper=.25)
     with m.at(0, -7):
-        m.box((2.6, .3, 3.3), (0, 0, 0), STONE, vary=0)
+        m.box((2.6, .1, 3.3), (0, -.1, 0), STONE, vary=0)
         for x in (-.55, .55):
-            m.box((1, .42, 2.7), (x, 0, .1), ('dark wood', 'wood'))
+            m.box((1, .04, 2.7), (x, -.2, .1), ('dark wood', 'wood'))
         m.prism([(-1.35, 3.2), (1.35, 3.2), (0, 4.3)], .5, (0, -.26, 0), 'light stone')
         m.box((3, 1.4, .2), (0, -.6, 0), STONE)
         m.lathe([(1, 0), (1, .18), (0, .18)], (0, 0, 6.2), 'dark wood', sides=10, turn=(90, 0, 0))

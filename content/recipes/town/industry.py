@@ -66,7 +66,7 @@ def grain_factory(m):
         for x in (-1.8, 1.8):
             for z in (1.4, 5.6):
                 m.window(1.1, 1.4, (x, -3.5, z), 'light plaster', bars=False)
-    m.box((4.4, .3, 3.4), (0, -3.5, 0), 'dark soil', vary=0)
+    m.box((4.4, .1, 3.4), (0, -3.6, 0), 'dark soil', vary=0)
     with before(m):
         for x in (-2.5, 2.5):
             m.box((.36, .36, 3.9), (x, -6.3, 0), TIMBER, bevel=.05)

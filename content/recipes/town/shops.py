@@ -28,8 +28,8 @@ def supermarket(m):
     basket(m, (0, -5.35, 4.45))
     with m.at(turn=180):  # the dock for the farmers' trucks
         m.box((6, 2.2, 1), (2.4, -5.9, 0), ('dark stone', 'stone'), vary=0)
-        m.box((4.4, .3, 2.9), (2.4, -4.95, 1), 'light wood', vary=0)
-        m.planks((4, .4, 2.7), (2.4, -4.98, 1), 'blue', board=1)
+        m.box((4.4, .1, 2.9), (2.4, -5.05, 1), 'light wood', vary=0)
+        m.planks((4, .06, 2.7), (2.4, -5.15, 1), 'blue', board=1)
         m.window(1.6, 1, (-3.6, -5, 2), 'light wood')
         barrel(m, (-6, -5.6, .25))
         for spot in ((-.1, -5.6, 1), (.2, -6.4, 1)):
@@ -74,7 +74,7 @@ def tailor(m):
                 m.window(1.1, 1.5, (-1.4 * side, 0, z), 'light plaster')
     with m.at(turn=180):
         m.window(1.1, 1.5, (-1, -3.7, 4.1), 'light plaster')
-        m.box((1.3, .3, 2.2), (1.4, -3.7, 0), 'plum')
+        m.box((1.3, .1, 2.2), (1.4, -3.8, 0), 'plum')
     chimney(m, (1.9, 1.8, 6.2), 3)
 
 
@@ -92,13 +92,13 @@ def wholesale(m):
             timber(m, d, 4.6, (0, 0, 0), floors=(2.4,), braces=False)
             for y in (-2.4, 2.4):
                 m.window(1.3, 1.1, (y, -.02, 2.8), 'dark wood')
-    m.box((3.7, .3, 3.2), (0, -d / 2, 0), 'dark wood', vary=0)
+    m.box((3.7, .1, 3.2), (0, -d / 2 - .1, 0), 'dark wood', vary=0)
     for side in (-1, 1):
         m.planks((1.6, .12, 2.9), (side * 2.35, -d / 2 - .25, .1), 'light red', board=.8)
         m.beam((side * 1.7, -d / 2 - .36, .5), (side * 3, -d / 2 - .36, 2.6), (.06, .18), 'light plaster')
-    m.box((3.1, .2, 2.8), (0, -d / 2 - .08, .05), 'dark soil', vary=0)  # the dark inside
-    m.box((1.7, .3, 1.6), (0, -d / 2, 5.3), 'dark wood', vary=0)
-    m.box((1.4, .4, 1.35), (0, -d / 2, 5.4), ('dark gold', 'gold'), bevel=.1)
+    m.box((3.1, .04, 2.8), (0, -d / 2 - .2, .05), 'dark soil', vary=0)  # the dark inside
+    m.box((1.7, .1, 1.6), (0, -d / 2 - .1, 5.3), 'dark wood', vary=0)
+    m.box((1.4, .08, 1.35), (0, -d / 2 - .2, 5.4), ('dark gold', 'gold'), bevel=.03)
     m.beam((0, -d / 2, 7.5), (0, -d / 2 - 1.9, 7.5), (.24, .26), 'dark wood')
     m.tube([(0, -d / 2 - 1.6, 7.4), (0, -d / 2 - 1.6, 4.4)], .05, 'light wood', sides=3)
     m.ball((.8, .7, .9), (0, -d / 2 - 1.6, 4), ('light wood', 'plaster'), rough=.08)
