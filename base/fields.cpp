@@ -1,6 +1,6 @@
 #include "base/fields.h"
 
-#include "base/json.h"
+#include "base/json_inside.h"
 
 const Field* RecordType::find(std::string_view field_name, size_t hint) const {
     // Members mostly come in the order of the list, so the search begins where the last one ended.
@@ -20,8 +20,7 @@ int RecordType::index_of_offset(size_t offset) const {
 namespace {
 
 template <class T> const T& as(const void* p) { return *static_cast<const T*>(p); }
-const void* inside(const void* p, size_t offset) { return static_cast<const std::byte*>(p) + offset; }
-void* inside(void* p, size_t offset) { return static_cast<std::byte*>(p) + offset; }
+using json_inside::inside;
 
 }  // namespace
 

@@ -28,9 +28,6 @@ void index_tiles(HeldPlot& plot) {
     }
 }
 
-size_t field_of(size_t offset) { return record_type<Property>().index_of_offset(offset); }
-#define FIELD_OF(member) field_of(Patch<Property>::offset_of(&Property::member))
-
 }  // namespace
 
 uint64_t row_key(const Tile& t) { return cell_key(t.cell_x, t.cell_y, uint64_t(t.layer)); }
@@ -112,13 +109,13 @@ void PlotMirror::merge(Patch<Property>& incoming) {
     HeldPlot& plot = writable(news.slot_id);
     FieldSet seen = incoming.seen;
     const bool whole = incoming.has(&Property::detail_loaded) && news.detail_loaded;
-    if (known && plot.record.detail_loaded && !news.detail_loaded) seen.remove(FIELD_OF(detail_loaded));
+    if (known && plot.record.detail_loaded && !news.detail_loaded) seen.remove(property_field(&Property::detail_loaded));
     // The interior stays as old as it is, whatever revision a summary names.
-    if (known && plot.record.detail_loaded && !whole) seen.remove(FIELD_OF(revision));
+    if (known && plot.record.detail_loaded && !whole) seen.remove(property_field(&Property::revision));
 
     // A record with its interior says so of every list; one without leaves them as they are.
     const auto take = [&](RowMarks HeldPlot::*marks, auto list, bool emptied) {
-        const size_t field = field_of(Patch<Property>::offset_of(list));
+        const size_t field = property_field(list);
         if (seen.has(field) || (whole && emptied) || !known) replace(plot, marks, list, std::move(news.*list));
         seen.remove(field);
     };
@@ -134,11 +131,11 @@ void PlotMirror::merge(Patch<Property>& incoming) {
 
     if (incoming.has(&Property::stored) || (known && whole)) {
         plot.stored_known = true;
-        seen.add(FIELD_OF(stored));
+        seen.add(property_field(&Property::stored));
     }
     if (known) {
-        seen.add(FIELD_OF(silo_used));
-        seen.add(FIELD_OF(storage_used));
+        seen.add(property_field(&Property::silo_used));
+        seen.add(property_field(&Property::storage_used));
     }
     if (apply_seen(record_type<Property>(), &news, seen, &plot.record) || !known) plot.rest = next();
     plot.revision = next();

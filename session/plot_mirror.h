@@ -9,6 +9,11 @@
 #include <memory>
 #include <vector>
 
+// The number of a plot's field, as a FieldSet counts them.
+template <class M> size_t property_field(M Property::*member) {
+    return record_type<Property>().index_of_offset(Patch<Property>::offset_of(member));
+}
+
 class PlotMirror {
 public:
     // Never null: a slot that is not held answers an empty record.

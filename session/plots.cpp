@@ -17,9 +17,6 @@ namespace {
 
 constexpr double SAVE_INTERVAL_S = 2, TREES_EVERY_S = 1;
 
-size_t property_field(size_t offset) { return record_type<Property>().index_of_offset(offset); }
-#define FIELD_OF(member) property_field(Patch<Property>::offset_of(&Property::member))
-
 FieldSet only(size_t field) {
     FieldSet set;
     set.add(field);
@@ -66,13 +63,13 @@ void Plots::apply_changes(AnswerPatch& news) {
     if (news.value.property.seen.any()) merge(news.value.property);
     if (news.has(&Answer::tile_patch) && PlotMirror::valid(news.value.tile_patch.slot_id)) {
         const TileChange& change = news.value.tile_patch;
-        note_delta(change.slot_id, only(FIELD_OF(tiles)));
+        note_delta(change.slot_id, only(property_field(&Property::tiles)));
         if (_mirror->change_tile(change)) mark_dirty(change.slot_id);
     }
     apply_tiles(news.value.tile_patches);
     if (news.has(&Answer::tree_patch) && PlotMirror::valid(news.value.tree_patch.value.slot_id)) {
         const int slot_id = news.value.tree_patch.value.slot_id;
-        note_delta(slot_id, only(FIELD_OF(trees)));
+        note_delta(slot_id, only(property_field(&Property::trees)));
         if (_mirror->change_tree(news.value.tree_patch)) mark_dirty(slot_id);
     }
 }
@@ -80,7 +77,7 @@ void Plots::apply_changes(AnswerPatch& news) {
 void Plots::apply_tiles(const std::vector<TileChange>& changes) {
     if (changes.empty() || !PlotMirror::valid(changes[0].slot_id)) return;
     const int slot_id = changes[0].slot_id;
-    note_delta(slot_id, only(FIELD_OF(tiles)));
+    note_delta(slot_id, only(property_field(&Property::tiles)));
     const PlotMirror::Batch batch = _mirror->change_tiles(slot_id, changes);
     if (batch.announce) mark_dirty(slot_id);
     if (batch.missing) fetch_plot(slot_id, false);
@@ -108,7 +105,8 @@ void Plots::show_cached(int slot_id) {
     Patch<Property> record = Patch<Property>::whole(std::move(*cached));
     if (known) {
         for (const size_t field :
-             {FIELD_OF(state), FIELD_OF(owner_id), FIELD_OF(display_name), FIELD_OF(name_changed_at), FIELD_OF(fence_style)})
+             {property_field(&Property::state), property_field(&Property::owner_id), property_field(&Property::display_name),
+              property_field(&Property::name_changed_at), property_field(&Property::fence_style)})
             record.seen.remove(field);
     }
     note_delta(slot_id, record.seen);
@@ -134,7 +132,7 @@ void Plots::grow_trees(double now_s) {
     const double server_now = _net.world.get_server_time();
     for (const int slot_id : _mirror->slots()) {
         if (!_mirror->grow_trees(slot_id, server_now)) continue;
-        note_delta(slot_id, only(FIELD_OF(trees)));
+        note_delta(slot_id, only(property_field(&Property::trees)));
         mark_dirty(slot_id);
     }
 }
@@ -175,7 +173,7 @@ void Plots::reset() {
 void Plots::apply_paint_stamps_local(int slot_id, const std::vector<PaintStamp>& stamps) {
     if (!PlotMirror::valid(slot_id) || stamps.empty()) return;
     _mirror->add_stamps(slot_id, stamps);
-    note_delta(slot_id, only(FIELD_OF(paint_stamps)));
+    note_delta(slot_id, only(property_field(&Property::paint_stamps)));
     if (std::find(_sprayed.begin(), _sprayed.end(), slot_id) == _sprayed.end()) _sprayed.push_back(slot_id);
     mark_dirty(slot_id);
 }
@@ -183,7 +181,7 @@ void Plots::apply_paint_stamps_local(int slot_id, const std::vector<PaintStamp>&
 void Plots::forget_sprays() {
     for (const int slot_id : std::exchange(_sprayed, {})) {
         if (!_mirror->drop_unconfirmed_stamps(slot_id)) continue;
-        note_delta(slot_id, only(FIELD_OF(paint_stamps)));
+        note_delta(slot_id, only(property_field(&Property::paint_stamps)));
         mark_dirty(slot_id);
     }
 }
@@ -193,16 +191,18 @@ void Plots::forget_sprays() {
 bool Plots::only_delta(int slot_id, std::initializer_list<size_t> fields) const {
     if (!PlotMirror::valid(slot_id)) return false;
     FieldSet rest = _delta[slot_id];
-    rest.remove(FIELD_OF(slot_id));
-    rest.remove(FIELD_OF(detail_loaded));
+    rest.remove(property_field(&Property::slot_id));
+    rest.remove(property_field(&Property::detail_loaded));
     if (!rest.any()) return false;
     for (const size_t field : fields) rest.remove(field);
     return !rest.any();
 }
 
-bool Plots::is_paint_only_delta(int slot_id) const { return only_delta(slot_id, {FIELD_OF(paints), FIELD_OF(paint_stamps)}); }
-bool Plots::is_trees_only_delta(int slot_id) const { return only_delta(slot_id, {FIELD_OF(trees)}); }
-bool Plots::is_tiles_only_delta(int slot_id) const { return only_delta(slot_id, {FIELD_OF(tiles)}); }
+bool Plots::is_paint_only_delta(int slot_id) const {
+    return only_delta(slot_id, {property_field(&Property::paints), property_field(&Property::paint_stamps)});
+}
+bool Plots::is_trees_only_delta(int slot_id) const { return only_delta(slot_id, {property_field(&Property::trees)}); }
+bool Plots::is_tiles_only_delta(int slot_id) const { return only_delta(slot_id, {property_field(&Property::tiles)}); }
 
 // --- Mail: the own mailbox shows that the newspaper is unread ---
 

@@ -33,7 +33,7 @@ const Color GOOD{1, 1, 1, 1}, BAD{1, 0.38f, 0.32f, 0.8f};
 
 // A stone truck beside the player takes what the bag cannot.
 bool truck_has_room(const Node* from) {
-    const auto* vehicles = from->tree()->first<VehicleManager>(id("vehicle_manager"));
+    const auto* vehicles = VehicleManager::of(from);
     const FarmVehicle* truck = vehicles ? vehicles->active() : nullptr;
     if (!truck || truck->vehicle_id() != id("truck_rocks")) return false;
     const Vehicles& mine = game_net(from).vehicles;

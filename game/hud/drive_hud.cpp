@@ -24,8 +24,6 @@ constexpr Color GREEN{0.42f, 0.78f, 0.42f}, HEALTHY{0.35f, 0.78f, 0.42f}, HEAVY{
 constexpr Color HARVEST{0.72f, 0.95f, 0.68f};
 constexpr float BAR_W = 84, SMALL_BAR_W = 50;
 
-const VehicleManager* manager_of(const Node& node) { return node.tree()->first<VehicleManager>(id("vehicle_manager")); }
-
 Control* separator(Node& row) { return row.add<Separator>(Color(1, 1, 1, 0.14f), 2.0f, true); }
 
 }  // namespace
@@ -104,7 +102,7 @@ void DriveHUD::build() {
     auto* rescue = rows->add<RowBox>(UIT::hud_px(8));
     rescue->set_align(Align::center, Align::center);
     const auto ask = [this](Signal<> VehicleManager::*wish) {
-        if (const VehicleManager* manager = manager_of(*this)) (const_cast<VehicleManager*>(manager)->*wish)();
+        if (VehicleManager* manager = VehicleManager::of(this)) (manager->*wish)();
     };
     add_button(*rescue, "ui.drive.tow", ButtonLook::primary, [ask] { ask(&VehicleManager::tow_wanted); });
     add_button(*rescue, "ui.drive.mechanic", ButtonLook::primary, [ask] { ask(&VehicleManager::mechanic_wanted); });
@@ -136,7 +134,7 @@ void DriveHUD::show(Gauge& gauge, Text text, float share, const Color& fill) {
 }
 
 void DriveHUD::frame(float) {
-    const VehicleManager* manager = manager_of(*this);
+    const VehicleManager* manager = VehicleManager::of(this);
     const FarmVehicle* vehicle = manager && manager->is_driving() ? manager->active() : nullptr;
     set_shown(vehicle != nullptr);
     _rear->update(vehicle);
@@ -232,7 +230,7 @@ std::vector<ItemLine> SeedPicker::seeds() const {
 }
 
 bool SeedPicker::open_by_key() {
-    const VehicleManager* manager = manager_of(*this);
+    const VehicleManager* manager = VehicleManager::of(this);
     if (!manager || !manager->is_driving()) return false;
     if (manager->active()->implement() != id("implement_planter")) {
         toast(this, ToastKind::warn, "err.engancha_la_sembradora_primero");
@@ -254,7 +252,7 @@ void SeedPicker::build(ColumnBox& body) {
 }
 
 void SeedPicker::refresh() {
-    const VehicleManager* manager = manager_of(*this);
+    const VehicleManager* manager = VehicleManager::of(this);
     if (!manager || !manager->is_driving()) return close();
     _rows->free_children();
     GameNet& net = game_net(this);

@@ -51,7 +51,7 @@ void AutoServiceUI::ready() {
 }
 
 FarmVehicle* AutoServiceUI::in_bay() const {
-    const auto* manager = tree()->first<VehicleManager>(id("vehicle_manager"));
+    const auto* manager = VehicleManager::of(this);
     return manager && manager->is_driving() ? manager->active() : nullptr;
 }
 WorkshopJob* AutoServiceUI::job() const { return tree()->scene()->child<WorkshopJob>("WorkshopJob"); }
@@ -288,7 +288,7 @@ void AutoServiceUI::repair() {
     const FarmVehicle* vehicle = in_bay();
     const int price = vehicle ? body_repair_cost(vehicle->body_hp()) : 0;
     if (_waiting || price <= 0 || price > net.me.gold) return;
-    tree()->first<VehicleManager>(id("vehicle_manager"))->tell_levels_now();  // the price is the one shown
+    VehicleManager::of(this)->tell_levels_now();  // the price is the one shown
     ask({.body = true});
     net.vehicles.vehicle_body_repair();
 }

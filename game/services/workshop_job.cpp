@@ -22,7 +22,7 @@ WorkshopJob::WorkshopJob() : Node("WorkshopJob") {
 }
 
 FarmVehicle* WorkshopJob::vehicle() const {
-    const auto* manager = tree()->first<VehicleManager>(id("vehicle_manager"));
+    const auto* manager = VehicleManager::of(this);
     return manager ? manager->active() : nullptr;
 }
 

@@ -228,7 +228,7 @@ void TouchControls::rest() {
 }
 
 void TouchControls::follow_vehicle() {
-    const auto* vehicles = tree()->first<VehicleManager>(id("vehicle_manager"));
+    const auto* vehicles = VehicleManager::of(this);
     const bool driving = vehicles && vehicles->is_driving();
     _broken = driving && !vehicles->mechanic_called && vehicles->active() && vehicles->active()->is_broken();
     if (driving == _driving) return;

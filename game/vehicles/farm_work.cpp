@@ -54,7 +54,7 @@ void FarmWork::leave_tree() {
 }
 
 void FarmWork::ready() {
-    _vehicles = tree()->first<VehicleManager>(id("vehicle_manager"));
+    _vehicles = VehicleManager::of(this);
     GameNet* net = game_net_if_any(this);
     if (!net) return;
     net->action_ok.connect(this, [this](Id op, const AnswerPatch& news) {

@@ -77,7 +77,7 @@ void FuelCanInteract::set_holding_can(bool on) {
 int64_t FuelCanInteract::left() const { return game_net(this).me.inventory_qty(id("product_fuel")) - _poured; }
 
 FarmVehicle* FuelCanInteract::parked() const {
-    const auto* manager = tree()->first<VehicleManager>(id("vehicle_manager"));
+    const auto* manager = VehicleManager::of(this);
     return manager && !manager->is_driving() ? manager->active() : nullptr;
 }
 

@@ -28,8 +28,6 @@ constexpr float FIRST_BILL_S = 0.35f, BILL_EVERY_S = 0.45f, PATIENCE_S = 10;
 constexpr std::string_view REFUSALS[] = {"insufficient gold", "no vehicle spawned", "fuel clamp failed",
                                          "solo en el pueblo", "vehicle too far",    "sin tu posición (mueve un poco)"};
 
-const VehicleManager* manager(const Node& node) { return node.tree()->first<VehicleManager>(id("vehicle_manager")); }
-
 }  // namespace
 
 void add_gas_stations(PlaceMakers& makers) {
@@ -96,7 +94,7 @@ Node3D* GasStation::pump() const {
 }
 
 FarmVehicle* GasStation::parked() const {
-    const VehicleManager* vehicles = manager(*this);
+    const VehicleManager* vehicles = VehicleManager::of(this);
     return vehicles && !vehicles->is_driving() ? vehicles->active() : nullptr;
 }
 
@@ -182,7 +180,8 @@ void GasStation::stop() {
 }
 
 void GasStation::bill() {
-    const FarmVehicle* vehicle = manager(*this) ? manager(*this)->active() : nullptr;
+    const VehicleManager* vehicles = VehicleManager::of(this);
+    const FarmVehicle* vehicle = vehicles ? vehicles->active() : nullptr;
     _due = _asked;
     if (_asked || !vehicle || (_owed < 0.01f && !_last)) return;
     _asked = true;
@@ -205,7 +204,7 @@ void GasStation::show_words() {
     const bool near = at && glm::distance(LocalPlayer::of(this)->position(), at->world_position()) <= WORDS_SEEN_M;
     _words->set_visible(near);
     if (!near) return;
-    const VehicleManager* vehicles = manager(*this);
+    const VehicleManager* vehicles = VehicleManager::of(this);
     const FarmVehicle* vehicle = vehicles ? vehicles->active() : nullptr;
     const int price = static_cast<int>(PRICE);
     _words->set_position(to_local(at->world_position() + Vec3(0, 1.6f, 0)));

@@ -32,7 +32,7 @@ VehicleRescue::VehicleRescue() : GuiLayer(80, "TowFadeLayer"), _black(add<ColorR
 
 // Also of a world that is set aside, where a call ends with the line.
 VehicleManager* VehicleRescue::manager() const {
-    if (!_vehicles && tree()) _vehicles = tree()->first<VehicleManager>(id("vehicle_manager"));
+    if (!_vehicles) _vehicles = VehicleManager::of(this);
     return _vehicles.get();
 }
 

@@ -30,6 +30,10 @@ VehicleManager::VehicleManager() : Node3D("VehicleManager") {
     run_frames();
 }
 
+VehicleManager* VehicleManager::of(const Node* node) {
+    return node && node->tree() ? node->tree()->first<VehicleManager>(id("vehicle_manager")) : nullptr;
+}
+
 LocalPlayer* VehicleManager::player() const { return LocalPlayer::of(this); }
 bool VehicleManager::is_driving() const { return _active && _active->is_mounted(); }
 Node3D* VehicleManager::driven_vehicle() const { return is_driving() ? _active : nullptr; }

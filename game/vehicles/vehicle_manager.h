@@ -17,6 +17,7 @@ struct InputEvent;
 class VehicleManager : public Node3D, public Driving, public EntersWorld, public PresenceSource {
 public:
     VehicleManager();
+    static VehicleManager* of(const Node* node);  // nullptr: there is no world now
 
     Node3D* driven_vehicle() const override;
     Node3D* own_vehicle() const override;

@@ -215,7 +215,7 @@ std::string Drive::hour(const Command& c) {
 }
 
 std::string Drive::take_out(const Command& c) {
-    auto* vehicles = player().client().tree().first<VehicleManager>(id("vehicle_manager"));
+    auto* vehicles = VehicleManager::of(&player().client().tree().root());
     if (!vehicles || !vehicles->spawn_at_player(Id{hash_text(c.words[1])})) return "no such vehicle, or no line";
     return until([&] { return vehicles->active() && vehicles->active()->vehicle_id().text() == c.words[1]; }, 5) ? "" : "it did not come";
 }
