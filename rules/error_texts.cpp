@@ -345,6 +345,7 @@ constexpr Sentence ROWS[] = {
     {"uso: xp <cantidad> | xp <user> <cantidad>", "err.uso_xp_cantidad_xp_user_cantidad"},
     {"uso: xp <user> <cantidad>", "err.uso_xp_user_cantidad"},
     {"usuario no encontrado", "err.usuario_no_encontrado"},
+    {"va fuera de las casas listas", "err.va_fuera_de_las_casas_listas"},
     {"vacía el almacén antes de quitarlo", "err.vacia_el_almacen_antes_de_quitarlo"},
     {"vacía el silo antes de quitarlo", "err.vacia_el_silo_antes_de_quitarlo"},
     {"vehicle_id required", "err.vehicle_id_required"},

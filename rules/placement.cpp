@@ -295,8 +295,8 @@ Verdict can_place_building_free(const Property& plot, const PlayerView& player, 
         return warehouse_fits_furniture(buildings, local_pos, building_id, rot_y) ? Verdict() : OCCUPIED;
     }
     if (point_in_any_interior(buildings, local_pos)) {
-        const bool fits = (placing.place_zones & ZONE_HOUSE_INTERIOR) && interior_fits_furniture(buildings, local_pos, building_id, rot_y);
-        return fits ? Verdict() : OCCUPIED;
+        if (!(placing.place_zones & ZONE_HOUSE_INTERIOR)) return "va fuera de las casas listas";
+        return interior_fits_furniture(buildings, local_pos, building_id, rot_y) ? Verdict() : OCCUPIED;
     }
     if (!(placing.place_zones & ZONE_PLOT_YARD)) return "colocá dentro de una casa (modo libre)";
     if (placing.requires_door_frame && !near_door_frame(buildings, local_pos)) return NO_FRAME;

@@ -122,3 +122,17 @@ bool BuildCatalog::matches(std::string_view name, std::string_view query) {
     }
     return true;
 }
+
+std::vector<CatalogItem> BuildCatalog::search(Id tab, std::string_view subcat, bool is_admin, std::string_view typed) {
+    std::vector<CatalogItem> found = items(tab, subcat, is_admin);
+    if (const std::string query = plain_letters(typed); !query.empty())
+        std::erase_if(found, [&](const CatalogItem& item) { return !matches(plain_letters(name(item).str()), query); });
+    return found;
+}
+
+Text BuildCatalog::found_under(Id tab, bool is_admin, std::string_view typed) {
+    if (!subcats(tab).empty() && !search(tab, "all", is_admin, typed).empty()) return "ui.build.search_all";
+    for (const CatalogTab& other : TABS)
+        if (other.id != tab && !search(other.id, "all", is_admin, typed).empty()) return {"ui.build.search_tab", {Text(other.label)}};
+    return {};
+}

@@ -33,5 +33,9 @@ Text name(const CatalogItem& item);
 std::string plain_letters(std::string_view text);
 // Every word of the query stands somewhere in the name, in any order. Both in plain letters.
 bool matches(std::string_view name, std::string_view query);
+// As items(), of these only what the typed words find; all of them without any.
+std::vector<CatalogItem> search(Id tab, std::string_view subcat, bool is_admin, std::string_view typed);
+// Where that lies which was searched in vain in a tab: in another of its groups, or in another tab; "" if nothing is called so.
+Text found_under(Id tab, bool is_admin, std::string_view typed);
 
 }  // namespace BuildCatalog

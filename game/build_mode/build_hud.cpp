@@ -156,12 +156,7 @@ void BuildHUD::choose_subcat(std::string_view subcat) {
 void BuildHUD::rebuild_items(bool keep_choice) {
     const GameNet* net = game_net_if_any(this);
     const bool is_admin = net && net->me.is_admin;
-    std::vector<CatalogItem> items = BuildCatalog::items(_tab, _subcat, is_admin);
-    if (const std::string query = BuildCatalog::plain_letters(_query); !query.empty())
-        std::erase_if(items, [&](const CatalogItem& item) {
-            return !BuildCatalog::matches(BuildCatalog::plain_letters(BuildCatalog::name(item).str()), query);
-        });
-    _cards->show_items(std::move(items));
+    _cards->show_items(BuildCatalog::search(_tab, _subcat, is_admin, _query));
     if (_cards->items().empty()) {
         refresh_texts();
         return refresh_layout();
@@ -179,8 +174,8 @@ void BuildHUD::rebuild_items(bool keep_choice) {
     auto wanted = std::find_if(all.begin(), all.end(), [&](const CatalogItem& item) {
         return plants_tree && item.item == CropCatalog::LUMBER_TREE.seed && has(item);
     });
-    // Whoever was here before goes on with what he had in hand.
-    if (wanted == all.end() && has(_chosen)) wanted = std::find(all.begin(), all.end(), _chosen);
+    // Whoever was here before goes on with what he had in hand, unless he searches for something else.
+    if (wanted == all.end() && _query.empty() && has(_chosen)) wanted = std::find(all.begin(), all.end(), _chosen);
     if (wanted == all.end()) wanted = std::find_if(all.begin(), all.end(), has);
     choose(wanted == all.end() ? all.front() : *wanted);
     _cards->bring_into_view(_chosen);

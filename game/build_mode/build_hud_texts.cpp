@@ -118,7 +118,11 @@ std::string BuildHUD::status() const {
     if (tool == BuildTool::move && mode()->carries())
         return filled("ui.build.carry", {left_click(), right_click(), cap("ui.build.key.escape")});
     if (tool == BuildTool::move) return filled("ui.build.move", {left_click()});
-    if (_cards->items().empty()) return _query.empty() ? tr("ui.build.empty_cat") : filled("ui.build.search_none", {escape_markup(_query)});
+    if (_cards->items().empty()) {
+        if (_query.empty()) return tr("ui.build.empty_cat");
+        const Text where = BuildCatalog::found_under(_tab, net.me.is_admin, _query);
+        return filled("ui.build.search_none", {escape_markup(_query)}) + " " + where.str();
+    }
     const std::string name = escape_markup(BuildCatalog::name(_chosen).str());
     if (paint) return paint_status(name);
     const int64_t qty = net.me.inventory_qty(_chosen.item);

@@ -398,6 +398,11 @@ TEST(BuildCatalog, AFewWordsFindAThing) {
     for (const CatalogTab& tab : tabs()) EXPECT_EQ(items(tab.id, "all", false).empty(), tab.id == id("pets")) << tab.label;
     EXPECT_FALSE(items(id("pets"), "all", true).empty());
     EXPECT_EQ(items(id("houses"), "foundation", false).front().kind, ThumbKind::paint);
+
+    // Searched for where it is not, it is said where it is.
+    EXPECT_EQ(found_under(id("houses"), false, "escalera tropical"), Text("ui.build.search_tab", {Text("ui.build.tab.stairs")}));
+    EXPECT_EQ(found_under(id("houses"), false, "techo tropical"), Text("ui.build.search_all")) << "from another of its groups";
+    EXPECT_TRUE(found_under(id("houses"), false, "submarino").empty());
 }
 
 TEST(BuildCatalog, WhatOnePlacesHasAPicture) {

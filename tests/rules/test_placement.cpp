@@ -233,6 +233,8 @@ TEST_F(PlacementTest, saysWhyNot) {
     const char* wall = "building_cozy_wall_12_01";
     for (int story = 0; story < 4; ++story) build(wall, 9, 24, 0, 1.06f + 3 * static_cast<float>(story));
     plot.animals.assign(8, {.cell_x = 13, .cell_y = 16});
+    build("building_house_01", 4, 4);
+    const Vec2 parlour = BuildingCatalog::building_local_center_xz(plot.buildings.back());
     const auto at = [&](const char* name, int x, int y, int story = 0) {
         return Placement::can_place_building_at(plot, player, x, y, Id::of(name), 0, story).why_not;
     };
@@ -256,6 +258,7 @@ TEST_F(PlacementTest, saysWhyNot) {
         {free_at(indoor_stairs->c_str(), {12, 0.2f, 12}), "necesita cimiento o piso DIY"},
         {free_at("building_door_01", {12, 0.2f, 12}), "apuntá al hueco de la puerta"},
         {free_at("building_decor_md_furn_01", {12, 0.13f, 12}), "colocá dentro de una casa (modo libre)"},
+        {free_at("building_decor_table_01", {parlour.x, 0.33f, parlour.y}), "va fuera de las casas listas"},
         {Placement::can_place_animal_at(plot, player, 14, 17, id("animal_cow")).why_not, "corral lleno"},
         {Placement::can_place_animal_at(plot, player, 14, 17, id("animal_hen")).why_not, "este edificio no acepta ese animal"},
         {Placement::can_place_tile_at(plot, player, 12, 12, PBC::TILE_SOIL).why_not, "cell has tree"},
