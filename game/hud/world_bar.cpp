@@ -46,10 +46,10 @@ void WorldBar::refresh(const GameNet& net) {
         icon = UIT::world_icon_texture(WorldTimeCatalog::phase_icon_key(world.world_phase));
         _now->set_text(WorldTimeCatalog::phase_label(world.world_phase));
     }
-    // Where there is no room for all of it, a restart is what counts.
-    const bool restarts = world.restart_at > 0, whole = !(restarts && _narrow);
-    for (Control* part : {static_cast<Control*>(_clock), static_cast<Control*>(_first_dot), static_cast<Control*>(_now)})
-        part->set_shown(whole);
+    // Where there is no room for all of it, a restart is what counts, and then what happens in the valley.
+    const bool restarts = world.restart_at > 0, whole = !(restarts && _narrow), clock = whole && !(world.world_event && _narrow);
+    for (Control* part : {_clock, _first_dot}) part->set_shown(clock);
+    _now->set_shown(whole);
     _icon->set_shown(icon && whole);
     if (icon) _icon->set_image(std::move(icon));
 

@@ -9,12 +9,17 @@
 #include "session/game_net.h"
 #include "session/vehicles.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr const char* PICTURE = "assets/terrain/valley_map.png";
 constexpr float WORLD_M = 4096, HEIGHT_M = 2300, ACROSS_M = 2800, FARTHEST_M = 280;
 constexpr float WHOLE_SCREEN = 10000, MARKER = 46;
 constexpr Color BEYOND{0.5f, 0.64f, 0.34f};
+constexpr int LINES = 8;  // so many half lines a name moves at most
+
+Rect around(Vec2 middle, float side) { return {middle.x - side / 2, middle.y - side / 2, side, side}; }
 
 }  // namespace
 
@@ -138,11 +143,26 @@ void WorldMapView::show_now() {
             at[i].x += push;
             at[k].x -= push;
         }
+    std::vector<Rect> taken{around(me, UIT::px(MARKER))};
+    for (const Vec2& pin : pins) taken.push_back(around(pin, _home->min_size().x));
     for (size_t i = 0; i < at.size(); ++i) {
         // What is on the map can be read, also at its edge.
         const Vec2 point = place_of(valley::PLACES[i].at), room = middle - _names[i]->min_size() / 2.0f;
         const bool seen = glm::all(glm::lessThan(glm::abs(point - middle), middle));
-        valley::center(*_names[i], seen ? glm::clamp(at[i], middle - room, middle + room) : at[i]);
+        if (!seen) {
+            valley::center(*_names[i], at[i]);
+            continue;
+        }
+        // Where three have no room beside each other, the last goes above or below.
+        const Vec2 name = glm::clamp(at[i], middle - room, middle + room), size = _names[i]->min_size();
+        Rect rect;
+        for (int step = 0; step < 2 * LINES; ++step) {
+            const float off = static_cast<float>((step + 1) / 2) * size.y / 2;
+            rect = {name.x - size.x / 2, name.y - size.y / 2 + (step % 2 ? -off : off), size.x, size.y};
+            if (std::none_of(taken.begin(), taken.end(), [&](const Rect& other) { return !other.intersection(rect).empty(); })) break;
+        }
+        taken.push_back(rect);
+        valley::center(*_names[i], {rect.x + size.x / 2, rect.y + size.y / 2});
     }
     const Vec2 way = valley::on_map(player.way);
     _marker->point(std::atan2(way.x, -way.y));

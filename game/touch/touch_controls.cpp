@@ -199,10 +199,14 @@ void TouchControls::frame(float delta_s) {
 
     follow_vehicle();
     const bool hidden = GameUIState::blocks_gameplay(*tree()) || GameUIState::keys_held(*tree());
+    // Whoever reads his tasks reads them whole.
+    const auto* tasks = tree()->first<Control>(id("quest_panel"));
+    const Rect read = tasks && tasks->shown_on_screen() ? tasks->screen_rect() : Rect();
     for (const Row& row : ROWS) {
         const bool now = row.when == When::always || (row.when == When::on_foot && !_driving) || (row.when == When::driving && _driving) ||
             (row.when == When::works && _driving && !_broken) || (row.when == When::broken && _broken);
-        control(row.thumb).set_shown(!hidden && now && _useful[static_cast<size_t>(row.thumb)]);
+        Control& button = control(row.thumb);
+        button.set_shown(!hidden && now && _useful[static_cast<size_t>(row.thumb)] && read.intersection(button.screen_rect()).empty());
     }
     _move->set_shown(!hidden);
     _look->set_shown(!hidden);

@@ -1,5 +1,7 @@
 #include "game/tutorial/tutorial_pin.h"
 
+#include "engine/physics/layers.h"
+#include "engine/physics/physics_world.h"
 #include "engine/render/camera3d.h"
 #include "engine/render/model_instance.h"
 #include "engine/scene/scene_tree.h"
@@ -56,6 +58,7 @@ void TutorialPin::point_at(const std::optional<Vec3>& place, bool below_words) {
     run_frames(place.has_value());
     if (!place) return;
     _place = *place;
+    if (const BodyHit bed = PhysicsWorld::of(*this).ray(_place + Vec3(0, 1, 0), _place, {LAYER_SOIL})) _place = bed.point;
     frame(0);
 }
 

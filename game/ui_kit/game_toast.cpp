@@ -237,7 +237,10 @@ void GameToast::drop(size_t index) {
 
 void GameToast::frame(float delta_s) {
     if (!_live.empty()) keep_clear();
-    if (Control* tip = _tip.get()) {
+    const bool in_lobby = GameUIState::in_login_scene(*tree());
+    if (Control* tip = _tip.get(); tip && in_lobby) {
+        tip->free();  // it is about the valley
+    } else if (tip) {
         const GameWindow* window = GameWindow::uppermost(*tree());
         tip->set_shown(!window || window->frame_rect().intersection(tip->screen_rect()).empty());
     }
@@ -246,7 +249,6 @@ void GameToast::frame(float delta_s) {
         if (_flush_left <= 0) flush_deltas();
     }
     const double now_s = time_s();
-    const bool in_lobby = GameUIState::in_login_scene(*tree());
     for (size_t i = _live.size(); i-- > 0;)
         if (now_s >= _live[i].until_s || _live[i].of_lobby != in_lobby) drop(i);  // what was said there is past
     if (_live.empty()) lie_over(nullptr);

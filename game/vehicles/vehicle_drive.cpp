@@ -87,7 +87,6 @@ void FarmVehicle::make_rig() {
         build.wheels.push_back({hub, std::max(hub.y - ground, 0.15f), wheel.steers});
     }
     _body = std::make_unique<WheeledBody>(std::move(build), Transform{position(), rotation(), Vec3(1)});
-    _way_out = {};
     _sunk = _ignore_soil ? BED_M : 0;
     _speed_before = 0;
 }

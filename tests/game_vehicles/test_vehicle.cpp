@@ -154,7 +154,8 @@ TEST(Vehicle, noWheelRunsUpAWall) {
         }
 }
 
-// Driven into the open shed at full speed, between its posts, logs and sawdust, it must get out again without its driver getting out.
+// Driven into the open shed at full speed, between its posts, logs and sawdust, it must get out again, also when its driver
+// got out there and in again.
 TEST(Vehicle, noneStaysInTheSawmill) {
     const ModelPtr shed = load<Model>("assets/models/town/sawmill.glb");
     for (const char* name : {"car_06", "car_07", "car_sm03", "car_sm07", "car_sm09"}) {
@@ -170,6 +171,10 @@ TEST(Vehicle, noneStaysInTheSawmill) {
                 car.put_at(from_yaw(yaw) * Vec3(aside, 0, -15), yaw);
                 course.drive({0, -1}, 4.2f);
                 const Vec3 in = car.position();
+                if (aside == 0) {
+                    car.dismount();
+                    car.mount(*course.player);
+                }
                 float out = 0;
                 for (const float pedal : {1.0f, -1.0f, 1.0f}) {
                     course.drive({0, pedal}, 3);

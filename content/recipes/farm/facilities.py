@@ -36,17 +36,17 @@ def pen(m):
 
 @facility('\u0421hicken\u0421oop_01', 1.75, budget=2000, center=True)
 def coop(m):
-    """A little house for hens, open toward the yard in front."""
-    w, roof = 4.2, [(0, 3.5), (2.1, 2.1), (2.32, 1.95)]
+    """A little house for hens, open toward the yard in front, and high enough for who fetches the eggs."""
+    w, roof = 4.2, [(0, 3.85), (2.1, 2.45), (2.32, 2.3)]
     m.foot(w, w, height=.25, gap=(0, w - .5))
     m.wall(w, roof, (0, w / 2, 0), 'light wood', turn=180, board=.5)
     for side in (-1, 1):
-        m.wall(w - .4, 2.1, (side * w / 2, 0, 0), 'light wood', turn=90 * side, board=.5, holes=[(0, 1, 1, .6)])
+        m.wall(w - .4, 2.45, (side * w / 2, 0, 0), 'light wood', turn=90 * side, board=.5, holes=[(0, 1, 1, .6)])
         with m.at(x=side * w / 2, turn=90 * side):
             m.frame(1, .6, (0, 0, 1), TRIM, thick=.12)
-        m.box((.2, .2, 2.08), (side * (w / 2 - .03), -w / 2 + .07, 0), TRIM, bevel=.03)
-    m.prism([(-2, 2.05), (2, 2.05), (0, 3.4)], .14, (0, -w / 2, 0), ('light wood', 'light wood'), vary=0)
-    m.beam((-w / 2, -w / 2 + .06, 2.02), (w / 2, -w / 2 + .06, 2.02), (.2, .22), TRIM)
+        m.box((.2, .2, 2.43), (side * (w / 2 - .03), -w / 2 + .07, 0), TRIM, bevel=.03)
+    m.prism([(-2, 2.4), (2, 2.4), (0, 3.75)], .14, (0, -w / 2, 0), ('light wood', 'light wood'), vary=0)
+    m.beam((-w / 2, -w / 2 + .06, 2.37), (w / 2, -w / 2 + .06, 2.37), (.2, .22), TRIM)
     m.roof(roof, w + .4, ['brick', 'light brick', 'brick'], row=.6, piece=.85, trim=TRIM)
     for i in range(4):  # nests on the back wall
         m.box((.82, .55, .5), (-1.41 + .94 * i, w / 2 - .45, .55), 'wood', vary=.08)
