@@ -1,5 +1,6 @@
 #include "game/map/valley.h"
 #include "game/map/world_map_view.h"
+#include "session/plots.h"
 #include "tests/game_ui_kit/kit.h"
 
 #include <gtest/gtest.h>
@@ -43,6 +44,27 @@ TEST(Map, OpensAtTheTownGoesWithTheHandAndStopsAtItsEdge) {
     kit.press(Key::x);
     kit.frame();
     EXPECT_FALSE(map->is_open());
+}
+
+// On an upright phone the town's name has little room between the quarters', and makes room for the player, who stands there.
+TEST(Map, NoNameLiesOnAnother) {
+    Kit kit({360, 780});
+    kit.tree.add_service<GameLocale>("es");
+    kit.sign_in();
+    kit.net.connection.user_id = 7;
+    AnswerPatch news;
+    news.set(&Answer::property, Patch<Property>::whole({.slot_id = 10, .state = SlotState::owned_active, .owner_id = 7}));
+    kit.net.plots.apply_changes(news);
+    kit.tree.scene()->add<WorldMapView>();
+    kit.press(Key::m);
+    kit.pass(0.3f);
+    std::vector<Rect> names;
+    for (const char* name : {"El pueblo", "Campos del noroeste", "Campos del noreste", "Campos del suroeste", "Campos del sureste"}) {
+        const Control* label = kit.hand.find(name);
+        ASSERT_TRUE(label) << name;
+        for (const Rect& other : names) EXPECT_TRUE(other.intersection(label->screen_rect()).empty()) << name;
+        names.push_back(label->screen_rect());
+    }
 }
 
 }  // namespace
