@@ -213,7 +213,14 @@ float interior_floor_y_at(Buildings buildings, Vec2 local_xz) {
 std::optional<InteriorBox> room_for(Buildings buildings, const Vec3& local_pos, Id furniture) {
     const uint8_t zones = def(furniture).place_zones;
     if (zones & ZONE_WAREHOUSE_INTERIOR) return room_around(is_warehouse, buildings, local_pos);
-    return zones & ZONE_HOUSE_INTERIOR ? room_around(is_interior_host, buildings, local_pos) : std::nullopt;
+    if (!(zones & ZONE_HOUSE_INTERIOR)) return {};
+    std::optional<InteriorBox> room;  // the narrowest: a house stands on a platform, which is one, too
+    for (const Building& building : buildings) {
+        if (!point_in(is_interior_host, building, local_pos)) continue;
+        const InteriorBox box = interior_box(building, def(building.building_id));
+        if (!room || box.half.x < room->half.x) room = box;
+    }
+    return room;
 }
 
 Vec2 body_half_xz(Id furniture, float rot_y) {

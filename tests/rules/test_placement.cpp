@@ -271,6 +271,15 @@ TEST_F(PlacementTest, saysWhyNot) {
     EXPECT_EQ(at("building_coop_l1", 13, 22), "no tienes ese item");
 }
 
+TEST_F(PlacementTest, furnitureStaysBetweenTheWallsOfAHouseOnItsPlatform) {
+    build("building_tropical_floor_01", 5, 5);
+    build("building_tropical_house_01", 5, 5);
+    const Vec2 middle = BuildingCatalog::building_local_center_xz(plot.buildings.back());
+    const auto room = BuildingCatalog::room_for(plot.buildings, {middle.x, 1.57f, middle.y}, id("building_decor_md_furn_01"));
+    ASSERT_TRUE(room);
+    EXPECT_FLOAT_EQ(room->half.x, 2.7f);
+}
+
 // What the server keeps of a piece says on which story it stands.
 TEST_F(PlacementTest, kitPiecesRememberTheirStory) {
     build("building_foundation_01", 9, 24);
