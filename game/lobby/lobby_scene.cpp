@@ -18,8 +18,8 @@
 #include "game/ui_kit/outside.h"
 #include "rules/lobby_content.h"
 
-constexpr float PANEL_W = 456, NAV_W = 300, LEAST_W = 980, SMALL_NAV_W = 190, BANNER_W = 620, NEWS_H = 168, ROOM_FOR_VIEWS = 1700,
-                ROOM_FOR_NEWS = 1000, BANNER_S = 6, BANNER_FADE_S = 0.35f;
+constexpr float PANEL_W = 456, NAV_W = 300, LEAST_W = 980, SMALL_NAV_W = 190, BANNER_W = 900, SMALL_BANNER_W = 620, NEWS_H = 168,
+                ROOM_FOR_VIEWS = 1700, ROOM_FOR_NEWS = 1000, BANNER_S = 6, BANNER_FADE_S = 0.35f;
 
 LobbyScene::LobbyScene(GameNet& net, LoginPrefs& prefs) : Control("Lobby"), _net(net), _prefs(prefs), _flow(net, prefs) {
     fill_parent();
@@ -142,7 +142,7 @@ void LobbyScene::build_banner() {
                          "Banner");
     const bool below = _small && _upright;
     _banner->pin({0.5f, below ? 1.0f : 0.0f}, {0, UIT::px(below ? -24 : 24)},
-                 {std::min(UIT::px(BANNER_W), gui() ? gui()->size().x - UIT::px(32) : INFINITY), 0});
+                 {std::min(UIT::px(_small ? SMALL_BANNER_W : BANNER_W), gui() ? gui()->size().x - UIT::px(32) : INFINITY), 0});
     _banner->set_pointer_mode(PointerMode::ignore);
     _banner->set_shown(false);
     _greeting = add_paragraph(*_banner, {}, 15, UIT::C_ONLINE);
