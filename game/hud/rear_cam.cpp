@@ -26,9 +26,10 @@ constexpr float FRAME = 16, BADGE = 322, GAP = 6, LEAST_SHARE = 0.55f, SMALL_SHA
 // The part of its full size that finds room between the player's badge and the guide's card.
 float share_of_size(SceneTree& tree) {
     const Gui* gui = tree.service<Gui>();
-    if (UIT::small_screen()) {  // the way ahead and the vehicle stay in sight
-        constexpr float SHORT = 700;
-        return gui && UIT::phone_upright(gui->size()) && gui->size().y < SHORT ? SHORT_SHARE : SMALL_SHARE;
+    if (UIT::small_screen()) {                       // the way ahead and the vehicle stay in sight
+        constexpr float SHORT = 700, BUTTONS = 144;  // what they take of an upright screen, with both edges
+        if (!gui || !UIT::phone_upright(gui->size())) return SMALL_SHARE;
+        return std::min(gui->size().y < SHORT ? SHORT_SHARE : SMALL_SHARE, (gui->size().x - BUTTONS - FRAME) / WIDTH);
     }
     if (!gui) return 1;
     const float width = gui->size().x;

@@ -28,6 +28,7 @@
 constexpr float PING_EVERY_S = 5, EDGE = 10, TOP = 6, SLOW_MS = 15, THUMB_EDGE = 14, ABOVE_TOOLS = 246;
 constexpr float LEAST_WIDTH = 780;  // for badge, compass and needs beside each other
 constexpr Vec2 THUMB_ROW{5 * 56, 50};
+constexpr float GUIDE_CARD = 142, FIVE_ROWS = 5 * 56 + 126;  // with the stick below them
 
 SessionHUD::SessionHUD() : GuiLayer(10, "SessionHUD") {
     run_frames();
@@ -68,6 +69,11 @@ bool SessionHUD::thumbs() const {
     return touch && touch->ui_active;
 }
 
+bool SessionHUD::guided() const {
+    const GameNet* net = game_net_if_any(this);
+    return net && !net->me.active_quest.completed && (!net->me.active_quest.empty() || !net->me.tutorial_hud_done);
+}
+
 // Under the badge stands the next task, and before it the row of windows where there are buttons for thumbs. What is too
 // narrow for badge, compass and needs beside each other has the needs below.
 void SessionHUD::arrange() {
@@ -100,6 +106,9 @@ void SessionHUD::arrange() {
     if (thumbs()) _deliveries->pin({0.5f, 0}, {0, narrow ? needs_top + needs.y + gap : top + _world->min_size().y + gap});
     room.pad_top = left_handed && !narrow ? top + badge.y + gap : needs_top + needs.y + gap;
     room.map = {edge, narrow ? below + std::max(_bubble->min_size().y, needs.y) + gap : 0};
+    // Beside the small map stands the guide's card: the buttons keep below it, if the uppermost find room between the sticks.
+    const float below_card = room.map.y + UIT::hud_px(GUIDE_CARD) + gap;
+    if (thumbs() && narrow && guided() && gui->size().y - below_card > FIVE_ROWS) room.pad_top = below_card;
     if (touch) {
         room.map_edge = touch->room().map_edge;
         touch->leave_room(room);

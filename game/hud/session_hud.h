@@ -37,6 +37,7 @@ private:
     void build();
     void arrange();
     bool thumbs() const;
+    bool guided() const;  // newcomers are
     void follow(GameNet& net);
     void refresh(GameNet& net);
     void turn_compass();

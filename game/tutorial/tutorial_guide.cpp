@@ -77,7 +77,7 @@ void TutorialGuide::place_card() {
     if (!over_bubble) return _card->pin({1, 0.38f}, {-UIT::hud_px(20), 0}, {width, 0});
     const TouchInput::Room& room = touch->room();
     const bool upright = room.map.y > 0, right = touch->left_handed != upright;
-    const float top = upright ? room.pad_top : room.row.y + THUMB_ROW;
+    const float top = upright ? room.map.y : room.row.y + THUMB_ROW;
     const Vec2 beside_map(gui->size().x - UIT::hud_px(BESIDE_MAP), UIT::hud_px(MAP_HEIGHT));
     _card->pin({right ? 1.0f : 0.0f, 0}, {right ? -edge : edge, top}, upright ? beside_map : Vec2(width, 0));
 }
@@ -139,8 +139,11 @@ void TutorialGuide::frame(float delta_s) {
     const auto* tasks = tree()->first<Control>(id("quest_card"));
     const bool another = window != _window.get(), free = _leads && !window && !(tasks && tasks->shown());
     if (looks || another) help_in(window);
+    // Whoever drives backward on an upright phone looks there.
+    const auto* rear = tree()->first<Control>(id("rear_camera"));
+    const bool looks_back = rear && rear->shown_on_screen() && !rear->screen_rect().intersection(_card->screen_rect()).empty();
     const bool covers = covers_building();
-    _card->set_shown(free && !covers);
+    _card->set_shown(free && !covers && !looks_back);
     // Whoever waits beside what grows needs no arrow to it, and reads how long it takes.
     const Node3D* player = tree()->first<Node3D>(id("player"));
     const bool waits = _waits && _place && player && glm::distance(player->world_position(), *_place) < WAITS_M;
