@@ -92,9 +92,9 @@ void turn_vitals(Town& town, float seconds, bool tell) {
     for (const auto& visitor : town.visitors) {
         if (!visitor->present || !visitor->line) continue;
         Account& me = *visitor->account;
-        const auto hours = static_cast<int64_t>(me.play_seconds / 3600);
+        const auto worn = static_cast<int64_t>(me.play_seconds / WEARS_EVERY_S);
         me.play_seconds += seconds;
-        for (auto hour = static_cast<int64_t>(me.play_seconds / 3600); hour > hours; --hour) wear_down(town, me);
+        for (auto due = static_cast<int64_t>(me.play_seconds / WEARS_EVERY_S); due > worn; --due) wear_down(town, me);
         me.hunger = std::max(std::min(me.hunger, HUNGER_FLOOR), me.hunger - HUNGER_PER_S * seconds);
         me.stamina = std::clamp(me.stamina + (visitor->figure.sprinting ? -VitalRules::SPRINT_TIRES : VitalRules::REST_GIVES) * seconds,
                                 0.0f, 100.0f);

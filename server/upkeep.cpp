@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int REPAIRED = 25;  // points for one wood
+constexpr int PER_WOOD = 25;  // points
 constexpr Id WOOD = id("item_wood"), HAMMER = id("tool_hammer");
 
 bool wears(const Building& building) { return BuildingCatalog::role_needs_upkeep(BuildingCatalog::def(building.building_id).role); }
@@ -26,7 +26,7 @@ Refused mend(Account& me, int32_t& durability) {
     if (me.gear.tool != HAMMER) return "equipa el martillo";
     if (durability >= 100) return "ya está en buen estado";
     if (!take_away(me, WOOD, 1)) return "necesitas más madera";
-    durability = std::min(100, durability + REPAIRED);
+    durability = std::min(100, durability + PER_WOOD);
     return "";
 }
 
@@ -163,7 +163,7 @@ void wear_down(Town& town, const Account& owner) {
     bool changed = false;
     for (Building& building : plot->record.buildings) {
         if (building.durability <= 0 || !wears(building)) continue;
-        --building.durability;
+        building.durability = std::max(0, building.durability - PER_WOOD);
         changed = true;
     }
     if (!changed) return;

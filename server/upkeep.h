@@ -3,7 +3,9 @@
 
 #include "server/town.h"
 
-// An hour of play has gone by: stores, pens and mills on the player's land lose a point.
+// So much play has gone by: stores, pens and mills on the player's land lose what one piece of wood gives back. Seldom, since
+// whatever is worn asks for a hammer before it serves again.
+constexpr double WEARS_EVERY_S = 25 * 3600;
 void wear_down(Town& town, const Account& owner);
 
 // Fresh goods grow older, wherever they lie and whether their owner is here or not. What is moved keeps its age.

@@ -39,7 +39,7 @@ TEST(Upkeep, MilkSpoilsUnlessItIsKeptCold) {
     EXPECT_EQ(move("withdraw_storage", "error", 1)["op"].text(), "error") << "the last nine are gone as well";
 }
 
-// A store loses a point an hour of play, and a hammer and wood give it back.
+// Stores wear seldom, and a hammer and wood mend them.
 TEST(Upkeep, StoresWearDownAndAreMended) {
     auto server = open_town({.with = "gold=25,land,things"});
     Guest ana(*server);
@@ -50,12 +50,17 @@ TEST(Upkeep, StoresWearDownAndAreMended) {
     const auto durability = [&] {
         return ana.ask(at("fetch_plot", slot, 0, 0), "property_update")["property"]["buildings"][0]["durability"].whole(100);
     };
-    for (int i = 0; i < 30 * 12; ++i) server->advance(300);
-    EXPECT_EQ(durability(), 70);
+    const auto play = [&](int hours) {
+        for (int i = 0; i < hours * 12; ++i) server->advance(300);
+    };
+    play(24);
+    EXPECT_EQ(durability(), 100);
+    play(27);
+    EXPECT_EQ(durability(), 50);
     EXPECT_EQ(repair()["msg"].text(), "equipa el martillo");
     ana.say(R"({"op":"equip_tool","item_id":"tool_hammer"})");
     EXPECT_EQ(qty_of(repair()["inventory"], "item_wood"), 19);
-    EXPECT_EQ(durability(), 95);
+    EXPECT_EQ(durability(), 75);
     EXPECT_EQ(qty_of(repair()["inventory"], "item_wood"), 18);
     EXPECT_EQ(repair()["msg"].text(), "ya está en buen estado");
 }

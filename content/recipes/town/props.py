@@ -39,9 +39,10 @@ def flower_bed(m):
     m.lathe([(1.5, 0), (1.46, .28), (1.24, .28), (1.2, .16), (0, .24)], (0, 0, 0), [STONE, ('stone', 'light stone')], sides=12)
     m.lathe([(1.22, .14), (0, .34)], (0, 0, 0), ('grass', 'dark grass'), sides=10, caps=False)
     colors = ('light red', 'gold', 'light plaster', 'light plum')
+    wide = max(.2, 1.5 * m.far)  # fewer from far away, so larger ones
     for i in m.some(range(25)):
         out = 1.08 * math.sqrt((i + .5) / 25)
-        m.berry((.2, .2), spiral(i, out, .4 + .16 * (1 - out)), colors[int(out * 3.2) % 4], vary=.1)
+        m.berry((wide, wide), spiral(i, out, .4 + .16 * (1 - out)), colors[int(out * 3.2) % 4], vary=.1)
 
 
 @model('assets/models/town/hedge', 200, many=True)
