@@ -1,5 +1,5 @@
-// What a Renderer is made of. Its functions are spread over renderer.cpp (the frame), draw_scene.cpp (a world)
-// and draw_canvas.cpp (the interface).
+// What a Renderer is made of. Its functions are spread over renderer.cpp (the frame), draw_scene.cpp (a world),
+// draw_calls.cpp (the things in it) and draw_canvas.cpp (the interface).
 #pragma once
 
 #include "engine/render/gpu.h"
@@ -52,6 +52,7 @@ struct Renderer::Parts {
     // A picture of the game's own world that several frames draw, a part each.
     struct Steps {
         Kinds kinds;  // of its calls: the world's may be gone by then
+        void keep_kinds(const DrawWorld& world, Plan& plan);
         FrameBlock block;
         Pass pass;
         Sky::Picture sky;
@@ -66,11 +67,16 @@ struct Renderer::Parts {
         Steps* steps = nullptr;  // only begun: draw_step() draws it
     };
     bool draw_scene(Camera3D& camera, Plan& plan, const Place& place);  // false: not drawn, see `whole`
+    PlanSettings plan_settings(IVec2 size, bool main_view) const;
+    uint32_t scene_flags(const Environment& e, int lamps) const;
+    bool borrow_lamp_light();  // false: there is none
+    bool sun_drowns_lamps() const { return std::max(block.sun_light.x, block.sun_light.y) >= 0.4f; }
     int send(const DrawWorld& world, Camera3D& camera, const Environment& e, const SunLight* sun, const PlanView& view, const Plan& plan,
              float now);
     void share(const DrawWorld& world, const Plan& plan);
     int draw_calls(const Kinds& kinds, std::span<const DrawCall> calls, const Pass& pass);  // how many had to wait
     const Prepared& prepare(const MaterialPtr& material);
+    void show_material(Program& program, const ShaderUse& use, const Material& m, const Prepared& p) const;
     ShaderUse use_of(const DrawWorld::Kind& kind, const Prepared& prepared, const Pass& pass) const;
     bool may_begin(const ShaderUse& use);  // a shader that has not drawn yet
     bool may_draw_sky(bool in_window) { return sky_drawn[in_window] || may_begin({.flags = SKY, .in_window = in_window}); }
