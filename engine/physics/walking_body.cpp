@@ -36,6 +36,7 @@ struct WalkingBody::Slide {
     Vec3 floor_normal = UP;
     bool floor_edge = false;  // it stands on an edge, whose normal is no slope
     Vec3 walls[6];            // flat ones while grounded: nobody is pressed up a steep slope or into the floor
+    Vec3 faces[6];            // as the same walls really lean
     int wall_count = 0;
     bool found_floor = false, wedged = false;
 
@@ -57,6 +58,7 @@ struct WalkingBody::Slide {
 
     void leave_overlaps();
     void add_wall(const Vec3& normal);
+    Vec3 clear_of_faces(const Vec3& way) const;
     Vec3 past_wall(const Vec3& way, const Vec3& wall) const;
     Vec3 past_walls(const Vec3& way) const;
     void move(const Vec3& way);
@@ -86,7 +88,20 @@ void WalkingBody::Slide::leave_overlaps() {
 void WalkingBody::Slide::add_wall(const Vec3& normal) {
     if (wall_count == 6) return;
     const Vec3 upright = flat(normal);
+    faces[wall_count] = normal;
     walls[wall_count++] = grounded && glm::length(upright) > 0.05f ? glm::normalize(upright) : normal;
+}
+
+// Up over a sill or down a slope, beside a wall that leans a little into that way: as far off it as it takes, or it would
+// hold the body there.
+Vec3 WalkingBody::Slide::clear_of_faces(const Vec3& way) const {
+    constexpr float NEARLY_UPRIGHT = 0.9f;
+    Vec3 clear = way;
+    for (int i = 0; i < wall_count; ++i) {
+        const float into = glm::dot(clear, faces[i]), upright = glm::dot(walls[i], faces[i]);
+        if (into < 0 && walls[i].y == 0 && upright > NEARLY_UPRIGHT) clear -= walls[i] * (into / upright);
+    }
+    return clear;
 }
 
 Vec3 WalkingBody::Slide::past_wall(const Vec3& way, const Vec3& wall) const {
@@ -127,7 +142,7 @@ void WalkingBody::Slide::move(const Vec3& whole) {
     const float began = feet.y;
     for (int i = 0; i < 6; ++i) {
         Vec3 way = past_walls(wish) * left;
-        if (grounded) way = along_floor(way, floor_normal, floor_edge);
+        if (grounded) way = clear_of_faces(along_floor(way, floor_normal, floor_edge));
         if (glm::dot(way, way) < 1e-12f) break;
         const Meeting met = near.meet(round(), way, body.margin);
         feet += way * met.share;

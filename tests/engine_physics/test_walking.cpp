@@ -136,6 +136,18 @@ TEST_F(Walking, alongAWallWithoutSticking) {
     EXPECT_NEAR(player->position().z, 0.6f, 0.01f);
 }
 
+// Who keeps to the side of a doorway gets over its sill, even when the jamb leans over him a little.
+TEST_F(Walking, overASillBesideALeaningJamb) {
+    box({0, -0.5f, 0}, {40, 1, 40});
+    box({6, 0, 0}, {10, 0.1f, 4});
+    box({3, 1.5f, 0.95f}, {12, 3, 1}, {}, {-0.3f, 0, 0});
+    put({0, 0.01f, 0});
+    land();
+    walk({2.8f, 0, 0.3f}, 2);
+    EXPECT_NEAR(player->position().x, 5.6f, 0.1f);
+    EXPECT_NEAR(player->position().y, 0.05f, 0.01f);
+}
+
 // Pressed into corners of every width it stands as still as the wall.
 TEST_F(Walking, noJitterInCorners) {
     box({0, -0.5f, 0}, {60, 1, 60});
