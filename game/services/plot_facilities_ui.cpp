@@ -32,6 +32,7 @@ constexpr FacilityKind FACILITIES[] = {
     {"silo", "ui.fac.silo", "ui.fac.silo_hint", id("building_silo_l1"), &PlotFacility::silo_level, &silo_upgrade_cost, &max_silo_level,
      &Plots::has_silo},
 };
+const RegisterIds NAMES(FACILITIES, &FacilityKind::id);  // the server reads them as texts
 
 Label* add_section(Node& parent, const char* title) {
     parent.add<Separator>();

@@ -141,7 +141,8 @@ void TutorialGuide::frame(float delta_s) {
     if (looks || another) help_in(window);
     // Whoever drives backward on an upright phone looks there.
     const auto* rear = tree()->first<Control>(id("rear_camera"));
-    const bool looks_back = rear && rear->shown_on_screen() && !rear->screen_rect().intersection(_card->screen_rect()).empty();
+    const auto* touch = tree()->service<TouchInput>();
+    const bool looks_back = rear && rear->shown_on_screen() && touch && touch->ui_active && touch->room().map.y > 0;
     const bool covers = covers_building();
     _card->set_shown(free && !covers && !looks_back);
     // Whoever waits beside what grows needs no arrow to it, and reads how long it takes.
