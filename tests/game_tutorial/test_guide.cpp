@@ -1,7 +1,9 @@
 #include "engine/input/input.h"
+#include "engine/render/camera3d.h"
 #include "game/tutorial/guide_words.h"
 #include "game/tutorial/spotlight.h"
 #include "game/tutorial/tutorial_guide.h"
+#include "game/tutorial/tutorial_pin.h"
 #include "game/tutorial/tutorial_ui.h"
 #include "game/ui_kit/widgets.h"
 #include "session/profile.h"
@@ -100,6 +102,20 @@ TEST(Guide, FramesWhatCanBePressedAndHoldsNobody) {
     at.tell(step("buy_soil"));
     EXPECT_FALSE(at.window.is_open()) << "its step is done";
     EXPECT_FALSE(light.shown());
+}
+
+TEST(Guide, ThePinNeverFillsTheView) {
+    Kit at;
+    auto* eye = at.tree.scene()->add<Camera3D>();
+    eye->make_current();
+    auto* pin = at.tree.scene()->add<TutorialPin>();
+    const Node3D& needle = *pin->child("Pin")->child<Node3D>("Needle");
+    eye->set_position({0, 3, -6});
+    pin->point_at(Vec3(0));
+    EXPECT_TRUE(needle.visible());
+    eye->set_position({0, 3, -1});
+    at.frame();
+    EXPECT_FALSE(needle.visible());
 }
 
 TEST(Guide, WordsOfTheServerAreNoMarkup) {
