@@ -5,15 +5,12 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "base/time.h"
-
-#include <boost/asio.hpp>
-#include <boost/beast.hpp>
+#include "server/gathering_stream.h"
 
 #include <sys/resource.h>
 #include <algorithm>
 #include <chrono>
 #include <csignal>
-#include <functional>
 #include <list>
 #include <optional>
 #include <unordered_map>
@@ -36,87 +33,6 @@ constexpr size_t BEHIND = 64 << 10;
 constexpr double MOST_WORK_MS = 2;            // for one line in one turn; what it asks beyond waits in its socket
 constexpr size_t MOST_WAITING = 1000;         // HTTP lines that have not asked anything yet
 constexpr size_t MOST_ANSWERING = 512 << 20;  // bytes of HTTP answers on their way
-
-// A socket whose writes are gathered until flush: every player hears every other, and a system call for each of
-// those messages would cost more than all the rest.
-class GatheringStream {
-public:
-    using next_layer_type = beast::tcp_stream;
-    using executor_type = beast::tcp_stream::executor_type;
-
-    explicit GatheringStream(beast::tcp_stream stream) : _stream(std::move(stream)) {}
-    GatheringStream(GatheringStream&&) = default;
-    beast::tcp_stream& next_layer() { return _stream; }
-    const beast::tcp_stream& next_layer() const { return _stream; }
-    executor_type get_executor() { return _stream.get_executor(); }
-
-    template <class Buffers, class Handler> auto async_read_some(const Buffers& buffers, Handler&& handler) {
-        return _stream.async_read_some(buffers, std::forward<Handler>(handler));
-    }
-
-    template <class Buffers, class Handler> auto async_write_some(const Buffers& buffers, Handler&& handler) {
-        return asio::async_initiate<Handler, void(Error, size_t)>(
-            [this](auto done, const Buffers& from) {
-            const size_t size = asio::buffer_size(from);
-            const size_t at = _gathered.size();
-            _gathered.resize(at + size);
-            asio::buffer_copy(asio::buffer(_gathered.data() + at, size), from);
-            asio::post(_stream.get_executor(), [d = std::move(done), size]() mutable { std::move(d)(Error(), size); });
-            },
-            handler, buffers);
-    }
-
-    // One text frame from server to client: a short head, then the text as it is.
-    void add_frame(const std::string& text) {
-        const size_t size = text.size();
-        char head[10] = {char(0x81)};
-        size_t head_size = 2;
-        if (size < 126) {
-            head[1] = static_cast<char>(size);
-        } else {
-            const int digits = size < 65536 ? 2 : 8;
-            head[1] = digits == 2 ? 126 : 127;
-            for (int i = 0; i < digits; ++i) head[2 + i] = static_cast<char>(size >> (8 * (digits - 1 - i)));
-            head_size += digits;
-        }
-        _gathered.append(head, head_size);
-        _gathered += text;
-    }
-
-    size_t unsent() const { return _gathered.size() + _leaving.size(); }
-    bool busy() const { return !_leaving.empty(); }
-
-    // `keep` holds whoever owns this stream until the piece is out.
-    template <class Keeper> void flush(Keeper keep) {
-        if (busy() || _gathered.empty()) return;
-        std::swap(_gathered, _leaving);
-        asio::async_write(_stream, asio::buffer(_leaving), [this, keep](Error error, size_t) {
-            _leaving.clear();
-            if (!error && !_gathered.empty()) return flush(keep);
-            if (_when_out) std::exchange(_when_out, nullptr)();
-        });
-    }
-
-    // Says `done` once nothing waits to go out.
-    void when_out(std::function<void()> done) {
-        _when_out = std::move(done);
-        flush(0);
-        if (!busy()) std::exchange(_when_out, nullptr)();
-    }
-
-private:
-    beast::tcp_stream _stream;
-    std::string _gathered, _leaving;
-    std::function<void()> _when_out;
-};
-
-// The end of a WebSocket: the last frames go out before the line is cut.
-template <class Handler> void async_teardown(beast::role_type role, GatheringStream& stream, Handler&& handler) {
-    auto shared = std::make_shared<std::decay_t<Handler>>(std::forward<Handler>(handler));
-    stream.when_out([role, &stream, shared] {
-        beast::websocket::async_teardown(role, stream.next_layer().socket(), [shared](Error error) { std::move (*shared)(error); });
-    });
-}
 
 // What tells clients apart: whoever has one address of the new kind has all of its last half.
 std::string address_of(const tcp::socket& socket) {
