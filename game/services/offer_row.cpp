@@ -4,11 +4,8 @@
 #include "game/ui_kit/icon_catalog.h"
 
 OfferRow::OfferRow(std::unique_ptr<Control> picture, std::string name, Callback<void()> pressed) : Panel(UIT::pause_hints_box()) {
-    auto* row = add<RowBox>(UIT::px(UIT::small_screen() ? 8 : 12));
-    if (picture) {
-        picture->set_align(Align::center, Align::center);
-        row->add_child(std::move(picture));
-    }
+    auto* row = _row = add<RowBox>(UIT::px(UIT::small_screen() ? 8 : 12));
+    set_picture(std::move(picture));
     auto* texts = row->add<ColumnBox>(UIT::px(4));
     texts->set_grow(1);
     texts->set_align(Align::fill, Align::center);
@@ -26,6 +23,14 @@ OfferRow::OfferRow(std::unique_ptr<Control> picture, std::string name, Callback<
     _button->set_name(std::move(name));
     _button->set_min_width(UIT::px(UIT::small_screen() ? 100 : 130));
     _button->set_align(Align::end, Align::center);
+}
+
+void OfferRow::set_picture(std::unique_ptr<Control> picture) {
+    if (Control* before = _picture.get()) before->free();
+    if (!picture) return;
+    picture->set_align(Align::center, Align::center);
+    _picture = picture.get();
+    _row->insert(std::move(picture), _row->first_child());
 }
 
 void OfferRow::show(Text title, Text figures, Text words) {

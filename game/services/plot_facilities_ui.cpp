@@ -34,6 +34,8 @@ constexpr FacilityKind FACILITIES[] = {
 };
 const RegisterIds NAMES(FACILITIES, &FacilityKind::id);  // the server reads them as texts
 
+auto picture_of(Id building) { return Thumbnails::make(ThumbKind::building, building, Vec2(UIT::px(56))); }
+
 Label* add_section(Node& parent, const char* title) {
     parent.add<Separator>();
     auto* row = parent.add<RowBox>(UIT::px(10));
@@ -113,9 +115,9 @@ void PlotFacilitiesUI::build(ColumnBox& body) {
     _scroll->set_grow(1, 1);
     auto* rows = _scroll->add<ColumnBox>(UIT::px(10));
     if (low()) build_name(*rows);  // there is no room to keep it in sight
+    _pens_picture = FACILITIES[0].picture;
     for (const FacilityKind& kind : FACILITIES)
-        _facilities.push_back(rows->add<OfferRow>(Thumbnails::make(ThumbKind::building, kind.picture, Vec2(UIT::px(56))), kind.id.text,
-                                                  [this, &kind] {
+        _facilities.push_back(rows->add<OfferRow>(picture_of(kind.picture), kind.id.text, [this, &kind] {
             ask("ui.fac.upgrading", id("upgrade_ok"), "ui.fac.upgraded",
                 [this, &kind] { game_net(this).plots.upgrade_facility(_slot, kind.id); });
         }));
@@ -203,6 +205,8 @@ void PlotFacilitiesUI::refresh_facilities() {
         const Text state = built ? Text::pattern("%s · %'d/%'d", {Text("ui.fac.lv_of", {level, highest}), used, room}) : "ui.fac.in_town";
         row.show(title, state, kind.words);
         row.mark(_focus == kind.id);
+        const Id picture = pen && pens.has_coop && !pens.has_barn ? id("building_coop_l1") : kind.picture;
+        if (pen && std::exchange(_pens_picture, picture) != picture) row.set_picture(picture_of(picture));
         if (!built) set_deed(row.button(), "ui.fac.no_bldg", false);
         else if (level >= highest) set_deed(row.button(), "ui.fac.max", false);
         else if (cost <= 0) set_deed(row.button(), Text::plain("—"), false);

@@ -32,7 +32,7 @@ private:
     void refresh_lots(const Property& plot);
 
     int _slot = -1;
-    Id _focus;
+    Id _focus, _pens_picture;
     TextField* _name = nullptr;
     Button* _save = nullptr;
     ScrollBox* _scroll = nullptr;
