@@ -291,13 +291,13 @@ std::optional<Offer> HandWork::station_offer(const Here& here) {
     const Building* building = point == Checkpoint::none ? nullptr
                                                          : plots.get_building_at_checkpoint(here.slot, here.origin, _player->position());
     if (point == Checkpoint::mill && building) {
-        const bool grinds = building->mill_spinning && building->craft_started_at > 0;
-        const auto ready_at = static_cast<double>(building->craft_started_at + Crafting::FLOUR_EVERY_S);
-        return fetch(id("product_flour"), grinds ? ready_at - net().server_time() : 0,
-                     [this, here, cell = Cell{building->cell_x, building->cell_y}] {
+        const auto collect = [this, here, cell = Cell{building->cell_x, building->cell_y}] {
             net().plots.collect_mill(here.slot, cell.cell_x, cell.cell_y);
             return true;
-        });
+        };
+        if (!building->mill_spinning) return Offer{.prompt = "ui.toast.hint.need_silo_grain", .deed = collect, .only_tells = true};
+        const auto ready_at = static_cast<double>(building->craft_started_at + Crafting::FLOUR_EVERY_S);
+        return fetch(id("product_flour"), building->craft_started_at > 0 ? ready_at - net().server_time() : 0, collect);
     }
     return {};
 }
