@@ -226,6 +226,11 @@ private:
         const bool edits = orders ? sign == "v" || sign == "V"
                                   : is_sign || sign == "Backspace" || sign == "Unidentified" || sign == "Process" || sign == "Dead";
         if (edits && (e.pressed || on_screen) && page_field::is_open()) return false;
+        // With Ctrl one dives, and moves and acts down there. All else is the browser's alone: whoever prints with Ctrl+P does not
+        // open the friends as well. What copies and pastes is for a field of the game.
+        const bool moves = e.place == Key::a || e.place == Key::s || e.place == Key::d || e.place == Key::e || e.place == Key::f;
+        const bool copies = e.place == Key::c || e.place == Key::x || e.place == Key::v || e.place == Key::z;
+        if (e.pressed && orders && is_sign && !moves && e.place != Key::w && !copies && !page_field::is_open()) return false;
         const uint32_t code_point = sign.empty() ? 0 : static_cast<unsigned char>(sign[0]);
         e.letter = sign.size() == 1 ? key_of_sign(code_point) : e.place;
         own(data)._events.push_back(e);
@@ -237,7 +242,7 @@ private:
         }
         // The browser keeps its own shortcuts; the game has Tab, the arrows and the function keys it uses. Whoever walks with
         // Ctrl held neither saves the page nor marks it, and what is chosen in a field is not chosen in the windows' pages.
-        if (e.ctrl && (e.place == Key::a || e.place == Key::s || e.place == Key::d || e.place == Key::e || e.place == Key::f)) return true;
+        if (e.ctrl && moves) return true;
         return !e.ctrl && !e.meta && e.place != Key::f12 && e.place != Key::f5;
     }
 

@@ -12,7 +12,7 @@ namespace {
 
 constexpr size_t MOST_LINES = 200;
 constexpr float NEWS_S = 8, RESTING_OPACITY = 0.72f;
-constexpr float RIGHT = 12;
+constexpr float RIGHT = 12, LETTERS = 12;
 struct Extent {
     float width, height, bottom;
 };
@@ -108,14 +108,15 @@ void ChatBox::fit(bool touch, bool with_friends) {
     _typing_row->set_shown(!touch || in_use);
     _send->set_shown(touch);
     _field->set_placeholder(touch ? "ui.social.msg_ph_short" : _open ? "ui.social.msg_ph_open" : "ui.social.msg_ph");
-    _field->set_font_size(UIT::hud_px(touch ? 15 : 12));
+    _field->set_font_size(UIT::hud_px(touch ? 15 : LETTERS));
+    for (Node* line : _log_lines->children()) UIT::apply_hud_label(static_cast<RichText*>(line), false, LETTERS);
     _field->set_min_height(UIT::hud_px(touch ? 40 : 28));
 }
 
 // --- the log ---
 
 void ChatBox::add_line(const std::string& marked) {
-    auto* line = UIT::apply_label(_log_lines->add<RichText>(Text::plain(marked)), false, 12 * UIT::hud_size());
+    auto* line = UIT::apply_hud_label(_log_lines->add<RichText>(Text::plain(marked)), false, LETTERS);
     line->set_selectable(true);
     if (_log_lines->child_count() > static_cast<int>(MOST_LINES)) _log_lines->first_child()->free();
 }

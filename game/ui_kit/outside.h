@@ -21,7 +21,7 @@ inline constexpr bool MOBILE = false;
 // An address that has been checked, in the system's browser or in a new tab.
 bool open_address(const std::string& address);
 
-// In the browser: goes to the home page, which ends the game. False elsewhere, and where there is no page.
+// In the browser: goes to the home page, which ends the game. False elsewhere, and where there is no page or no home.
 bool leave_page(const std::string& home_page);
 
 // In the browser: a file for the player, as a download. False elsewhere, where the user's folder is in reach.

@@ -14,9 +14,10 @@ EM_JS(int, tb_leave_page, (const char* home), {
     const address = UTF8ToString(home);
     let embedded = true;
     try { embedded = !!window.top && window.top !== window.self; } catch (e) {}
-    if (!embedded) { window.location.assign(address); return 1; }
-    try { window.parent.postMessage({source: "tillbrook", type: "exit", href: "/"}, "*"); } catch (e) {}
-    try { window.top.location.href = address; } catch (e) {}
+    if (embedded) try { window.parent.postMessage({source: "tillbrook", type: "exit", href: "/"}, "*"); } catch (e) {}
+    if (!address) return 0;
+    if (!embedded) window.location.assign(address);
+    else try { window.top.location.href = address; } catch (e) {}
     return 1;
 });
 

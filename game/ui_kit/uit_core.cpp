@@ -11,9 +11,10 @@
 #include "engine/resources/packaged.h"
 #include "session/connection.h"
 
-// A setting of the build: cmake -DTILLBROOK_HOME_PAGE=https://...
+// Where the browser goes when the game ends. A setting of the build: cmake -DTILLBROOK_HOME_PAGE=https://...; without one
+// the page stays and says how to come back.
 #ifndef TILLBROOK_HOME_PAGE
-#define TILLBROOK_HOME_PAGE "https://tillbrook.invalid/"
+#define TILLBROOK_HOME_PAGE ""
 #endif
 
 namespace UIT {

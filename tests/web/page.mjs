@@ -133,6 +133,19 @@ test("at a keyboard one writes signs of two keys and what was copied elsewhere",
   await page.close();
 });
 
+test("whoever quits reads how to come back", async () => {
+  const page = await browser.newPage({viewport: {width: 1280, height: 720}, locale: "en-GB"});
+  await page.goto(address);
+  await page.waitForFunction(shown);
+  await until("the game goes on", async () => {
+    await page.keyboard.press("Escape");  // the welcome may lie over the button
+    await page.mouse.click(138, 391);
+    return /again to play on/.test(await page.textContent("#says"));
+  });
+  assert.equal(page.url(), address);
+  await page.close();
+});
+
 test("a browser that cannot draw the game says so", async () => {
   const page = await browser.newPage();
   await page.addInitScript(() => { HTMLCanvasElement.prototype.getContext = () => null; });
