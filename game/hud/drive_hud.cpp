@@ -64,6 +64,7 @@ void DriveHUD::build() {
     _by_thumbs = touch && touch->ui_active;
     const bool small = _by_thumbs && UIT::small_screen();  // there are sticks and buttons around it
     auto* panel = add<Panel>(UIT::hud_hotbar_dock(), "DrivePanel");
+    panel->join(id("dashboard"));
     panel->set_align(Align::center, Align::end);
     _panel = panel;
     auto* rows = panel->add<ColumnBox>(UIT::hud_px(5));

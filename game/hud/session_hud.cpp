@@ -114,7 +114,7 @@ void SessionHUD::arrange() {
         touch->leave_room(room);
     }
     if (thumbs() && narrow) _hint->pin({side, 1}, {inward * THUMB_EDGE, -ABOVE_TOOLS});
-    else _hint->pin({0.5f, 1}, {0, -ToolHotbar::clearance_above_bottom(gui, true) - UIT::hud_px(8)});
+    else _hint->pin({0.5f, 1}, {0, -std::max(ToolHotbar::clearance_above_bottom(gui, true), _dashboard) - UIT::hud_px(8)});
 }
 
 void SessionHUD::ready() {
@@ -167,6 +167,7 @@ void SessionHUD::frame(float delta_s) {
     _card->set_opacity(badge && badge->shown_on_screen() ? 0 : 1);
     _card->stay_above(builds ? 0.62f : 1);
     turn_compass();
+    stay_above_dashboard();
     _hint->update(delta_s);
     _vitals->update(*net, delta_s);
     _deliveries->update(*net, delta_s);
@@ -180,6 +181,13 @@ void SessionHUD::refresh(GameNet& net) {
     _vitals->refresh(net);
     _world->refresh(net);
     arrange();  // there may be more needs to show
+}
+
+// It is taller while it counts a harvest, and most of all when it offers help.
+void SessionHUD::stay_above_dashboard() {
+    const auto* board = thumbs() ? nullptr : tree()->first<Control>(id("dashboard"));
+    const float height = board && board->shown_on_screen() ? board->gui()->size().y - board->screen_rect().y : 0;
+    if (std::exchange(_dashboard, height) != height) arrange();
 }
 
 void SessionHUD::turn_compass() {

@@ -41,6 +41,7 @@ private:
     void follow(GameNet& net);
     void refresh(GameNet& net);
     void turn_compass();
+    void stay_above_dashboard();
     bool key(const InputEvent& event);
 
     PlayerBadge* _badge;
@@ -51,5 +52,6 @@ private:
     VitalsFrame* _vitals;
     DeliveryBanner* _deliveries;
     HintPill* _hint;
+    float _dashboard = 0;  // from the screen's lower edge to its top; 0: there is none
     bool _stale = true, _built_for_thumbs = false;
 };

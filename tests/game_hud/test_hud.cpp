@@ -118,6 +118,21 @@ TEST(Hud, CountsDownToRestartsAndArrivals) {
     EXPECT_FALSE(h.hand.shows("Boxes"));
 }
 
+TEST(Hud, HintsStandAboveADashboardThatHasMoreToSay) {
+    Hud h;
+    h.come_online();
+    auto* board = h.scene.add<GuiLayer>(17, "Dashboard")->add<Panel>(StyleBox(), "Panel");
+    board->join(id("dashboard"));
+    board->set_min_size({400, 240});
+    board->pin({0.5f, 1}, {0, 0});
+    h.pass(0.5f);
+    auto* hint = h.tree.first<Control>(id("hint_pill"));
+    hint->set_shown(true);
+    h.frame(0);
+    EXPECT_GT(hint->screen_rect().h, 0);
+    EXPECT_LE(hint->screen_rect().y + hint->screen_rect().h, board->screen_rect().y);
+}
+
 TEST(Hud, GrowsWithTheWindowAndKeepsWhatItShows) {
     Hud h;
     DisplaySettings& settings = *h.tree.add_service<DisplaySettings>(nullptr, nullptr);

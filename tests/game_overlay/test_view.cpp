@@ -2,6 +2,7 @@
 #include "game/items/inventory_ui.h"
 #include "game/items/trade_ui.h"
 #include "game/ui_kit/restart_modal.h"
+#include "game/ui_kit/review_prompt.h"
 #include "session/profile.h"
 #include "session/social.h"
 #include "tests/game_overlay/host.h"
@@ -21,11 +22,14 @@ TEST(Pages, TheLatestThatIsOpenIsSeenAndClosesByItsKey) {
     EXPECT_EQ(p.host->page, BAG);
     EXPECT_FALSE(p.frame_shown(*bag));
 
-    // Somebody asks for a barter meanwhile, and is declined.
+    // Somebody asks for a barter meanwhile, and is declined. What the game itself wanted to know lay over that.
+    auto* review = p.tree.scene()->add<ReviewPrompt>();
+    review->open();
     p.net.social.trade_event.emit(Say::trade_invite, TradeNews{.user_id = 7, .username = "ben"});
     p.frame();
     EXPECT_EQ(p.host->page, BARTER);
     EXPECT_EQ(p.host->snap["mode"].text(), "invite");
+    EXPECT_FALSE(review->is_open());
     p.ask("invite:no");
     EXPECT_FALSE(barter->is_open());
     EXPECT_EQ(p.host->page, BAG);
