@@ -78,7 +78,7 @@ void TutorialGuide::place_card() {
     const TouchInput::Room& room = touch->room();
     const bool upright = room.map.y > 0, right = touch->left_handed != upright;
     const float top = upright ? room.map.y : room.row.y + THUMB_ROW;
-    const Vec2 beside_map(gui->size().x - UIT::hud_px(BESIDE_MAP), UIT::hud_px(MAP_HEIGHT));
+    const Vec2 beside_map(gui->size().x - UIT::hud_px(BESIDE_MAP), brief() ? 0 : UIT::hud_px(MAP_HEIGHT));
     _card->pin({right ? 1.0f : 0.0f, 0}, {right ? -edge : edge, top}, upright ? beside_map : Vec2(width, 0));
 }
 
@@ -86,7 +86,10 @@ void TutorialGuide::ready() {
     build();
     if (auto* touch = tree()->service<TouchInput>()) {
         touch->hands_changed.connect(this, [this] { place_card(); });
-        touch->room_changed.connect(this, [this] { place_card(); });
+        touch->room_changed.connect(this, [this] {
+            place_card();
+            show_words();
+        });
     }
     if (auto* settings = tree()->service<DisplaySettings>()) settings->resolution_changed.connect(this, [this](IVec2) { build(); });
     if (auto* locale = tree()->service<GameLocale>()) locale->locale_changed.connect(this, [this](const std::string&) { _stale = true; });
@@ -125,8 +128,22 @@ void TutorialGuide::refresh(const GameNet& net) {
     GuideWords words = guide_words(_quest, met);
     if (words == _words) return;
     _words = std::move(words);
+    show_words();
+}
+
+// On a short phone held upright she says only what to press: the task's name stands in its bubble, and below are buttons.
+bool TutorialGuide::brief() const {
+    constexpr float SHORT = 700;
+    const Gui* gui = tree()->service<Gui>();
+    return gui && UIT::phone_upright(gui->size()) && gui->size().y < SHORT;
+}
+
+void TutorialGuide::show_words() {
+    const size_t how = _words.body.find('\n');
+    const bool only_how = brief() && how != std::string::npos;
+    _title->set_shown(!only_how);
     _title->set_text(Text::plain(_words.title));
-    _body->set_marked(Text::plain(_words.body));
+    _body->set_marked(Text::plain(only_how ? _words.body.substr(how + 1) : _words.body));
 }
 
 void TutorialGuide::frame(float delta_s) {

@@ -33,6 +33,8 @@ private:
     void tell_arrival(GameNet& net, float delta_s);
 
     void place_card();
+    void show_words();
+    bool brief() const;
     bool covers_building() const;
     Rect thumb_row() const;
     Panel* _card = nullptr;
