@@ -12,10 +12,13 @@
 #include "session/telemetry.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
-constexpr Id MAP = id("map"), POWER = id("power"), BUY_LAND = id("buy_land");
+constexpr Id BUY_LAND = id("buy_land");
+constexpr IdName MAP = "map", POWER = "power";
+const RegisterIds PAGES(std::array<IdName, 2>{MAP, POWER});  // the server reads them as texts
 constexpr Vec2 OF_SCREEN{0.9f, 0.98f};
 constexpr float LEAST_FIELD = 38, DOCK = 136, BESIDE_FIELDS = 545;  // design pixels: of one field, and of all above and below them
 
