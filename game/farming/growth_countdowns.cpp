@@ -10,6 +10,9 @@
 #include "rules/world_time.h"
 #include "session/world.h"
 
+#include "engine/input/input.h"
+#include "engine/render/camera3d.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -17,6 +20,7 @@ namespace {
 
 constexpr float SEEN_M = 11, REFRESH_S = 0.25f;
 constexpr size_t MOST_LABELS = 40;
+constexpr float LEAST_SHARE = 0.08f, NEAR_SHARE = 0.36f;  // of the screen's height: how wide a text is far off, and at one metre
 constexpr float CROP_LABEL_Y = 1.15f, YOUNG_LABEL_Y = 2.2f, SAPLING_LABEL_Y = 1.6f;
 const LabelStyle STYLE{.size = 26, .color = {0.95f, 0.98f, 0.88f}, .outline = 6, .grows_to = 2.5f};
 
@@ -62,6 +66,26 @@ void GrowthCountdowns::collect(const GameNet& net, int slot, const Vec3& eye, st
     }
 }
 
+// Seen over a whole field they would lie on each other: of those, the nearest stays.
+void GrowthCountdowns::leave_room(std::vector<Wanted>& wanted) const {
+    const Camera3D* camera = Camera3D::current_of(*tree());
+    const auto* input = tree()->service<Input>();
+    if (!camera || !input) return;
+    std::sort(wanted.begin(), wanted.end(), [](const Wanted& a, const Wanted& b) { return a.distance < b.distance; });
+    const Vec2 screen(input->window_size());
+    std::vector<Rect> taken;
+    std::erase_if(wanted, [&](const Wanted& one) {
+        if (camera->behind(one.at)) return false;
+        const float away = glm::distance(one.at, camera->world_position());
+        const Vec2 size = Vec2(1, 0.25f) * screen.y * std::max(LEAST_SHARE, NEAR_SHARE / away);
+        const Vec2 corner = camera->to_screen(one.at, screen) - size / 2.0f;
+        const Rect place{corner.x, corner.y, size.x, size.y};
+        if (std::any_of(taken.begin(), taken.end(), [&](const Rect& other) { return !place.intersection(other).empty(); })) return true;
+        taken.push_back(place);
+        return false;
+    });
+}
+
 void GrowthCountdowns::frame(float delta_s) {
     if ((_wait -= delta_s) > 0) return;
     _wait = REFRESH_S;
@@ -75,6 +99,7 @@ void GrowthCountdowns::frame(float delta_s) {
                          [](const Wanted& a, const Wanted& b) { return a.distance < b.distance; });
         _wanted.resize(MOST_LABELS);
     }
+    leave_room(_wanted);
     while (_labels.size() < _wanted.size()) {
         auto* label = add<Label3D>(Text(), STYLE);
         label->set_independent(true);

@@ -26,6 +26,7 @@ private:
     };
     void frame(float delta_s) override;
     void collect(const GameNet& net, int slot, const Vec3& eye, std::vector<Wanted>& wanted) const;
+    void leave_room(std::vector<Wanted>& wanted) const;
 
     std::vector<Label3D*> _labels;
     std::vector<Wanted> _wanted;
