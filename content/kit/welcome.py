@@ -9,7 +9,7 @@ from pathlib import Path
 
 sys.path.insert(0, str(Path(__file__).parent))
 import bpy
-import people_page as people
+import people_dressed as people
 import town_picture as town
 from mathutils import Matrix, Vector
 from PIL import Image

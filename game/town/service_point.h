@@ -2,7 +2,7 @@
 // interact key opens. One row of the table in service_point.cpp makes it for every place of the town's data whose settings
 // name that service. A service that does more than open a window is made by its own feature:
 //
-//   world->makers.attach("service", "gas_station", [](const PlaceRow& row, Node3D& place) { place.add<GasPump>(...); });
+//   world->makers.attach("service", "gas_station", [](const PlaceRow& row, Node3D& place) { place.add<GasStation>(); });
 //
 // A point whose window does not exist has neither ring nor words, and does nothing.
 #pragma once

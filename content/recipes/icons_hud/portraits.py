@@ -7,7 +7,7 @@ from pathlib import Path
 import bpy
 from mathutils import Vector
 from palette import rgb
-from people_page import clips, dress, light
+from people_dressed import clips, dress, light
 from PIL import Image, ImageFilter
 
 RIM = '15241b'
