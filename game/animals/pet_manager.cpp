@@ -201,6 +201,7 @@ void PetManager::tend() {
     const Vec3 eye = camera ? camera->world_position() : player ? player->position() : Vec3(0);
     std::vector<std::pair<float, FarmPet*>> near;
     for (const auto& [owner, pet] : _pets) {
+        pet->set_home(home_of(_entries[owner]));  // land is bought while one plays
         choose_person(*pet, _entries[owner]);
         if (!pet->has_place()) {
             if (!pet->rides()) pet->set_visible(false);
@@ -242,6 +243,7 @@ void PetManager::come_here() {
 
 void PetManager::set_local_mode(FarmPet::Mode mode) {
     if (!_local || !can_control_local()) return;
+    if (mode != FarmPet::Mode::follow && _local->home() < 0) return toast(this, ToastKind::warn, "err.necesitas_una_parcela");
     _local->set_mode(mode, true);
     _local->set_person(LocalPlayer::of(this));
     if (mode == FarmPet::Mode::go_plot) return;  // the server hears of it when it is there
