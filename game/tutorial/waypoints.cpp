@@ -9,6 +9,7 @@
 #include "session/vehicles.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -94,6 +95,20 @@ std::optional<Vec3> own_car(const Node& from) {
     return bay ? bay->position : Vec3(car->x, car->y, car->z);
 }
 
+// The land has one gate, toward +z. Who comes from another side, or leaves for one, is led along the streets, not over
+// the fence.
+std::optional<Vec3> around_fence(const Vec3& plot, const Vec3& from, const Vec3& to) {
+    constexpr float HALF = MC::PLOT_SIZE / 2, STREET = MC::STREET_WIDTH / 2, STEP_M = 3;
+    const auto inside = [&](const Vec3& at) { return std::abs(at.x - plot.x) < HALF && std::abs(at.z - plot.z) < HALF; };
+    const auto gate = [&](float beyond) { return Vec3(plot.x, to.y, plot.z + HALF + beyond); };
+    const auto corner = [&](const Vec3& toward) { return gate(STREET) + Vec3(std::copysign(HALF + STREET, toward.x - plot.x), 0, 0); };
+    const bool in_front = from.z >= plot.z + HALF;
+    if (inside(from)) return inside(to) ? std::nullopt : std::optional(gate(STEP_M));
+    if (inside(to)) return in_front ? gate(-STEP_M) : corner(from);
+    const bool before_it = in_front && from.z < plot.z + HALF + 2 * STREET && std::abs(from.x - plot.x) < HALF;
+    return before_it && to.z < plot.z + HALF ? std::optional(corner(to)) : std::nullopt;
+}
+
 }  // namespace
 
 std::optional<Vec3> guide_place(const Node& from) { return place_in_town(from, "guide_npc"); }
@@ -102,8 +117,13 @@ Vec3 way_to(const Node& from, const Vec3& waypoint) {
     const auto* player = from.tree()->first<Node3D>(id("player"));
     const Node3D* vehicle = driven_vehicle(*from.tree());
     const Node3D* traveller = vehicle ? vehicle : player;
+    if (!traveller) return waypoint;
+    const Vec3 here = traveller->world_position();
     const DealerYard* yard = dealer_yard(*from.tree());
-    return traveller && yard ? yard->gate_between(traveller->world_position(), waypoint, vehicle).value_or(waypoint) : waypoint;
+    if (const auto gate = yard ? yard->gate_between(here, waypoint, vehicle) : std::nullopt) return *gate;
+    const GameNet* net = game_net_if_any(&from);
+    const int slot = net ? net->my_slot() : -1;
+    return slot < 0 ? waypoint : around_fence(net->plot_origin(slot), here, waypoint).value_or(waypoint);
 }
 
 bool still_grows(const GameNet& net, const Quest& quest) {
