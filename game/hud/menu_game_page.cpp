@@ -71,7 +71,8 @@ void MenuGamePage::build_people(ColumnBox& column) {
     _name->set_ellipsis(true);
     _name->set_grow(1);
     auto* online = card->add<RowBox>(UIT::px(6));
-    add_hud_icon(*online, "online_dot", 14)->set_align(Align::start, Align::center);
+    _dot = add_hud_icon(*online, "online_dot", 14);
+    _dot->set_align(Align::start, Align::center);
     _online = add_paragraph(*online, {}, 15, UIT::C_TEXT);
     _online->set_grow(1);
     _neighbours = add_paragraph(*card, {}, 15);
@@ -126,6 +127,7 @@ void MenuGamePage::refresh() {
 
 void MenuGamePage::show_people(const GameNet* net) {
     _user->set_shown(net != nullptr);
+    _dot->set_shown(net != nullptr);
     _online->set_text(net ? Text("ui.menu.online_count", {net->connection.online_count}) : Text("ui.menu.no_session"));
     const std::string names = net ? neighbours(*net) : "";
     _neighbours->set_text(Text::plain(names));

@@ -23,7 +23,7 @@ private:
     void show_people(const GameNet* net);
     void show_event(const GameNet* net);
 
-    Control* _user;
+    Control *_user, *_dot;
     Picture *_avatar, *_hero, *_phase;
     Label *_name, *_online, *_neighbours, *_hint, *_badge, *_title, *_text, *_clock, *_left;
     Panel *_hints, *_event, *_order;

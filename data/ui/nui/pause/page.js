@@ -75,7 +75,8 @@ tbPage.make("pause", ({root, act, pick, list, make, text, picture, rest}) => {
 
   return {
     back: () => !letter.hidden && (write(false), true),  // the close key means the letter
-    fill({event, hints, binds, settings, copy, bug_waits, bug_arrived}) {
+    fill({user, online, event, hints, binds, settings, copy, bug_waits, bug_arrived}) {
+      pick(".user").hidden = pick(".dot").hidden = user === online;  // both say that there is no line
       pick(".here").hidden = !hints;
       pick(".event").classList.toggle("bad", !event.good);
       picture(pick(".event img"), event.icon);
