@@ -43,7 +43,8 @@ std::unique_ptr<Control> shop_picture(const ShopEntry& entry, Vec2 size) {
                        .appearance_key = entry.field ? entry.field->name : "",
                        .appearance_value = std::string(entry.value.text()),
                        .factory_variant = entry.factory_variant,
-                       .paint = entry.paint};
+                       .paint = entry.paint,
+                       .gender = entry.gender};
     // All shirts share one flat icon, which tells none from another.
     return Thumbnails::make(icon, size, icon.buy_kind != "gear");
 }

@@ -228,6 +228,7 @@ public:
             look.price = row.price;
             look.field = row.field;
             look.value = row.value;
+            look.gender = _me.character_gender;
             entries.push_back(std::move(look));
         }
         for (const ClothingCatalog::SlotFit& slot : ClothingCatalog::slots())

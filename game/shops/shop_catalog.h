@@ -25,8 +25,9 @@ struct ShopEntry {
     int64_t sell_gold = 0;
     const AppearanceCatalog::Field* field = nullptr;  // of a look, and what it becomes
     Id value;
-    int factory_variant = 1;  // of a vehicle's four colours
-    std::string paint;        // its owner's, from the workshop
+    Gender gender = Gender::male;  // whose haircut
+    int factory_variant = 1;       // of a vehicle's four colours
+    std::string paint;             // its owner's, from the workshop
 
     bool locked() const { return unlock_level > 0; }
     bool bought() const { return kind == Kind::vehicle && price == 0; }  // it stands in his garage

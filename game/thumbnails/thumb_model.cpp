@@ -141,6 +141,10 @@ void keep_variant(ModelInstance& body, int variant) {
         if (const int own = variant_of(parts[i].name); own >= 1 && own <= 9) body.show_part(i, own == variant);
 }
 
+std::optional<ThumbModel> hair_model(Id hair, Gender gender) {
+    return seen(AppearanceCatalog::hair_path(hair, gender), CLOTHING, {0, 35, 0});
+}
+
 }  // namespace
 
 std::optional<ThumbModel> Thumbnails::model_of(ThumbKind kind, Id item) {
@@ -168,7 +172,7 @@ std::optional<ThumbModel> Thumbnails::model_of(ThumbKind kind, Id item) {
         if (packaged().exists(def->albedo)) model.texture = def->albedo;
         return model;
     }
-    case ThumbKind::hair: return seen(AppearanceCatalog::hair_path(item), CLOTHING, {0, 35, 0});
+    case ThumbKind::hair: return hair_model(item, Gender::male);
     case ThumbKind::vehicle: return vehicle_model(item);
     case ThumbKind::implement: {
         const FarmImplementCatalog::ImplementDef* def = FarmImplementCatalog::built_in(item);
@@ -183,7 +187,7 @@ std::optional<ThumbModel> Thumbnails::model_of(const ShopEntryIcon& entry) {
     const std::string name = IconCatalog::item_id_from_shop(entry);
     const Id item = Id::of(name);
     if (entry.buy_kind == "gear") return model_of(ThumbKind::clothing, item);
-    if (entry.buy_kind == "appearance") return model_of(ThumbKind::hair, Id::of(entry.appearance_value));
+    if (entry.buy_kind == "appearance") return hair_model(Id::of(entry.appearance_value), entry.gender);
     if (entry.buy_kind == "vehicle") {
         auto model = model_of(ThumbKind::vehicle, item);
         if (model && entry.factory_variant) model->variant = entry.factory_variant;

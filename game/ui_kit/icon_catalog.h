@@ -5,6 +5,7 @@
 #include "base/id.h"
 #include "engine/gui/containers.h"
 #include "engine/gui/shapes.h"
+#include "records/looks.h"
 #include "rules/items.h"
 
 #include <memory>
@@ -18,8 +19,9 @@ enum class ThumbKind : uint8_t { tile, building, animal, seed, implement, vehicl
 struct ShopEntryIcon {
     std::string item_id, id;  // the id may carry an amount after an at sign
     std::string buy_kind, category, appearance_key, appearance_value;
-    int factory_variant = 1;  // of vehicles with factory colours
-    std::string paint;        // over it, from the workshop
+    int factory_variant = 1;       // of vehicles with factory colours
+    std::string paint;             // over it, from the workshop
+    Gender gender = Gender::male;  // whose haircut
 };
 
 namespace IconCatalog {
