@@ -5,7 +5,6 @@
 #include "rules/clothes.h"
 #include "rules/economy.h"
 #include "rules/item_lines.h"
-#include "rules/items.h"
 #include "rules/progression.h"
 
 #include <algorithm>

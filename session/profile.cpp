@@ -29,23 +29,25 @@ Text reward_label(const std::string& msg) { return msg.starts_with("quest.") || 
 void Profile::start() {
     preferred_seed = Stored::preferred_seed();
     appearance = AppearanceCatalog::defaults();
-    Line& line = _net.line;
+    hear_of_body();
+    hear_of_progress();
+    hear_of_looks();
+    hear_of_keepers();
+}
 
+void Profile::hear_of_body() {
+    Line& line = _net.line;
     line.on(Say::item_spoil, [this](AnswerPatch& news) {
         apply_inventory(news);
         _net.notices.for_spoiled(news.value.msg);
     });
     line.on(Say::vitals_sync, [this](const AnswerPatch& news) {
-        news.take(&Answer::hunger, hunger);
-        news.take(&Answer::stamina, stamina);
-        vitals_changed(hunger, stamina);
+        apply_vitals(news);
         apply_spins(news);
     });
     line.on(Say::eat_ok, [this](AnswerPatch& news) {
-        news.take(&Answer::hunger, hunger);
-        news.take(&Answer::stamina, stamina);
         apply_inventory(news);
-        vitals_changed(hunger, stamina);
+        apply_vitals(news);
         _net.action_ok(Say::eat_ok, news);
         _net.notices.success({"ui.toast.ate", {round_half_away(hunger), round_half_away(stamina)}});
     });
@@ -57,11 +59,14 @@ void Profile::start() {
         const int64_t qty = news.has(&Answer::qty) ? news.value.qty : 1;
         _net.notices.warn({"ui.toast.discarded", {item_name(news.value.item_id), qty}});
     });
+}
 
+void Profile::hear_of_progress() {
+    Line& line = _net.line;
     line.on(Say::level_up, [this](const AnswerPatch& news) {
         if (const int64_t* value = news.get(&Answer::xp)) set_stat(xp, *value, xp_changed);
         news.take(&Answer::level, level);
-        if (const int64_t* value = news.get(&Answer::gold)) set_gold(*value);
+        apply_gold(news);
         const int64_t reward = news.value.gold_reward;
         level_up(level, reward);
         const Text hint = ErrorI18n::text(news.value.msg);
@@ -69,7 +74,7 @@ void Profile::start() {
         _net.notices.celebrate(hint.empty() ? headline : Text::pattern("%s\n%s", {headline, hint}));
     });
     line.on(Say::milestone_ok, [this](const AnswerPatch& news) {
-        if (const int64_t* value = news.get(&Answer::gold)) set_gold(*value);
+        apply_gold(news);
         tell_reward(ErrorI18n::text(news.value.msg), news.value.gold_reward);
     });
     line.on(Say::quest_ok, [this](AnswerPatch& news) {
@@ -86,16 +91,19 @@ void Profile::start() {
     });
     line.on(Say::spin_ok, [this](AnswerPatch& news) {
         _net.world.sync_clock(news.value.server_time);
-        if (const int64_t* value = news.get(&Answer::gold)) set_gold(*value);
+        apply_gold(news);
         apply_spins(news);
         apply_inventory(news);
         news.take(&Answer::wardrobe, wardrobe);
         _net.action_ok(Say::spin_ok, news);
     });
+}
 
+void Profile::hear_of_looks() {
+    Line& line = _net.line;
     line.on(Say::outfit_ok, [this](AnswerPatch& news) {
         const Id previous_tool = equipped_gear.tool;
-        if (const int64_t* value = news.get(&Answer::gold)) set_gold(*value);
+        apply_gold(news);
         apply_gear(news);
         gear_changed(equipped_gear);
         _net.notices.for_tool_change(previous_tool);
@@ -105,7 +113,7 @@ void Profile::start() {
     });
     line.on(Say::appearance_ok, [this](const AnswerPatch& news) {
         if (news.has(&Answer::appearance)) {
-            if (const int64_t* value = news.get(&Answer::gold)) set_gold(*value);
+            apply_gold(news);
             appearance = news.value.appearance;
             appearance_changed(appearance);
         }
@@ -118,13 +126,16 @@ void Profile::start() {
         if (news.take(&Answer::appearance, appearance)) appearance_changed(appearance);
         _net.action_ok(Say::character_ready_ok, news);
     });
+}
 
+void Profile::hear_of_keepers() {
+    Line& line = _net.line;
     line.on(Say::review_ok, [this](const AnswerPatch& news) {
         news.take(&Answer::stars, my_review_stars);
         _net.notices.success("ui.toast.thanks");
     });
     line.on(Say::admin_ok, [this](const AnswerPatch& news) {
-        if (const int64_t* value = news.get(&Answer::gold)) set_gold(*value);
+        apply_gold(news);
         apply_spins(news);
         if (!news.value.msg.empty()) _net.notices.success(ErrorI18n::text(news.value.msg));
         _net.action_ok(Say::admin_ok, news);
@@ -151,8 +162,18 @@ void Profile::set_stat(int64_t& stat, int64_t value, Signal<int64_t, int64_t>& c
     if (_stat_fx_armed) changed(value, difference);
 }
 
+void Profile::apply_gold(const AnswerPatch& news) {
+    if (const int64_t* value = news.get(&Answer::gold)) set_gold(*value);
+}
+
+void Profile::apply_vitals(const AnswerPatch& news) {
+    news.take(&Answer::hunger, hunger);
+    news.take(&Answer::stamina, stamina);
+    vitals_changed(hunger, stamina);
+}
+
 void Profile::apply_balance(const AnswerPatch& news) {
-    if (const int64_t* value = news.get(&Answer::gold)) set_stat(gold, *value, gold_changed);
+    apply_gold(news);
     if (const int64_t* value = news.get(&Answer::xp)) set_stat(xp, *value, xp_changed);
     news.take(&Answer::level, level);
 }
@@ -181,7 +202,7 @@ void Profile::apply_account(AnswerPatch& news) {
         is_admin = news.value.is_admin;
         admin_status_changed(is_admin);
     }
-    if (const int64_t* value = news.get(&Answer::gold)) set_gold(*value);
+    apply_gold(news);
     apply_spins(news);
     if (const int64_t* value = news.get(&Answer::xp)) set_stat(xp, *value, xp_changed);
     news.take(&Answer::level, level);
@@ -200,9 +221,7 @@ void Profile::apply_person(AnswerPatch& news, bool is_welcome) {
         saved_spawn = Vec3(news.value.x, news.value.y, news.value.z);
         saved_rot_y = news.value.rot_y;
     }
-    news.take(&Answer::hunger, hunger);
-    news.take(&Answer::stamina, stamina);
-    vitals_changed(hunger, stamina);
+    apply_vitals(news);
 }
 
 void Profile::reset() {

@@ -73,6 +73,12 @@ public:
     void reset();
 
 private:
+    void hear_of_body();  // what it eats, carries and needs
+    void hear_of_progress();
+    void hear_of_looks();
+    void hear_of_keepers();
+    void apply_gold(const AnswerPatch& news);
+    void apply_vitals(const AnswerPatch& news);
     void tell_reward(const Text& label, int64_t reward);
     void set_stat(int64_t& stat, int64_t value, Signal<int64_t, int64_t>& changed);
 

@@ -25,16 +25,14 @@ void attribute(GLuint place, int size, GLenum type, bool normalized, size_t stri
 
 }  // namespace
 
-// Where it can't, every draw call has to say anew where its instances lie. Software drivers then build a second shader
-// for corners, since they stop to tidy up arrays that change that often.
+// Where it can't, as in a browser, every draw call has to say anew where its instances lie. Software drivers then build a
+// second shader for corners, since they stop to tidy up arrays that change that often.
+#ifndef __EMSCRIPTEN__
 static bool counts_from_any_instance() {
-#ifdef __EMSCRIPTEN__
-    return false;
-#else
     static const bool can = epoxy_has_gl_extension("GL_EXT_base_instance");
     return can;
-#endif
 }
+#endif
 
 GpuArray::~GpuArray() {
     if (!_array) return;

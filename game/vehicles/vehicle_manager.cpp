@@ -68,7 +68,7 @@ void VehicleManager::ready() {
         net->refused.connect(this, [this](const std::string&) {
             if (std::exchange(_asked_back, false)) update();
         });
-        net->vehicles.vehicles_changed.connect(this, [this, net](const AnswerPatch&) {
+        net->vehicles.vehicles_changed.connect(this, [this](const AnswerPatch&) {
             update(true);
             if (std::exchange(_asked_back, false)) tell_levels_now();
             tell_put_away();
