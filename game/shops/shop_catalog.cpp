@@ -1,7 +1,7 @@
 #include "game/shops/shop_catalog.h"
 
 #include "game/common/session_service.h"
-#include "game/shops/building_copy.h"
+#include "game/shops/building_words.h"
 #include "game/ui_kit/process_timer.h"
 #include "game/ui_kit/uit.h"
 #include "rules/animals.h"
@@ -130,16 +130,16 @@ public:
             const BuildingDef& def = BuildingCatalog::def(building);
             if (def.price <= 0 || !seen.insert(building.text()).second) continue;
             if (delivery ? !ShopPrices::is_delivered(building) : def.unlock_level > _me.level) continue;
-            BuildingCopy copy = building_copy(def);
-            copy.stats.emplace_back("shop.stat.level", Text("shop.stat.lv", {def.unlock_level}));
-            if (delivery) copy.stats.emplace_back("shop.stat.ship", Text("shop.stat.ship_gold", {ShopPrices::ship_unit_cost(def.price)}));
+            BuildingWords words = building_words(def);
+            words.stats.emplace_back("shop.stat.level", Text("shop.stat.lv", {def.unlock_level}));
+            if (delivery) words.stats.emplace_back("shop.stat.ship", Text("shop.stat.ship_gold", {ShopPrices::ship_unit_cost(def.price)}));
             const bool decor = def.role == BuildingRole::decor && !def.house_door;
             if (decor && !delivery)
                 for (const BuildingCatalog::Subcat& cat : BuildingCatalog::decor_subcats())
                     if (cat.decor_cat == def.decor_cat && cat.decor_cat != DecorCat::none)
-                        copy.stats.emplace_back("shop.stat.group", cat.text());
+                        words.stats.emplace_back("shop.stat.group", cat.text());
             const std::string category = delivery ? delivery_tab(def) : decor ? "decor" : "buildings";
-            ShopEntry& entry = add(building, category.c_str(), std::move(copy.about), std::move(copy.stats));
+            ShopEntry& entry = add(building, category.c_str(), std::move(words.about), std::move(words.stats));
             if (delivery) lock(entry, def.unlock_level);
         }
     }

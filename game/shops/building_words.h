@@ -4,8 +4,8 @@
 #include "game/items/item_inspect.h"
 #include "rules/building_def.h"
 
-struct BuildingCopy {
+struct BuildingWords {
     Text about;
     StatRows stats;
 };
-BuildingCopy building_copy(const BuildingDef& def);
+BuildingWords building_words(const BuildingDef& def);

@@ -1,4 +1,4 @@
-#include "game/shops/building_copy.h"
+#include "game/shops/building_words.h"
 
 #include "game/ui_kit/uit.h"
 
@@ -99,20 +99,20 @@ const char* about_role(const BuildingDef& def) {
 
 }  // namespace
 
-BuildingCopy building_copy(const BuildingDef& def) {
-    BuildingCopy copy{about_role(def), {}};
+BuildingWords building_words(const BuildingDef& def) {
+    BuildingWords words{about_role(def), {}};
     for (const auto& row : ALONE)
-        if (row.building == def.id) copy.about = row.about;
-    if (def.role == BuildingRole::animal_pen) copy.stats.emplace_back("shop.stat.for", animals_of(def));
-    if (def.animal_slots > 0) copy.stats.emplace_back("shop.stat.capacity", Text("shop.stat.val.n_animals", {def.animal_slots}));
-    if (def.storage_bonus > 0) copy.stats.emplace_back("shop.stat.space", plus(def.storage_bonus));
-    if (def.animal_slots > 0 || def.storage_bonus > 0) copy.stats.emplace_back("shop.stat.upgrade", "shop.stat.val.upgrade_u");
-    if (def.id == id("building_greenhouse_l1")) copy.stats.emplace_back("shop.stat.growth", Text::plain("+25%"));
+        if (row.building == def.id) words.about = row.about;
+    if (def.role == BuildingRole::animal_pen) words.stats.emplace_back("shop.stat.for", animals_of(def));
+    if (def.animal_slots > 0) words.stats.emplace_back("shop.stat.capacity", Text("shop.stat.val.n_animals", {def.animal_slots}));
+    if (def.storage_bonus > 0) words.stats.emplace_back("shop.stat.space", plus(def.storage_bonus));
+    if (def.animal_slots > 0 || def.storage_bonus > 0) words.stats.emplace_back("shop.stat.upgrade", "shop.stat.val.upgrade_u");
+    if (def.id == id("building_greenhouse_l1")) words.stats.emplace_back("shop.stat.growth", Text::plain("+25%"));
     for (const auto& row : DOES)
-        if (row.building == def.id) copy.stats.emplace_back(row.label, row.value);
-    if (const char* kind = kind_of_piece(def); *kind) copy.stats.emplace_back("shop.stat.type", kind);
-    if (def.role == BuildingRole::house_floor) copy.stats.emplace_back("shop.stat.kit", "shop.stat.val.tropical");
-    if (const char* needed = needs_first(def); *needed) copy.stats.emplace_back("shop.stat.requires", needed);
-    if (def.placement_mode == PlaceMode::grid) copy.stats.emplace_back("shop.stat.size", size_of(def));
-    return copy;
+        if (row.building == def.id) words.stats.emplace_back(row.label, row.value);
+    if (const char* kind = kind_of_piece(def); *kind) words.stats.emplace_back("shop.stat.type", kind);
+    if (def.role == BuildingRole::house_floor) words.stats.emplace_back("shop.stat.kit", "shop.stat.val.tropical");
+    if (const char* needed = needs_first(def); *needed) words.stats.emplace_back("shop.stat.requires", needed);
+    if (def.placement_mode == PlaceMode::grid) words.stats.emplace_back("shop.stat.size", size_of(def));
+    return words;
 }
