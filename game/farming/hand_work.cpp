@@ -187,8 +187,12 @@ std::optional<Offer> HandWork::plot_offer() {
 std::optional<Offer> HandWork::cell_offer(const Here& here) {
     const Plots& plots = net().plots;
     const auto [x, y] = here.cell;
-    if (const Animal* animal = plots.animal_for_collect_at(here.slot, x, y); animal && !plots.get_tile(here.slot, x, y))
-        return collect_offer(here);
+    if (const Animal* animal = plots.animal_for_collect_at(here.slot, x, y); animal && !plots.get_tile(here.slot, x, y)) {
+        Offer collect = collect_offer(here);
+        // As long as they give nothing, the next one moves in.
+        if (auto another = collect.only_tells ? place_first_animal(here) : std::nullopt) return *std::move(another);
+        return collect;
+    }
     if (const Tree* tree = plots.get_tree_at(here.slot, x, y)) return tree_offer(here.slot, *tree);
     const Tile* tile = plots.get_tile(here.slot, x, y);
     if (tile)

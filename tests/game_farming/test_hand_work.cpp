@@ -64,6 +64,9 @@ TEST(HandWork, offersWhatTheCellAndTheBagAllow) {
     const Animal cow{.cell_x = HERE.cell_x + 1, .cell_y = HERE.cell_y, .animal_id = id("animal_cow")};
     Animal milked = cow;
     milked.last_collect_at = 1'800'000'000 - 5;
+    const Building coop{.building_id = id("building_coop_l1"), .cell_x = HERE.cell_x, .cell_y = HERE.cell_y};
+    const Animal hen{
+        .cell_x = HERE.cell_x, .cell_y = HERE.cell_y, .animal_id = id("animal_hen"), .last_collect_at = milked.last_collect_at};
     // clang-format off
     const struct { const char* name; Property farm; std::vector<ItemLine> bag; const char* offer; } cases[] = {
         {"a bed and seeds", {.tiles = {bed()}}, {seeds}, "ui.offer.sow"},
@@ -78,6 +81,7 @@ TEST(HandWork, offersWhatTheCellAndTheBagAllow) {
         {"a cow beside one", {.animals = {cow}}, {}, "ui.offer.fetch"},
         {"a milked cow", {.animals = {milked}}, {}, "ui.offer.product_again"},
         {"a milked cow before one that is not", {.animals = {milked, cow}}, {}, "ui.offer.fetch"},
+        {"a second hen for the coop", {.buildings = {coop}, .animals = {hen}, .unlocked_cells = {HERE}}, {{id("animal_hen"), 1}}, "ui.offer.place_animal"},
         {"a bed beside a cow", {.tiles = {bed()}, .animals = {cow}}, {seeds}, "ui.offer.sow"},
     };
     // clang-format on
