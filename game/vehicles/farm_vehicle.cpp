@@ -98,6 +98,7 @@ bool FarmVehicle::mount(LocalPlayer& driver) {
     if (distance > 0.1f) driver.camera().set_drive_framing(distance, _rig.def.camera_focus_y > 0 ? _rig.def.camera_focus_y : -1);
     run_frames();
     seat_driver();
+    _look->draw_finely(true);
     light_lamps();
     _sound->set_running(!is_fuel_empty() && !is_broken());
     return true;
@@ -107,6 +108,7 @@ void FarmVehicle::dismount() {
     if (!_driver) return;
     LocalPlayer& driver = *std::exchange(_driver, nullptr);
     _body.reset();
+    _look->draw_finely(false);
     _glide->set_held(true);
     driver.camera().clear_drive_framing();
     // In the air, on its side or roof it is put on its wheels; else it stays as it stands.

@@ -182,6 +182,19 @@ Box3 VehicleLook::bounds() const {
     return all;
 }
 
+void VehicleLook::draw_finely(bool on) {
+    constexpr float FINE = 3;
+    const auto refine = [&](ModelInstance* model) {
+        for (int i = 0; model && i < model->part_count(); ++i) {
+            DrawSettings settings = model->settings(i);
+            settings.detail = on ? FINE : 1;
+            model->set_settings(settings, i);
+        }
+    };
+    refine(_body);
+    for (const Wheel& wheel : _wheels) refine(wheel.model);
+}
+
 // --- lamps ---
 
 void VehicleLook::build_lamps() {
