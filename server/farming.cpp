@@ -54,8 +54,10 @@ Refused harvest(Town& town, Visitor& visitor, Plot& plot, const ActionHarvest& a
     const bool spoiled = soil->crop_stage == CropStage::spoiled || !crop;
     if (!spoiled) {
         const int64_t qty = harvest_qty(town.record.world_event);
-        if (room_in_bag(me) < qty)
-            return crop->harvest_item == id("crop_wheat") ? "inventario lleno — guarda trigo en el silo [E]" : "inventario lleno";
+        if (room_in_bag(me) < qty) {
+            const bool silo = crop->harvest_item == id("crop_wheat") && PlotQueries::has_building(plot.record, BuildingRole::silo);
+            return silo ? "inventario lleno — guarda trigo en el silo [E]" : "inventario lleno";
+        }
         give(me, crop->harvest_item, qty);
         earn_xp(town, visitor, ProgressionCatalog::XP_HARVEST);
     }

@@ -240,7 +240,7 @@ void TruckCargoUI::refresh() {
                                                : Text("ui.truck.sub.direct", {TownEconomy::DIRECT_SELL_PCT}));
     refresh_rows();
     const int64_t aboard = net.vehicles.vehicle_cargo_weight(), kg = chosen_kg(), room = capacity();
-    const int64_t after = _mode == Mode::load ? aboard + kg : aboard - kg;  // of a sale: what remains
+    const int64_t after = _mode == Mode::load ? aboard + kg : aboard;  // a sale leaves it aboard until it is done
     _room->set_shown(_mode != Mode::direct);
     _room->set_text(after > room ? Text("ui.truck.cap_over", {after, room, after - room})
                                  : Text("ui.truck.cap_ok", {after, room, room - after}));

@@ -47,6 +47,17 @@ TEST(Farming, WhatIsLeftStandingSpoils) {
     EXPECT_EQ(qty_of(cleared["inventory"], "crop_wheat"), 0);
 }
 
+TEST(Farming, OnlyWhoHasASiloIsSentThere) {
+    auto server = open_town({.with = "land,things,level=3"});  // a bag that is more than full
+    Guest ana(*server);
+    const int64_t slot = own_plot(ana.join("Ana"))["slot_id"].whole(-1);
+    ana.say(at("action_sow", slot, 12, 24, R"(,"seed_type":"seed_wheat")"));
+    server->advance(200);
+    EXPECT_EQ(ana.ask(at("action_harvest", slot, 12, 24), "harvest_ok")["msg"].text(), "inventario lleno");
+    EXPECT_EQ(ana.ask(at("place_building", slot, 12, 20, R"(,"item_id":"building_silo_l1")"), "building_place_ok")["msg"].text(), "");
+    EXPECT_EQ(ana.ask(at("action_harvest", slot, 12, 24), "harvest_ok")["msg"].text(), "inventario lleno — guarda trigo en el silo [E]");
+}
+
 TEST(Farming, TreesArePlantedPickedAndFelled) {
     auto server = open_town({.settled = true});
     Guest ana(*server);
