@@ -172,3 +172,7 @@ bool closes_stairs(const Building& slab, std::span<const Building> buildings) {
         });
     });
 }
+
+bool closed_above(const Building& stairs, std::span<const Building> buildings) {
+    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) { return closes_stairs(b, {&stairs, 1}); });
+}

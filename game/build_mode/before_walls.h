@@ -18,3 +18,5 @@ bool begins_at_wall(const Building& stairs, std::span<const Building> buildings)
 bool ends_outside(const Building& stairs, std::span<const Building> buildings);
 // Nor to the end of one below this floor or ceiling.
 bool closes_stairs(const Building& slab, std::span<const Building> buildings);
+// One that is there already.
+bool closed_above(const Building& stairs, std::span<const Building> buildings);

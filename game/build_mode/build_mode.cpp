@@ -274,6 +274,8 @@ void BuildMode::look() {
         _hint = "ui.build.last_step";
     else if (_spot->fits && what.kind == ThumbKind::building && closes_stairs(_spot->record, where.plot.buildings))
         _hint = "ui.build.closes_stairs";
+    else if (_spot->fits && what.kind == ThumbKind::building && closed_above(_spot->record, where.plot.buildings))
+        _hint = "ui.build.closed_above";
     else if (around && _spot->fits) _hint = "ui.build.around_you";
     else if (_spot->fits && !Sight::in_picture(*_player, _ghost->bounds().center())) _hint = "ui.build.out_of_view";
     else if (Sight::is_hidden(*_player, _ghost->bounds())) {

@@ -8,9 +8,6 @@
 
 #include <algorithm>
 
-namespace {
-
-// Lamps, signs and flower pots are small: one need not hit them.
 const Building* free_thing_near(const BuildRay& ray, const Property& plot) {
     constexpr float NEAREST_M = 0.2f, SLACK_M = 0.55f, SLACK_SHARE = 0.1f, MIDDLE_M = 0.35f;
     const Building* found = nullptr;
@@ -27,8 +24,6 @@ const Building* free_thing_near(const BuildRay& ray, const Property& plot) {
     }
     return found;
 }
-
-}  // namespace
 
 const Building* bodiless_ahead(const BuildRay& ray, const Property& plot, float nearer_than) {
     constexpr float STEP_M = 0.2f, HIGH_M = 4;

@@ -15,6 +15,8 @@ struct BuildPick {
     Text name() const;
 };
 
+// Lamps, signs and flower pots are small: one need not hit them.
+const Building* free_thing_near(const BuildRay& ray, const Property& plot);
 // Greenhouse and mill have no body: the one whose room the ray enters first, nearer than so many metres.
 const Building* bodiless_ahead(const BuildRay& ray, const Property& plot, float nearer_than);
 // `aimed`: the building whose body the ray meets first, if any. Where the ray meets neither body nor ground, things that

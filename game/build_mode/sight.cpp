@@ -36,7 +36,7 @@ const Building* Sight::building_ahead(const LocalPlayer& player, const Property&
         opened = std::exchange(hit, {}).node;
         node = nullptr;
     }
-    if (!node) node = before;  // there is nothing else to be meant
+    if (!node && !free_thing_near(ray, plot)) node = before;  // there is nothing else to be meant
     if (const Building* hollow = bodiless_ahead(ray, plot, hit ? glm::distance(from, hit.point) : FARTHEST_M)) return hollow;
     if (!node || node->slot_id() != plot.slot_id) return nullptr;
     const auto found = std::find_if(plot.buildings.begin(), plot.buildings.end(),

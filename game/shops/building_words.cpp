@@ -2,6 +2,8 @@
 
 #include "game/ui_kit/uit.h"
 
+#include <cmath>
+
 namespace {
 
 Text size_of(const BuildingDef& def) {
@@ -71,7 +73,9 @@ const char* needs_first(const BuildingDef& def) {
 
 const char* about_stairs(const BuildingDef& def) {
     const std::string_view building = def.id.text;
-    if (building.starts_with("building_cozy_stairs")) return def.requires_diy_support ? "shop.desc.cozy_stairs" : "shop.desc.front_steps";
+    const bool straight = def.walk_end.x == 0 && std::fabs(def.walk_end.y) > 2;  // beside two cells of stairs one needs one at each end
+    if (building.starts_with("building_cozy_stairs"))
+        return !def.requires_diy_support ? "shop.desc.front_steps" : straight ? "shop.desc.straight_stairs" : "shop.desc.cozy_stairs";
     if (building.starts_with("building_stone_stairs")) return "shop.desc.stone_stairs";
     return building.starts_with("building_wood_stairs") ? "shop.desc.wood_stairs" : "shop.desc.stairs";
 }

@@ -97,7 +97,10 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, cons
     const bool low = UIT::phone_lies(screen);
     const float small_compass = near ? SMALL_COMPASS_ENDS_NEAR : SMALL_COMPASS_ENDS;
     const float compass = upright ? card.y + card.h + UIT::hud_px(ROOM) : screen.y * (low ? small_compass : COMPASS_ENDS);
-    const float tools = screen.y * (upright ? UPRIGHT_TOOLS_BEGIN : low ? LOW_TOOLS_BEGIN : TOOLS_BEGIN);
+    // What one builds with reaches higher while its catalogue is open.
+    const auto* builds = tree()->first<Control>(id("build_bar"));
+    const float panel = builds && builds->shown_on_screen() ? builds->screen_rect().y - UIT::hud_px(ROOM) : screen.y;
+    const float tools = std::min(screen.y * (upright ? UPRIGHT_TOOLS_BEGIN : low ? LOW_TOOLS_BEGIN : TOOLS_BEGIN), panel);
     const auto clear = [&](const Rect& taken, Vec2 point) { return clear_of(taken, point, screen.x); };
     if (!seen && !near) {
         const Vec2 round = Vec2(std::sin(angle), -std::cos(angle)) * std::min(screen.x, screen.y) * CIRCLE;

@@ -153,6 +153,7 @@ TEST_F(OwnPlot, aFloorThatClosesTheStairsIsTold) {
     for (const int y : {above, beyond}) {
         const Building floor = Placement::placed_at(plot, 10, y, id("building_cozy_floor_01"), 0, 1);
         EXPECT_EQ(closes_stairs(floor, plot.buildings), y == above) << y;
+        EXPECT_EQ(closed_above(plot.buildings.back(), {&floor, 1}), y == above) << "whichever is there first";
     }
 }
 
