@@ -33,6 +33,7 @@ void HillView::furnish() {
         const ModelPtr model = load<Model>(std::string("assets/models/nature/") + file);
         auto* thing = _near->add<ModelInstance>(model, file);
         thing->set_transform({at, from_yaw(std::atan2(way.x, way.y)), scale});
+        thing->set_settings({.gives_way = true});  // its lamp hangs where the view of whoever looks out of the cave begins
         const int bulb = thing->part("Bulb");
         if (bulb < 0) return thing;
         Material shining = thing->material(bulb);

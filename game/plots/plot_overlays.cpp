@@ -104,15 +104,32 @@ constexpr Vec3 WORD_AT{0, 0.15f, 0};
 class LockSign : public Node3D {
 public:
     LockSign() : Node3D("LockSign") { run_frames(); }
-    Node3D* lock = nullptr;
+    Node3D *lock = nullptr, *caption = nullptr;
 
 protected:
     void frame(float) override {
         const Camera3D* eye = Camera3D::current_of(*tree());
         if (!eye || !shown()) return;
+        caption->set_visible(!behind_another(*eye));
         set_scale(Vec3(clamp(glm::distance(eye->world_position(), world_position()) / SIGN_AT_M, 0.25f, 3.0f)));
         // Above its word also for whoever looks down at it.
         if (lock) lock->set_position(WORD_AT + eye->up() * 0.4f);
+    }
+
+private:
+    // Its word would lie on that of a nearer one.
+    bool behind_another(const Camera3D& eye) const {
+        constexpr float WIDE = 0.27f, HIGH = 0.05f;  // of the words, as seen from one metre
+        const Vec3 from = eye.world_position(), way = world_position() - from;
+        for (const auto& child : parent()->children()) {
+            const auto* other = dynamic_cast<const LockSign*>(&*child);
+            if (!other || other == this) continue;
+            const Vec3 there = other->world_position() - from;
+            if (glm::dot(there, way) <= 0 || glm::length(there) >= glm::length(way)) continue;
+            const Vec3 apart = glm::normalize(there) - glm::normalize(way);
+            if (std::abs(glm::dot(apart, eye.right())) < WIDE && std::abs(glm::dot(apart, eye.up())) < HIGH) return true;
+        }
+        return false;
     }
 };
 
@@ -236,6 +253,7 @@ void PlotLockedOverlay::add_sign(const Vec3& at) {
         Text("ui.plot.unlock"),
         LabelStyle{.size = 32, .outline = 10, .outline_color = {0.02f, 0.04f, 0.06f, 0.95f}, .priority = OVER_LINES}, "Caption");
     caption->set_position(WORD_AT);
+    sign->caption = caption;
     DrawSettings near = caption->settings();
     near.far_m = CAPTION_FAR_M;
     caption->set_settings(near);
