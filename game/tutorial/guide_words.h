@@ -9,7 +9,8 @@ struct GuideWords {
     std::string title, body;
     bool operator==(const GuideWords&) const = default;
 };
-GuideWords guide_words(const Quest& quest, bool met);
+// Seated: in a vehicle, where there is no hammer to tap.
+GuideWords guide_words(const Quest& quest, bool met, bool seated = false);
 
 // One short line for the window that the step needs. `ready`: what is to be pressed there is chosen already.
 Text window_words(const Quest& quest, bool ready);

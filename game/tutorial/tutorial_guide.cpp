@@ -125,7 +125,8 @@ void TutorialGuide::refresh(const GameNet& net) {
     const bool grows = _quest.trigger == "harvest" || _quest.trigger == "tree_chop";
     _words_m = met && _quest.waypoint == "own_plot" && !grows ? 0 : WORDS_M;
     _waits = met && still_grows(net, _quest);
-    GuideWords words = guide_words(_quest, met);
+    const auto* touch = tree()->service<TouchInput>();
+    GuideWords words = guide_words(_quest, met, touch && touch->ui_active && driven_vehicle(*tree()));
     if (words == _words) return;
     _words = std::move(words);
     show_words();

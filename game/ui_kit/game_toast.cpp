@@ -216,9 +216,18 @@ void GameToast::keep_clear() {
 
 // Words on words are read by nobody.
 void GameToast::lie_over(GameWindow* window) {
-    if (GameWindow* before = _over.get(); before && before != window) before->show_title(true);
+    const auto show_guide = [](GameWindow& of, bool on) {
+        if (auto* line = of.find<Control>("GuideLine")) line->set_opacity(on ? 1 : 0);
+    };
+    if (GameWindow* before = _over.get(); before && before != window) {
+        before->show_title(true);
+        show_guide(*before, true);
+    }
     _over = window;
-    if (window) window->show_title(false);
+    if (!window) return;
+    window->show_title(false);
+    const auto* line = window->find<Control>("GuideLine");
+    show_guide(*window, !line || line->screen_rect().intersection(_stack->screen_rect()).empty());
 }
 
 Rect GameToast::taken() const {
@@ -321,6 +330,8 @@ void GameToast::xp_delta(int64_t delta) {
 
 // Who keeps a surprise for a moment: coins and numbers wait.
 void GameToast::hold_deltas(bool on, int64_t spins) {
+    // What an earlier frame brought is no part of it.
+    if (on && !_held && _flush_left >= 0 && _flush_left < GATHER_S) flush_deltas();
     _held_spins = on ? spins : 0;
     const bool ends = std::exchange(_held, on) && !on;
     if (!on && (_gold || _xp)) {

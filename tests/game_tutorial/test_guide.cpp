@@ -125,6 +125,13 @@ TEST(Guide, WordsOfTheServerAreNoMarkup) {
     EXPECT_EQ(words.body.find("[color=#f00]"), std::string::npos) << words.body;
 }
 
+TEST(Guide, WhoeverSitsInAVehicleIsToldToGetOutBeforeSowing) {
+    const std::string out = Text("err.no_puedes_sembrar_montado").str();
+    EXPECT_NE(guide_words({.trigger = "sow"}, true, true).body.find(out), std::string::npos);
+    EXPECT_EQ(guide_words({.trigger = "sow"}, true).body.find(out), std::string::npos);
+    EXPECT_EQ(guide_words({.trigger = "refuel"}, true, true).body.find(out), std::string::npos);
+}
+
 TEST(Tour, TurnsByItsKeysAndEndsAfterTheLastCard) {
     Guided at(step("land"));
     auto& hud = *at.tree.scene()->add<GuiLayer>(10, "SessionHUD");

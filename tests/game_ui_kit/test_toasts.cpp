@@ -47,6 +47,19 @@ TEST(Toasts, WhatTheSessionSaysIsShownAndGoldIsGathered) {
     EXPECT_EQ(kit.hand.screen_text(), "");
 }
 
+TEST(Toasts, ASurpriseKeepsOnlyItsOwnGold) {
+    Kit kit;
+    kit.toasts.gold_delta(80);
+    kit.pass(0.05f);
+    kit.toasts.hold_deltas(true);
+    kit.toasts.gold_delta(25);
+    kit.pass(0.3f);
+    EXPECT_EQ(kit.hand.screen_text(), "+80\n");
+    kit.toasts.hold_deltas(false);
+    kit.pass(0.3f);
+    EXPECT_NE(kit.hand.screen_text().find("+25"), std::string::npos);
+}
+
 TEST(Toasts, WhatWasSaidInLobbyOrWorldStaysThere) {
     Kit kit;
     kit.go_to(Scene::login);
