@@ -199,7 +199,8 @@ std::optional<Offer> HandWork::cell_offer(const Here& here) {
         if (auto offer = soil_offer(here, *tile)) return offer;
     if (auto offer = place_first_animal(here)) return offer;
     if (animal_near(here, _player->position())) return collect_offer(here);
-    if (!tile || tile->tile_id != PBC::TILE_SOIL) return trunk_beside(here);
+    Offer trunk = trunk_beside(here);
+    if (!tile || tile->tile_id != PBC::TILE_SOIL || !trunk.prompt.empty()) return trunk;
     Offer missing = warning("ui.interact.no_seeds");
     missing.gives_way = true;  // a neighbour may stand here with whom to barter for some
     return missing;

@@ -130,18 +130,22 @@ TEST(HandWork, offersToFellTheRipeTrunkBesideOne) {
         Id tool;
         std::vector<Tile> beds;
         const char* offer;
+        int seeds = 3;
     } cases[] = {
         {TreeStage::mature, axe, {}, "ui.offer.chop"},
         {TreeStage::mature, {}, {}, ""},
         {TreeStage::young, axe, {}, ""},
         {TreeStage::mature, axe, {bed()}, "ui.offer.sow"},
+        {TreeStage::mature, axe, {bed()}, "ui.offer.chop", 0},
+        {TreeStage::mature, {}, {bed()}, "ui.interact.no_seeds", 0},
     };
     Farm game;
     for (const auto& c : cases) {
         Tree trunk = tree_here(c.stage, id("lumber"));
         ++trunk.cell_x;
         game.tell({.tiles = c.beds, .trees = {trunk}});
-        game.net.profile.inventory = {{axe, 1}, {id("seed_wheat"), 3}};
+        game.net.profile.inventory = {{axe, 1}};
+        if (c.seeds > 0) game.net.profile.inventory.push_back({id("seed_wheat"), c.seeds});
         game.net.profile.equipped_gear.tool = c.tool;
         game.stand_at(game.net.plots.plot_origin(SLOT) + PBC::cell_to_local(HERE));
         EXPECT_EQ(game.offers(), c.offer) << &c - cases;
