@@ -1,5 +1,6 @@
 #include "game/tutorial/waypoints.h"
 
+#include "base/flat.h"
 #include "game/common/driving.h"
 #include "game/common/session_service.h"
 #include "rules/own_player.h"
@@ -95,23 +96,47 @@ std::optional<Vec3> own_car(const Node& from) {
     return bay ? bay->position : Vec3(car->x, car->y, car->z);
 }
 
-// The land has one gate, toward +z. Who comes from another side, or leaves for one, is led along the streets, not over
-// the fence.
-std::optional<Vec3> around_fence(const Vec3& plot, const Vec3& from, const Vec3& to) {
-    constexpr float HALF = MC::PLOT_SIZE / 2, STREET = MC::STREET_WIDTH / 2, STEP_M = 3;
-    const auto inside = [&](const Vec3& at) { return std::abs(at.x - plot.x) < HALF && std::abs(at.z - plot.z) < HALF; };
-    const auto gate = [&](float beyond) { return Vec3(plot.x, to.y, plot.z + HALF + beyond); };
-    const auto corner = [&](const Vec3& toward) { return gate(STREET) + Vec3(std::copysign(HALF + STREET, toward.x - plot.x), 0, 0); };
-    const bool in_front = from.z >= plot.z + HALF;
-    if (inside(from)) return inside(to) ? std::nullopt : std::optional(gate(STEP_M));
-    if (inside(to)) return in_front ? gate(-STEP_M) : corner(from);
-    const bool before_it = in_front && from.z < plot.z + HALF + 2 * STREET && std::abs(from.x - plot.x) < HALF;
-    return before_it && to.z < plot.z + HALF ? std::optional(corner(to)) : std::nullopt;
-}
-
 }  // namespace
 
 std::optional<Vec3> guide_place(const Node& from) { return place_in_town(from, "guide_npc"); }
+
+// Whether one would walk over that land on the way.
+static bool crosses(const Vec3& plot, const Vec3& from, const Vec3& to) {
+    constexpr float HALF = MC::PLOT_SIZE / 2;
+    float begins = 0, ends = 1;
+    for (const int axis : {0, 2}) {
+        const float at = from[axis] - plot[axis], way = to[axis] - from[axis];
+        if (std::abs(way) < 0.01f && std::abs(at) >= HALF) return false;
+        if (std::abs(way) < 0.01f) continue;
+        const float one = (-HALF - at) / way, other = (HALF - at) / way;
+        begins = std::max(begins, std::min(one, other));
+        ends = std::min(ends, std::max(one, other));
+    }
+    return begins < ends;
+}
+
+std::optional<Vec3> around_fence(const Vec3& plot, const Vec3& from, const Vec3& to) {
+    constexpr float HALF = MC::PLOT_SIZE / 2, STREET = MC::STREET_WIDTH / 2, STEP_M = 3, GATE_M = 3;
+    const auto inside = [&](const Vec3& at) { return std::abs(at.x - plot.x) < HALF && std::abs(at.z - plot.z) < HALF; };
+    const auto gate = [&](float beyond) { return Vec3(plot.x, to.y, plot.z + HALF + beyond); };
+    const bool enters = inside(to);
+    if (inside(from)) return enters ? std::nullopt : std::optional(gate(STEP_M));
+    if (enters && from.z >= plot.z + HALF && std::abs(from.x - plot.x) < GATE_M) return gate(-STEP_M);
+    const Vec3 goal = enters ? gate(STREET) : to;
+    if (!crosses(plot, from, goal)) return enters ? std::optional(goal) : std::nullopt;
+    // By the street corner that makes the shortest way; one more may follow.
+    std::optional<Vec3> best;
+    float least = INFINITY;
+    for (const float x : {-1.0f, 1.0f})
+        for (const float z : {-1.0f, 1.0f}) {
+            const Vec3 corner(plot.x + x * (HALF + STREET), to.y, plot.z + z * (HALF + STREET));
+            if (crosses(plot, from, corner)) continue;
+            const float detour = crosses(plot, corner, goal) ? 2 * MC::PLOT_SIZE : 0;
+            const float way = flat_distance(from, corner) + flat_distance(corner, goal) + detour;
+            if (way < least) least = way, best = corner;
+        }
+    return best;
+}
 
 Vec3 way_to(const Node& from, const Vec3& waypoint) {
     const auto* player = from.tree()->first<Node3D>(id("player"));

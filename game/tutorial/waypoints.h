@@ -10,6 +10,9 @@ class GameNet;
 class Node;
 
 std::optional<Vec3> waypoint_of(const Node& from, const Quest& quest);
-Vec3 way_to(const Node& from, const Vec3& waypoint);       // where to walk or drive first
+Vec3 way_to(const Node& from, const Vec3& waypoint);  // where to walk or drive first
+// The land has one gate, toward +z. Who comes from another side, or leaves for one, is led along the streets, not over the
+// fence: where to first. Nothing: straight on.
+std::optional<Vec3> around_fence(const Vec3& plot, const Vec3& from, const Vec3& to);
 std::optional<Vec3> guide_place(const Node& from);         // where she stands
 bool still_grows(const GameNet& net, const Quest& quest);  // what the step waits for

@@ -5,6 +5,7 @@
 #include "game/tutorial/tutorial_guide.h"
 #include "game/tutorial/tutorial_pin.h"
 #include "game/tutorial/tutorial_ui.h"
+#include "game/tutorial/waypoints.h"
 #include "game/ui_kit/widgets.h"
 #include "session/profile.h"
 #include "tests/game_ui_kit/kit.h"
@@ -130,6 +131,26 @@ TEST(Guide, WhoeverSitsInAVehicleIsToldToGetOutBeforeSowing) {
     EXPECT_NE(guide_words({.trigger = "sow"}, true, true).body.find(out), std::string::npos);
     EXPECT_EQ(guide_words({.trigger = "sow"}, true).body.find(out), std::string::npos);
     EXPECT_EQ(guide_words({.trigger = "refuel"}, true, true).body.find(out), std::string::npos);
+}
+
+TEST(Guide, LeadsThroughTheGateFromEverywhere) {
+    const Vec3 plot(320, 0, 360), bed = plot + Vec3(12, 0, -20);
+    const auto on_land = [&](const Vec3& at) { return std::abs(at.x - plot.x) < 36 && std::abs(at.z - plot.z) < 36; };
+    const auto walk = [&](Vec3 at, const Vec3& to) {
+        for (int steps = 0; steps < 2000 && glm::distance(at, to) > 1; ++steps) {
+            const Vec3 way = around_fence(plot, at, to).value_or(to) - at, next = at + glm::normalize(way) * 0.5f;
+            if (on_land(at) != on_land(next) && (std::abs(next.x - plot.x) > 3.5f || next.z < plot.z + 35)) return false;
+            at = next;
+        }
+        return glm::distance(at, to) <= 1;
+    };
+    for (const float away : {56.0f, 250.0f})
+        for (int i = 0; i < 32; ++i) {
+            const float turn = TAU * (static_cast<float>(i) + 0.3f) / 32;
+            const Vec3 there = plot + Vec3(std::cos(turn), 0, std::sin(turn)) * away;
+            EXPECT_TRUE(walk(there, bed)) << "from " << i << " at " << away;
+            EXPECT_TRUE(walk(bed, there)) << "to " << i << " at " << away;
+        }
 }
 
 TEST(Tour, TurnsByItsKeysAndEndsAfterTheLastCard) {
