@@ -153,10 +153,11 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
     if (!entry) return;
     _name->set_text(entry->name);
     _about->set_text(clothes ? Text("ui.shop.mannequin_hint") : entry->about);
-    if (entry->key != _key || color != _color) {
+    if (entry->key != _key || color != _color || entry->paint != _paint) {
         if (entry->key != _key) _scroll->set_offset({0, 0});
         _key = entry->key;
         _color = color;
+        _paint = entry->paint;
         _picture->free_children();
         ShopEntry seen = *entry;
         seen.factory_variant = color;

@@ -29,6 +29,7 @@ private:
     UnifiedShopUI& _window;
     std::string _key;  // whose picture is shown, in which colour
     int _color = 1;
+    std::string _paint;
     StatRows _stats;
     ScrollBox* _scroll;
     Label *_hint, *_name, *_about, *_price, *_price_title, *_status;

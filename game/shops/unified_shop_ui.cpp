@@ -74,7 +74,7 @@ bool UnifiedShopUI::open_for(const Visit& visit) {
     const bool was_open = is_open();
     open();
     remade();
-    _scroll->set_offset({0, 0});  // the first one is chosen
+    for (ScrollBox* list : {_scroll, _tab_scroll}) list->set_offset({0, 0});  // the first one is chosen
     if (was_open) refresh();
     const bool own_vehicles = _shop == "garage" || _shop == "parking";
     game_net(this).telemetry.report_screen(own_vehicles ? "shop_vehicles" : "shop_" + _shop);

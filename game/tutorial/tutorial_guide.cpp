@@ -14,6 +14,7 @@
 #include "game/tutorial/waypoints.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_ui_state.h"
+#include "rules/map.h"
 #include "session/connection.h"
 #include "session/profile.h"
 
@@ -126,7 +127,9 @@ void TutorialGuide::refresh(const GameNet& net) {
     _words_m = met && _quest.waypoint == "own_plot" && !grows ? 0 : WORDS_M;
     _waits = met && still_grows(net, _quest);
     const auto* touch = tree()->service<TouchInput>();
-    GuideWords words = guide_words(_quest, met, touch && touch->ui_active && driven_vehicle(*tree()));
+    const Node3D* vehicle = touch && touch->ui_active ? driven_vehicle(*tree()) : nullptr;
+    const bool home = vehicle && MC::slot_at_world(vehicle->world_position()) == net.my_slot();
+    GuideWords words = guide_words(_quest, met, home);
     if (words == _words) return;
     _words = std::move(words);
     show_words();
