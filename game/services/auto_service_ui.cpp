@@ -127,6 +127,7 @@ void AutoServiceUI::build_vehicle(RowBox& columns) {
 void AutoServiceUI::build_options(RowBox& columns) {
     auto* all = columns.add<ColumnBox>(UIT::px(6));
     all->set_grow(1, 1);
+    all->set_min_width(UIT::px(230));  // else it stands beside the vehicle on an upright phone, as long as its words are short
     // On a low screen what is chosen scrolls, and what it costs stays in sight.
     auto* scroll = low() ? UIT::apply_v_scroll(all->add<ScrollBox>()) : nullptr;
     if (scroll) scroll->set_grow(1, 1);

@@ -108,6 +108,7 @@ void RealtorUI::build_toolbar(ColumnBox& body) {
     _tabs = bar->add<TabRow>();
     _tabs->add_tab(MAP, "ui.realtor.tab_plots", "plot");
     _tabs->add_tab(POWER, "ui.realtor.tab_power", "stamina");
+    _tabs->choose(_page);
     _tabs->picked.connect(this, [this](Id page) {
         if (!waiting()) say({});
         show_page(page);

@@ -283,7 +283,9 @@ void GameToast::event_tip(const Text& title, const Text& body, bool good, float 
     }
     tip->set_opacity(0);
     run_frames();
-    tip->defer([this, tip] { place_tip(*tip); });
+    const auto place = [this, tip] { tip->defer([this, tip] { place_tip(*tip); }); };
+    place();
+    if (Gui* gui = tree()->service<Gui>()) gui->resized.connect(tip, [place](Vec2) { place(); });  // a phone is turned
     tip->tween()
         .run(0.18f, Ease::linear, [tip](float t) { tip->set_opacity(t); })
         .then()
