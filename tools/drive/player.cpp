@@ -218,8 +218,8 @@ bool DrivenPlayer::walk_toward(Vec2 to, float& stuck_s, float delta_s, float nea
     if (distance < _nearest - 0.05f) {
         _nearest = distance;
         stuck_s = 0;
-    } else {
-        stuck_s += delta_s;
+    } else if ((stuck_s += delta_s) > GIVES_UP_S) {
+        _nearest = -1;  // the next way begins anew
     }
     if (phone()) return false;
     const float off = std::remainder(MC::compass_deg({way.x, 0, way.y}) - MC::compass_deg(camera->forward()), 360.0f);

@@ -70,6 +70,7 @@ public:
     void turn(Vec2 degrees);  // right and up
     // One frame's part of walking there; true when done. `stuck_s` counts the time without progress.
     bool walk_toward(Vec2 xz, float& stuck_s, float delta_s, float near_m = 0.35f);
+    static constexpr float GIVES_UP_S = 3;  // without coming nearer
     // A thumb on the stick that walks, pushed so far; 0: lifted.
     void push_stick(Vec2 way);
     void turn_phone();

@@ -344,12 +344,16 @@ std::string Drive::go(const Command& c) {
     }
     float stuck_s = 0;
     const float near_m = c.words[1] == "guide" ? 1.2f : 0.35f;  // somebody may stand there
-    const bool there = until([&] { return player().walk_toward({x, z}, stuck_s, frame_s(), near_m) || stuck_s > 3; }, 600);
+    const bool there = until(
+        [&] {
+        return player().walk_toward({x, z}, stuck_s, frame_s(), near_m) || stuck_s > DrivenPlayer::GIVES_UP_S;
+        },
+        600);
     if (player().phone()) player().push_stick(Vec2(0));
     else
         for (const Key key : {Key::w, Key::a, Key::s, Key::d}) player().key(key, false);
     run_for(0.2);
-    if (there && stuck_s <= 3) return "";
+    if (there && stuck_s <= DrivenPlayer::GIVES_UP_S) return "";
     return "no progress at " + player().state()["position"].str();
 }
 
