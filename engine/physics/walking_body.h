@@ -71,9 +71,10 @@ private:
 // it glides at any frame rate. A leap of more than 2 m in one step is shown at once.
 class BetweenSteps : public Node3D {
 public:
-    explicit BetweenSteps(std::string name = {}, bool turns = false);  // turns: what carries it turns, too
-    void jump();                                                       // show the next place at once, after a teleport
-    void set_held(bool on);                                            // somebody else places it, until told otherwise
+    // turns: what carries it turns, too
+    explicit BetweenSteps(std::string name = {}, bool turns = false);
+    void jump();             // show the next place at once, after a teleport
+    void set_held(bool on);  // somebody else places it, until told otherwise
 
 private:
     void enter() override { jump(); }

@@ -96,12 +96,8 @@ std::optional<Vec3> own_car(const Node& from) {
     return bay ? bay->position : Vec3(car->x, car->y, car->z);
 }
 
-}  // namespace
-
-std::optional<Vec3> guide_place(const Node& from) { return place_in_town(from, "guide_npc"); }
-
 // Whether one would walk over that land on the way.
-static bool crosses(const Vec3& plot, const Vec3& from, const Vec3& to) {
+bool crosses(const Vec3& plot, const Vec3& from, const Vec3& to) {
     constexpr float HALF = MC::PLOT_SIZE / 2;
     float begins = 0, ends = 1;
     for (const int axis : {0, 2}) {
@@ -114,6 +110,10 @@ static bool crosses(const Vec3& plot, const Vec3& from, const Vec3& to) {
     }
     return begins < ends;
 }
+
+}  // namespace
+
+std::optional<Vec3> guide_place(const Node& from) { return place_in_town(from, "guide_npc"); }
 
 std::optional<Vec3> around_fence(const Vec3& plot, const Vec3& from, const Vec3& to) {
     constexpr float HALF = MC::PLOT_SIZE / 2, STREET = MC::STREET_WIDTH / 2, STEP_M = 3, GATE_M = 3;
