@@ -84,7 +84,7 @@ void write_value(std::string& out, const ValueType& type, const void* value) {
     }
 }
 
-void take_value(const Json& json, const ValueType& type, void* to, bool& taken);
+bool take_value(const Json& json, const ValueType& type, void* to);
 
 void take_record(const Json& object, const RecordType& type, void* record, FieldSet* seen) {
     size_t next = 0;
@@ -93,113 +93,68 @@ void take_record(const Json& object, const RecordType& type, void* record, Field
         if (!field) continue;
         const size_t index = field - type.fields.data();
         next = index + 1;
-        bool taken = false;
-        take_value(m.second, *field->type, inside(record, field->offset), taken);
-        if (taken && seen) seen->add(index);
+        if (take_value(m.second, *field->type, inside(record, field->offset)) && seen) seen->add(index);
     }
 }
 
-void take_value(const Json& json, const ValueType& type, void* to, bool& taken) {
-    taken = true;
+template <class Value> bool put(bool fits, void* to, const Value& value) {
+    if (fits) *static_cast<Value*>(to) = value;
+    return fits;
+}
+
+// True when the value was of the wanted kind and is now in `to`.
+bool take_value(const Json& json, const ValueType& type, void* to) {
+    const bool number = json.is_number();
     switch (type.kind) {
-    case FieldKind::flag:
-        if (json.kind() == Json::Kind::flag) {
-            *static_cast<bool*>(to) = json.flag();
-            return;
-        }
-        break;
-    case FieldKind::int32:
-        if (json.is_number()) {
-            *static_cast<int32_t*>(to) = cut32(json.whole());
-            return;
-        }
-        break;
-    case FieldKind::uint32:
-        if (json.is_number()) {
-            *static_cast<uint32_t*>(to) = cut_u32(json.whole());
-            return;
-        }
-        break;
-    case FieldKind::int64:
-        if (json.is_number()) {
-            *static_cast<int64_t*>(to) = json.whole();
-            return;
-        }
-        break;
+    case FieldKind::flag: return put(json.kind() == Json::Kind::flag, to, json.flag());
+    case FieldKind::int32: return put(number, to, cut32(json.whole()));
+    case FieldKind::uint32: return put(number, to, cut_u32(json.whole()));
+    case FieldKind::int64: return put(number, to, json.whole());
     case FieldKind::float32: {
         const auto small = static_cast<float>(json.number());
-        if (!json.is_number() || !std::isfinite(small)) break;
-        *static_cast<float*>(to) = small;
-        return;
+        return put(number && std::isfinite(small), to, small);
     }
-    case FieldKind::float64:
-        if (json.is_number()) {
-            *static_cast<double*>(to) = json.number();
-            return;
-        }
-        break;
-    case FieldKind::text:
-        if (json.is_text()) {
-            *static_cast<std::string*>(to) = json.text();
-            return;
-        }
-        if (json.is_number()) {
-            *static_cast<std::string*>(to) = number_text(json.number());
-            return;
-        }
-        break;
-    case FieldKind::id:
-        if (json.is_text()) {
-            *static_cast<Id*>(to) = Id::of(json.text());
-            return;
-        }
-        break;
+    case FieldKind::float64: return put(number, to, json.number());
+    case FieldKind::text: return number ? put(true, to, number_text(json.number())) : put(json.is_text(), to, json.text());
+    case FieldKind::id: return json.is_text() && put(true, to, Id::of(json.text()));
     case FieldKind::choice: {
         const auto choices = type.choices();
         for (size_t i = 0; json.is_text() && i < choices.size(); ++i)
-            if (choices[i] == json.text()) {
-                *static_cast<uint8_t*>(to) = static_cast<uint8_t>(i);
-                return;
-            }
-        break;
+            if (choices[i] == json.text()) return put(true, to, static_cast<uint8_t>(i));
+        return false;
     }
-    case FieldKind::vec3:
-        if (const Vec3 v(json["x"].number(), json["y"].number(), json["z"].number()); json.is_object() && finite(v)) {
-            *static_cast<Vec3*>(to) = v;
-            return;
-        }
-        break;
-    case FieldKind::json: *static_cast<Json*>(to) = json; return;
+    case FieldKind::vec3: {
+        const Vec3 v(json["x"].number(), json["y"].number(), json["z"].number());
+        return put(json.is_object() && finite(v), to, v);
+    }
+    case FieldKind::json: return put(true, to, json);
     case FieldKind::record:
-        if (!json.is_object()) break;
+        if (!json.is_object()) return false;
         take_record(json, type.record(), to, type.seen_offset ? static_cast<FieldSet*>(inside(to, type.seen_offset)) : nullptr);
-        return;
+        return true;
     case FieldKind::list:
-        if (!json.is_list()) break;
+        if (!json.is_list()) return false;
         type.list->clear(to);
-        for (const Json& item : json.items()) {
-            bool ignored;
-            take_value(item, *type.element, type.list->add(to), ignored);
-        }
-        return;
-    case FieldKind::maybe:
-        if (!json.is_null()) take_value(json, *type.element, type.list->add(to), taken);
-        if (!taken || json.is_null()) type.list->clear(to);
-        return;
+        for (const Json& item : json.items()) take_value(item, *type.element, type.list->add(to));
+        return true;
+    case FieldKind::maybe: {
+        const bool taken = !json.is_null() && take_value(json, *type.element, type.list->add(to));
+        if (!taken) type.list->clear(to);
+        return taken || json.is_null();
+    }
     case FieldKind::dictionary:
-        if (!json.is_object()) break;
+        if (!json.is_object()) return false;
         type.list->clear(to);
         for (const Json::Member& m : json.members()) {
             const Id key = Id::of(m.first);
             if (!key) continue;
             void* entry = type.list->add(to);
             *static_cast<Id*>(entry) = key;
-            bool ignored;
-            take_value(m.second, *type.element, inside(entry, type.value_offset), ignored);
+            take_value(m.second, *type.element, inside(entry, type.value_offset));
         }
-        return;
+        return true;
     }
-    taken = false;
+    return false;
 }
 
 }  // namespace
