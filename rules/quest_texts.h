@@ -9,6 +9,8 @@
 
 namespace QuestCatalog {
 
+inline constexpr int64_t DAILIES_EVERY_S = 86400;  // new ones at midnight of the server's unix time
+
 // Empty when there is nothing to show.
 Text localized_title(const Quest& quest);
 Text localized_hint(const Quest& quest);
@@ -18,6 +20,8 @@ Text localized_npc_line(const Quest& quest);
 Text progress_line(const Quest& active);
 Text hint_line(const Quest& active);
 std::string daily_summary(std::span<const Quest> dailies);
+// When the next daily quests come, once all are done; else empty.
+Text next_dailies(std::span<const Quest> dailies, double server_time);
 
 bool is_festival_step(const Quest& quest);
 

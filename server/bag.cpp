@@ -2,23 +2,9 @@
 
 #include "rules/economy.h"
 #include "rules/item_lines.h"
-#include "rules/plot_expansion.h"
 #include "rules/progression.h"
 
 #include <algorithm>
-
-namespace {
-
-// Lots are bought in order: whoever has not bought the last one yet is told of that one again.
-Text unlocked_by(Town& town, const Account& who) {
-    const Plot* plot = town.own_plot(who);
-    const PlotExpansion::Pack* next = plot ? PlotExpansion::next_available_pack(plot->record) : nullptr;
-    const bool lot = std::any_of(PlotExpansion::PACKS.begin(), PlotExpansion::PACKS.end(),
-                                 [&](const PlotExpansion::Pack& pack) { return pack.min_level == who.level; });
-    return ProgressionCatalog::level_up_hint(lot && next ? std::min<int>(next->min_level, who.level) : who.level);
-}
-
-}  // namespace
 
 int64_t room_in_bag(const Account& who) {
     return std::max<int64_t>(0, ProgressionCatalog::carry_capacity(who.level) - TownEconomy::carried_weight(who.inventory));
@@ -35,7 +21,7 @@ bool take_away(Account& who, Id item, int64_t qty) {
     return true;
 }
 
-void earn_xp(Town& town, Visitor& who, int64_t xp) {
+void earn_xp(Visitor& who, int64_t xp) {
     Account& me = *who.account;
     me.xp += xp;
     const int level = ProgressionCatalog::level_from_xp(me.xp);
@@ -49,6 +35,6 @@ void earn_xp(Town& town, Visitor& who, int64_t xp) {
     news.set(&Answer::level, me.level);
     news.set(&Answer::gold, me.gold);
     news.set(&Answer::gold_reward, reward);
-    news.set(&Answer::msg, unlocked_by(town, me).fallback());
+    news.set(&Answer::msg, ProgressionCatalog::level_up_hint(level).fallback());
     who.say(Say::level_up, news);
 }

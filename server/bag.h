@@ -8,4 +8,4 @@ void give(Account& who, Id item, int64_t qty);
 bool take_away(Account& who, Id item, int64_t qty);  // false, and nothing taken, when there is less
 
 // May raise the level, which pays gold and is told at once.
-void earn_xp(Town& town, Visitor& who, int64_t xp);
+void earn_xp(Visitor& who, int64_t xp);

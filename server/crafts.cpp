@@ -99,7 +99,7 @@ Refused collect(Town& town, Visitor& visitor, Plot& plot, const StationAt& asked
     if (town.now_s() < station->craft_ready_at) return wait_until(station->craft_ready_at, town.now_s());
     if (Refused no = can_carry(me, station->craft_out_qty)) return no;
     give(me, station->craft_out_id, station->craft_out_qty);
-    earn_xp(town, visitor, ProgressionCatalog::XP_COLLECT);
+    earn_xp(visitor, ProgressionCatalog::XP_COLLECT);
     station->craft_out_id = {};
     station->craft_out_qty = 0;
     station->craft_started_at = station->craft_ready_at = 0;
@@ -132,7 +132,7 @@ Refused collect_mill(Town& town, Visitor& visitor, Plot& plot, const AtCell& ask
     record.silo_used -= static_cast<int32_t>(flour);
     mill->craft_started_at = flour < ground ? town.now_s() : mill->craft_started_at + flour * Crafting::FLOUR_EVERY_S;
     give(me, FLOUR, flour);
-    earn_xp(town, visitor, ProgressionCatalog::XP_COLLECT);
+    earn_xp(visitor, ProgressionCatalog::XP_COLLECT);
     town.keep(me);
     town.keep(plot);
     AnswerPatch news = purse(me);

@@ -2,6 +2,7 @@
 
 #include "rules/achievements.h"
 #include "rules/crops.h"
+#include "rules/quest_texts.h"
 #include "rules/trees.h"
 #include "server/bag.h"
 #include "server/guide.h"
@@ -59,7 +60,7 @@ bool can_do(const Task& task, const Account& me, const Plot* plot) {
 // New ones each day, not the same for everybody, and only what land and level allow. Who came without land gets today's
 // when the guide lets go of him. False: nothing new.
 bool renew_tasks(Town& town, Account& me) {
-    const int64_t day = town.now_s() / 86400;
+    const int64_t day = town.now_s() / QuestCatalog::DAILIES_EVERY_S;
     const bool same_day = me.tasks_day == day;
     if (same_day && (!me.tasks.empty() || me.guide_step)) return false;
     std::vector<const Task*> possible;
@@ -102,7 +103,7 @@ void move_tasks(Town& town, Visitor& who, std::string_view deed, int64_t qty) {
             const Task* task = task_of(quest);
             quest.step = 1;
             me.gold += task ? task->gold : 0;
-            earn_xp(town, who, TASK_XP);
+            earn_xp(who, TASK_XP);
             news.set(&Answer::gold_reward, int64_t(task ? task->gold : 0));
             news.set(&Answer::msg, "quest.daily." + quest.trigger + ".title");
         }

@@ -59,7 +59,7 @@ Refused harvest(Town& town, Visitor& visitor, Plot& plot, const ActionHarvest& a
             return silo ? "inventario lleno — guarda trigo en el silo [E]" : "inventario lleno";
         }
         give(me, crop->harvest_item, qty);
-        earn_xp(town, visitor, ProgressionCatalog::XP_HARVEST);
+        earn_xp(visitor, ProgressionCatalog::XP_HARVEST);
     }
     soil->crop_type = {};
     soil->crop_stage = CropStage::none;
@@ -131,7 +131,7 @@ Refused chop_tree(Town& town, Visitor& visitor, Plot& plot, const AtCell& asked)
     if (left <= 0) {
         change.value.remove = true;
         std::erase_if(plot.record.trees, [&](const Tree& t) { return t.cell_x == asked.cell_x && t.cell_y == asked.cell_y; });
-        earn_xp(town, visitor, ProgressionCatalog::XP_COLLECT);
+        earn_xp(visitor, ProgressionCatalog::XP_COLLECT);
     }
     town.keep(me);
     AnswerPatch news = purse(me);
@@ -156,7 +156,7 @@ Refused collect_fruit(Town& town, Visitor& visitor, Plot& plot, const AtCell& as
     if (tree->last_collect_at > 0 && wait > 0) return "espera " + std::to_string(wait) + "s";
     if (Refused no = can_carry(me, fruit->fruit_qty)) return no;
     give(me, fruit->fruit_item, fruit->fruit_qty);
-    earn_xp(town, visitor, ProgressionCatalog::XP_COLLECT);
+    earn_xp(visitor, ProgressionCatalog::XP_COLLECT);
     tree->last_collect_at = town.now_s();
     town.keep(me);
     AnswerPatch news = purse(me);

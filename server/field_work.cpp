@@ -216,7 +216,7 @@ Refused work(Town& town, Visitor& visitor, Plot& plot, const FieldWork& asked) {
     }
     const int64_t worked = static_cast<int64_t>(done.cells.size());
     if (worked == 0 && done.stopped) return done.stopped;
-    if (!done.gained.empty()) earn_xp(town, visitor, ProgressionCatalog::XP_HARVEST * worked);
+    if (!done.gained.empty()) earn_xp(visitor, ProgressionCatalog::XP_HARVEST * worked);
     AnswerPatch news = purse(me);
     news.set(&Answer::vehicle_cargo, machine->cargo);
     news.set(&Answer::tile_patches, done.cells);

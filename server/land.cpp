@@ -51,7 +51,7 @@ Refused request_land(Town& town, Visitor& visitor, const RequestLand& asked) {
     me.gold -= LandRules::PRICE;
     plot->record.display_name = plot_name(asked.plot_name.value_or(""));
     take_land(town, me, *plot);
-    earn_xp(town, visitor, ProgressionCatalog::XP_LAND);
+    earn_xp(visitor, ProgressionCatalog::XP_LAND);
     AnswerPatch news = purse(me);
     news.set(&Answer::property, whole_plot(*plot));
     visitor.say(Say::land_ok, news);
@@ -134,7 +134,7 @@ Refused upgrade_facility(Town& town, Visitor& visitor, Plot& plot, const SlotIte
         if (cost <= 0 || level >= facility.highest(me.level)) return "nivel máximo por ahora";
         if (Refused no = can_pay(me, cost)) return no;
         ++level;
-        earn_xp(town, visitor, XP_UPGRADE);
+        earn_xp(visitor, XP_UPGRADE);
         return pay_for_plot(town, visitor, plot, cost, Say::upgrade_ok, facility.level);
     }
     return "unknown facility";

@@ -40,7 +40,7 @@ Refused collect_animal(Town& town, Visitor& visitor, Plot& plot, const AtCell& a
     if (wait > 0) return "espera " + std::to_string(wait) + "s";
     if (Refused no = can_carry(me, def->yield_qty)) return no;
     give(me, def->product, def->yield_qty);
-    earn_xp(town, visitor, ProgressionCatalog::XP_COLLECT);
+    earn_xp(visitor, ProgressionCatalog::XP_COLLECT);
     animal->last_collect_at = town.now_s();
     answer_change(town, visitor, plot, Say::animal_collect_ok, &Property::animals);
     count_deed(town, visitor, "animal_collect", def->yield_qty);

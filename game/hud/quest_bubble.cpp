@@ -95,6 +95,7 @@ void QuestBubble::refresh(const GameNet& net) {
         line = Text::plain(std::move(first));
     } else if (line.empty()) {
         line = me.daily_quests.empty() ? "ui.quest.title" : "ui.quest.all_done";
+        how = QuestCatalog::next_dailies(me.daily_quests, net.server_time());
     } else if (const std::string words = line.str(); UIT::small_screen()) {  // title and progress have a line each
         const size_t point = words.rfind(POINT);
         line = Text::plain(words.substr(0, point));
@@ -139,7 +140,9 @@ QuestCard::QuestCard() : CenterBox("QuestCard") {
 
 void QuestCard::refresh(const GameNet& net) {
     if (!net.is_online()) return close();
-    _body->set_marked(Text::plain(QuestCatalog::modal_bbcode(net.me.active_quest, net.me.daily_quests)));
+    const Text tasks = Text::plain(QuestCatalog::modal_bbcode(net.me.active_quest, net.me.daily_quests));
+    const Text next = QuestCatalog::next_dailies(net.me.daily_quests, net.server_time());
+    _body->set_marked(next.empty() ? tasks : Text::pattern("%s\n%s", {tasks, next}));
 }
 
 void QuestCard::stay_above(float height) {

@@ -140,6 +140,7 @@ protected:
         _table = translations().add_csv(
             "keys,es\nquest.tutorial.meet.title,Conoce al guía\nquest.tutorial.done.title,Listo\nquest.tutorial.sow.title,A sembrar\n"
             "quest.ui.empty,Sin misiones activas\nquest.ui.main,Misión principal\nquest.ui.dailies,Diarias\n"
+            "quest.ui.next_hours,%d h\nquest.ui.next_minutes,%d min\n"
             "quest.tutorial.sow.npc_line,Siembra aquí\nquest.tutorial.sow.hint,Bolsa → semillas\nquest.daily.sow.title,Siembra del día\n");
     }
     void TearDown() override { translations().remove(_table); }
@@ -186,6 +187,16 @@ TEST_F(QuestTexts, linesOfTheHud) {
                              {.slot = 3, .title = "D"}};
     EXPECT_EQ(daily_summary(dailies), "A\nC 1/3");
     EXPECT_EQ(daily_summary({}), "");
+}
+
+TEST_F(QuestTexts, newDailiesComeAtTheServersMidnight) {
+    const Quest done[] = {{.slot = 0, .completed = true}, {.slot = 1, .completed = true}};
+    const Quest open[] = {done[0], {.slot = 1}};
+    const double midnight = 20000 * 86400.0;
+    const std::pair<double, const char*> cases[] = {{0, "24 h"}, {-4.6 * 3600, "5 h"}, {-3601, "1 h"}, {-3600, "60 min"}, {-0.5, "1 min"}};
+    for (const auto& [from_midnight, left] : cases) EXPECT_EQ(QuestCatalog::next_dailies(done, midnight + from_midnight).str(), left);
+    EXPECT_TRUE(QuestCatalog::next_dailies(open, midnight).empty());
+    EXPECT_TRUE(QuestCatalog::next_dailies({}, midnight).empty());
 }
 
 TEST_F(QuestTexts, panelShowsForeignTextAsText) {

@@ -94,16 +94,16 @@ TEST(Town, PeopleSeeAndHearEachOther) {
     EXPECT_EQ(bea.last("presence_leave")["user_id"].whole(), ana_id);
 }
 
-// Lots are bought in order: the second one is not to be had before the first.
-TEST(Town, ANewLevelNamesTheLotThatOneCanBuy) {
-    auto server = open_town({.with = "gold=5000,level=3,admin"});
+// Whichever lots are bought: the warehouse that came with an earlier level is no news.
+TEST(Town, ANewLevelNamesWhatItOpens) {
+    auto server = open_town({.with = "gold=5000,level=5,admin"});
     Guest ana(*server);
     ana.join("Ana");
-    ana.say(R"({"op":"admin_cmd","msg":"xp 190"})");
+    ana.say(R"({"op":"admin_cmd","msg":"xp 310"})");
     ana.say(R"({"op":"request_land","slot_id":42})");
     const Json up = ana.last("level_up");
-    EXPECT_EQ(up["level"].whole(), 4);
-    EXPECT_EQ(up["msg"].text(), "Lote I de parcela disponible");
+    EXPECT_EQ(up["level"].whole(), 6);
+    EXPECT_EQ(up["msg"].text(), "Lote III de parcela");
 }
 
 TEST(Town, LandIsBoughtOnceAndNamedRarely) {
