@@ -224,8 +224,7 @@ Text TruckCargoUI::price_line(Id item) const {
 }
 
 Text TruckCargoUI::why_empty() const {
-    if (_mode == Mode::sell) return "ui.truck.empty.no_cargo";
-    if (_mode == Mode::direct) return "ui.truck.empty.no_inv";
+    if (_mode != Mode::load) return Text("ui.truck.takes." + std::string(_place.text()));
     if (_place == TruckCargo::LOAD_SOURCE_INVENTORY) return "ui.truck.empty.no_stone";
     const Property& plot = game_net(this).property(_slot);
     const int used = _place == TruckCargo::LOAD_SOURCE_SILO ? plot.silo_used : plot.storage_used;

@@ -17,6 +17,26 @@
 
 constexpr int PRESETS[] = {1, 5, 10, 15, 20};
 
+namespace {
+
+// What of a bag the wholesale market does not buy: too little for a lot, unless there is something to choose, and grain.
+Text sold_elsewhere(const std::vector<ItemLine>& bag, bool choice) {
+    const bool grain = std::any_of(bag.begin(), bag.end(),
+                                   [](const ItemLine& line) { return line.qty > 0 && TruckCargo::is_silo_item(line.item_id); });
+    const Text elevator = grain ? Text("err.vende_cereales_en_el_elevador_de_granos") : Text();
+    const auto few = std::find_if(bag.begin(), bag.end(), [](const ItemLine& line) {
+        return line.qty > 0 && TownEconomy::is_sellable(line.item_id) && !TruckCargo::is_silo_item(line.item_id);
+    });
+    if (choice || few == bag.end()) return elevator;
+    Text words{"ui.shop.short_lot", {item_name(few->item_id), TownEconomy::pack_size(few->item_id), few->qty}};
+    const auto loose = TruckCargo::sell_items_for(TruckCargo::SELL_SITE_SUPERMARKET);
+    if (std::find(loose.begin(), loose.end(), few->item_id) != loose.end())
+        words = Text::pattern("%s %s", {words, Text("ui.shop.loose_goods")});
+    return grain ? Text::pattern("%s\n%s", {words, elevator}) : words;
+}
+
+}  // namespace
+
 ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _window(window) {
     StyleBox box = UIT::inv_inspector_panel();
     box.margin = Sides(UIT::px(14));
@@ -27,12 +47,12 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     const bool upright = UIT::small_screen() && !_window.low();
     if (upright) _scroll->set_min_height(UIT::px(130));  // its words, the colours and what is to be paid stay within reach
     auto* details = _scroll->add<ColumnBox>(UIT::px(8));
-    _hint = add_paragraph(*details, "ui.shop.pick_item", 14);
     _name = add_label(*details, {}, 18, UIT::white());
     _name->set_wrap(true);
     _picture = details->add<CenterBox>();
     _about = add_paragraph(*details, {}, 13);
     _stat_grid = details->add<GridBox>(2, Vec2(UIT::px(12), UIT::px(4)));
+    _hint = add_paragraph(*details, "ui.shop.pick_item", 14);
     build_colors(*details);
     _cart = details->add<ColumnBox>(UIT::px(4), "Cart");
     auto* price = rows->add<RowBox>(UIT::px(8));
@@ -123,28 +143,14 @@ void ShopInspector::show(const GameNet& net) {
 
 void ShopInspector::show_entry(const ShopEntry* entry) {
     const int color = std::max(1, _window.factory_color());
-    _hint->set_shown(!entry);
     const bool garage = _window.shop() == "garage" || _window.shop() == "parking";
-    const auto& bag = game_net(this).me.inventory;
-    const bool grain = item_qty(bag, id("crop_wheat")) + item_qty(bag, id("crop_corn")) > 0;
-    const auto loose = TruckCargo::sell_items_for(TruckCargo::SELL_SITE_SUPERMARKET);
-    const auto bought_loose = [&](Id item) { return std::find(loose.begin(), loose.end(), item) != loose.end(); };
-    // Grain, which has its own place, before what only lots are bought of.
-    const auto short_lot = std::find_if(bag.begin(), bag.end(), [&](const ItemLine& line) {
-        return line.qty > 0 && TownEconomy::is_sellable(line.item_id) && !TruckCargo::is_silo_item(line.item_id) &&
-            (!grain || bought_loose(line.item_id));
-    });
-    if (garage) {
-        _hint->set_text("ui.shop.no_vehicle_here");
-    } else if (_window.shop() != "wholesale") {
-        _hint->set_text("ui.shop.pick_item");
-    } else if (short_lot != bag.end()) {
-        const Id item = short_lot->item_id;
-        const Text lots{"ui.shop.short_lot", {item_name(item), TownEconomy::pack_size(item), short_lot->qty}};
-        _hint->set_text(bought_loose(item) ? Text::pattern("%s %s", {lots, Text("ui.shop.loose_goods")}) : lots);
-    } else {
-        _hint->set_text(grain ? "err.vende_cereales_en_el_elevador_de_granos" : "ui.shop.no_lots");
-    }
+    const bool wholesale = _window.shop() == "wholesale";
+    const Text elsewhere = wholesale ? sold_elsewhere(game_net(this).me.inventory, entry) : Text();
+    _hint->set_shown(!entry || !elsewhere.empty());
+    _hint->set_text(garage                  ? Text("ui.shop.no_vehicle_here")
+                        : !wholesale        ? Text("ui.shop.pick_item")
+                        : elsewhere.empty() ? Text("ui.shop.no_lots")
+                                            : elsewhere);
     const bool clothes = _window.shop() == "clothing";
     for (Control* part : {static_cast<Control*>(_name), static_cast<Control*>(_about), static_cast<Control*>(_stat_grid)})
         part->set_shown(entry);
