@@ -23,11 +23,9 @@ def field(m, rows, colors, joint, gap=.03, high=.05, lift=.014):
 
 
 @tile('Tile_01')
-def planks(m):
-    field(m, [(1, [.2] * 5)], ['wood', 'light wood', 'wood/light wood'], 'dark wood', .025)
-    for x in (-.5, 0, .5):
-        for y in (-.45, .45):
-            m.box((.035, .035, .004), (x, y, .05), 'dark stone', vary=0, bevel=0)
+def slabs(m):
+    """Two by two, one of them laid in halves."""
+    field(m, [(.5, [.5, .5]), (.5, [.25, .25, .5])], ['light stone', 'stone/light stone', 'stone'], 'dark stone', .03)
 
 
 @tile('Tile_02')
@@ -42,11 +40,11 @@ def bricks(m):
 
 @tile('Tile_04')
 def stepping_stones(m):
-    """Round slices of a trunk in gravel."""
+    """Round ones in gravel."""
     m.box((SIZE, SIZE, .035), (0, 0, 0), 'dark plaster', bevel=0, vary=0)
     for x, y, r in ((-.27, -.27, .27), (.3, -.3, .2), (.26, .22, .3), (-.32, .3, .23), (.0, .5, .1), (-.02, -.53, .08), (.52, -.06, .08)):
-        m.lathe([(r, .0), (r, .05)], (x, y, 0), 'dark wood', sides=7, caps=False, vary=.05)
-        m.lathe([(r, .05), (r * .5, .054), (0, .054)], (x, y, 0), ('wood', 'light wood'), sides=7, caps=False, vary=.06)
+        m.lathe([(r, .0), (r, .05)], (x, y, 0), 'dark stone', sides=7, caps=False, vary=.05)
+        m.lathe([(r, .05), (r * .5, .054), (0, .054)], (x, y, 0), ('stone', 'light stone'), sides=7, caps=False, vary=.06)
 
 
 @tile('Tile_05')
