@@ -6,7 +6,7 @@
 #include "net/websocket.h"
 #include "session/game_net.h"
 
-// A setting of the build: cmake --preset release -DTILLBROOK_SERVER_URL=wss://...
+// Set by the list in the root's CMakeLists.txt.
 #ifndef TILLBROOK_SERVER_URL
 #define TILLBROOK_SERVER_URL "wss://play.tillbrook.invalid/ws"
 #endif

@@ -143,6 +143,7 @@ Json GameMenu::page_snapshot() {
     page.set("event", event_card(net));
     page.set("binds", std::move(keys));
     page.set("settings", settings_snapshot());
+    page.set("community", address_given(TILLBROOK_BUG_REPORT_PAGE));
     page.set("bug_waits", letter && letter->waiting());
     page.set("bug_arrived", letter ? letter->arrived() : 0);
     page.set("copy",

@@ -32,7 +32,10 @@ void ReportWindow::build(ColumnBox& body) {
     _text->set_font_size(static_cast<float>(UIT::pxi(15)));
     _text->set_min_height(UIT::px(180));
     auto* row = body.add<RowBox>(UIT::px(10));
-    add_button(*row, "ui.menu.open_discord", ButtonLook::secondary, [] { UIT::open_external_url(TILLBROOK_BUG_REPORT_PAGE); })->set_grow(1);
+    if (address_given(TILLBROOK_BUG_REPORT_PAGE))
+        add_button(*row, "ui.menu.open_discord", ButtonLook::secondary, [] {
+            UIT::open_external_url(TILLBROOK_BUG_REPORT_PAGE);
+        })->set_grow(1);
     _send = add_button(*row, "ui.menu.bug.send", ButtonLook::gold, [this] { send(_text->text()); });
     _send->set_grow(1);
 }

@@ -138,7 +138,7 @@ void CharacterCreator::refresh() {
     _subtitle->set_text(finishing ? "ui.char.subtitle_finish" : "ui.char.subtitle");
     _confirm->set_text(finishing ? "ui.char.confirm_finish" : "ui.char.confirm");
     _terms->set_shown(!finishing);
-    _terms_page->set_shown(!finishing);
+    _terms_page->set_shown(!finishing && address_given(TILLBROOK_TERMS_PAGE));
     _terms->set_on_silently(_flow.terms_accepted);
     _back->set_disabled(_flow.busy());
     _confirm->set_disabled(_flow.busy());

@@ -26,7 +26,7 @@ SideNav::SideNav(Shape shape) : ColumnBox(UIT::px(shape == Shape::whole ? 10 : 6
     _entries.back()->pressed.connect(this, [this] { UIT::exit_game(*tree()); });
     show_tab(MenuTab::play);
 
-    if (shape != Shape::whole) return;
+    if (shape != Shape::whole || !address_given(TILLBROOK_COMMUNITY_PAGE)) return;
     add<Control>()->set_grow(0, 1);
     auto* community = UIT::apply_lobby_discord(add<Button>("ui.lobby.discord", "Community"));
     community->set_text_align(TextAlign::start);

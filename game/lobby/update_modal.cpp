@@ -16,10 +16,11 @@ UpdateModal::UpdateModal(const std::string& server_version, bool force) : GuiLay
     if (!server_version.empty()) add_paragraph(*rows, {"ui.lobby.update.server", {server_version}}, 16, UIT::C_LOBBY_MUTED);
     auto* buttons = rows->add<RowBox>(UIT::px(12));
     if (!force) add_button(*buttons, "ui.lobby.update.later", ButtonLook::secondary, [this] { free(); });
-    _action = add_button(*buttons, WEB ? "ui.lobby.update.reload" : "ui.lobby.update.download", ButtonLook::lobby, [] {
-        if (WEB) outside::reload_page();
-        else UIT::open_external_url(TILLBROOK_DOWNLOAD_PAGE);
-    });
+    if (WEB || address_given(TILLBROOK_DOWNLOAD_PAGE))
+        _action = add_button(*buttons, WEB ? "ui.lobby.update.reload" : "ui.lobby.update.download", ButtonLook::lobby, [] {
+            if (WEB) outside::reload_page();
+            else UIT::open_external_url(TILLBROOK_DOWNLOAD_PAGE);
+        });
     for (Control* button : buttons->controls()) {
         button->set_grow(1);
         button->set_min_height(UIT::px(50));
@@ -28,7 +29,7 @@ UpdateModal::UpdateModal(const std::string& server_version, bool force) : GuiLay
 }
 
 void UpdateModal::ready() {
-    _action->focus();
+    if (_action) _action->focus();
     tree()->service<Input>()->listen(
         InputStage::early, this,
         [this](const InputEvent& event) {

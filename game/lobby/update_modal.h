@@ -13,5 +13,5 @@ public:
 private:
     void ready() override;
     bool _force;
-    Button* _action;
+    Button* _action = nullptr;
 };

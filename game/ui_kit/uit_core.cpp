@@ -11,7 +11,7 @@
 #include "engine/resources/packaged.h"
 #include "session/connection.h"
 
-// Where the browser goes when the game ends. A setting of the build: cmake -DTILLBROOK_HOME_PAGE=https://...; without one
+// Where the browser goes when the game ends, as the list in the root's CMakeLists.txt sets it; without an address
 // the page stays and says how to come back.
 #ifndef TILLBROOK_HOME_PAGE
 #define TILLBROOK_HOME_PAGE ""

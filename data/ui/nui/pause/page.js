@@ -75,7 +75,7 @@ tbPage.make("pause", ({root, act, pick, list, make, text, picture, rest}) => {
 
   return {
     back: () => !letter.hidden && (write(false), true),  // the close key means the letter
-    fill({user, online, event, hints, binds, settings, copy, bug_waits, bug_arrived}) {
+    fill({user, online, event, hints, binds, settings, copy, community, bug_waits, bug_arrived}) {
       pick(".user").hidden = pick(".dot").hidden = user === online;  // both say that there is no line
       pick(".here").hidden = !hints;
       pick(".event").classList.toggle("bad", !event.good);
@@ -90,6 +90,7 @@ tbPage.make("pause", ({root, act, pick, list, make, text, picture, rest}) => {
         text(element.lastChild, row.d);
       }, (row) => row.d);
       fillSettings(settings, copy);
+      pick("[data-act=discord]").hidden = !community;
       pick(".send").disabled = bug_waits;
       if (bug_arrived > arrived) {
         words.value = "";
