@@ -43,8 +43,9 @@ def stepping_stones(m):
     """Round ones in gravel."""
     m.box((SIZE, SIZE, .035), (0, 0, 0), 'dark plaster', bevel=0, vary=0)
     for x, y, r in ((-.27, -.27, .27), (.3, -.3, .2), (.26, .22, .3), (-.32, .3, .23), (.0, .5, .1), (-.02, -.53, .08), (.52, -.06, .08)):
-        m.lathe([(r, .0), (r, .05)], (x, y, 0), 'dark stone', sides=7, caps=False, vary=.05)
-        m.lathe([(r, .05), (r * .5, .054), (0, .054)], (x, y, 0), ('stone', 'light stone'), sides=7, caps=False, vary=.06)
+        for size, z, color in ((r, .045, 'dark stone'), (r * .88, .055, 'light stone/stone')):
+            edge = [(x + size * math.cos(t), y + size * math.sin(t), z) for t in (math.tau * k / 7 for k in range(7))]
+            m.add(edge, [range(7)], color, vary=.06)
 
 
 @tile('Tile_05')
