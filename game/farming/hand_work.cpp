@@ -40,6 +40,7 @@ constexpr float HARVEST_PICK_RATIO = 0.55f;  // the hand takes
 constexpr float CHOP_HIT_RATIO = 0.42f;      // the blade bites
 constexpr float ANIMAL_COLLECT_RANGE_M = 3.8f, ARM_REACH_M = 2.6f;
 constexpr float WARN_PAUSE_S = 1.2f;
+constexpr float ANSWER_S = 3;  // later it was lost
 
 // The press is heard, and there is nothing to do.
 Offer nothing() {
@@ -63,10 +64,12 @@ void HandWork::enter() {
     interact->offers.add_step(OfferStep::fruit, [this] { return fruit_offer(); });
     interact->offers.add_step(OfferStep::own_plot, [this] { return plot_offer(); });
     interact->add_click(ClickStep::collect, [this] { return collect_aimed_animal(); });
+    net().refused.connect(this, [this](const std::string&) { _fetched.clear(); });
 }
 
 void HandWork::frame(float delta_s) {
     for (float* left : {&_harvest_left, &_sow_left, &_warn_left}) *left = std::max(0.0f, *left - delta_s);
+    std::erase_if(_fetched, [delta_s](Fetched& one) { return (one.left_s -= delta_s) <= 0; });
 }
 
 GameNet& HandWork::net() const { return game_net(this); }
@@ -195,12 +198,16 @@ std::optional<Offer> HandWork::cell_offer(const Here& here) {
     }
     if (const Tree* tree = plots.get_tree_at(here.slot, x, y)) return tree_offer(here.slot, *tree);
     const Tile* tile = plots.get_tile(here.slot, x, y);
-    if (tile)
+    // Whoever takes the axe to a trunk wants to fell it: only what can be had at once comes before that.
+    Offer trunk = trunk_beside(here);
+    const bool fells = !trunk.prompt.empty();
+    const bool stands = tile && (tile->crop_stage == CropStage::ready || tile->crop_stage == CropStage::spoiled);
+    if (tile && (stands || !fells))
         if (auto offer = soil_offer(here, *tile)) return offer;
     if (auto offer = place_first_animal(here)) return offer;
-    if (animal_near(here, _player->position())) return collect_offer(here);
-    Offer trunk = trunk_beside(here);
-    if (!tile || tile->tile_id != PBC::TILE_SOIL || !trunk.prompt.empty()) return trunk;
+    if (animal_near(here, _player->position()))
+        if (Offer collect = collect_offer(here); !fells || !collect.only_tells) return collect;
+    if (fells || !tile || tile->tile_id != PBC::TILE_SOIL) return trunk;
     Offer missing = warning("ui.interact.no_seeds");
     missing.gives_way = true;  // a neighbour may stand here with whom to barter for some
     return missing;
@@ -334,26 +341,33 @@ bool HandWork::store_carried(int slot, bool silo) {
 
 // --- animals and fruit ---
 
-double HandWork::product_due_s(const Animal& animal) const {
-    const AnimalCatalog::AnimalDef* def = AnimalCatalog::def(animal.animal_id);
-    if (!def || animal.last_collect_at <= 0) return 0;
-    return static_cast<double>(animal.last_collect_at + def->cooldown_sec) - net().server_time();
+void HandWork::fetches(Cell cell, int64_t last_collect_at) { _fetched.push_back({cell, last_collect_at, ANSWER_S}); }
+
+double HandWork::due_s(Cell cell, int64_t last_collect_at, int every_s) const {
+    const auto asked = [&](const Fetched& one) { return one.cell == cell && one.last_collect_at == last_collect_at; };
+    if (std::any_of(_fetched.begin(), _fetched.end(), asked)) return every_s;
+    return last_collect_at > 0 ? static_cast<double>(last_collect_at + every_s) - net().server_time() : 0;
 }
 
-// The nearest that has something to give; else the nearest.
+double HandWork::product_due_s(const Animal& animal) const {
+    const AnimalCatalog::AnimalDef* def = AnimalCatalog::def(animal.animal_id);
+    return def ? due_s({animal.cell_x, animal.cell_y}, animal.last_collect_at, def->cooldown_sec) : 0;
+}
+
+// The nearest that has something to give; else the one that soon will.
 const Animal* HandWork::animal_near(const Here& here, const Vec3& point) const {
     const FarmPlots* farms = FarmPlots::of(this);
-    const Animal* nearest = nullptr;
-    std::pair<bool, float> least{true, ANIMAL_COLLECT_RANGE_M};
+    const Animal* best = nullptr;
+    std::pair<double, float> least{INFINITY, 0};
     for (const Animal& animal : net().plots.get_animals(here.slot)) {
         const Vec3 at = farms ? farms->place_of(here.slot, animal) : here.origin + PBC::cell_to_local(animal.cell_x, animal.cell_y);
-        const float distance = glm::length(Vec2(at.x - point.x, at.z - point.z));
-        const std::pair<bool, float> rank{product_due_s(animal) > 0, distance};
+        const float distance = flat_distance(at, point);
+        const std::pair rank{std::ceil(std::max(0.0, product_due_s(animal))), distance};
         if (distance >= ANIMAL_COLLECT_RANGE_M || rank >= least) continue;
         least = rank;
-        nearest = &animal;
+        best = &animal;
     }
-    return nearest;
+    return best;
 }
 
 const Animal* HandWork::animal_to_collect(const Here& here, const Vec3& point) const {
@@ -364,7 +378,13 @@ const Animal* HandWork::animal_to_collect(const Here& here, const Vec3& point) c
 bool HandWork::collect_near(const Here& here, const Vec3& point) {
     const Animal* nearest = animal_to_collect(here, point);
     if (!nearest) return false;
-    net().plots.collect_animal(here.slot, nearest->cell_x, nearest->cell_y);
+    const Cell cell{nearest->cell_x, nearest->cell_y};
+    // Of several there, the one that has waited longest gives.
+    int64_t last = nearest->last_collect_at;
+    for (const Animal& animal : net().plots.get_animals(here.slot))
+        if (Cell{animal.cell_x, animal.cell_y} == cell) last = std::min(last, animal.last_collect_at);
+    if (product_due_s(*nearest) <= 0) fetches(cell, last);
+    net().plots.collect_animal(here.slot, cell.cell_x, cell.cell_y);
     return true;
 }
 
@@ -382,8 +402,7 @@ bool HandWork::collect_aimed_animal() {
 
 double HandWork::fruit_due_s(const Tree& tree) const {
     const CropCatalog::FruitTree* fruit = CropCatalog::fruit_def_for_kind(tree.tree_kind);
-    if (!fruit || tree.last_collect_at <= 0) return 0;
-    return static_cast<double>(tree.last_collect_at + fruit->fruit_cooldown_sec) - net().server_time();
+    return fruit ? due_s({tree.cell_x, tree.cell_y}, tree.last_collect_at, fruit->fruit_cooldown_sec) : 0;
 }
 
 // The nearest with ripe fruit in reach; any other answers only whoever stands below it.
@@ -408,12 +427,13 @@ std::optional<Offer> HandWork::fruit_offer() {
     const Tree* tree = here ? fruit_tree_near(*here) : nullptr;
     if (!tree) return {};
     if (tree->stage != TreeStage::mature) return warning("ui.interact.fruit_growing", false);
-    const auto pick = [this, slot = here->slot, cell = Cell{tree->cell_x, tree->cell_y}] {
+    const double left = fruit_due_s(*tree);
+    const auto pick = [this, left, slot = here->slot, cell = Cell{tree->cell_x, tree->cell_y}, last = tree->last_collect_at] {
         play("Farm_PickingTree", middle_of(slot, cell));
+        if (left <= 0) fetches(cell, last);
         net().plots.collect_fruit(slot, cell.cell_x, cell.cell_y);
         return true;
     };
-    const double left = fruit_due_s(*tree);
     if (left <= 0) return Offer{{"ui.offer.pick_fruit"}, pick};
     const std::string time = ProcessTimer::format_duration_sec(static_cast<int64_t>(std::ceil(left)));
     return Offer{.prompt = {"ui.offer.fruit_again", {time}}, .deed = pick, .only_tells = true};

@@ -7,6 +7,8 @@
 #include "game/player/offers.h"
 #include "records/plot.h"
 
+#include <vector>
+
 class GameNet;
 class LocalPlayer;
 
@@ -47,14 +49,23 @@ private:
     bool store_carried(int slot, bool silo);
     const Animal* animal_near(const Here& here, const Vec3& point) const;
     const Animal* animal_to_collect(const Here& here, const Vec3& point) const;
-    double product_due_s(const Animal& animal) const;  // seconds until it gives something again
+    double due_s(Cell cell, int64_t last_collect_at, int every_s) const;  // seconds until something can be fetched there again
+    void fetches(Cell cell, int64_t last_collect_at);
+    double product_due_s(const Animal& animal) const;
     bool collect_near(const Here& here, const Vec3& point);
-    double fruit_due_s(const Tree& tree) const;  // seconds until the next fruit
+    double fruit_due_s(const Tree& tree) const;
     const Tree* fruit_tree_near(const Here& here) const;
     Vec3 middle_of(int slot, Cell cell) const;  // at the player's height
     float play(const char* clip, const Vec3& place);
     void ask_for(float gesture_s, Callback<void()> ask);
 
+    // Asked for, and the answer is still on its way.
+    struct Fetched {
+        Cell cell;
+        int64_t last_collect_at;
+        float left_s;
+    };
+    std::vector<Fetched> _fetched;
     LocalPlayer* _player = nullptr;
     bool _offering = false;
     float _harvest_left = 0, _sow_left = 0, _warn_left = 0;

@@ -4,8 +4,10 @@
 #include "game/common/session_service.h"
 #include "game/farming/hand_work.h"
 #include "game/player/local_player.h"
+#include "game/player/world_interact.h"
 #include "game/plots/farm_plots.h"
 #include "rules/building_place.h"
+#include "rules/items.h"
 #include "rules/plot_grid.h"
 #include "session/connection.h"
 #include "session/plots.h"
@@ -24,6 +26,7 @@ struct Farm {
     World3D* world = tree.root().add<World3D>();
     FarmPlots* farms = world->add<FarmPlots>();
     LocalPlayer* player = world->add<LocalPlayer>();
+    WorldInteract* interact = player->add<WorldInteract>();
     HandWork* hands = player->add<HandWork>();
 
     Farm() {
@@ -122,6 +125,22 @@ TEST(HandWork, picksFromTheNearestRipeTreeInReach) {
     }
 }
 
+// What was asked for is not offered once more before the answer is there, unless that says no.
+TEST(HandWork, offersAnEggOnlyOnce) {
+    Farm game;
+    const Animal hen{.cell_x = HERE.cell_x, .cell_y = HERE.cell_y, .animal_id = id("animal_hen"), .last_collect_at = 1'800'000'000 - 240};
+    Animal younger = hen;
+    younger.last_collect_at += 2;
+    game.tell({.animals = {hen, younger}});
+    game.stand_at(game.net.plots.plot_origin(SLOT) + PBC::cell_to_local(HERE));
+    const auto offer = game.hands->plot_offer();
+    ASSERT_EQ(offer->prompt.key(), "ui.offer.fetch");
+    offer->deed();
+    EXPECT_TRUE(game.hands->plot_offer()->prompt == Text("ui.offer.product_again", {item_name(id("product_egg")), "2s"}));
+    game.net.refused("bag full");
+    EXPECT_EQ(game.offers(), "ui.offer.fetch");
+}
+
 // The tree stands a cell away, as far as the axe in the hand reaches.
 TEST(HandWork, offersToFellTheRipeTrunkBesideOne) {
     const Id axe = id("tool_axe");
@@ -135,8 +154,10 @@ TEST(HandWork, offersToFellTheRipeTrunkBesideOne) {
         {TreeStage::mature, axe, {}, "ui.offer.chop"},
         {TreeStage::mature, {}, {}, ""},
         {TreeStage::young, axe, {}, ""},
-        {TreeStage::mature, axe, {bed()}, "ui.offer.sow"},
-        {TreeStage::mature, axe, {bed()}, "ui.offer.chop", 0},
+        {TreeStage::mature, axe, {bed()}, "ui.offer.chop"},
+        {TreeStage::mature, axe, {bed(CropStage::growing)}, "ui.offer.chop"},
+        {TreeStage::mature, axe, {bed(CropStage::ready)}, "ui.offer.harvest"},
+        {TreeStage::mature, {}, {bed()}, "ui.offer.sow"},
         {TreeStage::mature, {}, {bed()}, "ui.interact.no_seeds", 0},
     };
     Farm game;
