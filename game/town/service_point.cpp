@@ -6,6 +6,7 @@
 #include "game/common/driving.h"
 #include "game/effects/checkpoint_marker.h"
 #include "game/player/tool_catalog.h"
+#include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/uit.h"
 
 namespace {
@@ -93,7 +94,9 @@ void ServicePoint::ready() {
 
 void ServicePoint::frame(float) {
     const Node3D* visitor = who();
-    const bool fits = visitor && _plan.used_by != (driven_vehicle(*tree()) ? UsedBy::feet : UsedBy::wheels);
+    // Over an open window, or a vehicle that is being worked on, they would offer what has begun.
+    const bool fits = visitor && !GameUIState::blocks_gameplay(*tree()) &&
+        _plan.used_by != (driven_vehicle(*tree()) ? UsedBy::feet : UsedBy::wheels);
     const Vec3 place = interact_position();
     const bool near = fits && glm::distance(visitor->world_position(), place) <= _plan.reach_m;
     _words->set_visible(near);
