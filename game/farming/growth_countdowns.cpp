@@ -3,6 +3,7 @@
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
 #include "game/ui_kit/process_timer.h"
+#include "game/ui_kit/word_room.h"
 #include "rules/crops.h"
 #include "rules/growth.h"
 #include "rules/plot_grid.h"
@@ -10,7 +11,6 @@
 #include "rules/world_time.h"
 #include "session/world.h"
 
-#include "engine/input/input.h"
 #include "engine/render/camera3d.h"
 
 #include <algorithm>
@@ -20,7 +20,8 @@ namespace {
 
 constexpr float SEEN_M = 11, REFRESH_S = 0.25f;
 constexpr size_t MOST_LABELS = 40;
-constexpr float LEAST_SHARE = 0.08f, NEAR_SHARE = 0.36f;  // of the screen's height: how wide a text is far off, and at one metre
+constexpr float WIDE_M = 0.55f, LEAST_WIDE = 0.12f;  // a text: near by, and for each metre of distance
+constexpr float HIGH = 0.25f;                        // as a part of its width
 constexpr float CROP_LABEL_Y = 1.15f, YOUNG_LABEL_Y = 2.2f, SAPLING_LABEL_Y = 1.6f;
 const LabelStyle STYLE{.size = 26, .color = {0.95f, 0.98f, 0.88f}, .outline = 6, .grows_to = 2.5f};
 
@@ -69,20 +70,12 @@ void GrowthCountdowns::collect(const GameNet& net, int slot, const Vec3& eye, st
 // Seen over a whole field they would lie on each other: of those, the nearest stays.
 void GrowthCountdowns::leave_room(std::vector<Wanted>& wanted) const {
     const Camera3D* camera = Camera3D::current_of(*tree());
-    const auto* input = tree()->service<Input>();
-    if (!camera || !input) return;
+    if (!camera) return;
     std::sort(wanted.begin(), wanted.end(), [](const Wanted& a, const Wanted& b) { return a.distance < b.distance; });
-    const Vec2 screen(input->window_size());
-    std::vector<Rect> taken;
+    WordRoom room(*tree(), *camera, {id("standing_words")});
     std::erase_if(wanted, [&](const Wanted& one) {
-        if (camera->behind(one.at)) return false;
-        const float away = glm::distance(one.at, camera->world_position());
-        const Vec2 size = Vec2(1, 0.25f) * screen.y * std::max(LEAST_SHARE, NEAR_SHARE / away);
-        const Vec2 corner = camera->to_screen(one.at, screen) - size / 2.0f;
-        const Rect place{corner.x, corner.y, size.x, size.y};
-        if (std::any_of(taken.begin(), taken.end(), [&](const Rect& other) { return !place.intersection(other).empty(); })) return true;
-        taken.push_back(place);
-        return false;
+        const float wide = std::max(WIDE_M, LEAST_WIDE * glm::distance(one.at, camera->world_position()));
+        return !room.take(one.at, {wide, wide * HIGH});
     });
 }
 
@@ -103,6 +96,7 @@ void GrowthCountdowns::frame(float delta_s) {
     while (_labels.size() < _wanted.size()) {
         auto* label = add<Label3D>(Text(), STYLE);
         label->set_independent(true);
+        label->join(id("brief_words"));
         _labels.push_back(label);
     }
     for (size_t i = 0; i < _labels.size(); ++i) {

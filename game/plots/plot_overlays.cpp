@@ -8,14 +8,19 @@
 #include "engine/scene/scene_tree.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/icon_catalog.h"
+#include "game/ui_kit/word_room.h"
+
+#include <algorithm>
 
 namespace {
 
 constexpr float LINE_WIDTH = 0.022f, LINE_Y = PBC::PLOT_SURFACE_Y + 0.04f, LOCKED_Y = 0.143f;
 constexpr float LEAST_PX = 1.2f;  // thinner lines miss pixels
 constexpr int MAX_SIGNS = 8, OVER_LINES = 21;
-constexpr float CAPTION_FAR_M = 14;  // farther away the lock says enough, and nobody can read
-constexpr float SIGN_AT_M = 5.5f;    // nearer and farther it keeps the size on the screen that it has there
+constexpr float CAPTION_FAR_M = 14;       // farther away the lock says enough, and nobody can read
+constexpr float SIGN_AT_M = 5.5f;         // nearer and farther it keeps the size on the screen that it has there
+constexpr Vec2 WORDS_SEEN{0.27f, 0.05f};  // their size, for each metre of distance
+constexpr Vec3 WORD_AT{0, 0.15f, 0};
 
 Material glow(const Color& color) {
     Material look;
@@ -99,40 +104,6 @@ MeshData soft_ground(const std::vector<Cell>& cells, const PlotExpansion::CellSe
     return ground;
 }
 
-constexpr Vec3 WORD_AT{0, 0.15f, 0};
-
-class LockSign : public Node3D {
-public:
-    LockSign() : Node3D("LockSign") { run_frames(); }
-    Node3D *lock = nullptr, *caption = nullptr;
-
-protected:
-    void frame(float) override {
-        const Camera3D* eye = Camera3D::current_of(*tree());
-        if (!eye || !shown()) return;
-        caption->set_visible(!behind_another(*eye));
-        set_scale(Vec3(clamp(glm::distance(eye->world_position(), world_position()) / SIGN_AT_M, 0.25f, 3.0f)));
-        // Above its word also for whoever looks down at it.
-        if (lock) lock->set_position(WORD_AT + eye->up() * 0.4f);
-    }
-
-private:
-    // Its word would lie on that of a nearer one.
-    bool behind_another(const Camera3D& eye) const {
-        constexpr float WIDE = 0.27f, HIGH = 0.05f;  // of the words, as seen from one metre
-        const Vec3 from = eye.world_position(), way = world_position() - from;
-        for (const auto& child : parent()->children()) {
-            const auto* other = dynamic_cast<const LockSign*>(&*child);
-            if (!other || other == this) continue;
-            const Vec3 there = other->world_position() - from;
-            if (glm::dot(there, way) <= 0 || glm::length(there) >= glm::length(way)) continue;
-            const Vec3 apart = glm::normalize(there) - glm::normalize(way);
-            if (std::abs(glm::dot(apart, eye.right())) < WIDE && std::abs(glm::dot(apart, eye.up())) < HIGH) return true;
-        }
-        return false;
-    }
-};
-
 }  // namespace
 
 PlotGridOverlay::PlotGridOverlay() : Node3D("PlotGridOverlay") {
@@ -200,7 +171,10 @@ void PlotGridOverlay::frame(float) {
     }
 }
 
-PlotLockedOverlay::PlotLockedOverlay() : Node3D("PlotLockedOverlay") { set_visible(false); }
+PlotLockedOverlay::PlotLockedOverlay() : Node3D("PlotLockedOverlay") {
+    set_visible(false);
+    run_frames();
+}
 
 void PlotLockedOverlay::sync(const Property& plot, bool on) {
     on = on && plot.state == SlotState::owned_active;
@@ -211,7 +185,22 @@ void PlotLockedOverlay::sync(const Property& plot, bool on) {
     _unlocked = unlocked;
     _drawn = true;
     free_children();
+    _signs.clear();
     draw();
+}
+
+void PlotLockedOverlay::frame(float) {
+    const Camera3D* eye = Camera3D::current_of(*tree());
+    if (!eye || !shown() || _signs.empty()) return;
+    const auto away = [from = eye->world_position()](const Sign& sign) { return glm::distance(from, sign.node->world_position()); };
+    std::sort(_signs.begin(), _signs.end(), [&](const Sign& a, const Sign& b) { return away(a) < away(b); });
+    WordRoom room(*tree(), *eye, {id("standing_words"), id("brief_words")});
+    for (const Sign& sign : _signs) {
+        sign.node->set_scale(clamp(away(sign) / SIGN_AT_M, 0.25f, 3.0f));
+        // Above its word also for whoever looks down at it.
+        if (sign.lock) sign.lock->set_position(WORD_AT + eye->up() * 0.4f);
+        sign.caption->set_visible(room.take(sign.caption->world_position(), WORDS_SEEN * away(sign)));
+    }
 }
 
 void PlotLockedOverlay::draw() {
@@ -240,21 +229,21 @@ void PlotLockedOverlay::draw() {
 }
 
 void PlotLockedOverlay::add_sign(const Vec3& at) {
-    auto* sign = add<LockSign>();
+    auto* sign = add<Node3D>("LockSign");
     sign->set_position(at);
+    Sprite3D* icon = nullptr;
     if (ImagePtr lock = IconCatalog::world_texture("lock")) {
-        auto* icon = sign->add<Sprite3D>("", 0.0065f, "Icon");
+        icon = sign->add<Sprite3D>("", 0.0065f, "Icon");
         icon->set_image(std::move(lock));
         icon->set_color({0.98f, 0.82f, 0.28f});
         icon->set_priority(OVER_LINES);
-        sign->lock = icon;
     }
     auto* caption = sign->add<Label3D>(
         Text("ui.plot.unlock"),
         LabelStyle{.size = 32, .outline = 10, .outline_color = {0.02f, 0.04f, 0.06f, 0.95f}, .priority = OVER_LINES}, "Caption");
     caption->set_position(WORD_AT);
-    sign->caption = caption;
     DrawSettings near = caption->settings();
     near.far_m = CAPTION_FAR_M;
     caption->set_settings(near);
+    _signs.push_back({sign, icon, caption});
 }

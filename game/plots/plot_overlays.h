@@ -37,8 +37,13 @@ public:
     void sync(const Property& plot, bool on);
 
 private:
+    struct Sign {
+        Node3D *node, *lock, *caption;
+    };
     void draw();
+    void frame(float delta_s) override;
     void add_sign(const Vec3& at);
+    std::vector<Sign> _signs;
     PlotExpansion::CellSet _unlocked;  // as drawn
     bool _drawn = false;
 };

@@ -5,6 +5,7 @@
 #include "engine/scene/scene_tree.h"
 #include "game/social/avatar.h"
 #include "game/social/chat_words.h"
+#include "game/ui_kit/word_room.h"
 
 #include <algorithm>
 
@@ -12,30 +13,6 @@ namespace {
 
 constexpr size_t LONGEST = 48;  // signs
 constexpr float SHOWN_S = 4, OVER_FEET_M = 2.3f;
-constexpr float NEAREST_M = 0.3f, GAP = 0.004f;  // as a part of the distance
-
-// A text as the eye sees it, for each metre of distance.
-struct Seen {
-    float x = 0, wide = 0, low = 0, high = 0, away = 0;
-
-    Seen(const Label3D& text, const Vec3& lowest, const Mat4& to_eye) {
-        const Vec3 at = transform_point(to_eye, lowest);
-        away = -at.z;
-        const Vec3 size = text.bounds().size() * text.scale().x / away;
-        x = at.x / away;
-        wide = size.x;
-        low = at.y / away;
-        high = low + size.y;
-    }
-    bool covers(const Seen& other) const {
-        return std::fabs(x - other.x) < (wide + other.wide) / 2 && low < other.high + GAP && other.low < high + GAP;
-    }
-    void rise_over(const Seen& other) {
-        const float foot = other.high + GAP;  // to the last bit what covers() asks for
-        high += foot - low;
-        low = foot;
-    }
-};
 
 class ChatBubble : public Label3D {
 public:
@@ -67,10 +44,11 @@ public:
     }
     uint64_t turn() const { return _turn; }
 
-    Seen seen(const Mat4& to_eye) const { return {*this, foot(), to_eye}; }  // as it is just over its speaker
-    void stand(const Seen& seen, float raised, const Vec3& up, float delta_s) {
+    void stand(WordRoom& room, const Vec3& up, float delta_s) {
+        const Vec2 size = size_of_words(*this);
+        const float raised = room.take_above(foot(), size);
         _raised = std::exchange(_fresh, false) ? raised : lerp(_raised, raised, 1 - std::exp(-delta_s * 12));
-        set_world_position(foot() + up * ((_raised + (seen.high - seen.low) / 2) * seen.away));
+        set_world_position(foot() + up * (_raised + size.y / 2));
     }
 
 private:
@@ -106,25 +84,6 @@ void keep_chat_bubbles_apart(SceneTree& tree, float delta_s) {
     if (!camera || bubbles.empty()) return;
     std::sort(bubbles.begin(), bubbles.end(), [](const ChatBubble* a, const ChatBubble* b) { return a->turn() < b->turn(); });
 
-    const Mat4 to_eye = camera->view_matrix();
-    std::vector<Seen> placed;
-    for (const Node* node : tree.group(id("standing_words")))
-        if (const auto* words = dynamic_cast<const Label3D*>(node); words && words->shown()) {
-            const Vec3 half = camera->up() * (words->bounds().size().y * words->scale().y / 2);
-            const float far_m = words->settings().far_m;  // 0: as far as one sees
-            const Seen seen(*words, words->world_position() - half, to_eye);
-            if (seen.away > NEAREST_M && (far_m == 0 || seen.away < far_m)) placed.push_back(seen);
-        }
-    for (ChatBubble* bubble : bubbles) {
-        Seen seen = bubble->seen(to_eye);
-        if (seen.away < NEAREST_M) continue;
-        const float low = seen.low;
-        for (size_t i = 0; i < placed.size(); ++i)
-            if (seen.covers(placed[i])) {
-                seen.rise_over(placed[i]);
-                i = static_cast<size_t>(-1);  // perhaps into another one
-            }
-        placed.push_back(seen);
-        bubble->stand(seen, seen.low - low, camera->up(), delta_s);
-    }
+    WordRoom room(tree, *camera, {id("standing_words")});
+    for (ChatBubble* bubble : bubbles) bubble->stand(room, camera->up(), delta_s);
 }
