@@ -67,6 +67,13 @@ void Renderer::Parts::upload_skins(const std::vector<Vec4>& rows) {
     if (rest) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, whole, rest, 1, GL_RGBA, GL_FLOAT, rows.data() + size_t(whole) * WIDTH);
 }
 
+// A plot's grass: its corners lie farther apart than a lamp's light is wide.
+static bool lies_wide(const MeshData& mesh) {
+    constexpr float LOW = 0.5f, TRIANGLE_M2 = 10;
+    const Vec3 size = mesh.bounds.size();
+    return size.y < LOW && size.x * size.z > TRIANGLE_M2 * static_cast<float>(mesh.triangles());
+}
+
 ShaderUse Renderer::Parts::use_of(const DrawWorld::Kind& kind, const Prepared& p, const Pass& pass) const {
     const Material& m = kind.material->value;
     ShaderUse use{
@@ -80,9 +87,9 @@ ShaderUse Renderer::Parts::use_of(const DrawWorld::Kind& kind, const Prepared& p
     uint32_t scene = pass.scene_flags;
     if (!kind.receives_shadow || m.unlit) scene &= ~uint32_t(SHADOWED | CASCADES | SOFT_SHADOW);
     if (m.unlit) scene &= ~uint32_t(LAMPS | MANY_LAMPS);
-    // In software lamps light the corners of things. Only the ground is too coarse for that: it looks their light up.
-    // Nobody sees it there while the sun drowns them.
-    const bool coarse = (use.flags & LAYERED) && !sun_drowns_lamps();
+    // In software lamps light the corners of things. The ground, and what lies as wide on it, is too coarse for that: it looks
+    // their light up. Nobody sees it there while the sun drowns them.
+    const bool coarse = ((use.flags & LAYERED) || (!p.look && lies_wide(*kind.mesh))) && !sun_drowns_lamps();
     if (software && (scene & LAMPS) && !coarse) scene = (scene & ~uint32_t(LAMPS)) | CORNER_LAMPS;
     else if (pass.lamp_map && (scene & LAMPS)) scene = (scene & ~uint32_t(LAMPS | MANY_LAMPS)) | LAMP_MAP;
     else if (block.counts.x == 0) scene &= ~uint32_t(LAMPS | MANY_LAMPS);
