@@ -263,6 +263,7 @@ void BuildMode::look() {
     _ghost->show(what.kind, what.item, _spot->fits, _spot->story);
     _ghost_place->set_position(origin + _spot->position);
     _ghost_place->set_yaw(_spot->yaw);
+    _ghost_place->set_scale({1, _spot->taller, 1});
     // Who looks in through its door sees as little.
     const bool large = what.kind == ThumbKind::building && BuildingCatalog::needs_place_anchor_warning(what.item);
     const bool around = _ghost->surrounds(_player->camera().world_position()) ||
@@ -307,6 +308,7 @@ void BuildMode::show_pick(const BuildPick& pick) {
         const Standing stands = where_it_stands(own == plot.buildings.end() ? *building : *own, plot.buildings, plot.tiles);
         at = stands.position;
         yaw = stands.yaw;
+        _ghost_place->set_scale({1, stands.taller, 1});
         _ghost->show(ThumbKind::building, building->building_id, held.empty(), stands.story);
     } else if (const Animal* animal = pick.animal()) {
         if (const FarmPlots* farms = FarmPlots::of(this)) at = farms->place_of(_slot, *animal) - game_net(this).plot_origin(_slot);

@@ -98,6 +98,7 @@ std::optional<BuildSpot> free_spot(const BuildChoice& choice, const BuildRay& ra
     spot.position = stands.position;
     spot.yaw = stands.yaw;
     spot.story = stands.story;
+    spot.taller = stands.taller;
     spot.cell = {spot.record.cell_x, spot.record.cell_y};
     spot.fits = Placement::can_place_building_free(place.plot, place.player, at, choice.item, yaw, place.story);
     return spot;

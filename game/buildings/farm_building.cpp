@@ -11,12 +11,13 @@ constexpr void (*PARTS[])(FarmBuilding&) = {add_body,  add_ladder, add_door,    
                                             add_rings, add_lamps,  add_pot_fire, add_craft_sign, add_waterfall};
 
 FarmBuilding::FarmBuilding(int slot_id, const Building& record, const Standing& stands)
-    : Node3D(std::string(record.building_id.text())), _slot_id(slot_id), _record(record) {
+    : Node3D(std::string(record.building_id.text())), _slot_id(slot_id), _record(record), _taller(stands.taller) {
     set_position(stands.position);
     set_yaw(stands.yaw);
     auto visual = building_visual(def());
     if (!visual) return;
     _visual = add_child(std::move(visual));
+    _visual->set_scale(_visual->scale() * Vec3(1, _taller, 1));
     dress_building(*_visual, record, stands.story);
     for (const auto add_part : PARTS) add_part(*this);
 }

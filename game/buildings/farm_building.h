@@ -24,6 +24,7 @@ public:
     // Takes over a record that leaves place and form as they are: a lamp switched, a door opened, a pot lit. False
     // when the building has to be built anew.
     bool follow(const Building& now);
+    float taller() const { return _taller; }  // see Standing
 
     // Whether build() would have to wait for a file; asking starts the loading.
     static bool models_loaded(Id building_id);
@@ -31,5 +32,6 @@ public:
 private:
     int _slot_id;
     Building _record;
+    float _taller;
     Node3D* _visual = nullptr;
 };

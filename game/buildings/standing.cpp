@@ -1,5 +1,7 @@
 #include "game/buildings/standing.h"
 
+#include "engine/resources/load.h"
+
 #include <functional>
 
 using namespace BuildingCatalog;
@@ -57,6 +59,21 @@ float cell_height(const Building& b, const BuildingDef& def, Vec2 xz, Buildings 
     return def.requires_floor && def.role != BuildingRole::stairs ? interior_floor_y_at(all, xz) : 0;
 }
 
+// From the ground beside a foundation the floor lies higher than from the foundation: a ladder made for a story grows.
+float taller_ladder(const BuildingDef& def, const Standing& stands, Buildings all) {
+    constexpr float BEHIND = 1, ABOVE_FLOOR = 0.2f;
+    const Box3 model = load<Model>(std::string(def.model))->bounds();
+    if (model.empty()) return 1;
+    const float height = model.size().y * model_scale_for_aabb(def, model.size()).y, top = stands.position.y + height;
+    const Cell leans_at = PBC::local_to_cell(stands.position + from_yaw(stands.yaw) * Vec3(0, 0, -BEHIND));
+    for (const Building& floor : all) {
+        if (!is_diy_floor(floor.building_id) || !cell_in_building(floor, leans_at.cell_x, leans_at.cell_y)) continue;
+        const float missing = floor.pos_y + DIY_FLOOR_THICKNESS - top;
+        if (missing > 0 && missing < DIY_FOUNDATION_HEIGHT) return 1 + (missing + ABOVE_FLOOR) / height;
+    }
+    return 1;
+}
+
 }  // namespace
 
 bool can_stand(const Building& b) {
@@ -90,5 +107,6 @@ Standing where_it_stands(const Building& building, Buildings all, Tiles tiles) {
         if (base >= 0)
             stands.story = std::max(0, static_cast<int>(round_half_away((stands.position.y - base - DIY_FLOOR_LIFT) / DIY_WALL_HEIGHT)));
     }
+    if (def.ladder) stands.taller = taller_ladder(def, stands, all);
     return stands;
 }

@@ -8,6 +8,7 @@ struct Standing {
     Vec3 position{0};  // plot-local
     float yaw = 0;     // radians
     int story = 0;     // of a floor of the cozy kit, over its foundation
+    float taller = 1;  // a ladder is drawn out by that much, up to the floor that it leans at
 };
 
 // False for what no game ever placed: unknown things, cells off the grid, numbers that are none.

@@ -67,11 +67,11 @@ FarmBuilding* PlacedBuildings::find(uint64_t key) const {
 
 void PlacedBuildings::stand(const HeldPlot& plot, const Building& building, uint64_t key) {
     Stands& stands = _standing[key];
-    if (stands.node && stands.node->follow(building)) return;
+    const Standing at = where_it_stands(building, plot.record.buildings, plot.record.tiles);
+    if (stands.node && stands.node->taller() == at.taller && stands.node->follow(building)) return;
     if (stands.node) stands.node->free();
     _copies.take(stands.plant);
     _copies.take(stands.earth);
-    const Standing at = where_it_stands(building, plot.record.buildings, plot.record.tiles);
     if (is_row(building)) {
         stands = {nullptr, put_plant(building, at), {}};
     } else {
@@ -83,6 +83,9 @@ void PlacedBuildings::stand(const HeldPlot& plot, const Building& building, uint
         }
         step_aside_from(*stands.node);
     }
+    if (!BuildingCatalog::is_diy_floor(building.building_id)) return;
+    for (const Building& ladder : plot.record.buildings)  // it may reach up to the new floor
+        if (BuildingCatalog::def(ladder.building_id).ladder && find(row_key(ladder))) stand(plot, ladder, row_key(ladder));
 }
 
 Copy PlacedBuildings::put_plant(const Building& building, const Standing& at) {
