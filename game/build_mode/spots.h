@@ -33,10 +33,10 @@ struct BuildChoice {
 
 struct BuildSpot {
     Vec3 position{0};
-    float yaw = 0;  // radians
-    int story = 0;  // of a cozy floor, for its looks
+    float yaw = 0;     // radians
+    int story = 0;     // of a cozy floor, for its looks
     float taller = 1;  // see Standing
-    Cell cell;      // of a building its anchor
+    Cell cell;         // of a building its anchor
     Building record;
     Placement::Verdict fits;
 };
