@@ -6,9 +6,9 @@
 constexpr uint32_t LAYER_GROUND = 1u << 0;      // ground, props, border walls, people, pets
 constexpr uint32_t LAYER_FADES = 1u << 1;       // solid, but for the view: trees, lamps and stalls fade before it
 constexpr uint32_t LAYER_VEHICLE = 1u << 2;     // driven vehicles
-constexpr uint32_t LAYER_TILE_FADES = 1u << 3;  // buildings like that
+constexpr uint32_t LAYER_TILE_FADES = 1u << 3;  // buildings and parked vehicles like that
 constexpr uint32_t LAYER_PLOT = 1u << 7;        // volumes to pick a plot by: no ray hits them
-constexpr uint32_t LAYER_TILE = 1u << 8;        // tiles, buildings, a plot's walking slab, parked vehicles
+constexpr uint32_t LAYER_TILE = 1u << 8;        // tiles, buildings, a plot's walking slab
 constexpr uint32_t LAYER_SOIL = 1u << 9;        // soil beds
 constexpr uint32_t LAYER_FENCE = 1u << 10;
 constexpr uint32_t LAYER_IMPLEMENT = 1u << 11;  // implements one can walk on

@@ -236,6 +236,10 @@ void BuildMode::look() {
     if (!ray || (paints && _brush->settings.tool != PaintCatalog::Tool::foundation)) return _ghost_place->set_visible(false);
 
     if (paints || _tool == BuildTool::remove || (_tool == BuildTool::move && !_deeds->in_hand())) {
+        if (!paints && Sight::implement_ahead(*_player, origin, *ray)) {
+            _hint = "ui.build.implement_stays";
+            return show_pick(_pick);
+        }
         const Building* aimed = Sight::building_ahead(*_player, _deeds->plot(), origin, *ray);
         _pick = _tool == BuildTool::remove
             ? pick_to_delete(*ray, _deeds->plot(), aimed, ground ? Sight::animal_near(*_player, _deeds->plot(), origin, *ground) : nullptr)

@@ -5,11 +5,14 @@
 #include "engine/render/model_instance.h"
 #include "game/build_mode/pick.h"
 #include "game/buildings/farm_building.h"
+#include "game/common/things.h"
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
 
 #include <algorithm>
 #include <utility>
+
+static constexpr float FARTHEST_M = 120;
 
 // The picture leaves it out, since it stands between the view and the player: nobody means what he can't see.
 static bool is_opened(const LocalPlayer& player, const FarmBuilding& building) {
@@ -22,8 +25,19 @@ static bool is_opened(const LocalPlayer& player, const FarmBuilding& building) {
                            box.size() / 2.0f) < 1;
 }
 
+bool Sight::implement_ahead(const LocalPlayer& player, const Vec3& origin, const BuildRay& ray) {
+    const Vec3 from = ray.from + origin;
+    BodyFilter filter{PICK_MASK | LAYER_IMPLEMENT};
+    BodyHit hit;
+    for (const Node*& passed : filter.except) {  // one looks through the vehicle at one's back
+        hit = PhysicsWorld::of(player).ray(from, from + ray.way * FARTHEST_M, filter);
+        if (!hit || hit.thing.kind != static_cast<uint16_t>(ThingKind::vehicle)) break;
+        passed = std::exchange(hit, {}).node;
+    }
+    return hit && hit.thing.kind == static_cast<uint16_t>(ThingKind::implement);
+}
+
 const Building* Sight::building_ahead(const LocalPlayer& player, const Property& plot, const Vec3& origin, const BuildRay& ray) {
-    constexpr float FARTHEST_M = 120;
     const Vec3 from = ray.from + origin;
     BodyFilter filter{PICK_MASK};
     BodyHit hit;

@@ -10,6 +10,8 @@ namespace Sight {
 
 // The first building on the pointer's way; what is on its way out does not count.
 const Building* building_ahead(const LocalPlayer& player, const Property& plot, const Vec3& origin, const BuildRay& ray);
+// Nothing behind it is meant, and it is no building.
+bool implement_ahead(const LocalPlayer& player, const Vec3& origin, const BuildRay& ray);
 // They roam: what counts is where one sees them.
 const Animal* animal_near(const LocalPlayer& player, const Property& plot, const Vec3& origin, const Vec3& point);
 

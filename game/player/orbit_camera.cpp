@@ -162,7 +162,8 @@ void OrbitCamera::place(float delta_s) {
     _offset = lerp(_offset, orbit_offset(), _drag);
     Vec3 eye = keep_out_of_walls(_focus, _focus + _offset, delta_s);
     _lift = toward(_lift, clamp(eye.y, _heights.lowest, _heights.highest) - eye.y, 9, delta_s);
-    eye.y = std::max(eye.y + _lift, _heights.lowest);
+    _drop = toward(_drop, lintel_drop(eye), 9, delta_s);
+    eye.y = std::max(eye.y + _lift - _drop, _heights.lowest);
     // With a wall at the player's back no room is left behind them: one looks over their head, and then through their eyes.
     _closeness = clamp((NEAR_M - glm::distance(eye, _focus)) / (NEAR_M - NEAREST_M), 0.0f, 1.0f);
     const Vec3 ahead = -glm::normalize(Vec3(_offset.x, 0, _offset.z) + Vec3(0, 0, 1e-6f));
@@ -199,6 +200,21 @@ bool OrbitCamera::is_slender(const Vec3& from, const Vec3& wished, const BodyFil
     const PhysicsWorld& bodies = PhysicsWorld::of(*this);
     return !bodies.ray(from + step, wished + step, filter) && !bodies.ray(from - step, wished - step, filter) &&
         !bodies.touches(wished, _framing.probe, filter);
+}
+
+// In a doorway the way to his body is free while the lintel right behind him hides the head: from so far down one sees it.
+float OrbitCamera::lintel_drop(const Vec3& eye) const {
+    constexpr float HEAD_M = 1.9f, CLOSE_M = 1.7f, STEP_M = 0.2f, ROOM_M = 0.15f;
+    if (_drives || !world()) return 0;
+    const PhysicsWorld& bodies = PhysicsWorld::of(*this);
+    const BodyFilter solid{CAMERA_MASK | LAYER_TILE_FADES};
+    const Vec3 head = _focus + Vec3(0, HEAD_M - _framing.focus_y, 0);
+    const BodyHit lintel = bodies.ray(head, eye, solid);
+    if (!lintel || glm::distance(head, lintel.point) > CLOSE_M) return 0;
+    for (float drop = STEP_M; eye.y - drop > _focus.y; drop += STEP_M)
+        if (const Vec3 lower = eye - Vec3(0, drop, 0); !bodies.ray(head, lower, solid) && !bodies.touches(lower, ROOM_M, solid))
+            return drop;
+    return 0;
 }
 
 // As far up as there is room: under a staircase there is little.

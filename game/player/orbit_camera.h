@@ -62,6 +62,7 @@ private:
     bool stays_in_room() const;
     BodyFilter in_the_way() const;
     Vec3 rise(const Vec3& eye, float wished_m) const;
+    float lintel_drop(const Vec3& eye) const;
     void shake(float delta_s);
 
     Weak<Node3D> _target;
@@ -72,6 +73,7 @@ private:
     float _speed = 0, _drag = 1, _follow_rate = -1, _free_share = 1, _since_turn_s = 1000, _closeness = 0;
     Heights _heights;
     float _lift = 0;  // by which it keeps to them
+    float _drop = 0;  // by which it looks in below a lintel
     bool _auto_follow = true, _inside = false, _in_room = false, _drives = false, _dig_aim = false;
     float _trauma = 0, _trauma_time = 0;
 };

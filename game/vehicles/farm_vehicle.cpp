@@ -41,7 +41,8 @@ bool FarmVehicle::setup(Id vehicle, std::string_view preview_paint) {
     for (const VehicleLook::Wheel& wheel : _look->wheels()) hubs.push_back({wheel.hub.x, wheel.hub.y - 0.04f, wheel.hub.z});
     _dust->set_wheels(hubs);
     if (_use != Use::display) {
-        BodyLook look{LAYER_TILE, Surface::hard};
+        _look->set_driven(false);
+        BodyLook look{LAYER_TILE_FADES, Surface::hard};
         look.thing.kind = static_cast<uint16_t>(ThingKind::vehicle);
         _collider = add<StaticBody>(look, box_shape(def->collision_size), Transform{{0, def->collision_size.y / 2, 0}}, "Collider");
     }
@@ -98,7 +99,7 @@ bool FarmVehicle::mount(LocalPlayer& driver) {
     if (distance > 0.1f) driver.camera().set_drive_framing(distance, _rig.def.camera_focus_y > 0 ? _rig.def.camera_focus_y : -1);
     run_frames();
     seat_driver();
-    _look->draw_finely(true);
+    _look->set_driven(true);
     light_lamps();
     _sound->set_running(!is_fuel_empty() && !is_broken());
     return true;
@@ -108,7 +109,7 @@ void FarmVehicle::dismount() {
     if (!_driver) return;
     LocalPlayer& driver = *std::exchange(_driver, nullptr);
     _body.reset();
-    _look->draw_finely(false);
+    _look->set_driven(false);
     _glide->set_held(true);
     driver.camera().clear_drive_framing();
     // In the air, on its side or roof it is put on its wheels; else it stays as it stands.
@@ -180,7 +181,7 @@ void FarmVehicle::frame(float delta_s) {
 void FarmVehicle::set_solid(bool on) {
     if (!_collider) return;
     _collider->BodyStore::set_solid(on);
-    if (on) _collider->set_layer(LAYER_TILE);
+    if (on) _collider->set_layer(LAYER_TILE_FADES);
 }
 
 // --- fuel and damage ---

@@ -109,7 +109,7 @@ std::optional<Transform> VehicleRescue::free_bay() const {
             if (!bay) continue;
             const Mat4& m = bay->world_matrix();
             const Transform place{Vec3(m[3]), from_yaw(std::atan2(m[2].x, m[2].z)), Vec3(1)};
-            if (!PhysicsWorld::of(*bay).touches(place.position + Vec3(0, 1.4f, 0), 1, {LAYER_TILE})) return place;
+            if (!PhysicsWorld::of(*bay).touches(place.position + Vec3(0, 1.4f, 0), 1, {BUILDING_MASK})) return place;
         }
     return {};
 }

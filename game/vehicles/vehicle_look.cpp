@@ -182,17 +182,18 @@ Box3 VehicleLook::bounds() const {
     return all;
 }
 
-void VehicleLook::draw_finely(bool on) {
+void VehicleLook::set_driven(bool on) {
     constexpr float FINE = 3;
-    const auto refine = [&](ModelInstance* model) {
+    const auto set = [&](ModelInstance* model) {
         for (int i = 0; model && i < model->part_count(); ++i) {
             DrawSettings settings = model->settings(i);
             settings.detail = on ? FINE : 1;
+            settings.gives_way = !on;
             model->set_settings(settings, i);
         }
     };
-    refine(_body);
-    for (const Wheel& wheel : _wheels) refine(wheel.model);
+    set(_body);
+    for (const Wheel& wheel : _wheels) set(wheel.model);
 }
 
 // --- lamps ---

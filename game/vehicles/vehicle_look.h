@@ -44,7 +44,7 @@ public:
     void show(const VehiclePose& pose);
     void light(bool on, bool far = false);  // far: bulbs without light
     bool lit() const { return _lit; }
-    void draw_finely(bool on);                                           // the one that a player drives is always before his eyes
+    void set_driven(bool on);  // always before the player's eyes, and so finer; all others fade where they hide him
     const std::vector<VehicleLamp>& lamps() const { return _lamps_at; }  // also where none were fitted
     // "original", or what the workshop sprays.
     void paint(std::string_view paint_id);

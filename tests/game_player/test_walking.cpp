@@ -272,6 +272,21 @@ TEST_F(Walking, inARoomTheWallsDoNotGiveWay) {
     EXPECT_LT(view->position().z, 1.4f);
 }
 
+TEST_F(Walking, inADoorwayTheViewLooksInBelowTheLintel) {
+    player->face({0, 0, 1});
+    run(2);
+    const Vec3 before = player->camera().position();
+    auto* lintel = world->add<StaticBody>(BodyLook{LAYER_TILE_FADES}, box_shape({3, 0.8f, 0.2f}));
+    lintel->set_position(at() + Vec3(0, 2.5f, -0.6f));
+    run(2);
+    const Vec3 eye = player->camera().position(), head = at() + Vec3(0, 1.8f, 0);
+    EXPECT_LT(eye.y, before.y - 0.2f);
+    EXPECT_FALSE(PhysicsWorld::of(*player).ray(eye, head, {LAYER_TILE_FADES}));
+    lintel->free();
+    run(2);
+    EXPECT_NEAR(player->camera().position().y, before.y, 0.05f);
+}
+
 // However close together they stand: they fade before it.
 TEST_F(Walking, treesKeepTheFeetOutAndLetTheViewPass) {
     player->face({0, 0, 1});
