@@ -92,6 +92,7 @@ void welcome_newcomer(Town& town, Account& account) {
     else meet_guide(town, account);
     begin_with(town, account);
     town.keep(account);
+    if (const Plot* plot = town.own_plot(account)) tell_plot(town, plot_from_afar(*plot), nullptr);
 }
 
 void take_land(Town& town, Account& account, Plot& plot) {
@@ -119,5 +120,6 @@ void free_idle_land(Town& town) {
 }
 
 void resettle(Town& town, Account& account) {
-    if (town.options.settled && account.land_since > 0 && !town.own_plot(account)) settle_on_plot(town, account);
+    if (!town.options.settled || account.land_since <= 0 || town.own_plot(account)) return;
+    if (const Plot* plot = settle_on_plot(town, account)) tell_plot(town, plot_from_afar(*plot), nullptr);
 }

@@ -126,7 +126,6 @@ public:
     void remove_account(int64_t user_id);  // nobody may be signed in as it
     void set_password(const Account& account, std::string hash);
     const std::string& password(const Account& account);
-    int registered() const { return static_cast<int>(accounts.size()); }
 
     // Sessions, by the key of their token. They end after a month of silence.
     void keep_session(const std::string& key, int64_t user_id);

@@ -127,6 +127,19 @@ TEST(Town, LandIsBoughtOnceAndNamedRarely) {
     EXPECT_EQ(bea.ask(again, "property_not_modified")["slot_id"].whole(), 42);
 }
 
+TEST(Town, EverybodyHearsWhoseLandIsTaken) {
+    auto server = open_town({.farms = 60, .players = 100, .with = "land"});
+    Guest ana(*server), bea(*server);
+    const Json before = ana.join("Ana");
+    const int64_t slot = own_plot(bea.join("Bea"))["slot_id"].whole(-1);
+    const Json plot = ana.last("property_update")["property"];
+    EXPECT_EQ(plot["slot_id"].whole(-1), slot);
+    EXPECT_EQ(plot["state"].text(), "OWNED_ACTIVE");
+    const Json now = ana.ask(R"({"op":"ping"})", "pong");
+    EXPECT_EQ(now["registered"].whole(), before["registered"].whole() + 1);
+    EXPECT_EQ(now["registered"].whole(), 62) << "of " << now["max_players"].whole();
+}
+
 TEST(Town, TimeAndWeatherPass) {
     auto server = open_town({.farms = 5, .players = 3});
     Guest ana(*server);
