@@ -56,7 +56,7 @@ def hedge(m):
 @model('assets/models/town/notice_board', 300)
 def notice_board(m):
     for x in (-1, 1):
-        m.box((.16, .16, 2.2), (x, 0, 0), 'dark wood')
+        m.box((.16, .16, 2.1), (x, 0, 0), 'dark wood')
     m.planks((2, .1, 1.1), (0, 0, .8), 'light wood')
     m.house(2.7, .7, .02, .4, 'red', at=(0, 0, 2.05))
     for x, z, color in ((-.6, 1.1, 'light plaster'), (-.05, 1.25, 'light gold'), (.5, 1, 'light plaster'), (.62, 1.45, 'light water')):
