@@ -79,15 +79,19 @@ bool BuildHUD::key(const InputEvent& event) {
     const Gui* gui = tree()->service<Gui>();
     if (event.is_press(MouseButton::left) && shown() && _built && !compact() && gui && !gui->pointer_taken() &&
         !GameUIState::blocks_gameplay(*tree())) {
-        const GameNet* net = game_net_if_any(this);
-        const bool has = _chosen.kind == ThumbKind::paint || (net && (net->me.is_admin || net->me.inventory_qty(_chosen.item) > 0));
-        const bool acts = has && !_cards->items().empty();
+        const bool acts = builds_beside();
         open_search(false);
         expand_catalog(false);
         return !acts;
     }
     if (!event.is_press(Key::tab)) return false;
     return toggle_or_tell();
+}
+
+bool BuildHUD::builds_beside() const {
+    const GameNet* net = game_net_if_any(this);
+    const bool has = _chosen.kind == ThumbKind::paint || (net && (net->me.is_admin || net->me.inventory_qty(_chosen.item) > 0));
+    return has && !_cards->items().empty();
 }
 
 // Elsewhere than on the own plot, or at the wheel, it says so.
@@ -128,6 +132,7 @@ void BuildHUD::frame(float) {
         _story->set_text({"ui.build.btn.story", {story + 1}});
     }
     if (std::exchange(_carries, mode->carries()) != mode->carries()) _stale = true;
+    mode->show_ghost(compact() || builds_beside());
     const Text& hint = mode->hint();
     _hint->set_text(hint.empty() ? default_hint() : hint);
     _hint->set_text_color(!mode->warns() ? UIT::C_MUTED : UIT::C_HUD_WARN.lerp(UIT::white(), 0.35f));
@@ -264,7 +269,7 @@ void BuildHUD::refresh_layout() {
     const bool whole = on && !compact();
     if (auto* settings = tree()->service<DisplaySettings>()) settings->limit_world_scale(whole ? BEHIND_CATALOG : 1);
     if (!on) return;
-    mode->show_ghost(!whole);
+    mode->show_ghost(!whole || builds_beside());
     _body->set_shown(whole);
     _catalog->set_shown(!whole);
     _search->set_shown(whole);

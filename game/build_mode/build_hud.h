@@ -47,6 +47,7 @@ private:
     void rebuild_items(bool keep_choice = false);
     void choose(const CatalogItem& item);
     void open_search(bool on);
+    bool builds_beside() const;  // the whole catalog, what is marked in it
 
     // the tools
     void toggle_tool(BuildTool tool);

@@ -28,6 +28,7 @@
 #include <utility>
 
 constexpr float GROUND_PLAN = 0.06f, OVER_SOIL_M = 0.34f;
+constexpr float STILL_PX = 4;
 
 BuildMode::BuildMode()
     : Node("BuildMode"),
@@ -147,7 +148,11 @@ void BuildMode::shape_pointer() {
     if (Gui* gui = tree()->service<Gui>()) gui->set_open_shape(aims ? PointerShape::cross : PointerShape::arrow);
 }
 
-void BuildMode::turn() { held().turn(); }
+void BuildMode::turn() {
+    // A wall that found its side by itself turns on from there.
+    if (_spot && held().kind == ThumbKind::building && !held().is_free()) held().rotation = _spot->record.rotation;
+    held().turn();
+}
 
 // A foundation's paint stays; there the tool takes the foundation.
 bool BuildMode::paints() const {
@@ -191,7 +196,7 @@ BuildPlace BuildMode::place() {
     return {.plot = _deeds->plot(),
             .player = _deeds->player(),
             .feet = _player->position() - net.plot_origin(_slot),
-            .story = _story,
+            .story = story(),
             .level = static_cast<int>(net.me.level)};
 }
 
@@ -219,7 +224,8 @@ void BuildMode::look() {
     const Vec3 origin = game_net(this).plot_origin(_slot), feet = _player->position() - origin;
     _highest_story = ::highest_story(_deeds->plot(), feet);
     // Who went upstairs builds there, not below his feet; who came down again, in the room that he is in.
-    if (const int underfoot = story_underfoot(_deeds->plot(), feet); std::exchange(_underfoot, underfoot) != underfoot) _story = underfoot;
+    if (const int underfoot = story_underfoot(_deeds->plot(), feet); std::exchange(_underfoot, underfoot) != underfoot)
+        _story = _carried_story = underfoot;
     _story = std::min(_story, _highest_story);
     _far_from_house = _highest_story == 0 && BuildingCatalog::diy_max_working_story(_deeds->plot().buildings) > 0;
     _ghost_place->set_scale(1);
@@ -233,6 +239,10 @@ void BuildMode::look() {
     const std::optional<Vec2> at = ground ? std::optional(Vec2(ground->x, ground->z)) : std::nullopt;
     _brush->show(paints ? at : std::nullopt, _slot, _choice.item, _tool == BuildTool::remove);
     if (_brush->painting() && at) _brush->stroke(*at);
+    const bool carried = carries();
+    if (_taken_at && (!carried || _in_hand.turned || _in_hand.lift > 0 || glm::distance(*_taken_at, _pointer->pixel()) > STILL_PX))
+        _taken_at.reset();
+    if (!ray && carried) return show_at(old_spot(), true);
     if (!ray || (paints && _brush->settings.tool != PaintCatalog::Tool::foundation)) return _ghost_place->set_visible(false);
 
     if (paints || _tool == BuildTool::remove || (_tool == BuildTool::move && !_deeds->in_hand())) {
@@ -256,24 +266,24 @@ void BuildMode::look() {
     const BuildChoice& what = held();
     BuildPlace where = place();
     if (what.kind == ThumbKind::animal) where.aimed = Sight::building_ahead(*_player, _deeds->plot(), origin, *ray);
-    _spot = find_spot(what, *ray, where);
-    if (!_spot) return _ghost_place->set_visible(false);
+    _spot = _taken_at ? old_spot() : find_spot(what, *ray, where);
+    if (!_spot) {
+        warn(ErrorI18n::text("fuera de la parcela"));
+        return carried ? show_at(old_spot(), false) : _ghost_place->set_visible(false);
+    }
     // What was just done here is no fault, though the same can't be done again.
     if (std::exchange(_answered, false)) _done_at = _spot->position;  // the pointer is where it pressed the button
     if (_done_at && glm::distance(*_done_at, _spot->position) > 0.05f) _done_at.reset();
     const bool used_up = _laid == what.item && !Placement::has_place_stock(where.player, what.item);
     if (!_spot->fits && (_done_at || used_up)) return _ghost_place->set_visible(false);
     if (!_spot->fits) warn(why_not(*_spot));
-    _ghost->show(what.kind, what.item, _spot->fits, _spot->story);
-    _ghost_place->set_position(origin + _spot->position);
-    _ghost_place->set_yaw(_spot->yaw);
-    _ghost_place->set_scale({1, _spot->taller, 1});
+    show_at(*_spot, _spot->fits);
     // Who looks in through its door sees as little.
     const bool large = what.kind == ThumbKind::building && BuildingCatalog::needs_place_anchor_warning(what.item);
     const bool around = _ghost->surrounds(_player->camera().world_position()) ||
         (large && _ghost->surrounds(_player->position() + Vec3(0, _player->height() / 2, 0)));
-    _ghost_place->set_visible(true);
-    if (_spot->fits && what.kind == ThumbKind::building && begins_at_wall(_spot->record, where.plot.buildings))
+    if (_spot->fits && _spot->half_in_air) warn("ui.build.half_in_air");
+    else if (_spot->fits && what.kind == ThumbKind::building && begins_at_wall(_spot->record, where.plot.buildings))
         _hint = "ui.build.first_step";
     else if (_spot->fits && what.kind == ThumbKind::building && ends_outside(_spot->record, where.plot.buildings))
         _hint = "ui.build.last_step";
@@ -292,6 +302,21 @@ void BuildMode::look() {
         _ghost_place->set_scale({1, GROUND_PLAN, 1});
         _ghost_place->set_position(origin + _spot->position + Vec3(0, OVER_SOIL_M, 0));
     }
+}
+
+BuildSpot BuildMode::old_spot() const {
+    const Building& was = *_deeds->in_hand();
+    const Property& plot = _deeds->plot();
+    const Standing stood = where_it_stands(was, plot.buildings, plot.tiles);
+    return {.position = stood.position, .yaw = stood.yaw, .story = stood.story, .cell = {was.cell_x, was.cell_y}, .record = was};
+}
+
+void BuildMode::show_at(const BuildSpot& spot, bool fits) {
+    _ghost->show(held().kind, held().item, fits, spot.story);
+    _ghost_place->set_position(game_net(this).plot_origin(_slot) + spot.position);
+    _ghost_place->set_yaw(spot.yaw);
+    _ghost_place->set_scale({1, spot.taller, 1});
+    _ghost_place->set_visible(true);
 }
 
 void BuildMode::warn(Text why) {
@@ -324,7 +349,11 @@ void BuildMode::show_pick(const BuildPick& pick) {
         yaw = radians(static_cast<float>(tile->rotation) * 90);
         _ghost->show(ThumbKind::tile, tile->tile_id, held.empty());
     }
-    _ghost_place->set_position(game_net(this).plot_origin(_slot) + at);
+    // The same to the eye, but a little before the thing itself: seen from afar both are made of other triangles.
+    constexpr float NEARER = 0.985f;
+    const Vec3 eye = _player->camera().world_position();
+    _ghost_place->set_position(lerp(eye, game_net(this).plot_origin(_slot) + at, NEARER));
+    _ghost_place->set_scale(_ghost_place->scale() * NEARER);
     _ghost_place->set_yaw(yaw);
     if (!pick) return;
     if (_ghost->surrounds(_player->camera().world_position())) _ghost_place->set_visible(false);  // the words say it
@@ -355,7 +384,8 @@ bool BuildMode::click() {
         if (const Text held = held_down_by(_deeds->plot(), _pick); !held.empty()) return refuse(held);
         return _tool == BuildTool::remove ? _deeds->take_away(_pick) : take_up(_pick);
     }
-    if (!_spot) return false;
+    if (!_spot) return _warns && refuse(_hint);
+    if (_taken_at) return _deeds->take_in_hand({}), true;  // it never left
     if (_spot->fits) return put(*_spot);
     _done_at.reset();
     _laid = {};
@@ -367,7 +397,7 @@ bool BuildMode::put(const BuildSpot& spot) {
     if (what.kind == ThumbKind::seed) {
         sow(what.item, spot.cell);
     } else if (what.kind == ThumbKind::building && BuildingCatalog::needs_place_anchor_warning(what.item)) {
-        _confirm = tree()->scene()->add<PlaceConfirm>([this, what, spot, story = _story] {
+        _confirm = tree()->scene()->add<PlaceConfirm>([this, what, spot, story = story()] {
             if (!is_building()) return;
             _answered = true;
             _laid = what.item;
@@ -375,7 +405,7 @@ bool BuildMode::put(const BuildSpot& spot) {
         });
         _confirm->open();
         return true;
-    } else if (!_deeds->place(what, spot, _story)) {
+    } else if (!_deeds->place(what, spot, story())) {
         return false;
     }
     _done_at = spot.position;
@@ -406,7 +436,10 @@ bool BuildMode::take_up(const BuildPick& pick) {
                 .rotation = building->rotation & 3,
                 .yaw = BuildingCatalog::building_yaw_deg(*building),
                 .moved = true};
-    _grip = grip_of(*building);
+    // The pieces of a house go where the pointer is, as new ones do.
+    _grip = BuildingCatalog::def(building->building_id).kit_piece == KitPiece::none ? grip_of(*building) : Vec2(0);
+    _taken_at = _pointer->pixel();
+    _carried_story = story_of(_deeds->plot(), *building);
     _deeds->take_in_hand(*building);
     return refuse("ui.build_mode.picked_up");
 }

@@ -36,11 +36,11 @@ public:
     void turn();
     bool paints() const;  // or rubs paint out
     Brush& brush() const { return *_brush; }
-    // Off while the whole catalog covers the view: nothing is shown, and a click does nothing.
+    // Off while the whole catalog is open and a click beside it would build nothing.
     void show_ghost(bool on);
 
     // --- stories of a cozy house ---
-    int story() const { return _story; }
+    int story() const { return carries() ? _carried_story : _story; }
     int highest_story() const { return _highest_story; }  // 0: there is only one
     void next_story();
     bool far_from_house() const { return _far_from_house; }  // whose upper floors are worked on from closer by
@@ -79,6 +79,8 @@ private:
     bool put(const BuildSpot& spot);
     void sow(Id seed, Cell cell);
     Vec2 grip_of(const Building& building) const;
+    BuildSpot old_spot() const;  // of what is in hand
+    void show_at(const BuildSpot& spot, bool fits);
     bool take_up(const BuildPick& pick);
     void paint_foundation(const BuildPick& pick);
     bool refuse(const Text& why);
@@ -96,6 +98,8 @@ private:
     bool _open = false, _ghost_on = true;
     BuildChoice _choice, _in_hand;
     Vec2 _grip{0};  // pixels from the pointer to the foot of what is in hand
+    std::optional<Vec2> _taken_at;  // the pointer, until it moves
+    int _carried_story = 0;
     BuildTool _tool = BuildTool::place;
     int _story = 0, _highest_story = 0, _underfoot = 0;
     bool _far_from_house = false;

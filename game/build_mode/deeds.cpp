@@ -107,17 +107,10 @@ void Deeds::place_building(const BuildChoice& what, const BuildSpot& spot, int s
 
 void Deeds::put_back(const Building& building) {
     if (_slot < 0) return;
-    const Property& farm = plot();
-    int story = 0;  // on which it stood
-    for (int s = 1; s < BuildingCatalog::DIY_MAX_STORIES; ++s) {
-        const auto off = [&](int which) {
-            return std::fabs(BuildingCatalog::kit_foot_y(farm.buildings, farm.tiles, building, which) - building.pos_y);
-        };
-        if (off(s) < off(story)) story = s;
-    }
     const bool free = building.place_uid > 0;
     game_net(this).plots.place_building(_slot, building.cell_x, building.cell_y, building.building_id, building.rotation,
-                                        free ? Vec3(building.pos_x, building.pos_y, building.pos_z) : Vec3(0), building.rot_y, free, story);
+                                        free ? Vec3(building.pos_x, building.pos_y, building.pos_z) : Vec3(0), building.rot_y, free,
+                                        story_of(plot(), building));
     remember({.answer = id("building_place_ok"), .placed = building, .used = building.building_id});
 }
 

@@ -30,11 +30,16 @@ bool is_based(Buildings buildings, Cell cell) {
     });
 }
 
+// Of a cell, toward one beside it.
+int side_toward(Cell from, Cell to) {
+    return to.cell_y > from.cell_y ? 0 : to.cell_x > from.cell_x ? 1 : to.cell_y < from.cell_y ? 2 : 3;
+}
+
 // Whether the ray leaves the cell through a wall, below its top.
 bool meets_wall(Buildings buildings, Cell cell, const Vec3& way_out) {
     const Cell next = PBC::local_to_cell(way_out);
     if (next == cell) return false;
-    const int side = next.cell_y > cell.cell_y ? 0 : next.cell_x > cell.cell_x ? 1 : next.cell_y < cell.cell_y ? 2 : 3;
+    const int side = side_toward(cell, next);
     return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
         return diy_wall_covers_edge(b, cell.cell_x, cell.cell_y, side) && !def(b.building_id).door_wall && way_out.y > b.pos_y &&
             way_out.y < b.pos_y + DIY_WALL_HEIGHT;
@@ -164,17 +169,29 @@ BuildRay seen_from_room(const BuildChoice& choice, const BuildRay& ray, const Bu
     return ray;
 }
 
-// A wall beside the foundations, at their height, with nothing below.
-bool hangs_in_air(const BuildSpot& spot, Buildings buildings) {
+// Of a wall beside the foundations, at their height: the share that has nothing below.
+float share_in_air(const BuildSpot& spot, Buildings buildings) {
     if (def(spot.record.building_id).kit_piece != KitPiece::wall || spot.position.y < PBC::PLOT_SURFACE_Y + DIY_FOUNDATION_HEIGHT / 2)
-        return false;
-    static constexpr Cell SIDES[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
-    const Cell side = SIDES[spot.record.rotation & 3];
+        return 0;
     const CellRect on = footprint_cells(spot.record);
-    for (int y = on.y; y < on.y + on.h; ++y)
-        for (int x = on.x; x < on.x + on.w; ++x)
-            if (is_based(buildings, {x, y}) || is_based(buildings, {x + side.cell_x, y + side.cell_y})) return false;
-    return true;
+    int in_air = 0;
+    for (const Cell cell : on)
+        in_air += !is_based(buildings, cell) && !is_based(buildings, across(cell.cell_x, cell.cell_y, spot.record.rotation));
+    return static_cast<float>(in_air) / static_cast<float>(on.w * on.h);
+}
+
+bool hangs_in_air(const BuildSpot& spot, Buildings buildings) { return share_in_air(spot, buildings) == 1; }
+
+// A wide wall that reaches past the corner of the house moves along its edge until it is carried whole.
+BuildSpot kept_off_corner(const BuildChoice& choice, const BuildPlace& place, Cell cursor) {
+    const BuildSpot spot = spot_at(choice, place, cursor);
+    if (share_in_air(spot, place.plot.buildings) == 0) return spot;
+    for (const int along : {1, 3}) {
+        const BuildSpot beside = spot_at(choice, place, across(cursor.cell_x, cursor.cell_y, choice.rotation + along));
+        if (share_in_air(beside, place.plot.buildings) == 0 && std::fabs(beside.position.y - spot.position.y) < DIY_WALL_HEIGHT / 2)
+            return beside;
+    }
+    return spot;
 }
 
 // Whoever points at the grass before his foundations with a wall means the nearest of these.
@@ -192,14 +209,69 @@ Cell on_foundations(Buildings buildings, const RayEnd& met) {
     return best;
 }
 
+// Who stands before the house looks past an upper wall's foot, at the place where it would rise.
+std::optional<RayEnd> upper_wall_ahead(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
+    bool ended = false;
+    const auto met = walk_cells(ray, [&](Cell cell, float from, float) {
+        const float over_foot = ray.at(from).y - spot_at(choice, place, cell).position.y;
+        ended = over_foot > 0 && over_foot < DIY_WALL_HEIGHT &&
+            carries_story(place.plot.buildings, cell, ray.at(from).y - over_foot, 0);
+        return ended ? std::optional(from) : std::nullopt;
+    });
+    return ended ? met : std::nullopt;
+}
+
+struct Edge {
+    Cell cell;
+    int side;
+};
+
+// A new wall closes the house, its outside out: on the side of the floor's rim that is nearest to the pointer, also when
+// that means the grass right before it. As it is turned where there is no rim.
+Edge edge_meant(const BuildChoice& choice, const BuildPlace& place, const RayEnd& met) {
+    constexpr float BEFORE_M = 1, KEEPS_SIDE_M = 0.3f;
+    const Buildings buildings = place.plot.buildings;
+    const Edge as_turned{met.cell, choice.rotation & 3};
+    const Cell cell = is_based(buildings, met.cell) ? met.cell : on_foundations(buildings, met);
+    if (!is_based(buildings, cell)) return as_turned;
+    // Floors overhead are no part of this story.
+    const float foot = spot_at(choice, place, cell).position.y;
+    const auto is_in = [&](Cell c) {
+        return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
+            const BuildingDef& floor = def(b.building_id);
+            return (floor.role == BuildingRole::foundation || floor.kit_piece == KitPiece::floor) && b.pos_y < foot + DIY_FLOOR_THICKNESS &&
+                cell_in_building(b, c.cell_x, c.cell_y);
+        });
+    };
+    const Vec2 off = xz(met.point) - xz(PBC::cell_to_local(cell));
+    const bool beside = !(cell == met.cell), on_grass = spot_at(choice, place, met.cell).position.y < foot - DIY_FOUNDATION_HEIGHT / 2;
+    if (beside && on_grass && std::max(std::fabs(off.x), std::fabs(off.y)) > PBC::CELL_SIZE / 2 + BEFORE_M) return as_turned;
+    Edge best{cell, as_turned.side};
+    float farthest = -INFINITY;
+    for (int side = 0; side < 4; ++side) {
+        const Cell out = across(cell.cell_x, cell.cell_y, side);
+        if (is_in(out)) continue;
+        const Vec2 way(static_cast<float>(out.cell_x - cell.cell_x), static_cast<float>(out.cell_y - cell.cell_y));
+        const float toward = glm::dot(off, way) + (side == as_turned.side ? KEEPS_SIDE_M : 0);
+        if (toward <= farthest) continue;
+        farthest = toward;
+        best.side = side;
+    }
+    return best;
+}
+
 // Whoever looks at a gap between two walls, with a third in hand, means the gap, not what he sees through it.
-std::optional<Cell> gap_ahead(const BuildChoice& choice, const Stretch& way, const BuildPlace& place) {
+std::optional<Edge> gap_ahead(const BuildChoice& choice, const Stretch& way, const BuildPlace& place) {
     const Buildings buildings = place.plot.buildings;
     const BuildingDef& wall = def(choice.item);
     const Vec3 out = way.ray.at(way.to);
     const Cell next = PBC::local_to_cell(out);
-    const int side = choice.rotation & 3;
     if (wall.kit_piece != KitPiece::wall || wall.footprint_w != 1 || next == way.cell) return {};
+    const bool leaves_house = is_based(buildings, way.cell) && !is_based(buildings, next);
+    const bool enters_house = !is_based(buildings, way.cell) && is_based(buildings, next);
+    const int side = !choice.turned && leaves_house ? side_toward(way.cell, next)
+        : !choice.turned && enters_house            ? side_toward(next, way.cell)
+                                                    : choice.rotation & 3;
     const Cell here = across(way.cell.cell_x, way.cell.cell_y, side) == next ? way.cell : next;
     const Cell there = across(here.cell_x, here.cell_y, side);
     if ((here == way.cell ? next : way.cell) != there || !is_based(buildings, here)) return {};
@@ -212,7 +284,8 @@ std::optional<Cell> gap_ahead(const BuildChoice& choice, const Stretch& way, con
     };
     // In line with it, or round the corner.
     const auto ends_at_wall = [&](int beside) { return stands(across(here.cell_x, here.cell_y, beside), side) || stands(here, beside); };
-    return !stands(here, side) && ends_at_wall((side + 1) & 3) && ends_at_wall((side + 3) & 3) ? std::optional(here) : std::nullopt;
+    if (stands(here, side) || !ends_at_wall((side + 1) & 3) || !ends_at_wall((side + 3) & 3)) return {};
+    return Edge{here, side};
 }
 
 }  // namespace
@@ -222,27 +295,40 @@ std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& vi
     const BuildRay ray = seen_from_room(choice, view, place);
     const bool ceiling = def(choice.item).requires_diy_walls, upper = ceiling || (place.story > 0 && is_kit(def(choice.item)));
     const bool indoors = is_based(buildings, PBC::local_to_cell(ray.from));
-    std::optional<Cell> gap;
-    const auto met = walk_cells(ray, [&](Cell cell, float from, float to) {
+    const bool finds_side = def(choice.item).kit_piece == KitPiece::wall && !choice.turned;
+    std::optional<Edge> gap;
+    bool ended = false;
+    auto met = walk_cells(ray, [&](Cell cell, float from, float to) {
         const Stretch way{ray, cell, from, to};
         const BuildSpot here = spot_at(choice, place, cell);
         std::optional<float> end;
         if (upper || !hangs_in_air(here, buildings)) {
-            const float foot = std::max(here.position.y, PBC::PLOT_SURFACE_Y);
+            const bool on_grass = !upper && finds_side && !is_based(buildings, cell);
+            const float foot = on_grass ? PBC::PLOT_SURFACE_Y : std::max(here.position.y, PBC::PLOT_SURFACE_Y);
             end = upper ? ends_upstairs(buildings, way, foot, indoors, ceiling) : ends_downstairs(buildings, way, foot, indoors);
         }
         if (!end && (gap = gap_ahead(choice, way, place))) end = to;
+        ended = end.has_value();
         return end;
     });
-    const auto spot_over = [&](Cell cell) {
-        BuildSpot spot = spot_at(choice, place, cell);
-        spot.fits = Placement::can_place_building_at(place.plot, place.player, spot.cell.cell_x, spot.cell.cell_y, choice.item,
-                                                     choice.rotation, place.story);
+    if (!ended && upper && def(choice.item).kit_piece == KitPiece::wall)
+        if (const auto above = upper_wall_ahead(choice, ray, place)) met = above;
+    const auto spot_over = [&](Cell cell, int rotation) {
+        BuildChoice turned = choice;
+        turned.rotation = rotation;
+        BuildSpot spot = kept_off_corner(turned, place, cell);
+        spot.half_in_air = share_in_air(spot, buildings) > 0;
+        spot.fits = Placement::can_place_building_at(place.plot, place.player, spot.cell.cell_x, spot.cell.cell_y, choice.item, rotation,
+                                                     place.story);
         return spot;
     };
-    if (gap) return spot_over(*gap);
-    if (const auto platform = cell_of_platform(choice, ray, met, buildings)) return spot_over(*platform);
+    if (gap) return spot_over(gap->cell, gap->side);
+    if (const auto platform = cell_of_platform(choice, ray, met, buildings)) return spot_over(*platform, choice.rotation);
     if (!met || !PBC::is_valid_cell(met->cell)) return {};
+    if (finds_side) {
+        const Edge edge = edge_meant(choice, place, *met);
+        return spot_over(edge.cell, edge.side);
+    }
     const bool hangs = !upper && hangs_in_air(spot_at(choice, place, met->cell), buildings);
-    return spot_over(hangs ? on_foundations(buildings, *met) : met->cell);
+    return spot_over(hangs ? on_foundations(buildings, *met) : met->cell, choice.rotation);
 }

@@ -100,6 +100,7 @@ bool BuildChoice::turns() const {
 
 void BuildChoice::turn() {
     if (!turns()) return;
+    turned = true;
     if (!is_free()) {
         rotation = (rotation + 1) & 3;
         return;
@@ -128,4 +129,13 @@ int highest_story(const Property& plot, const Vec3& feet) {
 int story_underfoot(const Property& plot, const Vec3& feet) {
     const float ground = diy_foundation_y_at(plot.buildings, xz(feet));
     return ground < 0 ? 0 : clamp(static_cast<int>(std::round((feet.y - ground) / DIY_WALL_HEIGHT)), 0, highest_story(plot, feet));
+}
+
+int story_of(const Property& plot, const Building& piece) {
+    int story = 0;
+    for (int s = 1; s < DIY_MAX_STORIES; ++s) {
+        const auto off = [&](int which) { return std::fabs(kit_foot_y(plot.buildings, plot.tiles, piece, which) - piece.pos_y); };
+        if (off(s) < off(story)) story = s;
+    }
+    return story;
 }

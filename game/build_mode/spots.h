@@ -24,6 +24,7 @@ struct BuildChoice {
     float lift = 0;        // metres above whatever carries it
     bool flipped = false;  // doors, gates and frames: the other way round in their socket
     bool moved = false;    // keeps the yaw that it had; what is new turns its back to the wall it is set against
+    bool turned = false;   // by hand. Until then a wall closes the house that it is set on, its outside out
 
     bool is_free() const;  // stands anywhere, turned by degrees
     bool turns() const;
@@ -39,6 +40,7 @@ struct BuildSpot {
     Cell cell;         // of a building its anchor
     Building record;
     Placement::Verdict fits;
+    bool half_in_air = false;  // a wide wall, past the corner of what carries it
 };
 
 struct BuildPlace {
@@ -55,3 +57,4 @@ std::optional<BuildSpot> find_spot(const BuildChoice& choice, const BuildRay& ra
 // The highest story that can be worked on, while the player is near a cozy house; 0 elsewhere.
 int highest_story(const Property& plot, const Vec3& feet);
 int story_underfoot(const Property& plot, const Vec3& feet);
+int story_of(const Property& plot, const Building& piece);  // on which it was set

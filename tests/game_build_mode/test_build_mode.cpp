@@ -19,8 +19,8 @@ struct OwnPlot : testing::Test {
     }
     // As the pointer does: from the eye through a place.
     static BuildRay ray(const Vec3& eye, const Vec3& through) { return {eye, glm::normalize(through - eye)}; }
-    std::optional<BuildSpot> spot(const char* item, const BuildRay& ray, int story = 0, int rotation = 0) {
-        return find_spot({.kind = ThumbKind::building, .item = Id::of(item), .rotation = rotation}, ray,
+    std::optional<BuildSpot> spot(const char* item, const BuildRay& ray, int story = 0, std::optional<int> turned = {}) {
+        return find_spot({.kind = ThumbKind::building, .item = Id::of(item), .rotation = turned.value_or(0), .turned = bool(turned)}, ray,
                          {.plot = plot, .player = player, .story = story});
     }
     void build(const char* item, int x, int y, int story = 0, int rotation = 0) {
@@ -73,6 +73,35 @@ TEST_F(OwnPlot, noWallHangsBesideTheFoundations) {
         const auto wall = spot("building_cozy_wall_1_01", ray(pointed + Vec3(-6, 4, 6), pointed), 0, c.rotation);
         ASSERT_TRUE(wall && wall->fits);
         EXPECT_EQ(wall->cell, c.stands) << c.pointed.cell_x << ", " << c.pointed.cell_y;
+    }
+}
+
+// Round the house without a turn, its outside out: pointed at on the floor, on the foundation's side, on the grass before it,
+// and upstairs from below. Wide ones stay on the house.
+TEST_F(OwnPlot, aNewWallClosesTheHouse) {
+    for (int y = 9; y <= 11; ++y)
+        for (int x = 9; x <= 11; ++x) build("building_foundation_01", x, y);
+    const Vec3 ways[] = {{0, 0, 1}, {1, 0, 0}, {0, 0, -1}, {-1, 0, 0}};
+    for (int side = 0; side < 4; ++side) {
+        const Vec3 way = ways[side], along = ways[(side + 1) & 3], rim = over(10, 10, 0) + way * (1.5f * PBC::CELL_SIZE);
+        const Vec3 eye = rim + way * 8.0f + Vec3(0, 3.4f, 0);
+        const Cell cell = PBC::local_to_cell(rim - way);
+        for (const Vec3& pointed : {rim - way * 0.6f + Vec3(0, 1.06f, 0), rim + Vec3(0, 0.6f, 0), rim + way * 0.5f + Vec3(0, 0.12f, 0)})
+            for (const int turned_before : {0, 1}) {
+                const auto wall = find_spot({.kind = ThumbKind::building, .item = id("building_cozy_wall_1_01"), .rotation = turned_before},
+                                            ray(eye, pointed), {.plot = plot, .player = player});
+                ASSERT_TRUE(wall && wall->fits) << side;
+                EXPECT_EQ(wall->cell, cell) << side << " at " << pointed.y;
+                EXPECT_EQ(wall->record.rotation, side) << "at " << pointed.y;
+            }
+        const auto wide = spot("building_cozy_wall_1_02", ray(eye, rim - way * 0.5f + along * 3.0f + Vec3(0, 1.06f, 0)));
+        ASSERT_TRUE(wide);
+        EXPECT_FALSE(wide->half_in_air) << side;
+        build("building_cozy_wall_1_01", cell.cell_x, cell.cell_y, 0, side);
+        const auto upper = spot("building_cozy_wall_1_01", ray(eye, rim + Vec3(0, 5.5f, 0)), 1);
+        ASSERT_TRUE(upper && upper->fits) << side;
+        EXPECT_EQ(upper->cell, cell);
+        EXPECT_EQ(upper->record.rotation, side);
     }
 }
 
