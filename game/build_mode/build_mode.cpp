@@ -308,7 +308,12 @@ BuildSpot BuildMode::old_spot() const {
     const Building& was = *_deeds->in_hand();
     const Property& plot = _deeds->plot();
     const Standing stood = where_it_stands(was, plot.buildings, plot.tiles);
-    return {.position = stood.position, .yaw = stood.yaw, .story = stood.story, .cell = {was.cell_x, was.cell_y}, .record = was};
+    return {.position = stood.position,
+            .yaw = stood.yaw,
+            .story = stood.story,
+            .taller = stood.taller,
+            .cell = {was.cell_x, was.cell_y},
+            .record = was};
 }
 
 void BuildMode::show_at(const BuildSpot& spot, bool fits) {
@@ -349,11 +354,12 @@ void BuildMode::show_pick(const BuildPick& pick) {
         yaw = radians(static_cast<float>(tile->rotation) * 90);
         _ghost->show(ThumbKind::tile, tile->tile_id, held.empty());
     }
-    // The same to the eye, but a little before the thing itself: seen from afar both are made of other triangles.
-    constexpr float NEARER = 0.985f;
-    const Vec3 eye = _player->camera().world_position();
-    _ghost_place->set_position(lerp(eye, game_net(this).plot_origin(_slot) + at, NEARER));
-    _ghost_place->set_scale(_ghost_place->scale() * NEARER);
+    // The same to the eye, but a little before the thing itself: from afar the two would show in stripes.
+    constexpr float NEARER_M = 0.04f;
+    const Vec3 eye = _player->camera().world_position(), there = game_net(this).plot_origin(_slot) + at;
+    const float share = 1 - NEARER_M / std::max(glm::distance(eye, there), 1.0f);
+    _ghost_place->set_position(lerp(eye, there, share));
+    _ghost_place->set_scale(_ghost_place->scale() * share);
     _ghost_place->set_yaw(yaw);
     if (!pick) return;
     if (_ghost->surrounds(_player->camera().world_position())) _ghost_place->set_visible(false);  // the words say it
