@@ -114,6 +114,7 @@ PlanSettings Renderer::Parts::plan_settings(IVec2 size, bool main_view) const {
     // A small map of a wide place has more things than pixels.
     if (software && !main_view) how.triangle_budget = std::min(how.triangle_budget, size.x * size.y / 2);
     how.triangle_budget -= shadow_maps.kept_triangles();
+    how.apart_budget = static_cast<int>(10000 * detail);
     how.density = software ? 0.009f : 0.2f;
     if (software) how.ground_behind_m = 7;
     return how;

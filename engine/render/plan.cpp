@@ -41,6 +41,15 @@ float bucket_start(int b) {
 constexpr float LEAST_PIXELS = 5, USUAL_DENSITY = 0.05f;
 constexpr float POSE_REACH = 1.5f;  // metres
 
+// What stands nearer to the eye than the first, in metres, keeps its detail until others have a twelfth of theirs;
+// from the second on it is one of them.
+constexpr float NEAR_M = 9, NOT_NEAR_M = 18, NEAR_KEPT = 12;
+float kept_at(float metres) { return metres >= NOT_NEAR_M ? 1 : lerp(NEAR_KEPT, 1.0f, smoothstep(NEAR_M, NOT_NEAR_M, metres)); }
+
+// Detail that has given way comes back only when there is clearly room, or it would flicker at the border. Whoever stands
+// still sees every stone that appears: there it takes more.
+constexpr float CLEARLY = 1.4f, CLEARLY_STILL = 2.5f;
+
 // 0..63, the finer the nearer.
 uint8_t step_away(float metres) { return static_cast<uint8_t>(std::min(std::sqrt(std::max(metres, 0.0f)) * 3, 63.0f)); }
 
@@ -88,16 +97,22 @@ struct Planning {
     DrawWorld& world;
     const PlanView& view;
     std::span<const PlanShadow> shadows;
+    const PlanSettings& settings;
     Plan& plan;
     const size_t kind_count = world.kinds().size(), passes = 1 + shadows.size();
-    int saved[BUCKETS] = {};  // how many triangles fall away when the density sinks below each bucket
-    int total = 0;
+    struct Sum {
+        int saved[BUCKETS] = {};  // how many triangles fall away when the density sinks below each bucket
+        int total = 0;
+        float highest_density(float wished, int budget) const;
+    } sum, apart;
+    float apart_density = 0;
 
     void clear_plan();
     void gather();
     void gather_shadows(Plan::Seen seen, const DrawWorld::Shape& shape, const Vec4& sphere);
     void add(const Plan::Seen& seen, const DrawWorld::Shape& shape);
-    void choose_density(const PlanSettings& settings);
+    float density_for(int triangles, const Plan::Seen& seen) const;
+    void choose_density();
     void choose_levels();
     void sort_by_distance();
     void make_calls(uint8_t before_ground);
@@ -106,6 +121,7 @@ struct Planning {
     void fill(InstanceData& to, const Plan::Seen& seen);
     uint64_t order_behind(uint32_t kind, uint32_t row) const;
 
+    bool is_apart(const Plan::Seen& seen) const { return seen.pass && shadows[seen.pass - 1].apart; }
     const DrawWorld::Shape& shape_of(uint32_t row) const { return world.shapes()[world.infos()[row].shape]; }
 };
 
@@ -120,16 +136,33 @@ void Planning::clear_plan() {
     plan.objects = plan.triangles = plan.shadow_triangles = 0;
 }
 
+// The density below which so many triangles are too many for it.
+float Planning::density_for(int triangles, const Plan::Seen& seen) const {
+    const float density = static_cast<float>(triangles) / seen.share;
+    return density > settings.density ? density : density / seen.kept;
+}
+
+float Planning::Sum::highest_density(float wished, int budget) const {
+    float density = wished;
+    int triangles = total;
+    for (int b = BUCKETS - 1; b >= 0 && (triangles > budget || bucket_start(b) > wished); --b) {
+        triangles -= saved[b];
+        density = std::min(density, bucket_start(b));
+    }
+    return density;
+}
+
 void Planning::add(const Plan::Seen& seen, const DrawWorld::Shape& shape) {
     plan.seen.push_back(seen);
+    Sum& in = is_apart(seen) ? apart : sum;
     const std::vector<DrawWorld::Level>& levels = shape.levels;
     for (size_t l = 0; l < seen.levels; ++l) {
         const auto triangles = static_cast<int>(levels[l].triangles);
         const bool last = l + 1 == seen.levels;
         const int next = last ? 0 : static_cast<int>(levels[l + 1].triangles);
-        const float limit = last ? vanishing(seen.share) : static_cast<float>(triangles) / seen.share;
-        if (l == 0) total += triangles;
-        saved[bucket_of(limit)] += triangles - next;
+        const float limit = last ? vanishing(seen.share) : density_for(triangles, seen);
+        if (l == 0) in.total += triangles;
+        in.saved[bucket_of(limit)] += triangles - next;
     }
 }
 
@@ -163,7 +196,7 @@ void Planning::gather() {
         const float share = pixels * pixels * how.detail * (shape.skinned ? FIGURE_SHARE : 1.0f) + 1e-6f;
         const bool shrinks = how.fade_m > 0 && how.far_m > 0 && distance > how.far_m - how.fade_m;
         const float scale = shrinks ? (how.far_m - distance) / how.fade_m : 1;
-        const Plan::Seen seen{i, share, 0, 0, step_away(distance - s.w), shape.levels_for(pixels), shrinks, scale, 1};
+        const Plan::Seen seen{i, share, 0, 0, step_away(distance - s.w), shape.levels_for(pixels), shrinks, scale, 1, kept_at(distance - s.w)};
         if (inside) {
             Plan::Seen shown = seen;
             if (how.gives_way && distance < view.open_m + s.w + AT_EYE_M) shown.shown = shown_before(view, shape, world.instances()[i]);
@@ -176,6 +209,7 @@ void Planning::gather() {
 void Planning::gather_shadows(Plan::Seen seen, const DrawWorld::Shape& shape, const Vec4& sphere) {
     // A shadow shows little of its caster's detail, and small things far off cast none.
     seen.share *= 0.2f;
+    seen.kept = 1;
     if (seen.share < 30) return;
     for (size_t c = 0; c < shadows.size(); ++c) {
         const Vec3 p = transform_point(shadows[c].matrix, Vec3(sphere));
@@ -187,16 +221,14 @@ void Planning::gather_shadows(Plan::Seen seen, const DrawWorld::Shape& shape, co
 }
 
 // The highest that the budget allows.
-void Planning::choose_density(const PlanSettings& settings) {
-    float density = settings.density;
-    int triangles = total;
-    for (int b = BUCKETS - 1; b >= 0 && (triangles > settings.triangle_budget || bucket_start(b) > settings.density); --b) {
-        triangles -= saved[b];
-        density = std::min(density, bucket_start(b));
-    }
-    // Detail that has given way comes back only when there is clearly room, or it would flicker at the border.
-    if (density > plan.density && density < plan.density * 1.4f && density < settings.density) density = plan.density;
-    plan.density = density;
+void Planning::choose_density() {
+    apart_density = apart.highest_density(settings.density, settings.apart_budget);
+    const float density = sum.highest_density(settings.density, settings.triangle_budget);
+    const bool still = glm::distance(view.eye, plan.eye) < 0.01f && glm::dot(view.forward, plan.forward) > 0.99999f;
+    const float clearly = plan.density * (still ? CLEARLY_STILL : CLEARLY);
+    if (density < plan.density || density >= clearly || density == settings.density) plan.density = density;
+    plan.eye = view.eye;
+    plan.forward = view.forward;
 }
 
 // And how often each kind is drawn in each pass.
@@ -205,10 +237,11 @@ void Planning::choose_levels() {
     plan.nearest.assign(kind_count, 255);
     for (Plan::Seen& seen : plan.seen) {
         const DrawWorld::Shape& shape = shape_of(seen.row);
+        const float density = is_apart(seen) ? apart_density : plan.density;
         const size_t last = seen.levels;
         size_t level = 0;
-        while (level + 1 < last && static_cast<float>(shape.levels[level].triangles) / seen.share > plan.density) ++level;
-        if (last == 0 || vanishing(seen.share) > plan.density) {
+        while (level + 1 < last && density_for(static_cast<int>(shape.levels[level].triangles), seen) > density) ++level;
+        if (last == 0 || vanishing(seen.share) > density) {
             seen.level = 255;
             continue;
         }
@@ -319,10 +352,10 @@ void Planning::add_see_through() {
 
 void plan_picture(DrawWorld& world, const PlanView& view, std::span<const PlanShadow> shadows, const PlanSettings& settings, Plan& plan) {
     world.refresh();
-    Planning planning{world, view, shadows, plan};
+    Planning planning{world, view, shadows, settings, plan};
     planning.clear_plan();
     planning.gather();
-    planning.choose_density(settings);
+    planning.choose_density();
     planning.choose_levels();
     planning.sort_by_distance();
     planning.make_calls(step_away(settings.ground_behind_m));
@@ -339,6 +372,7 @@ void place_around(const Vec3& center, const Vec3& light_way, float radius, int s
     const float z = glm::dot(center, light_way), depth = radius + SHADOW_REACH_M;
     out.center = center;
     out.radius = radius;
+    out.apart = false;
     // Rows: across, up, along the light; -1 nearest to the sun.
     out.matrix = Mat4(1);
     for (int c = 0; c < 3; ++c) {

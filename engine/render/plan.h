@@ -2,7 +2,8 @@
 // arrays, no GPU; a plan that is used again allocates nothing once it has seen a busy picture.
 //
 // Detail: every level is chosen so that a mesh has about the same number of triangles for the pixels it covers.
-// When a picture would need more triangles than its budget, that density falls for all things alike.
+// When a picture would need more triangles than its budget, that density falls: for what is near only a little, since
+// a mirror or a number plate that comes and goes there is seen.
 #pragma once
 
 #include "engine/render/draw_world.h"
@@ -26,6 +27,7 @@ struct PlanShadow {  // one cascade
     Vec3 center{0};
     float radius = 30;  // around the centre
     float far_m = 60;   // from the camera, where the next one begins
+    bool apart = false;  // drawn now and then: it has a budget of its own, or all else would lose its detail for one picture
 };
 
 struct PlanSettings {
@@ -34,6 +36,7 @@ struct PlanSettings {
     // The ground's pixels cost the most, and behind all else there are the fewest of them. But where other cores
     // compute them, these want work early: then only what stands nearer than this goes before.
     float ground_behind_m = INFINITY;
+    int apart_budget = 10000;  // triangles, see PlanShadow
 };
 
 struct DrawCall {
@@ -48,6 +51,7 @@ struct Plan {
     std::vector<DrawCall> shadows[4];
     int objects = 0, triangles = 0, shadow_triangles = 0;
     float density = 0;  // what the budget left
+    Vec3 eye{0}, forward{0};  // the last picture's
     int draw_calls() const;
 
     // Kept from picture to picture.
@@ -57,6 +61,7 @@ struct Plan {
         uint8_t pass, level, away, levels;
         bool shrinks;
         float scale, shown;
+        float kept = 1;  // so much less than others it suffers from a small budget
     };  // away: 0 near .. 63 far; levels: so many to choose from
     std::vector<Seen> seen;
     struct Behind {

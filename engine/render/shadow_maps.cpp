@@ -63,6 +63,7 @@ void ShadowMaps::choose(const Picture& p) {
     around.forward = Vec3(p.view->forward.x, 0, p.view->forward.z);
     around.eye += around.forward * (WIDE_M * 0.45f);
     place_around(around.eye, _way, WIDE_M, _size, _places[1]);
+    _places[1].apart = true;
     _far = {_places[1], p.view->eye, _way, p.world, now, true};
     add(1);
 }

@@ -181,6 +181,22 @@ TEST_F(World, detail_gives_way_to_the_budget) {
     EXPECT_LT(plan.density, 0.05f);
 }
 
+// One picture in a hundred draws the wide shadow: whoever stands still would see parts vanish in it.
+TEST_F(World, a_shadow_drawn_now_and_then_takes_no_detail_from_the_picture) {
+    auto* store = world->add<InstanceStore>(ball(48), std::vector<MeshPtr>{ball(16), ball(6)});
+    for (int i = 0; i < 400; ++i)
+        store->add_place({{static_cast<float>(i % 20 - 10), 0, static_cast<float>(i / 20 + 3)}, {1, 0, 0, 0}, Vec3(1)});
+    draw(60000);
+    const int without = plan.triangles;
+    PlanShadow wide;
+    place_around({0, 0, 20}, glm::normalize(Vec3(0.3f, -1, 0.2f)), 130, 1024, wide);
+    wide.apart = true;
+    draw(60000, {&wide, 1});
+    EXPECT_EQ(plan.triangles, without);
+    EXPECT_GT(plan.shadow_triangles, 0);
+    EXPECT_LE(plan.shadow_triangles, PlanSettings().apart_budget);
+}
+
 TEST_F(World, a_rough_form_is_only_for_what_is_small) {
     const MeshPtr fine = ball(24), middle = ball(12);
     const auto rough = std::make_shared<MeshData>(*ball(6));
