@@ -2,7 +2,9 @@
 
 #include "base/flat.h"
 #include "engine/physics/static_body.h"
+#include "engine/render/model_instance.h"
 #include "engine/resources/places.h"
+#include "engine/scene/tween.h"
 #include "game/common/session_service.h"
 #include "game/vehicles/farm_vehicle.h"
 #include "session/connection.h"
@@ -16,7 +18,12 @@ namespace {
 constexpr float NEAR_M = 10, RISES = 2.8f, FALLS = 1.2f;  // of a whole lift, each second
 constexpr float LIFT = 82;                                // degrees
 constexpr float SEEN_M = 150;                             // nearer than this vehicles are put into the bays
-constexpr float BAY_M = 3, LOOKS_S = 1, GATE_STEP_M = 2, ARM_M = 4.4f;
+constexpr float BAY_M = 3, LOOKS_S = 0.3f, FADES_S = 0.35f, GATE_STEP_M = 2, ARM_M = 4.4f;
+
+void set_opacity(Node& thing, float opacity) {
+    if (auto* model = dynamic_cast<ModelInstance*>(&thing)) model->set_opacity(opacity);
+    for (Node* part : thing.children()) set_opacity(*part, opacity);
+}
 
 }  // namespace
 
@@ -122,13 +129,19 @@ void Dealership::show_next() {
     for (size_t i = 0; i < _bays.size(); ++i) {
         FarmVehicle* shown = _bays[i].shown.get();
         if ((shown ? shown->vehicle_id() : Id{}) == _bays[i].wished) continue;
-        if (shown) shown->free();
+        // What is shown makes room for whoever drives into its bay; to vanish at his bumper would look like a fault.
+        if (shown)
+            shown->tween().run(FADES_S, Ease::quad_out, [shown](float t) {
+                set_opacity(*shown, 1 - t);
+                if (t >= 1) shown->free();
+            });
         _bays[i].shown = nullptr;
         const Transform place = *bay(static_cast<int>(i) + 1);
         if (!_bays[i].wished || glm::distance(player->world_position(), place.position) < BAY_M) continue;
         auto* vehicle = add<FarmVehicle>(FarmVehicle::Use::display, "Showroom_" + std::string(_bays[i].wished.text()));
         vehicle->setup(_bays[i].wished, "original");
         vehicle->put_at(to_local(place.position), std::atan2(place.matrix()[2].x, place.matrix()[2].z) + PI, to_local(place.position).y);
+        vehicle->tween().run(FADES_S, Ease::quad_out, [vehicle](float t) { set_opacity(*vehicle, t); });
         _bays[i].shown = vehicle;
         return;
     }

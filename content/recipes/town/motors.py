@@ -63,6 +63,14 @@ def barrier_arm(m):
     m.box((.5, .2, .36), (-.42, 0, -.18), 'dark stone', bevel=.05)
 
 
+@model('assets/models/town/no_entry', 120, grounded=False)
+def no_entry(m):
+    """The disc that hangs on a barrier, toward whoever must not drive through; its middle is its origin."""
+    m.lathe([(.4, 0), (.4, .03), (0, .03)], (0, 0, 0), 'light plaster', sides=14, turn=(90, 0, 0), vary=0)
+    m.lathe([(.35, 0), (.35, .02), (0, .02)], (0, -.03, 0), 'ripe red', sides=14, turn=(90, 0, 0), vary=0)
+    m.box((.48, .03, .13), (0, -.06, -.065), 'light plaster', vary=0, bevel=0)
+
+
 @model('assets/models/town/parking_bay', 60, many=True)
 def parking_bay(m):
     """Painted lines of one parking place, 3.5 x 7 m, open to the front."""
