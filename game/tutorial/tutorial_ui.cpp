@@ -112,9 +112,10 @@ void TutorialUI::build(ColumnBox& body) {
 
 void TutorialUI::refresh() {
     const std::string card = std::string("ui.tour.") + 's' + std::to_string(_page);
-    const Text text(card + ".body");
+    // Whoever asks her again has his land: she leads him to none.
+    const std::string body = card + ".body", home = body + ".home";
     _title->set_text(Text(card + ".title"));
-    _words->set_marked(text);
+    _words->set_marked(Text(game_net(this).my_slot() >= 0 && has_translation(home) ? home : body));
     _number->set_text(Text::plain(std::to_string(_page + 1) + " / " + std::to_string(CARDS)));
     _previous->set_disabled(_page == 0);
     _next->set_text(_page == CARDS - 1 ? "ui.tour.start" : "ui.tour.next");
