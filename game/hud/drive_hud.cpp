@@ -12,6 +12,7 @@
 #include "game/vehicles/vehicle_manager.h"
 #include "rules/crops.h"
 #include "rules/item_lines.h"
+#include "rules/map.h"
 #include "rules/own_player.h"
 #include "rules/truck_cargo.h"
 #include "rules/vehicle_upgrades.h"
@@ -137,6 +138,7 @@ void DriveHUD::show(Gauge& gauge, Text text, float share, const Color& fill) {
 void DriveHUD::frame(float) {
     const VehicleManager* manager = VehicleManager::of(this);
     const FarmVehicle* vehicle = manager && manager->is_driving() ? manager->active() : nullptr;
+    if (vehicle && !shown()) tell_loading(*vehicle);
     set_shown(vehicle != nullptr);
     _rear->update(vehicle);
     if (!vehicle) {
@@ -178,6 +180,18 @@ void DriveHUD::show_cargo(const FarmVehicle& vehicle) {
     if (!_cargo_row->shown()) return;
     const float share = static_cast<float>(load) / static_cast<float>(std::max(room, 1));
     show(_cargo, Text::pattern("%d/%d kg", {load, room}), share, share >= 0.95f ? UIT::C_WARN : share >= 0.75f ? HEAVY : LOADED);
+}
+
+// Whoever gets in at home with his harvest in the bag means to carry it off.
+void DriveHUD::tell_loading(const FarmVehicle& vehicle) {
+    const GameNet* net = game_net_if_any(this);
+    if (_told_loading || !net || net->vehicles.vehicle_cargo_weight() > 0) return;
+    if (!net->is_my_slot(MC::slot_at_world(vehicle.position()))) return;
+    const auto& bag = net->me.inventory;
+    _told_loading = std::any_of(bag.begin(), bag.end(), [](const ItemLine& line) {
+        return line.qty > 0 && CropCatalog::harvest_item_sell_gold(line.item_id) > 0;
+    });
+    if (_told_loading) toast(this, ToastKind::info, "ui.drive.load_hint");
 }
 
 Text DriveHUD::mode_line(const VehicleManager& manager, const FarmVehicle& vehicle) const {

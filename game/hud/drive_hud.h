@@ -31,6 +31,7 @@ private:
     void show_engine(const FarmVehicle& vehicle);
     void show_cargo(const FarmVehicle& vehicle);
     Text mode_line(const VehicleManager& manager, const FarmVehicle& vehicle) const;
+    void tell_loading(const FarmVehicle& vehicle);
     void count_harvest(const AnswerPatch& news);
     void show_harvest();
     void frame_lines();
@@ -40,7 +41,7 @@ private:
     Label *_name = nullptr, *_speed = nullptr, *_mode = nullptr, *_harvest_line = nullptr;
     Gauge _gear, _fuel, _cargo, _body;
     RearCam* _rear;
-    bool _by_thumbs = false;
+    bool _by_thumbs = false, _told_loading = false;
     int _lines = -1;                 // more than usual, as framed
     std::vector<ItemLine> _harvest;  // since the run began, in the order in which things first came
 };

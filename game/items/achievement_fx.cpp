@@ -155,7 +155,7 @@ Task AchievementUnlockFX::play() {
         const Card card = std::move(_queue.front());
         _queue.pop_front();
         _title->set_text(card.title);
-        _about->set_text(card.about);
+        _about->set_text(card.about.empty() ? Text() : Text::pattern("✓ %s", {card.about}));  // it is told as a task
         _icon->set_image(!card.icon.empty() && packaged().exists(card.icon) ? load<Image>(card.icon) : nullptr);
         const auto left = static_cast<int64_t>(_queue.size());
         _hint->set_text(!card.catch_up ? Text() : left > 0 ? Text("ui.achv.click_next", {left}) : Text("ui.achv.click_close"));
