@@ -16,6 +16,7 @@ namespace {
 
 constexpr float LINE_WIDTH = 0.022f, LINE_Y = PBC::PLOT_SURFACE_Y + 0.04f, LOCKED_Y = 0.143f;
 constexpr float LEAST_PX = 1.2f;  // thinner lines miss pixels
+constexpr float CLOSED = 0.25f;   // so strong are lines over closed land
 constexpr int MAX_SIGNS = 8, OVER_LINES = 21;
 constexpr float CAPTION_FAR_M = 14;       // farther away the lock says enough, and nobody can read
 constexpr float SIGN_AT_M = 5.5f;         // nearer and farther it keeps the size on the screen that it has there
@@ -106,7 +107,7 @@ MeshData soft_ground(const std::vector<Cell>& cells, const PlotExpansion::CellSe
 
 }  // namespace
 
-PlotGridOverlay::PlotGridOverlay() : Node3D("PlotGridOverlay") {
+PlotGridOverlay::PlotGridOverlay(const PlotLockedOverlay& land) : Node3D("PlotGridOverlay"), _land(land) {
     set_visible(false);
     draw();
 }
@@ -118,6 +119,23 @@ void PlotGridOverlay::show_grid(bool on, bool with_edge) {
     _with_edge = with_edge;
     free_children();
     draw();
+    weigh_lines();
+}
+
+// By night the shade over closed land is hardly seen: its lines tell it apart.
+void PlotGridOverlay::weigh_lines() {
+    _seen_from = Vec3(INFINITY);
+    constexpr float ASIDE = PBC::CELL_SIZE / 2;
+    for (Line& line : _lines) {
+        if (line.length <= PBC::CELL_SIZE) continue;  // before the gate
+        bool own = false;
+        for (const float along : {-ASIDE, ASIDE})
+            for (const float across : {-ASIDE, ASIDE}) {
+                const Cell cell = PBC::local_to_cell(line.middle + (line.along_x ? Vec3(along, 0, across) : Vec3(across, 0, along)));
+                own |= _open.has(cell.cell_x, cell.cell_y);
+            }
+        line.strength = own ? 1 : CLOSED;
+    }
 }
 
 void PlotGridOverlay::draw() {
@@ -148,6 +166,10 @@ void PlotGridOverlay::draw() {
 }
 
 void PlotGridOverlay::frame(float) {
+    if (_open != _land.open_land()) {
+        _open = _land.open_land();
+        weigh_lines();
+    }
     const Camera3D* eye = Camera3D::current_of(*tree());
     const auto* input = tree()->service<Input>();
     if (!eye || !input) return;
@@ -167,7 +189,7 @@ void PlotGridOverlay::frame(float) {
         const float width = std::clamp(least, LINE_WIDTH, PBC::CELL_SIZE / 2);
         _drawn->set_place(static_cast<int>(i),
                           {line.middle, Quat(1, 0, 0, 0), {line.along_x ? line.length : width, 1, line.along_x ? width : line.length}});
-        _drawn->set_tint(static_cast<int>(i), Color().with_alpha(std::sqrt(LINE_WIDTH / std::max(least, LINE_WIDTH))));
+        _drawn->set_tint(static_cast<int>(i), Color().with_alpha(line.strength * std::sqrt(LINE_WIDTH / std::max(least, LINE_WIDTH))));
     }
 }
 

@@ -7,27 +7,32 @@
 #include <vector>
 
 class InstanceStore;
+class PlotLockedOverlay;
 
-// Glowing lines between the cells. With an edge, also around the two cells before the gate that arches may reach into.
+// Glowing lines between the cells, faint where the land is still closed. With an edge, also around the two cells before the gate that arches may reach into.
 // Lines too thin to be drawn where the eye is are wider and fainter instead: they would fall into strokes.
 class PlotGridOverlay : public Node3D {
 public:
-    PlotGridOverlay();
+    explicit PlotGridOverlay(const PlotLockedOverlay& land);
     void show_grid(bool on, bool with_edge = false);
 
 private:
     void draw();
+    void weigh_lines();
     void frame(float delta_s) override;
     struct Line {
         Vec3 middle;
         float length;
         bool along_x;
+        float strength = 1;
     };
     std::vector<Line> _lines;
     InstanceStore* _drawn = nullptr;
     Vec3 _seen_from{INFINITY}, _seen_way{0};
     float _seen_px = 0;
     bool _with_edge = false;
+    const PlotLockedOverlay& _land;
+    PlotExpansion::CellSet _open;  // as weighed
 };
 
 // Darkens the land that is locked, softly toward its border, with signs along it. Drawn anew only when other cells are.
@@ -35,6 +40,7 @@ class PlotLockedOverlay : public Node3D {
 public:
     PlotLockedOverlay();
     void sync(const Property& plot, bool on);
+    const PlotExpansion::CellSet& open_land() const { return _unlocked; }
 
 private:
     struct Sign {

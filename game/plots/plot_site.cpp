@@ -159,7 +159,7 @@ void PlotSite::set_near(bool near) {
 }
 
 PlotGridOverlay& PlotSite::grid() {
-    if (!_grid) _grid = add<PlotGridOverlay>();
+    if (!_grid) _grid = add<PlotGridOverlay>(locked());
     return *_grid;
 }
 
