@@ -32,8 +32,8 @@ void add_server_figures(const Town& town, AnswerPatch& news) {
     news.set(&Answer::server_name, std::string("Tillbrook"));
     // A farmer is who has a farm: full is the town when no plot is left, however many people are about.
     const auto plots_in = [&](auto... states) {
-        return static_cast<int32_t>(std::count_if(town.plots.begin(), town.plots.end(),
-                                                  [&](const Plot& plot) { return ((plot.record.state == states) || ...); }));
+        return static_cast<int32_t>(
+            std::count_if(town.plots.begin(), town.plots.end(), [&](const Plot& plot) { return ((plot.record.state == states) || ...); }));
     };
     news.set(&Answer::max_players, MC::SLOT_COUNT - plots_in(SlotState::blocked));
     news.set(&Answer::registered, plots_in(SlotState::owned_active, SlotState::owned_inactive));

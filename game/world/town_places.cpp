@@ -5,6 +5,7 @@
 #include "engine/render/instance_store.h"
 #include "engine/render/lights.h"
 #include "engine/render/model_instance.h"
+#include "engine/render/signs.h"
 #include "engine/resources/load.h"
 #include "game/common/ground.h"
 #include "game/common/placing.h"
@@ -78,6 +79,22 @@ DrawSettings settings_of(const Model& model, float widest_m) {
     return {.casts_shadow = size.y > (leafy(model) ? 1.1f : 0.25f), .gives_way = size.y > 1.8f && std::max(size.x, size.z) < widest_m};
 }
 
+// On both faces of a signpost's arm: [text, turn in degrees, height].
+void add_words(ModelInstance& post, const Json& arm) {
+    constexpr float MIDDLE = 0.8f, FRONT = 0.15f, BACK = 0.05f, SEEN_M = 30;
+    const LabelStyle letters{.size = 40, .metres_per_pixel = 0.0052f, .color = {0.2f, 0.11f, 0.05f}, .bold = true, .facing = false};
+    const float turn = radians(static_cast<float>(arm[size_t(1)].number()));
+    for (const bool back : {false, true}) {
+        auto* words = post.add<Label3D>(Text(arm[size_t(0)].text()), letters, "Words");
+        const Vec3 place = from_yaw(turn) * Vec3(MIDDLE, 0, back ? BACK : FRONT);
+        words->set_transform({place + Vec3(0, static_cast<float>(arm[size_t(2)].number()), 0), from_yaw(turn + (back ? PI : 0))});
+        DrawSettings how = words->settings();
+        how.far_m = SEEN_M;
+        how.gives_way = post.settings(0).gives_way;
+        words->set_settings(how);
+    }
+}
+
 std::unique_ptr<ModelInstance> make_model(const PlaceRow& row, bool for_show, TownLights& lights) {
     const ModelPtr model = load<Model>(row.model);
     auto node = std::make_unique<ModelInstance>(model, row.name);
@@ -97,6 +114,7 @@ std::unique_ptr<ModelInstance> make_model(const PlaceRow& row, bool for_show, To
         node->add<ServerSpin>(part,
                               SpinStyle{(s["spin_axis"].text() + "y")[0], static_cast<float>(s["spin_speed_deg"].number(22)),
                                         static_cast<float>(s["spin_phase_deg"].number())});
+    for (const Json& words : s["words"].items()) add_words(*node, words);
     if (s["shows"].text() == "billboard") node->add<Billboard>()->set_position({0, 3.3f, 0.02f});
     if (for_show) return node;
     const bool fades = node->settings(0).gives_way;
