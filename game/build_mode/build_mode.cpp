@@ -121,6 +121,7 @@ void BuildMode::refresh_surroundings() {
     if (PlotSite* site = plots ? plots->site(_slot) : nullptr)
         site->grid().show_grid(on, _choice.kind == ThumbKind::building && BuildingCatalog::def(_choice.item).edge_overhang);
     if (on) return;
+    if (_player) _player->camera().look_from_above(0);
     for (Node3D* shown : {_ghost_place, static_cast<Node3D*>(_pens), static_cast<Node3D*>(_brush)}) shown->set_visible(false);
     _spot.reset();
     _pick = {};
@@ -228,6 +229,7 @@ void BuildMode::look() {
         _story = _carried_story = underfoot;
     _story = std::min(_story, _highest_story);
     _far_from_house = _highest_story == 0 && BuildingCatalog::diy_max_working_story(_deeds->plot().buildings) > 0;
+    _player->camera().look_from_above(height_over_ceiling(held(), place()));
     _ghost_place->set_scale(1);
     _spot.reset();
     _pick = {};

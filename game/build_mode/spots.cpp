@@ -139,3 +139,14 @@ int story_of(const Property& plot, const Building& piece) {
     }
     return story;
 }
+
+float height_over_ceiling(const BuildChoice& choice, const BuildPlace& place) {
+    constexpr float OVERHEAD_M = 2;
+    const Property& plot = place.plot;
+    if (choice.kind != ThumbKind::building || !under_diy_ceiling(plot.buildings, place.feet)) return 0;
+    const Cell cell = PBC::local_to_cell(place.feet);
+    const float stands = choice.is_free()
+        ? free_floor_y_at(plot.buildings, plot.tiles, xz(place.feet), place.story)
+        : Placement::placed_at(plot, cell.cell_x, cell.cell_y, choice.item, choice.rotation, place.story).pos_y;
+    return stands - place.feet.y > OVERHEAD_M ? stands - place.feet.y : 0;
+}

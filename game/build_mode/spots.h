@@ -58,3 +58,5 @@ std::optional<BuildSpot> find_spot(const BuildChoice& choice, const BuildRay& ra
 int highest_story(const Property& plot, const Vec3& feet);
 int story_underfoot(const Property& plot, const Vec3& feet);
 int story_of(const Property& plot, const Building& piece);  // on which it was set
+// So far above his feet the choice would stand, with a floor or a ceiling between; 0: nothing hides it from him.
+float height_over_ceiling(const BuildChoice& choice, const BuildPlace& place);

@@ -21,6 +21,7 @@ constexpr float ROOM_RETURNS_PER_S = 1.2f;  // how fast it moves out again, as a
 constexpr float AHEAD_S = 0.45f;            // so early it begins to come in before what will soon be in the way ...
 constexpr float COMES_IN_PER_S = 2.4f;      // ... and does so as fast as this
 constexpr float UPRIGHT_RISE = 0.12f;       // how far above the vehicle it looks, for each metre between them
+constexpr float STILL_RISES_M = 0.05f;
 constexpr float NEAREST_M = 0.35f, NEAR_M = 1.5f, HEAD_RISE_M = 0.75f;
 constexpr float SLENDER_M = 0.3f;      // what is passed on both sides at this distance counts as a post
 constexpr float SLENDER_SHARE = 0.7f;  // a post beyond this share of the way stands too close before the eye
@@ -132,7 +133,8 @@ Vec3 OrbitCamera::orbit_offset() const {
 
 void OrbitCamera::frame(float delta_s) {
     if (!_target) return;
-    _focus = _target->world_position() + Vec3(0, _framing.focus_y, 0);
+    _risen = std::fabs(_rise - _risen) < STILL_RISES_M ? _rise : toward(_risen, _rise, 8, delta_s);
+    _focus = _target->world_position() + Vec3(0, _framing.focus_y + _risen, 0);
     _since_turn_s += delta_s;
     turn_by_touch();
     follow_speed(delta_s);
@@ -250,7 +252,7 @@ float OrbitCamera::soon_free_share(const Vec3& from, const Vec3& wished) const {
 Vec3 OrbitCamera::keep_out_of_walls(const Vec3& from, const Vec3& wished, float delta_s) {
     const Vec3 way = wished - from;
     const float length = glm::length(way);
-    if (length < 0.001f || !world()) return wished;
+    if (length < 0.001f || !world() || _risen != _rise) return wished;
     float free = free_share(from, wished);
     if (free < 1 && is_slender(from, wished, in_the_way()))
         free = free < SLENDER_SHARE ? 1 : std::max(free, _free_share - ROOM_RETURNS_PER_S * delta_s);
@@ -300,7 +302,8 @@ void OrbitCamera::snap_to_orbit() {
     _pitch = _target_pitch;
     _distance = wished_distance();
     _previous = _target->world_position();
-    _focus = _previous + Vec3(0, _framing.focus_y, 0);
+    _risen = _rise;
+    _focus = _previous + Vec3(0, _framing.focus_y + _risen, 0);
     _offset = orbit_offset();
     _pace = Vec3(0);
     _free_share = 1;

@@ -19,9 +19,10 @@ public:
 
     void set_drive_framing(float distance, float focus_y = -1);
     void clear_drive_framing();
-    void set_interior_framing(bool on);            // closer, inside a house or a hill
-    void keep_in_room(bool on) { _in_room = on; }  // its walls do not give way, and the view stays on this side of them
-    void set_dig_aim_mode(bool on);                // over the shoulder
+    void set_interior_framing(bool on);                     // closer, inside a house or a hill
+    void keep_in_room(bool on) { _in_room = on; }           // its walls do not give way, and the view stays on this side of them
+    void set_dig_aim_mode(bool on);                         // over the shoulder
+    void look_from_above(float metres) { _rise = metres; }  // the target, through whatever lies between
     // Beside a swimmer it looks over the water, beside a diver through it.
     struct Heights {
         float lowest = -INFINITY, highest = INFINITY;
@@ -73,6 +74,7 @@ private:
     float _speed = 0, _drag = 1, _follow_rate = -1, _free_share = 1, _since_turn_s = 1000, _closeness = 0;
     Heights _heights;
     float _lift = 0;  // by which it keeps to them
+    float _rise = 0, _risen = 0;
     float _drop = 0;  // by which it looks in below a lintel
     bool _auto_follow = true, _inside = false, _in_room = false, _drives = false, _dig_aim = false;
     float _trauma = 0, _trauma_time = 0;

@@ -221,6 +221,21 @@ TEST_F(OwnPlot, theUpperFloorIsBuiltFromIndoors) {
     }
 }
 
+// Whoever builds over a floor or a roof above his head looks from there; whoever furnishes the room below stays in it.
+TEST_F(OwnPlot, aCeilingDoesNotHideWhatComesOnTop) {
+    for (int y = 9; y <= 10; ++y) build("building_foundation_01", 10, y);
+    build("building_cozy_wall_1_01", 10, 10);
+    const auto rises = [&](const char* item, int story) {
+        return height_over_ceiling({.kind = ThumbKind::building, .item = Id::of(item)},
+                                   {.plot = plot, .player = player, .feet = over(10, 10, 1.06f), .story = story});
+    };
+    EXPECT_EQ(rises("building_cozy_floor_01", 1), 0) << "nothing is above him";
+    build("building_cozy_floor_01", 10, 10, 1);
+    for (const char* item : {"building_cozy_floor_01", "building_cozy_wall_1_01", "building_cozy_ceiling_01", "building_decor_chair_01"})
+        EXPECT_NEAR(rises(item, 1), 3, 0.1f) << item;
+    for (const char* item : {"building_cozy_wall_1_01", "building_decor_chair_01"}) EXPECT_EQ(rises(item, 0), 0) << item;
+}
+
 TEST_F(OwnPlot, freeThingsStandOnWhatIsThere) {
     build("building_foundation_01", 10, 10);
     const auto lamp = spot("building_decor_bench_01", ray(over(10, 15, 4), over(10, 10, 1.1f)));
