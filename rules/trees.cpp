@@ -50,6 +50,16 @@ constexpr Models MODELS[] = {
 // clang-format on
 constexpr IdTable MODELS_BY_KIND(MODELS, &Models::tree_kind);
 
+struct Picked {
+    std::string_view full, bare;
+};
+constexpr Picked PICKED[] = {
+    {"assets/models/farm/Plants/AppleTree_04.glb", "assets/models/farm/Plants/AppleTree_04_picked.glb"},
+    {"assets/models/farm/Plants/BananaTree_02.glb", "assets/models/farm/Plants/BananaTree_02_picked.glb"},
+    {"assets/models/farm/Plants/PalmTree_01.glb", "assets/models/farm/Plants/PalmTree_01_picked.glb"},
+    {"assets/models/farm/Plants/AchioteTree_03.glb", "assets/models/farm/Plants/AchioteTree_03_picked.glb"},
+};
+
 struct Times {
     int sapling_sec, mature_sec;  // both from planting
 };
@@ -86,6 +96,12 @@ TreeModel stage_model(std::optional<TreeStage> stage, Id tree_kind) {
     const Models* models = MODELS_BY_KIND.find(tree_kind);
     if (!models) models = &MODELS[0];
     return stage ? models->stages[static_cast<size_t>(*stage)] : models->left;
+}
+
+TreeModel without_fruit(TreeModel model) {
+    for (const Picked& picked : PICKED)
+        if (picked.full == model.path) model.path = picked.bare;
+    return model;
 }
 
 }  // namespace TreeCatalog

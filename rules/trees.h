@@ -28,5 +28,7 @@ int stage_countdown_sec(TreeStage stage, Id tree_kind = KIND_LUMBER);
 
 // Without a stage: what is left of a felled tree.
 TreeModel stage_model(std::optional<TreeStage> stage, Id tree_kind = KIND_LUMBER);
+// The same tree while nothing on it can be picked.
+TreeModel without_fruit(TreeModel model);
 
 }  // namespace TreeCatalog

@@ -19,8 +19,8 @@ void RipeFruit::put(const Tree& tree, const Vec3& top) {
     if (path.empty()) return;
     auto* picture = add<Sprite3D>(path, 0.004f, "ReadyMarker");
     picture->set_position(top);
-    picture->set_visible(ripe(cell));
-    _signs.push_back({cell, picture});
+    _signs.push_back({cell, picture, ripe(cell)});
+    picture->set_visible(_signs.back().ripe);
 }
 
 void RipeFruit::take(Cell cell) {
@@ -36,10 +36,16 @@ bool RipeFruit::ripe(Cell cell) const {
     const Tree* tree = net ? PlotQueries::get_tree_at(net->property(_slot_id), cell.cell_x, cell.cell_y) : nullptr;
     const CropCatalog::FruitTree* fruit = tree ? CropCatalog::fruit_def_for_kind(tree->tree_kind) : nullptr;
     if (!fruit) return false;
+    if (tree->stage != TreeStage::mature) return false;
     return tree->last_collect_at <= 0 ||
         net->world.get_server_time() - static_cast<double>(tree->last_collect_at) >= fruit->fruit_cooldown_sec;
 }
 
 void RipeFruit::look() {
-    for (const Sign& sign : _signs) sign.picture->set_visible(ripe(sign.cell));
+    for (Sign& sign : _signs) {
+        if (sign.ripe == ripe(sign.cell)) continue;
+        sign.ripe = !sign.ripe;
+        sign.picture->set_visible(sign.ripe);
+        if (turned) turned(sign.cell, sign.ripe);
+    }
 }

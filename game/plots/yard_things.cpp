@@ -59,7 +59,9 @@ Rect pen_around(const Property& plot, const Animal& animal) {
 bool PlantedTrees::can_show(const Tree& tree) const { return PBC::is_valid_cell(tree.cell_x, tree.cell_y); }
 
 bool PlantedTrees::has_files(const Tree& tree) {
-    return loaded<Model>(std::string(TreeCatalog::stage_model(tree.stage, tree.tree_kind).path));
+    const TreeCatalog::TreeModel model = TreeCatalog::stage_model(tree.stage, tree.tree_kind);
+    const bool full = loaded<Model>(std::string(model.path));
+    return loaded<Model>(std::string(TreeCatalog::without_fruit(model).path)) && full;
 }
 
 void PlantedTrees::stand(const HeldPlot&, const Tree& tree, uint64_t key) {
@@ -70,17 +72,22 @@ void PlantedTrees::stand(const HeldPlot&, const Tree& tree, uint64_t key) {
     const Trunk trunk = tree.stage == TreeStage::mature ? Trunk{0.22f, 2.2f}
         : tree.stage == TreeStage::young                ? Trunk{0.14f, 1.4f}
                                                         : Trunk{0.08f, 0.8f};
-    const TreeCatalog::TreeModel model = TreeCatalog::stage_model(tree.stage, tree.tree_kind);
     const Vec3 foot = on_grass(tree.cell_x, tree.cell_y);
     Stands& stands = _standing[key];
-    Copies::Group& group = _copies.model(std::string(model.path));
-    Copies::give_way(group, tree.stage == TreeStage::mature && TreeCatalog::is_fruit_kind(tree.tree_kind) ? 6.0f : 1.0f);
-    stands.place = {foot, from_yaw(natural_yaw(tree.cell_x, tree.cell_y)), Vec3(model.scale)};
-    stands.copy = _copies.put(group, stands.place);
+    stands.cell = {tree.cell_x, tree.cell_y};
+    stands.model = TreeCatalog::stage_model(tree.stage, tree.tree_kind);
+    stands.place = {foot, from_yaw(natural_yaw(tree.cell_x, tree.cell_y)), Vec3(stands.model.scale)};
+    draw(stands, _fruit.ripe(stands.cell));
     stands.trunk = _bodies.add_body(cylinder_shape(trunk.radius, trunk.height), {.position = foot + Vec3(0, trunk.height / 2, 0)},
                                     {.layer = LAYER_FADES, .thing = cell_thing(ThingKind::tree, _slot_id, tree.cell_x, tree.cell_y)});
-    stands.cell = {tree.cell_x, tree.cell_y};
-    _fruit.put(tree, foot + Vec3(0, Copies::bounds(group).high.y * model.scale + SIGN_ABOVE_M, 0));
+    _fruit.put(tree, foot + Vec3(0, Copies::bounds(*stands.copy.group).high.y * stands.model.scale + SIGN_ABOVE_M, 0));
+}
+
+void PlantedTrees::draw(Stands& stands, bool ripe) {
+    _copies.take(stands.copy);
+    Copies::Group& group = _copies.model(std::string((ripe ? stands.model : TreeCatalog::without_fruit(stands.model)).path));
+    Copies::give_way(group, ripe ? 6 : 1);
+    stands.copy = _copies.put(group, stands.place);
 }
 
 void PlantedTrees::lean(Cell cell, const Quat& by) {

@@ -6,15 +6,22 @@
 #include "game/plots/copies.h"
 #include "game/plots/plot_things.h"
 #include "game/plots/ripe_fruit.h"
+#include "rules/trees.h"
 
 class PlantedTrees : public ThingsOf<Tree> {
 public:
     PlantedTrees(int slot_id, Copies& copies, BodyStore& bodies, RipeFruit& fruit)
-        : ThingsOf(&Property::trees, &HeldPlot::trees), _slot_id(slot_id), _copies(copies), _bodies(bodies), _fruit(fruit) {}
+        : ThingsOf(&Property::trees, &HeldPlot::trees), _slot_id(slot_id), _copies(copies), _bodies(bodies), _fruit(fruit) {
+        _fruit.turned = [this](Cell cell, bool ripe) {
+            if (const auto tree = _standing.find(row_key(Tree{.cell_x = cell.cell_x, .cell_y = cell.cell_y})); tree != _standing.end())
+                draw(tree->second, ripe);
+        };
+    }
     void lean(Cell cell, const Quat& by);
 
 private:
     struct Stands {
+        TreeCatalog::TreeModel model;
         Copy copy;
         Transform place;
         int trunk = -1;
@@ -24,6 +31,7 @@ private:
     bool has_files(const Tree& tree) override;
     void stand(const HeldPlot& plot, const Tree& tree, uint64_t key) override;
     void take_away(uint64_t key) override;
+    void draw(Stands& stands, bool ripe);
 
     int _slot_id;
     Copies& _copies;

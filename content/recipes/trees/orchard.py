@@ -33,14 +33,21 @@ def apple_young(m):
     round_crown(m, (0, 0, 2.5), 1.45, 1.05, CROWN, 3.6, count=9)
 
 
+def apple(m, fruit):
+    apple_trunk(m)
+    hangs = round_crown(m, (0, 0, 2.7), 1.7, 1.25, CROWN, 4, count=12)
+    for at in m.some(hangs if fruit else []):
+        m.berry((.36, .34), at, ('dark ripe red', 'ripe red'))
+
+
 @tree('AppleTree_04', .65, 2.2, budget=420)
 def apple_ripe(m):
-    apple_trunk(m)
-    round_crown(m, (0, 0, 2.7), 1.7, 1.25, CROWN, 4, count=12)
-    for i in m.some(range(12)):
-        a, up = i * 2.4, -.75 + .35 * (i % 4)
-        r = 1.62 * math.sqrt(1 - (up / 1.25) ** 2)  # half in the leaves
-        m.berry((.36, .34), (r * math.cos(a), r * math.sin(a), 2.7 + up), ('dark ripe red', 'ripe red'))
+    apple(m, fruit=True)
+
+
+@tree('AppleTree_04_picked', .65, 2.2)
+def apple_picked(m):
+    apple(m, fruit=False)
 
 
 def fronds(m, count, top, length, width, color, lift=55, droop=100, blunt=.15):
@@ -80,26 +87,39 @@ def banana_ripe(m):
     banana(m, 2.4, fruit=True)
 
 
-@tree('PalmTree_01', .75, 2.2, budget=350)
-def palm(m):
+@tree('BananaTree_02_picked', .72, 2.2, budget=420)
+def banana_picked(m):
+    banana(m, 2.4, fruit=False)
+
+
+def coconut(m, fruit):
     trunk = [(0, 0, 0), (.25, 0, 1.1), (.3, 0, 2.3), (.1, 0, 3.5)]
     m.tube(trunk, (.46, .28), ('wood', 'light wood'), sides=7, caps=False)
     for i in range(0 if m.far else 3):
         m.lathe([(.25, 0), (.19, .12)], (.2 + .05 * i, 0, .7 + .8 * i), 'dark wood', sides=6, caps=False)
     fronds(m, 9, (.1, 0, 3.5), 2.2, .6, LEAF, lift=40, droop=95, blunt=.05)
-    for i in range(5):
+    for i in range(5 if fruit else 0):
         m.ball((.36, .36, .38), (.1 + .3 * math.cos(i * 1.26), .3 * math.sin(i * 1.26), 3.25), ('dark wood', 'wood'))
+
+
+@tree('PalmTree_01', .75, 2.2, budget=350)
+def palm(m):
+    coconut(m, fruit=True)
+
+
+@tree('PalmTree_01_picked', .75, 2.2, budget=350)
+def palm_picked(m):
+    coconut(m, fruit=False)
 
 
 def achiote(m, height, pods):
     """A many-stemmed shrub tree with broad leaves and bristly red pods."""
     for x, y in ((-.25, .05), (.22, -.1), (.02, .25)):
         m.tube([(x * .3, y * .3, 0), (x, y, height * .55)], (.22, .12), ('dark wood', 'wood'), sides=5, caps=False)
-    round_crown(m, (0, 0, height * .68), 1.15, height * .28, CROWN, 3.5, count=10)
-    for i in m.some(range(pods)):
-        a = i * 2.4
-        r = 1.25 - .05 * (i % 5)
-        m.berry((.24, .36), (r * math.cos(a), r * math.sin(a), height * (.55 + .09 * (i % 5))), ('dark ripe red', 'light red'))
+    hangs = round_crown(m, (0, 0, height * .68), 1.15, height * .28, CROWN, 3.5, count=10)
+    for x, y, z in m.some(hangs if pods else []):
+        for side in (-1, 1):
+            m.berry((.24, .36), (x - .1 * side * y, y + .1 * side * x, z + .08 * side), ('dark ripe red', 'light red'))
 
 
 @tree('AchioteTree_01', .48, 1.1)
@@ -109,9 +129,14 @@ def achiote_sapling(m):
 
 @tree('AchioteTree_02', .58, 1.8)
 def achiote_young(m):
-    achiote(m, 2.6, pods=0)
+    achiote(m, 2.6, pods=False)
 
 
 @tree('AchioteTree_03', .7, 2.2, budget=420)
 def achiote_ripe(m):
-    achiote(m, 3, pods=16)
+    achiote(m, 3, pods=True)
+
+
+@tree('AchioteTree_03_picked', .7, 2.2, budget=420)
+def achiote_picked(m):
+    achiote(m, 3, pods=False)
