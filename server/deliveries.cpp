@@ -13,8 +13,14 @@ namespace {
 
 constexpr size_t MOST_UNDER_WAY = 3, MOST_LINES = 1000;
 constexpr int64_t MOST_OF_ONE = 10000, ON_THE_WAY_S = 180;
-constexpr int BOXES = 3;
+constexpr int MOST_BOXES = 3;
 constexpr float MAILBOX_REACH_M = 12;  // the boxes stand before the gate
+
+int64_t count_things(const Delivery& delivery) {
+    int64_t things = 0;
+    for (const ItemLine& line : delivery.order_items) things += line.qty;
+    return things;
+}
 
 // One delivery told by the members that an answer has for it.
 void add_delivery(const Town& town, const Delivery& delivery, AnswerPatch& news) {
@@ -49,8 +55,9 @@ Refused order(Town& town, Visitor& visitor, const ShopOrder& asked) {
     if (!plot) return "sin parcela";
     if (me.deliveries.size() >= MOST_UNDER_WAY) return "ya tienes 3 pedidos en camino";
     Delivery delivery{
-        .slot_id = plot->record.slot_id, .status = id("pending"), .deliver_at = town.now_s() + ON_THE_WAY_S, .box_count = BOXES};
+        .slot_id = plot->record.slot_id, .status = id("pending"), .deliver_at = town.now_s() + ON_THE_WAY_S};
     if (Refused no = read_lines(me, asked.order_items, delivery.order_items)) return no;
+    delivery.box_count = static_cast<int32_t>(std::min<int64_t>(MOST_BOXES, count_things(delivery)));
     int64_t goods = 0;
     for (const ItemLine& line : delivery.order_items) {
         const int64_t price = ShopPrices::unit_price(line.item_id, {});
@@ -99,8 +106,7 @@ Refused poll(Town& town, Visitor& visitor, const Nothing&) {
 
 // How many of an order's things are in the first boxes. The first of them is never empty.
 int64_t packed(const Delivery& delivery, int boxes) {
-    int64_t things = 0;
-    for (const ItemLine& line : delivery.order_items) things += line.qty;
+    const int64_t things = count_things(delivery);
     return (things * boxes + delivery.box_count - 1) / delivery.box_count;
 }
 

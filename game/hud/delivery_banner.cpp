@@ -1,5 +1,6 @@
 #include "game/hud/delivery_banner.h"
 
+#include "game/common/unloading_order.h"
 #include "game/hud/hud_looks.h"
 #include "session/deliveries.h"
 #include "session/game_net.h"
@@ -40,7 +41,7 @@ void DeliveryBanner::update(GameNet& net, float delta_s) {
     if (deliveries.empty() || !net.is_online()) return set_shown(false);
 
     const auto now = static_cast<int64_t>(net.server_time());
-    int on_the_road = 0, waiting = 0, boxes = 0;
+    int on_the_road = 0, at_the_gate = 0, waiting = 0, boxes = 0;
     int64_t soonest = INT64_MAX;
     for (const Delivery& delivery : deliveries) {
         if (pending(delivery)) {
@@ -48,16 +49,21 @@ void DeliveryBanner::update(GameNet& net, float delta_s) {
             const int64_t left = std::max<int64_t>(0, delivery.deliver_at - now);
             soonest = std::min(soonest, left > LONGEST_SHOWN_S ? SHOWN_INSTEAD_S : left);
         } else if (const int left = delivery.box_count - delivery.boxes_claimed; delivery.ready() && left > 0) {
+            if (UnloadingOrder::is(*tree(), delivery.delivery_id)) {
+                ++at_the_gate;
+                continue;
+            }
             ++waiting;
             boxes += left;
         }
     }
-    const int orders = on_the_road + waiting;
-    if (on_the_road > 0)
-        show({"ui.session.truck_timer", {soonest / 60, soonest % 60}},
-             orders > 1 ? Text("ui.session.orders_parallel", {orders}) : Text("ui.session.truck_en_route"));
-    else if (waiting > 0)
-        show({"ui.session.boxes", {boxes}}, waiting > 1 ? Text("ui.session.deliveries_open", {waiting}) : Text("ui.session.mailbox_open"));
+    const int orders = on_the_road + at_the_gate + waiting;
+    const Text to_collect{"ui.session.boxes", {boxes}};
+    const Text under_way = orders > 1 ? Text("ui.session.orders_parallel", {orders}) : Text("ui.session.truck_en_route");
+    const Text more = waiting > 0 ? Text::pattern("%s · %s", {under_way, to_collect}) : under_way;
+    if (at_the_gate > 0) show("ui.session.truck_unloads", waiting > 0 ? to_collect : Text("ui.session.truck_leaves_boxes"));
+    else if (on_the_road > 0) show({"ui.session.truck_timer", {soonest / 60, soonest % 60}}, more);
+    else if (waiting > 0) show(to_collect, waiting > 1 ? Text("ui.session.deliveries_open", {waiting}) : Text("ui.session.mailbox_open"));
     else set_shown(false);
     if (soonest == 0) _poll_left = std::min(_poll_left, DUE_POLL_S);
     ask_for_news(net, delta_s);

@@ -3,6 +3,7 @@
 #include "engine/audio/sound_player.h"
 #include "engine/render/model_instance.h"
 #include "engine/resources/load.h"
+#include "game/common/unloading_order.h"
 #include "game/plots/delivery_box.h"
 #include "game/plots/plot_mailbox.h"
 #include "rules/plot_grid.h"
@@ -34,12 +35,20 @@ const SoundPtr& honk() {
     return HONK;
 }
 
+// Three to five, but never one with nothing in it.
+int boxes_of(const Delivery& delivery) {
+    const int boxes = std::clamp(delivery.box_count > 0 ? delivery.box_count : 3, 3, 5);
+    int things = 0;
+    for (const ItemLine& line : delivery.order_items) things += static_cast<int>(std::clamp<int64_t>(line.qty, 0, boxes - things));
+    return things > 0 ? things : boxes;
+}
+
 }  // namespace
 
 DeliveryShow::DeliveryShow(const Delivery& delivery, const PlotMailbox& mailbox, bool with_truck)
     : Node3D("PlotDeliveryShow_" + std::to_string(delivery.delivery_id)),
       _delivery_id(delivery.delivery_id),
-      _count(std::clamp(delivery.box_count > 0 ? delivery.box_count : 3, 3, 5)),
+      _count(boxes_of(delivery)),
       _claimed(std::max(0, delivery.boxes_claimed)),
       _gate(mailbox.world_position()) {
     _stop = {_gate.x, _gate.y, MC::slot_to_world(delivery.slot_id).z + PBC::plot_half() + STREET_M};
@@ -49,6 +58,7 @@ DeliveryShow::DeliveryShow(const Delivery& delivery, const PlotMailbox& mailbox,
 
 Task DeliveryShow::come() {
     const Vec3 far(FAR_M, 0, 0);
+    auto* order = add<UnloadingOrder>(_delivery_id);
     auto* truck = add<ModelInstance>(load<Model>(TRUCK), "Truck");
     truck->set_settings({.gives_way = true});  // it passes behind whoever waits at his gate
     _truck = truck;
@@ -58,6 +68,7 @@ Task DeliveryShow::come() {
     horn->play(honk(), {.db = 8});
     co_await seconds(HONK_S + UNLOAD_S);
     drop_boxes();
+    order->free();
     co_await drive(_stop - far, LEAVE_S);
     _truck->free();
 }

@@ -96,6 +96,15 @@ TEST(PlotDeliveries, boxes_open_in_any_order_and_again_after_a_refusal) {
     EXPECT_TRUE(gate.boxes().empty());
 }
 
+TEST(PlotDeliveries, no_box_is_empty) {
+    hold_clocks(1'798'000'000);
+    Gate gate;
+    gate.net.line.dispatch(R"({"op":"delivery_status","deliveries":[{"delivery_id":8,"slot_id":7,"status":"ready","box_count":3,
+        "order_items":[{"item_id":"building_light_path","qty":1}]}]})");
+    gate.enter();
+    EXPECT_EQ(gate.boxes().size(), 1u);
+}
+
 TEST(PlotDeliveries, a_truck_brings_what_arrives_while_one_plays) {
     hold_clocks(1'798'000'000);
     Gate gate;
