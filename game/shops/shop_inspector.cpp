@@ -136,7 +136,9 @@ void ShopInspector::show(const GameNet& net) {
     _primary->set_text(first.text);
     ShopUiStyle::apply_accent_btn(_primary, _window.head().accent);
     _primary->set_disabled(!first.possible);
-    _secondary->set_shown(!second.text.empty());
+    // Its room stays in the delivery window, so that whoever clicks twice to add two doesn't pay with the second click.
+    _secondary->set_shown(!second.text.empty() || _window.shop() == "delivery");
+    _secondary->set_opacity(second.text.empty() ? 0 : 1);
     _secondary->set_text(second.text);
     _secondary->set_disabled(!second.possible);
 }
