@@ -278,7 +278,8 @@ void BuildMode::look() {
     if (_done_at && glm::distance(*_done_at, _spot->position) > 0.05f) _done_at.reset();
     const bool used_up = _laid == what.item && !Placement::has_place_stock(where.player, what.item);
     if (!_spot->fits && (_done_at || used_up)) return _ghost_place->set_visible(false);
-    if (!_spot->fits) warn(why_not(*_spot));
+    // What he doesn't have is told by the line that says where it is sold.
+    if (!_spot->fits && _spot->fits.why_not != std::string_view("no tienes ese item")) warn(why_not(*_spot));
     show_at(*_spot, _spot->fits);
     // Who looks in through its door sees as little.
     const bool large = what.kind == ThumbKind::building && BuildingCatalog::needs_place_anchor_warning(what.item);

@@ -15,6 +15,7 @@ public:
     using GameWindow::GameWindow;
     bool waiting() const { return _waits_for != Id(); }
     const Text& status() const { return _news.empty() ? _hint : _news; }
+    Text answer() const override { return status(); }
 
 protected:
     void entering() override;

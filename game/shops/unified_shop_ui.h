@@ -41,6 +41,7 @@ public:
     int64_t price(const ShopEntry& entry) const;    // of that many, shipping included
     bool waiting() const { return _waits_for != Wait::nothing; }
     const Text& status() const { return _status; }
+    Text answer() const override { return _status; }
     const std::vector<ItemLine>& cart() const { return _cart; }
     int64_t cart_total() const;
     const Outfit& draft() const { return _draft; }

@@ -49,6 +49,10 @@ std::string said_times(const std::string& text, int times) {
     return text.substr(0, at) + "×" + std::to_string(static_cast<int64_t>(each) * times);
 }
 
+std::string_view without_stop(std::string_view sentence) {
+    return sentence.substr(0, sentence.size() - (sentence.ends_with('.') ? 1 : 0));
+}
+
 const ToastLook& look_of(ToastKind kind) { return LOOKS[static_cast<size_t>(kind)]; }
 
 }  // namespace
@@ -106,6 +110,7 @@ void GameToast::push(const std::string& text, ToastKind kind) {
         _live.erase(_live.begin() + static_cast<ptrdiff_t>(i));
         again.until_s = until_s;
         again.of_lobby = in_lobby;
+        again.said_in = tree() ? GameWindow::uppermost(*tree()) : nullptr;
         again.label->set_text(Text::plain(said_times(text, ++again.count)));
         again.panel->move_before(nullptr);
         _live.push_back(std::move(again));
@@ -134,7 +139,7 @@ void GameToast::push(const std::string& text, ToastKind kind) {
         label->set_wrap(true);
         label->set_min_width(room);
     }
-    _live.push_back({panel, label, text, 1, until_s, in_lobby});
+    _live.push_back({panel, label, text, 1, until_s, in_lobby, tree() ? GameWindow::uppermost(*tree()) : nullptr});
     keep_clear();
 }
 
@@ -155,11 +160,11 @@ GameToast::Spot GameToast::free_spot() const {
     if (const Rect frame = window ? window->frame_rect() : Rect(); gui && !frame.empty() && window->number() < number()) {
         // Where it leaves no room beside it, in its title's row: in the middle, which is empty, or on a phone over the title,
         // since what one has stands at that row's other end.
-        const Vec2 room = _stack->min_size() + 2 * edge;
+        const Vec2 room = whole_size() + 2 * edge;
         if (frame.x < room.x && frame.y + frame.h > gui->size().y - room.y) {
             const float y = frame.y + UIT::hud_px(TITLE_ROW);
-            if (UIT::small_screen()) return {{0, 0}, {frame.x + edge, y}, Align::start, window};
-            return {{0.5f, 0}, {frame.x + (frame.w - gui->size().x) / 2, y}, Align::center};
+            if (UIT::small_screen()) return {{0, 0}, {frame.x + edge, y}, Align::start, window, true};
+            return {{0.5f, 0}, {frame.x + (frame.w - gui->size().x) / 2, y}, Align::center, nullptr, true};
         }
     }
     if (window || (UIT::small_screen() && badge && badge->shown_on_screen())) {
@@ -205,13 +210,27 @@ void GameToast::keep_clear() {
     if (!tree()) return;
     const Spot spot = free_spot();
     _stack->pin(spot.anchor, spot.offset);
-    lie_over(spot.over);
-    for (const Live& live : _live) {
-        Panel* panel = live.panel.get();
+    const GameWindow* window = GameWindow::uppermost(*tree());
+    const std::string answer(window ? without_stop(window->answer().str()) : "");
+    bool any = false;
+    for (auto live = _live.rbegin(); live != _live.rend(); ++live) {
+        Panel* panel = live->panel.get();
         if (!panel) continue;
         panel->set_align(spot.side, Align::start);
-        panel->set_shown(!spot.over || &live == &_live.back());  // that row has room for one
+        const bool told = !answer.empty() && without_stop(live->text) == answer;
+        const bool past = spot.in_title_row && live->said_in.get() != window;
+        panel->set_shown(!told && !past && !(spot.over && any));  // over a title there is room for one
+        any |= panel->shown();
     }
+    lie_over(any ? spot.over : nullptr);
+}
+
+// With those that are hidden now.
+Vec2 GameToast::whole_size() const {
+    Vec2 size(0);
+    for (const Live& live : _live)
+        if (const Panel* panel = live.panel.get()) size = {std::max(size.x, panel->min_size().x), size.y + panel->min_size().y + UIT::hud_px(8)};
+    return size;
 }
 
 // Words on words are read by nobody.

@@ -58,11 +58,13 @@ private:
         int count = 1;
         double until_s = 0;
         bool of_lobby = false;
+        Weak<GameWindow> said_in;  // what was open then
     };
     struct Spot {
         Vec2 anchor, offset;
         Align side;
         GameWindow* over = nullptr;  // whose title is below it
+        bool in_title_row = false;
     };
     void ready() override;
     void frame(float delta_s) override;
@@ -72,6 +74,7 @@ private:
     float end_below(const Control& above) const;
     Spot free_spot() const;  // where nothing else is read
     void keep_clear();
+    Vec2 whole_size() const;
     void lie_over(GameWindow* window);
     void place_tip(Control& tip);
     void flush_deltas();

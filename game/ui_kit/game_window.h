@@ -64,6 +64,7 @@ public:
 
     Signal<> opened, closed;
 
+    virtual Text answer() const { return {}; }  // how the last deed went, where the page says it: no toast repeats it
     bool blocks_gameplay() const override { return _open; }
     void close_by_key() override { close(); }
     bool open_for(const Visit&) override {
