@@ -33,7 +33,8 @@ enum class OfferStep : int {
     rock = 117,
     inside_store = 118,
     water = 119,
-    pet = 120
+    pet = 120,
+    closed_land = 125
 };
 
 struct Offer {

@@ -2,6 +2,7 @@
 
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
+#include "game/player/world_interact.h"
 #include "game/services/offer_row.h"
 #include "game/thumbnails/thumbnails.h"
 #include "game/ui_kit/game_toast.h"
@@ -58,12 +59,38 @@ std::unique_ptr<Control> classic_fence(Vec2 size) {
     return picture;
 }
 
+// One of the locks that stand along the closed land is near, or he is on it.
+bool beside_lock(const Property& plot, Cell here) {
+    const PlotExpansion::CellSet open = PlotExpansion::unlocked_set(plot);
+    for (const Cell cell : CellRect{here.cell_x - 1, here.cell_y - 1, 3, 3})
+        if (PBC::is_valid_cell(cell) && !open.has(cell.cell_x, cell.cell_y)) return true;
+    return false;
+}
+
 }  // namespace
 
 PlotFacilitiesUI::PlotFacilitiesUI()
     : ServiceWindow(
           "PlotFacilitiesUI",
           {.title = "ui.fac.title", .icon = "plot", .width = 620, .height = 880, .layer = 17, .close_on_ground = true, .own_key = Key::u}) {
+}
+
+// The locks name a key. Who plays by touch has none: the hand does it.
+void PlotFacilitiesUI::ready() {
+    ServiceWindow::ready();
+    WorldInteract* interact = WorldInteract::of(this);
+    if (!interact) return;
+    interact->offers.add_step(OfferStep::closed_land, [this]() -> std::optional<Offer> {
+        const auto* touch = tree() ? tree()->service<TouchInput>() : nullptr;
+        const LocalPlayer* player = touch && touch->ui_active ? LocalPlayer::of(this) : nullptr;
+        const int slot = player ? MC::slot_at_world(player->position()) : MC::NO_SLOT;
+        const GameNet& net = game_net(this);
+        if (!net.is_my_slot(slot) || !beside_lock(net.property(slot), PBC::world_to_cell(net.plot_origin(slot), player->position())))
+            return {};
+        return Offer{.prompt = "ui.plot.unlock", .deed = [] { return false; }, .by_hand = [this, slot] {
+                         return open_for({.slot = slot, .detail = "land"});
+                     }};
+    });
 }
 
 bool PlotFacilitiesUI::open_for(const Visit& visit) {
@@ -91,10 +118,9 @@ bool PlotFacilitiesUI::open_by_key() {
     const Plots& plots = game_net(this).plots;
     const Cell cell = PBC::world_to_cell(plots.plot_origin(slot), player->position());
     const Facility facility = plots.facility_at_cell(slot, cell.cell_x, cell.cell_y);
-    // The locks on the ground name this key, too: who stands on locked ground, or has but the first beds, comes for more.
+    // The locks on the ground name this key, too: who stands at one, or has but the first beds, comes for more.
     const Property& plot = game_net(this).property(slot);
-    const bool wants_land = !plots.is_cell_unlocked(slot, cell.cell_x, cell.cell_y) ||
-        PlotExpansion::next_available_pack(plot) == &PlotExpansion::PACKS[0];
+    const bool wants_land = beside_lock(plot, cell) || PlotExpansion::next_available_pack(plot) == &PlotExpansion::PACKS[0];
     const char* focus = facility == Facility::barn ? "barn"
         : facility == Facility::storage            ? "storage"
         : facility == Facility::silo               ? "silo"
