@@ -60,7 +60,7 @@ Json InventoryUI::page_row(const ItemLine& line) {
     row.set("rarity", rarity);
     row.set("rarity_lbl", ItemInspect::rarity_label(rarity).str());
     row.set("desc", ItemInspect::description(item).str());
-    row.set("sell", ItemInspect::sell_price(item));
+    row.set("sell", ItemInspect::worth(item));
     row.set("stats", std::move(stats));
     row.set("seed_e", CropCatalog::is_ground_crop_seed(item) && item == me.preferred_seed);
     row.set("use", std::move(use));

@@ -177,4 +177,6 @@ int64_t sell_price(Id item) {
     return std::max(1, (price > 0 ? price : 50) / 4);
 }
 
+int64_t worth(Id item) { return TownEconomy::is_sellable(item) ? sell_price(item) : 0; }
+
 }  // namespace ItemInspect

@@ -30,5 +30,6 @@ Color rarity_color(std::string_view rarity);
 Text description(Id item);
 StatRows stats(const OwnPlayer& owner, Id item, int64_t qty);
 int64_t sell_price(Id item);  // shown only; the town's shops settle what they pay
+int64_t worth(Id item);       // the same; 0 for what the town does not buy by the piece
 
 }  // namespace ItemInspect

@@ -103,9 +103,9 @@ void ItemInspector::show(const GameNet& net, Id item) {
         _rarity->set_text_color(ItemInspect::rarity_color(rarity));
         _name->set_text(UIT::item_label(item));
         _about->set_text(ItemInspect::description(item));
-        const int64_t price = ItemInspect::sell_price(item);
+        const int64_t price = ItemInspect::worth(item);
         _price->set_text(Text::plain(grouped(price)));
-        _worth->set_shown(price > 0);  // wood and stone are paid for by the lot
+        _worth->set_shown(price > 0);
     }
     StatRows stats = ItemInspect::stats(net.me, item, qty);
     if (stats != _stats) {

@@ -28,6 +28,7 @@ tbPage.make("inv", ({root, link, act, pick, list, make, text, attribute, picture
     text(pick(".inspector .name"), item.name);
     text(pick(".about"), item.desc);
     text(pick(".worth"), grouped(item.sell));
+    pick(".worth").parentNode.hidden = !item.sell;
     const cells = item.stats.flatMap(({k, v}) => [{id: k, words: k}, {id: k + "=", words: v}]);
     list(pick(".stats"), cells, () => make("span"), (element, {words}) => text(element, words));
     const button = pick(".use");
