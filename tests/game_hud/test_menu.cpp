@@ -41,7 +41,7 @@ TEST(GameMenu, TellsHowLongAnEventLasts) {
 // Letters are made for one size of the screen, and the size is chosen in this very window.
 TEST(GameMenu, AnotherSizeOfTheScreenLeavesThePageOpen) {
     Menu m;
-    EXPECT_TRUE(m.hand.press("Options"));
+    EXPECT_TRUE(m.hand.press("Settings"));
     m.pass(0.5f);
     const float before = m.menu->find<Slider>("ui.settings.vol.mouse")->screen_rect().w;
     m.settings().set_mouse_sensitivity(2, false);
@@ -56,7 +56,7 @@ TEST(GameMenu, AnotherSizeOfTheScreenLeavesThePageOpen) {
 
 TEST(GameMenu, ASliderIsHeardAtOnceAndKeptWhenLetGo) {
     Menu m;
-    EXPECT_TRUE(m.hand.press("Options"));
+    EXPECT_TRUE(m.hand.press("Settings"));
     m.pass(0.5f);
     const auto kept = [] { return read_file(user_path(DisplaySettings::PATH)); };
     const auto before = kept();
@@ -77,7 +77,7 @@ TEST(GameMenu, ASliderIsHeardAtOnceAndKeptWhenLetGo) {
 TEST(GameMenu, EverySettingIsThereAfterARestart) {
     Menu m;
     const Json first = to_json<DisplayRecord>(m.settings());
-    EXPECT_TRUE(m.hand.press("Options"));
+    EXPECT_TRUE(m.hand.press("Settings"));
     m.pass(0.5f);
     for (const char* name : {"ui.settings.vol.mouse", "ui.settings.vol.master", "ui.settings.vol.sfx", "ui.settings.vol.voice",
                              "ui.settings.vol.mic", "ui.settings.perf_mode", "ui.settings.show_fps", "ui.settings.cam_follow"}) {
