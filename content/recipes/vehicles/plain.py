@@ -4,7 +4,7 @@ from _cars import *
 
 @small_car(2, 5200)
 def first_car(m):
-    """What one can afford: as short as a shoe, one mudguard from another car, and a rope for a bumper."""
+    """What one can afford: as short as a shoe, and a rope for a bumper."""
     hood = [(-1.74, (.46, .5, .34), (.48, .68, .86)), (-1.64, (.56, .62, .48), (.42, .72, .97)), (-.8, (.66, .74, .58), (.38, .76, 1.06)),
             (.9, (.68, .76, .6), (.38, .76, 1.06)), (1.52, (.62, .68, .5), (.42, .72, .98)), (1.66, (.5, .54, .38), (.48, .68, .86))]
     base, top = (.7, -.8, 1, .98), (.6, -.52, .8, 1.6)
@@ -13,11 +13,9 @@ def first_car(m):
         hull(m, hood, color)
         cabin(m, base, top, color, bow=.1)
         for side in (-1, 1):
-            fender(m, side * .78, 1.08, .4, .34, color, height=.36, steps=5)
-        fender(m, -.78, -1.1, .4, .34, color, height=.36, steps=5)
+            for y in (-1.1, 1.08):
+                fender(m, side * .78, y, .4, .34, color, height=.36, steps=5)
     bodies(m, shape)
-    with m.trim():
-        fender(m, .78, -1.1, .4, .34, ('dark plaster', 'light plaster'), height=.36, steps=5)
     underside(m, -1.1, 1.08)
     windows(m, base, top)
     for side in (-1, 1):
