@@ -56,6 +56,7 @@ Task Lake::show(std::vector<WaterShape> all, size_t own) {
             if (!*mesh) continue;
             auto* tile = add<MeshInstance>(*mesh, "Surface");
             tile->set_world_position({static_cast<float>(x) * WATER_TILE_M, 0, static_cast<float>(z) * WATER_TILE_M});
-            tile->set_settings({.casts_shadow = false, .receives_shadow = false});
+            // Whatever else is see-through stands on it: mist, spray, rings.
+            tile->set_settings({.casts_shadow = false, .receives_shadow = false, .sorting_offset = -WATER_TILE_M});
         }
 }

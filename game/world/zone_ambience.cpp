@@ -6,7 +6,7 @@
 #include "game/world/world_environment.h"
 #include "game/world/world_scene.h"
 
-constexpr float LOOK_S = 0.4f, FADE_IN_S = 1.6f, FADE_OUT_S = 3.2f, DUST_UP = 2.2f, MIST_UP = 2.1f;
+constexpr float LOOK_S = 0.4f, FADE_IN_S = 1.6f, FADE_OUT_S = 3.2f, DUST_UP = 2.2f, MIST_UP = 2.6f;
 constexpr int CLOUDS = 12;
 constexpr Color MIST{1.05f, 1.1f, 1.15f, 0.17f};
 #ifdef __EMSCRIPTEN__
