@@ -127,12 +127,7 @@ void WorldMapView::show_now() {
     const Vec2 me = place_of(player.at);
     valley::center(*_marker, me);
     std::vector<Vec2> at;
-    for (size_t i = 0; i < _names.size(); ++i) {
-        const Vec2 size = _names[i]->min_size();
-        Vec2 name = valley::clear_of(me, UIT::px(MARKER), place_of(valley::PLACES[i].at), size);
-        for (const Vec2& pin : pins) name = valley::clear_of(pin, _home->min_size().x, name, size);
-        at.push_back(name);
-    }
+    for (const valley::Place& place : valley::PLACES) at.push_back(place_of(place.at));
     // On a small map neighbours make room for each other.
     for (size_t i = 0; i < at.size(); ++i)
         for (size_t k = 0; k < i; ++k) {
@@ -153,7 +148,7 @@ void WorldMapView::show_now() {
             valley::center(*_names[i], at[i]);
             continue;
         }
-        // Where three have no room beside each other, the last goes above or below.
+        // Where it would cover a pin or another name, it goes above or below, no further than it must.
         const Vec2 name = glm::clamp(at[i], middle - room, middle + room), size = _names[i]->min_size();
         Rect rect;
         for (int step = 0; step < 2 * LINES; ++step) {
