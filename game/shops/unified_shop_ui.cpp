@@ -280,7 +280,7 @@ void UnifiedShopUI::fill_cards() {
         _cards[i]->set_grow(share);
         Text tag;
         const bool worn = _shop == "clothing" && Boutique::wears(_draft, *entry);
-        if (worn) tag = "ui.shop.tag_trying";
+        if (worn) tag = Boutique::wears(Boutique::worn(net.me), *entry) ? "ui.shop.tag_worn" : "ui.shop.tag_trying";
         else if (entry->kind == ShopEntry::Kind::gear && net.me.owns_gear(entry->item)) tag = "ui.shop.tag_owned";
         else if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item)) tag = "ui.shop.tag_owned";
         _cards[i]->show_entry(*entry, _shop == "clothing" ? worn : entry->key == _selected, _head.accent, tag);
@@ -347,7 +347,7 @@ void UnifiedShopUI::pick(const std::string& key) {
     if (!waiting()) _status = {};
     if (const ShopEntry* entry = selected(); entry && _shop == "clothing" && !waiting()) {
         _draft = Boutique::with(_draft, *entry, game_net(this).me);
-        _status = {"ui.shop.trying", {entry->name}};
+        if (Boutique::wears(_draft, *entry)) _status = {"ui.shop.trying", {entry->name}};
         if (PlayerVisual* figure = _figure.get()) {
             figure->apply_appearance(_draft.look);
             figure->apply_gear(_draft.gear);
