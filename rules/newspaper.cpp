@@ -46,7 +46,7 @@ std::string id_for(const World& world, const std::vector<Demand>& rows) {
 PaperItem demand_story(const Demand& row) {
     const double nearest = std::round(row.mult);
     const std::string mult = std::fabs(row.mult - nearest) < 0.05 ? format_text("%d", {static_cast<int>(nearest)})
-                                                                  : format_text("%.1f", {row.mult});
+                                                                  : format_text("%'.1f", {row.mult});
     const std::vector<TextArg> args = {mult, item_name(row.item)};
     PaperItem story{tr("ui.paper.kicker.market"), "", ""};
     if (row.qty <= 0) {
