@@ -7,9 +7,9 @@ import math
 
 import bmesh
 import numpy as np
+from mathutils import Matrix
 
 from people import COLOURS, FIGURES, band, blob, build_body, cap, bridge, curve, ring, surface
-from people_hair import shell
 from people_rig import ARM_REST, BONE_INDEX, at
 
 REPEAT = .24
@@ -146,10 +146,11 @@ def boots(figure, far):
     return bm
 
 
-def crown(bm, rows, colour, bone="Head"):
-    """Rings around the head: height, half width, half depth, forward, colour above."""
-    rings = [ring(bm, [at(math.sin(a) * w, y, math.cos(a) * d + fwd) for a in np.linspace(0, math.tau, 17)[:-1]],
-                  bone)
+def crown(bm, rows, colour, sides=16):
+    """Rings around the head: height, half width, half depth, forward, colour above. A hat's rim lies between 1.66 and
+    1.69 m and closes to the head: hair is cut for that (under_hat in people_hair)."""
+    rings = [ring(bm, [at(math.sin(a) * w, y, math.cos(a) * d + fwd) for a in np.linspace(0, math.tau, sides + 1)[:-1]],
+                  "Head")
              for y, w, d, fwd, _ in rows]
     for row, a, b in zip(rows, rings, rings[1:]):
         bridge(bm, a, b, row[4] or colour)
@@ -193,23 +194,86 @@ def straw_hat():
     return bm
 
 
-def hair_under(figure):
-    """What shows of the hair under a hat: the game hides the rest."""
-    rows = [(1.52, 2), (1.56, 3), (1.625, 4), (1.66, 5),
-            (1.69, 5)] if figure == "man" else [(1.42, 2), (1.50, 3), (1.57, 4), (1.64, 5), (1.69, 5)]
-    bm = shell(.018, rows)
-    bmesh.ops.delete(bm, geom=[v for v in bm.verts if v.co.z > 1.70], context="VERTS")
+def rib(bm, rows, left, wide, high, colour):
+    """A raised seam from front to back over a crown of such rings."""
+    side = [(y, d * math.sqrt(1 - (left / w) ** 2), fwd) for y, w, d, fwd, _ in rows if w > abs(left) * 1.2]
+    path = [at(left, y, deep + fwd) for y, deep, fwd in side] + [at(left, y, fwd - deep) for y, deep, fwd in side[::-1]]
+    if left:
+        path.insert(len(side), at(left, rows[-1][0] - .004, rows[-1][3]))
+    last = None
+    for spot in path:
+        up = (spot - at(left * .4, 1.70, 0)).normalized()
+        verts = ring(bm, [spot + at(x * wide / 2, 0, 0) + up * lift for x, lift in ((1, -.012), (.7, high), (-.7, high), (-1, -.012))],
+                     "Head")
+        if last:
+            bridge(bm, last, verts, colour)
+        last = verts
+
+
+def disc(bm, middle, radius, rows, turn=0, sides=12):
+    """A round thing that looks ahead, turned about its upright axis. Rows: how far out, its share of the radius, colour."""
+    last, colour = None, ""
+    for out, share, next_colour in rows:
+        spots = [Matrix.Rotation(math.radians(turn), 3, "Z") @ at(math.sin(a) * radius * share, math.cos(a) * radius * share, out)
+                 for a in np.linspace(0, math.tau, sides + 1)[:-1]]
+        circle = ring(bm, [middle + spot for spot in spots], "Head")
+        if last:
+            bridge(bm, last, circle, colour)
+        last, colour = circle, next_colour
+    cap(bm, last, colour)
+
+
+def leather_helmet(far):
+    """A flyer's leather helmet with a woollen edge, its goggles pushed up."""
+    bm = bmesh.new()
+    rows = [(1.678, .150, .154, .0, "collar"), (1.666, .176, .178, .0, "collar"),
+            (1.680, .193, .195, .0, "collar"), (1.702, .190, .192, .0, "collar"),
+            (1.712, .181, .183, .0, ""), (1.733, .181, .183, .0, "strap"), (1.762, .177, .180, .0, ""),
+            (1.815, .137, .144, .0, ""), (1.842, .070, .076, .0, "")]
+    rings = crown(bm, rows, "shirt", sides=8 if far > 1 else 16)
+    cap(bm, rings[-1], "shirt")
+    for left in () if far else (-.075, .075):
+        rib(bm, rows[6:], left, .020, .005, "cuff")
+    for sign in (1, -1):
+        disc(bm, at(sign * .060, 1.750, .160), .050, [(0, 1, "button"), (.030, 1, "button"), (.030, .76, "trousers")],
+             sign * 20, (12, 8, 6)[far])
     return bm
 
 
-# file: figure, builder (told whether it is for far away), fabric, and whether some hair shows under it
+def miners_helmet(far):
+    """A hard hat with ribs, a brim that is wider in front, and a lamp."""
+    bm = bmesh.new()
+    rows = [(1.682, .150, .154, .0, "cuff"), (1.672, .212, .216, .0, "cuff"), (1.684, .214, .218, .0, ""),
+            (1.700, .186, .190, .0, ""), (1.760, .180, .186, .0, ""), (1.815, .146, .154, .0, ""),
+            (1.850, .080, .086, .0, "")]
+    rings = crown(bm, rows, "shirt", sides=8 if far > 1 else 16)
+    cap(bm, rings[-1], "shirt")
+    for left, wide in () if far else ((0, .050), (-.085, .030), (.085, .030)):
+        rib(bm, rows[3:], left, wide, .010, "shirt")
+    for v in rings[1] + rings[2]:
+        ahead = max(0, -v.co.y / .218) ** 3
+        v.co.y -= .055 * ahead
+        v.co.z -= .010 * ahead
+    disc(bm, at(0, 1.765, .160), .046, [(0, .85, "strap"), (.045, .85, "strap"), (.052, 1, "button"), (.066, 1, "button"),
+                                        (.066, .8, "glint")], sides=(12, 8, 6)[far])
+    return bm
+
+
+LEATHER = {"shirt": "7a5132", "cuff": "5f3d25", "collar": "ead9b6", "strap": "4a3020", "button": "c99a3f",
+           "trousers": "7fb0b8"}
+YELLOW = {"shirt": "f2bd2a", "cuff": "d39a1c", "strap": "4b4640", "button": "8b8f92", "glint": "fff4cf"}
+
+# file: figure, builder (told whether it is for far away), and the fabric, or the colours of what has none
 GARMENTS = {
-    "shirts/franela_plaid": ("man", shirt_man, "plaid", False),
-    "shirts/shirt_female_1.2": ("woman", shirt_woman, "linen", False),
-    "pants/pants_blue": ("man", lambda far: trousers("man", far), "denim", False),
-    "pants/women_pants_female_1.2": ("woman", lambda far: trousers("woman", far), "canvas", False),
-    "shoes/boots_brown": ("man", lambda far: boots("man", far), "leather", False),
-    "shoes/farmer_boots_female_1.2": ("woman", lambda far: boots("woman", far), "dark_leather", False),
-    "hats/cap_brown": ("man", lambda far: cap_man(), "tweed", True),
-    "hats/Women_farmer_hat_1.2": ("woman", lambda far: straw_hat(), "straw", True),
+    "shirts/franela_plaid": ("man", shirt_man, "plaid"),
+    "shirts/shirt_female_1.2": ("woman", shirt_woman, "linen"),
+    "pants/pants_blue": ("man", lambda far: trousers("man", far), "denim"),
+    "pants/women_pants_female_1.2": ("woman", lambda far: trousers("woman", far), "canvas"),
+    "shoes/boots_brown": ("man", lambda far: boots("man", far), "leather"),
+    "shoes/farmer_boots_female_1.2": ("woman", lambda far: boots("woman", far), "dark_leather"),
+    "hats/cap_brown": ("man", lambda far: cap_man(), "tweed"),
+    "hats/Women_farmer_hat_1.2": ("woman", lambda far: straw_hat(), "straw"),
+    "hats/helmet_leather": ("woman", leather_helmet, LEATHER),
+    "hats/helmet_mining": ("woman", miners_helmet, YELLOW),
 }
+ONE_SHAPE = {"hats/cap_brown", "hats/Women_farmer_hat_1.2"}  # simple enough for any distance

@@ -44,8 +44,9 @@ def dress(body, hair=None, wear=(), tint=(.12, .06, .03), skin=None):
     for part in [p for p in parts if any(p.name.startswith(f"hide_when_{kind}") for kind in hidden)]:
         parts.remove(part)
         bpy.data.objects.remove(part)
-    if hair and not any("hats" in str(w) for w in wear):
-        for part in bring(HAIR[body][hair])[1]:
+    if hair:
+        file = HAIR[body][hair]
+        for part in bring(file.with_stem(file.stem + "_hat") if any("hats" in str(w) for w in wear) else file)[1]:
             part.vertex_groups.new(name="Head").add(range(len(part.data.vertices)), 1, "REPLACE")
             part.modifiers.new("Skin", "ARMATURE").object = rig
             if body == "woman" and hair != "Long":

@@ -88,6 +88,8 @@ def shell(thick, rows):
         f.material_index = hidden = COLOURS.index("skin")
     smooth(bm)
     bmesh.ops.delete(bm, geom=[f for f in bm.faces if f.material_index == hidden], context="FACES")
+    for v in {v for e in bm.edges if e.is_boundary for v in e.verts}:  # into the skin, which lies lower below hair
+        v.co += (at(0, min(v.co.z, 1.62), 0) - v.co).normalized() * .022
     return bm
 
 
@@ -161,14 +163,17 @@ def waves():
     return bm
 
 
-def bun():
-    """Parted over the forehead and tied up."""
+def tied():
+    """Parted over the forehead; build_hair ties it to a knot."""
     bm = shell(.027, FULL)
     parted(bm, (-1, 1), 1.555, 3)
-    blob(bm, at(0, 1.775, -.145), (.074, .070, .068), "Head", "hair")
-    lock(bm, sweep([at(-.070, 1.790, -.150), at(-.02, 1.850, -.135), at(.055, 1.825, -.125), at(.076, 1.765, -.140)]),
-         .050, .014)
     return bm
+
+
+def knot(bm, high, back):
+    blob(bm, at(0, high, -back), (.074, .070, .068), "Head", "hair")
+    lock(bm, sweep([at(x, high + up, front - back) for x, up, front in
+                    ((-.070, .015, -.005), (-.02, .075, .010), (.055, .050, .020), (.076, -.010, .005))]), .050, .014)
 
 
 def pixie():
@@ -181,12 +186,46 @@ def pixie():
 
 
 STYLES = {"man": {"simple": cropped, "long": long_man, "buzzed": buzzed, "brown": waves},
-          "woman": {"SimpleParted": bun, "Long": long_woman, "Buzzed": pixie}}
+          "woman": {"SimpleParted": tied, "Long": long_woman, "Buzzed": pixie}}
 SHIFT = {("woman", "SimpleParted"): at(0, .025, .02),
          ("woman", "Buzzed"): at(0, .025, .02)}  # the game moves these back
 
 
-def build_hair(figure, style):
+def pieces(bm):
+    """The vertices of each lock and of the cap."""
+    left = dict.fromkeys(bm.verts)
+    while left:
+        piece, wave = [], [left.popitem()[0]]
+        while wave:
+            v = wave.pop()
+            piece.append(v)
+            near = [o for e in v.link_edges for o in [e.other_vert(v)] if o in left]
+            wave += near
+            for o in near:
+                del left[o]
+        yield piece
+
+
+def under_hat(bm):
+    """Presses hair to the head toward a hat's rim, and cuts off what lies inside the hat. Every hat's rim is at one
+    height (see people_clothes)."""
+    for v in bm.verts:
+        wide, deep, forward = skull(v.co.z)
+        place, size = math.hypot(v.co.x / wide, (v.co.y + forward) / deep), (wide + deep) / 2
+        off, most = (place - 1) * size, np.interp(v.co.z, (1.45, 1.55, 1.625), (.10, .030, .009))
+        if off > 0:
+            closer = (1 + most * (1 - math.exp(-off / most)) / size) / place
+            v.co.x, v.co.y = v.co.x * closer, (v.co.y + forward) * closer - forward
+    tips = [v for piece in pieces(bm) if min(v.co.z for v in piece) > 1.64 for v in piece]
+    bmesh.ops.delete(bm, geom=tips, context="VERTS")
+    bmesh.ops.delete(bm, geom=[f for f in bm.faces if min(v.co.z for v in f.verts) > 1.69], context="FACES")
+
+
+def build_hair(figure, style, hat=False):
     bm = STYLES[figure][style]()
+    if hat:
+        under_hat(bm)
+    if STYLES[figure][style] is tied:
+        knot(bm, *((1.568, .185) if hat else (1.775, .145)))  # a hat leaves it a place only in the neck
     bmesh.ops.translate(bm, verts=bm.verts, vec=SHIFT.get((figure, style), at(0, 0, 0)))
     return bm

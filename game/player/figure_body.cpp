@@ -17,7 +17,7 @@ constexpr const char* FEMALE_BODY = "assets/models/player/velmora_base/bodies/Su
 constexpr const char* SPARE_FEMALE = "assets/models/player/woman_farm.glb";
 constexpr const char* SPARE_BODY = "assets/models/player/men_farm.glb";
 
-ModelPtr model_if_any(const char* path) {
+ModelPtr model_if_any(const std::string& path) {
     if (!packaged().exists(path)) return nullptr;
     ModelPtr model = load<Model>(path);
     return model->stand_in ? nullptr : model;
@@ -33,9 +33,15 @@ ModelPtr body_model(Gender gender) {
     return load<Model>(SPARE_BODY);
 }
 
-ModelPtr hair_model(Id style, Gender gender) {
-    if (ModelPtr hair = model_if_any(AppearanceCatalog::hair_path(style, gender))) return hair;
-    return model_if_any(AppearanceCatalog::hair_path({}, gender));  // the usual one
+// Beside each hair lies what a hat leaves to be seen of it.
+std::string under_hat(std::string path) { return path.insert(path.rfind('.'), "_hat"); }
+
+ModelPtr hair_model(Id style, Gender gender, bool hat) {
+    for (Id wanted : {style, Id{}}) {  // the second is the usual one
+        const char* path = AppearanceCatalog::hair_path(wanted, gender);
+        if (ModelPtr hair = model_if_any(hat ? under_hat(path) : path)) return hair;
+    }
+    return nullptr;
 }
 
 const char* model_path(const GearDef& def, Gender gender) {
@@ -85,15 +91,19 @@ DrawSettings small_thing(float far_m) {
 void load_wardrobe() {
     static std::vector<Loading<Model>> models;
     if (!models.empty()) return;
-    const auto later = [](const char* path) {
-        if (*path && packaged().exists(path)) models.push_back(load_later<Model>(path));
+    const auto later = [](const std::string& path) {
+        if (!path.empty() && packaged().exists(path)) models.push_back(load_later<Model>(path));
     };
     for (const char* body : {MALE_BODY, FEMALE_BODY}) later(body);
     for (Gender gender : {Gender::male, Gender::female}) {
         for (const GearDef& def : ClothingCatalog::all()) later(model_path(def, gender));
         for (const AppearanceCatalog::Field& field : AppearanceCatalog::fields())
             if (field.member == &Appearance::hair_id)
-                for (const auto& hair : field.choices) later(AppearanceCatalog::hair_path(hair.id, gender));
+                for (const auto& hair : field.choices) {
+                    const char* path = AppearanceCatalog::hair_path(hair.id, gender);
+                    later(path);
+                    later(under_hat(path));
+                }
     }
 }
 
@@ -112,8 +122,7 @@ FigureBody::FigureBody(ModelPtr model, Gender gender) : Rig(std::move(model), "M
 
 void FigureBody::dress(const EquippedGear& gear, const Appearance& look) {
     color_skin(look);
-    put_on_hair(look);
-    if (_hair) _hair->set_visible(!gear.helmet);
+    put_on_hair(look.hair_id, static_cast<bool>(gear.helmet));
     for (const ClothingCatalog::SlotFit& slot : ClothingCatalog::slots()) {
         const Id worn = gear.*slot.worn;
         const GearDef* def = ClothingCatalog::get_def(worn);
@@ -158,45 +167,39 @@ void FigureBody::color_skin(const Appearance& look) {
     }
 }
 
-void FigureBody::put_on_hair(const Appearance& look) {
-    if (_hair && _hair_style == look.hair_id) return;
+void FigureBody::put_on_hair(Id style, bool hat) {
+    if (_hair && _hair_style == style && _below_hat == hat) return;
     if (_hair) _hair->free();
     _hair = nullptr;
-    _hair_style = look.hair_id;
-    const ModelPtr model = hair_model(look.hair_id, _gender);
+    _hair_style = style;
+    _below_hat = hat;
+    const ModelPtr model = hair_model(style, _gender, hat);
     BoneAttachment* head = model ? attach("Head") : nullptr;
     if (!head) return;
     _hair = head->add<ModelInstance>(model, "Hair");
     Material material = colorless();
-    if (const char* detail = AppearanceCatalog::hair_detail_tex(look.hair_id); *detail && packaged().exists(detail))
+    if (const char* detail = AppearanceCatalog::hair_detail_tex(style); *detail && packaged().exists(detail))
         material.texture = detail;
     _hair->set_override(ModelInstance::ALL, material);
     // Hair is modelled around the resting head, in the body's space.
     const Mat4 rest = pose().rest_global(head->bone());
     const Quat turn = glm::inverse(turn_of(rest));
     draw_finely(_hair, ModelInstance::ALL);
-    _hair->set_transform({turn * -Vec3(rest[3]) + AppearanceCatalog::hair_offset(look.hair_id, _gender), turn, Vec3(1)});
+    _hair->set_transform({turn * -Vec3(rest[3]) + AppearanceCatalog::hair_offset(style, _gender), turn, Vec3(1)});
 }
 
 void FigureBody::color_hair(const Appearance& look) {
     const Color color = AppearanceCatalog::hair_color(look.hair_color);
     if (_hair) _hair->set_tint(color);
-    color_own_hair(_skin, color * 0.85f);
-    for (const Piece& piece : _pieces)
-        for (ModelInstance* mesh : piece.meshes)
-            if (mesh->visible()) color_own_hair(mesh, color * 0.85f);
-}
-
-// Brows, and the hair that looks out below a hat.
-void FigureBody::color_own_hair(ModelInstance* mesh, const Color& color) {
-    for (int i = 0; i < mesh->part_count(); ++i) {
-        const MeshPtr& shape = mesh->model()->parts[i].mesh;
+    const Color brows = color * 0.85f;
+    for (int i = 0; i < _skin->part_count(); ++i) {
+        const MeshPtr& shape = model()->parts[i].mesh;
         for (int s = 0; shape && s < static_cast<int>(shape->surfaces.size()); ++s) {
-            const Material& now = mesh->material(i, s);
-            if (!hair_like(now) || now.color == color) continue;
-            Material colored = plain(color, 0.9f);
+            const Material& now = _skin->material(i, s);
+            if (!hair_like(now) || now.color == brows) continue;
+            Material colored = plain(brows, 0.9f);
             colored.name = now.name;
-            mesh->set_surface_override(i, s, colored);
+            _skin->set_surface_override(i, s, colored);
         }
     }
 }

@@ -26,10 +26,9 @@ private:
     };
     void color_skin(const Appearance& look);
     void color_hair(const Appearance& look);
-    void color_own_hair(ModelInstance* mesh, const Color& color);
     void color_cloth(const Piece& piece, Id tint);
     void draw_finely(ModelInstance* mesh, int part) const;
-    void put_on_hair(const Appearance& look);
+    void put_on_hair(Id style, bool hat);
     Piece& piece_of(const ClothingCatalog::GearDef& def);
     void make_model_piece(Piece& piece, const ClothingCatalog::GearDef& def, const char* path);
     bool make_gloves(Piece& piece, const ClothingCatalog::GearDef& def);
@@ -40,6 +39,7 @@ private:
     ModelInstance* _skin = nullptr;
     ModelInstance* _hair = nullptr;
     Id _hair_style;
+    bool _below_hat = false;
     std::vector<Piece> _pieces;
     float _detail = 1;
 };

@@ -24,6 +24,7 @@ struct Figures : testing::Test {
         const auto* thing = figure->find<Node3D>(name);
         return thing && thing->shown();
     }
+    ModelPtr hair() { return figure->find<ModelInstance>("Hair")->model(); }
     const Locomotion stands{}, walks{.moving = true, .face_dir = {1, 0, 0}, .move_speed = 2.8f},
         sprints{.moving = true, .sprinting = true, .face_dir = {1, 0, 0}, .move_speed = 7.3f};
 };
@@ -180,13 +181,13 @@ TEST_F(Figures, dressesAsItsBodyCan) {
     figure->apply_gear(gear);
     figure->apply_appearance({.skin = id("deep"), .hair_id = id("long"), .hair_color = Id::of("transparent")});
     EXPECT_TRUE(shows("shirt_plaid") && shows("helmet_cap"));
-    EXPECT_FALSE(shows("Hair"));  // below the cap
+    EXPECT_TRUE(hair()->path.ends_with("hair_long_hat.glb"));
     EXPECT_EQ(figure->gear_loadout().shoes, Id{});
     EXPECT_EQ(figure->appearance().hair_color, id("brown"));
 
     figure->apply_character_gender(Gender::female);
     EXPECT_FALSE(shows("shirt_plaid"));
-    EXPECT_TRUE(shows("Hair"));
+    EXPECT_TRUE(hair()->path.ends_with("Hair_Long.glb"));
     EXPECT_EQ(figure->appearance().skin, id("deep"));
     figure->apply_gear({.gloves = id("gloves_leather")});
     EXPECT_TRUE(shows("gloves_leather"));

@@ -1,7 +1,8 @@
 // Draws the game's people as the game itself shows them, into PNG files:
 //
 //   build/figures clips [CLIP ...]      four moments of each clip, both bodies
-//   build/figures wardrobe              each garment, hair style and tool
+//   build/figures wardrobe              each garment, hair style and tool, from before and behind
+//   build/figures hats                  each hair style below each hat, from four sides
 //   build/figures film                  one person sets off, walks, sprints, jumps and stops
 //   build/figures street                a hundred players on the town's square; says what a frame costs
 //   build/figures --light dusk --size 1600x900 --out /tmp/figures clips Walk
@@ -101,6 +102,28 @@ void draw_clips(Picture& picture, const std::string& light, const std::vector<st
     picture.save(sheet_of(pictures, pictures.size() > 5 ? 2 : 1), "clips_" + light);
 }
 
+void draw_hats(Picture& picture, const std::string& light) {
+    std::vector<Image> pictures;
+    const auto styles = AppearanceCatalog::fields()[2].choices;
+    for (Gender gender : {Gender::male, Gender::female})
+        for (Id hat : ClothingCatalog::items_for_slot(GearSlot::helmet, gender))
+            for (size_t first = 0; first < styles.size(); first += 2) {
+                FigureStage stage(light);
+                for (size_t i = 0; i < 8; ++i) {
+                    constexpr float SIDES[] = {20, 90, 180, -60};
+                    PlayerVisual* figure = stage.person(gender, {(static_cast<float>(i) - 3.5f) * 0.72f, 0, 0}, radians(SIDES[i % 4]));
+                    figure->apply_gear({.helmet = hat});
+                    figure->apply_appearance({.hair_id = styles[first + i / 4].id, .hair_color = id("red")});
+                }
+                stage.run(1);
+                const float shape = static_cast<float>(picture.size.y) / static_cast<float>(picture.size.x);
+                stage.camera->angle = 2 * std::atan(3.0f / 20 * shape);
+                stage.look({0, 2.1f, 20}, {0, 1.5f, 0});
+                pictures.push_back(picture.draw(stage));
+            }
+    picture.save(sheet_of(pictures, 1), "hats_" + light);
+}
+
 void draw_wardrobe(Picture& picture, const std::string& light) {
     for (Gender gender : {Gender::male, Gender::female}) {
         FigureStage stage(light);
@@ -136,7 +159,10 @@ void draw_wardrobe(Picture& picture, const std::string& light) {
         stage.camera->angle = radians(12);
         const float middle = -1.35f * static_cast<float>((count - 1) / 10);
         stage.look(Vec3(0, 0.85f + 15.5f, middle + 22), {0, 0.85f, middle});
-        picture.save(picture.draw(stage), std::string("wardrobe_") + (gender == Gender::male ? "men_" : "women_") + light);
+        const std::string name = std::string("wardrobe_") + (gender == Gender::male ? "men_" : "women_") + light;
+        picture.save(picture.draw(stage), name);
+        for (PlayerVisual* figure : stage.people) figure->set_rotation(figure->transform().rotation * from_yaw(PI));
+        picture.save(picture.draw(stage), name + "_behind");
     }
 }
 
@@ -271,7 +297,7 @@ int main(int count, char** arguments) {
         if (a == "--light") light = next, ++i;
         else if (a == "--out") folder = next, ++i;
         else if (a == "--size") std::sscanf(next.c_str(), "%dx%d", &size.x, &size.y), ++i;
-        else if (a == "clips" || a == "wardrobe" || a == "heads" || a == "tools" || a == "film" || a == "street") what = a;
+        else if (a == "clips" || a == "wardrobe" || a == "heads" || a == "hats" || a == "tools" || a == "film" || a == "street") what = a;
         else names.push_back(a);
     }
     std::string error;
@@ -289,6 +315,7 @@ int main(int count, char** arguments) {
                 names.push_back(clip->name);
     if (what == "clips") draw_clips(picture, light, names);
     else if (what == "heads") draw_heads(picture, light);
+    else if (what == "hats") draw_hats(picture, light);
     else if (what == "tools") draw_tools(picture, light);
     else if (what == "film") draw_film(picture, light);
     else if (what == "street") draw_street(picture, light);

@@ -8,7 +8,7 @@ import icons
 import numpy as np
 from _fabrics import save
 from people import FIGURES, LEVELS, export, finish
-from people_clothes import GARMENTS, WHITE, hair_under, on_fabric
+from people_clothes import GARMENTS, ONE_SHAPE, WHITE, on_fabric
 from people_rig import build_skeleton
 
 
@@ -24,21 +24,20 @@ def dyeable(piece):
 
 folder = Path(sys.argv[1]) / "assets/models/clothes"
 with tempfile.TemporaryDirectory() as cloths:
-    for file, (figure, build, fabric, hairy) in GARMENTS.items():
+    for file, (figure, build, fabric) in GARMENTS.items():
         bpy.ops.wm.read_factory_settings(use_empty=True)
         rig = build_skeleton()
-        picture = Path(cloths) / f"{fabric}.jpg"
-        save(fabric, picture, quality=88)
-        cloth = bpy.data.images.load(str(picture))
-        pieces = [finish(file.split("/")[1] + LEVELS[far], build(far), WHITE, rig, cloth=cloth, spots=on_fabric)
-                  for far in range(1 if hairy else 3)]
+        how = {}
+        if isinstance(fabric, str):
+            picture = Path(cloths) / f"{fabric}.jpg"
+            save(fabric, picture, quality=88)
+            how = {"cloth": bpy.data.images.load(str(picture)), "spots": on_fabric}
+        colours = WHITE if how else FIGURES[figure]["colours"] | fabric
+        levels = LEVELS[:1] if file in ONE_SHAPE else LEVELS
+        pieces = [finish(file.split("/")[1] + level, build(far), colours, rig, **how) for far, level in enumerate(levels)]
         for piece in pieces:
             dyeable(piece)
         icons.companion(pieces[:1], "clothing", str(folder / f"{file}.png"))
-        if hairy:  # a second surface of the same mesh
-            hair = finish("Hair", hair_under(figure), FIGURES[figure]["colours"], rig, dyed=True)
-            with bpy.context.temp_override(active_object=pieces[0], selected_editable_objects=[pieces[0], hair]):
-                bpy.ops.object.join()
         export(folder / f"{file}.glb", [rig, *pieces])
         print(f"  {file}:", ", ".join(str(sum(len(f.vertices) - 2 for f in piece.data.polygons)) for piece in pieces),
               "triangles")

@@ -1,4 +1,4 @@
-"""Hair, white, in the body's space around the resting head."""
+"""Hair, white, in the body's space around the resting head; and what each style leaves to be seen under a hat."""
 import sys
 from pathlib import Path
 
@@ -11,16 +11,19 @@ from people_rig import build_skeleton
 FILES = {"man": "hair/hair_{}.glb", "woman": "velmora_base/hairstyles/Hair_{}.glb"}
 folder = Path(sys.argv[1]) / "assets/models/player"
 for figure, styles in STYLES.items():
-    for style in styles:
+    for style, hat in ((style, hat) for style in styles for hat in (False, True)):
         bpy.ops.wm.read_factory_settings(use_empty=True)
         rig = build_skeleton()
-        hair = finish("Hair", build_hair(figure, style), FIGURES[figure]["colours"], rig, dyed=True)
+        hair = finish("Hair", build_hair(figure, style, hat), FIGURES[figure]["colours"], rig, dyed=True)
         for corner in hair.data.color_attributes["Color"].data:
             corner.color = (*corner.color[:3], 1)  # all of it takes the wearer's colour, as skin does
         hair.modifiers.clear()
         hair.parent = None
         hair.vertex_groups.clear()
         file = folder / FILES[figure].format(style)
-        icons.companion([hair], "clothing", str(file.with_suffix(".png")))
+        if hat:
+            file = file.with_stem(file.stem + "_hat")
+        else:
+            icons.companion([hair], "clothing", str(file.with_suffix(".png")))
         export(file, [hair])
-        print(f"  {figure} {style}: {sum(len(f.vertices) - 2 for f in hair.data.polygons)} triangles")
+        print(f"  {figure} {file.stem}: {sum(len(f.vertices) - 2 for f in hair.data.polygons)} triangles")
