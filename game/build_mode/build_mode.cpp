@@ -41,9 +41,10 @@ BuildMode::BuildMode()
     _ghost_place->set_independent(true);
     _ghost_place->set_visible(false);
     _brush->set_visible(false);
-    _pointer->lifted.connect(this, [this] {
+    _pointer->tapped.connect(this, [this] {
         if (!paints() && !GameUIState::blocks_gameplay(*tree())) click();
     });
+    _pointer->second_finger.connect(this, [this] { _brush->end(); });
     _pointer->right_clicked.connect(this, [this] {
         if (shapes()) turn();
     });
@@ -64,6 +65,7 @@ void BuildMode::enter() {
     input->listen(InputStage::late, this, [this](const InputEvent& event) { return press(event); });
     input->listen(InputStage::early, this, [this](const InputEvent& event) {
         if (event.is_release(MouseButton::left)) _brush->end();
+        if (event.is_release(MouseButton::left) && paints()) _pointer->stop_aiming();
         return false;
     });
 }
@@ -174,7 +176,7 @@ void BuildMode::next_story() {
 
 bool BuildMode::press(const InputEvent& event) {
     if (!is_building() || GameUIState::blocks_gameplay(*tree())) return false;
-    // A brush paints from the first touch; all else is carried to its place.
+    // A brush paints from the first touch; all else waits for a whole tap.
     if (event.is_press(MouseButton::left)) return (event.from_touch && !paints()) || click();
     if (event.is_press(Key::escape) && carries()) return _deeds->take_in_hand({}), true;
     if (event.is_press(MouseButton::wheel_up)) return shapes() && held().raise(1);

@@ -9,6 +9,7 @@ namespace {
 
 constexpr float DEGREES_A_PIXEL = 0.3f;  // of a finger that turns the view
 constexpr float STILL_PX = 5;            // a right click that moved further turned the view
+constexpr float TAP = 10, TAKES = 36;    // units: so far a tap moves at most, and so near it means what lies there
 
 // By something that takes the pointer, whether or not a mouse hovers there.
 bool covered(const Gui* gui, Vec2 pixel) {
@@ -33,18 +34,20 @@ void BuildPointer::leave_tree() {
 
 void BuildPointer::use(bool on) {
     _used = on;
+    _aimed = false;
     _turning.reset();
 }
 
 void BuildPointer::follow() {
+    if (const auto* touch = tree()->service<TouchInput>(); touch && touch->ui_active) return;  // fingers bring it along
     if (const auto* input = tree()->service<Input>(); input && !input->mouse_captured()) _pixel = input->pointer();
 }
 
 bool BuildPointer::hovers() const {
     const Gui* gui = tree()->service<Gui>();
-    if (gui && gui->pointer_taken() && !_turning) return false;
     const auto* touch = tree()->service<TouchInput>();
-    return !touch || !touch->ui_active || (_finger >= 0 && !covered(gui, _pixel));
+    if (touch && touch->ui_active) return (_finger >= 0 || _aimed) && !covered(gui, _pixel);
+    return !gui || !gui->pointer_taken() || _turning;
 }
 
 void BuildPointer::turn_view(MouseButton by) {
@@ -66,15 +69,39 @@ void BuildPointer::watch(const InputEvent& event) {
     if (was_click && _used) right_clicked();
 }
 
-// One finger carries, and builds where it is lifted; a second one turns the view.
 void BuildPointer::watch_fingers(const InputEvent& event) {
     using Kind = RawEvent::Kind;
-    if (event.kind == Kind::touch && event.pressed && _finger < 0 && !covered(tree()->service<Gui>(), event.position))
-        _finger = event.finger;
-    auto* touch = tree()->service<TouchInput>();
-    if (event.kind == Kind::touch_move && _finger >= 0 && event.finger != _finger && _used && touch)
-        touch->look_delta += event.motion * DEGREES_A_PIXEL;
-    if (event.finger != _finger || event.pressed || (event.kind != Kind::touch && event.kind != Kind::touch_cancel)) return;
-    if (event.kind == Kind::touch && _used) lifted();
+    if (event.kind != Kind::touch_move) return event.pressed ? touch(event) : lift(event);
+    if (event.finger == _second) {
+        if (auto* look = tree()->service<TouchInput>(); look && _used) look->look_delta += event.motion * DEGREES_A_PIXEL;
+    } else if (event.finger == _finger && _second < 0) {
+        const Gui* gui = tree()->service<Gui>();
+        _moved |= glm::distance(event.position, _touched) > TAP * (gui ? gui->scale() : 1);
+        if (_moved) _pixel = event.position + _grip;
+    }
+}
+
+void BuildPointer::touch(const InputEvent& event) {
+    const Gui* gui = tree()->service<Gui>();
+    if (_second >= 0 || covered(gui, event.position)) return;
+    if (_finger >= 0) {
+        _second = event.finger;
+        _moved = true;
+        return second_finger();
+    }
+    _finger = event.finger;
+    _moved = false;
+    _touched = event.position;
+    const bool takes = _aimed && glm::distance(_pixel, _touched) < TAKES * (gui ? gui->scale() : 1);
+    _grip = takes ? _pixel - _touched : Vec2(0);
+    _pixel = _touched + _grip;
+}
+
+void BuildPointer::lift(const InputEvent& event) {
+    if (event.finger == _second) _second = -1;
+    if (event.finger != _finger) return;
+    const bool tap = !_moved && event.kind == RawEvent::Kind::touch;
+    if (tap && _used) tapped();
     _finger = -1;
+    _aimed = !tap;
 }
