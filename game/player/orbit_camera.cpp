@@ -22,6 +22,7 @@ constexpr float AHEAD_S = 0.45f;            // so early it begins to come in bef
 constexpr float COMES_IN_PER_S = 2.4f;      // ... and does so as fast as this
 constexpr float UPRIGHT_RISE = 0.12f;       // how far above the vehicle it looks, for each metre between them
 constexpr float STILL_RISES_M = 0.05f;
+constexpr float OVER_WALL = 0.8f;  // a driver's view rises by so much of what a wall behind him takes from its distance
 constexpr float NEAREST_M = 0.35f, NEAR_M = 1.5f, HEAD_RISE_M = 0.75f;
 constexpr float SLENDER_M = 0.3f;      // what is passed on both sides at this distance counts as a post
 constexpr float SLENDER_SHARE = 0.7f;  // a post beyond this share of the way stands too close before the eye
@@ -169,7 +170,10 @@ void OrbitCamera::place(float delta_s) {
     // With a wall at the player's back no room is left behind them: one looks over their head, and then through their eyes.
     _closeness = clamp((NEAR_M - glm::distance(eye, _focus)) / (NEAR_M - NEAREST_M), 0.0f, 1.0f);
     const Vec3 ahead = -glm::normalize(Vec3(_offset.x, 0, _offset.z) + Vec3(0, 0, 1e-6f));
-    set_position(eye + rise(eye, HEAD_RISE_M * _closeness));
+    // Whoever drives would see little but his own roof: he looks down on it from higher up.
+    const float over = _drives ? rise(eye, (1 - _free_share) * glm::length(_offset) * OVER_WALL).y : 0;
+    _over = std::min(over, toward(_over, over, 6, delta_s));
+    set_position(eye + Vec3(0, _over, 0) + rise(eye, HEAD_RISE_M * _closeness));
     // On an upright phone the vehicle stands in the lower half, clear of map and rear camera.
     const float above = drives_upright() ? UPRIGHT_RISE * glm::distance(position(), _focus) : 0;
     look_at(_focus + Vec3(0, above, 0) + (Vec3(0, HEAD_RISE_M * 0.8f, 0) + ahead * 2.0f) * _closeness);
