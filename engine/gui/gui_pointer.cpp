@@ -169,7 +169,7 @@ bool Gui::let_go(const InputEvent& event, int finger, bool cancelled) {
     Hold hold = std::move(*found);
     _held.erase(found);
     if (hold.scroll) {
-        const bool resting = time_us() - hold.moved_us > 80'000;
+        const bool resting = time_us() - hold.moved_us > 120'000;
         hold.scroll->fling(resting ? Vec2(0) : -hold.speed);
         return hold.taken;
     }

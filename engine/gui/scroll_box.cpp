@@ -5,6 +5,7 @@
 
 namespace {
 constexpr float WHEEL_STEP = 48, SHORTEST_GRABBER = 18, STOPPED = 20;
+constexpr float SLOWS = 2.2f;  // a flung list: it goes on by the way of half a second at its first speed
 }
 
 ScrollBox::ScrollBox(std::string name) : Container(std::move(name)) {
@@ -95,7 +96,7 @@ void ScrollBox::fling(Vec2 speed) {
 
 void ScrollBox::frame(float delta_s) {
     scroll_by(_speed * delta_s);
-    _speed *= std::exp(-4 * delta_s);
+    _speed *= std::exp(-SLOWS * delta_s);
     if (glm::length(_speed) < STOPPED || !can_scroll(_speed)) run_frames(false);
 }
 

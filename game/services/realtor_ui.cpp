@@ -130,7 +130,7 @@ void RealtorUI::build_dock(Node& page) {
     _dock_title->set_ellipsis(true);
     _chips = words->add<ChipRow>();
     _dock_text = add_paragraph(*words, {}, 14);
-    auto* deeds = row->add<ColumnBox>(UIT::px(18));  // the guide frames the button
+    auto* deeds = _deeds = row->add<ColumnBox>(UIT::px(18));  // the guide frames the button
     deeds->set_min_width(UIT::px(low() ? 260 : 330));
     deeds->set_align(UIT::small_screen() && !low() ? Align::fill : Align::end, Align::center);
     _name = UIT::apply_field(deeds->add<TextField>("ui.realtor.farm_name_ph", "FarmName"));
@@ -203,6 +203,7 @@ void RealtorUI::refresh_dock() {
 void RealtorUI::offer(Action action, Text label, bool enabled, Text hint) {
     _action = action;
     _button->set_shown(action != Action::none);
+    _deeds->set_shown(action != Action::none);  // the words get its room
     set_deed(_button, std::move(label), enabled, action == Action::buy);
     _name->set_shown(action == Action::buy);
     if (action != Action::buy) _name->set_text("");

@@ -43,7 +43,7 @@ private:
     Action _action = Action::none;
     Label *_heading = nullptr, *_gold = nullptr, *_dock_title = nullptr, *_dock_text = nullptr;
     TabRow* _tabs = nullptr;
-    Control *_legend = nullptr, *_map_page = nullptr;
+    Control *_legend = nullptr, *_map_page = nullptr, *_deeds = nullptr;
     Button *_find_own = nullptr, *_button = nullptr;
     TownMap* _map = nullptr;
     PowerPage* _power = nullptr;

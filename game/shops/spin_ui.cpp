@@ -89,9 +89,9 @@ void SpinUI::build(ColumnBox& window) {
         body->set_min_width(UIT::px(300));
     }
     build_controls(*body);
-    Control* below = _whole ? window.add<Control>() : nullptr;
-    if (below) below->set_min_height(UIT::px(46));
-    build_message(below ? *below : *body);
+    auto* below = (_whole ? window : *body).add<Control>();  // its room stays: a button never moves from under the finger
+    below->set_min_height(UIT::px(_whole ? 46 : 56));
+    build_message(*below);
 }
 
 void SpinUI::build_controls(ColumnBox& column) {
@@ -211,7 +211,7 @@ void SpinUI::fit_machine() {
     const Vec2 screen = gui->size() / UIT::ui_scale();
     const float size = _whole ? std::clamp(std::min(screen.x - 24, screen.y - 76), 520.0f, 740.0f) : low() ? LOW_MACHINE : MACHINE;
     _machine->set_min_size(Vec2(UIT::px(size)));
-    if (!_whole) return;
+    if (!_whole) return _said->fill_parent();
     set_size(size, 0);
     const float width = UIT::px(0.42f * size);
     for (Control* control : _wide) control->set_min_width(width);

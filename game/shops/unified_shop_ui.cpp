@@ -116,15 +116,17 @@ void UnifiedShopUI::build(ColumnBox& body) {
 
     auto* columns = body.add<FoldBox>(UIT::px(14));
     columns->set_grow(1, 1);
-    _fitting = columns->add<Panel>(UIT::inv_inspector_panel(), "Fitting");
+    const bool upright = UIT::small_screen() && !low();  // what stands beside each other elsewhere lies below each other
+    // But the figure stands beside the tabs, where it has some height.
+    Container* first = upright ? static_cast<Container*>(columns->add<RowBox>(UIT::px(10))) : columns;
+    _fitting = first->add<Panel>(UIT::inv_inspector_panel(), "Fitting");
     _fitting->set_min_width(UIT::px(fitting_width()));
     _stage = _fitting->add<PreviewStage>(IVec2(520, 800));
 
-    auto* tabs = _tab_scroll = columns->add<ScrollBox>();
+    auto* tabs = _tab_scroll = first->add<ScrollBox>();
     tabs->set_min_width(UIT::px(TABS_W));
-    const bool upright = UIT::small_screen() && !low();  // what stands beside each other elsewhere lies below each other
-    _tabs = tabs->add<GridBox>(upright ? 3 : 1, Vec2(UIT::px(6)));
-    if (upright) _fitting->set_min_height(UIT::px(short_screen() ? 100 : 150));
+    if (upright) tabs->set_grow(1);
+    _tabs = tabs->add<GridBox>(1, Vec2(UIT::px(6)));
     _scroll = columns->add<ScrollBox>("Cards");
     _scroll->set_grow(1, 1);
     _grid = _scroll->add<GridBox>(5, Vec2(UIT::px(8)));
@@ -141,7 +143,7 @@ bool UnifiedShopUI::short_screen() const {
     return gui && gui->size().y < 700;
 }
 
-float UnifiedShopUI::fitting_width() const { return low() ? 160 : 340; }
+float UnifiedShopUI::fitting_width() const { return low() ? 160 : UIT::small_screen() ? 140 : 340; }
 
 void UnifiedShopUI::frame_to_screen() {
     const Gui* gui = tree()->service<Gui>();
@@ -174,6 +176,8 @@ void UnifiedShopUI::show_accent() {
 void UnifiedShopUI::make_tabs() {
     _subtitle->set_text(_head.subtitle);
     _tabs->free_children();
+    const bool clothes = _shop == "clothing";
+    if (UIT::small_screen() && !low()) _tabs->set_columns(clothes ? 2 : 3);
     if (!UIT::small_screen()) add_label(*_tabs, "ui.shop.cats", 13, UIT::C_MUTED);
     const std::vector<ShopTab> tabs = ShopConfig::categories(_shop);
     for (const ShopTab& tab : tabs) {
@@ -185,7 +189,8 @@ void UnifiedShopUI::make_tabs() {
         button->set_grow(1);
         ShopUiStyle::apply_filter_tab(button, _head.accent, tab.id == _tab);
     }
-    if (UIT::small_screen() && !low()) _tab_scroll->set_min_height(std::min(_tabs->min_size().y, UIT::px(short_screen() ? 124 : 184)));
+    const float most = (short_screen() ? 124 : 184) + (clothes ? 66 : 0);  // the figure needs it, too
+    if (UIT::small_screen() && !low()) _tab_scroll->set_min_height(std::min(_tabs->min_size().y, UIT::px(most)));
 }
 
 void UnifiedShopUI::show_fitting() {

@@ -98,7 +98,7 @@ private:
 
     Label *_subtitle = nullptr, *_gold = nullptr;
     Panel* _sign = nullptr;
-    Container* _tabs = nullptr;
+    GridBox* _tabs = nullptr;
     ScrollBox *_tab_scroll = nullptr, *_scroll = nullptr;
     GridBox* _grid = nullptr;
     std::vector<ShopCard*> _cards;  // in the order of the entries
