@@ -6,10 +6,11 @@ the picture. Each is one mesh, its corners placed on the fabric in metres: REPEA
 import math
 
 import bmesh
+import bpy
 import numpy as np
 from mathutils import Matrix
 
-from people import COLOURS, FIGURES, band, blob, build_body, cap, bridge, curve, ring, surface
+from people import COLOURS, FIGURES, band, blob, bridge, build_body, build_braces, cap, curve, ring, surface
 from people_rig import ARM_REST, BONE_INDEX, at
 
 REPEAT = .24
@@ -124,6 +125,16 @@ def trousers(figure, far):
     for sign in (1, -1):
         band(bm, skin, curve([(sign * .12, .76, -.2), (sign * .12, .86, -.2)], 3), .095, .006, "cuff", 3)
         band(bm, skin, curve([(sign * .08, .905, .2), (sign * .155, .845, .12)], 4), .016, .005, "cuff")
+    return bm
+
+
+def overalls(far):
+    """Trousers with a bib and braces, over whichever shirt is worn."""
+    bm = trousers("woman", far)
+    above = build_braces(surface(build_body(FIGURES["woman"], far)), True, .010, (13, 9, 5)[far])
+    mesh = bpy.data.meshes.new("above")
+    above.to_mesh(mesh)
+    bm.from_mesh(mesh)
     return bm
 
 
@@ -269,6 +280,7 @@ GARMENTS = {
     "shirts/shirt_female_1.2": ("woman", shirt_woman, "linen"),
     "pants/pants_blue": ("man", lambda far: trousers("man", far), "denim"),
     "pants/women_pants_female_1.2": ("woman", lambda far: trousers("woman", far), "canvas"),
+    "pants/overalls": ("woman", overalls, "overalls"),
     "shoes/boots_brown": ("man", lambda far: boots("man", far), "leather"),
     "shoes/farmer_boots_female_1.2": ("woman", lambda far: boots("woman", far), "dark_leather"),
     "hats/cap_brown": ("man", lambda far: cap_man(), "tweed"),

@@ -41,7 +41,7 @@ def dress(body, hair=None, wear=(), tint=(.12, .06, .03), skin=None):
     """A figure with hair and clothes on one skeleton. Returns the skeleton and all its meshes."""
     rig, parts = bring(BODIES[body])
     hidden = {w.split("/")[0].replace("shirts", "shirt") for w in wear}
-    for part in [p for p in parts if any(p.name.startswith(f"hide_when_{kind}") for kind in hidden)]:
+    for part in [p for p in parts if p.name.startswith("hide_when_") and any(f"_{kind}" in p.name for kind in hidden)]:
         parts.remove(part)
         bpy.data.objects.remove(part)
     if hair:

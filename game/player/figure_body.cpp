@@ -123,14 +123,12 @@ FigureBody::FigureBody(ModelPtr model, Gender gender) : Rig(std::move(model), "M
 void FigureBody::dress(const EquippedGear& gear, const Appearance& look) {
     color_skin(look);
     put_on_hair(look.hair_id, static_cast<bool>(gear.helmet));
+    std::vector<std::string> covers;
     for (const ClothingCatalog::SlotFit& slot : ClothingCatalog::slots()) {
         const Id worn = gear.*slot.worn;
         const GearDef* def = ClothingCatalog::get_def(worn);
         const Piece* on = def ? &piece_of(*def) : nullptr;
-        // What a garment covers is a part of the body with a name of its own. A round stand-in covers nothing.
-        const std::string covered = std::string("hide_when_") + slot.name;
-        for (int i = 0; i < _skin->part_count(); ++i)
-            if (model()->parts[i].name.starts_with(covered)) _skin->show_part(i, !(on && on->fitted));
+        if (on && on->fitted) covers.push_back(std::string("_") + slot.name);  // a round stand-in covers nothing
         for (const Piece& piece : _pieces)
             if (piece.slot == slot.slot)
                 for (ModelInstance* mesh : piece.meshes) mesh->set_visible(&piece == on);
@@ -138,6 +136,10 @@ void FigureBody::dress(const EquippedGear& gear, const Appearance& look) {
         if (on && slot.slot == GearSlot::pants) color_cloth(*on, look.pants_tint);
     }
     color_hair(look);
+    // What garments cover is a part of the body that names their slots: "hide_when_shirt_or_pants_bib".
+    for (int i = 0; i < _skin->part_count(); ++i)
+        if (const std::string& name = model()->parts[i].name; name.starts_with("hide_when_"))
+            _skin->show_part(i, std::none_of(covers.begin(), covers.end(), [&](const std::string& slot) { return name.find(slot) != name.npos; }));
     for (int i = 0; i < _skin->part_count(); ++i) draw_finely(_skin, i);
     for (const Piece& piece : _pieces)
         for (ModelInstance* mesh : piece.meshes)

@@ -63,7 +63,7 @@ TEST_F(Newspaper, tellsWhatTheMarketLacks) {
     ASSERT_EQ(edition.world.size(), 5u);
     EXPECT_EQ(edition.world[0].title, "El súper paga ×3 por Sal: no queda nada");
     EXPECT_EQ(edition.world[1].title, "El súper paga ×3 por Leche");
-    EXPECT_EQ(edition.world[2].title, "El súper paga ×1.2 por Yucas");
+    EXPECT_EQ(edition.world[2].title, "El súper paga ×1,2 por Yucas");
     EXPECT_EQ(edition.world[3].title, "Granjeros en línea: 1");
     EXPECT_EQ(edition.world[4].title, "Día · 07:00");
     EXPECT_EQ(edition.headlines.size(), 3u);

@@ -59,7 +59,7 @@ FABRICS = {
     'denim': lambda: denim('41658a', 3), 'brown': lambda: denim('80603f', 4), 'canvas': lambda: denim('857f70', 5),
     'linen': lambda: linen('efe3c6', '9db98a', 6), 'leather': lambda: leather('7a5132', 7),
     'dark_leather': lambda: leather('5f4636', 8),
-    'tweed': lambda: herringbone('6b4d35', 9), 'straw': lambda: straw('e3bd69', 10),
+    'overalls': lambda: denim('5a6f9e', 11), 'tweed': lambda: herringbone('6b4d35', 9), 'straw': lambda: straw('e3bd69', 10),
 }
 
 
