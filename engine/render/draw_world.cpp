@@ -107,6 +107,8 @@ uint32_t DrawWorld::shape_of(const Look& look, const DrawSettings& settings) {
     std::vector<uint64_t> key = {look.mesh->key, look.whole ? look.whole->number : 0,
                                  uint64_t(look.skinned * 4 + settings.receives_shadow * 2 + settings.casts_shadow)};
     for (const MaterialPtr& m : look.surfaces) key.push_back(m ? m->number : 0);
+    if (const Box3& with = look.gives_way_with; !with.empty())
+        for (int i = 0; i < 3; ++i) key.push_back(uint64_t(std::lround(with.low[i] * 1000)) << 32 ^ uint64_t(std::lround(with.high[i] * 1000)));
     size_t hash = 0;
     for (uint64_t v : key) hash = mix(hash, v);
     const auto [from, to] = _shape_by_key.equal_range(hash);
@@ -130,7 +132,7 @@ uint32_t DrawWorld::shape_of(const Look& look, const DrawSettings& settings) {
     shape.uses = 1;
     shape.skinned = look.skinned;
     shape.center = look.mesh->bounds.center();
-    shape.half = look.mesh->bounds.size() * 0.5f;
+    shape.before = look.gives_way_with.empty() ? look.mesh->bounds : look.gives_way_with;
     shape.radius = glm::length(look.mesh->bounds.size()) * (look.skinned ? 0.75f : 0.5f);
     // Shoes go where their wearer goes: the parts of a figure are seen, and left out, together.
     if (look.skinned) shape.radius = std::max(shape.radius, 1.23f);

@@ -54,7 +54,8 @@ public:
             while (count > 1 && pixels > levels[count - 1].up_to_px) --count;
             return static_cast<uint8_t>(count);
         }
-        Vec3 center{0}, half{0};  // of its box
+        Vec3 center{0};           // of its box
+        Box3 before;              // gives way when this stands before what is looked at
         float radius = 0;
         bool skinned = false, blended = false;
         int uses = 0;
@@ -67,6 +68,7 @@ public:
         MaterialPtr whole;
         std::span<const MaterialPtr> surfaces;
         bool skinned = false;
+        Box3 gives_way_with{};  // where this box does, seen from the mesh; empty: its own
     };
 
     int add_row(const Look& look, const DrawSettings& settings);

@@ -2,6 +2,8 @@
 
 #include "engine/render/draw_world.h"
 
+#include <algorithm>
+
 ModelInstance::ModelInstance(ModelPtr model, std::string name) : Drawn3D(std::move(name)) { set_model(std::move(model)); }
 
 void ModelInstance::set_model(ModelPtr model) {
@@ -146,6 +148,9 @@ void ModelInstance::make_rows() {
             _skin_rows[s] = _draw->add_skin(_skins[s].size());
             _draw->set_skin(_skin_rows[s], _skins[s]);
         }
+    // Windows and wheels would stay behind: what gives way as a whole does so at once.
+    const bool as_one = part_count() > 1 && std::all_of(_parts.begin(), _parts.end(), [](const Part& p) { return p.settings.gives_way; });
+    const Box3 whole = as_one ? bounds() : Box3{};
     for (int i = 0; i < part_count(); ++i) {
         Part& part = _parts[i];
         const ModelPart& of = _model->parts[i];
@@ -165,6 +170,7 @@ void ModelInstance::make_rows() {
             look.whole = nullptr;
             look.surfaces = changed;
         }
+        if (!whole.empty()) look.gives_way_with = transform_box(glm::inverse(part_matrix(i)), whole);
         part.row = _draw->add_row(look, part.settings);
         if (skinned) _draw->set_row_skin(part.row, _skin_rows[of.skin]);
     }

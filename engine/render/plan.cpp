@@ -61,8 +61,9 @@ constexpr float UNSEEN = 0.02f;
 
 float shown_before(const PlanView& view, const DrawWorld::Shape& shape, const InstanceData& place) {
     const Mat4 there = glm::transpose(Mat4(place.rows[0], place.rows[1], place.rows[2], Vec4(0, 0, 0, 1)));
-    const float off = radii_off_sight(view.eye, view.forward * view.open_m, there, shape.center, shape.half);
-    const float off_eye = radii_off_sight(view.eye, Vec3(0), there, shape.center, shape.half, AT_EYE_M);
+    const Vec3 center = shape.before.center(), half = shape.before.size() * 0.5f;
+    const float off = radii_off_sight(view.eye, view.forward * view.open_m, there, center, half);
+    const float off_eye = radii_off_sight(view.eye, Vec3(0), there, center, half, AT_EYE_M);
     return std::min(lerp(LEAST_SHOWN, 1.0f, smoothstep(0.85f, 1.2f, off)), smoothstep(0.75f, 1.15f, off_eye));
 }
 

@@ -49,10 +49,10 @@ bool FarmBuilding::models_loaded(Id building_id) {
     return all;
 }
 
-// Lamps, arches and garden trees let the player shine through, and so do mill and greenhouse, through which one walks. The
-// camera itself keeps out of houses.
+// Lamps, arches and garden trees let the player shine through, and so do mill and greenhouse, through which one walks, and
+// the power station, between whose machines no view finds room. The camera itself keeps out of houses.
 static bool gives_way(const BuildingDef& def, const Vec3& size) {
-    if (def.role == BuildingRole::production) return true;
+    if (def.role == BuildingRole::production || def.role == BuildingRole::generator) return true;
     const bool free_standing = def.role == BuildingRole::decor || def.role == BuildingRole::plant || def.role == BuildingRole::light;
     return free_standing && size.y > 1.8f && std::max(size.x, size.z) < 7;
 }
