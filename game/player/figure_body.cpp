@@ -355,7 +355,9 @@ void FigureBody::color_cloth(const Piece& piece, Id tint) {
     const GearDef& def = *ClothingCatalog::get_def(piece.gear);
     const bool own = tint == id("none") || !tint;
     for (ModelInstance* mesh : piece.meshes) {
-        if (!piece.textured && mesh->material(0).color != WHITE) mesh->set_override(ModelInstance::ALL, colorless());
+        // Its own colour is in the tint, and must not be in the material as well.
+        if (const Material* all = mesh->whole_override(0); !piece.textured && !(all && all->color == WHITE))
+            mesh->set_override(ModelInstance::ALL, colorless());
         mesh->set_tint(own && !piece.textured ? def.color : AppearanceCatalog::cloth_tint(tint));
     }
 }

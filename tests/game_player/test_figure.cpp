@@ -189,8 +189,11 @@ TEST_F(Figures, dressesAsItsBodyCan) {
     EXPECT_FALSE(shows("shirt_plaid"));
     EXPECT_TRUE(hair()->path.ends_with("Hair_Long.glb"));
     EXPECT_EQ(figure->appearance().skin, id("deep"));
-    figure->apply_gear({.gloves = id("gloves_leather")});
+    figure->apply_gear({.shirt = id("shirt_red"), .gloves = id("gloves_leather")});
     EXPECT_TRUE(shows("gloves_leather"));
+    const auto* shirt = figure->find<ModelInstance>("shirt_red");
+    const auto cloth = static_cast<int>(shirt->model()->largest_part() - shirt->model()->parts.data());
+    EXPECT_EQ(shirt->material(cloth).color, Color{});  // its tint alone is red
     figure->apply_character_gender(Gender::male);
     figure->apply_gear(gear);
     EXPECT_TRUE(shows("shirt_plaid"));
