@@ -26,6 +26,7 @@ struct OwnPlayer {
     Quest active_quest;
     std::vector<Quest> daily_quests;
 
+    bool is_guided() const { return active_quest.tutorial() && !active_quest.completed; }  // by the newcomers' guide
     int64_t inventory_qty(Id item_id) const;
     bool owns_gear(Id gear_id) const;
     int carry_capacity() const;

@@ -9,6 +9,7 @@
 #include "base/id.h"
 #include "base/text.h"
 
+#include <algorithm>
 #include <span>
 
 namespace VehicleUpgradeCatalog {
@@ -16,6 +17,9 @@ namespace VehicleUpgradeCatalog {
 constexpr int MAX_PCT = 40, STEP_PCT = 5;
 constexpr int FACTORY_VARIANTS = 4;
 constexpr int BODY_HP_MAX = 100;  // at 0 a vehicle is broken down
+constexpr int WRECK_HP = 10;      // what it has at least when it comes out or was towed: enough to drive to the workshop
+// What bumps leave of it at least. A newcomer cannot pay for help on the road, and his guide's next steps need the car.
+constexpr int least_body_hp(int hp, bool guided) { return guided ? std::min(hp, WRECK_HP) : 0; }
 constexpr int REPAIR_PER_HP = 15;
 constexpr int FUEL_GOLD_PER_LITER = 12;  // at the pump
 constexpr int TOW_COST = 2500, MECHANIC_COST = 4000;

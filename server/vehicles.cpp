@@ -95,7 +95,7 @@ Refused take_out(Town& town, Visitor& visitor, const SpawnVehicle& asked) {
         }
         own.standing = true;
         own.in_lot = false;
-        own.body_hp = std::max(own.body_hp, WRECK_HP);
+        own.body_hp = std::max(own.body_hp, VehicleUpgradeCatalog::WRECK_HP);
         own.spawn_slot = bay;
         own.x = asked.position.x;
         own.y = asked.position.y;
@@ -133,10 +133,11 @@ Refused burn(Town& town, Visitor& visitor, const FuelLevel& asked) {
     return "";
 }
 Refused take_harm(Town& town, Visitor& visitor, const BodyLevel& asked) {
-    OwnVehicle* out = find_vehicle(*visitor.account, visitor.account->vehicle_out);
+    Account& me = *visitor.account;
+    OwnVehicle* out = find_vehicle(me, me.vehicle_out);
     if (!out) return "";
-    out->body_hp = clamp(asked.body_hp, 0, out->body_hp);
-    town.keep(*visitor.account);
+    out->body_hp = clamp(asked.body_hp, VehicleUpgradeCatalog::least_body_hp(out->body_hp, bool(me.guide_step)), out->body_hp);
+    town.keep(me);
     return "";
 }
 

@@ -4,7 +4,6 @@
 
 #include "server/requests.h"
 
-constexpr int WRECK_HP = 10;           // what a vehicle has at least when it comes out or was towed: enough to drive to the workshop
 constexpr float VEHICLE_REACH_M = 12;  // from the player to a vehicle that he gets into, out of the garage or at its tank
 
 // The vehicle's own record, made with a full tank when it is first needed. Only for owned ones.

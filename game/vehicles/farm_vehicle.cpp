@@ -11,6 +11,7 @@
 #include "game/player/local_player.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/vehicles/engine_sound.h"
+#include "rules/own_player.h"
 #include "rules/vehicle_upgrades.h"
 #include "session/vehicles.h"
 
@@ -198,9 +199,12 @@ float FarmVehicle::add_fuel(float liters) {
     return _fuel - before;
 }
 
+constexpr int DENTED_HP = 40;
+
 void FarmVehicle::set_body_hp(int hp, bool tell) {
     _hp = clamp(hp, 0, VehicleUpgradeCatalog::BODY_HP_MAX);
     if (_hp > 0) _told_broken = false;
+    if (_hp > DENTED_HP) _told_dented = false;
     if (tell) _hp_dirty = true;
 }
 
@@ -209,8 +213,11 @@ void FarmVehicle::hit(float speed) {
     if (!_driver || _impact_wait_s > 0 || speed < 0.55f) return;
     _impact_wait_s = WAIT_S;
     const int harm = speed < 1.4f ? 1 : speed < 2.5f ? 2 : clamp(static_cast<int>(round_half_away(speed * 1.35f)), 3, 28);
-    _hp = std::max(_hp - harm, 0);
+    const GameNet* net = game_net_if_any(this);
+    const bool guided = net && net->me.is_guided();
+    _hp = std::max(_hp - harm, VehicleUpgradeCatalog::least_body_hp(_hp, guided));
     _hp_dirty = true;
+    if (guided && _hp <= DENTED_HP && !std::exchange(_told_dented, true)) toast(this, ToastKind::warn, "ui.veh.dented");
     if (_hp > 0 || std::exchange(_told_broken, true)) return;
     toast(this, ToastKind::warn, {"ui.veh.dead_engine", {VehicleUpgradeCatalog::TOW_COST, VehicleUpgradeCatalog::MECHANIC_COST}});
 }

@@ -157,7 +157,7 @@ private:
 
     float _fuel = 65, _fuel_max = 65;
     int _hp = 100, _engine_pct = 0;
-    bool _fuel_dirty = false, _hp_dirty = false, _told_broken = false, _told_empty = false, _told_deep = false;
+    bool _fuel_dirty = false, _hp_dirty = false, _told_broken = false, _told_dented = false, _told_empty = false, _told_deep = false;
     bool _on_shore = true;  // until it stands level: who parked there comes away, too
 
     std::string _paint;

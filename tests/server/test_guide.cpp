@@ -87,6 +87,8 @@ TEST(Guide, LeadsFromTheSquareToTheFirstSale) {
     EXPECT_EQ(ana.step(), "arrive_plot");
     ana.act(R"({"op":"tutorial_arrive"})");
     EXPECT_EQ(ana.step(), "arrive_plot") << "from the square";
+    ana.act(R"({"op":"vehicle_hp_sync","body_hp":0})");
+    EXPECT_EQ(ana.ask(R"({"op":"sync"})", "sync")["vehicle_spawn"]["body_hp"].whole(), 10) << "he could not pay for the mechanic";
     ana.go_home();
     ana.act(R"({"op":"tutorial_arrive"})");
     EXPECT_EQ(ana.step(), "sow");
