@@ -212,8 +212,9 @@ void BuildMode::frame(float delta_s) {
     if (!is_building()) return;
     _pointer->follow();
     if (!_confirm) look();  // while it asks about a spot, that spot stays to be seen
-    const bool settles = _choice.kind == ThumbKind::animal && _tool == BuildTool::place;
-    _pens->show(_deeds->plot(), settles ? _choice.item : Id(), game_net(this).plot_origin(_slot));
+    const float height = PBC::PLOT_SURFACE_Y + (CropCatalog::is_ground_crop_seed(_choice.item) ? OVER_SOIL_M : 0);
+    _pens->show(_tool == BuildTool::place ? living_places(_choice, place()) : std::vector<Cell>(),
+                game_net(this).plot_origin(_slot) + Vec3(0, height, 0));
 }
 
 // The server has one word for closed land and for what needs a higher level.

@@ -1,15 +1,16 @@
-// PenAreas: where on one's own plot the animal that one is about to place may live: its ground glows green.
+// PenAreas: where what lives and is about to be placed can go, on one's own plot: that ground glows green.
 #pragma once
 
 #include "engine/scene/node3d.h"
-#include "records/plot.h"
+#include "rules/plot_grid.h"
+
+#include <vector>
 
 class PenAreas : public Node3D {
 public:
     PenAreas();
-    // In every frame; no animal: nothing is shown. `origin`: of the plot, in the world.
-    void show(const Property& plot, Id animal, const Vec3& origin);
+    void show(const std::vector<Cell>& cells, const Vec3& origin);  // in every frame; of the plot, at the height to glow at
 
 private:
-    uint32_t _shown = 0;  // which cells, as a sum; 0: none
+    std::vector<Cell> _shown;
 };

@@ -116,6 +116,23 @@ bool BuildChoice::raise(int steps) {
     return true;
 }
 
+std::vector<Cell> living_places(const BuildChoice& choice, const BuildPlace& place) {
+    std::vector<Cell> cells;
+    if (choice.kind == ThumbKind::animal)
+        for (const Building& building : place.plot.buildings) {
+            if (building.durability <= 0 || !accepts_animal(building.building_id, choice.item)) continue;
+            for (const Cell cell : pen_cells(building))
+                if (PBC::is_valid_cell(cell)) cells.push_back(cell);
+        }
+    if (choice.kind != ThumbKind::seed) return cells;
+    constexpr int REACH = static_cast<int>(SEED_REACH_M / PBC::CELL_SIZE) + 1;
+    const Cell here = PBC::local_to_cell(place.feet);
+    for (int y = here.cell_y - REACH; y <= here.cell_y + REACH; ++y)
+        for (int x = here.cell_x - REACH; x <= here.cell_x + REACH; ++x)
+            if (PBC::is_valid_cell(x, y) && seed_fits(place, choice.item, {x, y})) cells.push_back({x, y});
+    return cells;
+}
+
 std::optional<BuildSpot> find_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
     if (choice.kind != ThumbKind::building) return ground_spot(choice, ray, place);
     return choice.is_free() ? free_spot(choice, ray, place) : grid_spot(choice, ray, place);

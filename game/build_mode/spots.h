@@ -54,6 +54,8 @@ struct BuildPlace {
 
 // None: the ray meets no ground where such a thing could be.
 std::optional<BuildSpot> find_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place);
+// Where what lives can go: an animal into these pens, a seed into these cells around the player. Empty for all else.
+std::vector<Cell> living_places(const BuildChoice& choice, const BuildPlace& place);
 // The highest story that can be worked on, while the player is near a cozy house; 0 elsewhere.
 int highest_story(const Property& plot, const Vec3& feet);
 int story_underfoot(const Property& plot, const Vec3& feet);

@@ -396,6 +396,13 @@ TEST_F(OwnPlot, aTreeNeedsACellOfItsOwn) {
     EXPECT_TRUE(fits(7, 7));
     EXPECT_FALSE(fits(5, 5));
     EXPECT_FALSE(fits(11, 11));
+    // What glows around him is where a click plants.
+    const BuildPlace place{.plot = plot, .player = player, .feet = over(6, 5, 0)};
+    const auto glows = living_places({.kind = ThumbKind::seed, .item = id("seed_tree")}, place);
+    const auto has = [&](int x, int y) { return std::find(glows.begin(), glows.end(), Cell{x, y}) != glows.end(); };
+    EXPECT_TRUE(has(7, 5) && has(6, 6));
+    EXPECT_FALSE(has(5, 5)) << "soil";
+    EXPECT_FALSE(has(9, 5)) << "out of reach";
 }
 
 TEST_F(OwnPlot, aClickTakesWhatIsMeant) {
