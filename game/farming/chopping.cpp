@@ -23,7 +23,7 @@
 namespace {
 
 constexpr float COOLDOWN_S = 1, HIT_RATIO = 0.42f, HIT_WITHOUT_CLIP_S = 0.4f, WARN_PAUSE_S = 3;
-constexpr float WORDS_ABOVE_M = 0.85f;
+constexpr float WORDS_ABOVE_M = 0.85f, WILD_TREE_M = 2;
 
 }  // namespace
 
@@ -73,8 +73,9 @@ void Chopping::say(ToastKind kind, const char* text) {
 
 void Chopping::explain_wild_tree() {
     const Vec3 chest = _player->position() + Vec3(0, 1, 0);
-    const BodyHit hit = PhysicsWorld::of(*_player).ray(chest, chest + _player->ahead() * REACH_M, {.except = {_player}});
-    if (hit && hit.node->name() == "TreeTrunks") say(ToastKind::info, "ui.interact.wild_tree");
+    for (const BodyHit& near : PhysicsWorld::of(*_player).touching(chest, WILD_TREE_M, {.except = {_player}}, 8))
+        for (const Node* node : {static_cast<const Node*>(near.node), static_cast<const Node*>(near.node->parent())})
+            if (node && node->in_group(id("wild_trees"))) return say(ToastKind::info, "ui.interact.wild_tree");
 }
 
 // Of the trees in reach the one that is aimed at most closely.

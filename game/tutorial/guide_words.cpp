@@ -8,16 +8,19 @@ Text first_of(const Text& text, const char* otherwise) { return text.str().empty
 
 }  // namespace
 
-GuideWords guide_words(const Quest& quest, bool met, bool seated) {
+GuideWords guide_words(const Quest& quest, bool met, bool seated, bool grown) {
     const Text title = first_of(QuestCatalog::localized_title(quest), met ? "quest.ui.guide" : "quest.tutorial.meet.title");
-    const Text line = first_of(QuestCatalog::localized_npc_line(quest),
-                               met ? "quest.ui.follow_arrow" : "quest.tutorial.panel.meet_welcome");
+    const std::string now = "quest.tutorial." + quest.trigger + ".grown";
+    const Text line = grown
+        ? Text(now)
+        : first_of(QuestCatalog::localized_npc_line(quest), met ? "quest.ui.follow_arrow" : "quest.tutorial.panel.meet_welcome");
     const bool sows = quest.trigger == "sow", gets_out = seated && (sows || quest.trigger == "tree_plant");
-    const std::string how = (gets_out   ? Text("err.no_puedes_sembrar_montado")
-                                 : sows ? Text("quest.tutorial.panel.sow")
-                                        : QuestCatalog::localized_hint(quest))
+    const std::string how = (gets_out    ? Text("err.no_puedes_sembrar_montado")
+                                 : sows  ? Text("quest.tutorial.panel.sow")
+                                 : grown ? Text(now + "_hint")
+                                         : QuestCatalog::localized_hint(quest))
                                 .str();
-    GuideWords words{title.str(), escape_markup(line.str())};
+    GuideWords words{title.str(), escape_markup(line.str()), how.empty() ? line.str() : how};
     if (quest.need > 1) words.title += format_text("  %d/%d", {quest.progress, quest.need});
     if (!how.empty()) words.body += "\n[color=#8ED4FF]" + escape_markup(how) + "[/color]";
     return words;

@@ -79,6 +79,7 @@ std::unique_ptr<BodyStore> make_stones(const Terrain& terrain) {
 }
 
 TreeTrunks::TreeTrunks(const TerrainView& terrain) : BodyStore("TreeTrunks"), _terrain(terrain) {
+    join(id("wild_trees"));
     const ShapePtr cylinder = cylinder_shape(CYL_RADIUS, CYL_HEIGHT);
     for (int i = 0; i < POOL; ++i) add_body(cylinder, {}, {.layer = 0});
     collect();
