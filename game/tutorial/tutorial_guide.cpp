@@ -129,7 +129,7 @@ void TutorialGuide::refresh(const GameNet& net) {
     const auto* touch = tree()->service<TouchInput>();
     const Node3D* vehicle = touch && touch->ui_active ? driven_vehicle(*tree()) : nullptr;
     const bool home = vehicle && MC::slot_at_world(vehicle->world_position()) == net.my_slot();
-    GuideWords words = guide_words(_quest, met, home);
+    GuideWords words = guide_words(_quest, met, home, met && grows && !_waits);
     if (words == _words) return;
     _words = std::move(words);
     show_words();
@@ -234,7 +234,8 @@ void TutorialGuide::tell_arrival(GameNet& net, float delta_s) {
     net.profile.tutorial_arrive();
 }
 
-void TutorialGuide::say_again() {
+std::string TutorialGuide::say_again() {
     _stale = true;
     _card->tween().run(0.5f, Ease::cubic_out, [card = _card](float t) { card->set_scale(1 + 0.12f * std::sin(PI * t)); });
+    return _words.spoken;
 }

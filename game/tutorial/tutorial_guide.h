@@ -20,7 +20,7 @@ class TutorialPin;
 class TutorialGuide : public GuiLayer {
 public:
     TutorialGuide();
-    void say_again();                                          // the player has asked: the card comes forward
+    std::string say_again();                                   // the player has asked: the card comes forward, and these are her words
     const std::optional<Vec3>& place() const { return _way; }  // where the arrow points; none: nowhere
 
 private:

@@ -9,6 +9,7 @@
 #include "game/common/session_service.h"
 #include "game/common/things.h"
 #include "game/player/local_player.h"
+#include "game/tutorial/roads.h"
 #include "game/tutorial/tutorial_guide.h"
 #include "game/tutorial/tutorial_ui.h"
 #include "game/ui_kit/uit.h"
@@ -16,7 +17,7 @@
 
 namespace {
 
-constexpr float WAVES_M = 7, LEAVES_M = WAVES_M + 1.5f, SEEN_M = 70, TALKS_S = 4;
+constexpr float WAVES_M = 7, LEAVES_M = WAVES_M + 1.5f, SEEN_M = 70, TALKS_S = 4, SAYS_S = 8, WORDS_Y = 2.6f;
 constexpr float TALL_M = 1.79f, WIDE_M = 0.32f, IN_THE_WAY_M = 0.75f;
 
 // Whether somebody there would hide the player from the camera.
@@ -31,6 +32,7 @@ bool hides(const Vec3& place, const Vec3& player, SceneTree& tree) {
 }  // namespace
 
 void add_guide(PlaceMakers& makers) {
+    add_roads(makers);
     makers.attach("service", "guide", [](const PlaceRow&, Node3D& place) { place.add<TutorialNpc>(); });
 }
 
@@ -43,6 +45,12 @@ TutorialNpc::TutorialNpc() : Node3D("TutorialNpc"), _figure(add<PlayerVisual>())
     _prompt->set_position({0, 2.35f, 0});
     UIT::apply_world_prompt_layer(_prompt);
     _prompt->set_visible(false);
+    const LabelStyle letters{
+        .size = 30, .color = {1, 1, 0.85f}, .outline = 6, .outline_color = {0.05f, 0.12f, 0.1f}, .bold = true, .max_width = 560};
+    _words = add<Label3D>(Text(), letters);
+    _words->set_position({0, WORDS_Y, 0});
+    UIT::apply_world_prompt_layer(_words);
+    _words->set_visible(false);
     run_frames();
 }
 
@@ -64,7 +72,10 @@ void TutorialNpc::frame(float delta_s) {
     const LocalPlayer* player = LocalPlayer::of(this);
     const float away = player ? glm::distance(player->world_position(), world_position()) : INFINITY;
     const bool hidden = player && away <= WAVES_M && hides(world_position(), player->world_position(), *tree());
-    _prompt->set_visible(away <= interact_distance() && !player->is_driving() && !hidden);
+    const bool hears = player && away <= interact_distance() && !player->is_driving();
+    if (!hears) _says_s = 0;
+    _words->set_visible(_says_s > 0);
+    _prompt->set_visible(hears && !hidden && _says_s <= 0);
     _figure->set_visible(!hidden);
     _figure->set_anim_tick(away <= SEEN_M ? 1 : 0);
     if (away > SEEN_M) return;
@@ -73,10 +84,16 @@ void TutorialNpc::frame(float delta_s) {
         if (auto* tour = tree()->scene()->child<TutorialUI>("TutorialUI")) tour->close();
     }
     _talks_s = std::max(_talks_s - delta_s, 0.0f);
+    _says_s = std::max(_says_s - delta_s, 0.0f);
     const bool near = away <= WAVES_M;
     become(_talks_s > 0 ? Doing::talking : near ? Doing::waving : Doing::idling);
     const Vec3 way = near ? player->world_position() - world_position() : Vec3(0);
     _figure->set_locomotion({.face_dir = {way.x, 0, way.z}, .move_speed = 0});
+}
+
+void TutorialNpc::say(const std::string& words) {
+    _words->set_text(Text::plain(words));
+    _says_s = SAYS_S;
 }
 
 bool TutorialNpc::try_interact() {
@@ -88,6 +105,6 @@ bool TutorialNpc::try_interact() {
     _talks_s = TALKS_S;
     // Whoever knows everything may look at the tour again.
     if (!net->me.tutorial_hud_done || net->me.active_quest.completed) tour->open();
-    else guide->say_again();
+    else say(guide->say_again());
     return true;
 }

@@ -22,11 +22,12 @@ private:
     void ready() override;
     void frame(float delta_s) override;
     void become(Doing doing);
+    void say(const std::string& words);
 
     PlayerVisual* _figure;
-    Label3D* _prompt;
+    Label3D *_prompt, *_words;
     Doing _doing = Doing::nothing;
-    float _talks_s = 0;  // so long she still talks
+    float _talks_s = 0, _says_s = 0;  // so long she still talks, and her words are to be read
 };
 
 void add_guide(PlaceMakers& makers);

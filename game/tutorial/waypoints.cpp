@@ -3,6 +3,7 @@
 #include "base/flat.h"
 #include "game/common/driving.h"
 #include "game/common/session_service.h"
+#include "game/tutorial/roads.h"
 #include "rules/own_player.h"
 #include "rules/plot_expansion.h"
 #include "rules/trees.h"
@@ -26,6 +27,7 @@ constexpr struct { std::string_view waypoint; const char* path; } PLACES[] = {
 };
 // clang-format on
 constexpr Cell HOME{13, 24};
+constexpr float LOOKS_AHEAD_M = 18;  // whoever drives
 
 std::optional<Vec3> place_in_town(const Node& from, std::string_view waypoint) {
     const Node* scene = from.tree() ? from.tree()->scene() : nullptr;
@@ -148,7 +150,16 @@ Vec3 way_to(const Node& from, const Vec3& waypoint) {
     if (const auto gate = yard ? yard->gate_between(here, waypoint, vehicle) : std::nullopt) return *gate;
     const GameNet* net = game_net_if_any(&from);
     const int slot = net ? net->my_slot() : -1;
-    return slot < 0 ? waypoint : around_fence(net->plot_origin(slot), here, waypoint).value_or(waypoint);
+    std::optional<Vec3> first;
+    Vec3 goal = waypoint;
+    if (slot >= 0) {
+        const Vec3 plot = net->plot_origin(slot);
+        first = around_fence(plot, here, waypoint);
+        if (MC::slot_at_world(waypoint) == slot) goal = plot + Vec3(0, 0, MC::CELL_PITCH / 2);  // the street before the gate
+    }
+    Roads* roads = vehicle && (slot < 0 || MC::slot_at_world(here) != slot) ? from.tree()->first<Roads>(id("roads")) : nullptr;
+    const auto ahead = roads ? roads->ahead(xz(here), xz(goal), LOOKS_AHEAD_M) : std::nullopt;
+    return ahead ? Vec3(ahead->x, here.y, ahead->y) : first.value_or(waypoint);
 }
 
 bool still_grows(const GameNet& net, const Quest& quest) {

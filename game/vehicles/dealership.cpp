@@ -18,7 +18,7 @@ namespace {
 constexpr float NEAR_M = 10, RISES = 2.8f, FALLS = 1.2f;  // of a whole lift, each second
 constexpr float LIFT = 82;                                // degrees
 constexpr float SEEN_M = 150;                             // nearer than this vehicles are put into the bays
-constexpr float BAY_M = 3, LOOKS_S = 0.3f, FADES_S = 0.35f, GATE_STEP_M = 2, ARM_M = 4.4f;
+constexpr float BAY_M = 3, LOOKS_S = 0.3f, FADES_S = 0.35f, GATE_STEP_M = 2, BARRIER_STEP_M = 4.5f, ARM_M = 4.4f;
 
 void set_opacity(Node& thing, float opacity) {
     if (auto* model = dynamic_cast<ModelInstance*>(&thing)) model->set_opacity(opacity);
@@ -80,11 +80,14 @@ bool Dealership::is_hedged(const Vec3& place) const { return _hedge.contains(xz(
 std::optional<Vec3> Dealership::gate_between(const Vec3& from, const Vec3& to, bool drives) const {
     const bool leaves = is_hedged(from);
     if (leaves == is_hedged(to)) return {};
+    // A step behind gate or barrier, so that whoever has come there is through.
     if (drives)
         for (const Gate& barrier : _gates)
-            if (const Node3D* arm = barrier.arm.get(); arm && barrier.entrance != leaves)
-                return static_cast<const Node3D*>(arm->parent())->to_world({ARM_M / 2, 0, 0});
-    // A step behind the gate, so that whoever has come there is through.
+            if (const Node3D* arm = barrier.arm.get(); arm && barrier.entrance != leaves) {
+                const auto* post = static_cast<const Node3D*>(arm->parent());
+                const Vec3 ahead = post->to_world({ARM_M / 2, 0, BARRIER_STEP_M});
+                return is_hedged(ahead) != leaves ? ahead : post->to_world({ARM_M / 2, 0, -BARRIER_STEP_M});
+            }
     const Vec3 gate = to_world(_gate);
     return gate + GATE_STEP_M * glm::normalize(Vec3(to.x, gate.y, to.z) - gate);
 }

@@ -1,12 +1,14 @@
 #include "engine/input/input.h"
 #include "engine/render/camera3d.h"
 #include "game/tutorial/guide_words.h"
+#include "game/tutorial/roads.h"
 #include "game/tutorial/spotlight.h"
 #include "game/tutorial/tutorial_guide.h"
 #include "game/tutorial/tutorial_pin.h"
 #include "game/tutorial/tutorial_ui.h"
 #include "game/tutorial/waypoints.h"
 #include "game/ui_kit/widgets.h"
+#include "rules/map.h"
 #include "session/profile.h"
 #include "tests/game_ui_kit/kit.h"
 
@@ -151,6 +153,33 @@ TEST(Guide, LeadsThroughTheGateFromEverywhere) {
             EXPECT_TRUE(walk(there, bed)) << "from " << i << " at " << away;
             EXPECT_TRUE(walk(bed, there)) << "to " << i << " at " << away;
         }
+}
+
+// Whoever follows the arrow in a car stays on the roads, and never goes much farther than he must.
+TEST(Guide, LeadsDriversAlongTheRoads) {
+    std::vector<Roads::Line> lines = farm_streets();
+    lines.push_back({{-24, 12.5f}, {-150, 12.5f}, {-280, 0}});
+    lines.push_back({{-8, 12.5f}, {-8, 130}, {-12, 170}, {0, 280}});
+    lines.push_back({{-280, 280}, {280, 280}});
+    lines.push_back({{-24, 12.5f}, {-8, 12.5f}});
+    lines.push_back({{-280, -280}, {-280, 280}});
+    Roads roads(lines);
+    const struct {
+        Vec2 from, to;
+        float most_m;
+    } WAYS[] = {{{-5, 90}, {322, 448}, 700}, {{322, 448}, {-98, 8}, 900}, {{-100, 30}, {-490, -364}, 760}};
+    for (const auto& way : WAYS) {
+        Vec2 at = way.from;
+        float driven = 0;
+        while (driven < way.most_m) {
+            const auto ahead = roads.ahead(at, way.to, 18);
+            if (!ahead) break;
+            at += glm::normalize(*ahead - at) * 0.5f;
+            driven += 0.5f;
+            ASSERT_EQ(MC::slot_at_world({at.x, 0, at.y}), MC::NO_SLOT) << "over a farm at " << at.x << ", " << at.y;
+        }
+        EXPECT_LT(glm::distance(at, way.to), 36) << "after " << driven << " m";
+    }
 }
 
 TEST(Tour, TurnsByItsKeysAndEndsAfterTheLastCard) {

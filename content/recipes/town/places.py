@@ -41,7 +41,8 @@ def distance(x, z, a, b):
 
 class Town:
     def __init__(self):
-        self.ways = [w for kind in ('stone', 'dirt') for w in json.loads((WORLD / 'streets.json').read_text())[kind]]
+        self.roads = json.loads((WORLD / 'streets.json').read_text())
+        self.ways = [w for kind in ('stone', 'dirt') for w in self.roads[kind]]
         self.taken = []  # x, z, radius of all buildings and of the trees planted so far
         self.faults = []
 
@@ -107,6 +108,8 @@ def main(out):
     for district in districts:
         for place in district['places']:
             node(places, district['under']).extend(town.plain(place, district['under']))
+    lines = [way['points'] for kind in ('stone', 'dirt') for way in town.roads[kind] if 'points' in way]
+    places.append({'name': 'Roads', 'kind': 'point', 'settings': {'service': 'roads', 'lines': lines}})
     layout = next(p for p in places if p['name'] == 'ManualLayout')
     layout['at'] = [0, root['ground'], 0]
     for path in PROMISED:
