@@ -32,6 +32,13 @@ AchievementUnlockFX::Card card_of(Id badge, const std::string& label, const std:
     return {badge, Text::plain(label.empty() ? std::string(badge.text()) : clean_utf8(label)), Text::plain(clean_utf8(desc)), ""};
 }
 
+// Where the guide's card ends on a phone held upright; 0: none is to be read there.
+float guide_ends(SceneTree& tree) {
+    const Gui* gui = tree.service<Gui>();
+    const auto* guide = gui && UIT::phone_upright(gui->size()) ? tree.first<Control>(id("guide_card")) : nullptr;
+    return guide && guide->shown_on_screen() ? guide->screen_rect().y + guide->screen_rect().h : 0;
+}
+
 }  // namespace
 
 AchievementUnlockFX::AchievementUnlockFX() : GuiLayer(220, "AchievementUnlockFX") {
@@ -163,8 +170,11 @@ Task AchievementUnlockFX::play() {
         _ground->set_shown(card.catch_up);
         // On a phone that lies on its side it fits between clock, tools and thumbs.
         const bool low = gui && UIT::phone_lies(gui->size());
-        _icon->set_min_size(Vec2(UIT::px(low ? 72 : 112)));
-        _panel->pin({0.5f, card.catch_up ? 0.5f : 0.32f}, {0, 0}, low ? Vec2(UIT::px(340), 0) : Vec2(UIT::px(420), UIT::px(300)));
+        // On one held upright it leaves the guide's next words to be read.
+        const float below = card.catch_up ? 0 : guide_ends(*tree());
+        _icon->set_min_size(Vec2(UIT::px(low || below > 0 ? 72 : 112)));
+        if (below > 0) _panel->pin({0.5f, 0}, {0, below + UIT::px(10)}, {UIT::px(340), 0});
+        else _panel->pin({0.5f, card.catch_up ? 0.5f : 0.32f}, {0, 0}, low ? Vec2(UIT::px(340), 0) : Vec2(UIT::px(420), UIT::px(300)));
         _skip = false;
         set_shown(true);
         _panel->tween().run(0.2f, Ease::quad_out, [panel = _panel](float t) {

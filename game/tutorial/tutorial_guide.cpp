@@ -23,6 +23,7 @@ namespace {
 constexpr int LAYER = 29;
 constexpr float LOOKS_EVERY_S = 0.5f;  // for beds that have changed
 constexpr float ARRIVED_M = 28, ASKS_AGAIN_S = 3;
+constexpr float READ_S = 12;  // then the card on an upright phone folds
 constexpr float WAITS_M = 15;
 constexpr float WORDS_M = 1.4f;  // those that stand above the guide and above each counter in town
 
@@ -64,7 +65,7 @@ void TutorialGuide::build() {
 }
 
 // At the right, unless buttons for thumbs stand there. Then it lies over the task's bubble, which says less; on a phone held
-// upright beside the small map.
+// upright beside the small map, and beside the needs while one builds, since map and buttons are gone then.
 void TutorialGuide::place_card() {
     const auto* touch = tree()->service<TouchInput>();
     const Gui* gui = tree()->service<Gui>();
@@ -79,6 +80,13 @@ void TutorialGuide::place_card() {
     const TouchInput::Room& room = touch->room();
     const bool upright = room.map.y > 0, right = touch->left_handed != upright;
     const float top = upright ? room.map.y : room.row.y + THUMB_ROW;
+    const auto* needs = upright && _builds ? tree()->scene()->find<Control>("HudRightVitals") : nullptr;
+    if (needs) {
+        const Rect taken = needs->screen_rect();
+        const float before = taken.x, behind = gui->size().x - taken.x - taken.w;
+        const bool left = before > behind;
+        return _card->pin({left ? 0.0f : 1.0f, 0}, {left ? edge : -edge, room.row.y}, {std::max(before, behind) - 2 * edge, 0});
+    }
     const Vec2 beside_map(gui->size().x - UIT::hud_px(BESIDE_MAP), brief() ? 0 : UIT::hud_px(MAP_HEIGHT));
     _card->pin({right ? 1.0f : 0.0f, 0}, {right ? -edge : edge, top}, upright ? beside_map : Vec2(width, 0));
 }
@@ -128,18 +136,22 @@ void TutorialGuide::refresh(const GameNet& net) {
     _waits = met && still_grows(net, _quest);
     const auto* touch = tree()->service<TouchInput>();
     const Node3D* vehicle = touch && touch->ui_active ? driven_vehicle(*tree()) : nullptr;
-    const bool home = vehicle && MC::slot_at_world(vehicle->world_position()) == net.my_slot();
+    const bool home = vehicle &&
+        (MC::slot_at_world(vehicle->world_position()) == net.my_slot() ||
+         (_place && glm::distance(vehicle->world_position(), *_place) < ARRIVED_M));  // he has stopped before the gate
     GuideWords words = guide_words(_quest, met, home, met && grows && !_waits);
     if (words == _words) return;
+    if (words.body != _words.body) _shown_s = 0;
     _words = std::move(words);
     show_words();
 }
 
-// On a short phone held upright she says only what to press: the task's name stands in its bubble, and below are buttons.
+// On a phone held upright she says only what to press once the rest was read, and at once on a short one: the task's name
+// stands in its bubble, and below are buttons or what he looks at.
 bool TutorialGuide::brief() const {
     constexpr float SHORT = 700;
     const Gui* gui = tree()->service<Gui>();
-    return gui && UIT::phone_upright(gui->size()) && gui->size().y < SHORT;
+    return gui && UIT::phone_upright(gui->size()) && (gui->size().y < SHORT || _shown_s > READ_S);
 }
 
 void TutorialGuide::show_words() {
@@ -166,6 +178,13 @@ void TutorialGuide::frame(float delta_s) {
     const bool looks_back = rear && rear->shown_on_screen() && touch && touch->ui_active && touch->room().map.y > 0;
     const bool covers = covers_building();
     _card->set_shown(free && !covers && !looks_back);
+    const bool was_brief = brief(), builds = GameUIState::keys_held(*tree()), began = builds != _builds;
+    _builds = builds;
+    if (_card->shown()) _shown_s += delta_s;
+    if (began || brief() != was_brief) {
+        place_card();
+        show_words();
+    }
     // Whoever waits beside what grows needs no arrow to it, and reads how long it takes.
     const Node3D* player = tree()->first<Node3D>(id("player"));
     const bool waits = _waits && _place && player && glm::distance(player->world_position(), *_place) < WAITS_M;
@@ -192,7 +211,9 @@ Rect TutorialGuide::thumb_row() const {
 bool TutorialGuide::covers_building() const {
     if (!GameUIState::keys_held(*tree())) return false;
     const Rect card = _card->screen_rect();
-    const Camera3D* camera = Camera3D::current_of(*tree());
+    const auto* touch = tree()->service<TouchInput>();
+    const bool upright = touch && touch->ui_active && touch->room().map.y > 0;  // there it lies higher than what one builds on
+    const Camera3D* camera = upright ? nullptr : Camera3D::current_of(*tree());
     if (camera && _place && !camera->behind(*_place) && card.contains(camera->to_screen(*_place, tree()->service<Gui>()->size())))
         return true;
     if (!UIT::small_screen()) return false;
@@ -236,6 +257,7 @@ void TutorialGuide::tell_arrival(GameNet& net, float delta_s) {
 
 std::string TutorialGuide::say_again() {
     _stale = true;
+    _shown_s = 0;
     _card->tween().run(0.5f, Ease::cubic_out, [card = _card](float t) { card->set_scale(1 + 0.12f * std::sin(PI * t)); });
     return _words.spoken;
 }

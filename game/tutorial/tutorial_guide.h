@@ -48,8 +48,8 @@ private:
     std::optional<Vec3> _place, _way;  // the step's, where the pin stands; where to go first
     Weak<GameWindow> _window;          // that has the player's attention
     std::string _prepared;             // for what that window was last asked to get ready
-    float _arrival_wait_s = 0, _words_m = 0;
-    bool _leads = false, _stale = true;
+    float _arrival_wait_s = 0, _words_m = 0, _shown_s = 0;  // the last: her present words
+    bool _leads = false, _stale = true, _builds = false;
     bool _waits = false;                   // for something to grow
     bool _there = false, _frames = false;  // the window has what is wanted; she frames what is to be pressed
 };

@@ -175,5 +175,10 @@ std::optional<Vec3> waypoint_of(const Node& from, const Quest& quest) {
     if (quest.waypoint == "own_plot") return on_own_plot(from, quest.trigger);
     if (quest.trigger == "board_vehicle")
         if (const auto car = own_car(from)) return car;
-    return place_in_town(from, quest.waypoint);
+    const auto place = place_in_town(from, quest.waypoint);
+    // Whoever is to fill a tank fetches the car first.
+    constexpr float AT_PUMP_M = 25;
+    const Driving* driving = quest.trigger == "refuel" && !driven_vehicle(*from.tree()) ? driving_of(*from.tree()) : nullptr;
+    const Node3D* car = driving ? driving->own_vehicle() : nullptr;
+    return car && place && flat_distance(car->world_position(), *place) > AT_PUMP_M ? car->world_position() : place;
 }
