@@ -143,6 +143,7 @@ void Dealership::show_next() {
         if (!_bays[i].wished || glm::distance(player->world_position(), place.position) < BAY_M) continue;
         auto* vehicle = add<FarmVehicle>(FarmVehicle::Use::display, "Showroom_" + std::string(_bays[i].wished.text()));
         vehicle->setup(_bays[i].wished, "original");
+        vehicle->look().set_driven(false);  // else they hide whoever walks among them
         vehicle->put_at(to_local(place.position), std::atan2(place.matrix()[2].x, place.matrix()[2].z) + PI, to_local(place.position).y);
         vehicle->tween().run(FADES_S, Ease::quad_out, [vehicle](float t) { set_opacity(*vehicle, t); });
         _bays[i].shown = vehicle;

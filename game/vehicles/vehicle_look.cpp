@@ -193,7 +193,11 @@ void VehicleLook::set_driven(bool on) {
         }
     };
     set(_body);
-    for (const Wheel& wheel : _wheels) set(wheel.model);
+    const Box3 whole = bounds();
+    for (const Wheel& wheel : _wheels) {
+        if (wheel.model && wheel.model != _body) wheel.model->give_way_with(transform_box(glm::inverse(wheel.model->transform().matrix()), whole));
+        set(wheel.model);
+    }
 }
 
 // --- lamps ---
