@@ -149,6 +149,12 @@ int story_underfoot(const Property& plot, const Vec3& feet) {
 }
 
 int story_of(const Property& plot, const Building& piece) {
+    if (has_free_position(piece)) {  // a shelf hangs over its floor, but below the next one
+        constexpr float SLACK_M = 0.1f;
+        const float ground = diy_foundation_y_at(plot.buildings, building_local_center_xz(piece));
+        const int over = ground < 0 ? 0 : static_cast<int>((piece.pos_y - ground + SLACK_M) / DIY_WALL_HEIGHT);
+        return clamp(over, 0, DIY_MAX_STORIES - 1);
+    }
     int story = 0;
     for (int s = 1; s < DIY_MAX_STORIES; ++s) {
         const auto off = [&](int which) { return std::fabs(kit_foot_y(plot.buildings, plot.tiles, piece, which) - piece.pos_y); };
