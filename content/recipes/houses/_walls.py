@@ -8,7 +8,7 @@ FOLDER = 'assets/models/farm/Buildings/cozy/SM_Walls_'
 HIGH, DEEP = 3, .13
 SKIN, LIP = .017, .002   # how deep the faces lie, and the trims over them
 DOOR = (0, 0, 1.2, 2.2)
-SILL = .11               # what a wall reaches down: it stands as high as a floor beside it (DIY_WALL_SILL)
+SILL = .11               # what a wall reaches down, before the edge of a floor on its cell (DIY_WALL_SILL)
 ARCH = 2.74              # top of the glazed arch over a door
 
 
@@ -289,7 +289,7 @@ def walls(number):
             build(m, ROOMS[number])
         m.bm.normal_update()  # nobody looks at a wall from below
         bmesh.ops.delete(m.bm, geom=[f for f in m.bm.faces if f.normal.z < -.99 and f.calc_center_median().z < SILL + .001], context='FACES')
-        m.add([(x, DEEP / 2, z) for x, z in ((-width / 2, 0), (width / 2, 0), (width / 2, SILL), (-width / 2, SILL))], [range(4)],
+        m.add([(x, .004, z) for x, z in ((-width / 2, 0), (width / 2, 0), (width / 2, SILL), (-width / 2, SILL))], [range(4)],
               foot_color(ROOMS[number]), leafy=True, vary=0)
     for kind, build in WALLS.items():
         turned = kind in ('05', '06', '07')

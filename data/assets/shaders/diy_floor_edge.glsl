@@ -3,7 +3,7 @@
 uniform vec4 yoff, side_zoff;
 void move_vertex(inout vec3 position, inout vec3 normal, vec4 r0, vec4 r1, vec4 r2) {
     if (normal.y > 0.5) position.y += yoff.x / max(length(vec3(r0.y, r1.y, r2.y)), 0.0001);
-    else toward_eye = side_zoff.x;
+    toward_eye = normal.y > 0.5 ? -0.02 : side_zoff.x;
 }
 //fragment
 void paint(inout vec4 texel) {
