@@ -40,8 +40,8 @@ void Rings::ready() {
     } else if (def.id == id("building_windmill_l1")) {
         mark(id("mill"), walk, "MillCheckpoint");
     } else if (def.role == BuildingRole::light) {
-        // Thirty lamps would be a carpet of rings.
-        mark(id("power"), walk, "PowerCheckpoint", {.radius = WALK_RING, .near_m = 8});
+        // Only for whoever comes to its switch: from farther off it is a second light at the lamp's foot.
+        mark(id("power"), walk, "PowerCheckpoint", {.radius = WALK_RING, .near_m = 2.5f});
     } else if (def.role == BuildingRole::animal_pen && _building.record().durability < 100) {
         mark(id("repair"), walk, "RepairCheckpoint");
     }

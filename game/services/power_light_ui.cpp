@@ -21,14 +21,15 @@ void PowerLightUI::build(ColumnBox& body) {
 void PowerLightUI::refresh() {
     const Building* lamp = station();
     if (!lamp) return _state->set_text("ui.power.no_light");
-    const auto on_off = [](bool on) { return on ? Text("ui.power.is_on") : Text("ui.power.is_off"); };
     set_title({"ui.power.title_n", {Electricity::units_of(lamp->building_id)}});
-    _state->set_text(
-        {"ui.power.status",
-         {lamp->lit ? Text("ui.power.lit_on") : Text("ui.power.lit_off"), on_off(lamp->powered_on), on_off(lamp->auto_night)}});
+    _state->set_text({"ui.power.status",
+                      {lamp->lit ? Text("ui.power.lit_on") : Text("ui.power.lit_off"),
+                       lamp->auto_night ? Text("ui.power.by_itself") : Text("ui.power.by_hand")}});
     const char* trouble = lamp->lit ? "" : Electricity::trouble(game_net(this).property(slot()), lamp->building_id);
     set_hint(*trouble ? ErrorI18n::text(trouble) : Text());
-    set_deed(_switch, lamp->lit ? "ui.power.off" : "ui.power.on", !waiting(), !lamp->lit);
+    // Switched off it stays dark, also at night: the button says so before.
+    const char* off = lamp->auto_night ? "ui.power.off_for_good" : "ui.power.off";
+    set_deed(_switch, lamp->lit ? off : "ui.power.on", !waiting(), !lamp->lit);
     set_deed(_night, lamp->auto_night ? "ui.power.auto_on" : "ui.power.auto_off", !waiting(), false);
 }
 
