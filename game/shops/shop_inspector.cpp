@@ -4,6 +4,7 @@
 #include "game/shops/shop_card.h"
 #include "game/shops/shop_style.h"
 #include "game/shops/unified_shop_ui.h"
+#include "rules/building_place.h"
 #include "rules/economy.h"
 #include "rules/item_lines.h"
 #include "rules/items.h"
@@ -35,6 +36,18 @@ Text sold_elsewhere(const std::vector<ItemLine>& bag, bool choice) {
     return grain ? Text::pattern("%s\n%s", {words, elevator}) : words;
 }
 
+// A bed goes only into a house bought whole: whoever has none should know before he pays.
+bool lacks_house(const GameNet& net, const ShopEntry* entry, const std::vector<ItemLine>& cart) {
+    if (!entry || BuildingCatalog::def(entry->item).place_zones != ZONE_HOUSE_INTERIOR) return false;
+    const auto is_house = [](Id building) { return BuildingCatalog::is_interior_host(BuildingCatalog::def(building)); };
+    const auto has_one = [&](const std::vector<ItemLine>& lines) {
+        return std::any_of(lines.begin(), lines.end(), [&](const ItemLine& line) { return line.qty > 0 && is_house(line.item_id); });
+    };
+    const std::vector<Building>& built = net.property(net.my_slot()).buildings;
+    return !has_one(net.me.inventory) && !has_one(cart) &&
+        std::none_of(built.begin(), built.end(), [&](const Building& building) { return is_house(building.building_id); });
+}
+
 }  // namespace
 
 ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _window(window) {
@@ -61,6 +74,7 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     _price_title->set_grow(1);
     _price = add_label(*price, {}, 18, UIT::C_GOLD);
     build_amount(*rows, UIT::small_screen() ? *details : *rows);
+    _no_house = add_paragraph(*rows, "ui.shop.no_house", 13, UIT::C_WARN);
     _status = add_paragraph(*rows, {}, 13, UIT::C_HUD_ACCENT);
     _primary = add_button(*rows, {}, ButtonLook::gold, [this] {
         _qty->unfocus();  // so that the close key closes again
@@ -129,6 +143,7 @@ void ShopInspector::show(const GameNet& net) {
             _color_buttons[i]->set_box(state, box);
     }
     show_cart(net);
+    _no_house->set_shown(lacks_house(net, entry, _window.cart()));
     _status->set_text(_window.status());
     _status->set_shown(!_window.status().empty());
     _status->set_text_color(_window.head().accent);
