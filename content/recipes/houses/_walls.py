@@ -76,7 +76,7 @@ def end(m, x, room, low):
         strip(low, top, SKIN + .008 * (kind not in ('plaster', 'timber')), colors[0] if kind in ('plaster', 'timber') else room.trim)
     strip(top, HIGH, LIP + .004, room.trim)
     if low:
-        strip(0, low, SKIN - .008, 'light stone' if kind in ('plaster', 'timber') else foot_color(room))
+        strip(0, low, SKIN - .008, foot_color(room))
 
 
 def body(m, width, holes, room):
@@ -151,12 +151,13 @@ def foot(m, room, width, holes):
     if kind in ('plaster', 'timber') and not m.far:
         cover(m, 'stones', ['stone', 'light stone', 'light stone/dark plaster'], (-width / 2, width / 2, 0, high), SKIN - .008, holes, seed=9)
     else:
-        band(m, 0, high, width, 'light stone' if kind in ('plaster', 'timber') else foot_color(room), holes)
+        band(m, 0, high, width, foot_color(room), holes)
     return high
 
 
 def foot_color(room):
-    return 'stone' if room.outside[0] in ('bricks', 'tiles') else room.trim
+    kind = room.outside[0]
+    return 'light stone' if kind in ('plaster', 'timber') else 'stone' if kind in ('bricks', 'tiles') else room.trim
 
 
 def inside(m, room, width, holes):
