@@ -48,9 +48,15 @@ def flower_bed(m):
 @model('assets/models/town/hedge', 200, many=True)
 def hedge(m):
     """2.4 m along x, 0.9 m high."""
-    m.box((2.4, .7, .84), (0, 0, 0), ('dark grass', 'grass'), bevel=.16, vary=0)
-    for i, (x, y, luck) in enumerate(m.some(scatter(9, 2.1, .5, apart=.3, seed=2))):
-        m.ball((.42, .42, .3), (x, y, .82 - .3 * abs(y)), ('grass', 'light grass'), rough=.15)
+    side = [(-.27, 0), (-.35, .08), (-.35, .66), (-.2, .84), (.2, .84), (.35, .66), (.35, .08), (.27, 0)]
+    m.skin([[(x, y, z) for y, z in side] for x in (-1.2, 1.2)], ('dark grass', 'grass'), vary=0)
+    for x, y, luck in scatter(9, 2.1, .5, apart=.3, seed=2):
+        at, colors = (x, y, .82 - .3 * abs(y)), ('grass', 'light grass')
+        if m.far:  # tufts as wide as the near ones: one stands before a hedge while it changes
+            rim = [(.29 * math.cos(a), .26 * math.sin(a), -.05) for a in (math.tau * (k + luck) / 5 for k in range(5))]
+            m.add([*rim, (0, 0, .16)], [(k, (k + 1) % 5, 5) for k in range(5)], colors, at=at, vary=0, fade=[.5] * 5 + [.9])
+        else:
+            m.ball((.42, .42, .3), at, colors, rough=.15, vary=0)
 
 
 @model('assets/models/town/notice_board', 300)
