@@ -59,6 +59,11 @@ bool NumberField::on_key(const InputEvent& event) {
     return TextField::on_key(event);
 }
 
+void NumberField::insert(std::string_view typed) {
+    if (text() == "0") select_all();
+    TextField::insert(typed);
+}
+
 void NumberField::on_focus(bool has_it) {
     TextField::on_focus(has_it);
     if (!has_it) count_typed();

@@ -24,7 +24,7 @@ public:
     void select(size_t from, size_t to);  // bytes; the caret stands at `to`
     size_t caret() const { return _caret; }
     std::string selected() const;
-    void insert(std::string_view text);  // in place of the selection, as typed
+    virtual void insert(std::string_view text);  // in place of the selection, as typed
     void erase_selection();
 
     Signal<const std::string&> changed;  // by the player's hand or insert()
@@ -92,6 +92,7 @@ public:
     void set_value(int64_t value);  // without the event
     void set_bounds(int64_t low, int64_t high);
     void count_typed();  // as Enter does
+    void insert(std::string_view text) override;  // a lone 0 gives way to it
     void set_counts_at_once(bool on) { _at_once = on; }
 
     Signal<int64_t> value_changed;  // by hand

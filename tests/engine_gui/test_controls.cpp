@@ -463,6 +463,11 @@ TEST(TextFields, NumbersCountWhenDone) {
     s.hand.key(Key::enter);
     EXPECT_EQ(heard, "2 25 6 60 400 ");
     EXPECT_EQ(gold->text(), "400");
+
+    gold->set_value(0);
+    gold->select(0, 0);  // where a click before the 0 leaves the caret
+    s.hand.type("20");
+    EXPECT_EQ(gold->text(), "20");
 }
 
 // --- texts ---
