@@ -103,12 +103,14 @@ bool Dealership::is_used(size_t i) const {
     return false;
 }
 
-// The first bay stays free for whoever takes his vehicle out. Where somebody's own stands, nothing is for sale.
+// The first bay stays free for whoever takes his vehicle out. Where somebody's own stands, nothing is for sale. Tractor and
+// harvester are wider than a bay: they stand between cars, and not beside the first.
 void Dealership::plan_showroom() {
     const GameNet* net = game_net_if_any(this);
     std::vector<Id> sold = VehicleCatalog::catalog_ids(net && net->me.is_admin);
-    std::stable_partition(sold.begin(), sold.end(), [](Id vehicle) { return vehicle == id("harvester_blue"); });
-    std::stable_partition(sold.begin(), sold.end(), [](Id vehicle) { return vehicle == id("tractor_blue"); });
+    for (const auto& [machine, place] : {std::pair(id("tractor_blue"), 1), std::pair(id("harvester_blue"), 3)})
+        if (const auto found = std::find(sold.begin(), sold.end(), machine); found != sold.end() && found - sold.begin() > place)
+            std::rotate(sold.begin() + place, found, found + 1);
     for (size_t i = 0; i < _bays.size(); ++i) {
         _bays[i].wished = i > 0 && i <= sold.size() ? sold[i - 1] : Id{};
         if (net && net->vehicles.vehicle_spawn.spawned && net->vehicles.vehicle_spawn.vehicle_id == _bays[i].wished) _bays[i].wished = {};
