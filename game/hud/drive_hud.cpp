@@ -6,6 +6,7 @@
 #include "game/hud/rear_cam.h"
 #include "game/hud/tool_hotbar.h"
 #include "game/program_services/touch_input.h"
+#include "game/services/workshop_job.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/widgets.h"
 #include "game/vehicles/farm_vehicle.h"
@@ -197,6 +198,8 @@ void DriveHUD::tell_loading(const FarmVehicle& vehicle) {
 Text DriveHUD::mode_line(const VehicleManager& manager, const FarmVehicle& vehicle) const {
     if (vehicle.is_broken() && manager.mechanic_called) return "ui.drive.mechanic_comes";
     if (vehicle.is_broken()) return {"ui.drive.broken", {VehicleUpgradeCatalog::TOW_COST, VehicleUpgradeCatalog::MECHANIC_COST}};
+    if (const auto* workshop = tree()->scene()->child<WorkshopJob>("WorkshopJob"); workshop && workshop->is_servicing())
+        return "ui.drive.in_workshop";
     if (vehicle.is_fuel_empty()) return "ui.drive.empty";
     const Id mode = manager.field_mode();
     const GameNet* net = game_net_if_any(this);

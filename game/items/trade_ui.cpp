@@ -99,6 +99,8 @@ bool TradeUI::try_open_near_player() {
 }
 
 void TradeUI::show_mode(Mode mode) {
+    // Somebody waits: what the game itself asks would lie over this window, and can be asked again.
+    if (auto* review = tree()->scene()->child<GameWindow>("ReviewPrompt")) review->close();
     if (mode != _mode) {
         _mine.clear();
         _my_gold = 0;
@@ -137,8 +139,6 @@ void TradeUI::on_event(Id op, const TradeNews& news) {
     if (op == Say::trade_invite) {
         _partner = news.user_id ? news.user_id : news.target_user_id;
         _name = named(!news.username.empty() ? news.username : news.target_username);
-        // Somebody waits: what the game itself asks lies over this question, and can be asked again.
-        if (auto* review = tree()->scene()->child<GameWindow>("ReviewPrompt")) review->close();
         auto* tour = tree()->scene()->child<GameWindow>("TutorialUI");
         _asks_later = tour && tour->is_open();
         if (_asks_later) start(id("ask"), ask_after(tour));

@@ -64,10 +64,12 @@ bool AutoServiceUI::open_for(const Visit&) {
     }
     if (!job() || job()->is_servicing()) return false;
     _vehicle = vehicle->vehicle_id();
-    _wanted = owned();
-    const PaintSpec paint = parse_paint(_wanted.paint_id.text());
-    _finish = paint.finish;
-    _color = paint.color.empty() ? "black" : paint.color;
+    if (std::exchange(_goes_on, {}) != _vehicle) {
+        _wanted = owned();
+        const PaintSpec paint = parse_paint(_wanted.paint_id.text());
+        _finish = paint.finish;
+        _color = paint.color.empty() ? "black" : paint.color;
+    }
     open();
     return true;
 }
@@ -319,6 +321,7 @@ void AutoServiceUI::refused() {
 void AutoServiceUI::start_job() {
     const WorkshopTasks tasks = *std::exchange(_asked, std::nullopt);
     _waiting = false;
+    _goes_on = tasks.body ? _vehicle : Id{};
     close();
     if (WorkshopJob* workshop = job()) workshop->begin(tasks);
 }

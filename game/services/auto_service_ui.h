@@ -53,6 +53,7 @@ private:
     void start_job();
 
     Id _vehicle;
+    Id _goes_on;  // its body was mended in between: what was chosen for it stays
     VehicleUpgrade _wanted;
     std::string _finish = "original", _color = "black";
     std::optional<WorkshopTasks> _asked;  // paid for when the answer comes, however late

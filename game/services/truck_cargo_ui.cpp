@@ -218,8 +218,8 @@ void TruckCargoUI::refresh_rows() {
 
 Text TruckCargoUI::price_line(Id item) const {
     if (_mode == Mode::direct) return {"ui.truck.price_u", {there(item), gold_of(item, there(item))}};
+    if (const int pack = TownEconomy::pack_size(item); there(item) < pack) return {"ui.truck.need_pack", {pack, there(item)}};
     if (_mode == Mode::sell) return {"ui.truck.price_lot", {gold_of(item, 1), there(item), most(item)}};
-    if (most(item) == 0) return {"ui.truck.need_pack", {there(item), TownEconomy::pack_size(item)}};
     return {"ui.truck.price_pack", {there(item), most(item), TruckCargo::pack_weight(item, 1)}};
 }
 
