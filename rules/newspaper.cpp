@@ -2,6 +2,7 @@
 
 #include "rules/items.h"
 #include "rules/lobby_content.h"
+#include "rules/truck_cargo.h"
 
 #include <algorithm>
 #include <cmath>
@@ -43,6 +44,14 @@ std::string id_for(const World& world, const std::vector<Demand>& rows) {
                        {LobbyContent::game_version(), world.event ? world.event.text() : "-", day, scarce.empty() ? "-" : scarce});
 }
 
+// Each good has its buyer; lots of the rest go to the wholesaler.
+std::string where_sold(Id item) {
+    for (const Id site : {TruckCargo::SELL_SITE_SUPERMARKET, TruckCargo::SELL_SITE_GRAIN})
+        if (const auto bought = TruckCargo::sell_items_for(site); std::find(bought.begin(), bought.end(), item) != bought.end())
+            return tr("ui.paper.demand.at." + std::string(site.text()));
+    return tr("ui.paper.demand.at.wholesale");
+}
+
 PaperItem demand_story(const Demand& row) {
     const double nearest = std::round(row.mult);
     const std::string mult = std::fabs(row.mult - nearest) < 0.05 ? format_text("%d", {static_cast<int>(nearest)})
@@ -52,10 +61,11 @@ PaperItem demand_story(const Demand& row) {
     if (row.qty <= 0) {
         story.title = tr_format("ui.paper.demand.title_out", args);
         story.body = tr("ui.paper.demand.body_out");
-        return story;
+    } else {
+        story.title = tr_format("ui.paper.demand.title", args);
+        story.body = row.mult <= SOFT_MULT ? tr("ui.paper.demand.body_soft") : tr("ui.paper.demand.body_low");
     }
-    story.title = tr_format("ui.paper.demand.title", args);
-    story.body = row.mult <= SOFT_MULT ? tr("ui.paper.demand.body_soft") : tr("ui.paper.demand.body_low");
+    story.body += " " + where_sold(row.item);
     return story;
 }
 

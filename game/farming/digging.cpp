@@ -51,7 +51,7 @@ void Digging::enter() {
     if (!interact || std::exchange(_listening, true)) return;
     StoneChipFx::warmup(_player);
     interact->add_click(
-        ClickStep::dig, [this] { return click(); }, [this] { return go_on(); });
+        ClickStep::dig, [this] { return click() || tell_far(); }, [this] { return go_on(); });
     interact->offers.add_step(OfferStep::rock, [this] { return tell_how(); });
 }
 
@@ -149,6 +149,14 @@ bool Digging::click() {
     return true;
 }
 
+// In a hill one points at rock all around: whoever is too far from it would press in vain, without a word.
+bool Digging::tell_far() {
+    const CaveYard* yard = CaveYard::of(this);
+    if (!yard || !aiming() || _warn_left > 0 || !yard->contains_world_point(_player->position()) || aim()) return false;
+    toast(this, ToastKind::info, "ui.interact.dig_far");
+    return true;
+}
+
 // Held down, the pick also takes the next rock on the way; what was said ends it.
 bool Digging::go_on() { return _wait > 0 || click() || (_warn_left <= 0 && aiming()); }
 
@@ -162,6 +170,7 @@ void Digging::hit(const Aim& aim) {
         StoneChipFx::spawn(_player, aim.point);
         // A friend may have dug there meanwhile.
         if (const CaveYard::Blow rock = yard->blow_at(aim.point)) yard->dig(rock, aim.point);
+        if (!std::exchange(_told_stone, true)) toast(this, ToastKind::info, "ui.interact.dig_stone");
         return;
     }
     if (!yard->boulders().stands(aim.boulder)) return;

@@ -33,6 +33,7 @@ private:
     Vec3 before_the_feet(const Vec3& point) const;
     bool click();
     bool go_on();
+    bool tell_far();
     bool may_go_on(const Aim& aim);
     void hit(const Aim& aim);
     void show_cross(bool on);
@@ -41,5 +42,6 @@ private:
     GuiLayer* _cross = nullptr;
     std::array<ColorRect*, 2> _bars{};
     bool _listening = false, _takes = false;  // a blow would take
+    bool _told_stone = false;                 // that tunnels give none
     float _wait = 0, _warn_left = 0, _look_wait = 0;
 };

@@ -113,7 +113,9 @@ public:
             if (!def) continue;
             const Text mount = def->mount == FarmImplementCatalog::Mount::tractor ? "shop.desc.mount_tractor" : "shop.desc.mount_harvester";
             add(implement, "implements", {"shop.desc.implement", {mount}},
-                {{"shop.stat.for", mount}, {"shop.stat.work", FIELD_WORK[static_cast<size_t>(def->field_mode)]}});
+                {{"shop.stat.for", mount},
+                 {"shop.stat.work", FIELD_WORK[static_cast<size_t>(def->field_mode)]},
+                 {"shop.stat.width", def->work_cells > 1 ? "shop.stat.val.wide" : "shop.stat.val.narrow"}});
         }
         add(id("tile_soil"), "materials", "shop.desc.tile_soil");
         for (const Id animal : AnimalCatalog::all_ids())

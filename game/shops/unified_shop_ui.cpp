@@ -16,6 +16,7 @@
 #include "rules/building_catalog.h"
 #include "rules/own_player.h"
 #include "rules/shop_prices.h"
+#include "rules/truck_cargo.h"
 #include "rules/vehicle_upgrades.h"
 #include "rules/vehicles.h"
 #include "session/telemetry.h"
@@ -174,7 +175,11 @@ void UnifiedShopUI::show_accent() {
 }
 
 void UnifiedShopUI::make_tabs() {
-    _subtitle->set_text(_head.subtitle);
+    // Who comes with his harvest looks for a button that this window does not have.
+    const auto bought = TruckCargo::sell_items_for(TruckCargo::SELL_SITE_SUPERMARKET);
+    const OwnPlayer& me = game_net(this).me;
+    const bool sells = _shop == "food" && std::any_of(bought.begin(), bought.end(), [&](Id item) { return me.inventory_qty(item) > 0; });
+    _subtitle->set_text(sells ? "shop.food.dock" : _head.subtitle);
     _tabs->free_children();
     const bool clothes = _shop == "clothing";
     if (UIT::small_screen() && !low()) _tabs->set_columns(clothes ? 2 : 3);

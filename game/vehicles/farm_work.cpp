@@ -122,6 +122,16 @@ const Implement* FarmWork::nearest_implement(int slot) const {
     return nearest;
 }
 
+// Whoever has none yet hears where there are some.
+Text FarmWork::where_implements_are(int slot) const {
+    const GameNet& net = game_net(this);
+    if (!net.property(slot).implements.empty()) return "ui.veh.near_implement";
+    const auto& bag = net.me.inventory;
+    const bool carries = std::any_of(bag.begin(), bag.end(),
+                                     [](const ItemLine& line) { return line.qty > 0 && FarmImplementCatalog::has(line.item_id); });
+    return carries ? "ui.veh.put_implement" : "ui.veh.no_implement";
+}
+
 void FarmWork::toggle_hitch() {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
@@ -133,7 +143,7 @@ void FarmWork::toggle_hitch() {
         return;
     }
     const Implement* found = nearest_implement(slot);
-    if (!found) return toast(this, ToastKind::warn, "ui.veh.near_implement");
+    if (!found) return toast(this, ToastKind::warn, where_implements_are(slot));
     net->vehicles.vehicle_hitch_op(slot, machine.position() - net->plot_origin(slot), machine.yaw(), found->place_uid);
 }
 

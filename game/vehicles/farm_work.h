@@ -29,6 +29,7 @@ private:
     void swap();
     bool drop_place(int slot, Vec3& local) const;  // false, and said so: not on the own plot
     const Implement* nearest_implement(int slot) const;
+    Text where_implements_are(int slot) const;
     void stop(const Text& why);
     bool may_go_on(Id mode, size_t cells);  // false: stopped, or the server's answers are awaited first
     std::vector<Cell> span(const Cell& cell, int cells) const;
