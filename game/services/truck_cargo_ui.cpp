@@ -94,19 +94,20 @@ bool TruckCargoUI::open_for(const Visit& visit) {
     _place = Id::of(visit.detail);
     _chosen.clear();
     _mode = Mode::load;
+    bool loose = false;
     if (_slot < 0 && _place != TruckCargo::LOAD_SOURCE_INVENTORY) {
         const auto bought = TruckCargo::sell_items_for(_place);
         const bool aboard = driven_vehicle(*tree()) &&
             std::any_of(bought.begin(), bought.end(), [&](Id item) { return net->vehicles.vehicle_cargo_qty(item) > 0; });
         _mode = aboard ? Mode::sell : Mode::direct;
-        if (!aboard && driven_vehicle(*tree()) &&
-            std::any_of(bought.begin(), bought.end(), [&](Id item) { return net->me.inventory_qty(item) > 0; }))
-            toast(this, ToastKind::info, "ui.truck.unload.inv");
+        loose = !aboard && driven_vehicle(*tree()) &&
+            std::any_of(bought.begin(), bought.end(), [&](Id item) { return net->me.inventory_qty(item) > 0; });
     }
     set_title(_mode == Mode::load ? TruckCargo::load_source_title(_place) : TruckCargo::sell_site_title(_place, _mode == Mode::direct));
     forget_rows();
     choose_at_first();
     open();
+    if (loose) toast(this, ToastKind::info, "ui.truck.unload.inv");  // what was said before lies behind the window
     net->telemetry.report_ui("menu", _mode == Mode::load ? "truck_load" : _mode == Mode::sell ? "truck_sell" : "direct_sell");
     return true;
 }
