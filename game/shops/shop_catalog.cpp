@@ -84,18 +84,22 @@ public:
     void seeds() {
         const double sells = TownEconomy::event_sell_mult(_market.world_event);
         const auto sell = [&](int gold) { return static_cast<int64_t>(gold * sells); };
+        // What is sown now is sold when a boom is long over.
+        const auto sells_for = [&](int gold) {
+            return std::pair<Text, Text>("shop.stat.sell", sells > 1 ? Text("shop.stat.gold_now", {sell(gold), gold}) : gold_text(gold));
+        };
         for (const Id seed : CropCatalog::build_seed_ids()) {
             StatRows stats;
             Text about;
             if (const auto* crop = CropCatalog::crop_def(seed)) {
                 about = {"shop.desc.seed_grow", {sell(crop->sell_gold)}};
-                stats = {{"shop.stat.growth", Text::plain(duration(crop->grow_sec))}, {"shop.stat.sell", gold_text(sell(crop->sell_gold))}};
+                stats = {{"shop.stat.growth", Text::plain(duration(crop->grow_sec))}, sells_for(crop->sell_gold)};
             } else if (const auto* tree = CropCatalog::fruit_tree_def(seed)) {
                 const std::string every = duration(tree->fruit_cooldown_sec), ripe = duration(tree->mature_sec);
                 about = {"shop.desc.tree_fruit_grow", {ripe, tree->fruit_qty, every, sell(tree->sell_gold)}};
                 stats = {{"shop.stat.growth", Text::plain(ripe)},
                          {"ui.inv.stat.fruit_every", Text::plain(every)},
-                         {"shop.stat.sell", gold_text(sell(tree->sell_gold))}};
+                         sells_for(tree->sell_gold)};
             } else {
                 const std::string ripe = duration(CropCatalog::LUMBER_TREE.mature_sec);
                 about = {"shop.desc.tree_wood_grow", {ripe}};

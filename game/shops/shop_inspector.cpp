@@ -279,6 +279,8 @@ ShopInspector::Deed ShopInspector::primary_deed(const GameNet& net, const ShopEn
         return {standing ? "ui.shop.already_parking" : "ui.shop.take_parking", !standing};
     }
     const int64_t price = _window.price(*entry);
+    // After a purchase it must not read as if that had failed.
+    if (price > gold && _window.status() == Text("ui.shop.bought")) return {{"ui.shop.broke_more", {_window.qty(), price}}};
     if (price > gold) return {{"ui.shop.broke", {price}}};
     if (_window.qty_cap(*entry) <= 1) return {{"ui.shop.buy", {price}}, true};
     return {{"ui.shop.buy_qty", {_window.qty(), price}}, true};
