@@ -116,6 +116,7 @@ std::string GameServer::leaderboard(bool by_play_time) const {
     if (ranking.size() > PLACES) ranking.resize(PLACES);
     AnswerPatch figures;
     add_server_figures(*_town, figures);
+    figures.set(&Answer::registered, static_cast<int32_t>(_town->accounts.size()));  // all who are ranked, with a farm or without
     Json entries = Json::list();
     for (const Account* who : ranking) {
         Json& entry = entries.add(Json::object());
