@@ -62,8 +62,8 @@ namespace ItemInspect {
 
 Text desc(Id item) {
     if (Text seed = seed_blurb(item); !seed.empty()) return seed;
-    if (item == id("crop_wheat")) return "ui.inv.desc.crop_wheat";
-    if (item == id("crop_corn")) return "ui.inv.desc.crop_corn";
+    if (item == id("crop_wheat")) return {"ui.inv.desc.crop_wheat", {TownEconomy::CROP_PACK_SIZE}};
+    if (item == id("crop_corn")) return {"ui.inv.desc.crop_corn", {TownEconomy::CROP_PACK_SIZE}};
     return begins(item, "crop_") ? crop_blurb(item) : Text();
 }
 
