@@ -46,6 +46,7 @@ void BuildHUD::build() {
     glass.margin = {UIT::hud_px(12), UIT::hud_px(8)};
     _root = add<Panel>(glass, "BuildBar");
     _root->join(id("build_bar"));
+    _root->join(id("covers_world"));
     auto* rows = _root->add<ColumnBox>(UIT::hud_px(5));
     build_header(*rows);
     build_brush_bar(*rows);

@@ -9,6 +9,7 @@ constexpr float LOOK_EVERY_S = 0.12f;
 
 HintPill::HintPill() : Panel("HudHint") {
     join(id("hint_pill"));
+    join(id("covers_world"));
     set_pointer_mode(PointerMode::ignore);
     StyleBox box = UIT::hud_glass(12);
     box.margin = {UIT::hud_px(12), UIT::hud_px(6)};

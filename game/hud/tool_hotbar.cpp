@@ -72,6 +72,7 @@ void ToolHotbar::build() {
     chip->set_align(Align::center, Align::end);
     _chip_text = hud::add_text(*chip, 11, UIT::C_HUD_ACCENT);
     _chip = chip;
+    _chip->join(id("covers_world"));
     _chip->set_shown(false);
     if (!keyboard) {  // there is no key for it: the words themselves are pressed
         chip->set_pointer_mode(PointerMode::take);

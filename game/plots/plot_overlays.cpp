@@ -216,7 +216,7 @@ void PlotLockedOverlay::frame(float) {
     if (!eye || !shown() || _signs.empty()) return;
     const auto away = [from = eye->world_position()](const Sign& sign) { return glm::distance(from, sign.node->world_position()); };
     std::sort(_signs.begin(), _signs.end(), [&](const Sign& a, const Sign& b) { return away(a) < away(b); });
-    WordRoom room(*tree(), *eye, {id("standing_words"), id("brief_words")});
+    WordRoom room(*tree(), *eye, {id("standing_words"), id("brief_words"), id("covers_world")});
     for (const Sign& sign : _signs) {
         sign.node->set_scale(clamp(away(sign) / SIGN_AT_M, 0.25f, 3.0f));
         // Above its word also for whoever looks down at it.

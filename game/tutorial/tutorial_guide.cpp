@@ -52,6 +52,7 @@ void TutorialGuide::build() {
     _card = add<Panel>(StyleBox{}, "GuideCard");
     _card->set_pointer_mode(PointerMode::ignore);
     _card->join(id("guide_card"));
+    _card->join(id("covers_world"));
     place_card();
     auto* rows = _card->add<ColumnBox>(UIT::hud_px(6));
     _title = UIT::apply_hud_label(rows->add<Label>(), false, 16);

@@ -1,5 +1,6 @@
 #include "game/ui_kit/word_room.h"
 
+#include "engine/gui/gui.h"
 #include "engine/render/camera3d.h"
 #include "engine/render/signs.h"
 #include "engine/scene/scene_tree.h"
@@ -14,6 +15,7 @@ Vec2 size_of_words(const Label3D& words) { return Vec2(words.bounds().size()) * 
 WordRoom::WordRoom(SceneTree& tree, const Camera3D& eye, std::initializer_list<Id> groups) : _to_eye(eye.view_matrix()), _up(eye.up()) {
     for (const Id group : groups)
         for (const Node* node : tree.group(group)) {
+            if (const auto* panel = dynamic_cast<const Control*>(node)) take_panel(*panel, eye);
             const auto* words = dynamic_cast<const Label3D*>(node);
             const Vec2 size = words && words->shown() ? size_of_words(*words) : Vec2(0);
             if (size.y <= 0) continue;
@@ -21,6 +23,15 @@ WordRoom::WordRoom(SceneTree& tree, const Camera3D& eye, std::initializer_list<I
             const Seen there = seen(words->world_position() - _up * (size.y / 2), size);
             if (there.away > NEAREST_M && (far_m == 0 || there.away < far_m)) _taken.push_back(there);
         }
+}
+
+void WordRoom::take_panel(const Control& panel, const Camera3D& eye) {
+    const Gui* gui = panel.tree()->service<Gui>();
+    if (!gui || !panel.shown_on_screen()) return;
+    const Vec2 middle = gui->size() / 2.0f;
+    const float unit = std::tan(eye.angle / 2) / middle.y;
+    const Rect at = panel.screen_rect();
+    _taken.push_back({(at.x + at.w / 2 - middle.x) * unit, at.w * unit, (middle.y - at.y - at.h) * unit, (middle.y - at.y) * unit, 1});
 }
 
 WordRoom::Seen WordRoom::seen(const Vec3& foot, const Vec2& size_m) const {

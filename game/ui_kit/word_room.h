@@ -1,6 +1,6 @@
 // WordRoom: what words over the world take of the picture, so that others keep off them. Made anew whenever somebody asks,
 // of the texts that are shown in one or more groups: `standing_words` are names and what a place offers, `brief_words`
-// those that are only there where they find room.
+// those that are only there where they find room, `covers_world` panels on the screen that would lie over them.
 #pragma once
 
 #include "base/id.h"
@@ -10,6 +10,7 @@
 #include <vector>
 
 class Camera3D;
+class Control;
 class Label3D;
 class SceneTree;
 
@@ -29,6 +30,7 @@ private:
         bool covers(const Seen& other) const;
     };
     Seen seen(const Vec3& foot, const Vec2& size_m) const;
+    void take_panel(const Control& panel, const Camera3D& eye);
 
     Mat4 _to_eye;
     Vec3 _up;
