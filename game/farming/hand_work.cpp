@@ -41,6 +41,7 @@ constexpr float CHOP_HIT_RATIO = 0.42f;      // the blade bites
 constexpr float ANIMAL_COLLECT_RANGE_M = 3.8f, ARM_REACH_M = 2.6f;
 constexpr float WARN_PAUSE_S = 1.2f;
 constexpr float ANSWER_S = 3;  // later it was lost
+constexpr float COLLECTED_PAUSE_S = 2.5f;
 
 // The press is heard, and there is nothing to do.
 Offer nothing() {
@@ -68,7 +69,7 @@ void HandWork::enter() {
 }
 
 void HandWork::frame(float delta_s) {
-    for (float* left : {&_harvest_left, &_sow_left, &_warn_left}) *left = std::max(0.0f, *left - delta_s);
+    for (float* left : {&_harvest_left, &_sow_left, &_collected_left, &_warn_left}) *left = std::max(0.0f, *left - delta_s);
     std::erase_if(_fetched, [delta_s](Fetched& one) { return (one.left_s -= delta_s) <= 0; });
 }
 
@@ -164,9 +165,10 @@ std::optional<Offer> HandWork::soil_offer(const Here& here, const Tile& tile) {
 }
 
 std::optional<Offer> HandWork::place_first_animal(const Here& here) {
+    if (_collected_left > 0) return {};  // who milks one after the other presses once too often
     const Id animal = net().me.first_animal_in_inventory();
     if (!animal || !net().plots.can_place_animal_at(here.slot, here.cell.cell_x, here.cell.cell_y, animal)) return {};
-    return Offer{{"ui.offer.place_animal"}, [this, here, animal] {
+    return Offer{{"ui.offer.place_animal", {UIT::item_label(animal)}}, [this, here, animal] {
                      net().plots.place_animal(here.slot, here.cell.cell_x, here.cell.cell_y, animal);
                      return true;
                  }};
@@ -384,6 +386,7 @@ bool HandWork::collect_near(const Here& here, const Vec3& point) {
     for (const Animal& animal : net().plots.get_animals(here.slot))
         if (Cell{animal.cell_x, animal.cell_y} == cell) last = std::min(last, animal.last_collect_at);
     if (product_due_s(*nearest) <= 0) fetches(cell, last);
+    _collected_left = COLLECTED_PAUSE_S;
     net().plots.collect_animal(here.slot, cell.cell_x, cell.cell_y);
     return true;
 }

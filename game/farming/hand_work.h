@@ -68,5 +68,5 @@ private:
     std::vector<Fetched> _fetched;
     LocalPlayer* _player = nullptr;
     bool _offering = false;
-    float _harvest_left = 0, _sow_left = 0, _warn_left = 0;
+    float _harvest_left = 0, _sow_left = 0, _collected_left = 0, _warn_left = 0;
 };

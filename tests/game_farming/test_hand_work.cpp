@@ -125,13 +125,16 @@ TEST(HandWork, picksFromTheNearestRipeTreeInReach) {
     }
 }
 
-// What was asked for is not offered once more before the answer is there, unless that says no.
+// What was asked for is not offered once more before the answer is there, unless that says no; nor does the same key put
+// a hen from the bag in at once.
 TEST(HandWork, offersAnEggOnlyOnce) {
     Farm game;
     const Animal hen{.cell_x = HERE.cell_x, .cell_y = HERE.cell_y, .animal_id = id("animal_hen"), .last_collect_at = 1'800'000'000 - 240};
     Animal younger = hen;
     younger.last_collect_at += 2;
-    game.tell({.animals = {hen, younger}});
+    const Building coop{.building_id = id("building_coop_l1"), .cell_x = HERE.cell_x, .cell_y = HERE.cell_y};
+    game.tell({.buildings = {coop}, .animals = {hen, younger}, .unlocked_cells = {HERE}});
+    game.net.profile.inventory = {{id("animal_hen"), 1}};
     game.stand_at(game.net.plots.plot_origin(SLOT) + PBC::cell_to_local(HERE));
     const auto offer = game.hands->plot_offer();
     ASSERT_EQ(offer->prompt.key(), "ui.offer.fetch");
