@@ -130,6 +130,13 @@ std::vector<CatalogItem> BuildCatalog::search(Id tab, std::string_view subcat, b
     return found;
 }
 
+Text BuildCatalog::tab_with(Id building) {
+    for (const CatalogTab& tab : TABS)
+        for (const CatalogItem& offered : items(tab.id, "all", false))
+            if (offered.item == building) return tab.label;
+    return {};
+}
+
 Text BuildCatalog::found_under(Id tab, bool is_admin, std::string_view typed) {
     if (!subcats(tab).empty() && !search(tab, "all", is_admin, typed).empty()) return "ui.build.search_all";
     for (const CatalogTab& other : TABS)

@@ -1,6 +1,7 @@
 #include "game/items/inventory_ui.h"
 
 #include "engine/gui/gui.h"
+#include "game/build_mode/build_catalog.h"
 #include "game/common/session_service.h"
 #include "game/items/item_inspector.h"
 #include "game/player/local_player.h"
@@ -288,10 +289,7 @@ void InventoryUI::use(Id item) {
         me.set_preferred_seed(item);
         return toast(this, ToastKind::success, {"ui.inv.seed_toast", {CropCatalog::crop_label(item)}});
     case ItemUse::plot: return toast(this, ToastKind::warn, "ui.inv.seeds_build_hint");
-    case ItemUse::build: {
-        const bool decor = item.text().starts_with("building_decor_");
-        return toast(this, ToastKind::warn, {"ui.inv.place_tab", {decor ? Text("ui.inv.cat.decor") : Text("ui.inv.cat.buildings")}});
-    }
+    case ItemUse::build: return toast(this, ToastKind::warn, {"ui.inv.place_tab", {BuildCatalog::tab_with(item)}});
     case ItemUse::none: return;
     }
 }

@@ -455,6 +455,11 @@ TEST(BuildCatalog, AFewWordsFindAThing) {
     EXPECT_EQ(found_under(id("houses"), false, "escalera tropical"), Text("ui.build.search_tab", {Text("ui.build.tab.stairs")}));
     EXPECT_EQ(found_under(id("houses"), false, "techo tropical"), Text("ui.build.search_all")) << "from another of its groups";
     EXPECT_TRUE(found_under(id("houses"), false, "submarino").empty());
+
+    // From the bag, too.
+    EXPECT_EQ(tab_with(id("building_generator")), Text("ui.build.tab.buildings"));
+    for (const Id sold : BuildingCatalog::all_ids())
+        if (!BuildingCatalog::def(sold).admin_only) EXPECT_FALSE(tab_with(sold).empty()) << sold.text();
 }
 
 TEST(BuildCatalog, WhatOnePlacesHasAPicture) {
