@@ -43,6 +43,7 @@ const struct { Id building; const char* about; } ALONE[] = {
     {id("building_parking_lot"), "shop.desc.parking_lot"},
     {id("building_decor_craft_pot"), "ui.craft.pot.sub"},      {id("building_decor_craft_table"), "ui.craft.sewing.sub"},
     {id("building_decor_wh_fridge_s"), "ui.storage.cold_fridge"}, {id("building_decor_wh_fridge_l"), "ui.storage.cold_industrial"},
+    {id("building_decor_tk_stove_01"), "shop.desc.house_stove"},  {id("building_decor_tk_fridge_01"), "shop.desc.house_fridge"},
 };
 // clang-format on
 
