@@ -24,6 +24,7 @@ constexpr std::string_view WHITE = "ffffff", KHAKI = "f0e68c", AQUA = "7df9ff", 
 }  // namespace
 
 ChatBox::ChatBox() : Panel("ChatPanel") {
+    join(id("covers_world"));
     set_clipping(true);
     set_opacity(RESTING_OPACITY);
 }
