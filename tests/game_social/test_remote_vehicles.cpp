@@ -32,7 +32,7 @@ struct Road : testing::Test {
     }
     FarmVehicle* tractor() { return all->vehicle(7, id("tractor_blue")); }
     bool blocks(const Vec3& at) {
-        return static_cast<bool>(PhysicsWorld::of(*world).ray(at + Vec3(0, 9, 0), at + Vec3(0, 1, 0), {LAYER_TILE}));
+        return static_cast<bool>(PhysicsWorld::of(*world).ray(at + Vec3(0, 9, 0), at + Vec3(0, 1, 0), {LAYER_TILE_FADES}));
     }
 };
 
