@@ -208,6 +208,12 @@ bool OrbitCamera::is_slender(const Vec3& from, const Vec3& wished, const BodyFil
         !bodies.touches(wished, _framing.probe, filter);
 }
 
+// Right behind a bench or a table the way to his body is barred, and over it one sees all but the legs.
+bool OrbitCamera::looks_over(const Vec3& from, const Vec3& wished) const {
+    constexpr float HIGHER_M = 0.6f;
+    return !_drives && free_share(from + Vec3(0, HIGHER_M, 0), wished) == 1;
+}
+
 // In a doorway the way to his body is free while the lintel right behind him hides the head: from so far down one sees it.
 float OrbitCamera::lintel_drop(const Vec3& eye) const {
     constexpr float HEAD_M = 1.9f, CLOSE_M = 1.7f, STEP_M = 0.2f, ROOM_M = 0.15f;
@@ -249,7 +255,8 @@ float OrbitCamera::soon_free_share(const Vec3& from, const Vec3& wished) const {
     if (glm::dot(goes, goes) < 0.01f) return 1;
     const Vec3 on = goes * free_share(from, from + goes);
     const float share = free_share(from + on, wished + on);
-    return std::min(share < 1 && is_slender(from + on, wished + on, in_the_way()) ? 1 : share, share_over_roofs(from + on, wished + on));
+    const bool passes = share < 1 && (looks_over(from + on, wished + on) || is_slender(from + on, wished + on, in_the_way()));
+    return std::min(passes ? 1 : share, share_over_roofs(from + on, wished + on));
 }
 
 // Comes in before something solid, if possible in time and else at once, and moves out again gently.
@@ -258,6 +265,7 @@ Vec3 OrbitCamera::keep_out_of_walls(const Vec3& from, const Vec3& wished, float 
     const float length = glm::length(way);
     if (length < 0.001f || !world() || _risen != _rise) return wished;
     float free = free_share(from, wished);
+    if (free < 1 && looks_over(from, wished)) free = 1;
     if (free < 1 && is_slender(from, wished, in_the_way()))
         free = free < SLENDER_SHARE ? 1 : std::max(free, _free_share - ROOM_RETURNS_PER_S * delta_s);
     free = std::min(free, share_over_roofs(from, wished));

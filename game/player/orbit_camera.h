@@ -60,6 +60,7 @@ private:
     float soon_free_share(const Vec3& from, const Vec3& wished) const;
     Vec3 keep_out_of_walls(const Vec3& from, const Vec3& wished, float delta_s);
     bool is_slender(const Vec3& from, const Vec3& wished, const BodyFilter& filter) const;
+    bool looks_over(const Vec3& from, const Vec3& wished) const;
     bool stays_in_room() const;
     BodyFilter in_the_way() const;
     Vec3 rise(const Vec3& eye, float wished_m) const;

@@ -262,6 +262,15 @@ TEST_F(Walking, theCameraPassesAPostOnlyWhereThereIsRoomBehindIt) {
     EXPECT_GT(glm::distance(player->camera().position(), stands), 1);
 }
 
+TEST_F(Walking, theCameraLooksOverTheBenchRightBehindThePlayer) {
+    player->face({0, 0, 1});
+    run(2);
+    const float before = glm::distance(player->camera().position(), at());
+    box(at() + Vec3(0, 0.5f, -0.75f), {1.8f, 1, 0.6f});
+    run(2);
+    EXPECT_NEAR(glm::distance(player->camera().position(), at()), before, 0.1f);
+}
+
 TEST_F(Walking, inARoomTheWallsDoNotGiveWay) {
     auto* view = world->add<OrbitCamera>(player);
     world->add<StaticBody>(BodyLook{LAYER_TILE_FADES}, box_shape({20, 8, 0.2f}))->set_position({0, 4, 1.5f});
