@@ -99,7 +99,7 @@ std::string daily_summary(std::span<const Quest> dailies) {
 Text next_dailies(std::span<const Quest> dailies, double server_time) {
     if (dailies.empty() || std::any_of(dailies.begin(), dailies.end(), [](const Quest& quest) { return !quest.completed; })) return {};
     const int64_t minutes = (DAILIES_EVERY_S - static_cast<int64_t>(server_time) % DAILIES_EVERY_S + 59) / 60;
-    return minutes > 60 ? Text("quest.ui.next_hours", {(minutes + 30) / 60}) : Text("quest.ui.next_minutes", {minutes});
+    return minutes >= 90 ? Text("quest.ui.next_hours", {(minutes + 30) / 60}) : Text("quest.ui.next_minutes", {minutes});
 }
 
 bool is_festival_step(const Quest& quest) {
