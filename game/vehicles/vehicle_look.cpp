@@ -194,10 +194,13 @@ void VehicleLook::set_driven(bool on) {
     };
     set(_body);
     const Box3 whole = bounds();
-    for (const Wheel& wheel : _wheels) {
-        if (wheel.model && wheel.model != _body) wheel.model->give_way_with(transform_box(glm::inverse(wheel.model->transform().matrix()), whole));
-        set(wheel.model);
-    }
+    const auto set_with = [&](ModelInstance* model, const Mat4& place) {
+        model->give_way_with(transform_box(glm::inverse(place), whole));
+        set(model);
+    };
+    for (const Wheel& wheel : _wheels)
+        if (wheel.model && wheel.model != _body) set_with(wheel.model, wheel.model->transform().matrix());
+    for (ModelInstance* bulb : _bulbs) set_with(bulb, static_cast<Node3D*>(bulb->parent())->transform().matrix() * bulb->transform().matrix());
 }
 
 // --- lamps ---
