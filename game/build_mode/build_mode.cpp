@@ -5,7 +5,6 @@
 #include "game/build_mode/build_pointer.h"
 #include "game/build_mode/pen_areas.h"
 #include "game/build_mode/place_confirm.h"
-#include "game/build_mode/sight.h"
 #include "game/buildings/standing.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
@@ -17,18 +16,13 @@
 #include "game/ui_kit/game_ui_state.h"
 #include "rules/building_diy.h"
 #include "rules/crops.h"
-#include "rules/error_texts.h"
 #include "rules/own_player.h"
-#include "rules/plot_expansion.h"
 #include "session/plots.h"
 #include "session/presence.h"
 #include "session/telemetry.h"
 
 #include <algorithm>
 #include <utility>
-
-constexpr float GROUND_PLAN = 0.06f, OVER_SOIL_M = 0.34f;
-constexpr float STILL_PX = 4;
 
 BuildMode::BuildMode()
     : Node("BuildMode"),
@@ -215,163 +209,6 @@ void BuildMode::frame(float delta_s) {
     const float height = PBC::PLOT_SURFACE_Y + (CropCatalog::is_ground_crop_seed(_choice.item) ? OVER_SOIL_M : 0);
     _pens->show(_tool == BuildTool::place ? living_places(_choice, place()) : std::vector<Cell>(),
                 game_net(this).plot_origin(_slot) + Vec3(0, height, 0));
-}
-
-// The server has one word for closed land and for what needs a higher level.
-Text BuildMode::why_not(const BuildSpot& spot) {
-    const bool closed_land = spot.fits.why_not == std::string_view("aún no desbloqueada") &&
-        (held().kind != ThumbKind::seed || !PlotExpansion::is_cell_unlocked(_deeds->plot(), spot.cell.cell_x, spot.cell.cell_y));
-    return closed_land ? Text("ui.build.closed_land") : ErrorI18n::text(spot.fits.why_not);
-}
-
-void BuildMode::look() {
-    const Vec3 origin = game_net(this).plot_origin(_slot), feet = _player->position() - origin;
-    _highest_story = ::highest_story(_deeds->plot(), feet);
-    // Who went upstairs builds there, not below his feet; who came down again, in the room that he is in.
-    if (const int underfoot = story_underfoot(_deeds->plot(), feet); std::exchange(_underfoot, underfoot) != underfoot)
-        _story = _carried_story = underfoot;
-    _story = std::min(_story, _highest_story);
-    _far_from_house = _highest_story == 0 && BuildingCatalog::diy_max_working_story(_deeds->plot().buildings) > 0;
-    _player->camera().look_from_above(height_over_ceiling(held(), place()));
-    _ghost_place->set_scale(1);
-    _spot.reset();
-    _pick = {};
-    _hint = {};
-    _warns = false;
-    const auto ray = _ghost_on ? this->ray() : std::nullopt;
-    const bool paints = this->paints();
-    const auto ground = ray ? ray->ground() : std::nullopt;
-    const std::optional<Vec2> at = ground ? std::optional(Vec2(ground->x, ground->z)) : std::nullopt;
-    _brush->show(paints ? at : std::nullopt, _slot, _choice.item, _tool == BuildTool::remove);
-    if (_brush->painting() && at) _brush->stroke(*at);
-    const bool carried = carries();
-    if (_taken_at && (!carried || _in_hand.turned || _in_hand.lift > 0 || glm::distance(*_taken_at, _pointer->pixel()) > STILL_PX))
-        _taken_at.reset();
-    if (!ray && carried) return show_at(old_spot(), true);
-    if (!ray || (paints && _brush->settings.tool != PaintCatalog::Tool::foundation)) return _ghost_place->set_visible(false);
-
-    if (paints || _tool == BuildTool::remove || (_tool == BuildTool::move && !_deeds->in_hand())) {
-        if (!paints && Sight::implement_ahead(*_player, origin, *ray)) {
-            _hint = "ui.build.implement_stays";
-            return show_pick(_pick);
-        }
-        const Building* aimed = Sight::building_ahead(*_player, _deeds->plot(), origin, *ray);
-        _pick = _tool == BuildTool::remove
-            ? pick_to_delete(*ray, _deeds->plot(), aimed, ground ? Sight::animal_near(*_player, _deeds->plot(), origin, *ground) : nullptr)
-            : pick_building(*ray, _deeds->plot(), aimed);
-        // Fresh paint is seen as it is.
-        if (const Building* b = paints ? _pick.building() : nullptr)
-            if (!BuildingCatalog::def(b->building_id).paintable || b->paint_id == _choice.item) _pick = {};
-        if (_tool == BuildTool::move && !paints && !_pick)
-            if (const BuildPick under = pick_to_delete(*ray, _deeds->plot(), nullptr, nullptr);
-                under.tile() && under.tile()->layer == TileLayer::ground)
-                _hint = "ui.build.soil_stays";
-        return show_pick(_pick);
-    }
-    const BuildChoice& what = held();
-    BuildPlace where = place();
-    if (what.kind == ThumbKind::animal) where.aimed = Sight::building_ahead(*_player, _deeds->plot(), origin, *ray);
-    _spot = _taken_at ? old_spot() : find_spot(what, *ray, where);
-    if (!_spot) {
-        warn(ErrorI18n::text("fuera de la parcela"));
-        return carried ? show_at(old_spot(), false) : _ghost_place->set_visible(false);
-    }
-    // What was just done here is no fault, though the same can't be done again.
-    if (std::exchange(_answered, false)) _done_at = _spot->position;  // the pointer is where it pressed the button
-    if (_done_at && glm::distance(*_done_at, _spot->position) > 0.05f) _done_at.reset();
-    const bool used_up = _laid == what.item && !Placement::has_place_stock(where.player, what.item);
-    if (!_spot->fits && (_done_at || used_up)) return _ghost_place->set_visible(false);
-    // What he doesn't have is told by the line that says where it is sold.
-    if (!_spot->fits && _spot->fits.why_not != std::string_view("no tienes ese item")) warn(why_not(*_spot));
-    show_at(*_spot, _spot->fits);
-    // Who looks in through its door sees as little.
-    const bool large = what.kind == ThumbKind::building && BuildingCatalog::needs_place_anchor_warning(what.item);
-    const bool around = _ghost->surrounds(_player->camera().world_position()) ||
-        (large && _ghost->surrounds(_player->position() + Vec3(0, _player->height() / 2, 0)));
-    if (_spot->fits && _spot->half_in_air) warn("ui.build.half_in_air");
-    else if (_spot->fits && what.kind == ThumbKind::building && begins_at_wall(_spot->record, where.plot.buildings))
-        _hint = "ui.build.first_step";
-    else if (_spot->fits && what.kind == ThumbKind::building && ends_outside(_spot->record, where.plot.buildings))
-        _hint = "ui.build.last_step";
-    else if (_spot->fits && what.kind == ThumbKind::building && closes_stairs(_spot->record, where.plot.buildings))
-        _hint = "ui.build.closes_stairs";
-    else if (_spot->fits && what.kind == ThumbKind::building && closed_above(_spot->record, where.plot.buildings))
-        _hint = "ui.build.closed_above";
-    else if (around && _spot->fits) _hint = "ui.build.around_you";
-    else if (_spot->fits && !Sight::in_picture(*_player, _ghost->bounds().center())) _hint = "ui.build.out_of_view";
-    else if (Sight::is_hidden(*_player, _ghost->bounds())) {
-        if (_spot->fits && what.kind != ThumbKind::animal) _hint = "ui.build.hidden";
-        else if (what.kind == ThumbKind::building && BuildingCatalog::def(what.item).role == BuildingRole::stairs && !what.is_free())
-            warn("ui.build.other_side");
-    }
-    if (around) {  // whole, it would veil everything: its ground plan shows the place
-        _ghost_place->set_scale({1, GROUND_PLAN, 1});
-        _ghost_place->set_position(origin + _spot->position + Vec3(0, OVER_SOIL_M, 0));
-    }
-}
-
-BuildSpot BuildMode::old_spot() const {
-    const Building& was = *_deeds->in_hand();
-    const Property& plot = _deeds->plot();
-    const Standing stood = where_it_stands(was, plot.buildings, plot.tiles);
-    return {.position = stood.position,
-            .yaw = stood.yaw,
-            .story = stood.story,
-            .taller = stood.taller,
-            .cell = {was.cell_x, was.cell_y},
-            .record = was};
-}
-
-void BuildMode::show_at(const BuildSpot& spot, bool fits) {
-    _ghost->show(held().kind, held().item, fits, spot.story);
-    _ghost_place->set_position(game_net(this).plot_origin(_slot) + spot.position);
-    _ghost_place->set_yaw(spot.yaw);
-    _ghost_place->set_scale({1, spot.taller, 1});
-    _ghost_place->set_visible(true);
-}
-
-void BuildMode::warn(Text why) {
-    _hint = std::move(why);
-    _warns = true;
-}
-
-// Where it stands, in the colours of what a click does.
-void BuildMode::show_pick(const BuildPick& pick) {
-    const Property& plot = _deeds->plot();
-    const Text held = _tool == BuildTool::place ? Text() : held_down_by(plot, pick);
-    Vec3 at(0);
-    float yaw = 0;
-    _ghost_place->set_visible(bool(pick));
-    if (const Building* building = pick.building()) {
-        const auto own = std::find_if(plot.buildings.begin(), plot.buildings.end(),
-                                      [&](const Building& b) { return same_record(b, *building); });
-        const Standing stands = where_it_stands(own == plot.buildings.end() ? *building : *own, plot.buildings, plot.tiles);
-        at = stands.position;
-        yaw = stands.yaw;
-        _ghost_place->set_scale({1, stands.taller, 1});
-        _ghost->show(ThumbKind::building, building->building_id, held.empty(), stands.story);
-    } else if (const Animal* animal = pick.animal()) {
-        if (const FarmPlots* farms = FarmPlots::of(this)) at = farms->place_of(_slot, *animal) - game_net(this).plot_origin(_slot);
-        at.y = PBC::PLOT_SURFACE_Y;
-        _ghost->show(ThumbKind::animal, animal->animal_id, true);
-    } else if (const Tile* tile = pick.tile()) {
-        at = PBC::cell_to_local(tile->cell_x, tile->cell_y);
-        if (tile->layer == TileLayer::wall) at.y = PBC::wall_base_y(plot.tiles, tile->cell_x, tile->cell_y);
-        yaw = radians(static_cast<float>(tile->rotation) * 90);
-        _ghost->show(ThumbKind::tile, tile->tile_id, held.empty());
-    }
-    // The same to the eye, but a little before the thing itself: from afar the two would show in stripes.
-    constexpr float NEARER_M = 0.04f;
-    const Vec3 eye = _player->camera().world_position(), there = game_net(this).plot_origin(_slot) + at;
-    const float share = 1 - NEARER_M / std::max(glm::distance(eye, there), 1.0f);
-    _ghost_place->set_position(lerp(eye, there, share));
-    _ghost_place->set_scale(_ghost_place->scale() * share);
-    _ghost_place->set_yaw(yaw);
-    if (!pick) return;
-    if (_ghost->surrounds(_player->camera().world_position())) _ghost_place->set_visible(false);  // the words say it
-    if (!held.empty()) warn(held);
-    else if (_tool == BuildTool::remove) _hint = {pick.animal() ? "ui.build.takes_animal" : "ui.build.takes", {pick.name()}};
-    else if (_tool == BuildTool::move) _hint = {"ui.build.lifts", {pick.name()}};
 }
 
 // --- clicks ---

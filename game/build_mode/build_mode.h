@@ -53,6 +53,8 @@ public:
     Wish pointer_wish() const override { return is_building() ? Wish::shown : Wish::none; }
 
 private:
+    static constexpr float OVER_SOIL_M = 0.34f;  // what lies flat on a plot is seen above its beds
+
     void enter() override;
     void leave_tree() override;
     void frame(float delta_s) override;
@@ -64,7 +66,6 @@ private:
     int own_slot_here() const;
 
     bool shapes() const;  // something is chosen or in hand, to be turned and lifted
-    void warn(Text why);
 
     bool press(const InputEvent& event);  // late: what no window wanted
     bool click();
@@ -73,14 +74,21 @@ private:
     BuildPlace place();
     BuildChoice& held() { return _deeds->in_hand() ? _in_hand : _choice; }
 
-    void look();  // what the pointer means now
+    // What the pointer means now, and what is shown of it: build_look.cpp.
+    void look();
+    void follow_feet();
+    void look_for_thing(const BuildRay& ray);  // to take, or to paint
+    void look_for_room(const BuildRay& ray);
+    void tell_of(const BuildSpot& spot, const BuildPlace& where);
     Text why_not(const BuildSpot& spot);
     void show_pick(const BuildPick& pick);
+    void show_at(const BuildSpot& spot, bool fits);
+    BuildSpot old_spot() const;  // of what is in hand
+    void warn(Text why);
+
     bool put(const BuildSpot& spot);
     void sow(Id seed, Cell cell);
     Vec2 grip_of(const Building& building) const;
-    BuildSpot old_spot() const;  // of what is in hand
-    void show_at(const BuildSpot& spot, bool fits);
     bool take_up(const BuildPick& pick);
     void paint_foundation(const BuildPick& pick);
     bool refuse(const Text& why);
@@ -97,7 +105,7 @@ private:
     int _slot = -1;
     bool _open = false, _ghost_on = true;
     BuildChoice _choice, _in_hand;
-    Vec2 _grip{0};  // pixels from the pointer to the foot of what is in hand
+    Vec2 _grip{0};                  // pixels from the pointer to the foot of what is in hand
     std::optional<Vec2> _taken_at;  // the pointer, until it moves
     int _carried_story = 0;
     BuildTool _tool = BuildTool::place;
