@@ -17,6 +17,7 @@ public:
     virtual void leave_vehicle() {}                                   // if he sits in one; it stays where it is
     virtual Node3D* driven_vehicle() const = 0;                       // nullptr: the player is on foot
     virtual Node3D* own_vehicle() const { return driven_vehicle(); }  // also the one that waits for him somewhere
+    virtual bool own_vehicle_runs() const { return own_vehicle(); }   // neither broken down nor out of petrol
 };
 
 inline Driving* driving_of(SceneTree& tree) {

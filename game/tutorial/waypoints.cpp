@@ -172,13 +172,18 @@ bool still_grows(const GameNet& net, const Quest& quest) {
 }
 
 std::optional<Vec3> waypoint_of(const Node& from, const Quest& quest) {
-    if (quest.waypoint == "own_plot") return on_own_plot(from, quest.trigger);
     if (quest.trigger == "board_vehicle")
         if (const auto car = own_car(from)) return car;
-    const auto place = place_in_town(from, quest.waypoint);
-    // Whoever is to fill a tank fetches the car first.
-    constexpr float AT_PUMP_M = 25;
-    const Driving* driving = quest.trigger == "refuel" && !driven_vehicle(*from.tree()) ? driving_of(*from.tree()) : nullptr;
-    const Node3D* car = driving ? driving->own_vehicle() : nullptr;
-    return car && place && flat_distance(car->world_position(), *place) > AT_PUMP_M ? car->world_position() : place;
+    const auto place = quest.waypoint == "own_plot" ? on_own_plot(from, quest.trigger) : place_in_town(from, quest.waypoint);
+    const Driving* driving = driven_vehicle(*from.tree()) ? nullptr : driving_of(*from.tree());
+    const Node3D* car = driving && driving->own_vehicle_runs() ? driving->own_vehicle() : nullptr;
+    const auto* player = from.tree()->first<Node3D>(id("player"));
+    if (!car || !place || !player) return place;
+    // A tank is filled at the pump, and a long way is driven.
+    constexpr float AT_PUMP_M = 25, LONG_WAY_M = 150;
+    const Vec3 there = car->world_position();
+    const bool fetches = quest.trigger == "refuel"
+        ? flat_distance(there, *place) > AT_PUMP_M
+        : flat_distance(player->world_position(), *place) > LONG_WAY_M && flat_distance(there, *place) > LONG_WAY_M;
+    return fetches ? there : place;
 }

@@ -39,6 +39,7 @@ bool VehicleManager::is_driving() const { return _active && _active->is_mounted(
 Node3D* VehicleManager::driven_vehicle() const { return is_driving() ? _active : nullptr; }
 
 Node3D* VehicleManager::own_vehicle() const { return _active; }
+bool VehicleManager::own_vehicle_runs() const { return _active && !_active->is_broken() && !_active->is_fuel_empty(); }
 
 void VehicleManager::enter() {
     if (auto* input = tree()->service<Input>())
