@@ -54,8 +54,7 @@ Refused order(Town& town, Visitor& visitor, const ShopOrder& asked) {
     const Plot* plot = town.own_plot(me);
     if (!plot) return "sin parcela";
     if (me.deliveries.size() >= MOST_UNDER_WAY) return "ya tienes 3 pedidos en camino";
-    Delivery delivery{
-        .slot_id = plot->record.slot_id, .status = id("pending"), .deliver_at = town.now_s() + ON_THE_WAY_S};
+    Delivery delivery{.slot_id = plot->record.slot_id, .status = id("pending"), .deliver_at = town.now_s() + ON_THE_WAY_S};
     if (Refused no = read_lines(me, asked.order_items, delivery.order_items)) return no;
     delivery.box_count = static_cast<int32_t>(std::min<int64_t>(MOST_BOXES, count_things(delivery)));
     int64_t goods = 0;

@@ -91,7 +91,7 @@ public:
     int64_t value() const { return _value; }
     void set_value(int64_t value);  // without the event
     void set_bounds(int64_t low, int64_t high);
-    void count_typed();  // as Enter does
+    void count_typed();                           // as Enter does
     void insert(std::string_view text) override;  // a lone 0 gives way to it
     void set_counts_at_once(bool on) { _at_once = on; }
 

@@ -108,7 +108,8 @@ uint32_t DrawWorld::shape_of(const Look& look, const DrawSettings& settings) {
                                  uint64_t(look.skinned * 4 + settings.receives_shadow * 2 + settings.casts_shadow)};
     for (const MaterialPtr& m : look.surfaces) key.push_back(m ? m->number : 0);
     if (const Box3& with = look.gives_way_with; !with.empty())
-        for (int i = 0; i < 3; ++i) key.push_back(uint64_t(std::lround(with.low[i] * 1000)) << 32 ^ uint64_t(std::lround(with.high[i] * 1000)));
+        for (int i = 0; i < 3; ++i)
+            key.push_back(uint64_t(std::lround(with.low[i] * 1000)) << 32 ^ uint64_t(std::lround(with.high[i] * 1000)));
     size_t hash = 0;
     for (uint64_t v : key) hash = mix(hash, v);
     const auto [from, to] = _shape_by_key.equal_range(hash);

@@ -54,8 +54,8 @@ public:
             while (count > 1 && pixels > levels[count - 1].up_to_px) --count;
             return static_cast<uint8_t>(count);
         }
-        Vec3 center{0};           // of its box
-        Box3 before;              // gives way when this stands before what is looked at
+        Vec3 center{0};  // of its box
+        Box3 before;     // gives way when this stands before what is looked at
         float radius = 0;
         bool skinned = false, blended = false;
         int uses = 0;

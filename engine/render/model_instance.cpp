@@ -149,7 +149,8 @@ void ModelInstance::make_rows() {
             _draw->set_skin(_skin_rows[s], _skins[s]);
         }
     // Windows and wheels would stay behind: what gives way as a whole does so at once.
-    const bool as_one = (part_count() > 1 || !_whole.empty()) && std::all_of(_parts.begin(), _parts.end(), [](const Part& p) { return p.settings.gives_way; });
+    const bool as_one = (part_count() > 1 || !_whole.empty()) &&
+        std::all_of(_parts.begin(), _parts.end(), [](const Part& p) { return p.settings.gives_way; });
     const Box3 whole = !as_one ? Box3{} : _whole.empty() ? bounds() : _whole;
     for (int i = 0; i < part_count(); ++i) {
         Part& part = _parts[i];

@@ -197,7 +197,8 @@ void Planning::gather() {
         const float share = pixels * pixels * how.detail * (shape.skinned ? FIGURE_SHARE : 1.0f) + 1e-6f;
         const bool shrinks = how.fade_m > 0 && how.far_m > 0 && distance > how.far_m - how.fade_m;
         const float scale = shrinks ? (how.far_m - distance) / how.fade_m : 1;
-        const Plan::Seen seen{i, share, 0, 0, step_away(distance - s.w), shape.levels_for(pixels), shrinks, scale, 1, kept_at(distance - s.w)};
+        const Plan::Seen seen{
+            i, share, 0, 0, step_away(distance - s.w), shape.levels_for(pixels), shrinks, scale, 1, kept_at(distance - s.w)};
         if (inside) {
             Plan::Seen shown = seen;
             if (how.gives_way && distance < view.open_m + s.w + AT_EYE_M) shown.shown = shown_before(view, shape, world.instances()[i]);

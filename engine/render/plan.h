@@ -25,8 +25,8 @@ PlanView view_of(const Camera3D& camera, Vec2 picture_size);
 struct PlanShadow {  // one cascade
     Mat4 matrix{1};  // world to its -1..1 cube
     Vec3 center{0};
-    float radius = 30;  // around the centre
-    float far_m = 60;   // from the camera, where the next one begins
+    float radius = 30;   // around the centre
+    float far_m = 60;    // from the camera, where the next one begins
     bool apart = false;  // drawn now and then: it has a budget of its own, or all else would lose its detail for one picture
 };
 
@@ -50,7 +50,7 @@ struct Plan {
     std::vector<DrawCall> opaque, see_through;
     std::vector<DrawCall> shadows[4];
     int objects = 0, triangles = 0, shadow_triangles = 0;
-    float density = 0;  // what the budget left
+    float density = 0;        // what the budget left
     Vec3 eye{0}, forward{0};  // the last picture's
     int draw_calls() const;
 
@@ -62,7 +62,7 @@ struct Plan {
         bool shrinks;
         float scale, shown;
         float kept = 1;  // so much less than others it suffers from a small budget
-    };  // away: 0 near .. 63 far; levels: so many to choose from
+    };                   // away: 0 near .. 63 far; levels: so many to choose from
     std::vector<Seen> seen;
     struct Behind {
         uint64_t order;

@@ -3,7 +3,7 @@
 #include "engine/gui/gui.h"
 #include "game/build_mode/before_walls.h"
 #include "game/build_mode/build_pointer.h"
-#include "game/build_mode/pen_areas.h"
+#include "game/build_mode/glowing_cells.h"
 #include "game/build_mode/place_confirm.h"
 #include "game/buildings/standing.h"
 #include "game/common/session_service.h"
@@ -30,7 +30,7 @@ BuildMode::BuildMode()
       _brush(add<Brush>()),
       _ghost_place(add<Node3D>("BuildGhost")),
       _ghost(_ghost_place->add<PlacementGhost>()),
-      _pens(add<PenAreas>()),
+      _glowing(add<GlowingCells>()),
       _pointer(add<BuildPointer>()) {
     _ghost_place->set_independent(true);
     _ghost_place->set_visible(false);
@@ -118,7 +118,7 @@ void BuildMode::refresh_surroundings() {
         site->grid().show_grid(on, _choice.kind == ThumbKind::building && BuildingCatalog::def(_choice.item).edge_overhang);
     if (on) return;
     if (_player) _player->camera().look_from_above(0);
-    for (Node3D* shown : {_ghost_place, static_cast<Node3D*>(_pens), static_cast<Node3D*>(_brush)}) shown->set_visible(false);
+    for (Node3D* shown : {_ghost_place, static_cast<Node3D*>(_glowing), static_cast<Node3D*>(_brush)}) shown->set_visible(false);
     _spot.reset();
     _pick = {};
 }
@@ -207,8 +207,8 @@ void BuildMode::frame(float delta_s) {
     _pointer->follow();
     if (!_confirm) look();  // while it asks about a spot, that spot stays to be seen
     const float height = PBC::PLOT_SURFACE_Y + (CropCatalog::is_ground_crop_seed(_choice.item) ? OVER_SOIL_M : 0);
-    _pens->show(_tool == BuildTool::place ? living_places(_choice, place()) : std::vector<Cell>(),
-                game_net(this).plot_origin(_slot) + Vec3(0, height, 0));
+    _glowing->show(_tool == BuildTool::place ? living_places(_choice, place()) : std::vector<Cell>(),
+                   game_net(this).plot_origin(_slot) + Vec3(0, height, 0));
 }
 
 // --- clicks ---

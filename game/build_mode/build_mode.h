@@ -12,7 +12,7 @@
 
 class BuildPointer;
 class LocalPlayer;
-class PenAreas;
+class GlowingCells;
 class PlaceConfirm;
 
 enum class BuildTool : uint8_t { place, remove, move };
@@ -98,7 +98,7 @@ private:
     Brush* _brush;
     Node3D* _ghost_place;
     PlacementGhost* _ghost;
-    PenAreas* _pens;
+    GlowingCells* _glowing;
     BuildPointer* _pointer;
     Weak<PlaceConfirm> _confirm;
 

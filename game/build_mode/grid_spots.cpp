@@ -31,9 +31,7 @@ bool is_based(Buildings buildings, Cell cell) {
 }
 
 // Of a cell, toward one beside it.
-int side_toward(Cell from, Cell to) {
-    return to.cell_y > from.cell_y ? 0 : to.cell_x > from.cell_x ? 1 : to.cell_y < from.cell_y ? 2 : 3;
-}
+int side_toward(Cell from, Cell to) { return to.cell_y > from.cell_y ? 0 : to.cell_x > from.cell_x ? 1 : to.cell_y < from.cell_y ? 2 : 3; }
 
 // Whether the ray leaves the cell through a wall, below its top.
 bool meets_wall(Buildings buildings, Cell cell, const Vec3& way_out) {
@@ -214,8 +212,7 @@ std::optional<RayEnd> upper_wall_ahead(const BuildChoice& choice, const BuildRay
     bool ended = false;
     const auto met = walk_cells(ray, [&](Cell cell, float from, float) {
         const float over_foot = ray.at(from).y - spot_at(choice, place, cell).position.y;
-        ended = over_foot > 0 && over_foot < DIY_WALL_HEIGHT &&
-            carries_story(place.plot.buildings, cell, ray.at(from).y - over_foot, 0);
+        ended = over_foot > 0 && over_foot < DIY_WALL_HEIGHT && carries_story(place.plot.buildings, cell, ray.at(from).y - over_foot, 0);
         return ended ? std::optional(from) : std::nullopt;
     });
     return ended ? met : std::nullopt;

@@ -189,9 +189,8 @@ void DriveHUD::tell_loading(const FarmVehicle& vehicle) {
     if (_told_loading || !net || net->vehicles.vehicle_cargo_weight() > 0) return;
     if (!net->is_my_slot(MC::slot_at_world(vehicle.position()))) return;
     const auto& bag = net->me.inventory;
-    _told_loading = std::any_of(bag.begin(), bag.end(), [](const ItemLine& line) {
-        return line.qty > 0 && CropCatalog::harvest_item_sell_gold(line.item_id) > 0;
-    });
+    _told_loading = std::any_of(bag.begin(), bag.end(),
+                                [](const ItemLine& line) { return line.qty > 0 && CropCatalog::harvest_item_sell_gold(line.item_id) > 0; });
     if (_told_loading) toast(this, ToastKind::info, "ui.drive.load_hint");
 }
 

@@ -139,7 +139,8 @@ void FigureBody::dress(const EquippedGear& gear, const Appearance& look) {
     // What garments cover is a part of the body that names their slots: "hide_when_shirt_or_pants_bib".
     for (int i = 0; i < _skin->part_count(); ++i)
         if (const std::string& name = model()->parts[i].name; name.starts_with("hide_when_"))
-            _skin->show_part(i, std::none_of(covers.begin(), covers.end(), [&](const std::string& slot) { return name.find(slot) != name.npos; }));
+            _skin->show_part(
+                i, std::none_of(covers.begin(), covers.end(), [&](const std::string& slot) { return name.find(slot) != name.npos; }));
     for (int i = 0; i < _skin->part_count(); ++i) draw_finely(_skin, i);
     for (const Piece& piece : _pieces)
         for (ModelInstance* mesh : piece.meshes)
@@ -180,8 +181,7 @@ void FigureBody::put_on_hair(Id style, bool hat) {
     if (!head) return;
     _hair = head->add<ModelInstance>(model, "Hair");
     Material material = colorless();
-    if (const char* detail = AppearanceCatalog::hair_detail_tex(style); *detail && packaged().exists(detail))
-        material.texture = detail;
+    if (const char* detail = AppearanceCatalog::hair_detail_tex(style); *detail && packaged().exists(detail)) material.texture = detail;
     _hair->set_override(ModelInstance::ALL, material);
     // Hair is modelled around the resting head, in the body's space.
     const Mat4 rest = pose().rest_global(head->bone());

@@ -9,8 +9,9 @@
 class InstanceStore;
 class PlotLockedOverlay;
 
-// Glowing lines between the cells, faint where the land is still closed. With an edge, also around the two cells before the gate that arches may reach into.
-// Lines too thin to be drawn where the eye is are wider and fainter instead: they would fall into strokes.
+// Glowing lines between the cells, faint where the land is still closed. With an edge, also around the two cells before the
+// gate that arches may reach into. Lines too thin to be drawn where the eye is are wider and fainter instead: they would fall
+// into strokes.
 class PlotGridOverlay : public Node3D {
 public:
     explicit PlotGridOverlay(const PlotLockedOverlay& land);

@@ -87,9 +87,9 @@ void PlotFacilitiesUI::ready() {
         const GameNet& net = game_net(this);
         if (!net.is_my_slot(slot) || !beside_lock(net.property(slot), PBC::world_to_cell(net.plot_origin(slot), player->position())))
             return {};
-        return Offer{.prompt = "ui.plot.unlock", .deed = [] { return false; }, .by_hand = [this, slot] {
-                         return open_for({.slot = slot, .detail = "land"});
-                     }};
+        return Offer{.prompt = "ui.plot.unlock",
+                     .deed = [] { return false; },
+                     .by_hand = [this, slot] { return open_for({.slot = slot, .detail = "land"}); }};
     });
 }
 

@@ -97,9 +97,8 @@ public:
             } else if (const auto* tree = CropCatalog::fruit_tree_def(seed)) {
                 const std::string every = duration(tree->fruit_cooldown_sec), ripe = duration(tree->mature_sec);
                 about = {"shop.desc.tree_fruit_grow", {ripe, tree->fruit_qty, every, sell(tree->sell_gold)}};
-                stats = {{"shop.stat.growth", Text::plain(ripe)},
-                         {"ui.inv.stat.fruit_every", Text::plain(every)},
-                         sells_for(tree->sell_gold)};
+                stats = {
+                    {"shop.stat.growth", Text::plain(ripe)}, {"ui.inv.stat.fruit_every", Text::plain(every)}, sells_for(tree->sell_gold)};
             } else {
                 const std::string ripe = duration(CropCatalog::LUMBER_TREE.mature_sec);
                 about = {"shop.desc.tree_wood_grow", {ripe}};

@@ -81,7 +81,7 @@ std::optional<ThumbModel> vehicle_model(Id vehicle) {
 
 // What has no cut of its own is worn in another's, in its own colour.
 ThumbModel dyed_garment(const ClothingCatalog::GearDef& def) {
-    const auto* cut = ClothingCatalog::get_def(def.slot == GearSlot::shirt   ? id("shirt_basic")
+    const auto* cut = ClothingCatalog::get_def(def.slot == GearSlot::shirt       ? id("shirt_basic")
                                                    : def.slot == GearSlot::pants ? id("pants_basic")
                                                                                  : id("shoes_basic"));
     const bool gloves = def.slot == GearSlot::gloves;

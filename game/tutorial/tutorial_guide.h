@@ -45,9 +45,9 @@ private:
     Weak<TutorialPin> _pin;
     Quest _quest;  // as it was last told
     GuideWords _words;
-    std::optional<Vec3> _place, _way;  // the step's, where the pin stands; where to go first
-    Weak<GameWindow> _window;          // that has the player's attention
-    std::string _prepared;             // for what that window was last asked to get ready
+    std::optional<Vec3> _place, _way;                       // the step's, where the pin stands; where to go first
+    Weak<GameWindow> _window;                               // that has the player's attention
+    std::string _prepared;                                  // for what that window was last asked to get ready
     float _arrival_wait_s = 0, _words_m = 0, _shown_s = 0;  // the last: her present words
     bool _leads = false, _stale = true, _builds = false;
     bool _waits = false;                   // for something to grow

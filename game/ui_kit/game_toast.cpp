@@ -49,9 +49,7 @@ std::string said_times(const std::string& text, int times) {
     return text.substr(0, at) + "×" + std::to_string(static_cast<int64_t>(each) * times);
 }
 
-std::string_view without_stop(std::string_view sentence) {
-    return sentence.substr(0, sentence.size() - (sentence.ends_with('.') ? 1 : 0));
-}
+std::string_view without_stop(std::string_view sentence) { return sentence.substr(0, sentence.size() - (sentence.ends_with('.') ? 1 : 0)); }
 
 const ToastLook& look_of(ToastKind kind) { return LOOKS[static_cast<size_t>(kind)]; }
 
@@ -229,7 +227,8 @@ void GameToast::keep_clear() {
 Vec2 GameToast::whole_size() const {
     Vec2 size(0);
     for (const Live& live : _live)
-        if (const Panel* panel = live.panel.get()) size = {std::max(size.x, panel->min_size().x), size.y + panel->min_size().y + UIT::hud_px(8)};
+        if (const Panel* panel = live.panel.get())
+            size = {std::max(size.x, panel->min_size().x), size.y + panel->min_size().y + UIT::hud_px(8)};
     return size;
 }
 

@@ -200,7 +200,8 @@ void VehicleLook::set_driven(bool on) {
     };
     for (const Wheel& wheel : _wheels)
         if (wheel.model && wheel.model != _body) set_with(wheel.model, wheel.model->transform().matrix());
-    for (ModelInstance* bulb : _bulbs) set_with(bulb, static_cast<Node3D*>(bulb->parent())->transform().matrix() * bulb->transform().matrix());
+    for (ModelInstance* bulb : _bulbs)
+        set_with(bulb, static_cast<Node3D*>(bulb->parent())->transform().matrix() * bulb->transform().matrix());
 }
 
 // --- lamps ---

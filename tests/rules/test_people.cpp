@@ -193,7 +193,8 @@ TEST_F(QuestTexts, newDailiesComeAtTheServersMidnight) {
     const Quest done[] = {{.slot = 0, .completed = true}, {.slot = 1, .completed = true}};
     const Quest open[] = {done[0], {.slot = 1}};
     const double midnight = 20000 * 86400.0;
-    const std::pair<double, const char*> cases[] = {{0, "24 h"}, {-4.6 * 3600, "5 h"}, {-90 * 60, "2 h"}, {-89 * 60, "89 min"}, {-0.5, "1 min"}};
+    const std::pair<double, const char*> cases[] = {
+        {0, "24 h"}, {-4.6 * 3600, "5 h"}, {-90 * 60, "2 h"}, {-89 * 60, "89 min"}, {-0.5, "1 min"}};
     for (const auto& [from_midnight, left] : cases) EXPECT_EQ(QuestCatalog::next_dailies(done, midnight + from_midnight).str(), left);
     EXPECT_TRUE(QuestCatalog::next_dailies(open, midnight).empty());
     EXPECT_TRUE(QuestCatalog::next_dailies({}, midnight).empty());

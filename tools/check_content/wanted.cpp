@@ -106,8 +106,8 @@ void add_plants(std::vector<WantedModel>& all) {
         for (int stage = 0; stage < 3; ++stage) {
             const auto model = TreeCatalog::stage_model(static_cast<TreeStage>(stage), Id::of(kind));
             for (const std::string_view path : {model.path, TreeCatalog::without_fruit(model).path})
-                all.push_back({std::string(path), "trees of a plot", Vec3(0, tree_heights[stage], 0), Vec3(model.scale), Fit::at_most,
-                               430, "", true});
+                all.push_back({std::string(path), "trees of a plot", Vec3(0, tree_heights[stage], 0), Vec3(model.scale), Fit::at_most, 430,
+                               "", true});
         }
     for (const std::string& name :
          words("Tree_02 Tree_03 Tree_04 Tree_05 Plant_01 Plant_02 Grass_03 Grass_04 Rock_02 Rock_03 Rock_04 Stump_01"))

@@ -1,4 +1,4 @@
-// PenAreas: where what lives and is about to be placed can go, on one's own plot: that ground glows green.
+// GlowingCells: where what lives and is about to be placed can go, on one's own plot: that ground glows green.
 #pragma once
 
 #include "engine/scene/node3d.h"
@@ -6,9 +6,9 @@
 
 #include <vector>
 
-class PenAreas : public Node3D {
+class GlowingCells : public Node3D {
 public:
-    PenAreas();
+    GlowingCells();
     void show(const std::vector<Cell>& cells, const Vec3& origin);  // in every frame; of the plot, at the height to glow at
 
 private:
