@@ -14,10 +14,10 @@ struct Models {
 
 constexpr TreeModel APPLE_SAPLING{"assets/models/farm/Plants/AppleTree_01.glb", 0.45f};
 constexpr TreeModel BANANA_SAPLING{"assets/models/farm/Plants/BananaTree_01.glb", 0.5f};
-constexpr TreeModel PALM_SAPLING{"assets/models/farm/Plants/PalmTree_01.glb", 0.42f};
+constexpr TreeModel PALM_SAPLING{"assets/models/farm/Plants/PalmTree_01.glb", 0.42f, true};
 constexpr TreeModel ACHIOTE_SAPLING{"assets/models/farm/Plants/AchioteTree_01.glb", 0.48f};
 
-constexpr TreeModel smaller(TreeModel model) { return {model.path, model.scale * 0.9f}; }
+constexpr TreeModel smaller(TreeModel model) { return {model.path, model.scale * 0.9f, model.bears}; }
 
 // clang-format off
 constexpr Models MODELS[] = {
@@ -29,36 +29,26 @@ constexpr Models MODELS[] = {
     {"fruit_apple",
      {APPLE_SAPLING,
       {"assets/models/farm/Plants/AppleTree_02.glb", 0.55f},
-      {"assets/models/farm/Plants/AppleTree_04.glb", 0.65f}},
+      {"assets/models/farm/Plants/AppleTree_04.glb", 0.65f, true}},
      smaller(APPLE_SAPLING)},
     {"fruit_banana",
      {BANANA_SAPLING,
-      {"assets/models/farm/Plants/BananaTree_02.glb", 0.62f},
-      {"assets/models/farm/Plants/BananaTree_02.glb", 0.72f}},
+      {"assets/models/farm/Plants/BananaTree_02.glb", 0.62f, true},
+      {"assets/models/farm/Plants/BananaTree_02.glb", 0.72f, true}},
      smaller(BANANA_SAPLING)},
     {"fruit_coconut",
      {PALM_SAPLING,
-      {"assets/models/farm/Plants/PalmTree_01.glb", 0.58f},
-      {"assets/models/farm/Plants/PalmTree_01.glb", 0.75f}},
+      {"assets/models/farm/Plants/PalmTree_01.glb", 0.58f, true},
+      {"assets/models/farm/Plants/PalmTree_01.glb", 0.75f, true}},
      smaller(PALM_SAPLING)},
     {"fruit_achiote",
      {ACHIOTE_SAPLING,
       {"assets/models/farm/Plants/AchioteTree_02.glb", 0.58f},
-      {"assets/models/farm/Plants/AchioteTree_03.glb", 0.7f}},
+      {"assets/models/farm/Plants/AchioteTree_03.glb", 0.7f, true}},
      smaller(ACHIOTE_SAPLING)},
 };
 // clang-format on
 constexpr IdTable MODELS_BY_KIND(MODELS, &Models::tree_kind);
-
-struct Picked {
-    std::string_view full, bare;
-};
-constexpr Picked PICKED[] = {
-    {"assets/models/farm/Plants/AppleTree_04.glb", "assets/models/farm/Plants/AppleTree_04_picked.glb"},
-    {"assets/models/farm/Plants/BananaTree_02.glb", "assets/models/farm/Plants/BananaTree_02_picked.glb"},
-    {"assets/models/farm/Plants/PalmTree_01.glb", "assets/models/farm/Plants/PalmTree_01_picked.glb"},
-    {"assets/models/farm/Plants/AchioteTree_03.glb", "assets/models/farm/Plants/AchioteTree_03_picked.glb"},
-};
 
 struct Times {
     int sapling_sec, mature_sec;  // both from planting
@@ -98,10 +88,10 @@ TreeModel stage_model(std::optional<TreeStage> stage, Id tree_kind) {
     return stage ? models->stages[static_cast<size_t>(*stage)] : models->left;
 }
 
-TreeModel without_fruit(TreeModel model) {
-    for (const Picked& picked : PICKED)
-        if (picked.full == model.path) model.path = picked.bare;
-    return model;
+std::string path_without_fruit(const TreeModel& model) {
+    std::string path(model.path);
+    if (model.bears) path.insert(path.rfind('.'), "_picked");
+    return path;
 }
 
 }  // namespace TreeCatalog

@@ -4,6 +4,7 @@
 #include "records/plot.h"
 
 #include <optional>
+#include <string>
 #include <string_view>
 
 namespace TreeCatalog {
@@ -15,6 +16,7 @@ inline constexpr int WOOD_OF_BLOW = 4;  // of the axe
 struct TreeModel {
     std::string_view path;  // in the packaged data
     float scale;
+    bool bears = false;  // there is a form of it on which nothing can be picked
 };
 
 // Any kind but lumber and none. One that no table knows is still timed and drawn as a lumber tree.
@@ -29,6 +31,6 @@ int stage_countdown_sec(TreeStage stage, Id tree_kind = KIND_LUMBER);
 // Without a stage: what is left of a felled tree.
 TreeModel stage_model(std::optional<TreeStage> stage, Id tree_kind = KIND_LUMBER);
 // The same tree while nothing on it can be picked.
-TreeModel without_fruit(TreeModel model);
+std::string path_without_fruit(const TreeModel& model);
 
 }  // namespace TreeCatalog

@@ -61,7 +61,7 @@ bool PlantedTrees::can_show(const Tree& tree) const { return PBC::is_valid_cell(
 bool PlantedTrees::has_files(const Tree& tree) {
     const TreeCatalog::TreeModel model = TreeCatalog::stage_model(tree.stage, tree.tree_kind);
     const bool full = loaded<Model>(std::string(model.path));
-    return loaded<Model>(std::string(TreeCatalog::without_fruit(model).path)) && full;
+    return loaded<Model>(TreeCatalog::path_without_fruit(model)) && full;
 }
 
 void PlantedTrees::stand(const HeldPlot&, const Tree& tree, uint64_t key) {
@@ -85,7 +85,7 @@ void PlantedTrees::stand(const HeldPlot&, const Tree& tree, uint64_t key) {
 
 void PlantedTrees::draw(Stands& stands, bool ripe) {
     _copies.take(stands.copy);
-    Copies::Group& group = _copies.model(std::string((ripe ? stands.model : TreeCatalog::without_fruit(stands.model)).path));
+    Copies::Group& group = _copies.model(ripe ? std::string(stands.model.path) : TreeCatalog::path_without_fruit(stands.model));
     Copies::give_way(group, ripe ? 6 : 1);
     stands.copy = _copies.put(group, stands.place);
 }

@@ -105,9 +105,8 @@ void add_plants(std::vector<WantedModel>& all) {
     for (const char* kind : {"lumber", "fruit_apple", "fruit_banana", "fruit_coconut", "fruit_achiote"})
         for (int stage = 0; stage < 3; ++stage) {
             const auto model = TreeCatalog::stage_model(static_cast<TreeStage>(stage), Id::of(kind));
-            for (const std::string_view path : {model.path, TreeCatalog::without_fruit(model).path})
-                all.push_back({std::string(path), "trees of a plot", Vec3(0, tree_heights[stage], 0), Vec3(model.scale), Fit::at_most, 430,
-                               "", true});
+            for (const std::string& path : {std::string(model.path), TreeCatalog::path_without_fruit(model)})
+                all.push_back({path, "trees of a plot", Vec3(0, tree_heights[stage], 0), Vec3(model.scale), Fit::at_most, 430, "", true});
         }
     for (const std::string& name :
          words("Tree_02 Tree_03 Tree_04 Tree_05 Plant_01 Plant_02 Grass_03 Grass_04 Rock_02 Rock_03 Rock_04 Stump_01"))
