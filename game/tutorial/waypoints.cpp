@@ -8,7 +8,6 @@
 #include "rules/plot_expansion.h"
 #include "rules/trees.h"
 #include "session/plots.h"
-#include "session/vehicles.h"
 
 #include <algorithm>
 #include <cmath>
@@ -88,16 +87,6 @@ std::optional<Vec3> on_own_plot(const Node& from, std::string_view trigger) {
     return net->plot_origin(slot) + PBC::cell_to_local(bed_of(trigger, *net, slot)) + Vec3(0, PBC::PLOT_SURFACE_Y, 0);
 }
 
-// The car that waits for him, wherever he left it.
-std::optional<Vec3> own_car(const Node& from) {
-    const GameNet* net = game_net_if_any(&from);
-    const VehicleSpawn* car = net ? &net->vehicles.vehicle_spawn : nullptr;
-    if (!car || !car->spawned) return {};
-    const DealerYard* yard = dealer_yard(*from.tree());
-    const auto bay = yard && car->spawn_slot > 0 ? yard->bay(car->spawn_slot) : std::nullopt;
-    return bay ? bay->position : Vec3(car->x, car->y, car->z);
-}
-
 // Whether one would walk over that land on the way.
 bool crosses(const Vec3& plot, const Vec3& from, const Vec3& to) {
     constexpr float HALF = MC::PLOT_SIZE / 2;
@@ -172,13 +161,12 @@ bool still_grows(const GameNet& net, const Quest& quest) {
 }
 
 std::optional<Vec3> waypoint_of(const Node& from, const Quest& quest) {
-    if (quest.trigger == "board_vehicle")
-        if (const auto car = own_car(from)) return car;
+    const Driving* driving = driving_of(*from.tree());
+    const Node3D* car = driving ? driving->own_vehicle() : nullptr;
+    if (car && quest.trigger == "board_vehicle") return car->world_position();
     const auto place = quest.waypoint == "own_plot" ? on_own_plot(from, quest.trigger) : place_in_town(from, quest.waypoint);
-    const Driving* driving = driven_vehicle(*from.tree()) ? nullptr : driving_of(*from.tree());
-    const Node3D* car = driving && driving->own_vehicle_runs() ? driving->own_vehicle() : nullptr;
     const auto* player = from.tree()->first<Node3D>(id("player"));
-    if (!car || !place || !player) return place;
+    if (!car || driving->driven_vehicle() || !driving->own_vehicle_runs() || !place || !player) return place;
     // A tank is filled at the pump, and a long way is driven.
     constexpr float AT_PUMP_M = 25, LONG_WAY_M = 150;
     const Vec3 there = car->world_position();
