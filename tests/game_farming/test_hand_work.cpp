@@ -27,9 +27,9 @@ struct Farm {
     FarmPlots* farms = world->add<FarmPlots>();
     LocalPlayer* player = world->add<LocalPlayer>();
     WorldInteract* interact = player->add<WorldInteract>();
-    HandWork* hands = player->add<HandWork>();
 
     Farm() {
+        player->add<HandWork>();
         hold_clocks(1'800'000'000);
         net.connection.user_id = 7;
     }
@@ -45,8 +45,7 @@ struct Farm {
     }
     void stand_at(const Vec3& place) { player->set_position(place); }
     std::string offers() {
-        auto offer = hands->fruit_offer();
-        if (!offer) offer = hands->plot_offer();
+        const auto offer = interact->offers.now();
         return offer ? offer->prompt.key() : "none";
     }
 };
@@ -136,10 +135,10 @@ TEST(HandWork, offersAnEggOnlyOnce) {
     game.tell({.buildings = {coop}, .animals = {hen, younger}, .unlocked_cells = {HERE}});
     game.net.profile.inventory = {{id("animal_hen"), 1}};
     game.stand_at(game.net.plots.plot_origin(SLOT) + PBC::cell_to_local(HERE));
-    const auto offer = game.hands->plot_offer();
+    const auto offer = game.interact->offers.now();
     ASSERT_EQ(offer->prompt.key(), "ui.offer.fetch");
     offer->deed();
-    EXPECT_TRUE(game.hands->plot_offer()->prompt == Text("ui.offer.product_again", {item_name(id("product_egg")), "2s"}));
+    EXPECT_TRUE(game.interact->offers.now()->prompt == Text("ui.offer.product_again", {item_name(id("product_egg")), "2s"}));
     game.net.refused("bag full");
     EXPECT_EQ(game.offers(), "ui.offer.fetch");
 }
