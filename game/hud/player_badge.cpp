@@ -4,6 +4,7 @@
 #include "engine/resources/packaged.h"
 #include "engine/scene/scene_tree.h"
 #include "game/hud/hud_looks.h"
+#include "game/ui_kit/gains.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/own_player.h"
@@ -96,7 +97,7 @@ void PlayerBadge::refresh(const GameNet& net) {
     _score->set_text(Text::pattern("%d/%d", {in_level, span}));
     _level->set_text(Text("shop.stat.lv", {me.level}));
     _bar->set_value(static_cast<float>(in_level) / static_cast<float>(span));
-    const auto* toasts = tree()->service<GameToast>();
-    _gold->set_text(Text::plain(grouped(me.gold - (toasts ? toasts->held_gold() : 0))));
-    _spins->set_text(Text::pattern("%d/%d", {me.spins - (toasts ? toasts->held_spins() : 0), std::max(1, me.spins_cap)}));
+    auto* toasts = tree()->service<GameToast>();
+    _gold->set_text(Text::plain(grouped(me.gold - (toasts ? toasts->gains().held_gold() : 0))));
+    _spins->set_text(Text::pattern("%d/%d", {me.spins - (toasts ? toasts->gains().held_spins() : 0), std::max(1, me.spins_cap)}));
 }

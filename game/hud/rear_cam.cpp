@@ -6,7 +6,7 @@
 #include "engine/render/view3d.h"
 #include "engine/scene/scene_tree.h"
 #include "game/hud/hud_looks.h"
-#include "game/ui_kit/game_toast.h"
+#include "game/ui_kit/toast_spot.h"
 #include "game/vehicles/farm_vehicle.h"
 
 namespace {
@@ -120,7 +120,7 @@ void RearCam::update(const FarmVehicle* vehicle) {
     // Below the map an upright phone shows the vehicle: whoever drives backward looks here, not at the map.
     const Gui* gui = tree()->service<Gui>();
     const bool upright = gui && UIT::phone_upright(gui->size());
-    if (!GameToast::stand_below_map(*_panel, upright)) _panel->pin({0.5f, 0}, {0, UIT::hud_px(72)});
+    if (!stand_below_map(*_panel, upright)) _panel->pin({0.5f, 0}, {0, UIT::hud_px(72)});
     _eye->set_transform(vehicle->rear_camera());
     _guides->set_steer(-vehicle->steer_ratio());
 }

@@ -16,6 +16,7 @@
 #include "game/program_services/game_locale.h"
 #include "game/program_services/touch_input.h"
 #include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/gains.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/game_window.h"
@@ -119,7 +120,7 @@ void SessionHUD::arrange() {
 
 void SessionHUD::ready() {
     if (GameNet* net = game_net_if_any(this)) follow(*net);
-    if (auto* toasts = tree()->service<GameToast>()) toasts->hold_ended.connect(this, [this] { _stale = true; });
+    if (auto* toasts = tree()->service<GameToast>()) toasts->gains().hold_ended.connect(this, [this] { _stale = true; });
     if (auto* locale = tree()->service<GameLocale>()) locale->locale_changed.connect(this, [this](const std::string&) { _stale = true; });
     if (thumbs()) build();
     else arrange();

@@ -6,6 +6,7 @@
 #include "game/common/session_service.h"
 #include "game/effects/sfx.h"
 #include "game/shops/spin_prizes.h"
+#include "game/ui_kit/gains.h"
 #include "game/ui_kit/game_toast.h"
 #include "rules/clothes.h"
 #include "rules/error_texts.h"
@@ -235,8 +236,8 @@ void SpinUI::refresh() {
 
 void SpinUI::show_spins() {
     GameNet& net = game_net(this);
-    const auto* toasts = tree()->service<GameToast>();
-    const int64_t spins = std::max<int64_t>(0, net.me.spins - (toasts ? toasts->held_spins() : 0)),
+    auto* toasts = tree()->service<GameToast>();
+    const int64_t spins = std::max<int64_t>(0, net.me.spins - (toasts ? toasts->gains().held_spins() : 0)),
                   cap = net.me.spins_cap > 0 ? net.me.spins_cap : 50;
     _count->set_text(Text::plain(std::to_string(spins) + "/" + std::to_string(cap)));
     _bar->set_value(std::min(1.0f, static_cast<float>(spins) / static_cast<float>(cap)));
@@ -278,7 +279,7 @@ void SpinUI::spin(const std::string& force) {
     say({}, false);
     refresh();
     // What is won is told when the reels rest, not before.
-    if (auto* toasts = tree()->service<GameToast>()) toasts->hold_deltas(true);
+    if (auto* toasts = tree()->service<GameToast>()) toasts->gains().hold(true);
     me.request_spin(bet(), force);
     after(ANSWER_S, [this, number = ++_number] {
         if (_busy && number == _number && _symbols.empty()) give_up("ui.spin.no_reply");
@@ -288,7 +289,7 @@ void SpinUI::spin(const std::string& force) {
 void SpinUI::give_up(Text why) {
     if (!_busy || !_symbols.empty()) return;  // once the answer is there, it is shown
     _busy = false;
-    if (auto* toasts = tree() ? tree()->service<GameToast>() : nullptr) toasts->hold_deltas(false);
+    if (auto* toasts = tree() ? tree()->service<GameToast>() : nullptr) toasts->gains().hold(false);
     say(std::move(why), false);
     refresh_soon();
 }
@@ -302,7 +303,7 @@ void SpinUI::on_answer(const AnswerPatch& news) {
     int64_t spins = 0;
     for (const SpinReward& reward : _rewards)
         if (reward.kind == "spins") spins += reward.qty;
-    if (auto* toasts = tree()->service<GameToast>()) toasts->hold_deltas(true, spins);
+    if (auto* toasts = tree()->service<GameToast>()) toasts->gains().hold(true, spins);
     say({}, false);
     _sound->begin();
     for (int i = 0; i < 3; ++i) _reels[i]->spin_to(_last[i] = _symbols[i], REEL_LATER_S * static_cast<float>(i));
@@ -327,7 +328,7 @@ void SpinUI::finish() {
     _symbols.clear();
     _rewards.clear();
     _busy = false;
-    if (auto* toasts = tree()->service<GameToast>()) toasts->hold_deltas(false);
+    if (auto* toasts = tree()->service<GameToast>()) toasts->gains().hold(false);
 
     bool big = jackpot;
     std::string all;

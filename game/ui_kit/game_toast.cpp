@@ -4,10 +4,11 @@
 #include "engine/gui/gui.h"
 #include "game/common/session_service.h"
 #include "game/program_services/touch_input.h"
+#include "game/ui_kit/gains.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/game_window.h"
-#include "game/ui_kit/gold_coin_fx.h"
 #include "game/ui_kit/restart_modal.h"
+#include "game/ui_kit/toast_spot.h"
 #include "game/ui_kit/widgets.h"
 #include "session/connection.h"
 #include "session/notices.h"
@@ -34,7 +35,7 @@ constexpr ToastLook LOOKS[] = {
     {{1, 0.95f, 0.55f}, {0.12f, 0.14f, 0.28f, 0.96f}, 5.5f, 15, &UiSfx::play_confirm, ""},
 };
 // clang-format on
-constexpr float TOP_CLEARANCE = 148, BELOW_MAP = 150, EVENT_TOP = 78, GATHER_S = 0.12f, TITLE_ROW = 26;
+constexpr float EVENT_TOP = 78;
 constexpr float BETWEEN_BUTTONS = 0.34f, BESIDE_TASKS = 0.6f;  // of the width
 
 static_assert(static_cast<int>(Notice::Kind::celebrate) == static_cast<int>(ToastKind::celebrate),
@@ -63,9 +64,7 @@ GameToast::GameToast() : GuiLayer(25, "GameToast") {
     set_mode(NodeMode::always);
     _sounds = add<UiSfx>();
     _stack = add<ColumnBox>(0.0f, "Toasts");
-    _stat_fx = add<Control>("StatDeltaFx");
-    _stat_fx->fill_parent();
-    _coins = add<GoldCoinFx>();
+    _gains = add<Gains>(*_sounds);
 }
 
 void GameToast::ready() {
@@ -77,8 +76,8 @@ void GameToast::connect_session(GameNet& net) {
         if (notice.kind == Notice::Kind::event_tip) event_tip(notice.title, notice.text, notice.good, notice.seconds);
         else show(static_cast<ToastKind>(notice.kind), notice.text);
     });
-    net.profile.gold_changed.connect(this, [this](int64_t, int64_t delta) { gold_delta(delta); });
-    net.profile.xp_changed.connect(this, [this](int64_t, int64_t delta) { xp_delta(delta); });
+    net.profile.gold_changed.connect(this, [this](int64_t, int64_t delta) { _gains->gold(delta); });
+    net.profile.xp_changed.connect(this, [this](int64_t, int64_t delta) { _gains->xp(delta); });
     net.world.restart_announced.connect(this, [this](int64_t at, bool kicked) { show_restart(at, kicked); });
     net.world.restart_cancelled.connect(this, [this] { hide_restart(); });
     net.connection.reconnect_counts_down.connect(this, [this](int seconds) { tell_reconnect(seconds); });
@@ -141,72 +140,9 @@ void GameToast::push(const std::string& text, ToastKind kind) {
     keep_clear();
 }
 
-// Where that ends; on a phone what is on the way hangs below it.
-float GameToast::end_below(const Control& above) const {
-    const Rect at = above.screen_rect();
-    const auto* deliveries = tree()->first<Control>(id("hud_deliveries"));
-    const Rect more = deliveries && deliveries->shown_on_screen() ? deliveries->screen_rect() : Rect();
-    const bool same_column = more.x < at.x + at.w && more.x + more.w > at.x;
-    return std::max(at.y + at.h, same_column ? more.y + more.h : 0);
-}
-
-GameToast::Spot GameToast::free_spot() const {
-    const float edge = UIT::hud_px(14);
-    const Gui* gui = tree()->service<Gui>();
-    const auto* badge = tree()->first<Control>(id("badge_card"));  // in the middle, which is all there is on a phone
-    GameWindow* window = GameWindow::uppermost(*tree());           // the chat is none: it has nothing open on the right
-    if (const Rect frame = window ? window->frame_rect() : Rect(); gui && !frame.empty() && window->number() < number()) {
-        // Where it leaves no room beside it, in its title's row: in the middle, which is empty, or on a phone over the title,
-        // since what one has stands at that row's other end.
-        const Vec2 room = whole_size() + 2 * edge;
-        if (frame.x < room.x && frame.y + frame.h > gui->size().y - room.y) {
-            const float y = frame.y + UIT::hud_px(TITLE_ROW);
-            if (UIT::small_screen()) return {{0, 0}, {frame.x + edge, y}, Align::start, window, true};
-            return {{0.5f, 0}, {frame.x + (frame.w - gui->size().x) / 2, y}, Align::center, nullptr, true};
-        }
-    }
-    if (window || (UIT::small_screen() && badge && badge->shown_on_screen())) {
-        // Windows have their prices and buttons at the right, and mostly nothing in their lower left corner. On an upright
-        // phone their buttons end them.
-        const bool upright = gui && UIT::phone_upright(gui->size());
-        const float below = window || !badge ? edge : badge->screen_rect().y + badge->screen_rect().h + UIT::hud_px(8);
-        const auto* building = tree()->first<Control>(id("build_bar"));
-        const float low = !window && building && building->shown_on_screen() ? gui->size().y - building->screen_rect().y + UIT::hud_px(8)
-                                                                             : edge;
-        return upright ? Spot{{0.5f, 0}, {0, below}, Align::center} : Spot{{0, 1}, {edge, -low}, Align::start};
-    }
-    if (const auto* touch = tree()->service<TouchInput>(); touch && touch->ui_active) {
-        // Below the compass, with buttons on both sides; on an upright phone below the small map, beside them. While one
-        // drives backward, below that picture.
-        const auto* rear = tree()->first<Control>(id("rear_camera"));
-        const bool backward = rear && rear->shown_on_screen(), upright = touch->room().map.y > 0;
-        const auto* compass = tree()->first<Control>(id("hud_compass"));
-        float top = upright ? touch->room().map.y + UIT::hud_px(BELOW_MAP) : 0;
-        for (const Control* above : {backward ? rear : upright ? nullptr : compass, static_cast<const Control*>(_tip.get())})
-            if (above) top = std::max(top, end_below(*above) + UIT::hud_px(8));
-        if (!upright && compass) {
-            const auto* tasks = tree()->first<Control>(id("quest_panel"));
-            const Rect read = tasks && tasks->shown_on_screen() ? tasks->screen_rect() : Rect();
-            if (top + _stack->min_size().y > read.y) top = std::max(top, read.y + read.h + UIT::hud_px(8));
-            return {{0.5f, 0}, {0, top}, Align::center};
-        }
-        const float side = touch->left_handed ? 1.0f : 0.0f;
-        if (upright) return {{side, 0}, {side > 0 ? -edge : edge, top}, side > 0 ? Align::end : Align::start};
-    }
-    // At the right, below whatever the HUD and the newcomers' guide show there now; the lobby's corner is free.
-    float top = GameUIState::in_login_scene(*tree()) ? edge : UIT::hud_px(TOP_CLEARANCE);
-    for (const Id there : {id("hud_right_column"), id("guide_card")}) {
-        const auto* control = tree()->first<Control>(there);
-        if (!control || !control->shown_on_screen()) continue;
-        const Rect taken = control->screen_rect();
-        top = std::max(top, taken.y + taken.h + UIT::hud_px(8));
-    }
-    return {{1, 0}, {-edge, top}, Align::end};
-}
-
 void GameToast::keep_clear() {
     if (!tree()) return;
-    const Spot spot = free_spot();
+    const ToastSpot spot = free_toast_spot(*this, _stack->min_size().y, whole_size(), _tip.get());
     _stack->pin(spot.anchor, spot.offset);
     const GameWindow* window = GameWindow::uppermost(*tree());
     const std::string answer(window ? without_stop(window->answer().str()) : "");
@@ -262,7 +198,7 @@ void GameToast::drop(size_t index) {
     _live.erase(_live.begin() + static_cast<ptrdiff_t>(index));
 }
 
-void GameToast::frame(float delta_s) {
+void GameToast::frame(float) {
     if (!_live.empty()) keep_clear();
     const bool in_lobby = GameUIState::in_login_scene(*tree());
     if (Control* tip = _tip.get(); tip && in_lobby) {
@@ -271,15 +207,11 @@ void GameToast::frame(float delta_s) {
         const GameWindow* window = GameWindow::uppermost(*tree());
         tip->set_shown(!window || window->frame_rect().intersection(tip->screen_rect()).empty());
     }
-    if (_flush_left >= 0) {
-        _flush_left -= delta_s;
-        if (_flush_left <= 0) flush_deltas();
-    }
     const double now_s = time_s();
     for (size_t i = _live.size(); i-- > 0;)
         if (now_s >= _live[i].until_s || _live[i].of_lobby != in_lobby) drop(i);  // what was said there is past
     if (_live.empty()) lie_over(nullptr);
-    if (_flush_left < 0 && _live.empty() && !_tip) run_frames(false);
+    if (_live.empty() && !_tip) run_frames(false);
 }
 
 // --- the tip under the compass ---
@@ -312,14 +244,6 @@ void GameToast::event_tip(const Text& title, const Text& body, bool good, float 
         .on_end([tip] { tip->free(); });
 }
 
-bool GameToast::stand_below_map(Control& control, bool in_its_place) {
-    const auto* touch = control.tree()->service<TouchInput>();
-    if (!touch || !touch->ui_active || touch->room().map.y <= 0) return false;
-    const float side = touch->left_handed ? 1.0f : 0.0f, edge = UIT::hud_px(14);
-    control.pin({side, 0}, {side > 0 ? -edge : edge, touch->room().map.y + (in_its_place ? 0 : UIT::hud_px(BELOW_MAP))});
-    return true;
-}
-
 // As wide as the compass and right below it; without one, where a compass would be. On an upright phone there are buttons.
 void GameToast::place_tip(Control& tip) {
     if (stand_below_map(tip)) return;
@@ -329,77 +253,7 @@ void GameToast::place_tip(Control& tip) {
     const Rect at = compass->screen_rect();
     const float width = std::max(at.w, tip.min_size().x), edge = UIT::hud_px(8);
     const float most_left = tip.gui() ? tip.gui()->size().x - edge - width : INFINITY;  // on an upright phone it hangs at the right
-    tip.place({std::max(edge, std::min(at.x + (at.w - width) / 2, most_left)), end_below(*compass) + UIT::hud_px(4), width, 0});
-}
-
-// --- gold and experience ---
-
-void GameToast::gold_delta(int64_t delta) {
-    if (delta == 0) return;
-    _gold += delta;
-    _flush_left = GATHER_S;
-    run_frames();
-}
-
-void GameToast::xp_delta(int64_t delta) {
-    if (delta <= 0) return;
-    _xp += delta;
-    _flush_left = GATHER_S;
-    run_frames();
-}
-
-// Who keeps a surprise for a moment: coins and numbers wait.
-void GameToast::hold_deltas(bool on, int64_t spins) {
-    // What an earlier frame brought is no part of it.
-    if (on && !_held && _flush_left >= 0 && _flush_left < GATHER_S) flush_deltas();
-    _held_spins = on ? spins : 0;
-    const bool ends = std::exchange(_held, on) && !on;
-    if (!on && (_gold || _xp)) {
-        _flush_left = GATHER_S;
-        run_frames();
-    }
-    if (ends) hold_ended.emit();
-}
-
-void GameToast::flush_deltas() {
-    if (_held) return void(_flush_left = -1);
-    _flush_left = -1;
-    const int64_t gold = std::exchange(_gold, 0), xp = std::exchange(_xp, 0);
-    if (gold != 0) {
-        _sounds->play_coins();
-        if (gold > 0) _coins->burst(gold);
-        float_label(Text::pattern(gold > 0 ? "+%'d" : "-%'d", {std::abs(gold)}),
-                    gold > 0 ? Color(0.35f, 0.95f, 0.45f) : Color(1, 0.35f, 0.35f), id("gold_hud_anchor"), 120);
-    }
-    if (xp > 0) float_label(Text::pattern("+%'d XP", {xp}), {0.45f, 0.82f, 1}, id("xp_hud_anchor"), 90);
-}
-
-void GameToast::float_label(const Text& text, const Color& color, Id anchor_group, float fallback_x) {
-    while (_stat_fx->child_count() >= MAX_STAT_FX) _stat_fx->first_child()->free();
-    Vec2 from(UIT::hud_px(fallback_x), UIT::hud_px(44));
-    if (const Control* anchor = GameUIState::uppermost(*tree(), anchor_group)) {
-        const Rect at = anchor->screen_rect();
-        from = {at.x, at.y + at.h + UIT::hud_px(2)};
-    }
-    from.y += UIT::hud_px(6) * static_cast<float>(std::min(_stat_fx->child_count(), 3));
-
-    Label* label = add_label(*_stat_fx, text, 22 * UIT::hud_size(), color);
-    label->set_outline(UIT::black(0.85f), 3);
-    label->place({from.x, from.y, 0, 0});
-    // It rises from what shows the amount, and says nothing any more once a window comes before that or takes it away.
-    const bool among_windows = GameUIState::blocks_gameplay(*tree());
-    label->tween().run(
-                      1.2f, Ease::cubic_out,
-                      [label, from](float t) {
-        label->place({from.x, from.y - UIT::hud_px(44) * t, 0, 0});
-                      })
-        .run(
-            1.2f, Ease::quad_in,
-            [this, label, among_windows](float t) {
-        label->set_opacity(GameUIState::blocks_gameplay(*tree()) == among_windows ? 1 - t : 0);
-            },
-            0.2f)
-        .on_end([label] { label->free(); });
+    tip.place({std::max(edge, std::min(at.x + (at.w - width) / 2, most_left)), hud_end_below(*compass) + UIT::hud_px(4), width, 0});
 }
 
 // --- the server restarts ---

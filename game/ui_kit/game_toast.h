@@ -10,16 +10,16 @@
 #include "engine/gui/text_controls.h"
 #include "game/ui_kit/ui_sfx.h"
 
+class Gains;
 class GameNet;
 class GameWindow;
-class GoldCoinFx;
 class RestartModal;
 
 enum class ToastKind : uint8_t { info, success, warn, error, celebrate };
 
 class GameToast : public GuiLayer {
 public:
-    static constexpr int MAX_TOASTS = 3, MAX_STAT_FX = 4;
+    static constexpr int MAX_TOASTS = 3;
 
     GameToast();
 
@@ -32,23 +32,15 @@ public:
 
     void event_tip(const Text& title, const Text& body, bool good = true, float duration = 5.5f);
 
-    void gold_delta(int64_t delta);  // gathered for a moment, then shown as one
-    void xp_delta(int64_t delta);
+    Gains& gains() { return *_gains; }
 
     void show_restart(int64_t restart_at_unix, bool kicked = false);
     void hide_restart();
     // The line is lost: counts down to the next try. 0: it is under way; -1: over, well or not.
     void tell_reconnect(int seconds);
-    // On an upright phone: below the small map, which ends the HUD, with the buttons at the other side, or where the map is. False elsewhere.
-    static bool stand_below_map(Control& control, bool in_its_place = false);
     Rect taken() const;  // where toasts and the tip stand; empty while there are none
 
     UiSfx& sounds() { return *_sounds; }
-
-    void hold_deltas(bool on, int64_t spins = 0);  // changes of gold and experience, and spins won, are told when it ends
-    int64_t held_gold() const { return _held ? _gold : 0; }
-    int64_t held_spins() const { return _held_spins; }
-    Signal<> hold_ended;
 
 private:
     struct Live {
@@ -60,36 +52,22 @@ private:
         bool of_lobby = false;
         Weak<GameWindow> said_in;  // what was open then
     };
-    struct Spot {
-        Vec2 anchor, offset;
-        Align side;
-        GameWindow* over = nullptr;  // whose title is below it
-        bool in_title_row = false;
-    };
     void ready() override;
     void frame(float delta_s) override;
     void connect_session(GameNet& net);
     void push(const std::string& text, ToastKind kind);
     void drop(size_t index);
-    float end_below(const Control& above) const;
-    Spot free_spot() const;  // where nothing else is read
     void keep_clear();
     Vec2 whole_size() const;
     void lie_over(GameWindow* window);
     void place_tip(Control& tip);
-    void flush_deltas();
-    void float_label(const Text& text, const Color& color, Id anchor_group, float fallback_x);
 
     UiSfx* _sounds;
     ColumnBox* _stack;
-    Control* _stat_fx;
+    Gains* _gains;
     Weak<Control> _tip;
     Weak<GameWindow> _over;
-    GoldCoinFx* _coins;
     std::vector<Live> _live;  // as they stand, oldest first
-    int64_t _gold = 0, _xp = 0, _held_spins = 0;
-    float _flush_left = -1;  // below 0: nothing waits
-    bool _held = false;
     Weak<RestartModal> _restart;
     Weak<Panel> _line_lost;
     Weak<Label> _line_text;

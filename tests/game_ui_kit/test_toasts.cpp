@@ -1,3 +1,4 @@
+#include "game/ui_kit/gains.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "session/connection.h"
@@ -40,7 +41,7 @@ TEST(Toasts, WhatTheSessionSaysIsShownAndGoldIsGathered) {
     EXPECT_NE(text.find("Harvested"), std::string::npos);
     EXPECT_NE(text.find("+25"), std::string::npos) << text;
     EXPECT_EQ(text.find("XP"), std::string::npos);
-    kit.toasts.gold_delta(-10);
+    kit.toasts.gains().gold(-10);
     kit.pass(0.2f);
     EXPECT_NE(kit.hand.screen_text().find("-10"), std::string::npos);
     kit.pass(6);
@@ -49,13 +50,13 @@ TEST(Toasts, WhatTheSessionSaysIsShownAndGoldIsGathered) {
 
 TEST(Toasts, ASurpriseKeepsOnlyItsOwnGold) {
     Kit kit;
-    kit.toasts.gold_delta(80);
+    kit.toasts.gains().gold(80);
     kit.pass(0.05f);
-    kit.toasts.hold_deltas(true);
-    kit.toasts.gold_delta(25);
+    kit.toasts.gains().hold(true);
+    kit.toasts.gains().gold(25);
     kit.pass(0.3f);
     EXPECT_EQ(kit.hand.screen_text(), "+80\n");
-    kit.toasts.hold_deltas(false);
+    kit.toasts.gains().hold(false);
     kit.pass(0.3f);
     EXPECT_NE(kit.hand.screen_text().find("+25"), std::string::npos);
 }

@@ -1,0 +1,83 @@
+#include "game/ui_kit/toast_spot.h"
+
+#include "engine/gui/gui.h"
+#include "engine/gui/gui_layer.h"
+#include "game/program_services/touch_input.h"
+#include "game/ui_kit/game_ui_state.h"
+#include "game/ui_kit/game_window.h"
+#include "game/ui_kit/uit.h"
+
+#include <algorithm>
+
+static constexpr float TOP_CLEARANCE = 148, BELOW_MAP = 150, TITLE_ROW = 26;
+
+float hud_end_below(const Control& above) {
+    const Rect at = above.screen_rect();
+    const auto* deliveries = above.tree()->first<Control>(id("hud_deliveries"));
+    const Rect more = deliveries && deliveries->shown_on_screen() ? deliveries->screen_rect() : Rect();
+    const bool same_column = more.x < at.x + at.w && more.x + more.w > at.x;
+    return std::max(at.y + at.h, same_column ? more.y + more.h : 0);
+}
+
+ToastSpot free_toast_spot(const GuiLayer& toasts, float height, Vec2 whole, const Control* tip) {
+    SceneTree* const tree = toasts.tree();
+    const float edge = UIT::hud_px(14);
+    const Gui* gui = tree->service<Gui>();
+    const auto* badge = tree->first<Control>(id("badge_card"));  // in the middle, which is all there is on a phone
+    GameWindow* window = GameWindow::uppermost(*tree);           // the chat is none: it has nothing open on the right
+    if (const Rect frame = window ? window->frame_rect() : Rect(); gui && !frame.empty() && window->number() < toasts.number()) {
+        // Where it leaves no room beside it, in its title's row: in the middle, which is empty, or on a phone over the title,
+        // since what one has stands at that row's other end.
+        const Vec2 room = whole + 2 * edge;
+        if (frame.x < room.x && frame.y + frame.h > gui->size().y - room.y) {
+            const float y = frame.y + UIT::hud_px(TITLE_ROW);
+            if (UIT::small_screen()) return {{0, 0}, {frame.x + edge, y}, Align::start, window, true};
+            return {{0.5f, 0}, {frame.x + (frame.w - gui->size().x) / 2, y}, Align::center, nullptr, true};
+        }
+    }
+    if (window || (UIT::small_screen() && badge && badge->shown_on_screen())) {
+        // Windows have their prices and buttons at the right, and mostly nothing in their lower left corner. On an upright
+        // phone their buttons end them.
+        const bool upright = gui && UIT::phone_upright(gui->size());
+        const float below = window || !badge ? edge : badge->screen_rect().y + badge->screen_rect().h + UIT::hud_px(8);
+        const auto* building = tree->first<Control>(id("build_bar"));
+        const float low = !window && building && building->shown_on_screen() ? gui->size().y - building->screen_rect().y + UIT::hud_px(8)
+                                                                             : edge;
+        return upright ? ToastSpot{{0.5f, 0}, {0, below}, Align::center} : ToastSpot{{0, 1}, {edge, -low}, Align::start};
+    }
+    if (const auto* touch = tree->service<TouchInput>(); touch && touch->ui_active) {
+        // Below the compass, with buttons on both sides; on an upright phone below the small map, beside them. While one
+        // drives backward, below that picture.
+        const auto* rear = tree->first<Control>(id("rear_camera"));
+        const bool backward = rear && rear->shown_on_screen(), upright = touch->room().map.y > 0;
+        const auto* compass = tree->first<Control>(id("hud_compass"));
+        float top = upright ? touch->room().map.y + UIT::hud_px(BELOW_MAP) : 0;
+        for (const Control* above : {backward ? rear : upright ? nullptr : compass, tip})
+            if (above) top = std::max(top, hud_end_below(*above) + UIT::hud_px(8));
+        if (!upright && compass) {
+            const auto* tasks = tree->first<Control>(id("quest_panel"));
+            const Rect read = tasks && tasks->shown_on_screen() ? tasks->screen_rect() : Rect();
+            if (top + height > read.y) top = std::max(top, read.y + read.h + UIT::hud_px(8));
+            return {{0.5f, 0}, {0, top}, Align::center};
+        }
+        const float side = touch->left_handed ? 1.0f : 0.0f;
+        if (upright) return {{side, 0}, {side > 0 ? -edge : edge, top}, side > 0 ? Align::end : Align::start};
+    }
+    // At the right, below whatever the HUD and the newcomers' guide show there now; the lobby's corner is free.
+    float top = GameUIState::in_login_scene(*tree) ? edge : UIT::hud_px(TOP_CLEARANCE);
+    for (const Id there : {id("hud_right_column"), id("guide_card")}) {
+        const auto* control = tree->first<Control>(there);
+        if (!control || !control->shown_on_screen()) continue;
+        const Rect taken = control->screen_rect();
+        top = std::max(top, taken.y + taken.h + UIT::hud_px(8));
+    }
+    return {{1, 0}, {-edge, top}, Align::end};
+}
+
+bool stand_below_map(Control& control, bool in_its_place) {
+    const auto* touch = control.tree()->service<TouchInput>();
+    if (!touch || !touch->ui_active || touch->room().map.y <= 0) return false;
+    const float side = touch->left_handed ? 1.0f : 0.0f, edge = UIT::hud_px(14);
+    control.pin({side, 0}, {side > 0 ? -edge : edge, touch->room().map.y + (in_its_place ? 0 : UIT::hud_px(BELOW_MAP))});
+    return true;
+}

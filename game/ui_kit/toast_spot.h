@@ -1,0 +1,25 @@
+// Where short messages stand so that they hide nothing that is read now: what hangs over the world, a window's prices and
+// buttons, and on phones the buttons of both thumbs all claim their part of the screen.
+#pragma once
+
+#include "engine/gui/control.h"
+
+class GameWindow;
+class GuiLayer;
+
+struct ToastSpot {
+    Vec2 anchor, offset;
+    Align side;
+    GameWindow* over = nullptr;  // whose title is below it
+    bool in_title_row = false;
+};
+
+// `height`: of the toasts that are shown; `whole`: with those that are hidden now; `tip`: the one under the compass, if any.
+ToastSpot free_toast_spot(const GuiLayer& toasts, float height, Vec2 whole, const Control* tip);
+
+// Where that control of the HUD ends; on a phone what is on the way hangs below it.
+float hud_end_below(const Control& above);
+
+// On an upright phone: below the small map, which ends the HUD, with the buttons at the other side, or where the map is.
+// False elsewhere.
+bool stand_below_map(Control& control, bool in_its_place = false);
