@@ -4,15 +4,15 @@
 #include "engine/gui/gui.h"
 #include "game/common/driving.h"
 #include "game/common/session_service.h"
-#include "game/player/figure.h"
-#include "game/shops/shop_card.h"
+#include "game/shops/fitting_room.h"
 #include "game/shops/shop_inspector.h"
+#include "game/shops/shop_shelf.h"
 #include "game/shops/shop_style.h"
+#include "game/shops/shop_tabs.h"
 #include "game/shops/showroom.h"
 #include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/icon_catalog.h"
-#include "game/ui_kit/preview_stage.h"
 #include "rules/building_catalog.h"
 #include "rules/own_player.h"
 #include "rules/shop_prices.h"
@@ -26,7 +26,7 @@
 
 namespace {
 
-constexpr float VIEW_SHARE = 0.9f, LOW_EDGES = 48, CARD_W = 128, TABS_W = 170, INSPECTOR_W = 330;
+constexpr float VIEW_SHARE = 0.9f, LOW_EDGES = 48, TABS_W = 170, INSPECTOR_W = 330;
 constexpr int QTY_MAX = 99;
 
 }  // namespace
@@ -75,7 +75,7 @@ bool UnifiedShopUI::open_for(const Visit& visit) {
     const bool was_open = is_open();
     open();
     remade();
-    for (ScrollBox* list : {_scroll, _tab_scroll}) list->set_offset({0, 0});  // the first one is chosen
+    for (ScrollBox* list : std::initializer_list<ScrollBox*>{_shelf, _tabs}) list->set_offset({0, 0});  // the first one is chosen
     if (was_open) refresh();
     const bool own_vehicles = _shop == "garage" || _shop == "parking";
     game_net(this).telemetry.report_screen(own_vehicles ? "shop_vehicles" : "shop_" + _shop);
@@ -85,7 +85,7 @@ bool UnifiedShopUI::open_for(const Visit& visit) {
 void UnifiedShopUI::on_close() {
     _guided = {};
     if (Input* input = tree()->service<Input>()) input->stop_listening(_keys);
-    if (_stage) _stage->clear();
+    if (_fitting) _fitting->clear();
 }
 
 // --- building ---
@@ -98,7 +98,6 @@ void UnifiedShopUI::remade() {
 }
 
 void UnifiedShopUI::build(ColumnBox& body) {
-    _cards.clear();
     _sign = nullptr;  // it went with the title
     RowBox& header = head_row(body);
     _subtitle = add_label(header, {}, 14, UIT::C_MUTED);
@@ -120,17 +119,16 @@ void UnifiedShopUI::build(ColumnBox& body) {
     const bool upright = UIT::small_screen() && !low();  // what stands beside each other elsewhere lies below each other
     // But the figure stands beside the tabs, where it has some height.
     Container* first = upright ? static_cast<Container*>(columns->add<RowBox>(UIT::px(10))) : columns;
-    _fitting = first->add<Panel>(UIT::inv_inspector_panel(), "Fitting");
+    _fitting = first->add<FittingRoom>();
     _fitting->set_min_width(UIT::px(fitting_width()));
-    _stage = _fitting->add<PreviewStage>(IVec2(520, 800));
 
-    auto* tabs = _tab_scroll = first->add<ScrollBox>();
-    tabs->set_min_width(UIT::px(TABS_W));
-    if (upright) tabs->set_grow(1);
-    _tabs = tabs->add<GridBox>(1, Vec2(UIT::px(6)));
-    _scroll = columns->add<ScrollBox>("Cards");
-    _scroll->set_grow(1, 1);
-    _grid = _scroll->add<GridBox>(5, Vec2(UIT::px(8)));
+    _tabs = first->add<ShopTabs>();
+    _tabs->set_min_width(UIT::px(TABS_W));
+    if (upright) _tabs->set_grow(1);
+    _tabs->picked.connect(this, [this](Id tab) { set_tab(tab); });
+    _shelf = columns->add<ShopShelf>();
+    _shelf->set_grow(1, 1);
+    _shelf->picked.connect(this, [this](const std::string& key) { pick(key); });
     _showroom = columns->add<VehicleShowroom>();
     _showroom->set_grow(1, 1);
     _showroom->stepped.connect(this, [this](int by) { step(by, true); });
@@ -151,8 +149,7 @@ void UnifiedShopUI::frame_to_screen() {
     if (!gui) return;
     const Vec2 screen = gui->size() / UIT::ui_scale(), room = low() ? screen - LOW_EDGES : screen * VIEW_SHARE;
     set_size(room.x, room.y);
-    const float cards = room.x - TABS_W - INSPECTOR_W - (_shop == "clothing" ? fitting_width() + 14 : 0) - 90;
-    _grid->set_columns(std::clamp(static_cast<int>(cards / (CARD_W + 8)), 2, 9));
+    _shelf->fit(room.x - TABS_W - INSPECTOR_W - (_shop == "clothing" ? fitting_width() + 14 : 0) - 90);
     if (Input* input = tree()->service<Input>()) {
         input->stop_listening(_keys);
         _keys = input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); });
@@ -171,7 +168,7 @@ void UnifiedShopUI::show_accent() {
     StyleBox frame = frame_panel().box();
     frame.border = _head.accent.with_alpha(0.5f);
     frame_panel().set_box(frame);
-    for (ScrollBox* list : {_scroll, _tab_scroll}) UIT::apply_v_scroll(list, _head.accent);
+    for (ScrollBox* list : std::initializer_list<ScrollBox*>{_shelf, _tabs}) UIT::apply_v_scroll(list, _head.accent);
 }
 
 void UnifiedShopUI::make_tabs() {
@@ -180,35 +177,18 @@ void UnifiedShopUI::make_tabs() {
     const OwnPlayer& me = game_net(this).me;
     const bool sells = _shop == "food" && std::any_of(bought.begin(), bought.end(), [&](Id item) { return me.inventory_qty(item) > 0; });
     _subtitle->set_text(sells ? "shop.food.dock" : _head.subtitle);
-    _tabs->free_children();
-    const bool clothes = _shop == "clothing";
-    if (UIT::small_screen() && !low()) _tabs->set_columns(clothes ? 2 : 3);
-    if (!UIT::small_screen()) add_label(*_tabs, "ui.shop.cats", 13, UIT::C_MUTED);
-    const std::vector<ShopTab> tabs = ShopConfig::categories(_shop);
-    for (const ShopTab& tab : tabs) {
-        if (_shop == "vehicles" && tab.id == id("garage") && game_net(this).vehicles.vehicles.empty()) continue;
-        Button* button = add_button(*_tabs, tab.label, ButtonLook::secondary, [this, id = tab.id] { set_tab(id); });
-        button->set_name(std::string(tab.id.text()));
-        button->set_focusable(false);
-        button->set_cut(true);
-        button->set_grow(1);
-        ShopUiStyle::apply_filter_tab(button, _head.accent, tab.id == _tab);
-    }
-    const float most = (short_screen() ? 124 : 184) + (clothes ? 66 : 0);  // the figure needs it, too
-    if (UIT::small_screen() && !low()) _tab_scroll->set_min_height(std::min(_tabs->min_size().y, UIT::px(most)));
+    std::vector<ShopTab> tabs = ShopConfig::categories(_shop);
+    if (_shop == "vehicles" && game_net(this).vehicles.vehicles.empty())
+        std::erase_if(tabs, [](const ShopTab& tab) { return tab.id == id("garage"); });
+    _tabs->show(tabs, _tab, _head.accent);
+    if (!UIT::small_screen() || low()) return;
+    const bool clothes = _shop == "clothing";  // the figure needs its height, too
+    _tabs->lie_in_columns(clothes ? 2 : 3, UIT::px((short_screen() ? 124 : 184) + (clothes ? 66 : 0)));
 }
 
 void UnifiedShopUI::show_fitting() {
     _fitting->set_shown(_shop == "clothing");
-    if (_shop != "clothing") return;
-    auto figure = std::make_unique<PlayerVisual>("Model");
-    const OwnPlayer& me = game_net(this).me;
-    figure->apply_character_gender(me.character_gender);
-    figure->apply_appearance(_draft.look);
-    figure->apply_gear(_draft.gear);
-    figure->set_turning(false);  // the stage turns it
-    _figure = figure.get();
-    _stage->show(std::move(figure), 1.9f);
+    if (_shop == "clothing") _fitting->enter_as(game_net(this).me.character_gender, _draft);
 }
 
 // --- showing ---
@@ -217,7 +197,7 @@ void UnifiedShopUI::show_view() {
     const bool dealer = _shop == "vehicles";
     _view->set_shown(dealer);
     _view->set_text(_turntable ? "ui.shop.catalog" : "ui.shop.view_slide");
-    _scroll->set_shown(!dealer || !_turntable);
+    _shelf->set_shown(!dealer || !_turntable);
     _showroom->set_shown(dealer && _turntable);
     const ShopEntry* entry = selected();
     if (!dealer || !_turntable || !entry) return _showroom->clear();
@@ -260,7 +240,6 @@ void UnifiedShopUI::refresh() {
     show_view();
 }
 
-// Cards stay where they are: what is under the pointer never changes its place while its number does.
 void UnifiedShopUI::fill_cards() {
     const Id first = ShopConfig::categories(_shop).front().id;  // shows everything
     const GameNet& net = game_net(this);
@@ -276,25 +255,14 @@ void UnifiedShopUI::fill_cards() {
         if (found == _entries.end()) found = std::find_if(_entries.begin(), _entries.end(), fits);
         _selected = found == _entries.end() ? "" : found->key;
     }
-    while (_cards.size() < _entries.size()) {
-        auto* card = _grid->add<ShopCard>(CARD_W);
-        card->picked.connect(this, [this, card] { pick(card->key()); });
-        _cards.push_back(card);
-    }
-    // A few cards are as large as many.
-    const float share = std::count_if(_entries.begin(), _entries.end(), fits) < _grid->columns() ? 0 : 1;
-    for (size_t i = 0; i < _cards.size(); ++i) {
-        const ShopEntry* entry = i < _entries.size() ? &_entries[i] : nullptr;
-        _cards[i]->set_shown(entry && fits(*entry));
-        if (!entry || !fits(*entry)) continue;
-        _cards[i]->set_grow(share);
-        Text tag;
-        const bool worn = _shop == "clothing" && Boutique::wears(_draft, *entry);
-        if (worn) tag = Boutique::wears(Boutique::worn(net.me), *entry) ? "ui.shop.tag_worn" : "ui.shop.tag_trying";
-        else if (entry->kind == ShopEntry::Kind::gear && net.me.owns_gear(entry->item)) tag = "ui.shop.tag_owned";
-        else if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item)) tag = "ui.shop.tag_owned";
-        _cards[i]->show_entry(*entry, _shop == "clothing" ? worn : entry->key == _selected, _head.accent, tag);
-    }
+    _shelf->fill(_entries, _head.accent, [&](const ShopEntry& entry) -> ShopShelf::Look {
+        if (!fits(entry)) return {};
+        if (_shop == "clothing" && Boutique::wears(_draft, entry))
+            return {true, true, Boutique::wears(Boutique::worn(net.me), entry) ? "ui.shop.tag_worn" : "ui.shop.tag_trying"};
+        const bool owned = (entry.kind == ShopEntry::Kind::gear && net.me.owns_gear(entry.item)) ||
+            (entry.kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry.item));
+        return {true, _shop != "clothing" && entry.key == _selected, owned ? Text("ui.shop.tag_owned") : Text()};
+    });
 }
 
 const ShopEntry* UnifiedShopUI::selected() const {
@@ -331,22 +299,16 @@ bool UnifiedShopUI::key(const InputEvent& event) {
     if ((gui && gui->typing()) || event.kind != InputEvent::Kind::key || !event.pressed) return false;
     if (event.is_press(Key::enter)) return primary(), true;
     const bool turntable = _showroom->shown();
-    const int columns = turntable ? 1 : _grid->columns();
+    const int columns = turntable ? 1 : _shelf->columns();
     const int by = event.is(Key::right) ? 1 : event.is(Key::left) ? -1 : event.is(Key::down) ? columns : event.is(Key::up) ? -columns : 0;
     return by && step(by, turntable);
 }
 
-// To another card; `around`: the first one follows the last.
 bool UnifiedShopUI::step(int by, bool around) {
-    std::vector<ShopCard*> shown;
-    std::copy_if(_cards.begin(), _cards.end(), std::back_inserter(shown), [](const ShopCard* card) { return card->shown(); });
-    const auto now = std::find_if(shown.begin(), shown.end(), [this](const ShopCard* card) { return card->key() == _selected; });
-    const auto count = static_cast<std::ptrdiff_t>(shown.size());
-    auto to = now - shown.begin() + by;
-    if (around && count) to = (to + count) % count;
-    if (now == shown.end() || to < 0 || to >= count) return true;
-    pick(shown[to]->key());
-    _scroll->bring_into_view(shown[to], UIT::px(8));
+    if (const std::string to = _shelf->beside(_selected, by, around); !to.empty()) {
+        pick(to);
+        _shelf->reveal(to);
+    }
     return true;
 }
 
@@ -358,10 +320,7 @@ void UnifiedShopUI::pick(const std::string& key) {
     if (const ShopEntry* entry = selected(); entry && _shop == "clothing" && !waiting()) {
         _draft = Boutique::with(_draft, *entry, game_net(this).me);
         if (Boutique::wears(_draft, *entry)) _status = {"ui.shop.trying", {entry->name}};
-        if (PlayerVisual* figure = _figure.get()) {
-            figure->apply_appearance(_draft.look);
-            figure->apply_gear(_draft.gear);
-        }
+        _fitting->try_on(_draft);
     }
     refresh();
 }
@@ -375,13 +334,8 @@ void UnifiedShopUI::set_tab(Id tab) {
     _selected.clear();
     _qty = 1;
     if (!waiting()) _status = {};
-    for (Control* child : _tabs->controls())
-        if (auto* button = dynamic_cast<Button*>(child)) {
-            const bool chosen = button->name() == tab.text();
-            ShopUiStyle::apply_filter_tab(button, _head.accent, chosen);
-            if (chosen) _tab_scroll->bring_into_view(button);
-        }
-    _scroll->set_offset({0, 0});
+    _tabs->choose(tab);
+    _shelf->set_offset({0, 0});
     refresh();
 }
 
@@ -423,8 +377,7 @@ bool UnifiedShopUI::prepare_tutorial_target(Id target, int count) {
     if (entry.category != _tab) set_tab(entry.category);
     if (_selected != entry.key) pick(entry.key);
     if (count > 1) set_qty(std::min<int64_t>(count, game_net(this).me.gold / std::max<int64_t>(1, entry.price)));
-    for (ShopCard* card : _cards)
-        if (card->key() == entry.key) _scroll->bring_into_view(card, UIT::px(8));
+    _shelf->reveal(entry.key);
     return true;
 }
 

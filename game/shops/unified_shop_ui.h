@@ -10,10 +10,10 @@
 #include "game/ui_kit/game_window.h"
 #include "records/messages/news.h"
 
-class PreviewStage;
-class PlayerVisual;
-class ShopCard;
+class FittingRoom;
 class ShopInspector;
+class ShopShelf;
+class ShopTabs;
 class VehicleShowroom;
 
 class UnifiedShopUI : public GameWindow {
@@ -98,15 +98,11 @@ private:
 
     Label *_subtitle = nullptr, *_gold = nullptr;
     Panel* _sign = nullptr;
-    GridBox* _tabs = nullptr;
-    ScrollBox *_tab_scroll = nullptr, *_scroll = nullptr;
-    GridBox* _grid = nullptr;
-    std::vector<ShopCard*> _cards;  // in the order of the entries
+    FittingRoom* _fitting = nullptr;
+    ShopTabs* _tabs = nullptr;
+    ShopShelf* _shelf = nullptr;
     Button* _view = nullptr;
     VehicleShowroom* _showroom = nullptr;
-    Panel* _fitting = nullptr;
-    PreviewStage* _stage = nullptr;
-    Weak<PlayerVisual> _figure;
     ShopInspector* _inspector = nullptr;
     ConnectionId _keys = 0;
 };
