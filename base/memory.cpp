@@ -3,7 +3,10 @@
 #include <cstdlib>
 #ifdef __GLIBC__
 #include <malloc.h>
+#include <unistd.h>
 
+#include <atomic>
+#include <cstdio>
 #include <mutex>
 #include <utility>
 
@@ -16,7 +19,20 @@ void* held = nullptr;  // each names the next one
 }  // namespace
 
 void keep_unused_memory() { mallopt(M_TRIM_THRESHOLD, 256 << 20); }
-void give_back_unused_memory() { malloc_trim(0); }
+void give_back_unused_memory(int grown_mb) {
+    static std::atomic<int> left_mb = 0;
+    if (grown_mb && memory_mb() < left_mb + grown_mb) return;
+    malloc_trim(0);
+    left_mb = memory_mb();
+}
+int memory_mb() {
+    long total = 0, resident = 0;
+    if (std::FILE* file = std::fopen("/proc/self/statm", "r")) {
+        if (std::fscanf(file, "%ld %ld", &total, &resident) != 2) resident = 0;
+        std::fclose(file);
+    }
+    return static_cast<int>(resident * sysconf(_SC_PAGESIZE) / (1 << 20));
+}
 
 FreshPages::FreshPages() {
     std::lock_guard guard(fresh_lock);
@@ -39,7 +55,8 @@ FreshPages::~FreshPages() {
 }
 #else
 void keep_unused_memory() {}
-void give_back_unused_memory() {}
+void give_back_unused_memory(int) {}
+int memory_mb() { return 0; }
 FreshPages::FreshPages() = default;
 FreshPages::~FreshPages() = default;
 #endif

@@ -4,8 +4,10 @@
 
 // Software drawing gives large blocks back and takes them again in every frame; keeping them halves its time.
 void keep_unused_memory();
-// Gives back at once what is kept. Takes some milliseconds: not in every frame.
-void give_back_unused_memory();
+// Gives back what is kept, once the process has grown by so much since that was last done. It takes ten milliseconds,
+// and what is needed again a moment later has to be fetched anew.
+void give_back_unused_memory(int grown_mb = 0);
+int memory_mb();  // what the process fills; 0 where the system does not tell
 
 // While one of these lives, large blocks are pages that were never written, and cost nothing until they are. For what
 // takes far more than it fills and keeps it for long. To begin and to end take a tenth of a millisecond.

@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "engine/resources/packaged.h"
 
+#include <algorithm>
 #include <cstring>
 #include <limits>
 
@@ -70,12 +71,13 @@ void Terrain::add(TerrainRegion region) {
     auto& place = _regions[static_cast<size_t>(region.z * REGIONS + region.x)];
     if (!place) ++_active;
     if (!_heights) _heights = std::make_shared<std::vector<float>>(size_t(GRID) * GRID, NOT_A_NUMBER);
-    const auto end = [](int number) { return (number + 1) * REGION_SAMPLES + (number + 1 == REGIONS); };
-    for (int z = region.z * REGION_SAMPLES; z < end(region.z); ++z)
-        for (int x = region.x * REGION_SAMPLES; x < end(region.x); ++x) {
-            const int own_x = std::min(x, SAMPLES - 1) % REGION_SAMPLES, own_z = std::min(z, SAMPLES - 1) % REGION_SAMPLES;
-            (*_heights)[size_t(z) * GRID + x] = region.heights[size_t(own_z) * REGION_SAMPLES + own_x];
-        }
+    const bool last_x = region.x + 1 == REGIONS, last_z = region.z + 1 == REGIONS;
+    for (int z = 0; z < REGION_SAMPLES + last_z; ++z) {
+        const float* from = &region.heights[size_t(std::min(z, REGION_SAMPLES - 1)) * REGION_SAMPLES];
+        float* to = &(*_heights)[size_t(region.z * REGION_SAMPLES + z) * GRID + size_t(region.x) * REGION_SAMPLES];
+        std::copy_n(from, REGION_SAMPLES, to);
+        if (last_x) to[REGION_SAMPLES] = to[REGION_SAMPLES - 1];
+    }
     std::vector<float>().swap(region.heights);
     place = std::make_unique<TerrainRegion>(std::move(region));
     ++_revision;

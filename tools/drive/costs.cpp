@@ -1,4 +1,5 @@
 // What a driven player's frames cost, in time and memory.
+#include "base/memory.h"
 #include "tools/drive/player.h"
 
 #include <algorithm>
@@ -6,16 +7,6 @@
 #include <span>
 
 namespace {
-
-int memory_mb() {
-    int64_t pages = 0;
-    if (std::FILE* file = std::fopen("/proc/self/statm", "r")) {
-        long total = 0, resident = 0;
-        if (std::fscanf(file, "%ld %ld", &total, &resident) == 2) pages = resident;
-        std::fclose(file);
-    }
-    return static_cast<int>(pages * 4096 / (1 << 20));
-}
 
 Json spread(std::vector<float> values) {
     Json out = Json::object();
