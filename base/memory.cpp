@@ -11,14 +11,19 @@
 #include <utility>
 
 namespace {
-constexpr int OWN_PAGES_FROM = 128 << 10;  // blocks of this size are pages of their own, as the library has it
+// Blocks of this size are pages of their own. To give pages back stops every thread for a moment, on some machines for a
+// millisecond, hence only the largest.
+constexpr int OWN_PAGES_FROM = 1 << 20;
 constexpr int OWN_PAGES = 32000, MOST_HELD = 3000;
 std::mutex fresh_lock;
 int fresh = 0;
 void* held = nullptr;  // each names the next one
 }  // namespace
 
-void keep_unused_memory() { mallopt(M_TRIM_THRESHOLD, 256 << 20); }
+void keep_unused_memory() {
+    mallopt(M_TRIM_THRESHOLD, 256 << 20);
+    mallopt(M_MMAP_THRESHOLD, OWN_PAGES_FROM);
+}
 void give_back_unused_memory(int grown_mb) {
     static std::atomic<int> left_mb = 0;
     if (grown_mb && memory_mb() < left_mb + grown_mb) return;

@@ -280,7 +280,8 @@ void GpuStack::go_on() {
     if (_sent < _coming.size()) {
         Coming& one = _coming[_sent];
         if (!one.job->done()) return;
-        if (!_next) {  // large: enough for one frame
+        if (!_next) {  // large: enough for one frame, and the first pictures have much to do themselves
+            if (++_looks < 4) return;
             _next = layer_stack(LAYER_SIDE, 10, _coming.size());
             return;
         }

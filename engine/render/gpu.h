@@ -117,6 +117,7 @@ private:
     void go_on();
     std::vector<Coming> _coming;
     size_t _sent = 0;
+    int _looks = 0;
     GLuint _shown = 0, _next = 0;
 };
 
