@@ -191,13 +191,16 @@ const std::vector<uint32_t>& DrawWorld::sorted_kinds() {
 
 // --- rows ---
 
+static constexpr size_t FEW_ROWS = 4000, MANY_ROWS = 100000;
+
 int DrawWorld::add_row(const Look& look, const DrawSettings& settings) {
     if (!look.mesh->key) log_error("[picture] a mesh made in code is drawn without finish()");
     int row;
     if (_free_rows.empty()) {
         row = static_cast<int>(_spheres.size());
-        if (_spheres.size() == _spheres.capacity()) {  // the forest has tens of thousands: twice as many would lie empty
-            const size_t most = _spheres.size() + _spheres.size() / 4 + 64;
+        // The forest has tens of thousands. To move them halts a frame; room that is never filled takes no memory.
+        if (_spheres.size() == _spheres.capacity()) {
+            const size_t most = _spheres.size() < FEW_ROWS ? 2 * _spheres.size() + 64 : std::max(MANY_ROWS, 2 * _spheres.size());
             _spheres.reserve(most);
             _infos.reserve(most);
             _instances.reserve(most);
