@@ -115,7 +115,7 @@ public:
             const auto def = FarmImplementCatalog::get_def(implement);
             if (!def) continue;
             const Text mount = def->mount == FarmImplementCatalog::Mount::tractor ? "shop.desc.mount_tractor" : "shop.desc.mount_harvester";
-            add(implement, "implements", {"shop.desc.implement", {mount}},
+            add(implement, "implements", "shop.desc.implement",
                 {{"shop.stat.for", mount},
                  {"shop.stat.work", FIELD_WORK[static_cast<size_t>(def->field_mode)]},
                  {"shop.stat.width", def->work_cells > 1 ? "shop.stat.val.wide" : "shop.stat.val.narrow"}});

@@ -191,7 +191,7 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
         _stats = entry->stats;
         _stat_grid->free_children();
         for (const auto& [label, value] : _stats) {
-            add_label(*_stat_grid, label.upper(), 13, UIT::C_MUTED);
+            add_label(*_stat_grid, label.upper(), 13, UIT::C_MUTED)->set_align(Align::start, Align::start);
             const bool low = label == Text("shop.stat.stock") && entry->stock <= 3;
             add_paragraph(*_stat_grid, value, 13, low ? UIT::C_WARN : UIT::C_TEXT)->set_grow(1);
         }
