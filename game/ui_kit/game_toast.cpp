@@ -3,7 +3,6 @@
 #include "base/time.h"
 #include "engine/gui/gui.h"
 #include "game/common/session_service.h"
-#include "game/program_services/touch_input.h"
 #include "game/ui_kit/gains.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/game_window.h"
@@ -36,7 +35,6 @@ constexpr ToastLook LOOKS[] = {
 };
 // clang-format on
 constexpr float EVENT_TOP = 78;
-constexpr float BETWEEN_BUTTONS = 0.34f, BESIDE_TASKS = 0.6f;  // of the width
 
 static_assert(static_cast<int>(Notice::Kind::celebrate) == static_cast<int>(ToastKind::celebrate),
               "notices become toasts of the same number");
@@ -125,13 +123,7 @@ void GameToast::push(const std::string& text, ToastKind kind) {
                                               .margin = {UIT::hud_px(12), UIT::hud_px(8)}});
     panel->set_pointer_mode(PointerMode::ignore);
     Label* label = add_label(*panel, Text::plain(text), look.font_size * UIT::hud_size(), look.text);
-    // One line, as long as there is room for it: beside the tasks; on a phone that lies on its side, between the buttons.
-    const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
-    const auto* touch = tree() ? tree()->service<TouchInput>() : nullptr;
-    const bool between = gui && touch && touch->ui_active && UIT::phone_lies(gui->size());
-    const float room = !gui ? INFINITY
-        : between           ? gui->size().x * BETWEEN_BUTTONS
-                            : std::max(gui->size().x * BESIDE_TASKS, std::min(UIT::hud_px(400), gui->size().x - UIT::hud_px(52)));
+    const float room = tree() ? toast_text_width(*tree()) : INFINITY;  // one line, as long as it fits
     if (label->min_size().x > room) {
         label->set_wrap(true);
         label->set_min_width(room);

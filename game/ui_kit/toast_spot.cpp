@@ -8,8 +8,21 @@
 #include "game/ui_kit/uit.h"
 
 #include <algorithm>
+#include <cmath>
 
 static constexpr float TOP_CLEARANCE = 148, BELOW_MAP = 150, TITLE_ROW = 26;
+static constexpr float BETWEEN_BUTTONS = 0.34f, BESIDE_BUTTONS = 0.58f, BESIDE_TASKS = 0.6f;  // of the width
+
+float toast_text_width(SceneTree& tree) {
+    const Gui* gui = tree.service<Gui>();
+    if (!gui) return INFINITY;
+    const Vec2 screen = gui->size();
+    if (const auto* touch = tree.service<TouchInput>(); touch && touch->ui_active) {
+        if (UIT::phone_lies(screen)) return screen.x * BETWEEN_BUTTONS;
+        if (UIT::phone_upright(screen) && !GameWindow::uppermost(tree)) return screen.x * BESIDE_BUTTONS;
+    }
+    return std::max(screen.x * BESIDE_TASKS, std::min(UIT::hud_px(400), screen.x - UIT::hud_px(52)));
+}
 
 float hud_end_below(const Control& above) {
     const Rect at = above.screen_rect();

@@ -17,6 +17,9 @@ struct ToastSpot {
 // `height`: of the toasts that are shown; `whole`: with those that are hidden now; `tip`: the one under the compass, if any.
 ToastSpot free_toast_spot(const GuiLayer& toasts, float height, Vec2 whole, const Control* tip);
 
+// How wide its words may be: beside the tasks; on a phone beside the buttons, or between them.
+float toast_text_width(SceneTree& tree);
+
 // Where that control of the HUD ends; on a phone what is on the way hangs below it.
 float hud_end_below(const Control& above);
 
