@@ -1,8 +1,10 @@
 #include "rules/plot_queries.h"
 
-#include <algorithm>
-
+#include "rules/animals.h"
 #include "rules/building_place.h"
+
+#include <algorithm>
+#include <limits>
 
 namespace PlotQueries {
 namespace {
@@ -30,6 +32,11 @@ const Animal* get_animal_at(const Property& plot, int cell_x, int cell_y) { retu
 int count_animals_at_cell(const Property& plot, int cell_x, int cell_y) {
     return static_cast<int>(std::count_if(plot.animals.begin(), plot.animals.end(),
                                           [&](const Animal& animal) { return animal.cell_x == cell_x && animal.cell_y == cell_y; }));
+}
+
+int64_t gives_at(const Animal& animal) {
+    const AnimalCatalog::AnimalDef* def = AnimalCatalog::def(animal.animal_id);
+    return def ? animal.last_collect_at + def->cooldown_sec : std::numeric_limits<int64_t>::max();
 }
 
 int free_stack_idx(const Property& plot, int cell_x, int cell_y) {

@@ -27,16 +27,15 @@ constexpr int64_t MEAT_QTY = 3;
 
 Refused collect_animal(Town& town, Visitor& visitor, Plot& plot, const AtCell& asked) {
     Account& me = *visitor.account;
-    // Of several on one cell the one that has waited longest.
     Animal* animal = nullptr;
     for (Animal& there : plot.record.animals)
-        if (there.cell_x == asked.cell_x && there.cell_y == asked.cell_y && (!animal || there.last_collect_at < animal->last_collect_at))
+        if (there.cell_x == asked.cell_x && there.cell_y == asked.cell_y && (!animal || PlotQueries::gives_at(there) < PlotQueries::gives_at(*animal)))
             animal = &there;
     const AnimalCatalog::AnimalDef* def = animal ? AnimalCatalog::def(animal->animal_id) : nullptr;
     if (!def) return "no animal here";
     const Building* pen = PlotQueries::pen_at_cell(plot.record, asked.cell_x, asked.cell_y);
     if (pen && pen->durability <= 0) return "corral dañado — repara con martillo";
-    const int64_t wait = animal->last_collect_at + def->cooldown_sec - town.now_s();
+    const int64_t wait = PlotQueries::gives_at(*animal) - town.now_s();
     if (wait > 0) return "espera " + std::to_string(wait) + "s";
     if (Refused no = can_carry(me, def->yield_qty)) return no;
     give(me, def->product, def->yield_qty);

@@ -11,6 +11,7 @@
 #include "rules/animals.h"
 #include "rules/crops.h"
 #include "rules/plot_grid.h"
+#include "rules/plot_queries.h"
 #include "rules/trees.h"
 #include "session/plots.h"
 
@@ -41,9 +42,13 @@ void Gathering::frame(float delta_s) {
 
 void Gathering::fetches(Cell cell, int64_t last_collect_at) { _fetched.push_back({cell, last_collect_at, ANSWER_S}); }
 
+bool Gathering::is_fetched(Cell cell, int64_t last_collect_at) const {
+    return std::any_of(_fetched.begin(), _fetched.end(),
+                       [&](const Fetched& one) { return one.cell == cell && one.last_collect_at == last_collect_at; });
+}
+
 double Gathering::due_s(Cell cell, int64_t last_collect_at, int every_s) const {
-    const auto asked = [&](const Fetched& one) { return one.cell == cell && one.last_collect_at == last_collect_at; };
-    if (std::any_of(_fetched.begin(), _fetched.end(), asked)) return every_s;
+    if (is_fetched(cell, last_collect_at)) return every_s;
     return last_collect_at > 0 ? static_cast<double>(last_collect_at + every_s) - net().server_time() : 0;
 }
 
@@ -71,8 +76,17 @@ const Animal* Gathering::animal_near(const OwnGround& here, const Vec3& point) c
 bool Gathering::animal_in_reach(const OwnGround& here) const { return animal_near(here, _player->position()); }
 
 const Animal* Gathering::animal_to_collect(const OwnGround& here, const Vec3& point) const {
-    const Animal* nearest = animal_near(here, point);
-    return nearest || !here.on_grid ? nearest : net().plots.animal_for_collect_at(here.slot, here.cell.cell_x, here.cell.cell_y);
+    const Animal* chosen = animal_near(here, point);
+    if (!chosen && here.on_grid) chosen = net().plots.animal_for_collect_at(here.slot, here.cell.cell_x, here.cell.cell_y);
+    if (!chosen) return nullptr;
+    // One asks a cell, not an animal: whichever stands nearest, the first that is due there will give.
+    const Cell cell{chosen->cell_x, chosen->cell_y};
+    const auto turn = [&](const Animal& animal) {
+        return std::pair(is_fetched(cell, animal.last_collect_at), PlotQueries::gives_at(animal));
+    };
+    for (const Animal& other : net().plots.get_animals(here.slot))
+        if (Cell{other.cell_x, other.cell_y} == cell && turn(other) < turn(*chosen)) chosen = &other;
+    return chosen;
 }
 
 Offer Gathering::collect_offer(const OwnGround& here) {
@@ -84,14 +98,10 @@ Offer Gathering::collect_offer(const OwnGround& here) {
 }
 
 bool Gathering::collect_near(const OwnGround& here, const Vec3& point) {
-    const Animal* nearest = animal_to_collect(here, point);
-    if (!nearest) return false;
-    const Cell cell{nearest->cell_x, nearest->cell_y};
-    // Of several there, the one that has waited longest gives.
-    int64_t last = nearest->last_collect_at;
-    for (const Animal& animal : net().plots.get_animals(here.slot))
-        if (Cell{animal.cell_x, animal.cell_y} == cell) last = std::min(last, animal.last_collect_at);
-    if (product_due_s(*nearest) <= 0) fetches(cell, last);
+    const Animal* animal = animal_to_collect(here, point);
+    if (!animal) return false;
+    const Cell cell{animal->cell_x, animal->cell_y};
+    if (product_due_s(*animal) <= 0) fetches(cell, animal->last_collect_at);
     _collected_left = COLLECTED_PAUSE_S;
     net().plots.collect_animal(here.slot, cell.cell_x, cell.cell_y);
     return true;

@@ -24,6 +24,7 @@ private:
     const Animal* animal_near(const OwnGround& here, const Vec3& point) const;
     const Animal* animal_to_collect(const OwnGround& here, const Vec3& point) const;
     const Tree* fruit_tree_near(const OwnGround& here) const;
+    bool is_fetched(Cell cell, int64_t last_collect_at) const;
     double due_s(Cell cell, int64_t last_collect_at, int every_s) const;  // seconds until something can be fetched there again
     double product_due_s(const Animal& animal) const;
     double fruit_due_s(const Tree& tree) const;

@@ -143,6 +143,22 @@ TEST(HandWork, offersAnEggOnlyOnce) {
     EXPECT_EQ(game.offers(), "ui.offer.fetch");
 }
 
+// One asks a cell: of several animals there the one that is due first gives, though it was fetched from later.
+TEST(HandWork, offersWhatTheCellsNextAnimalGives) {
+    Farm game;
+    const Animal sheep{.cell_x = HERE.cell_x, .cell_y = HERE.cell_y, .animal_id = id("animal_sheep"), .last_collect_at = 1'800'000'000 - 500};
+    Animal cow = sheep;
+    cow.animal_id = id("animal_cow");
+    cow.last_collect_at += 10;
+    game.tell({.animals = {sheep, cow}});
+    game.stand_at(game.net.plots.plot_origin(SLOT) + PBC::cell_to_local(HERE));
+    for (const Id product : {id("product_milk"), id("product_wool")}) {
+        const auto offer = game.interact->offers.now();
+        EXPECT_TRUE(offer->prompt == Text("ui.offer.fetch", {item_name(product)})) << product.text();
+        offer->deed();
+    }
+}
+
 // The tree stands a cell away, as far as the axe in the hand reaches.
 TEST(HandWork, offersToFellTheRipeTrunkBesideOne) {
     const Id axe = id("tool_axe");
