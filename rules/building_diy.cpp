@@ -266,6 +266,25 @@ bool under_diy_ceiling(Buildings buildings, const Vec3& local_pos) {
     });
 }
 
+bool between_diy_walls(Buildings buildings, const Vec3& local_pos) {
+    constexpr int FARTHEST_CELLS = 6, SIDES = 3;  // the fourth may be open
+    if (diy_foundation_y_at(buildings, xz(local_pos)) == NO_SUPPORT) return false;
+    const auto stands = [&](Cell cell, int side) {
+        return std::any_of(buildings.begin(), buildings.end(), [&](const Building& building) {
+            return std::abs(building.pos_y - local_pos.y) < DIY_WALL_HEIGHT / 2 &&
+                diy_wall_covers_edge(building, cell.cell_x, cell.cell_y, side);
+        });
+    };
+    int closed = 0;
+    for (int side = 0; side < 4; ++side) {
+        Cell cell = PBC::local_to_cell(local_pos);
+        int away = 0;
+        for (; away < FARTHEST_CELLS && !stands(cell, side); ++away) cell = across(cell.cell_x, cell.cell_y, side);
+        closed += away < FARTHEST_CELLS;
+    }
+    return closed >= SIDES;
+}
+
 bool diy_roof_walls_ok(Buildings buildings, Vec2 local_xz) {
     return std::any_of(buildings.begin(), buildings.end(), [&](const Building& building) { return carries(building, local_xz); });
 }

@@ -309,7 +309,7 @@ void LocalPlayer::sync_camera_to_heading(const Vec3& heading, bool snap, float f
     _camera->sync_yaw_from_world_forward(-flat_way(heading), snap, follow_smooth);
 }
 
-// Inside a house or a hill the view comes closer.
+// Inside a house or a hill the view comes closer. Whoever builds a room that is still open above looks into it from outside.
 void LocalPlayer::look_for_roof(float delta_s) {
     if ((_roof_wait -= delta_s) > 0) return;
     _roof_wait = ROOF_WAIT;
@@ -319,7 +319,8 @@ void LocalPlayer::look_for_roof(float delta_s) {
     if (slot >= 0) {
         const BuildingCatalog::Buildings buildings = net->property(slot).buildings;
         const Vec3 at = position() - net->plot_origin(slot);
-        inside = BuildingCatalog::point_in_any_interior(buildings, at) || BuildingCatalog::under_diy_ceiling(buildings, at);
+        inside = BuildingCatalog::point_in_any_interior(buildings, at) || BuildingCatalog::under_diy_ceiling(buildings, at) ||
+            (!GameUIState::keys_held(*tree()) && BuildingCatalog::between_diy_walls(buildings, at));
     }
     _camera->set_interior_framing(inside || in_cave(*tree(), position()));
     _camera->keep_in_room(inside);
