@@ -79,6 +79,7 @@ void VehicleLook::build(int variant) {
     _shown.turned = NAN;
     show({.pitch = _rest_pitch});
     relight();
+    draw_as_one();
 }
 
 void VehicleLook::build_embedded_wheels() {
@@ -183,25 +184,31 @@ Box3 VehicleLook::bounds() const {
 }
 
 void VehicleLook::set_driven(bool on) {
+    _driven = on;
+    draw_as_one();
+}
+
+// Wheels, lamps and what it pulls are as fine as the body, and fade together with it.
+void VehicleLook::draw_as_one() {
     constexpr float FINE = 3;
-    const auto set = [&](ModelInstance* model) {
-        for (int i = 0; model && i < model->part_count(); ++i) {
+    if (!_driven) return;
+    Box3 whole = bounds();
+    if (_pulled) whole.add(transform_box(_pulled->transform().matrix(), _pulled->bounds()));
+    const auto set = [&](ModelInstance* model, const Mat4& place) {
+        model->give_way_with(transform_box(glm::inverse(place), whole));
+        for (int i = 0; i < model->part_count(); ++i) {
             DrawSettings settings = model->settings(i);
-            settings.detail = on ? FINE : 1;
-            settings.gives_way = !on;
+            settings.detail = *_driven ? FINE : 1;
+            settings.gives_way = !*_driven;
             model->set_settings(settings, i);
         }
     };
-    set(_body);
-    const Box3 whole = bounds();
-    const auto set_with = [&](ModelInstance* model, const Mat4& place) {
-        model->give_way_with(transform_box(glm::inverse(place), whole));
-        set(model);
-    };
+    for (ModelInstance* model : {_body, _pulled})
+        if (model) set(model, model->transform().matrix());
     for (const Wheel& wheel : _wheels)
-        if (wheel.model && wheel.model != _body) set_with(wheel.model, wheel.model->transform().matrix());
+        if (wheel.model && wheel.model != _body) set(wheel.model, wheel.model->transform().matrix());
     for (ModelInstance* bulb : _bulbs)
-        set_with(bulb, static_cast<Node3D*>(bulb->parent())->transform().matrix() * bulb->transform().matrix());
+        set(bulb, static_cast<Node3D*>(bulb->parent())->transform().matrix() * bulb->transform().matrix());
 }
 
 // --- lamps ---
@@ -283,13 +290,15 @@ void VehicleLook::paint(const Color& color, std::string_view finish) {
 void VehicleLook::pull(Id implement) {
     const auto def = FarmImplementCatalog::get_def(implement);
     const Id wanted = def ? implement : Id{};
-    if (wanted != _implement || !_pulled) {
+    const bool other = wanted != _implement;
+    if (other || !_pulled) {
         if (_pulled) _pulled->free();
         _pulled = nullptr;
         _implement = wanted;
         if (def && packaged().exists(def->model)) _pulled = add<ModelInstance>(load<Model>(def->model), "HitchImplement");
     }
     if (_pulled) _pulled->set_transform({def->offset + Vec3(0, def->hitch_lift, 0), from_angles(def->rotation), Vec3(def->ground_scale)});
+    if (other) draw_as_one();
 }
 
 void VehicleLook::spin_rotor(float delta_s) {

@@ -6,6 +6,8 @@
 #include "engine/render/model_instance.h"
 #include "game/vehicles/vehicle_rig.h"
 
+#include <optional>
+
 class WheelDust;
 
 // How the parts stand at one moment.
@@ -61,6 +63,7 @@ private:
     void measure_wheels();
     void build_lamps();
     void relight();
+    void draw_as_one();
 
     const VehicleRig& _rig;
     ModelInstance* _body = nullptr;
@@ -71,6 +74,7 @@ private:
     std::vector<ModelInstance*> _bulbs;
     float _rest_pitch = 0, _lowest_wheel = 0;
     bool _lit = false, _far = false;
+    std::optional<bool> _driven;  // unset: on show
     VehiclePose _shown;
     Id _implement;
     ModelInstance* _pulled = nullptr;
