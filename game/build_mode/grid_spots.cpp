@@ -226,7 +226,7 @@ struct Edge {
 // A new wall closes the house, its outside out: on the side of the floor's rim that is nearest to the pointer, also when
 // that means the grass right before it. As it is turned where there is no rim.
 Edge edge_meant(const BuildChoice& choice, const BuildPlace& place, const RayEnd& met) {
-    constexpr float BEFORE_M = 1, KEEPS_SIDE_M = 0.3f;
+    constexpr float BEFORE_M = 1, KEEPS_SIDE_M = 0.3f, OVER_ROOM_M = 0.3f;
     const Buildings buildings = place.plot.buildings;
     const Edge as_turned{met.cell, choice.rotation & 3};
     const Cell cell = is_based(buildings, met.cell) ? met.cell : on_foundations(buildings, met);
@@ -240,6 +240,14 @@ Edge edge_meant(const BuildChoice& choice, const BuildPlace& place, const RayEnd
                 cell_in_building(b, c.cell_x, c.cell_y);
         });
     };
+    // Where an upper floor ends over a lower part of the house, the wall belongs to the upper one: it would lift the other's roof.
+    const auto has_floor = [&](Cell c) {
+        return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
+            return def(b.building_id).kit_piece == KitPiece::floor && std::fabs(b.pos_y - foot) < DIY_WALL_HEIGHT / 2 &&
+                cell_in_building(b, c.cell_x, c.cell_y);
+        });
+    };
+    const bool upstairs = place.story > 0 && has_floor(cell);
     const Vec2 off = xz(met.point) - xz(PBC::cell_to_local(cell));
     const bool beside = !(cell == met.cell), on_grass = spot_at(choice, place, met.cell).position.y < foot - DIY_FOUNDATION_HEIGHT / 2;
     if (beside && on_grass && std::max(std::fabs(off.x), std::fabs(off.y)) > PBC::CELL_SIZE / 2 + BEFORE_M) return as_turned;
@@ -247,9 +255,10 @@ Edge edge_meant(const BuildChoice& choice, const BuildPlace& place, const RayEnd
     float farthest = -INFINITY;
     for (int side = 0; side < 4; ++side) {
         const Cell out = across(cell.cell_x, cell.cell_y, side);
-        if (is_in(out)) continue;
+        const bool over_room = is_in(out);
+        if (over_room && (!upstairs || has_floor(out))) continue;
         const Vec2 way(static_cast<float>(out.cell_x - cell.cell_x), static_cast<float>(out.cell_y - cell.cell_y));
-        const float toward = glm::dot(off, way) + (side == as_turned.side ? KEEPS_SIDE_M : 0);
+        const float toward = glm::dot(off, way) + (side == as_turned.side ? KEEPS_SIDE_M : 0) - (over_room ? OVER_ROOM_M : 0);
         if (toward <= farthest) continue;
         farthest = toward;
         best.side = side;

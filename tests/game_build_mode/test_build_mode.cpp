@@ -221,6 +221,26 @@ TEST_F(OwnPlot, theUpperFloorIsBuiltFromIndoors) {
     }
 }
 
+// The upper floor's wall stands on its own side, so that the roof of the lower part stays low and can be aimed at.
+TEST_F(OwnPlot, aTallerPartIsClosedTowardTheLowerOne) {
+    const char *wall = "building_cozy_wall_1_01", *ceiling = "building_cozy_ceiling_01";
+    for (int x = 10; x <= 11; ++x) {
+        build("building_foundation_01", x, 10);
+        for (const int side : {0, 2}) build(wall, x, 10, 0, side);
+    }
+    build("building_cozy_floor_01", 10, 10, 1);
+    const Vec3 eye = over(14, 16, 6);
+    const auto upper = spot(wall, ray(eye, over(10, 10, 4.11f) + Vec3(1, 0, 0)), 1);
+    ASSERT_TRUE(upper && upper->fits);
+    EXPECT_EQ(upper->cell, (Cell{10, 10}));
+    EXPECT_EQ(upper->record.rotation, 1);
+    plot.buildings.push_back(upper->record);
+    const auto roof = spot(ceiling, ray(eye, over(11, 10, 4.06f)));
+    ASSERT_TRUE(roof && roof->fits);
+    EXPECT_EQ(roof->cell, (Cell{11, 10}));
+    EXPECT_NEAR(roof->position.y, 4.06f, 0.01f);
+}
+
 // Whoever builds over a floor or a roof above his head looks from there; whoever furnishes the room below stays in it.
 TEST_F(OwnPlot, aCeilingDoesNotHideWhatComesOnTop) {
     for (int y = 9; y <= 10; ++y) build("building_foundation_01", 10, y);
