@@ -1,9 +1,12 @@
 #include "game/tutorial/waypoints.h"
 
 #include "base/flat.h"
+#include "engine/gui/gui.h"
+#include "engine/render/camera3d.h"
 #include "game/common/driving.h"
 #include "game/common/session_service.h"
 #include "game/tutorial/roads.h"
+#include "game/ui_kit/game_ui_state.h"
 #include "rules/own_player.h"
 #include "rules/plot_expansion.h"
 #include "rules/trees.h"
@@ -11,6 +14,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 namespace {
 
@@ -36,8 +40,45 @@ std::optional<Vec3> place_in_town(const Node& from, std::string_view waypoint) {
     return {};
 }
 
-// A free cell nearest to the first beds, where a tree takes nobody's place; behind the gate only if there is no other.
-Cell free_cell(const Plots& plots, int slot) {
+constexpr int WHOLLY = 8;
+using Seen = std::function<int(const Cell&)>;  // from 0 to WHOLLY
+
+// Whoever builds points at the place: the pin should lie neither beside the picture nor under a panel, or else a part of its
+// cell should be seen.
+int seen_by_builder(SceneTree& tree, const Vec3& place) {
+    constexpr float PIN_M = 0.55f, CELL_M = 1.1f, FRAME = 16;
+    const Camera3D* eye = Camera3D::current_of(tree);
+    const Gui* gui = tree.service<Gui>();
+    if (!eye || !gui || !GameUIState::keys_held(tree)) return WHOLLY;
+    const auto& panels = tree.group(id("covers_world"));
+    const Vec2 size = gui->size();
+    const auto is_seen = [&](const Vec3& point) {
+        const Vec2 at = eye->to_screen(point, size);
+        return !eye->behind(point) && Rect{0, 0, size.x, size.y}.contains(at) &&
+            std::none_of(panels.begin(), panels.end(), [&](const Node* node) {
+                const auto* panel = dynamic_cast<const Control*>(node);
+                if (!panel || !panel->shown_on_screen()) return false;
+                const Rect on = panel->screen_rect();
+                return Rect{on.x - FRAME, on.y - FRAME, on.w + 2 * FRAME, on.h + 2 * FRAME}.contains(at);
+            });
+    };
+    int seen = 0;
+    for (const float reach : {PIN_M, CELL_M}) {
+        for (const Vec3& side : {Vec3(1, 0, 0), Vec3(-1, 0, 0), Vec3(0, 0, 1), Vec3(0, 0, -1)}) seen += is_seen(place + side * reach);
+        if (seen == 4) return WHOLLY;
+    }
+    return seen;
+}
+
+bool is_free(const Plots& plots, int slot, const Cell& at) {
+    const auto [x, y] = at;
+    return plots.is_cell_unlocked(slot, x, y) && !plots.get_tile(slot, x, y) && !plots.get_tree_at(slot, x, y) &&
+        !plots.building_at_cell(slot, x, y) && !plots.get_animal_at(slot, x, y);
+}
+
+// A free cell nearest to the first beds, where a tree takes nobody's place; behind the gate or out of sight only if there is
+// no other.
+Cell free_cell(const Plots& plots, int slot, const Seen& seen) {
     constexpr int IN_THE_WAY = 1 << 10;
     Cell best = HOME;
     int nearest = 1 << 20;
@@ -45,34 +86,41 @@ Cell free_cell(const Plots& plots, int slot) {
         for (int x = 0; x < PBC::GRID_CELLS; ++x) {
             const bool driveway = y > HOME.cell_y && x >= PBC::ENTRANCE_GATE_XS.front() - 1 && x <= PBC::ENTRANCE_GATE_XS.back() + 1;
             const int away = (x - HOME.cell_x) * (x - HOME.cell_x) + (y - HOME.cell_y) * (y - HOME.cell_y) + (driveway ? IN_THE_WAY : 0);
-            if (away >= nearest || !plots.is_cell_unlocked(slot, x, y) || plots.get_tile(slot, x, y) || plots.get_tree_at(slot, x, y) ||
-                plots.building_at_cell(slot, x, y) || plots.get_animal_at(slot, x, y))
-                continue;
-            nearest = away;
+            if (away >= nearest || !is_free(plots, slot, {x, y})) continue;
+            const int unseen = (WHOLLY - seen({x, y})) * 2 * IN_THE_WAY;
+            if (away + unseen >= nearest) continue;
+            nearest = away + unseen;
             best = {x, y};
         }
     return best;
 }
 
-Cell bed_of(std::string_view trigger, const GameNet& net, int slot) {
+Cell bed_of(std::string_view trigger, const GameNet& net, int slot, const Seen& seen) {
     const Plots& plots = net.plots;
-    const auto beds = PlotExpansion::starter_cells();
+    // From the middle of the row by the gate, where he comes from: there he has all the others before him.
+    constexpr Cell BEGINS{13, 25};
+    auto beds = PlotExpansion::starter_cells();
+    const auto away = [&](const Cell& bed) { return std::abs(bed.cell_x - BEGINS.cell_x) + std::abs(bed.cell_y - BEGINS.cell_y); };
+    std::stable_sort(beds.begin(), beds.end(), [&](const Cell& a, const Cell& b) { return away(a) < away(b); });
     const auto first = [&](const auto& fits) {
-        const auto found = std::find_if(beds.begin(), beds.end(),
-                                        [&](const Cell& bed) { return fits(plots.get_tile(slot, bed.cell_x, bed.cell_y), bed); });
-        return found == beds.end() ? Cell() : *found;
+        Cell found;
+        int most = -1;
+        for (const Cell& bed : beds) {
+            if (most == WHOLLY || !fits(plots.get_tile(slot, bed.cell_x, bed.cell_y), bed)) continue;
+            if (const int here = seen(bed); here > most) most = here, found = bed;
+        }
+        return found;
     };
     Cell bed;
     if (trigger == "sow") {
         // Soil as long as he has some, then seeds.
-        if (net.me.inventory_qty(PBC::TILE_SOIL) > 0)
-            bed = first([&](const Tile* tile, const Cell& at) { return !tile && plots.is_cell_unlocked(slot, at.cell_x, at.cell_y); });
+        if (net.me.inventory_qty(PBC::TILE_SOIL) > 0) bed = first([&](const Tile*, const Cell& at) { return is_free(plots, slot, at); });
         if (bed == Cell()) bed = first([](const Tile* tile, const Cell&) { return tile && !tile->crop_type; });
     } else if (trigger == "harvest") {
         bed = first([](const Tile* tile, const Cell&) { return tile && tile->crop_stage == CropStage::ready; });
         if (bed == Cell()) bed = first([](const Tile* tile, const Cell&) { return tile && tile->crop_type; });
     } else if (trigger == "tree_plant") {
-        bed = free_cell(plots, slot);
+        bed = free_cell(plots, slot, seen);
     } else if (trigger == "tree_chop") {
         for (const Tree& tree : plots.get_trees(slot))
             if (!TreeCatalog::is_fruit_kind(tree.tree_kind)) bed = {tree.cell_x, tree.cell_y};
@@ -84,7 +132,10 @@ std::optional<Vec3> on_own_plot(const Node& from, std::string_view trigger) {
     const GameNet* net = game_net_if_any(&from);
     const int slot = net ? net->my_slot() : -1;
     if (slot < 0) return {};
-    return net->plot_origin(slot) + PBC::cell_to_local(bed_of(trigger, *net, slot)) + Vec3(0, PBC::PLOT_SURFACE_Y, 0);
+    const auto place_of = [&](const Cell& cell) {
+        return net->plot_origin(slot) + PBC::cell_to_local(cell) + Vec3(0, PBC::PLOT_SURFACE_Y, 0);
+    };
+    return place_of(bed_of(trigger, *net, slot, [&](const Cell& cell) { return seen_by_builder(*from.tree(), place_of(cell)); }));
 }
 
 // Whether one would walk over that land on the way.
@@ -154,7 +205,7 @@ Vec3 way_to(const Node& from, const Vec3& waypoint) {
 bool still_grows(const GameNet& net, const Quest& quest) {
     const int slot = net.my_slot();
     if (slot < 0 || (quest.trigger != "harvest" && quest.trigger != "tree_chop")) return false;
-    const Cell at = bed_of(quest.trigger, net, slot);
+    const Cell at = bed_of(quest.trigger, net, slot, [](const Cell&) { return WHOLLY; });
     const Tile* tile = net.plots.get_tile(slot, at.cell_x, at.cell_y);
     const Tree* tree = net.plots.get_tree_at(slot, at.cell_x, at.cell_y);
     return (tile && tile->crop_type && tile->crop_stage != CropStage::ready) || (tree && tree->stage != TreeStage::mature);
