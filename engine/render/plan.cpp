@@ -47,8 +47,10 @@ constexpr float NEAR_M = 9, NOT_NEAR_M = 18, NEAR_KEPT = 12;
 float kept_at(float metres) { return metres >= NOT_NEAR_M ? 1 : lerp(NEAR_KEPT, 1.0f, smoothstep(NEAR_M, NOT_NEAR_M, metres)); }
 
 // Detail that has given way comes back only when there is clearly room, or it would flicker at the border. Whoever stands
-// still sees every stone that appears: there it takes more.
-constexpr float CLEARLY = 1.4f, CLEARLY_STILL = 2.5f;
+// still sees every stone that appears: there it takes more. A picture that draws a shadow anew has less left for all else
+// than the next: what comes back must have had room in several.
+constexpr float CLEARLY = 1.4f, CLEARLY_STILL = 2.5f, ELSEWHERE_M = 3;
+constexpr int ROOMY_PICTURES = 12;
 
 // 0..63, the finer the nearer.
 uint8_t step_away(float metres) { return static_cast<uint8_t>(std::min(std::sqrt(std::max(metres, 0.0f)) * 3, 63.0f)); }
@@ -226,9 +228,14 @@ void Planning::gather_shadows(Plan::Seen seen, const DrawWorld::Shape& shape, co
 void Planning::choose_density() {
     apart_density = apart.highest_density(settings.density, settings.apart_budget);
     const float density = sum.highest_density(settings.density, settings.triangle_budget);
-    const bool still = glm::distance(view.eye, plan.eye) < 0.01f && glm::dot(view.forward, plan.forward) > 0.99999f;
-    const float clearly = plan.density * (still ? CLEARLY_STILL : CLEARLY);
-    if (density < plan.density || density >= clearly || density == settings.density) plan.density = density;
+    const float moved = glm::distance(view.eye, plan.eye);
+    const bool still = moved < 0.01f && glm::dot(view.forward, plan.forward) > 0.99999f;
+    const float clearly = std::min(plan.density * (still ? CLEARLY_STILL : CLEARLY), settings.density);
+    const bool roomy = sum.highest_density(settings.density, settings.triangle_budget / 4 * 3) >= clearly;
+    plan.room = roomy ? std::min(plan.room, density) : INFINITY;
+    plan.roomy = roomy ? plan.roomy + 1 : 0;
+    if (plan.density == 0 || density < plan.density || moved > ELSEWHERE_M) plan.density = density;
+    else if (plan.roomy >= ROOMY_PICTURES) plan.density = plan.room;
     plan.eye = view.eye;
     plan.forward = view.forward;
 }

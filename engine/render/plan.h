@@ -50,7 +50,9 @@ struct Plan {
     std::vector<DrawCall> opaque, see_through;
     std::vector<DrawCall> shadows[4];
     int objects = 0, triangles = 0, shadow_triangles = 0;
-    float density = 0;        // what the budget left
+    float density = 0;      // what the budget left
+    float room = INFINITY;  // what the last ones, so many, would have allowed
+    int roomy = 0;
     Vec3 eye{0}, forward{0};  // the last picture's
     int draw_calls() const;
 

@@ -181,6 +181,23 @@ TEST_F(World, detail_gives_way_to_the_budget) {
     EXPECT_LT(plan.density, 0.05f);
 }
 
+// Every second picture draws a shadow anew, and has less left for the rest.
+TEST_F(World, who_stands_still_sees_no_detail_come_and_go) {
+    auto* store = world->add<InstanceStore>(ball(48), std::vector<MeshPtr>{ball(16), ball(6)});
+    for (int i = 0; i < 400; ++i)
+        store->add_place({{static_cast<float>(i % 20 - 10), 0, static_cast<float>(i / 20 + 3)}, {1, 0, 0, 0}, Vec3(1)});
+    for (const auto& [poor, rich] : {std::pair(20000, 90000), {40000, 1 << 30}}) {
+        draw(poor);
+        const int shown = plan.triangles;
+        for (int i = 0; i < 60; ++i) {
+            draw(i % 2 ? poor : rich);
+            ASSERT_EQ(plan.triangles, shown) << poor << " in picture " << i;
+        }
+        for (int i = 0; i < 60; ++i) draw(1 << 30);
+        EXPECT_GT(plan.triangles, shown) << "what has room for long comes back";
+    }
+}
+
 // One picture in a hundred draws the wide shadow: whoever stands still would see parts vanish in it.
 TEST_F(World, a_shadow_drawn_now_and_then_takes_no_detail_from_the_picture) {
     auto* store = world->add<InstanceStore>(ball(48), std::vector<MeshPtr>{ball(16), ball(6)});
