@@ -20,7 +20,8 @@ constexpr Id BUY_LAND = id("buy_land");
 constexpr IdName MAP = "map", POWER = "power";
 const RegisterIds PAGES(std::array<IdName, 2>{MAP, POWER});  // the server reads them as texts
 constexpr Vec2 OF_SCREEN{0.9f, 0.98f};
-constexpr float LEAST_FIELD = 38, DOCK = 136, BESIDE_FIELDS = 545;  // design pixels: of one field, and of all above and below them
+constexpr float LOW_WIDTH = 0.96f;  // all ten columns and what is chosen stand beside each other on a phone on its side
+constexpr float LEAST_FIELD = 38, DOCK = 136, LOW_DOCK = 260, BESIDE_FIELDS = 545;  // design pixels: of one field, and of all above and below them
 
 }  // namespace
 
@@ -45,7 +46,7 @@ void RealtorUI::on_open() {
     if (net.plots.slots().size() < size_t(MC::SLOT_COUNT)) net.request_sync();
     if (const int mine = net.my_slot(); mine >= 0) _slot = mine;
     if (const Gui* gui = tree()->service<Gui>()) {
-        const Vec2 size = gui->size() * OF_SCREEN / UIT::ui_scale();
+        const Vec2 size = gui->size() * Vec2(low() ? LOW_WIDTH : OF_SCREEN.x, OF_SCREEN.y) / UIT::ui_scale();
         set_size(size.x, size.y);
     }
 }
@@ -124,6 +125,7 @@ void RealtorUI::build_dock(Node& page) {
     auto* dock = page.add<Panel>(UIT::pause_hints_box(), "Dock");
     if (!low()) dock->set_min_height(UIT::px(DOCK));  // the map stays where it is
     auto* row = dock->add<FoldBox>(UIT::px(18));
+    if (low()) row->set_min_width(UIT::px(LOW_DOCK));  // with something to press or without: the map keeps its place
     auto* words = row->add<ColumnBox>(UIT::px(6));
     words->set_grow(1);
     _dock_title = add_label(*words, {}, 18, UIT::C_LOBBY_CREAM);
@@ -131,7 +133,7 @@ void RealtorUI::build_dock(Node& page) {
     _chips = words->add<ChipRow>();
     _dock_text = add_paragraph(*words, {}, 14);
     auto* deeds = _deeds = row->add<ColumnBox>(UIT::px(18));  // the guide frames the button
-    deeds->set_min_width(UIT::px(low() ? 260 : 330));
+    deeds->set_min_width(UIT::px(low() ? LOW_DOCK : 330));
     deeds->set_align(UIT::small_screen() && !low() ? Align::fill : Align::end, Align::center);
     _name = UIT::apply_field(deeds->add<TextField>("ui.realtor.farm_name_ph", "FarmName"));
     _name->set_greatest_length(LandRules::LONGEST_NAME);
