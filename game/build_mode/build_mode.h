@@ -53,7 +53,7 @@ public:
     Wish pointer_wish() const override { return is_building() ? Wish::shown : Wish::none; }
 
 private:
-    static constexpr float OVER_SOIL_M = 0.34f;  // what lies flat on a plot is seen above its beds
+    static constexpr float OVER_SOIL_M = 0.39f;  // what lies flat on a plot is seen above its beds, which are 0.36 m high
 
     void enter() override;
     void leave_tree() override;
