@@ -85,8 +85,11 @@ void PlotFacilitiesUI::ready() {
         const LocalPlayer* player = touch && touch->ui_active ? LocalPlayer::of(this) : nullptr;
         const int slot = player ? MC::slot_at_world(player->position()) : MC::NO_SLOT;
         const GameNet& net = game_net(this);
-        if (!net.is_my_slot(slot) || !beside_lock(net.property(slot), PBC::world_to_cell(net.plot_origin(slot), player->position())))
-            return {};
+        if (!net.is_my_slot(slot)) return {};
+        const Cell here = PBC::world_to_cell(net.plot_origin(slot), player->position());
+        // Whoever goes from bed to bed works there: between two of them the hand opens no window.
+        const Tile* tile = net.plots.get_tile(slot, here.cell_x, here.cell_y);
+        if ((tile && tile->tile_id == PBC::TILE_SOIL) || !beside_lock(net.property(slot), here)) return {};
         return Offer{.prompt = "ui.plot.unlock",
                      .deed = [] { return false; },
                      .by_hand = [this, slot] { return open_for({.slot = slot, .detail = "land"}); }};
