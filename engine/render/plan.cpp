@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 namespace {
 
@@ -234,8 +235,12 @@ void Planning::choose_density() {
     const bool roomy = sum.highest_density(settings.density, settings.triangle_budget / 4 * 3) >= clearly;
     plan.room = roomy ? std::min(plan.room, density) : INFINITY;
     plan.roomy = roomy ? plan.roomy + 1 : 0;
-    if (plan.density == 0 || density < plan.density || moved > ELSEWHERE_M) plan.density = density;
-    else if (plan.roomy >= ROOMY_PICTURES) plan.density = plan.room;
+    if (plan.density == 0 || density < plan.density || moved > ELSEWHERE_M) {
+        plan.density = density;
+    } else if (plan.roomy >= ROOMY_PICTURES) {
+        plan.density = std::exchange(plan.room, INFINITY);
+        plan.roomy = 0;
+    }
     plan.eye = view.eye;
     plan.forward = view.forward;
 }

@@ -193,8 +193,8 @@ TEST_F(World, who_stands_still_sees_no_detail_come_and_go) {
             draw(i % 2 ? poor : rich);
             ASSERT_EQ(plan.triangles, shown) << poor << " in picture " << i;
         }
-        for (int i = 0; i < 60; ++i) draw(1 << 30);
-        EXPECT_GT(plan.triangles, shown) << "what has room for long comes back";
+        for (int i = 0; i < 60; ++i) draw(i < 20 ? rich : 1 << 30);
+        EXPECT_EQ(plan.density, PlanSettings().density) << "what has room for long comes back";
     }
 }
 
