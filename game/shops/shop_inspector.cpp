@@ -15,6 +15,7 @@
 #include "session/vehicles.h"
 
 #include <algorithm>
+#include <utility>
 
 constexpr int PRESETS[] = {1, 5, 10, 15, 20};
 
@@ -171,7 +172,8 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
     const bool clothes = _window.shop() == "clothing";
     for (Control* part : {static_cast<Control*>(_name), static_cast<Control*>(_about), static_cast<Control*>(_stat_grid)})
         part->set_shown(entry);
-    _picture->set_shown(entry && !clothes && (_window.low() || !UIT::small_screen()));  // held upright its card is near
+    // On a phone held upright its card is near; on its side an order needs the room.
+    _picture->set_shown(entry && !clothes && (!UIT::small_screen() || (_window.low() && _window.shop() != "delivery")));
     _price_row->set_shown(entry && !clothes && !entry->bought());
     if (!entry) return;
     _name->set_text(entry->name);
@@ -228,6 +230,7 @@ void ShopInspector::show_cart(const GameNet& net) {
         if (gold > 0) add_label(*row, Text::plain(grouped(gold)), 13, UIT::C_GOLD);
         else add_label(*row, "shop.stat.free", 13, UIT::C_MUTED);
         if (item) add_button(*row, Text::plain("×"), ButtonLook::secondary, [this, item] { _window.remove_from_cart(item); });
+        return row;
     };
     const auto add_sum = [&](const Text& name, int64_t gold) {
         auto* row = _cart->add<RowBox>(UIT::px(6));
@@ -241,18 +244,23 @@ void ShopInspector::show_cart(const GameNet& net) {
         for (const OutfitLine& line : lines) add_line(line.name, line.price, {});
         add_sum("ui.shop.total", Boutique::total(lines));
     }
+    const int64_t ordered = std::exchange(_ordered, 0);
     if (_window.shop() != "delivery" || _window.cart().empty()) return;
     add_label(*_cart, "ui.shop.cart_order", 14, UIT::C_MUTED);
     int64_t goods = 0;
+    const Control* latest = nullptr;
     for (const ItemLine& line : _window.cart()) {
         const int64_t one = ShopPrices::unit_price(line.item_id, {});
-        add_line({"", "%s ×%d", {UIT::item_label(line.item_id), line.qty}}, (one + ShopPrices::ship_unit_cost(one)) * line.qty,
-                 line.item_id);
+        const Control* row = add_line({"", "%s ×%d", {UIT::item_label(line.item_id), line.qty}},
+                                      (one + ShopPrices::ship_unit_cost(one)) * line.qty, line.item_id);
+        if (_window.selected() && _window.selected()->item == line.item_id) latest = row;
         goods += one * line.qty;
+        _ordered += line.qty;
     }
     add_sum("ui.shop.goods", goods);
     add_sum("shop.stat.ship", _window.cart_total() - goods);
     add_sum("ui.shop.total", _window.cart_total());
+    if (_ordered > ordered) _scroll->bring_into_view(latest, UIT::px(24));  // with what is written over it
 }
 
 // --- what the buttons say, and whether they can ---
