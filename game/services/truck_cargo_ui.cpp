@@ -94,23 +94,25 @@ bool TruckCargoUI::open_for(const Visit& visit) {
     _place = Id::of(visit.detail);
     _chosen.clear();
     _mode = Mode::load;
-    bool loose = false;
+    _brings_nothing = false;
     if (_slot < 0 && _place != TruckCargo::LOAD_SOURCE_INVENTORY) {
         const auto bought = TruckCargo::sell_items_for(_place);
         const bool aboard = driven_vehicle(*tree()) &&
             std::any_of(bought.begin(), bought.end(), [&](Id item) { return net->vehicles.vehicle_cargo_qty(item) > 0; });
         _mode = aboard ? Mode::sell : Mode::direct;
-        loose = !aboard && driven_vehicle(*tree()) &&
+        _brings_nothing = !aboard && driven_vehicle(*tree()) &&
             std::any_of(bought.begin(), bought.end(), [&](Id item) { return net->me.inventory_qty(item) > 0; });
     }
     set_title(_mode == Mode::load ? TruckCargo::load_source_title(_place) : TruckCargo::sell_site_title(_place, _mode == Mode::direct));
     forget_rows();
     choose_at_first();
     open();
-    if (loose) toast(this, ToastKind::info, "ui.truck.unload.inv");  // what was said before lies behind the window
+    if (_brings_nothing) toast(this, ToastKind::info, answer());
     net->telemetry.report_ui("menu", _mode == Mode::load ? "truck_load" : _mode == Mode::sell ? "truck_sell" : "direct_sell");
     return true;
 }
+
+Text TruckCargoUI::answer() const { return _brings_nothing ? Text("ui.truck.unload.inv") : Text(); }
 
 void TruckCargoUI::on_close() {
     if (_left_s > 0) toast(this, ToastKind::warn, "ui.truck.half_done");
@@ -234,10 +236,11 @@ Text TruckCargoUI::why_empty() const {
 
 void TruckCargoUI::refresh() {
     const GameNet& net = game_net(this);
-    _about->set_text(_left_s > 0               ? Text("ui.truck.sub.stay")
-                         : _mode == Mode::load ? Text("ui.truck.sub.load")
-                         : _mode == Mode::sell ? Text("ui.truck.sub.sell")
-                                               : Text("ui.truck.sub.direct", {TownEconomy::DIRECT_SELL_PCT}));
+    const Text about = _left_s > 0 ? Text("ui.truck.sub.stay")
+        : _mode == Mode::load      ? Text("ui.truck.sub.load")
+        : _mode == Mode::sell      ? Text("ui.truck.sub.sell")
+                                   : Text("ui.truck.sub.direct", {TownEconomy::DIRECT_SELL_PCT});
+    _about->set_text(_brings_nothing ? Text::pattern("%s %s", {answer(), about}) : about);
     refresh_rows();
     const int64_t aboard = net.vehicles.vehicle_cargo_weight(), kg = chosen_kg(), room = capacity();
     const int64_t after = _mode == Mode::load ? aboard + kg : aboard;  // a sale leaves it aboard until it is done

@@ -11,6 +11,7 @@ class TruckCargoUI : public GameWindow {
 public:
     TruckCargoUI();
     bool open_for(const Visit& visit) override;
+    Text answer() const override;
 
     bool prepare_tutorial_target(Id target, int count) override;  // "direct_sell_crop", "direct_sell_wood"
     Control* tutorial_target(Id) override { return is_open() && !_act->disabled() ? _act : nullptr; }
@@ -45,7 +46,7 @@ private:
     Id _place;  // source or site
     TruckCargo::Selection _chosen;
     float _left_s = 0, _silent_s = 0;
-    bool _asked = false;
+    bool _asked = false, _brings_nothing = false;  // whoever drove here has only what is in the bag
     Label *_about = nullptr, *_room = nullptr, *_empty = nullptr, *_hint = nullptr, *_total = nullptr;
     ColumnBox* _list = nullptr;
     std::vector<Row*> _rows;
