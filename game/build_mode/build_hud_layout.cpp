@@ -47,6 +47,10 @@ void BuildHUD::build() {
     _root = add<Panel>(glass, "BuildBar");
     _root->join(id("build_bar"));
     _root->join(id("covers_world"));
+    // A finger means the ground that shines through: what covers it makes way.
+    _root->clicked.connect(this, [this] {
+        if (const auto* touch = tree()->service<TouchInput>(); touch && touch->ui_active && !compact()) expand_catalog(false);
+    });
     auto* rows = _root->add<ColumnBox>(UIT::hud_px(5));
     build_header(*rows);
     build_brush_bar(*rows);

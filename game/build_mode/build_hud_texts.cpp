@@ -1,4 +1,5 @@
 // What the panel says: on its cards, in the hint line, in the line below.
+#include "engine/gui/gui.h"
 #include "game/build_mode/build_hud.h"
 #include "game/common/session_service.h"
 #include "rules/crops.h"
@@ -137,10 +138,14 @@ std::string BuildHUD::status() const {
     const auto places = [&](const char* also) {
         return fingers ? filled("ui.build.place_only", {left_click()}) : filled(also, {left_click(), right_click()});
     };
+    // On a phone on its side the catalog covers the ground: a card comes first.
+    const Gui* gui = tree()->service<Gui>();
+    if (fingers && !compact() && gui && UIT::phone_lies(gui->size())) return start;
     switch (_chosen.kind) {
     case ThumbKind::tile: return start + places(mode()->choice().turns() ? "ui.build.place_wall" : "ui.build.place_only");
     case ThumbKind::seed: return start + filled("ui.build.plant_free", {left_click()});
     case ThumbKind::animal:
+        if (const Text home = mode()->wants_home(); !home.empty()) return start + escape_markup(home.str());
         return start + filled("ui.build.place_animal", {left_click(), Text(_chosen.item == HEN ? "ui.build.coop" : "ui.build.pen")});
     case ThumbKind::building:
         if (needs_frame(_chosen.item) && BuildingCatalog::def(_chosen.item).kit_piece != KitPiece::door)

@@ -24,7 +24,17 @@ constexpr float GROUND_PLAN = 0.06f, STILL_PX = 4;
 Text BuildMode::why_not(const BuildSpot& spot) {
     const bool closed_land = spot.fits.why_not == std::string_view("aún no desbloqueada") &&
         (held().kind != ThumbKind::seed || !PlotExpansion::is_cell_unlocked(_deeds->plot(), spot.cell.cell_x, spot.cell.cell_y));
-    return closed_land ? Text("ui.build.closed_land") : ErrorI18n::text(spot.fits.why_not);
+    if (closed_land) return "ui.build.closed_land";
+    const Text home = spot.fits.why_not == std::string_view("coloca el animal dentro de un corral construido") ? wants_home() : Text();
+    return home.empty() ? ErrorI18n::text(spot.fits.why_not) : home;
+}
+
+Text BuildMode::wants_home() const {
+    if (_choice.kind != ThumbKind::animal) return {};
+    const auto takes_it = [&](const Building& building) { return BuildingCatalog::accepts_animal(building.building_id, _choice.item); };
+    const std::vector<Building>& built = _deeds->plot().buildings;
+    if (std::any_of(built.begin(), built.end(), takes_it)) return {};
+    return {"ui.build.no_home", {Text(_choice.item == id("animal_hen") ? "ui.build.coop" : "ui.build.pen")}};
 }
 
 // Who went upstairs builds there, not below his feet; who came down again, in the room that he is in.
