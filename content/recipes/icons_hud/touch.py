@@ -3,6 +3,7 @@ import sys
 from pathlib import Path
 
 from drawing import Drawing, box, curve, disc, oval, poly, star
+from reels import reels
 from signs import friends, mic
 
 CREAM, MINT, GOLD, DARK = 'f6efda', '7fd8b0', 'gold', '2b5140'
@@ -71,13 +72,7 @@ def inventory(d):
 
 
 def spin(d):
-    colours = ('light red', GOLD, MINT, 'light water')
-    d.add(disc(50, 54, 38), 'wood')
-    for i in range(8):
-        with d.at(50, 54, i * 45):
-            d.add(poly([(0, 0), (-13, -31), (13, -31)], 0), colours[i % 4], rim=False, light=.05)
-    d.add(disc(50, 54, 8), CREAM)
-    d.add(poly([(38, 6), (62, 6), (50, 28)], 3), CREAM)
+    reels(d)
 
 
 def chat(d):

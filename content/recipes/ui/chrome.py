@@ -4,8 +4,9 @@ import sys
 from pathlib import Path
 
 import cairo
-from drawing import RIM, Drawing, box, disc, poly
+from drawing import RIM, Drawing, box, poly
 from palette import rgb
+from reels import reels
 
 GLASS_TOP, GLASS_FOOT = '1c3a2c', '10241b'
 
@@ -203,15 +204,7 @@ def tree_sign(path):
 
 def spin_sign(path):
     d = Drawing(128)
-    d.add(disc(50, 52, 42), 'wood')
-    colours = 'light red', 'light plaster', 'gold', '7fd8b0'
-    for i in range(8):
-        a, b = (math.tau * k / 8 for k in (i, i + 1))
-        d.add(poly([(50, 52), (50 + 35 * math.cos(a), 52 + 35 * math.sin(a)),
-                    (50 + 36.5 * math.cos((a + b) / 2), 52 + 36.5 * math.sin((a + b) / 2)),
-                    (50 + 35 * math.cos(b), 52 + 35 * math.sin(b))]), colours[i % 4], rim=False, light=.06)
-    d.add(disc(50, 52, 9), 'gold')
-    d.add(poly([(38, 4), (62, 4), (50, 24)], 4), 'light red')
+    reels(d)
     d.save(path)
 
 
