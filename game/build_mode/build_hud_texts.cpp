@@ -136,7 +136,8 @@ std::string BuildHUD::status() const {
     const auto* touch = tree()->service<TouchInput>();
     const bool fingers = touch && touch->ui_active;
     const auto places = [&](const char* also) {
-        return fingers ? filled("ui.build.place_only", {left_click()}) : filled(also, {left_click(), right_click()});
+        return fingers ? filled("ui.build.place_touch", {left_click(), cap("ui.build.key.hold")})
+                       : filled(also, {left_click(), right_click()});
     };
     // On a phone on its side the catalog covers the ground: a card comes first.
     const Gui* gui = tree()->service<Gui>();
