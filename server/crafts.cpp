@@ -117,7 +117,8 @@ Refused collect_mill(Town& town, Visitor& visitor, Plot& plot, const AtCell& ask
     const int64_t grain = grain_in(record);
     if (grain <= 0) return "no hay trigo ni maíz en el silo";
     const int64_t ground = mill->craft_started_at > 0 ? (town.now_s() - mill->craft_started_at) / Crafting::FLOUR_EVERY_S : 0;
-    if (ground <= 0) return "molino listo — vuelve en 2 min (trigo/maíz en el silo)";
+    if (ground <= 0)
+        return wait_until((mill->craft_started_at > 0 ? mill->craft_started_at : town.now_s()) + Crafting::FLOUR_EVERY_S, town.now_s());
     if (Refused no = can_carry(me, 1)) return no;
     const int64_t flour = std::min({ground, grain, room_in_bag(me)});
     int64_t left = flour;

@@ -123,7 +123,7 @@ const ItemLine* first_of(const Gains& gains, std::string_view family) {
     return nullptr;
 }
 
-// "12s" reads better as "12 s", and "7196s" as "2 h".
+// "12s" reads better as "12 s", and "7196s" as "2 h". Few minutes are told to the second, as the hint below the player does.
 std::string readable_wait(std::string_view time) {
     std::string text;
     while (!time.empty()) {
@@ -136,7 +136,9 @@ std::string readable_wait(std::string_view time) {
             continue;
         }
         const auto minutes = static_cast<int64_t>(std::ceil(std::min(seconds, 1e9) / 60));
-        if (seconds < 60) text += std::string(time.substr(0, digits)) + " s";
+        const auto whole = static_cast<int64_t>(std::min(seconds, 1e9));
+        if (whole < 60) text += std::to_string(whole) + " s";
+        else if (whole < 600) text += std::to_string(whole / 60) + " min" + (whole % 60 ? " " + std::to_string(whole % 60) + " s" : "");
         else if (minutes < 60) text += std::to_string(minutes) + " min";
         else text += std::to_string(minutes / 60) + " h" + (minutes % 60 ? " " + std::to_string(minutes % 60) + " min" : "");
         time.remove_prefix(digits + 1);

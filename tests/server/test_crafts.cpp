@@ -65,4 +65,7 @@ TEST(Crafts, TheMillGrindsWhatTheSiloHolds) {
     const Json flour = mill();
     EXPECT_EQ(flour["qty"].whole(), 3) << flour.str();
     EXPECT_EQ(flour["property"]["silo_used"].whole(-1), 0);
+    ana.ask(R"({"op":"deposit_storage","slot_id":)" + std::to_string(slot) + R"(,"item_id":"crop_wheat","qty":1})", "deposit_ok");
+    server->advance(30);
+    EXPECT_EQ(mill()["msg"].text(), "espera 90s");
 }

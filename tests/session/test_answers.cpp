@@ -61,6 +61,7 @@ TEST(Notices, nameWhatHappened) {
         {R"({"op":"paint_ok"})", ""},
         {R"({"op":"error","msg":"insufficient gold"})", "Te falta oro. Vende una cosecha y vuelve"},
         {R"({"op":"error","msg":"espera 12s más"})", "Todavía no. Espera 12 s más"},
+        {R"({"op":"error","msg":"espera 91s"})", "Todavía no. Espera 1 min 31 s"},
         {R"({"op":"error","msg":"espera 7196s"})", "Todavía no. Espera 2 h"},
         {R"({"op":"error","msg":"espera 5401s"})", "Todavía no. Espera 1 h 31 min"},
         {R"({"op":"error","msg":"no tree here"})", ""},
