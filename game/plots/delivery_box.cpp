@@ -3,12 +3,13 @@
 #include "engine/render/signs.h"
 #include "engine/resources/load.h"
 #include "game/common/session_service.h"
+#include "game/plots/plot_mailbox.h"
 #include "session/deliveries.h"
 
 constexpr float REACH = 4, SEEN_BEYOND_M = 1.2f, ANSWER_LIMIT_S = 5, LOOK_EVERY_S = 0.15f;
 
-DeliveryBox::DeliveryBox(int64_t delivery_id, const std::string& model, const Vec3& size)
-    : Node3D("DeliveryBox"), _delivery_id(delivery_id) {
+DeliveryBox::DeliveryBox(int64_t delivery_id, const Vec3& mailbox, const std::string& model, const Vec3& size)
+    : Node3D("DeliveryBox"), _delivery_id(delivery_id), _mailbox(mailbox) {
     join(id("delivery_box"));
     add<ModelInstance>(load<Model>(model), "Visual")->set_scale(size);
     _prompt = add<Label3D>("ui.delivery.open",
@@ -18,13 +19,18 @@ DeliveryBox::DeliveryBox(int64_t delivery_id, const std::string& model, const Ve
     every(LOOK_EVERY_S, [this] { refresh_prompt(); });
 }
 
+// Whoever stands at the mailbox opens all that lies beside it, the farthest too, before he reads the newspaper.
+bool DeliveryBox::at_hand(const Vec3& from) const {
+    return waits() && (glm::distance(from, world_position()) <= REACH || glm::distance(from, _mailbox) <= PlotMailbox::REACH_M);
+}
+
 DeliveryBox* DeliveryBox::nearest(SceneTree& tree, const Vec3& from) {
     DeliveryBox* best = nullptr;
-    float least = REACH;
+    float least = INFINITY;
     for (Node* node : tree.group(id("delivery_box"))) {
         auto* box = dynamic_cast<DeliveryBox*>(node);
-        const float away = box && box->waits() ? glm::distance(from, box->world_position()) : INFINITY;
-        if (away > least) continue;
+        const float away = box && box->at_hand(from) ? glm::distance(from, box->world_position()) : INFINITY;
+        if (away >= least) continue;
         least = away;
         best = box;
     }
@@ -33,7 +39,8 @@ DeliveryBox* DeliveryBox::nearest(SceneTree& tree, const Vec3& from) {
 
 void DeliveryBox::refresh_prompt() {
     const auto* player = inside() ? tree()->first<Node3D>(id("player")) : nullptr;
-    _prompt->set_visible(waits() && player && glm::distance(player->world_position(), world_position()) <= REACH + SEEN_BEYOND_M);
+    const Vec3 from = player ? player->world_position() : Vec3(0);
+    _prompt->set_visible(player && waits() && (at_hand(from) || glm::distance(from, world_position()) <= REACH + SEEN_BEYOND_M));
 }
 
 void DeliveryBox::open(int box_index) {

@@ -12,7 +12,7 @@ class DeliveryBox : public Node3D {
 public:
     static DeliveryBox* nearest(SceneTree& tree, const Vec3& from);  // that can be opened from there; nullptr: none
 
-    DeliveryBox(int64_t delivery_id, const std::string& model, const Vec3& size);
+    DeliveryBox(int64_t delivery_id, const Vec3& mailbox, const std::string& model, const Vec3& size);
 
     bool waits() const { return _state == State::waits; }
     bool is_opening(int box_index) const { return _state == State::opening && _index == box_index; }
@@ -21,10 +21,12 @@ public:
     void free_again();
 
 private:
+    bool at_hand(const Vec3& from) const;
     void refresh_prompt();
 
     enum class State { waits, opening } _state = State::waits;
     int64_t _delivery_id;
+    Vec3 _mailbox;
     int _index = -1;
     Label3D* _prompt;
 };

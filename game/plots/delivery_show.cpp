@@ -86,7 +86,7 @@ Task DeliveryShow::drive(Vec3 to, float seconds_long) {
 // Beside the letterbox. Those that were opened before are left out.
 void DeliveryShow::drop_boxes() {
     for (int i = _claimed; i < _count; ++i) {
-        auto* box = add<DeliveryBox>(_delivery_id, BOXES[i % 3], SHAPES[i % 5]);
+        auto* box = add<DeliveryBox>(_delivery_id, _gate, BOXES[i % 3], SHAPES[i % 5]);
         const float along = (static_cast<float>(i) - static_cast<float>(_count - 1) / 2) * 1.15f;
         box->set_position(_gate + Vec3(1.4f + along, 0, 1.5f + static_cast<float>(i % 2) * 0.3f));
         box->set_yaw(radians(17 * static_cast<float>(i)));

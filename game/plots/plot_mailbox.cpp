@@ -17,7 +17,7 @@
 namespace {
 
 constexpr const char *MODEL = "assets/models/props/mailbox_complete.glb", *WINDOW = "NewspaperUI";
-constexpr float REACH = 3.2f, FLAG_UP_DEG = -85, LID_OPEN_DEG = 55, LOOK_EVERY_S = 0.15f, AS_NEAR_M = 0.4f;
+constexpr float FLAG_UP_DEG = -85, LID_OPEN_DEG = 55, LOOK_EVERY_S = 0.15f, AS_NEAR_M = 0.4f;
 
 void turn_part(ModelInstance& model, const char* name, float degrees) {
     const int part = model.part(name);
@@ -89,7 +89,7 @@ Text PlotMailbox::interact_prompt() const { return _has_mail ? "ui.mailbox.new" 
 
 float PlotMailbox::interact_distance() const {
     const GameNet* net = game_net_if_any(this);
-    return net && net->is_my_slot(_slot_id) && find_window(this, WINDOW) ? REACH : -1;
+    return net && net->is_my_slot(_slot_id) && find_window(this, WINDOW) ? REACH_M : -1;
 }
 
 bool PlotMailbox::try_interact() {

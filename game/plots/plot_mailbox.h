@@ -10,6 +10,8 @@ class ModelInstance;
 
 class PlotMailbox : public Node3D, public Interactable {
 public:
+    static constexpr float REACH_M = 3.2f;
+
     explicit PlotMailbox(int slot_id);
     static PlotMailbox* of_slot(SceneTree& tree, int slot_id);  // nullptr: that gate does not stand yet
     // The player's own, where the interact key would rather open it than a door or a box; nullptr when it would not.
