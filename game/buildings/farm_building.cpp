@@ -6,6 +6,7 @@
 #include "game/buildings/building_looks.h"
 #include "game/buildings/building_part.h"
 #include "game/buildings/windmill_cap.h"
+#include "game/common/free_front.h"
 
 constexpr void (*PARTS[])(FarmBuilding&) = {add_body,  add_ladder, add_door,     add_den,        add_seat,     add_sails,
                                             add_rings, add_lamps,  add_pot_fire, add_craft_sign, add_waterfall};
@@ -69,6 +70,7 @@ std::unique_ptr<Node3D> building_visual(const BuildingDef& def) {
         const ModelPtr model = load<Model>(std::string(path));
         if (model->stand_in) continue;
         auto* part = visual->add<ModelInstance>(model);
+        let_front_give_way(*part);
         if (WindmillCap::is_cap_path(path)) {
             part->set_name("WindmillCap");
             part->set_transform(WindmillCap::place());

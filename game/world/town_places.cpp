@@ -7,6 +7,7 @@
 #include "engine/render/model_instance.h"
 #include "engine/render/signs.h"
 #include "engine/resources/load.h"
+#include "game/common/free_front.h"
 #include "game/common/ground.h"
 #include "game/common/placing.h"
 #include "game/effects/billboard.h"
@@ -31,11 +32,6 @@ struct PlacedShape {
     ShapePtr shape;
     Transform place;
 };
-
-// What stands free before a house - a post, an awning, a porch - is a part whose name begins so: the house stays, and these
-// let the player shine through.
-constexpr std::string_view FADES = "Fades";
-bool stands_before(const ModelPart& part) { return part.name.starts_with(FADES); }
 
 // "mesh", "box", "none", {"cylinder": [radius, height]} or {"boxes": [[centre, half size] ...]}. Of a mesh either what stands
 // before it or all else, when asked for.
@@ -102,12 +98,7 @@ std::unique_ptr<ModelInstance> make_model(const PlaceRow& row, bool for_show, To
     const Json& s = row.settings;
     const bool carries = s["carries"].flag();  // no house but a rock or a platform: nobody stands on a thing seen through
     if (model) node->set_settings(settings_of(*model, carries ? 0 : 7));
-    for (int p = 0; p < node->part_count(); ++p)
-        if (stands_before(model->parts[p])) {
-            DrawSettings how = node->settings(p);
-            how.gives_way = true;
-            node->set_settings(how, p);
-        }
+    let_front_give_way(*node);
     if (model && !carries && !model->bounds().empty() && std::min(model->bounds().size().x, model->bounds().size().z) > 4)
         lights.add_house(*node);
     if (const std::string part = s["spin"].text(); !part.empty())

@@ -25,10 +25,11 @@ def pen(m):
                 m.frame(1.1, .8, (0, 0, 1.2), TRIM)
             for y in (-w / 2 + .1, w / 2):
                 m.box((.28, .28, 2.72), (side * (w / 2 - .025), y + .03, 0), TRIM, bevel=.04)
-        m.prism([(-1.95, 3.15), (1.95, 3.15), (1.8, 4.18), (0, 4.96), (-1.8, 4.18)], .16, (0, -w / 2 + .02, 0), 'red', vary=0)  # over the open front
-        m.beam((-w / 2, -w / 2 + .1, 2.95), (w / 2, -w / 2 + .1, 2.95), (.28, .34), TRIM, bevel=.04)
-        for side in (-1, 1):
-            m.beam((side * (w / 2 - .1), -w / 2 + .1, 2), (side * (w / 2 - 1.1), -w / 2 + .1, 2.9), .2, TRIM)
+        with m.part('Fades'):  # over the open front: the view of whoever is inside passes it
+            m.prism([(-1.95, 3.15), (1.95, 3.15), (1.8, 4.18), (0, 4.96), (-1.8, 4.18)], .16, (0, -w / 2 + .02, 0), 'red', vary=0)
+            m.beam((-w / 2, -w / 2 + .1, 2.95), (w / 2, -w / 2 + .1, 2.95), (.28, .34), TRIM, bevel=.04)
+            for side in (-1, 1):
+                m.beam((side * (w / 2 - .1), -w / 2 + .1, 2), (side * (w / 2 - 1.1), -w / 2 + .1, 2.9), .2, TRIM)
         m.roof(roof, w + .4, ['wood', 'wood', 'dark wood'], row=.85, piece=1.1, trim=TRIM)
         m.box((w - .8, .5, .55), (0, w / 2 - .5, 0), ('dark wood', 'wood'))  # the manger
         m.box((w - 1, .36, .2), (0, w / 2 - .5, .5), ('dark gold', 'gold'), bevel=.08)
@@ -45,8 +46,9 @@ def coop(m):
         with m.at(x=side * w / 2, turn=90 * side):
             m.frame(1, .6, (0, 0, 1), TRIM, thick=.12)
         m.box((.2, .2, 2.43), (side * (w / 2 - .03), -w / 2 + .07, 0), TRIM, bevel=.03)
-    m.prism([(-2, 2.4), (2, 2.4), (0, 3.75)], .14, (0, -w / 2, 0), ('light wood', 'light wood'), vary=0)
-    m.beam((-w / 2, -w / 2 + .06, 2.37), (w / 2, -w / 2 + .06, 2.37), (.2, .22), TRIM)
+    with m.part('Fades'):
+        m.prism([(-2, 2.4), (2, 2.4), (0, 3.75)], .14, (0, -w / 2, 0), ('light wood', 'light wood'), vary=0)
+        m.beam((-w / 2, -w / 2 + .06, 2.37), (w / 2, -w / 2 + .06, 2.37), (.2, .22), TRIM)
     m.roof(roof, w + .4, ['brick', 'light brick', 'brick'], row=.6, piece=.85, trim=TRIM)
     for i in range(4):  # nests on the back wall
         m.box((.82, .55, .5), (-1.41 + .94 * i, w / 2 - .45, .55), 'wood', vary=.08)

@@ -27,6 +27,8 @@ def cabin(m, room, middle, floor, clear, half, wall, roof, frame, door='wood', r
                 m.wall(width, profile if gable else high, (0, -out, 0), wall, thick=WALL, holes=spots, board=board)
                 for x, z, w, h in spots:
                     m.frame(w, h, (x, -out, z), frame, thick=.12, glass=None if z < floor else ('dark water', 'water'))
+                    if z > floor:  # the pane glows by night; in the room it stays dark
+                        m.add([(x + u * w / 2, .12 - out, z + v * h) for u, v in ((-1, 1), (1, 1), (1, 0), (-1, 0))], [range(4)], ('dark water', 'water'))
         for x in (-out, out):
             for y in (-out, out):
                 m.box((.22, .22, high + .04), (x * .985, y * .985, 0), frame, bevel=.04)

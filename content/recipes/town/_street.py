@@ -11,7 +11,7 @@ STONE, WALL, TIMBER = ('stone', 'light stone'), ('plaster', 'light plaster'), 'd
 @contextmanager
 def before(m):
     """What stands free before a house and may hide the player there: posts, awnings, a porch. Each is a part that the
-    game lets the view pass, see FADES in game/world/town_places.cpp."""
+    game lets the view pass, see game/common/free_front.h."""
     with m.part(f'Fades_{sum(name.startswith("Fades") for name in m.parts)}'):
         yield
 
