@@ -3,6 +3,7 @@
 #include "game/build_mode/build_hud.h"
 #include "game/common/session_service.h"
 #include "rules/crops.h"
+#include "rules/electricity.h"
 #include "rules/error_texts.h"
 #include "rules/own_player.h"
 #include "rules/shop_prices.h"
@@ -43,11 +44,15 @@ Text BuildHUD::default_hint() const {
         return "ui.build.door_frame";
     if (_chosen.kind == ThumbKind::building && BuildingCatalog::def(_chosen.item).place_zones == ZONE_HOUSE_INTERIOR)
         return "shop.desc.indoors";
+    const BuildingRole role = _chosen.kind == ThumbKind::building ? BuildingCatalog::def(_chosen.item).role : BuildingRole::none;
+    if (role == BuildingRole::generator) return "shop.desc.generator";
+    const GameNet* net = game_net_if_any(this);
+    if (net && role == BuildingRole::light)
+        if (const char* trouble = Electricity::trouble(net->property(net->my_slot()), _chosen.item); *trouble) return ErrorI18n::text(trouble);
     if (mode()->choice().is_free()) return "ui.build.free";
     if (_chosen.kind == ThumbKind::implement) return "ui.build.implement";
     const KitPiece piece = _chosen.kind == ThumbKind::building ? BuildingCatalog::def(_chosen.item).kit_piece : KitPiece::none;
     if (mode()->far_from_house() && (piece == KitPiece::wall || piece == KitPiece::floor)) return "ui.build.come_closer";
-    const GameNet* net = game_net_if_any(this);
     if (net && net->me.is_admin) return "ui.build.admin";
     return _expanded ? Text("ui.build.hint_catalog") : Text();  // he has chosen
 }

@@ -42,6 +42,17 @@ const struct { Id item; const char* key; } DESCRIPTIONS[] = {
     {id("product_butter"), "ui.inv.desc.dairy_4h"},
     {id("tile_soil"), "ui.inv.desc.tile_soil"}, {id("tile_floor"), "ui.inv.desc.tile_floor"}, {id("tile_wall"), "ui.inv.desc.tile_wall"},
     {id("animal_hen"), "ui.inv.desc.animal_hen"},
+    {id("building_barn_l1"), "shop.desc.barn_l1"},             {id("building_barn_l2"), "shop.desc.barn_l2"},
+    {id("building_coop_l1"), "shop.desc.coop_l1"},             {id("building_storage_l1"), "shop.desc.storage_l1"},
+    {id("building_storage_l2"), "shop.desc.storage_l2"},       {id("building_silo_l1"), "shop.desc.silo_l1"},
+    {id("building_greenhouse_l1"), "shop.desc.greenhouse_l1"}, {id("building_windmill_l1"), "shop.desc.windmill_l1"},
+    {id("building_parking_lot"), "shop.desc.parking_lot"},     {id("building_generator"), "shop.desc.generator"},
+    {id("building_decor_craft_pot"), "ui.craft.pot.sub"},      {id("building_decor_craft_table"), "ui.craft.sewing.sub"},
+    {id("building_decor_wh_fridge_s"), "ui.storage.cold_fridge"}, {id("building_decor_wh_fridge_l"), "ui.storage.cold_industrial"},
+    {id("building_decor_tk_stove_01"), "shop.desc.house_stove"},  {id("building_decor_tk_fridge_01"), "shop.desc.house_fridge"},
+    {id("building_decor_fv_bed_01"), "shop.desc.bed"},         {id("building_decor_fv_bed_02"), "shop.desc.bed"},
+    {id("building_decor_dg_bed_05"), "shop.desc.bed"},         {id("building_decor_dg_bed_06"), "shop.desc.bed"},
+    {id("building_decor_dg_bed_07"), "shop.desc.bed"},         {id("building_decor_dg_bed_08"), "shop.desc.bed"},
 };
 // The first that fits.
 const struct { const char* start; const char* key; } FAMILIES[] = {
@@ -127,10 +138,14 @@ Color rarity_color(std::string_view rarity) {
     return rarity == "epic" ? Color(0.82f, 0.62f, 1) : UIT::C_MUTED;
 }
 
+const char* own_words(Id item) {
+    const auto* row = std::find_if(std::begin(DESCRIPTIONS), std::end(DESCRIPTIONS), [item](const auto& known) { return known.item == item; });
+    return row == std::end(DESCRIPTIONS) ? "" : row->key;
+}
+
 Text description(Id item) {
     if (Text known = desc(item); !known.empty()) return known;
-    for (const auto& row : DESCRIPTIONS)
-        if (row.item == item) return row.key;
+    if (const char* own = own_words(item); *own) return own;
     if (const auto implement = FarmImplementCatalog::get_def(item); implement && implement->work_cells >= 2)
         return "ui.inv.desc.implement_wide";
     for (const auto& family : FAMILIES)

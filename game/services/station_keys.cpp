@@ -9,6 +9,7 @@
 #include "rules/building_catalog.h"
 #include "rules/crafting.h"
 #include "rules/crops.h"
+#include "rules/electricity.h"
 #include "rules/items.h"
 #include "rules/own_player.h"
 #include "rules/plot_grid.h"
@@ -53,9 +54,11 @@ std::optional<Offer> StationKeys::offer() {
          plots.get_repairable_building_at_cell(slot, cell.cell_x, cell.cell_y)))
         return {};
 
-    if (building && point == Checkpoint::power && !work_at_feet(*net, plots.get_tile(slot, cell.cell_x, cell.cell_y)))
-        return Offer{"ui.offer.lamp",
+    if (building && point == Checkpoint::power && !work_at_feet(*net, plots.get_tile(slot, cell.cell_x, cell.cell_y))) {
+        const bool lacks_power = !building->lit && *Electricity::trouble(net->property(slot), building->building_id);
+        return Offer{lacks_power ? Text("ui.offer.dark_lamp") : Text("ui.offer.lamp"),
                      [this, visit = StationWindow::visit(slot, *building)] { return open_window(this, "PowerLightUI", visit); }};
+    }
 
     // Whoever carries something stores it, as long as there is room. The silo's two rings lie close together.
     const Facility looks_into = plots.storage_browse_near(slot, origin, at);

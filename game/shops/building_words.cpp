@@ -1,5 +1,6 @@
 #include "game/shops/building_words.h"
 
+#include "game/items/item_inspect.h"
 #include "game/ui_kit/uit.h"
 
 #include <cmath>
@@ -33,17 +34,6 @@ const struct { Id building; const char* label; const char* value; } DOES[] = {
     {id("building_windmill_l1"), "shop.stat.rate", "shop.stat.val.rate_30h"},
     {id("building_parking_lot"), "shop.stat.slots", "shop.stat.val.2_vehicles"},
     {id("building_parking_lot"), "shop.stat.account", "shop.stat.val.max_2"},
-};
-
-const struct { Id building; const char* about; } ALONE[] = {
-    {id("building_barn_l1"), "shop.desc.barn_l1"},             {id("building_barn_l2"), "shop.desc.barn_l2"},
-    {id("building_coop_l1"), "shop.desc.coop_l1"},             {id("building_storage_l1"), "shop.desc.storage_l1"},
-    {id("building_storage_l2"), "shop.desc.storage_l2"},       {id("building_silo_l1"), "shop.desc.silo_l1"},
-    {id("building_greenhouse_l1"), "shop.desc.greenhouse_l1"}, {id("building_windmill_l1"), "shop.desc.windmill_l1"},
-    {id("building_parking_lot"), "shop.desc.parking_lot"},
-    {id("building_decor_craft_pot"), "ui.craft.pot.sub"},      {id("building_decor_craft_table"), "ui.craft.sewing.sub"},
-    {id("building_decor_wh_fridge_s"), "ui.storage.cold_fridge"}, {id("building_decor_wh_fridge_l"), "ui.storage.cold_industrial"},
-    {id("building_decor_tk_stove_01"), "shop.desc.house_stove"},  {id("building_decor_tk_fridge_01"), "shop.desc.house_fridge"},
 };
 // clang-format on
 
@@ -106,8 +96,7 @@ const char* about_role(const BuildingDef& def) {
 
 BuildingWords building_words(const BuildingDef& def) {
     BuildingWords words{about_role(def), {}};
-    for (const auto& row : ALONE)
-        if (row.building == def.id) words.about = row.about;
+    if (const char* own = ItemInspect::own_words(def.id); *own) words.about = own;
     if (def.role == BuildingRole::animal_pen) words.stats.emplace_back("shop.stat.for", animals_of(def));
     if (def.animal_slots > 0) words.stats.emplace_back("shop.stat.capacity", Text("shop.stat.val.n_animals", {def.animal_slots}));
     if (def.storage_bonus > 0) words.stats.emplace_back("shop.stat.space", plus(def.storage_bonus));
