@@ -149,6 +149,15 @@ bool borders_house_floor(const Property& plot, Cell cell) {
     });
 }
 
+// On either side of a wall's edge, not merely near it.
+bool floor_beside(Buildings buildings, Cell cell, int rotation, float height) {
+    const Cell beyond = across(cell.cell_x, cell.cell_y, rotation);
+    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& floor) {
+        return is_diy_floor(floor.building_id) && std::abs(floor.pos_y - height) < DIY_WALL_HEIGHT / 2 &&
+            (cell_in_building(floor, cell.cell_x, cell.cell_y) || cell_in_building(floor, beyond.cell_x, beyond.cell_y));
+    });
+}
+
 // One wall a story on each edge; whichever is missing may be put back.
 Verdict wall_fits_story(Buildings buildings, Cell cell, int rotation, int story) {
     const float foot = diy_wall_foot_y_at_story(buildings, cell.cell_x, cell.cell_y, rotation, story);
@@ -161,8 +170,9 @@ Verdict wall_fits_story(Buildings buildings, Cell cell, int rotation, int story)
     }
     if (diy_wall_story_count(buildings, cell.cell_x, cell.cell_y, rotation) >= DIY_MAX_STORIES) return "máximo 4 pisos de pared";
     if (taken) return OCCUPIED;
-    const bool fits = carried || diy_floor_covers_story(buildings, cell.cell_x, cell.cell_y, story);
-    return fits ? Verdict() : "elegí el piso correcto para esa pared";
+    if (carried) return {};
+    if (!diy_floor_covers_story(buildings, cell.cell_x, cell.cell_y, story)) return "elegí el piso correcto para esa pared";
+    return floor_beside(buildings, cell, rotation, foot) ? Verdict() : NO_SUPPORT_BELOW;
 }
 
 bool floor_fits_story(Buildings buildings, Cell cell, int story) {

@@ -144,6 +144,8 @@ TEST_F(PlacementTest, cozyHousesGrowStoryByStory) {
     EXPECT_TRUE(grid("building_cozy_floor_09", 5, 5, 0, 2));
     build("building_cozy_floor_09", 5, 5, 0, 7.145f);
     EXPECT_TRUE(grid(wall, 5, 5, 0, 2)) << "stands on the floor of that story";
+    EXPECT_TRUE(grid(wall, 6, 5, 3, 2)) << "on its edge, from the other side";
+    EXPECT_FALSE(grid(wall, 6, 5, 1, 2)) << "a cell away from it";
     EXPECT_FALSE(grid("building_cozy_floor_09", 5, 5, 0, 2));
     EXPECT_TRUE(grid("building_cozy_floor_09", 5, 5, 0, 1));
     EXPECT_TRUE(grid("building_cozy_ceiling_01", 5, 5)) << "a house with floors gets its roof, too";
