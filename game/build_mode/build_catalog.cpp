@@ -130,9 +130,9 @@ std::vector<CatalogItem> BuildCatalog::search(Id tab, std::string_view subcat, b
     return found;
 }
 
-Text BuildCatalog::tab_with(Id building) {
+Text BuildCatalog::tab_with(Id building, bool is_admin) {
     for (const CatalogTab& tab : TABS)
-        for (const CatalogItem& offered : items(tab.id, "all", false))
+        for (const CatalogItem& offered : items(tab.id, "all", is_admin))
             if (offered.item == building) return tab.label;
     return {};
 }

@@ -289,7 +289,10 @@ void InventoryUI::use(Id item) {
         me.set_preferred_seed(item);
         return toast(this, ToastKind::success, {"ui.inv.seed_toast", {CropCatalog::crop_label(item)}});
     case ItemUse::plot: return toast(this, ToastKind::warn, "ui.inv.seeds_build_hint");
-    case ItemUse::build: return toast(this, ToastKind::warn, {"ui.inv.place_tab", {BuildCatalog::tab_with(item)}});
+    case ItemUse::build: {
+        const Text tab = BuildCatalog::tab_with(item, me.is_admin);
+        return toast(this, ToastKind::warn, tab.empty() ? Text("ui.inv.place_admin") : Text("ui.inv.place_tab", {tab}));
+    }
     case ItemUse::none: return;
     }
 }
