@@ -10,12 +10,22 @@
 #include "records/messages/news.h"
 #include "rules/crops.h"
 #include "rules/own_player.h"
+#include "rules/plot_queries.h"
 
 #include <algorithm>
 
 namespace {
 
 constexpr float BEHIND_CATALOG = 0.65f;  // of the world's picture, while the whole catalog covers much of it
+
+bool is_foundation_paint(const CatalogItem& item) {
+    const PaintCatalog::Paint* paint = item.kind == ThumbKind::paint ? PaintCatalog::def(item.item) : nullptr;
+    return paint && paint->foundation;
+}
+
+bool has_foundation(const GameNet* net) {
+    return net && net->my_slot() >= 0 && PlotQueries::has_building(net->property(net->my_slot()), BuildingRole::foundation);
+}
 
 }  // namespace
 
@@ -143,6 +153,7 @@ void BuildHUD::frame(float) {
 // --- the catalog ---
 
 void BuildHUD::open_tab(Id tab) {
+    const std::string sought = tab == _tab ? "" : _query;
     if (tab != _tab) _subcat = "all";
     _tab = tab;
     _expanded = true;
@@ -150,6 +161,12 @@ void BuildHUD::open_tab(Id tab) {
     fill_subcats();
     restyle_tabs();
     rebuild_items();
+    if (sought.empty()) return;
+    // Searched in vain elsewhere: it lies here.
+    const auto found = BuildCatalog::search(_tab, _subcat, game_net(this).me.is_admin, sought);
+    if (found.empty()) return;
+    choose(found.front());
+    _cards->bring_into_view(_chosen);
 }
 
 void BuildHUD::choose_subcat(std::string_view subcat) {
@@ -182,6 +199,9 @@ void BuildHUD::rebuild_items(bool keep_choice) {
     // Whoever was here before goes on with what he had in hand, unless he searches for something else.
     if (wanted == all.end() && _query.empty() && has(_chosen)) wanted = std::find(all.begin(), all.end(), _chosen);
     if (wanted == all.end()) wanted = std::find_if(all.begin(), all.end(), has);
+    // Paint for foundations is of no use before there is one.
+    if (wanted == all.end() && is_foundation_paint(all.front()) && !has_foundation(net))
+        wanted = std::find_if(all.begin(), all.end(), [](const CatalogItem& item) { return item.kind == ThumbKind::building; });
     choose(wanted == all.end() ? all.front() : *wanted);
     _cards->bring_into_view(_chosen);
 }

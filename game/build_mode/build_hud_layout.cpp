@@ -83,8 +83,10 @@ void BuildHUD::build_header(ColumnBox& rows) {
     _field->focus_changed.connect(this, [this](bool has_it) {
         // A finger hovers over nothing: there a search ends with its button or with what was found.
         if (const auto* touch = tree()->service<TouchInput>(); touch && touch->ui_active) return;
-        const Control* hovered = tree()->service<Gui>()->hovered();  // who picks a card has found what he searched
-        if (!has_it && !_search->hovered() && !(hovered && hovered->is_below(_cards))) open_search(false);
+        const Control* hovered = tree()->service<Gui>()->hovered();
+        // Who picks a card has found what he searched; who opens another tab may find it there.
+        const bool goes_on = hovered && (hovered->is_below(_cards) || hovered->is_below(_tabs.front().second->parent()));
+        if (!has_it && !_search->hovered() && !goes_on) open_search(false);
     });
     _search = header_button(*row, {}, [this] { open_search(!_searching); });
     _search->set_tooltip("ui.build.search");
