@@ -44,6 +44,8 @@ Text BuildHUD::default_hint() const {
         return "ui.build.door_frame";
     if (_chosen.kind == ThumbKind::building && BuildingCatalog::def(_chosen.item).place_zones == ZONE_HOUSE_INTERIOR)
         return "shop.desc.indoors";
+    if (_chosen.kind == ThumbKind::building && BuildingCatalog::def(_chosen.item).place_zones == ZONE_WAREHOUSE_INTERIOR)
+        return "ui.build.into_warehouse";
     const BuildingRole role = _chosen.kind == ThumbKind::building ? BuildingCatalog::def(_chosen.item).role : BuildingRole::none;
     if (role == BuildingRole::generator) return "shop.desc.generator";
     const GameNet* net = game_net_if_any(this);

@@ -12,6 +12,7 @@
 #include "rules/error_texts.h"
 #include "rules/own_player.h"
 #include "rules/plot_expansion.h"
+#include "rules/plot_queries.h"
 
 #include <algorithm>
 #include <utility>
@@ -25,6 +26,9 @@ Text BuildMode::why_not(const BuildSpot& spot) {
     const bool closed_land = spot.fits.why_not == std::string_view("aún no desbloqueada") &&
         (held().kind != ThumbKind::seed || !PlotExpansion::is_cell_unlocked(_deeds->plot(), spot.cell.cell_x, spot.cell.cell_y));
     if (closed_land) return "ui.build.closed_land";
+    if (spot.fits.why_not == std::string_view("necesitas un almacén") &&
+        PlotQueries::has_building(_deeds->plot(), BuildingRole::warehouse))
+        return "ui.build.into_warehouse";
     const Text home = spot.fits.why_not == std::string_view("coloca el animal dentro de un corral construido") ? wants_home() : Text();
     return home.empty() ? ErrorI18n::text(spot.fits.why_not) : home;
 }
@@ -109,31 +113,45 @@ void BuildMode::look_for_room(const BuildRay& ray) {
     if (!_spot->fits && (_done_at || used_up)) return _ghost_place->set_visible(false);
     // What he doesn't have is told by the line that says where it is sold.
     if (!_spot->fits && _spot->fits.why_not != std::string_view("no tienes ese item")) warn(why_not(*_spot));
+    if (const Text doubt = doubt_about(*_spot); !doubt.empty()) warn(doubt);
     show_at(*_spot, _spot->fits);
-    tell_of(*_spot, where);
+    tell_of(*_spot);
+}
+
+// It may be built so, but hardly anybody wants it.
+Text BuildMode::doubt_about(const BuildSpot& spot) const {
+    if (!spot.fits || held().kind != ThumbKind::building) return {};
+    const BuildingCatalog::Buildings buildings = _deeds->plot().buildings;
+    if (spot.half_in_air) return "ui.build.half_in_air";
+    if (begins_at_wall(spot.record, buildings)) return "ui.build.first_step";
+    if (ends_outside(spot.record, buildings)) return "ui.build.last_step";
+    if (closes_stairs(spot.record, buildings)) return "ui.build.closes_stairs";
+    return closed_above(spot.record, buildings) ? Text("ui.build.closed_above") : Text();
 }
 
 // What he should know of a place before he clicks.
-void BuildMode::tell_of(const BuildSpot& spot, const BuildPlace& where) {
+void BuildMode::tell_of(const BuildSpot& spot) {
     const BuildChoice& what = held();
     // Who looks in through its door sees as little.
     const bool large = what.kind == ThumbKind::building && BuildingCatalog::needs_place_anchor_warning(what.item);
     const bool around = _ghost->surrounds(_player->camera().world_position()) ||
         (large && _ghost->surrounds(_player->position() + Vec3(0, _player->height() / 2, 0)));
-    if (spot.fits && spot.half_in_air) warn("ui.build.half_in_air");
-    else if (spot.fits && what.kind == ThumbKind::building && begins_at_wall(spot.record, where.plot.buildings))
-        _hint = "ui.build.first_step";
-    else if (spot.fits && what.kind == ThumbKind::building && ends_outside(spot.record, where.plot.buildings)) _hint = "ui.build.last_step";
-    else if (spot.fits && what.kind == ThumbKind::building && closes_stairs(spot.record, where.plot.buildings))
-        _hint = "ui.build.closes_stairs";
-    else if (spot.fits && what.kind == ThumbKind::building && closed_above(spot.record, where.plot.buildings))
-        _hint = "ui.build.closed_above";
-    else if (around && spot.fits) _hint = "ui.build.around_you";
-    else if (spot.fits && !Sight::in_picture(*_player, _ghost->bounds().center())) _hint = "ui.build.out_of_view";
-    else if (Sight::is_hidden(*_player, _ghost->bounds())) {
+    const bool stairs = what.kind == ThumbKind::building && BuildingCatalog::def(what.item).role == BuildingRole::stairs;
+    const Box3 body = _ghost->bounds();
+    const Vec3 foot(body.center().x, lerp(body.low.y, body.high.y, 0.25f), body.center().z);  // a tall thing may leave the picture above
+    const bool in_picture = Sight::in_picture(*_player, foot);
+    if (spot.fits && _warns) {
+        // That comes first.
+    } else if (around && spot.fits) {
+        _hint = "ui.build.around_you";
+    } else if (!in_picture) {
+        if (spot.fits) _hint = "ui.build.out_of_view";
+        else if (_warns) warn({"ui.build.unseen", {Text(_hint)}});
+    } else if (Sight::is_hidden(*_player, body)) {
         if (spot.fits && what.kind != ThumbKind::animal) _hint = "ui.build.hidden";
-        else if (what.kind == ThumbKind::building && BuildingCatalog::def(what.item).role == BuildingRole::stairs && !what.is_free())
-            warn("ui.build.other_side");
+        else if (stairs && !what.is_free()) warn("ui.build.other_side");
+    } else if (spot.fits && stairs && BuildingCatalog::def(what.item).requires_diy_support) {
+        _hint = "ui.build.indoor_stairs";
     }
     if (around) {  // whole, it would veil everything: its ground plan shows the place
         _ghost_place->set_scale({1, GROUND_PLAN, 1});
@@ -154,7 +172,7 @@ BuildSpot BuildMode::old_spot() const {
 }
 
 void BuildMode::show_at(const BuildSpot& spot, bool fits) {
-    _ghost->show(held().kind, held().item, fits, spot.story);
+    _ghost->show(held().kind, held().item, fits, spot.story, fits && _warns);
     _ghost_place->set_position(game_net(this).plot_origin(_slot) + spot.position);
     _ghost_place->set_yaw(spot.yaw);
     _ghost_place->set_scale({1, spot.taller, 1});

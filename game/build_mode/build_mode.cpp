@@ -234,11 +234,17 @@ bool BuildMode::click() {
         return _tool == BuildTool::remove ? _deeds->take_away(_pick) : take_up(_pick);
     }
     if (!_spot) return _warns && refuse(_hint);
-    if (_taken_at) return _deeds->take_in_hand({}), true;  // it never left
+    if (_taken_at || stands_as_before(*_spot)) return _deeds->take_in_hand({}), true;
     if (_spot->fits) return put(*_spot);
     _done_at.reset();
     _laid = {};
     return refuse(why_not(*_spot));
+}
+
+bool BuildMode::stands_as_before(const BuildSpot& spot) const {
+    if (!carries()) return false;
+    const BuildSpot old = old_spot();
+    return glm::distance(spot.position, old.position) < 0.01f && std::fabs(angle_difference(old.yaw, spot.yaw)) < 0.01f;
 }
 
 bool BuildMode::put(const BuildSpot& spot) {

@@ -48,7 +48,7 @@ public:
     // Why it can't stand here, or what a click would take. Empty: all is well.
     const Text& hint() const { return _hint; }
     Text wants_home() const;  // an animal is chosen, and nothing on the plot takes it in
-    bool warns() const { return _warns; }  // the hint says why a click does nothing
+    bool warns() const { return _warns; }  // the hint says why a click does nothing, or what nobody wants
 
     bool holds_keys() const override { return is_building(); }
     Wish pointer_wish() const override { return is_building() ? Wish::shown : Wish::none; }
@@ -74,19 +74,22 @@ private:
     std::optional<BuildRay> ray() const;
     BuildPlace place();
     BuildChoice& held() { return _deeds->in_hand() ? _in_hand : _choice; }
+    const BuildChoice& held() const { return _deeds->in_hand() ? _in_hand : _choice; }
 
     // What the pointer means now, and what is shown of it: build_look.cpp.
     void look();
     void follow_feet();
     void look_for_thing(const BuildRay& ray);  // to take, or to paint
     void look_for_room(const BuildRay& ray);
-    void tell_of(const BuildSpot& spot, const BuildPlace& where);
+    void tell_of(const BuildSpot& spot);
     Text why_not(const BuildSpot& spot);
+    Text doubt_about(const BuildSpot& spot) const;
     void show_pick(const BuildPick& pick);
     void show_at(const BuildSpot& spot, bool fits);
     BuildSpot old_spot() const;  // of what is in hand
     void warn(Text why);
 
+    bool stands_as_before(const BuildSpot& spot) const;
     bool put(const BuildSpot& spot);
     void sow(Id seed, Cell cell);
     Vec2 grip_of(const Building& building) const;

@@ -86,7 +86,15 @@ bool Sight::is_hidden(const LocalPlayer& player, const Box3& thing) {
         const float length = glm::distance(eye, at);
         const Vec3 way = (at - eye) / length;
         const float from = std::max(0.0f, glm::dot(player.position() - eye, way));
-        return from < length - SLACK && PhysicsWorld::of(player).ray(eye + way * from, at - way * SLACK, {BUILDING_MASK});
+        if (from >= length - SLACK) return false;
+        BodyFilter filter{BUILDING_MASK};
+        for (const Node*& gone : filter.except) {  // what is in his hands still has its body
+            const BodyHit hit = PhysicsWorld::of(player).ray(eye + way * from, at - way * SLACK, filter);
+            const auto* building = hit ? hit.node->above<FarmBuilding>() : nullptr;
+            if (!building || building->visible()) return bool(hit);
+            gone = hit.node;
+        }
+        return false;
     };
     return covered(thing.center()) && covered(top);
 }

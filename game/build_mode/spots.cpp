@@ -166,7 +166,8 @@ int story_of(const Property& plot, const Building& piece) {
 float height_over_ceiling(const BuildChoice& choice, const BuildPlace& place) {
     constexpr float OVERHEAD_M = 2;
     const Property& plot = place.plot;
-    if (choice.kind != ThumbKind::building || !under_diy_ceiling(plot.buildings, place.feet)) return 0;
+    const bool indoors = under_diy_ceiling(plot.buildings, place.feet) || between_diy_walls(plot.buildings, place.feet);
+    if (choice.kind != ThumbKind::building || !indoors) return 0;
     const Cell cell = PBC::local_to_cell(place.feet);
     const float stands = choice.is_free()
         ? free_floor_y_at(plot.buildings, plot.tiles, xz(place.feet), place.story)

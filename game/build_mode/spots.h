@@ -60,5 +60,5 @@ std::vector<Cell> living_places(const BuildChoice& choice, const BuildPlace& pla
 int highest_story(const Property& plot, const Vec3& feet);
 int story_underfoot(const Property& plot, const Vec3& feet);
 int story_of(const Property& plot, const Building& piece);  // on which it was set
-// So far above his feet the choice would stand, with a floor or a ceiling between; 0: nothing hides it from him.
+// So far above his feet the choice would stand, over the room that he is in; 0: he sees it from where he is.
 float height_over_ceiling(const BuildChoice& choice, const BuildPlace& place);

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr Color FITS{0.55f, 0.72f, 0.58f, 0.58f}, REFUSED{0.85f, 0.22f, 0.15f, 0.52f}, REFUSED_GLOW{0.35f, 0.05f, 0.05f};
+constexpr Color FITS{0.55f, 0.72f, 0.58f, 0.58f}, WARNS{0.95f, 0.68f, 0.16f, 0.6f}, REFUSED{0.85f, 0.22f, 0.15f, 0.52f}, REFUSED_GLOW{0.35f, 0.05f, 0.05f};
 
 struct Source {
     std::string path;
@@ -69,10 +69,10 @@ void PlacementGhost::clear() {
     _look = -1;
 }
 
-void PlacementGhost::show(ThumbKind kind, Id item, bool fits, int story) {
+void PlacementGhost::show(ThumbKind kind, Id item, bool fits, int story, bool warns) {
     const Form form{kind, item};
     if (!first_child() || !(form == _form)) build(form);
-    paint(fits, story);
+    paint(fits, story, warns);
 }
 
 Box3 PlacementGhost::bounds() {
@@ -104,13 +104,13 @@ void PlacementGhost::build(const Form& form) {
     tile->set_transform(TileVis::model_place(_tile));
 }
 
-void PlacementGhost::paint(bool fits, int story) {
+void PlacementGhost::paint(bool fits, int story, bool warns) {
     const bool top_only = _form.kind == ThumbKind::building && BuildingCatalog::is_diy_floor(_form.item) && story == 0;
-    const int wanted = fits + 2 * top_only;
+    const int wanted = fits + 2 * top_only + 4 * warns;
     if (wanted == _look) return;
     _look = wanted;
     const Vec3 tile = PBC::tile_color(_tile);
-    const Color color = !fits ? REFUSED : _tile ? Color{tile.x, tile.y, tile.z, FITS.a} : FITS;
+    const Color color = !fits ? REFUSED : warns ? WARNS : _tile ? Color{tile.x, tile.y, tile.z, FITS.a} : FITS;
     Material look = ghost_look(color, fits ? color * 0.25f : REFUSED_GLOW);
     if (top_only) {
         look.shader = id("diy_floor_top_ghost");

@@ -250,6 +250,11 @@ TEST_F(OwnPlot, aCeilingDoesNotHideWhatComesOnTop) {
                                    {.plot = plot, .player = player, .feet = over(10, 10, 1.06f), .story = story});
     };
     EXPECT_EQ(rises("building_cozy_floor_01", 1), 0) << "nothing is above him";
+    const std::vector<Building> begun = plot.buildings;
+    for (const int side : {1, 3}) build("building_cozy_wall_1_01", 10, 10, 0, side);
+    build("building_cozy_wall_1_01", 10, 9, 0, 2);
+    EXPECT_NEAR(rises("building_cozy_floor_01", 1), 3, 0.1f) << "from between the walls he would see its edge";
+    plot.buildings = begun;
     build("building_cozy_floor_01", 10, 10, 1);
     for (const char* item : {"building_cozy_floor_01", "building_cozy_wall_1_01", "building_cozy_ceiling_01", "building_decor_chair_01"})
         EXPECT_NEAR(rises(item, 1), 3, 0.1f) << item;
