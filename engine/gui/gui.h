@@ -111,6 +111,7 @@ private:
 
     // tooltip.cpp
     void run_tooltip(float delta_s);
+    void end_tooltip();
 
     Input* _input = nullptr;
     GuiLayer *_base = nullptr, *_popups = nullptr;

@@ -115,6 +115,7 @@ bool Gui::press(const InputEvent& event, int finger) {
     Hold hold{finger, button, nullptr};
     hold.start = hold.last = point;
     hold.hit = hit;
+    end_tooltip();
     PointerEvent press{.kind = PointerEvent::Kind::press,
                        .button = button,
                        .clicks = event.clicks,

@@ -6,13 +6,24 @@
 
 namespace {
 constexpr float SHOWN_AFTER_S = 0.45f, WIDEST = 320;
+
+Control* with_tip(Control* control) {
+    while (control && control->tooltip().empty()) control = control->parent_control();
+    return control;
+}
+}  // namespace
+
+// Whoever presses something knows it, and looks at what that changes around it.
+void Gui::end_tooltip() {
+    if (_tip) _tip->free();
+    _tip_of = with_tip(_hovered.get());
+    _rest_s = -INFINITY;
 }
 
 // The tip of the nearest control that has one, once the pointer has rested on it for a moment.
 void Gui::run_tooltip(float delta_s) {
-    Control* owner = _hovered.get();
-    while (owner && owner->_tooltip.empty()) owner = owner->_parent_control;
-    if (owner != _tip_of.get() || !_held.empty()) {
+    Control* owner = with_tip(_hovered.get());
+    if (owner != _tip_of.get()) {
         if (_tip) _tip->free();
         _tip_of = owner;
         _rest_s = 0;

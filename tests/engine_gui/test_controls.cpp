@@ -287,6 +287,9 @@ TEST(Pointer, TooltipAppearsAndGoes) {
     s.hand.move_to({500, 500});
     s.frame();
     EXPECT_EQ(s.hand.screen_text().find("For trees"), std::string::npos);
+    s.hand.press_at({5, 5});
+    for (int i = 0; i < 40; ++i) s.frame();
+    EXPECT_EQ(s.hand.screen_text().find("For trees"), std::string::npos) << "it would cover what the press has changed";
 }
 
 // --- keyboard ---
