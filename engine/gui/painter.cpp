@@ -3,6 +3,7 @@
 #include "engine/gui/picture_pages.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -199,7 +200,7 @@ void Painter::picture_box(const StyleBox& box, const Rect& rect, float opacity) 
 void Painter::image(const ImagePtr& image, const Rect& rect, const Color& tint, const Rect& part) {
     const Rect pixels = to_pixels(rect);
     if (!image || pixels.empty() || !sees(rect)) return;
-    const auto place = _pages.image(image, Vec2(pixels.w / std::max(0.01f, part.w), pixels.h / std::max(0.01f, part.h)));
+    const auto place = _pages.image(image, Vec2(pixels.w / std::max(0.01f, std::fabs(part.w)), pixels.h / std::max(0.01f, std::fabs(part.h))));
     if (!place.texture) return;
     const Color color = tinted(tint), more = beyond_one(color);
     const Rect uv = part_of(place.uv, part);

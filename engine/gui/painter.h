@@ -23,6 +23,7 @@ public:
     void rect(const Rect& rect, const Color& color);
     void gradient(const Rect& rect, const Color& from, const Color& to, bool down = true);
     void box(const StyleBox& box, const Rect& rect, float opacity = 1);
+    // A part of negative size is drawn as in a mirror.
     void image(const ImagePtr& image, const Rect& rect, const Color& tint = {}, const Rect& part = {0, 0, 1, 1});
     void texture(TextureId texture, const Rect& rect, const Color& tint = {}, const Rect& part = {0, 0, 1, 1},
                  CanvasLook look = CanvasLook::picture, Vec4 parameters = Vec4(0));

@@ -1,6 +1,7 @@
 #include "game/map/world_map_view.h"
 
 #include "base/flat.h"
+#include "engine/gui/painter.h"
 #include "game/common/driving.h"
 #include "game/common/session_service.h"
 #include "game/map/valley.h"
@@ -16,12 +17,36 @@ namespace {
 constexpr const char* PICTURE = "assets/terrain/valley_map.png";
 constexpr float WORLD_M = 4096, HEIGHT_M = 2300, ACROSS_M = 2800, FARTHEST_M = 280;
 constexpr float WHOLE_SCREEN = 10000, MARKER = 46;
-constexpr Color BEYOND{0.5f, 0.64f, 0.34f};
+constexpr Color BEYOND{0.5f, 0.64f, 0.34f};  // until the picture is there
 constexpr int LINES = 8;  // so many half lines a name moves at most
 
 Rect around(Vec2 middle, float side) { return {middle.x - side / 2, middle.y - side / 2, side, side}; }
 
 }  // namespace
+
+// A wide screen shows more than the picture holds: beyond its ends the land goes on as in a mirror, so that no desert ends
+// in a straight cut.
+class ValleyPicture : public Control {
+public:
+    void set_image(ImagePtr image) {
+        _image = std::move(image);
+        redraw();
+    }
+    bool empty() const { return !_image; }
+
+protected:
+    void draw(Painter& painter) override {
+        const Vec2 size = own_size();
+        const auto part = [](int side) { return side ? Vec2(1, -1) : Vec2(0, 1); };  // begins at, goes on by
+        for (int x = -1; x <= 1; ++x)
+            for (int y = -1; y <= 1; ++y)
+                painter.image(_image, {static_cast<float>(x) * size.x, static_cast<float>(y) * size.y, size.x, size.y}, {},
+                              {part(x).x, part(y).x, part(x).y, part(y).y});
+    }
+
+private:
+    ImagePtr _image;
+};
 
 WorldMapView::WorldMapView()
     : GameWindow("WorldMapView",
@@ -47,7 +72,7 @@ void WorldMapView::build(ColumnBox& body) {
     _area->set_pointer_mode(PointerMode::take);
     _area->set_pointer_shape(PointerShape::move);
     _area->set_pointer_handler([this](const PointerEvent& event) { return drag(event); });
-    _picture = _area->add<Picture>(nullptr, PictureFit::stretch);
+    _picture = _area->add<ValleyPicture>();
     // Home and the vehicles that wait somewhere: the names make room for them.
     _home = add_pin("tab_houses");
     for (Panel*& machine : _machines) machine = add_pin("car");
@@ -88,7 +113,7 @@ Task WorldMapView::follow() {
         show_now();
         co_await next_frame();
         // The picture is large: it comes after the window.
-        if (!_picture->image() && _drawn.ready()) _picture->set_image(_drawn.get());
+        if (_picture->empty() && _drawn.ready()) _picture->set_image(_drawn.get());
     }
 }
 

@@ -8,6 +8,7 @@
 #include <array>
 
 class MapMarker;
+class ValleyPicture;
 
 class WorldMapView : public GameWindow {
 public:
@@ -25,7 +26,7 @@ private:
 
     Loading<Image> _drawn;
     Control* _area = nullptr;
-    Picture* _picture = nullptr;
+    ValleyPicture* _picture = nullptr;
     MapMarker* _marker = nullptr;
     Panel *_home = nullptr, *_vehicle = nullptr;
     std::array<Panel*, 2> _machines{};  // a tractor and a harvester left standing
