@@ -10,8 +10,14 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr float TOP_CLEARANCE = 148, BELOW_MAP = 150, TITLE_ROW = 26;
+static constexpr float TOP_CLEARANCE = 148, BELOW_MAP = 150, TITLE_ROW = 26, LEAST_BESIDE = 240;
 static constexpr float BETWEEN_BUTTONS = 0.34f, BESIDE_BUTTONS = 0.58f, BESIDE_TASKS = 0.6f;  // of the width
+
+// What a window leaves free at its right, where toasts are without one.
+static float room_beside(const GameWindow* window, Vec2 screen) {
+    const Rect frame = window ? window->frame_rect() : Rect();
+    return frame.empty() ? 0 : screen.x - frame.x - frame.w - UIT::hud_px(20);
+}
 
 float toast_text_width(SceneTree& tree) {
     const Gui* gui = tree.service<Gui>();
@@ -20,6 +26,8 @@ float toast_text_width(SceneTree& tree) {
     if (const auto* touch = tree.service<TouchInput>(); touch && touch->ui_active) {
         if (UIT::phone_lies(screen)) return screen.x * BETWEEN_BUTTONS;
         if (UIT::phone_upright(screen) && !GameWindow::uppermost(tree)) return screen.x * BESIDE_BUTTONS;
+    } else if (const float room = room_beside(GameWindow::uppermost(tree), screen); room >= UIT::hud_px(LEAST_BESIDE)) {
+        return room - UIT::hud_px(26);  // its own margins
     }
     return std::max(screen.x * BESIDE_TASKS, std::min(UIT::hud_px(400), screen.x - UIT::hud_px(52)));
 }
@@ -38,17 +46,20 @@ ToastSpot free_toast_spot(const GuiLayer& toasts, float height, Vec2 whole, cons
     const Gui* gui = tree->service<Gui>();
     const auto* badge = tree->first<Control>(id("badge_card"));  // in the middle, which is all there is on a phone
     GameWindow* window = GameWindow::uppermost(*tree);           // the chat is none: it has nothing open on the right
+    const auto* touch = tree->service<TouchInput>();
+    const bool by_thumbs = touch && touch->ui_active;
+    const bool beside = gui && !by_thumbs && whole.x > 0 && whole.x <= room_beside(window, gui->size());
     if (const Rect frame = window ? window->frame_rect() : Rect(); gui && !frame.empty() && window->number() < toasts.number()) {
         // Where it leaves no room beside it, in its title's row: in the middle, which is empty, or on a phone over the title,
         // since what one has stands at that row's other end.
         const Vec2 room = whole + 2 * edge;
-        if (frame.x < room.x && frame.y + frame.h > gui->size().y - room.y) {
+        if (!beside && frame.x < room.x && frame.y + frame.h > gui->size().y - room.y) {
             const float y = frame.y + UIT::hud_px(TITLE_ROW);
             if (UIT::small_screen()) return {{0, 0}, {frame.x + edge, y}, Align::start, window, true};
             return {{0.5f, 0}, {frame.x + (frame.w - gui->size().x) / 2, y}, Align::center, nullptr, true};
         }
     }
-    if (window || (UIT::small_screen() && badge && badge->shown_on_screen())) {
+    if ((window && !beside) || (UIT::small_screen() && badge && badge->shown_on_screen())) {
         // Windows have their prices and buttons at the right, and mostly nothing in their lower left corner. On an upright
         // phone their buttons end them.
         const bool upright = gui && UIT::phone_upright(gui->size());
@@ -58,7 +69,7 @@ ToastSpot free_toast_spot(const GuiLayer& toasts, float height, Vec2 whole, cons
                                                                              : edge;
         return upright ? ToastSpot{{0.5f, 0}, {0, below}, Align::center} : ToastSpot{{0, 1}, {edge, -low}, Align::start};
     }
-    if (const auto* touch = tree->service<TouchInput>(); touch && touch->ui_active) {
+    if (by_thumbs) {
         // Below the compass, with buttons on both sides; on an upright phone below the small map, beside them. While one
         // drives backward, below that picture.
         const auto* rear = tree->first<Control>(id("rear_camera"));

@@ -145,6 +145,24 @@ TEST(Windows, InASmallOneTheGuidesLineLeavesTheTitleItsRow) {
     EXPECT_GE(line->screen_rect().y, row->screen_rect().y + row->screen_rect().h);
 }
 
+TEST(Windows, BesideASmallOneThereIsRoomForMessages) {
+    struct Small : GameWindow {
+        Small() : GameWindow("Small", {.title = Text::plain("Sawmill"), .width = 700}) {}
+        void build(ColumnBox& body) override { add_label(body, Text::plain("Wood")); }
+    };
+    Kit kit;
+    auto* window = kit.tree.scene()->add<Small>();
+    window->open();
+    kit.frame();
+    for (const char* text : {"Sold", "No cargo to sell here: what you carry yourself pays loose prices, and whole lots are paid in full."}) {
+        kit.toasts.info(Text::plain(text));
+        kit.frame();
+        const Rect frame = window->find<Control>("Frame")->screen_rect(), said = kit.toasts.taken();
+        EXPECT_GT(said.x, frame.x + frame.w) << text;
+        EXPECT_LT(said.y, 360) << "below lies the small map, or the chat";
+    }
+}
+
 TEST(Windows, TheirOwnKeyOpensThemWhileTheGameHasTheKeys) {
     struct Bag : GameWindow {
         Bag() : GameWindow("Bag", {.title = "ui.menu.title", .own_key = Key::i, .own_touch = TouchPress::inventory}) {}
