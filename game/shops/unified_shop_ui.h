@@ -34,6 +34,7 @@ public:
 
     // --- what the right column shows ---
     const std::string& shop() const { return _shop; }
+    Id tab() const { return _tab; }
     const ShopHead& head() const { return _head; }
     const ShopEntry* selected() const;
     int64_t qty() const { return _qty; }
