@@ -38,22 +38,21 @@ Text BuildHUD::brush_name() const {
 Text BuildHUD::default_hint() const {
     if (mode()->tool() != BuildTool::place && !_expanded) return {};  // the line below says what a click does
     if (_expanded && _cards->items().empty()) return {};
-    if (_chosen.kind == ThumbKind::building && needs_frame(_chosen.item)) return "ui.build.gate";
-    if (_chosen.kind == ThumbKind::building && BuildingCatalog::def(_chosen.item).house_door) return "ui.build.house_door";
-    if (_chosen.kind == ThumbKind::building && BuildingCatalog::def(_chosen.item).kit_piece == KitPiece::door_frame)
-        return "ui.build.door_frame";
-    if (_chosen.kind == ThumbKind::building && BuildingCatalog::def(_chosen.item).place_zones == ZONE_HOUSE_INTERIOR)
-        return "shop.desc.indoors";
-    if (_chosen.kind == ThumbKind::building && BuildingCatalog::def(_chosen.item).place_zones == ZONE_WAREHOUSE_INTERIOR)
-        return "ui.build.into_warehouse";
-    const BuildingRole role = _chosen.kind == ThumbKind::building ? BuildingCatalog::def(_chosen.item).role : BuildingRole::none;
+    const BuildingDef* building = _chosen.kind == ThumbKind::building ? &BuildingCatalog::def(_chosen.item) : nullptr;
+    const BuildingRole role = building ? building->role : BuildingRole::none;
+    const KitPiece piece = building ? building->kit_piece : KitPiece::none;
+    if (building && building->requires_door_frame) return "ui.build.gate";
+    if (building && building->house_door) return "ui.build.house_door";
+    if (piece == KitPiece::door_frame) return "ui.build.door_frame";
+    if (building && building->place_zones == ZONE_HOUSE_INTERIOR) return "shop.desc.indoors";
+    if (building && building->place_zones == ZONE_WAREHOUSE_INTERIOR) return "ui.build.into_warehouse";
+    if (building && building->requires_diy_support) return "shop.desc.cozy_stairs";
     if (role == BuildingRole::generator) return "shop.desc.generator";
     const GameNet* net = game_net_if_any(this);
     if (net && role == BuildingRole::light)
         if (const char* trouble = Electricity::trouble(net->property(net->my_slot()), _chosen.item); *trouble) return ErrorI18n::text(trouble);
     if (mode()->choice().is_free()) return "ui.build.free";
     if (_chosen.kind == ThumbKind::implement) return "ui.build.implement";
-    const KitPiece piece = _chosen.kind == ThumbKind::building ? BuildingCatalog::def(_chosen.item).kit_piece : KitPiece::none;
     if (mode()->far_from_house() && (piece == KitPiece::wall || piece == KitPiece::floor)) return "ui.build.come_closer";
     if (net && net->me.is_admin) return "ui.build.admin";
     return _expanded ? Text("ui.build.hint_catalog") : Text();  // he has chosen
