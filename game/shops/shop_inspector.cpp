@@ -161,11 +161,12 @@ void ShopInspector::show(const GameNet& net) {
 
 void ShopInspector::show_entry(const ShopEntry* entry) {
     const int color = std::max(1, _window.factory_color());
-    const bool garage = _window.shop() == "garage" || _window.shop() == "parking" || _window.tab() == id("garage");
+    const bool garage = _window.tab() == id("garage"), parking = _window.shop() == "parking";
     const bool wholesale = _window.shop() == "wholesale", dealer = _window.shop() == "vehicles";
     const Text elsewhere = wholesale ? sold_elsewhere(game_net(this).me.inventory, entry) : Text();
     _hint->set_shown(!entry || !elsewhere.empty());
-    _hint->set_text(garage                  ? Text("ui.shop.no_vehicle_here")
+    _hint->set_text(parking                 ? Text("ui.shop.no_vehicle_here")
+                        : garage            ? Text("ui.shop.parked_elsewhere")
                         : dealer            ? Text("ui.shop.all_yours")
                         : !wholesale        ? Text("ui.shop.pick_item")
                         : elsewhere.empty() ? Text("ui.shop.no_lots")
