@@ -37,6 +37,32 @@ def look_along(tree, point, direction, grounded):
     return (face, distance) if normal.dot(direction) < 0 else BLOCKED  # a back side: the look began inside a solid
 
 
+def lift_boards(m):
+    """From far away a board is a card at its middle. One that lies on or in something larger moves to where the board's
+    outer face was: in the middle it would sink in there, or flicker."""
+    spots, faces, sizes, boards = [], [], [], []
+    for bm, leafy in [(m.bm, m.leafy)] + [(part[0], part[3]) for part in m.parts.values()]:
+        bm.normal_update()
+        for face in bm.faces:
+            half = face.normal * face[leafy] / 2000
+            if face[leafy] > 1:
+                boards.append((face, half, len(faces)))
+                face[leafy] = 1
+            for side in (1, -1) if half.length else (1,):  # here a board has both its faces
+                faces.append([len(spots) + i for i in range(len(face.verts))][::side])
+                spots += [v.co + half * side for v in face.verts]
+                sizes.append(face.calc_area())
+    tree = BVHTree.FromPolygons(spots, faces) if boards else None
+    for face, half, own in boards:
+        middle = face.calc_center_median()
+        near = [normal.dot(face.normal) for point in (middle, *(v.co.lerp(middle, .3) for v in face.verts))
+                for _, normal, other, _ in tree.find_nearest_range(point, half.length + .01)
+                if other not in (own, own + 1) and sizes[other] > sizes[own] and abs(normal.dot(face.normal)) > .9]
+        out = sum(near) if abs(sum(near)) > .5 else middle.dot(face.normal) + .001  # right in it: away from the model's middle
+        for vert in face.verts if near else ():
+            vert.co += half if out > 0 else -half
+
+
 def drop_hidden(m, grounded):
     """Deletes the faces that nobody can see: no look from them gets out, or across a room to a face that is seen."""
     faces = sorted(m.bm.faces, key=lambda f: f[m.leafy])
@@ -240,6 +266,8 @@ def assemble(order, far=0):
 
 def objects(m, name, grounded=True, joins=()):
     """The collected pieces as objects, each part about its own pivot."""
+    if m.far:
+        lift_boards(m)
     if m.bm.faces:
         thing = finish(m, name, grounded, joins)
         if thing:

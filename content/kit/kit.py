@@ -101,7 +101,7 @@ class Model(BuildingParts):
         self.bm = bmesh.new()
         self.color = self.bm.loops.layers.float_color.new('Color')
         self.ink = self.bm.faces.layers.int.new('ink')      # flat neighbours of one ink are merged
-        self.leafy = self.bm.faces.layers.int.new('leafy')  # thin faces, seen from both sides
+        self.leafy = self.bm.faces.layers.int.new('leafy')  # thin faces, seen from both sides; see also box()
 
     @contextmanager
     def part(self, name, pivot=(0, 0, 0), glow=False, glass=False):
@@ -193,9 +193,9 @@ class Model(BuildingParts):
 
     def box(self, size, at, color, bevel=None, taper=0, **how):
         """A box; the bevel softens the four edges along its longest side, the taper narrows its top."""
-        if self.far and size[1] < min(self.far, size[0] / 2, size[2] / 2):
-            return self.prism([(-size[0] / 2, 0), (size[0] / 2, 0), (size[0] / 2, size[2]), (-size[0] / 2, size[2])],
-                              size[1], at, color, **how)
+        if self.far and size[1] < min(self.far, size[0] / 2, size[2] / 2):  # a board: its card knows the thickness in mm, see lift_boards()
+            return self.add([(x * size[0] / 2, 0, z * size[2]) for x, z in ((-1, 0), (1, 0), (1, 1), (-1, 1))], [range(4)], color,
+                            at=at, leafy=max(2, round(1000 * size[1] * self.here.to_scale().y)), **how)
         k = max(range(3), key=lambda i: size[i])
         a, b = (k + 1) % 3, (k + 2) % 3
         rings = []

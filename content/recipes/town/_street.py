@@ -1,6 +1,4 @@
-"""Pieces that the town's shops and workshops share. The front looks to -y, as everywhere in the kit.
-
-What lies on a wall stands with its middle before it: from afar a thin box is a card there, and would flicker in the wall."""
+"""Pieces that the town's shops and workshops share. The front looks to -y, as everywhere in the kit."""
 from contextlib import contextmanager
 
 from kit import *
