@@ -103,10 +103,14 @@ def wholesale(m):
     m.tube([(0, -d / 2 - 1.6, 7.4), (0, -d / 2 - 1.6, 4.4)], .05, 'light wood', sides=3)
     m.ball((.8, .7, .9), (0, -d / 2 - 1.6, 4), ('light wood', 'plaster'), rough=.08)
     with m.part('Sign', glow=True):  # an ear of wheat on the gable
-        for i in range(4):
+        if m.far:  # its outline: of the grains only the topmost would be left
+            m.add([(3.1 + x, -d / 2 - .28, z) for x, z in ((0, 3.3), (.42, 3.6), (.34, 4.5), (0, 5), (-.34, 4.5), (-.42, 3.6))], [range(6)],
+                  ('dark gold', 'gold'), leafy=True)
+        for i in range(0 if m.far else 4):
             for side in (-1, 1):
                 m.berry((.26, .5), (side * .23 + 3.1, -d / 2 - .28, 3.55 + .26 * i), ('dark gold', 'gold'), turn=(0, side * 32, 0))
-        m.berry((.26, .55), (3.1, -d / 2 - .28, 4.75), ('dark gold', 'gold'))
+        if not m.far:
+            m.berry((.26, .55), (3.1, -d / 2 - .28, 4.75), ('dark gold', 'gold'))
     for i, (x, y, luck) in enumerate(scatter(7, 2.6, 1.2, apart=.75, seed=5)):
         m.ball((.85, .7, .62), (-3.4 + x * .8, -d / 2 - 1 + y * .6, .3), ('light wood', 'plaster'), rough=.08, turn=(0, 0, i * 40))
     barrel(m, (4, -d / 2 - .8, 0))
