@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr float DEFAULT_PITCH = 32, DIG_MIN_PITCH = -70, DIG_MAX_PITCH = 80;
+constexpr float DEFAULT_PITCH = 32, UPRIGHT_PITCH = 22, DIG_MIN_PITCH = -70, DIG_MAX_PITCH = 80;
 constexpr float DIG_CAM_BACK = 2.3f, DIG_CAM_SIDE = 0.55f, DIG_CAM_UP = 0.55f;
 constexpr float SPEED_REF = 7.3f, FOV_SPEED_ADD = 6, DIST_SPEED_ADD = 0.8f, POS_DRAG_RATE = 7, SPEED_DEAD_ZONE = 0.12f;
 constexpr float TRAUMA_DECAY = 1.5f;
@@ -20,7 +20,7 @@ constexpr float TURN_HOLDS_S = 1.5f;        // after a turn by hand the view sta
 constexpr float ROOM_RETURNS_PER_S = 1.2f;  // how fast it moves out again, as a share of the whole way
 constexpr float AHEAD_S = 0.45f;            // so early it begins to come in before what will soon be in the way ...
 constexpr float COMES_IN_PER_S = 2.4f;      // ... and does so as fast as this
-constexpr float UPRIGHT_RISE = 0.12f;       // how far above the vehicle it looks, for each metre between them
+constexpr float UPRIGHT_RISE = 0.12f;       // how far above whom it follows it looks, for each metre between them
 constexpr float STILL_RISES_M = 0.05f;
 constexpr float OVER_WALL = 0.8f;  // a driver's view rises by so much of what a wall behind him takes from its distance
 constexpr float NEAREST_M = 0.35f, NEAR_M = 1.5f, HEAD_RISE_M = 0.75f;
@@ -51,6 +51,8 @@ void OrbitCamera::enter() {
     }
     if (auto* input = tree()->service<Input>())
         input->listen(InputStage::late, this, [this](const InputEvent& event) { return turn_by_mouse(event); });
+    // There the way ahead would lie behind what fills the upper part.
+    if (upright() && _target_pitch == DEFAULT_PITCH) _target_pitch = UPRIGHT_PITCH;
     make_current();
     snap_to_orbit();
 }
@@ -68,15 +70,15 @@ void OrbitCamera::set_drive_framing(float distance, float focus_y) {
     _distance = wished_distance();
 }
 
-bool OrbitCamera::drives_upright() const {
-    const Gui* gui = _drives && tree() ? tree()->service<Gui>() : nullptr;
+bool OrbitCamera::upright() const {
+    const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
     return gui && gui->size().x < gui->size().y;
 }
 
 // Between the edges of an upright phone a vehicle would hide the road.
 float OrbitCamera::wished_distance() const {
     constexpr float UPRIGHT = 1.45f;
-    return _framing.distance * (drives_upright() ? UPRIGHT : 1);
+    return _framing.distance * (_drives && upright() ? UPRIGHT : 1);
 }
 
 void OrbitCamera::clear_drive_framing() {
@@ -174,8 +176,8 @@ void OrbitCamera::place(float delta_s) {
     const float over = _drives ? rise(eye, (1 - _free_share) * glm::length(_offset) * OVER_WALL).y : 0;
     _over = std::min(over, toward(_over, over, 6, delta_s));
     set_position(eye + Vec3(0, _over, 0) + rise(eye, HEAD_RISE_M * _closeness));
-    // On an upright phone the vehicle stands in the lower half, clear of map and rear camera.
-    const float above = drives_upright() ? UPRIGHT_RISE * glm::distance(position(), _focus) : 0;
+    // On an upright phone whoever walks or drives is seen in the lower half, clear of map and rear camera.
+    const float above = upright() && (_drives || !_inside) ? UPRIGHT_RISE * glm::distance(position(), _focus) : 0;
     look_at(_focus + Vec3(0, above, 0) + (Vec3(0, HEAD_RISE_M * 0.8f, 0) + ahead * 2.0f) * _closeness);
     _target->set_visible(_closeness < 0.4f);
     open_m = stays_in_room() ? -INFINITY : std::max(glm::distance(position(), _focus) - 0.5f, 0.01f);

@@ -54,7 +54,7 @@ private:
     void place_over_shoulder(float delta_s);
     Vec3 orbit_offset() const;
     float wished_distance() const;
-    bool drives_upright() const;
+    bool upright() const;
     float free_share(const Vec3& from, const Vec3& wished) const;
     float share_over_roofs(const Vec3& from, const Vec3& wished) const;
     float soon_free_share(const Vec3& from, const Vec3& wished) const;
