@@ -63,6 +63,7 @@ void MiniMap::build() {
     box.margin = {UIT::hud_px(8), UIT::hud_px(5), UIT::hud_px(8), UIT::hud_px(8)};
     auto* frame = add<Panel>(box, "Frame");
     frame->set_pointer_mode(PointerMode::ignore);
+    frame->join(id("mini_map"));
     auto* rows = frame->add<ColumnBox>(UIT::hud_px(3));
     UIT::apply_hud_label(rows->add<Label>("ui.map.minimap"), true, 11);
     _box = rows->add<Control>("Picture");
@@ -108,8 +109,13 @@ bool MiniMap::picture_is_whole() {
     return !ground || ground->settled();
 }
 
-// While one builds, the panel lies there.
-void MiniMap::show_or_hide() { set_shown(!_map_open && !(tree() && GameUIState::keys_held(*tree()))); }
+// While one builds, the panel lies there; on an upright phone the rear camera takes its place.
+void MiniMap::show_or_hide() {
+    const auto* rear = tree() ? tree()->first<Control>(id("rear_camera")) : nullptr;
+    const Control* frame = child<Control>("Frame");
+    const bool covered = rear && frame && rear->shown_on_screen() && !rear->screen_rect().intersection(frame->screen_rect()).empty();
+    set_shown(!_map_open && !covered && !(tree() && GameUIState::keys_held(*tree())));
+}
 
 void MiniMap::frame(float delta_s) {
     show_or_hide();
