@@ -34,12 +34,15 @@ Vec2 clear_of(const Rect& card, Vec2 at, float screen_width) {
     return {at.x, at.y - top < bottom - at.y ? top : bottom};
 }
 
-// Below the toasts, which end soon, and the rear camera's picture; beside them where it would lie on the place itself.
+// Below the toasts, which end soon, the rear camera's picture and an upright phone's small map; beside them where it would lie on the place itself.
 Vec2 clear_of_top(SceneTree& tree, Vec2 at, float place_y = INFINITY) {
     const auto* toasts = tree.service<GameToast>();
     const auto* rear = tree.first<Control>(id("rear_camera"));
+    const auto* gui = tree.service<Gui>();
+    const auto* map = gui && UIT::phone_upright(gui->size()) ? tree.first<Control>(id("mini_map")) : nullptr;
     const float room = UIT::hud_px(ROOM);
-    for (const Rect& taken : {rear && rear->shown_on_screen() ? rear->screen_rect() : Rect(), toasts ? toasts->taken() : Rect()}) {
+    const auto rect = [](const Control* control) { return control && control->shown_on_screen() ? control->screen_rect() : Rect(); };
+    for (const Rect& taken : {rect(map), rect(rear), toasts ? toasts->taken() : Rect()}) {
         const bool over = !taken.empty() && at.x > taken.x - room && at.x < taken.x + taken.w + room && at.y > taken.y - room;
         const float below = taken.y + taken.h + room;
         if (!over || at.y >= below) continue;
@@ -47,6 +50,23 @@ Vec2 clear_of_top(SceneTree& tree, Vec2 at, float place_y = INFINITY) {
         else at.x = at.x < taken.x + taken.w / 2 ? taken.x - room : taken.x + taken.w + room;
     }
     return at;
+}
+
+// On an upright phone the buttons above one thumb fill that edge.
+Vec2 beside_buttons(SceneTree& tree, Vec2 at, float screen_width) {
+    const Node* buttons = tree.first<Node>(id("touch_controls"));
+    if (!buttons) return at;
+    const float room = UIT::hud_px(ROOM), middle = screen_width / 2;
+    float left = 0, right = screen_width;
+    for (const Node* node : buttons->children()) {
+        const auto* button = dynamic_cast<const Control*>(node);
+        if (!button || !button->shown_on_screen()) continue;
+        const Rect rect = button->screen_rect();
+        if (at.y < rect.y - room || at.y > rect.y + rect.h + room) continue;
+        if (rect.x > middle) right = std::min(right, rect.x - room);
+        else if (rect.x + rect.w < middle) left = std::max(left, rect.x + rect.w + room);
+    }
+    return {clamp(at.x, std::min(left, middle), std::max(right, middle)), at.y};
 }
 
 }  // namespace
@@ -110,7 +130,8 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, cons
         const auto* hint = tree()->first<Control>(id("hint_pill"));
         const Rect words = hint && hint->shown_on_screen() ? hint->screen_rect() : Rect();
         at_edge.y = std::max(compass, std::min(at_edge.y, tools));
-        return _head->stand(clear_of_top(*tree(), clear(buttons, clear(card, clear(words, at_edge)))), angle);
+        const Vec2 stands = clear_of_top(*tree(), clear(buttons, clear(card, clear(words, at_edge))));
+        return _head->stand(upright ? beside_buttons(*tree(), stands, screen.x) : stands, angle);
     }
     const Vec2 over = (camera->behind(above) ? screen * 0.5f : at) - Vec2(0, UIT::hud_px(near ? ABOVE_NEAR : ABOVE));
     const float top = over.x < screen.x * BADGE_ENDS ? std::max(screen.y * (HUD_ENDS + 0.03f), compass) : compass;
