@@ -105,6 +105,7 @@ void GameToast::push(const std::string& text, ToastKind kind) {
         _live.erase(_live.begin() + static_cast<ptrdiff_t>(i));
         again.until_s = until_s;
         again.of_lobby = in_lobby;
+        again.told = false;
         again.said_in = tree() ? GameWindow::uppermost(*tree()) : nullptr;
         again.label->set_text(Text::plain(said_times(text, ++again.count)));
         again.panel->move_before(nullptr);
@@ -143,9 +144,9 @@ void GameToast::keep_clear() {
         Panel* panel = live->panel.get();
         if (!panel) continue;
         panel->set_align(spot.side, Align::start);
-        const bool told = !answer.empty() && without_stop(live->text) == answer;
+        live->told |= !answer.empty() && without_stop(live->text) == answer;
         const bool past = spot.in_title_row && live->said_in.get() != window;
-        panel->set_shown(!told && !past && !(spot.over && any));  // over a title there is room for one
+        panel->set_shown(!live->told && !past && !(spot.over && any));  // over a title there is room for one
         any |= panel->shown();
     }
     lie_over(any ? spot.over : nullptr);

@@ -51,6 +51,7 @@ private:
         double until_s = 0;
         bool of_lobby = false;
         Weak<GameWindow> said_in;  // what was open then
+        bool told = false;         // a window said it: not again once that is closed
     };
     void ready() override;
     void frame(float delta_s) override;

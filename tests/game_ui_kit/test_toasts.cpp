@@ -1,6 +1,7 @@
 #include "game/ui_kit/gains.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
+#include "game/ui_kit/game_window.h"
 #include "session/connection.h"
 #include "session/notices.h"
 #include "session/profile.h"
@@ -27,6 +28,24 @@ TEST(Toasts, TheSameAgainCountsAndTheOldestMakesRoom) {
     EXPECT_EQ(kit.hand.screen_text(), "");
     for (int i = 0; i < 3; ++i) kit.toasts.success(Text::plain("Eggs ×2"));
     EXPECT_EQ(kit.hand.screen_text(), "Eggs ×6\n");
+}
+
+TEST(Toasts, WhatAWindowToldIsNotSaidAgainOnceItIsClosed) {
+    struct Counter : GameWindow {
+        Counter() : GameWindow("Counter", {.title = Text::plain("Counter")}) {}
+        Text answer() const override { return Text::plain("Nothing aboard."); }
+        void build(ColumnBox&) override {}
+        void refresh() override {}
+    };
+    Kit kit;
+    auto* counter = kit.tree.scene()->add<Counter>();
+    counter->open();
+    kit.toasts.info(counter->answer());
+    kit.frame();
+    counter->close();
+    kit.toasts.info(Text::plain("Sold"));
+    kit.frame();
+    EXPECT_EQ(kit.hand.screen_text(), "Sold\n");
 }
 
 TEST(Toasts, WhatTheSessionSaysIsShownAndGoldIsGathered) {
