@@ -8,6 +8,18 @@
 
 #include <algorithm>
 
+namespace {
+
+// A bed is higher than the grass: over its far edge the ray meets the grass behind it.
+const Tile* bed_before_ground(const BuildRay& ray, const Property& plot) {
+    constexpr float BED_TOP_M = PBC::PLOT_SURFACE_Y + 0.36f;
+    const Cell cell = PBC::local_to_cell(ray.at(std::max(0.0f, (BED_TOP_M - ray.from.y) / ray.way.y)));
+    const Tile* tile = PlotQueries::get_tile_layer(plot, cell.cell_x, cell.cell_y, TileLayer::ground);
+    return tile && tile->tile_id == PBC::TILE_SOIL ? tile : nullptr;
+}
+
+}  // namespace
+
 const Building* free_thing_near(const BuildRay& ray, const Property& plot) {
     constexpr float NEAREST_M = 0.2f, SLACK_M = 0.55f, SLACK_SHARE = 0.1f, MIDDLE_M = 0.35f;
     const Building* found = nullptr;
@@ -64,6 +76,7 @@ BuildPick pick_to_delete(const BuildRay& ray, const Property& plot, const Buildi
     const Cell cell = PBC::local_to_cell(*ground);
     for (const TileLayer layer : {TileLayer::wall, TileLayer::ground})
         if (const Tile* tile = PlotQueries::get_tile_layer(plot, cell.cell_x, cell.cell_y, layer)) return {*tile};
+    if (const Tile* bed = bed_before_ground(ray, plot)) return {*bed};
     return {};
 }
 

@@ -446,6 +446,8 @@ TEST_F(OwnPlot, aClickTakesWhatIsMeant) {
     ASSERT_TRUE(tile_at(5).tile() && tile_at(6).tile());
     EXPECT_TRUE(held_down_by(plot, tile_at(5)).empty());
     EXPECT_FALSE(held_down_by(plot, tile_at(6)).empty()) << "crops stay";
+    const Vec3 far_edge = over(6, 5, 0.44f) - Vec3(0, 0, PBC::CELL_SIZE * 0.45f);
+    EXPECT_TRUE(pick_to_delete(ray(eye, far_edge), plot, nullptr, nullptr).tile()) << "the ground behind it is another cell's";
     plot.animals = {{.cell_x = 5, .cell_y = 5, .animal_id = id("animal_hen")}};
     EXPECT_TRUE(pick_to_delete(ray(eye, over(5, 5, 0.12f)), plot, nullptr, &plot.animals[0]).animal());
 }
