@@ -12,7 +12,7 @@ using namespace BuildingCatalog;
 
 namespace {
 
-constexpr float SEED_REACH_M = 3, LIFT_STEP_M = 0.15f;
+constexpr float LIFT_STEP_M = 0.15f;
 
 Placement::Verdict seed_fits(const BuildPlace& place, Id seed, Cell cell) {
     const bool tree = CropCatalog::is_fruit_seed(seed) || seed == CropCatalog::LUMBER_TREE.seed;

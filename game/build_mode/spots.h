@@ -9,6 +9,8 @@
 
 #include <optional>
 
+inline constexpr float SEED_REACH_M = 3;  // from the player's feet to the middle of the cell that he plants
+
 struct BuildRay {
     Vec3 from, way;  // `way` has length 1
     Vec3 at(float metres) const { return from + way * metres; }

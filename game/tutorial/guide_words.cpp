@@ -6,19 +6,26 @@ namespace {
 
 Text first_of(const Text& text, const char* otherwise) { return text.str().empty() ? Text(otherwise) : text; }
 
+// First the soil, then the seeds.
+Text how_to_sow(const GuideMoment& moment) {
+    if (moment.laid) return moment.builds ? "quest.tutorial.panel.sow_leave" : "quest.tutorial.panel.sow_seed";
+    return moment.builds ? "quest.tutorial.panel.sow_lay" : "quest.tutorial.panel.sow";
+}
+
 }  // namespace
 
-GuideWords guide_words(const Quest& quest, bool met, bool seated, bool grown) {
+GuideWords guide_words(const Quest& quest, bool met, const GuideMoment& moment) {
     const Text title = first_of(QuestCatalog::localized_title(quest), met ? "quest.ui.guide" : "quest.tutorial.meet.title");
     const std::string now = "quest.tutorial." + quest.trigger + ".grown";
-    const Text line = grown
+    const Text line = moment.grown
         ? Text(now)
         : first_of(QuestCatalog::localized_npc_line(quest), met ? "quest.ui.follow_arrow" : "quest.tutorial.panel.meet_welcome");
-    const bool sows = quest.trigger == "sow", gets_out = seated && (sows || quest.trigger == "tree_plant");
-    const std::string how = (gets_out    ? Text("err.no_puedes_sembrar_montado")
-                                 : sows  ? Text("quest.tutorial.panel.sow")
-                                 : grown ? Text(now + "_hint")
-                                         : QuestCatalog::localized_hint(quest))
+    const bool sows = quest.trigger == "sow", afoot = sows || quest.trigger == "tree_plant";
+    const std::string how = (afoot && moment.drives
+                                 ? Text(moment.home ? "err.no_puedes_sembrar_montado" : "quest.tutorial.arrive_plot.hint")
+                                 : sows         ? how_to_sow(moment)
+                                 : moment.grown ? Text(now + "_hint")
+                                                : QuestCatalog::localized_hint(quest))
                                 .str();
     GuideWords words{title.str(), escape_markup(line.str()), how.empty() ? line.str() : how};
     if (quest.need > 1) words.title += format_text("  %d/%d", {quest.progress, quest.need});

@@ -9,8 +9,15 @@ struct GuideWords {
     std::string title, body, spoken;  // the body is rich text; aloud she says only what to do
     bool operator==(const GuideWords&) const = default;
 };
-// Seated: in a vehicle, where there is no hammer to tap. Grown: what the step has waited for.
-GuideWords guide_words(const Quest& quest, bool met, bool seated = false, bool grown = false);
+// What the player is about, as far as her words follow it.
+struct GuideMoment {
+    bool drives = false;  // by thumbs: there is no hammer to tap in a vehicle
+    bool home = false;    // with it
+    bool builds = false;
+    bool laid = false;   // all his soil lies
+    bool grown = false;  // what the step has waited for
+};
+GuideWords guide_words(const Quest& quest, bool met, const GuideMoment& moment = {});
 
 // One short line for the window that the step needs. `ready`: what is to be pressed there is chosen already.
 Text window_words(const Quest& quest, bool ready);

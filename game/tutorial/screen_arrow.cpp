@@ -6,6 +6,7 @@
 #include "engine/render/camera3d.h"
 #include "game/common/driving.h"
 #include "game/ui_kit/game_toast.h"
+#include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/uit.h"
 
 namespace {
@@ -105,7 +106,10 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, cons
     set_shown(camera && gui && who);
     if (!shown()) return;
     const Vec2 screen = gui->size();
-    const bool near = glm::distance(xz(who->world_position()), xz(*place)) <= NEAR_M;
+    // Whoever builds taps what it points down at: to a place out of the picture it shows the way, however near.
+    const bool near = glm::distance(xz(who->world_position()), xz(*place)) <= NEAR_M &&
+        (!GameUIState::keys_held(*tree()) ||
+         (!camera->behind(*place) && Rect{0, 0, screen.x, screen.y}.contains(camera->to_screen(*place, screen))));
     const Vec2 way = xz(*place - camera->world_position());
     const float angle = std::atan2(glm::dot(way, xz(camera->right())), glm::dot(way, xz(camera->forward())));
     const Vec3 above = *place + Vec3(0, POINT_UP_M + std::max(words_m, PIN_M), 0);

@@ -140,7 +140,12 @@ void TutorialGuide::refresh(const GameNet& net) {
     const bool home = vehicle &&
         (MC::slot_at_world(vehicle->world_position()) == net.my_slot() ||
          (_place && glm::distance(vehicle->world_position(), *_place) < ARRIVED_M));  // he has stopped before the gate
-    GuideWords words = guide_words(_quest, met, home, met && grows && !_waits);
+    GuideWords words = guide_words(_quest, met,
+                                   {.drives = vehicle != nullptr,
+                                    .home = home,
+                                    .builds = GameUIState::keys_held(*tree()),
+                                    .laid = !has_soil_to_lay(net),
+                                    .grown = met && grows && !_waits});
     if (words == _words) return;
     if (words.body != _words.body) _shown_s = 0;
     _words = std::move(words);
@@ -182,6 +187,7 @@ void TutorialGuide::frame(float delta_s) {
     const bool was_brief = brief(), builds = GameUIState::keys_held(*tree()), began = builds != _builds;
     _builds = builds;
     if (_card->shown()) _shown_s += delta_s;
+    _stale |= began;
     if (began || brief() != was_brief) {
         place_card();
         show_words();

@@ -3,6 +3,7 @@
 #include "base/flat.h"
 #include "engine/gui/gui.h"
 #include "engine/render/camera3d.h"
+#include "game/build_mode/spots.h"
 #include "game/common/driving.h"
 #include "game/common/session_service.h"
 #include "game/tutorial/roads.h"
@@ -76,9 +77,9 @@ bool is_free(const Plots& plots, int slot, const Cell& at) {
         !plots.building_at_cell(slot, x, y) && !plots.get_animal_at(slot, x, y);
 }
 
-// A free cell nearest to the first beds, where a tree takes nobody's place; behind the gate or out of sight only if there is
-// no other.
-Cell free_cell(const Plots& plots, int slot, const Seen& seen) {
+// A free cell nearest to the first beds, where a tree takes nobody's place; behind the gate, out of sight or where the builder
+// cannot reach only if there is no other.
+Cell free_cell(const Plots& plots, int slot, const Seen& seen, const std::optional<Vec3>& builder) {
     constexpr int IN_THE_WAY = 1 << 10;
     Cell best = HOME;
     int nearest = 1 << 20;
@@ -87,15 +88,17 @@ Cell free_cell(const Plots& plots, int slot, const Seen& seen) {
             const bool driveway = y > HOME.cell_y && x >= PBC::ENTRANCE_GATE_XS.front() - 1 && x <= PBC::ENTRANCE_GATE_XS.back() + 1;
             const int away = (x - HOME.cell_x) * (x - HOME.cell_x) + (y - HOME.cell_y) * (y - HOME.cell_y) + (driveway ? IN_THE_WAY : 0);
             if (away >= nearest || !is_free(plots, slot, {x, y})) continue;
-            const int unseen = (WHOLLY - seen({x, y})) * 2 * IN_THE_WAY;
-            if (away + unseen >= nearest) continue;
-            nearest = away + unseen;
+            const bool reached = !builder || flat_distance(*builder, PBC::cell_to_local(x, y)) <= SEED_REACH_M;
+            const int worse = (WHOLLY - seen({x, y}) + (reached ? 0 : WHOLLY + 1)) * 2 * IN_THE_WAY;
+            if (away + worse >= nearest) continue;
+            nearest = away + worse;
             best = {x, y};
         }
     return best;
 }
 
-Cell bed_of(std::string_view trigger, const GameNet& net, int slot, const Seen& seen) {
+// `builder`: where on the plot he stands who builds now.
+Cell bed_of(std::string_view trigger, const GameNet& net, int slot, const Seen& seen, const std::optional<Vec3>& builder = {}) {
     const Plots& plots = net.plots;
     // From the middle of the row by the gate, where he comes from: there he has all the others before him.
     constexpr Cell BEGINS{13, 25};
@@ -114,13 +117,13 @@ Cell bed_of(std::string_view trigger, const GameNet& net, int slot, const Seen& 
     Cell bed;
     if (trigger == "sow") {
         // Soil as long as he has some, then seeds.
-        if (net.me.inventory_qty(PBC::TILE_SOIL) > 0) bed = first([&](const Tile*, const Cell& at) { return is_free(plots, slot, at); });
+        if (has_soil_to_lay(net)) bed = first([&](const Tile*, const Cell& at) { return is_free(plots, slot, at); });
         if (bed == Cell()) bed = first([](const Tile* tile, const Cell&) { return tile && !tile->crop_type; });
     } else if (trigger == "harvest") {
         bed = first([](const Tile* tile, const Cell&) { return tile && tile->crop_stage == CropStage::ready; });
         if (bed == Cell()) bed = first([](const Tile* tile, const Cell&) { return tile && tile->crop_type; });
     } else if (trigger == "tree_plant") {
-        bed = free_cell(plots, slot, seen);
+        bed = free_cell(plots, slot, seen, builder);
     } else if (trigger == "tree_chop") {
         for (const Tree& tree : plots.get_trees(slot))
             if (!TreeCatalog::is_fruit_kind(tree.tree_kind)) bed = {tree.cell_x, tree.cell_y};
@@ -135,7 +138,10 @@ std::optional<Vec3> on_own_plot(const Node& from, std::string_view trigger) {
     const auto place_of = [&](const Cell& cell) {
         return net->plot_origin(slot) + PBC::cell_to_local(cell) + Vec3(0, PBC::PLOT_SURFACE_Y, 0);
     };
-    return place_of(bed_of(trigger, *net, slot, [&](const Cell& cell) { return seen_by_builder(*from.tree(), place_of(cell)); }));
+    const auto* player = GameUIState::keys_held(*from.tree()) ? from.tree()->first<Node3D>(id("player")) : nullptr;
+    return place_of(bed_of(
+        trigger, *net, slot, [&](const Cell& cell) { return seen_by_builder(*from.tree(), place_of(cell)); },
+        player ? std::optional(player->world_position() - net->plot_origin(slot)) : std::nullopt));
 }
 
 // Whether one would walk over that land on the way.
@@ -200,6 +206,13 @@ Vec3 way_to(const Node& from, const Vec3& waypoint) {
     Roads* roads = vehicle && (slot < 0 || MC::slot_at_world(here) != slot) ? from.tree()->first<Roads>(id("roads")) : nullptr;
     const auto ahead = roads ? roads->ahead(xz(here), xz(goal), LOOKS_AHEAD_M) : std::nullopt;
     return ahead ? Vec3(ahead->x, here.y, ahead->y) : first.value_or(waypoint);
+}
+
+bool has_soil_to_lay(const GameNet& net) {
+    const int slot = net.my_slot();
+    const auto beds = PlotExpansion::starter_cells();
+    return slot >= 0 && net.me.inventory_qty(PBC::TILE_SOIL) > 0 &&
+        std::any_of(beds.begin(), beds.end(), [&](const Cell& at) { return is_free(net.plots, slot, at); });
 }
 
 bool still_grows(const GameNet& net, const Quest& quest) {

@@ -130,9 +130,17 @@ TEST(Guide, WordsOfTheServerAreNoMarkup) {
 
 TEST(Guide, WhoeverSitsInAVehicleIsToldToGetOutBeforeSowing) {
     const std::string out = Text("err.no_puedes_sembrar_montado").str();
-    EXPECT_NE(guide_words({.trigger = "sow"}, true, true).body.find(out), std::string::npos);
+    EXPECT_NE(guide_words({.trigger = "sow"}, true, {.drives = true, .home = true}).body.find(out), std::string::npos);
+    EXPECT_EQ(guide_words({.trigger = "sow"}, true, {.drives = true}).body.find(out), std::string::npos) << "he is still on the road";
     EXPECT_EQ(guide_words({.trigger = "sow"}, true).body.find(out), std::string::npos);
-    EXPECT_EQ(guide_words({.trigger = "refuel"}, true, true).body.find(out), std::string::npos);
+    EXPECT_EQ(guide_words({.trigger = "refuel"}, true, {.drives = true, .home = true}).body.find(out), std::string::npos);
+}
+
+TEST(Guide, OnceAllSoilLiesSheSpeaksOfTheSeeds) {
+    const auto says = [](const GuideMoment& moment) { return guide_words({.trigger = "sow"}, true, moment).spoken; };
+    EXPECT_EQ(says({.builds = true}), Text("quest.tutorial.panel.sow_lay").str());
+    EXPECT_EQ(says({.builds = true, .laid = true}), Text("quest.tutorial.panel.sow_leave").str());
+    EXPECT_EQ(says({.laid = true}), Text("quest.tutorial.panel.sow_seed").str());
 }
 
 TEST(Guide, LeadsThroughTheGateFromEverywhere) {
