@@ -11,7 +11,7 @@ struct GuideWords {
 };
 // What the player is about, as far as her words follow it.
 struct GuideMoment {
-    bool drives = false;  // by thumbs: there is no hammer to tap in a vehicle
+    bool drives = false;  // nobody builds in a vehicle
     bool home = false;    // with it
     bool builds = false;
     bool laid = false;   // all his soil lies

@@ -135,8 +135,7 @@ void TutorialGuide::refresh(const GameNet& net) {
     const bool grows = _quest.trigger == "harvest" || _quest.trigger == "tree_chop";
     _words_m = met && _quest.waypoint == "own_plot" && !grows ? 0 : WORDS_M;
     _waits = met && still_grows(net, _quest);
-    const auto* touch = tree()->service<TouchInput>();
-    const Node3D* vehicle = touch && touch->ui_active ? driven_vehicle(*tree()) : nullptr;
+    const Node3D* vehicle = driven_vehicle(*tree());
     const bool home = vehicle &&
         (MC::slot_at_world(vehicle->world_position()) == net.my_slot() ||
          (_place && glm::distance(vehicle->world_position(), *_place) < ARRIVED_M));  // he has stopped before the gate
