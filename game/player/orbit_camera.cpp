@@ -21,6 +21,7 @@ constexpr float ROOM_RETURNS_PER_S = 1.2f;  // how fast it moves out again, as a
 constexpr float AHEAD_S = 0.45f;            // so early it begins to come in before what will soon be in the way ...
 constexpr float COMES_IN_PER_S = 2.4f;      // ... and does so as fast as this
 constexpr float UPRIGHT_RISE = 0.12f;       // how far above whom it follows it looks, for each metre between them
+constexpr float BUILDER_RISE = -0.18f;      // ... and whom it follows while he builds
 constexpr float STILL_RISES_M = 0.05f;
 constexpr float OVER_WALL = 0.8f;  // a driver's view rises by so much of what a wall behind him takes from its distance
 constexpr float NEAREST_M = 0.35f, NEAR_M = 1.5f, HEAD_RISE_M = 0.75f;
@@ -176,9 +177,11 @@ void OrbitCamera::place(float delta_s) {
     const float over = _drives ? rise(eye, (1 - _free_share) * glm::length(_offset) * OVER_WALL).y : 0;
     _over = std::min(over, toward(_over, over, 6, delta_s));
     set_position(eye + Vec3(0, _over, 0) + rise(eye, HEAD_RISE_M * _closeness));
-    // On an upright phone whoever walks or drives is seen in the lower half, clear of map and rear camera.
-    const float above = upright() && (_drives || !_inside) ? UPRIGHT_RISE * glm::distance(position(), _focus) : 0;
-    look_at(_focus + Vec3(0, above, 0) + (Vec3(0, HEAD_RISE_M * 0.8f, 0) + ahead * 2.0f) * _closeness);
+    // On an upright phone whoever walks or drives is seen in the lower half, clear of map and rear camera; what one builds with
+    // lies there.
+    const float above = !upright() || (_inside && !_drives) ? 0 : GameUIState::keys_held(*tree()) ? BUILDER_RISE : UPRIGHT_RISE;
+    _above = delta_s > 0 ? toward(_above, above, 8, delta_s) : above;
+    look_at(_focus + Vec3(0, _above * glm::distance(position(), _focus), 0) + (Vec3(0, HEAD_RISE_M * 0.8f, 0) + ahead * 2.0f) * _closeness);
     _target->set_visible(_closeness < 0.4f);
     open_m = stays_in_room() ? -INFINITY : std::max(glm::distance(position(), _focus) - 0.5f, 0.01f);
     shake(delta_s);
