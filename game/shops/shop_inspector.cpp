@@ -69,14 +69,15 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     _hint = add_paragraph(*details, "ui.shop.pick_item", 14);
     build_colors(*details);
     _cart = details->add<ColumnBox>(UIT::px(4), "Cart");
+    // What comes and goes stands over the buttons: they stay under the pointer of who clicks again.
+    _no_house = add_paragraph(*rows, "ui.shop.no_house", 13, UIT::C_WARN);
+    _status = add_paragraph(*rows, {}, 13, UIT::C_HUD_ACCENT);
     auto* price = rows->add<RowBox>(UIT::px(8));
     _price_row = price;
     _price_title = add_label(*price, {}, 14, UIT::C_MUTED);
     _price_title->set_grow(1);
     _price = add_label(*price, {}, 18, UIT::C_GOLD);
     build_amount(*rows, UIT::small_screen() ? *details : *rows);
-    _no_house = add_paragraph(*rows, "ui.shop.no_house", 13, UIT::C_WARN);
-    _status = add_paragraph(*rows, {}, 13, UIT::C_HUD_ACCENT);
     _primary = add_button(*rows, {}, ButtonLook::gold, [this] {
         _qty->unfocus();  // so that the close key closes again
         // Whoever double-clicks buys one; an order is not paid yet.
