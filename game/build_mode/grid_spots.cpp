@@ -1,6 +1,7 @@
 #include "game/build_mode/spots_inside.h"
 
 #include "base/flat.h"
+#include "game/build_mode/before_walls.h"
 #include "game/buildings/standing.h"
 
 using namespace BuildingCatalog;
@@ -218,6 +219,33 @@ std::optional<RayEnd> upper_wall_ahead(const BuildChoice& choice, const BuildRay
     return ended ? met : std::nullopt;
 }
 
+// Of the story that a wall on that foot closes.
+bool has_floor(Buildings buildings, Cell cell, float foot) {
+    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
+        return def(b.building_id).kit_piece == KitPiece::floor && std::fabs(b.pos_y - foot) < DIY_WALL_HEIGHT / 2 &&
+            cell_in_building(b, cell.cell_x, cell.cell_y);
+    });
+}
+
+// Who stands on an upper floor looks out over its edge, or over that of the stairwell, where no wall is yet.
+std::optional<RayEnd> edge_looked_over(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
+    const Buildings buildings = place.plot.buildings;
+    const auto is_upstairs = [&](Cell cell, float foot) {
+        Building slab{.building_id = id("building_cozy_floor_01"), .cell_x = cell.cell_x, .cell_y = cell.cell_y};
+        slab.pos_y = foot;
+        return has_floor(buildings, cell, foot) || closes_stairs(slab, buildings);
+    };
+    bool ended = false;
+    const auto met = walk_cells(ray, [&](Cell cell, float, float to) {
+        const Vec3 out = ray.at(to);
+        const Cell next = PBC::local_to_cell(out);
+        const float foot = spot_at(choice, place, cell).position.y;
+        ended = !(next == cell) && out.y > foot && out.y < foot + DIY_WALL_HEIGHT && is_upstairs(cell, foot) && !is_upstairs(next, foot);
+        return ended ? std::optional(to) : std::nullopt;
+    });
+    return ended ? met : std::nullopt;
+}
+
 struct Edge {
     Cell cell;
     int side;
@@ -241,13 +269,7 @@ Edge edge_meant(const BuildChoice& choice, const BuildPlace& place, const RayEnd
         });
     };
     // Where an upper floor ends over a lower part of the house, the wall belongs to the upper one: it would lift the other's roof.
-    const auto has_floor = [&](Cell c) {
-        return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
-            return def(b.building_id).kit_piece == KitPiece::floor && std::fabs(b.pos_y - foot) < DIY_WALL_HEIGHT / 2 &&
-                cell_in_building(b, c.cell_x, c.cell_y);
-        });
-    };
-    const bool upstairs = place.story > 0 && has_floor(cell);
+    const bool upstairs = place.story > 0 && has_floor(buildings, cell, foot);
     const Vec2 off = xz(met.point) - xz(PBC::cell_to_local(cell));
     const bool beside = !(cell == met.cell), on_grass = spot_at(choice, place, met.cell).position.y < foot - DIY_FOUNDATION_HEIGHT / 2;
     if (beside && on_grass && std::max(std::fabs(off.x), std::fabs(off.y)) > PBC::CELL_SIZE / 2 + BEFORE_M) return as_turned;
@@ -256,7 +278,7 @@ Edge edge_meant(const BuildChoice& choice, const BuildPlace& place, const RayEnd
     for (int side = 0; side < 4; ++side) {
         const Cell out = across(cell.cell_x, cell.cell_y, side);
         const bool over_room = is_in(out);
-        if (over_room && (!upstairs || has_floor(out))) continue;
+        if (over_room && (!upstairs || has_floor(buildings, out, foot))) continue;
         const Vec2 way(static_cast<float>(out.cell_x - cell.cell_x), static_cast<float>(out.cell_y - cell.cell_y));
         const float toward = glm::dot(off, way) + (side == as_turned.side ? KEEPS_SIDE_M : 0) - (over_room ? OVER_ROOM_M : 0);
         if (toward <= farthest) continue;
@@ -317,8 +339,11 @@ std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& vi
         ended = end.has_value();
         return end;
     });
-    if (!ended && upper && def(choice.item).kit_piece == KitPiece::wall)
-        if (const auto above = upper_wall_ahead(choice, ray, place)) met = above;
+    if (!ended && upper && def(choice.item).kit_piece == KitPiece::wall) {
+        auto above = indoors ? edge_looked_over(choice, ray, place) : std::nullopt;
+        if (!above) above = upper_wall_ahead(choice, ray, place);
+        if (above) met = above;
+    }
     const auto spot_over = [&](Cell cell, int rotation) {
         BuildChoice turned = choice;
         turned.rotation = rotation;
