@@ -29,6 +29,8 @@ Text BuildMode::why_not(const BuildSpot& spot) {
     if (spot.fits.why_not == std::string_view("necesitas un almacén") &&
         PlotQueries::has_building(_deeds->plot(), BuildingRole::warehouse))
         return "ui.build.into_warehouse";
+    if (spot.fits.why_not == std::string_view("acercá al marco de la puerta") && BuildingCatalog::def(held().item).house_door)
+        return "ui.build.frame_first";
     const Text home = spot.fits.why_not == std::string_view("coloca el animal dentro de un corral construido") ? wants_home() : Text();
     return home.empty() ? ErrorI18n::text(spot.fits.why_not) : home;
 }
@@ -87,8 +89,12 @@ void BuildMode::look_for_thing(const BuildRay& ray) {
         ? pick_to_delete(ray, _deeds->plot(), aimed, ground ? Sight::animal_near(*_player, _deeds->plot(), origin, *ground) : nullptr)
         : pick_building(ray, _deeds->plot(), aimed);
     // Fresh paint is seen as it is.
-    if (const Building* b = paints ? _pick.building() : nullptr)
-        if (!BuildingCatalog::def(b->building_id).paintable || b->paint_id == _choice.item) _pick = {};
+    if (const Building* b = paints ? _pick.building() : nullptr) {
+        const bool takes_paint = BuildingCatalog::def(b->building_id).paintable;
+        const bool hidden = takes_paint && !shows_sides(*b, _deeds->plot().buildings);
+        if (hidden) warn("ui.build.hidden_sides");
+        if (hidden || !takes_paint || b->paint_id == _choice.item) _pick = {};
+    }
     if (_tool == BuildTool::move && !paints && !_pick)
         if (const BuildPick under = pick_to_delete(ray, _deeds->plot(), nullptr, nullptr);
             under.tile() && under.tile()->layer == TileLayer::ground)

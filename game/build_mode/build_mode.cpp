@@ -301,6 +301,7 @@ bool BuildMode::take_up(const BuildPick& pick) {
 
 void BuildMode::paint_foundation(const BuildPick& pick) {
     const Building* building = pick.building();
+    if (!building && _warns) refuse(_hint);
     if (building) game_net(this).plots.paint_building(_slot, building->cell_x, building->cell_y, building->place_uid, _choice.item);
 }
 

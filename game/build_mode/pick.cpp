@@ -68,6 +68,18 @@ BuildPick pick_building(const BuildRay& ray, const Property& plot, const Buildin
     return meant ? BuildPick{*meant} : BuildPick();
 }
 
+bool shows_sides(const Building& foundation, std::span<const Building> buildings) {
+    constexpr float SLACK_M = 0.3f;
+    constexpr Vec2 WAYS[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
+    const Vec2 middle = BuildingCatalog::building_local_center_xz(foundation);
+    return std::any_of(std::begin(WAYS), std::end(WAYS), [&](Vec2 way) {
+        return std::none_of(buildings.begin(), buildings.end(), [&](const Building& b) {
+            return BuildingCatalog::def(b.building_id).role == BuildingRole::foundation && std::fabs(b.pos_y - foundation.pos_y) < SLACK_M &&
+                glm::distance(BuildingCatalog::building_local_center_xz(b), middle + way * PBC::CELL_SIZE) < SLACK_M;
+        });
+    });
+}
+
 BuildPick pick_to_delete(const BuildRay& ray, const Property& plot, const Building* aimed, const Animal* near) {
     if (near) return {*near};
     const auto ground = ray.ground();

@@ -24,5 +24,7 @@ const Building* bodiless_ahead(const BuildRay& ray, const Property& plot, float 
 BuildPick pick_building(const BuildRay& ray, const Property& plot, const Building* aimed);
 // The animal `near` the pointer goes first, for its meat; then buildings, then tiles.
 BuildPick pick_to_delete(const BuildRay& ray, const Property& plot, const Building* aimed, const Animal* near);
+// Of a foundation: paint is seen there. With others all around it has none.
+bool shows_sides(const Building& foundation, std::span<const Building> buildings);
 // Why it cannot be taken up or away; "" when it can.
 Text held_down_by(const Property& plot, const BuildPick& pick);

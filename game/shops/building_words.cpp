@@ -55,6 +55,7 @@ const char* needs_first(const BuildingDef& def) {
     if (def.place_zones == ZONE_HOUSE_INTERIOR) return "shop.stat.val.ready_house";
     if (def.place_zones == ZONE_WAREHOUSE_INTERIOR) return "item.building_storage_l1.name";
     if (def.requires_diy_walls) return "shop.stat.val.wall_beside";
+    if (def.requires_door_frame) return def.house_door ? "shop.stat.val.door_frame" : "shop.stat.val.arch";
     if (def.power_cost > 0) return "item.building_generator.name";
     if (def.requires_floor || def.role == BuildingRole::roof) return "shop.stat.val.tropical_floor";
     if (def.requires_diy_support) return "shop.stat.val.diy_support";

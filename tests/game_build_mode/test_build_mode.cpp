@@ -221,6 +221,31 @@ TEST_F(OwnPlot, theUpperFloorIsBuiltFromIndoors) {
     }
 }
 
+// From the upper floor one looks over its open edge at the grass: the wall rises there, not beside the builder.
+TEST_F(OwnPlot, anUpperWallStandsWhereOneLooksOut) {
+    const char* wall = "building_cozy_wall_1_01";
+    for (int x = 9; x <= 11; ++x)
+        for (int y = 10; y <= 12; ++y) build("building_foundation_01", x, y);
+    for (int x = 9; x <= 11; ++x) build(wall, x, 12);
+    for (int x = 9; x <= 11; ++x)
+        for (int y = 11; y <= 12; ++y) build("building_cozy_floor_01", x, y, 1);
+    const Vec3 eye = over(10, 11, 6.5f);
+    for (const float beyond : {0.1f, 1.0f, 4.0f}) {
+        const Vec3 rim = over(10, 12, 4.06f) + Vec3(0, 0, PBC::CELL_SIZE / 2);
+        const auto out = spot(wall, ray(eye, rim + Vec3(0, 0, beyond)), 1);
+        ASSERT_TRUE(out && out->fits) << beyond;
+        EXPECT_EQ(out->cell, (Cell{10, 12})) << beyond;
+        EXPECT_EQ(out->record.rotation, 0) << beyond;
+    }
+}
+
+TEST_F(OwnPlot, aFoundationAmongOthersShowsNoPaint) {
+    for (int x = 9; x <= 11; ++x)
+        for (int y = 9; y <= 11; ++y) build("building_foundation_01", x, y);
+    for (const Building& foundation : plot.buildings)
+        EXPECT_EQ(shows_sides(foundation, plot.buildings), foundation.cell_x != 10 || foundation.cell_y != 10);
+}
+
 // The upper floor's wall stands on its own side, so that the roof of the lower part stays low and can be aimed at.
 TEST_F(OwnPlot, aTallerPartIsClosedTowardTheLowerOne) {
     const char *wall = "building_cozy_wall_1_01", *ceiling = "building_cozy_ceiling_01";
