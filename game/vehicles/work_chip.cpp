@@ -30,7 +30,10 @@ void WorkChip::frame(float) {
     const auto* dashboard = tree()->scene()->at<Control>("DriveHUD/DrivePanel");
     const Gui* gui = tree()->service<Gui>();
     if (!gui) return;
-    const bool docked = dashboard && dashboard->shown_on_screen();
-    const float bottom = docked ? gui->size().y - dashboard->screen_rect().y + UIT::hud_px(10) : 0.28f * gui->size().y;
+    const auto above = [&](const Control& other) { return gui->size().y - other.screen_rect().y + UIT::hud_px(10); };
+    float bottom = dashboard && dashboard->shown_on_screen() ? above(*dashboard) : 0.28f * gui->size().y;
+    // What a key does here stands in the same place.
+    if (const auto* hint = tree()->first<Control>(id("hint_pill")); hint && hint->shown_on_screen())
+        bottom = std::max(bottom, above(*hint));
     _panel->pin({0.5f, 1}, {0, -bottom});
 }
