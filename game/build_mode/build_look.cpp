@@ -26,8 +26,7 @@ Text BuildMode::why_not(const BuildSpot& spot) {
     const bool closed_land = spot.fits.why_not == std::string_view("aún no desbloqueada") &&
         (held().kind != ThumbKind::seed || !PlotExpansion::is_cell_unlocked(_deeds->plot(), spot.cell.cell_x, spot.cell.cell_y));
     if (closed_land) return "ui.build.closed_land";
-    if (spot.fits.why_not == std::string_view("necesitas un almacén") &&
-        PlotQueries::has_building(_deeds->plot(), BuildingRole::warehouse))
+    if (spot.fits.why_not == std::string_view("necesitas un almacén") && PlotQueries::has_building(_deeds->plot(), BuildingRole::warehouse))
         return "ui.build.into_warehouse";
     if (spot.fits.why_not == std::string_view("acercá al marco de la puerta") && BuildingCatalog::def(held().item).house_door)
         return "ui.build.frame_first";
@@ -126,7 +125,12 @@ void BuildMode::look_for_room(const BuildRay& ray) {
 
 // It may be built so, but hardly anybody wants it.
 Text BuildMode::doubt_about(const BuildSpot& spot) const {
-    if (!spot.fits || held().kind != ThumbKind::building) return {};
+    if (!spot.fits) return {};
+    if (held().kind == ThumbKind::implement) {
+        const Vec3 place = game_net(this).plot_origin(_slot) + spot.position;
+        return !_done_at && Sight::meets_implement(*_player, held().item, place, spot.yaw) ? Text("ui.build.in_implement") : Text();
+    }
+    if (held().kind != ThumbKind::building) return {};
     const BuildingCatalog::Buildings buildings = _deeds->plot().buildings;
     if (spot.half_in_air) return "ui.build.half_in_air";
     if (begins_at_wall(spot.record, buildings)) return "ui.build.first_step";
