@@ -37,7 +37,7 @@ def draw(m):
                     [(-.12, -.43, .82), (-.15, -.42, .8), (-.148, -.41, .81), (-.12, -.42, .83)]], ('wood', 'dark wood'), vary=0)
     ring = [(.135 * math.cos(a), -.3 + .1 * math.sin(a), .6 + .085 * math.sin(a)) for a in (math.tau * i / 10 for i in range(11))]
     m.tube(ring, .05, ('dark ripe red', 'ripe red'), sides=4, vary=0, caps=False)
-    m.prism([(-.085, .55), (0, .4), (.085, .55)], .02, (0, -.405, 0), 'ripe red', turn=(14, 0, 0), vary=0)
+    m.prism([(-.085, .55), (0, .4), (.085, .55)], .02, (0, -.27, 0), 'ripe red', turn=(14, 0, 0), vary=0)
 
 
 def still(seconds, loop=True, **rows):
@@ -47,11 +47,11 @@ def still(seconds, loop=True, **rows):
                                                   'LeftEar': [(0, 0, 0, 0), (40, 0, 0, 0), (43, -14, 0, 0), (47, 0, 0, 0)], **rows})
 
 
-# The game lowers the sitting dog by .12 m and the lying one by .34 m: so its feet are drawn up by that much, its hips
-# stay where they stand.
+# The game lowers the sitting dog by .12 m and the lying one by .34 m: so its feet are drawn up by that much. Who sits
+# has its rump on the ground and its hocks flat before it.
 SIT, LIE = .12, .34
-SITS = dict(Hips=(34, 0, 0), Spine=(6, 0, 0), Neck=(-22, 0, 0), Head=(-14, 0, 0), Tail=(-38, 0, 0), Move=(0, -.05, .0),
-            Front=(0, -.03, SIT, 0), Hind=(.04, .2, SIT, 0))
+SITS = dict(Hips=(38, 0, 0), Spine=(2, 0, 0), Neck=(-36, 0, 0), Head=(-2, 0, 0), Tail=(-38, 0, 0), Move=(0, 0, -.235),
+            Front=(0, -.03, SIT, 0), Hind=(.04, .27, SIT, 65))
 LIES = dict(Hips=(0, 0, 0), Spine=(0, 0, 0), Neck=(6, 0, 0), Head=(-4, 0, 0), Tail=(-30, 0, 0), Move=(0, 0, 0), Front=(.02, .2, LIE, 0), Hind=(.08, .3, LIE, 0))
 SLEEPS = {**LIES, 'Neck': (-48, 22, 0), 'Head': (26, 10, 14), 'Tail': (-40, 50, 0)}
 STANDS = {name: (0,) * len(row) for name, row in SITS.items()}
@@ -71,12 +71,12 @@ def rest(posture, seconds, breath=1.5, **rows):
 
 
 paw = rest(SITS, 2, LeftFront=[(0, *SITS['Front']), (25, .02, .17, .3, -30), (40, .02, .18, .27, -30), (55, .02, .17, .31, -30), (75, .02, .18, .27, -30), (95, *SITS['Front'])],
-           Head=[(0, -14, 0, 0), (30, -10, 0, 12), (80, -10, 0, 12)])
+           Head=[(0, -2, 0, 0), (30, 2, 0, 12), (80, 2, 0, 12)])
 CLIPS = {
     'Idle': still(4), 'Walk': walk(1.85, .62), 'Run': gallop(3.4, .44),
     'Threaten': still(.8, loop=False, Neck=[(0, 0, 0, 0), (20, 14, 0, 0), (40, -6, 0, 0), (60, 14, 0, 0), (80, -6, 0, 0), (100, 0, 0, 0)],
                       Head=[(0, 0, 0, 0), (20, 12, 0, 0), (40, -4, 0, 0), (60, 12, 0, 0), (80, -4, 0, 0), (100, 0, 0, 0)]),
-    'GivePaw': {**paw, 'loop': False}, 'Sit': between(STANDS, SITS, .7), 'SittingIdle': rest(SITS, 3.2, Head=[(0, -14, 0, 0), (30, -14, 14, 6), (70, -12, -12, 0)]),
+    'GivePaw': {**paw, 'loop': False}, 'Sit': between(STANDS, SITS, .7), 'SittingIdle': rest(SITS, 3.2, Head=[(0, -2, 0, 0), (30, -2, 14, 6), (70, 0, -12, 0)]),
     'LieDown': between(STANDS, LIES, 1), 'LyingIdle': rest(LIES, 4, Head=[(0, -4, 0, 0), (40, -2, 16, 0), (75, -6, -10, 0)]), 'Sleep': rest(SLEEPS, 4.4, breath=3),
     'GetUpSit': between(SITS, STANDS, .7), 'GetUpLie': between(LIES, STANDS, .9)}
 
