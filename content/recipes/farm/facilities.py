@@ -27,7 +27,7 @@ def pen(m):
                 m.box((.28, .28, 2.72), (side * (w / 2 - .025), y + .03, 0), TRIM, bevel=.04)
         with m.part('Fades'):  # over the open front: the view of whoever is inside passes it
             m.prism([(-1.95, 3.15), (1.95, 3.15), (1.8, 4.18), (0, 4.96), (-1.8, 4.18)], .16, (0, -w / 2 + .02, 0), 'red', vary=0)
-            m.beam((-w / 2, -w / 2 + .1, 2.95), (w / 2, -w / 2 + .1, 2.95), (.28, .34), TRIM, bevel=.04)
+            m.prism([(-3.18, 2.78), (3.18, 2.78), (2.9, 3.12), (-2.9, 3.12)], .28, (0, -w / 2 - .04, 0), TRIM)  # its ends under the roof
             for side in (-1, 1):
                 m.beam((side * (w / 2 - .1), -w / 2 + .1, 2), (side * (w / 2 - 1.1), -w / 2 + .1, 2.9), .2, TRIM)
         m.roof(roof, w + .4, ['wood', 'wood', 'dark wood'], row=.85, piece=1.1, trim=TRIM)
