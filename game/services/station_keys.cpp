@@ -116,7 +116,7 @@ Offer StationKeys::craft_offer(int slot, const Building& station) {
                 },
                 .only_tells = true};
     }
-    return {{"ui.offer.fetch", {item_name(station.craft_out_id)}},
+    return {{"ui.offer.fetch", {Text::pattern("%s ×%d", {item_name(station.craft_out_id), station.craft_out_qty})}},
             [this, slot, uid = station.place_uid, cell = Cell{station.cell_x, station.cell_y}] {
         game_net(this).plots.collect_craft(slot, uid, cell.cell_x, cell.cell_y);
         return true;
