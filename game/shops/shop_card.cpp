@@ -61,7 +61,7 @@ ShopCard::ShopCard(float size) : _size(UIT::px(size)) {
     _lock->pin({0.5f, 0.5f}, {}, Vec2(_size * 0.3f));
     _tag = add_label(*top, {}, 13, UIT::C_HUD_ACCENT);
     _tag->pin({0, 0});
-    _tag->set_outline(UIT::black(0.8f), 1.5f);
+    _tag->set_box({.fill = UIT::black(0.75f), .radius = 6, .margin = {UIT::px(5), UIT::px(1)}});  // on white shirts, too
     _stock = add_label(*top, {}, 13, UIT::C_TEXT);
     _stock->pin({1, 0});
     _stock->set_outline(UIT::black(0.8f), 1.5f);
@@ -89,6 +89,7 @@ void ShopCard::show_entry(const ShopEntry& entry, bool selected, const Color& ac
     set_box(ShopUiStyle::item_card(accent, selected));
     _name->set_text(entry.name);
     _tag->set_text(tag);
+    _tag->set_shown(!tag.empty());
     _stock->set_text(entry.stock >= 0 ? Text::plain("×" + std::to_string(entry.stock)) : Text());
     _stock->set_text_color(entry.stock <= 3 ? UIT::C_WARN : UIT::C_TEXT);
     const int64_t gold = entry.kind == ShopEntry::Kind::sell ? entry.sell_gold : entry.price;
