@@ -25,7 +25,7 @@ namespace {
 
 constexpr float COOLDOWN_S = 0.55f, HIT_RATIO = 0.38f, HIT_WITHOUT_CLIP_S = 0.25f, WARN_PAUSE_S = 3, LOOK_EVERY_S = 0.12f;
 constexpr float RAY_M = 13.5f, DOWNWARD = -0.32f;
-constexpr float ARM_M = 1.4f, BREAST_M = 1.2f;
+constexpr float ARM_M = 4;
 constexpr float INTO_ROCK_M = 0.35f;  // a hole begins behind the face that was struck
 constexpr float SHOULDER_M = 0.6f;
 constexpr float LOW_M = 0.2f, HIGH_M = 2.4f, HEAD_ROOM_M = 2.9f;
@@ -60,8 +60,11 @@ std::optional<Offer> Digging::tell_how() const {
     const auto tell = [](const char* words) { return Offer{.prompt = words, .deed = [] { return false; }, .only_tells = true}; };
     if (aiming()) return _takes ? std::optional(tell("ui.interact.dig")) : std::nullopt;
     const CaveYard* yard = CaveYard::of(this);
-    const Vec3 before = _player->position() + _player->ahead() * ARM_M + Vec3(0, BREAST_M, 0);
-    if (!yard || _player->is_driving() || !yard->blow_at(before)) return {};
+    if (!yard || _player->is_driving()) return {};
+    // As a blow from here would strike: a hill's outer walls are not to be dug.
+    const Vec3 breast = _player->position() + Vec3(0, HEAD_ROOM_M / 2, 0), ahead = _player->ahead();
+    const BodyHit wall = PhysicsWorld::of(*_player).ray(breast, breast + ahead * ARM_M, {.except = {_player}});
+    if (!wall || !yard->blow_at(wall.point + ahead * INTO_ROCK_M)) return {};
     return tell("ui.interact.need_pickaxe_use");
 }
 
