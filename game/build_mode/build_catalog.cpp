@@ -137,6 +137,20 @@ Text BuildCatalog::tab_with(Id building, bool is_admin) {
     return {};
 }
 
+Text BuildCatalog::named_elsewhere(Id tab, std::string_view subcat, bool is_admin, std::string_view typed) {
+    const std::string query = plain_letters(typed);
+    const auto has = [&](Id in_tab, std::string_view in_subcat) {
+        const std::vector<CatalogItem> found = search(in_tab, in_subcat, is_admin, typed);
+        return std::any_of(found.begin(), found.end(),
+                           [&](const CatalogItem& item) { return plain_letters(name(item).str()).find(query) != std::string::npos; });
+    };
+    if (query.empty() || has(tab, subcat)) return {};
+    if (!subcats(tab).empty() && has(tab, "all")) return "ui.build.search_all";
+    for (const CatalogTab& other : TABS)
+        if (other.id != tab && has(other.id, "all")) return {"ui.build.search_tab", {Text(other.label)}};
+    return {};
+}
+
 Text BuildCatalog::found_under(Id tab, bool is_admin, std::string_view typed) {
     if (!subcats(tab).empty() && !search(tab, "all", is_admin, typed).empty()) return "ui.build.search_all";
     for (const CatalogTab& other : TABS)

@@ -130,6 +130,8 @@ std::string BuildHUD::status() const {
         const Text where = BuildCatalog::found_under(_tab, net.me.is_admin, _query);
         return filled("ui.build.search_none", {escape_markup(_query)}) + " " + where.str();
     }
+    if (const Text where = BuildCatalog::named_elsewhere(_tab, _subcat, net.me.is_admin, _query); !where.empty())
+        return filled("ui.build.search_none", {escape_markup(_query)}) + " " + where.str();
     const std::string name = escape_markup(BuildCatalog::name(_chosen).str());
     if (paint) return paint_status(name);
     const int64_t qty = net.me.inventory_qty(_chosen.item);

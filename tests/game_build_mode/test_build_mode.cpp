@@ -507,6 +507,9 @@ TEST(BuildCatalog, AFewWordsFindAThing) {
     EXPECT_EQ(found_under(id("houses"), false, "escalera tropical"), Text("ui.build.search_tab", {Text("ui.build.tab.stairs")}));
     EXPECT_EQ(found_under(id("houses"), false, "techo tropical"), Text("ui.build.search_all")) << "from another of its groups";
     EXPECT_TRUE(found_under(id("houses"), false, "submarino").empty());
+    EXPECT_EQ(named_elsewhere(id("houses"), "walls", false, "puerta cozy 05"), Text("ui.build.search_all"));
+    EXPECT_TRUE(named_elsewhere(id("houses"), "all", false, "puerta cozy 05").empty());
+    EXPECT_TRUE(named_elsewhere(id("houses"), "walls", false, "libre cozy").empty()) << "nothing is called just so";
 
     // From the bag, too.
     EXPECT_EQ(tab_with(id("building_generator")), Text("ui.build.tab.buildings"));
