@@ -23,8 +23,9 @@ def pen(m):
             m.wall(w - .4, 2.75, (side * w / 2, 0, 0), 'red', turn=90 * side, board=.55, holes=[(0, 1.2, 1.1, .8)])
             with m.at(x=side * w / 2, turn=90 * side):
                 m.frame(1.1, .8, (0, 0, 1.2), TRIM)
+            post = [(3.085, 0), (3.365, 0), (3.365, 2.52), (3.085, 2.84)]  # its top under the roof
             for y in (-w / 2 + .1, w / 2):
-                m.box((.28, .28, 2.72), (side * (w / 2 - .025), y + .03, 0), TRIM, bevel=.04)
+                m.skin([[(side * x, y + end, z) for x, z in post[::-side]] for end in (-.11, .17)], TRIM)
         with m.part('Fades'):  # over the open front: the view of whoever is inside passes it
             m.prism([(-1.95, 3.15), (1.95, 3.15), (1.8, 4.18), (0, 4.96), (-1.8, 4.18)], .16, (0, -w / 2 + .02, 0), 'red', vary=0)
             m.prism([(-3.18, 2.78), (3.18, 2.78), (2.9, 3.12), (-2.9, 3.12)], .28, (0, -w / 2 - .04, 0), TRIM)  # its ends under the roof
