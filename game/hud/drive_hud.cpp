@@ -17,6 +17,7 @@
 #include "rules/own_player.h"
 #include "rules/truck_cargo.h"
 #include "rules/vehicle_upgrades.h"
+#include "session/plots.h"
 
 #include <algorithm>
 
@@ -183,11 +184,12 @@ void DriveHUD::show_cargo(const FarmVehicle& vehicle) {
     show(_cargo, Text::pattern("%d/%d kg", {load, room}), share, share >= 0.95f ? UIT::C_WARN : share >= 0.75f ? HEAVY : LOADED);
 }
 
-// Whoever gets in at home with his harvest in the bag means to carry it off.
+// Whoever gets in at home with his harvest in the bag means to carry it off; it is loaded from a store.
 void DriveHUD::tell_loading(const FarmVehicle& vehicle) {
     const GameNet* net = game_net_if_any(this);
     if (_told_loading || !net || net->vehicles.vehicle_cargo_weight() > 0) return;
-    if (!net->is_my_slot(MC::slot_at_world(vehicle.position()))) return;
+    const int slot = MC::slot_at_world(vehicle.position());
+    if (!net->is_my_slot(slot) || !(net->plots.has_silo(slot) || net->plots.has_warehouse(slot))) return;
     const auto& bag = net->me.inventory;
     _told_loading = std::any_of(bag.begin(), bag.end(),
                                 [](const ItemLine& line) { return line.qty > 0 && CropCatalog::harvest_item_sell_gold(line.item_id) > 0; });
