@@ -18,6 +18,8 @@ public:
     virtual Node3D* driven_vehicle() const = 0;                       // nullptr: the player is on foot
     virtual Node3D* own_vehicle() const { return driven_vehicle(); }  // also the one that waits for him somewhere
     virtual bool own_vehicle_runs() const { return own_vehicle(); }   // neither broken down nor out of petrol
+    // One of his own stands over that place, or nearer to it than that, and nobody sits in it.
+    virtual bool parked_over(const Vec3& place, float around_m) const { return false; }
 };
 
 inline Driving* driving_of(SceneTree& tree) {

@@ -116,6 +116,7 @@ void TutorialGuide::ready() {
 // A step that is done closes the window that it needed. Soil and seeds are bought in one visit.
 void TutorialGuide::follow(const Quest& quest) {
     const Quest before = std::exchange(_quest, quest);
+    _anew |= before.trigger != quest.trigger;
     if (!inside()) return;  // the world is set aside while he is in the lobby
     _stale = true;
     _prepared.clear();
@@ -130,7 +131,7 @@ void TutorialGuide::refresh(const GameNet& net) {
     _leads = net.is_online() && !_quest.completed && (!_quest.empty() || !net.me.tutorial_hud_done);
     if (!_leads) return _place.reset();
     const bool met = net.me.tutorial_hud_done && _quest.trigger != "meet_npc" && _quest.waypoint != "guide_npc";
-    _place = met ? waypoint_of(*this, _quest) : guide_place(*this);
+    _place = met ? waypoint_of(*this, _quest, std::exchange(_anew, false) ? std::nullopt : _place) : guide_place(*this);
     // What grows says how long it takes.
     const bool grows = _quest.trigger == "harvest" || _quest.trigger == "tree_chop";
     _words_m = met && _quest.waypoint == "own_plot" && !grows ? 0 : WORDS_M;
@@ -187,6 +188,7 @@ void TutorialGuide::frame(float delta_s) {
     _builds = builds;
     if (_card->shown()) _shown_s += delta_s;
     _stale |= began;
+    _anew |= began && builds;  // there are other panels now
     if (began || brief() != was_brief) {
         place_card();
         show_words();

@@ -50,6 +50,7 @@ private:
     std::string _prepared;                                  // for what that window was last asked to get ready
     float _arrival_wait_s = 0, _words_m = 0, _shown_s = 0;  // the last: her present words
     bool _leads = false, _stale = true, _builds = false;
+    bool _anew = false;                    // the pin looks for the best bed, wherever it was
     bool _waits = false;                   // for something to grow
     bool _there = false, _frames = false;  // the window has what is wanted; she frames what is to be pressed
 };

@@ -41,13 +41,14 @@ std::optional<Vec3> place_in_town(const Node& from, std::string_view waypoint) {
     return {};
 }
 
-constexpr int WHOLLY = 8;
+constexpr int WHOLLY = 9, ALL_BUT_HEAD = 8;  // of the pin
+constexpr float PIN_M = 0.55f, PIN_HEAD_M = 2.1f;
 using Seen = std::function<int(const Cell&)>;  // from 0 to WHOLLY
 
 // Whoever builds points at the place: the pin should lie neither beside the picture nor under a panel, or else a part of its
 // cell should be seen.
 int seen_by_builder(SceneTree& tree, const Vec3& place) {
-    constexpr float PIN_M = 0.55f, CELL_M = 1.1f, FRAME = 16;
+    constexpr float CELL_M = 1.1f, FRAME = 16;
     const Camera3D* eye = Camera3D::current_of(tree);
     const Gui* gui = tree.service<Gui>();
     if (!eye || !gui || !GameUIState::keys_held(tree)) return WHOLLY;
@@ -66,7 +67,7 @@ int seen_by_builder(SceneTree& tree, const Vec3& place) {
     int seen = 0;
     for (const float reach : {PIN_M, CELL_M}) {
         for (const Vec3& side : {Vec3(1, 0, 0), Vec3(-1, 0, 0), Vec3(0, 0, 1), Vec3(0, 0, -1)}) seen += is_seen(place + side * reach);
-        if (seen == 4) return WHOLLY;
+        if (reach == PIN_M && seen == 4) return is_seen(place + Vec3(0, PIN_HEAD_M, 0)) ? WHOLLY : ALL_BUT_HEAD;
     }
     return seen;
 }
@@ -79,8 +80,10 @@ bool is_free(const Plots& plots, int slot, const Cell& at) {
 
 // A free cell nearest to the first beds, where a tree takes nobody's place; behind the gate, out of sight or where the builder
 // cannot reach only if there is no other.
-Cell free_cell(const Plots& plots, int slot, const Seen& seen, const std::optional<Vec3>& builder) {
+Cell free_cell(const Plots& plots, int slot, const Seen& seen, const std::optional<Vec3>& builder, const Cell& before) {
     constexpr int IN_THE_WAY = 1 << 10;
+    const auto reached = [&](const Cell& at) { return !builder || flat_distance(*builder, PBC::cell_to_local(at)) <= SEED_REACH_M; };
+    if (before != Cell() && is_free(plots, slot, before) && reached(before) && seen(before) >= ALL_BUT_HEAD) return before;
     Cell best = HOME;
     int nearest = 1 << 20;
     for (int y = 0; y < PBC::GRID_CELLS; ++y)
@@ -88,8 +91,7 @@ Cell free_cell(const Plots& plots, int slot, const Seen& seen, const std::option
             const bool driveway = y > HOME.cell_y && x >= PBC::ENTRANCE_GATE_XS.front() - 1 && x <= PBC::ENTRANCE_GATE_XS.back() + 1;
             const int away = (x - HOME.cell_x) * (x - HOME.cell_x) + (y - HOME.cell_y) * (y - HOME.cell_y) + (driveway ? IN_THE_WAY : 0);
             if (away >= nearest || !is_free(plots, slot, {x, y})) continue;
-            const bool reached = !builder || flat_distance(*builder, PBC::cell_to_local(x, y)) <= SEED_REACH_M;
-            const int worse = (WHOLLY - seen({x, y}) + (reached ? 0 : WHOLLY + 1)) * 2 * IN_THE_WAY;
+            const int worse = (WHOLLY - seen({x, y}) + (reached({x, y}) ? 0 : WHOLLY + 1)) * 2 * IN_THE_WAY;
             if (away + worse >= nearest) continue;
             nearest = away + worse;
             best = {x, y};
@@ -97,20 +99,25 @@ Cell free_cell(const Plots& plots, int slot, const Seen& seen, const std::option
     return best;
 }
 
-// `builder`: where on the plot he stands who builds now.
-Cell bed_of(std::string_view trigger, const GameNet& net, int slot, const Seen& seen, const std::optional<Vec3>& builder = {}) {
+// `builder`: where on the plot he stands who builds now. `before`: the cell that the pin keeps while it can.
+Cell bed_of(std::string_view trigger, const GameNet& net, int slot, const Seen& seen, const std::optional<Vec3>& builder = {},
+            const Cell& before = {}) {
     const Plots& plots = net.plots;
     // From the middle of the row by the gate, where he comes from: there he has all the others before him.
     constexpr Cell BEGINS{13, 25};
     auto beds = PlotExpansion::starter_cells();
-    const auto away = [&](const Cell& bed) { return std::abs(bed.cell_x - BEGINS.cell_x) + std::abs(bed.cell_y - BEGINS.cell_y); };
+    const auto away = [&](const Cell& bed) {
+        return bed == before ? -1 : std::abs(bed.cell_x - BEGINS.cell_x) + std::abs(bed.cell_y - BEGINS.cell_y);
+    };
     std::stable_sort(beds.begin(), beds.end(), [&](const Cell& a, const Cell& b) { return away(a) < away(b); });
     const auto first = [&](const auto& fits) {
         Cell found;
         int most = -1;
         for (const Cell& bed : beds) {
             if (most == WHOLLY || !fits(plots.get_tile(slot, bed.cell_x, bed.cell_y), bed)) continue;
-            if (const int here = seen(bed); here > most) most = here, found = bed;
+            const int here = seen(bed);
+            if (bed == before && here >= ALL_BUT_HEAD) return bed;
+            if (here > most) most = here, found = bed;
         }
         return found;
     };
@@ -123,7 +130,7 @@ Cell bed_of(std::string_view trigger, const GameNet& net, int slot, const Seen& 
         bed = first([](const Tile* tile, const Cell&) { return tile && tile->crop_stage == CropStage::ready; });
         if (bed == Cell()) bed = first([](const Tile* tile, const Cell&) { return tile && tile->crop_type; });
     } else if (trigger == "tree_plant") {
-        bed = free_cell(plots, slot, seen, builder);
+        bed = free_cell(plots, slot, seen, builder, before);
     } else if (trigger == "tree_chop") {
         for (const Tree& tree : plots.get_trees(slot))
             if (!TreeCatalog::is_fruit_kind(tree.tree_kind)) bed = {tree.cell_x, tree.cell_y};
@@ -131,7 +138,7 @@ Cell bed_of(std::string_view trigger, const GameNet& net, int slot, const Seen& 
     return bed == Cell() ? HOME : bed;
 }
 
-std::optional<Vec3> on_own_plot(const Node& from, std::string_view trigger) {
+std::optional<Vec3> on_own_plot(const Node& from, std::string_view trigger, const std::optional<Vec3>& before) {
     const GameNet* net = game_net_if_any(&from);
     const int slot = net ? net->my_slot() : -1;
     if (slot < 0) return {};
@@ -139,9 +146,14 @@ std::optional<Vec3> on_own_plot(const Node& from, std::string_view trigger) {
         return net->plot_origin(slot) + PBC::cell_to_local(cell) + Vec3(0, PBC::PLOT_SURFACE_Y, 0);
     };
     const auto* player = GameUIState::keys_held(*from.tree()) ? from.tree()->first<Node3D>(id("player")) : nullptr;
-    return place_of(bed_of(
-        trigger, *net, slot, [&](const Cell& cell) { return seen_by_builder(*from.tree(), place_of(cell)); },
-        player ? std::optional(player->world_position() - net->plot_origin(slot)) : std::nullopt));
+    const Driving* driving = driving_of(*from.tree());
+    const auto seen = [&](const Cell& cell) {
+        const Vec3 place = place_of(cell);
+        return driving && driving->parked_over(place, PIN_M) ? 0 : seen_by_builder(*from.tree(), place);
+    };
+    return place_of(bed_of(trigger, *net, slot, seen,
+                           player ? std::optional(player->world_position() - net->plot_origin(slot)) : std::nullopt,
+                           before && MC::slot_at_world(*before) == slot ? PBC::world_to_cell(net->plot_origin(slot), *before) : Cell()));
 }
 
 // Whether one would walk over that land on the way.
@@ -224,11 +236,11 @@ bool still_grows(const GameNet& net, const Quest& quest) {
     return (tile && tile->crop_type && tile->crop_stage != CropStage::ready) || (tree && tree->stage != TreeStage::mature);
 }
 
-std::optional<Vec3> waypoint_of(const Node& from, const Quest& quest) {
+std::optional<Vec3> waypoint_of(const Node& from, const Quest& quest, const std::optional<Vec3>& before) {
     const Driving* driving = driving_of(*from.tree());
     const Node3D* car = driving ? driving->own_vehicle() : nullptr;
     if (car && quest.trigger == "board_vehicle") return car->world_position();
-    const auto place = quest.waypoint == "own_plot" ? on_own_plot(from, quest.trigger) : place_in_town(from, quest.waypoint);
+    const auto place = quest.waypoint == "own_plot" ? on_own_plot(from, quest.trigger, before) : place_in_town(from, quest.waypoint);
     const auto* player = from.tree()->first<Node3D>(id("player"));
     if (!car || driving->driven_vehicle() || !driving->own_vehicle_runs() || !place || !player) return place;
     // A tank is filled at the pump, and a long way is driven.

@@ -9,7 +9,8 @@
 class GameNet;
 class Node;
 
-std::optional<Vec3> waypoint_of(const Node& from, const Quest& quest);
+// `before`: where it was; of several beds that would do, it stays at that one while he sees it.
+std::optional<Vec3> waypoint_of(const Node& from, const Quest& quest, const std::optional<Vec3>& before = {});
 Vec3 way_to(const Node& from, const Vec3& waypoint);  // where to walk or drive first
 // The land has one gate, toward +z. Who comes from another side, or leaves for one, is led along the streets, not over the
 // fence: where to first. Nothing: straight on.

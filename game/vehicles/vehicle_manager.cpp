@@ -14,6 +14,9 @@
 #include "session/presence.h"
 #include "session/profile.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace {
 
 constexpr float REACH_M = 4.5f;  // from the player to a vehicle that he gets into
@@ -40,6 +43,15 @@ Node3D* VehicleManager::driven_vehicle() const { return is_driving() ? _active :
 
 Node3D* VehicleManager::own_vehicle() const { return _active; }
 bool VehicleManager::own_vehicle_runs() const { return _active && !_active->is_broken() && !_active->is_fuel_empty(); }
+
+bool VehicleManager::parked_over(const Vec3& place, float around_m) const {
+    const auto covers = [&](const FarmVehicle* vehicle) {
+        if (!vehicle || vehicle->is_mounted()) return false;
+        const Vec3 at = vehicle->to_local(place), half = vehicle->rig().def.collision_size / 2.0f;
+        return std::abs(at.x) < half.x + around_m && std::abs(at.z) < half.z + around_m;
+    };
+    return covers(_active) || std::any_of(_parked.begin(), _parked.end(), [&](const auto& parked) { return covers(parked.second); });
+}
 
 void VehicleManager::enter() {
     if (auto* input = tree()->service<Input>())

@@ -22,6 +22,7 @@ public:
     Node3D* driven_vehicle() const override;
     Node3D* own_vehicle() const override;
     bool own_vehicle_runs() const override;
+    bool parked_over(const Vec3& place, float around_m) const override;
     bool take_out(Id vehicle, const Visit& visit) override;
     bool put_away_here() override;
     void leave_vehicle() override;
