@@ -8,8 +8,8 @@
 namespace {
 
 constexpr float JOINT_M = 1;          // what ends so near another road meets it
-constexpr float STRAIGHT_M = 35;      // from so near the goal is plain to see
-constexpr float BESIDE_THE_ROAD = 3;  // a metre there counts as so many
+constexpr float STRAIGHT_M = 20;      // from so near no house stands between
+constexpr float BESIDE_THE_ROAD = 5;  // a metre there counts as so many
 
 float cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 

@@ -86,6 +86,7 @@ bool FarmVehicle::mount(LocalPlayer& driver) {
     }
     stop_motion();
     _driver = &driver;
+    _parked_on = NAN;
     _told_empty = false;
     driver.set_driving(true, this);
     const bool open_seat = _rig.def.show_driver || !_look->body();

@@ -36,6 +36,7 @@ public:
     // Stands it there, on its wheels: on the ground near that height, or exactly at that ground.
     void put_at(const Vec3& place, float yaw, std::optional<float> ground = {});
     void snap_to_ground();
+    void mind_beds();  // parked: stands anew once soil was laid or taken away below its wheels
     float yaw() const;
     Vec3 ahead() const;  // flat
 
@@ -152,6 +153,7 @@ private:
     float _dip = 0, _lean = 0;              // of the body without a rig
     float _ground_before = NAN, _rise = 0;  // m/s
     float _sunk = 0;                        // into soil, metres
+    float _parked_on = NAN;                 // the ground below its wheels, in the middle
     bool _in_cave = false, _reversing = false, _airborne = false, _ignore_soil = false, _field_work = false;
     Remote _remote;  // as it was last shown
 

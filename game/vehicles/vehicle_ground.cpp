@@ -54,6 +54,18 @@ void FarmVehicle::snap_to_ground() {
     _glide->jump();
 }
 
+void FarmVehicle::mind_beds() {
+    constexpr float CHANGED_M = 0.04f;  // a bed under one wheel makes more
+    const auto& wheels = _look->wheels();
+    if (wheels.empty()) return;
+    float ground = 0;
+    for (const auto& wheel : wheels) {
+        const Vec3 at = to_world({wheel.hub.x, 0, wheel.hub.z});
+        ground += wheel_ground_at(at.x, at.z) / static_cast<float>(wheels.size());
+    }
+    if (std::fabs(ground - std::exchange(_parked_on, ground)) > CHANGED_M) snap_to_ground();
+}
+
 // The first thing below that a vehicle can stand on: no wall, no trunk, no other vehicle.
 float FarmVehicle::ground_at(const Vec3& place) const {
     if (!world()) return place.y;

@@ -335,7 +335,12 @@ std::optional<Offer> VehicleManager::offer() {
     return get_in;
 }
 
-void VehicleManager::frame(float) {
+void VehicleManager::frame(float delta_s) {
+    if ((_beds_wait_s -= delta_s) <= 0) {
+        _beds_wait_s = 0.3f;
+        if (_active && !is_driving()) _active->mind_beds();
+        for (const auto& [vehicle, parked] : _parked) parked->mind_beds();
+    }
     auto* touch = tree()->service<TouchInput>();
     const WorldInteract* interact = WorldInteract::of(this);
     if (touch && interact && !interact->blocked() && touch->consume(TouchPress::mount)) toggle_mount();

@@ -87,7 +87,7 @@ private:
     Id _awaited;  // is mounted as soon as it is the active one
     double _awaited_until = 0;
     Text _put_away;  // to be told when the server has agreed
-    float _fuel_wait_s = 0, _hp_wait_s = 0;
+    float _fuel_wait_s = 0, _hp_wait_s = 0, _beds_wait_s = 0;
     bool _asked_back = false;  // a vehicle that the server has put away during a lost line
     bool _was_away = false;    // this world, from the tree
 };

@@ -190,6 +190,22 @@ TEST(Guide, LeadsDriversAlongTheRoads) {
     }
 }
 
+TEST(Guide, LeadsDriversAroundTheHouseBesideThePumps) {
+    Roads roads({{{-24, 26}, {-24, -68}}, {{-24, 26}, {24, 26}}, {{-8, 26}, {-8, 130}}});
+    const Rect house{-25.5f, 32.5f, 9, 8};
+    const Vec2 pumps(-22.5f, 55), supermarket(-31, 0);
+    const std::pair<Vec2, Vec2> ways[] = {{{-14, 29}, pumps}, {{-24, 0}, pumps}, {{-20, 51}, supermarket}, {{-15, 47}, supermarket}};
+    for (auto [at, to] : ways)
+        for (int steps = 0; steps < 400 && glm::distance(at, to) > 1; ++steps) {
+            const Vec2 way = roads.ahead(at, to, 18).value_or(to) - at;
+            for (const float share : {0.25f, 0.5f, 0.75f, 1.0f}) {
+                const Vec2 shown = at + way * share;
+                ASSERT_FALSE(house.contains(shown)) << "from " << at.x << ", " << at.y << " by " << shown.x << ", " << shown.y;
+            }
+            at += glm::normalize(way) * 0.5f;
+        }
+}
+
 TEST(Tour, TurnsByItsKeysAndEndsAfterTheLastCard) {
     Guided at(step("land"));
     auto& hud = *at.tree.scene()->add<GuiLayer>(10, "SessionHUD");
