@@ -290,6 +290,23 @@ TEST(Vehicle, sinksIntoABedInHalfASecond) {
     }
 }
 
+TEST(Vehicle, parkedItStandsOnTheBedThatIsLaidBelowIt) {
+    Course course(id("car_07"));
+    FarmVehicle& car = *course.vehicle;
+    course.drive({0, 0}, 1);
+    car.dismount();
+    const Vec3 parked = car.position();
+    car.mind_beds();
+    EXPECT_EQ(car.position(), parked) << "getting out moves nothing";
+    auto* bed = course.world->add<StaticBody>(BodyLook{LAYER_SOIL, Surface::soil}, box_shape({12, 0.28f, 12}), Transform{{0, 0.14f, 0}});
+    car.mind_beds();
+    EXPECT_NEAR(car.position().y, parked.y + 0.28f, 0.04f);
+    bed->free();
+    course.tree.run_frame(STEP);
+    car.mind_beds();
+    EXPECT_NEAR(car.position().y, parked.y, 0.04f);
+}
+
 TEST(Vehicle, aWorldThatWasSetAsideHearsWhatBecameOfTheCar) {
     SceneTree tree;
     tree.add_service<Input>();
