@@ -13,7 +13,7 @@
 namespace {
 // Blocks of this size are pages of their own. To give pages back stops every thread for a moment, on some machines for a
 // millisecond, hence only the largest.
-constexpr int OWN_PAGES_FROM = 1 << 20;
+constexpr int OWN_PAGES_FROM = 384 << 10;
 constexpr int OWN_PAGES = 32000, MOST_HELD = 3000;
 std::mutex fresh_lock;
 int fresh = 0;
