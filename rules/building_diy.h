@@ -53,7 +53,7 @@ int diy_max_working_story(Buildings buildings);
 // In a room of a house built piece by piece; one that has no ceiling yet, or an open stairwell, has walls on most sides.
 bool under_diy_ceiling(Buildings buildings, const Vec3& local_pos);
 bool between_diy_walls(Buildings buildings, const Vec3& local_pos);
-bool diy_roof_walls_ok(Buildings buildings, Vec2 local_xz);          // a wall is close enough to carry a ceiling
+bool diy_roof_walls_ok(Buildings buildings, Vec2 local_xz);  // a wall is close enough to carry a ceiling
 bool diy_stairs_footing_ok(Buildings buildings, const Vec3& local_pos, Id building_id, float rot_y = 0.0f);
 bool diy_stairs_clear_of_walls(Buildings buildings, const Vec3& local_pos, Id building_id, float rot_y = 0.0f);
 

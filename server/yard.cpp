@@ -29,7 +29,8 @@ Refused collect_animal(Town& town, Visitor& visitor, Plot& plot, const AtCell& a
     Account& me = *visitor.account;
     Animal* animal = nullptr;
     for (Animal& there : plot.record.animals)
-        if (there.cell_x == asked.cell_x && there.cell_y == asked.cell_y && (!animal || PlotQueries::gives_at(there) < PlotQueries::gives_at(*animal)))
+        if (there.cell_x == asked.cell_x && there.cell_y == asked.cell_y &&
+            (!animal || PlotQueries::gives_at(there) < PlotQueries::gives_at(*animal)))
             animal = &there;
     const AnimalCatalog::AnimalDef* def = animal ? AnimalCatalog::def(animal->animal_id) : nullptr;
     if (!def) return "no animal here";

@@ -200,7 +200,8 @@ void Painter::picture_box(const StyleBox& box, const Rect& rect, float opacity) 
 void Painter::image(const ImagePtr& image, const Rect& rect, const Color& tint, const Rect& part) {
     const Rect pixels = to_pixels(rect);
     if (!image || pixels.empty() || !sees(rect)) return;
-    const auto place = _pages.image(image, Vec2(pixels.w / std::max(0.01f, std::fabs(part.w)), pixels.h / std::max(0.01f, std::fabs(part.h))));
+    const auto place = _pages.image(image,
+                                    Vec2(pixels.w / std::max(0.01f, std::fabs(part.w)), pixels.h / std::max(0.01f, std::fabs(part.h))));
     if (!place.texture) return;
     const Color color = tinted(tint), more = beyond_one(color);
     const Rect uv = part_of(place.uv, part);

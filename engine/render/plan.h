@@ -50,9 +50,9 @@ struct Plan {
     std::vector<DrawCall> opaque, see_through;
     std::vector<DrawCall> shadows[4];
     int objects = 0, triangles = 0, shadow_triangles = 0;
-    float density = 0;      // what the budget left
-    float room = INFINITY;  // what the last ones, so many, would have allowed
-    int roomy = 0;
+    float density = 0;        // what the budget left
+    float room = INFINITY;    // the least that the last pictures with room for more had
+    int roomy = 0;            // so many of them in a row
     Vec3 eye{0}, forward{0};  // the last picture's
     int draw_calls() const;
 

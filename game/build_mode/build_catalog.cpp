@@ -130,6 +130,8 @@ std::vector<CatalogItem> BuildCatalog::search(Id tab, std::string_view subcat, b
     return found;
 }
 
+Text BuildCatalog::home_of(Id animal) { return animal == id("animal_hen") ? "ui.build.coop" : "ui.build.pen"; }
+
 Text BuildCatalog::tab_with(Id building, bool is_admin) {
     for (const CatalogTab& tab : TABS)
         for (const CatalogItem& offered : items(tab.id, "all", is_admin))

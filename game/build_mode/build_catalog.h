@@ -28,6 +28,7 @@ std::span<const CatalogTab> tabs();
 std::span<const BuildingCatalog::Subcat> subcats(Id tab);
 std::vector<CatalogItem> items(Id tab, std::string_view subcat, bool is_admin);
 Text name(const CatalogItem& item);
+Text home_of(Id animal);  // what it lives in, as a word
 
 // Small letters without accents, for comparing.
 std::string plain_letters(std::string_view text);

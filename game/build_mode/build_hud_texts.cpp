@@ -12,8 +12,6 @@ using PaintCatalog::Tool;
 
 namespace {
 
-constexpr Id HEN = id("animal_hen");
-
 // A key or a button of the mouse, as a cap.
 std::string cap(const char* key) { return "[back=#1d2a22][color=#ffd23f][b] " + escape_markup(tr(key)) + " [/b][/color][/back]"; }
 std::string left_click() { return cap("ui.build.key.left"); }
@@ -50,7 +48,8 @@ Text BuildHUD::default_hint() const {
     if (role == BuildingRole::generator) return "shop.desc.generator";
     const GameNet* net = game_net_if_any(this);
     if (net && role == BuildingRole::light)
-        if (const char* trouble = Electricity::trouble(net->property(net->my_slot()), _chosen.item); *trouble) return ErrorI18n::text(trouble);
+        if (const char* trouble = Electricity::trouble(net->property(net->my_slot()), _chosen.item); *trouble)
+            return ErrorI18n::text(trouble);
     if (mode()->choice().is_free()) return "ui.build.free";
     if (_chosen.kind == ThumbKind::implement) return "ui.build.implement";
     if (mode()->far_from_house() && (piece == KitPiece::wall || piece == KitPiece::floor)) return "ui.build.come_closer";
@@ -155,7 +154,7 @@ std::string BuildHUD::status() const {
     case ThumbKind::seed: return start + filled("ui.build.plant_free", {left_click()});
     case ThumbKind::animal:
         if (const Text home = mode()->wants_home(); !home.empty()) return start + escape_markup(home.str());
-        return start + filled("ui.build.place_animal", {left_click(), Text(_chosen.item == HEN ? "ui.build.coop" : "ui.build.pen")});
+        return start + filled("ui.build.place_animal", {left_click(), BuildCatalog::home_of(_chosen.item)});
     case ThumbKind::building:
         if (needs_frame(_chosen.item) && BuildingCatalog::def(_chosen.item).kit_piece != KitPiece::door)
             return start + tr("ui.build.needs_frame") + "   " + places("ui.build.place_rotate");

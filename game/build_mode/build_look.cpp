@@ -1,5 +1,6 @@
 #include "engine/gui/gui.h"
 #include "game/build_mode/before_walls.h"
+#include "game/build_mode/build_catalog.h"
 #include "game/build_mode/build_mode.h"
 #include "game/build_mode/build_pointer.h"
 #include "game/build_mode/sight.h"
@@ -39,7 +40,7 @@ Text BuildMode::wants_home() const {
     const auto takes_it = [&](const Building& building) { return BuildingCatalog::accepts_animal(building.building_id, _choice.item); };
     const std::vector<Building>& built = _deeds->plot().buildings;
     if (std::any_of(built.begin(), built.end(), takes_it)) return {};
-    return {"ui.build.no_home", {Text(_choice.item == id("animal_hen") ? "ui.build.coop" : "ui.build.pen")}};
+    return {"ui.build.no_home", {BuildCatalog::home_of(_choice.item)}};
 }
 
 // Who went upstairs builds there, not below his feet; who came down again, in the room that he is in.

@@ -47,7 +47,7 @@ public:
 
     // Why it can't stand here, or what a click would take. Empty: all is well.
     const Text& hint() const { return _hint; }
-    Text wants_home() const;  // an animal is chosen, and nothing on the plot takes it in
+    Text wants_home() const;               // an animal is chosen, and nothing on the plot takes it in
     bool warns() const { return _warns; }  // the hint says why a click does nothing, or what nobody wants
 
     bool holds_keys() const override { return is_building(); }

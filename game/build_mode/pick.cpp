@@ -74,7 +74,8 @@ bool shows_sides(const Building& foundation, std::span<const Building> buildings
     const Vec2 middle = BuildingCatalog::building_local_center_xz(foundation);
     return std::any_of(std::begin(WAYS), std::end(WAYS), [&](Vec2 way) {
         return std::none_of(buildings.begin(), buildings.end(), [&](const Building& b) {
-            return BuildingCatalog::def(b.building_id).role == BuildingRole::foundation && std::fabs(b.pos_y - foundation.pos_y) < SLACK_M &&
+            return BuildingCatalog::def(b.building_id).role == BuildingRole::foundation &&
+                std::fabs(b.pos_y - foundation.pos_y) < SLACK_M &&
                 glm::distance(BuildingCatalog::building_local_center_xz(b), middle + way * PBC::CELL_SIZE) < SLACK_M;
         });
     });

@@ -139,7 +139,8 @@ Color rarity_color(std::string_view rarity) {
 }
 
 const char* own_words(Id item) {
-    const auto* row = std::find_if(std::begin(DESCRIPTIONS), std::end(DESCRIPTIONS), [item](const auto& known) { return known.item == item; });
+    const auto* row = std::find_if(std::begin(DESCRIPTIONS), std::end(DESCRIPTIONS),
+                                   [item](const auto& known) { return known.item == item; });
     return row == std::end(DESCRIPTIONS) ? "" : row->key;
 }
 

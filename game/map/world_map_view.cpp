@@ -18,7 +18,7 @@ constexpr const char* PICTURE = "assets/terrain/valley_map.png";
 constexpr float WORLD_M = 4096, HEIGHT_M = 2300, ACROSS_M = 2800, FARTHEST_M = 280;
 constexpr float WHOLE_SCREEN = 10000, MARKER = 46;
 constexpr Color BEYOND{0.5f, 0.64f, 0.34f};  // until the picture is there
-constexpr int LINES = 8;  // so many half lines a name moves at most
+constexpr int LINES = 8;                     // so many half lines a name moves at most
 
 Rect around(Vec2 middle, float side) { return {middle.x - side / 2, middle.y - side / 2, side, side}; }
 

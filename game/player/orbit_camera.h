@@ -76,9 +76,9 @@ private:
     Heights _heights;
     float _lift = 0;  // by which it keeps to them
     float _rise = 0, _risen = 0;
-    float _drop = 0;  // by which it looks in below a lintel
+    float _drop = 0;   // by which it looks in below a lintel
+    float _over = 0;   // ... and over a vehicle before a wall
     float _above = 0;  // by which it looks above whom it follows, for each metre between them
-    float _over = 0;  // ... and over a vehicle before a wall
     bool _auto_follow = true, _inside = false, _in_room = false, _drives = false, _dig_aim = false;
     float _trauma = 0, _trauma_time = 0;
 };

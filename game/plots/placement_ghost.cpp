@@ -14,7 +14,8 @@
 
 namespace {
 
-constexpr Color FITS{0.55f, 0.72f, 0.58f, 0.58f}, WARNS{0.95f, 0.68f, 0.16f, 0.6f}, REFUSED{0.85f, 0.22f, 0.15f, 0.52f}, REFUSED_GLOW{0.35f, 0.05f, 0.05f};
+constexpr Color FITS{0.55f, 0.72f, 0.58f, 0.58f}, WARNS{0.95f, 0.68f, 0.16f, 0.6f}, REFUSED{0.85f, 0.22f, 0.15f, 0.52f},
+    REFUSED_GLOW{0.35f, 0.05f, 0.05f};
 
 struct Source {
     std::string path;

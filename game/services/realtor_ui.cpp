@@ -21,7 +21,8 @@ constexpr IdName MAP = "map", POWER = "power";
 const RegisterIds PAGES(std::array<IdName, 2>{MAP, POWER});  // the server reads them as texts
 constexpr Vec2 OF_SCREEN{0.9f, 0.98f};
 constexpr float LOW_WIDTH = 0.96f;  // all ten columns and what is chosen stand beside each other on a phone on its side
-constexpr float LEAST_FIELD = 38, DOCK = 136, LOW_DOCK = 260, BESIDE_FIELDS = 545;  // design pixels: of one field, and of all above and below them
+constexpr float LEAST_FIELD = 38, DOCK = 136, LOW_DOCK = 260,
+                BESIDE_FIELDS = 545;  // design pixels: of one field, and of all above and below them
 
 }  // namespace
 

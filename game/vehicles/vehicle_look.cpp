@@ -207,8 +207,7 @@ void VehicleLook::draw_as_one() {
         if (model) set(model, model->transform().matrix());
     for (const Wheel& wheel : _wheels)
         if (wheel.model && wheel.model != _body) set(wheel.model, wheel.model->transform().matrix());
-    for (ModelInstance* bulb : _bulbs)
-        set(bulb, static_cast<Node3D*>(bulb->parent())->transform().matrix() * bulb->transform().matrix());
+    for (ModelInstance* bulb : _bulbs) set(bulb, static_cast<Node3D*>(bulb->parent())->transform().matrix() * bulb->transform().matrix());
 }
 
 // --- lamps ---

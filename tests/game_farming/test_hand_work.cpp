@@ -146,7 +146,8 @@ TEST(HandWork, offersAnEggOnlyOnce) {
 // One asks a cell: of several animals there the one that is due first gives, though it was fetched from later.
 TEST(HandWork, offersWhatTheCellsNextAnimalGives) {
     Farm game;
-    const Animal sheep{.cell_x = HERE.cell_x, .cell_y = HERE.cell_y, .animal_id = id("animal_sheep"), .last_collect_at = 1'800'000'000 - 500};
+    const Animal sheep{
+        .cell_x = HERE.cell_x, .cell_y = HERE.cell_y, .animal_id = id("animal_sheep"), .last_collect_at = 1'800'000'000 - 500};
     Animal cow = sheep;
     cow.animal_id = id("animal_cow");
     cow.last_collect_at += 10;

@@ -33,6 +33,11 @@ private:
     void on_open() override { refresh_on(game_net(this).profile.gold_changed); }
 };
 
+struct Small : GameWindow {
+    explicit Small(const char* title, float width) : GameWindow("Small", {.title = Text::plain(title), .width = width}) {}
+    void build(ColumnBox& body) override { add_label(body, Text::plain("Wood")); }
+};
+
 TEST(Windows, TheUppermostClosesFirstAndThePointerFollows) {
     Kit kit;
     Node* world = kit.tree.scene();
@@ -131,12 +136,8 @@ TEST(Windows, OnAPhoneTheContentScrollsAndTheMainButtonStays) {
 }
 
 TEST(Windows, InASmallOneTheGuidesLineLeavesTheTitleItsRow) {
-    struct Small : GameWindow {
-        Small() : GameWindow("Small", {.title = Text::plain("Lamp, uses 1 power"), .width = 460}) {}
-        void build(ColumnBox& body) override { add_label(body, Text::plain("It is dark")); }
-    };
     Kit kit;
-    auto* window = kit.tree.scene()->add<Small>();
+    auto* window = kit.tree.scene()->add<Small>("Lamp, uses 1 power", 460);
     window->set_guide_line(Text::plain("Meet your guide"));
     window->open();
     kit.frame();
@@ -146,15 +147,12 @@ TEST(Windows, InASmallOneTheGuidesLineLeavesTheTitleItsRow) {
 }
 
 TEST(Windows, BesideASmallOneThereIsRoomForMessages) {
-    struct Small : GameWindow {
-        Small() : GameWindow("Small", {.title = Text::plain("Sawmill"), .width = 700}) {}
-        void build(ColumnBox& body) override { add_label(body, Text::plain("Wood")); }
-    };
     Kit kit;
-    auto* window = kit.tree.scene()->add<Small>();
+    auto* window = kit.tree.scene()->add<Small>("Sawmill", 700);
     window->open();
     kit.frame();
-    for (const char* text : {"Sold", "No cargo to sell here: what you carry yourself pays loose prices, and whole lots are paid in full."}) {
+    for (const char* text :
+         {"Sold", "No cargo to sell here: what you carry yourself pays loose prices, and whole lots are paid in full."}) {
         kit.toasts.info(Text::plain(text));
         kit.frame();
         const Rect frame = window->find<Control>("Frame")->screen_rect(), said = kit.toasts.taken();
