@@ -10,12 +10,12 @@
 
 namespace {
 
-// A bed is higher than the grass: over its far edge the ray meets the grass behind it.
-const Tile* bed_before_ground(const BuildRay& ray, const Property& plot) {
+// A bed is higher than the grass: over its far edge the ray meets the ground of the cell behind it.
+Cell cell_in_sight(const BuildRay& ray, const Vec3& ground, const Property& plot) {
     constexpr float BED_TOP_M = PBC::PLOT_SURFACE_Y + 0.36f;
     const Cell cell = PBC::local_to_cell(ray.at(std::max(0.0f, (BED_TOP_M - ray.from.y) / ray.way.y)));
     const Tile* tile = PlotQueries::get_tile_layer(plot, cell.cell_x, cell.cell_y, TileLayer::ground);
-    return tile && tile->tile_id == PBC::TILE_SOIL ? tile : nullptr;
+    return tile && tile->tile_id == PBC::TILE_SOIL ? cell : PBC::local_to_cell(ground);
 }
 
 }  // namespace
@@ -86,10 +86,9 @@ BuildPick pick_to_delete(const BuildRay& ray, const Property& plot, const Buildi
     const auto ground = ray.ground();
     if (BuildPick building = pick_building(ray, plot, aimed)) return building;
     if (!ground) return {};
-    const Cell cell = PBC::local_to_cell(*ground);
+    const Cell cell = cell_in_sight(ray, *ground, plot);
     for (const TileLayer layer : {TileLayer::wall, TileLayer::ground})
         if (const Tile* tile = PlotQueries::get_tile_layer(plot, cell.cell_x, cell.cell_y, layer)) return {*tile};
-    if (const Tile* bed = bed_before_ground(ray, plot)) return {*bed};
     return {};
 }
 

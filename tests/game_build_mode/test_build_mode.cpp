@@ -472,7 +472,12 @@ TEST_F(OwnPlot, aClickTakesWhatIsMeant) {
     EXPECT_TRUE(held_down_by(plot, tile_at(5)).empty());
     EXPECT_FALSE(held_down_by(plot, tile_at(6)).empty()) << "crops stay";
     const Vec3 far_edge = over(6, 5, 0.44f) - Vec3(0, 0, PBC::CELL_SIZE * 0.45f);
-    EXPECT_TRUE(pick_to_delete(ray(eye, far_edge), plot, nullptr, nullptr).tile()) << "the ground behind it is another cell's";
+    for (const bool another_behind : {false, true}) {
+        if (another_behind) plot.tiles.push_back({.cell_x = 6, .cell_y = 4, .tile_id = PBC::TILE_SOIL});
+        const BuildPick bed = pick_to_delete(ray(eye, far_edge), plot, nullptr, nullptr);
+        ASSERT_TRUE(bed.tile()) << "the ground behind it is another cell's";
+        EXPECT_EQ(bed.tile()->cell_y, 5);
+    }
     plot.animals = {{.cell_x = 5, .cell_y = 5, .animal_id = id("animal_hen")}};
     EXPECT_TRUE(pick_to_delete(ray(eye, over(5, 5, 0.12f)), plot, nullptr, &plot.animals[0]).animal());
 }
