@@ -135,6 +135,7 @@ std::string BuildHUD::status() const {
     if (paint) return paint_status(name);
     const int64_t qty = net.me.inventory_qty(_chosen.item);
     const int sold_from = ShopPrices::unlock_level(_chosen.item);
+    if (mode()->used_up()) return _chosen.item == PBC::TILE_SOIL ? tr("ui.build.last_soil") : filled("ui.build.last_one", {name});
     if (qty <= 0 && !net.me.is_admin && net.me.level < sold_from) return filled("ui.build.buy_later", {name, sold_from});
     if (qty <= 0 && !net.me.is_admin)
         return filled(ShopPrices::is_delivered(_chosen.item) ? "ui.build.buy_order" : "ui.build.buy_town", {name});

@@ -43,6 +43,8 @@ Text BuildMode::wants_home() const {
     return {"ui.build.no_home", {BuildCatalog::home_of(_choice.item)}};
 }
 
+bool BuildMode::used_up() const { return _laid == held().item && !Placement::has_place_stock(_deeds->player(), held().item); }
+
 // Who went upstairs builds there, not below his feet; who came down again, in the room that he is in.
 void BuildMode::follow_feet() {
     const Vec3 feet = _player->position() - game_net(this).plot_origin(_slot);
@@ -115,8 +117,7 @@ void BuildMode::look_for_room(const BuildRay& ray) {
     // What was just done here is no fault, though the same can't be done again.
     if (std::exchange(_answered, false)) _done_at = _spot->position;  // the pointer is where it pressed the button
     if (_done_at && glm::distance(*_done_at, _spot->position) > 0.05f) _done_at.reset();
-    const bool used_up = _laid == what.item && !Placement::has_place_stock(where.player, what.item);
-    if (!_spot->fits && (_done_at || used_up)) return _ghost_place->set_visible(false);
+    if (!_spot->fits && (_done_at || used_up())) return _ghost_place->set_visible(false);
     // What he doesn't have is told by the line that says where it is sold.
     if (!_spot->fits && _spot->fits.why_not != std::string_view("no tienes ese item")) warn(why_not(*_spot));
     if (const Text doubt = doubt_about(*_spot); !doubt.empty()) warn(doubt);

@@ -48,6 +48,7 @@ public:
     // Why it can't stand here, or what a click would take. Empty: all is well.
     const Text& hint() const { return _hint; }
     Text wants_home() const;               // an animal is chosen, and nothing on the plot takes it in
+    bool used_up() const;                  // he has just set down his last one of what is chosen
     bool warns() const { return _warns; }  // the hint says why a click does nothing, or what nobody wants
 
     bool holds_keys() const override { return is_building(); }
