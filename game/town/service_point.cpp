@@ -85,7 +85,13 @@ void ServicePoint::ready() {
                                                  .near_m = _plan.reach_m + RING_SEEN_BEYOND_M,
                                                  .for_vehicles = _plan.used_by == UsedBy::wheels,
                                                  .on_foot = _plan.used_by == UsedBy::feet});
-        _words = add<Label3D>(_plan.prompt, LabelStyle{.size = 24, .color = _plan.tint, .outline = 6, .bold = true, .grows_to = 2});
+        _words = add<Label3D>(_plan.prompt,
+                              LabelStyle{.size = 24,
+                                         .color = _plan.tint,
+                                         .outline = 6,
+                                         .bold = true,
+                                         .depth_test = _plan.used_by == UsedBy::feet,  // one's own vehicle stands right there
+                                         .grows_to = 2});
         UIT::apply_world_prompt_layer(_words);
         _words->set_visible(false);
         run_frames();
