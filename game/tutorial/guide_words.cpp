@@ -23,9 +23,10 @@ GuideWords guide_words(const Quest& quest, bool met, const GuideMoment& moment) 
     const bool sows = quest.trigger == "sow", afoot = sows || quest.trigger == "tree_plant";
     const std::string how = (afoot && moment.drives
                                  ? Text(moment.home ? "err.no_puedes_sembrar_montado" : "quest.tutorial.arrive_plot.hint")
-                                 : sows         ? how_to_sow(moment)
-                                 : moment.grown ? Text(now + "_hint")
-                                                : QuestCatalog::localized_hint(quest))
+                                 : sows                   ? how_to_sow(moment)
+                                 : moment.grown           ? Text(now + "_hint")
+                                 : afoot && moment.builds ? Text("quest.tutorial.panel.tree_build")
+                                                          : QuestCatalog::localized_hint(quest))
                                 .str();
     GuideWords words{title.str(), escape_markup(line.str()), how.empty() ? line.str() : how};
     if (quest.need > 1) words.title += format_text("  %d/%d", {quest.progress, quest.need});

@@ -10,6 +10,7 @@ namespace {
 constexpr float JOINT_M = 1;          // what ends so near another road meets it
 constexpr float STRAIGHT_M = 20;      // from so near no house stands between
 constexpr float BESIDE_THE_ROAD = 5;  // a metre there counts as so many
+constexpr float ON_THE_ROAD_M = 5;    // from its middle
 
 float cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
@@ -143,6 +144,8 @@ std::optional<Vec2> Roads::ahead(Vec2 from, Vec2 to, float metres) {
         if (i == _leaves.stretch) take(glm::distance(at, _leaves.at), {});
         for (const size_t end : {_stretches[i].from, _stretches[i].to}) take(glm::distance(at, _corners[end].at) + _corners[end].left, end);
     }
+    // Whoever leaves a yard comes out to the road before he turns: the short cut lies over the corner of a house.
+    if (const float off = glm::distance(from, enters); off > ON_THE_ROAD_M) metres = std::min(metres, off);
     std::vector<Vec2> way{enters};
     while (corner) {
         way.push_back(_corners[*corner].at);

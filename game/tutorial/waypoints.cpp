@@ -2,6 +2,8 @@
 
 #include "base/flat.h"
 #include "engine/gui/gui.h"
+#include "engine/physics/layers.h"
+#include "engine/physics/physics_world.h"
 #include "engine/render/camera3d.h"
 #include "game/build_mode/spots.h"
 #include "game/common/driving.h"
@@ -45,8 +47,8 @@ constexpr int WHOLLY = 9, ALL_BUT_HEAD = 8;  // of the pin
 constexpr float PIN_M = 0.55f, PIN_HEAD_M = 2.1f;
 using Seen = std::function<int(const Cell&)>;  // from 0 to WHOLLY
 
-// Whoever builds points at the place: the pin should lie neither beside the picture nor under a panel, or else a part of its
-// cell should be seen.
+// Whoever builds points at the place: the pin should lie neither beside the picture nor under a panel, nor behind a vehicle or
+// a building, or else a part of its cell should be seen.
 int seen_by_builder(SceneTree& tree, const Vec3& place) {
     constexpr float CELL_M = 1.1f, FRAME = 16;
     const Camera3D* eye = Camera3D::current_of(tree);
@@ -54,9 +56,11 @@ int seen_by_builder(SceneTree& tree, const Vec3& place) {
     if (!eye || !gui || !GameUIState::keys_held(tree)) return WHOLLY;
     const auto& panels = tree.group(id("covers_world"));
     const Vec2 size = gui->size();
+    const PhysicsWorld& bodies = PhysicsWorld::of(*eye);
     const auto is_seen = [&](const Vec3& point) {
         const Vec2 at = eye->to_screen(point, size);
         return !eye->behind(point) && Rect{0, 0, size.x, size.y}.contains(at) &&
+            !bodies.ray(eye->world_position(), point, {LAYER_TILE_FADES}) &&
             std::none_of(panels.begin(), panels.end(), [&](const Node* node) {
                 const auto* panel = dynamic_cast<const Control*>(node);
                 if (!panel || !panel->shown_on_screen()) return false;

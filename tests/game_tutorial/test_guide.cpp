@@ -143,6 +143,12 @@ TEST(Guide, OnceAllSoilLiesSheSpeaksOfTheSeeds) {
     EXPECT_EQ(says({.laid = true}), Text("quest.tutorial.panel.sow_seed").str());
 }
 
+TEST(Guide, WhoeverBuildsAlreadyIsNotToldToBegin) {
+    const auto says = [](bool builds) { return guide_words({.trigger = "tree_plant"}, true, {.builds = builds}).spoken; };
+    EXPECT_EQ(says(true), Text("quest.tutorial.panel.tree_build").str());
+    EXPECT_NE(says(false), says(true));
+}
+
 TEST(Guide, LeadsThroughTheGateFromEverywhere) {
     const Vec3 plot(320, 0, 360), bed = plot + Vec3(12, 0, -20);
     const auto on_land = [&](const Vec3& at) { return std::abs(at.x - plot.x) < 36 && std::abs(at.z - plot.z) < 36; };
@@ -204,6 +210,29 @@ TEST(Guide, LeadsDriversAroundTheHouseBesideThePumps) {
             }
             at += glm::normalize(way) * 0.5f;
         }
+}
+
+// A car needs its width, and six metres to turn; at the pumps it faces the house or the road.
+TEST(Guide, LeavesThePumpsAsACarCan) {
+    constexpr float STEP_M = 0.25f, TURNS_IN_M = 6, HALF_CAR_M = 1.1f;
+    Roads roads({{{-24, 26}, {-24, -68}}, {{-24, 26}, {24, 26}}, {{-8, 26}, {-8, 130}}});
+    const Rect house{-25.5f - HALF_CAR_M, 32.5f - HALF_CAR_M, 9 + 2 * HALF_CAR_M, 8 + 2 * HALF_CAR_M};
+    for (const Vec2 to : {Vec2(-31, 0), Vec2(-8, 128), Vec2(20, 26)})
+        for (const Vec2 from : {Vec2(-20.5f, 52.5f), Vec2(-19.5f, 50), Vec2(-18, 56)})
+            for (const float yaw : {180.0f, 160.0f, 200.0f, 135.0f}) {
+                Vec2 at = from;
+                float heading = radians(yaw), driven = 0;
+                for (; driven < 400 && glm::distance(at, to) > 8; driven += STEP_M) {
+                    const Vec2 way = roads.ahead(at, to, 18).value_or(to) - at;
+                    const float off = angle_difference(heading, std::atan2(way.x, way.y));
+                    heading += clamp(off, -STEP_M / TURNS_IN_M, STEP_M / TURNS_IN_M);
+                    at += Vec2(std::sin(heading), std::cos(heading)) * STEP_M;
+                    if (house.contains(at)) break;
+                }
+                EXPECT_FALSE(house.contains(at)) << "from " << from.x << ", " << from.y << " at " << yaw << " to " << to.x << ", " << to.y
+                                                 << " hits " << at.x << ", " << at.y;
+                EXPECT_LT(driven, 400);
+            }
 }
 
 TEST(Tour, TurnsByItsKeysAndEndsAfterTheLastCard) {
