@@ -86,6 +86,8 @@ std::optional<BuildSpot> free_spot(const BuildChoice& choice, const BuildRay& ra
         const float floor = free_floor(def, xz(at), place);
         at.y = std::min(floor + choice.lift, max_place_y_at(place.plot.buildings, xz(at), def.id, place.story));
         yaw = stands_at->yaw;
+        const Vec2 led = led_to_doorway(def.id, at, yaw, place.plot.buildings, PBC::CELL_SIZE / 2);
+        at = {led.x, at.y, led.y};
         socket = socket_near(def, place.plot.buildings, at, choice.flipped);
     }
     if (socket) {

@@ -80,6 +80,26 @@ bool can_stand(const Building& b) {
     return is_known(b.building_id) && PBC::is_valid_cell(b.cell_x, b.cell_y) && finite(Vec3(b.pos_x, b.pos_y, b.pos_z)) && finite(b.rot_y);
 }
 
+Vec2 led_to_doorway(Id building_id, const Vec3& at, float yaw_deg, Buildings all, float gap) {
+    constexpr float HALF_DEPTH = 0.67f, ASIDE = 0.5f, STRAIGHT = 0.99f, LOWEST_DOOR = 0.5f, HIGHEST_DOOR = 1.3f;
+    const Vec2 middle(at.x, at.z);
+    if (building_id != id("building_decor_stairs_prop_01")) return middle;
+    const Vec2 up = rotate_offset_xz_deg({0, -1}, yaw_deg);
+    Vec2 best = middle;
+    float least = ASIDE;
+    for (const Building& wall : all) {
+        const float rise = wall.pos_y - at.y;
+        if (!def(wall.building_id).door_wall || rise < LOWEST_DOOR || rise > HIGHEST_DOOR) continue;
+        const Vec2 door = diy_wall_anchor_xz(wall), way = door - middle;
+        const float along = glm::dot(way, up), aside = glm::length(way - up * along);
+        const bool straight = std::fabs(glm::dot(rotate_offset_xz_deg({0, -1}, building_yaw_deg(wall)), up)) > STRAIGHT;
+        if (!straight || aside > least || along < HALF_DEPTH / 2 || along > HALF_DEPTH + gap) continue;
+        least = aside;
+        best = door - up * HALF_DEPTH;
+    }
+    return best;
+}
+
 Standing where_it_stands(const Building& building, Buildings all, Tiles tiles) {
     // A wall without a height stands on those that were there before it, never on itself.
     if (const std::less<const Building*> before;
@@ -92,6 +112,9 @@ Standing where_it_stands(const Building& building, Buildings all, Tiles tiles) {
     if (has_free_position(b)) {
         Vec3 at{clamp(b.pos_x, -REACH, REACH), clamp(b.pos_y, 0.0f, 60.0f), clamp(b.pos_z, -REACH, REACH)};
         if (def.body_half != Vec2(0)) at = clear_of_walls(b, at, all);
+        constexpr float STORED_GAP = 0.5f;  // farther off they may be meant to stand alone
+        const Vec2 led = led_to_doorway(b.building_id, at, building_yaw_deg(b), all, STORED_GAP);
+        at = {led.x, at.y, led.y};
         if (def.placement_mode == PlaceMode::free) at.y = std::max(at.y, floor_under(def, at, all, tiles));
         at.y = free_height(b, def, at, all, tiles);
         stands.position = at;

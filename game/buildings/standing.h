@@ -13,5 +13,8 @@ struct Standing {
 
 // False for what no game ever placed: unknown things, cells off the grid, numbers that are none.
 bool can_stand(const Building& building);
+// Garden steps are hardly wider than whoever walks up: set a little beside a doorway, or up to `gap` metres before it, they
+// lead right up to it. All else stays at its `middle`.
+Vec2 led_to_doorway(Id building_id, const Vec3& at, float yaw_deg, BuildingCatalog::Buildings all, float gap);
 // Only for those that can.
 Standing where_it_stands(const Building& building, BuildingCatalog::Buildings all, BuildingCatalog::Tiles tiles);

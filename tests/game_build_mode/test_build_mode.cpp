@@ -1,6 +1,7 @@
 #include "game/build_mode/before_walls.h"
 #include "game/build_mode/build_catalog.h"
 #include "game/build_mode/pick.h"
+#include "game/buildings/standing.h"
 #include "game/thumbnails/thumbnails.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/building_place.h"
@@ -135,6 +136,23 @@ TEST_F(OwnPlot, stepsSetDownBeforeAHouseReachIt) {
         const auto steps = spot("building_cozy_stairs_10", ray(pointed + Vec3(0, 4, 3), pointed));
         ASSERT_TRUE(steps);
         EXPECT_NEAR(steps->position.z, edge + (away > 3 ? away : 0.8f), 0.02f) << away;
+    }
+}
+
+// Between their rails there is hardly more room than in the door's frame.
+TEST_F(OwnPlot, gardenStepsLeadToTheMiddleOfADoorway) {
+    build("building_foundation_01", 10, 10);
+    build("building_cozy_wall_1_03", 10, 10);
+    const Id garden_steps = id("building_decor_stairs_prop_01");
+    const Vec3 door = over(10, 10, 0.12f) + Vec3(0, 0, PBC::CELL_SIZE / 2);
+    for (const float aside : {-0.4f, 0.2f, 0.9f}) {
+        const float x = door.x + (aside < 0.5f ? 0 : aside);
+        const Vec3 pointed = door + Vec3(aside, 0, 1.5f);
+        const auto fresh = spot("building_decor_stairs_prop_01", ray(pointed + Vec3(0, 4, 3), pointed));
+        ASSERT_TRUE(fresh && fresh->fits);
+        EXPECT_NEAR(fresh->position.x, x, 0.02f);
+        const Building stored = Placement::placed_free(door + Vec3(aside, 0, 0.8f), garden_steps);
+        EXPECT_NEAR(where_it_stands(stored, plot.buildings, plot.tiles).position.x, x, 0.02f);
     }
 }
 
