@@ -79,15 +79,6 @@ const Drive::Known Drive::COMMANDS[] = {
 };
 // clang-format on
 
-std::string Drive::mouse(const Command& c) {
-    double x = 0, y = 0;
-    if (!parse_number(c.words[1], x) || !parse_number(c.words[2], y)) return "no place";
-    const Vec2 size(player().client().window().size());
-    player().move_pointer(x <= 1 && y <= 1 ? Vec2(x, y) * size : Vec2(x, y));
-    run_for(0.05);
-    return "";
-}
-
 std::string Drive::ask(const Command& c) {
     if (!player().net().line.send_text(c.words[1])) return "the client has no line";
     run_for(0.3);
@@ -100,67 +91,6 @@ std::string Drive::community(const Command& c) {
     const std::string name = c.words[1] == "no" ? "" : c.words[1];
     _town->server().community_page({}, "code=" + code + "&name=" + name + (name.empty() ? "&answer=no" : "&answer=yes"), "es");
     run_for(0.1);
-    return "";
-}
-
-std::string Drive::press(const Command& c) {
-    const std::string& name = c.words[1];
-    const MouseButton button = name == "left" ? MouseButton::left
-        : name == "right"                     ? MouseButton::right
-        : name == "middle"                    ? MouseButton::middle
-                                              : MouseButton::none;
-    if (button == MouseButton::none) return "no such button";
-    const std::string how = c.words.size() > 2 ? c.words[2] : "";
-    if (!how.empty() && how != "down" && how != "up") return "a button goes down or up";
-    if (how.empty()) player().press(button);
-    else player().hold(button, how == "down");
-    run_for(0.1);
-    return "";
-}
-
-std::string Drive::scroll(const Command& c) {
-    double steps = 0;
-    if (!parse_number(c.words[1], steps) || steps != std::round(steps)) return "how many steps?";
-    for (int i = 0; i < static_cast<int>(std::fabs(steps)); ++i)
-        player().press(steps < 0 ? MouseButton::wheel_down : MouseButton::wheel_up);
-    run_for(0.2);
-    return "";
-}
-
-std::string Drive::touch(const Command& c) {
-    const std::string& what = c.words[2];
-    double finger = 0, x = 0, y = 0;
-    if (!parse_number(c.words[1], finger)) return "which finger?";
-    RawEvent event{.kind = what == "move" ? RawEvent::Kind::touch_move : RawEvent::Kind::touch,
-                   .pressed = what == "down",
-                   .finger = static_cast<int>(finger)};
-    const auto down = _fingers.find(event.finger);
-    if (what == "down" || what == "move") {
-        const bool named = c.words.size() > 3 && c.words[3].starts_with('#');
-        const size_t from = named ? 4 : 3;
-        if ((!named || c.words.size() > 4) &&
-            (c.words.size() < from + 2 || !parse_number(c.words[from], x) || !parse_number(c.words[from + 1], y)))
-            return "no place";
-        event.position = {x, y};
-        if (named) {
-            const Control* control = player().hand().find(c.words[3].substr(1));
-            if (!control) return player().hand().why();
-            const Rect at = control->screen_rect();
-            event.position = (Vec2(at.x, at.y) + Vec2(at.w, at.h) * (Vec2(x, y) + 1.0f) / 2.0f) * player().client().gui().scale();
-        }
-    } else if (what != "up") {
-        return "a finger goes down, moves or goes up";
-    }
-    if (what != "down" && down == _fingers.end()) return "that finger is not down";
-    if (what == "up") {
-        event.position = down->second;
-        _fingers.erase(down);
-    } else {
-        if (what == "move") event.motion = event.position - down->second;
-        _fingers[event.finger] = event.position;
-    }
-    player().push(event);
-    run_for(0.05);
     return "";
 }
 

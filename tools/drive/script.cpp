@@ -43,42 +43,6 @@ bool read_phone(const std::string& text, DriveOptions& options) {
     return read_size(text.substr(0, at), options.size);
 }
 
-std::vector<Command> parse_script(std::string_view text) {
-    std::vector<Command> commands;
-    int number = 0;
-    while (!text.empty()) {
-        const size_t end = text.find('\n');
-        std::string_view line = text.substr(0, end);
-        text.remove_prefix(end == std::string_view::npos ? text.size() : end + 1);
-        Command command;
-        command.line = ++number;
-        command.whole = trimmed(line);
-        for (size_t i = 0; i < line.size();) {
-            if (line[i] == ' ' || line[i] == '\t' || line[i] == '\r') {
-                ++i;
-                continue;
-            }
-            // A message stands as it is up to the line's end.
-            if (line[i] == '{') {
-                command.words.emplace_back(trimmed(line.substr(i)));
-                command.quoted.push_back(true);
-                break;
-            }
-            // "#Name" is a control, "# ..." a comment.
-            if (line[i] == '#' && (i + 1 >= line.size() || line[i + 1] == ' ' || command.words.empty())) break;
-            const bool quoted = line[i] == '"';
-            const size_t start = quoted ? i + 1 : i;
-            const size_t stop = std::min(line.size(), line.find_first_of(quoted ? "\"" : " \t\r", start));
-            command.words.emplace_back(line.substr(start, stop - start));
-            command.quoted.push_back(quoted);
-            command.open_quote |= quoted && stop == line.size();
-            i = stop + 1;
-        }
-        if (!command.words.empty()) commands.push_back(std::move(command));
-    }
-    return commands;
-}
-
 Drive::Drive(const DriveOptions& options) : _options(options) {
     char folder[] = "/tmp/tillbrook-drive-XXXXXX";
     if (mkdtemp(folder)) _folder = folder;
@@ -251,8 +215,6 @@ std::string Drive::run_command(const Command& command) {
     return "no such command";
 }
 
-// The commands themselves wait for things, so they live here, beside until().
-
 std::string Drive::wait(const Command& c) {
     const std::string& what = c.words[1];
     double seconds = 10;
@@ -271,90 +233,6 @@ std::string Drive::wait(const Command& c) {
     std::string found;
     until([&] { return (found = compare(what, c.words[2], c.words[3])).empty(); }, seconds);
     return found;
-}
-
-std::string Drive::click(const Command& c) {
-    const std::string name = !c.quoted[1] && c.words[1].starts_with('#') ? c.words[1].substr(1) : c.words[1];
-    // A person waits a moment for what is about to appear.
-    std::string wrong;
-    until([&] { return (wrong = player().click(name)).empty(); }, 2);
-    if (wrong.empty()) run_for(0.1);
-    return wrong;
-}
-
-std::string Drive::type(const Command& c) {
-    const std::string name = c.words[1].starts_with('#') ? c.words[1].substr(1) : c.words[1];
-    std::string wrong;
-    until([&] { return (wrong = player().type_into(name, c.words[2])).empty(); }, 2);
-    if (wrong.empty()) run_for(0.05);
-    return wrong;
-}
-
-std::string Drive::drag(const Command& c) {
-    const auto name = [&](size_t word) { return c.words[word].substr(c.words[word].starts_with('#')); };
-    std::string wrong;
-    until([&] { return (wrong = player().drag(name(1), name(2))).empty(); }, 2);
-    if (wrong.empty()) run_for(0.1);
-    return wrong;
-}
-
-std::string Drive::key(const Command& c) {
-    std::vector<Key> keys;
-    for (std::string_view names = c.words[1]; !names.empty();) {
-        const std::string_view name = names.substr(0, names.find('+'));
-        names.remove_prefix(std::min(names.size(), name.size() + 1));
-        keys.push_back(key_of_name(std::string(name)));
-        if (keys.back() == Key::none) return "no such key";
-    }
-    double seconds = 0.05;
-    const std::string how = c.words.size() > 2 ? c.words[2] : "";
-    if (how == "down" || how == "up") {
-        for (const Key key : keys) player().key(key, how == "down");
-        run_for(0.05);
-        return "";
-    }
-    if (!how.empty() && !parse_number(how, seconds)) return "how long?";
-    for (const Key key : keys) player().key(key, true);
-    run_for(seconds);
-    for (const Key key : keys) player().key(key, false);
-    run_for(0.05);
-    return "";
-}
-
-std::string Drive::look(const Command& c) {
-    double right = 0, up = 0;
-    if (!parse_number(c.words[1], right) || !parse_number(c.words[2], up)) return "how far?";
-    // In small turns, as a hand does it.
-    for (int i = 0; i < 10; ++i) {
-        player().turn(Vec2(right, up) * 0.1f);
-        frame();
-    }
-    run_for(0.3);
-    return "";
-}
-
-std::string Drive::go(const Command& c) {
-    double x = 0, z = 0;
-    if (c.words[1] == "guide") {
-        const auto place = player().guide_place();
-        if (!place) return "the guide points nowhere";
-        x = place->x, z = place->z;
-    } else if (c.words.size() < 3 || !parse_number(c.words[1], x) || !parse_number(c.words[2], z)) {
-        return "no place";
-    }
-    float stuck_s = 0;
-    const float near_m = c.words[1] == "guide" ? 1.2f : 0.35f;  // somebody may stand there
-    const bool there = until(
-        [&] {
-        return player().walk_toward({x, z}, stuck_s, frame_s(), near_m) || stuck_s > DrivenPlayer::GIVES_UP_S;
-        },
-        600);
-    if (player().phone()) player().push_stick(Vec2(0));
-    else
-        for (const Key key : {Key::w, Key::a, Key::s, Key::d}) player().key(key, false);
-    run_for(0.2);
-    if (there && stuck_s <= DrivenPlayer::GIVES_UP_S) return "";
-    return "no progress at " + player().state()["position"].str();
 }
 
 std::string Drive::compare(const std::string& name, const std::string& how, const std::string& wanted) {

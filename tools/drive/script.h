@@ -2,6 +2,7 @@
 #pragma once
 
 #include "server/memory_town.h"
+#include "tools/drive/parse_script.h"
 #include "tools/drive/picture_sheet.h"
 #include "tools/drive/player.h"
 
@@ -26,15 +27,6 @@ struct DriveOptions {
 
 bool read_size(const std::string& text, IVec2& size);             // "1280x720"
 bool read_phone(const std::string& text, DriveOptions& options);  // "390x844" or, with so many pixels a unit, "390x844@2"
-
-struct Command {
-    int line = 0;
-    std::string whole;
-    std::vector<std::string> words;  // without quotes
-    std::vector<bool> quoted;
-    bool open_quote = false;  // one that nothing closes
-};
-std::vector<Command> parse_script(std::string_view text);
 
 class Drive {
 public:
