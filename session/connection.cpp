@@ -2,7 +2,6 @@
 
 #include "base/files.h"
 #include "base/log.h"
-#include "base/random.h"
 #include "base/time.h"
 #include "rules/appearance.h"
 #include "rules/own_player.h"
@@ -18,12 +17,10 @@
 #include "session/world.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
 constexpr double CONNECT_TIMEOUT_SEC = 12, AUTH_TIMEOUT_SEC = 15;
-constexpr int RECONNECT_MAX_TRIES = 6;
 
 // The server may then send its frames packed. The browser's own socket packs by itself.
 std::string connect_address(const std::string& url) {
@@ -36,7 +33,7 @@ std::string connect_address(const std::string& url) {
 
 }  // namespace
 
-Connection::Connection(GameNet& net) : _net(net) {}
+Connection::Connection(GameNet& net) : _net(net), _tries(net) {}
 
 void Connection::start() {
     server_url = Stored::server_url(_net.options);
@@ -83,7 +80,7 @@ bool Connection::connect_to_server(const std::string& url) {
         const std::string error = _net.line.error();
         _net.line.close();
         state = ConnectionState::disconnected;
-        if (_reconnecting) schedule_reconnect();
+        if (_tries.running()) _tries.plan_next();
         else forget_pending();
         _net.refused("connect failed: " + error);
         return false;
@@ -102,12 +99,7 @@ void Connection::disconnect_from_server() {
 
 void Connection::poll(double delta_s) {
     if (state == ConnectionState::disconnected) {
-        if (_reconnect_wait <= 0) return;
-        const int before = static_cast<int>(std::ceil(_reconnect_wait));
-        _reconnect_wait = std::max(0.0, _reconnect_wait - delta_s);
-        const int now = static_cast<int>(std::ceil(_reconnect_wait));
-        if (now != before) reconnect_counts_down(now);
-        if (_reconnect_wait == 0 && _reconnecting) resume_session(lobby_spectate_mode);
+        if (_tries.due(delta_s)) resume_session(lobby_spectate_mode);
         return;
     }
     _net.line.poll();
@@ -126,7 +118,7 @@ void Connection::poll(double delta_s) {
     _auth_timeout_left -= delta_s;
     if (_auth_timeout_left > 0) return;
     _auth_timeout_left = 0;
-    if (_reconnecting) return abandon("auth timeout");
+    if (_tries.running()) return abandon("auth timeout");
     _net.refused("auth timeout");
 }
 
@@ -141,7 +133,7 @@ void Connection::opened() {
 void Connection::lost(const std::string& reason) {
     const bool was_online = is_online();
     disconnect_from_server();
-    if (!session_token.empty() && (was_online || _reconnecting)) return schedule_reconnect();
+    if (!session_token.empty() && (was_online || _tries.running())) return _tries.plan_next();
     forget_pending();
     _net.refused(reason);
 }
@@ -149,7 +141,7 @@ void Connection::lost(const std::string& reason) {
 // Gives up a try that the server does not answer.
 void Connection::abandon(const std::string& reason) {
     disconnect_from_server();
-    if (_reconnecting) schedule_reconnect();
+    if (_tries.running()) _tries.plan_next();
     else forget_pending();
     _net.refused(reason);
 }
@@ -162,26 +154,6 @@ void Connection::forget_pending() {
 
 // --- Coming back ---
 
-void Connection::schedule_reconnect() {
-    if (_reconnect_tries >= RECONNECT_MAX_TRIES) {
-        end_reconnect();
-        _net.notices.error("ui.toast.reconnect_failed");
-        return;
-    }
-    if (!_reconnecting) _net.notices.line_lost();
-    _reconnecting = true;
-    // A little chance keeps a hundred players from knocking at the same moment after a restart.
-    _reconnect_wait = std::min(2.0 * (1 << _reconnect_tries), 30.0) * any_chance().range(1.0f, 1.2f);
-    ++_reconnect_tries;
-    reconnect_counts_down(static_cast<int>(std::ceil(_reconnect_wait)));
-}
-
-void Connection::end_reconnect() {
-    _reconnect_tries = 0;
-    _reconnect_wait = 0;
-    if (std::exchange(_reconnecting, false)) reconnect_counts_down(-1);
-}
-
 bool Connection::resume_session(bool lobby_spectate) {
     if (is_online() && !lobby_spectate_mode && !lobby_spectate) return true;
     if (session_token.empty()) return false;
@@ -190,9 +162,8 @@ bool Connection::resume_session(bool lobby_spectate) {
 }
 
 void Connection::come_back() {
-    if (is_online() || is_connecting() || _reconnecting || session_token.empty()) return;
-    _reconnecting = true;
-    reconnect_counts_down(0);
+    if (is_online() || is_connecting() || _tries.running() || session_token.empty()) return;
+    _tries.begin_now();
     resume_session(lobby_spectate_mode);
 }
 
@@ -231,14 +202,14 @@ bool Connection::refuse_second_sign_in() {
 
 void Connection::login_user(const std::string& user, const std::string& password, bool lobby_spectate) {
     if (refuse_second_sign_in()) return;
-    end_reconnect();
+    _tries.end();
     plan({.op = Pending::login, .form = {.username = user, .password = password}, .lobby_spectate = lobby_spectate});
 }
 
 void Connection::register_user(const std::string& user, const std::string& password, Gender gender, const Appearance& look,
                                bool tos_accepted, const std::string& tos_version, const std::string& email) {
     if (refuse_second_sign_in()) return;
-    end_reconnect();
+    _tries.end();
     plan({.op = Pending::register_user,
           .form = {user, password, gender == Gender::female ? Gender::female : Gender::male, AppearanceCatalog::sanitize(look),
                    tos_accepted, tos_version, std::string(trimmed(email))}});
@@ -299,8 +270,8 @@ void Connection::recognise_world(const AnswerPatch& news) {
 
 void Connection::on_welcome(AnswerPatch& news) {
     _auth_timeout_left = 0;
-    if (_reconnecting) _net.notices.success("ui.toast.reconnected");
-    end_reconnect();
+    if (_tries.running()) _net.notices.success("ui.toast.reconnected");
+    _tries.end();
     lobby_spectate_mode = news.value.lobby_spectate;
     recognise_world(news);
     _net.apply_profile(news, true);
@@ -330,7 +301,7 @@ void Connection::on_error(const std::string& text) {
     _pending = {};
     const bool expired_in_world = text == "session expired" && _net.scene() == Scene::world;
     if (text == "session expired") {
-        end_reconnect();
+        _tries.end();
         if (expired_in_world) {
             world_left();
             _net.reset_profile();
@@ -339,10 +310,10 @@ void Connection::on_error(const std::string& text) {
         // The line stays open, ready for the next sign-in.
         if (is_online()) state = ConnectionState::connected;
         end_session();
-    } else if (_reconnecting && signing_in) {
+    } else if (_tries.running() && signing_in) {
         log_warning("[net] resume refused: %s", text.c_str());
         disconnect_from_server();
-        return schedule_reconnect();
+        return _tries.plan_next();
     }
     _net.plots.forget_sprays();
     _net.refused(text);
@@ -385,7 +356,7 @@ void Connection::end_session() {
 
 void Connection::logout() {
     _net.deliveries.clear();
-    end_reconnect();
+    _tries.end();
     _pending = {};
     if (is_socket_open() && !session_token.empty()) _net.line.send(Ask::logout);
     world_left();
@@ -396,7 +367,7 @@ void Connection::logout() {
 }
 
 void Connection::on_kick(const std::string& reason) {
-    end_reconnect();
+    _tries.end();
     _pending = {};
     const bool was_in_world = _net.scene() == Scene::world;
     const int64_t restart_at = _net.world.restart_at;

@@ -6,6 +6,7 @@
 #include "records/messages/news.h"
 #include "records/messages/requests.h"
 #include "rules/accounts.h"
+#include "session/reconnect_tries.h"
 
 #include <string>
 
@@ -40,8 +41,8 @@ public:
     bool is_online() const { return state == ConnectionState::authenticated; }
     bool is_connecting() const { return state == ConnectionState::connecting; }
     bool is_socket_open() const { return state == ConnectionState::connected || is_online(); }
-    bool is_reconnecting() const { return _reconnecting; }
-    double reconnect_in() const { return _reconnect_wait; }  // seconds to the next try; 0: it is under way
+    bool is_reconnecting() const { return _tries.running(); }
+    double reconnect_in() const { return _tries.next_in(); }  // seconds to the next try; 0: it is under way
 
     bool connect_to_server(const std::string& url = "");  // false when refused at once
     void disconnect_from_server();                        // keeps the session
@@ -96,8 +97,6 @@ private:
     void lost(const std::string& reason);
     void abandon(const std::string& reason);
     void forget_pending();
-    void schedule_reconnect();
-    void end_reconnect();
     void reset_ping();
     void end_session();
     void on_auth_ok(Patch<AuthOk>& news);
@@ -110,9 +109,7 @@ private:
     GameNet& _net;
     SignInPlan _pending;
     CheckUsername _pending_check;
+    ReconnectTries _tries;
     double _connect_left = 0, _auth_timeout_left = 0;
-    bool _reconnecting = false;
-    int _reconnect_tries = 0;
-    double _reconnect_wait = 0;
     int64_t _ping_sent_ms = 0;
 };
