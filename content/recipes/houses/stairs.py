@@ -44,13 +44,12 @@ RISE = 3 / 13
 
 @inside(1)
 def pine(m):
-    """Pine between two rails; a cat's blanket on the third step."""
+    """Pine between two rails."""
     run, wood = .38, ('wood', 'light wood')
     flight(m, 13, RISE, run, 2.4, (0, 0, 0), ('dark wood', 'wood'), 'light wood')
     for side in (-1, 1):
         m.beam((side * 1.21, .05, .1), (side * 1.21, 13 * run - .02, 2.9), (.08, .3), wood, vary=0, bevel=0)
         rail(m, side * 1.215, 13, RISE, run, wood, 5, bars=1)
-    m.box((.6, .3, .04), (.7, run * 2 + .18, RISE * 3), ('dark ripe red', 'light red'), vary=0, bevel=0)
 
 
 @inside(2)
@@ -189,11 +188,8 @@ def deluxe(m):
 
 @outside('stairs/wooden_stair_premium', .9043)
 def wooden(m):
-    """Thick planks on beams, boots left at the foot."""
+    """Thick planks on beams."""
     steps(m, ('dark wood', 'wood'), ('dark wood', 'wood'), 'light wood', cheeks=.12)
-    for x in (.55, .7):
-        m.box((.1, .13, .22), (x, .12, .2), ('dark brick', 'brick'), vary=0, bevel=0)
-        m.box((.1, .22, .08), (x, .08, .2), ('dark soil', 'dark brick'), vary=0, bevel=0)
 
 
 def ladder(number, tall, budget=400):
