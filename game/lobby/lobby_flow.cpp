@@ -15,26 +15,12 @@ namespace {
 
 constexpr double ANSWER_LIMIT_S = 15, PING_EVERY_S = 5, LONGEST_RETRY_S = 30;
 
-Text reason_text(const std::string& reason) {
-    constexpr std::pair<std::string_view, const char*> KNOWN[] = {{"taken", "ui.lobby.err.user_taken"},
-                                                                  {"too_short", "ui.lobby.err.user_too_short"},
-                                                                  {"too_long", "ui.lobby.err.user_too_long"},
-                                                                  {"email_taken", "ui.lobby.err.email_taken"},
-                                                                  {"email_invalid", "ui.lobby.err.email_invalid"}};
-    for (const auto& [name, key] : KNOWN)
-        if (reason == name) return key;
-    return "ui.lobby.err.user_validate";
-}
-
 }  // namespace
 
-LobbyFlow::LobbyFlow(GameNet& net, LoginPrefs& prefs) : look(AppearanceCatalog::defaults()), _net(net), _prefs(prefs) {
-    form.username = prefs.username.empty() ? connection().username : prefs.username;
-    form.remember = prefs.remember;
+LobbyFlow::LobbyFlow(GameNet& net, LoginPrefs& prefs)
+    : form(prefs, net.connection.username), look(AppearanceCatalog::defaults()), _net(net) {
     prefs.read_password([self = Weak<LobbyFlow>(this)](const std::string& password) {
-        if (!self || password.empty() || !self->form.password.empty() || self->form.username != self->_prefs.username) return;
-        self->form.password = self->_accepted_password = password;
-        self->changed();
+        if (self && self->form.fill_in(password)) self->changed();
     });
 
     Connection& c = connection();
@@ -142,8 +128,7 @@ void LobbyFlow::look_on_if_due(double delta_s) {
     if (busy() || _asked_to_look_on || looks_on() || c.is_connecting() || c.is_reconnecting()) return;
     const bool by_itself = !_stay_signed_out && !_signing_up && _step == RegisterStep::none;
     const bool by_token = has_session() && by_itself;
-    const bool by_password = !has_session() && by_itself && form.remember && !_accepted_password.empty() &&
-        form.username == _prefs.username;
+    const std::string* by_password = !has_session() && by_itself ? form.known_password() : nullptr;
     if (c.is_socket_open() && !by_token && !by_password) {
         _tries = 0;
         _retry_left = 0;
@@ -155,7 +140,7 @@ void LobbyFlow::look_on_if_due(double delta_s) {
     if (_tries++ == 1) _net.notices.warn("ui.lobby.err.no_server");
     _asked_to_look_on = by_token || by_password;
     if (by_token) c.ensure_lobby_spectate();
-    else if (by_password) c.login_user(form.username, _accepted_password, true);
+    else if (by_password) c.login_user(form.username, *by_password, true);
     else c.connect_to_server();
     changed();
 }
@@ -178,18 +163,10 @@ void LobbyFlow::press_sign_in() {
     _signing_up = false;
     _step = RegisterStep::none;
     changed();
-    form.username = trimmed(form.username);
-    if (form.username.empty() || form.password.empty())
-        return refuse(form.username.empty() ? FormField::username : FormField::password, "ui.lobby.err.user_pass_required");
-    keep_name();
+    if (const auto mistake = form.mistake_in_sign_in()) return refuse(*mistake);
+    form.sent();
     wait_for(Waiting::sign_in);
     connection().login_user(form.username, form.password, true);
-}
-
-// Whoever types another name or password is let in by that one or not at all.
-void LobbyFlow::keep_name() {
-    if (form.username != _prefs.username || form.password != _accepted_password) _accepted_password.clear();
-    _prefs.keep(form.username, form.remember);
 }
 
 void LobbyFlow::press_register() {
@@ -199,9 +176,7 @@ void LobbyFlow::press_register() {
         form.password_again.clear();
         return changed();
     }
-    form.username = trimmed(form.username);
-    form.email = trimmed(form.email);
-    if (!form_is_sound()) return;
+    if (const auto mistake = form.mistake_in_registration()) return refuse(*mistake);
     _step = RegisterStep::checking;
     wait_for(Waiting::name_check);
     connection().check_username(form.username, form.email);
@@ -213,24 +188,15 @@ void LobbyFlow::press_have_account() {
     changed();
 }
 
-void LobbyFlow::refuse(FormField field, Text why) {
-    _net.notices.error(std::move(why));
-    mistaken(field);
-}
-
-bool LobbyFlow::form_is_sound() {
-    if (text_length(form.username) < AccountRules::SHORTEST_NAME) refuse(FormField::username, "ui.lobby.err.user_min");
-    else if (text_length(form.password) < AccountRules::SHORTEST_PASSWORD) refuse(FormField::password, "ui.lobby.err.pass_min");
-    else if (form.password != form.password_again) refuse(FormField::password_again, "ui.lobby.err.pass_mismatch");
-    else if (!AccountRules::looks_like_email(form.email)) refuse(FormField::email, "ui.lobby.err.email_invalid");
-    else return true;
-    return false;
+void LobbyFlow::refuse(const FormMistake& mistake) {
+    _net.notices.error(mistake.why);
+    mistaken(mistake.field);
 }
 
 void LobbyFlow::on_username_checked(bool available, const std::string& reason) {
     if (_step != RegisterStep::checking) return;
     stop_waiting();
-    if (!available) return refuse(reason.starts_with("email") ? FormField::email : FormField::username, reason_text(reason));
+    if (!available) return refuse(SignInForm::refused_name(reason));
     _may_be_registered = false;
     _net.notices.success({"ui.char.available", {form.username}});
     open_creator(false);
@@ -251,13 +217,13 @@ void LobbyFlow::open_creator(bool finishing) {
 
 void LobbyFlow::confirm_character() {
     if (busy() || _step != RegisterStep::character) return;
-    if (!_finishing && !terms_accepted) return refuse(FormField::terms, "ui.char.tos_need");
+    if (!_finishing && !terms_accepted) return refuse({FormField::terms, "ui.char.tos_need"});
     look = AppearanceCatalog::sanitize(look);
     if (_finishing) {
         wait_for(Waiting::completion);
         return _net.profile.complete_character(gender, look);
     }
-    keep_name();
+    form.sent();
     wait_for(Waiting::registration);
     connection().register_user(form.username, form.password, gender, look, true, AccountRules::TERMS_VERSION, form.email);
 }
@@ -313,11 +279,7 @@ void LobbyFlow::on_authenticated() {
     _tries = 0;
     _retry_left = 0;
     _signing_up = false;
-    if (_waiting == Waiting::sign_in || _waiting == Waiting::registration) {
-        if (form.remember) _prefs.keep_password(_accepted_password = form.password);
-        else form.password.clear();
-        form.password_again.clear();
-    }
+    if (_waiting == Waiting::sign_in || _waiting == Waiting::registration) form.accepted();
     greet();
 
     const bool enters = _waiting == Waiting::registration || _waiting == Waiting::completion || _waiting == Waiting::session ||
@@ -381,11 +343,7 @@ void LobbyFlow::on_error(const std::string& text) {
     if (!connection().is_socket_open()) return;  // poll() sees lines that are gone
     const bool refused = text != "auth timeout";
     if (_waiting == Waiting::nothing && std::exchange(_asked_to_look_on, false)) {
-        if (refused && !has_session()) {  // the remembered password is not tried again
-            _accepted_password.clear();
-            form.password.clear();
-            if (text == "invalid credentials") _prefs.keep_password("");
-        }
+        if (refused && !has_session()) form.forget_known_password(text == "invalid credentials");  // it is not tried again
         return changed();
     }
     if (_waiting == Waiting::registration && text == "username taken" && std::exchange(_may_be_registered, false)) {

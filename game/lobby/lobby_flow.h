@@ -7,18 +7,10 @@
 // full one. Whatever fails on the way ends where the player can go on, with all that was typed and chosen.
 #pragma once
 
-#include "base/text.h"
-#include "game/lobby/login_prefs.h"
+#include "game/lobby/sign_in_form.h"
 #include "session/game_net.h"
 
 enum class RegisterStep : uint8_t { none, checking, character };
-
-enum class FormField : uint8_t { username, email, password, password_again, terms };
-
-struct LoginForm {
-    std::string username, email, password, password_again;
-    bool remember = false;
-};
 
 class LobbyFlow : public Tracked {
 public:
@@ -26,7 +18,7 @@ public:
     void poll(double delta_s);                   // once a frame
 
     // --- written by the views ---
-    LoginForm form;
+    SignInForm form;
     Gender gender = Gender::male;
     Appearance look;
     bool terms_accepted = false;
@@ -68,9 +60,7 @@ private:
     Connection& connection() { return _net.connection; }
     bool looks_on() const;
     bool refuse_old_client();
-    bool form_is_sound();
-    void refuse(FormField field, Text why);
-    void keep_name();
+    void refuse(const FormMistake& mistake);
     void enter();
     void begin_entry();
     void wait_for(Waiting what);
@@ -86,14 +76,12 @@ private:
     void on_error(const std::string& text);
 
     GameNet& _net;
-    LoginPrefs& _prefs;
     RegisterStep _step = RegisterStep::none;
     Waiting _waiting = Waiting::nothing;
     bool _signing_up = false, _finishing = false, _greeted = false;
     bool _enters_then = false;        // after signing in
     bool _may_be_registered = false;  // the line broke before the answer came
     double _answer_left = 0, _ping_left = 0;
-    std::string _accepted_password;  // of the remembered name, known to be right; signs in by itself
     Text _outside;
     Text _unsaid;    // an error that the session has not told the player itself
     Text _sent_out;  // why: whoever was away from the screen reads it, too
