@@ -1,5 +1,6 @@
 #include "game/build_mode/before_walls.h"
 
+#include "base/flat.h"
 #include "rules/building_diy.h"
 
 #include <cmath>
@@ -48,20 +49,19 @@ void join_foundation(const BuildingDef& steps, FreePlace& place, Buildings build
 // A flight that ends so far from its middle begins opposite.
 bool is_straight(const BuildingDef& stairs) { return stairs.walk_end.x == 0 && glm::length(stairs.walk_end) >= 2; }
 
-}  // namespace
-
-std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay& ray, const std::optional<Vec3>& ends,
-                                      const BuildPlace& place) {
+// What the player looks at, up to the first thing that stops it. The thing that he places goes before that.
+struct Look {
+    const BuildChoice& choice;
+    const BuildRay& ray;
+    const Vec2 feet;
+    const bool indoors;
+    float nearest = INFINITY;
+    std::optional<FreePlace> spot;
     const BuildingDef& thing = def(choice.item);
-    const Buildings buildings = place.plot.buildings;
-    const Vec2 way{ray.way.x, ray.way.z}, from{ray.from.x, ray.from.z}, feet{place.feet.x, place.feet.z};
-    float nearest = ends ? glm::distance(*ends, ray.from) : INFINITY;
-    std::optional<FreePlace> spot = ends ? std::optional(FreePlace{{ends->x, ends->z}, choice.yaw}) : std::nullopt;
+    const Vec2 way = xz(ray.way), from = xz(ray.from);
 
-    const auto room = room_for(buildings, place.feet, thing.id);
-
-    // A line across an axis stops the ray where it blocks. The view may come through a wall at the player's back.
-    const auto meet = [&](int axis, float line, auto blocks) {
+    // A line across an axis stops it where it blocks. The view may come through a wall at the player's back.
+    template <class Blocks> void meet(int axis, float line, Blocks blocks) {
         const float along = (line - from[axis]) / way[axis];
         if (!std::isfinite(along) || along <= 0 || along >= nearest || (line - feet[axis]) * way[axis] <= 0 || !blocks(ray.at(along)))
             return;
@@ -69,20 +69,20 @@ std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay&
         const bool turns = !choice.moved && !thing.requires_diy_support;  // indoor stairs run along walls
         const float back_to_it = !turns ? 0.0f : (axis == 1 ? 0.0f : 90.0f) + (way[axis] > 0 ? 180.0f : 0.0f);
         spot = {from + way * along, positive_mod(back_to_it + choice.yaw, 360.0f)};
-        const float depth = room ? body_half_xz(thing.id, spot->yaw)[axis] : half_depth(thing, spot->yaw, axis);
+        const float depth = indoors ? body_half_xz(thing.id, spot->yaw)[axis] : half_depth(thing, spot->yaw, axis);
         spot->middle[axis] = line - std::copysign(depth, way[axis]);
-    };
-    if (room) {
-        for (const int axis : {0, 1})
-            meet(axis, room->center[axis] + std::copysign(room->half[axis], way[axis]), [](const Vec3&) { return true; });
-        if (!spot) return {};
-        spot->middle = kept_off_walls(*room, spot->middle, thing.id, spot->yaw);
-        return spot;
     }
-    for (const Building& b : buildings) {
+
+    void meet_room(const InteriorBox& room) {
+        for (const int axis : {0, 1})
+            meet(axis, room.center[axis] + std::copysign(room.half[axis], way[axis]), [](const Vec3&) { return true; });
+    }
+
+    // Steps also lean on doorways and foundations.
+    void meet_piece(const Building& b) {
         const BuildingDef& piece = def(b.building_id);
         const bool wall = piece.kit_piece == KitPiece::wall && (!piece.door_wall || thing.ground_foot);
-        if ((!wall && !(thing.ground_foot && piece.role == BuildingRole::foundation)) || has_free_position(b)) continue;
+        if ((!wall && !(thing.ground_foot && piece.role == BuildingRole::foundation)) || has_free_position(b)) return;
         const float half_length = static_cast<float>(piece.footprint_w) * PBC::CELL_SIZE / 2;
         const auto meet_side = [&](int axis, const Vec2& middle, float height) {
             meet(axis, middle[axis], [&](const Vec3& at) {
@@ -90,41 +90,60 @@ std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay&
                 return std::fabs(beside) <= half_length && at.y >= b.pos_y && at.y <= b.pos_y + height;
             });
         };
-        if (wall) {
-            meet_side(b.rotation % 2 == 0 ? 1 : 0, diy_wall_anchor_xz(b), DIY_WALL_HEIGHT);
-            continue;
-        }
-        const Vec2 middle = building_local_center_xz(b);
+        if (wall) return meet_side(b.rotation % 2 == 0 ? 1 : 0, diy_wall_anchor_xz(b), DIY_WALL_HEIGHT);
         for (const int axis : {0, 1}) {  // the side that faces the builder
-            Vec2 side = middle;
+            Vec2 side = building_local_center_xz(b);
             side[axis] -= std::copysign(PBC::CELL_SIZE / 2, way[axis]);
             meet_side(axis, side, DIY_FOUNDATION_HEIGHT + DIY_WALL_SILL);
         }
     }
-    if (!spot) return {};
-    // Nothing stands half in a wall that rises beside it.
-    const auto step_out = [&] {
-        for (const Building& b : buildings) {
-            const BuildingDef& piece = def(b.building_id);
-            if (piece.kit_piece != KitPiece::wall || piece.door_wall || has_free_position(b)) continue;
-            if (ends && (ends->y < b.pos_y - HALF_WALL || ends->y > b.pos_y + DIY_WALL_HEIGHT - HALF_WALL)) continue;
-            const int axis = b.rotation % 2 == 0 ? 1 : 0;
-            const Vec2 away = spot->middle - diy_wall_anchor_xz(b);
-            const float room = half_depth(thing, spot->yaw, axis);
-            if (std::fabs(away[1 - axis]) < static_cast<float>(piece.footprint_w) * PBC::CELL_SIZE / 2 && std::fabs(away[axis]) < room)
-                spot->middle[axis] += std::copysign(room, away[axis]) - away[axis];
-        }
-    };
-    constexpr float ONE_STEP = 0.5f;  // so far a staircase may end before the upper floor's edge
-    step_out();
-    meet_next_story(thing, *spot);
-    const Vec2 met = spot->middle;
-    step_out();
-    if (glm::distance(met, spot->middle) > ONE_STEP) {
-        meet_next_story(thing, *spot);
-        step_out();
+};
+
+// Nothing stands half in a wall that rises beside it.
+void step_out_of_walls(const BuildingDef& thing, FreePlace& place, Buildings buildings, const std::optional<Vec3>& ends) {
+    for (const Building& b : buildings) {
+        const BuildingDef& piece = def(b.building_id);
+        if (piece.kit_piece != KitPiece::wall || piece.door_wall || has_free_position(b)) continue;
+        if (ends && (ends->y < b.pos_y - HALF_WALL || ends->y > b.pos_y + DIY_WALL_HEIGHT - HALF_WALL)) continue;
+        const int axis = b.rotation % 2 == 0 ? 1 : 0;
+        const Vec2 away = place.middle - diy_wall_anchor_xz(b);
+        const float room = half_depth(thing, place.yaw, axis);
+        if (std::fabs(away[1 - axis]) < static_cast<float>(piece.footprint_w) * PBC::CELL_SIZE / 2 && std::fabs(away[axis]) < room)
+            place.middle[axis] += std::copysign(room, away[axis]) - away[axis];
     }
-    join_foundation(thing, *spot, buildings);
+}
+
+}  // namespace
+
+std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay& ray, const std::optional<Vec3>& ends,
+                                      const BuildPlace& place) {
+    const BuildingDef& thing = def(choice.item);
+    const Buildings buildings = place.plot.buildings;
+    const auto room = room_for(buildings, place.feet, thing.id);
+    Look look{.choice = choice, .ray = ray, .feet = xz(place.feet), .indoors = room.has_value()};
+    if (ends) {
+        look.nearest = glm::distance(*ends, ray.from);
+        look.spot = {xz(*ends), choice.yaw};
+    }
+    if (room) look.meet_room(*room);
+    else
+        for (const Building& b : buildings) look.meet_piece(b);
+    if (!look.spot) return {};
+    FreePlace spot = *look.spot;
+    if (room) {
+        spot.middle = kept_off_walls(*room, spot.middle, thing.id, spot.yaw);
+        return spot;
+    }
+    constexpr float ONE_STEP = 0.5f;  // so far a staircase may end before the upper floor's edge
+    step_out_of_walls(thing, spot, buildings, ends);
+    meet_next_story(thing, spot);
+    const Vec2 met = spot.middle;
+    step_out_of_walls(thing, spot, buildings, ends);
+    if (glm::distance(met, spot.middle) > ONE_STEP) {
+        meet_next_story(thing, spot);
+        step_out_of_walls(thing, spot, buildings, ends);
+    }
+    join_foundation(thing, spot, buildings);
     return spot;
 }
 
