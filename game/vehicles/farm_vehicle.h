@@ -116,6 +116,8 @@ private:
     void drive_without_rig(const Wish& wish, float delta_s);
     Vec3 slide_along_walls(const Vec3& way);
     void sink(float delta_s);
+    void press_pedals(const Wish& wish, float speed);
+    void turn_wheels(const Wish& wish, float speed, float delta_s);
     void swing_tail(float delta_s);
     void right_itself(float delta_s);
     void after_step(const Wish& wish, float delta_s);

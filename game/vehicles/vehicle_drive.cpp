@@ -43,6 +43,7 @@ struct FarmVehicle::Wish {
     float strength = 1, acceleration = 40, brakes = 50, top = 16, mass = 2200;
     float held = 0;         // m/s² against the way for each m/s
     bool too_deep = false;  // that way
+    float share_of_top(float speed) const { return clamp(std::fabs(speed) / top, 0.0f, 1.0f); }
 };
 
 FarmVehicle::Wish FarmVehicle::wish_of(Vec2 input, bool handbrake) const {
@@ -139,9 +140,39 @@ void FarmVehicle::drive_rig(const Wish& wish, float delta_s) {
         body.put_at({position(), rotation(), Vec3(1)});
         stop_motion();
     }
-    const float speed = glm::dot(flat(_velocity), ahead()), share = clamp(std::fabs(speed) / wish.top, 0.0f, 1.0f);
+    const float speed = glm::dot(flat(_velocity), ahead());
     _train.turn(speed, wish.throttle, wish.top, delta_s);
+    press_pedals(wish, speed);
+    turn_wheels(wish, speed, delta_s);
 
+    const Vec3 before = position();
+    if (const auto out = _way_out.step(*this, body, (body.engine > 0) - (body.engine < 0), delta_s)) {
+        body.put_at(*out);
+        body.velocity = (out->position - before) / delta_s;
+    } else {
+        body.step(*this, delta_s);
+    }
+    set_transform({body.place().position, body.place().rotation, Vec3(1)});
+    _velocity = body.velocity;
+    _airborne = !body.grounded();
+    right_itself(delta_s);
+
+    const float now = flat_length(_velocity), lost = _speed_before - now;
+    if (lost > CRASH && wish.brake < 0.4f) hit(lost);
+    _speed_before = now;
+    burn_fuel(flat_length(position() - before));
+
+    _pose.pitch = toward(_pose.pitch, _look->rest_pitch(), 8, delta_s);
+    _pose.roll = toward(_pose.roll, 0, 8, delta_s);
+    for (size_t i = 0; i < body.wheels().size() && i < _look->wheels().size(); ++i)
+        _pose.raised[static_cast<size_t>(_look->wheels()[i].place)] = body.wheels()[i].raised;
+    after_step(wish, delta_s);
+}
+
+// Engine, brakes and what else slows it.
+void FarmVehicle::press_pedals(const Wish& wish, float speed) {
+    WheeledBody& body = *_body;
+    const float share = wish.share_of_top(speed);
     const float strongest = wish.mass * wish.acceleration * ENGINE_N, coast = wish.mass * 0.008f;
     float engine = 0, brake = coast;
     body.drag = 0.6f;
@@ -168,39 +199,19 @@ void FarmVehicle::drive_rig(const Wish& wish, float delta_s) {
     body.drag += wish.held * flat_length(_velocity);
     body.engine = engine;
     body.brake = brake * BRAKE_NS;
+}
+
+void FarmVehicle::turn_wheels(const Wish& wish, float speed, float delta_s) {
+    WheeledBody& body = *_body;
     body.keeps_lane = !wish.handbrake;
     body.locked_rear = wish.handbrake;
+    body.front_grip = wish.handbrake ? 1.4f : 2.8f;
     body.rear_grip = wish.handbrake ? 1.1f : 2.4f;
 
     const bool steers = std::fabs(wish.steer) > PRESSED;
     _steer = toward(_steer, steers ? wish.steer : 0, steers ? 6 : 8, delta_s);
-    body.steering = _steer * _rig.def.turn_speed * 0.2f * (wish.handbrake ? 1 : 1 - 0.55f * share);
-
-    body.front_grip = wish.handbrake ? 1.4f : 2.8f;
+    body.steering = _steer * _rig.def.turn_speed * 0.2f * (wish.handbrake ? 1 : 1 - 0.55f * wish.share_of_top(speed));
     if (wish.handbrake && steers && body.grounded()) swing_tail(delta_s);
-
-    const Vec3 before = position();
-    if (const auto out = _way_out.step(*this, body, (engine > 0) - (engine < 0), delta_s)) {
-        body.put_at(*out);
-        body.velocity = (out->position - before) / delta_s;
-    } else {
-        body.step(*this, delta_s);
-    }
-    set_transform({body.place().position, body.place().rotation, Vec3(1)});
-    _velocity = body.velocity;
-    _airborne = !body.grounded();
-    right_itself(delta_s);
-
-    const float now = flat_length(_velocity), lost = _speed_before - now;
-    if (lost > CRASH && wish.brake < 0.4f) hit(lost);
-    _speed_before = now;
-    burn_fuel(flat_length(position() - before));
-
-    _pose.pitch = toward(_pose.pitch, _look->rest_pitch(), 8, delta_s);
-    _pose.roll = toward(_pose.roll, 0, 8, delta_s);
-    for (size_t i = 0; i < body.wheels().size() && i < _look->wheels().size(); ++i)
-        _pose.raised[static_cast<size_t>(_look->wheels()[i].place)] = body.wheels()[i].raised;
-    after_step(wish, delta_s);
 }
 
 // At the end of a field even a slow machine comes round into the next strip, as long as it rolls.
