@@ -22,6 +22,18 @@ constexpr int LINES = 8;                     // so many half lines a name moves 
 
 Rect around(Vec2 middle, float side) { return {middle.x - side / 2, middle.y - side / 2, side, side}; }
 
+// Where a name would cover a pin or another name, it goes above or below, no further than it must.
+Vec2 find_room(std::vector<Rect>& taken, Vec2 name, Vec2 size) {
+    Rect rect;
+    for (int step = 0; step < 2 * LINES; ++step) {
+        const float off = static_cast<float>((step + 1) / 2) * size.y / 2;
+        rect = {name.x - size.x / 2, name.y - size.y / 2 + (step % 2 ? -off : off), size.x, size.y};
+        if (std::none_of(taken.begin(), taken.end(), [&](const Rect& other) { return !other.intersection(rect).empty(); })) break;
+    }
+    taken.push_back(rect);
+    return {rect.x + size.x / 2, rect.y + size.y / 2};
+}
+
 }  // namespace
 
 // A wide screen shows more than the picture holds: beyond its ends the land goes on as in a mirror, so that no desert ends
@@ -123,16 +135,28 @@ float WorldMapView::metres_a_unit() const {
     return std::max(HEIGHT_M / size.y, ACROSS_M / size.x);
 }
 
+Vec2 WorldMapView::on_area(Vec2 point) const { return _area->size() / 2.0f + valley::on_map(point - _middle) / metres_a_unit(); }
+
 void WorldMapView::show_now() {
-    const float unit = 1 / metres_a_unit();
-    const Vec2 middle = _area->size() / 2.0f;
-    const auto place_of = [&](Vec2 point) { return middle + valley::on_map(point - _middle) * unit; };
-    const Vec2 corner = place_of({WORLD_M / 2, WORLD_M / 2});
-    _picture->place({corner.x, corner.y, WORLD_M * unit, WORLD_M * unit});
-    std::vector<Vec2> pins;
+    const Vec2 corner = on_area({WORLD_M / 2, WORLD_M / 2});
+    const float side = WORLD_M / metres_a_unit();
+    _picture->place({corner.x, corner.y, side, side});
+    const valley::Seen player = valley::player_now(this);
+    const Vec2 me = on_area(player.at), way = valley::on_map(player.way);
+    valley::center(*_marker, me);
+    _marker->point(std::atan2(way.x, -way.y));
+
+    std::vector<Rect> taken{around(me, UIT::px(MARKER))};
+    show_pins(taken);
+    show_names(taken);
+    _place->set_text(Text::pattern("X %d  ·  Z %d", {std::lround(player.at.x), std::lround(player.at.y)}));
+}
+
+void WorldMapView::show_pins(std::vector<Rect>& taken) {
     const auto stick = [&](Panel* pin, Vec2 point) {
-        pins.push_back(place_of(point));
-        valley::center(*pin, pins.back());
+        const Vec2 at = on_area(point);
+        taken.push_back(around(at, _home->min_size().x));
+        valley::center(*pin, at);
     };
     const GameNet* net = game_net_if_any(this);
     const int slot = net ? net->my_slot() : MC::NO_SLOT;
@@ -148,11 +172,11 @@ void WorldMapView::show_now() {
         _machines[i]->set_shown(away);
         if (away) stick(_machines[i], {left->x, left->z});
     }
-    const valley::Seen player = valley::player_now(this);
-    const Vec2 me = place_of(player.at);
-    valley::center(*_marker, me);
+}
+
+void WorldMapView::show_names(std::vector<Rect>& taken) {
     std::vector<Vec2> at;
-    for (const valley::Place& place : valley::PLACES) at.push_back(place_of(place.at));
+    for (const valley::Place& place : valley::PLACES) at.push_back(on_area(place.at));
     // On a small map neighbours make room for each other.
     for (size_t i = 0; i < at.size(); ++i)
         for (size_t k = 0; k < i; ++k) {
@@ -163,30 +187,14 @@ void WorldMapView::show_now() {
             at[i].x += push;
             at[k].x -= push;
         }
-    std::vector<Rect> taken{around(me, UIT::px(MARKER))};
-    for (const Vec2& pin : pins) taken.push_back(around(pin, _home->min_size().x));
+    const Vec2 middle = _area->size() / 2.0f;
     for (size_t i = 0; i < at.size(); ++i) {
         // What is on the map can be read, also at its edge.
-        const Vec2 point = place_of(valley::PLACES[i].at), room = middle - _names[i]->min_size() / 2.0f;
-        const bool seen = glm::all(glm::lessThan(glm::abs(point - middle), middle));
-        if (!seen) {
-            valley::center(*_names[i], at[i]);
-            continue;
-        }
-        // Where it would cover a pin or another name, it goes above or below, no further than it must.
-        const Vec2 name = glm::clamp(at[i], middle - room, middle + room), size = _names[i]->min_size();
-        Rect rect;
-        for (int step = 0; step < 2 * LINES; ++step) {
-            const float off = static_cast<float>((step + 1) / 2) * size.y / 2;
-            rect = {name.x - size.x / 2, name.y - size.y / 2 + (step % 2 ? -off : off), size.x, size.y};
-            if (std::none_of(taken.begin(), taken.end(), [&](const Rect& other) { return !other.intersection(rect).empty(); })) break;
-        }
-        taken.push_back(rect);
-        valley::center(*_names[i], {rect.x + size.x / 2, rect.y + size.y / 2});
+        const Vec2 size = _names[i]->min_size(), room = middle - size / 2.0f;
+        const bool seen = glm::all(glm::lessThan(glm::abs(on_area(valley::PLACES[i].at) - middle), middle));
+        const Vec2 name = seen ? find_room(taken, glm::clamp(at[i], middle - room, middle + room), size) : at[i];
+        valley::center(*_names[i], name);
     }
-    const Vec2 way = valley::on_map(player.way);
-    _marker->point(std::atan2(way.x, -way.y));
-    _place->set_text(Text::pattern("X %d  ·  Z %d", {std::lround(player.at.x), std::lround(player.at.y)}));
 }
 
 // The map goes with the hand.

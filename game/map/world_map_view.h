@@ -21,6 +21,9 @@ private:
     Task follow();
     Panel* add_pin(std::string_view icon);
     void show_now();
+    void show_pins(std::vector<Rect>& taken);  // adds where something stands now
+    void show_names(std::vector<Rect>& taken);
+    Vec2 on_area(Vec2 point) const;
     bool drag(const PointerEvent& event);
     float metres_a_unit() const;
 
