@@ -76,6 +76,75 @@ Json event_card(const GameNet* net) {
     return card;
 }
 
+Json key_list(const Node* scene) {
+    Json keys = Json::list();
+    for (const KeyBinding& binding : key_bindings(scene)) {
+        Json& row = keys.add(Json::object());
+        row.set("k", binding.key.str());
+        row.set("d", Text(binding.deed).str());
+        row.set("g", binding.moves ? "move" : "ui");
+    }
+    return keys;
+}
+
+Json page_words(bool sends_letter) {
+    return page_copy({{"title", "ui.menu.title"},
+                      {"tab_game", "ui.menu.tab.game"},
+                      {"tab_controls", "ui.menu.tab.controls"},
+                      {"tab_options", "ui.menu.tab.options"},
+                      {"continue", "ui.menu.continue"},
+                      {"bugs", "ui.menu.report_bugs"},
+                      {"lobby", "ui.menu.exit_lobby"},
+                      {"quit", "ui.menu.exit"},
+                      {"actions", "ui.menu.actions_here"},
+                      {"world", "ui.menu.world_keeps_running"},
+                      {"quick", "ui.menu.quick_access"},
+                      {"order", "ui.menu.order_online"},
+                      {"order_hint", "ui.menu.order_hint"},
+                      {"controls", "ui.controls.title"},
+                      {"sprint_m", "ui.controls.sprint_mobile"},
+                      {"sprint_hint", "ui.controls.sprint_hint"},
+                      {"sprint_auto", "ui.controls.sprint_auto"},
+                      {"sprint_toggle", "ui.controls.sprint_toggle"},
+                      {"sprint_hold", "ui.controls.sprint_hold"},
+                      {"layout_m", "ui.controls.layout_mobile"},
+                      {"layout_right", "ui.controls.layout_right"},
+                      {"layout_left", "ui.controls.layout_left"},
+                      {"layout_compact", "ui.controls.layout_compact"},
+                      {"edit_layout", "ui.controls.edit_layout"},
+                      {"lang", "ui.settings.language"},
+                      {"lang_es", "ui.settings.language.es"},
+                      {"lang_en", "ui.settings.language.en"},
+                      {"lang_pt", "ui.settings.language.pt"},
+                      {"audio", "ui.settings.audio"},
+                      {"vol_master", "ui.settings.vol.master"},
+                      {"vol_sfx", "ui.settings.vol.sfx"},
+                      {"vol_voice", "ui.settings.vol.voice"},
+                      {"vol_mic", "ui.settings.vol.mic"},
+                      {"mouse", "ui.settings.mouse"},
+                      {"vol_mouse", "ui.settings.vol.mouse"},
+                      {"mic_dev", "ui.settings.mic_device"},
+                      {"mic_default", "ui.settings.mic.default"},
+                      {"enable_audio", "ui.settings.enable_audio"},
+                      {"test_sfx", "ui.settings.test_sfx"},
+                      {"test_mic", "ui.settings.test_mic"},
+                      {"mic_level", "ui.settings.mic_level"},
+                      {"fullscreen", "ui.settings.fullscreen"},
+                      {"fps", "ui.settings.show_fps"},
+                      {"perf", "ui.settings.perf_mode"},
+                      {"perf_hint", "ui.settings.perf_hint"},
+                      {"fps_limit", "ui.settings.fps_limit"},
+                      {"fps_hint", "ui.settings.fps_hint"},
+                      {"cam", "ui.settings.cam_follow"},
+                      {"cam_hint", "ui.settings.cam_follow_hint"},
+                      {"bug_title", "ui.menu.bug.title"},
+                      {"bug_hint", "ui.menu.bug.hint"},
+                      {"bug_send", sends_letter ? "ui.menu.bug.sending" : "ui.menu.bug.send"},
+                      {"bug_ph", "ui.menu.bug.placeholder"},
+                      {"open_discord", "ui.menu.open_discord"},
+                      {"close", "ui.page.close"}});
+}
+
 }  // namespace
 
 // --- what there is to see ---
@@ -124,14 +193,6 @@ Json GameMenu::page_snapshot() {
     const auto* touch = tree()->service<TouchInput>();
     const bool by_touch = touch && touch->device_wants_touch();
     const auto* hud = tree()->scene() ? tree()->scene()->child<SessionHUD>("SessionHUD") : nullptr;
-    Json keys = Json::list();
-    if (!by_touch)
-        for (const KeyBinding& binding : key_bindings(tree()->scene())) {
-            Json& row = keys.add(Json::object());
-            row.set("k", binding.key.str());
-            row.set("d", Text(binding.deed).str());
-            row.set("g", binding.moves ? "move" : "ui");
-        }
     const auto* letter = child<ReportWindow>("ReportWindow");
 
     Json page = Json::object();
@@ -141,67 +202,12 @@ Json GameMenu::page_snapshot() {
     page.set("avatar", page_picture(IconCatalog::hud_png_path(MenuGamePage::avatar(net))));
     page.set("hints", trimmed(hud ? hud->get_hints_text() : ""));
     page.set("event", event_card(net));
-    page.set("binds", std::move(keys));
+    page.set("binds", by_touch ? Json::list() : key_list(tree()->scene()));
     page.set("settings", settings_snapshot());
     page.set("community", address_given(TILLBROOK_BUG_REPORT_PAGE));
     page.set("bug_waits", letter && letter->waiting());
     page.set("bug_arrived", letter ? letter->arrived() : 0);
-    page.set("copy",
-             page_copy({{"title", "ui.menu.title"},
-                        {"tab_game", "ui.menu.tab.game"},
-                        {"tab_controls", "ui.menu.tab.controls"},
-                        {"tab_options", "ui.menu.tab.options"},
-                        {"continue", "ui.menu.continue"},
-                        {"bugs", "ui.menu.report_bugs"},
-                        {"lobby", "ui.menu.exit_lobby"},
-                        {"quit", "ui.menu.exit"},
-                        {"actions", "ui.menu.actions_here"},
-                        {"world", "ui.menu.world_keeps_running"},
-                        {"quick", "ui.menu.quick_access"},
-                        {"order", "ui.menu.order_online"},
-                        {"order_hint", "ui.menu.order_hint"},
-                        {"controls", "ui.controls.title"},
-                        {"sprint_m", "ui.controls.sprint_mobile"},
-                        {"sprint_hint", "ui.controls.sprint_hint"},
-                        {"sprint_auto", "ui.controls.sprint_auto"},
-                        {"sprint_toggle", "ui.controls.sprint_toggle"},
-                        {"sprint_hold", "ui.controls.sprint_hold"},
-                        {"layout_m", "ui.controls.layout_mobile"},
-                        {"layout_right", "ui.controls.layout_right"},
-                        {"layout_left", "ui.controls.layout_left"},
-                        {"layout_compact", "ui.controls.layout_compact"},
-                        {"edit_layout", "ui.controls.edit_layout"},
-                        {"lang", "ui.settings.language"},
-                        {"lang_es", "ui.settings.language.es"},
-                        {"lang_en", "ui.settings.language.en"},
-                        {"lang_pt", "ui.settings.language.pt"},
-                        {"audio", "ui.settings.audio"},
-                        {"vol_master", "ui.settings.vol.master"},
-                        {"vol_sfx", "ui.settings.vol.sfx"},
-                        {"vol_voice", "ui.settings.vol.voice"},
-                        {"vol_mic", "ui.settings.vol.mic"},
-                        {"mouse", "ui.settings.mouse"},
-                        {"vol_mouse", "ui.settings.vol.mouse"},
-                        {"mic_dev", "ui.settings.mic_device"},
-                        {"mic_default", "ui.settings.mic.default"},
-                        {"enable_audio", "ui.settings.enable_audio"},
-                        {"test_sfx", "ui.settings.test_sfx"},
-                        {"test_mic", "ui.settings.test_mic"},
-                        {"mic_level", "ui.settings.mic_level"},
-                        {"fullscreen", "ui.settings.fullscreen"},
-                        {"fps", "ui.settings.show_fps"},
-                        {"perf", "ui.settings.perf_mode"},
-                        {"perf_hint", "ui.settings.perf_hint"},
-                        {"fps_limit", "ui.settings.fps_limit"},
-                        {"fps_hint", "ui.settings.fps_hint"},
-                        {"cam", "ui.settings.cam_follow"},
-                        {"cam_hint", "ui.settings.cam_follow_hint"},
-                        {"bug_title", "ui.menu.bug.title"},
-                        {"bug_hint", "ui.menu.bug.hint"},
-                        {"bug_send", letter && letter->waiting() ? "ui.menu.bug.sending" : "ui.menu.bug.send"},
-                        {"bug_ph", "ui.menu.bug.placeholder"},
-                        {"open_discord", "ui.menu.open_discord"},
-                        {"close", "ui.page.close"}}));
+    page.set("copy", page_words(letter && letter->waiting()));
     return page;
 }
 
