@@ -46,9 +46,6 @@ void join_foundation(const BuildingDef& steps, FreePlace& place, Buildings build
     if (least < REACH_M) place.middle[axis] += way * least;
 }
 
-// A flight that ends so far from its middle begins opposite.
-bool is_straight(const BuildingDef& stairs) { return stairs.walk_end.x == 0 && glm::length(stairs.walk_end) >= 2; }
-
 // What the player looks at, up to the first thing that stops it. The thing that he places goes before that.
 struct Look {
     const BuildChoice& choice;
@@ -145,53 +142,4 @@ std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay&
     }
     join_foundation(thing, spot, buildings);
     return spot;
-}
-
-bool begins_at_wall(const Building& stairs, std::span<const Building> buildings) {
-    constexpr float STEP_M = 0.6f;
-    if (!is_straight(def(stairs.building_id))) return false;
-    const Vec2 end = def(stairs.building_id).walk_end;
-    const Vec2 from(stairs.pos_x, stairs.pos_z), way = rotate_offset_xz_deg(-end, stairs.rot_y);
-    const Vec2 step = from + way * (1 + STEP_M / glm::length(way));
-    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
-        const BuildingDef& piece = def(b.building_id);
-        if (piece.kit_piece != KitPiece::wall || piece.door_wall || std::fabs(b.pos_y - stairs.pos_y) > DIY_WALL_HEIGHT / 2) return false;
-        const int axis = b.rotation % 2 == 0 ? 1 : 0;
-        const Vec2 wall = diy_wall_anchor_xz(b);
-        const float half_length = static_cast<float>(piece.footprint_w) * PBC::CELL_SIZE / 2;
-        return (from[axis] < wall[axis]) != (step[axis] < wall[axis]) && std::fabs(step[1 - axis] - wall[1 - axis]) < half_length;
-    });
-}
-
-bool ends_outside(const Building& stairs, std::span<const Building> buildings) {
-    constexpr float LANDING_M = 1;
-    const BuildingDef& flight = def(stairs.building_id);
-    if (!is_straight(flight) || !flight.requires_diy_support) return false;
-    const Vec2 end = rotate_offset_xz_deg(flight.walk_end, stairs.rot_y);
-    const Vec2 landing = Vec2(stairs.pos_x, stairs.pos_z) + end * (1 + LANDING_M / glm::length(end));
-    return std::none_of(buildings.begin(), buildings.end(), [&](const Building& b) {
-        const Vec2 off = glm::abs(landing - building_local_center_xz(b));
-        return def(b.building_id).role == BuildingRole::foundation && std::max(off.x, off.y) <= PBC::CELL_SIZE / 2;
-    });
-}
-
-bool closes_stairs(const Building& slab, std::span<const Building> buildings) {
-    constexpr float STEPS[] = {0.1f, 0.5f, 0.85f};
-    const KitPiece kind = def(slab.building_id).kit_piece;
-    if (kind != KitPiece::floor && kind != KitPiece::ceiling) return false;
-    const Vec2 middle = building_local_center_xz(slab);
-    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
-        const BuildingDef& stairs = def(b.building_id);
-        if (stairs.walk_end == Vec2(0) || std::fabs(slab.pos_y - b.pos_y - DIY_WALL_HEIGHT) > DIY_WALL_HEIGHT / 2) return false;
-        const Vec2 end = rotate_offset_xz_deg(stairs.walk_end, b.rot_y);
-        // From half-way up there is no room for a head; the last step lies beside the floor that it leads to.
-        return std::any_of(std::begin(STEPS), std::end(STEPS), [&](float along) {
-            const Vec2 off = glm::abs(Vec2(b.pos_x, b.pos_z) + end * along - middle);
-            return std::max(off.x, off.y) < PBC::CELL_SIZE / 2;
-        });
-    });
-}
-
-bool closed_above(const Building& stairs, std::span<const Building> buildings) {
-    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) { return closes_stairs(b, {&stairs, 1}); });
 }

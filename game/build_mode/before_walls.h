@@ -12,11 +12,3 @@ struct FreePlace {
 // Of a free thing whose ray ends there, or nowhere. What stands against no wall keeps the builder's own yaw.
 std::optional<FreePlace> before_walls(const BuildChoice& choice, const BuildRay& ray, const std::optional<Vec3>& ends,
                                       const BuildPlace& place);
-// Nobody gets onto a staircase that begins at a wall.
-bool begins_at_wall(const Building& stairs, std::span<const Building> buildings);
-// Nor off one that ends above a place without foundations, where no upper floor can be.
-bool ends_outside(const Building& stairs, std::span<const Building> buildings);
-// Nor to the end of one below this floor or ceiling.
-bool closes_stairs(const Building& slab, std::span<const Building> buildings);
-// One that is there already.
-bool closed_above(const Building& stairs, std::span<const Building> buildings);

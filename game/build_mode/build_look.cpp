@@ -1,9 +1,9 @@
 #include "engine/gui/gui.h"
-#include "game/build_mode/before_walls.h"
 #include "game/build_mode/build_catalog.h"
 #include "game/build_mode/build_mode.h"
 #include "game/build_mode/build_pointer.h"
 #include "game/build_mode/sight.h"
+#include "game/build_mode/way_up.h"
 #include "game/buildings/standing.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
@@ -136,7 +136,7 @@ Text BuildMode::doubt_about(const BuildSpot& spot) const {
     const BuildingCatalog::Buildings buildings = _deeds->plot().buildings;
     if (spot.half_in_air) return "ui.build.half_in_air";
     if (begins_at_wall(spot.record, buildings)) return "ui.build.first_step";
-    if (ends_outside(spot.record, buildings)) return "ui.build.last_step";
+    if (leads_nowhere(spot.record, buildings)) return "ui.build.last_step";
     if (closes_stairs(spot.record, buildings)) return "ui.build.closes_stairs";
     return closed_above(spot.record, buildings) ? Text("ui.build.closed_above") : Text();
 }

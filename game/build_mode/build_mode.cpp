@@ -1,7 +1,6 @@
 #include "game/build_mode/build_mode.h"
 
 #include "engine/gui/gui.h"
-#include "game/build_mode/before_walls.h"
 #include "game/build_mode/build_pointer.h"
 #include "game/build_mode/glowing_cells.h"
 #include "game/build_mode/place_confirm.h"

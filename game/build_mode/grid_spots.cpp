@@ -1,7 +1,7 @@
 #include "game/build_mode/spots_inside.h"
 
 #include "base/flat.h"
-#include "game/build_mode/before_walls.h"
+#include "game/build_mode/way_up.h"
 #include "game/buildings/standing.h"
 
 using namespace BuildingCatalog;

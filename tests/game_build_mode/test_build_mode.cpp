@@ -1,6 +1,7 @@
 #include "game/build_mode/before_walls.h"
 #include "game/build_mode/build_catalog.h"
 #include "game/build_mode/pick.h"
+#include "game/build_mode/way_up.h"
 #include "game/buildings/standing.h"
 #include "game/thumbnails/thumbnails.h"
 #include "game/ui_kit/widgets.h"
@@ -187,20 +188,46 @@ TEST_F(OwnPlot, stairsThatLeadOutOfTheHouseAreTold) {
     for (const float off : {0.45f, 2.1f}) {  // the last step, from the house's edge
         const float middle = over(10, 10, 0).z - PBC::CELL_SIZE / 2 + off + 2.47f;
         const Building stairs = Placement::placed_free(Vec3(over(10, 10, 0).x, 1.06f, middle), id("building_cozy_stairs_01"), 0);
-        EXPECT_EQ(ends_outside(stairs, plot.buildings), off < 1) << off;
+        EXPECT_EQ(leads_nowhere(stairs, plot.buildings), off < 1) << off;
     }
 }
 
-TEST_F(OwnPlot, aFloorThatClosesTheStairsIsTold) {
+// One gets up with two cells open above, however the stairs are turned: the lower half needs room for a head, too.
+TEST_F(OwnPlot, whatClosesTheStairsIsTold) {
     const Id stairs = id("building_cozy_stairs_01");
-    for (int y = 9; y <= 12; ++y) build("building_foundation_01", 10, y);
-    const float edge = over(10, 10, 0).z - PBC::CELL_SIZE / 2, run = BuildingCatalog::def(stairs).walk_end.y;
-    plot.buildings.push_back(Placement::placed_free(Vec3(over(10, 10, 0).x, 1.06f, edge - run), stairs, 0));
-    const int above = run < 0 ? 10 : 9, beyond = run < 0 ? 9 : 10;
-    for (const int y : {above, beyond}) {
-        const Building floor = Placement::placed_at(plot, 10, y, id("building_cozy_floor_01"), 0, 1);
-        EXPECT_EQ(closes_stairs(floor, plot.buildings), y == above) << y;
-        EXPECT_EQ(closed_above(plot.buildings.back(), {&floor, 1}), y == above) << "whichever is there first";
+    const char *floor = "building_cozy_floor_01", *wall = "building_cozy_wall_1_01", *doorway = "building_cozy_wall_1_03";
+    for (int y = 8; y <= 14; ++y)
+        for (int x = 8; x <= 14; ++x) build("building_foundation_01", x, y);
+    const std::vector<Building> bare = plot.buildings;
+    for (int side = 0; side < 4; ++side) {  // to which it leads up
+        const Cell up = BuildingCatalog::across(0, 0, side);
+        const Vec2 way(static_cast<float>(up.cell_x), static_cast<float>(up.cell_y));
+        const float yaw = positive_mod(static_cast<float>(side) * 90 + 180, 360.0f);
+        const Vec2 end = BuildingCatalog::rotate_offset_xz_deg(BuildingCatalog::def(stairs).walk_end, yaw);
+        ASSERT_GT(glm::dot(end, way), 2) << side;
+        const Vec2 middle = Vec2(over(11, 11, 0).x, over(11, 11, 0).z) + way * PBC::CELL_SIZE / 2.0f - end;
+        const Building flight = Placement::placed_free({middle.x, 1.06f, middle.y}, stairs, yaw);
+        const struct {
+            const char* piece;
+            int along, side, story;  // cells from the one below its upper half
+            bool closes;
+        } cases[] = {
+            {floor, 1, 0, 1, false},   {floor, 0, 0, 1, true},        {floor, -1, 0, 1, true},        {floor, -2, 0, 1, false},
+            {floor, -1, 0, 0, false},  {wall, 0, side, 1, true},      {doorway, 0, side, 1, false},   {wall, 0, side + 1, 1, false},
+            {wall, 0, side, 0, false}, {wall, -1, side + 2, 0, true}, {wall, -1, side + 2, 1, false}, {wall, 1, side, 1, false},
+        };
+        for (const auto& c : cases) {
+            plot.buildings = bare;
+            const Building piece = Placement::placed_at(plot, 11 + c.along * up.cell_x, 11 + c.along * up.cell_y, Id::of(c.piece),
+                                                        c.side & 3, c.story);
+            const std::string what = std::string(c.piece) + " " + std::to_string(c.along) + " on " + std::to_string(c.story) + ", " +
+                std::to_string(side);
+            EXPECT_EQ(closes_stairs(piece, {&flight, 1}), c.closes) << what;
+            plot.buildings.push_back(piece);
+            const bool told = begins_at_wall(flight, plot.buildings) || leads_nowhere(flight, plot.buildings) ||
+                closed_above(flight, plot.buildings);
+            EXPECT_EQ(told, c.closes) << what << ", whichever is there first";
+        }
     }
 }
 
