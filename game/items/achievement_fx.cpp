@@ -32,11 +32,17 @@ AchievementUnlockFX::Card card_of(Id badge, const std::string& label, const std:
     return {badge, Text::plain(label.empty() ? std::string(badge.text()) : clean_utf8(label)), Text::plain(clean_utf8(desc)), ""};
 }
 
-// Where the guide's card ends on a phone held upright; 0: none is to be read there.
-float guide_ends(SceneTree& tree) {
+// Where what is to be read at the top ends: the guide's card on a phone held upright, and for who builds also the compass.
+float reading_ends(SceneTree& tree, bool builds) {
     const Gui* gui = tree.service<Gui>();
-    const auto* guide = gui && UIT::phone_upright(gui->size()) ? tree.first<Control>(id("guide_card")) : nullptr;
-    return guide && guide->shown_on_screen() ? guide->screen_rect().y + guide->screen_rect().h : 0;
+    const bool upright = gui && UIT::phone_upright(gui->size());
+    float end = 0;
+    for (const auto& [name, counts] : {std::pair(id("guide_card"), upright), std::pair(id("hud_compass"), builds),
+                                       std::pair(id("hud_right_column"), builds && upright)}) {
+        const auto* control = counts ? tree.first<Control>(name) : nullptr;
+        if (control && control->shown_on_screen()) end = std::max(end, control->screen_rect().y + control->screen_rect().h);
+    }
+    return end;
 }
 
 }  // namespace
@@ -62,32 +68,38 @@ void AchievementUnlockFX::enter() {
         });
 }
 
-// As large as what stands over the world, whatever the screen's size is by now.
-void AchievementUnlockFX::build() {
-    const float size = UIT::hud_size();
+// As large as what stands over the world, whatever the screen's size is by now. A small one has its picture beside the words.
+void AchievementUnlockFX::build(bool small) {
+    const float size = UIT::hud_size() * (small ? 0.8f : 1);
     if (std::exchange(_made_for, size * UIT::ui_scale()) == size * UIT::ui_scale()) return;
     free_children();
     _ground = UIT::add_backdrop(*this);
     StyleBox glass = UIT::lobby_glass(24);
     glass.fill = UIT::black(0.92f);  // words of the world show through lighter glass
-    glass.margin = UIT::px(18);
+    glass.margin = UIT::px(small ? 10 : 18);
     _panel = add<Panel>(glass, "Card");
     _panel->join(id("badge_card"));
     _panel->set_pointer_mode(PointerMode::ignore);  // neither click nor finger is lost on it
-    auto* rows = _panel->add<ColumnBox>(UIT::px(10));
-    const auto centred = [&](float letters, const Color& color) {
+    Node* inside = _panel;
+    if (small) {
+        inside = _panel->add<RowBox>(UIT::px(12));
+        _icon = inside->add<Picture>();
+    }
+    auto* rows = inside->add<ColumnBox>(UIT::px(small ? 2 : 10));
+    rows->set_grow(1);
+    const auto line = [&](float letters, const Color& color) {
         Label* label = add_label(*rows, {}, letters * size, color);
-        label->set_text_align(TextAlign::center);
+        label->set_text_align(small ? TextAlign::start : TextAlign::center);
         label->set_wrap(true);
         return label;
     };
-    centred(15, UIT::C_LOBBY_GOLD)->set_text("ui.achv.unlocked");
-    _icon = rows->add<Picture>();
-    _icon->set_align(Align::center, Align::start);
-    _title = centred(22, UIT::white());
+    line(15, UIT::C_LOBBY_GOLD)->set_text("ui.achv.unlocked");
+    if (!small) _icon = rows->add<Picture>();
+    _icon->set_align(Align::center, small ? Align::center : Align::start);
+    _title = line(22, UIT::white());
     _title->set_face(FontFace::bold);
-    _about = centred(15, UIT::C_TEXT);
-    _hint = centred(13, UIT::C_MUTED);
+    _about = line(15, UIT::C_TEXT);
+    _hint = line(13, UIT::C_MUTED);
 }
 
 // --- what comes ---
@@ -158,21 +170,22 @@ Task AchievementUnlockFX::play() {
             co_await next_frame();
             continue;
         }
-        build();
         const Card card = std::move(_queue.front());
         _queue.pop_front();
+        const bool small = !card.catch_up && GameUIState::keys_held(*tree());  // who builds sees where
+        build(small);
         _title->set_text(card.title);
         _about->set_text(card.about.empty() ? Text() : Text::pattern("✓ %s", {card.about}));  // it is told as a task
         _icon->set_image(!card.icon.empty() && packaged().exists(card.icon) ? load<Image>(card.icon) : nullptr);
         const auto left = static_cast<int64_t>(_queue.size());
-        _hint->set_text(!card.catch_up ? Text() : left > 0 ? Text("ui.achv.click_next", {left}) : Text("ui.achv.click_close"));
+        _hint->set_shown(card.catch_up);
+        _hint->set_text(left > 0 ? Text("ui.achv.click_next", {left}) : Text("ui.achv.click_close"));
         // What has just been earned happens in the world: it stays to be seen behind the card.
         _ground->set_shown(card.catch_up);
         // On a phone that lies on its side it fits between clock, tools and thumbs.
         const bool low = gui && UIT::phone_lies(gui->size());
-        // On one held upright it leaves the guide's next words to be read.
-        const float below = card.catch_up ? 0 : guide_ends(*tree());
-        _icon->set_min_size(Vec2(UIT::px(low || below > 0 ? 72 : 112)));
+        const float below = card.catch_up ? 0 : reading_ends(*tree(), small);
+        _icon->set_min_size(Vec2(UIT::px(small ? 60 : low || below > 0 ? 72 : 112)));
         if (below > 0) _panel->pin({0.5f, 0}, {0, below + UIT::px(10)}, {UIT::px(340), 0});
         else _panel->pin({0.5f, card.catch_up ? 0.5f : 0.32f}, {0, 0}, low ? Vec2(UIT::px(340), 0) : Vec2(UIT::px(420), UIT::px(300)));
         _skip = false;

@@ -31,7 +31,7 @@ public:
 
 private:
     void enter() override;
-    void build();
+    void build(bool small);
     void earned(const AchievementUnlocked& news);
     void catch_up();
     bool must_wait() const;
