@@ -231,6 +231,25 @@ TEST_F(OwnPlot, whatClosesTheStairsIsTold) {
     }
 }
 
+// As walked in the game: on a landing one turns with half a body over the next cell, round a pillar one stays in one.
+TEST_F(OwnPlot, stairsThatTurnNeedTheCellsTheyTurnIn) {
+    for (int y = 8; y <= 13; ++y) build("building_foundation_01", 10, y);
+    const float edge = over(10, 11, 0).z + PBC::CELL_SIZE / 2;
+    const struct {
+        const char* stairs;
+        float depth;
+        std::vector<int> open;
+    } cases[] = {{"building_cozy_stairs_04", 3, {10, 11}}, {"building_cozy_stairs_03", 2.5f, {11}}};
+    for (const auto& c : cases) {
+        const Building flight = Placement::placed_free({over(10, 11, 0).x, 1.06f, edge - c.depth / 2}, Id::of(c.stairs));
+        EXPECT_FALSE(leads_nowhere(flight, plot.buildings)) << c.stairs;
+        std::vector<int> closing;
+        for (int y = 8; y <= 13; ++y)
+            if (closes_stairs(Placement::placed_at(plot, 10, y, id("building_cozy_floor_01"), 0, 1), {&flight, 1})) closing.push_back(y);
+        EXPECT_EQ(closing, c.open) << c.stairs;
+    }
+}
+
 // From the room below, the upper floor grows where one looks, not where one stands.
 TEST_F(OwnPlot, theUpperFloorIsBuiltFromIndoors) {
     for (int y = 9; y <= 12; ++y)
