@@ -4,6 +4,7 @@
 #include "game/build_mode/build_pointer.h"
 #include "game/build_mode/glowing_cells.h"
 #include "game/build_mode/place_confirm.h"
+#include "game/build_mode/sowing.h"
 #include "game/buildings/standing.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
@@ -26,6 +27,7 @@
 BuildMode::BuildMode()
     : Node("BuildMode"),
       _deeds(add<Deeds>()),
+      _sowing(add<Sowing>()),
       _brush(add<Brush>()),
       _ghost_place(add<Node3D>("BuildGhost")),
       _ghost(_ghost_place->add<PlacementGhost>()),
@@ -34,6 +36,7 @@ BuildMode::BuildMode()
     _ghost_place->set_independent(true);
     _ghost_place->set_visible(false);
     _brush->set_visible(false);
+    _sowing->began_or_ended.connect(this, [this] { refresh_surroundings(); });
     _pointer->tapped.connect(this, [this] {
         if (!paints() && !GameUIState::blocks_gameplay(*tree())) click();
     });
@@ -111,7 +114,7 @@ void BuildMode::set_open(bool on) {
 void BuildMode::refresh_surroundings() {
     const bool on = is_building();
     shape_pointer();
-    if (_player) _player->figure().set_visible(!on || _figure_left > 0);
+    if (_player) _player->figure().set_visible(!on || _sowing->at_work());
     const FarmPlots* plots = FarmPlots::of(this);
     if (PlotSite* site = plots ? plots->site(_slot) : nullptr)
         site->grid().show_grid(on, _choice.kind == ThumbKind::building && BuildingCatalog::def(_choice.item).edge_overhang);
@@ -198,9 +201,7 @@ BuildPlace BuildMode::place() {
 
 // --- every frame ---
 
-void BuildMode::frame(float delta_s) {
-    _sow_left = std::max(0.0f, _sow_left - delta_s);
-    if (_figure_left > 0 && (_figure_left -= delta_s) <= 0) refresh_surroundings();
+void BuildMode::frame(float) {
     set_slot(own_slot_here());
     if (!is_building()) return;
     _pointer->follow();
@@ -249,7 +250,7 @@ bool BuildMode::stands_as_before(const BuildSpot& spot) const {
 bool BuildMode::put(const BuildSpot& spot) {
     const BuildChoice what = held();
     if (what.kind == ThumbKind::seed) {
-        sow(what.item, spot.cell);
+        _sowing->sow(_slot, what.item, spot);
     } else if (what.kind == ThumbKind::building && BuildingCatalog::needs_place_anchor_warning(what.item)) {
         _confirm = tree()->scene()->add<PlaceConfirm>([this, what, spot, story = story()] {
             if (!is_building()) return;
@@ -302,23 +303,4 @@ void BuildMode::paint_foundation(const BuildPick& pick) {
     const Building* building = pick.building();
     if (!building && _warns) refuse(_hint);
     if (building) game_net(this).plots.paint_building(_slot, building->cell_x, building->cell_y, building->place_uid, _choice.item);
-}
-
-// The motion begins at the click; the request leaves when the hand gets there.
-void BuildMode::sow(Id seed, Cell cell) {
-    if (_sow_left > 0) return;
-    constexpr float LEAST_S = 0.05f, WITHOUT_CLIP_S = 1.5f;
-    const bool ground = CropCatalog::is_ground_crop_seed(seed);
-    const char* clip = ground ? "Farm_ScatteringSeeds" : "Farm_PlantSeed";
-    const float length = _player->figure().play_action(clip), delay = length > LEAST_S ? length : WITHOUT_CLIP_S;
-    game_net(this).presence.broadcast_action(clip);
-    _sow_left = delay + 0.05f;
-    _figure_left = delay + 0.1f;
-    refresh_surroundings();
-    after(delay, [this, ground, seed, cell, slot = _slot] {
-        GameNet* net = game_net_if_any(this);
-        if (!net) return;
-        if (ground) net->plots.action_sow(slot, seed, cell.cell_x, cell.cell_y);
-        else net->plots.plant_tree(slot, cell.cell_x, cell.cell_y, seed);
-    });
 }

@@ -14,6 +14,7 @@ class BuildPointer;
 class LocalPlayer;
 class GlowingCells;
 class PlaceConfirm;
+class Sowing;
 
 enum class BuildTool : uint8_t { place, remove, move };
 
@@ -92,7 +93,6 @@ private:
 
     bool stands_as_before(const BuildSpot& spot) const;
     bool put(const BuildSpot& spot);
-    void sow(Id seed, Cell cell);
     Vec2 grip_of(const Building& building) const;
     bool take_up(const BuildPick& pick);
     void paint_foundation(const BuildPick& pick);
@@ -100,6 +100,7 @@ private:
 
     LocalPlayer* _player = nullptr;
     Deeds* _deeds;
+    Sowing* _sowing;
     Brush* _brush;
     Node3D* _ghost_place;
     PlacementGhost* _ghost;
@@ -116,7 +117,6 @@ private:
     BuildTool _tool = BuildTool::place;
     int _story = 0, _highest_story = 0, _underfoot = 0;
     bool _far_from_house = false;
-    float _sow_left = 0, _figure_left = 0;
     Text _hint;
     bool _warns = false;
     std::optional<BuildSpot> _spot;  // under the pointer
