@@ -37,10 +37,12 @@ Text BuildMode::why_not(const BuildSpot& spot) {
 
 Text BuildMode::wants_home() const {
     if (_choice.kind != ThumbKind::animal) return {};
-    const auto takes_it = [&](const Building& building) { return BuildingCatalog::accepts_animal(building.building_id, _choice.item); };
+    const auto takes_it = [this](Id building) { return BuildingCatalog::accepts_animal(building, _choice.item); };
     const std::vector<Building>& built = _deeds->plot().buildings;
-    if (std::any_of(built.begin(), built.end(), takes_it)) return {};
-    return {"ui.build.no_home", {BuildCatalog::home_of(_choice.item)}};
+    if (std::any_of(built.begin(), built.end(), [&](const Building& one) { return takes_it(one.building_id); })) return {};
+    const std::span<const ItemLine> bag = _deeds->player().inventory;
+    const bool carried = std::any_of(bag.begin(), bag.end(), [&](const ItemLine& line) { return line.qty > 0 && takes_it(line.item_id); });
+    return {carried ? "ui.build.home_in_bag" : "ui.build.no_home", {BuildCatalog::home_of(_choice.item)}};
 }
 
 bool BuildMode::used_up() const { return _laid == held().item && !Placement::has_place_stock(_deeds->player(), held().item); }

@@ -6,12 +6,16 @@
 #include "game/services/offer_row.h"
 #include "game/thumbnails/thumbnails.h"
 #include "game/ui_kit/game_toast.h"
+#include "rules/building_catalog.h"
 #include "rules/land.h"
 #include "rules/own_player.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_fences.h"
+#include "rules/plot_queries.h"
 #include "rules/progression.h"
 #include "session/plots.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -22,16 +26,16 @@ struct FacilityKind {
     int32_t PlotFacility::*level;
     int (*cost)(int next_level);
     int (*highest)(int player_level);
-    bool (Plots::*built)(int slot_id) const;
+    BuildingRole role;
 };
 using namespace ProgressionCatalog;
 constexpr FacilityKind FACILITIES[] = {
     {"barn", "ui.fac.pens", "ui.fac.pens_hint", id("building_barn_l1"), &PlotFacility::barn_level, &barn_upgrade_cost, &max_barn_level,
-     &Plots::has_animal_pen},
+     BuildingRole::animal_pen},
     {"storage", "ui.fac.storage", "ui.fac.storage_hint", id("building_storage_l1"), &PlotFacility::storage_level, &storage_upgrade_cost,
-     &max_storage_level, &Plots::has_warehouse},
+     &max_storage_level, BuildingRole::warehouse},
     {"silo", "ui.fac.silo", "ui.fac.silo_hint", id("building_silo_l1"), &PlotFacility::silo_level, &silo_upgrade_cost, &max_silo_level,
-     &Plots::has_silo},
+     BuildingRole::silo},
 };
 const RegisterIds NAMES(FACILITIES, &FacilityKind::id);  // the server reads them as texts
 
@@ -230,8 +234,13 @@ void PlotFacilitiesUI::refresh_facilities() {
         const int64_t used = pen ? pens.used : silo ? now.silo_used : now.storage_used;
         const int64_t room = pen ? pens.cap : silo ? now.silo_capacity : now.storage_capacity;
         OfferRow& row = *_facilities[i];
-        const bool built = (net.plots.*kind.built)(_slot);
-        const Text state = built ? Text::pattern("%s · %'d/%'d", {Text("ui.fac.lv_of", {level, highest}), used, room}) : "ui.fac.in_town";
+        const bool built = PlotQueries::has_building(net.property(_slot), kind.role);
+        const bool carried = std::any_of(net.me.inventory.begin(), net.me.inventory.end(), [&](const ItemLine& line) {
+            return line.qty > 0 && BuildingCatalog::def(line.item_id).role == kind.role;
+        });
+        const Text state = built ? Text::pattern("%s · %'d/%'d", {Text("ui.fac.lv_of", {level, highest}), used, room})
+            : carried            ? "ui.fac.in_bag"
+                                 : "ui.fac.in_town";
         row.show(title, state, kind.words);
         row.mark(_focus == kind.id);
         const Id picture = pen && pens.has_coop && !pens.has_barn ? id("building_coop_l1") : kind.picture;
