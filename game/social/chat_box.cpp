@@ -158,15 +158,16 @@ Task ChatBox::rest_after_news() {
     rest();
 }
 
-void ChatBox::end_news(const Text& news) {
-    if (_hint->text() != news) return;
+void ChatBox::ask(const Text& request) {
+    _request = request;
+    if (!request.empty()) return tell_news(request);
     stop(id("news"));
     rest();
 }
 
 void ChatBox::rest() {
-    _hint->set_text("ui.social.chat_hint");
-    _hint->set_text_color(UIT::C_TEXT);
+    _hint->set_text(_request.empty() ? "ui.social.chat_hint" : _request);
+    _hint->set_text_color(_request.empty() ? UIT::C_TEXT : UIT::C_HUD_GOLD);
     set_open(_open);
 }
 

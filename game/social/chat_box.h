@@ -25,7 +25,7 @@ public:
     void submit();  // what stands in the field
     void hear(const std::string& channel, const std::string& from, const std::string& words, bool own);
     void tell_news(const Text& news);  // about friends
-    void end_news(const Text& news);   // it no longer holds
+    void ask(const Text& request);     // is told, and stays in the hint's place until it is answered: {}
     void put_back_unheard();           // the server refused it, or the line was lost before it came there
 
     Signal<> close_asked;  // an empty line, or the close button
@@ -45,6 +45,7 @@ private:
     void rest();
 
     bool _open = false, _touch = false, _with_friends = false, _to_town = false;
+    Text _request;
     std::string _unheard;  // sent, its echo has not come yet
 
     Label* _hint = nullptr;

@@ -200,17 +200,10 @@ void SocialUI::tell_unheard(const Vec3& place) {
 // who has said yes.
 void SocialUI::tell_friends_news() {
     const Social& social = game_net(this).social;
+    const FriendRequest* newest = social.friend_requests.empty() ? nullptr : &social.friend_requests.back();
+    if (const int64_t asks = newest ? newest->from_user_id : 0; std::exchange(_asks, asks) != asks)
+        _chat->ask(newest ? Text("ui.social.request_news", {one_line(newest->from_name)}) : Text());
     Text news;
-    const auto waits = [this](const FriendRequest& request) { return request.from_user_id == _asks; };
-    if (_asks && std::none_of(social.friend_requests.begin(), social.friend_requests.end(), waits)) {
-        _asks = 0;
-        _chat->end_news(_request_news);  // it has been answered
-    }
-    for (const FriendRequest& request : social.friend_requests)
-        if (_told_requests.insert(request.from_user_id).second) {
-            news = _request_news = {"ui.social.request_news", {one_line(request.from_name)}};
-            _asks = request.from_user_id;
-        }
     const bool first = !std::exchange(_knows_friends, true);
     for (const Friend& one : social.friends)
         if (_told_friends.insert(one.user_id).second && !first && !friends_open())

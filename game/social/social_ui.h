@@ -44,8 +44,7 @@ private:
     FriendsUI* _friends;
     int _rest_steps = 0;  // the press that closed all does nothing in the world
     bool _was_touch = false;
-    std::set<int64_t> _told_requests, _told_friends;
-    int64_t _asks = 0;  // whose request was told last
-    Text _request_news;
+    std::set<int64_t> _told_friends;
+    int64_t _asks = 0;  // whose request is shown
     bool _knows_friends = false;  // those he had before
 };
