@@ -64,7 +64,7 @@ std::unique_ptr<Node3D> building_visual(const BuildingDef& def) {
         return nullptr;
     }
     auto visual = std::make_unique<Node3D>("Visual");
-    Box3 bounds;
+    Box3 bounds, walls;  // a mill stands in the middle of its place, wherever its sails point
     for (const std::string_view path : {def.model, def.extra_model}) {
         if (path.empty()) continue;
         const ModelPtr model = load<Model>(std::string(path));
@@ -75,11 +75,13 @@ std::unique_ptr<Node3D> building_visual(const BuildingDef& def) {
             part->set_name("WindmillCap");
             part->set_transform(WindmillCap::place());
         }
-        bounds.add(transform_box(part->transform().matrix(), model->bounds()));
+        const Box3 around = transform_box(part->transform().matrix(), model->bounds());
+        bounds.add(around);
+        if (!WindmillCap::is_cap_path(path)) walls.add(around);
     }
     const Vec3 scale = bounds.empty() ? def.scale : BuildingCatalog::model_scale_for_aabb(def, bounds.size());
     visual->set_scale(scale);
-    visual->set_position(bounds.empty() ? def.model_offset : BuildingCatalog::visual_model_offset(def, bounds, scale));
+    visual->set_position(bounds.empty() ? def.model_offset : BuildingCatalog::visual_model_offset(def, walls, scale));
     visual->set_yaw(radians(def.model_yaw_deg));
     if (!bounds.empty() && gives_way(def, bounds.size() * scale))
         for (Node* child : visual->children())
