@@ -77,7 +77,9 @@ std::vector<PaperItem> world_stories(const World& world, const std::vector<Deman
     stories.push_back(
         {tr("ui.paper.kicker.town"), tr_format("ui.paper.online.title", {std::max(1, world.online)}), tr("ui.paper.online.body")});
     const std::string phase = tr("ui.paper.phase." + std::string(world.phase.text()), words_of(world.phase.text()));
-    stories.push_back({tr("ui.paper.kicker.weather"), format_text("%s · %02d:00", {phase, world.hour}), tr("ui.paper.phase_story.body")});
+    const char* sky = world.event == id("rain") ? "rain" : world.event == id("drought") ? "drought" : "clear";
+    stories.push_back({tr("ui.paper.kicker.weather"), format_text("%s · %02d:00", {phase, world.hour}),
+                       tr("ui.paper.sky." + std::string(sky)) + " " + tr("ui.paper.phase_story.body")});
     if (world.event)
         stories.push_back({tr("ui.paper.kicker.alert"),
                            tr("ui.paper.event." + std::string(world.event.text()), words_of(world.event.text())),
