@@ -73,7 +73,10 @@ void Dealership::ready() {
     net->profile.admin_status_changed.connect(this, changed);
 }
 
-bool Dealership::holds(const Vec3& place) const { return std::hypot(place.x - _middle.x, place.z - _middle.z) <= _radius; }
+// The road runs close by, outside the hedge.
+bool Dealership::holds(const Vec3& place) const {
+    return std::hypot(place.x - _middle.x, place.z - _middle.z) <= _radius && (_hedge.empty() || is_hedged(place));
+}
 
 bool Dealership::is_hedged(const Vec3& place) const { return _hedge.contains(xz(to_local(place))); }
 

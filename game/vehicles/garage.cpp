@@ -109,7 +109,8 @@ bool VehicleManager::put_away_here() {
 }
 
 std::optional<Offer> VehicleManager::put_away_offer() {
-    if (!is_driving()) return {};
+    constexpr float PASSES_KMH = 12;
+    if (!is_driving() || std::fabs(_active->speed_kmh()) > PASSES_KMH) return {};
     const DealerYard* yard = dealer_yard(*tree());
     if (!(yard && yard->holds(_active->position())) && !lot_near(_active->position(), LOT_REACH_M)) return {};
     return Offer{.prompt = "ui.offer.put_away", .only_tells = true, .by_hand = [this] { return put_away_here(); }};
