@@ -47,6 +47,8 @@ ImagePtr SpinReel::picture_of(const std::string& symbol) {
 
 void SpinReel::rest_on(const std::string& symbol) {
     _to = symbol;
+    _time_s = -1;
+    run_frames(false);
     show();
 }
 

@@ -70,6 +70,13 @@ void SpinUI::on_open() {
     game_net(this).telemetry.report_ui("menu", "spin");
 }
 
+void SpinUI::on_close() {
+    if (_symbols.empty()) return;  // nothing turns; what is asked for is told when it comes
+    stop(id("turning"));
+    for (int i = 0; i < 3; ++i) _reels[i]->rest_on(_last[i]);
+    finish();
+}
+
 // --- building ---
 
 // The machine is its own frame. Where the screen is small it stands in a window, with its buttons beside or below it.
@@ -305,8 +312,10 @@ void SpinUI::on_answer(const AnswerPatch& news) {
         if (reward.kind == "spins") spins += reward.qty;
     if (auto* toasts = tree()->service<GameToast>()) toasts->gains().hold(true, spins);
     say({}, false);
+    for (int i = 0; i < 3; ++i) _last[i] = _symbols[i];
+    if (!is_open()) return on_close();
     _sound->begin();
-    for (int i = 0; i < 3; ++i) _reels[i]->spin_to(_last[i] = _symbols[i], REEL_LATER_S * static_cast<float>(i));
+    for (int i = 0; i < 3; ++i) _reels[i]->spin_to(_last[i], REEL_LATER_S * static_cast<float>(i));
     start(id("turning"), [](SpinUI* self) -> Task {
         const auto turning = [&] {
             return std::any_of(self->_reels, self->_reels + 3, [](const SpinReel* reel) { return reel->running(); });

@@ -1,5 +1,5 @@
 // SpinUI: the prize wheel. The server decides and gives; here three reels turn towards it, and then the prize flies to
-// where it is kept. Closing the window stops nothing, and a new spin waits until the reels rest.
+// where it is kept. A new spin waits until the reels rest. Whoever closes the window is told the result at once.
 #pragma once
 
 #include "game/shops/spin_reel.h"
@@ -22,6 +22,7 @@ private:
     void build(ColumnBox& body) override;
     void refresh() override;
     void on_open() override;
+    void on_close() override;
     bool busy() const override { return _busy; }
     void remade() override { fit_machine(); }
     void build_machine(Node& under);
