@@ -10,7 +10,7 @@ const Tile* get_tile_layer(const Property& plot, int cell_x, int cell_y, TileLay
 const Tree* get_tree_at(const Property& plot, int cell_x, int cell_y);
 const Animal* get_animal_at(const Property& plot, int cell_x, int cell_y);
 int count_animals_at_cell(const Property& plot, int cell_x, int cell_y);
-int64_t gives_at(const Animal& animal);                            // when its next product is due; of several in a cell the earliest gives
+int64_t gives_at(const Animal& animal);                            // when its next product is due
 int free_stack_idx(const Property& plot, int cell_x, int cell_y);  // for one more animal there
 
 const Building* building_by_uid(const Property& plot, int64_t place_uid);

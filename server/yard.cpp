@@ -25,13 +25,16 @@ constexpr Meat MEATS[] = {{id("animal_cow"), id("product_beef")},
                           {id("animal_sheep"), id("product_lamb")}};
 constexpr int64_t MEAT_QTY = 3;
 
-Refused collect_animal(Town& town, Visitor& visitor, Plot& plot, const AtCell& asked) {
+// The one that is named gives, if it has something; else the first on its cell that does.
+Refused collect_animal(Town& town, Visitor& visitor, Plot& plot, const AnimalAt& asked) {
     Account& me = *visitor.account;
     Animal* animal = nullptr;
+    const auto turn = [&](const Animal& one) {
+        const int64_t gives_at = PlotQueries::gives_at(one);
+        return one.stack_idx == asked.stack_idx && gives_at <= town.now_s() ? 0 : gives_at;
+    };
     for (Animal& there : plot.record.animals)
-        if (there.cell_x == asked.cell_x && there.cell_y == asked.cell_y &&
-            (!animal || PlotQueries::gives_at(there) < PlotQueries::gives_at(*animal)))
-            animal = &there;
+        if (there.cell_x == asked.cell_x && there.cell_y == asked.cell_y && (!animal || turn(there) < turn(*animal))) animal = &there;
     const AnimalCatalog::AnimalDef* def = animal ? AnimalCatalog::def(animal->animal_id) : nullptr;
     if (!def) return "no animal here";
     const Building* pen = PlotQueries::pen_at_cell(plot.record, asked.cell_x, asked.cell_y);

@@ -1,5 +1,7 @@
 #include "session/notices.h"
 
+#include "base/duration.h"
+#include "base/time.h"
 #include "rules/crops.h"
 #include "rules/error_texts.h"
 #include "rules/item_lines.h"
@@ -123,27 +125,13 @@ const ItemLine* first_of(const Gains& gains, std::string_view family) {
     return nullptr;
 }
 
-// "12s" reads better as "12 s", and "7196s" as "2 h". Few minutes are told to the second, as the hint below the player does.
-std::string readable_wait(std::string_view time) {
-    std::string text;
-    while (!time.empty()) {
-        const size_t digits = std::min(time.find_first_not_of("0123456789"), time.size());
-        double seconds = 0;
-        if (digits == 0 || digits == time.size() || time[digits] != 's' || !parse_number(time.substr(0, digits), seconds)) {
-            const size_t taken = std::max<size_t>(digits, 1);
-            text += time.substr(0, taken);
-            time.remove_prefix(taken);
-            continue;
-        }
-        const auto minutes = static_cast<int64_t>(std::ceil(std::min(seconds, 1e9) / 60));
-        const auto whole = static_cast<int64_t>(std::min(seconds, 1e9));
-        if (whole < 60) text += std::to_string(whole) + " s";
-        else if (whole < 600) text += std::to_string(whole / 60) + " min" + (whole % 60 ? " " + std::to_string(whole % 60) + " s" : "");
-        else if (minutes < 60) text += std::to_string(minutes) + " min";
-        else text += std::to_string(minutes / 60) + " h" + (minutes % 60 ? " " + std::to_string(minutes % 60) + " min" : "");
-        time.remove_prefix(digits + 1);
-    }
-    return text;
+// The server counts in seconds alone, as in "7196s".
+std::string readable_wait(std::string_view words) {
+    const size_t digits = words.find_first_not_of("0123456789");
+    double seconds = 0;
+    if (digits == std::string_view::npos || words[digits] != 's' || !parse_number(words.substr(0, digits), seconds))
+        return std::string(words);
+    return duration_text(static_cast<int64_t>(std::min(seconds, 1e9))) + std::string(words.substr(digits + 1));
 }
 
 Id sown_crop(const Answer& said) {
@@ -253,8 +241,8 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
         return success({"ui.toast.mill_flour", {std::max<int64_t>(1, or_else(&Answer::qty, gain_of(id("product_flour"))))}});
     case id("craft_pot_ok").hash:
         if (trimmed(said.msg).starts_with("Fuego")) return success("ui.toast.pot_fire");
-        return success({"ui.toast.pot_cooking", {item_name(said.craft_out_id), cooking_s}});
-    case id("craft_sewing_ok").hash: return success({"ui.toast.sewing_cooking", {item_name(said.craft_out_id), cooking_s}});
+        return success({"ui.toast.pot_cooking", {item_name(said.craft_out_id), duration_text(cooking_s)}});
+    case id("craft_sewing_ok").hash: return success({"ui.toast.sewing_cooking", {item_name(said.craft_out_id), duration_text(cooking_s)}});
     case id("implement_hitch_ok").hash: {
         const Id implement = said.vehicle_hitch.implement_id;
         return success({"ui.toast.implement_hitched", {implement ? item_name(implement) : Text("ui.toast.implement_something")}});
@@ -293,10 +281,16 @@ void Notices::for_box(const Before& before) {
     success({"ui.toast.box_items", {Text::pattern(pattern, args)}});
 }
 
+void Notices::wait_is_read() {
+    constexpr double ANSWER_S = 3;
+    _wait_read_until_s = time_s() + ANSWER_S;
+}
+
 void Notices::refusal(const std::string& server_text) {
     _lifted = _put_down = 0;
     constexpr std::string_view WAIT = "espera ";
     if (server_text == "no tree here" || server_text == "no hay árbol aquí") return;
+    if (server_text.starts_with(WAIT) && time_s() < _wait_read_until_s) return warn("ui.toast.not_ready");
     if (server_text.starts_with(WAIT))
         return warn({"ui.toast.not_ready_wait", {readable_wait(std::string_view(server_text).substr(WAIT.size()))}});
     const auto hint = std::find_if(std::begin(HINTS), std::end(HINTS), [&](const Hint& h) { return h.said == server_text; });

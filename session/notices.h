@@ -33,6 +33,8 @@ public:
     void event_tip(Text title, Text body, bool good, float seconds = 5.5f);
     void refusal(const std::string& server_text);  // with a hint where there is one
     void line_lost();
+    // What is asked for now stands before the player with its time left: a refusal names no second one.
+    void wait_is_read();
     // One building is being removed here to be placed there: the player reads that it moved.
     void building_moves() { ++_lifted; }
 
@@ -53,5 +55,6 @@ public:
 private:
     void raise(const Notice& notice) { raised(notice); }
     GameNet& _net;
+    double _wait_read_until_s = 0;
     int _lifted = 0, _put_down = 0;  // buildings that move, until the server has answered both halves
 };

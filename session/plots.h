@@ -64,7 +64,6 @@ public:
     int count_animals_in_pen_building(int slot_id, const Building& pen) const;
     const Building* pen_at_cell(int slot_id, int cell_x, int cell_y) const;
     const Building* building_at_cell(int slot_id, int cell_x, int cell_y) const;
-    bool has_animal_pen(int slot_id) const { return has_role(slot_id, BuildingRole::animal_pen); }
     bool has_warehouse(int slot_id) const { return has_role(slot_id, BuildingRole::warehouse); }
     bool has_silo(int slot_id) const { return has_role(slot_id, BuildingRole::silo); }
     bool has_generator(int slot_id) const { return has_role(slot_id, BuildingRole::generator); }
@@ -117,7 +116,7 @@ public:
     void place_tile(int slot_id, int cell_x, int cell_y, Id tile_id, int rotation = 0);
     void remove_tile(int slot_id, int cell_x, int cell_y, TileLayer layer);
     void place_animal(int slot_id, int cell_x, int cell_y, Id animal_id);
-    void collect_animal(int slot_id, int cell_x, int cell_y);
+    void collect_animal(int slot_id, const Animal& animal);
     void remove_animal(int slot_id, const Animal& animal);
     void place_building(int slot_id, int cell_x, int cell_y, Id building_id, int rotation = 0, const Vec3& pos = Vec3(0), float rot_y = 0,
                         bool free = false, int story = 0);

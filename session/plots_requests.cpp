@@ -61,7 +61,9 @@ void Plots::repair_tile(int slot_id, int cell_x, int cell_y, const std::string& 
 void Plots::place_animal(int slot_id, int cell_x, int cell_y, Id animal_id) {
     _net.line.send(Ask::place_animal, {slot_id, cell_x, cell_y, animal_id});
 }
-void Plots::collect_animal(int slot_id, int cell_x, int cell_y) { _net.line.send(Ask::collect_animal, {slot_id, cell_x, cell_y}); }
+void Plots::collect_animal(int slot_id, const Animal& animal) {
+    _net.line.send(Ask::collect_animal, {slot_id, animal.cell_x, animal.cell_y, animal.stack_idx});
+}
 void Plots::remove_animal(int slot_id, const Animal& animal) {
     _net.line.send(Ask::remove_animal, {slot_id, animal.cell_x, animal.cell_y, animal.stack_idx});
 }

@@ -1,27 +1,27 @@
 #include "game/farming/gathering.h"
 
+#include "base/duration.h"
 #include "base/flat.h"
 #include "engine/input/input.h"
+#include "engine/physics/physics_world.h"
 #include "engine/render/camera3d.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
 #include "game/plots/farm_plots.h"
-#include "game/ui_kit/process_timer.h"
 #include "rules/animals.h"
 #include "rules/crops.h"
 #include "rules/plot_grid.h"
-#include "rules/plot_queries.h"
 #include "rules/trees.h"
 #include "session/plots.h"
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
+#include <tuple>
 
 namespace {
 
-constexpr float ANIMAL_RANGE_M = 3.8f, ARM_REACH_M = 2.6f;
+constexpr float ANIMAL_RANGE_M = 3.8f, ARM_REACH_M = 2.6f, CHEST_M = 1.2f;
 constexpr float ANSWER_S = 3;  // later it was lost
 constexpr float COLLECTED_PAUSE_S = 2.5f;
 
@@ -40,33 +40,33 @@ void Gathering::frame(float delta_s) {
     std::erase_if(_fetched, [delta_s](Fetched& one) { return (one.left_s -= delta_s) <= 0; });
 }
 
-void Gathering::fetches(Cell cell, int64_t last_collect_at) { _fetched.push_back({cell, last_collect_at, ANSWER_S}); }
-
-bool Gathering::is_fetched(Cell cell, int64_t last_collect_at) const {
-    return std::any_of(_fetched.begin(), _fetched.end(),
-                       [&](const Fetched& one) { return one.cell == cell && one.last_collect_at == last_collect_at; });
+void Gathering::fetches(Cell cell, int64_t last_collect_at, int stack_idx) {
+    _fetched.push_back({cell, last_collect_at, stack_idx, ANSWER_S});
 }
 
-double Gathering::due_s(Cell cell, int64_t last_collect_at, int every_s) const {
-    if (is_fetched(cell, last_collect_at)) return every_s;
+double Gathering::due_s(Cell cell, int64_t last_collect_at, int every_s, int stack_idx) const {
+    const bool fetched = std::any_of(_fetched.begin(), _fetched.end(), [&](const Fetched& one) {
+        return one.cell == cell && one.last_collect_at == last_collect_at && one.stack_idx == stack_idx;
+    });
+    if (fetched) return every_s;
     return last_collect_at > 0 ? static_cast<double>(last_collect_at + every_s) - net().server_time() : 0;
 }
 
 double Gathering::product_due_s(const Animal& animal) const {
     const AnimalCatalog::AnimalDef* def = AnimalCatalog::def(animal.animal_id);
-    return def ? due_s({animal.cell_x, animal.cell_y}, animal.last_collect_at, def->cooldown_sec) : 0;
+    return def ? due_s({animal.cell_x, animal.cell_y}, animal.last_collect_at, def->cooldown_sec, animal.stack_idx) : 0;
 }
 
-// The nearest that has something to give; else the one that soon will.
+// The nearest that has something to give; else whichever is nearest. None is reached through a wall.
 const Animal* Gathering::animal_near(const OwnGround& here, const Vec3& point) const {
     const FarmPlots* farms = FarmPlots::of(this);
     const Animal* best = nullptr;
-    std::pair<double, float> least{INFINITY, 0};
+    std::tuple<bool, float, double> least{true, INFINITY, 0};
     for (const Animal& animal : net().plots.get_animals(here.slot)) {
         const Vec3 at = farms ? farms->place_of(here.slot, animal) : here.origin + PBC::cell_to_local(animal.cell_x, animal.cell_y);
-        const float distance = flat_distance(at, point);
-        const std::pair rank{std::ceil(std::max(0.0, product_due_s(animal))), distance};
-        if (distance >= ANIMAL_RANGE_M || rank >= least) continue;
+        const double due = product_due_s(animal);
+        const std::tuple rank{due > 0, flat_distance(at, point), due};
+        if (std::get<1>(rank) >= ANIMAL_RANGE_M || rank >= least || behind_wall(at, point)) continue;
         least = rank;
         best = &animal;
     }
@@ -75,35 +75,32 @@ const Animal* Gathering::animal_near(const OwnGround& here, const Vec3& point) c
 
 bool Gathering::animal_in_reach(const OwnGround& here) const { return animal_near(here, _player->position()); }
 
-const Animal* Gathering::animal_to_collect(const OwnGround& here, const Vec3& point) const {
-    const Animal* chosen = animal_near(here, point);
-    if (!chosen && here.on_grid) chosen = net().plots.animal_for_collect_at(here.slot, here.cell.cell_x, here.cell.cell_y);
-    if (!chosen) return nullptr;
-    // One asks a cell, not an animal: whichever stands nearest, the first that is due there will give.
-    const Cell cell{chosen->cell_x, chosen->cell_y};
-    const auto turn = [&](const Animal& animal) {
-        return std::pair(is_fetched(cell, animal.last_collect_at), PlotQueries::gives_at(animal));
-    };
-    for (const Animal& other : net().plots.get_animals(here.slot))
-        if (Cell{other.cell_x, other.cell_y} == cell && turn(other) < turn(*chosen)) chosen = &other;
-    return chosen;
+// At the height of a chest: over a fence, and below a window.
+bool Gathering::behind_wall(const Vec3& animal, const Vec3& point) const {
+    const float height = _player->position().y + CHEST_M;
+    return bool(PhysicsWorld::of(*_player).ray({point.x, height, point.z}, {animal.x, height, animal.z}, {BUILDING_MASK}));
 }
 
-Offer Gathering::collect_offer(const OwnGround& here) {
-    const auto collect = [this, here] { return collect_near(here, _player->position()); };
+const Animal* Gathering::animal_to_collect(const OwnGround& here, const Vec3& point) const {
+    if (const Animal* near = animal_near(here, point)) return near;
+    const Animal* there = here.on_grid ? net().plots.animal_for_collect_at(here.slot, here.cell.cell_x, here.cell.cell_y) : nullptr;
+    const FarmPlots* farms = FarmPlots::of(this);
+    return there && farms && behind_wall(farms->place_of(here.slot, *there), point) ? nullptr : there;
+}
+
+std::optional<Offer> Gathering::collect_offer(const OwnGround& here) {
     const Animal* animal = animal_to_collect(here, _player->position());
     const AnimalCatalog::AnimalDef* def = animal ? AnimalCatalog::def(animal->animal_id) : nullptr;
-    if (!def) return {{"ui.offer.collect"}, collect};
-    return fetch(def->product, product_due_s(*animal), collect);
+    if (!def) return {};
+    return fetch(def->product, product_due_s(*animal), [this, here] { return collect_near(here, _player->position()); });
 }
 
 bool Gathering::collect_near(const OwnGround& here, const Vec3& point) {
     const Animal* animal = animal_to_collect(here, point);
     if (!animal) return false;
-    const Cell cell{animal->cell_x, animal->cell_y};
-    if (product_due_s(*animal) <= 0) fetches(cell, animal->last_collect_at);
     _collected_left = COLLECTED_PAUSE_S;
-    net().plots.collect_animal(here.slot, cell.cell_x, cell.cell_y);
+    net().plots.collect_animal(here.slot, *animal);
+    if (product_due_s(*animal) <= 0) fetches({animal->cell_x, animal->cell_y}, animal->last_collect_at, animal->stack_idx);
     return true;
 }
 
@@ -154,6 +151,6 @@ std::optional<Offer> Gathering::fruit_offer() {
         return true;
     };
     if (left <= 0) return Offer{{"ui.offer.pick_fruit"}, pick};
-    const std::string time = ProcessTimer::format_duration_sec(static_cast<int64_t>(std::ceil(left)));
-    return Offer{.prompt = {"ui.offer.fruit_again", {time}}, .deed = pick, .only_tells = true};
+    const std::string time = duration_text(static_cast<int64_t>(std::ceil(left)));
+    return Offer{.prompt = {"ui.offer.fruit_again", {time}}, .deed = in_vain(pick), .only_tells = true};
 }

@@ -10,7 +10,7 @@ class Gathering : public PlotWork {
 public:
     Gathering() : PlotWork("Gathering") { run_frames(); }
 
-    Offer collect_offer(const OwnGround& here);
+    std::optional<Offer> collect_offer(const OwnGround& here);  // none: no animal in reach
     bool animal_in_reach(const OwnGround& here) const;
     bool just_collected() const { return _collected_left > 0; }
 
@@ -24,16 +24,18 @@ private:
     const Animal* animal_near(const OwnGround& here, const Vec3& point) const;
     const Animal* animal_to_collect(const OwnGround& here, const Vec3& point) const;
     const Tree* fruit_tree_near(const OwnGround& here) const;
-    bool is_fetched(Cell cell, int64_t last_collect_at) const;
-    double due_s(Cell cell, int64_t last_collect_at, int every_s) const;  // seconds until something can be fetched there again
+    bool behind_wall(const Vec3& animal, const Vec3& point) const;
+    // Seconds until something can be fetched there again.
+    double due_s(Cell cell, int64_t last_collect_at, int every_s, int stack_idx = 0) const;
     double product_due_s(const Animal& animal) const;
     double fruit_due_s(const Tree& tree) const;
-    void fetches(Cell cell, int64_t last_collect_at);
+    void fetches(Cell cell, int64_t last_collect_at, int stack_idx = 0);
 
     // Asked for, and the answer is still on its way.
     struct Fetched {
         Cell cell;
         int64_t last_collect_at;
+        int stack_idx;  // of several animals on one cell
         float left_s;
     };
     std::vector<Fetched> _fetched;

@@ -1,8 +1,8 @@
 #include "game/farming/growth_countdowns.h"
 
+#include "base/duration.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
-#include "game/ui_kit/process_timer.h"
 #include "game/ui_kit/word_room.h"
 #include "rules/crops.h"
 #include "rules/growth.h"
@@ -25,7 +25,7 @@ constexpr float HIGH = 0.25f;                        // as a part of its width
 constexpr float CROP_LABEL_Y = 1.15f, YOUNG_LABEL_Y = 2.2f, SAPLING_LABEL_Y = 1.6f;
 const LabelStyle STYLE{.size = 26, .color = {0.95f, 0.98f, 0.88f}, .outline = 6, .grows_to = 2.5f};
 
-Text seconds_text(double seconds) { return Text::plain(ProcessTimer::format_duration_sec(static_cast<int64_t>(std::ceil(seconds)))); }
+Text seconds_text(double seconds) { return Text::plain(duration_text(static_cast<int64_t>(std::ceil(seconds)))); }
 
 }  // namespace
 

@@ -134,10 +134,10 @@ std::optional<Offer> HandWork::cell_offer(const OwnGround& here) {
     const Plots& plots = net().plots;
     const auto [x, y] = here.cell;
     if (const Animal* animal = plots.animal_for_collect_at(here.slot, x, y); animal && !plots.get_tile(here.slot, x, y)) {
-        Offer collect = _gathering->collect_offer(here);
+        auto collect = _gathering->collect_offer(here);
         // As long as they give nothing, the next one moves in.
-        if (auto another = collect.only_tells ? place_first_animal(here) : std::nullopt) return *std::move(another);
-        return collect;
+        if (auto another = !collect || collect->only_tells ? place_first_animal(here) : std::nullopt) return another;
+        if (collect) return collect;
     }
     if (const Tree* tree = plots.get_tree_at(here.slot, x, y)) return tree_offer(here.slot, *tree);
     const Tile* tile = plots.get_tile(here.slot, x, y);
@@ -149,7 +149,7 @@ std::optional<Offer> HandWork::cell_offer(const OwnGround& here) {
         if (auto offer = soil_offer(here, *tile)) return offer;
     if (auto offer = place_first_animal(here)) return offer;
     if (_gathering->animal_in_reach(here))
-        if (Offer collect = _gathering->collect_offer(here); !fells || !collect.only_tells) return collect;
+        if (auto collect = _gathering->collect_offer(here); collect && (!fells || !collect->only_tells)) return collect;
     if (fells || !tile || tile->tile_id != PBC::TILE_SOIL) return trunk;
     Offer missing = warning("ui.interact.no_seeds");
     missing.gives_way = true;  // a neighbour may stand here with whom to barter for some

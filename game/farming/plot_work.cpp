@@ -1,12 +1,13 @@
 #include "game/farming/plot_work.h"
 
+#include "base/duration.h"
 #include "base/time.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
 #include "game/ui_kit/game_toast.h"
-#include "game/ui_kit/process_timer.h"
 #include "game/ui_kit/uit.h"
 #include "rules/plot_grid.h"
+#include "session/notices.h"
 #include "session/presence.h"
 
 #include <cmath>
@@ -49,9 +50,16 @@ Offer PlotWork::warning(const char* key, bool throttled) {
     return {.prompt = key, .deed = say, .only_tells = true};
 }
 
-Offer PlotWork::fetch(Id product, double left_s, Callback<bool()> deed) {
+Callback<bool()> PlotWork::in_vain(Callback<bool()> deed) const {
+    return [this, deed = std::move(deed)] {
+        net().notices.wait_is_read();
+        return deed();
+    };
+}
+
+Offer PlotWork::fetch(Id product, double left_s, Callback<bool()> deed) const {
     const Text name = UIT::item_label(product);
     if (left_s <= 0) return {{"ui.offer.fetch", {name}}, std::move(deed)};
-    const std::string time = ProcessTimer::format_duration_sec(static_cast<int64_t>(std::ceil(left_s)));
-    return {.prompt = {"ui.offer.product_again", {name, time}}, .deed = std::move(deed), .only_tells = true};
+    const std::string time = duration_text(static_cast<int64_t>(std::ceil(left_s)));
+    return {.prompt = {"ui.offer.product_again", {name, time}}, .deed = in_vain(std::move(deed)), .only_tells = true};
 }

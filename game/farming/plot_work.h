@@ -27,7 +27,8 @@ protected:
     float play(const char* clip, const Vec3& place);
     Offer warning(const char* key, bool throttled = true);
     // What gives something again and again: now, or in so many seconds.
-    static Offer fetch(Id product, double left_s, Callback<bool()> deed);
+    Offer fetch(Id product, double left_s, Callback<bool()> deed) const;
+    Callback<bool()> in_vain(Callback<bool()> deed) const;  // its prompt says how long it still takes
 
     LocalPlayer* _player = nullptr;
 

@@ -1,6 +1,6 @@
 #include "game/items/item_inspect.h"
 
-#include "game/ui_kit/process_timer.h"
+#include "base/duration.h"
 #include "game/ui_kit/uit.h"
 #include "rules/building_catalog.h"
 #include "rules/crops.h"
@@ -16,8 +16,6 @@ namespace {
 using CropCatalog::FruitTree;
 using CropCatalog::GroundCrop;
 using InvCatalog::Category;
-
-std::string duration(int64_t sec) { return ProcessTimer::format_duration_sec(sec); }
 
 const GroundCrop* crop_of_harvest(Id item) {
     for (const Id seed : CropCatalog::ground_crop_seed_ids())
@@ -83,8 +81,8 @@ Text seed_blurb(Id item) {
         return Text::pattern("%s %s", {Text("ui.inv.desc.crop_seed"), Text("shop.desc.seed_grow", {crop->sell_gold})});
     if (const FruitTree* tree = CropCatalog::fruit_tree_def(item))
         return {"ui.inv.desc.fruit_seed",
-                {duration(tree->mature_sec), tree->fruit_qty, duration(tree->fruit_cooldown_sec), tree->sell_gold}};
-    if (item == CropCatalog::LUMBER_TREE.seed) return {"ui.inv.desc.seed_tree_grow", {duration(CropCatalog::LUMBER_TREE.mature_sec)}};
+                {duration_text(tree->mature_sec), tree->fruit_qty, duration_text(tree->fruit_cooldown_sec), tree->sell_gold}};
+    if (item == CropCatalog::LUMBER_TREE.seed) return {"ui.inv.desc.seed_tree_grow", {duration_text(CropCatalog::LUMBER_TREE.mature_sec)}};
     return {};
 }
 
@@ -96,21 +94,22 @@ Text crop_blurb(Id item) {
 void add_seed_stats(StatRows& stats, Id item) {
     const Text growth("shop.stat.growth"), sells("ui.inv.stat.harvest_sell");
     if (const GroundCrop* crop = CropCatalog::crop_def(item)) {
-        stats.emplace_back(growth, Text::plain(duration(crop->grow_sec)));
+        stats.emplace_back(growth, Text::plain(duration_text(crop->grow_sec)));
         stats.emplace_back(sells, gold_text(crop->sell_gold));
     } else if (const FruitTree* tree = CropCatalog::fruit_tree_def(item)) {
-        stats.emplace_back(growth, Text::plain(duration(tree->mature_sec)));
-        stats.emplace_back(Text("ui.inv.stat.fruit_every"), Text::plain(duration(tree->fruit_cooldown_sec)));
+        stats.emplace_back(growth, Text::plain(duration_text(tree->mature_sec)));
+        stats.emplace_back(Text("ui.inv.stat.fruit_every"), Text::plain(duration_text(tree->fruit_cooldown_sec)));
         stats.emplace_back(sells, gold_text(tree->sell_gold));
     } else if (item == CropCatalog::LUMBER_TREE.seed) {
-        stats.emplace_back(growth, Text::plain(duration(CropCatalog::LUMBER_TREE.mature_sec)));
+        stats.emplace_back(growth, Text::plain(duration_text(CropCatalog::LUMBER_TREE.mature_sec)));
     }
 }
 
 void add_crop_stats(StatRows& stats, Id item) {
-    if (const GroundCrop* crop = crop_of_harvest(item)) stats.emplace_back(Text("shop.stat.growth"), Text::plain(duration(crop->grow_sec)));
+    if (const GroundCrop* crop = crop_of_harvest(item))
+        stats.emplace_back(Text("shop.stat.growth"), Text::plain(duration_text(crop->grow_sec)));
     else if (const FruitTree* tree = tree_of_fruit(item))
-        stats.emplace_back(Text("ui.inv.stat.fruit_every"), Text::plain(duration(tree->fruit_cooldown_sec)));
+        stats.emplace_back(Text("ui.inv.stat.fruit_every"), Text::plain(duration_text(tree->fruit_cooldown_sec)));
 }
 
 int ground_grow_sec_for_harvest(Id item) {

@@ -1,5 +1,6 @@
 #include "game/services/auto_service_ui.h"
 
+#include "base/duration.h"
 #include "game/common/refusals.h"
 #include "game/common/session_service.h"
 #include "game/services/service_window.h"
@@ -263,7 +264,7 @@ void AutoServiceUI::refresh() {
     show_repair(gold);
     const int64_t price = cost();
     _stats->set_text({"ui.autosvc.stats", {_wanted.engine_pct, _wanted.cargo_pct, _wanted.tank_pct}});
-    _total->set_text({"ui.autosvc.total", {price, static_cast<int>(tasks().seconds())}});
+    _total->set_text({"ui.autosvc.total", {price, duration_text(static_cast<int64_t>(tasks().seconds()))}});
     _hint->set_text(_waiting           ? "ui.autosvc.asking"
                         : price > gold ? "ui.autosvc.hint_broke"
                         : price > 0    ? "ui.autosvc.hint_busy"

@@ -1,5 +1,6 @@
 #include "game/services/station_keys.h"
 
+#include "base/duration.h"
 #include "base/time.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
@@ -107,7 +108,7 @@ Offer StationKeys::craft_offer(int slot, const Building& station) {
     const double now = net.server_time();
     const int64_t left = station.craft_ready_at - static_cast<int64_t>(now);
     if (left > 0) {
-        const Text words("ui.interact.cooking_wait", {left});
+        const Text words("ui.interact.cooking_wait", {duration_text(left)});
         return {.prompt = words,
                 .deed =
                     [this, words] {

@@ -1,5 +1,6 @@
 #include "game/services/workshop_job.h"
 
+#include "base/duration.h"
 #include "base/random.h"
 #include "engine/input/input.h"
 #include "engine/resources/load.h"
@@ -57,7 +58,7 @@ void WorkshopJob::begin(const WorkshopTasks& tasks) {
 
 void WorkshopJob::frame(float delta_s) {
     _left_s = std::max(_left_s - delta_s, 0.0f);
-    _chip->show({"ui.autosvc.in_shop_t", {static_cast<int>(std::ceil(_left_s))}}, 1 - _left_s / _total_s);
+    _chip->show({"ui.autosvc.in_shop_t", {duration_text(static_cast<int64_t>(std::ceil(_left_s)))}}, 1 - _left_s / _total_s);
     if (_tasks.engine || _tasks.cargo || _tasks.tank) {
         _next_hit_s -= delta_s;
         if (_next_hit_s <= 0) {

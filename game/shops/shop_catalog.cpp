@@ -1,8 +1,8 @@
 #include "game/shops/shop_catalog.h"
 
+#include "base/duration.h"
 #include "game/common/session_service.h"
 #include "game/shops/building_words.h"
-#include "game/ui_kit/process_timer.h"
 #include "game/ui_kit/uit.h"
 #include "rules/animals.h"
 #include "rules/building_catalog.h"
@@ -27,7 +27,6 @@ namespace {
 
 using Kind = ShopEntry::Kind;
 
-std::string duration(int64_t sec) { return ProcessTimer::format_duration_sec(sec); }
 Text gold_text(int64_t gold) { return {"shop.stat.gold", {gold}}; }
 Text number(int64_t value) { return Text::pattern("%'d", {value}); }
 
@@ -93,14 +92,14 @@ public:
             Text about;
             if (const auto* crop = CropCatalog::crop_def(seed)) {
                 about = {"shop.desc.seed_grow", {sell(crop->sell_gold)}};
-                stats = {{"shop.stat.growth", Text::plain(duration(crop->grow_sec))}, sells_for(crop->sell_gold)};
+                stats = {{"shop.stat.growth", Text::plain(duration_text(crop->grow_sec))}, sells_for(crop->sell_gold)};
             } else if (const auto* tree = CropCatalog::fruit_tree_def(seed)) {
-                const std::string every = duration(tree->fruit_cooldown_sec), ripe = duration(tree->mature_sec);
+                const std::string every = duration_text(tree->fruit_cooldown_sec), ripe = duration_text(tree->mature_sec);
                 about = {"shop.desc.tree_fruit_grow", {ripe, tree->fruit_qty, every, sell(tree->sell_gold)}};
                 stats = {
                     {"shop.stat.growth", Text::plain(ripe)}, {"ui.inv.stat.fruit_every", Text::plain(every)}, sells_for(tree->sell_gold)};
             } else {
-                const std::string ripe = duration(CropCatalog::LUMBER_TREE.mature_sec);
+                const std::string ripe = duration_text(CropCatalog::LUMBER_TREE.mature_sec);
                 about = {"shop.desc.tree_wood_grow", {ripe}};
                 stats = {{"shop.stat.growth", Text::plain(ripe)}};
             }
@@ -125,7 +124,7 @@ public:
             if (const auto* def = AnimalCatalog::def(animal))
                 add(animal, "animals", "shop.desc.animal",
                     {{"shop.stat.type", "shop.stat.animal"},
-                     {"shop.stat.output", Text("shop.stat.val.every", {UIT::item_label(def->product), duration(def->cooldown_sec)})}});
+                     {"shop.stat.output", Text("shop.stat.val.every", {UIT::item_label(def->product), duration_text(def->cooldown_sec)})}});
     }
 
     // The food shop has what one can build already; orders also show what comes later.

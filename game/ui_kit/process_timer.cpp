@@ -1,10 +1,10 @@
 #include "game/ui_kit/process_timer.h"
 
+#include "base/duration.h"
 #include "base/math.h"
 #include "base/time.h"
 
 #include <algorithm>
-#include <cstdio>
 
 void ProcessTimer::configure(double duration, int64_t start_unix) {
     _until_deadline = false;
@@ -35,16 +35,7 @@ TimerSnapshot ProcessTimer::snapshot(int64_t now_unix) const {
 }
 
 std::string ProcessTimer::format_remaining(int64_t now_unix) const {
-    return format_duration_sec(static_cast<int64_t>(std::ceil(snapshot(now_unix).remaining_sec)));
-}
-
-std::string ProcessTimer::format_duration_sec(int64_t total_sec) {
-    const auto r = static_cast<long long>(std::max<int64_t>(0, total_sec));
-    char text[48];
-    if (r < 60) std::snprintf(text, sizeof text, "%llds", r);
-    else if (r < 3600) std::snprintf(text, sizeof text, "%lldm %02llds", r / 60, r % 60);
-    else std::snprintf(text, sizeof text, "%lldh %02lldm", r / 3600, r / 60 % 60);
-    return text;
+    return duration_text(static_cast<int64_t>(std::ceil(snapshot(now_unix).remaining_sec)));
 }
 
 TimerSnapshot ProcessTimer::emit_tick(int64_t now_unix) {

@@ -25,7 +25,6 @@ public:
     // now_unix below 0: this computer's clock.
     TimerSnapshot snapshot(int64_t now_unix = -1) const;
     std::string format_remaining(int64_t now_unix = -1) const;
-    static std::string format_duration_sec(int64_t total_sec);  // "59s", "1m 00s", "25h 01m"
     TimerSnapshot emit_tick(int64_t now_unix = -1);
 
     Signal<double, double, bool> updated;  // remaining, progress, finished; by emit_tick only

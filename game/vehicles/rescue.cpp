@@ -1,5 +1,6 @@
 #include "game/vehicles/rescue.h"
 
+#include "base/duration.h"
 #include "engine/input/input.h"
 #include "engine/resources/places.h"
 #include "game/common/session_service.h"
@@ -61,7 +62,7 @@ void VehicleRescue::ready() {
     net->vehicles.mechanic_accepted.connect(this, [this](const MechanicNews& news) {
         if (VehicleManager* vehicles = manager()) vehicles->mechanic_called = true;
         toast(this, news.busy ? ToastKind::warn : ToastKind::info,
-              {news.busy ? "ui.veh.mechanic_busy" : "ui.veh.mechanic_en_route", {static_cast<int>(news.eta_sec)}});
+              {news.busy ? "ui.veh.mechanic_busy" : "ui.veh.mechanic_en_route", {duration_text(static_cast<int64_t>(news.eta_sec))}});
         after(std::max(0.01f, news.eta_sec - MechanicNpc::WAY_S - MechanicNpc::WORK_S), [this] { send_mechanic(); });
     });
     net->vehicles.mechanic_cancelled.connect(this, [this](const MechanicNews&) { end_call(); });

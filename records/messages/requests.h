@@ -307,7 +307,7 @@ inline constexpr Op<PlaceTile> place_tile{"place_tile"};
 inline constexpr Op<TileAt> remove_tile{"remove_tile"};
 inline constexpr Op<TileAt> repair_tile{"repair_tile"};
 inline constexpr Op<ItemAtCell> place_animal{"place_animal"};
-inline constexpr Op<AtCell> collect_animal{"collect_animal"};
+inline constexpr Op<AnimalAt> collect_animal{"collect_animal"};
 inline constexpr Op<AnimalAt> remove_animal{"remove_animal"};
 inline constexpr Op<PlaceBuilding> place_building{"place_building"};
 inline constexpr Op<BuildingAt> remove_building{"remove_building"};

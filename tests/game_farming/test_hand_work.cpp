@@ -143,21 +143,18 @@ TEST(HandWork, offersAnEggOnlyOnce) {
     EXPECT_EQ(game.offers(), "ui.offer.fetch");
 }
 
-// One asks a cell: of several animals there the one that is due first gives, though it was fetched from later.
-TEST(HandWork, offersWhatTheCellsNextAnimalGives) {
+// Whatever another one gives first: only what is ready comes before that.
+TEST(HandWork, offersWhatTheAnimalBeforeOneGives) {
     Farm game;
-    const Animal sheep{
-        .cell_x = HERE.cell_x, .cell_y = HERE.cell_y, .animal_id = id("animal_sheep"), .last_collect_at = 1'800'000'000 - 500};
-    Animal cow = sheep;
-    cow.animal_id = id("animal_cow");
-    cow.last_collect_at += 10;
-    game.tell({.animals = {sheep, cow}});
+    const int64_t now = 1'800'000'000;
+    const Animal sheep{.cell_x = HERE.cell_x, .cell_y = HERE.cell_y, .animal_id = id("animal_sheep"), .last_collect_at = now - 5};
+    Animal cow{.cell_x = HERE.cell_x + 1, .cell_y = HERE.cell_y, .animal_id = id("animal_cow"), .last_collect_at = now - 200};
     game.stand_at(game.net.plots.plot_origin(SLOT) + PBC::cell_to_local(HERE));
-    for (const Id product : {id("product_milk"), id("product_wool")}) {
-        const auto offer = game.interact->offers.now();
-        EXPECT_TRUE(offer->prompt == Text("ui.offer.fetch", {item_name(product)})) << product.text();
-        offer->deed();
-    }
+    game.tell({.animals = {cow, sheep}});
+    EXPECT_TRUE(game.interact->offers.now()->prompt == Text("ui.offer.product_again", {item_name(id("product_wool")), "6m 55s"}));
+    cow.last_collect_at = now - 300;
+    game.tell({.animals = {cow, sheep}});
+    EXPECT_TRUE(game.interact->offers.now()->prompt == Text("ui.offer.fetch", {item_name(id("product_milk"))}));
 }
 
 // The tree stands a cell away, as far as the axe in the hand reaches.

@@ -90,7 +90,7 @@ TEST(Hud, CountsDownToRestartsAndArrivals) {
     const struct {
         int64_t left;
         const char* text;
-    } restarts[] = {{90, "Restart in 1 min"}, {89, "Restart in 89 s"}, {-5, "Restart in 1 s"}};
+    } restarts[] = {{90, "Restart in 1 min"}, {89, "Restart in 89s"}, {-5, "Restart in 1s"}};
     for (const auto& c : restarts) {
         h.net.world.restart_at = now + c.left;
         h.net.world.world_state_changed.emit();

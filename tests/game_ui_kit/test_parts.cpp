@@ -1,3 +1,4 @@
+#include "base/duration.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/loading_overlay.h"
@@ -59,7 +60,7 @@ TEST(Timers, TellHowFarAndHowLong) {
         int64_t seconds;
         const char* text;
     } const texts[] = {{-5, "0s"}, {59, "59s"}, {60, "1m 00s"}, {3599, "59m 59s"}, {3600, "1h 00m"}, {90061, "25h 01m"}};
-    for (const auto& c : texts) EXPECT_EQ(ProcessTimer::format_duration_sec(c.seconds), c.text);
+    for (const auto& c : texts) EXPECT_EQ(duration_text(c.seconds), c.text);
 
     ProcessTimer timer;
     EXPECT_TRUE(timer.snapshot(1000).finished);

@@ -72,6 +72,11 @@ TEST(Building, HensLayOncePerWait) {
     EXPECT_EQ(numbers(ana.ask(at("remove_animal", slot, 12, 22, R"(,"stack_idx":0)"), "animal_remove_ok")), std::vector<int64_t>{1});
     ana.say(R"({"op":"shop_buy","item_id":"animal_hen","qty":1})");
     EXPECT_EQ(numbers(ana.ask(place, "animal_place_ok")), (std::vector<int64_t>{1, 0}));
+
+    // Both have an egg: the one that is named gives.
+    server->advance(240);
+    const Json fetched = ana.ask(at("collect_animal", slot, 12, 22, R"(,"stack_idx":0)"), "animal_collect_ok")["property"]["animals"];
+    EXPECT_GT(fetched[1]["last_collect_at"].whole(), fetched[0]["last_collect_at"].whole());
 }
 
 TEST(Building, WhatStandsFreelyBelongsToTheCellsUnderIt) {
