@@ -295,11 +295,18 @@ bool WalkingBody::step_up(const Vec3& direction, float highest, Surface only_on,
 }
 
 bool WalkingBody::try_step(const Vec3& direction, float highest, float reach, const Surface* only_on) {
-    constexpr float TOO_STEEP = 0.45f, FLAT = 0.005f, CLEAR = 0.02f;
+    constexpr float TOO_STEEP = 0.45f, FLAT = 0.005f, CLEAR = 0.02f, ALONG = 0.3f, OFF_IT = 0.1f;
     const Vec3 ahead = flat(direction);
     const float length = glm::length(ahead);
     if (!(length > 0.01f)) return false;
-    const BodyHit met = would_meet({0, highest, 0}, ahead / length * (_radius + reach) - Vec3(0, 2 * highest, 0));
+    const auto over = [&](const Vec3& way) { return would_meet({0, highest, 0}, way * (_radius + reach) - Vec3(0, 2 * highest, 0)); };
+    const Vec3 way = ahead / length;
+    BodyHit met = over(way);
+    if (met && !met.being && met.normal.y < TOO_STEEP) {
+        // A post or a rail beside the step turns the way, as it does for whoever slides along it.
+        const Vec3 side = flat_way(met.normal), past = way - side * glm::dot(way, side);
+        if (glm::length(past) > ALONG) met = over(glm::normalize(past + side * OFF_IT));
+    }
     if (!met || met.being || met.normal.y < TOO_STEEP || (only_on && met.surface != *only_on)) return false;
     // Going down, the edge just left behind is no step.
     if (glm::dot(flat(met.point - world_position()), ahead) <= 0) return false;

@@ -148,6 +148,24 @@ TEST_F(Walking, overASillBesideALeaningJamb) {
     EXPECT_NEAR(player->position().y, 0.05f, 0.01f);
 }
 
+// Steps between two rails, hardly wider than the walker: the rails' front posts lead him in, wherever he comes from.
+TEST_F(Walking, upStepsOffTheirMiddle) {
+    box({0, -0.5f, 0}, {40, 1, 40});
+    for (int i = 0; i < 4; ++i) {
+        const float high = 0.2f * static_cast<float>(i + 1);
+        box({4 + 0.3f * static_cast<float>(i), high / 2, 0}, {6, high, 1.2f});
+    }
+    for (const float side : {-0.6f, 0.6f}) box({3.6f, 0.9f, side}, {5, 1.8f, 0.09f});
+    for (const Vec2 way : {Vec2(-0.4f, 0), Vec2(-0.2f, 0), Vec2(0, 0), Vec2(0.3f, 0), Vec2(0.4f, 0), Vec2(-0.8f, 0.9f), Vec2(0, 0.9f)}) {
+        SCOPED_TRACE(way.x);
+        put({0, 0.01f, way.x});
+        land();
+        walk({2.8f, 0, way.y}, 1.8f);
+        EXPECT_NEAR(player->position().y, 0.8f, 0.01f);
+        EXPECT_GT(player->position().x, 2.2f);
+    }
+}
+
 // Pressed into corners of every width it stands as still as the wall.
 TEST_F(Walking, noJitterInCorners) {
     box({0, -0.5f, 0}, {60, 1, 60});

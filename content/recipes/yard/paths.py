@@ -124,8 +124,9 @@ def steps(m):
         m.box((1.13, .05, .15), (0, -.58 + .3 * i, .2 * i), s.second, vary=0, bevel=0)
     for x in (-.6, .6):
         m.beam((x, -.62, .02), (x, .6, .7), (.08, .2), s.second)
-        m.box((.09, .09, .95), (x, -.52, 0), s.second)
-        m.box((.09, .09, 1.6), (x, .52, 0), s.second)
-        m.beam((x, -.56, .95), (x, .56, 1.62), .08, s.wood)
-    m.lathe([(.1, 0), (.13, .16)], (.42, -.46, .2), ('brick', 'light brick'), sides=7)
-    m.ball((.26, .24, .2), (.42, -.46, .42), ('grass', 'light red'), rough=.12)
+        m.box((.09, .09, 1.15), (x, -.52, 0), s.second)
+        m.box((.09, .09, 1.8), (x, .52, 0), s.second)
+        m.beam((x, -.56, 1.15), (x, .56, 1.82), .08, s.wood)
+    for x in (-.78, .78):  # beside the steps: on them they would stand in the way
+        m.lathe([(.1, 0), (.13, .16)], (x, .3, 0), ('brick', 'light brick'), sides=5)
+        m.ball((.26, .24, .2), (x, .3, .22), ('dark pink', 'light red'), rough=.12)
