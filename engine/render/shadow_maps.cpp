@@ -123,9 +123,11 @@ void ShadowMaps::begin(int tile, bool first) {
         glDepthFunc(GL_LEQUAL);
         glDepthMask(GL_TRUE);
         glEnable(GL_POLYGON_OFFSET_FILL);
-        glPolygonOffset(1.25f, 3 + _bias * 25);  // more would let the sun through walls into the corners of rooms, less stripe them
         glEnable(GL_SCISSOR_TEST);
     }
+    // More would let the sun through walls into the corners of rooms, less stripe them. The only sharp map has coarse
+    // texels, but is asked without a blur.
+    glPolygonOffset(_software && !_places[tile].apart ? 0.3f : 1.25f, 3 + _bias * 25);
     glViewport(tile * _size, 0, _size, _size);
     glScissor(tile * _size, 0, _size, _size);
     glClear(GL_DEPTH_BUFFER_BIT);
