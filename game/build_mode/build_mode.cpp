@@ -207,8 +207,10 @@ void BuildMode::frame(float) {
     _pointer->follow();
     if (!_confirm) look();  // while it asks about a spot, that spot stays to be seen
     const float height = PBC::PLOT_SURFACE_Y + (CropCatalog::is_ground_crop_seed(_choice.item) ? OVER_SOIL_M : 0);
-    _glowing->show(_tool == BuildTool::place ? living_places(_choice, place()) : std::vector<Cell>(),
-                   game_net(this).plot_origin(_slot) + Vec3(0, height, 0));
+    std::vector<Cell> free;
+    if (_tool == BuildTool::place) free = living_places(_choice, place());
+    std::erase_if(free, [this](Cell cell) { return _sowing->waits(_slot, cell); });
+    _glowing->show(free, game_net(this).plot_origin(_slot) + Vec3(0, height, 0));
 }
 
 // --- clicks ---
@@ -250,7 +252,9 @@ bool BuildMode::stands_as_before(const BuildSpot& spot) const {
 bool BuildMode::put(const BuildSpot& spot) {
     const BuildChoice what = held();
     if (what.kind == ThumbKind::seed) {
-        _sowing->sow(_slot, what.item, spot);
+        BuildSpot bed = spot;
+        if (CropCatalog::is_ground_crop_seed(what.item)) bed.position.y = PBC::PLOT_SURFACE_Y + OVER_SOIL_M;
+        _sowing->sow(_slot, what.item, bed);
     } else if (what.kind == ThumbKind::building && BuildingCatalog::needs_place_anchor_warning(what.item)) {
         _confirm = tree()->scene()->add<PlaceConfirm>([this, what, spot, story = story()] {
             if (!is_building()) return;

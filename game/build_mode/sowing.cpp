@@ -13,9 +13,12 @@ Sowing::Sowing() : Node3D("Sowing") {
     run_frames();
 }
 
+bool Sowing::waits(int slot_id, Cell cell) const {
+    return std::any_of(_beds.begin(), _beds.end(), [&](const Bed& bed) { return bed.slot == slot_id && bed.cell == cell; });
+}
+
 void Sowing::sow(int slot_id, Id seed, const BuildSpot& spot) {
-    const auto same = [&](const Bed& bed) { return bed.slot == slot_id && bed.cell == spot.cell; };
-    if (std::any_of(_beds.begin(), _beds.end(), same)) return;
+    if (waits(slot_id, spot.cell)) return;
     auto* ghost = add<PlacementGhost>();
     ghost->set_position(game_net(this).plot_origin(slot_id) + spot.position);
     ghost->set_yaw(spot.yaw);

@@ -13,6 +13,7 @@ public:
     Sowing();
 
     void sow(int slot_id, Id seed, const BuildSpot& spot);
+    bool waits(int slot_id, Cell cell) const;
     bool at_work() const { return _figure_left > 0; }  // the figure is to be seen
     Signal<> began_or_ended;
 
