@@ -23,10 +23,16 @@ constexpr float COMES_IN_PER_S = 2.4f;      // ... and does so as fast as this
 constexpr float UPRIGHT_RISE = 0.12f;       // how far above whom it follows it looks, for each metre between them
 constexpr float BUILDER_RISE = -0.18f;      // ... and whom it follows while he builds
 constexpr float STILL_RISES_M = 0.05f;
-constexpr float OVER_WALL = 0.8f;  // a driver's view rises by so much of what a wall behind him takes from its distance
-constexpr float NEAREST_M = 0.35f, NEAR_M = 1.5f, HEAD_RISE_M = 0.75f;
-constexpr float SLENDER_M = 0.3f;      // what is passed on both sides at this distance counts as a post
-constexpr float SLENDER_SHARE = 0.7f;  // a post beyond this share of the way stands too close before the eye
+constexpr float OVER_WALL = 0.8f;   // a driver's view rises by so much of what a wall behind him takes from its distance
+constexpr float NEAREST_M = 0.35f;  // of the way to whom it follows
+constexpr float BEHIND_M = 1.7f;    // with less room behind the player the view rises over his head ...
+constexpr float ABOVE_M = 1.95f;    // ... up to this
+constexpr float EYES_M = 1.62f;
+constexpr float HIDES_M = 0.6f, SHOWS_M = 0.7f;  // from his eyes: nearer he would fill the picture
+constexpr float WIDER_FROM_ABOVE = 8;            // degrees, for what stands before him
+constexpr float OVER_HEAD_PROBE_M = 0.2f;        // nearer to a wall the picture's corners would see through it
+constexpr float SLENDER_M = 0.3f;                // what is passed on both sides at this distance counts as a post
+constexpr float SLENDER_SHARE = 0.7f;            // a post beyond this share of the way stands too close before the eye
 
 float toward(float from, float to, float rate, float delta_s) { return lerp(from, to, clamp(delta_s * rate, 0.0f, 1.0f)); }
 float noise(float x, float y) { return smooth_noise(1337, x * 0.85f, y * 0.85f); }
@@ -157,34 +163,61 @@ void OrbitCamera::follow_speed(float delta_s) {
     const float ratio = clamp(_speed / SPEED_REF, 0.0f, 1.0f);
 
     _distance = toward(_distance, wished_distance() + DIST_SPEED_ADD * ratio, 4, delta_s);
-    angle = toward(angle, _base_angle + radians(FOV_SPEED_ADD) * ratio, 4, delta_s);
+    const float wider = FOV_SPEED_ADD * ratio + WIDER_FROM_ABOVE * std::min(_over_head, 1.0f);
+    angle = toward(angle, _base_angle + radians(wider), 4, delta_s);
     _drag = clamp(delta_s * (_since_turn_s < 0.15f ? 40 : lerp(5.0f, POS_DRAG_RATE, ratio)), 0.0f, 1.0f);
     _yaw = toward(_yaw, _target_yaw, _follow_rate > 0 ? lerp(1.5f, _follow_rate, ratio) : 8, delta_s);
     _pitch = toward(_pitch, _target_pitch, 8, delta_s);
 }
 
 void OrbitCamera::place(float delta_s) {
+    if (_dig_aim || _drives) {
+        _over_head = 0;
+        _target->set_visible(true);
+    }
     if (_dig_aim) return place_over_shoulder(delta_s);
     _offset = lerp(_offset, orbit_offset(), _drag);
     Vec3 eye = keep_out_of_walls(_focus, _focus + _offset, delta_s);
     _lift = toward(_lift, clamp(eye.y, _heights.lowest, _heights.highest) - eye.y, 9, delta_s);
     _drop = toward(_drop, lintel_drop(eye), 9, delta_s);
     eye.y = std::max(eye.y + _lift - _drop, _heights.lowest);
-    // With a wall at the player's back no room is left behind them: one looks over their head, and then through their eyes.
-    _closeness = clamp((NEAR_M - glm::distance(eye, _focus)) / (NEAR_M - NEAREST_M), 0.0f, 1.0f);
-    const Vec3 ahead = -glm::normalize(Vec3(_offset.x, 0, _offset.z) + Vec3(0, 0, 1e-6f));
     // Whoever drives would see little but his own roof: he looks down on it from higher up.
     const float over = _drives ? rise(eye, (1 - _free_share) * glm::length(_offset) * OVER_WALL).y : 0;
     _over = std::min(over, toward(_over, over, 6, delta_s));
-    set_position(eye + Vec3(0, _over, 0) + rise(eye, HEAD_RISE_M * _closeness));
+    eye.y += _over;
     // On an upright phone whoever walks or drives is seen in the lower half, clear of map and rear camera; what one builds with
     // lies there.
     const float above = !upright() || (_inside && !_drives) ? 0 : GameUIState::keys_held(*tree()) ? BUILDER_RISE : UPRIGHT_RISE;
     _above = delta_s > 0 ? toward(_above, above, 8, delta_s) : above;
-    look_at(_focus + Vec3(0, _above * glm::distance(position(), _focus), 0) + (Vec3(0, HEAD_RISE_M * 0.8f, 0) + ahead * 2.0f) * _closeness);
-    _target->set_visible(_closeness < 0.4f);
+    set_position(eye);
+    look_at(_focus + Vec3(0, _above * glm::distance(eye, _focus), 0));
+    if (!_drives) look_over_head(delta_s);
     open_m = stays_in_room() ? -INFINITY : std::max(glm::distance(position(), _focus) - 0.5f, 0.01f);
     shake(delta_s);
+}
+
+// With a wall at his back no room is left behind the player. The view rises over him and keeps its direction, so that he still
+// sees what he has before him. Where there is no room above him either, one looks through his eyes.
+void OrbitCamera::look_over_head(float delta_s) {
+    const Vec3 eye = position(), back = flat(eye - _focus);
+    const float over = ABOVE_M * (1 - glm::dot(back, back) / (BEHIND_M * BEHIND_M));
+    const float wished = std::min(over, _heights.highest - _focus.y);
+    const bool close = _focus.y + wished > eye.y;
+    const float room = close ? room_above(_focus) : ABOVE_M, soon = close ? room_above(soon_at(_focus)) : ABOVE_M;
+    _room_above = std::min(room, delta_s > 0 ? toward(_room_above, soon, 6, delta_s) : soon);
+    _over_head = std::max(_focus.y + std::min(_room_above, wished) - eye.y, 0.0f);
+    if (_over_head > 0) {
+        const Vec3 above(_focus.x, eye.y + _over_head, _focus.z);
+        const float free = world() ? PhysicsWorld::of(*this).sweep(above, above + back, OVER_HEAD_PROBE_M, in_the_way()).share : 1;
+        set_position(above + back * free);
+    }
+    const float from_eyes = glm::distance(position(), _focus + Vec3(0, EYES_M - _framing.focus_y, 0));
+    _target->set_visible(from_eyes > (_target->visible() ? HIDES_M : SHOWS_M));
+}
+
+float OrbitCamera::room_above(const Vec3& place) const {
+    const Vec3 up(0, ABOVE_M, 0);
+    return world() ? ABOVE_M * PhysicsWorld::of(*this).sweep(place, place + up, OVER_HEAD_PROBE_M, in_the_way()).share : ABOVE_M;
 }
 
 void OrbitCamera::place_over_shoulder(float delta_s) {
@@ -254,11 +287,16 @@ float OrbitCamera::share_over_roofs(const Vec3& from, const Vec3& wished) const 
     return !hit || hit.share < OWN_SHARE || is_slender(low, wished, in_the_way()) ? 1 : hit.share;
 }
 
-// Of the way to the eye, when the player will have gone on for AHEAD_S. He does not walk through walls.
-float OrbitCamera::soon_free_share(const Vec3& from, const Vec3& wished) const {
+// Where the player will be in AHEAD_S. He does not walk through walls.
+Vec3 OrbitCamera::soon_at(const Vec3& from) const {
     const Vec3 goes = _pace * AHEAD_S;
-    if (glm::dot(goes, goes) < 0.01f) return 1;
-    const Vec3 on = goes * free_share(from, from + goes);
+    return glm::dot(goes, goes) < 0.01f ? from : from + goes * free_share(from, from + goes);
+}
+
+// Of the way to the eye, when the player will be there.
+float OrbitCamera::soon_free_share(const Vec3& from, const Vec3& wished) const {
+    const Vec3 on = soon_at(from) - from;
+    if (on == Vec3(0)) return 1;
     const float share = free_share(from + on, wished + on);
     const bool passes = share < 1 && (looks_over(from + on, wished + on) || is_slender(from + on, wished + on, in_the_way()));
     return std::min(passes ? 1 : share, share_over_roofs(from + on, wished + on));
@@ -276,7 +314,7 @@ Vec3 OrbitCamera::keep_out_of_walls(const Vec3& from, const Vec3& wished, float 
     free = std::min(free, share_over_roofs(from, wished));
     const float soon = soon_free_share(from, wished);
     if (soon < _free_share) free = std::min(free, std::max(soon, _free_share - COMES_IN_PER_S * delta_s));
-    _free_share = free < _free_share ? free : std::min(free, _free_share + ROOM_RETURNS_PER_S * delta_s);
+    _free_share = free < _free_share ? free : std::min({free, soon, _free_share + ROOM_RETURNS_PER_S * delta_s});
     float travel = length * _free_share - (_free_share < 1 ? _framing.margin * 0.12f : 0);
     travel = clamp(travel, std::min(length, NEAREST_M), length);
     return from + way / length * travel;

@@ -51,6 +51,9 @@ private:
     void turn(Vec2 degrees);
     void follow_speed(float delta_s);
     void place(float delta_s);
+    void look_over_head(float delta_s);
+    float room_above(const Vec3& place) const;
+    Vec3 soon_at(const Vec3& from) const;
     void place_over_shoulder(float delta_s);
     Vec3 orbit_offset() const;
     float wished_distance() const;
@@ -72,13 +75,14 @@ private:
     float _yaw = 45, _pitch = 32, _distance = 4.5f, _target_yaw = 45, _target_pitch = 32;
     float _lowest = 8, _highest = 68, _base_angle;
     Vec3 _focus{0}, _offset{0}, _previous{0}, _pace{0};  // m/s
-    float _speed = 0, _drag = 1, _follow_rate = -1, _free_share = 1, _since_turn_s = 1000, _closeness = 0;
+    float _speed = 0, _drag = 1, _follow_rate = -1, _free_share = 1, _since_turn_s = 1000;
     Heights _heights;
     float _lift = 0;  // by which it keeps to them
     float _rise = 0, _risen = 0;
-    float _drop = 0;   // by which it looks in below a lintel
-    float _over = 0;   // ... and over a vehicle before a wall
-    float _above = 0;  // by which it looks above whom it follows, for each metre between them
+    float _drop = 0;                        // by which it looks in below a lintel
+    float _over = 0;                        // ... and over a vehicle before a wall
+    float _room_above = 0, _over_head = 0;  // with a wall behind whom it follows
+    float _above = 0;                       // by which it looks above whom it follows, for each metre between them
     bool _auto_follow = true, _inside = false, _in_room = false, _drives = false, _dig_aim = false;
     float _trauma = 0, _trauma_time = 0;
 };

@@ -226,6 +226,28 @@ TEST_F(Walking, theCameraStaysOnThisSideOfAWall) {
     }
 }
 
+TEST_F(Walking, withAWallAtHisBackTheViewRisesOverThePlayer) {
+    player->face({0, 0, 1});
+    run(1);
+    const auto head = [&] { return at() + Vec3(0, 1.6f, 0); };
+    const auto eye = [&] { return player->camera().position(); };
+    const Vec3 looks = player->camera().forward();
+    box({0, 3, -0.6f}, {20, 6, 0.3f});
+    run(2);
+    EXPECT_TRUE(player->shown_at().visible());
+    EXPECT_GT(eye().y, head().y + 1);
+    EXPECT_GT(eye().z, -0.35f);
+    EXPECT_LT(glm::distance(player->camera().forward(), looks), 0.01f);
+
+    auto* roof = box({0, 2.4f, 0}, {20, 0.2f, 6});  // no room there either: through his eyes
+    run(1);
+    EXPECT_FALSE(player->shown_at().visible());
+    EXPECT_LT(eye().y, 2.2f);
+    roof->free();
+    run(1);
+    EXPECT_TRUE(player->shown_at().visible());
+}
+
 // Neither wall reaches the view yet; he walks until one stands right behind him.
 TEST_F(Walking, theCameraComesInBeforeAWallIsInTheWay) {
     player->face({0, 0, 1});
