@@ -5,6 +5,9 @@
 #include <SDL2/SDL.h>
 #include <epoxy/egl.h>
 #include <epoxy/gl.h>
+#ifdef __linux__
+#include <dlfcn.h>
+#endif
 
 #include <algorithm>
 
@@ -361,5 +364,10 @@ template <class T> std::unique_ptr<Window> begin(const WindowOptions& options, s
 }  // namespace
 
 std::unique_ptr<Window> Window::open(const WindowOptions& options, std::string& error) {
+#ifdef __linux__
+    // Epoxy looks for this library at the first call of each GL function, also where another draws: two hundred searches
+    // in vain while the first pictures are made, unless it is there.
+    dlopen("libGL.so.1", RTLD_LAZY | RTLD_LOCAL);
+#endif
     return options.hidden ? begin<HiddenWindow>(options, error) : begin<SdlWindow>(options, error);
 }
