@@ -9,14 +9,14 @@
 constexpr const char* GRAIN = "assets/models/grain.png";
 constexpr float GRAIN_REPEATS = 0.8f;  // a metre: pieces of a building kit, 2.5 m wide, join in it
 
-const Renderer::Parts::Prepared& Renderer::Parts::prepare(const MaterialPtr& material) {
+const Renderer::Parts::Prepared& Renderer::Parts::prepare(const MaterialPtr& material, bool may_wait) {
     Prepared& p = prepared[material->number];
     if (!p.source.expired()) return p;
     const Material& m = material->value;
     p.source = material;
-    p.texture = textures.get(m.texture, m.image, m.smooth_texture);
-    p.normal = software ? nullptr : textures.get(m.normal_map, nullptr, true);
-    p.second = textures.get(m.second_texture, nullptr, true);
+    p.texture = textures.get(m.texture, m.image, m.smooth_texture, may_wait);
+    p.normal = software ? nullptr : textures.get(m.normal_map, nullptr, true, may_wait);
+    p.second = textures.get(m.second_texture, nullptr, true, may_wait);
     p.color = {m.color.r, m.color.g, m.color.b, m.color.a};
     p.emission = Vec4(light(m.emission) * m.emission_energy, 0);
     const bool grain = m.grain && !p.texture && !software;
@@ -113,9 +113,10 @@ bool Renderer::Parts::may_begin_all(const DrawWorld& world, const Plan& plan, co
         for (const DrawCall& call : calls) {
             const DrawWorld::Kind& kind = world.kinds()[call.kind];
             if (own.shadow && kind.material->value.faces_camera) continue;
-            const ShaderUse use = use_of(kind, prepare(kind.material), own);
+            const Prepared& p = prepare(kind.material, true);
+            const ShaderUse use = use_of(kind, p, own);
             const Program* program = programs.find(use);
-            all = ((program && program->drawn) || may_begin(use)) && all;
+            all = ((program && program->drawn) || may_begin(use)) && !p.on_its_way() && all;
         }
     };
     ask(plan.opaque, pass);
@@ -167,7 +168,11 @@ int Renderer::Parts::draw_calls(const Kinds& kinds, std::span<const DrawCall> ca
         const DrawWorld::Kind& kind = kinds[call.kind];
         const Material& m = kind.material->value;
         if ((pass.shadow && m.faces_camera) || (pass.lamp_light && !kind.ground)) continue;
-        const Prepared& p = prepare(kind.material);
+        const Prepared& p = prepare(kind.material, pass.arriving);
+        if (shader_ms != INFINITY && p.on_its_way()) {
+            ++left_out;
+            continue;
+        }
         ShaderUse use = use_of(kind, p, pass);
         if (call.shown < 1) {
             use.blend = 3;

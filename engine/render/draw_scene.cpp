@@ -84,7 +84,7 @@ void Renderer::Parts::share(const DrawWorld& world, const Plan& plan) {
     if (world.ground) {
         std::erase_if(grounds, [](const auto& g) { return g.second.over(); });
         GpuGround& own = grounds[world.ground.get()];
-        own.bind(world.ground);
+        own.bind(world.ground, errands.get());
         ground = &own;
     }
 }

@@ -127,7 +127,7 @@ static uint8_t odd_sides(const Image& image) {
     return static_cast<uint8_t>(odd(image.width) + odd(image.height) * 2);
 }
 
-GpuTextures::Wanted* GpuTextures::get(const std::string& path, const std::shared_ptr<const Image>& image, bool smooth) {
+GpuTextures::Wanted* GpuTextures::get(const std::string& path, const std::shared_ptr<const Image>& image, bool smooth, bool may_wait) {
     if (image) {
         std::unique_ptr<Wanted>& known = _by_image[image.get()];
         if (!known) {
@@ -150,31 +150,49 @@ GpuTextures::Wanted* GpuTextures::get(const std::string& path, const std::shared
         known->name = _white;
         known->loading = load_later<Image>(path, 1);
         // Whoever had it loaded beforehand sees no white moment.
-        if (known->loading.ready()) take(*known);
+        if (known->loading.ready()) take(*known, may_wait ? errands : nullptr);
     } else if (known->ready) forget_loaded<Image>(path);  // whoever had it loaded did not know that it is here
     return known.get();
 }
 
-void GpuTextures::take(Wanted& loaded) const {
-    {
-        auto image = std::exchange(loaded.loading, {}).get();
-        bring_pixels_back(image);
-        // In software nothing is drawn finer than the land, on which the same pictures lie.
-        if (drawn_in_software() && image->width > LAYER_SIDE && image->height > LAYER_SIDE)
-            image = std::make_shared<Image>(
-                Image{image->width / 2, image->height / 2, half_size(image->rgba.data(), image->width, image->height)});
-        loaded.name = upload(*image, loaded.smooth, true);
-        loaded.odd = odd_sides(*image);
-        loaded.ready = true;
-    }
+struct GpuTextures::Sent {
+    GLuint name = 0;
+    uint8_t odd = 0;
+    Errands::Over over;
+};
+
+void GpuTextures::take(Wanted& loaded, Errands* errands) {
+    std::shared_ptr<const Image> image = std::exchange(loaded.loading, {}).get();
     forget_loaded<Image>(loaded.path);
+    bring_pixels_back(image);
+    const bool ours = image.use_count() == 1;  // else somebody may let its pixels go meanwhile
+    loaded.sent = std::make_shared<Sent>();
+    loaded.sent->over = run_errand(ours ? errands : nullptr, [sent = loaded.sent, image = std::move(image), smooth = loaded.smooth] {
+        // In software nothing is drawn finer than the land, on which the same pictures lie.
+        Image smaller;
+        const bool too_fine = drawn_in_software() && image->width > LAYER_SIDE && image->height > LAYER_SIDE;
+        if (too_fine) smaller = {image->width / 2, image->height / 2, half_size(image->rgba.data(), image->width, image->height)};
+        const Image& shown = too_fine ? smaller : *image;
+        sent->name = upload(shown, smooth, true);
+        sent->odd = odd_sides(shown);
+    });
+    show_sent(loaded);
+}
+
+void GpuTextures::show_sent(Wanted& one) {
+    if (!*one.sent->over) return;
+    one.name = one.sent->name;
+    one.odd = one.sent->odd;
+    one.ready = true;
+    one.sent = nullptr;
 }
 
 void GpuTextures::upload_some(float most_ms) {
     Stopwatch watch;
     for (auto& [path, t] : _by_path) {
+        if (t->sent) show_sent(*t);
         if (t->ready || !t->loading.ready()) continue;
-        take(*t);
+        take(*t, errands);
         if (watch.ms() > most_ms) break;
     }
     // Pictures made in code go with the last thing that shows them.
@@ -197,8 +215,13 @@ bool GpuTextures::all_ready() const {
 GpuStack::~GpuStack() {
     for (Coming& one : _coming)
         if (one.job) one.job->cancel();
-    const GLuint names[] = {_shown, _next};
-    glDeleteTextures(2, names);
+    glDeleteTextures(1, &_shown);
+    drop_next();
+}
+
+void GpuStack::drop_next() {
+    if (_next) run_errand(_errands, [next = _next] { glDeleteTextures(1, next.get()); });
+    _next = nullptr;
 }
 
 void shape_layer_stack(int side, int levels, size_t layers) {
@@ -243,7 +266,8 @@ static std::vector<uint8_t> in_layer_size(const GpuStack::Picture& wanted) {
     return pixels;
 }
 
-void GpuStack::begin(const std::vector<Picture>& pictures) {
+void GpuStack::begin(const std::vector<Picture>& pictures, Errands* errands) {
+    _errands = errands;
     for (Coming& one : _coming)
         if (one.job) one.job->cancel();
     _coming.clear();
@@ -266,8 +290,7 @@ void GpuStack::begin(const std::vector<Picture>& pictures) {
             glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, 0, 2 - level, 2 - level, static_cast<GLsizei>(pictures.size()), GL_RGBA,
                             GL_UNSIGNED_BYTE, plain[level].data());
     }
-    if (_next) glDeleteTextures(1, &_next);
-    _next = 0;
+    drop_next();
 }
 
 void GpuStack::bind(GLenum unit) {
@@ -277,30 +300,34 @@ void GpuStack::bind(GLenum unit) {
 }
 
 void GpuStack::go_on() {
+    if (_errand && !*_errand) return;
     if (_sent < _coming.size()) {
         Coming& one = _coming[_sent];
         if (!one.job->done()) return;
         if (!_next) {  // large: enough for one frame, and the first pictures have much to do themselves
-            if (++_looks < 4) return;
-            _next = layer_stack(LAYER_SIDE, 10, _coming.size());
+            if (!_errands && ++_looks < 4) return;
+            _next = std::make_shared<GLuint>(0);
+            _errand = run_errand(_errands, [next = _next, layers = _coming.size()] { *next = layer_stack(LAYER_SIDE, 10, layers); });
             return;
         }
-        glBindTexture(GL_TEXTURE_2D_ARRAY, _next);
-        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        for (int l = 0, side = LAYER_SIDE; l < static_cast<int>(one.levels->size()); ++l, side /= 2)
-            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, l, 0, 0, static_cast<GLint>(_sent), side, side, 1, GL_RGBA, GL_UNSIGNED_BYTE,
-                            (*one.levels)[l].data());
+        _errand = run_errand(_errands, [next = _next, levels = std::move(one.levels), layer = static_cast<GLint>(_sent)] {
+            glBindTexture(GL_TEXTURE_2D_ARRAY, *next);
+            glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+            for (int l = 0, side = LAYER_SIDE; l < static_cast<int>(levels->size()); ++l, side /= 2)
+                glTexSubImage3D(GL_TEXTURE_2D_ARRAY, l, 0, 0, layer, side, side, 1, GL_RGBA, GL_UNSIGNED_BYTE, (*levels)[l].data());
+        });
         one = {};
-        if (++_sent < _coming.size()) return;
+        ++_sent;
+        return;
     }
-    glBindTexture(GL_TEXTURE_2D_ARRAY, _next);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, *_next);
     sharpen_from_the_side(GL_TEXTURE_2D_ARRAY);
     glDeleteTextures(1, &_shown);
-    _shown = std::exchange(_next, 0);
+    _shown = *std::exchange(_next, nullptr);
     _coming.clear();
 }
 
-void GpuGround::bind(const std::shared_ptr<const GroundLayers>& layers) {
+void GpuGround::bind(const std::shared_ptr<const GroundLayers>& layers, Errands* errands) {
     if (_revision != layers->revision) {
         _of = layers;
         _revision = layers->revision;
@@ -312,8 +339,8 @@ void GpuGround::bind(const std::shared_ptr<const GroundLayers>& layers) {
             for (int c = 0; c < 3; ++c) color.plain[c] = static_cast<uint8_t>(clamp((&from.color.r)[c], 0.0f, 1.0f) * 255);
             normals.push_back({from.normal_map, {128, 128, 255, 255}, from.normal_depth});
         }
-        _colors.begin(colors);
-        if (detailed_ground()) _normals.begin(normals);
+        _colors.begin(colors, errands);
+        if (detailed_ground()) _normals.begin(normals, errands);
     }
     if (detailed_ground()) _normals.bind(GL_TEXTURE6);
     _colors.bind(GL_TEXTURE5);

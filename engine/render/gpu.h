@@ -3,6 +3,7 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/render/draw_world.h"
+#include "engine/render/errands.h"
 #include "engine/render/gl.h"
 #include "engine/resources/load.h"
 
@@ -67,23 +68,28 @@ class GpuTextures {
 public:
     GpuTextures();
     ~GpuTextures();
+    struct Sent;
     struct Wanted {
         std::string path;
         std::shared_ptr<const Image> image;
         Loading<Image> loading;
         GLuint name = 0;
         bool smooth = true, ready = false;
-        uint8_t odd = 0;  // see ShaderUse
+        uint8_t odd = 0;             // see ShaderUse
+        std::shared_ptr<Sent> sent;  // while it is made elsewhere
     };
-    Wanted* get(const std::string& path, const std::shared_ptr<const Image>& image, bool smooth);
+    // What has loaded is there at once, unless whoever asks may wait.
+    Wanted* get(const std::string& path, const std::shared_ptr<const Image>& image, bool smooth, bool may_wait = false);
     void upload_some(float most_ms);  // of those that have loaded meanwhile
+    Errands* errands = nullptr;       // who does it, if anybody
     bool all_ready() const;
     GLuint white() const { return _white; }
     GLuint flat_normal() const { return _flat; }
     static GLuint upload(const Image& image, bool smooth, bool mipmaps);
 
 private:
-    void take(Wanted& loaded) const;
+    static void take(Wanted& loaded, Errands* errands);
+    static void show_sent(Wanted& one);
     std::unordered_map<std::string, std::unique_ptr<Wanted>> _by_path;
     std::unordered_map<const Image*, std::unique_ptr<Wanted>> _by_image;
     GLuint _white = 0, _flat = 0;
@@ -104,7 +110,7 @@ public:
         float depth = 0;
     };  // above 0: normals, so much steeper
     ~GpuStack();
-    void begin(const std::vector<Picture>& pictures);
+    void begin(const std::vector<Picture>& pictures, Errands* errands);
     void bind(GLenum unit);
     bool complete() const { return _coming.empty(); }
 
@@ -115,16 +121,20 @@ private:
         std::shared_ptr<Levels> levels;
     };
     void go_on();
+    void drop_next();
+    Errands* _errands = nullptr;  // outlives this
+    Errands::Over _errand;
     std::vector<Coming> _coming;
     size_t _sent = 0;
     int _looks = 0;
-    GLuint _shown = 0, _next = 0;
+    std::shared_ptr<GLuint> _next;
+    GLuint _shown = 0;
 };
 
 // The layers of the ground: colours at unit 5, and normals at unit 6 where there is time for them.
 class GpuGround {
 public:
-    void bind(const std::shared_ptr<const GroundLayers>& layers);
+    void bind(const std::shared_ptr<const GroundLayers>& layers, Errands* errands);
     bool over() const { return _of.expired(); }
     const Vec4* scales() const { return _scales; }  // repeats a metre, four layers each
 

@@ -9,7 +9,7 @@
 
 class Rehearsal {
 public:
-    // Beside the context that is current; nullptr where there is no other to be had.
+    // Beside the context that is current; nullptr where there is no other thread for it.
     static std::unique_ptr<Rehearsal> begin();
     ~Rehearsal();
 

@@ -1,12 +1,12 @@
 #include "engine/render/rehearsal.h"
 
 #include "base/time.h"
+#include "engine/render/beside.h"
 #include "engine/render/gpu.h"
 #include "engine/render/shadow_maps.h"
 #include "engine/render/sky.h"
 #include "engine/render/target.h"
 
-#include <epoxy/egl.h>
 #ifdef __linux__
 #include <sys/resource.h>
 #include <unistd.h>
@@ -18,38 +18,6 @@
 #include <thread>
 
 namespace {
-
-// A context that draws like the current one, so that the driver finds the same shader for both.
-class Beside {
-public:
-    bool open() {
-        _display = eglGetCurrentDisplay();
-        if (_display == EGL_NO_DISPLAY) return false;
-        EGLint number = 0, count = 0, surfaces = 0;
-        eglQueryContext(_display, eglGetCurrentContext(), EGL_CONFIG_ID, &number);
-        const EGLint same[] = {EGL_CONFIG_ID, number, EGL_NONE};
-        EGLConfig config = nullptr;
-        if (!eglChooseConfig(_display, same, &config, 1, &count) || count < 1) return false;
-        if (!eglGetConfigAttrib(_display, config, EGL_SURFACE_TYPE, &surfaces) || !(surfaces & EGL_PBUFFER_BIT)) return false;
-        const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_CONTEXT_MINOR_VERSION, 0, EGL_NONE};
-        const EGLint size[] = {EGL_WIDTH, 16, EGL_HEIGHT, 16, EGL_NONE};
-        _context = eglCreateContext(_display, config, EGL_NO_CONTEXT, version);
-        _surface = eglCreatePbufferSurface(_display, config, size);
-        return _context != EGL_NO_CONTEXT && _surface != EGL_NO_SURFACE;
-    }
-    ~Beside() {
-        if (_surface != EGL_NO_SURFACE) eglDestroySurface(_display, _surface);
-        if (_context != EGL_NO_CONTEXT) eglDestroyContext(_display, _context);
-    }
-    // On the thread that draws.
-    bool enter() const { return eglBindAPI(EGL_OPENGL_ES_API) && eglMakeCurrent(_display, _surface, _surface, _context); }
-    void leave() const { eglMakeCurrent(_display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT); }
-
-private:
-    EGLDisplay _display = EGL_NO_DISPLAY;
-    EGLContext _context = EGL_NO_CONTEXT;
-    EGLSurface _surface = EGL_NO_SURFACE;
-};
 
 // One triangle, and pictures of the kinds that the game's surfaces have.
 class Stage {
@@ -172,8 +140,8 @@ struct Rehearsal::Work {
     };
     static constexpr double WRITING_MS = 20;  // the driver writes to the disk a moment later
 
-    Beside places[2];      // each with a thread
-    Environment skies[2];  // by day and by night
+    Beside places[2] = {Beside(false), Beside(false)};  // each with a thread
+    Environment skies[2];                               // by day and by night
     std::thread threads[2];
     std::mutex lock;
     std::condition_variable news;
@@ -191,7 +159,7 @@ struct Rehearsal::Work {
         return *it;
     }
 
-    void run(const Beside& place) {
+    void run(Beside& place) {
 #ifdef __linux__
         setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), 10);  // the game itself comes first
 #endif
@@ -225,8 +193,6 @@ struct Rehearsal::Work {
 
 std::unique_ptr<Rehearsal> Rehearsal::begin() {
     auto work = std::make_unique<Work>();
-    for (Beside& place : work->places)
-        if (!place.open()) return nullptr;
     work->skies[1].sky_look.star_density = 150;
     for (int i = 0; i < 2; ++i) work->threads[i] = std::thread([w = work.get(), i] { w->run(w->places[i]); });
     return std::unique_ptr<Rehearsal>(new Rehearsal(std::move(work)));

@@ -38,6 +38,7 @@ struct Renderer::Parts {
         GpuTextures::Wanted *texture = nullptr, *normal = nullptr, *second = nullptr;
         Vec4 color, emission, surface, texture_scale;
         Id look;  // of a file; none for those built in
+        bool on_its_way() const { return (texture && texture->sent) || (second && second->sent); }
     };
     struct Pass {
         uint32_t scene_flags = 0;  // what all surfaces have in common
@@ -75,7 +76,7 @@ struct Renderer::Parts {
              float now);
     void share(const DrawWorld& world, const Plan& plan);
     int draw_calls(const Kinds& kinds, std::span<const DrawCall> calls, const Pass& pass);  // how many had to wait
-    const Prepared& prepare(const MaterialPtr& material);
+    const Prepared& prepare(const MaterialPtr& material, bool may_wait = false);
     void show_material(Program& program, const ShaderUse& use, const Material& m, const Prepared& p) const;
     ShaderUse use_of(const DrawWorld::Kind& kind, const Prepared& prepared, const Pass& pass) const;
     bool may_begin(const ShaderUse& use);  // a shader that has not drawn yet
@@ -86,6 +87,7 @@ struct Renderer::Parts {
     void upload_skins(const std::vector<Vec4>& rows);
 
     GpuMeshes meshes;
+    std::unique_ptr<Errands> errands;  // in software
     GpuTextures textures;
     std::unordered_map<const GroundLayers*, GpuGround> grounds;  // of each world that has one
     const GpuGround* ground = nullptr;                           // of the world being drawn
@@ -101,12 +103,12 @@ struct Renderer::Parts {
     GLuint frame_block = 0, skins = 0;
     int skin_rows = 0;
     Target scene;
-    Plan plan;                                // of the window; each view has its own
-    uint64_t frame_number = 0, next_new = 0;  // next_new: when shaders and meshes may begin again
-    const World3D* window_world = nullptr;    // only to be compared: it may be gone
-    int64_t window_world_ms = 0;              // since when
-    bool view_drawn = false;                  // in this frame
-    float detail = 1;                         // in software: how much of it this machine can draw in time
+    Plan plan;  // of the window; each view has its own
+    uint64_t frame_number = 0;
+    const World3D* window_world = nullptr;  // only to be compared: it may be gone
+    int64_t window_world_ms = 0;            // since when
+    bool view_drawn = false;                // in this frame
+    float detail = 1;                       // in software: how much of it this machine can draw in time
     Target lamp_light;
     FrameBlock lamp_light_block{};     // it was drawn for
     std::vector<uint64_t> lit_ground;  // the meshes in it
