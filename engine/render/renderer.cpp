@@ -32,10 +32,10 @@ void Renderer::Parts::tidy() {
     std::erase_if(canvas_buffers, [this](const auto& entry) { return entry.second.drawn_at != frame_number; });
     if (++frame_number % 600 == 0) std::erase_if(prepared, [](const auto& p) { return p.second.source.expired(); });
     // Where shaders are rehearsed, each takes more than a megabyte, and a millisecond to have back.
-    if (!rehearsal || frame_number % 16 != 0) return;
+    if (!rehearsal || frame_number % 4 != 0) return;
     const int64_t now_ms = time_ms();
     const bool settled = now_ms - window_world_ms > 300;  // what drew only another world, such as the lobby's, is over
-    programs.forget_before(settled ? std::max(window_world_ms, now_ms - UNUSED_MS) : now_ms - UNUSED_MS);
+    programs.forget_before(settled ? std::max(window_world_ms, now_ms - UNUSED_MS) : now_ms - UNUSED_MS, 1);
 }
 
 Renderer::Renderer() : _parts(std::make_unique<Parts>()) {}
@@ -67,18 +67,21 @@ bool Renderer::software() const { return _parts->software; }
 void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasList* const> interface, bool in_steps) {
     const bool stepwise = in_steps && _parts->software;
     const uint64_t frame = _parts->frame_number;
-    if (stepwise && frame == 0) _parts->rehearsal = Rehearsal::begin();
+    if (stepwise && frame == 0) {
+        _parts->rehearsal = Rehearsal::begin();
+        _parts->errands = Errands::begin();
+        _parts->textures.errands = _parts->errands.get();
+    }
     Stopwatch watch;
+    if (_parts->errands) _parts->errands->help();
     _parts->textures.upload_some(2);
-    // After new shaders and meshes come three frames without: one long frame is seen less than three that are a little late.
-    const double for_new = !in_steps ? INFINITY : frame >= _parts->next_new ? 16 - watch.ms() : 0;
-    _parts->shader_ms = for_new;
+    // One new shader, or a few quick ones: with more this frame would be a long one.
+    _parts->shader_ms = in_steps ? 5 - watch.ms() : INFINITY;
     if (!stepwise || frame > 0) _parts->draw_views(tree);  // the first picture has enough to do
     draw_world(Camera3D::current_of(tree), size);
     if (stepwise && frame > 0) draw_look_ahead(static_cast<size_t>(frame - 1), size);
     for (const CanvasList* list : interface)
         if (list) _parts->draw_canvas(*list, size);
-    if (_parts->shader_ms < for_new) _parts->next_new = frame + 4;
     if (_parts->keep) std::exchange(_parts->keep, nullptr)(read_picture(size));
     if (_parts->software) glFlush();  // the other cores go on while this one has other work
     _parts->tidy();

@@ -97,19 +97,20 @@ Program* Programs::find(const ShaderUse& use) {
     return known == _programs.end() ? nullptr : &known->second;
 }
 
-void Programs::forget_before(int64_t at_ms) {
+void Programs::forget_before(int64_t at_ms, int most) {
     // A look that fell back shares its program with the ordinary one.
     const auto shared = [this](const Program& program) {
         return std::count_if(_programs.begin(), _programs.end(), [&](const auto& other) { return other.second.name == program.name; }) > 1;
     };
     glUseProgram(0);
-    for (auto it = _programs.begin(); it != _programs.end();) {
+    for (auto it = _programs.begin(); it != _programs.end() && most > 0;) {
         if (it->second.drawn_at_ms >= at_ms || shared(it->second)) {
             ++it;
             continue;
         }
         glDeleteProgram(it->second.name);
         it = _programs.erase(it);
+        --most;
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/render/gl.h"
 
+#include <climits>
 #include <string>
 #include <unordered_map>
 
@@ -73,8 +74,8 @@ public:
     ~Programs();
     // A look without a file, or one that does not compile, is drawn as the ordinary one, with a log line.
     Program& get(const ShaderUse& use);
-    Program* find(const ShaderUse& use);  // if it is there already
-    void forget_before(int64_t at_ms);    // those that have not drawn since
+    Program* find(const ShaderUse& use);                    // if it is there already
+    void forget_before(int64_t at_ms, int most = INT_MAX);  // those that have not drawn since
     // One that has drawn the same surface in other light, for the moment until the right one is made: when dusk falls
     // and lamps go on, nothing may vanish.
     Program* lit_otherwise(const ShaderUse& use);
