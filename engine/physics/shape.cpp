@@ -8,6 +8,7 @@
 
 #include <LinearMath/btConvexHullComputer.h>
 
+#include <mutex>
 #include <unordered_map>
 
 namespace {
@@ -75,8 +76,11 @@ ShapePtr hull_shape(std::span<const Vec3> points) {
 
 ShapePtr mesh_shape(const MeshData& mesh) {
     static std::unordered_map<uint64_t, std::weak_ptr<const Shape>> known;
-    if (mesh.key)
+    static std::mutex lock;
+    if (mesh.key) {
+        std::lock_guard guard(lock);
         if (ShapePtr shape = known[mesh.key].lock()) return shape;
+    }
     if (mesh.indices.size() < 3) {
         log_warning("[physics] a mesh without triangles is no body");
         return nullptr;
@@ -110,7 +114,10 @@ ShapePtr mesh_shape(const MeshData& mesh) {
     part.m_vertexStride = sizeof(Vec3);
     made.arrays.addIndexedMesh(part, PHY_INTEGER);
     made.tree = std::make_unique<btBvhTriangleMeshShape>(&made.arrays, true);
-    if (mesh.key) known[mesh.key] = shape;
+    if (mesh.key) {
+        std::lock_guard guard(lock);
+        known[mesh.key] = shape;
+    }
     return shape;
 }
 

@@ -27,7 +27,8 @@ ShapePtr sphere_shape(float radius);
 ShapePtr capsule_shape(float radius, float height, const Vec3& center = Vec3(0));  // upright; the height from end to end
 ShapePtr cylinder_shape(float radius, float height);                               // upright
 ShapePtr hull_shape(std::span<const Vec3> points);                                 // the convex body around them
-// Its triangles, hit from both sides. Kept once for each geometry, as long as somebody uses it.
+// Its triangles, hit from both sides. Kept once for each geometry, as long as somebody uses it. A house takes ten
+// milliseconds: whoever needs one soon may have it made on another thread.
 ShapePtr mesh_shape(const MeshData& mesh);
 ShapePtr height_shape(HeightGrid grid);
 // nullptr, with a line in the log, when sizes are no numbers or nothing is left of the body.

@@ -67,10 +67,12 @@ std::string Terrain::read_region(std::string_view bytes, TerrainRegion& out) {
     return "";
 }
 
-void Terrain::add(TerrainRegion region) {
+std::shared_ptr<std::vector<float>> Terrain::make_room() { return std::make_shared<std::vector<float>>(size_t(GRID) * GRID, NOT_A_NUMBER); }
+
+void Terrain::add(TerrainRegion region, std::shared_ptr<std::vector<float>> room) {
     auto& place = _regions[static_cast<size_t>(region.z * REGIONS + region.x)];
     if (!place) ++_active;
-    if (!_heights) _heights = std::make_shared<std::vector<float>>(size_t(GRID) * GRID, NOT_A_NUMBER);
+    if (!_heights) _heights = room ? std::move(room) : make_room();
     const bool last_x = region.x + 1 == REGIONS, last_z = region.z + 1 == REGIONS;
     for (int z = 0; z < REGION_SAMPLES + last_z; ++z) {
         const float* from = &region.heights[size_t(std::min(z, REGION_SAMPLES - 1)) * REGION_SAMPLES];

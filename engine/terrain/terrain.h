@@ -37,7 +37,9 @@ public:
 
     // "" or what is wrong with the bytes. A damaged region is left out: there the height is not a number.
     static std::string read_region(std::string_view bytes, TerrainRegion& out);
-    void add(TerrainRegion region);
+    // All heights lie in one room; who adds the first may bring it, since to make it takes milliseconds.
+    void add(TerrainRegion region, std::shared_ptr<std::vector<float>> room = nullptr);
+    static std::shared_ptr<std::vector<float>> make_room();
     void load_foliage_kinds(const std::string& folder);
     // Everything of a folder at once; the count of regions read. TerrainView loads them one by one.
     int load_folder(const std::string& folder);

@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <mutex>
 #include <unordered_map>
 
 constexpr float CHUNK_M = ChunkGrid::CELLS * Terrain::SPACING;
@@ -79,17 +80,27 @@ void TerrainView::left() {
 void TerrainView::load(const std::string& folder) {
     _parts->started = true;
     _terrain->load_foliage_kinds(folder);
+    struct Room {
+        std::once_flag made;
+        std::shared_ptr<std::vector<float>> heights;
+    };
+    const auto room = std::make_shared<Room>();
     for (const std::string& name : packaged().list(folder)) {
         if (name.size() < 5 || name.substr(name.size() - 4) != ".res") continue;
         ++_parts->waiting;
         auto region = std::make_shared<TerrainRegion>();
         auto error = std::make_shared<std::string>();
         const std::string path = folder + "/" + name;
-        const JobPtr job = start_job([=] { *error = Terrain::read_region(packaged().read(path).value_or(""), *region); }, 5);
-        job->on_done([self = Weak<TerrainView>(this), region, error, path] {
+        const JobPtr job = start_job(
+            [=] {
+            std::call_once(room->made, [&] { room->heights = Terrain::make_room(); });
+            *error = Terrain::read_region(packaged().read(path).value_or(""), *region);
+            },
+            5);
+        job->on_done([self = Weak<TerrainView>(this), room, region, error, path] {
             if (!self) return;
             --self->_parts->waiting;
-            if (error->empty()) self->_terrain->add(std::move(*region));
+            if (error->empty()) self->_terrain->add(std::move(*region), room->heights);
             else log_warning("[terrain] %s: %s", path.c_str(), error->c_str());
         });
     }

@@ -19,6 +19,14 @@ Material stone() {
 
 }  // namespace
 
+struct HillView::Coming {
+    int part;
+    JobPtr job;
+    std::shared_ptr<ShapePtr> body;
+};
+
+HillView::~HillView() = default;
+
 HillView::HillView(const Mines::Hill& hill) : Node3D(std::string(hill.cave_id)), _rock(hill) {
     set_position(hill.corner);
     _near = add<Node3D>("Rock");
@@ -72,7 +80,8 @@ bool HillView::work() {
     }
     const int part = _rock.changed_part();
     if (part >= 0) show_part(part);
-    if (!_stands && _rock.changed_part(true) < 0) {
+    stand_parts(false);
+    if (!_stands && _coming.empty() && _rock.changed_part(true) < 0) {
         _stands = true;
         make_far_form();
     }
@@ -82,6 +91,7 @@ bool HillView::work() {
 void HillView::finish() {
     while (!_prepared) work();
     for (int part; (part = _rock.changed_part(true)) >= 0;) show_part(part);
+    stand_parts(true);
 }
 
 void HillView::set_dug(std::span<const int32_t> cells) {
@@ -103,8 +113,19 @@ void HillView::show_part(int part) {
         if (any) _pictures[at]->set_material(stone());
     }
     if (!form) return;
-    if (_rows[at] >= 0) _bodies->remove_body(_rows[at]);
-    _rows[at] = any ? _bodies->add_body(mesh_shape(*mesh), {}, {LAYER_GROUND, Surface::hard}) : -1;
+    const auto body = std::make_shared<ShapePtr>();
+    _coming.push_back({part, start_job([mesh, body, any] { *body = any ? mesh_shape(*mesh) : nullptr; }, 3), body});
+}
+
+void HillView::stand_parts(bool all) {
+    while (!_coming.empty() && (all || _coming.front().job->done())) {
+        const Coming made = std::move(_coming.front());
+        _coming.erase(_coming.begin());
+        made.job->finish();
+        int& row = _rows[static_cast<size_t>(made.part)];
+        if (row >= 0) _bodies->remove_body(row);
+        row = *made.body ? _bodies->add_body(*made.body, {}, {LAYER_GROUND, Surface::hard}) : -1;
+    }
 }
 
 // All parts as one, with few triangles. Its mouths stay as they were: from so far off nobody sees what was dug.

@@ -11,6 +11,7 @@
 class HillView : public Node3D {
 public:
     explicit HillView(const Mines::Hill& hill);
+    ~HillView() override;
     const Mines::Hill& hill() const { return _rock.hill; }
     const HillRock& rock() const { return _rock; }
 
@@ -25,6 +26,7 @@ public:
 private:
     void furnish();
     void show_part(int part);
+    void stand_parts(bool all);
     void make_far_form();
 
     HillRock _rock;
@@ -33,6 +35,8 @@ private:
     ModelInstance* _far;
     std::array<MeshInstance*, HillRock::PARTS> _pictures{};
     std::array<int, HillRock::PARTS> _rows;
+    struct Coming;  // a part whose body is being made
+    std::vector<Coming> _coming;
     std::vector<int32_t> _dug;  // as last told
     bool _prepared = false, _stands = false;
 };

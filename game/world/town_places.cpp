@@ -184,6 +184,30 @@ void add_town_makers(PlaceMakers& makers, TownLights& lights) {
     makers.add("scatter", [](const PlaceRow& row, bool for_show) { return make_scatter(row, for_show); });
 }
 
+JobPtr prepare_bodies(const std::vector<PlaceRow>& rows) {
+    struct Bodies : Job {
+        void add(const std::vector<PlaceRow>& rows) {
+            for (const PlaceRow& row : rows) {
+                if (row.collider.text() == "mesh" && !row.model.empty()) models.push_back(load_later<Model>(row.model, 3));
+                add(row.children);
+            }
+        }
+        bool step() override {
+            if (shapes.size() == models.size()) return true;
+            auto& own = shapes.emplace_back();
+            for (const ModelPart& part : models[shapes.size() - 1].get()->parts)
+                if (part.mesh && part.mesh->triangles() > 0) own.push_back(mesh_shape(*part.mesh));
+            return false;
+        }
+        std::vector<Loading<Model>> models;
+        std::vector<std::vector<ShapePtr>> shapes;
+    };
+    auto bodies = std::make_shared<Bodies>();
+    bodies->add(rows);
+    start_job(JobPtr(bodies), 2);
+    return bodies;
+}
+
 void stand_on_ground(Node3D& thing, const TerrainView& terrain) {
     // How much higher the ground lies there than where it is level.
     auto rise = [&](const Vec3& at) {

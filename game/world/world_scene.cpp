@@ -77,6 +77,7 @@ Task WorldScene::start_up() {
     if (plain) rows = read_places(PLAIN_PLACES);
     std::vector<Loading<Model>> models;  // held until the town stands
     for (const std::string& path : models_of(rows)) models.push_back(load_later<Model>(path, 3));
+    const JobPtr bodies = _for_show ? nullptr : prepare_bodies(rows);
 
     const Stopwatch watch;
     const int regions = Terrain::REGIONS * Terrain::REGIONS;
@@ -104,6 +105,7 @@ Task WorldScene::start_up() {
         else co_await next_frame();
         _models_share = static_cast<float>(i) / static_cast<float>(models.size());
     }
+    while (bodies && !bodies->done()) co_await next_frame();
     _models_share = 1;
     enter_mark("worldgen post");
     co_await stand_town(rows, this);
