@@ -90,11 +90,12 @@ void Label3D::set_style(const LabelStyle& style) {
     repaint();
 }
 
-// Names that show only from near are painted when somebody comes near, a crowd's over several frames.
+// Painted once it is to be seen: what shows only from near when somebody comes near, a crowd's names over several frames.
 bool Label3D::has_turn() const {
+    if (!tree() || !shown()) return false;
     const float far = settings(0).far_m;
     if (far <= 0) return true;
-    if (!tree() || (tree()->frame_number() + reinterpret_cast<uintptr_t>(this) / 64) % 8 != 0) return false;
+    if ((tree()->frame_number() + reinterpret_cast<uintptr_t>(this) / 64) % 8 != 0) return false;
     const Camera3D* eye = Camera3D::current_of(*tree());
     return eye && glm::distance(eye->world_position(), world_position()) < far + 2;
 }

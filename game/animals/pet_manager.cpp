@@ -1,6 +1,7 @@
 #include "game/animals/pet_manager.h"
 
 #include "engine/render/camera3d.h"
+#include "engine/resources/load.h"
 #include "game/common/people.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
@@ -120,7 +121,8 @@ void PetManager::apply() {
     for (const WorldPet& entry : entries)
         if (entry.user_id > 0 && PetCatalog::def(entry.pet_id)) {
             _entries[entry.user_id] = entry;
-            show(entry);
+            if (_pets.contains(entry.user_id) || loaded<Model>(PetCatalog::def(entry.pet_id)->model)) show(entry);
+            else _changed = true;  // the next frames look again
         }
     std::vector<int64_t> gone;
     for (const auto& [owner, pet] : _pets)

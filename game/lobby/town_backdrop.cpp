@@ -8,6 +8,7 @@
 #include "engine/terrain/terrain_view.h"
 #include "game/lobby/live_views.h"
 #include "game/player/figure.h"
+#include "game/player/figure_body.h"
 #include "game/program_services/pack_loader.h"
 #include "game/social/remote_players.h"
 #include "game/social/remote_vehicles.h"
@@ -82,7 +83,7 @@ Task TownBackdrop::raise_town() {
     add_water(_town->makers);
     _town->add<WaterLake>();
     _town->sun().hold_hour(EVENING);
-    add_neighbours();
+    load_wardrobe();
     _camera = _town->add<Camera3D>();
     _camera->angle = radians(42);
     _camera->far_m = 320;
@@ -95,6 +96,7 @@ Task TownBackdrop::raise_town() {
     }
     aim();
     while (!_town->aligned()) co_await next_frame();
+    co_await add_neighbours();
 
     // Drawn small until all that is seen has come: each picture asks for what it lacks.
     _view = add<View3D>(64, 36, _camera, "View");
@@ -118,7 +120,7 @@ Task TownBackdrop::raise_town() {
     });  // nothing of it is seen any more
 }
 
-void TownBackdrop::add_neighbours() {
+Task TownBackdrop::add_neighbours() {
     for (const Neighbour& neighbour : NEIGHBOURS) {
         auto* figure = _town->add<PlayerVisual>();
         figure->apply_character_gender(neighbour.gender);
@@ -128,6 +130,7 @@ void TownBackdrop::add_neighbours() {
         figure->set_yaw(radians(neighbour.yaw_deg));
         figure->set_locomotion({});
         _neighbours.push_back(figure);
+        co_await next_frame();
     }
 }
 

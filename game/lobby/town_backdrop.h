@@ -23,7 +23,7 @@ private:
     void ready() override;
     void frame(float delta_s) override;
     Task raise_town();
-    void add_neighbours();
+    Task add_neighbours();
     Task draw_still();
     Task glide();
     void aim();

@@ -73,8 +73,16 @@ void RemotePlayers::update(GameNet& net) {
     if (_changed.empty()) return;
     std::sort(_changed.begin(), _changed.end());
     _changed.erase(std::unique(_changed.begin(), _changed.end()), _changed.end());
-    for (int64_t user_id : _changed) update_one(net, user_id);
-    _changed.clear();
+    // A crowd that comes at once is dressed as far as a frame has time for it.
+    std::vector<int64_t> later;
+    int came = 0;
+    for (int64_t user_id : _changed) {
+        const bool comes = !_avatars.contains(user_id);
+        if (comes && came > 0 && !tree()->has_time()) later.push_back(user_id);
+        else update_one(net, user_id);
+        came += comes;
+    }
+    _changed = std::move(later);
 }
 
 void RemotePlayers::update_one(GameNet& net, int64_t user_id) {

@@ -1,6 +1,8 @@
 #include "game/social/remote_vehicles.h"
 
 #include "engine/render/camera3d.h"
+#include "engine/resources/load.h"
+#include "engine/resources/packaged.h"
 #include "game/common/session_service.h"
 #include "game/player/figure.h"
 #include "game/vehicles/farm_vehicle.h"
@@ -47,7 +49,8 @@ RemoteVehicles::Shown* RemoteVehicles::show(int64_t user_id, Id vehicle_id, cons
     if (!VehicleCatalog::has(vehicle_id) || !in_sight(place) || !finite(yaw)) return nullptr;
     const Key key{user_id, vehicle_id.hash};
     if (const auto known = _shown.find(key); known != _shown.end()) return &known->second;
-    if (++_made > MADE_A_FRAME) {
+    const char* model = VehicleCatalog::get_def(vehicle_id)->model;
+    if ((packaged().exists(model) && !loaded<Model>(model)) || ++_made > MADE_A_FRAME) {
         _list_changed = true;  // the next frames make the others
         return nullptr;
     }

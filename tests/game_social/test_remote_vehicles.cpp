@@ -1,3 +1,4 @@
+#include "engine/resources/load.h"
 #include "engine/scene/scene_tree.h"
 #include "game/common/session_service.h"
 #include "game/player/figure.h"
@@ -17,7 +18,11 @@ struct Road : testing::Test {
     RemoteVehicles* all = world->add<RemoteVehicles>();
     RemotePlayer ana{.user_id = 7, .username = "Ana", .in_vehicle = true, .vehicle_id = id("tractor_blue")};
 
-    Road() { world->add<StaticBody>(BodyLook{}, box_shape({2000, 2, 2000}))->set_position({0, -1, 0}); }
+    Road() {
+        // Else they would come some frames late.
+        for (const Id vehicle : {id("tractor_blue"), id("car_07")}) load<Model>(VehicleCatalog::get_def(vehicle)->model);
+        world->add<StaticBody>(BodyLook{}, box_shape({2000, 2, 2000}))->set_position({0, -1, 0});
+    }
     void tell() {
         auto news = Patch<RemotePlayer>::whole(ana);
         net.players.patch(news);
