@@ -6,8 +6,10 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <climits>
 #include <cstdio>
 #include <mutex>
+#include <thread>
 #include <utility>
 
 namespace {
@@ -23,6 +25,17 @@ void* held = nullptr;  // each names the next one
 void keep_unused_memory() {
     mallopt(M_TRIM_THRESHOLD, 256 << 20);
     mallopt(M_MMAP_THRESHOLD, OWN_PAGES_FROM);
+}
+void fetch_memory(int mb) {
+    const size_t size = size_t(mb) << 20, page = static_cast<size_t>(sysconf(_SC_PAGESIZE));
+    mallopt(M_MMAP_THRESHOLD, INT_MAX);  // where others take theirs from, no pages of its own
+    auto* block = static_cast<volatile char*>(std::malloc(size));
+    mallopt(M_MMAP_THRESHOLD, OWN_PAGES_FROM);
+    if (!block) return;
+    std::thread([=] {
+        for (size_t at = 0; at < size; at += page) block[at] = 0;
+        std::free(const_cast<char*>(block));
+    }).detach();
 }
 void give_back_unused_memory(int grown_mb) {
     static std::atomic<int> left_mb = 0;
@@ -60,6 +73,7 @@ FreshPages::~FreshPages() {
 }
 #else
 void keep_unused_memory() {}
+void fetch_memory(int) {}
 void give_back_unused_memory(int) {}
 int memory_mb() { return 0; }
 FreshPages::FreshPages() = default;

@@ -4,6 +4,8 @@
 
 // Software drawing gives large blocks back and takes them again in every frame; keeping them halves its time.
 void keep_unused_memory();
+// Has the system find so much, on a thread of its own, for what will be taken soon: a megabyte can take it five milliseconds.
+void fetch_memory(int mb);
 // Gives back what is kept, once the process has grown by so much since that was last done. It takes ten milliseconds,
 // and what is needed again a moment later has to be fetched anew.
 void give_back_unused_memory(int grown_mb = 0);

@@ -9,10 +9,12 @@
 constexpr const char* GRAIN = "assets/models/grain.png";
 constexpr float GRAIN_REPEATS = 0.8f;  // a metre: pieces of a building kit, 2.5 m wide, join in it
 
-const Renderer::Parts::Prepared& Renderer::Parts::prepare(const MaterialPtr& material, bool may_wait) {
+const Renderer::Parts::Prepared& Renderer::Parts::prepare(const DrawWorld::Kind& kind, bool may_wait) {
+    const MaterialPtr& material = kind.material;
     Prepared& p = prepared[material->number];
     if (!p.source.expired()) return p;
     const Material& m = material->value;
+    may_wait |= !meshes.has(kind.mesh);  // new in the picture: a few frames late, nobody misses it
     p.source = material;
     p.texture = textures.get(m.texture, m.image, m.smooth_texture, may_wait);
     p.normal = software ? nullptr : textures.get(m.normal_map, nullptr, true, may_wait);
@@ -113,7 +115,7 @@ bool Renderer::Parts::may_begin_all(const DrawWorld& world, const Plan& plan, co
         for (const DrawCall& call : calls) {
             const DrawWorld::Kind& kind = world.kinds()[call.kind];
             if (own.shadow && kind.material->value.faces_camera) continue;
-            const Prepared& p = prepare(kind.material, true);
+            const Prepared& p = prepare(kind, true);
             const ShaderUse use = use_of(kind, p, own);
             const Program* program = programs.find(use);
             all = ((program && program->drawn) || may_begin(use)) && !p.on_its_way() && all;
@@ -132,7 +134,7 @@ bool Renderer::Parts::begin_all(const DrawWorld& world, const Plan& plan, const 
     for (const auto* calls : {&plan.opaque, &plan.see_through})
         for (const DrawCall& call : *calls) {
             const DrawWorld::Kind& kind = world.kinds()[call.kind];
-            const Program* program = programs.find(use_of(kind, prepare(kind.material), pass));
+            const Program* program = programs.find(use_of(kind, prepare(kind), pass));
             if (call.shown == 1 && !(program && (program->drawn || !program->name))) first.push_back(call);
         }
     if (first.empty()) return true;
@@ -168,7 +170,7 @@ int Renderer::Parts::draw_calls(const Kinds& kinds, std::span<const DrawCall> ca
         const DrawWorld::Kind& kind = kinds[call.kind];
         const Material& m = kind.material->value;
         if ((pass.shadow && m.faces_camera) || (pass.lamp_light && !kind.ground)) continue;
-        const Prepared& p = prepare(kind.material, pass.arriving);
+        const Prepared& p = prepare(kind, pass.arriving);
         if (shader_ms != INFINITY && p.on_its_way()) {
             ++left_out;
             continue;

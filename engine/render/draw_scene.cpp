@@ -182,6 +182,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     pass.arriving = shader_ms != INFINITY && !whole && !camera.was_whole;
     pass.scene_flags = scene_flags(*e, lamps);
     if (steps && (pass.scene_flags & MANY_LAMPS)) pass.lamp_map = borrow_lamp_light();
+    if (!main_view && errands && !shadow_maps.make_room(errands.get())) return false;
     if (whole && rehearsal) {
         const bool sky_too = clear_background || may_draw_sky(pass.in_window);
         if (!may_begin_all(world, plan, pass) || !sky_too) return false;
@@ -255,7 +256,7 @@ void Renderer::Parts::draw_step(Camera3D& camera, ViewTarget& own, const Place& 
     for (uint32_t drawn = 0; steps.drawn < calls.size() && drawn < TRIANGLES; ++steps.drawn) {
         const DrawCall& call = calls[steps.drawn];
         const DrawWorld::Kind& kind = steps.kinds[call.kind];
-        const Program* program = programs.find(use_of(kind, prepare(kind.material), steps.pass));
+        const Program* program = programs.find(use_of(kind, prepare(kind), steps.pass));
         drawn += program && program->drawn ? kind.index_count / 3 * call.count : TRIANGLES;  // a new shader is enough for one
     }
     const bool last = steps.drawn == calls.size(), with_sky = last && !place.clear_background;

@@ -150,7 +150,8 @@ GpuTextures::Wanted* GpuTextures::get(const std::string& path, const std::shared
         known->name = _white;
         known->loading = load_later<Image>(path, 1);
         // Whoever had it loaded beforehand sees no white moment.
-        if (known->loading.ready()) take(*known, may_wait ? errands : nullptr);
+        known->awaited = known->loading.ready() && may_wait && errands;
+        if (known->loading.ready() && !known->awaited) take(*known, nullptr);
     } else if (known->ready) forget_loaded<Image>(path);  // whoever had it loaded did not know that it is here
     return known.get();
 }
@@ -192,6 +193,7 @@ void GpuTextures::upload_some(float most_ms) {
     for (auto& [path, t] : _by_path) {
         if (t->sent) show_sent(*t);
         if (t->ready || !t->loading.ready()) continue;
+        if (errands && t->looks++ < 2) continue;  // who loaded it still holds it
         take(*t, errands);
         if (watch.ms() > most_ms) break;
     }

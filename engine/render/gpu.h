@@ -77,6 +77,9 @@ public:
         bool smooth = true, ready = false;
         uint8_t odd = 0;             // see ShaderUse
         std::shared_ptr<Sent> sent;  // while it is made elsewhere
+        uint8_t looks = 0;
+        bool awaited = false;  // here in a moment: whoever shows it waits for it
+        bool on_its_way() const { return awaited && !ready; }
     };
     // What has loaded is there at once, unless whoever asks may wait.
     Wanted* get(const std::string& path, const std::shared_ptr<const Image>& image, bool smooth, bool may_wait = false);

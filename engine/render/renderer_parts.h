@@ -38,7 +38,7 @@ struct Renderer::Parts {
         GpuTextures::Wanted *texture = nullptr, *normal = nullptr, *second = nullptr;
         Vec4 color, emission, surface, texture_scale;
         Id look;  // of a file; none for those built in
-        bool on_its_way() const { return (texture && texture->sent) || (second && second->sent); }
+        bool on_its_way() const { return (texture && texture->on_its_way()) || (second && second->on_its_way()); }
     };
     struct Pass {
         uint32_t scene_flags = 0;  // what all surfaces have in common
@@ -76,7 +76,7 @@ struct Renderer::Parts {
              float now);
     void share(const DrawWorld& world, const Plan& plan);
     int draw_calls(const Kinds& kinds, std::span<const DrawCall> calls, const Pass& pass);  // how many had to wait
-    const Prepared& prepare(const MaterialPtr& material, bool may_wait = false);
+    const Prepared& prepare(const DrawWorld::Kind& kind, bool may_wait = false);
     void show_material(Program& program, const ShaderUse& use, const Material& m, const Prepared& p) const;
     ShaderUse use_of(const DrawWorld::Kind& kind, const Prepared& prepared, const Pass& pass) const;
     bool may_begin(const ShaderUse& use);  // a shader that has not drawn yet
@@ -113,7 +113,7 @@ struct Renderer::Parts {
     FrameBlock lamp_light_block{};     // it was drawn for
     std::vector<uint64_t> lit_ground;  // the meshes in it
     float moment = -1;                 // see hold_moment
-    void tidy();                       // once a frame: lets go of what was left behind
+    void tidy(bool busy);              // once a frame: lets go of what was left behind
 
     // --- views ---
     struct ViewTarget {

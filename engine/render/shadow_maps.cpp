@@ -105,17 +105,31 @@ void shape_shadow_map(int width, int height) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
 }
 
+bool ShadowMaps::make_room(Errands* errands) {
+    const IVec2 size(_size * _tiles, _size);
+    if (!_count || size == _room) return true;
+    if (!_coming || _coming->size != size || (!errands && !*_coming->over)) {
+        _coming = std::make_shared<Coming>(Coming{size});
+        _coming->over = run_errand(errands, [c = _coming] {
+            glGenTextures(1, &c->map);
+            glActiveTexture(GL_TEXTURE2);
+            glBindTexture(GL_TEXTURE_2D, c->map);
+            shape_shadow_map(c->size.x, c->size.y);
+        });
+    }
+    if (!*_coming->over) return false;
+    glDeleteTextures(1, &_map);
+    _map = std::exchange(_coming, nullptr)->map;
+    _room = size;
+    if (!_frame) glGenFramebuffers(1, &_frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, _frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _map, 0);
+    return true;
+}
+
 void ShadowMaps::begin(int tile, bool first) {
     if (first) {
-        if (_own_size != _size || _own_tiles != _tiles) {
-            _own_size = _size, _own_tiles = _tiles;
-            if (!_map) glGenTextures(1, &_map), glGenFramebuffers(1, &_frame);
-            glActiveTexture(GL_TEXTURE2);
-            glBindTexture(GL_TEXTURE_2D, _map);
-            shape_shadow_map(_size * _tiles, _size);
-            glBindFramebuffer(GL_FRAMEBUFFER, _frame);
-            glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _map, 0);
-        }
+        make_room(nullptr);
         glActiveTexture(GL_TEXTURE2);
         glBindTexture(GL_TEXTURE_2D, 0);
         glBindFramebuffer(GL_FRAMEBUFFER, _frame);

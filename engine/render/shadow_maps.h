@@ -3,6 +3,7 @@
 // one that is drawn now and then and gives far houses their shadow. Nobody sees a shadow come a sixtieth of a second late.
 #pragma once
 
+#include "engine/render/errands.h"
 #include "engine/render/gl.h"
 #include "engine/render/lights.h"
 #include "engine/render/plan.h"
@@ -30,6 +31,8 @@ public:
     void forget() { _near.world = _far.world = nullptr; }  // something was missing in them
     void fill(FrameBlock& block) const;
     uint32_t flags() const;
+    // For what was chosen. Where others can do it, some frames later: false until then. Who draws without asking has it at once.
+    bool make_room(Errands* errands);
     // Calls work(i) for each of to_draw(), with its part of the map bound; binds the map for reading afterwards.
     template <class Work> void draw(Work&& work) {
         for (int i = 0; i < _drawn_count; ++i) {
@@ -52,7 +55,14 @@ private:
     void finish();
 
     PlanShadow _places[4], _drawn[4];
-    int _tiles_drawn[4] = {}, _drawn_count = 0, _count = 0, _tiles = 2, _size = 0, _own_size = 0, _own_tiles = 0;
+    int _tiles_drawn[4] = {}, _drawn_count = 0, _count = 0, _tiles = 2, _size = 0;
+    IVec2 _room{0};
+    struct Coming {
+        IVec2 size;
+        GLuint map = 0;
+        Errands::Over over;
+    };
+    std::shared_ptr<Coming> _coming;
     Kept _near, _far;
     Vec3 _way{0};
     float _bias = 0.04f, _normal_bias = 1.2f;

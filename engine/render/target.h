@@ -10,33 +10,49 @@ public:
     Target() = default;
     Target(const Target&) = delete;
     Target& operator=(const Target&) = delete;
-    ~Target() { drop(); }
+    ~Target() {
+        drop();
+        forget_coming();
+    }
 
+    // Without samples and, where others can do it, some frames later: false until then.
+    bool fit_soon(int width, int height, Errands* errands) {
+        if (width == _width && height == _height && _samples == 0 && _frame) return true;
+        if (!errands) {
+            fit(width, height, 0);
+            return true;
+        }
+        if (!_coming || _coming->size != IVec2(width, height)) {
+            forget_coming();
+            _coming = std::make_shared<Coming>(Coming{errands, {width, height}});
+            _coming->over = errands->run([c = _coming] {
+                c->color = make_color(c->size.x, c->size.y, 0);
+                c->depth = make_depth(c->size.x, c->size.y);
+            });
+            return false;
+        }
+        if (!*_coming->over) return false;
+        drop();
+        _width = width, _height = height, _samples = 0;
+        glGenFramebuffers(1, &_frame);
+        glBindFramebuffer(GL_FRAMEBUFFER, _frame);
+        attach(_coming->color, _coming->depth);
+        _coming = nullptr;
+        return true;
+    }
     bool fit(int width, int height, int samples, bool depth_texture = false) {  // false when it was fine already
         if (width == _width && height == _height && samples == _samples && _frame && depth_texture == (_depth_texture != 0)) return false;
         drop();
         _width = width, _height = height, _samples = samples;
         glGenFramebuffers(1, &_frame);
-        glGenTextures(1, &_color);
-        glBindTexture(GL_TEXTURE_2D, _color);
-        constexpr GLenum BGRA = 0x80E1;  // of GL_EXT_texture_format_BGRA8888
-        const bool like_window = samples == 0 && drawn_like_window();
-        glTexImage2D(GL_TEXTURE_2D, 0, like_window ? BGRA : GL_RGBA8, width, height, 0, like_window ? BGRA : GL_RGBA, GL_UNSIGNED_BYTE,
-                     nullptr);
-        smooth();
         glBindFramebuffer(GL_FRAMEBUFFER, _frame);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _color, 0);
+        attach(make_color(width, height, samples), samples == 0 && !depth_texture ? make_depth(width, height) : 0);
         if (depth_texture) {
             glGenTextures(1, &_depth_texture);
             glBindTexture(GL_TEXTURE_2D, _depth_texture);
             glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, width, height, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, nullptr);
             for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, f, GL_NEAREST);
             glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _depth_texture, 0);
-        } else if (samples == 0) {
-            glGenRenderbuffers(1, &_depth);
-            glBindRenderbuffer(GL_RENDERBUFFER, _depth);
-            glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width, height);
-            glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depth);
         }
         if (samples > 0) {
             glGenFramebuffers(1, &_many);
@@ -76,6 +92,42 @@ public:
     }
 
 private:
+    struct Coming {
+        Errands* errands;  // outlives this
+        IVec2 size;
+        GLuint color = 0, depth = 0;
+        Errands::Over over;
+    };
+    void forget_coming() {
+        if (!_coming) return;
+        _coming->errands->run([c = std::exchange(_coming, nullptr)] {
+            glDeleteTextures(1, &c->color);
+            glDeleteRenderbuffers(1, &c->depth);
+        });
+    }
+    static GLuint make_color(int width, int height, int samples) {
+        GLuint color = 0;
+        glGenTextures(1, &color);
+        glBindTexture(GL_TEXTURE_2D, color);
+        constexpr GLenum BGRA = 0x80E1;  // of GL_EXT_texture_format_BGRA8888
+        const bool like_window = samples == 0 && drawn_like_window();
+        glTexImage2D(GL_TEXTURE_2D, 0, like_window ? BGRA : GL_RGBA8, width, height, 0, like_window ? BGRA : GL_RGBA, GL_UNSIGNED_BYTE,
+                     nullptr);
+        smooth();
+        return color;
+    }
+    static GLuint make_depth(int width, int height) {
+        GLuint depth = 0;
+        glGenRenderbuffers(1, &depth);
+        glBindRenderbuffer(GL_RENDERBUFFER, depth);
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width, height);
+        return depth;
+    }
+    void attach(GLuint color, GLuint depth) {  // to the frame that is bound
+        _color = color, _depth = depth;
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
+        if (depth) glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth);
+    }
     void drop() {
         if (!_frame) return;
         const GLuint frames[] = {_frame, _many}, textures[] = {_color, _depth_texture}, buffers[] = {_depth, _many_color, _many_depth};
@@ -86,4 +138,5 @@ private:
     }
     GLuint _frame = 0, _many = 0, _color = 0, _depth_texture = 0, _depth = 0, _many_color = 0, _many_depth = 0;
     int _width = 0, _height = 0, _samples = 0;
+    std::shared_ptr<Coming> _coming;
 };

@@ -32,6 +32,7 @@ static void rest_until_next_frame(Client& client, int64_t began_us) {
 
 int main() {
     keep_unused_memory();
+    fetch_memory(32);
     for (const int asks : {
              SIGTERM, SIGINT,
 #ifdef SIGHUP

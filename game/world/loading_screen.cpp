@@ -19,6 +19,7 @@ constexpr double SHADERS_LIMIT_MS = 5000, WORK_MS = 7;
 
 WorldLoading::WorldLoading(WorldScene& scene)
     : GuiLayer(ABOVE_ALL_WINDOWS, "WorldLoading"), _scene(scene), _overlay(add<LoadingOverlay>()) {
+    _scene.covered = true;
     run_frames(true, BEFORE_ALL);
 }
 

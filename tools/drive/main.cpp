@@ -45,6 +45,7 @@ bool read_town(const std::string& text, ServerOptions& town) {
 
 int main(int count, char** arguments) {
     keep_unused_memory();
+    fetch_memory(32);
     DriveOptions options;
     bool good = true, verbose = false;
     for (int i = 1; i < count && good; ++i) {
