@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int WIDTH = 2048, HEIGHT = 512, MOST_PAGES = 16;  // larger ones would be felt when they are begun
+constexpr int WIDTH = 1024, HEIGHT = 1024, MOST_PAGES = 16;  // larger ones would be felt when they are begun
 constexpr int LARGEST_ON_PAGE = 512 * 256;                  // pixels; larger pictures have a texture of their own, which goes with them
 constexpr int GAP = 1;
 constexpr int PIXELS_STAY = 30;  // looks for what is unused: some seconds, for a window shows its pictures in several sizes
@@ -104,7 +104,7 @@ const PicturePages::Place& PicturePages::letter(GlyphId glyph, float size_px, in
 
     const GlyphPicture picture = Fonts::book().draw(glyph, size / 8.0f, shift, edge / 8.0f);
     Place place;
-    if (picture.width > 0 && picture.height > 0 && picture.width < WIDTH / 2 && picture.height + 2 * GAP < HEIGHT) {
+    if (picture.width > 0 && picture.height > 0 && picture.width < WIDTH / 2 && picture.height < HEIGHT / 2) {
         if (picture.image) {
             place = put(picture.width, picture.height, picture.image->rgba.data());
         } else {
@@ -148,7 +148,7 @@ const PicturePages::Place& PicturePages::image(const ImagePtr& image, Vec2 wante
         smaller = scaled_down(*image, width, height);
     }
     const uint8_t* pixels = level ? smaller.rgba.data() : image->rgba.data();
-    KeptImage kept{{}, image, width > WIDTH / 4 || height > HEIGHT / 2 || width * height > LARGEST_ON_PAGE};
+    KeptImage kept{{}, image, width > WIDTH / 2 || height > HEIGHT / 2 || width * height > LARGEST_ON_PAGE};
     if (kept.own_texture) {
         kept.place.texture = _textures.create(width, height, false);
         _textures.write(kept.place.texture, 0, 0, width, height, pixels);
