@@ -29,8 +29,9 @@ def floor(m, room):
         elif kind == 'deck':  # boards from side to side
             cells(m, CELL, 0, (1.25, .32), colors, 'dark soil', gap=.014, shift=.5, seed=4)
         elif kind == 'ship':  # a border, and boards within
-            sheet(m, CELL, 0, colors[1])
-            cells(m, (-1.05, 1.05, -1.05, 1.05), -.001, (.35, 9), [colors[0], f'{colors[0]}/{colors[1]}'], 'dark soil', gap=.014)
+            hole = 2.1 if m.far else 2.094  # near by it ends over the joints, before the first board
+            sheet(m, CELL, 0, colors[1], [(0, -hole / 2, hole, hole)])
+            cells(m, (-1.05, 1.05, -1.05, 1.05), 0, (.35, 9), [colors[0], f'{colors[0]}/{colors[1]}'], 'dark soil', gap=.014)
         elif kind == 'parquet':
             for i in range(1 if m.far else 4):
                 for k in range(1 if m.far else 4):
