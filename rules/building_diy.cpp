@@ -214,7 +214,9 @@ float kit_foot_y(Buildings buildings, Tiles tiles, const Building& piece, int st
     const Vec2 at = xz(PBC::cell_to_local(piece.cell_x, piece.cell_y) + footprint_center_offset(piece.building_id, piece.rotation));
     if (def.requires_diy_support) return diy_support_y_at_story(buildings, at, story);
     if (def.kit_piece == KitPiece::floor) return diy_floor_place_y_at(buildings, at, story);
-    return def.requires_diy_walls ? support_roof_y_at(buildings, at) : 0.0f;
+    if (!def.requires_diy_walls) return 0.0f;
+    const float beside = diy_roof_walls_ok(buildings, at) ? NO_SUPPORT : roof_beside_y_at(buildings, at);
+    return beside == NO_SUPPORT ? support_roof_y_at(buildings, at) : beside;
 }
 
 float diy_wall_top_y_effective(const Building& wall, Buildings buildings) {
@@ -287,6 +289,27 @@ bool between_diy_walls(Buildings buildings, const Vec3& local_pos) {
 
 bool diy_roof_walls_ok(Buildings buildings, Vec2 local_xz) {
     return std::any_of(buildings.begin(), buildings.end(), [&](const Building& building) { return carries(building, local_xz); });
+}
+
+float roof_beside_y_at(Buildings buildings, Vec2 local_xz) {
+    constexpr float LEVEL_M = 0.3f;
+    const Cell cell = cell_at(local_xz);
+    std::array<float, 4> heights{};
+    size_t sides = 0;
+    for (const Building& building : buildings) {
+        const int away = std::abs(building.cell_x - cell.cell_x) + std::abs(building.cell_y - cell.cell_y);
+        if (away != 1 || def(building.building_id).kit_piece != KitPiece::ceiling) continue;
+        const auto known = std::span(heights).first(sides);
+        // Only what lies on another side at the same height carries along with it.
+        if (std::any_of(known.begin(), known.end(), [&](float other) { return std::abs(other - building.pos_y) < LEVEL_M; }))
+            return building.pos_y;
+        if (sides < heights.size()) heights[sides++] = building.pos_y;
+    }
+    return NO_SUPPORT;
+}
+
+bool carries_ceiling(Buildings buildings, Vec2 local_xz) {
+    return diy_roof_walls_ok(buildings, local_xz) || roof_beside_y_at(buildings, local_xz) != NO_SUPPORT;
 }
 
 bool diy_stairs_footing_ok(Buildings buildings, const Vec3& local_pos, Id building_id, float rot_y) {

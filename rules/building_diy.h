@@ -54,6 +54,10 @@ int diy_max_working_story(Buildings buildings);
 bool under_diy_ceiling(Buildings buildings, const Vec3& local_pos);
 bool between_diy_walls(Buildings buildings, const Vec3& local_pos);
 bool diy_roof_walls_ok(Buildings buildings, Vec2 local_xz);  // a wall is close enough to carry a ceiling
+// The middle of a wide room lies out of every wall's reach: there a ceiling joins others that lie beside it on two sides, at
+// this height.
+float roof_beside_y_at(Buildings buildings, Vec2 local_xz);
+bool carries_ceiling(Buildings buildings, Vec2 local_xz);  // by either
 bool diy_stairs_footing_ok(Buildings buildings, const Vec3& local_pos, Id building_id, float rot_y = 0.0f);
 bool diy_stairs_clear_of_walls(Buildings buildings, const Vec3& local_pos, Id building_id, float rot_y = 0.0f);
 

@@ -282,7 +282,7 @@ Verdict can_place_building_at(const Property& plot, const PlayerView& player, in
         return "muy cerca del almacén";
     if (!placing.requires_diy_walls) return {};
     const Vec3 center = PBC::cell_to_local(cell_x, cell_y) + footprint_center_offset(building_id, rotation);
-    return diy_roof_walls_ok(plot.buildings, {center.x, center.z}) ? Verdict() : "necesita una pared cerca";
+    return carries_ceiling(plot.buildings, {center.x, center.z}) ? Verdict() : "necesita una pared cerca";
 }
 
 Verdict can_place_building_free(const Property& plot, const PlayerView& player, const Vec3& local_pos, Id building_id, float rot_y,

@@ -59,7 +59,9 @@ void BuildMode::follow_feet() {
 
 void BuildMode::look() {
     follow_feet();
-    _player->camera().look_from_above(height_over_ceiling(held(), place()));
+    // Whoever takes things away or up is on a floor, whatever he placed before.
+    const BuildChoice on_floor{.kind = ThumbKind::building, .item = id("building_cozy_floor_01")};
+    _player->camera().look_from_above(height_over_ceiling(shapes() ? held() : on_floor, place()));
     _ghost_place->set_scale(1);
     _spot.reset();
     _pick = {};

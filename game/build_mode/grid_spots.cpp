@@ -79,7 +79,7 @@ std::optional<float> ends_downstairs(Buildings buildings, const Stretch& way, fl
 }
 
 std::optional<float> ends_upstairs(Buildings buildings, const Stretch& way, float foot, bool indoors, bool ceiling) {
-    if (ceiling && !diy_roof_walls_ok(buildings, xz(PBC::cell_to_local(way.cell)))) {
+    if (ceiling && !carries_ceiling(buildings, xz(PBC::cell_to_local(way.cell)))) {
         // A gap that nothing carries: it is shown there why not.
         const float top = is_based(buildings, way.cell) ? wall_top_near(buildings, way.cell) : 0;
         return top > 0 ? way.reaches(top) : std::nullopt;

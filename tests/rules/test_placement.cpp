@@ -395,6 +395,26 @@ TEST_F(PlacementTest, ceilingsLieOnTheWallsAroundThem) {
     EXPECT_FLOAT_EQ(height(6), 4.06f);
 }
 
+// The middle of a wide room is out of the walls' reach: its roof is closed from the rim inwards, at one height.
+TEST_F(PlacementTest, aWideRoomIsRoofedFromItsRim) {
+    const char *wall = "building_cozy_wall_12_01", *ceiling = "building_cozy_ceiling_01";
+    for (int x = 5; x <= 7; ++x)
+        for (int y = 5; y <= 7; ++y) build("building_foundation_01", x, y);
+    for (int i = 5; i <= 7; ++i) {
+        build(wall, i, 7, 0, 1.06f);
+        build(wall, 7, i, 1, 1.06f);
+        build(wall, i, 5, 2, 1.06f);
+        build(wall, 5, i, 3, 1.06f);
+    }
+    build(ceiling, 5, 6, 0, 4.06f);
+    EXPECT_FALSE(grid(ceiling, 6, 6)) << "one side carries nothing";
+    build(ceiling, 6, 7, 0, 7.06f);
+    EXPECT_FALSE(grid(ceiling, 6, 6)) << "nor does the roof of a taller part";
+    build(ceiling, 7, 6, 0, 4.06f);
+    EXPECT_TRUE(grid(ceiling, 6, 6));
+    EXPECT_FLOAT_EQ(Placement::placed_at(plot, 6, 6, Id::of(ceiling), 0, 0).pos_y, 4.06f);
+}
+
 TEST_F(PlacementTest, wallsAndStairsComeInAnyOrder) {
     for (int x = 4; x <= 8; ++x)
         for (int y = 4; y <= 6; ++y) build("building_foundation_01", x, y);
