@@ -11,6 +11,8 @@ constexpr float JOINT_M = 1;          // what ends so near another road meets it
 constexpr float STRAIGHT_M = 20;      // from so near no house stands between
 constexpr float BESIDE_THE_ROAD = 5;  // a metre there counts as so many
 constexpr float ON_THE_ROAD_M = 5;    // from its middle
+constexpr float OTHER_ROAD_M = 45;    // no other road is looked for farther away
+constexpr size_t OTHER_ROADS = 6;     // nor more than these
 
 float cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
@@ -128,22 +130,40 @@ void Roads::lead_to(Vec2 goal) {
     }
 }
 
-std::optional<Vec2> Roads::ahead(Vec2 from, Vec2 to, float metres) {
-    if (_stretches.empty() || glm::distance(from, to) < STRAIGHT_M) return {};
-    lead_to(to);
-    // Where to come onto the road, and by which of its ends to go on.
-    float least = INFINITY;
-    Vec2 enters{0};
-    std::optional<size_t> corner;  // none: the goal's own stretch
+Roads::Entry Roads::best_entry(Vec2 from, const std::vector<Vec2>& but) const {
+    Entry best;
     for (size_t i = 0; i < _stretches.size(); ++i) {
         const Vec2 at = nearest_on(_stretches[i], from);
+        if (std::any_of(but.begin(), but.end(), [&](Vec2 other) { return glm::distance(at, other) < JOINT_M; })) continue;
         const float beside = glm::distance(from, at) * BESIDE_THE_ROAD;
         const auto take = [&](float way, std::optional<size_t> by) {
-            if (beside + way < least) least = beside + way, enters = at, corner = by;
+            if (beside + way < best.way) best = {at, by, beside + way};
         };
         if (i == _leaves.stretch) take(glm::distance(at, _leaves.at), {});
         for (const size_t end : {_stretches[i].from, _stretches[i].to}) take(glm::distance(at, _corners[end].at) + _corners[end].left, end);
     }
+    return best;
+}
+
+std::optional<Vec2> Roads::ahead(Vec2 from, Vec2 to, float metres, const Barred& barred) {
+    if (_stretches.empty() || glm::distance(from, to) < STRAIGHT_M) return {};
+    lead_to(to);
+    // Behind a house another road is reached sooner.
+    Entry entry = best_entry(from, {});
+    if (barred && glm::distance(from, entry.at) > ON_THE_ROAD_M && barred(from, entry.at)) {
+        std::vector<Vec2> behind{entry.at};
+        while (behind.size() < OTHER_ROADS) {
+            const Entry other = best_entry(from, behind);
+            if (glm::distance(from, other.at) > OTHER_ROAD_M) break;
+            if (!barred(from, other.at)) {
+                entry = other;
+                break;
+            }
+            behind.push_back(other.at);
+        }
+    }
+    const Vec2 enters = entry.at;
+    std::optional<size_t> corner = entry.corner;
     // Whoever leaves a yard comes out to the road before he turns: the short cut lies over the corner of a house.
     if (const float off = glm::distance(from, enters); off > ON_THE_ROAD_M) metres = std::min(metres, off);
     std::vector<Vec2> way{enters};

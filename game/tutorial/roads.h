@@ -13,8 +13,10 @@ class Roads : public Node3D {
 public:
     using Line = std::vector<Vec2>;
     explicit Roads(const std::vector<Line>& lines);
+    // Whether something stands in the way from here to there.
+    using Barred = Callback<bool(Vec2 from, Vec2 to)>;
     // The point that lies so far ahead on the way. None: the rest is straight on.
-    std::optional<Vec2> ahead(Vec2 from, Vec2 to, float metres);
+    std::optional<Vec2> ahead(Vec2 from, Vec2 to, float metres, const Barred& barred = {});
 
 private:
     struct Stretch {
@@ -29,6 +31,12 @@ private:
         size_t stretch = 0;
         Vec2 at{0};
     };
+    struct Entry {  // where to come onto the road, and by which of its ends to go on
+        Vec2 at{0};
+        std::optional<size_t> corner;  // none: the goal's own stretch
+        float way = INFINITY;
+    };
+    Entry best_entry(Vec2 from, const std::vector<Vec2>& but) const;
     size_t corner_at(Vec2 at);
     Vec2 nearest_on(const Stretch& stretch, Vec2 to) const;
     void lead_to(Vec2 goal);

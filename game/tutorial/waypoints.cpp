@@ -175,6 +175,17 @@ bool crosses(const Vec3& plot, const Vec3& from, const Vec3& to) {
     return begins < ends;
 }
 
+// Whether a house stands where a car would drive; trees and lamps it passes.
+bool walls_between(const Node3D& vehicle, Vec2 from, Vec2 to) {
+    constexpr float ABOVE_GROUND_M = 1, ROOM_M = 2;
+    const float y = vehicle.world_position().y + ABOVE_GROUND_M;
+    const Vec2 way = glm::normalize(to - from), side = Vec2(way.y, -way.x) * ROOM_M;
+    const PhysicsWorld& bodies = PhysicsWorld::of(vehicle);
+    for (const Vec2 there : {to, to + side, to - side})
+        if (bodies.ray({from.x, y, from.y}, {there.x, y, there.y}, {LAYER_GROUND | LAYER_TILE, {&vehicle}})) return true;
+    return false;
+}
+
 }  // namespace
 
 std::optional<Vec3> guide_place(const Node& from) { return place_in_town(from, "guide_npc"); }
@@ -220,7 +231,9 @@ Vec3 way_to(const Node& from, const Vec3& waypoint) {
         if (MC::slot_at_world(waypoint) == slot) goal = plot + Vec3(0, 0, MC::CELL_PITCH / 2);  // the street before the gate
     }
     Roads* roads = vehicle && (slot < 0 || MC::slot_at_world(here) != slot) ? from.tree()->first<Roads>(id("roads")) : nullptr;
-    const auto ahead = roads ? roads->ahead(xz(here), xz(goal), LOOKS_AHEAD_M) : std::nullopt;
+    const auto ahead = roads
+        ? roads->ahead(xz(here), xz(goal), LOOKS_AHEAD_M, [&](Vec2 at, Vec2 to) { return walls_between(*vehicle, at, to); })
+        : std::nullopt;
     return ahead ? Vec3(ahead->x, here.y, ahead->y) : first.value_or(waypoint);
 }
 

@@ -212,6 +212,23 @@ TEST(Guide, LeadsDriversAroundTheHouseBesideThePumps) {
         }
 }
 
+// Whoever has backed up to a house is led round it, and does not come back to its wall.
+TEST(Guide, LeadsDriversRoundTheHouseBeforeThem) {
+    Roads roads({{{-24, 26}, {-24, -68}}, {{-24, 26}, {24, 26}}, {{-8, 26}, {-8, 130}}});
+    const Rect house{-25.5f, 32.5f, 9, 8};
+    const auto barred = [&](Vec2 from, Vec2 to) {
+        for (float share = 0; share <= 1; share += 0.02f)
+            if (house.contains(glm::mix(from, to, share))) return true;
+        return false;
+    };
+    for (Vec2 at : {Vec2(-22, 42), Vec2(-24, 44), Vec2(-19, 41)})
+        for (int steps = 0; steps < 400 && glm::distance(at, {-31, 0}) > 1; ++steps) {
+            const Vec2 way = roads.ahead(at, {-31, 0}, 18, barred).value_or(Vec2(-31, 0)) - at;
+            at += glm::normalize(way) * 0.5f;
+            ASSERT_FALSE(house.contains(at)) << at.x << ", " << at.y;
+        }
+}
+
 // A car needs its width, and six metres to turn; at the pumps it faces the house or the road.
 TEST(Guide, LeavesThePumpsAsACarCan) {
     constexpr float STEP_M = 0.25f, TURNS_IN_M = 6, HALF_CAR_M = 1.1f;
