@@ -235,14 +235,17 @@ bool OrbitCamera::stays_in_room() const { return _in_room && !GameUIState::keys_
 
 BodyFilter OrbitCamera::in_the_way() const { return {stays_in_room() ? CAMERA_MASK | LAYER_TILE_FADES : CAMERA_MASK}; }
 
-// A post or a lamp hides so little that the view need not come in for it, unless it would stand in something there: a
-// staircase, too, has posts.
+// A post, a lamp or the bar of a barrier hides so little that the view need not come in for it, unless it would stand in
+// something there: a staircase, too, has posts.
 bool OrbitCamera::is_slender(const Vec3& from, const Vec3& wished, const BodyFilter& filter) const {
-    const Vec3 aside = glm::cross(wished - from, Vec3(0, 1, 0));
+    const Vec3 way = wished - from, aside = glm::cross(way, Vec3(0, 1, 0));
     if (glm::dot(aside, aside) < 1e-6f) return false;
-    const Vec3 step = glm::normalize(aside) * SLENDER_M;
     const PhysicsWorld& bodies = PhysicsWorld::of(*this);
-    return !bodies.ray(from + step, wished + step, filter) && !bodies.ray(from - step, wished - step, filter) &&
+    const auto passed_on_both_sides = [&](const Vec3& side) {
+        const Vec3 step = glm::normalize(side) * SLENDER_M;
+        return !bodies.ray(from + step, wished + step, filter) && !bodies.ray(from - step, wished - step, filter);
+    };
+    return (passed_on_both_sides(aside) || passed_on_both_sides(glm::cross(aside, way))) &&
         !bodies.touches(wished, _framing.probe, filter);
 }
 

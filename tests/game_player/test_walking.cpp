@@ -265,13 +265,19 @@ TEST_F(Walking, theCameraComesInBeforeAWallIsInTheWay) {
     EXPECT_GT(last.z, -1.5f);
 }
 
-TEST_F(Walking, aPostBetweenDoesNotBringTheCameraIn) {
+TEST_F(Walking, neitherPostNorBarBringsTheCameraIn) {
     player->face({0, 0, 1});
     run(2);
     const float before = glm::distance(player->camera().position(), at());
-    box({0, 2, -1}, {0.2f, 4, 0.2f});
-    run(0.5f);
-    EXPECT_NEAR(glm::distance(player->camera().position(), at()), before, 0.1f);
+    const std::pair<Vec3, Vec3> things[] = {{{0, 2, -1}, {0.2f, 4, 0.2f}}, {{0, 1.05f, -0.5f}, {4.8f, 0.24f, 0.16f}}};
+    for (const auto& [place, size] : things) {
+        auto* thing = box(at() + place, size);
+        run(0.5f);
+        EXPECT_NEAR(glm::distance(player->camera().position(), at()), before, 0.1f) << size.x;
+        EXPECT_TRUE(player->shown_at().visible());
+        thing->free();
+        run(0.5f);
+    }
 }
 
 TEST_F(Walking, theCameraPassesAPostOnlyWhereThereIsRoomBehindIt) {
