@@ -53,7 +53,6 @@ bool VehicleManager::take_out(Id vehicle, const Visit& visit) {
     GameNet* net = game_net_if_any(this);
     if (!net || !net->is_online() || !player()) return false;
     if (is_driving()) dismount();
-    const VehicleSpawn out = net->vehicles.vehicle_spawn;
     const auto lot = lot_of(visit);
     const DealerYard* yard = lot ? nullptr : dealer_yard(*tree());
     if (const auto bay = yard ? yard->bay(1) : std::nullopt) {
@@ -63,11 +62,16 @@ bool VehicleManager::take_out(Id vehicle, const Visit& visit) {
         return false;
     }
     allow_next_spawn(vehicle);
-    // Only one can be out, wherever that was left. Machines stay on their field.
-    const auto* left = out.spawned && out.vehicle_id != vehicle ? VehicleCatalog::get_def(out.vehicle_id) : nullptr;
-    if (left && left->category == VehicleCatalog::Category::cars)
-        toast(this, ToastKind::info, {"ui.veh.other_put_away", {VehicleCatalog::display_name(out.vehicle_id)}});
     return true;
+}
+
+// Only one can be out, wherever that was left: also who gets on his tractor reads where his car went. Machines stay on their
+// field.
+void VehicleManager::tell_where_went(Id before) {
+    const Vehicles& told = game_net(this).vehicles;
+    if (!before || !_active || _active->vehicle_id() == before || told.vehicle_in_farm_park(before)) return;
+    toast(this, ToastKind::info,
+          {told.vehicle_in_plot_park(before) ? "ui.veh.other_in_lot" : "ui.veh.other_put_away", {VehicleCatalog::display_name(before)}});
 }
 
 // --- back ---

@@ -82,7 +82,9 @@ void VehicleManager::ready() {
             if (std::exchange(_asked_back, false)) update();
         });
         net->vehicles.vehicles_changed.connect(this, [this](const AnswerPatch&) {
+            const Id before = _active ? _active->vehicle_id() : Id{};
             update(true);
+            tell_where_went(before);
             if (std::exchange(_asked_back, false)) tell_levels_now();
             tell_put_away();
             if (!_awaited || !_active || _active->vehicle_id() != _awaited || is_driving()) return;

@@ -65,6 +65,7 @@ private:
     std::optional<struct Offer> garage_offer();
     const Building* lot_near(const Vec3& place, float reach) const;
     void put_away(const std::optional<ParkingRef>& lot, Text news);
+    void tell_where_went(Id before);     // the one that was out until now
     bool tell_put_away();                // false: it was not asked for, or the server did not agree
     void update(bool may_move = false);  // else a vehicle that stands here already stays where it is
     void show_active(const VehicleSpawn& state, bool may_move);
