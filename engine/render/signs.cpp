@@ -56,7 +56,8 @@ void Sprite3D::refresh() {
     m.image = _image;
     m.texture = _texture;
     m.blend = Blend::blended;
-    m.unlit = m.both_sides = true;
+    m.unlit = true;
+    m.both_sides = _facing;  // from behind it would read mirrored
     m.depth_test = _depth_test;
     m.faces_camera = _facing;
     m.fog = false;

@@ -15,7 +15,7 @@ public:
     void set_color(const Color& color) { set_tint(color); }
     void set_depth_test(bool on);     // off: seen through walls
     void set_priority(int priority);  // higher ones lie over lower ones
-    void set_facing(bool on);         // off: stands still, front +z
+    void set_facing(bool on);         // off: stands still, and is seen from its front, +z
 
 private:
     void refresh();

@@ -80,10 +80,13 @@ void add_words(ModelInstance& post, const Json& arm) {
     constexpr float MIDDLE = 0.8f, FRONT = 0.15f, BACK = 0.05f, SEEN_M = 30;
     const LabelStyle letters{.size = 40, .metres_per_pixel = 0.0052f, .color = {0.2f, 0.11f, 0.05f}, .bold = true, .facing = false};
     const float turn = radians(static_cast<float>(arm[size_t(1)].number()));
+    const Box3 post_box = post.bounds();
     for (const bool back : {false, true}) {
         auto* words = post.add<Label3D>(Text(arm[size_t(0)].text()), letters, "Words");
         const Vec3 place = from_yaw(turn) * Vec3(MIDDLE, 0, back ? BACK : FRONT);
-        words->set_transform({place + Vec3(0, static_cast<float>(arm[size_t(2)].number()), 0), from_yaw(turn + (back ? PI : 0))});
+        const Transform there{place + Vec3(0, static_cast<float>(arm[size_t(2)].number()), 0), from_yaw(turn + (back ? PI : 0))};
+        words->set_transform(there);
+        words->give_way_with(transform_box(glm::inverse(there.matrix()), post_box));
         DrawSettings how = words->settings();
         how.far_m = SEEN_M;
         how.gives_way = post.settings(0).gives_way;
