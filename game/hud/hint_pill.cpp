@@ -15,13 +15,28 @@ HintPill::HintPill() : Panel("HudHint") {
     box.margin = {UIT::hud_px(12), UIT::hud_px(6)};
     set_box(box);
     auto* row = add<RowBox>(UIT::hud_px(8));
-    auto* key = row->add<Panel>(UIT::hud_kbd());
+    _first = add_line(*row);
+    _second = add_line(*row);
+    set_shown(false);
+}
+
+HintPill::Line HintPill::add_line(Control& row) {
+    auto* key = row.add<Panel>(UIT::hud_kbd());
     key->set_pointer_mode(PointerMode::ignore);
     key->set_align(Align::start, Align::center);
-    _letter = hud::add_text(*key, 12, UIT::C_HUD_ACCENT);
-    _key = key;
-    _text = hud::add_text(*row, 14);
-    set_shown(false);
+    Label* letter = hud::add_text(*key, 12, UIT::C_HUD_ACCENT);
+    return {key, letter, hud::add_text(row, 14)};
+}
+
+// A text that begins with a key of its own, "[F] ...", gets that key's sign before it.
+void HintPill::show(const Line& line, const Text& prompt, bool by_interact_key) {
+    const std::string words = prompt.str();
+    const size_t end = words.starts_with('[') ? words.find("] ") : std::string::npos;
+    const bool own_key = end != std::string::npos;
+    line.letter->set_text(Text::plain(own_key ? words.substr(1, end - 1) : "E"));
+    line.key->set_shown(own_key || by_interact_key);
+    line.text->set_text(own_key ? Text::plain(words.substr(end + 2)) : prompt);
+    line.text->set_shown(!words.empty());
 }
 
 void HintPill::update(float delta_s) {
@@ -40,11 +55,8 @@ void HintPill::look_now() {
     const TouchInput* touch = tree()->service<TouchInput>();
     _hint = offer ? std::move(offer->prompt) : Text();
     set_shown(!_hint.empty());
-    // A text that begins with a key of its own, "[F] ...", gets that key's sign before it.
-    const std::string words = _hint.str();
-    const size_t end = words.starts_with('[') ? words.find("] ") : std::string::npos;
-    const bool own_key = end != std::string::npos;
-    _letter->set_text(Text::plain(own_key ? words.substr(1, end - 1) : "E"));
-    _key->set_shown(own_key || (offer && !offer->only_tells && !(touch && touch->ui_active)));
-    _text->set_text(own_key ? Text::plain(words.substr(end + 2)) : _hint);
+    if (_hint.empty()) return;
+    show(_first, _hint, !offer->only_tells && !(touch && touch->ui_active));
+    const auto other = _hint.str().starts_with('[') ? std::nullopt : interact->offers.by_own_key();
+    show(_second, other ? other->prompt : Text(), false);
 }

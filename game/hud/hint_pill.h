@@ -1,5 +1,5 @@
-// HintPill: what the interact key would do right here, in one line above the tools. It reads the same list of offers
-// as the key itself.
+// HintPill: what the interact key would do right here, in one line above the tools, and beside it what another key does. It
+// reads the same list of offers as the key itself.
 #pragma once
 
 #include "engine/gui/containers.h"
@@ -13,8 +13,14 @@ public:
     const Text& hint() const { return _hint; }  // empty: nothing to do here
 
 private:
-    Control* _key;
-    Label *_letter, *_text;
+    struct Line {
+        Control* key;
+        Label *letter, *text;
+    };
+    static Line add_line(Control& row);
+    static void show(const Line& line, const Text& prompt, bool by_interact_key);
+
+    Line _first, _second;
     Text _hint;
     float _wait = 0;
 };

@@ -21,6 +21,12 @@ std::optional<Offer> Offers::now() const {
     return silent;
 }
 
+std::optional<Offer> Offers::by_own_key() const {
+    for (const Row& row : _rows)
+        if (auto offer = row.step(); offer && offer->only_tells && offer->prompt.str().starts_with('[')) return offer;
+    return {};
+}
+
 bool Offers::take() const {
     std::optional<Offer> silent;
     for (const Row& row : _rows) {
