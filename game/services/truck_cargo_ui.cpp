@@ -105,7 +105,6 @@ bool TruckCargoUI::open_for(const Visit& visit) {
     }
     set_title(_mode == Mode::load ? TruckCargo::load_source_title(_place) : TruckCargo::sell_site_title(_place, _mode == Mode::direct));
     forget_rows();
-    choose_at_first();
     open();
     if (_brings_nothing) toast(this, ToastKind::info, answer());
     net->telemetry.report_ui("menu", _mode == Mode::load ? "truck_load" : _mode == Mode::sell ? "truck_sell" : "direct_sell");
@@ -172,15 +171,6 @@ void TruckCargoUI::choose(Id item, int64_t count) {
     count = std::clamp<int64_t>(count, 0, most(item));
     std::erase_if(_chosen, [&](const auto& line) { return line.first == item; });
     if (count > 0) _chosen.emplace_back(item, count);
-}
-
-// What was driven here is for sale. The bag holds also what its owner eats and sows: of that only the first thing.
-void TruckCargoUI::choose_at_first() {
-    if (_mode == Mode::load) return;
-    for (const Id item : items()) {
-        choose(item, most(item));
-        if (_mode == Mode::direct && !_chosen.empty()) return;
-    }
 }
 
 void TruckCargoUI::build(ColumnBox& body) {
@@ -308,7 +298,7 @@ bool TruckCargoUI::prepare_tutorial_target(Id target, int) {
     const auto meant = std::find_if(bought.begin(), bought.end(), [&](Id item) {
         return there(item) > 0 && (wood ? item == id("item_wood") : item.text().starts_with("crop_"));
     });
-    if (meant != bought.end()) {  // else what is chosen already stays
+    if (meant != bought.end()) {
         _chosen.clear();
         choose(*meant, there(*meant));
     }

@@ -34,7 +34,6 @@ private:
     int64_t chosen_kg() const;
     int64_t chosen(Id item) const;
     void choose(Id item, int64_t count);
-    void choose_at_first();
     void act();
     void forget_rows();
     void refresh_rows();
