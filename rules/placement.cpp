@@ -5,6 +5,7 @@
 
 #include "rules/building_diy.h"
 #include "rules/building_doors.h"
+#include "rules/item_lines.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_queries.h"
 
@@ -59,8 +60,7 @@ bool clear_of_warehouse(const Property& plot, const Building& placing) {
         });
 }
 
-Verdict only_one(const Property& plot, BuildingRole role) {
-    if (!one_per_plot(role) || !PlotQueries::has_building(plot, role)) return {};
+Verdict one_is_enough(BuildingRole role) {
     if (role == BuildingRole::warehouse) return "solo un almacén por parcela";
     return role == BuildingRole::silo ? "solo un silo por parcela" : "solo una estación eléctrica por parcela";
 }
@@ -260,6 +260,27 @@ Checkpoint checkpoint_of(const Building& building) {
 
 bool has_place_stock(const PlayerView& player, Id item_id) { return player.is_admin || player.has_item(item_id); }
 
+Verdict only_one(const Property& plot, Id building_id) {
+    const BuildingRole role = def(building_id).role;
+    return one_per_plot(role) && PlotQueries::has_building(plot, role) ? one_is_enough(role) : Verdict();
+}
+
+int64_t useful_more(const Property& plot, std::span<const ItemLine> bag, Id building_id) {
+    constexpr int64_t MOST_PARKING_LOTS = 2;
+    const BuildingRole role = def(building_id).role;
+    const int64_t most = role == BuildingRole::parking ? MOST_PARKING_LOTS : one_per_plot(role) ? 1 : INT64_MAX;
+    if (most == INT64_MAX) return most;
+    const auto stands = [&](const Building& building) { return building.building_id == building_id; };
+    return std::max<int64_t>(
+        0, most - item_qty(bag, building_id) - std::count_if(plot.buildings.begin(), plot.buildings.end(), stands));
+}
+
+Verdict has_use_for(const Property& plot, std::span<const ItemLine> bag, Id building_id, int64_t more) {
+    if (more <= useful_more(plot, bag, building_id)) return {};
+    const BuildingRole role = def(building_id).role;
+    return role == BuildingRole::parking ? "máximo 2 estacionamientos por cuenta" : one_is_enough(role);
+}
+
 Verdict can_place_building_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id building_id, int rotation,
                               int story) {
     const BuildingDef& placing = def(building_id);
@@ -267,7 +288,7 @@ Verdict can_place_building_at(const Property& plot, const PlayerView& player, in
     const bool free = placing.placement_mode == PlaceMode::free;
     if (!(placing.place_zones & (free ? ZONE_PLOT_YARD | ZONE_HOUSE_INTERIOR : ZONE_PLOT_YARD)))
         return "colocá dentro de una casa (modo libre)";
-    if (const Verdict single = only_one(plot, placing.role); !single) return single;
+    if (const Verdict single = only_one(plot, building_id); !single) return single;
 
     const CellRect footprint = footprint_cells(building_id, cell_x, cell_y, rotation);
     if (!footprint.overlaps({0, 0, PBC::GRID_CELLS, PBC::GRID_CELLS})) return "fuera de la parcela";

@@ -25,6 +25,12 @@ Verdict can_place_building_at(const Property& plot, const PlayerView& player, in
 // At any plot-local position, turned by `rot_y` degrees.
 Verdict can_place_building_free(const Property& plot, const PlayerView& player, const Vec3& local_pos, Id building_id, float rot_y = 0.0f,
                                 int story = 0);
+// Of some buildings a plot takes only so many, whatever their size.
+Verdict only_one(const Property& plot, Id building_id);
+// How many more of one he can use, with what stands there and what he carries, and whether so many: the shops ask before
+// they take his money. Another size may be meant to replace the one that stands.
+int64_t useful_more(const Property& plot, std::span<const ItemLine> bag, Id building_id);
+Verdict has_use_for(const Property& plot, std::span<const ItemLine> bag, Id building_id, int64_t more);
 Verdict can_place_tile_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id tile_id);
 Verdict can_place_animal_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id animal_id);
 

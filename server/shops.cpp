@@ -3,6 +3,7 @@
 #include "rules/economy.h"
 #include "rules/item_lines.h"
 #include "rules/meals.h"
+#include "rules/placement.h"
 #include "rules/shop_prices.h"
 #include "rules/truck_cargo.h"
 #include "server/bag.h"
@@ -17,8 +18,7 @@
 
 namespace {
 
-constexpr int64_t MOST_AT_ONCE = 10000, MOST_PARKING_LOTS = 2;
-constexpr Id PARKING_LOT = id("building_parking_lot");
+constexpr int64_t MOST_AT_ONCE = 10000;
 
 MarketStock stock_of(const Town& town) {
     MarketStock stock;
@@ -112,13 +112,6 @@ Refused sell_cargo(Town& town, Visitor& visitor, const VehicleSell& asked) {
     return "";
 }
 
-int64_t parking_lots(Town& town, const Account& who) {
-    const Plot* plot = town.own_plot(who);
-    const auto stands = [](const Building& building) { return building.building_id == PARKING_LOT; };
-    return item_qty(who.inventory, PARKING_LOT) +
-        (plot ? std::count_if(plot->record.buildings.begin(), plot->record.buildings.end(), stands) : 0);
-}
-
 // Meals and goods of the town come out of its market.
 Refused in_stock(const Town& town, const MarketStock& stock, Id item, int64_t qty) {
     if (const MealCatalog::Dish* dish = MealCatalog::dish_def(item)) {
@@ -148,7 +141,10 @@ Refused buy(Town& town, Visitor& visitor, const ItemQty& asked) {
     const int64_t price = ShopPrices::unit_price(item, {&stock, town.record.world_event});
     if (price <= 0) return "unknown item";
     if (me.level < ShopPrices::unlock_level(item)) return "aún no desbloqueada";
-    if (item == PARKING_LOT && parking_lots(town, me) + asked.qty > MOST_PARKING_LOTS) return "máximo 2 estacionamientos por cuenta";
+    const Property none;
+    const Plot* plot = town.own_plot(me);
+    if (const auto use = Placement::has_use_for(plot ? plot->record : none, me.inventory, item, asked.qty); !use)
+        return std::string(use.why_not);
     if (Refused no = in_stock(town, stock, item, asked.qty)) return no;
     if (Refused no = can_carry(me, TownEconomy::is_sellable(item) ? asked.qty : 0)) return no;
     const int64_t gold = price * asked.qty;

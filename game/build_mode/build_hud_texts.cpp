@@ -135,6 +135,9 @@ std::string BuildHUD::status() const {
     if (paint) return paint_status(name);
     const int64_t qty = net.me.inventory_qty(_chosen.item);
     const int sold_from = ShopPrices::unlock_level(_chosen.item);
+    // No shop sells him another one that he could not build.
+    if (const auto use = Placement::has_use_for(net.property(net.my_slot()), net.me.inventory, _chosen.item, 1); qty <= 0 && !use)
+        return escape_markup(ErrorI18n::localize(use.why_not));
     if (mode()->used_up()) return _chosen.item == PBC::TILE_SOIL ? tr("ui.build.last_soil") : filled("ui.build.last_one", {name});
     if (qty <= 0 && !net.me.is_admin && net.me.level < sold_from) return filled("ui.build.buy_later", {name, sold_from});
     if (qty <= 0 && !net.me.is_admin)

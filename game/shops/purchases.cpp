@@ -6,6 +6,7 @@
 #include "rules/error_texts.h"
 #include "rules/item_lines.h"
 #include "rules/own_player.h"
+#include "rules/placement.h"
 #include "rules/vehicle_upgrades.h"
 #include "session/deliveries.h"
 #include "session/profile.h"
@@ -23,6 +24,9 @@ constexpr std::string_view REFUSALS[] = {"already owned",
                                          "sin pedido",
                                          "sin tu posición (mueve un poco)",
                                          "solo casas, decoración y luces por pedido online",
+                                         "solo un almacén por parcela",
+                                         "solo un silo por parcela",
+                                         "solo una estación eléctrica por parcela",
                                          "vende cereales en el elevador de granos",
                                          "ya tienes 3 pedidos en camino",
                                          "aún no desbloqueada",
@@ -87,7 +91,7 @@ void UnifiedShopUI::primary() {
         return net.profile.town_sell(entry->item, entry->qty);
     }
     if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item)) return take_out(entry->item);
-    if (price(*entry) > net.me.gold) return;
+    if (price(*entry) > net.me.gold || has_enough(*entry)) return;
     if (entry->kind == ShopEntry::Kind::vehicle) {
         wait_for(Wait::vehicle, "ui.shop.buying");
         const int color = factory_color();
@@ -95,6 +99,11 @@ void UnifiedShopUI::primary() {
     }
     wait_for(Wait::purchase, "ui.shop.buying");
     net.profile.shop_buy(entry->item, count);
+}
+
+bool UnifiedShopUI::has_enough(const ShopEntry& entry) const {
+    const GameNet& net = game_net(this);
+    return entry.kind == ShopEntry::Kind::item && !Placement::has_use_for(net.property(net.my_slot()), net.me.inventory, entry.item, 1);
 }
 
 void UnifiedShopUI::secondary() {

@@ -6,9 +6,11 @@
 #include "game/shops/unified_shop_ui.h"
 #include "rules/building_place.h"
 #include "rules/economy.h"
+#include "rules/error_texts.h"
 #include "rules/item_lines.h"
 #include "rules/items.h"
 #include "rules/own_player.h"
+#include "rules/placement.h"
 #include "rules/shop_prices.h"
 #include "rules/truck_cargo.h"
 #include "rules/vehicle_upgrades.h"
@@ -49,6 +51,15 @@ bool lacks_house(const GameNet& net, const ShopEntry* entry, const std::vector<I
         std::none_of(built.begin(), built.end(), [&](const Building& building) { return is_house(building.building_id); });
 }
 
+// What he should know before he pays.
+Text caution(const GameNet& net, const ShopEntry* entry, const std::vector<ItemLine>& cart) {
+    if (lacks_house(net, entry, cart)) return "ui.shop.no_house";
+    if (!entry || entry->kind != ShopEntry::Kind::item) return {};
+    const Property& plot = net.property(net.my_slot());
+    const Placement::Verdict use = Placement::has_use_for(plot, net.me.inventory, entry->item, 1);
+    return ErrorI18n::text((use ? Placement::only_one(plot, entry->item) : use).why_not);
+}
+
 }  // namespace
 
 ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _window(window) {
@@ -70,7 +81,7 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     build_colors(*details);
     _cart = details->add<ColumnBox>(UIT::px(4), "Cart");
     // What comes and goes stands over the buttons: they stay under the pointer of who clicks again.
-    _no_house = add_paragraph(*rows, "ui.shop.no_house", 13, UIT::C_WARN);
+    _caution = add_paragraph(*rows, {}, 13, UIT::C_WARN);
     _status = add_paragraph(*rows, {}, 13, UIT::C_HUD_ACCENT);
     auto* price = rows->add<RowBox>(UIT::px(8));
     _price_row = price;
@@ -145,7 +156,9 @@ void ShopInspector::show(const GameNet& net) {
             _color_buttons[i]->set_box(state, box);
     }
     show_cart(net);
-    _no_house->set_shown(lacks_house(net, entry, _window.cart()));
+    const Text caution = ::caution(net, entry, _window.cart());
+    _caution->set_text(caution);
+    _caution->set_shown(!caution.empty());
     _status->set_text(_window.status());
     _status->set_shown(!_window.status().empty());
     _status->set_text_color(_window.head().accent);
@@ -289,6 +302,7 @@ ShopInspector::Deed ShopInspector::primary_deed(const GameNet& net, const ShopEn
         const bool standing = out.spawned && out.vehicle_id == entry->item;
         return {standing ? "ui.shop.already_parking" : "ui.shop.take_parking", !standing};
     }
+    if (_window.has_enough(*entry)) return {"ui.shop.has_enough"};
     const int64_t price = _window.price(*entry);
     // After a purchase it must not read as if that had failed.
     if (price > gold && _window.status() == Text("ui.shop.bought")) return {{"ui.shop.broke_more", {_window.qty(), price}}};

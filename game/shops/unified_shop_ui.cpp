@@ -15,6 +15,7 @@
 #include "game/ui_kit/icon_catalog.h"
 #include "rules/building_catalog.h"
 #include "rules/own_player.h"
+#include "rules/placement.h"
 #include "rules/shop_prices.h"
 #include "rules/truck_cargo.h"
 #include "rules/vehicle_upgrades.h"
@@ -274,7 +275,9 @@ int64_t UnifiedShopUI::qty_cap(const ShopEntry& entry) const {
     if (entry.locked() || entry.kind != ShopEntry::Kind::item || entry.qty > 1) return 1;
     const BuildingRole role = BuildingCatalog::def(entry.item).role;
     if (_shop != "delivery" && (role == BuildingRole::warehouse || role == BuildingRole::silo)) return 1;
-    return entry.stock >= 0 ? std::clamp<int64_t>(entry.stock, 1, QTY_MAX) : QTY_MAX;
+    const GameNet& net = game_net(this);
+    const int64_t most = entry.stock >= 0 ? entry.stock : Placement::useful_more(net.property(net.my_slot()), net.me.inventory, entry.item);
+    return std::clamp<int64_t>(most, 1, QTY_MAX);
 }
 
 int64_t UnifiedShopUI::price(const ShopEntry& entry) const {

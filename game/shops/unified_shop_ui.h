@@ -40,6 +40,7 @@ public:
     int64_t qty() const { return _qty; }
     int64_t qty_cap(const ShopEntry& entry) const;  // 1: no choice
     int64_t price(const ShopEntry& entry) const;    // of that many, shipping included
+    bool has_enough(const ShopEntry& entry) const;  // his plot takes no more of it
     bool waiting() const { return _waits_for != Wait::nothing; }
     const Text& status() const { return _status; }
     Text answer() const override { return _status; }

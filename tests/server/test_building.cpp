@@ -13,13 +13,14 @@ TEST(Building, ANewFarmYard) {
     const std::string warehouse = R"(,"item_id":"building_storage_l1")", hen = R"(,"item_id":"animal_hen")";
 
     EXPECT_EQ(ana.ask(at("place_building", slot, 11, 21, warehouse), "building_place_ok")["msg"].text(), "no tienes ese item");
-    EXPECT_LT(buy("building_storage_l1", 2)["gold"].whole(), 500);
+    EXPECT_EQ(buy("building_storage_l1", 2)["msg"].text(), "solo un almacén por parcela");
+    EXPECT_LT(buy("building_storage_l1", 1)["gold"].whole(), 500);
     EXPECT_EQ(ana.ask(at("place_building", slot, 12, 24, warehouse), "building_place_ok")["msg"].text(), "espacio ocupado");  // a bed
     const Json placed = ana.ask(at("place_building", slot, 12, 21, warehouse), "building_place_ok");
     EXPECT_EQ(placed["property"]["buildings"].size(), 1u) << placed.str();
     EXPECT_FALSE(placed["property"].has("tiles"));
     EXPECT_EQ(neighbour.last("property_update")["property"]["buildings"][0]["building_id"].text(), "building_storage_l1");
-    EXPECT_EQ(ana.ask(at("place_building", slot, 12, 21, warehouse), "building_place_ok")["msg"].text(), "solo un almacén por parcela");
+    EXPECT_EQ(buy("building_storage_l1", 1)["msg"].text(), "solo un almacén por parcela") << "it could not be built";
     EXPECT_EQ(ana.ask(at("place_animal", slot, 12, 22, hen), "animal_place_ok")["msg"].text(), "no tienes ese item");
 
     ana.say(R"({"op":"equip_tool","item_id":"tool_axe"})");
@@ -29,7 +30,7 @@ TEST(Building, ANewFarmYard) {
     EXPECT_EQ(qty_of(ana.ask(at("deposit_storage", slot, 0, 0, wood + "4"), "deposit_ok")["property"]["stored"], "item_wood"), 4);
     EXPECT_EQ(ana.ask(at("remove_building", slot, 12, 21), "building_remove_ok")["msg"].text(), "vacía el almacén antes de quitarlo");
     EXPECT_EQ(qty_of(ana.ask(at("withdraw_storage", slot, 0, 0, wood + "4"), "withdraw_ok")["inventory"], "item_wood"), 4);
-    EXPECT_EQ(qty_of(ana.ask(at("remove_building", slot, 12, 21), "building_remove_ok")["inventory"], "building_storage_l1"), 2);
+    EXPECT_EQ(qty_of(ana.ask(at("remove_building", slot, 12, 21), "building_remove_ok")["inventory"], "building_storage_l1"), 1);
 
     EXPECT_EQ(ana.ask(at("remove_tile", slot, 12, 24, R"(,"layer":"ground")"), "remove_ok")["property"]["tiles"].size(), 9u);
     EXPECT_EQ(neighbour.ask(at("place_tile", slot, 12, 24, R"(,"tile_id":"tile_soil")"), "place_ok")["msg"].text(), "not your active plot");
