@@ -142,6 +142,7 @@ void BuildHUD::frame(float) {
         _story->set_text({"ui.build.btn.story", {story + 1}});
     }
     if (std::exchange(_carries, mode->carries()) != mode->carries()) _stale = true;
+    if (std::exchange(_warned, mode->warns()) != mode->warns()) _stale = true;
     mode->show_ghost(compact() || builds_beside());
     const Text& hint = mode->hint();
     _hint->set_text(hint.empty() ? default_hint() : hint);

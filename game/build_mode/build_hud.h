@@ -67,7 +67,7 @@ private:
     Id _tab = id("terrain"), _subcat_tab;
     std::string _subcat = "all", _query, _refusal;
     CatalogItem _chosen{ThumbKind::tile, PBC::TILE_SOIL}, _before_search;
-    bool _expanded = true, _searching = false, _stale = false, _built = false, _carries = false;
+    bool _expanded = true, _searching = false, _stale = false, _built = false, _carries = false, _warned = false;
     int _story_shown = -1;
 
     Panel* _root = nullptr;

@@ -157,7 +157,8 @@ std::string BuildHUD::status() const {
     case ThumbKind::tile: return start + places(mode()->choice().turns() ? "ui.build.place_wall" : "ui.build.place_only");
     case ThumbKind::seed: return start + filled("ui.build.plant_free", {left_click()});
     case ThumbKind::animal:
-        if (const Text home = mode()->wants_home(); !home.empty()) return start + escape_markup(home.str());
+        if (const Text home = mode()->wants_home(); !home.empty())  // the line above says it once he points at the ground
+            return start + (mode()->warns() ? "" : escape_markup(home.str()));
         return start + filled("ui.build.place_animal", {left_click(), BuildCatalog::home_of(_chosen.item)});
     case ThumbKind::building:
         if (needs_frame(_chosen.item) && BuildingCatalog::def(_chosen.item).kit_piece != KitPiece::door)

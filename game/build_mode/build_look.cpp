@@ -235,6 +235,7 @@ void BuildMode::show_pick(const BuildPick& pick) {
     if (!pick) return;
     if (_ghost->surrounds(_player->camera().world_position())) _ghost_place->set_visible(false);  // the words say it
     if (!held.empty()) warn(held);
-    else if (_tool == BuildTool::remove) _hint = {pick.animal() ? "ui.build.takes_animal" : "ui.build.takes", {pick.name()}};
+    else if (_tool == BuildTool::remove && pick.animal()) warn({"ui.build.takes_animal", {pick.name()}});  // it does not come back
+    else if (_tool == BuildTool::remove) _hint = {"ui.build.takes", {pick.name()}};
     else if (_tool == BuildTool::move) _hint = {"ui.build.lifts", {pick.name()}};
 }

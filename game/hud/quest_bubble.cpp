@@ -96,10 +96,14 @@ void QuestBubble::refresh(const GameNet& net) {
     } else if (line.empty()) {
         line = me.daily_quests.empty() ? "ui.quest.title" : "ui.quest.all_done";
         how = QuestCatalog::next_dailies(me.daily_quests, net.server_time());
-    } else if (const std::string words = line.str(); UIT::small_screen()) {  // title and progress have a line each
+    } else if (std::string words = line.str(); words.rfind(POINT) != std::string::npos) {
         const size_t point = words.rfind(POINT);
-        line = Text::plain(words.substr(0, point));
-        if (point != std::string::npos) how = Text::plain(words.substr(point + POINT.size()));
+        if (UIT::small_screen()) {  // title and progress have a line each
+            line = Text::plain(words.substr(0, point));
+            how = Text::plain(words.substr(point + POINT.size()));
+        } else {  // where the line breaks, a point would be left alone at its end
+            line = Text::plain(words.replace(point, POINT.size(), "   "));
+        }
     }
     _line->set_text(std::move(line));
     _line->set_wrap(how.empty());  // a long one ends with what counts: how much is done

@@ -253,6 +253,7 @@ void PlotLockedOverlay::draw() {
 void PlotLockedOverlay::add_sign(const Vec3& at) {
     auto* sign = add<Node3D>("LockSign");
     sign->set_position(at);
+    sign->join(id("land_sign"));
     Sprite3D* icon = nullptr;
     if (ImagePtr lock = IconCatalog::world_texture("lock")) {
         icon = sign->add<Sprite3D>("", 0.0065f, "Icon");

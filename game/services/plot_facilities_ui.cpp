@@ -1,5 +1,6 @@
 #include "game/services/plot_facilities_ui.h"
 
+#include "base/flat.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
@@ -125,9 +126,13 @@ bool PlotFacilitiesUI::open_by_key() {
     const Plots& plots = game_net(this).plots;
     const Cell cell = PBC::world_to_cell(plots.plot_origin(slot), player->position());
     const Facility facility = plots.facility_at_cell(slot, cell.cell_x, cell.cell_y);
-    // The locks on the ground name this key, too: who stands at one, or has but the first beds, comes for more.
-    const Property& plot = game_net(this).property(slot);
-    const bool wants_land = beside_lock(plot, cell) || PlotExpansion::next_available_pack(plot) == &PlotExpansion::PACKS[0];
+    // The signs on closed land name this key, too: who stands at one comes for more.
+    constexpr float AT_SIGN_M = 3.5f;
+    const std::vector<Node*>& signs = tree()->group(id("land_sign"));
+    const bool wants_land = std::any_of(signs.begin(), signs.end(), [&](const Node* node) {
+        const auto* sign = dynamic_cast<const Node3D*>(node);
+        return sign && glm::distance(xz(sign->world_position()), xz(player->position())) < AT_SIGN_M;
+    });
     const char* focus = facility == Facility::barn ? "barn"
         : facility == Facility::storage            ? "storage"
         : facility == Facility::silo               ? "silo"

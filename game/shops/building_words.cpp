@@ -2,6 +2,7 @@
 
 #include "game/items/item_inspect.h"
 #include "game/ui_kit/uit.h"
+#include "rules/progression.h"
 
 #include <cmath>
 
@@ -11,7 +12,12 @@ Text size_of(const BuildingDef& def) {
     if (def.footprint_w * def.footprint_h == 1) return "shop.stat.val.one_cell";
     return {"shop.stat.val.size_cells", {def.footprint_w, def.footprint_h}};
 }
-Text plus(int value) { return Text::plain("+" + std::to_string(value)); }
+// What it holds before it is upgraded, and what of that is its own size.
+Text space_of(const BuildingDef& def) {
+    const int64_t all = def.role == BuildingRole::silo ? ProgressionCatalog::silo_capacity(1, def.storage_bonus)
+                                                       : ProgressionCatalog::warehouse_capacity(1, def.storage_bonus);
+    return Text::pattern("%'d (%'d +%'d)", {all, all - def.storage_bonus, def.storage_bonus});
+}
 
 Text animals_of(const BuildingDef& def) {
     std::string pattern;
@@ -100,7 +106,7 @@ BuildingWords building_words(const BuildingDef& def) {
     if (const char* own = ItemInspect::own_words(def.id); *own) words.about = own;
     if (def.role == BuildingRole::animal_pen) words.stats.emplace_back("shop.stat.for", animals_of(def));
     if (def.animal_slots > 0) words.stats.emplace_back("shop.stat.capacity", Text("shop.stat.val.n_animals", {def.animal_slots}));
-    if (def.storage_bonus > 0) words.stats.emplace_back("shop.stat.space", plus(def.storage_bonus));
+    if (def.storage_bonus > 0) words.stats.emplace_back("shop.stat.space", space_of(def));
     if (def.animal_slots > 0 || def.storage_bonus > 0) words.stats.emplace_back("shop.stat.upgrade", "shop.stat.val.upgrade_u");
     if (def.id == id("building_greenhouse_l1")) words.stats.emplace_back("shop.stat.growth", Text::plain("+25%"));
     for (const auto& row : DOES)
