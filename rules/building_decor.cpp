@@ -78,8 +78,10 @@ constexpr BuildingDef furniture(DecorCat cat = DecorCat::furniture) {
     return def;
 }
 
-constexpr BuildingDef bed() {
-    return with(furniture(), [](BuildingDef& d) { d.body_half = {0.9f, 1.02f}; });
+constexpr BuildingDef bed(float half_length = 1.02f) {
+    BuildingDef def = furniture();
+    def.body_half = {0.9f, half_length};
+    return def;
 }
 
 constexpr BuildingDef kitchen() {
@@ -266,8 +268,8 @@ constexpr BuildingDef FANTASY[] = {
 constexpr BuildingDef BEDS[] = {
     row(bed(), "building_decor_dg_bed_05", "Litera I", "Props/dungeon/Bed_05.glb", 2800),
     row(bed(), "building_decor_dg_bed_06", "Litera II", "Props/dungeon/Bed_06.glb", 3100),
-    row(bed(), "building_decor_dg_bed_07", "Cama matrimonial I", "Props/dungeon/Bed_07.glb", 3500),
-    row(bed(), "building_decor_dg_bed_08", "Cama matrimonial II", "Props/dungeon/Bed_08.glb", 3900),
+    row(bed(1.19f), "building_decor_dg_bed_07", "Cama matrimonial I", "Props/dungeon/Bed_07.glb", 3500),
+    row(bed(1.06f), "building_decor_dg_bed_08", "Cama matrimonial II", "Props/dungeon/Bed_08.glb", 3900),
 };
 // clang-format on
 

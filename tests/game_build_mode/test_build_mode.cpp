@@ -477,7 +477,7 @@ TEST_F(OwnPlot, furnitureGoesAgainstTheWall) {
     const auto bed = at("building_decor_dg_bed_07", in_it, in_it + Vec3(0, 1.5f, 0), in_it + Vec3(0, 0, -8));
     ASSERT_TRUE(bed && bed->fits);
     const float wall = room.y - 1.02f - 2.85f;
-    EXPECT_NEAR(bed->position.z, wall + 1.02f, 0.01f) << "its head does not look out of the house";
+    EXPECT_NEAR(bed->position.z, wall + 1.19f, 0.01f) << "its head does not look out of the house";
 }
 
 // A stable hides its own ground.
