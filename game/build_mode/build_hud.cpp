@@ -256,6 +256,13 @@ void BuildHUD::toggle_tool(BuildTool tool) {
     refresh_texts();
 }
 
+void BuildHUD::turn() {
+    BuildMode* mode = this->mode();
+    if (!mode) return;
+    mode->turn();
+    if (mode->tool() != BuildTool::place && !mode->carries()) toast(this, ToastKind::info, "ui.build.turn_carried");
+}
+
 void BuildHUD::next_brush() {
     using PaintCatalog::Tool;
     BuildMode* mode = this->mode();
@@ -297,9 +304,12 @@ void BuildHUD::refresh_layout() {
     const bool nothing = whole && _cards->items().empty();  // to choose from: what was chosen elsewhere needs no tools here
     const bool paints = _chosen.kind == ThumbKind::paint && mode->tool() == BuildTool::place && !nothing;
     const bool sprays = paints && mode->brush().settings.tool == PaintCatalog::Tool::spray;
+    const bool one_way = is_foundation_paint(_chosen);  // there is no other brush for it
     for (const Tools& tools : {_column, _bar}) {
         tools.rotate->set_shown(!paints);
         tools.brush->set_shown(paints);
+        tools.brush->set_disabled(one_way);
+        tools.brush->set_opacity(one_way ? 0.5f : 1);
         tools.move->set_on_silently(mode->tool() == BuildTool::move);
         tools.remove->set_on_silently(mode->tool() == BuildTool::remove);
     }

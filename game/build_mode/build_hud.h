@@ -51,6 +51,7 @@ private:
 
     // the tools
     void toggle_tool(BuildTool tool);
+    void turn();
     void next_brush();
     void brush_changed();
 
