@@ -249,12 +249,13 @@ Transform FarmVehicle::rear_camera() const {
     }
     const Mat4& drawn = _glide->world_matrix();
     const Vec3 forward = flat_way(transform_direction(drawn, {0, 0, 1}));
-    Vec3 eye = Vec3(drawn[3]) - forward * (back + std::max(0.8f, side * 0.75f)) + Vec3(0, up * 0.88f + 0.12f, 0);
-    if (world()) {  // backed up to a wall it stays on this side of it
+    const float away = back + std::max(0.8f, side * 0.75f);
+    Vec3 eye = Vec3(drawn[3]) - forward * away + Vec3(0, up * 0.88f + 0.12f, 0);
+    if (world()) {  // backed up to a wall it stays on this side of it, also where the tail sticks into that
         constexpr float ROOM_M = 0.35f;
-        const Vec3 tail = eye + forward * (std::max(0.8f, side * 0.75f) + ROOM_M);
+        const Vec3 within = eye + forward * (away - size.z / 2 + ROOM_M + 0.1f);  // the body, which no wall enters
         const BodyFilter filter{VEHICLE_MASK, {this, _collider, _driver}};
-        eye = lerp(tail, eye, PhysicsWorld::of(*this).sweep(tail, eye, ROOM_M, filter, 0.03f).share);
+        eye = lerp(within, eye, PhysicsWorld::of(*this).sweep(within, eye, ROOM_M, filter, 0.03f).share);
     }
     const Vec3 way = glm::normalize(forward * -8.0f - Vec3(0, 1.15f, 0));
     return {eye, from_angles({-std::asin(way.y), std::atan2(way.x, way.z), 0}), Vec3(1)};
