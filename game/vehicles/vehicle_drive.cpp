@@ -3,10 +3,12 @@
 #include "engine/terrain/terrain.h"
 #include "game/common/caves.h"
 #include "game/common/farm_water_query.h"
+#include "game/common/session_service.h"
 #include "game/effects/wheel_dust.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/vehicles/engine_sound.h"
 #include "game/vehicles/farm_vehicle.h"
+#include "rules/own_player.h"
 #include "rules/vehicle_upgrades.h"
 
 #include <algorithm>
@@ -121,7 +123,11 @@ void FarmVehicle::drive(Vec2 input, float delta_s, bool handbrake) {
     wade(wish);
     wish.held = std::max(wish.held, held_at_the_end(position(), _velocity));
     if (!is_fuel_empty() || wish.pedal >= -PRESSED) _told_empty = false;  // told at each new press
-    else if (wish.pedal < -PRESSED && !std::exchange(_told_empty, true)) toast(this, ToastKind::warn, "ui.veh.no_fuel");
+    else if (wish.pedal < -PRESSED && !std::exchange(_told_empty, true)) {
+        const GameNet* net = game_net_if_any(this);
+        const bool carries_fuel = net && net->me.inventory_qty(id("product_fuel")) > 0;
+        toast(this, ToastKind::warn, carries_fuel ? "ui.veh.pour_can" : "ui.veh.no_fuel");
+    }
     if (_body) drive_rig(wish, delta_s);
     else drive_without_rig(wish, delta_s);
 }
