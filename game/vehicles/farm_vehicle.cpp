@@ -200,12 +200,12 @@ float FarmVehicle::add_fuel(float liters) {
     return _fuel - before;
 }
 
-constexpr int DENTED_HP = 40;
+constexpr int WORN_HP[] = {10, 30};  // at each he is told once where it is repaired, before it breaks down
 
 void FarmVehicle::set_body_hp(int hp, bool tell) {
     _hp = clamp(hp, 0, VehicleUpgradeCatalog::BODY_HP_MAX);
     if (_hp > 0) _told_broken = false;
-    if (_hp > DENTED_HP) _told_dented = false;
+    if (_hp > WORN_HP[1]) _told_worn = _hp;
     if (tell) _hp_dirty = true;
 }
 
@@ -218,7 +218,11 @@ void FarmVehicle::hit(float speed) {
     const bool guided = net && net->me.is_guided();
     _hp = std::max(_hp - harm, VehicleUpgradeCatalog::least_body_hp(_hp, guided));
     _hp_dirty = true;
-    if (guided && _hp <= DENTED_HP && !std::exchange(_told_dented, true)) toast(this, ToastKind::warn, "ui.veh.dented");
+    for (const int worn : WORN_HP)
+        if (_hp > 0 && _hp <= worn && _told_worn > worn) {
+            _told_worn = worn;
+            toast(this, ToastKind::warn, {"ui.veh.worn", {_hp}});
+        }
     if (_hp > 0 || std::exchange(_told_broken, true)) return;
     toast(this, ToastKind::warn, {"ui.veh.dead_engine", {VehicleUpgradeCatalog::TOW_COST, VehicleUpgradeCatalog::MECHANIC_COST}});
 }

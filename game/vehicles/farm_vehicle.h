@@ -160,8 +160,8 @@ private:
     Remote _remote;  // as it was last shown
 
     float _fuel = 65, _fuel_max = 65;
-    int _hp = 100, _engine_pct = 0;
-    bool _fuel_dirty = false, _hp_dirty = false, _told_broken = false, _told_dented = false, _told_empty = false, _told_deep = false;
+    int _hp = 100, _engine_pct = 0, _told_worn = 100;
+    bool _fuel_dirty = false, _hp_dirty = false, _told_broken = false, _told_empty = false, _told_deep = false;
     bool _on_shore = true;  // until it stands level: who parked there comes away, too
 
     std::string _paint;
