@@ -32,12 +32,12 @@ AchievementUnlockFX::Card card_of(Id badge, const std::string& label, const std:
     return {badge, Text::plain(label.empty() ? std::string(badge.text()) : clean_utf8(label)), Text::plain(clean_utf8(desc)), ""};
 }
 
-// Where what is to be read at the top ends: the guide's card on a phone held upright, and for who builds also the compass.
+// Where what is to be read at the top ends: map and guide's card on a phone held upright, and for who builds also the compass.
 float reading_ends(SceneTree& tree, bool builds) {
     const Gui* gui = tree.service<Gui>();
     const bool upright = gui && UIT::phone_upright(gui->size());
     float end = 0;
-    for (const auto& [name, counts] : {std::pair(id("guide_card"), upright), std::pair(id("hud_compass"), builds),
+    for (const auto& [name, counts] : {std::pair(id("guide_card"), upright), std::pair(id("mini_map"), upright), std::pair(id("hud_compass"), builds),
                                        std::pair(id("hud_right_column"), builds && upright)}) {
         const auto* control = counts ? tree.first<Control>(name) : nullptr;
         if (control && control->shown_on_screen()) end = std::max(end, control->screen_rect().y + control->screen_rect().h);
@@ -184,9 +184,10 @@ Task AchievementUnlockFX::play() {
         _ground->set_shown(card.catch_up);
         // On a phone that lies on its side it fits between clock, tools and thumbs.
         const bool low = gui && UIT::phone_lies(gui->size());
-        const float below = card.catch_up ? 0 : reading_ends(*tree(), small);
+        float below = card.catch_up ? 0 : reading_ends(*tree(), small);
+        const auto stand_below = [&] { _panel->pin({0.5f, 0}, {0, below + UIT::px(10)}, {UIT::px(340), 0}); };
         _icon->set_min_size(Vec2(UIT::px(small ? 60 : low || below > 0 ? 72 : 112)));
-        if (below > 0) _panel->pin({0.5f, 0}, {0, below + UIT::px(10)}, {UIT::px(340), 0});
+        if (below > 0) stand_below();
         else _panel->pin({0.5f, card.catch_up ? 0.5f : 0.32f}, {0, 0}, low ? Vec2(UIT::px(340), 0) : Vec2(UIT::px(420), UIT::px(300)));
         _skip = false;
         set_shown(true);
@@ -196,7 +197,14 @@ Task AchievementUnlockFX::play() {
         });
         co_await seconds(0.2f);
         const double read = time_s() + READ_S, until = time_s() + (card.catch_up ? CATCHUP_S : LIVE_S);
-        while (!_skip && time_s() < until && !must_wait()) co_await next_frame();
+        while (!_skip && time_s() < until && !must_wait()) {
+            co_await next_frame();
+            // The next task is told while one still reads of what the last one brought.
+            if (const float ends = below > 0 ? reading_ends(*tree(), small) : 0; ends > below) {
+                below = ends;
+                stand_below();
+            }
+        }
         if (!_skip && time_s() < read) {  // a window has opened over it at once
             set_shown(false);
             _queue.push_front(card);
