@@ -35,7 +35,8 @@ Vec2 clear_of(const Rect& card, Vec2 at, float screen_width) {
     return {at.x, at.y - top < bottom - at.y ? top : bottom};
 }
 
-// Below the toasts, which end soon, the rear camera's picture and an upright phone's small map; beside them where it would lie on the place itself.
+// Below the toasts, which end soon, the rear camera's picture and an upright phone's small map; beside them where it would lie
+// on the place itself and the screen goes on there.
 Vec2 clear_of_top(SceneTree& tree, Vec2 at, float place_y = INFINITY) {
     const auto* toasts = tree.service<GameToast>();
     const auto* rear = tree.first<Control>(id("rear_camera"));
@@ -47,8 +48,9 @@ Vec2 clear_of_top(SceneTree& tree, Vec2 at, float place_y = INFINITY) {
         const bool over = !taken.empty() && at.x > taken.x - room && at.x < taken.x + taken.w + room && at.y > taken.y - room;
         const float below = taken.y + taken.h + room;
         if (!over || at.y >= below) continue;
-        if (below + room < place_y) at.y = below;
-        else at.x = at.x < taken.x + taken.w / 2 ? taken.x - room : taken.x + taken.w + room;
+        const float beside = at.x < taken.x + taken.w / 2 ? taken.x - room : taken.x + taken.w + room;
+        if (below + room < place_y || beside < room || (gui && beside > gui->size().x - room)) at.y = below;
+        else at.x = beside;
     }
     return at;
 }
