@@ -10,6 +10,7 @@
 
 Sowing::Sowing() : Node3D("Sowing") {
     set_independent(true);
+    join(id("sowing"));
     run_frames();
 }
 

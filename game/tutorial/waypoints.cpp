@@ -5,7 +5,7 @@
 #include "engine/physics/layers.h"
 #include "engine/physics/physics_world.h"
 #include "engine/render/camera3d.h"
-#include "game/build_mode/spots.h"
+#include "game/build_mode/sowing.h"
 #include "game/common/driving.h"
 #include "game/common/session_service.h"
 #include "game/tutorial/roads.h"
@@ -151,7 +151,9 @@ std::optional<Vec3> on_own_plot(const Node& from, std::string_view trigger, cons
     };
     const auto* player = GameUIState::keys_held(*from.tree()) ? from.tree()->first<Node3D>(id("player")) : nullptr;
     const Driving* driving = driving_of(*from.tree());
+    const auto* sowing = from.tree()->first<Sowing>(id("sowing"));
     const auto seen = [&](const Cell& cell) {
+        if (sowing && sowing->waits(slot, cell)) return WHOLLY;  // he kneels there already, or will
         const Vec3 place = place_of(cell);
         return driving && driving->parked_over(place, PIN_M) ? 0 : seen_by_builder(*from.tree(), place);
     };
