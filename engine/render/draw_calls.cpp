@@ -135,7 +135,8 @@ bool Renderer::Parts::begin_all(const DrawWorld& world, const Plan& plan, const 
         for (const DrawCall& call : *calls) {
             const DrawWorld::Kind& kind = world.kinds()[call.kind];
             const Program* program = programs.find(use_of(kind, prepare(kind), pass));
-            if (call.shown == 1 && !(program && (program->drawn || !program->name))) first.push_back(call);
+            const bool ready = program && (program->drawn || !program->name) && (!pass.arriving || meshes.has(kind.mesh));
+            if (call.shown == 1 && !ready) first.push_back(call);
         }
     if (first.empty()) return true;
     glBindFramebuffer(GL_FRAMEBUFFER, place.frame);

@@ -194,6 +194,11 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
         steps->keep_kinds(world, plan);
         return true;
     }
+    if (main_view && camera.world()->prepares && shader_ms != INFINITY) {
+        shader_ms += 4;  // there is little else to do
+        begin_all(world, plan, pass, place);
+        return true;
+    }
     if (whole && shader_ms != INFINITY && !begin_all(world, plan, pass, place)) return false;
     const double shader_ms_left = whole ? std::exchange(shader_ms, INFINITY) : shader_ms;
     int left_out = 0;

@@ -92,7 +92,8 @@ public:
         return nullptr;
     }
 
-    bool covered = false;  // nobody can see it now: the window's picture goes without
+    bool covered = false;   // nobody can see it now: the window's picture goes without
+    bool prepares = false;  // nobody sees it yet: only what its first picture will need is made
 
 private:
     struct Part {

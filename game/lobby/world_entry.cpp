@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "base/log.h"
+#include "base/memory.h"
 #include "base/platform.h"
 #include "engine/resources/packaged.h"
 #include "engine/scene/scene_tree.h"
@@ -111,6 +112,7 @@ Task WorldEntry::go_in() {
     mark("boton");
     _overlay.show_loading("ui.lobby.loading.preparing");
     if (!scenes->has_parked_world()) {
+        fetch_memory(32);
         PackResult result;
         co_await ensure_packs("play", {"ui.lobby.loading.game_content"}, &result);
         if (result != PackResult::ok) {

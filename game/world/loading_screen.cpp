@@ -31,8 +31,9 @@ void WorldLoading::ready() {
 
 void WorldLoading::frame(float) {
     _overlay->bump_target(70 * _scene.progress());
-    // Nobody sees the world yet. One frame works on it and the next draws it, which makes its shaders: both at once would
-    // be a long one.
+    // Nobody sees the world yet. One frame works on it and the next makes the shaders for it: both at once would be a long
+    // one.
+    _scene.prepares = !_built;
     _scene.covered = !_built && ++_frames % 2 != 0;
     if (!_built) tree()->share(_scene.covered ? WORK_MS : 0);
 }
