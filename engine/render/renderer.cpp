@@ -26,16 +26,16 @@ Renderer::Parts::~Parts() {
     glDeleteTextures(1, &skins);
 }
 
-void Renderer::Parts::tidy(bool busy) {
+void Renderer::Parts::tidy() {
     meshes.tidy();
     // Another list may begin life where one that is gone has lain.
     std::erase_if(canvas_buffers, [this](const auto& entry) { return entry.second.drawn_at != frame_number; });
     if (++frame_number % 600 == 0) std::erase_if(prepared, [](const auto& p) { return p.second.source.expired(); });
     // Where shaders are rehearsed, each takes more than a megabyte, and a millisecond to have back.
-    if (!rehearsal || busy || frame_number % 4 != 0) return;
+    if (!rehearsal || frame_number % 4 != 0) return;
     const int64_t now_ms = time_ms();
     const bool settled = now_ms - window_world_ms > 300;  // what drew only another world, such as the lobby's, is over
-    programs.forget_before(settled ? std::max(window_world_ms, now_ms - UNUSED_MS) : now_ms - UNUSED_MS, 1);
+    programs.forget_before(settled ? std::max(window_world_ms, now_ms - UNUSED_MS) : now_ms - UNUSED_MS, 3);
 }
 
 Renderer::Renderer() : _parts(std::make_unique<Parts>()) {}
@@ -84,7 +84,7 @@ void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasLis
         if (list) _parts->draw_canvas(*list, size);
     if (_parts->keep) std::exchange(_parts->keep, nullptr)(read_picture(size));
     if (_parts->software) glFlush();  // the other cores go on while this one has other work
-    _parts->tidy(_parts->shader_ms <= 0);
+    _parts->tidy();
     _parts->figures.draw_ms = static_cast<float>(watch.ms());
 }
 

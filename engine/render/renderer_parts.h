@@ -113,7 +113,7 @@ struct Renderer::Parts {
     FrameBlock lamp_light_block{};     // it was drawn for
     std::vector<uint64_t> lit_ground;  // the meshes in it
     float moment = -1;                 // see hold_moment
-    void tidy(bool busy);              // once a frame: lets go of what was left behind
+    void tidy();                       // once a frame: lets go of what was left behind
 
     // --- views ---
     struct ViewTarget {
