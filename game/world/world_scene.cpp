@@ -72,10 +72,9 @@ void WorldScene::ready() {
 Task WorldScene::start_up() {
     enter_mark("worldgen init");
     _terrain->load(TERRAIN_FOLDER);
-    std::vector<PlaceRow> rows;
     const auto read = std::make_shared<std::vector<PlaceRow>>();
     for (const JobPtr job = start_job([read] { *read = read_places(TOWN_PLACES); }, 6); !job->done();) co_await next_frame();
-    rows = std::move(*read);
+    std::vector<PlaceRow> rows = std::move(*read);
     const bool plain = models_of(rows).empty();  // missing or damaged: still a square with an office, no bare meadow
     if (plain) rows = read_places(PLAIN_PLACES);
     std::vector<Loading<Model>> models;  // held until the town stands
