@@ -49,7 +49,7 @@ def cabin(m, room, middle, floor, clear, half, wall, roof, frame, door='wood', r
         for i in range(0 if m.far else 4):
             m.box((.08, .08, .85), (cx + x, front - .3 - i * (deep - .7) / 4, floor - .05), frame, vary=0)
     if porch_roof:
-        with m.at(cx):
+        with m.at(cx), m.part('Fades'):  # over whoever stands before his door
             m.skin([[(x, front + .1, high + .25), (x, -half[1] + .05, high - .5), (x, -half[1] + .05, high - .36), (x, front + .1, high + .42)][::-1]
                     for x in (out + .15, -out - .15)], porch_roof, vary=0)
             m.beam((-out, -half[1] + .45, under - .1), (out, -half[1] + .45, under - .1), (.16, .18), frame)
