@@ -12,7 +12,8 @@ public:
     virtual ~Driving() = default;
     // An owned vehicle comes out of the garage, for whoever visits a dealer or a parking lot, and the player sits in it.
     virtual bool take_out(Id vehicle, const Visit& visit) { return false; }
-    // The driven vehicle goes into the dealer's yard or a plot's parking, where one stands in one; false: not here.
+    // The driven vehicle goes into the dealer's yard or a plot's parking, where one stands in one; who stands a little off
+    // the latter is told so. False: it is not meant here.
     virtual bool put_away_here() { return false; }
     virtual void leave_vehicle() {}                                   // if he sits in one; it stays where it is
     virtual Node3D* driven_vehicle() const = 0;                       // nullptr: the player is on foot

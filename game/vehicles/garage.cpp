@@ -7,10 +7,12 @@
 #include "game/vehicles/farm_vehicle.h"
 #include "game/vehicles/vehicle_manager.h"
 #include "rules/building_catalog.h"
+#include "rules/building_place.h"
 #include "rules/placement.h"
 
-constexpr float LOT_REACH_M = 4;  // from a vehicle to where a parking building is used
 constexpr float ROOF_M = 8;
+constexpr float PASSES_KMH = 12;                 // faster he only drives past
+constexpr float AT_LOT_M = 2, MEANS_LOT_M = 10;  // from a vehicle's body to the parking building it stands at, or is meant for
 
 // A place before the player, or elsewhere around him, that is wide enough and under the open sky.
 static Vec3 room_near(const LocalPlayer& player, const VehicleCatalog::VehicleDef& def) {
@@ -76,12 +78,33 @@ void VehicleManager::tell_where_went(Id before) {
 
 // --- back ---
 
-const Building* VehicleManager::lot_near(const Vec3& place, float reach) const {
+static bool is_lot(const Building& building) { return BuildingCatalog::def(building.building_id).role == BuildingRole::parking; }
+
+// From the vehicle's body to the building's ground, however slanted it stands; 0 where it stands on it.
+static float away_from(const Building& lot, const Vec3& plot_origin, const FarmVehicle& vehicle) {
+    const Vec2 middle = BuildingCatalog::building_local_center_xz(lot);
+    const float yaw = BuildingCatalog::building_yaw_deg(lot);
+    const Cell cells = BuildingCatalog::footprint_wh(lot.building_id);
+    const Vec2 half = Vec2(cells.cell_x, cells.cell_y) * (PBC::CELL_SIZE / 2);
+    const Vec3 here = vehicle.position() - plot_origin;
+    const Vec2 seen = BuildingCatalog::rotate_offset_xz_deg(Vec2(here.x, here.z) - middle, -yaw);
+    const Vec2 nearest = middle + BuildingCatalog::rotate_offset_xz_deg(glm::clamp(seen, -half, half), yaw);
+    const Vec3 at = vehicle.to_local(plot_origin + Vec3(nearest.x, here.y, nearest.y)), body = vehicle.rig().def.collision_size / 2.0f;
+    return glm::length(glm::max(glm::abs(Vec2(at.x, at.z)) - Vec2(body.x, body.z), Vec2(0)));
+}
+
+const Building* VehicleManager::lot_of_driver(float reach) const {
     const GameNet* net = game_net_if_any(this);
-    const int slot = MC::slot_at_world(place);
-    if (!net || !net->is_my_slot(slot)) return nullptr;
-    const Building* building = Placement::nearest_checkpoint_building(net->property(slot), net->plot_origin(slot), place, reach);
-    return building && BuildingCatalog::def(building->building_id).role == BuildingRole::parking ? building : nullptr;
+    if (!net || !is_driving() || net->my_slot() < 0) return nullptr;
+    const Building* nearest = nullptr;
+    for (const Building& building : net->property(net->my_slot()).buildings) {
+        if (!is_lot(building)) continue;
+        const float away = away_from(building, net->plot_origin(net->my_slot()), *_active);
+        if (away > reach) continue;
+        reach = away;
+        nearest = &building;
+    }
+    return nearest;
 }
 
 // It stays where it is until the server has agreed: the place may be full.
@@ -106,27 +129,31 @@ bool VehicleManager::put_away_here() {
         put_away({}, "ui.veh.put_away");
         return true;
     }
-    const Building* lot = lot_near(here, LOT_REACH_M);
-    if (!lot) return false;
-    put_away(ParkingRef{MC::slot_at_world(here), lot->cell_x, lot->cell_y, lot->place_uid}, "ui.interact.veh_parked");
+    if (const Building* lot = lot_of_driver(AT_LOT_M)) {
+        put_away(ParkingRef{net->my_slot(), lot->cell_x, lot->cell_y, lot->place_uid}, "ui.interact.veh_parked");
+        return true;
+    }
+    if (_active->speed_kmh() > PASSES_KMH || !lot_of_driver(MEANS_LOT_M)) return false;
+    toast(this, ToastKind::info, "ui.veh.not_at_lot");
     return true;
 }
 
 std::optional<Offer> VehicleManager::put_away_offer() {
-    constexpr float PASSES_KMH = 12;
     if (!is_driving() || std::fabs(_active->speed_kmh()) > PASSES_KMH) return {};
     const DealerYard* yard = dealer_yard(*tree());
-    if (!(yard && yard->holds(_active->position())) && !lot_near(_active->position(), LOT_REACH_M)) return {};
+    if (!(yard && yard->holds(_active->position())) && !lot_of_driver(AT_LOT_M)) return {};
     return Offer{.prompt = "ui.offer.put_away", .only_tells = true, .by_hand = [this] { return put_away_here(); }};
 }
 
 // --- on foot ---
 
 std::optional<Offer> VehicleManager::lot_offer() {
+    const GameNet* net = game_net_if_any(this);
     const LocalPlayer* body = player();
-    const Building* lot = body && !is_driving() ? lot_near(body->position(), 3) : nullptr;
-    if (!lot) return {};
-    const int slot = MC::slot_at_world(body->position());
+    const int slot = body ? MC::slot_at_world(body->position()) : -1;
+    if (!net || is_driving() || !net->is_my_slot(slot)) return {};
+    const Building* lot = Placement::nearest_checkpoint_building(net->property(slot), net->plot_origin(slot), body->position(), 3);
+    if (!lot || !is_lot(*lot)) return {};
     return Offer{"ui.offer.parking", [this, slot, thing = cell_thing(ThingKind::building, slot, lot->cell_x, lot->cell_y, lot->place_uid)] {
                      return open_window(this, "UnifiedShopUI", {.thing = thing, .slot = slot, .detail = "parking"});
                  }};

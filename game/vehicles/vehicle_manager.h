@@ -63,7 +63,7 @@ private:
     std::optional<struct Offer> put_away_offer();  // these stand in garage.cpp, with what they offer
     std::optional<struct Offer> lot_offer();
     std::optional<struct Offer> garage_offer();
-    const Building* lot_near(const Vec3& place, float reach) const;
+    const Building* lot_of_driver(float reach) const;  // the nearest parking building of his own
     void put_away(const std::optional<ParkingRef>& lot, Text news);
     void tell_where_went(Id before);     // the one that was out until now
     bool tell_put_away();                // false: it was not asked for, or the server did not agree
