@@ -255,7 +255,7 @@ bool FarmVehicle::backing(const Vec3& speed, float pedal) const {
 void FarmVehicle::after_step(const Wish& wish, float delta_s) {
     const Vec3 speed = flat(_velocity);
     const float pace = glm::length(speed);
-    _reversing = backing(speed, wish.pedal) && pace > 0.2f;
+    _reversing = wish.pedal > PRESSED && backing(speed, wish.pedal) && pace > 0.2f;  // not who is thrown back by a wall
     _pose.turned = -_steer * WHEEL_LOCK;
     _pose.rolled_m += glm::dot(speed, ahead()) * delta_s;
     seat_driver();

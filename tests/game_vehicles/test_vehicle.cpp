@@ -137,6 +137,21 @@ TEST(Vehicle, backedUpToAWallItsRearCameraStaysOnThisSide) {
     EXPECT_GT(course.vehicle->rear_camera().position.z, eye + 0.2f);
 }
 
+TEST(Vehicle, whoIsThrownBackByAWallDoesNotReverse) {
+    Course course(id("car_07"));
+    course.box({0, 2, 40}, {12, 4, 1});
+    bool thrown_back = false;
+    for (int i = 0; i < 600; ++i) {
+        const float before = course.vehicle->position().z;
+        course.drive({0, -1}, STEP / 2);
+        thrown_back |= course.vehicle->position().z < before - 0.5f * STEP;
+        EXPECT_FALSE(course.vehicle->is_reversing());
+    }
+    EXPECT_TRUE(thrown_back);
+    course.drive({0, 1}, 1);
+    EXPECT_TRUE(course.vehicle->is_reversing());
+}
+
 // With two wheels on the ledge before a house it leans on the wall, and must not drive up that.
 TEST(Vehicle, noWheelRunsUpAWall) {
     for (const char* name : {"car_luxury_pickup", "car_sm02", "car_sm07", "car_sm09", "car_sm14"})
