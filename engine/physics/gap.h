@@ -4,6 +4,8 @@
 
 #include "base/math.h"
 
+#include <algorithm>
+
 class btConvexShape;
 class btTransform;
 
@@ -25,3 +27,22 @@ Gap gap_to_convex(const Line& line, const btConvexShape& shape, const btTransfor
 
 // The share of the way at which a ray goes through the triangle, from either side; above 1: it does not.
 float ray_to_triangle(const Vec3& from, const Vec3& way, const Vec3& t0, const Vec3& t1, const Vec3& t2);
+
+// The part of a way that lies within a box; false when it misses.
+inline bool clip_to_box(const Vec3& from, const Vec3& way, const Box3& box, float& enter, float& leave, int* axis = nullptr) {
+    for (int i = 0; i < 3; ++i) {
+        if (std::fabs(way[i]) < 1e-12f) {
+            if (from[i] < box.low[i] || from[i] > box.high[i]) return false;
+            continue;
+        }
+        float near = (box.low[i] - from[i]) / way[i], far = (box.high[i] - from[i]) / way[i];
+        if (near > far) std::swap(near, far);
+        if (near > enter) {
+            enter = near;
+            if (axis) *axis = i;
+        }
+        leave = std::min(leave, far);
+        if (enter > leave) return false;
+    }
+    return true;
+}

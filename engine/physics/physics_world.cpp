@@ -11,25 +11,6 @@ namespace {
 
 btVector3 bt(const Vec3& v) { return {v.x, v.y, v.z}; }
 
-// The part of a way that lies within a box; false when it misses.
-bool clip_to_box(const Vec3& from, const Vec3& way, const Box3& box, float& enter, float& leave, int* axis = nullptr) {
-    for (int i = 0; i < 3; ++i) {
-        if (std::fabs(way[i]) < 1e-12f) {
-            if (from[i] < box.low[i] || from[i] > box.high[i]) return false;
-            continue;
-        }
-        float near = (box.low[i] - from[i]) / way[i], far = (box.high[i] - from[i]) / way[i];
-        if (near > far) std::swap(near, far);
-        if (near > enter) {
-            enter = near;
-            if (axis) *axis = i;
-        }
-        leave = std::min(leave, far);
-        if (enter > leave) return false;
-    }
-    return true;
-}
-
 struct LocalHit {
     float share = INFINITY;
     Vec3 normal{0, 1, 0};

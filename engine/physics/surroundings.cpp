@@ -128,12 +128,11 @@ Meeting Surroundings::meet(const Round& round, const Vec3& way, float keep) cons
     const float length = glm::length(way);
     if (length < 1e-7f) return first;
     const Vec3 direction = way / length;
-    Box3 swept = round.bounds();
-    swept.add(round.moved(way).bounds());
-    swept.low -= keep + CLOSE;
-    swept.high += keep + CLOSE;
+    const Vec3 middle = round.bounds().center(), reach = round.bounds().size() * 0.5f + keep + CLOSE;
     for (const Piece& piece : _pieces) {
-        if (apart(swept, piece.bounds)) continue;
+        // Most of what lies around a slanting way is far from it, or behind what was met already.
+        float enter = 0, leave = first.share;
+        if (!clip_to_box(middle, way, {piece.bounds.low - reach, piece.bounds.high + reach}, enter, leave)) continue;
         // The face met at `normal` keeps the two apart until the way has used up the gap: never too far a step.
         float at = 0;
         for (int i = 0; i < 32; ++i) {

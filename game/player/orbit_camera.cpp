@@ -315,7 +315,9 @@ Vec3 OrbitCamera::keep_out_of_walls(const Vec3& from, const Vec3& wished, float 
     if (free < 1 && is_slender(from, wished, in_the_way()))
         free = free < SLENDER_SHARE ? 1 : std::max(free, _free_share - ROOM_RETURNS_PER_S * delta_s);
     free = std::min(free, share_over_roofs(from, wished));
-    const float soon = soon_free_share(from, wished);
+    // What comes is looked for in every second frame.
+    if (delta_s == 0 || (_looks_ahead = !_looks_ahead)) _soon_share = soon_free_share(from, wished);
+    const float soon = _soon_share;
     if (soon < _free_share) free = std::min(free, std::max(soon, _free_share - COMES_IN_PER_S * delta_s));
     _free_share = free < _free_share ? free : std::min({free, soon, _free_share + ROOM_RETURNS_PER_S * delta_s});
     float travel = length * _free_share - (_free_share < 1 ? _framing.margin * 0.12f : 0);

@@ -76,6 +76,8 @@ private:
     float _lowest = 8, _highest = 68, _base_angle;
     Vec3 _focus{0}, _offset{0}, _previous{0}, _pace{0};  // m/s
     float _speed = 0, _drag = 1, _follow_rate = -1, _free_share = 1, _since_turn_s = 1000;
+    float _soon_share = 1;
+    bool _looks_ahead = false;
     Heights _heights;
     float _lift = 0;  // by which it keeps to them
     float _rise = 0, _risen = 0;
