@@ -5,6 +5,7 @@
 #include <algorithm>
 
 constexpr float FADE_S = 0.5f, STAYS = 1.4f;  // how much better another must be to drive one from its place
+constexpr size_t PASSING = 2;                 // places for those that pass
 
 float LampPlaces::share_of(const Lamp& lamp) const {
     for (const Place& place : _places)
@@ -12,46 +13,55 @@ float LampPlaces::share_of(const Lamp& lamp) const {
     return 0;
 }
 
+bool LampPlaces::Kind::holds(const Lamp* lamp) const {
+    return std::any_of(held.begin(), held.end(), [&](const Held& h) { return h.lamp == lamp; });
+}
+
 const std::vector<LampPlaces::Place>& LampPlaces::choose(std::span<Light3D* const> lights, const Vec3& eye, const Vec3& forward,
                                                          size_t room, double now_s) {
     const double passed = now_s - _chosen_s;
     const bool watched = passed >= 0 && passed < 1;
     _chosen_s = now_s;
-    if (!watched) _held.clear();
-    const float step = watched ? static_cast<float>(passed) / FADE_S : 1;
-    const auto held = [&](const Lamp* lamp) {
-        return std::find_if(_held.begin(), _held.end(), [&](const Held& h) { return h.lamp == lamp; });
-    };
-
-    _wishes.clear();
+    for (Kind* kind : {&_standing, &_passing}) {
+        kind->wishes.clear();
+        if (!watched) kind->held.clear();
+    }
     for (const Light3D* one : lights) {
         const auto* lamp = dynamic_cast<const Lamp*>(one);
         if (!lamp || !lamp->shown() || lamp->energy <= 0.001f || lamp->range_m <= 0) continue;
         const Vec3 way = lamp->world_position() - eye;
         if (glm::dot(way, forward) < -lamp->range_m) continue;  // lights only what lies behind
         // From afar its light is a speck that would cost as much as any.
-        const float away = glm::length(way), share = lamp->always ? 1 : 1 - smoothstep(9, 13, away / lamp->range_m);
+        const float away = glm::length(way), share = 1 - smoothstep(9, 13, away / lamp->range_m);
         if (share <= 0) continue;
-        const float worth = (lamp->always ? 1e6f : 0) + lamp->energy * share * lamp->range_m / (1 + away);
-        _wishes.push_back({lamp, held(lamp) == _held.end() ? worth : worth * STAYS, share});
+        const float worth = lamp->energy * share * lamp->range_m / (1 + away);
+        Kind& kind = lamp->passes ? _passing : _standing;
+        kind.wishes.push_back({lamp, kind.holds(lamp) ? worth * STAYS : worth, share});
     }
-    const size_t wanted = std::min(room, _wishes.size());
-    std::partial_sort(_wishes.begin(), _wishes.begin() + static_cast<std::ptrdiff_t>(wanted), _wishes.end(),
-                      [](const Wish& a, const Wish& b) { return a.worth > b.worth; });
-
     _places.clear();
-    std::erase_if(_held, [&](Held& h) {
-        const auto wish = std::find_if(_wishes.begin(), _wishes.end(), [&](const Wish& w) { return w.lamp == h.lamp; });
-        if (wish == _wishes.end()) return true;  // dark by now
-        const bool stays = static_cast<size_t>(wish - _wishes.begin()) < wanted;
+    const float step = watched ? static_cast<float>(passed) / FADE_S : 1;
+    const size_t passing = std::min(PASSING, room);
+    share_out(_standing, room - passing, step);
+    share_out(_passing, passing, step);
+    return _places;
+}
+
+void LampPlaces::share_out(Kind& kind, size_t room, float step) {
+    auto& [held, wishes] = kind;
+    const size_t wanted = std::min(room, wishes.size());
+    std::partial_sort(wishes.begin(), wishes.begin() + static_cast<std::ptrdiff_t>(wanted), wishes.end(),
+                      [](const Wish& a, const Wish& b) { return a.worth > b.worth; });
+    std::erase_if(held, [&](Held& h) {
+        const auto wish = std::find_if(wishes.begin(), wishes.end(), [&](const Wish& w) { return w.lamp == h.lamp; });
+        if (wish == wishes.end()) return true;  // dark by now
+        const bool stays = static_cast<size_t>(wish - wishes.begin()) < wanted;
         h.come = clamp(h.come + (stays ? step : -step), 0.0f, 1.0f);
         if (h.come > 0) _places.push_back({h.lamp, h.come * wish->share});
         return h.come <= 0;
     });
-    for (size_t i = 0; i < wanted && _held.size() < room; ++i) {
-        if (held(_wishes[i].lamp) != _held.end()) continue;
-        _held.push_back({_wishes[i].lamp, std::min(step, 1.0f)});
-        _places.push_back({_wishes[i].lamp, _held.back().come * _wishes[i].share});
+    for (size_t i = 0; i < wanted && held.size() < room; ++i) {
+        if (kind.holds(wishes[i].lamp)) continue;
+        held.push_back({wishes[i].lamp, std::min(step, 1.0f)});
+        _places.push_back({wishes[i].lamp, held.back().come * wishes[i].share});
     }
-    return _places;
 }

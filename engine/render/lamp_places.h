@@ -1,6 +1,6 @@
 // LampPlaces: a picture has room for a few lamps, and a street at night has dozens. A camera keeps here which of them
 // light its picture, and how strongly: those that matter most, softly changing places as it moves. None jumps: one
-// fades out before another takes its place.
+// fades out before another takes its place. What drives by has places of its own, so that no house goes dark for it.
 #pragma once
 
 #include "base/math.h"
@@ -31,8 +31,14 @@ private:
         const Lamp* lamp;
         float worth, share;
     };
-    std::vector<Held> _held;
-    std::vector<Wish> _wishes;
+    struct Kind {
+        std::vector<Held> held;
+        std::vector<Wish> wishes;
+        bool holds(const Lamp* lamp) const;
+    };
+    void share_out(Kind& kind, size_t room, float step);
+
+    Kind _standing, _passing;
     std::vector<Place> _places;
     double _chosen_s = -1e9;
 };

@@ -18,7 +18,6 @@ namespace {
 
 constexpr int MADE_A_FRAME = 3;   // a hundred at once would be felt
 constexpr float DETAIL_M = 60;    // nearer ones tilt with the ground, raise dust and turn their wheels
-constexpr size_t WITH_LIGHT = 2;  // a picture holds few lamps: so many of the nearest shine, the rest only glow
 
 }  // namespace
 
@@ -168,23 +167,16 @@ void RemoteVehicles::frame(float delta_s) {
     }
     const Camera3D* camera = Camera3D::current_of(*tree());
     const Vec3 eye = camera ? camera->world_position() : Vec3(0);
-    std::vector<float> lit;
     for (auto& [key, shown] : _shown) {
         if (!shown.driven) continue;
         glide(shown, delta_s);
         shown.away = glm::distance(eye, shown.node->position());
-        lit.push_back(shown.away);
-    }
-    float light_m = INFINITY;
-    if (lit.size() > WITH_LIGHT) {
-        std::nth_element(lit.begin(), lit.begin() + WITH_LIGHT, lit.end());
-        light_m = lit[WITH_LIGHT];
     }
     for (auto& [key, shown] : _shown) {
         const bool near = shown.away < DETAIL_M;
         if (!shown.driven && !shown.node->shows_driven()) continue;
         if (PlayerVisual* figure = shown.driver.get()) figure->set_anim_tick(near ? 1 : 0);
         shown.node->show_remote(delta_s, std::fabs(shown.speed), shown.steer, shown.speed < 0 ? -1.0f : 1.0f,
-                                {.driven = shown.driven, .near = near, .casts_light = shown.away < light_m});
+                                {.driven = shown.driven, .near = near});
     }
 }

@@ -240,7 +240,7 @@ void FarmVehicle::burn_fuel(float metres) {
 void FarmVehicle::light_lamps() {
     if (!_look || _use == Use::display) return;
     _in_cave = inside() && in_cave(*tree(), position());
-    _look->light((_in_cave || town_hour(this).night()) && (_use == Use::others ? _remote.driven : is_mounted()), !_remote.casts_light);
+    _look->light((_in_cave || town_hour(this).night()) && (_use == Use::others ? _remote.driven : is_mounted()));
 }
 
 Transform FarmVehicle::rear_camera() const {

@@ -98,8 +98,7 @@ public:
     void set_remote_driver(PlayerVisual* figure);  // on the chassis; nullptr: the seat is empty
     struct Remote {
         bool driven = false;
-        bool near = true;         // else neither wheels, tilt nor dust are seen
-        bool casts_light = true;  // else its lamps only glow
+        bool near = true;  // else neither wheels, tilt nor dust are seen
     };
     void show_remote(float delta_s, float speed, float steer, float direction, const Remote& how);  // a frame of it
     bool shows_driven() const { return _remote.driven; }

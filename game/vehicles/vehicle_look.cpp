@@ -57,7 +57,7 @@ void VehicleLook::build(int variant) {
     _body = nullptr;
     _lamps = nullptr;
     _wheels.clear();
-    _lights.clear();
+    _light = nullptr;
     _bulbs.clear();
     const VehicleCatalog::VehicleDef& def = _rig.def;
     if (packaged().exists(def.model)) {
@@ -239,25 +239,28 @@ void VehicleLook::build_lamps() {
         settings.casts_shadow = false;
         mesh->set_settings(settings);
         _bulbs.push_back(mesh);
-        auto* lamp = holder->add<Lamp>("Spot");
-        lamp->set_angles({std::atan(0.18f), 0, 0});
-        lamp->color = _rig.light;
-        lamp->energy = _rig.lamp_energy;
-        lamp->range_m = _rig.lamp_range_m;
-        lamp->attenuation = 0.55f;
-        lamp->cone = radians(_rig.lamp_angle_deg);
-        lamp->specular = 0.2f;
-        lamp->set_visible(false);
-        _lights.push_back(lamp);
     }
+    // A picture has few places for lamps: one light is as bright as the pair.
+    Vec3 middle(0);
+    for (const VehicleLamp& plan : plans) middle += plan.pos / static_cast<float>(plans.size());
+    _light = _lamps->add<Lamp>("Spot");
+    _light->set_position(middle);
+    _light->set_angles({std::atan(0.18f), 0, 0});
+    _light->color = _rig.light;
+    _light->energy = _rig.lamp_energy * 2;
+    _light->range_m = _rig.lamp_range_m;
+    _light->attenuation = 0.55f;
+    _light->cone = radians(_rig.lamp_angle_deg);
+    _light->specular = 0.2f;
+    _light->passes = true;
+    _light->set_visible(false);
 }
 
-void VehicleLook::light(bool on, bool far) {
-    if (on == _lit && far == _far) return;
+void VehicleLook::light(bool on) {
+    if (on == _lit) return;
     _lit = on;
-    _far = far;
     for (ModelInstance* bulb : _bulbs) bulb->set_visible(on);
-    for (Lamp* lamp : _lights) lamp->set_visible(on && !far);
+    if (_light) _light->set_visible(on);
     const int red = _body ? _body->part("Taillights") : -1;
     if (red < 0) return;
     Material look = _body->material(red);
@@ -267,7 +270,7 @@ void VehicleLook::light(bool on, bool far) {
 }
 
 // A body painted anew has forgotten that its red lamps shine.
-void VehicleLook::relight() { light(std::exchange(_lit, false), _far); }
+void VehicleLook::relight() { light(std::exchange(_lit, false)); }
 
 // --- paint ---
 

@@ -44,7 +44,7 @@ public:
     float lowest_wheel() const { return _lowest_wheel; }
 
     void show(const VehiclePose& pose);
-    void light(bool on, bool far = false);  // far: bulbs without light
+    void light(bool on);
     bool lit() const { return _lit; }
     void set_driven(bool on);  // always before the player's eyes, and so finer; all others fade where they hide him
     const std::vector<VehicleLamp>& lamps() const { return _lamps_at; }  // also where none were fitted
@@ -70,10 +70,10 @@ private:
     std::vector<Wheel> _wheels;
     Node3D* _lamps = nullptr;
     std::vector<VehicleLamp> _lamps_at;
-    std::vector<Lamp*> _lights;
+    Lamp* _light = nullptr;
     std::vector<ModelInstance*> _bulbs;
     float _rest_pitch = 0, _lowest_wheel = 0;
-    bool _lit = false, _far = false;
+    bool _lit = false;
     std::optional<bool> _driven;  // unset: on show
     VehiclePose _shown;
     Id _implement;

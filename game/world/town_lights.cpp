@@ -35,7 +35,7 @@ void TownLights::add_model(ModelInstance& model) {
 void TownLights::add_lamp(Lamp& lamp) {
     _lamps.push_back({&lamp, lamp.energy});
     _pools->set_count(static_cast<int>(_lamps.size()));
-    if (!_night) lamp.energy = 0;
+    lamp.energy *= _dusk;
 }
 
 void TownLights::light(const Glowing& glowing) const {
@@ -54,29 +54,30 @@ void TownLights::set_night(bool on) {
     std::erase_if(_glowing, [](const Glowing& g) { return !g.model; });
     std::erase_if(_lamps, [](const Lit& l) { return !l.lamp; });
     _pools->set_count(static_cast<int>(_lamps.size()));
-    _pools->set_visible(on);
     for (Lit& lit : _lamps) lit.glow = -1;
     run_frames();
     for (const Glowing& glowing : _glowing) light(glowing);
-    for (const Lit& lit : _lamps) lit.lamp->energy = on ? lit.energy : 0;
 }
 
 void TownLights::frame(float delta_s) {
-    warm_houses(delta_s);
-    if (_night) fade_pools();
-    else if (_warm <= 0) run_frames(false);
+    fade_in(delta_s);
+    fade_pools();
+    if (!_night && _dusk <= 0) run_frames(false);
 }
 
 void TownLights::add_house(ModelInstance& house) {
     _houses.emplace_back(&house);
-    if (_warm > 0) house.set_tint(Color().lerp(WARM_WALLS, _warm));
+    if (_dusk > 0) house.set_tint(Color().lerp(WARM_WALLS, _dusk));
 }
 
-void TownLights::warm_houses(float delta_s) {
-    const float before = std::exchange(_warm, move_toward(_warm, _night ? 1 : 0, delta_s / DUSK_S));
-    if (_warm == before) return;
+void TownLights::fade_in(float delta_s) {
+    const float before = std::exchange(_dusk, move_toward(_dusk, _night ? 1 : 0, delta_s / DUSK_S));
+    if (_dusk == before) return;
+    _pools->set_visible(_dusk > 0);
+    for (const Lit& lit : _lamps)
+        if (lit.lamp) lit.lamp->energy = lit.energy * _dusk;
     for (const Weak<ModelInstance>& house : _houses)
-        if (house) house->set_tint(Color().lerp(WARM_WALLS, _warm));
+        if (house) house->set_tint(Color().lerp(WARM_WALLS, _dusk));
 }
 
 void TownLights::fade_pools() {
@@ -88,7 +89,7 @@ void TownLights::fade_pools() {
         float glow = 0;
         if (lamp && lamp->shown() && lamp->energy > 0) {
             const float away = glm::distance(lamp->world_position(), eye->world_position());
-            glow = (1 - eye->lamps.share_of(*lamp)) * clamp((FAR_M - away) / FADE_M, 0.0f, 1.0f);
+            glow = _dusk * (1 - eye->lamps.share_of(*lamp)) * clamp((FAR_M - away) / FADE_M, 0.0f, 1.0f);
         }
         if (std::fabs(glow - lit.glow) < 0.01f) continue;
         if (lit.glow < 0 && glow > 0) lay_glow(i);

@@ -28,7 +28,7 @@ private:
         float glow = -1;  // on the ground; -1: not placed yet
     };
     void frame(float delta_s) override;
-    void warm_houses(float delta_s);
+    void fade_in(float delta_s);
     void fade_pools();
     void light(const Glowing& glowing) const;
     void lay_glow(int at);
@@ -36,7 +36,7 @@ private:
     std::vector<Glowing> _glowing;
     std::vector<Lit> _lamps;
     std::vector<Weak<ModelInstance>> _houses;
-    float _warm = 0;        // 0..1 as the night comes
+    float _dusk = 0;        // 0..1 as the night comes
     InstanceStore* _pools;  // one place a lamp
     bool _night = false;
 };

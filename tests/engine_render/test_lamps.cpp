@@ -30,5 +30,33 @@ TEST(LampPlaces, nobody_sees_a_lamp_come_or_go_at_once_along_a_street) {
         }
         before = now;
     }
-    EXPECT_GT(before.size(), 6u) << "and the street stays lit";
+    EXPECT_GE(before.size(), 6u) << "and the street stays lit";
+}
+
+TEST(LampPlaces, a_street_stays_as_lit_as_it_is_while_others_drive_through) {
+    SceneTree tree;
+    auto street = std::make_unique<World3D>();
+    for (int i = 0; i < 9; ++i) street->add<Lamp>()->set_position({static_cast<float>(i * 5), 3, 20});
+    std::vector<Lamp*> cars;
+    for (int i = 0; i < 4; ++i) {
+        cars.push_back(street->add<Lamp>());
+        cars.back()->energy = 5, cars.back()->range_m = 30, cars.back()->passes = true;
+    }
+    World3D& world = *street;
+    tree.set_scene(std::move(street));
+
+    LampPlaces places;
+    std::map<const Lamp*, float> before;
+    float driven = 0;
+    for (int frame = 0; frame < 600; ++frame) {
+        for (size_t i = 0; i < cars.size(); ++i) cars[i]->set_position({static_cast<float>(frame) * 0.2f - 20 - 9 * static_cast<float>(i), 1, 8});
+        std::map<const Lamp*, float> now;
+        for (const auto& [lamp, share] : places.choose(world.part<DrawWorld>().lights, {20, 2, 0}, {0, 0, 1}, 8, frame / 60.0)) {
+            if (lamp->passes) driven = std::max(driven, share);
+            else now[lamp] = share;
+        }
+        if (frame > 40) ASSERT_EQ(now, before) << "frame " << frame;
+        before = now;
+    }
+    EXPECT_EQ(driven, 1);
 }
