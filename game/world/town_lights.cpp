@@ -33,9 +33,9 @@ void TownLights::add_model(ModelInstance& model) {
 }
 
 void TownLights::add_lamp(Lamp& lamp) {
-    _lamps.push_back({&lamp, lamp.energy});
+    _lamps.push_back({&lamp, lamp.color, lamp.energy});
     _pools->set_count(static_cast<int>(_lamps.size()));
-    lamp.energy *= _dusk;
+    dim(_lamps.back());
 }
 
 void TownLights::light(const Glowing& glowing) const {
@@ -74,10 +74,16 @@ void TownLights::fade_in(float delta_s) {
     const float before = std::exchange(_dusk, move_toward(_dusk, _night ? 1 : 0, delta_s / DUSK_S));
     if (_dusk == before) return;
     _pools->set_visible(_dusk > 0);
-    for (const Lit& lit : _lamps)
-        if (lit.lamp) lit.lamp->energy = lit.energy * _dusk;
+    for (const Lit& lit : _lamps) dim(lit);
     for (const Weak<ModelInstance>& house : _houses)
         if (house) house->set_tint(Color().lerp(WARM_WALLS, _dusk));
+}
+
+// By its colour: a picture chooses lamps by their energy, and none should change places while all fade.
+void TownLights::dim(const Lit& lit) const {
+    if (!lit.lamp) return;
+    lit.lamp->color = Color{0, 0, 0}.lerp(lit.color, _dusk);
+    lit.lamp->energy = _dusk > 0 ? lit.energy : 0;
 }
 
 void TownLights::fade_pools() {

@@ -24,11 +24,13 @@ private:
     };
     struct Lit {
         Weak<Lamp> lamp;
+        Color color;
         float energy;
         float glow = -1;  // on the ground; -1: not placed yet
     };
     void frame(float delta_s) override;
     void fade_in(float delta_s);
+    void dim(const Lit& lit) const;
     void fade_pools();
     void light(const Glowing& glowing) const;
     void lay_glow(int at);
