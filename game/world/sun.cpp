@@ -99,7 +99,7 @@ void Sun::refresh() {
     }
     refresh_shadows();
     _environment.apply_cycle(hour, event, first);
-    if (first || was_night != night()) night_changed.emit(night());
+    if (first || was_night != night()) night_changed.emit(night(), first);
 }
 
 Sun::Look Sun::look_at(int hour, Id event) const {

@@ -23,7 +23,7 @@ public:
     float sun_rotation_y_deg = 135;  // the way the light goes, seen from above
 
     void set_performance_mode(bool on) override;
-    Signal<bool> night_changed;
+    Signal<bool, bool> night_changed;  // whether it is night; at once, instead of falling slowly
 
 protected:
     void enter() override;

@@ -48,9 +48,10 @@ void TownLights::light(const Glowing& glowing) const {
     glowing.model->set_surface_override(glowing.part, glowing.surface, material);
 }
 
-void TownLights::set_night(bool on) {
-    if (on == _night) return;
-    _night = on;
+void TownLights::set_night(bool on, bool at_once) {
+    const bool before = std::exchange(_night, on);
+    if (at_once) fade_in(DUSK_S);
+    if (on == before) return;
     std::erase_if(_glowing, [](const Glowing& g) { return !g.model; });
     std::erase_if(_lamps, [](const Lit& l) { return !l.lamp; });
     _pools->set_count(static_cast<int>(_lamps.size()));

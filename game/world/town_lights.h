@@ -15,7 +15,7 @@ public:
     void add_model(ModelInstance& model);
     void add_lamp(Lamp& lamp);             // with the energy it has by night
     void add_house(ModelInstance& house);  // its walls keep a little of the warm light in the streets
-    void set_night(bool on);
+    void set_night(bool on, bool at_once = false);
 
 private:
     struct Glowing {
