@@ -15,6 +15,7 @@
 #include "game/effects/spawn_portal.h"
 #include "game/world/town_lights.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace {
@@ -68,11 +69,13 @@ bool leafy(const Model& model) {
     return false;
 }
 
+bool gives_way(const Vec3& size, float widest_m) { return size.y > 1.8f && std::max(size.x, size.z) < widest_m; }
+
 // Trees, stalls and lamps let the player shine through. The camera itself keeps out of houses. Pavements and what grows in
 // pots throw no shadow worth its cost.
 DrawSettings settings_of(const Model& model, float widest_m) {
     const Vec3 size = model.bounds().empty() ? Vec3(0) : model.bounds().size();
-    return {.casts_shadow = size.y > (leafy(model) ? 1.1f : 0.25f), .gives_way = size.y > 1.8f && std::max(size.x, size.z) < widest_m};
+    return {.casts_shadow = size.y > (leafy(model) ? 1.1f : 0.25f), .gives_way = gives_way(size, widest_m)};
 }
 
 // On both faces of a signpost's arm: [text, turn in degrees, height].
@@ -138,7 +141,11 @@ std::unique_ptr<Node3D> make_lamp(const PlaceRow& row, bool for_show, TownLights
 std::unique_ptr<Node3D> make_scatter(const PlaceRow& row, bool for_show) {
     const ModelPtr model = load<Model>(row.model);
     auto node = std::make_unique<Node3D>(row.name);
-    const bool fades = settings_of(*model, 12).gives_way;  // all the trees of a grove would vanish as one
+    // Never a whole grove at once: its trees are parts, each of which gives way alone.
+    constexpr float WIDEST_M = 12;
+    const bool fades = settings_of(*model, WIDEST_M).gives_way ||
+        std::all_of(model->parts.begin(), model->parts.end(),
+                    [](const ModelPart& part) { return !part.mesh || gives_way(part.mesh->bounds.size(), WIDEST_M); });
     std::vector<Transform> places;
     for (const Json& p : (*row.whole)["places_list"].items()) {
         auto number = [&](size_t i, float usual) { return static_cast<float>(p[i].number(usual)); };

@@ -143,12 +143,14 @@ for number, tall, spots in ((1, 3.2, [(0, 0, 4, 3.2), (2, .6, 2.2, 1.6)]), (2, 4
 
 @model('assets/models/town/grove', 300, many=True)
 def grove(m):
-    """Seven trees in a group, 15 m across, for the edge of the town: seen from afar, but one may walk among them."""
-    for x, y, luck in scatter(7, 13, 9, apart=3.6, seed=6):
+    """Seven trees in a group, 15 m across, for the edge of the town: seen from afar, but one may walk among them. Each is a
+    part, so that only the one in sight gives way."""
+    for i, (x, y, luck) in enumerate(scatter(7, 13, 9, apart=3.6, seed=6)):
         high = 5.6 + 3.4 * luck
-        m.lathe([(.3, 0), (.2, high * .4)], (x, y, 0), BARK, sides=4, caps=False)
-        if luck > .45:
-            for low, wide in ((.28, 1.9), (.55, 1.35)):
-                m.lathe([(wide, high * low), (0, high * (low + .45))], (x, y, 0), ('dark grass', 'grass'), sides=6, caps=False, vary=.08)
-        else:
-            m.ball((3.7, 3.5, high * .62), (x, y, high * .68), LEAF, rough=.07, vary=.12)
+        with m.part(f'Tree{i}', (x, y, 0)):
+            m.lathe([(.3, 0), (.2, high * .4)], (x, y, 0), BARK, sides=4, caps=False)
+            if luck > .45:
+                for low, wide in ((.28, 1.9), (.55, 1.35)):
+                    m.lathe([(wide, high * low), (0, high * (low + .45))], (x, y, 0), ('dark grass', 'grass'), sides=6, caps=False, vary=.08)
+            else:
+                m.ball((3.7, 3.5, high * .62), (x, y, high * .68), LEAF, rough=.07, vary=.12)
