@@ -210,7 +210,7 @@ void GasStation::show_words() {
     _words->set_position(to_local(at->world_position() + Vec3(0, 1.6f, 0)));
     const bool beside = vehicle && glm::distance(vehicle->position(), at->world_position()) <= VEHICLE_REACH_M;
     if (!beside) _words->set_text("ui.gas.prompt_near");
-    else if (vehicles->is_driving()) _words->set_text("ui.gas.prompt_exit");
+    else if (vehicles->is_driving()) _words->set_text(vehicle->is_fuel_full() ? "ui.gas.prompt_full" : "ui.gas.prompt_exit");
     else if (_flows)
         _words->set_text({"ui.gas.loading", {static_cast<int>(vehicle->fuel()), static_cast<int>(vehicle->fuel_max()), price}});
     else if (vehicle->is_fuel_full()) _words->set_text("ui.gas.prompt_full");
