@@ -1,6 +1,7 @@
 #include "game/effects/wheel_dust.h"
 
 #include "game/common/farm_water_query.h"
+#include "game/common/town_hour.h"
 #include "game/effects/ground_dust.h"
 
 namespace {
@@ -39,7 +40,9 @@ void WheelDust::set_motion(float speed, float steer, float max_speed) {
     };
     if (speed < MIN_SPEED_PAVED || _hubs.empty() || !world()) return stop();
     const Vec3 ground = world_position();
-    const bool paved = GroundDustFx::paved_at(*this, ground), changed = paved != std::exchange(_paved, paved);
+    // In the rain wheels throw up spray, everywhere as on wet paving.
+    const bool paved = town_hour(this).event == id("rain") || GroundDustFx::paved_at(*this, ground),
+               changed = paved != std::exchange(_paved, paved);
     if (speed < (paved ? MIN_SPEED_PAVED : MIN_SPEED) || farm_water_query::query_at(this, ground).in_water) return stop();
     if (_puffs.empty())
         for (const Vec3& hub : _hubs) {
