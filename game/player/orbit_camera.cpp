@@ -213,6 +213,22 @@ void OrbitCamera::look_over_head(float delta_s) {
     }
     const float from_eyes = glm::distance(position(), _focus + Vec3(0, EYES_M - _framing.focus_y, 0));
     _target->set_visible(from_eyes > (_target->visible() ? HIDES_M : SHOWS_M));
+    if (!_target->visible()) turn_to_room();
+}
+
+// Seen from the side, who stands between door posts has room neither behind nor above him: the view turns to where there is
+// some, unless the player has just turned it himself.
+void OrbitCamera::turn_to_room() {
+    constexpr float STILL_TURNS = 2, CLEAR_OF_POSTS = 12, ENOUGH = 0.6f;  // degrees; a share of the way
+    if (!_auto_follow || _since_turn_s < TURN_HOLDS_S || std::fabs(_target_yaw - _yaw) > STILL_TURNS || GameUIState::keys_held(*tree()))
+        return;
+    const auto has_room = [&](float aside) { return free_share(_focus, _focus + from_yaw(radians(aside)) * _offset) > ENOUGH; };
+    for (const float aside : {0.0f, 30.0f, -30.0f, 60.0f, -60.0f, 90.0f, -90.0f, 120.0f, -120.0f}) {
+        if (!has_room(aside - CLEAR_OF_POSTS) || !has_room(aside + CLEAR_OF_POSTS)) continue;
+        _follow_rate = -1;
+        _target_yaw = _yaw + aside;
+        return;
+    }
 }
 
 float OrbitCamera::room_above(const Vec3& place) const {

@@ -52,6 +52,7 @@ private:
     void follow_speed(float delta_s);
     void place(float delta_s);
     void look_over_head(float delta_s);
+    void turn_to_room();
     float room_above(const Vec3& place) const;
     Vec3 soon_at(const Vec3& from) const;
     void place_over_shoulder(float delta_s);

@@ -324,6 +324,16 @@ TEST_F(Walking, inADoorwayTheViewLooksInBelowTheLintel) {
     EXPECT_NEAR(player->camera().position().y, before.y, 0.05f);
 }
 
+TEST_F(Walking, theViewTurnsAwayFromADoorPostUntilThePlayerIsSeen) {
+    player->face({1, 0, 0});
+    run(2);
+    for (const float x : {-3.65f, 3.65f}) box(at() + Vec3(x, 1.5f, 0), {6, 3, 0.3f});
+    box(at() + Vec3(0, 2.4f, 0), {2.4f, 0.5f, 0.3f});
+    run(4);
+    EXPECT_TRUE(player->shown_at().visible());
+    EXPECT_GT(glm::distance(player->camera().position(), at()), 2);
+}
+
 // However close together they stand: they fade before it.
 TEST_F(Walking, treesKeepTheFeetOutAndLetTheViewPass) {
     player->face({0, 0, 1});
