@@ -8,6 +8,7 @@
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
 #include "game/common/session_service.h"
+#include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/achievements.h"
@@ -32,13 +33,14 @@ AchievementUnlockFX::Card card_of(Id badge, const std::string& label, const std:
     return {badge, Text::plain(label.empty() ? std::string(badge.text()) : clean_utf8(label)), Text::plain(clean_utf8(desc)), ""};
 }
 
-// Where what is to be read at the top ends: map and guide's card on a phone held upright, and for who builds also the compass.
-float reading_ends(SceneTree& tree, bool builds) {
+// Where what is to be read at the top ends: the compass or the picture behind the car, on a phone held upright all there is.
+float reading_ends(SceneTree& tree) {
     const Gui* gui = tree.service<Gui>();
     const bool upright = gui && UIT::phone_upright(gui->size());
     float end = 0;
-    for (const auto& [name, counts] : {std::pair(id("guide_card"), upright), std::pair(id("mini_map"), upright), std::pair(id("hud_compass"), builds),
-                                       std::pair(id("hud_right_column"), builds && upright)}) {
+    for (const auto& [name, counts] :
+         {std::pair(id("hud_compass"), true), std::pair(id("rear_camera"), true), std::pair(id("guide_card"), upright),
+          std::pair(id("mini_map"), upright), std::pair(id("hud_right_column"), upright)}) {
         const auto* control = counts ? tree.first<Control>(name) : nullptr;
         if (control && control->shown_on_screen()) end = std::max(end, control->screen_rect().y + control->screen_rect().h);
     }
@@ -172,7 +174,7 @@ Task AchievementUnlockFX::play() {
         }
         const Card card = std::move(_queue.front());
         _queue.pop_front();
-        const bool small = !card.catch_up && GameUIState::keys_held(*tree());  // who builds sees where
+        const bool small = !card.catch_up;  // it comes while one drives, sows or builds, and all that stays to be seen
         build(small);
         _title->set_text(card.title);
         _about->set_text(card.about.empty() ? Text() : Text::pattern("✓ %s", {card.about}));  // it is told as a task
@@ -184,11 +186,14 @@ Task AchievementUnlockFX::play() {
         _ground->set_shown(card.catch_up);
         // On a phone that lies on its side it fits between clock, tools and thumbs.
         const bool low = gui && UIT::phone_lies(gui->size());
-        float below = card.catch_up ? 0 : reading_ends(*tree(), small);
-        const auto stand_below = [&] { _panel->pin({0.5f, 0}, {0, below + UIT::px(10)}, {UIT::px(340), 0}); };
-        _icon->set_min_size(Vec2(UIT::px(small ? 60 : low || below > 0 ? 72 : 112)));
-        if (below > 0) stand_below();
-        else _panel->pin({0.5f, card.catch_up ? 0.5f : 0.32f}, {0, 0}, low ? Vec2(UIT::px(340), 0) : Vec2(UIT::px(420), UIT::px(300)));
+        float below = small ? reading_ends(*tree()) : 0;
+        // ... and on an upright phone beside the buttons.
+        const auto* touch = tree()->service<TouchInput>();
+        const float side = !touch || touch->room().map.y <= 0 ? 0.5f : touch->left_handed ? 1.0f : 0.0f;
+        const auto stand_below = [&] { _panel->pin({side, 0}, {(0.5f - side) * UIT::hud_px(28), below + UIT::px(10)}, {UIT::px(340), 0}); };
+        _icon->set_min_size(Vec2(UIT::px(small ? 60 : low ? 72 : 112)));
+        if (small) stand_below();
+        else _panel->pin({0.5f, 0.5f}, {0, 0}, low ? Vec2(UIT::px(340), 0) : Vec2(UIT::px(420), UIT::px(300)));
         _skip = false;
         set_shown(true);
         _panel->tween().run(0.2f, Ease::quad_out, [panel = _panel](float t) {
@@ -200,7 +205,7 @@ Task AchievementUnlockFX::play() {
         while (!_skip && time_s() < until && !must_wait()) {
             co_await next_frame();
             // The next task is told while one still reads of what the last one brought.
-            if (const float ends = below > 0 ? reading_ends(*tree(), small) : 0; ends > below) {
+            if (const float ends = small ? reading_ends(*tree()) : 0; ends > below) {
                 below = ends;
                 stand_below();
             }
