@@ -70,6 +70,12 @@ CellSet unlocked_set(const Property& prop) {
     return open;
 }
 
+bool beside_closed_land(const CellSet& open, Cell here) {
+    for (const Cell cell : CellRect{here.cell_x - 1, here.cell_y - 1, 3, 3})
+        if (PBC::is_valid_cell(cell) && !open.has(cell.cell_x, cell.cell_y)) return true;
+    return false;
+}
+
 bool is_cell_unlocked(const Property& prop, int cell_x, int cell_y) { return unlocked_set(prop).has(cell_x, cell_y); }
 
 int unlocked_count(const Property& prop) { return unlocked_set(prop).count(); }

@@ -50,6 +50,7 @@ std::array<Cell, 10> starter_cells();
 bool is_pack_purchased(const Property& prop, Id pack_id);
 const Pack* next_available_pack(const Property& prop);  // null when all are bought
 CellSet unlocked_set(const Property& prop);
+bool beside_closed_land(const CellSet& open, Cell here);  // or on it: there one asks for more land
 bool is_cell_unlocked(const Property& prop, int cell_x, int cell_y);
 int unlocked_count(const Property& prop);
 Text pack_label_for_prop(const Pack& pack, const Property& prop);

@@ -8,6 +8,7 @@
 #include "game/hud/hud_looks.h"
 #include "game/player/local_player.h"
 #include "game/program_services/touch_input.h"
+#include "game/services/plot_facilities_ui.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
@@ -271,7 +272,8 @@ Text ToolHotbar::plot_context() const {
     const int slot = player && net() ? MC::slot_at_world(player->position()) : -1;
     if (slot < 0 || !net()->is_online() || !net()->is_my_slot(slot)) return {};
 
-    if (!_bag_chip) return answers("PlotFacilitiesUI") ? Text("ui.hotbar.upgrades") : Text();  // thumbs have buttons for the rest
+    const Text upgrades = wanted_here(*net(), slot, player->position()) == id("land") ? "ui.plot.unlock" : "ui.hotbar.upgrades";
+    if (!_bag_chip) return answers("PlotFacilitiesUI") ? upgrades : Text();  // thumbs have buttons for the rest
     std::vector<TextArg> parts;
     const Property& plot = net()->property(slot);
     const Cell cell = PBC::world_to_cell(net()->plot_origin(slot), player->position());
@@ -280,7 +282,7 @@ Text ToolHotbar::plot_context() const {
     if (answers("BuildHUD")) parts.emplace_back(Text("ui.hotbar.build"));
     if (stage == CropStage::ready) parts.emplace_back(Text("ui.hud.hint.harvest"));
     if (stage == CropStage::spoiled) parts.emplace_back(Text("ui.hud.hint.crop_damaged"));
-    if (answers("PlotFacilitiesUI")) parts.emplace_back(Text("ui.hotbar.upgrades"));
+    if (answers("PlotFacilitiesUI")) parts.emplace_back(upgrades);
     const bool stores = answers("StorageUI");
     if (stores && PlotQueries::has_building(plot, BuildingRole::warehouse)) parts.emplace_back(Text("ui.storage.warehouse"));
     if (stores && PlotQueries::has_building(plot, BuildingRole::silo)) parts.emplace_back(Text("ui.hotbar.silo"));

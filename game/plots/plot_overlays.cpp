@@ -6,7 +6,9 @@
 #include "engine/render/model_instance.h"
 #include "engine/render/signs.h"
 #include "engine/scene/scene_tree.h"
+#include "game/player/local_player.h"
 #include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/word_room.h"
 
@@ -216,12 +218,16 @@ void PlotLockedOverlay::frame(float) {
     if (!eye || !shown() || _signs.empty()) return;
     const auto away = [from = eye->world_position()](const Sign& sign) { return glm::distance(from, sign.node->world_position()); };
     std::sort(_signs.begin(), _signs.end(), [&](const Sign& a, const Sign& b) { return away(a) < away(b); });
+    // Its words name a key: they are there where it does what they say.
+    const LocalPlayer* player = LocalPlayer::of(this);
+    const bool unlocks = player && !GameUIState::keys_held(*tree()) &&
+        PlotExpansion::beside_closed_land(_unlocked, PBC::world_to_cell(world_position(), player->position()));
     WordRoom room(*tree(), *eye, {id("standing_words"), id("brief_words"), id("covers_world")});
     for (const Sign& sign : _signs) {
         sign.node->set_scale(clamp(away(sign) / SIGN_AT_M, 0.25f, 3.0f));
         // Above its word also for whoever looks down at it.
         if (sign.lock) sign.lock->set_position(WORD_AT + eye->up() * 0.4f);
-        sign.caption->set_visible(room.take(sign.caption->world_position(), WORDS_SEEN * away(sign)));
+        sign.caption->set_visible(unlocks && room.take(sign.caption->world_position(), WORDS_SEEN * away(sign)));
     }
 }
 
@@ -253,7 +259,6 @@ void PlotLockedOverlay::draw() {
 void PlotLockedOverlay::add_sign(const Vec3& at) {
     auto* sign = add<Node3D>("LockSign");
     sign->set_position(at);
-    sign->join(id("land_sign"));
     Sprite3D* icon = nullptr;
     if (ImagePtr lock = IconCatalog::world_texture("lock")) {
         icon = sign->add<Sprite3D>("", 0.0065f, "Icon");

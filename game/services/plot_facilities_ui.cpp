@@ -64,15 +64,17 @@ std::unique_ptr<Control> classic_fence(Vec2 size) {
     return picture;
 }
 
-// One of the locks that stand along the closed land is near, or he is on it.
-bool beside_lock(const Property& plot, Cell here) {
-    const PlotExpansion::CellSet open = PlotExpansion::unlocked_set(plot);
-    for (const Cell cell : CellRect{here.cell_x - 1, here.cell_y - 1, 3, 3})
-        if (PBC::is_valid_cell(cell) && !open.has(cell.cell_x, cell.cell_y)) return true;
-    return false;
-}
-
 }  // namespace
+
+Id wanted_here(const GameNet& net, int slot, const Vec3& position) {
+    const Cell here = PBC::world_to_cell(net.plot_origin(slot), position);
+    switch (net.plots.facility_at_cell(slot, here.cell_x, here.cell_y)) {
+    case Facility::barn: return id("barn");
+    case Facility::storage: return id("storage");
+    case Facility::silo: return id("silo");
+    default: return PlotExpansion::beside_closed_land(PlotExpansion::unlocked_set(net.property(slot)), here) ? id("land") : Id{};
+    }
+}
 
 PlotFacilitiesUI::PlotFacilitiesUI()
     : ServiceWindow(
@@ -94,7 +96,7 @@ void PlotFacilitiesUI::ready() {
         const Cell here = PBC::world_to_cell(net.plot_origin(slot), player->position());
         // Whoever goes from bed to bed works there: between two of them the hand opens no window.
         const Tile* tile = net.plots.get_tile(slot, here.cell_x, here.cell_y);
-        if ((tile && tile->tile_id == PBC::TILE_SOIL) || !beside_lock(net.property(slot), here)) return {};
+        if ((tile && tile->tile_id == PBC::TILE_SOIL) || wanted_here(net, slot, player->position()) != id("land")) return {};
         return Offer{.prompt = "ui.plot.unlock",
                      .deed = [] { return false; },
                      .by_hand = [this, slot] { return open_for({.slot = slot, .detail = "land"}); }};
@@ -123,22 +125,7 @@ bool PlotFacilitiesUI::open_by_key() {
         if (game_net(this).is_online()) toast(this, ToastKind::info, "err.solo_dentro_de_tu_parcela");
         return false;
     }
-    const Plots& plots = game_net(this).plots;
-    const Cell cell = PBC::world_to_cell(plots.plot_origin(slot), player->position());
-    const Facility facility = plots.facility_at_cell(slot, cell.cell_x, cell.cell_y);
-    // The signs on closed land name this key, too: who stands at one comes for more.
-    constexpr float AT_SIGN_M = 3.5f;
-    const std::vector<Node*>& signs = tree()->group(id("land_sign"));
-    const bool wants_land = std::any_of(signs.begin(), signs.end(), [&](const Node* node) {
-        const auto* sign = dynamic_cast<const Node3D*>(node);
-        return sign && glm::distance(xz(sign->world_position()), xz(player->position())) < AT_SIGN_M;
-    });
-    const char* focus = facility == Facility::barn ? "barn"
-        : facility == Facility::storage            ? "storage"
-        : facility == Facility::silo               ? "silo"
-        : wants_land                               ? "land"
-                                                   : "";
-    return open_for({.slot = slot, .detail = focus});
+    return open_for({.slot = slot, .detail = std::string(wanted_here(game_net(this), slot, player->position()).text())});
 }
 
 // --- building ---
