@@ -166,21 +166,19 @@ void TutorialUI::lay_out() {
         _ring->place({place.x - around, place.y - around, place.w + 2 * around, place.h + 2 * around});
     }
     const float height = frame_panel().size().y;
-    const GuiLayer* above = hud();
-    const auto* vitals = above ? above->find<Control>("HudRightVitals") : nullptr;
-    const float usual = vitals ? vitals->screen_rect().y + vitals->size().y + UIT::hud_px(BELOW) : UIT::hud_px(TOP);
     const float width = std::min(UIT::hud_px(WIDTH), gui->size().x - 2 * margin);
-    float top = usual;
-    if (!place.empty()) {
-        top = std::max(place.y + place.h + UIT::hud_px(BELOW), usual);
-        if (top + height > gui->size().y - margin) {
-            const bool beside = place.x > margin + width || place.x + place.w < gui->size().x - margin - width;
-            top = beside && usual + height <= gui->size().y ? usual : std::max(place.y - around - margin - height, margin);
-        }
+    const auto in_column = [&](const Rect& at) { return at.x + at.w > gui->size().x - margin - width; };
+    // Below all that any card frames up there: whoever clicks through them finds the button where it was.
+    float top = UIT::hud_px(TOP);
+    for (const char* name : FRAMED) {
+        const auto* control = hud() && *name ? hud()->find<Control>(name) : nullptr;
+        if (!control || !control->shown_on_screen() || !in_column(control->screen_rect())) continue;
+        top = std::max(top, control->screen_rect().y + control->size().y + UIT::hud_px(BELOW));
     }
+    const auto hides = [&] { return !place.empty() && place.y < top + height && place.y + place.h > top && in_column(place); };
+    if (hides() && (place.x <= margin + width || top + height > gui->size().y)) top = std::max(place.y - around - margin - height, margin);
     // At the right, unless what is framed lies there beside it.
-    const bool covers = !place.empty() && place.y < top + height && place.y + place.h > top &&
-        place.x + place.w > gui->size().x - margin - width;
+    const bool covers = hides();
     if (top == _top && covers == _at_left) return;
     _top = top;
     _at_left = covers;
