@@ -290,11 +290,11 @@ void Notices::refusal(const std::string& server_text) {
     _lifted = _put_down = 0;
     constexpr std::string_view WAIT = "espera ";
     if (server_text == "no tree here" || server_text == "no hay árbol aquí") return;
-    if (server_text.starts_with(WAIT) && time_s() < _wait_read_until_s) return warn("ui.toast.not_ready");
+    if (server_text.starts_with(WAIT) && time_s() < _wait_read_until_s) return refuse(Notice::Kind::warn, "ui.toast.not_ready");
     if (server_text.starts_with(WAIT))
-        return warn({"ui.toast.not_ready_wait", {readable_wait(std::string_view(server_text).substr(WAIT.size()))}});
+        return refuse(Notice::Kind::warn, {"ui.toast.not_ready_wait", {readable_wait(std::string_view(server_text).substr(WAIT.size()))}});
     const auto hint = std::find_if(std::begin(HINTS), std::end(HINTS), [&](const Hint& h) { return h.said == server_text; });
-    error(hint != std::end(HINTS) ? Text(hint->key) : ErrorI18n::text(server_text));
+    refuse(Notice::Kind::error, hint != std::end(HINTS) ? Text(hint->key) : ErrorI18n::text(server_text));
 }
 
 void Notices::for_tool_change(Id previous_tool) {

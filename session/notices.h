@@ -17,6 +17,7 @@ struct Notice {
     Text title;            // of an event tip
     bool good = true;      // of an event tip
     float seconds = 5.5f;  // of an event tip
+    bool refusal = false;  // of what the player has asked for
 };
 
 class Notices {
@@ -54,6 +55,7 @@ public:
 
 private:
     void raise(const Notice& notice) { raised(notice); }
+    void refuse(Notice::Kind kind, Text why) { raise({.kind = kind, .text = std::move(why), .refusal = true}); }
     GameNet& _net;
     double _wait_read_until_s = 0;
     int _lifted = 0, _put_down = 0;  // buildings that move, until the server has answered both halves

@@ -9,8 +9,10 @@
 #include "game/ui_kit/game_ui_state.h"
 #include "records/messages/news.h"
 #include "rules/crops.h"
+#include "rules/error_texts.h"
 #include "rules/own_player.h"
 #include "rules/plot_queries.h"
+#include "session/notices.h"
 
 #include <algorithm>
 
@@ -46,7 +48,10 @@ void BuildHUD::leave_tree() {
 }
 
 void BuildHUD::ready() {
-    if (BuildMode* mode = this->mode()) mode->opened_or_closed.connect(this, [this] { follow_mode(); });
+    if (BuildMode* mode = this->mode()) {
+        mode->opened_or_closed.connect(this, [this] { follow_mode(); });
+        mode->refused_as_said.connect(this, [this] { point_at_hint(); });
+    }
     if (Gui* gui = tree()->service<Gui>())
         gui->resized.connect(this, [this](Vec2) {
             if (_built) fit();
@@ -57,10 +62,14 @@ void BuildHUD::ready() {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
     net->changed.connect(this, [this] { _stale = true; });
-    net->action_ok.connect(this, [this](Id, const AnswerPatch&) { _refusal.clear(); });
-    net->refused.connect(this, [this](const std::string& text) {
-        _refusal = text;
+    net->action_ok.connect(this, [this](Id, const AnswerPatch&) { _refusal = {}; });
+    const auto refused = [this](Text why) {
+        _refusal = std::move(why);
         _stale = true;
+    };
+    net->refused.connect(this, [refused](const std::string& text) { refused(ErrorI18n::text(text)); });
+    net->notices.raised.connect(this, [refused](const Notice& notice) {  // mostly in better words
+        if (notice.refusal) refused(notice.text);
     });
 }
 
@@ -120,7 +129,7 @@ void BuildHUD::follow_mode() {
     const bool on = mode && mode->is_building();
     if (on && !_built) build();
     _expanded = true;
-    _refusal.clear();
+    _refusal = {};
     set_shown(on);
     // Whoever is to plant his first tree has its seed before him.
     const GameNet* net = game_net_if_any(this);
@@ -128,6 +137,12 @@ void BuildHUD::follow_mode() {
         net->me.inventory_qty(CropCatalog::LUMBER_TREE.seed) > 0;
     if (on) open_tab(plants_tree ? id("seeds") : _tab);
     refresh_layout();
+}
+
+// His eyes are at the pointer: a line that lights up there is noticed down here.
+void BuildHUD::point_at_hint() {
+    if (!_built) return;
+    _hint->tween().run(0.6f, Ease::linear, [this](float t) { _hint->set_opacity(0.65f + 0.35f * std::cos(4 * PI * t)); });
 }
 
 void BuildHUD::frame(float) {
@@ -209,7 +224,7 @@ void BuildHUD::rebuild_items(bool keep_choice) {
 
 void BuildHUD::choose(const CatalogItem& item) {
     _chosen = item;
-    _refusal.clear();
+    _refusal = {};
     if (BuildMode* mode = this->mode()) {
         mode->choose(item.kind, item.item);
         const PaintCatalog::Paint* paint = item.kind == ThumbKind::paint ? PaintCatalog::def(item.item) : nullptr;
@@ -250,7 +265,7 @@ void BuildHUD::toggle_tool(BuildTool tool) {
     if (!mode) return;
     const bool on = mode->tool() != tool;
     mode->set_tool(on ? tool : BuildTool::place);
-    _refusal.clear();
+    _refusal = {};
     if (on) _expanded = false;
     refresh_layout();
     refresh_texts();

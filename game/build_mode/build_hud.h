@@ -30,6 +30,7 @@ private:
     void frame(float delta_s) override;
     bool key(const InputEvent& event);
     void follow_mode();
+    void point_at_hint();
 
     // build_hud_layout.cpp
     void build();
@@ -66,7 +67,8 @@ private:
     BuildMode* mode() const { return BuildMode::of(this); }
 
     Id _tab = id("terrain"), _subcat_tab;
-    std::string _subcat = "all", _query, _refusal;
+    std::string _subcat = "all", _query;
+    Text _refusal;
     CatalogItem _chosen{ThumbKind::tile, PBC::TILE_SOIL}, _before_search;
     bool _expanded = true, _searching = false, _stale = false, _built = false, _carries = false, _warned = false;
     int _story_shown = -1;

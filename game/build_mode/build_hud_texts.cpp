@@ -116,7 +116,7 @@ std::string BuildHUD::paint_status(const std::string& name) const {
 // Marked text: whatever comes from outside is escaped.
 std::string BuildHUD::status() const {
     const GameNet& net = game_net(this);
-    if (!_refusal.empty()) return "! " + escape_markup(ErrorI18n::localize(_refusal));
+    if (!_refusal.empty()) return "! " + escape_markup(_refusal.str());
     const BuildTool tool = mode()->tool();
     const bool paint = _chosen.kind == ThumbKind::paint;
     if (tool == BuildTool::remove)

@@ -12,6 +12,7 @@
 #include "game/plots/placement_ghost.h"
 #include "game/plots/plot_overlays.h"
 #include "game/plots/plot_site.h"
+#include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "rules/building_diy.h"
@@ -215,8 +216,12 @@ void BuildMode::frame(float) {
 
 // --- clicks ---
 
+// The bar says why before the click: its line lights up, and no toast repeats it. A finger aims at nothing once it is lifted.
 bool BuildMode::refuse(const Text& why) {
-    toast(this, ToastKind::warn, why);
+    const auto* touch = tree()->service<TouchInput>();
+    const bool said = !(touch && touch->ui_active) && _warns && _hint.str().find(why.str()) != std::string::npos;
+    if (auto* toasts = tree()->service<GameToast>()) toasts->show(ToastKind::warn, why, said);
+    if (said) refused_as_said();
     return true;
 }
 

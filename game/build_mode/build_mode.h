@@ -27,6 +27,7 @@ public:
     bool is_building() const { return is_on_plot() && _open; }
     void toggle();  // nothing away from the own plot
     Signal<> opened_or_closed;
+    Signal<> refused_as_said;  // a click did nothing, for the reason that the hint names
 
     // --- what a click does ---
     void choose(ThumbKind kind, Id item);  // unturned, and ready to place

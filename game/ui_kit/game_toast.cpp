@@ -70,9 +70,14 @@ void GameToast::ready() {
 }
 
 void GameToast::connect_session(GameNet& net) {
-    net.notices.raised.connect(this, [this](const Notice& notice) {
+    // Who builds reads in his bar why something is refused.
+    const auto builds = [this] {
+        const auto* bar = tree()->first<Control>(id("build_bar"));
+        return bar && bar->shown_on_screen();
+    };
+    net.notices.raised.connect(this, [this, builds](const Notice& notice) {
         if (notice.kind == Notice::Kind::event_tip) event_tip(notice.title, notice.text, notice.good, notice.seconds);
-        else show(static_cast<ToastKind>(notice.kind), notice.text);
+        else show(static_cast<ToastKind>(notice.kind), notice.text, notice.refusal && builds());
     });
     net.profile.gold_changed.connect(this, [this](int64_t, int64_t delta) { _gains->gold(delta); });
     net.profile.xp_changed.connect(this, [this](int64_t, int64_t delta) { _gains->xp(delta); });
@@ -83,11 +88,11 @@ void GameToast::connect_session(GameNet& net) {
 
 // --- toasts ---
 
-void GameToast::show(ToastKind kind, const Text& text) {
+void GameToast::show(ToastKind kind, const Text& text, bool readable) {
     const ToastLook& look = look_of(kind);
     const std::string shown = text.str();
     (_sounds->*look.sound)();
-    push(shown, kind);
+    if (!readable) push(shown, kind);
     if (GameNet* net = game_net_if_any(this); net && *look.report) net->telemetry.report_ui(look.report, "toast", shown);
 }
 

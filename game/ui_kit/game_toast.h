@@ -23,7 +23,8 @@ public:
 
     GameToast();
 
-    void show(ToastKind kind, const Text& text);  // with its sound; warnings and errors are reported, too
+    // With its sound; warnings and errors are reported, too. What is readable already gets no toast beside that.
+    void show(ToastKind kind, const Text& text, bool readable = false);
     void info(const Text& text) { show(ToastKind::info, text); }
     void success(const Text& text) { show(ToastKind::success, text); }
     void warn(const Text& text) { show(ToastKind::warn, text); }
