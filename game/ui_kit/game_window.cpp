@@ -256,6 +256,7 @@ void GameWindow::open() {
     if (_open) return refresh_soon();
     if (_frame) make_anew();
     else make();
+    visit_all<ScrollBox>(*_frame, [](ScrollBox& box) { box.to_start(); });  // not where somebody left it, perhaps at another place
     _open = true;
     join(id("blocks_gameplay"));
     Input* input = tree()->service<Input>();

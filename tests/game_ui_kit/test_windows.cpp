@@ -128,7 +128,12 @@ TEST(Windows, OnAPhoneTheContentScrollsAndTheMainButtonStays) {
         kit.pass(0.3f);
         const Rect frame = window->find<Control>("Frame")->screen_rect();
         EXPECT_TRUE(frame.x >= 0 && frame.y >= 0 && frame.x + frame.w <= size.x && frame.y + frame.h <= size.y) << size.x;
-        EXPECT_GT(window->find<ScrollBox>()->most_offset().y, 0);
+        auto* scroll = window->find<ScrollBox>();
+        EXPECT_GT(scroll->most_offset().y, 0);
+        scroll->set_offset({0, 50});
+        window->close();
+        window->open();
+        EXPECT_EQ(scroll->offset().y, 0) << "each opening begins at the top";
         EXPECT_TRUE(kit.hand.press("Main")) << kit.hand.why();
         EXPECT_FALSE(window->is_open());
         UIT::set_screen_kind(UIT::ScreenKind::wide);
