@@ -27,6 +27,7 @@ private:
     void color_skin(const Appearance& look);
     void color_hair(const Appearance& look);
     void color_cloth(const Piece& piece, Id tint);
+    void dress_own(const Appearance& look, const std::vector<std::string>& covers);
     void draw_finely(ModelInstance* mesh, int part) const;
     void put_on_hair(Id style, bool hat);
     Piece& piece_of(const ClothingCatalog::GearDef& def);
@@ -38,6 +39,7 @@ private:
     Gender _gender;
     ModelInstance* _skin = nullptr;
     ModelInstance* _hair = nullptr;
+    ModelInstance* _dyed = nullptr;  // the clothes that everybody has, once one of them has another colour
     Id _hair_style;
     bool _below_hat = false;
     std::vector<Piece> _pieces;

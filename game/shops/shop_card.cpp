@@ -16,7 +16,7 @@ std::optional<Color> swatch(const ShopEntry& entry) {
     Color color;
     if (field == "skin") color = skin_swatch(entry.value);
     else if (field == "hair_color") color = AppearanceCatalog::hair_color(entry.value);
-    else if (field.ends_with("tint")) color = AppearanceCatalog::cloth_tint(entry.value);
+    else if (field.ends_with("tint")) color = cloth_swatch(entry.value, entry.worn, entry.gender, field == "shirt_tint");
     else return {};
     return Color(std::min(color.r, 1.0f), std::min(color.g, 1.0f), std::min(color.b, 1.0f));
 }
@@ -76,7 +76,7 @@ ShopCard::ShopCard(float size) : _size(UIT::px(size)) {
 }
 
 void ShopCard::show_entry(const ShopEntry& entry, bool selected, const Color& accent, const Text& tag) {
-    if (entry.key != _key || entry.item != _item || entry.factory_variant != _variant || entry.paint != _paint) {
+    if (entry.key != _key || entry.item != _item || entry.factory_variant != _variant || entry.paint != _paint || entry.worn != _worn) {
         _picture->free_children();
         _picture->add_child(shop_picture(entry, {_size * 0.82f, _size * 0.64f}));
         set_name(entry.key);
@@ -85,6 +85,7 @@ void ShopCard::show_entry(const ShopEntry& entry, bool selected, const Color& ac
     _item = entry.item;
     _variant = entry.factory_variant;
     _paint = entry.paint;
+    _worn = entry.worn;
     _category = entry.category;
     set_box(ShopUiStyle::item_card(accent, selected));
     _name->set_text(entry.name);

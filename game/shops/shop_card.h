@@ -15,6 +15,7 @@ public:
 
 private:
     std::string _key, _paint;
+    Id _worn;
     Id _item, _category;
     int _variant = 1;
     float _size;

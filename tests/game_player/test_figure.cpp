@@ -198,3 +198,21 @@ TEST_F(Figures, dressesAsItsBodyCan) {
     figure->apply_gear(gear);
     EXPECT_TRUE(shows("shirt_plaid"));
 }
+
+TEST_F(Figures, aDyeShowsOnTheClothesThatEverybodyHas) {
+    const auto wears = [&](const char* mesh, const char* part) {
+        const auto* body = figure->find<ModelInstance>(mesh);
+        return body && body->part_shown(body->part(part));
+    };
+    figure->apply_gear({});
+    EXPECT_TRUE(wears("Body", "hide_when_shirt_own"));
+    figure->apply_appearance({.shirt_tint = id("green")});
+    EXPECT_TRUE(wears("Dyed", "hide_when_shirt_own") && wears("Body", "hide_when_pants_own"));
+    EXPECT_FALSE(wears("Body", "hide_when_shirt_own") || wears("Dyed", "hide_when_pants_own"));
+    figure->apply_gear({.shirt = id("shirt_plaid")});
+    EXPECT_FALSE(wears("Body", "hide_when_shirt_own") || wears("Dyed", "hide_when_shirt_own"));
+    figure->apply_gear({});
+    figure->apply_appearance({.shirt_tint = id("none")});
+    EXPECT_TRUE(wears("Body", "hide_when_shirt_own"));
+    EXPECT_FALSE(wears("Dyed", "hide_when_shirt_own"));
+}
