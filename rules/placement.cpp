@@ -271,8 +271,7 @@ int64_t useful_more(const Property& plot, std::span<const ItemLine> bag, Id buil
     const int64_t most = role == BuildingRole::parking ? MOST_PARKING_LOTS : one_per_plot(role) ? 1 : INT64_MAX;
     if (most == INT64_MAX) return most;
     const auto stands = [&](const Building& building) { return building.building_id == building_id; };
-    return std::max<int64_t>(
-        0, most - item_qty(bag, building_id) - std::count_if(plot.buildings.begin(), plot.buildings.end(), stands));
+    return std::max<int64_t>(0, most - item_qty(bag, building_id) - std::count_if(plot.buildings.begin(), plot.buildings.end(), stands));
 }
 
 Verdict has_use_for(const Property& plot, std::span<const ItemLine> bag, Id building_id, int64_t more) {
@@ -349,6 +348,16 @@ Verdict can_place_tile_at(const Property& plot, const PlayerView& player, int ce
     if (PlotQueries::get_tree_at(plot, cell_x, cell_y)) return HAS_TREE;
     const bool taken = PlotQueries::get_animal_at(plot, cell_x, cell_y) || PlotQueries::building_at_cell(plot, cell_x, cell_y);
     return taken ? OCCUPIED : Verdict();
+}
+
+bool has_home_for(const Property& plot, std::span<const ItemLine> bag, Id animal_id) {
+    int64_t room = -item_qty(bag, animal_id);  // those that he carries move in first
+    for (const Building& pen : plot.buildings)
+        if (accepts_animal(pen.building_id, animal_id))
+            room += std::max(0, PlotQueries::pen_capacity(plot, pen) - PlotQueries::count_animals_in_pen_building(plot, pen));
+    for (const ItemLine& line : bag)
+        if (accepts_animal(line.item_id, animal_id)) room += line.qty * def(line.item_id).animal_slots;
+    return room > 0;
 }
 
 Verdict can_place_animal_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id animal_id) {

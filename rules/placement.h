@@ -32,6 +32,8 @@ Verdict only_one(const Property& plot, Id building_id);
 int64_t useful_more(const Property& plot, std::span<const ItemLine> bag, Id building_id);
 Verdict has_use_for(const Property& plot, std::span<const ItemLine> bag, Id building_id, int64_t more);
 Verdict can_place_tile_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id tile_id);
+// Whether one more of that animal finds room in what stands there and what he carries.
+bool has_home_for(const Property& plot, std::span<const ItemLine> bag, Id animal_id);
 Verdict can_place_animal_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id animal_id);
 
 // The record that a building gets when it is placed so: what the server keeps, and what a preview stands by.

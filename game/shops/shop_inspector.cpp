@@ -4,6 +4,7 @@
 #include "game/shops/shop_card.h"
 #include "game/shops/shop_style.h"
 #include "game/shops/unified_shop_ui.h"
+#include "rules/animals.h"
 #include "rules/building_place.h"
 #include "rules/economy.h"
 #include "rules/error_texts.h"
@@ -56,6 +57,7 @@ Text caution(const GameNet& net, const ShopEntry* entry, const std::vector<ItemL
     if (lacks_house(net, entry, cart)) return "ui.shop.no_house";
     if (!entry || entry->kind != ShopEntry::Kind::item) return {};
     const Property& plot = net.property(net.my_slot());
+    if (AnimalCatalog::def(entry->item) && !Placement::has_home_for(plot, net.me.inventory, entry->item)) return "ui.shop.no_home";
     const Placement::Verdict use = Placement::has_use_for(plot, net.me.inventory, entry->item, 1);
     return ErrorI18n::text((use ? Placement::only_one(plot, entry->item) : use).why_not);
 }
@@ -116,7 +118,8 @@ void ShopInspector::build_amount(ColumnBox& rows, ColumnBox& rest) {
     }
     auto* other = rest.add<RowBox>(UIT::px(8));
     _amount.push_back(other);
-    add_label(*other, "ui.shop.qty_other", 13, UIT::C_MUTED)->set_grow(1);
+    _other = add_label(*other, {}, 13, UIT::C_MUTED);
+    _other->set_grow(1);
     _qty = other->add<NumberField>(1, 99, 1, "Qty");
     UIT::apply_field(_qty);
     _qty->set_min_width(UIT::px(90));
@@ -175,12 +178,11 @@ void ShopInspector::show(const GameNet& net) {
 
 void ShopInspector::show_entry(const ShopEntry* entry) {
     const int color = std::max(1, _window.factory_color());
-    const bool garage = _window.tab() == id("garage"), parking = _window.shop() == "parking";
+    const bool parking = _window.shop() == "parking";
     const bool wholesale = _window.shop() == "wholesale", dealer = _window.shop() == "vehicles";
     const Text elsewhere = wholesale ? sold_elsewhere(game_net(this).me.inventory, entry) : Text();
     _hint->set_shown(!entry || !elsewhere.empty());
     _hint->set_text(parking                 ? Text("ui.shop.no_vehicle_here")
-                        : garage            ? Text("ui.shop.parked_elsewhere")
                         : dealer            ? Text("ui.shop.all_yours")
                         : !wholesale        ? Text("ui.shop.pick_item")
                         : elsewhere.empty() ? Text("ui.shop.no_lots")
@@ -210,8 +212,7 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
         _stat_grid->free_children();
         for (const auto& [label, value] : _stats) {
             add_label(*_stat_grid, label.upper(), 13, UIT::C_MUTED)->set_align(Align::start, Align::start);
-            const bool low = label == Text("shop.stat.stock") && entry->stock <= 3;
-            add_paragraph(*_stat_grid, value, 13, low ? UIT::C_WARN : UIT::C_TEXT)->set_grow(1);
+            add_paragraph(*_stat_grid, value, 13, UIT::C_TEXT)->set_grow(1);
         }
     }
     const int64_t gold = _window.price(*entry);
@@ -228,6 +229,7 @@ void ShopInspector::show_amount(const ShopEntry* entry) {
     const int64_t cap = entry ? _window.qty_cap(*entry) : 1;
     for (Control* line : _amount) line->set_shown(cap > 1);
     if (cap <= 1) return;
+    _other->set_text(entry->stock >= 0 ? Text("ui.shop.qty_of", {entry->stock}) : Text("ui.shop.qty_other"));
     _qty->set_bounds(1, cap);
     if (!_qty->focused()) _qty->set_value(_window.qty());
     for (const auto& [count, button] : _presets) {
@@ -297,11 +299,8 @@ ShopInspector::Deed ShopInspector::primary_deed(const GameNet& net, const ShopEn
     if (_window.shop() == "delivery") return waiting ? Deed{"ui.shop.sending"} : Deed{{"ui.shop.add_cart", {_window.qty()}}, true};
     if (waiting) return {entry->kind == ShopEntry::Kind::sell ? "ui.shop.selling_lot" : "ui.shop.buying"};
     if (entry->kind == ShopEntry::Kind::sell) return {{"ui.town.sell_lot", {entry->qty}}, true};
-    if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item)) {
-        const VehicleSpawn& out = net.vehicles.vehicle_spawn;
-        const bool standing = out.spawned && out.vehicle_id == entry->item;
-        return {standing ? "ui.shop.already_parking" : "ui.shop.take_parking", !standing};
-    }
+    if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item))
+        return entry->elsewhere.empty() ? Deed{"ui.shop.take_parking", true} : Deed{entry->elsewhere};
     if (_window.has_enough(*entry)) return {"ui.shop.has_enough"};
     const int64_t price = _window.price(*entry);
     // After a purchase it must not read as if that had failed.

@@ -225,6 +225,18 @@ TEST_F(PlacementTest, animalsFillTheirPen) {
     EXPECT_FALSE(animal("animal_cow", 7, 5));
 }
 
+TEST_F(PlacementTest, anAnimalHasAHomeWhileThereIsRoomForOneMore) {
+    const auto home = [&](std::vector<ItemLine> bag, const char* name) { return Placement::has_home_for(plot, bag, Id::of(name)); };
+    EXPECT_FALSE(home({}, "animal_cow"));
+    EXPECT_TRUE(home({{id("building_barn_l1"), 1}}, "animal_cow")) << "still to be built";
+    build("building_barn_l1", 5, 5);
+    EXPECT_TRUE(home({}, "animal_cow"));
+    EXPECT_FALSE(home({}, "animal_hen"));
+    plot.animals.resize(7, {.cell_x = 6, .cell_y = 5});
+    EXPECT_TRUE(home({}, "animal_cow"));
+    EXPECT_FALSE(home({{id("animal_cow"), 1}}, "animal_cow")) << "the last place is taken by the one that he carries";
+}
+
 // Each refusal has its own sentence, and each sentence a translation.
 TEST_F(PlacementTest, saysWhyNot) {
     plot.expansion_packs.pop_back();
