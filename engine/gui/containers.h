@@ -154,7 +154,6 @@ public:
     void set_offset(Vec2 offset);  // kept within what there is to see
     Vec2 most_offset() const;
     void bring_into_view(const Control* child, float margin = 0);
-    void to_start();                                    // as for who sees it anew; a log stays at its end
     void set_follow_end(bool on) { _follow_end = on; }  // stays at the end while it stands there, as a log does
 
     Signal<Vec2> scrolled;

@@ -83,10 +83,6 @@ void ScrollBox::bring_into_view(const Control* child, float margin) {
                Vec2(way(wanted.x, wanted.w, shown.x, _view.w * scale.x), way(wanted.y, wanted.h, shown.y, _view.h * scale.y)) / scale);
 }
 
-void ScrollBox::to_start() {
-    if (!_follow_end && _offset != Vec2(0)) set_offset({0, 0});
-}
-
 bool ScrollBox::can_scroll(Vec2 by) const {
     const Vec2 most = most_offset();
     return (by.x < 0 && _offset.x > 0) || (by.x > 0 && _offset.x < most.x) || (by.y < 0 && _offset.y > 0) ||

@@ -254,9 +254,12 @@ bool GameWindow::own_press() {
 
 void GameWindow::open() {
     if (_open) return refresh_soon();
-    if (_frame) make_anew();
-    else make();
-    visit_all<ScrollBox>(*_frame, [](ScrollBox& box) { box.to_start(); });  // not where somebody left it, perhaps at another place
+    if (_frame) {
+        make_anew();
+        visit_all<ScrollBox>(*_frame, [](ScrollBox& box) { box.set_offset({0, 0}); });  // not where the last visit left it
+    } else {
+        make();
+    }
     _open = true;
     join(id("blocks_gameplay"));
     Input* input = tree()->service<Input>();
