@@ -3,15 +3,13 @@
 
 #include <epoxy/egl.h>
 
+#include <utility>
+
 class Beside {
 public:
     // On the thread whose context is current.
     explicit Beside(bool shares) : _display(eglGetCurrentDisplay()), _shared(shares ? eglGetCurrentContext() : EGL_NO_CONTEXT) {
         if (_display != EGL_NO_DISPLAY) eglQueryContext(_display, eglGetCurrentContext(), EGL_CONFIG_ID, &_number);
-    }
-    ~Beside() {
-        if (_surface != EGL_NO_SURFACE) eglDestroySurface(_display, _surface);
-        if (_context != EGL_NO_CONTEXT) eglDestroyContext(_display, _context);
     }
     Beside(const Beside&) = delete;
     Beside& operator=(const Beside&) = delete;
@@ -31,7 +29,12 @@ public:
         _surface = eglCreatePbufferSurface(_display, config, size);
         return _context != EGL_NO_CONTEXT && _surface != EGL_NO_SURFACE && eglMakeCurrent(_display, _surface, _surface, _context);
     }
-    void leave() const { eglMakeCurrent(_display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT); }
+    // Before the thread ends. It may enter again.
+    void leave() {
+        eglMakeCurrent(_display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+        if (_surface != EGL_NO_SURFACE) eglDestroySurface(_display, std::exchange(_surface, EGL_NO_SURFACE));
+        if (_context != EGL_NO_CONTEXT) eglDestroyContext(_display, std::exchange(_context, EGL_NO_CONTEXT));
+    }
 
 private:
     EGLDisplay _display;

@@ -34,6 +34,7 @@ struct Errands::Work {
     }
     void run() {
         if (!place.enter()) {
+            place.leave();
             alone = true;
             return;
         }

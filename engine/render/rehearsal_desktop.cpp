@@ -138,6 +138,7 @@ struct Rehearsal::Work {
         bool wanted = false, begun = false;  // wanted now, not only expected
         double over_ms = INFINITY;
     };
+    static constexpr std::chrono::seconds IDLE{4};
     static constexpr double WRITING_MS = 20;  // the driver writes to the disk a moment later
 
     Beside places[2] = {Beside(false), Beside(false)};  // each with a thread
@@ -159,35 +160,49 @@ struct Rehearsal::Work {
         return *it;
     }
 
+    Piece* next() {
+        Piece* found = nullptr;
+        for (Piece& piece : pieces)
+            if (!piece.begun && (!found || (piece.wanted && !found->wanted))) found = &piece;
+        return found;
+    }
     void run(Beside& place) {
 #ifdef __linux__
         setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), 10);  // the game itself comes first
 #endif
-        if (!place.enter()) {
-            std::lock_guard guard(lock);
-            failed = true;
-            return;
-        }
         programs_stay = false;
-        {
-            Stage stage(skies);
-            std::unique_lock guard(lock);
-            while (!ended) {
-                auto next = std::find_if(pieces.begin(), pieces.end(), [](const Piece& p) { return p.wanted && !p.begun; });
-                if (next == pieces.end()) next = std::find_if(pieces.begin(), pieces.end(), [](const Piece& p) { return !p.begun; });
-                if (next == pieces.end()) {
-                    news.wait(guard);
-                    continue;
-                }
-                next->begun = true;
-                const ShaderUse use = next->use;
-                guard.unlock();
-                stage.draw(use);
-                guard.lock();
-                piece(use, false).over_ms = clock.ms() + WRITING_MS;
+        std::unique_lock guard(lock);
+        while (!ended && !failed) {
+            if (!next()) {
+                news.wait(guard);
+                continue;
             }
+            guard.unlock();
+            const bool inside = place.enter();
+            if (inside) rehearse(guard);
+            place.leave();
+            guard.lock();
+            failed |= !inside;
         }
-        place.leave();
+    }
+    // Until nothing has come for a while: the stage takes some megabytes.
+    void rehearse(std::unique_lock<std::mutex>& guard) {
+        Stage stage(skies);
+        guard.lock();
+        while (!ended) {
+            Piece* piece = next();
+            if (!piece) {
+                if (news.wait_for(guard, IDLE) == std::cv_status::timeout && !next()) break;
+                continue;
+            }
+            piece->begun = true;
+            const ShaderUse use = piece->use;
+            guard.unlock();
+            stage.draw(use);
+            guard.lock();
+            this->piece(use, false).over_ms = clock.ms() + WRITING_MS;
+        }
+        guard.unlock();
     }
 };
 
