@@ -73,32 +73,33 @@ static void picture(int unit, GLuint texture) {
     glBindTexture(GL_TEXTURE_2D, texture);
 }
 
-void Post::begin() {
-    if (_finish) return;
-    glGenVertexArrays(1, &_array);
-    const std::pair<GLuint*, const char*> programs[] = {{&_finish, FINISH}, {&_bright, BRIGHT}, {&_blur, BLUR}, {&_shade, SHADE}};
-    for (const auto& [program, text] : programs) {
-        *program = Programs::build(WHOLE, std::string(HEAD) + text, "of the finished picture");
-        glUseProgram(*program);
-        const std::pair<const char*, int> units[] = {{"u_picture", 0}, {"u_glow", 1}, {"u_corners", 2}};
-        for (const auto& [name, unit] : units) glUniform1i(glGetUniformLocation(*program, name), unit);
-    }
+// When it is first needed: software needs none but the last.
+GLuint Post::program(Step step) {
+    GLuint& known = _programs[step];
+    if (known) return known;
+    const char* const texts[] = {FINISH, BRIGHT, BLUR, SHADE};
+    known = Programs::build(WHOLE, std::string(HEAD) + texts[step], "of the finished picture");
+    glUseProgram(known);
+    const std::pair<const char*, int> units[] = {{"u_picture", 0}, {"u_glow", 1}, {"u_corners", 2}};
+    for (const auto& [name, unit] : units) glUniform1i(glGetUniformLocation(known, name), unit);
+    return known;
 }
 
 Post::~Post() {
-    for (GLuint p : {_finish, _bright, _blur, _shade})
+    for (const GLuint p : _programs)
         if (p) glDeleteProgram(p);
     if (_array) glDeleteVertexArrays(1, &_array);
 }
 
 void Post::draw(const Target& scene, GLuint frame, IVec2 size, const Environment& e, const Mat4& projection, bool shade, bool glow) {
-    begin();
+    if (!_array) glGenVertexArrays(1, &_array);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);
     glDisable(GL_CULL_FACE);
     glBindVertexArray(_array);
     const IVec2 half = glm::max(IVec2(scene.width(), scene.height()) / 2, IVec2(1));
-    auto step = [&](GLuint program, Target& to, GLuint from, const Vec4& a, const Vec4& b = Vec4(0)) {
+    auto step = [&](Step which, Target& to, GLuint from, const Vec4& a, const Vec4& b = Vec4(0)) {
+        const GLuint program = this->program(which);
         to.bind();
         picture(0, from);
         glUseProgram(program);
@@ -109,18 +110,18 @@ void Post::draw(const Target& scene, GLuint frame, IVec2 size, const Environment
     shade = shade && scene.depth();
     if (shade) {
         for (Target& t : _corners) t.fit(half.x, half.y, 0);
-        step(_shade, _corners[0], scene.depth(), {projection[2][2], projection[3][2], projection[0][0] * 0.5f, projection[1][1] * 0.5f},
+        step(SHADED, _corners[0], scene.depth(), {projection[2][2], projection[3][2], projection[0][0] * 0.5f, projection[1][1] * 0.5f},
              {e.shade_radius_m, e.shade_intensity, 0, 0});
-        step(_blur, _corners[1], _corners[0].color(), {1.0f / static_cast<float>(half.x), 0, 0, 0});
-        step(_blur, _corners[0], _corners[1].color(), {0, 1.0f / static_cast<float>(half.y), 0, 0});
+        step(BLURRED, _corners[1], _corners[0].color(), {1.0f / static_cast<float>(half.x), 0, 0, 0});
+        step(BLURRED, _corners[0], _corners[1].color(), {0, 1.0f / static_cast<float>(half.y), 0, 0});
     }
     if (glow) {
         const IVec2 small = glm::max(half / 2, IVec2(1));
         for (Target& t : _glow) t.fit(small.x, small.y, 0);
-        step(_bright, _glow[0], scene.color(), {e.glow_threshold, e.glow_bloom, 0, 0});
+        step(BRIGHT_ONLY, _glow[0], scene.color(), {e.glow_threshold, e.glow_bloom, 0, 0});
         for (float wide : {1.0f, 2.2f}) {
-            step(_blur, _glow[1], _glow[0].color(), {wide / static_cast<float>(small.x), 0, 0, 0});
-            step(_blur, _glow[0], _glow[1].color(), {0, wide / static_cast<float>(small.y), 0, 0});
+            step(BLURRED, _glow[1], _glow[0].color(), {wide / static_cast<float>(small.x), 0, 0, 0});
+            step(BLURRED, _glow[0], _glow[1].color(), {0, wide / static_cast<float>(small.y), 0, 0});
         }
     }
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
@@ -128,8 +129,9 @@ void Post::draw(const Target& scene, GLuint frame, IVec2 size, const Environment
     picture(1, glow ? _glow[0].color() : scene.color());
     picture(2, shade ? _corners[0].color() : scene.color());
     picture(0, scene.color());
-    glUseProgram(_finish);
-    set(_finish, "u_a", {e.brightness, e.contrast, e.saturation, 0});
-    set(_finish, "u_b", {shade ? 1.0f : 0.0f, glow ? e.glow_intensity * e.glow_strength : 0.0f, 0, 0});
+    const GLuint finish = program(FINISHED);
+    glUseProgram(finish);
+    set(finish, "u_a", {e.brightness, e.contrast, e.saturation, 0});
+    set(finish, "u_b", {shade ? 1.0f : 0.0f, glow ? e.glow_intensity * e.glow_strength : 0.0f, 0, 0});
     glDrawArrays(GL_TRIANGLES, 0, 3);
 }

@@ -14,7 +14,8 @@ public:
     static bool changes(const Environment& e) { return e.brightness != 1 || e.contrast != 1 || e.saturation != 1; }
 
 private:
-    void begin();
-    GLuint _finish = 0, _bright = 0, _blur = 0, _shade = 0, _array = 0;
+    enum Step { FINISHED, BRIGHT_ONLY, BLURRED, SHADED };
+    GLuint program(Step step);
+    GLuint _programs[4] = {}, _array = 0;
     Target _glow[2], _corners[2];
 };
