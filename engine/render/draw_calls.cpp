@@ -160,6 +160,8 @@ void Renderer::Parts::show_material(Program& program, const ShaderUse& use, cons
     }
 }
 
+constexpr double BUILDING_MS = 5;  // what a frame can give: one new program, or two behind the loading screen
+
 int Renderer::Parts::draw_calls(const Kinds& kinds, std::span<const DrawCall> calls, const Pass& pass) {
     const int64_t now_ms = time_ms();
     const Program* set = nullptr;
@@ -184,7 +186,13 @@ int Renderer::Parts::draw_calls(const Kinds& kinds, std::span<const DrawCall> ca
         const Stopwatch watch;
         Program* known = programs.find(use);
         bool first = !known || !known->drawn;
-        if (first && !may_begin(use)) {
+        bool begins = first && may_begin(use);
+        if (begins && !known && shader_ms != INFINITY) {  // it draws in the next frame: both together would be a long one
+            programs.get(use).drawn_at_ms = now_ms;
+            shader_ms -= BUILDING_MS;
+            begins = false;
+        }
+        if (first && !begins) {
             known = programs.lit_otherwise(use);
             first = false;
             if (!known) {

@@ -109,13 +109,14 @@ static const SunLight* sun_of(const DrawWorld& world) {
 }
 
 PlanSettings Renderer::Parts::plan_settings(IVec2 size, bool main_view) const {
+    const float detail = moment >= 0 ? 1 : this->detail;  // a picture of a moment is in no hurry
     PlanSettings how;
     how.triangle_budget = settings.triangle_budget ? settings.triangle_budget : software ? static_cast<int>(65000 * detail) : 200000;
     // A small map of a wide place has more things than pixels.
     if (software && !main_view) how.triangle_budget = std::min(how.triangle_budget, size.x * size.y / 2);
     how.triangle_budget -= shadow_maps.kept_triangles();
     how.apart_budget = static_cast<int>(10000 * detail);
-    how.density = software ? 0.009f : 0.2f;
+    how.density = software ? SOFTWARE_DENSITY : 0.2f;
     if (software) how.ground_behind_m = 7;
     return how;
 }
@@ -168,6 +169,8 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     // --- plan ---
     world.seen_from(camera.world_position(), camera.far_m);
     Stopwatch watch;
+    constexpr float ELSEWHERE_M = 30;  // much has to be made there
+    if (main_view && glm::distance(camera.world_position(), plan.eye) > ELSEWHERE_M) detail = std::max(detail * 0.75f, LEAST_PACE);
     // Fewer pixels for a moment, behind a window, must not cost a wall its stones.
     const PlanView view = view_of(camera, Vec2(size) * (main_view ? std::max(settings.scale, LEAST_DETAIL) : 1.0f));
     shadow_maps.choose({&world, &view, shadows ? sun : nullptr, software, main_view, view_drawn, settings.cascades, settings.shadow_size});
@@ -177,7 +180,10 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
 
     const int lamps = send(world, camera, *e, sun, view, plan, now);
     const bool glow = main_view && settings.glow && e->glow, shade = main_view && settings.ambient_shade && e->ambient_shade;
-    const bool apart = main_view && (settings.scale != 1 || settings.samples > 1 || glow || shade || Post::changes(*e));
+    const IVec2 own = glm::max(IVec2(Vec2(size) * settings.scale + 0.5f), IVec2(1));
+    const bool more = settings.samples > 1 || glow || shade;
+    const bool apart = main_view && (settings.scale != 1 || more || Post::changes(*e)) &&
+        (more || scene.fit_soon(own.x, own.y, errands.get()));
     Pass pass{.in_window = main_view && !apart && !drawn_like_window(), .game_next = !affordable && settings.shadows};
     pass.arriving = shader_ms != INFINITY && !whole && !camera.was_whole;
     pass.scene_flags = scene_flags(*e, lamps);
@@ -218,7 +224,6 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     if (main_view) enter_window();
     pass.lamp_map = software && main_view && (pass.scene_flags & MANY_LAMPS) && draw_lamp_light(world, plan, pass);
     if (apart) {
-        const IVec2 own = glm::max(IVec2(Vec2(size) * settings.scale + 0.5f), IVec2(1));
         scene.fit(own.x, own.y, settings.samples > 1 ? settings.samples : 0, shade);
         scene.bind();
     } else {

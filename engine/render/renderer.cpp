@@ -53,9 +53,11 @@ void Renderer::set_settings(const RenderSettings& settings) {
 }
 
 void Renderer::keep_pace(float frame_ms) {
-    // Comes to rest where one frame in eight takes longer; a single long one changes little.
-    constexpr float ENOUGH_MS = 12, LESS = 0.985f, MORE = 1.002f, LEAST = 0.5f;
-    _parts->detail = clamp(_parts->detail * (frame_ms > ENOUGH_MS ? LESS : MORE), LEAST, 1.0f);
+    // Comes to rest where one frame in eight takes longer; a single long one changes little. What no picture has asked for
+    // yet the machine has not shown that it can.
+    constexpr float ENOUGH_MS = 12, LESS = 0.985f, MORE = 1.002f;
+    const bool asked = _parts->plan.density < SOFTWARE_DENSITY;
+    _parts->detail = clamp(_parts->detail * (frame_ms > ENOUGH_MS ? LESS : asked ? MORE : 1), LEAST_PACE, 1.0f);
 }
 
 void Renderer::set_before_window(Callback<void()> call) { _parts->before_window = std::move(call); }
@@ -76,7 +78,7 @@ void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasLis
     if (_parts->errands) _parts->errands->help();
     _parts->textures.upload_some(2);
     // One new shader, or a few quick ones: with more this frame would be a long one.
-    _parts->shader_ms = in_steps ? 5 - watch.ms() : INFINITY;
+    _parts->shader_ms = in_steps ? 3 - watch.ms() : INFINITY;
     if (!stepwise || frame > 0) _parts->draw_views(tree);  // the first picture has enough to do
     draw_world(Camera3D::current_of(tree), size);
     if (stepwise && frame > 0) draw_look_ahead(static_cast<size_t>(frame - 1), size);

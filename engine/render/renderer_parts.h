@@ -17,6 +17,9 @@
 class Camera3D;
 class View3D;
 
+constexpr float SOFTWARE_DENSITY = 0.009f;  // triangles for each pixel covered, where there is room
+constexpr float LEAST_PACE = 0.5f;          // of the detail, however slow the machine
+
 struct Renderer::Parts {
     Parts();
     ~Parts();
@@ -108,7 +111,7 @@ struct Renderer::Parts {
     const World3D* window_world = nullptr;  // only to be compared: it may be gone
     int64_t window_world_ms = 0;            // since when
     bool view_drawn = false;                // in this frame
-    float detail = 1;                       // in software: how much of it this machine can draw in time
+    float detail = 0.62f;                   // in software: how much of it this machine can draw in time
     Target lamp_light;
     FrameBlock lamp_light_block{};     // it was drawn for
     std::vector<uint64_t> lit_ground;  // the meshes in it

@@ -7,7 +7,7 @@
 
 namespace {
 constexpr int MOST_STEPS = 4, MOST_DEFERRED_ROUNDS = 100;
-constexpr double USUAL_SHARE_MS = 5;
+constexpr double USUAL_SHARE_MS = 3;
 }
 
 SceneTree::SceneTree() : _root(std::make_unique<Node>("root")) {

@@ -72,13 +72,15 @@ void Client::make_current() {
     if (_window) _window->make_current();
 }
 
+constexpr int MUCH_MB = 344;  // with less nobody misses what could be given back, and that takes a whole frame
+
 void Client::draw() {
     const Stopwatch watch;
     const double before = thread_work_ms();
     _renderer->draw_frame(_tree, _window->size(), _gui->draw(), true);
     // Every three seconds, but not after a picture that has had much to do: the longer ago, the more it may have had.
     if (const int64_t since = time_ms() - _gave_back_ms; since > 3000 && _renderer->figures().draw_ms < static_cast<float>(since) / 400) {
-        give_back_unused_memory(6);
+        if (memory_mb() > MUCH_MB) give_back_unused_memory(6);
         _gave_back_ms = time_ms();
     }
     _unshown = true;
