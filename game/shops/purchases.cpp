@@ -90,8 +90,7 @@ void UnifiedShopUI::primary() {
         wait_for(Wait::purchase, "ui.shop.selling_lot");
         return net.profile.town_sell(entry->item, entry->qty);
     }
-    if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item))
-        return entry->elsewhere.empty() ? take_out(entry->item) : void();
+    if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item)) return take_out(entry->item);
     if (price(*entry) > net.me.gold || has_enough(*entry)) return;
     if (entry->kind == ShopEntry::Kind::vehicle) {
         wait_for(Wait::vehicle, "ui.shop.buying");

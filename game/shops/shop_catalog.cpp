@@ -245,8 +245,7 @@ public:
             }
     }
 
-    // `from_lot`: at a parking building, which gives back only what is in it.
-    void vehicles(const Vehicles& garage, const std::optional<Vec2>& out_at, bool from_lot) {
+    void vehicles(const Vehicles& garage, const std::optional<Vec2>& out_at) {
         for (const Id vehicle : VehicleCatalog::catalog_ids(_me.is_admin, garage.vehicles)) {
             const VehicleCatalog::VehicleDef& def = *VehicleCatalog::get_def(vehicle);
             const bool owned = garage.owns_vehicle(vehicle);
@@ -257,36 +256,25 @@ public:
             StatRows stats{{"shop.stat.cargo", Text("shop.stat.val.kg", {cargo})},
                            {"shop.stat.top_speed", Text("shop.stat.val.kmh", {speed})},
                            {"shop.stat.tank", Text("shop.stat.val.liters_n", {static_cast<int64_t>(tank)})}};
-            Text about(vehicle_words(def), "", {cargo}), elsewhere;
+            Text about(vehicle_words(def), "", {cargo});
             if (owned) {
-                const bool kept = garage.vehicle_in_plot_park(vehicle);
-                const std::optional<Vec2> out = outside(garage, vehicle, out_at);
+                const bool out = garage.vehicle_spawn.spawned && garage.vehicle_spawn.vehicle_id == vehicle;
                 // By the figures that stand below the compass.
-                stats.emplace_back("shop.stat.state",
-                                   out ? Text("shop.stat.val.out_at", {std::lround(out->x), std::lround(out->y)})
-                                       : Text(kept ? "shop.stat.val.in_parking" : "shop.stat.val.in_garage"));
-                if (out) elsewhere = "ui.shop.already_parking";
-                else if (kept && !from_lot) elsewhere = "shop.stat.val.in_parking";
+                const Text place = out_at ? Text("shop.stat.val.out_at", {std::lround(out_at->x), std::lround(out_at->y)})
+                                          : Text("shop.stat.val.in_parking");
+                const char* kept = garage.vehicle_in_plot_park(vehicle) ? "shop.stat.val.in_parking" : "shop.stat.val.in_garage";
+                stats.emplace_back("shop.stat.state", out ? place : Text(kept));
                 about = {"", "%s %s", {about, Text("shop.veh.store_hint")}};
             }
             ShopEntry& card = add(vehicle, owned ? "garage" : VEHICLE_TABS[static_cast<size_t>(def.category)], std::move(about),
                                   std::move(stats));
             card.kind = Kind::vehicle;
-            card.elsewhere = std::move(elsewhere);
             card.name = VehicleCatalog::display_name(vehicle);
             card.price = owned ? 0 : VehicleCatalog::price(vehicle);
             if (VehicleCatalog::has_factory_colors(vehicle))
                 card.factory_variant = VehicleUpgradeCatalog::factory_variant(fitted.paint_id.text());
             if (VehicleUpgradeCatalog::is_workshop_paint(fitted.paint_id.text())) card.paint = fitted.paint_id.text();
         }
-    }
-    // Where on the map one of his vehicles stands; none: in the garage or in a parking building.
-    static std::optional<Vec2> outside(const Vehicles& garage, Id vehicle, const std::optional<Vec2>& out_at) {
-        if (const VehicleSpawn& out = garage.vehicle_spawn; out.spawned && out.vehicle_id == vehicle)
-            return out_at.value_or(Vec2(out.x, out.z));
-        for (const FarmParked& left : garage.farm_park)
-            if (left.vehicle_id == vehicle) return Vec2(left.x, left.z);
-        return {};
     }
     static const char* vehicle_words(const VehicleCatalog::VehicleDef& def) {
         const std::string_view vehicle = def.vehicle.text;
@@ -331,16 +319,15 @@ std::vector<ShopEntry> build_items(std::string_view shop, const GameNet& net, co
     Shelf shelf(net);
     if (shop == "clothing") shelf.clothes();
     else if (shop == "vehicles" || shop == "garage" || shop == "parking") {
-        shelf.vehicles(net.vehicles, out_at, shop == "parking");
+        shelf.vehicles(net.vehicles, out_at);
         std::vector<PlotParked> here;
         if (shop == "parking") here = net.vehicles.plot_park_for_lot(lot.slot, lot.cell_x, lot.cell_y, lot.uid);
         std::erase_if(shelf.entries, [&](const ShopEntry& entry) {
             if (entry.category != id("garage")) return shop != "vehicles";
-            return shop == "parking" &&
-                std::none_of(here.begin(), here.end(), [&](const PlotParked& p) { return p.vehicle_id == entry.item; });
+            if (shop == "parking")
+                return std::none_of(here.begin(), here.end(), [&](const PlotParked& p) { return p.vehicle_id == entry.item; });
+            return net.vehicles.vehicle_in_plot_park(entry.item) || net.vehicles.vehicle_in_farm_park(entry.item);
         });
-        // All that is his is listed, first what he can take out.
-        std::stable_partition(shelf.entries.begin(), shelf.entries.end(), [](const ShopEntry& entry) { return entry.elsewhere.empty(); });
     } else if (shop == "wholesale") shelf.lots();
     else if (shop == "delivery") shelf.buildings(true);
     else if (shop == "fuel") shelf.fuel();

@@ -28,7 +28,6 @@ struct ShopEntry {
     Gender gender = Gender::male;  // whose haircut
     int factory_variant = 1;       // of a vehicle's four colours
     std::string paint;             // its owner's, from the workshop
-    Text elsewhere;                // of an own vehicle that cannot be taken out here: why
     Id worn;                       // what a dye is for; none: the clothes that everybody has
 
     bool locked() const { return unlock_level > 0; }

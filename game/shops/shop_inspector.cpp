@@ -178,11 +178,12 @@ void ShopInspector::show(const GameNet& net) {
 
 void ShopInspector::show_entry(const ShopEntry* entry) {
     const int color = std::max(1, _window.factory_color());
-    const bool parking = _window.shop() == "parking";
+    const bool garage = _window.tab() == id("garage"), parking = _window.shop() == "parking";
     const bool wholesale = _window.shop() == "wholesale", dealer = _window.shop() == "vehicles";
     const Text elsewhere = wholesale ? sold_elsewhere(game_net(this).me.inventory, entry) : Text();
     _hint->set_shown(!entry || !elsewhere.empty());
     _hint->set_text(parking                 ? Text("ui.shop.no_vehicle_here")
+                        : garage            ? Text("ui.shop.parked_elsewhere")
                         : dealer            ? Text("ui.shop.all_yours")
                         : !wholesale        ? Text("ui.shop.pick_item")
                         : elsewhere.empty() ? Text("ui.shop.no_lots")
@@ -299,8 +300,11 @@ ShopInspector::Deed ShopInspector::primary_deed(const GameNet& net, const ShopEn
     if (_window.shop() == "delivery") return waiting ? Deed{"ui.shop.sending"} : Deed{{"ui.shop.add_cart", {_window.qty()}}, true};
     if (waiting) return {entry->kind == ShopEntry::Kind::sell ? "ui.shop.selling_lot" : "ui.shop.buying"};
     if (entry->kind == ShopEntry::Kind::sell) return {{"ui.town.sell_lot", {entry->qty}}, true};
-    if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item))
-        return entry->elsewhere.empty() ? Deed{"ui.shop.take_parking", true} : Deed{entry->elsewhere};
+    if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item)) {
+        const VehicleSpawn& out = net.vehicles.vehicle_spawn;
+        const bool standing = out.spawned && out.vehicle_id == entry->item;
+        return {standing ? "ui.shop.already_parking" : "ui.shop.take_parking", !standing};
+    }
     if (_window.has_enough(*entry)) return {"ui.shop.has_enough"};
     const int64_t price = _window.price(*entry);
     // After a purchase it must not read as if that had failed.

@@ -359,7 +359,7 @@ void UnifiedShopUI::remove_from_cart(Id item) {
 // What he came for, while this shop has it and he can pay for it: that is sold first.
 const ShopEntry* UnifiedShopUI::guided() const {
     const auto found = std::find_if(_entries.begin(), _entries.end(), [this](const ShopEntry& entry) {
-        return _guided == id("spawn") ? entry.category == id("garage") && entry.elsewhere.empty() : _guided && entry.item == _guided;
+        return _guided == id("spawn") ? entry.category == id("garage") : _guided && entry.item == _guided;
     });
     return found == _entries.end() || found->locked() || found->price > game_net(this).me.gold ? nullptr : &*found;
 }

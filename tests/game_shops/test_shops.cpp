@@ -60,26 +60,6 @@ TEST(Shops, AnOrderShowsWhatComesLater) {
     EXPECT_FALSE(find(food, locked->key));
 }
 
-TEST(Shops, TheGarageListsWhateverIsHisAndWhereItStands) {
-    Kit kit;
-    Vehicles& his = kit.net.vehicles;
-    his.vehicles = {id("car_06"), id("car_07"), id("tractor_blue"), id("harvester_blue")};
-    his.vehicle_spawn = {.spawned = true, .vehicle_id = id("car_06")};
-    his.farm_park = {{.vehicle_id = id("tractor_blue")}};
-    his.plot_park = {{.vehicle_id = id("harvester_blue"), .slot_id = 3, .cell_x = 1, .cell_y = 2}};
-    for (const char* shop : {"vehicles", "garage"}) {
-        const auto cards = ShopConfig::build_items(shop, kit.net);
-        for (const Id vehicle : his.vehicles) {
-            const ShopEntry* card = find(cards, vehicle.text());
-            ASSERT_TRUE(card) << shop << " " << vehicle.text();
-            EXPECT_EQ(card->elsewhere.empty(), vehicle == id("car_07")) << shop << " " << vehicle.text();
-        }
-    }
-    const auto lot = ShopConfig::build_items("parking", kit.net, {3, 1, 2, 0});
-    ASSERT_EQ(lot.size(), 1u);
-    EXPECT_TRUE(lot[0].elsewhere.empty()) << "there it comes out";
-}
-
 TEST(Boutique, TriesOnAndAsksForWhatChanges) {
     Kit kit;
     Profile& me = kit.net.profile;
