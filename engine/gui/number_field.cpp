@@ -1,7 +1,8 @@
 #include "engine/gui/text_field.h"
 
+#include "base/typed_number.h"
+
 #include <algorithm>
-#include <charconv>
 
 NumberField::NumberField(int64_t low, int64_t high, int64_t step, std::string name)
     : TextField(Text(), std::move(name)), _low(low), _high(std::max(low, high)), _step(step), _value(low) {
@@ -32,11 +33,8 @@ void NumberField::take(int64_t value) {
 }
 
 int64_t NumberField::typed() const {
-    int64_t number = 0;
-    const std::string& shown = text();
-    const auto [end, error] = std::from_chars(shown.data(), shown.data() + shown.size(), number);
-    if (error == std::errc::result_out_of_range) return shown.front() == '-' ? _low : _high;
-    return error == std::errc() && end == shown.data() + shown.size() ? clamp(number, _low, _high) : _value;
+    const auto number = typed_number(text());
+    return number ? clamp(*number, _low, _high) : _value;
 }
 
 // Anything but a number puts the old one back.

@@ -2,6 +2,7 @@
 #include "game/common/session_service.h"
 #include "game/items/trade_ui.h"
 #include "game/ui_kit/icon_catalog.h"
+#include "game/ui_kit/numpad.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/item_lines.h"
 #include "rules/items.h"
@@ -91,8 +92,9 @@ void TradeUI::page_deed(const PageDeed& deed) {
     } else if (deed.command == "confirm" || deed.command == "unconfirm") {
         if (_mode == Mode::trade && _i_confirmed == (deed.command == "unconfirm")) confirm();
     } else if (deed.command == "gold" && composing) {
-        _gold_held = deed.number() > game_net(this).me.gold;
-        set_gold(deed.number());
+        const auto gold = typed_amount(this, std::string(deed.rest));
+        _gold_held = !gold || *gold > game_net(this).me.gold;
+        if (gold) set_gold(*gold);
     } else if ((deed.command == "offer" || deed.command == "gift") && composing) {
         if (deed.rest == "send" && _mode == Mode::gift) send_gift();
         else if (!deed.split(how, item)) return;

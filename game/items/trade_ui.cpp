@@ -1,6 +1,7 @@
 #include "game/items/trade_ui.h"
 
 #include "base/time.h"
+#include "base/typed_number.h"
 #include "game/common/session_service.h"
 #include "game/items/trade_lists.h"
 #include "game/player/local_player.h"
@@ -331,8 +332,8 @@ void TradeUI::build_gold(ColumnBox& column) {
     _gold->set_min_width(UIT::px(140));
     _gold->value_changed.connect(this, [this](int64_t gold) { set_gold(gold); });
     _gold->changed.connect(this, [this](const std::string& typed) {
-        double gold = 0;
-        _gold_held = parse_number(typed, gold) && gold > static_cast<double>(game_net(this).me.gold);
+        const auto gold = typed_number(typed);
+        _gold_held = !trimmed(typed).empty() && (!gold || *gold > game_net(this).me.gold);
     });
     Numpad::bind(_gold);
 }

@@ -60,7 +60,7 @@ private:
     bool _asks_later = false;
     std::vector<ItemLine> _mine, _theirs;
     int64_t _my_gold = 0, _their_gold = 0;
-    bool _gold_held = false;  // more was typed than there is
+    bool _gold_held = false;  // more was typed than there is, or no number
     bool _i_confirmed = false, _they_confirmed = false;
     bool _unsent = false;   // the own side has changed since it was last sent
     int _echoes_due = 0;    // sent and not answered

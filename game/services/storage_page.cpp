@@ -2,6 +2,7 @@
 #include "game/common/session_service.h"
 #include "game/services/storage_ui.h"
 #include "game/ui_kit/icon_catalog.h"
+#include "game/ui_kit/numpad.h"
 #include "rules/freshness.h"
 #include "rules/item_lines.h"
 #include "rules/truck_cargo.h"
@@ -63,5 +64,6 @@ Json StorageUI::page_snapshot() {
 void StorageUI::page_deed(const PageDeed& deed) {
     std::string_view item, qty;
     if (deed.command == "all") take_all(Id::of(deed.rest));
-    else if (deed.command == "take" && deed.split(item, qty, true)) take(Id::of(item), PageDeed::number(qty));
+    else if (deed.command == "take" && deed.split(item, qty, true))
+        take(Id::of(item), typed_amount(this, std::string(qty)).value_or(0));
 }

@@ -4,6 +4,7 @@
 #include "game/shops/shop_card.h"
 #include "game/shops/shop_style.h"
 #include "game/shops/unified_shop_ui.h"
+#include "game/ui_kit/numpad.h"
 #include "rules/animals.h"
 #include "rules/building_place.h"
 #include "rules/economy.h"
@@ -122,6 +123,7 @@ void ShopInspector::build_amount(ColumnBox& rows, ColumnBox& rest) {
     _other->set_grow(1);
     _qty = other->add<NumberField>(1, 99, 1, "Qty");
     UIT::apply_field(_qty);
+    tell_wrong_numbers(*_qty);
     _qty->set_min_width(UIT::px(90));
     _qty->set_counts_at_once(true);
     _qty->value_changed.connect(this, [this](int64_t qty) { _window.set_qty(qty); });

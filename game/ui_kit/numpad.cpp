@@ -1,7 +1,9 @@
 #include "game/ui_kit/numpad.h"
 
+#include "base/typed_number.h"
 #include "engine/gui/gui.h"
 #include "engine/scene/scene_tree.h"
+#include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/widgets.h"
 
 namespace {
@@ -30,8 +32,28 @@ void Numpad::enter() {
           180);
 }
 
+std::optional<int64_t> typed_amount(const Node* from, const std::string& typed) {
+    const auto amount = typed_number(typed);
+    if (!amount) toast(from, ToastKind::warn, {"ui.numpad.not_a_number", {typed}});
+    return amount;
+}
+
+// When it is left the field has put the old number back already: what was typed is kept here.
+void tell_wrong_numbers(TextField& field) {
+    const auto typed = std::make_shared<std::string>();
+    const auto tell = [&field, typed] {
+        if (const std::string last = std::exchange(*typed, {}); !trimmed(last).empty()) typed_amount(&field, last);
+    };
+    field.changed.connect(&field, [typed](const std::string& text) { *typed = text; });
+    field.entered.connect(&field, [tell](const std::string&) { tell(); });
+    field.focus_changed.connect(&field, [tell](bool has_it) {
+        if (!has_it) tell();
+    });
+}
+
 void Numpad::bind(TextField* field) {
     if (!field) return;
+    tell_wrong_numbers(*field);
     field->set_keyboard(KeyboardKind::none);
     field->focus_changed.connect(field, [field](bool has_it) {
         Numpad* pad = field->tree() ? field->tree()->service<Numpad>() : nullptr;

@@ -7,7 +7,14 @@
 #include "engine/gui/gui_layer.h"
 #include "engine/gui/text_field.h"
 
+#include <optional>
+
 class Panel;
+
+// What a field for amounts or a page's holds; what is no number is told.
+std::optional<int64_t> typed_amount(const Node* from, const std::string& typed);
+// The field says so itself, once it is left or Enter is pressed. Whoever binds it to the Numpad has that, too.
+void tell_wrong_numbers(TextField& field);
 
 class Numpad : public GuiLayer {
 public:

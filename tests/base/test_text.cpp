@@ -1,6 +1,9 @@
 #include "base/text.h"
+#include "base/typed_number.h"
 
 #include <gtest/gtest.h>
+
+#include <limits>
 
 TEST(Text, formatterSurvivesWrongPatterns) {
     struct Case {
@@ -51,6 +54,16 @@ TEST(Text, tablesAsTheyAreWritten) {
     EXPECT_EQ(t.add_csv(" keys,es\nui.k,x\n"), 0);
     EXPECT_EQ(t.add_csv("key,es\nui.k,x\n"), 0);
     t.remove(table);
+}
+
+TEST(Text, numbersAsPeopleTypeThem) {
+    const struct {
+        const char* typed;
+        std::optional<int64_t> meant;
+    } cases[] = {{"1500", 1500},  {"1.500", 1500},  {"1,500", 1500},  {" 81 348 ", 81348}, {"1.234.567", 1234567}, {"-2.000", -2000},
+                 {"1.5", {}},     {"1.", {}},       {".500", {}},     {"1500.000", {}},    {"1.234,567", {}},      {"1.2345", {}},
+                 {"12a", {}},     {"", {}},         {"-", {}},        {"99999999999999999999", std::numeric_limits<int64_t>::max()}};
+    for (const auto& c : cases) EXPECT_EQ(typed_number(c.typed), c.meant) << c.typed;
 }
 
 TEST(Text, lettersAndBytes) {

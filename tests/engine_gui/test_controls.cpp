@@ -440,10 +440,10 @@ TEST(TextFields, ComposedCharacters) {
 
 TEST(TextFields, NumbersCountWhenDone) {
     Screen s;
-    auto* gold = s.add<NumberField>(0, 500, 10, "gold");
+    auto* gold = s.add<NumberField>(0, 5000, 10, "gold");
     std::string heard;
     gold->value_changed.connect([&](int64_t v) { heard += std::to_string(v) + " "; });
-    for (const char* typed : {"120", "9999999999999999999999", "1.2", ""}) {
+    for (const char* typed : {"120", "9999999999999999999999", "1.2", "", "1,400"}) {
         ASSERT_TRUE(s.hand.type_into("gold", typed));
         EXPECT_EQ(gold->text(), typed) << "not touched while typing";
         s.hand.key(Key::enter);
@@ -451,7 +451,7 @@ TEST(TextFields, NumbersCountWhenDone) {
     s.hand.key(Key::down);
     ASSERT_TRUE(s.hand.type_into("gold", "7"));
     s.hand.press_at({700, 500});
-    EXPECT_EQ(heard, "120 500 490 7 ");
+    EXPECT_EQ(heard, "120 5000 1400 1390 7 ");
 
     s.hand.type_into("gold", "12");
     gold->set_bounds(0, 400);  // as a window does whenever it has news

@@ -107,6 +107,8 @@ globalThis.tbPage = (() => {
   function start(name, root, link) {
     let seen = null, thousands = ".";
     const grouped = (number) => String(number).replace(/\B(?=(\d{3})+$)/g, thousands);  // as the game writes large numbers
+    // A whole number as somebody types it, its thousands apart or not; NaN when it is none.
+    const number = (typed) => (/^\d*$|^\d{1,3}([., ])\d{3}(\1\d{3})*$/.test(typed.trim()) ? Number(typed.replace(/\D/g, "")) : NaN);
     const pick = (selector) => root.querySelector(selector);
     const act = (id) => link.act(id);
     const picture = (element, path) => {
@@ -120,7 +122,7 @@ globalThis.tbPage = (() => {
       const overlay = root.closest("#tb-nui");
       if (overlay) overlay.focus({preventScroll: true});
     };
-    const page = makers[name]({root, link, act, pick, list, make, text, attribute, picture, grouped, rest});
+    const page = makers[name]({root, link, act, pick, list, make, text, attribute, picture, grouped, number, rest});
     const closeId = () => (link.closeId ? link.closeId() : root.dataset.close || "close");
 
     root.addEventListener("click", (event) => {

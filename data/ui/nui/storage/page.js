@@ -1,6 +1,6 @@
 "use strict";
 
-tbPage.make("storage", ({act, pick, list, make, text, picture, attribute}) => {
+tbPage.make("storage", ({act, pick, list, make, text, picture, attribute, number}) => {
   const search = pick("input[type=search]");
   const plain = (words) => words.normalize("NFD").replace(/[\u0300-\u036f]/g, "").toLowerCase();
 
@@ -18,7 +18,10 @@ tbPage.make("storage", ({act, pick, list, make, text, picture, attribute}) => {
     const take = make("button.btn.main", {name: "Take_" + id});
     const row = make("div.box", {}, make("img"), make("div.grow", {}, make("div.name.cut"), make("div.small.meta")), field, take,
       make("button.btn", {name: "Half_" + id}), make("button.btn", {name: "All_" + id, act: "all:" + id}));
-    const some = () => act(`take:${id}:${Math.min(row.stored, Math.max(1, parseInt(field.value, 10) || 1))}`);
+    const some = () => {
+      const typed = number(field.value);
+      act(`take:${id}:${isNaN(typed) ? field.value : Math.min(row.stored, Math.max(1, typed))}`);
+    };
     take.addEventListener("click", some);
     field.addEventListener("keydown", (event) => { if (event.key === "Enter") some(); });
     field.addEventListener("focus", () => field.select());

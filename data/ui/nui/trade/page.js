@@ -1,14 +1,15 @@
 "use strict";
 
-tbPage.make("trade", ({root, act, pick, list, make, text, picture, grouped}) => {
+tbPage.make("trade", ({root, act, pick, list, make, text, picture, grouped, number}) => {
   const coins = pick(".coins");
   let gold = 0, agreed = false;
 
   // What is typed counts when it is left, by Enter and before any deed. True: it was another amount.
   function count() {
-    const typed = parseInt(coins.value.replace(/\D/g, ""), 10) || 0;
+    const typed = number(coins.value);
     if (typed === gold) return false;
-    act("gold:" + typed);
+    act("gold:" + (isNaN(typed) ? coins.value : typed));
+    if (isNaN(typed)) coins.value = grouped(gold);
     return true;
   }
   coins.addEventListener("focus", () => {
