@@ -107,7 +107,7 @@ Panel* WorldMapView::add_pin(std::string_view icon) {
 
 void WorldMapView::on_open() {
     _drawn = load_later<Image>(PICTURE);
-    _middle = {0, 0};
+    _middle = nearest_middle();
     _held = false;
     start(id("follow"), follow());
 }
@@ -133,6 +133,13 @@ Task WorldMapView::follow() {
 float WorldMapView::metres_a_unit() const {
     const Vec2 size = glm::max(_area->size(), Vec2(1));
     return std::max(HEIGHT_M / size.y, ACROSS_M / size.x);
+}
+
+// As near to the town as one still sees oneself.
+Vec2 WorldMapView::nearest_middle() const {
+    const Vec2 room = glm::max(_area->size() / 2.0f - Vec2(UIT::px(1.5f * MARKER)), Vec2(0)) * metres_a_unit();
+    const Vec2 me = valley::player_now(this).at;
+    return glm::clamp(Vec2(0), me - room, me + room);
 }
 
 Vec2 WorldMapView::on_area(Vec2 point) const { return _area->size() / 2.0f + valley::on_map(point - _middle) / metres_a_unit(); }
@@ -202,7 +209,9 @@ bool WorldMapView::drag(const PointerEvent& event) {
     using Kind = PointerEvent::Kind;
     if (event.kind == Kind::press) _held = event.button == MouseButton::left || event.finger >= 0;
     if (event.kind == Kind::release || event.kind == Kind::cancel) _held = false;
-    if (event.kind == Kind::move && _held)
-        _middle = glm::clamp(_middle + event.motion * metres_a_unit(), Vec2(-FARTHEST_M), Vec2(FARTHEST_M));
+    if (event.kind == Kind::move && _held) {
+        const Vec2 own = nearest_middle();
+        _middle = glm::clamp(_middle + event.motion * metres_a_unit(), glm::min(own, Vec2(-FARTHEST_M)), glm::max(own, Vec2(FARTHEST_M)));
+    }
     return event.kind != Kind::wheel;
 }

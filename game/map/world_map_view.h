@@ -26,6 +26,7 @@ private:
     Vec2 on_area(Vec2 point) const;
     bool drag(const PointerEvent& event);
     float metres_a_unit() const;
+    Vec2 nearest_middle() const;
 
     Loading<Image> _drawn;
     Control* _area = nullptr;
