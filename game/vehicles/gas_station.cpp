@@ -1,5 +1,6 @@
 #include "game/vehicles/gas_station.h"
 
+#include "base/flat.h"
 #include "engine/input/input.h"
 #include "engine/render/signs.h"
 #include "engine/resources/places.h"
@@ -217,12 +218,37 @@ void GasStation::show_words() {
     else _words->set_text({"ui.gas.prompt_hold", {price}});
 }
 
+// Where the hose meets the vehicle: at the side toward the pump, above the rear wheel; or at the end toward it.
+static Vec3 filler_of(const FarmVehicle& vehicle, const Vec3& pump) {
+    const Box3 body = vehicle.look().bounds();
+    const Vec3 seen = vehicle.to_local(pump);
+    const bool beside = seen.x < body.low.x || seen.x > body.high.x;
+    const float z = beside ? lerp(body.low.z, body.high.z, 0.22f) : seen.z;
+    const Vec3 filler = glm::clamp(Vec3(seen.x, body.low.y + 0.9f, z), body.low, body.high);
+    return vehicle.to_world(filler);
+}
+
+// So far to the side a hose from `a` to `b` must hang in its middle to pass by somebody who stands in its way.
+static Vec3 around(const Vec3& person, const Vec3& a, const Vec3& b) {
+    constexpr float CLEAR_M = 0.5f;
+    const Vec2 way = xz(b - a), to = xz(person - a);
+    const float length = std::max(glm::length(way), 0.01f), share = glm::dot(to, way) / (length * length);
+    if (share <= 0 || share >= 1) return Vec3(0);
+    const Vec2 right = Vec2(way.y, -way.x) / length;
+    const float off = glm::dot(to, right), lacking = CLEAR_M - std::fabs(off);
+    if (lacking <= 0) return Vec3(0);
+    const float bend = std::max(2 * share * (1 - share), 0.25f);  // what the curve there takes of its middle's shift
+    const Vec2 shift = right * ((off > 0 ? -1.0f : 1.0f) * lacking / bend);
+    return {shift.x, 0, shift.y};
+}
+
 void GasStation::show_hose() {
     const FarmVehicle* vehicle = _flows ? parked() : nullptr;
     for (MeshInstance* part : _hose) part->set_visible(vehicle != nullptr);
     if (!vehicle) return;
-    const Vec3 a = to_local(pump()->world_position() + Vec3(0, 1.1f, 0)), b = to_local(vehicle->position() + Vec3(0, 0.9f, 0));
-    const Vec3 top = (a + b) / 2.0f + Vec3(0, 0.55f, 0);
+    const Vec3 from_pump = pump()->world_position() + Vec3(0, 1.1f, 0);
+    const Vec3 a = to_local(from_pump), b = to_local(filler_of(*vehicle, from_pump));
+    const Vec3 top = (a + b) / 2.0f + Vec3(0, 0.55f, 0) + around(to_local(LocalPlayer::of(this)->position()), a, b);
     const auto at = [&](size_t i) {
         const float t = static_cast<float>(i) / static_cast<float>(_hose.size());
         return lerp(lerp(a, top, t), lerp(top, b, t), t);
