@@ -260,9 +260,12 @@ void TradeUI::confirm() {
 bool TradeUI::may_confirm() const { return _echoes_due == 0 && !_unsent && time_s() - _theirs_at >= SEEN_AFTER_S; }
 
 void TradeUI::send_gift() {
-    if (_gold) _gold->count_typed();
-    // Whoever typed more than he has sees first what that comes to: a gift is gone for good.
-    if (std::exchange(_gold_held, false)) return toast(this, ToastKind::warn, {"ui.trade.gold_held", {_my_gold}});
+    if (_gold) _gold->unfocus();  // then it counts, or says that it is no number
+    // Whoever typed more than he has, or no number, sees first what that comes to: a gift is gone for good.
+    if (std::exchange(_gold_held, false)) {
+        if (_my_gold == game_net(this).me.gold) toast(this, ToastKind::warn, {"ui.trade.gold_held", {_my_gold}});
+        return;
+    }
     game_net(this).social.trade_gift(_partner, _mine, _my_gold);
     _gift_for = _name;
     close();
