@@ -6,6 +6,7 @@
 #include "game/common/session_service.h"
 #include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_toast.h"
+#include "game/ui_kit/widgets.h"
 #include "game/vehicles/farm_vehicle.h"
 #include "game/vehicles/mechanic_npc.h"
 #include "game/vehicles/vehicle_manager.h"
@@ -28,6 +29,8 @@ VehicleRescue::VehicleRescue() : GuiLayer(80, "TowFadeLayer"), _black(add<ColorR
     _black->fill_parent();
     _black->set_opacity(0);
     _black->set_shown(false);
+    _coming = add_label(*_black, "ui.veh.tow_en_route", 18 * UIT::hud_size(), UIT::C_TEXT);
+    _coming->pin({0.5f, 0.5f});
     run_frames();
 }
 
@@ -125,7 +128,6 @@ void VehicleRescue::ask_for_tow() {
     manager()->tow_asked = true;
     const Vec3 ahead = bay->rotation * Vec3(0, 0, 1);
     game_net(this).vehicles.vehicle_tow(bay->position, std::atan2(ahead.x, ahead.z));
-    toast(this, ToastKind::info, "ui.veh.tow_en_route");
     fade(1, 0.55f);
 }
 
@@ -163,6 +165,7 @@ void VehicleRescue::end_tow() {
 
 void VehicleRescue::frame(float delta_s) {
     VehicleManager* vehicles = manager();
+    _coming->set_shown(_wait_s > 0 && !_towed);
     if (_towed && (_black->opacity() >= 0.99f || _wait_s <= 0)) {
         _towed = false;
         if (vehicles) vehicles->put_towed(_bay);

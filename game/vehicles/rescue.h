@@ -8,6 +8,7 @@
 
 #include <optional>
 
+class Label;
 class MechanicNpc;
 class VehicleManager;
 
@@ -32,6 +33,7 @@ private:
     std::optional<Transform> free_bay() const;
 
     ColorRect* _black;
+    Label* _coming;
     Transform _bay;
     float _wait_s = 0;    // for the server's word about a tow
     bool _towed = false;  // paid, but not yet moved
