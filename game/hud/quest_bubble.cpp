@@ -53,6 +53,7 @@ QuestBubble::QuestBubble() : Control("HudQuestBubble") {
     key->set_align(Align::start, Align::center);
     add_hud_icon(*key, "quest", 20);
     _key = UIT::apply_hud_label(key->add<Label>(Text::plain("[J]")), true, 9);
+    _key->join(id("names_keys"));
     _key->set_text_color(BROWN);
     _key->set_text_align(TextAlign::center);
     auto* between = row->add<Separator>(BROWN.with_alpha(0.35f), 1.0f, true);

@@ -65,7 +65,7 @@ void MiniMap::build() {
     frame->set_pointer_mode(PointerMode::ignore);
     frame->join(id("mini_map"));
     auto* rows = frame->add<ColumnBox>(UIT::hud_px(3));
-    UIT::apply_hud_label(rows->add<Label>("ui.map.minimap"), true, 11);
+    UIT::apply_hud_label(rows->add<Label>("ui.map.minimap"), true, 11)->join(id("names_keys"));
     _box = rows->add<Control>("Picture");
     _box->set_min_size(PICTURE * UIT::hud_px(1));
     _box->set_clipping(true);

@@ -42,11 +42,18 @@ void WorkshopJob::leave_tree() {
     if (auto* input = tree()->service<Input>()) input->stop_listening(this);
 }
 
+// As long as no key does anything, the screen names none.
+void WorkshopJob::name_keys(bool on) const {
+    for (Node* node : tree()->group(id("names_keys")))
+        if (auto* words = dynamic_cast<Control*>(node)) words->set_opacity(on ? 1 : 0);
+}
+
 void WorkshopJob::begin(const WorkshopTasks& tasks) {
     _tasks = tasks;
     _left_s = _total_s = std::max(1.0f, static_cast<float>(tasks.seconds()));
     _next_hit_s = 0.35f;
     join(id("blocks_gameplay"));
+    name_keys(false);
     GameUIState::restore_mouse_mode(*tree());
     _chip->show(tasks.body ? "ui.autosvc.fixing" : "ui.autosvc.in_shop", 0);
     if (FarmVehicle* in_bay = vehicle(); in_bay && tasks.paint) in_bay->begin_paint_service(tasks.paint_id, _total_s);
@@ -78,6 +85,7 @@ void WorkshopJob::hit() {
 void WorkshopJob::end() {
     run_frames(false);
     leave(id("blocks_gameplay"));
+    name_keys(true);
     _chip->hide();
     _work->stop();
     play_sound(*_hits, "done.ogg", {.db = -4});

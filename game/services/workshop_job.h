@@ -30,6 +30,7 @@ private:
     void frame(float delta_s) override;
     void hit();
     void end();
+    void name_keys(bool on) const;
     FarmVehicle* vehicle() const;
 
     WorkshopTasks _tasks;

@@ -39,6 +39,7 @@ void ChatBox::build() {
     set_box(box);
     auto* rows = add<ColumnBox>(UIT::hud_px(6));
     _hint = UIT::apply_hud_label(rows->add<Label>("ui.social.chat_hint", "ChatHint"), false, 11);
+    _hint->join(id("names_keys"));
     _hint->set_wrap(true);
     _hint->set_grow(1, 1);
     _channels = rows->add<RowBox>(UIT::hud_px(6));
