@@ -160,8 +160,6 @@ void Renderer::Parts::show_material(Program& program, const ShaderUse& use, cons
     }
 }
 
-constexpr double BUILDING_MS = 5;  // what a frame can give: one new program, or two behind the loading screen
-
 int Renderer::Parts::draw_calls(const Kinds& kinds, std::span<const DrawCall> calls, const Pass& pass) {
     const int64_t now_ms = time_ms();
     const Program* set = nullptr;

@@ -263,11 +263,14 @@ void Renderer::Parts::draw_step(Camera3D& camera, ViewTarget& own, const Place& 
     const std::span<const DrawCall> calls(own.plan.opaque);
     const size_t from = steps.drawn;
     block = steps.block;
+    bool begins = false;
     for (uint32_t drawn = 0; steps.drawn < calls.size() && drawn < TRIANGLES; ++steps.drawn) {
         const DrawCall& call = calls[steps.drawn];
         const DrawWorld::Kind& kind = steps.kinds[call.kind];
         const Program* program = programs.find(use_of(kind, prepare(kind), steps.pass));
-        drawn += program && program->drawn ? kind.index_count / 3 * call.count : TRIANGLES;  // a new shader is enough for one
+        const bool first = !program || !program->drawn;
+        drawn += first ? TRIANGLES : kind.index_count / 3 * call.count;  // a new shader is enough for one
+        begins |= first;
     }
     const bool last = steps.drawn == calls.size(), with_sky = last && !place.clear_background;
     const double shader_ms_left = std::exchange(shader_ms, INFINITY);  // those that are new have been rehearsed
@@ -284,7 +287,7 @@ void Renderer::Parts::draw_step(Camera3D& camera, ViewTarget& own, const Place& 
     draw_calls(steps.kinds, calls.subspan(from, steps.drawn - from), steps.pass);
     if (with_sky) sky.draw(e);
     if (last) draw_calls(steps.kinds, own.plan.see_through, steps.pass);
-    shader_ms = shader_ms_left;
+    shader_ms = shader_ms_left - (begins ? BUILDING_MS : 0);
     if (!last) return;
     own.turned = !own.turned;
     own.steps = nullptr;

@@ -172,8 +172,8 @@ struct Rehearsal::Work {
 #endif
         programs_stay = false;
         std::unique_lock guard(lock);
-        while (!ended && !failed) {
-            if (!next()) {
+        for (bool first = true; !ended && !failed; first = false) {  // at first they enter unasked, while the game itself begins
+            if (!first && !next()) {
                 news.wait(guard);
                 continue;
             }

@@ -60,6 +60,12 @@ void Renderer::keep_pace(float frame_ms) {
     _parts->detail = clamp(_parts->detail * (frame_ms > ENOUGH_MS ? LESS : asked ? MORE : 1), LEAST_PACE, 1.0f);
 }
 
+void Renderer::begin_threads() {
+    if (!_parts->software) return;
+    _parts->rehearsal = Rehearsal::begin();
+    _parts->errands = Errands::begin();
+    _parts->textures.errands = _parts->errands.get();
+}
 void Renderer::set_before_window(Callback<void()> call) { _parts->before_window = std::move(call); }
 void Renderer::hold_moment(float seconds) { _parts->moment = seconds; }
 const RenderFigures& Renderer::figures() const { return _parts->figures; }
@@ -69,11 +75,6 @@ bool Renderer::software() const { return _parts->software; }
 void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasList* const> interface, bool in_steps) {
     const bool stepwise = in_steps && _parts->software;
     const uint64_t frame = _parts->frame_number;
-    if (stepwise && frame == 0) {
-        _parts->rehearsal = Rehearsal::begin();
-        _parts->errands = Errands::begin();
-        _parts->textures.errands = _parts->errands.get();
-    }
     Stopwatch watch;
     if (_parts->errands) _parts->errands->help();
     _parts->textures.upload_some(2);

@@ -47,6 +47,7 @@ public:
     const std::string& device() const;  // "llvmpipe (LLVM 15.0.6, 256 bits)"
     bool software() const;              // no GPU: keep to the cheapest settings
 
+    void begin_threads();  // of a game that draws in software: for shaders and textures, while it goes on
     // Never to halt a game for long, what needs new shaders may come a few frames late: `in_steps`.
     void draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasList* const> interface, bool in_steps = false);
     // What the last frame took, from its beginning to its finished picture. Where the processor draws, detail follows it.

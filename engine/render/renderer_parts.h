@@ -20,6 +20,8 @@ class View3D;
 constexpr float SOFTWARE_DENSITY = 0.009f;  // triangles for each pixel covered, where there is room
 constexpr float LEAST_PACE = 0.5f;          // of the detail, however slow the machine
 
+constexpr double BUILDING_MS = 5;  // what a frame can give: one new program, or two behind the loading screen
+
 struct Renderer::Parts {
     Parts();
     ~Parts();

@@ -26,6 +26,7 @@ std::unique_ptr<Client> Client::start(const ClientOptions& options, std::string&
     client->_window = Window::open(options.window, error);
     if (!client->_window) return nullptr;
     client->_renderer = std::make_unique<Renderer>();
+    if (options.draw) client->_renderer->begin_threads();
     client->_renderer->set_before_window([self = client.get()] {
         self->_ahead_ms = static_cast<float>(self->_frame_watch.ms());
         self->show_picture();
@@ -79,7 +80,7 @@ void Client::draw() {
     const double before = thread_work_ms();
     _renderer->draw_frame(_tree, _window->size(), _gui->draw(), true);
     // Every three seconds, but not after a picture that has had much to do: the longer ago, the more it may have had.
-    if (const int64_t since = time_ms() - _gave_back_ms; since > 3000 && _renderer->figures().draw_ms < static_cast<float>(since) / 400) {
+    if (const int64_t since = time_ms() - _gave_back_ms; since > 3000 && _renderer->figures().draw_ms < static_cast<float>(since) / 150) {
         if (memory_mb() > MUCH_MB) give_back_unused_memory(6);
         _gave_back_ms = time_ms();
     }
