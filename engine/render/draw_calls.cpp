@@ -161,7 +161,6 @@ void Renderer::Parts::show_material(Program& program, const ShaderUse& use, cons
 }
 
 int Renderer::Parts::draw_calls(const Kinds& kinds, std::span<const DrawCall> calls, const Pass& pass) {
-    const int64_t now_ms = time_ms();
     const Program* set = nullptr;
     int left_out = 0;
     uint32_t waiting = 0;
@@ -186,7 +185,7 @@ int Renderer::Parts::draw_calls(const Kinds& kinds, std::span<const DrawCall> ca
         bool first = !known || !known->drawn;
         bool begins = first && may_begin(use);
         if (begins && !known && shader_ms != INFINITY) {  // it draws in the next frame: both together would be a long one
-            programs.get(use).drawn_at_ms = now_ms;
+            programs.get(use).drawn_at_ms = world_ms;
             shader_ms -= BUILDING_MS;
             begins = false;
         }
@@ -223,7 +222,7 @@ int Renderer::Parts::draw_calls(const Kinds& kinds, std::span<const DrawCall> ca
             if (want) glEnable(GL_CULL_FACE);
             else glDisable(GL_CULL_FACE);
         }
-        program.drawn_at_ms = now_ms;
+        program.drawn_at_ms = world_ms;
         if (use.blend != blend) set_blending(blend = use.blend);
         if (use.depth != depth) set_depth(depth = use.depth);
         meshes.draw(meshes.get(kind.mesh), kind.first_index, kind.index_count, call.first, call.count);

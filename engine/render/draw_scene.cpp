@@ -109,12 +109,12 @@ static const SunLight* sun_of(const DrawWorld& world) {
 }
 
 PlanSettings Renderer::Parts::plan_settings(IVec2 size, bool main_view) const {
-    const float detail = moment >= 0 ? 1 : this->detail;  // a picture of a moment is in no hurry
+    const float detail = settings.triangle_budget ? 1 : this->detail;
     PlanSettings how;
     how.triangle_budget = settings.triangle_budget ? settings.triangle_budget : software ? static_cast<int>(65000 * detail) : 200000;
     // A small map of a wide place has more things than pixels.
     if (software && !main_view) how.triangle_budget = std::min(how.triangle_budget, size.x * size.y / 2);
-    how.triangle_budget -= shadow_maps.kept_triangles();
+    how.triangle_budget -= std::min(shadow_maps.kept_triangles(), how.triangle_budget / 2);  // it may be of a richer picture
     how.apart_budget = static_cast<int>(10000 * detail);
     how.density = software ? SOFTWARE_DENSITY : 0.2f;
     if (software) how.ground_behind_m = 7;

@@ -33,9 +33,8 @@ void Renderer::Parts::tidy() {
     if (++frame_number % 600 == 0) std::erase_if(prepared, [](const auto& p) { return p.second.source.expired(); });
     // Where shaders are rehearsed, each takes more than a megabyte, and a millisecond to have back.
     if (!rehearsal || frame_number % 4 != 0) return;
-    const int64_t now_ms = time_ms();
-    const bool settled = now_ms - window_world_ms > 300;  // what drew only another world, such as the lobby's, is over
-    programs.forget_before(settled ? std::max(window_world_ms, now_ms - UNUSED_MS) : now_ms - UNUSED_MS, 3);
+    const bool settled = world_ms - window_world_ms > 300;  // what drew only another world, such as the lobby's, is over
+    programs.forget_before(settled ? std::max(window_world_ms, world_ms - UNUSED_MS) : world_ms - UNUSED_MS, 3);
 }
 
 Renderer::Renderer() : _parts(std::make_unique<Parts>()) {}
@@ -93,7 +92,9 @@ void Renderer::draw_frame(SceneTree& tree, IVec2 size, std::span<const CanvasLis
 
 void Renderer::draw_world(Camera3D* camera, IVec2 size) {
     if (camera && camera->world() && !camera->world()->covered) {
-        if (std::exchange(_parts->window_world, camera->world()) != camera->world()) _parts->window_world_ms = time_ms();
+        const int64_t now_ms = time_ms();
+        _parts->world_ms += clamp<int64_t>(now_ms - std::exchange(_parts->world_drawn_at_ms, now_ms), 0, 100);
+        if (std::exchange(_parts->window_world, camera->world()) != camera->world()) _parts->window_world_ms = _parts->world_ms;
         _parts->draw_scene(*camera, _parts->plan, {.size = size, .main_view = true});
         return;
     }

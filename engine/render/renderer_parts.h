@@ -112,8 +112,10 @@ struct Renderer::Parts {
     uint64_t frame_number = 0;
     const World3D* window_world = nullptr;  // only to be compared: it may be gone
     int64_t window_world_ms = 0;            // since when
-    bool view_drawn = false;                // in this frame
-    float detail = 0.62f;                   // in software: how much of it this machine can draw in time
+    int64_t world_ms = 1;                   // passes only while the window shows a world: behind a shop none of its shaders ages
+    int64_t world_drawn_at_ms = 0;
+    bool view_drawn = false;  // in this frame
+    float detail = 0.62f;     // in software: how much of it this machine can draw in time
     Target lamp_light;
     FrameBlock lamp_light_block{};     // it was drawn for
     std::vector<uint64_t> lit_ground;  // the meshes in it

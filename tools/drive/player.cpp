@@ -137,9 +137,14 @@ std::optional<Vec3> DrivenPlayer::guide_place() {
 
 Image DrivenPlayer::picture(bool with_interface) {
     Renderer& renderer = _client->renderer();
+    const RenderSettings usual = renderer.settings();
+    RenderSettings still = usual;
+    if (!_settings.draw) still.triangle_budget = 65000;  // whose pace nobody measures
+    renderer.set_settings(still);
     renderer.hold_moment(100);  // however long the way here took, clouds and waves are the same
     Image image = _client->picture(with_interface);
     renderer.hold_moment(-1);
+    renderer.set_settings(usual);
     return image;
 }
 
