@@ -105,7 +105,7 @@ void TradeUI::show_mode(Mode mode) {
     if (mode != _mode) {
         _mine.clear();
         _my_gold = 0;
-        _gold_held = _unsent = false;
+        _gold_held = _unsent = _agrees = false;
         _echoes_due = 0;
     }
     _mode = mode;
@@ -179,7 +179,7 @@ void TradeUI::on_update(const TradeNews& news) {
     const bool changed = !same(_theirs, news.their_offer_items) || _their_gold != news.their_offer_gold;
     if (changed) _theirs_at = time_s();
     // What one has agreed to is no longer what there is.
-    if (changed && _i_confirmed && !news.you_confirmed) toast(this, ToastKind::warn, {"ui.trade.changed", {_name}});
+    if (changed && (_i_confirmed || std::exchange(_agrees, false)) && !news.you_confirmed) toast(this, ToastKind::warn, {"ui.trade.changed", {_name}});
     _theirs = news.their_offer_items;
     _their_gold = news.their_offer_gold;
     _i_confirmed = news.you_confirmed;
@@ -190,6 +190,10 @@ void TradeUI::on_update(const TradeNews& news) {
         _mine = news.offer_items;
         _my_gold = news.offer_gold;
     }
+    if (_agrees && may_confirm()) {
+        _agrees = false;
+        game_net(this).social.trade_confirm();
+    }
     refresh_soon();
 }
 
@@ -198,6 +202,7 @@ void TradeUI::on_refusal(const std::string& text) {
     if (!is_open()) return;
     if (std::find(std::begin(OVER), std::end(OVER), text) != std::end(OVER)) return end("ui.trade.cancelled");
     _echoes_due = 0;  // what was sent did not hold; the server's word follows
+    _agrees = false;
 }
 
 // --- deeds ---
@@ -227,16 +232,20 @@ void TradeUI::set_gold(int64_t gold) {
     push_offer();
 }
 
-// At most a few a second, and the last one always.
 void TradeUI::push_offer() {
     refresh_soon();
     if (_mode != Mode::trade) return;
-    _i_confirmed = false;
+    _i_confirmed = _agrees = false;
+    send_offer();
+}
+
+// At most a few a second, and the last one always.
+void TradeUI::send_offer() {
     const double wait = _sent_at + SEND_EVERY_S - time_s();
     if (wait > 0) {
         if (!_unsent)
             after(static_cast<float>(wait), [this] {
-                if (std::exchange(_unsent, false)) push_offer();
+                if (std::exchange(_unsent, false) && _mode == Mode::trade) send_offer();
             });
         _unsent = true;
         return;
@@ -249,23 +258,31 @@ void TradeUI::push_offer() {
 
 void TradeUI::confirm() {
     const int64_t gold = _my_gold;
-    if (_gold) _gold->count_typed();
-    if (gold != _my_gold) return;  // now one sees what it will be
+    const bool takes_back = _i_confirmed;
+    if (must_look_again()) return;
     Social& social = game_net(this).social;
-    if (_i_confirmed) social.trade_unconfirm();
-    else if (may_confirm()) social.trade_confirm();
+    if (takes_back) {
+        if (gold == _my_gold) social.trade_unconfirm();  // else the new sum has done so
+    } else if (may_confirm()) {
+        social.trade_confirm();
+    } else {
+        _agrees = time_s() - _theirs_at >= SEEN_AFTER_S;
+    }
+}
+
+// Whoever typed more than he has, or no number, sees first what that comes to.
+bool TradeUI::must_look_again() {
+    if (_gold) _gold->unfocus();  // then it counts, or says that it is no number
+    if (!std::exchange(_gold_held, false)) return false;
+    if (_my_gold == game_net(this).me.gold) toast(this, ToastKind::warn, {"ui.trade.gold_held", {_my_gold}});
+    return true;
 }
 
 // Nobody agrees to what he cannot have seen.
 bool TradeUI::may_confirm() const { return _echoes_due == 0 && !_unsent && time_s() - _theirs_at >= SEEN_AFTER_S; }
 
 void TradeUI::send_gift() {
-    if (_gold) _gold->unfocus();  // then it counts, or says that it is no number
-    // Whoever typed more than he has, or no number, sees first what that comes to: a gift is gone for good.
-    if (std::exchange(_gold_held, false)) {
-        if (_my_gold == game_net(this).me.gold) toast(this, ToastKind::warn, {"ui.trade.gold_held", {_my_gold}});
-        return;
-    }
+    if (must_look_again()) return;  // a gift is gone for good
     game_net(this).social.trade_gift(_partner, _mine, _my_gold);
     _gift_for = _name;
     close();

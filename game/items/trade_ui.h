@@ -51,7 +51,9 @@ private:
     void build_gift(ColumnBox& body);
     void build_gold(ColumnBox& column);
     void push_offer();
+    void send_offer();
     bool may_confirm() const;
+    bool must_look_again();
 
     Mode _mode = Mode::none, _built = Mode::none;
     int64_t _partner = 0;
@@ -62,6 +64,7 @@ private:
     int64_t _my_gold = 0, _their_gold = 0;
     bool _gold_held = false;  // more was typed than there is, or no number
     bool _i_confirmed = false, _they_confirmed = false;
+    bool _agrees = false;   // once the server knows the sum just typed, and if the other side is still the same
     bool _unsent = false;   // the own side has changed since it was last sent
     int _echoes_due = 0;    // sent and not answered
     double _theirs_at = 0;  // when the other side last changed
