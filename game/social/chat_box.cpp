@@ -128,7 +128,9 @@ void ChatBox::log(std::string_view color, const std::string& words) {
 }
 
 void ChatBox::hear(const std::string& channel, const std::string& from, const std::string& words, bool own) {
+    std::string to;  // of an own whisper
     if (own) {
+        if (const ChatLine sent = read_chat_line(_unheard); sent.kind == Typed::whisper && sent.words == words) to = sent.to;
         if (_field->text() == _unheard) _field->set_text("");  // it had been put back too early
         _unheard.clear();
     }
@@ -136,7 +138,7 @@ void ChatBox::hear(const std::string& channel, const std::string& from, const st
     if (channel == "town") return log(KHAKI, tr("ui.social.prefix.town") + " " + said);
     if (channel != "whisper") return log(WHITE, said);
     const std::string whispered = tr("ui.social.prefix.whisper") + " " + said;
-    log(AQUA, whispered);
+    log(AQUA, to.empty() ? whispered : whispered + " → " + one_line(to));
     if (!_open && !own) tell(Text::plain(whispered));
 }
 
