@@ -12,6 +12,8 @@
 #include "server/profile.h"
 #include "server/yard.h"
 
+#include <algorithm>
+
 namespace {
 
 PlayerView view_of(const Account& me) { return {.user_id = me.user_id, .is_admin = me.is_admin, .inventory = me.inventory}; }
@@ -92,7 +94,8 @@ Refused place_building(Town& town, Visitor& visitor, Plot& plot, const PlaceBuil
     use_up(me, id);
     record.buildings.push_back(building);
     answer_lights(town, visitor, plot, Say::building_place_ok);
-    count_deed(town, visitor, "building");
+    const auto decor = BuildingCatalog::decor_ids();  // a bucket is no building
+    if (std::find(decor.begin(), decor.end(), BuildingCatalog::def(id).id) == decor.end()) count_deed(town, visitor, "building");
     return "";
 }
 

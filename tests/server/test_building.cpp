@@ -159,3 +159,18 @@ TEST(Building, MovingKeepsWhatAPieceIs) {
     }
     EXPECT_EQ(low, 3);
 }
+
+TEST(Building, APotForTheYardEarnsNoBuildersBadge) {
+    auto server = open_town({.with = "gold=900,land,things,level=1"});
+    Guest ana(*server);
+    const int64_t slot = own_plot(ana.join("Ana"))["slot_id"].whole(-1);
+    ana.stand(1, 1);
+    ana.say(R"({"op":"shop_buy","item_id":"building_foundation_free_01","qty":1})");
+    const auto badge_for = [&](const std::string& thing) {
+        const Json placed = ana.ask(at("place_building", slot, 0, 0, R"(,"item_id":")" + thing), "building_place_ok");
+        EXPECT_EQ(placed["op"].text(), "building_place_ok") << placed.str();
+        return ana.last("achievement_unlocked")["item_id"].text();
+    };
+    EXPECT_EQ(badge_for(R"(building_decor_craft_pot","x":0,"y":0.12,"z":8)"), "");
+    EXPECT_EQ(badge_for(R"(building_foundation_free_01","x":-1,"y":0.12,"z":16,"rot_y":90)"), "building_first");
+}
