@@ -6,6 +6,7 @@
 #include "engine/render/particles.h"
 #include "engine/render/signs.h"
 #include "game/common/driving.h"
+#include "game/common/things.h"
 
 #include <algorithm>
 #include <cmath>
@@ -111,9 +112,16 @@ void CheckpointMarker::refresh() {
 void CheckpointMarker::settle() {
     const Vec3 at = world_position();
     const auto below = [&](const Vec3& place, uint32_t layers) {
-        return PhysicsWorld::of(*this).ray(place + Vec3(0, 0.8f, 0), place - Vec3(0, 4, 0), {layers});
+        BodyFilter filter{layers};
+        BodyHit hit;
+        for (const Node*& vehicle : filter.except) {
+            hit = PhysicsWorld::of(*this).ray(place + Vec3(0, 0.8f, 0), place - Vec3(0, 4, 0), filter);
+            if (!hit || hit.thing.kind != static_cast<uint16_t>(ThingKind::vehicle)) return hit;
+            vehicle = hit.node;
+        }
+        return BodyHit{};
     };
-    const BodyHit ground = below(at, LAYER_GROUND | BUILDING_MASK);
+    const BodyHit ground = below(at, LAYER_GROUND | BUILDING_MASK);  // whatever is parked over it drives off again
     float height = ground ? ground.point.y + 0.08f : _settled ? at.y : at.y + 0.12f;
     _settled = true;
     for (const Vec3& side : {Vec3(0), Vec3(1, 0, 0), Vec3(-1, 0, 0), Vec3(0, 0, 1), Vec3(0, 0, -1)})

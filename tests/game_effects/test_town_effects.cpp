@@ -1,5 +1,6 @@
 #include "engine/physics/static_body.h"
 #include "engine/scene/scene_tree.h"
+#include "game/common/things.h"
 #include "game/common/town_hour.h"
 #include "game/effects/billboard.h"
 #include "game/effects/checkpoint_marker.h"
@@ -73,5 +74,9 @@ TEST(CheckpointMarker, lies_on_the_ground_and_on_a_bed_that_would_cover_its_edge
     auto* bed = world->add<StaticBody>(BodyLook{LAYER_SOIL, Surface::soil}, box_shape({2, 0.4f, 2}), Transform{{1.25f, 0.2f, 0}});
     EXPECT_NEAR(height(), 0.48f, 0.01f);
     bed->free();
+    EXPECT_NEAR(height(), 0.08f, 0.01f);
+    BodyLook parked{LAYER_TILE_FADES, Surface::hard};
+    parked.thing.kind = static_cast<uint16_t>(ThingKind::vehicle);
+    world->add<StaticBody>(parked, box_shape({2, 0.6f, 4}), Transform{{0, 0.35f, 0}});
     EXPECT_NEAR(height(), 0.08f, 0.01f);
 }
