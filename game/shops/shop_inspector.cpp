@@ -182,8 +182,9 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
     const int color = std::max(1, _window.factory_color());
     const bool garage = _window.tab() == id("garage"), parking = _window.shop() == "parking";
     const bool wholesale = _window.shop() == "wholesale", dealer = _window.shop() == "vehicles";
-    const Text elsewhere = wholesale ? sold_elsewhere(game_net(this).me.inventory, entry) : Text();
-    _hint->set_shown(!entry || !elsewhere.empty());
+    const bool choice = _window.has_cards();
+    const Text elsewhere = wholesale ? sold_elsewhere(game_net(this).me.inventory, choice) : Text();
+    _hint->set_shown(!choice || !elsewhere.empty());
     _hint->set_text(parking                 ? Text("ui.shop.no_vehicle_here")
                         : garage            ? Text("ui.shop.parked_elsewhere")
                         : dealer            ? Text("ui.shop.all_yours")
@@ -297,7 +298,7 @@ ShopInspector::Deed ShopInspector::primary_deed(const GameNet& net, const ShopEn
         if (total > 0) return {{"ui.shop.buy_look", {total}}, true};
         return lines.empty() ? Deed{"ui.shop.try_catalog"} : Deed{"ui.shop.confirm_look", true};
     }
-    if (!entry) return {_window.shop() == "wholesale" ? "ui.shop.nothing_to_sell" : "ui.shop.pick_one"};
+    if (!entry) return {_window.shop() == "wholesale" && !_window.has_cards() ? "ui.shop.nothing_to_sell" : "ui.shop.pick_one"};
     if (entry->locked()) return {{"ui.shop.unlock_lv", {entry->unlock_level}}};
     if (_window.shop() == "delivery") return waiting ? Deed{"ui.shop.sending"} : Deed{{"ui.shop.add_cart", {_window.qty()}}, true};
     if (waiting) return {entry->kind == ShopEntry::Kind::sell ? "ui.shop.selling_lot" : "ui.shop.buying"};

@@ -33,10 +33,11 @@ std::string ShopShelf::beside(const std::string& key, int by, bool around) const
     std::vector<ShopCard*> shown;
     std::copy_if(_cards.begin(), _cards.end(), std::back_inserter(shown), [](const ShopCard* card) { return card->shown(); });
     const auto now = std::find_if(shown.begin(), shown.end(), [&](const ShopCard* card) { return card->key() == key; });
+    if (now == shown.end()) return shown.empty() ? "" : shown.front()->key();
     const auto count = static_cast<std::ptrdiff_t>(shown.size());
     auto to = now - shown.begin() + by;
     if (around && count) to = (to + count) % count;
-    return now == shown.end() || to < 0 || to >= count ? "" : shown[to]->key();
+    return to < 0 || to >= count ? "" : shown[to]->key();
 }
 
 void ShopShelf::reveal(const std::string& key) {

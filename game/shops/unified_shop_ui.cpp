@@ -248,7 +248,9 @@ void UnifiedShopUI::fill_cards() {
     const auto fits = [&](const ShopEntry& entry) {
         return entry.category == _tab || (_tab == first && !(_shop == "vehicles" && entry.bought()));
     };
-    if (!selected() || !fits(*selected())) {
+    // What was sold to the last piece leaves its place empty: another thing under the same button would go with the next click.
+    const bool gone = !_selected.empty() && !selected() && _shop != "clothing";
+    if (!gone && (!selected() || !fits(*selected()))) {
         // Of clothes the one that he wears, which is marked.
         auto found = std::find_if(_entries.begin(), _entries.end(), [&](const ShopEntry& entry) {
             return _shop == "clothing" && fits(entry) && Boutique::wears(_draft, entry);
@@ -256,6 +258,7 @@ void UnifiedShopUI::fill_cards() {
         if (found == _entries.end()) found = std::find_if(_entries.begin(), _entries.end(), fits);
         _selected = found == _entries.end() ? "" : found->key;
     }
+    _has_cards = std::any_of(_entries.begin(), _entries.end(), fits);
     _shelf->fill(_entries, _head.accent, [&](const ShopEntry& entry) -> ShopShelf::Look {
         if (!fits(entry)) return {};
         if (_shop == "clothing" && Boutique::wears(_draft, entry))

@@ -37,6 +37,7 @@ public:
     Id tab() const { return _tab; }
     const ShopHead& head() const { return _head; }
     const ShopEntry* selected() const;
+    bool has_cards() const { return _has_cards; }
     int64_t qty() const { return _qty; }
     int64_t qty_cap(const ShopEntry& entry) const;  // 1: no choice
     int64_t price(const ShopEntry& entry) const;    // of that many, shipping included
@@ -85,7 +86,8 @@ private:
     Visit _visit;
     std::vector<ShopEntry> _entries;
     Id _tab = id("all");
-    std::string _selected;
+    std::string _selected;    // its key; that of a thing that is gone: nothing is chosen
+    bool _has_cards = false;  // under this tab
     int64_t _qty = 1;
     std::vector<ItemLine> _cart;  // of an order
     bool _turntable = false;
