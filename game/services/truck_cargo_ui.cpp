@@ -224,14 +224,23 @@ Text TruckCargoUI::why_empty() const {
     return used > 0 ? Text("ui.truck.empty.stock", {used}) : Text("ui.truck.empty.nothing");
 }
 
+// Grain is of the farm, too, and would be looked for in the supermarket's list.
+Text TruckCargoUI::sold_elsewhere() const {
+    if (_rows.empty() || _mode == Mode::load || _place != TruckCargo::SELL_SITE_SUPERMARKET) return {};
+    const auto grain = TruckCargo::sell_items_for(TruckCargo::SELL_SITE_GRAIN);
+    const bool brings = std::any_of(grain.begin(), grain.end(), [this](Id item) { return there(item) > 0; });
+    return brings ? Text("err.vende_cereales_en_el_elevador_de_granos") : Text();
+}
+
 void TruckCargoUI::refresh() {
     const GameNet& net = game_net(this);
     const Text about = _left_s > 0 ? Text("ui.truck.sub.stay")
         : _mode == Mode::load      ? Text("ui.truck.sub.load")
         : _mode == Mode::sell      ? Text("ui.truck.sub.sell")
                                    : Text("ui.truck.sub.direct", {TownEconomy::DIRECT_SELL_PCT});
-    _about->set_text(_brings_nothing ? Text::pattern("%s %s", {answer(), about}) : about);
     refresh_rows();
+    const Text first = _brings_nothing ? answer() : sold_elsewhere();
+    _about->set_text(first.empty() ? about : Text::pattern("%s %s", {first, about}));
     const int64_t aboard = net.vehicles.vehicle_cargo_weight(), kg = chosen_kg(), room = capacity();
     const int64_t after = _mode == Mode::load ? aboard + kg : aboard;  // a sale leaves it aboard until it is done
     _room->set_shown(_mode != Mode::direct);

@@ -39,6 +39,7 @@ private:
     void refresh_rows();
     Text price_line(Id item) const;
     Text why_empty() const;
+    Text sold_elsewhere() const;
 
     Mode _mode = Mode::load;
     int _slot = -1;
