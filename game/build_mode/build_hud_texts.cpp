@@ -2,6 +2,7 @@
 #include "engine/gui/gui.h"
 #include "game/build_mode/build_hud.h"
 #include "game/common/session_service.h"
+#include "game/ui_kit/item_purpose.h"
 #include "rules/crops.h"
 #include "rules/electricity.h"
 #include "rules/error_texts.h"
@@ -42,7 +43,10 @@ Text BuildHUD::default_hint() const {
     if (building && building->requires_door_frame) return "ui.build.gate";
     if (building && building->house_door) return "ui.build.house_door";
     if (piece == KitPiece::door_frame) return "ui.build.door_frame";
-    if (building && building->place_zones == ZONE_HOUSE_INTERIOR) return "shop.desc.indoors";
+    // Once he has chosen he reads what it is for: some of it only stands there, some works for the whole plot.
+    const Text purpose = building && !_expanded ? item_purpose(building->id) : "";
+    if (building && building->place_zones == ZONE_HOUSE_INTERIOR)
+        return purpose.empty() ? "shop.desc.indoors" : Text::pattern("%s %s", {purpose, Text("shop.desc.indoors")});
     if (building && building->place_zones == ZONE_WAREHOUSE_INTERIOR) return "ui.build.into_warehouse";
     if (building && building->requires_diy_support) return "shop.desc.cozy_stairs";
     if (role == BuildingRole::generator) return "shop.desc.generator";
@@ -50,6 +54,7 @@ Text BuildHUD::default_hint() const {
     if (net && role == BuildingRole::light)
         if (const char* trouble = Electricity::trouble(net->property(net->my_slot()), _chosen.item); *trouble)
             return ErrorI18n::text(trouble);
+    if (!purpose.empty()) return purpose;
     if (mode()->choice().is_free()) return "ui.build.free";
     if (_chosen.kind == ThumbKind::implement) return "ui.build.implement";
     if (mode()->far_from_house() && (piece == KitPiece::wall || piece == KitPiece::floor)) return "ui.build.come_closer";

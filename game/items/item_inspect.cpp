@@ -1,11 +1,11 @@
 #include "game/items/item_inspect.h"
 
 #include "base/duration.h"
+#include "game/ui_kit/item_purpose.h"
 #include "game/ui_kit/uit.h"
 #include "rules/building_catalog.h"
 #include "rules/crops.h"
 #include "rules/economy.h"
-#include "rules/implements.h"
 #include "rules/items.h"
 #include "rules/own_player.h"
 
@@ -33,25 +33,6 @@ bool begins(Id item, std::string_view start) { return item.text().starts_with(st
 Text gold_text(int64_t gold) { return {"shop.stat.gold", {gold}}; }
 
 // clang-format off
-const struct { Id item; const char* key; } DESCRIPTIONS[] = {
-    {id("tool_axe"), "ui.inv.desc.tool_axe"}, {id("tool_hammer"), "ui.inv.desc.tool_hammer"}, {id("tool_pickaxe"), "ui.inv.desc.tool_pickaxe"},
-    {id("item_wood"), "ui.inv.desc.item_wood"}, {id("item_stone"), "ui.inv.desc.item_stone"}, {id("item_salt"), "ui.inv.desc.item_salt"},
-    {id("product_milk"), "ui.inv.desc.perish_2h"}, {id("product_egg"), "ui.inv.desc.perish_2h"}, {id("product_bacon"), "ui.inv.desc.perish_3h"},
-    {id("product_butter"), "ui.inv.desc.dairy_4h"},
-    {id("tile_soil"), "ui.inv.desc.tile_soil"}, {id("tile_floor"), "ui.inv.desc.tile_floor"}, {id("tile_wall"), "ui.inv.desc.tile_wall"},
-    {id("animal_hen"), "ui.inv.desc.animal_hen"},
-    {id("building_barn_l1"), "shop.desc.barn_l1"},             {id("building_barn_l2"), "shop.desc.barn_l2"},
-    {id("building_coop_l1"), "shop.desc.coop_l1"},             {id("building_storage_l1"), "shop.desc.storage_l1"},
-    {id("building_storage_l2"), "shop.desc.storage_l2"},       {id("building_silo_l1"), "shop.desc.silo_l1"},
-    {id("building_greenhouse_l1"), "shop.desc.greenhouse_l1"}, {id("building_windmill_l1"), "shop.desc.windmill_l1"},
-    {id("building_parking_lot"), "shop.desc.parking_lot"},     {id("building_generator"), "shop.desc.generator"},
-    {id("building_decor_craft_pot"), "ui.craft.pot.sub"},      {id("building_decor_craft_table"), "ui.craft.sewing.sub"},
-    {id("building_decor_wh_fridge_s"), "ui.storage.cold_fridge"}, {id("building_decor_wh_fridge_l"), "ui.storage.cold_industrial"},
-    {id("building_decor_tk_stove_01"), "shop.desc.house_stove"},  {id("building_decor_tk_fridge_01"), "shop.desc.house_fridge"},
-    {id("building_decor_fv_bed_01"), "shop.desc.bed"},         {id("building_decor_fv_bed_02"), "shop.desc.bed"},
-    {id("building_decor_dg_bed_05"), "shop.desc.bed"},         {id("building_decor_dg_bed_06"), "shop.desc.bed"},
-    {id("building_decor_dg_bed_07"), "shop.desc.bed"},         {id("building_decor_dg_bed_08"), "shop.desc.bed"},
-};
 // The first that fits.
 const struct { const char* start; const char* key; } FAMILIES[] = {
     {"product_cheese_", "ui.inv.desc.cheese_4h"}, {"product_yogurt", "ui.inv.desc.dairy_4h"}, {"animal_", "ui.inv.desc.animal"},
@@ -137,15 +118,14 @@ Color rarity_color(std::string_view rarity) {
     return rarity == "epic" ? Color(0.82f, 0.62f, 1) : UIT::C_MUTED;
 }
 
-const char* own_words(Id item) {
-    const auto* row = std::find_if(std::begin(DESCRIPTIONS), std::end(DESCRIPTIONS),
-                                   [item](const auto& known) { return known.item == item; });
-    return row == std::end(DESCRIPTIONS) ? "" : row->key;
+Text field_work(FarmImplementCatalog::FieldMode mode) {
+    static constexpr const char* WORDS[] = {"ui.veh.plow_free", "ui.veh.clear_spoiled", "ui.veh.harvest_hopper", "shop.stat.val.sow"};
+    return WORDS[static_cast<size_t>(mode)];
 }
 
 Text description(Id item) {
     if (Text known = desc(item); !known.empty()) return known;
-    if (const char* own = own_words(item); *own) return own;
+    if (const char* purpose = item_purpose(item); *purpose) return purpose;
     if (const auto implement = FarmImplementCatalog::get_def(item); implement && implement->work_cells >= 2)
         return "ui.inv.desc.implement_wide";
     for (const auto& family : FAMILIES)
@@ -164,6 +144,8 @@ StatRows stats(const OwnPlayer& owner, Id item, int64_t qty) {
     case Category::tools:
         type("ui.inv.stat.tool");
         if (owner.equipped_gear.tool == item) rows.emplace_back("ui.inv.stat.state", "ui.inv.stat.equipped");
+        if (const auto* implement = FarmImplementCatalog::built_in(item))
+            rows.emplace_back("shop.stat.work", field_work(implement->field_mode));
         break;
     case Category::materials:
         type("ui.inv.stat.material");

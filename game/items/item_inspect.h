@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "records/plot.h"
+#include "rules/implements.h"
 
 #include <utility>
 #include <vector>
@@ -27,7 +28,7 @@ int ground_grow_sec_for_harvest(Id item);  // 0: grows in no bed
 const char* rarity(Id item);  // "common", "uncommon", "rare" or "epic"
 Text rarity_label(std::string_view rarity);
 Color rarity_color(std::string_view rarity);
-const char* own_words(Id item);  // what it is for, where its kind does not say it; "" for all others
+Text field_work(FarmImplementCatalog::FieldMode mode);  // what an implement does
 Text description(Id item);
 StatRows stats(const OwnPlayer& owner, Id item, int64_t qty);
 int64_t sell_price(Id item);  // shown only; the town's shops settle what they pay

@@ -1,6 +1,6 @@
 #include "game/shops/building_words.h"
 
-#include "game/items/item_inspect.h"
+#include "game/ui_kit/item_purpose.h"
 #include "game/ui_kit/uit.h"
 #include "rules/progression.h"
 
@@ -103,7 +103,7 @@ const char* about_role(const BuildingDef& def) {
 
 BuildingWords building_words(const BuildingDef& def) {
     BuildingWords words{about_role(def), {}};
-    if (const char* own = ItemInspect::own_words(def.id); *own) words.about = own;
+    if (const char* purpose = item_purpose(def.id); *purpose) words.about = purpose;
     if (def.role == BuildingRole::animal_pen) words.stats.emplace_back("shop.stat.for", animals_of(def));
     if (def.animal_slots > 0) words.stats.emplace_back("shop.stat.capacity", Text("shop.stat.val.n_animals", {def.animal_slots}));
     if (def.storage_bonus > 0) words.stats.emplace_back("shop.stat.space", space_of(def));

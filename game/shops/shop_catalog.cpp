@@ -50,7 +50,6 @@ const struct { const char* shop; std::vector<const char*> tabs; } TABS[] = {
 // The first that fits; filled with what the vehicle carries.
 const char* const VEHICLE_TABS[] = {"cars", "tractors", "harvesters"};
 // What field work is, in the order of FieldMode.
-const char* const FIELD_WORK[] = {"ui.veh.plow_free", "ui.veh.clear_spoiled", "ui.veh.harvest_hopper", "shop.stat.val.sow"};
 const struct { const char* category; const char* begins; const char* key; } VEHICLE_WORDS[] = {
     {"harvesters", "", "shop.desc.veh_harvester"}, {"tractors", "", "shop.desc.veh_tractor"}, {"", "truck_plane", "shop.desc.veh_truck_plane"},
     {"", "truck_rocks", "shop.desc.veh_truck_rocks"}, {"", "car_tubicon", "shop.desc.veh_tubicon"}, {"", "car_06", "shop.desc.veh_pickup"},
@@ -116,7 +115,7 @@ public:
             const Text mount = def->mount == FarmImplementCatalog::Mount::tractor ? "shop.desc.mount_tractor" : "shop.desc.mount_harvester";
             add(implement, "implements", "shop.desc.implement",
                 {{"shop.stat.for", mount},
-                 {"shop.stat.work", FIELD_WORK[static_cast<size_t>(def->field_mode)]},
+                 {"shop.stat.work", ItemInspect::field_work(def->field_mode)},
                  {"shop.stat.width", def->work_cells > 1 ? "shop.stat.val.wide" : "shop.stat.val.narrow"}});
         }
         add(id("tile_soil"), "materials", "shop.desc.tile_soil");
