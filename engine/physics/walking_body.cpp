@@ -295,13 +295,25 @@ bool WalkingBody::step_up(const Vec3& direction, float highest, Surface only_on,
 }
 
 bool WalkingBody::try_step(const Vec3& direction, float highest, float reach, const Surface* only_on) {
-    constexpr float TOO_STEEP = 0.45f, FLAT = 0.005f, CLEAR = 0.02f, ALONG = 0.3f, OFF_IT = 0.1f;
+    constexpr float TOO_STEEP = 0.45f, FLAT = 0.005f, CLEAR = 0.02f, ALONG = 0.3f, OFF_IT = 0.1f, JUTS_OUT = 0.2f;
     const Vec3 ahead = flat(direction);
     const float length = glm::length(ahead);
     if (!(length > 0.01f)) return false;
-    const auto over = [&](const Vec3& way) { return would_meet({0, highest, 0}, way * (_radius + reach) - Vec3(0, 2 * highest, 0)); };
+    Vec3 aside(0);
+    const auto over = [&](const Vec3& way) {
+        return would_meet(aside + Vec3(0, highest, 0), way * (_radius + reach) - Vec3(0, 2 * highest, 0));
+    };
     const Vec3 way = ahead / length;
     BodyHit met = over(way);
+    // What juts out of the wall beside him at the height of his head keeps nobody on the stairs.
+    if (met && !met.being && met.share == 0 && flat_length(met.normal) > 0) {
+        const Vec3 side = flat_way(met.normal);
+        const float past = _radius + 2 * margin - glm::dot(world_position() - met.point, side);
+        if (past > 0 && past < JUTS_OUT) {
+            aside = side * past;
+            met = over(way);
+        }
+    }
     if (met && !met.being && met.normal.y < TOO_STEEP) {
         // A post or a rail beside the step turns the way, as it does for whoever slides along it.
         const Vec3 side = flat_way(met.normal), past = way - side * glm::dot(way, side);
@@ -312,7 +324,9 @@ bool WalkingBody::try_step(const Vec3& direction, float highest, float reach, co
     if (glm::dot(flat(met.point - world_position()), ahead) <= 0) return false;
     const float rise = met.point.y - world_position().y;
     if (rise <= FLAT || rise > highest) return false;
-    set_world_position(world_position() + Vec3(0, rise + CLEAR, 0));
+    const Vec3 up(0, rise + CLEAR, 0);
+    if (aside != Vec3(0) && !would_meet(up, Vec3(0))) aside = Vec3(0);
+    set_world_position(world_position() + up + aside);
     velocity.y = 0;
     return true;
 }

@@ -166,6 +166,26 @@ TEST_F(Walking, upStepsOffTheirMiddle) {
     }
 }
 
+// Pressed along a wall up the stairs, one gets past what juts out of it from head height on.
+TEST_F(Walking, upStairsBesideAnUpperWallThatJutsOut) {
+    box({0, -0.5f, 0}, {40, 1, 40});
+    for (int i = 0; i < 10; ++i) {
+        const float high = 0.2f * static_cast<float>(i + 1);
+        box({6 + 0.3f * static_cast<float>(i), high / 2, 0}, {10, high, 4});
+    }
+    box({3, 1.5f, 0.9f}, {16, 3, 1});
+    for (const float juts : {0.05f, 0.13f}) {
+        SCOPED_TRACE(juts);
+        StaticBody* upper = box({3, 4.4f, 0.9f - juts}, {16, 3, 1});
+        put({0, 0.01f, 0});
+        land();
+        walk({2.8f, 0, 0.3f}, 2.5f);
+        EXPECT_NEAR(player->position().y, 2, 0.01f);
+        EXPECT_GT(player->position().x, 6);
+        upper->free();
+    }
+}
+
 // Pressed into corners of every width it stands as still as the wall.
 TEST_F(Walking, noJitterInCorners) {
     box({0, -0.5f, 0}, {60, 1, 60});
