@@ -158,6 +158,9 @@ void BuildHUD::frame(float) {
     }
     if (std::exchange(_carries, mode->carries()) != mode->carries()) _stale = true;
     if (std::exchange(_warned, mode->warns()) != mode->warns()) _stale = true;
+    const auto* card = tree()->first<Control>(id("guide_card"));
+    const bool guided = card && card->shown_on_screen() && game_net(this).me.active_quest.trigger == "sow";
+    if (std::exchange(_guided, guided) != guided) _stale = true;
     mode->show_ghost(compact() || builds_beside());
     const Text& hint = mode->hint();
     _hint->set_text(hint.empty() ? default_hint() : hint);

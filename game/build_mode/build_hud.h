@@ -71,6 +71,7 @@ private:
     Text _refusal;
     CatalogItem _chosen{ThumbKind::tile, PBC::TILE_SOIL}, _before_search;
     bool _expanded = true, _searching = false, _stale = false, _built = false, _carries = false, _warned = false;
+    bool _guided = false;  // her card says what comes after the soil
     int _story_shown = -1;
 
     Panel* _root = nullptr;

@@ -143,7 +143,8 @@ std::string BuildHUD::status() const {
     // No shop sells him another one that he could not build.
     if (const auto use = Placement::has_use_for(net.property(net.my_slot()), net.me.inventory, _chosen.item, 1); qty <= 0 && !use)
         return escape_markup(ErrorI18n::localize(use.why_not));
-    if (mode()->used_up()) return _chosen.item == PBC::TILE_SOIL ? tr("ui.build.last_soil") : filled("ui.build.last_one", {name});
+    if (mode()->used_up() && _chosen.item == PBC::TILE_SOIL) return tr(_guided ? "ui.build.soil_laid" : "ui.build.last_soil");
+    if (mode()->used_up()) return filled("ui.build.last_one", {name});
     if (qty <= 0 && !net.me.is_admin && net.me.level < sold_from) return filled("ui.build.buy_later", {name, sold_from});
     if (qty <= 0 && !net.me.is_admin)
         return filled(ShopPrices::is_delivered(_chosen.item) ? "ui.build.buy_order" : "ui.build.buy_town", {name});
