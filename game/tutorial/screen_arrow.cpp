@@ -9,14 +9,16 @@
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/uit.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr float NEAR_M = 4, POINT_UP_M = 1.6f;                        // so near it points down at the place; above that it points
 constexpr float INSIDE = 24, EDGE = 40, ABOVE = 36, ABOVE_NEAR = 48;  // units of the interface
-constexpr float HUD_ENDS = 0.27f, COMPASS_ENDS = 0.16f, SMALL_COMPASS_ENDS = 0.23f, BADGE_ENDS = 0.26f, TOOLS_BEGIN = 0.71f,
-                UPRIGHT_TOOLS_BEGIN = 0.66f, LOW_TOOLS_BEGIN = 0.55f;  // parts of the screen
-constexpr float SMALL_COMPASS_ENDS_NEAR = 0.19f;                       // pointing down, it reaches less far up
-constexpr float PIN_M = 1.1f;                                          // the pin's head, where no words stand above the place
+constexpr float HUD_ENDS = 0.27f, COMPASS_ENDS = 0.16f, SMALL_COMPASS_ENDS = 0.23f, TOOLS_BEGIN = 0.71f, UPRIGHT_TOOLS_BEGIN = 0.66f,
+                LOW_TOOLS_BEGIN = 0.55f;          // parts of the screen
+constexpr float SMALL_COMPASS_ENDS_NEAR = 0.19f;  // pointing down, it reaches less far up
+constexpr float PIN_M = 1.1f;                     // the pin's head, where no words stand above the place
 constexpr float BESIDE_PLAYER = 60;
 constexpr Vec2 CIRCLE_AT{0.5f, 0.42f};
 constexpr float CIRCLE = 0.28f;  // of the smaller side
@@ -25,51 +27,50 @@ constexpr Color GOLD{1, 0.82f, 0.15f, 0.95f}, RIM{0.2f, 0.12f, 0.02f, 0.8f};
 
 constexpr float ROOM = 30;  // around its middle
 
-// Beside the card, on the nearer side; above or below it where the screen ends there.
-Vec2 clear_of(const Rect& card, Vec2 at, float screen_width) {
-    const float room = UIT::hud_px(ROOM), left = card.x - room, right = card.x + card.w + room;
-    const float top = card.y - room, bottom = card.y + card.h + room;
-    if (card.empty() || at.x <= left || at.x >= right || at.y <= top || at.y >= bottom) return at;
-    const float side = at.x - left < right - at.x ? left : right;
-    if (side >= room && side <= screen_width - room) return {side, at.y};
-    return {at.x, at.y - top < bottom - at.y ? top : bottom};
+// What lies over the world.
+std::vector<Rect> panels(SceneTree& tree) {
+    std::vector<Rect> taken;
+    const auto add = [&](const Node* node) {
+        const auto* control = dynamic_cast<const Control*>(node);
+        if (control && control->shown_on_screen()) taken.push_back(control->screen_rect());
+    };
+    for (const Id group : {id("covers_world"), id("rear_camera"), id("mini_map"), id("hud_compass"), id("badge_card")})
+        for (const Node* one : tree.group(group)) add(one);
+    if (const Node* hud = tree.scene() ? tree.scene()->child("SessionHUD") : nullptr)
+        for (const char* one : {"HudLeftStats", "HudRightVitals", "HudQuestBubble"}) add(hud->find(one));
+    if (const Node* thumbs = tree.first<Node>(id("touch_controls")))
+        for (const Node* button : thumbs->children()) add(button);
+    if (const auto* toasts = tree.service<GameToast>()) taken.push_back(toasts->taken());
+    return taken;
 }
 
-// Below the toasts, which end soon, the rear camera's picture and an upright phone's small map; beside them where it would lie
-// on the place itself and the screen goes on there.
-Vec2 clear_of_top(SceneTree& tree, Vec2 at, float place_y = INFINITY) {
-    const auto* toasts = tree.service<GameToast>();
-    const auto* rear = tree.first<Control>(id("rear_camera"));
-    const auto* gui = tree.service<Gui>();
-    const auto* map = gui && UIT::phone_upright(gui->size()) ? tree.first<Control>(id("mini_map")) : nullptr;
+// The nearest place that no panel takes; as it is where the whole screen is full.
+Vec2 free_place(const std::vector<Rect>& taken, Vec2 wanted, const Rect& within) {
     const float room = UIT::hud_px(ROOM);
-    const auto rect = [](const Control* control) { return control && control->shown_on_screen() ? control->screen_rect() : Rect(); };
-    for (const Rect& taken : {rect(map), rect(rear), toasts ? toasts->taken() : Rect()}) {
-        const bool over = !taken.empty() && at.x > taken.x - room && at.x < taken.x + taken.w + room && at.y > taken.y - room;
-        const float below = taken.y + taken.h + room;
-        if (!over || at.y >= below) continue;
-        const float beside = at.x < taken.x + taken.w / 2 ? taken.x - room : taken.x + taken.w + room;
-        if (below + room < place_y || beside < room || (gui && beside > gui->size().x - room)) at.y = below;
-        else at.x = beside;
+    std::vector<Rect> around;
+    std::vector<float> xs{wanted.x}, ys{wanted.y};
+    for (const Rect& one : taken) {
+        if (one.empty()) continue;
+        const Rect& wide = around.emplace_back(Rect{one.x - room, one.y - room, one.w + 2 * room, one.h + 2 * room});
+        xs.insert(xs.end(), {wide.x, wide.x + wide.w});
+        ys.insert(ys.end(), {wide.y, wide.y + wide.h});
     }
-    return at;
-}
-
-// On an upright phone the buttons above one thumb fill that edge.
-Vec2 beside_buttons(SceneTree& tree, Vec2 at, float screen_width) {
-    const Node* buttons = tree.first<Node>(id("touch_controls"));
-    if (!buttons) return at;
-    const float room = UIT::hud_px(ROOM), middle = screen_width / 2;
-    float left = 0, right = screen_width;
-    for (const Node* node : buttons->children()) {
-        const auto* button = dynamic_cast<const Control*>(node);
-        if (!button || !button->shown_on_screen()) continue;
-        const Rect rect = button->screen_rect();
-        if (at.y < rect.y - room || at.y > rect.y + rect.h + room) continue;
-        if (rect.x > middle) right = std::min(right, rect.x - room);
-        else if (rect.x + rect.w < middle) left = std::max(left, rect.x + rect.w + room);
-    }
-    return {clamp(at.x, std::min(left, middle), std::max(right, middle)), at.y};
+    const auto is_free = [&](Vec2 at) {
+        return std::none_of(around.begin(), around.end(),
+                            [&](const Rect& one) { return at.x > one.x && at.y > one.y && at.x < one.x + one.w && at.y < one.y + one.h; });
+    };
+    // Where panels hold it off, it lies at the edge of one or in the corner between two.
+    Vec2 best = wanted;
+    float least = INFINITY;
+    for (const float x : xs)
+        for (const float y : ys) {
+            const float away = glm::distance(wanted, Vec2(x, y));
+            const bool inside = x >= within.x && y >= within.y && x <= within.x + within.w && y <= within.y + within.h;
+            if (away >= least || (!inside && away > 0) || !is_free({x, y})) continue;
+            least = away;
+            best = {x, y};
+        }
+    return best;
 }
 
 }  // namespace
@@ -100,7 +101,7 @@ private:
 
 ScreenArrow::ScreenArrow(int layer) : GuiLayer(layer, "ScreenArrow"), _head(add<Arrowhead>()) { set_shown(false); }
 
-void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, const Rect& card, const Rect& buttons) {
+void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, const Rect& card) {
     const Camera3D* camera = place ? Camera3D::current_of(*tree()) : nullptr;
     const Gui* gui = tree()->service<Gui>();
     const Node3D* vehicle = driven_vehicle(*tree());
@@ -127,21 +128,22 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, cons
     const auto* builds = tree()->first<Control>(id("build_bar"));
     const float panel = builds && builds->shown_on_screen() ? builds->screen_rect().y - UIT::hud_px(ROOM) : screen.y;
     const float tools = std::min(screen.y * (upright ? UPRIGHT_TOOLS_BEGIN : low ? LOW_TOOLS_BEGIN : TOOLS_BEGIN), panel);
-    const auto clear = [&](const Rect& taken, Vec2 point) { return clear_of(taken, point, screen.x); };
+    const float edge = UIT::hud_px(ROOM);
+    const Rect within{edge, compass, screen.x - 2 * edge, tools - compass};
+    std::vector<Rect> taken = panels(*tree());
     if (!seen && !near) {
         const Vec2 round = Vec2(std::sin(angle), -std::cos(angle)) * std::min(screen.x, screen.y) * CIRCLE;
         Vec2 at_edge = screen * CIRCLE_AT + round;
         if (at_edge.y > tools)
             at_edge.x = screen.x * CIRCLE_AT.x + std::copysign(std::max(std::fabs(round.x), UIT::hud_px(BESIDE_PLAYER)), round.x);
-        const auto* hint = tree()->first<Control>(id("hint_pill"));
-        const Rect words = hint && hint->shown_on_screen() ? hint->screen_rect() : Rect();
         at_edge.y = std::max(compass, std::min(at_edge.y, tools));
-        const Vec2 stands = clear_of_top(*tree(), clear(buttons, clear(card, clear(words, at_edge))));
-        return _head->stand(upright ? beside_buttons(*tree(), stands, screen.x) : stands, angle);
+        const float body = UIT::hud_px(BESIDE_PLAYER - ROOM);
+        taken.push_back({screen.x * CIRCLE_AT.x - body, screen.y * CIRCLE_AT.y, 2 * body, screen.y});
+        return _head->stand(free_place(taken, at_edge, within), angle);
     }
     const Vec2 over = (camera->behind(above) ? screen * 0.5f : at) - Vec2(0, UIT::hud_px(near ? ABOVE_NEAR : ABOVE));
-    const float top = over.x < screen.x * BADGE_ENDS ? std::max(screen.y * (HUD_ENDS + 0.03f), compass) : compass;
-    const Vec2 stands = clear(buttons, clear(card, glm::clamp(over, Vec2(EDGE, top), Vec2(screen.x - EDGE, tools))));
-    const float place_y = camera->behind(*place) ? INFINITY : camera->to_screen(*place, screen).y;
-    _head->stand(clear_of_top(*tree(), stands, place_y), near ? PI : angle);
+    // Never on the place itself.
+    if (const Vec2 foot = camera->to_screen(*place, screen); !camera->behind(*place) && !camera->behind(above) && foot.y > at.y)
+        taken.push_back({at.x, at.y, 1, foot.y - at.y});
+    _head->stand(free_place(taken, glm::clamp(over, Vec2(EDGE, compass), Vec2(screen.x - EDGE, tools)), within), near ? PI : angle);
 }

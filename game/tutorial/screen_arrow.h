@@ -13,8 +13,8 @@ class ScreenArrow : public GuiLayer {
 public:
     explicit ScreenArrow(int layer);
     // In every frame; none: hidden. Once one is there, it stands above the words over the place: so many metres higher.
-    // It never covers what the card says, nor the row of buttons on a touch screen.
-    void point_at(const std::optional<Vec3>& place, float words_m, const Rect& card, const Rect& buttons);
+    // It keeps clear of panels and buttons, on an upright phone below the guide's card.
+    void point_at(const std::optional<Vec3>& place, float words_m, const Rect& card);
 
 private:
     Arrowhead* _head;

@@ -39,7 +39,7 @@ int count_of(const Quest& quest) {
     return quest.trigger == "buy_seed" || quest.trigger == "buy_soil" ? std::max(1, quest.need - quest.progress) : 1;
 }
 
-constexpr float THUMB_ROW = 56, THUMBS_IN_ROW = 5, BESIDE_MAP = 248, MAP_HEIGHT = 142;
+constexpr float THUMB_ROW = 56, BESIDE_MAP = 248, MAP_HEIGHT = 142;
 
 }  // namespace
 
@@ -198,21 +198,12 @@ void TutorialGuide::frame(float delta_s) {
     const bool waits = _waits && _place && player && glm::distance(player->world_position(), *_place) < WAITS_M;
     _way = _place ? std::optional(way_to(*this, *_place)) : std::nullopt;
     _arrow->point_at(free && !covers && !waits ? _way : std::nullopt, _way == _place ? _words_m : 0,
-                     _card->shown() ? _card->screen_rect() : Rect(), thumb_row());
+                     _card->shown() ? _card->screen_rect() : Rect());
     // The tour has the screen for itself.
     const bool tour = window && dynamic_cast<TutorialUI*>(window);
     if (TutorialPin* pin = _pin.get(); pin && (looks || another)) pin->point_at(tour ? std::nullopt : _place, _words_m > 0);
     if (_leads && !window) tell_arrival(*net, delta_s);
     if (_frames) _spotlight->shine_on(window->tutorial_target(target_of(_quest)), window->frame_rect());
-}
-
-// The buttons for windows on a screen that lies; empty where there are none.
-Rect TutorialGuide::thumb_row() const {
-    const auto* touch = tree()->service<TouchInput>();
-    const Gui* gui = tree()->service<Gui>();
-    if (!touch || !touch->ui_active || !gui || touch->room().map.y > 0 || GameUIState::keys_held(*tree())) return {};
-    const Vec2 row = touch->room().row, size(THUMB_ROW * THUMBS_IN_ROW, THUMB_ROW);
-    return {touch->left_handed ? gui->size().x - row.x - size.x : row.x, row.y, size.x, size.y};
 }
 
 // Whoever builds looks for the place, and on a phone the panel to build with needs the room while it shows everything.

@@ -36,7 +36,6 @@ private:
     void show_words();
     bool brief() const;
     bool covers_building() const;
-    Rect thumb_row() const;
     Panel* _card = nullptr;
     Label* _title = nullptr;
     RichText* _body = nullptr;

@@ -2,6 +2,7 @@
 #include "engine/render/camera3d.h"
 #include "game/tutorial/guide_words.h"
 #include "game/tutorial/roads.h"
+#include "game/tutorial/screen_arrow.h"
 #include "game/tutorial/spotlight.h"
 #include "game/tutorial/tutorial_guide.h"
 #include "game/tutorial/tutorial_pin.h"
@@ -119,6 +120,35 @@ TEST(Guide, ThePinNeverFillsTheView) {
     eye->set_position({0, 3, -1});
     at.frame();
     EXPECT_FALSE(needle.visible());
+}
+
+// Wherever the way leads: two panels side by side once passed the arrow to and fro, and it ended on a third.
+TEST(Guide, TheArrowKeepsClearOfPanels) {
+    Kit at;
+    auto* eye = at.tree.scene()->add<Camera3D>();
+    eye->make_current();
+    at.tree.scene()->add<Node3D>()->join(id("player"));
+    auto* arrow = at.tree.scene()->add<ScreenArrow>(29);
+    auto* hud = at.tree.scene()->add<GuiLayer>(28, "Panels");
+    const Vec2 screen = at.tree.service<Gui>()->size();
+    std::vector<Panel*> panels;
+    for (const Rect& part :
+         {Rect{0, 0, 0.3f, 0.2f}, Rect{0, 0.21f, 0.35f, 0.15f}, Rect{0, 0.37f, 0.45f, 0.2f}, Rect{0.6f, 0.3f, 0.4f, 0.2f}}) {
+        panels.push_back(hud->add<Panel>(StyleBox{}));
+        panels.back()->place({part.x * screen.x, part.y * screen.y, part.w * screen.x, part.h * screen.y});
+        panels.back()->join(id("covers_world"));
+    }
+    at.frame();
+    for (int i = 0; i < 48; ++i) {
+        const float turn = TAU * static_cast<float>(i) / 48;
+        arrow->point_at(Vec3(std::sin(turn), 0, std::cos(turn)) * 60.0f, 0, {});
+        at.frame();
+        ASSERT_TRUE(arrow->shown());
+        const Rect head = arrow->child<Control>("Arrowhead")->screen_rect();
+        const Vec2 middle(head.x + head.w / 2, head.y + head.h / 2);
+        EXPECT_TRUE((Rect{0, 0, screen.x, screen.y}).contains(middle));
+        for (const Panel* panel : panels) EXPECT_FALSE(panel->screen_rect().contains(middle)) << "turned by " << i;
+    }
 }
 
 TEST(Guide, WordsOfTheServerAreNoMarkup) {
