@@ -89,6 +89,14 @@ void ItemInspector::build_deeds(ColumnBox& rows) {
     for (Button* button : {_main_gold, _main_plain}) button->set_min_height(height);
 }
 
+void show_stats(GridBox& grid, const StatRows& stats) {
+    grid.free_children();
+    for (const auto& [label, value] : stats) {
+        add_label(grid, label.upper(), 13, UIT::C_MUTED)->set_align(Align::start, Align::start);
+        add_paragraph(grid, value, 13, UIT::C_TEXT)->set_grow(1);
+    }
+}
+
 void ItemInspector::show(const GameNet& net, Id item) {
     const int64_t qty = item ? net.me.inventory_qty(item) : 0;
     _empty->set_shown(qty <= 0);
@@ -110,11 +118,7 @@ void ItemInspector::show(const GameNet& net, Id item) {
     StatRows stats = ItemInspect::stats(net.me, item, qty);
     if (stats != _stats) {
         _stats = std::move(stats);
-        _stat_grid->free_children();
-        for (const auto& [label, value] : _stats) {
-            add_label(*_stat_grid, label.upper(), 13, UIT::C_MUTED);
-            add_label(*_stat_grid, value, 13);
-        }
+        show_stats(*_stat_grid, _stats);
     }
     show_deed(net, qty);
 }

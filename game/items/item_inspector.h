@@ -18,6 +18,8 @@ struct ItemDeed {
 };
 ItemDeed deed_of(const OwnPlayer& owner, Id item);
 
+void show_stats(GridBox& grid, const StatRows& stats);  // in two columns; what is long takes another line
+
 class ItemInspector : public Panel {
 public:
     explicit ItemInspector(InventoryUI& window);

@@ -1,6 +1,7 @@
 #include "game/shops/shop_inspector.h"
 
 #include "game/common/session_service.h"
+#include "game/items/item_inspector.h"
 #include "game/shops/shop_card.h"
 #include "game/shops/shop_style.h"
 #include "game/shops/unified_shop_ui.h"
@@ -213,11 +214,7 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
     }
     if (entry->stats != _stats) {
         _stats = entry->stats;
-        _stat_grid->free_children();
-        for (const auto& [label, value] : _stats) {
-            add_label(*_stat_grid, label.upper(), 13, UIT::C_MUTED)->set_align(Align::start, Align::start);
-            add_paragraph(*_stat_grid, value, 13, UIT::C_TEXT)->set_grow(1);
-        }
+        show_stats(*_stat_grid, _stats);
     }
     const int64_t gold = _window.price(*entry);
     _price_title->set_text(entry->kind == ShopEntry::Kind::sell ? "shop.stat.recv" : "ui.shop.price");
