@@ -38,8 +38,12 @@ std::vector<Rect> panels(SceneTree& tree) {
         for (const Node* one : tree.group(group)) add(one);
     if (const Node* hud = tree.scene() ? tree.scene()->child("SessionHUD") : nullptr)
         for (const char* one : {"HudLeftStats", "HudRightVitals", "HudQuestBubble"}) add(hud->find(one));
-    if (const Node* thumbs = tree.first<Node>(id("touch_controls")))
+    if (const Node* thumbs = tree.first<Node>(id("touch_controls"))) {
         for (const Node* button : thumbs->children()) add(button);
+        // Whoever drives has no hammer: in the gap that it leaves, the arrow would look like a button.
+        const auto *menu = thumbs->child<Control>("MenuBtn"), *hammer = thumbs->child<Control>("BuildBtn");
+        if (menu && hammer && menu->shown_on_screen()) taken.push_back(hammer->screen_rect());
+    }
     if (const auto* toasts = tree.service<GameToast>()) taken.push_back(toasts->taken());
     return taken;
 }
