@@ -37,6 +37,14 @@ template <class Top> float highest_near(Buildings buildings, Vec2 local_xz, Top 
     return highest;
 }
 
+// There, or right beside it.
+bool has_floor_at(Buildings buildings, Cell cell, float foot, bool or_beside = false) {
+    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& floor) {
+        return is_diy_floor(floor.building_id) && std::abs(floor.pos_y - foot) <= STORY_TOLERANCE &&
+            (cell_in_building(floor, cell.cell_x, cell.cell_y) || (or_beside && is_near(floor, cell)));
+    });
+}
+
 float story_rise(int story) { return DIY_WALL_HEIGHT * static_cast<float>(std::clamp(story, 0, DIY_MAX_STORIES - 1)); }
 
 Vec2 edge_point(int cell_x, int cell_y, int rotation) {
@@ -145,10 +153,12 @@ float free_floor_y_at(Buildings buildings, Tiles tiles, Vec2 local_xz, int story
     const float room = interior_floor_y_at(buildings, local_xz);
     if (room != NO_SUPPORT) return room;
     const Cell cell = cell_at(local_xz);
+    const float foot = diy_floor_place_y_at(buildings, local_xz, story);
     const bool based = std::any_of(buildings.begin(), buildings.end(), [cell](const Building& b) {
         return cell_in_building(b, cell.cell_x, cell.cell_y) && is_foundation(b.building_id);
     });
-    return based ? diy_floor_place_y_at(buildings, local_xz, story) + DIY_FLOOR_THICKNESS : support_ground_y_at(tiles, local_xz);
+    const bool balcony = story > 0 && foot != NO_SUPPORT && has_floor_at(buildings, cell, foot);
+    return based || balcony ? foot + DIY_FLOOR_THICKNESS : support_ground_y_at(tiles, local_xz);
 }
 
 float max_place_y_at(Buildings buildings, Vec2 local_xz, Id building_id, int story) {
@@ -157,10 +167,7 @@ float max_place_y_at(Buildings buildings, Vec2 local_xz, Id building_id, int sto
     if (foot == NO_SUPPORT) return thing.max_place_y;
     const bool in_wall = thing.kit_piece == KitPiece::door || thing.kit_piece == KitPiece::door_frame;  // at the floor's edge
     const Cell cell = cell_at(local_xz);
-    const bool floored = std::any_of(buildings.begin(), buildings.end(), [&](const Building& floor) {
-        return is_diy_floor(floor.building_id) && std::abs(floor.pos_y - foot) <= STORY_TOLERANCE &&
-            (cell_in_building(floor, cell.cell_x, cell.cell_y) || (in_wall && is_near(floor, cell)));
-    });
+    const bool floored = has_floor_at(buildings, cell, foot, in_wall);
     return thing.max_place_y + (floored ? story_rise(story) : 0.0f);
 }
 

@@ -28,7 +28,7 @@ float diy_foundation_y_at(Buildings buildings, Vec2 local_xz);
 float diy_support_y_at(Buildings buildings, Vec2 local_xz);  // foundations and floors
 float diy_support_y_at_story(Buildings buildings, Vec2 local_xz, int story = 0);
 float support_floor_y_at(Buildings buildings, Tiles tiles, Vec2 local_xz);  // the highest there is, tops of walls included
-// What a free thing stands on: a room's floor, the floor of the story over a foundation, else the ground.
+// What a free thing stands on: a room's floor, the floor of the story over a foundation or on a balcony, else the ground.
 float free_floor_y_at(Buildings buildings, Tiles tiles, Vec2 local_xz, int story = 0);
 
 // The highest that a free thing may be put there. Upstairs, where there is a floor, it has the same room as below.

@@ -303,6 +303,23 @@ TEST_F(OwnPlot, anUpperWallStandsWhereOneLooksOut) {
     }
 }
 
+// It lies past the house's edge, over the lawn.
+TEST_F(OwnPlot, decorStandsOnABalconyWhereOnePoints) {
+    for (int y = 10; y <= 11; ++y) build("building_foundation_01", 10, y);
+    build("building_cozy_wall_1_01", 10, 11);
+    for (int y = 10; y <= 12; ++y) build("building_cozy_floor_01", 10, y, 1);
+    const Vec3 place = over(10, 12, 4.105f) + Vec3(0.3f, 0, 0.2f);
+    for (const float beyond : {4.0f, -4.0f}) {  // the view from outside and from the house
+        const auto barrel = spot("building_decor_barrel_01", ray(place + Vec3(0, 3, beyond), place), 1);
+        ASSERT_TRUE(barrel && barrel->fits) << beyond;
+        EXPECT_LT(glm::distance(barrel->position, place), 0.02f) << beyond;
+    }
+    const Vec3 lawn = over(10, 12, 0.12f);
+    const auto below = spot("building_decor_barrel_01", ray(lawn + Vec3(0, 1.5f, 4), lawn), 0);
+    ASSERT_TRUE(below && below->fits);
+    EXPECT_LT(below->position.y, 0.2f);
+}
+
 TEST_F(OwnPlot, aFoundationAmongOthersShowsNoPaint) {
     for (int x = 9; x <= 11; ++x)
         for (int y = 9; y <= 11; ++y) build("building_foundation_01", x, y);
