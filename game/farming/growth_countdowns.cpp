@@ -3,6 +3,7 @@
 #include "base/duration.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
+#include "game/plots/plot_overlays.h"
 #include "game/ui_kit/word_room.h"
 #include "rules/crops.h"
 #include "rules/growth.h"
@@ -23,7 +24,7 @@ constexpr size_t MOST_LABELS = 40;
 constexpr float WIDE_M = 0.55f, LEAST_WIDE = 0.12f;  // a text: near by, and for each metre of distance
 constexpr float HIGH = 0.25f;                        // as a part of its width
 constexpr float CROP_LABEL_Y = 1.15f, YOUNG_LABEL_Y = 2.2f, SAPLING_LABEL_Y = 1.6f;
-const LabelStyle STYLE{.size = 26, .color = {0.95f, 0.98f, 0.88f}, .outline = 6, .grows_to = 2.5f};
+const LabelStyle STYLE{.size = 26, .color = {0.95f, 0.98f, 0.88f}, .outline = 6, .priority = OVER_GRID, .grows_to = 2.5f};
 
 Text seconds_text(double seconds) { return Text::plain(duration_text(static_cast<int64_t>(std::ceil(seconds)))); }
 

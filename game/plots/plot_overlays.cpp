@@ -19,7 +19,7 @@ namespace {
 constexpr float LINE_WIDTH = 0.022f, LINE_Y = PBC::PLOT_SURFACE_Y + 0.04f, LOCKED_Y = 0.143f;
 constexpr float LEAST_PX = 1.2f;  // thinner lines miss pixels
 constexpr float CLOSED = 0.25f;   // so strong are lines over closed land
-constexpr int MAX_SIGNS = 8, OVER_LINES = 21;
+constexpr int MAX_SIGNS = 8;
 constexpr float CAPTION_FAR_M = 14;       // farther away the lock says enough, and nobody can read
 constexpr float SIGN_AT_M = 5.5f;         // nearer and farther it keeps the size on the screen that it has there
 constexpr Vec2 WORDS_SEEN{0.27f, 0.05f};  // their size, for each metre of distance
@@ -32,7 +32,7 @@ Material glow(const Color& color) {
     look.emission_energy = 0.85f;
     look.unlit = true;
     look.blend = Blend::blended;
-    look.priority = OVER_LINES - 1;
+    look.priority = OVER_GRID - 1;
     return look;
 }
 
@@ -264,11 +264,11 @@ void PlotLockedOverlay::add_sign(const Vec3& at) {
         icon = sign->add<Sprite3D>("", 0.0065f, "Icon");
         icon->set_image(std::move(lock));
         icon->set_color({0.98f, 0.82f, 0.28f});
-        icon->set_priority(OVER_LINES);
+        icon->set_priority(OVER_GRID);
     }
     auto* caption = sign->add<Label3D>(
         Text("ui.plot.unlock"),
-        LabelStyle{.size = 32, .outline = 10, .outline_color = {0.02f, 0.04f, 0.06f, 0.95f}, .priority = OVER_LINES}, "Caption");
+        LabelStyle{.size = 32, .outline = 10, .outline_color = {0.02f, 0.04f, 0.06f, 0.95f}, .priority = OVER_GRID}, "Caption");
     caption->set_position(WORD_AT);
     DrawSettings near = caption->settings();
     near.far_m = CAPTION_FAR_M;

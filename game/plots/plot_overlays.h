@@ -9,6 +9,9 @@
 class InstanceStore;
 class PlotLockedOverlay;
 
+// Words over a plot lie over the lines of its cells, which are drawn after most that one sees through.
+inline constexpr int OVER_GRID = 21;
+
 // Glowing lines between the cells, faint where the land is still closed. With an edge, also around the two cells before the
 // gate that arches may reach into. Lines too thin to be drawn where the eye is are wider and fainter instead: they would fall
 // into strokes.
