@@ -70,6 +70,8 @@ private:
         bool taken = true;           // else the game heard of the press, too
         Vec2 start{0}, last{0}, speed{0};
         int64_t moved_us = 0;
+        Swipe swipe = Swipe::own;
+        Weak<Control> wants_keyboard;  // gets it from a finger that only tapped
         Weak<ScrollBox> scroll;  // moved by this finger
         DragItem item;           // carried along
     };

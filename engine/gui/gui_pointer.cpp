@@ -115,11 +115,13 @@ bool Gui::press(const InputEvent& event, int finger) {
     Hold hold{finger, button, nullptr};
     hold.start = hold.last = point;
     hold.hit = hit;
+    if (finger >= 0) hold.swipe = Swipe::none;
     end_tooltip();
     PointerEvent press{.kind = PointerEvent::Kind::press,
                        .button = button,
                        .clicks = event.clicks,
                        .finger = finger,
+                       .swipe = hold.swipe,
                        .shift = event.shift,
                        .ctrl = event.ctrl};
     Weak<Control> wants_keyboard;
@@ -135,7 +137,8 @@ bool Gui::press(const InputEvent& event, int finger) {
         return !taken;
     });
     hold.taken = taken;
-    if (wants_keyboard) set_focus(wants_keyboard.get(), false);
+    if (wants_keyboard && finger >= 0 && hold.control) hold.wants_keyboard = wants_keyboard;
+    else if (wants_keyboard) set_focus(wants_keyboard.get(), false);
     else if (typing() && !handled) set_focus(nullptr);  // beside the field; a button next to it leaves it alone
     if (hold.control) _held.push_back(std::move(hold));
     return taken;
@@ -153,6 +156,7 @@ bool Gui::move(const InputEvent& event, int finger) {
         taken |= _held[i].taken;
         if (finger >= 0 && scroll_by_finger(_held[i], point)) continue;
         if (drag_item(_held[i], point)) continue;
+        move.swipe = _held[i].swipe;
         if (Control* control = _held[i].control.get()) send(*control, move, point);
     }
     if (held || finger >= 0) return taken;
@@ -185,7 +189,15 @@ bool Gui::let_go(const InputEvent& event, int finger, bool cancelled) {
         return hold.taken;
     }
     const bool inside = Rect{0, 0, hold.control->_size.x, hold.control->_size.y}.contains(to_control(*hold.control, point));
-    send(*hold.control, {.kind = PointerEvent::Kind::release, .button = button, .finger = finger, .shift = event.shift, .ctrl = event.ctrl},
+    if (hold.wants_keyboard && hold.swipe != Swipe::other) set_focus(hold.wants_keyboard.get(), false);
+    if (!hold.control) return hold.taken;
+    send(*hold.control,
+         {.kind = PointerEvent::Kind::release,
+          .button = button,
+          .finger = finger,
+          .swipe = hold.swipe,
+          .shift = event.shift,
+          .ctrl = event.ctrl},
          point);
     if (hold.control && inside && button == MouseButton::left && !hold.control->_disabled) hold.control->clicked();
     if (finger < 0) hover(control_at(point));
@@ -200,9 +212,13 @@ void Gui::cancel(Hold& hold) {
 bool Gui::scroll_by_finger(Hold& hold, Vec2 point) {
     if (!hold.scroll) {
         const Vec2 way = point - hold.start;
-        if (glm::length(way) * _scale < DRAG_FROM_PX) return false;
+        if (hold.swipe == Swipe::own || glm::length(way) * _scale < DRAG_FROM_PX) return false;
+        hold.swipe = Swipe::other;
         for (Control* c = hold.hit.get(); c; c = c->_parent_control) {
-            if (c->keeps_drag(way)) return false;
+            if (c->keeps_drag(way)) {
+                hold.swipe = Swipe::own;
+                return false;
+            }
             auto* scroll = dynamic_cast<ScrollBox*>(c);
             if (!scroll || !scroll->can_scroll(-way)) continue;
             cancel(hold);

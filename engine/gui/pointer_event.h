@@ -13,6 +13,15 @@ enum class PointerMode : uint8_t {
 };
 // clang-format on
 
+// Where a held finger is on its way. A swipe that began on a control may be meant for the page around it.
+// clang-format off
+enum class Swipe : uint8_t {
+    none,    // it has hardly moved: it presses
+    own,     // for this control, see Control::keeps_drag; so is whatever the mouse does
+    other,
+};
+// clang-format on
+
 struct PointerEvent {
     enum class Kind : uint8_t { press, release, move, wheel, cancel } kind;  // cancel: let go without effect
     MouseButton button = MouseButton::none;
@@ -21,6 +30,7 @@ struct PointerEvent {
     Vec2 steps{0};  // of the wheel, down and right positive
     int clicks = 1;
     int finger = -1;  // -1: the mouse
+    Swipe swipe = Swipe::own;
     bool shift = false, ctrl = false;
     bool inside = true;  // for moves and releases of a control that is held
 };

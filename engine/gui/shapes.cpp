@@ -148,13 +148,14 @@ bool Slider::on_pointer(const PointerEvent& event) {
     case PointerEvent::Kind::press:
         if (event.button != MouseButton::left) return false;
         _dragged = true;
-        follow();
+        if (event.swipe == Swipe::own) follow();  // a finger may be about to scroll
         return true;
     case PointerEvent::Kind::move:
-        if (_dragged) follow();
+        if (_dragged && event.swipe == Swipe::own) follow();
         return _dragged;
     default:
         if (std::exchange(_dragged, false)) {
+            if (event.kind == PointerEvent::Kind::release && event.swipe == Swipe::none) follow();
             redraw();
             released(_value);
         }

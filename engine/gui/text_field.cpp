@@ -366,8 +366,7 @@ bool TextField::on_pointer(const PointerEvent& event) {
     case PointerEvent::Kind::press:
         if (event.button != MouseButton::left) return false;
         if (cross().contains(event.at) && _editable) {
-            select_all();
-            erase_selection();
+            _clears = true;
             return true;
         }
         if (event.clicks == 2 && !_secret) {
@@ -387,6 +386,12 @@ bool TextField::on_pointer(const PointerEvent& event) {
         if (_selecting) move_caret(byte_at(event.at), true);
         return _selecting;
     case PointerEvent::Kind::wheel: return false;
-    default: _selecting = false; return true;
+    default:
+        _selecting = false;
+        if (std::exchange(_clears, false) && event.kind == PointerEvent::Kind::release && cross().contains(event.at)) {
+            select_all();
+            erase_selection();
+        }
+        return true;
     }
 }

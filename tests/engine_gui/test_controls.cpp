@@ -248,6 +248,41 @@ TEST(Pointer, FingerScrollsFromBetweenTheCardsOfAWindow) {
     EXPECT_NEAR(scroll->offset().y, 80, 10);
 }
 
+// Whoever swipes along a page does not know what lies below his thumb.
+TEST(Pointer, ASwipeThatBeginsOnAControlScrollsOrSlides) {
+    Screen s;
+    auto* scroll = s.add<ScrollBox>("list");
+    scroll->place({0, 0, 200, 200});
+    auto* rows = scroll->add<ColumnBox>();
+    auto* slider = rows->add<Slider>(0, 100, 1);
+    auto* field = rows->add<TextField>(Text());
+    rows->add<Control>()->set_min_size({100, 900});
+    slider->set_value(30);
+    const auto swipe = [&](const Control* from, std::initializer_list<Vec2> ways) {
+        const Rect at = from->screen_rect();
+        const Vec2 start(at.x + at.w / 2, at.y + at.h / 2);
+        s.input.push({.kind = RawEvent::Kind::touch, .pressed = true, .finger = 1, .position = start});
+        for (const Vec2 way : ways) s.input.push({.kind = RawEvent::Kind::touch_move, .finger = 1, .position = start + way});
+        s.input.push({.kind = RawEvent::Kind::touch, .finger = 1, .position = start + (ways.size() ? *(ways.end() - 1) : Vec2(0))});
+    };
+    swipe(slider, {{2, -6}, {4, -20}, {40, -70}});
+    EXPECT_EQ(slider->value(), 30);
+    EXPECT_GT(scroll->offset().y, 30);
+    scroll->set_offset({0, 0});
+    swipe(field, {{0, -20}, {0, -60}});
+    EXPECT_FALSE(field->focused()) << "no keyboard for who only scrolls";
+    EXPECT_GT(scroll->offset().y, 30);
+
+    scroll->set_offset({0, 0});
+    swipe(slider, {{20, 2}, {40, 60}});
+    EXPECT_GT(slider->value(), 60) << "it has the finger now, wherever that goes";
+    EXPECT_EQ(scroll->offset().y, 0);
+    swipe(slider, {});
+    EXPECT_NEAR(slider->value(), 50, 2);
+    swipe(field, {});
+    EXPECT_TRUE(field->focused());
+}
+
 TEST(Pointer, RecordsAreDraggedToWhoAcceptsThem) {
     Screen s;
     auto* slots = s.add<RowBox>(0.0f);
