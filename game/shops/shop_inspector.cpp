@@ -23,6 +23,7 @@
 #include <utility>
 
 constexpr int PRESETS[] = {1, 5, 10, 15, 20};
+constexpr float WORDS = 130, AMOUNT = 22;  // on a phone held upright: what is said, and of that the field below it
 
 namespace {
 
@@ -73,8 +74,8 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     auto* rows = add<ColumnBox>(UIT::px(8));
     _scroll = UIT::apply_v_scroll(rows->add<ScrollBox>());
     _scroll->set_grow(1, 1);
-    const bool upright = UIT::small_screen() && !_window.low();
-    if (upright) _scroll->set_min_height(UIT::px(130));  // its words, the colours and what is to be paid stay within reach
+    _upright = UIT::small_screen() && !_window.low();
+    if (_upright) _scroll->set_min_height(UIT::px(WORDS));  // its words, the colours and what is to be paid stay within reach
     auto* details = _scroll->add<ColumnBox>(UIT::px(8));
     _name = add_label(*details, {}, 18, UIT::white());
     _name->set_wrap(true);
@@ -92,7 +93,7 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     _price_title = add_label(*price, {}, 14, UIT::C_MUTED);
     _price_title->set_grow(1);
     _price = add_label(*price, {}, 18, UIT::C_GOLD);
-    build_amount(*rows, UIT::small_screen() ? *details : *rows);
+    build_amount(*rows, _window.low() ? *details : *rows);
     _primary = add_button(*rows, {}, ButtonLook::gold, [this] {
         _qty->unfocus();  // so that the close key closes again
         // Whoever double-clicks buys one; an order is not paid yet.
@@ -229,6 +230,7 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
 void ShopInspector::show_amount(const ShopEntry* entry) {
     const int64_t cap = entry ? _window.qty_cap(*entry) : 1;
     for (Control* line : _amount) line->set_shown(cap > 1);
+    if (_upright) _scroll->set_min_height(UIT::px(cap > 1 ? WORDS - AMOUNT : WORDS));
     if (cap <= 1) return;
     _other->set_text(entry->stock >= 0 ? Text("ui.shop.qty_of", {entry->stock}) : Text("ui.shop.qty_other"));
     _qty->set_bounds(1, cap);
