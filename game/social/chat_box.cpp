@@ -55,7 +55,7 @@ void ChatBox::build() {
     _field->entered.connect(this, [this](const std::string&) { submit(); });
     _send = add_button(*_typing_row, "ui.social.send", ButtonLook::primary, [this] { submit(); });
     _send->set_focusable(false);
-    fit(_touch, _with_friends);
+    fit(_touch, _beside);
 }
 
 // Beside the keyboard's way of doing it: the buttons leave the keyboard where it is.
@@ -89,20 +89,21 @@ void ChatBox::leave_field() {
 void ChatBox::set_open(bool on) {
     _open = on;
     set_opacity(on ? 1 : RESTING_OPACITY);
-    fit(_touch, _with_friends);
+    fit(_touch, _beside);
 }
 
-void ChatBox::fit(bool touch, bool with_friends) {
+void ChatBox::fit(bool touch, float beside) {
     _touch = touch;
-    _with_friends = with_friends;
+    _beside = beside;
     if (!_field || !gui()) return;
     const Extent& extent = _open ? (touch ? OPEN_TOUCH : OPEN) : touch ? CLOSED_TOUCH : CLOSED;
     const float side = UIT::hud_px(RIGHT), screen = gui()->size().x;
     // With keys the toolbar stands in the middle: on a small screen the chat gives way to it.
-    const float room = std::max(touch ? 2 * side : UIT::hud_px(NARROWEST),
-                                touch ? screen - 2 * side : screen / 2 - side - UIT::hud_px(TOOLBAR_HALF));
+    const float narrowest = UIT::hud_px(NARROWEST);
+    const float room = touch ? std::max(0.0f, (_open ? screen : beside) - 2 * side)
+                             : std::max(narrowest, screen / 2 - side - UIT::hud_px(TOOLBAR_HALF));
     pin({1, 1}, {-side, -UIT::hud_px(extent.bottom)}, {std::min(UIT::hud_px(extent.width), room), UIT::hud_px(extent.height)});
-    const bool in_use = _open || _with_friends;
+    const bool in_use = _open || room >= narrowest;
     set_shown(!touch || in_use);
     _hint->set_shown(!_open && !touch);
     _channels->set_shown(_open && touch);
@@ -152,7 +153,7 @@ void ChatBox::tell(Text news) {
     _hint->set_text(std::move(news));
     _hint->set_text_color(UIT::C_HUD_GOLD);
     set_opacity(1);
-    fit(_touch, _with_friends);
+    fit(_touch, _beside);
     start(id("news"), rest_after_news());
 }
 

@@ -19,8 +19,9 @@ public:
     void set_open(bool on);
     void focus_field() { _field->focus(); }
     void leave_field();
-    // Touch has buttons for what keys do elsewhere; `with_friends`: shown beside the open panel of friends.
-    void fit(bool touch, bool with_friends);
+    // Touch has buttons for what keys do elsewhere, and shows the chat also beside the open panel of friends: `beside` is the
+    // room there, 0 while it is closed.
+    void fit(bool touch, float beside);
 
     void submit();  // what stands in the field
     void hear(const std::string& channel, const std::string& from, const std::string& words, bool own);
@@ -44,7 +45,8 @@ private:
     Task rest_after_news();
     void rest();
 
-    bool _open = false, _touch = false, _with_friends = false, _to_town = false;
+    bool _open = false, _touch = false, _to_town = false;
+    float _beside = 0;
     Text _request;
     std::string _unheard;  // sent, its echo has not come yet
 

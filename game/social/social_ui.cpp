@@ -125,15 +125,22 @@ void SocialUI::follow_focus() {
     GameUIState::restore_mouse_mode(*tree());
 }
 
+float SocialUI::room_beside_friends() const {
+    const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
+    const Rect friends = gui && friends_open() ? _friends->frame_rect() : Rect();
+    return friends.empty() ? 0 : std::max(0.0f, gui->size().x - friends.x - friends.w);
+}
+
 void SocialUI::fit() {
     _was_touch = touch();
-    _chat->fit(_was_touch, friends_open());
+    _beside = room_beside_friends();
+    _chat->fit(_was_touch, _beside);
 }
 
 void SocialUI::frame(float delta_s) {
     keep_chat_bubbles_apart(*tree(), delta_s);
     set_shown(!GameUIState::keys_held(*tree()));  // while one builds, the panel lies there
-    if (touch() != _was_touch) fit();
+    if (touch() != _was_touch || room_beside_friends() != _beside) fit();
 }
 
 void SocialUI::step(float) {

@@ -34,6 +34,7 @@ private:
     bool others_block() const;
     bool touch() const;
     void fit();
+    float room_beside_friends() const;  // to the right of their panel; 0 while it is closed
     void follow_focus();
     void make_chat();
     void hear(const std::string& channel, const std::string& from, const std::string& words, int64_t user, const Vec3& place);
@@ -44,6 +45,7 @@ private:
     FriendsUI* _friends;
     int _rest_steps = 0;  // the press that closed all does nothing in the world
     bool _was_touch = false;
+    float _beside = 0;
     std::set<int64_t> _told_friends;
     int64_t _asks = 0;  // whose request is shown
     bool _knows_friends = false;  // those he had before
