@@ -16,6 +16,8 @@ WorldBar::WorldBar() : Panel("HudCompass") {
 
     auto* rows = add<ColumnBox>(UIT::hud_px(3));
     _compass = rows->add<CompassStrip>();
+    _own_line = hud::add_text(*rows, 11);
+    _own_line->set_text_align(TextAlign::center);
     auto* row = rows->add<RowBox>(UIT::hud_px(5), "WorldRow");
     row->set_align(Align::center, Align::center);
     _clock = hud::add_text(*row, 11);
@@ -35,7 +37,7 @@ void WorldBar::refresh(const GameNet& net) {
     if (!net.is_online()) return;
     const World& world = net.world;
     const auto now = static_cast<int64_t>(world.get_server_time());
-    _clock->set_text(Text::plain(WorldTimeCatalog::format_clock(world.game_hour)));
+    for (Label* clock : {_clock, _own_line}) clock->set_text(Text::plain(WorldTimeCatalog::format_clock(world.game_hour)));
 
     ImagePtr icon;
     if (world.world_event) {
@@ -46,9 +48,10 @@ void WorldBar::refresh(const GameNet& net) {
         icon = UIT::world_icon_texture(WorldTimeCatalog::phase_icon_key(world.world_phase));
         _now->set_text(WorldTimeCatalog::phase_label(world.world_phase));
     }
-    // Where there is no room for all of it, a restart is what counts, and then what happens in the valley.
-    const bool restarts = world.restart_at > 0, whole = !(restarts && _narrow), clock = whole && !(world.world_event && _narrow);
-    for (Control* part : {_clock, _first_dot}) part->set_shown(clock);
+    // Where there is no room for all of it, a restart is what counts, and then what happens in the valley; the clock stands above.
+    const bool restarts = world.restart_at > 0, whole = !(restarts && _narrow), above = _narrow && (restarts || world.world_event);
+    _own_line->set_shown(above);
+    for (Control* part : {_clock, _first_dot}) part->set_shown(!above);
     _now->set_shown(whole);
     _icon->set_shown(icon && whole);
     if (icon) _icon->set_image(std::move(icon));

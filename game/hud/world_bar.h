@@ -19,6 +19,6 @@ public:
 private:
     CompassStrip* _compass;
     Picture* _icon;
-    Label *_clock, *_first_dot, *_now, *_dot, *_restart;
+    Label *_own_line, *_clock, *_first_dot, *_now, *_dot, *_restart;
     bool _narrow = false;
 };
