@@ -252,7 +252,8 @@ bool SeedPicker::open_by_key() {
     const VehicleManager* manager = VehicleManager::of(this);
     if (!manager || !manager->is_driving()) return false;
     if (manager->active()->implement() != id("implement_planter")) {
-        toast(this, ToastKind::warn, "err.engancha_la_sembradora_primero");
+        const bool machine = VehicleCatalog::is_farm_machine(manager->active()->vehicle_id());
+        toast(this, ToastKind::warn, machine ? "err.engancha_la_sembradora_primero" : "ui.veh.machine_only");
         return true;
     }
     if (seeds().empty()) {
