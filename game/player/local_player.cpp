@@ -248,7 +248,11 @@ void LocalPlayer::step(float delta_s) {
     const auto* input = tree()->service<Input>();
     auto* touch = tree()->service<TouchInput>();
     const bool accept = input && (input->pressed(Key::space) || input->pressed(Key::enter));
-    if (_driving) return;
+    if ((_driving || _sitting) && !GameUIState::blocks_gameplay(*tree())) eat_when_asked();
+    if (_driving) {
+        if (touch) touch->consume(TouchPress::jump);  // it was the brake: nobody jumps out
+        return;
+    }
     if (_flying) return _water.ride(false, delta_s);
     if (_sitting) {
         velocity = Vec3(0);
@@ -266,7 +270,7 @@ void LocalPlayer::step(float delta_s) {
         if (!off_his_feet(true, delta_s)) _walk.stand_still(delta_s);
         return;
     }
-    if ((input && input->pressed(Key::r)) || (touch && touch->consume(TouchPress::eat))) _vitals->try_eat();
+    eat_when_asked();
     if (off_his_feet(false, delta_s)) return;
     const Vec2 keys = read_input();
     const Vec3 way = wish_direction(keys);
@@ -275,6 +279,12 @@ void LocalPlayer::step(float delta_s) {
     _walk.walk({keys, way, may_sprint() && wishes}, delta_s);
     if (wishes) draw_view_behind(way, -keys.y);
     look_for_roof(delta_s);
+}
+
+void LocalPlayer::eat_when_asked() {
+    const auto* input = tree()->service<Input>();
+    auto* touch = tree()->service<TouchInput>();
+    if ((input && input->pressed(Key::r)) || (touch && touch->consume(TouchPress::eat))) _vitals->try_eat();
 }
 
 // Swims or climbs. Idle, with a window open or a bite in the mouth, he keeps his place.

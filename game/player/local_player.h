@@ -76,6 +76,7 @@ private:
 
     void rest_feet();
     bool off_his_feet(bool idle, float delta_s);
+    void eat_when_asked();
     void draw_view_behind(const Vec3& way, float ahead);
     void look_for_roof(float delta_s);
     Vec2 read_input() const;

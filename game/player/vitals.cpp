@@ -48,11 +48,13 @@ bool Vitals::try_eat(Id food) {
     }
     net->profile.request_eat(food);
     float length = 0.8f;
-    if (auto* player = dynamic_cast<LocalPlayer*>(parent())) {
+    auto* player = dynamic_cast<LocalPlayer*>(parent());
+    const bool seated = player && (player->is_driving() || player->is_sitting());  // he keeps his pose
+    if (player && !seated) {
         length = std::max(player->figure().play_action("Drink"), 0.6f);
         player->lock_movement(length);
     }
     _eat_wait = length;
-    net->presence.broadcast_action("Drink");
+    if (!seated) net->presence.broadcast_action("Drink");
     return true;
 }
