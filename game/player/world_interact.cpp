@@ -12,6 +12,8 @@
 
 #include <algorithm>
 
+constexpr float READS_S = 2.5f;
+
 WorldInteract::WorldInteract() : Node("WorldInteract") {
     run_frames();
     offers.add_step(OfferStep::stand_up, [this]() -> std::optional<Offer> {
@@ -86,8 +88,9 @@ void WorldInteract::tell_whose_land() {
     toast(this, ToastKind::info, "ui.toast.hint.not_your_plot");
 }
 
-void WorldInteract::frame(float) {
+void WorldInteract::frame(float delta_s) {
     const bool free = !blocked();
+    _unread_s = _by_hand ? READS_S : std::max(0.0f, _unread_s - delta_s);
     auto* touch = tree()->service<TouchInput>();
     if (touch && free && touch->consume(TouchPress::interact)) press_hand();
     if (_by_hand && !touch->interact_held) {
@@ -103,6 +106,7 @@ void WorldInteract::press_hand() {
     const auto told = offers.now();
     const bool done = told && told->by_hand ? (_by_hand = strike()) || told->by_hand() : try_primary_interact() || (_by_hand = strike());
     if (!done) tell_whose_land();
+    else if (told && !told->prompt.empty() && !told->by_hand) _unread_s = READS_S;
 }
 
 bool WorldInteract::key(const InputEvent& event) {

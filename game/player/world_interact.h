@@ -27,6 +27,9 @@ public:
     // An offer that began what a held click does goes on with it while the hand of the touch controls is held.
     void go_on(ClickStep place);
 
+    // Just after a deed of the hand: what it has turned into is not read yet, and must open no window.
+    bool hand_unread() const { return _unread_s > 0; }
+
     bool try_primary_interact();
     bool blocked() const;  // by a window, a flight, or somebody who holds the keys (game/common/holds_keys.h)
     std::optional<Offer> nearest_interactable(bool driving) const;  // what the nearest thing of the town would do
@@ -48,4 +51,5 @@ private:
     std::vector<std::unique_ptr<Click>> _clicks;  // in order
     Click* _held = nullptr;                       // the button is still down after this one
     bool _pointed = false, _by_hand = false;      // who holds it
+    float _unread_s = 0;
 };

@@ -87,7 +87,8 @@ void PlotFacilitiesUI::ready() {
     ServiceWindow::ready();
     WorldInteract* interact = WorldInteract::of(this);
     if (!interact) return;
-    interact->offers.add_step(OfferStep::closed_land, [this]() -> std::optional<Offer> {
+    interact->offers.add_step(OfferStep::closed_land, [this, interact]() -> std::optional<Offer> {
+        if (interact->hand_unread()) return {};
         const auto* touch = tree() ? tree()->service<TouchInput>() : nullptr;
         const LocalPlayer* player = touch && touch->ui_active ? LocalPlayer::of(this) : nullptr;
         const int slot = player ? MC::slot_at_world(player->position()) : MC::NO_SLOT;
