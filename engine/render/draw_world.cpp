@@ -107,6 +107,7 @@ uint32_t DrawWorld::shape_of(const Look& look, const DrawSettings& settings) {
     std::vector<uint64_t> key = {look.mesh->key, look.whole ? look.whole->number : 0,
                                  uint64_t(look.skinned * 4 + settings.receives_shadow * 2 + settings.casts_shadow)};
     for (const MaterialPtr& m : look.surfaces) key.push_back(m ? m->number : 0);
+    if (look.whole_node) key.push_back(reinterpret_cast<uintptr_t>(look.whole_node));
     if (const Box3& with = look.gives_way_with; !with.empty())
         for (int i = 0; i < 3; ++i)
             key.push_back(uint64_t(std::lround(with.low[i] * 1000)) << 32 ^ uint64_t(std::lround(with.high[i] * 1000)));
@@ -134,6 +135,7 @@ uint32_t DrawWorld::shape_of(const Look& look, const DrawSettings& settings) {
     shape.skinned = look.skinned;
     shape.center = look.mesh->bounds.center();
     shape.before = look.gives_way_with.empty() ? look.mesh->bounds : look.gives_way_with;
+    shape.before_from = look.whole_node;
     shape.radius = glm::length(look.mesh->bounds.size()) * (look.skinned ? 0.75f : 0.5f);
     // Shoes go where their wearer goes: the parts of a figure are seen, and left out, together.
     if (look.skinned) shape.radius = std::max(shape.radius, 1.23f);

@@ -54,8 +54,9 @@ public:
             while (count > 1 && pixels > levels[count - 1].up_to_px) --count;
             return static_cast<uint8_t>(count);
         }
-        Vec3 center{0};  // of its box
-        Box3 before;     // gives way when this stands before what is looked at
+        Vec3 center{0};                       // of its box
+        Box3 before;                          // gives way when this stands before what is looked at
+        const Node3D* before_from = nullptr;  // the node from which that box is seen; nullptr: the mesh itself
         float radius = 0;
         bool skinned = false, blended = false;
         int uses = 0;
@@ -68,7 +69,8 @@ public:
         MaterialPtr whole;
         std::span<const MaterialPtr> surfaces;
         bool skinned = false;
-        Box3 gives_way_with{};  // where this box does, seen from the mesh; empty: its own
+        Box3 gives_way_with{};               // where this box does, seen from the mesh; empty: its own
+        const Node3D* whole_node = nullptr;  // seen from this node, which outlives the row: a wheel turns, its vehicle's box does not
     };
 
     int add_row(const Look& look, const DrawSettings& settings);

@@ -125,6 +125,13 @@ void ModelInstance::set_settings(const DrawSettings& settings, int part) {
     rows_changed();
 }
 
+void ModelInstance::give_way_with(const Node3D& whole, const Box3& box) {
+    if (_whole == &whole && _whole_box.low == box.low && _whole_box.high == box.high) return;
+    _whole = &whole;
+    _whole_box = box;
+    rows_changed();
+}
+
 void ModelInstance::set_skin_matrices(int skin, std::span<const Mat4> matrices) {
     if (skin < 0 || skin >= static_cast<int>(_skins.size())) return;
     const bool first = _skins[skin].empty();
@@ -149,9 +156,9 @@ void ModelInstance::make_rows() {
             _draw->set_skin(_skin_rows[s], _skins[s]);
         }
     // Windows and wheels would stay behind: what gives way as a whole does so at once.
-    const bool as_one = (part_count() > 1 || !_whole.empty()) &&
+    const bool as_one = !_whole && part_count() > 1 &&
         std::all_of(_parts.begin(), _parts.end(), [](const Part& p) { return p.settings.gives_way; });
-    const Box3 whole = !as_one ? Box3{} : _whole.empty() ? bounds() : _whole;
+    const Box3 whole = as_one ? bounds() : Box3{};
     for (int i = 0; i < part_count(); ++i) {
         Part& part = _parts[i];
         const ModelPart& of = _model->parts[i];
@@ -172,6 +179,7 @@ void ModelInstance::make_rows() {
             look.surfaces = changed;
         }
         if (!whole.empty()) look.gives_way_with = transform_box(glm::inverse(part_matrix(i)), whole);
+        if (_whole && part.settings.gives_way) look.whole_node = _whole, look.gives_way_with = _whole_box;
         part.row = _draw->add_row(look, part.settings);
         if (skinned) _draw->set_row_skin(part.row, _skin_rows[of.skin]);
     }

@@ -48,7 +48,8 @@ public:
 
     const DrawSettings& settings(int part = 0) const;
     void set_settings(const DrawSettings& settings, int part = ALL);
-    void give_way_with(const Box3& whole) { _whole = whole; }  // what it is a part of, seen from here; before its settings are set
+    // What gives way does so together with a node above it, of which this is the box.
+    void give_way_with(const Node3D& whole, const Box3& box);
 
     // Skinned parts are drawn with these: one matrix for each bone of the skin, from the mesh's space at rest
     // to this node's space. Without them a figure stands in its rest pose. The span is copied.
@@ -77,7 +78,8 @@ private:
     std::vector<std::vector<Mat4>> _skins;  // kept for when the node enters a world
     std::vector<int> _skin_rows;
     float _opacity = 1;
-    Box3 _whole;
+    const Node3D* _whole = nullptr;
+    Box3 _whole_box;
 };
 
 // One mesh made in code, with its own material or one given here.

@@ -63,7 +63,8 @@ constexpr float AT_EYE_M = 1.7f;      // what is so close to the eye would fill 
 constexpr float UNSEEN = 0.02f;
 
 float shown_before(const PlanView& view, const DrawWorld::Shape& shape, const InstanceData& place) {
-    const Mat4 there = glm::transpose(Mat4(place.rows[0], place.rows[1], place.rows[2], Vec4(0, 0, 0, 1)));
+    const Mat4 there = shape.before_from ? shape.before_from->world_matrix()
+                                         : glm::transpose(Mat4(place.rows[0], place.rows[1], place.rows[2], Vec4(0, 0, 0, 1)));
     const Vec3 center = shape.before.center(), half = shape.before.size() * 0.5f;
     const float off = radii_off_sight(view.eye, view.forward * view.open_m, there, center, half);
     const float off_eye = radii_off_sight(view.eye, Vec3(0), there, center, half, AT_EYE_M);
@@ -204,7 +205,9 @@ void Planning::gather() {
             i, share, 0, 0, step_away(distance - s.w), shape.levels_for(pixels), shrinks, scale, 1, kept_at(distance - s.w)};
         if (inside) {
             Plan::Seen shown = seen;
-            if (how.gives_way && distance < view.open_m + s.w + AT_EYE_M) shown.shown = shown_before(view, shape, world.instances()[i]);
+            const float reach = shape.before_from ? glm::length(shape.before.size()) : 0;  // a far wheel belongs to a near vehicle
+            if (how.gives_way && distance < view.open_m + s.w + reach + AT_EYE_M)
+                shown.shown = shown_before(view, shape, world.instances()[i]);
             if (shown.shown > UNSEEN) add(shown, shape);
         }
         if (how.casts_shadow && !shape.blended) gather_shadows(seen, shape, s);

@@ -51,6 +51,7 @@ void PlayerVisual::build() {
     if (_body) _body->free();
     _body = add_child(FigureBody::make(_gender));
     _body->set_detail(_detail);
+    if (_whole) _body->give_way_with(*_whole, _whole_box);
     ClipPlayer& clips = _body->clips();
     clips.add_library("ual1", load<Model>("assets/animations/velmora/ual1/UAL1.glb"));
     clips.add_library("ual2", load<Model>("assets/animations/velmora/ual2/UAL2.glb"));
@@ -64,6 +65,12 @@ void PlayerVisual::build() {
 }
 
 // --- looks ---
+
+void PlayerVisual::give_way_with(const Node3D& whole, const Box3& box) {
+    _whole = &whole;
+    _whole_box = box;
+    if (_body) _body->give_way_with(whole, box);
+}
 
 void PlayerVisual::apply_character_gender(Gender gender) {
     if (gender != Gender::female) gender = Gender::male;

@@ -60,6 +60,8 @@ public:
     const Appearance& appearance() const { return _look; }
     void set_detail(float detail) { _detail = detail; }  // above 1 it is drawn more finely than others; before it enters
     void apply_tool(Id tool);                            // {}: empty hands
+    // Who sits in something that gives way before the view does so with it: a node above him, and its box.
+    void give_way_with(const Node3D& whole, const Box3& box);
 
     // --- moving ---
     void set_locomotion(const Locomotion& now);
@@ -122,6 +124,8 @@ private:
     const FigureBody* _feet_of = nullptr;  // which they are bound to
     std::unique_ptr<FigureMotion> _motion;
     const CarriesFigure* _carrier = nullptr;  // above this node, so it lives as long as we are there
+    const Node3D* _whole = nullptr;
+    Box3 _whole_box;
     float _bank = 0, _lift = 0, _detail = 1;
     int _tick = 1;
     bool _turns = true, _foot_ik = false;

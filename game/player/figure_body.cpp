@@ -137,11 +137,22 @@ void FigureBody::dress(const EquippedGear& gear, const Appearance& look) {
     }
     color_hair(look);
     dress_own(look, covers);
+    set_drawing();
+}
+
+void FigureBody::give_way_with(const Node3D& whole, const Box3& box) {
+    _whole = &whole;
+    _whole_box = box;
+    set_drawing();
+}
+
+void FigureBody::set_drawing() {
     for (ModelInstance* own : {_skin, _dyed})
-        for (int i = 0; own && i < own->part_count(); ++i) draw_finely(own, i);
+        for (int i = 0; own && i < own->part_count(); ++i) set_drawing(own, i);
     for (const Piece& piece : _pieces)
         for (ModelInstance* mesh : piece.meshes)
-            for (int i = 0; i < mesh->part_count(); ++i) draw_finely(mesh, i);
+            for (int i = 0; i < mesh->part_count(); ++i) set_drawing(mesh, i);
+    if (_hair) set_drawing(_hair, ModelInstance::ALL);
 }
 
 // Which dye a part of the body takes; none for what is no shirt and no trousers.
@@ -211,12 +222,15 @@ void FigureBody::dress_own(const Appearance& look, const std::vector<std::string
     }
 }
 
-void FigureBody::draw_finely(ModelInstance* mesh, int part) const {
-    DrawSettings settings = mesh->settings(part);
+void FigureBody::set_drawing(ModelInstance* mesh, int part) const {
+    DrawSettings settings = mesh->settings(std::max(part, 0));
+    const DrawSettings before = settings;
     // Hair or a hat is small, but seen as long as the one who wears it: his own parts count as large as he is.
     const bool own = part >= 0 && mesh->model()->parts[static_cast<size_t>(part)].skin >= 0;
-    const float detail = _detail * (own ? 1.0f : 140.0f);
-    if (std::exchange(settings.detail, detail) != detail) mesh->set_settings(settings, part);
+    settings.detail = _detail * (own ? 1.0f : 140.0f);
+    settings.gives_way = _whole != nullptr;
+    if (_whole) mesh->give_way_with(*_whole, _whole_box);
+    if (settings != before) mesh->set_settings(settings, part);
 }
 
 // --- skin and hair ---
@@ -250,7 +264,6 @@ void FigureBody::put_on_hair(Id style, bool hat) {
     // Hair is modelled around the resting head, in the body's space.
     const Mat4 rest = pose().rest_global(head->bone());
     const Quat turn = glm::inverse(turn_of(rest));
-    draw_finely(_hair, ModelInstance::ALL);
     _hair->set_transform({turn * -Vec3(rest[3]) + AppearanceCatalog::hair_offset(style, _gender), turn, Vec3(1)});
 }
 

@@ -15,6 +15,7 @@ public:
     void dress(const EquippedGear& gear, const Appearance& look);
     ModelInstance* skin() const { return _skin; }        // the body itself, as its part "Body"
     void set_detail(float detail) { _detail = detail; }  // how finely it is drawn from the next dressing on; 1 as others
+    void give_way_with(const Node3D& whole, const Box3& box);
 
 private:
     struct Piece {
@@ -28,7 +29,8 @@ private:
     void color_hair(const Appearance& look);
     void color_cloth(const Piece& piece, Id tint);
     void dress_own(const Appearance& look, const std::vector<std::string>& covers);
-    void draw_finely(ModelInstance* mesh, int part) const;
+    void set_drawing();
+    void set_drawing(ModelInstance* mesh, int part) const;
     void put_on_hair(Id style, bool hat);
     Piece& piece_of(const ClothingCatalog::GearDef& def);
     void make_model_piece(Piece& piece, const ClothingCatalog::GearDef& def, const char* path);
@@ -44,6 +46,8 @@ private:
     bool _below_hat = false;
     std::vector<Piece> _pieces;
     float _detail = 1;
+    const Node3D* _whole = nullptr;  // with which it gives way before the view; nullptr: it never does
+    Box3 _whole_box;
 };
 
 // Begins to load what people may wear, in the background. Once is enough for the whole run.

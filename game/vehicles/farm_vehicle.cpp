@@ -337,6 +337,7 @@ void FarmVehicle::set_remote_driver(PlayerVisual* figure) {
     if (glm::dot(place, place) < 0.0001f) place = {0, _rig.def.seat_height + _rig.def.body_lift, 0};
     figure->set_transform({place, from_angles(_rig.seat_turn), Vec3(1)});
     figure->start_drive();
+    _look->seat(figure);
 }
 
 void FarmVehicle::stand_at(const Vec3& place, float yaw) {

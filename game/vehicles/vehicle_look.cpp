@@ -2,6 +2,7 @@
 
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
+#include "game/player/figure.h"
 #include "game/vehicles/painted_body.h"
 #include "rules/implements.h"
 #include "rules/vehicle_upgrades.h"
@@ -188,14 +189,19 @@ void VehicleLook::set_driven(bool on) {
     draw_as_one();
 }
 
-// Wheels, lamps and what it pulls are as fine as the body, and fade together with it.
+void VehicleLook::seat(PlayerVisual* driver) {
+    _seated = driver;
+    draw_as_one();
+}
+
+// Wheels, lamps and what it pulls are as fine as the body, and fade together with it, as does who sits there.
 void VehicleLook::draw_as_one() {
     constexpr float FINE = 3;
     if (!_driven) return;
     Box3 whole = bounds();
     if (_pulled) whole.add(transform_box(_pulled->transform().matrix(), _pulled->bounds()));
-    const auto set = [&](ModelInstance* model, const Mat4& place) {
-        model->give_way_with(transform_box(glm::inverse(place), whole));
+    const auto set = [&](ModelInstance* model) {
+        model->give_way_with(*this, whole);
         for (int i = 0; i < model->part_count(); ++i) {
             DrawSettings settings = model->settings(i);
             settings.detail = *_driven ? FINE : 1;
@@ -204,10 +210,11 @@ void VehicleLook::draw_as_one() {
         }
     };
     for (ModelInstance* model : {_body, _pulled})
-        if (model) set(model, model->transform().matrix());
+        if (model) set(model);
     for (const Wheel& wheel : _wheels)
-        if (wheel.model && wheel.model != _body) set(wheel.model, wheel.model->transform().matrix());
-    for (ModelInstance* bulb : _bulbs) set(bulb, static_cast<Node3D*>(bulb->parent())->transform().matrix() * bulb->transform().matrix());
+        if (wheel.model && wheel.model != _body) set(wheel.model);
+    for (ModelInstance* bulb : _bulbs) set(bulb);
+    if (PlayerVisual* driver = _seated.get()) driver->give_way_with(*this, whole);
 }
 
 // --- lamps ---

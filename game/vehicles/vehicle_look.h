@@ -8,6 +8,7 @@
 
 #include <optional>
 
+class PlayerVisual;
 class WheelDust;
 
 // How the parts stand at one moment.
@@ -46,7 +47,8 @@ public:
     void show(const VehiclePose& pose);
     void light(bool on);
     bool lit() const { return _lit; }
-    void set_driven(bool on);  // always before the player's eyes, and so finer; all others fade where they hide him
+    void set_driven(bool on);         // always before the player's eyes, and so finer; all others fade where they hide him
+    void seat(PlayerVisual* driver);  // somebody else, who fades with it; below this node
     const std::vector<VehicleLamp>& lamps() const { return _lamps_at; }  // also where none were fitted
     // "original", or what the workshop sprays.
     void paint(std::string_view paint_id);
@@ -75,6 +77,7 @@ private:
     float _rest_pitch = 0, _lowest_wheel = 0;
     bool _lit = false;
     std::optional<bool> _driven;  // unset: on show
+    Weak<PlayerVisual> _seated;
     VehiclePose _shown;
     Id _implement;
     ModelInstance* _pulled = nullptr;

@@ -89,7 +89,7 @@ void add_words(ModelInstance& post, const Json& arm) {
         const Vec3 place = from_yaw(turn) * Vec3(MIDDLE, 0, back ? BACK : FRONT);
         const Transform there{place + Vec3(0, static_cast<float>(arm[size_t(2)].number()), 0), from_yaw(turn + (back ? PI : 0))};
         words->set_transform(there);
-        words->give_way_with(transform_box(glm::inverse(there.matrix()), post_box));
+        words->give_way_with(post, post_box);
         DrawSettings how = words->settings();
         how.far_m = SEEN_M;
         how.gives_way = post.settings(0).gives_way;

@@ -81,6 +81,24 @@ TEST_F(World, a_crown_before_the_player_lets_him_shine_through) {
     }
 }
 
+TEST_F(World, a_wheel_fades_with_its_vehicle_however_far_it_has_rolled) {
+    camera->open_m = 4;
+    auto* vehicle = world->add<Node3D>();
+    vehicle->set_position({0, 0, 2.5f});
+    auto* wheel = vehicle->add<MeshInstance>(ball(12));
+    wheel->set_settings({.gives_way = true});
+    wheel->give_way_with(*vehicle, {Vec3(-1), {1, 1, 5}});
+    for (const float rolled : {0.0f, 1.6f, 3.1f}) {
+        wheel->set_transform({{0, -1, 4.5f}, from_angles({rolled, 0, 0}), Vec3(0.5f)});
+        draw();
+        EXPECT_EQ(plan.opaque.size(), 0u) << rolled;
+        EXPECT_EQ(plan.see_through.size(), 1u) << rolled;
+    }
+    vehicle->set_position({0, 0, 8});
+    draw();
+    EXPECT_EQ(plan.opaque.size(), 1u);
+}
+
 TEST_F(World, glass_before_the_player_fades_like_the_wall_around_it) {
     camera->open_m = 4;
     auto* pane = world->add<MeshInstance>(ball(12));
