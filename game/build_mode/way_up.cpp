@@ -37,12 +37,14 @@ struct WayUp {
     }
 };
 
-WayUp way_up(const Building& stairs) {
+// From a landing one turns back before a floor that begins above it; a wall on that floor's edge would hold him there.
+WayUp way_up(const Building& stairs, bool past_wall = true) {
     constexpr float ROOM = 0.45f;
+    const float landing = past_wall ? -0.7f : -0.5f;
     const Vec2 end = def(stairs.building_id).walk_end;
     WayUp way{{-end, -end / 3.0f, end / 3.0f, end}, ROOM};
     if (end.x != 0) way = {{{{-0.6f, 0.6f}, {0.6f, 0.6f}, {0.6f, -0.6f}, {-0.6f, -0.6f}}}, 0};  // round a pillar, and off by two sides
-    else if (end.y > 0) way.turns = {{{0.65f, end.y}, {0.65f, -0.7f}, {-0.65f, -0.7f}, {-0.65f, end.y}}};  // and back from a landing
+    else if (end.y > 0) way.turns = {{{0.65f, end.y}, {0.65f, landing}, {-0.65f, landing}, {-0.65f, end.y}}};
     for (Vec2& turn : way.turns) turn = Vec2(stairs.pos_x, stairs.pos_z) + rotate_offset_xz_deg(turn, stairs.rot_y);
     return way;
 }
@@ -57,7 +59,7 @@ InWay in_way(const Building& piece, const Building& stairs) {
         return InWay::no;
     const float story = std::round((piece.pos_y - stairs.pos_y) / DIY_WALL_HEIGHT);
     if (story != 1 && !(wall && story == 0)) return InWay::no;
-    const WayUp way = way_up(stairs);
+    const WayUp way = way_up(stairs, wall);
     const float length = way.length();
     if (!wall) {
         const bool covers = way.meets(HEADROOM, length - HEADROOM, building_local_center_xz(piece), Vec2(PBC::CELL_SIZE / 2));

@@ -231,7 +231,7 @@ TEST_F(OwnPlot, whatClosesTheStairsIsTold) {
     }
 }
 
-// As walked in the game: on a landing one turns with half a body over the next cell, round a pillar one stays in one.
+// As walked in the game: each turns within one cell, though the landing reaches into the next.
 TEST_F(OwnPlot, stairsThatTurnNeedTheCellsTheyTurnIn) {
     for (int y = 8; y <= 13; ++y) build("building_foundation_01", 10, y);
     const float edge = over(10, 11, 0).z + PBC::CELL_SIZE / 2;
@@ -239,7 +239,7 @@ TEST_F(OwnPlot, stairsThatTurnNeedTheCellsTheyTurnIn) {
         const char* stairs;
         float depth;
         std::vector<int> open;
-    } cases[] = {{"building_cozy_stairs_04", 3, {10, 11}}, {"building_cozy_stairs_03", 2.5f, {11}}};
+    } cases[] = {{"building_cozy_stairs_04", 3, {11}}, {"building_cozy_stairs_03", 2.5f, {11}}};
     for (const auto& c : cases) {
         const Building flight = Placement::placed_free({over(10, 11, 0).x, 1.06f, edge - c.depth / 2}, Id::of(c.stairs));
         EXPECT_FALSE(leads_nowhere(flight, plot.buildings)) << c.stairs;
