@@ -72,8 +72,8 @@ private:
         int64_t moved_us = 0;
         Swipe swipe = Swipe::own;
         Weak<Control> wants_keyboard;  // gets it from a finger that only tapped
-        Weak<ScrollBox> scroll;  // moved by this finger
-        DragItem item;           // carried along
+        Weak<ScrollBox> scroll;        // moved by this finger
+        DragItem item;                 // carried along
     };
 
     // gui.cpp: screen, layout, picture

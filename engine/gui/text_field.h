@@ -76,7 +76,8 @@ private:
     size_t _caret = 0, _anchor = 0;  // bytes; the selection lies between them
     int _greatest_length = 0;
     KeyboardKind _keyboard = KeyboardKind::text;
-    bool _secret = false, _several_lines = false, _editable = true, _selecting = false, _clears = false, _caret_lit = true, _clear_button = false;
+    bool _secret = false, _several_lines = false, _editable = true, _selecting = false, _clears = false, _caret_lit = true,
+         _clear_button = false;
     mutable TextBlock _block;
     mutable float _block_width = -1;  // below 0: to be made anew
     Vec2 _scroll{0};

@@ -47,7 +47,8 @@ const std::vector<LampPlaces::Place>& LampPlaces::choose(std::span<Light3D* cons
 }
 
 void LampPlaces::share_out(Kind& kind, size_t room, float step) {
-    auto& [held, wishes] = kind;
+    std::vector<Held>& held = kind.held;
+    std::vector<Wish>& wishes = kind.wishes;
     const size_t wanted = std::min(room, wishes.size());
     std::partial_sort(wishes.begin(), wishes.begin() + static_cast<std::ptrdiff_t>(wanted), wishes.end(),
                       [](const Wish& a, const Wish& b) { return a.worth > b.worth; });

@@ -179,7 +179,8 @@ void TradeUI::on_update(const TradeNews& news) {
     const bool changed = !same(_theirs, news.their_offer_items) || _their_gold != news.their_offer_gold;
     if (changed) _theirs_at = time_s();
     // What one has agreed to is no longer what there is.
-    if (changed && (_i_confirmed || std::exchange(_agrees, false)) && !news.you_confirmed) toast(this, ToastKind::warn, {"ui.trade.changed", {_name}});
+    if (changed && (_i_confirmed || std::exchange(_agrees, false)) && !news.you_confirmed)
+        toast(this, ToastKind::warn, {"ui.trade.changed", {_name}});
     _theirs = news.their_offer_items;
     _their_gold = news.their_offer_gold;
     _i_confirmed = news.you_confirmed;

@@ -261,8 +261,7 @@ bool OrbitCamera::is_slender(const Vec3& from, const Vec3& wished, const BodyFil
         const Vec3 step = glm::normalize(side) * SLENDER_M;
         return !bodies.ray(from + step, wished + step, filter) && !bodies.ray(from - step, wished - step, filter);
     };
-    return (passed_on_both_sides(aside) || passed_on_both_sides(glm::cross(aside, way))) &&
-        !bodies.touches(wished, _framing.probe, filter);
+    return (passed_on_both_sides(aside) || passed_on_both_sides(glm::cross(aside, way))) && !bodies.touches(wished, _framing.probe, filter);
 }
 
 // Right behind a bench or a table the way to his body is barred, and over it one sees all but the legs.

@@ -267,8 +267,8 @@ void PlotLockedOverlay::add_sign(const Vec3& at) {
         icon->set_priority(OVER_GRID);
     }
     auto* caption = sign->add<Label3D>(
-        Text("ui.plot.unlock"),
-        LabelStyle{.size = 32, .outline = 10, .outline_color = {0.02f, 0.04f, 0.06f, 0.95f}, .priority = OVER_GRID}, "Caption");
+        Text("ui.plot.unlock"), LabelStyle{.size = 32, .outline = 10, .outline_color = {0.02f, 0.04f, 0.06f, 0.95f}, .priority = OVER_GRID},
+        "Caption");
     caption->set_position(WORD_AT);
     DrawSettings near = caption->settings();
     near.far_m = CAPTION_FAR_M;

@@ -64,6 +64,5 @@ Json StorageUI::page_snapshot() {
 void StorageUI::page_deed(const PageDeed& deed) {
     std::string_view item, qty;
     if (deed.command == "all") take_all(Id::of(deed.rest));
-    else if (deed.command == "take" && deed.split(item, qty, true))
-        take(Id::of(item), typed_amount(this, std::string(qty)).value_or(0));
+    else if (deed.command == "take" && deed.split(item, qty, true)) take(Id::of(item), typed_amount(this, std::string(qty)).value_or(0));
 }

@@ -40,7 +40,7 @@ private:
     std::vector<std::pair<int, Button*>> _presets;
     ColumnBox *_cart, *_colors = nullptr;
     bool _upright = false;  // a phone
-    int64_t _ordered = 0;  // units that the shown order has
+    int64_t _ordered = 0;   // units that the shown order has
     Label* _colors_title = nullptr;
     std::vector<Button*> _color_buttons;
     Button *_primary, *_secondary;

@@ -16,8 +16,8 @@
 
 namespace {
 
-constexpr int MADE_A_FRAME = 3;   // a hundred at once would be felt
-constexpr float DETAIL_M = 60;    // nearer ones tilt with the ground, raise dust and turn their wheels
+constexpr int MADE_A_FRAME = 3;  // a hundred at once would be felt
+constexpr float DETAIL_M = 60;   // nearer ones tilt with the ground, raise dust and turn their wheels
 
 }  // namespace
 

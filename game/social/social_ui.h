@@ -47,6 +47,6 @@ private:
     bool _was_touch = false;
     float _beside = 0;
     std::set<int64_t> _told_friends;
-    int64_t _asks = 0;  // whose request is shown
+    int64_t _asks = 0;            // whose request is shown
     bool _knows_friends = false;  // those he had before
 };

@@ -49,7 +49,8 @@ TEST(LampPlaces, a_street_stays_as_lit_as_it_is_while_others_drive_through) {
     std::map<const Lamp*, float> before;
     float driven = 0;
     for (int frame = 0; frame < 600; ++frame) {
-        for (size_t i = 0; i < cars.size(); ++i) cars[i]->set_position({static_cast<float>(frame) * 0.2f - 20 - 9 * static_cast<float>(i), 1, 8});
+        for (size_t i = 0; i < cars.size(); ++i)
+            cars[i]->set_position({static_cast<float>(frame) * 0.2f - 20 - 9 * static_cast<float>(i), 1, 8});
         std::map<const Lamp*, float> now;
         for (const auto& [lamp, share] : places.choose(world.part<DrawWorld>().lights, {20, 2, 0}, {0, 0, 1}, 8, frame / 60.0)) {
             if (lamp->passes) driven = std::max(driven, share);
