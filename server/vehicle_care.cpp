@@ -15,6 +15,7 @@ using namespace VehicleUpgradeCatalog;
 
 constexpr double MECHANIC_S = 28;   // his way and his work
 constexpr double PUMP_PAUSE_S = 3;  // between two parts of a bill, on a slow line
+constexpr double FILLS_ON_S = 12;   // some fill up bit by bit, and would put all that they are given into the tank
 constexpr Id CAN_OF_FUEL = id("product_fuel");
 
 // What an answer about a vehicle begins with, once everything is paid and done.
@@ -49,7 +50,7 @@ Refused refuel(Town& town, Visitor& visitor, const Refuel& asked) {
     out->fuel_liters += clamp(asked.fuel_liters - out->fuel_liters, 0.0f, std::min(paid, room));
     me.gold -= gold;
     visitor.refuelled_for += gold;
-    visitor.pump_runs_until = asked.finalize ? 0 : town.now() + PUMP_PAUSE_S;
+    visitor.pump_runs_until = town.now() + (asked.finalize ? FILLS_ON_S : PUMP_PAUSE_S);
     AnswerPatch news = done_for(town, me);
     news.set(&Answer::fuel_liters, out->fuel_liters);
     news.set(&Answer::gold_spent, asked.finalize ? std::exchange(visitor.refuelled_for, 0) : gold);
