@@ -52,7 +52,7 @@ Json TradeUI::page_snapshot() {
     page.set("gold_max", std::max(me.gold, _my_gold));
     page.set("you_ok", _i_confirmed);
     page.set("they_ok", _they_confirmed);
-    page.set("can_confirm", _i_confirmed || may_confirm());
+    page.set("can_confirm", _i_confirmed || has_seen());
     page.set("mine", offer_rows(_mine, true));
     page.set("theirs", offer_rows(_theirs, false));
     page.set("inv", std::move(bag));

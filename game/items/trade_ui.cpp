@@ -267,7 +267,7 @@ void TradeUI::confirm() {
     } else if (may_confirm()) {
         social.trade_confirm();
     } else {
-        _agrees = time_s() - _theirs_at >= SEEN_AFTER_S;
+        _agrees = has_seen();
     }
 }
 
@@ -280,7 +280,8 @@ bool TradeUI::must_look_again() {
 }
 
 // Nobody agrees to what he cannot have seen.
-bool TradeUI::may_confirm() const { return _echoes_due == 0 && !_unsent && time_s() - _theirs_at >= SEEN_AFTER_S; }
+bool TradeUI::has_seen() const { return time_s() - _theirs_at >= SEEN_AFTER_S; }
+bool TradeUI::may_confirm() const { return _echoes_due == 0 && !_unsent && has_seen(); }
 
 void TradeUI::send_gift() {
     if (must_look_again()) return;  // a gift is gone for good

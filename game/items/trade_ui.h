@@ -52,6 +52,7 @@ private:
     void build_gold(ColumnBox& column);
     void push_offer();
     void send_offer();
+    bool has_seen() const;
     bool may_confirm() const;
     bool must_look_again();
 

@@ -18,8 +18,12 @@ tbPage.make("trade", ({root, act, pick, list, make, text, picture, grouped, numb
   });
   coins.addEventListener("blur", count);
   coins.addEventListener("keydown", (event) => { if (event.key === "Enter") coins.blur(); });
-  // Who agrees has seen what he agrees to.
-  pick(".agree").addEventListener("click", () => { if (!count()) act(agreed ? "unconfirm" : "confirm"); });
+  // The sum goes before; who typed more than he has is shown that first.
+  pick(".agree").addEventListener("click", () => {
+    const deed = agreed ? "unconfirm" : "confirm";
+    count();
+    act(deed);
+  });
   pick(".give").addEventListener("click", () => {
     count();
     act("gift:send");
