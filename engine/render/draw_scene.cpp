@@ -169,8 +169,8 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     // --- plan ---
     world.seen_from(camera.world_position(), camera.far_m);
     Stopwatch watch;
-    constexpr float ELSEWHERE_M = 30;  // much has to be made there
-    if (main_view && glm::distance(camera.world_position(), plan.eye) > ELSEWHERE_M) detail = std::max(detail * 0.75f, LEAST_PACE);
+    constexpr float JUMP_M = 30;  // from one picture to the next: much has to be made there, so it begins with less
+    if (main_view && glm::distance(camera.world_position(), plan.eye) > JUMP_M) detail = std::max(detail * 0.75f, LEAST_PACE);
     // Fewer pixels for a moment, behind a window, must not cost a wall its stones.
     const PlanView view = view_of(camera, Vec2(size) * (main_view ? std::max(settings.scale, LEAST_DETAIL) : 1.0f));
     shadow_maps.choose({&world, &view, shadows ? sun : nullptr, software, main_view, view_drawn, settings.cascades, settings.shadow_size});
@@ -181,9 +181,9 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     const int lamps = send(world, camera, *e, sun, view, plan, now);
     const bool glow = main_view && settings.glow && e->glow, shade = main_view && settings.ambient_shade && e->ambient_shade;
     const IVec2 own = glm::max(IVec2(Vec2(size) * settings.scale + 0.5f), IVec2(1));
-    const bool more = settings.samples > 1 || glow || shade;
-    const bool apart = main_view && (settings.scale != 1 || more || Post::changes(*e)) &&
-        (more || scene.fit_soon(own.x, own.y, errands.get()));
+    const bool costly = settings.samples > 1 || glow || shade;  // wanted from the first picture on
+    const bool apart = main_view && (settings.scale != 1 || costly || Post::changes(*e)) &&
+        (costly || scene.fit_soon(own.x, own.y, errands.get()));
     Pass pass{.in_window = main_view && !apart && !drawn_like_window(), .game_next = !affordable && settings.shadows};
     pass.arriving = shader_ms != INFINITY && !whole && !camera.was_whole;
     pass.scene_flags = scene_flags(*e, lamps);

@@ -115,7 +115,7 @@ struct Renderer::Parts {
     int64_t world_ms = 1;                   // passes only while the window shows a world: behind a shop none of its shaders ages
     int64_t world_drawn_at_ms = 0;
     bool view_drawn = false;  // in this frame
-    float detail = 0.62f;     // in software: how much of it this machine can draw in time
+    float detail = 0.62f;     // in software: how much of it this machine can draw in time; modest at first
     Target lamp_light;
     FrameBlock lamp_light_block{};     // it was drawn for
     std::vector<uint64_t> lit_ground;  // the meshes in it

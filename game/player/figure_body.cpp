@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
+#include "game/player/own_clothes.h"
 #include "rules/appearance.h"
 
 #include <algorithm>
@@ -155,44 +156,6 @@ void FigureBody::set_drawing() {
     if (_hair) set_drawing(_hair, ModelInstance::ALL);
 }
 
-// Which dye a part of the body takes; none for what is no shirt and no trousers.
-static Id Appearance::*dye_of(std::string_view part) {
-    if (part == "hide_when_shirt_own") return &Appearance::shirt_tint;
-    return part == "hide_when_pants_own" || part.ends_with("_pants_bib") ? &Appearance::pants_tint : nullptr;
-}
-
-// In greys around white, so that a dye is all the colour there is.
-static MeshPtr bleached(const MeshData& from) {
-    const auto light = [](uint32_t c) {
-        return 0.3f * static_cast<float>(c & 255) + 0.59f * static_cast<float>(c >> 8 & 255) + 0.11f * static_cast<float>(c >> 16 & 255) +
-            1;
-    };
-    auto mesh = std::make_shared<MeshData>(from);
-    std::vector<uint32_t> sorted = from.colors;
-    const auto middle = sorted.begin() + static_cast<std::ptrdiff_t>(sorted.size() / 2);
-    std::nth_element(sorted.begin(), middle, sorted.end(), [&](uint32_t a, uint32_t b) { return light(a) < light(b); });
-    for (uint32_t& color : mesh->colors) {
-        const float share = light(color) / light(*middle);  // a lighter cuff becomes as much darker: white is the end
-        color = 0xff000000u | 0x010101u * static_cast<uint32_t>(255 * std::min(share, 1 / share));
-    }
-    mesh->finish();
-    return mesh;
-}
-
-static ModelPtr bleached_clothes(const Model& body) {
-    auto clothes = std::make_shared<Model>();
-    clothes->skeleton = body.skeleton;
-    clothes->skins = body.skins;
-    for (const ModelPart& part : body.parts) {
-        if (!part.mesh || part.mesh->colors.empty() || !dye_of(part.name)) continue;
-        ModelPart& made = clothes->parts.emplace_back(part);
-        made.parent = -1;
-        made.mesh = bleached(*part.mesh);
-        for (MeshPtr& coarser : made.coarser) coarser = bleached(*coarser);
-    }
-    return clothes;
-}
-
 // What everybody has is a part of the body that names the slots of what covers it: "hide_when_shirt_or_pants_bib".
 void FigureBody::dress_own(const Appearance& look, const std::vector<std::string>& covers) {
     const auto dye = [&](const std::string& part) {
@@ -204,10 +167,7 @@ void FigureBody::dress_own(const Appearance& look, const std::vector<std::string
     };
     const std::vector<ModelPart>& parts = model()->parts;
     if (!_dyed && std::any_of(parts.begin(), parts.end(), [&](const ModelPart& part) { return dye(part.name) && bare(part.name); })) {
-        static std::unordered_map<std::string, ModelPtr> known;
-        const auto [clothes, fresh] = known.try_emplace(model()->path);
-        if (fresh) clothes->second = bleached_clothes(*model());
-        _dyed = add<ModelInstance>(clothes->second, "Dyed");
+        _dyed = add<ModelInstance>(bleached_clothes(*model()), "Dyed");
         for (int skin = 0; skin < static_cast<int>(model()->skins.size()); ++skin) bend(_dyed, *model(), skin, follow(_dyed, skin));
     }
     for (int i = 0; i < _skin->part_count(); ++i) {

@@ -47,9 +47,8 @@ const struct { const char* shop; std::vector<const char*> tabs; } TABS[] = {
     {"parking", {"garage"}},
     {"wholesale", {"inventory"}},
 };
-// The first that fits; filled with what the vehicle carries.
 const char* const VEHICLE_TABS[] = {"cars", "tractors", "harvesters"};
-// What field work is, in the order of FieldMode.
+// The first that fits; filled with what the vehicle carries.
 const struct { const char* category; const char* begins; const char* key; } VEHICLE_WORDS[] = {
     {"harvesters", "", "shop.desc.veh_harvester"}, {"tractors", "", "shop.desc.veh_tractor"}, {"", "truck_plane", "shop.desc.veh_truck_plane"},
     {"", "truck_rocks", "shop.desc.veh_truck_rocks"}, {"", "car_tubicon", "shop.desc.veh_tubicon"}, {"", "car_06", "shop.desc.veh_pickup"},
