@@ -109,7 +109,7 @@ static const SunLight* sun_of(const DrawWorld& world) {
 }
 
 PlanSettings Renderer::Parts::plan_settings(IVec2 size, bool main_view) const {
-    const float detail = settings.triangle_budget ? 1 : this->detail;
+    const float detail = settings.triangle_budget ? 1 : this->detail * arrived;
     PlanSettings how;
     how.triangle_budget = settings.triangle_budget ? settings.triangle_budget : software ? static_cast<int>(65000 * detail) : 200000;
     // A small map of a wide place has more things than pixels.
@@ -151,6 +151,15 @@ void Renderer::Parts::Steps::keep_kinds(const DrawWorld& world, Plan& plan) {
         }
 }
 
+bool Renderer::Parts::sky_ready(const Environment& e, const Sky::Picture& picture, const Place& place) {
+    bool& drawn = sky_drawn[picture.in_window];
+    if (drawn || shader_ms == INFINITY) return true;
+    if (!may_begin({.flags = SKY, .in_window = picture.in_window})) return false;
+    shader_ms = 0;  // enough for one frame
+    if (place.main_view) enter_window();
+    return drawn = sky.prepare(e, textures, picture, place.frame);
+}
+
 bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& place) {
     const auto& [frame, size, main_view, clear_background, whole, steps] = place;
     World3D* world3d = camera.world();
@@ -170,7 +179,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     world.seen_from(camera.world_position(), camera.far_m);
     Stopwatch watch;
     constexpr float JUMP_M = 30;  // from one picture to the next: much has to be made there, so it begins with less
-    if (main_view && glm::distance(camera.world_position(), plan.eye) > JUMP_M) detail = std::max(detail * 0.75f, LEAST_PACE);
+    if (main_view && glm::distance(camera.world_position(), plan.eye) > JUMP_M) arrived = 0.5f;
     // Fewer pixels for a moment, behind a window, must not cost a wall its stones.
     const PlanView view = view_of(camera, Vec2(size) * (main_view ? std::max(settings.scale, LEAST_DETAIL) : 1.0f));
     shadow_maps.choose({&world, &view, shadows ? sun : nullptr, software, main_view, view_drawn, settings.cascades, settings.shadow_size});
@@ -189,12 +198,12 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     pass.scene_flags = scene_flags(*e, lamps);
     if (steps && (pass.scene_flags & MANY_LAMPS)) pass.lamp_map = borrow_lamp_light();
     if (!main_view && errands && !shadow_maps.make_room(errands.get())) return false;
-    if (whole && rehearsal) {
-        const bool sky_too = clear_background || may_draw_sky(pass.in_window);
-        if (!may_begin_all(world, plan, pass) || !sky_too) return false;
-    }
     const Sky::Picture sky_picture{
         view.view, view.projection, -sun_way, now, size, software, pass.in_window, world.ground ? world.ground->far : nullptr, view.far_m};
+    if (whole) {
+        const bool begins = !rehearsal || may_begin_all(world, plan, pass);
+        if (!(clear_background || sky_ready(*e, sky_picture, place)) || !begins) return false;
+    }
     if (steps) {
         *steps = {{}, block, pass, sky_picture};
         steps->keep_kinds(world, plan);
@@ -208,9 +217,8 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     if (whole && shader_ms != INFINITY && !begin_all(world, plan, pass, place)) return false;
     const double shader_ms_left = whole ? std::exchange(shader_ms, INFINITY) : shader_ms;
     int left_out = 0;
-    const bool with_sky = !clear_background && may_draw_sky(pass.in_window);
+    const bool with_sky = !clear_background && sky_ready(*e, sky_picture, place);
     if (!with_sky && !clear_background) ++left_out;
-    if (with_sky && !sky_drawn[pass.in_window] && shader_ms != INFINITY) shader_ms = 0;  // enough for one frame
     if (pass.game_next && rehearsal) rehearsal->expect({.flags = SKY, .in_window = !drawn_like_window()});
     if (with_sky) sky.renew(*e, now, moment >= 0);
     shadow_maps.draw([&](int i) {
@@ -263,15 +271,22 @@ void Renderer::Parts::draw_step(Camera3D& camera, ViewTarget& own, const Place& 
     const std::span<const DrawCall> calls(own.plan.opaque);
     const size_t from = steps.drawn;
     block = steps.block;
-    bool begins = false;
+    bool begins = false, built = false;
     for (uint32_t drawn = 0; steps.drawn < calls.size() && drawn < TRIANGLES; ++steps.drawn) {
         const DrawCall& call = calls[steps.drawn];
         const DrawWorld::Kind& kind = steps.kinds[call.kind];
-        const Program* program = programs.find(use_of(kind, prepare(kind), steps.pass));
-        const bool first = !program || !program->drawn;
+        const ShaderUse use = use_of(kind, prepare(kind), steps.pass);
+        const Program* program = programs.find(use);
+        built = !program;
+        if (built) {  // it draws in the next frame: both together would be a long one
+            programs.get(use).drawn_at_ms = world_ms;
+            break;
+        }
+        const bool first = !program->drawn;
         drawn += first ? TRIANGLES : kind.index_count / 3 * call.count;  // a new shader is enough for one
         begins |= first;
     }
+    if (built && steps.drawn == from) return;
     const bool last = steps.drawn == calls.size(), with_sky = last && !place.clear_background;
     const double shader_ms_left = std::exchange(shader_ms, INFINITY);  // those that are new have been rehearsed
     share(world, own.plan);

@@ -100,19 +100,19 @@ void FarLandView::sort(const Vec3& eye, float ends_m) {
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(order.size() * sizeof(uint32_t)), order.data(), GL_DYNAMIC_DRAW);
 }
 
-void FarLandView::draw(const std::shared_ptr<const FarLand>& land, const Picture& picture) {
+void FarLandView::draw(const std::shared_ptr<const FarLand>& land, const Picture& picture, NewPrograms& news) {
     hold(land);
     _array.bind();
     sort(picture.eye, picture.ends_m);
-    GLuint& program = _programs[0][picture.in_window];
-    if (!program) program = build(LAND_VERTEX, TONED_FRAGMENT, "of far land");
+    const GLuint program = news.get(_programs[0][picture.in_window], [] { return build(LAND_VERTEX, TONED_FRAGMENT, "of far land"); });
+    if (!program) return;
     glUseProgram(program);
     glUniformMatrix4fv(glGetUniformLocation(program, "u_to_picture"), 1, GL_FALSE, &picture.to_picture[0][0]);
     glDrawElements(GL_TRIANGLES, _count, GL_UNSIGNED_INT, nullptr);
-    if (!land->peaks.empty()) draw_clouds(picture);
+    if (!land->peaks.empty()) draw_clouds(picture, news);
 }
 
-void FarLandView::draw_clouds(const Picture& picture) {
+void FarLandView::draw_clouds(const Picture& picture, NewPrograms& news) {
     constexpr int EACH = 5, MOST = 20;
     Vec4 clouds[MOST];
     int count = 0;
@@ -129,8 +129,8 @@ void FarLandView::draw_clouds(const Picture& picture) {
                                  peak.at.y + std::sin(turn) * orbit, peak.radius * lerp(0.09f, 0.16f, share(5)));
             ++count;
         }
-    GLuint& program = _programs[1][picture.in_window];
-    if (!program) program = build(CLOUD_VERTEX, CLOUD_FRAGMENT, "of far clouds");
+    const GLuint program = news.get(_programs[1][picture.in_window], [] { return build(CLOUD_VERTEX, CLOUD_FRAGMENT, "of far clouds"); });
+    if (!program) return;
     glUseProgram(program);
     glUniformMatrix4fv(glGetUniformLocation(program, "u_to_picture"), 1, GL_FALSE, &picture.to_picture[0][0]);
     glUniform4fv(glGetUniformLocation(program, "u_clouds"), count, &clouds[0].x);

@@ -7,6 +7,7 @@
 
 #include <array>
 #include <memory>
+#include <utility>
 #include <vector>
 
 struct FarLand {
@@ -22,6 +23,19 @@ struct FarLand {
     std::vector<Peak> peaks;
 };
 
+// Each program costs some ms to make and some more when it draws for the first time. One by one: a picture has one made,
+// and goes without it.
+struct NewPrograms {
+    bool one_by_one = false, made = false, missing = false;
+    template <class Make> GLuint get(GLuint& program, const Make& make) {
+        if (program) return program;
+        if (!one_by_one) return program = make();
+        if (!std::exchange(made, true)) program = make();
+        missing = true;
+        return 0;
+    }
+};
+
 class FarLandView {
 public:
     ~FarLandView();
@@ -32,12 +46,12 @@ public:
         bool in_window;
     };
     // Behind all that is drawn and before the sky, whose light the Frame block has.
-    void draw(const std::shared_ptr<const FarLand>& land, const Picture& picture);
+    void draw(const std::shared_ptr<const FarLand>& land, const Picture& picture, NewPrograms& news);
 
 private:
     void hold(const std::shared_ptr<const FarLand>& land);
     void sort(const Vec3& eye, float ends_m);
-    void draw_clouds(const Picture& picture);
+    void draw_clouds(const Picture& picture, NewPrograms& news);
 
     std::shared_ptr<const FarLand> _land;
     GpuArray _array;

@@ -32,9 +32,9 @@ void Renderer::Parts::tidy() {
     std::erase_if(canvas_buffers, [this](const auto& entry) { return entry.second.drawn_at != frame_number; });
     if (++frame_number % 600 == 0) std::erase_if(prepared, [](const auto& p) { return p.second.source.expired(); });
     // Where shaders are rehearsed, each takes more than a megabyte, and a millisecond to have back.
-    if (!rehearsal || frame_number % 4 != 0) return;
+    if (!rehearsal || frame_number % 2 != 0) return;
     const bool settled = world_ms - window_world_ms > 300;  // what drew only another world, such as the lobby's, is over
-    programs.forget_before(settled ? std::max(window_world_ms, world_ms - UNUSED_MS) : world_ms - UNUSED_MS, 3);
+    programs.forget_before(settled ? std::max(window_world_ms, world_ms - UNUSED_MS) : world_ms - UNUSED_MS, 1);
 }
 
 Renderer::Renderer() : _parts(std::make_unique<Parts>()) {}
@@ -56,6 +56,7 @@ void Renderer::keep_pace(float frame_ms) {
     // need more than they get: that others were quick does not tell what this machine can draw.
     constexpr float ENOUGH_MS = 12, LESS = 0.985f, MORE = 1.002f;
     const bool asked = _parts->plan.density < SOFTWARE_DENSITY;
+    _parts->arrived = std::min(_parts->arrived + 0.01f, 1.0f);
     _parts->detail = clamp(_parts->detail * (frame_ms > ENOUGH_MS ? LESS : asked ? MORE : 1), LEAST_PACE, 1.0f);
 }
 
@@ -168,6 +169,7 @@ void Renderer::Parts::draw_view(View3D& view, ViewTarget& own, bool wanted) {
         if (!own.next().fit_soon(size.x, size.y, errands.get())) return;
         auto steps = std::make_unique<Steps>();
         place.whole = true;
+        place.frame = own.next().frame();
         place.steps = steps.get();
         if (!draw_scene(*eye, own.plan, place)) return;
         own.steps = std::move(steps);

@@ -85,7 +85,7 @@ struct Renderer::Parts {
     void show_material(Program& program, const ShaderUse& use, const Material& m, const Prepared& p) const;
     ShaderUse use_of(const DrawWorld::Kind& kind, const Prepared& prepared, const Pass& pass) const;
     bool may_begin(const ShaderUse& use);  // a shader that has not drawn yet
-    bool may_draw_sky(bool in_window) { return sky_drawn[in_window] || may_begin({.flags = SKY, .in_window = in_window}); }
+    bool sky_ready(const Environment& e, const Sky::Picture& picture, const Place& place);
     bool may_begin_all(const DrawWorld& world, const Plan& plan, const Pass& pass);
     bool begin_all(const DrawWorld& world, const Plan& plan, const Pass& pass, const Place& place);
     bool draw_lamp_light(const DrawWorld& world, const Plan& plan, const Pass& pass);  // false: nothing to look up
@@ -116,6 +116,7 @@ struct Renderer::Parts {
     int64_t world_drawn_at_ms = 0;
     bool view_drawn = false;  // in this frame
     float detail = 0.62f;     // in software: how much of it this machine can draw in time; modest at first
+    float arrived = 1;        // a share of that, less for a moment wherever one comes to
     Target lamp_light;
     FrameBlock lamp_light_block{};     // it was drawn for
     std::vector<uint64_t> lit_ground;  // the meshes in it

@@ -188,8 +188,10 @@ void main() {
 static void set(GLuint program, const char* name, const Vec4& v) { glUniform4fv(glGetUniformLocation(program, name), 1, &v.x); }
 
 GLuint Sky::program(Step step, bool in_window) {
-    GLuint& known = _programs[step][in_window];
-    if (known) return known;
+    return _news.get(_programs[step][in_window], [=] { return make(step); });
+}
+
+GLuint Sky::make(Step step) {
     static const struct {
         const char *vertex, *fragment, *name;
         bool lit;
@@ -198,14 +200,15 @@ GLuint Sky::program(Step step, bool in_window) {
                  {SKY_VERTEX, PANORAMA_FRAGMENT, "of panoramas", true}, {HORIZON_VERTEX, TONED_FRAGMENT, "of the horizon", true}};
     const auto& text = TEXTS[step];
     const std::string head = "#version 300 es\nprecision highp float;\n";
-    known = Programs::build(head + (step == HORIZON ? std::string(FRAME_BLOCK_TEXT) + LIGHT_TEXT : "") + text.vertex,
-                            head + (text.lit ? std::string(FRAME_BLOCK_TEXT) + TONE_TEXT + LIGHT_TEXT : "") + text.fragment, text.name);
-    if (!known) return 0;
-    if (text.lit) glUniformBlockBinding(known, glGetUniformBlockIndex(known, "Frame"), 0);
-    glUseProgram(known);
-    glUniform1i(glGetUniformLocation(known, "u_map"), 0);
-    glUniform1i(glGetUniformLocation(known, "u_map_b"), 1);
-    return known;
+    const GLuint made = Programs::build(head + (step == HORIZON ? std::string(FRAME_BLOCK_TEXT) + LIGHT_TEXT : "") + text.vertex,
+                                        head + (text.lit ? std::string(FRAME_BLOCK_TEXT) + TONE_TEXT + LIGHT_TEXT : "") + text.fragment,
+                                        text.name);
+    if (!made) return 0;
+    if (text.lit) glUniformBlockBinding(made, glGetUniformBlockIndex(made, "Frame"), 0);
+    glUseProgram(made);
+    glUniform1i(glGetUniformLocation(made, "u_map"), 0);
+    glUniform1i(glGetUniformLocation(made, "u_map_b"), 1);
+    return made;
 }
 
 Sky::Sky(int side) : _side(side) {
@@ -231,11 +234,12 @@ Sky::~Sky() {
     glDeleteFramebuffers(2, _frames);
 }
 
-void Sky::strip(int from, int rows) {
+// Of the next map, which is shown once it is whole.
+void Sky::strip(int rows) {
     glBindFramebuffer(GL_FRAMEBUFFER, _frames[1 - _shown]);
     glViewport(0, 0, _side, _side);
     glEnable(GL_SCISSOR_TEST);
-    glScissor(0, from, _side, rows);
+    glScissor(0, _next_row, _side, rows);
     glDisable(GL_BLEND);
     glDisable(GL_DEPTH_TEST);
     const GLuint program = this->program(MAP);
@@ -244,25 +248,45 @@ void Sky::strip(int from, int rows) {
     glBindVertexArray(_array);
     glDrawArrays(GL_TRIANGLES, 0, 3);
     glDisable(GL_SCISSOR_TEST);
+    _next_row += rows;
+    if (_next_row < _side) return;
+    _next_row = 0;
+    _shown = 1 - _shown;
+    _ready = true;
+}
+
+static Vec4 weather_of(const SkyLook& look, float seconds) {
+    // Stars are there by day too, unseen: nothing need be drawn when night falls.
+    const float stars = std::max(look.star_density, look.sparkle_amount * 120);
+    return {look.clouds_weight, seconds, stars > 0 ? stars : 150, 0};
 }
 
 void Sky::renew(const Environment& environment, float seconds, bool at_once) {
     if (environment.sky != SkyKind::procedural) return;
-    const SkyLook& look = environment.sky_look;
-    // Stars are there by day too, unseen: nothing need be drawn when night falls.
-    const float stars = std::max(look.star_density, look.sparkle_amount * 120);
-    const Vec4 weather(look.clouds_weight, seconds, stars > 0 ? stars : 150, 0);
+    const Vec4 weather = weather_of(environment.sky_look, seconds);
     const bool whole = !_ready || (at_once && (weather.x != _weather.x || weather.z != _weather.z));
     if (whole) _next_row = 0;
     if (_next_row == 0) _weather = weather;
     // In a game other weather comes with the next map: a whole one at once would hold up software drawing.
-    const int rows = whole ? _side : STRIP;
-    strip(_next_row, rows);
-    _next_row += rows;
-    _ready = true;
-    if (_next_row < _side) return;
-    _next_row = 0;
-    _shown = 1 - _shown;
+    strip(whole ? _side : STRIP);
+}
+
+bool Sky::prepare(const Environment& e, GpuTextures& textures, const Picture& picture, GLuint frame) {
+    constexpr int MAP_PARTS = 4, MOST_STEPS = 30;  // a program that cannot be made here must not hold up the rest
+    _news = {.one_by_one = true};
+    bool whole = _ready || e.sky != SkyKind::procedural;
+    if (!whole) {
+        if (_next_row == 0) _weather = weather_of(e.sky_look, picture.seconds);
+        if (program(MAP)) strip(_side / MAP_PARTS);
+    } else {
+        begin(e, textures, picture);
+        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+        glViewport(0, 0, picture.size.x, picture.size.y);
+        draw(e);
+        whole = !_news.missing;
+    }
+    _news = {};
+    return whole || ++_steps > MOST_STEPS;
 }
 
 void Sky::draw(const Environment& e) {
@@ -287,7 +311,7 @@ void Sky::draw(const Environment& e) {
             glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, steps * 2 + 2, first ? 1 : 2);
         }
     }
-    if (_land) _far.draw(_land, _far_picture);
+    if (_land) _far.draw(_land, _far_picture, _news);
     glDepthMask(GL_TRUE);
 }
 
@@ -307,6 +331,7 @@ void Sky::begin(const Environment& e, GpuTextures& textures, const Picture& pict
     _from_small = picture.software && e.sky == SkyKind::procedural && e.sky_look.star_density <= 0 && e.sky_look.sparkle_amount <= 0;
     const GLuint program = _from_small ? this->program(SMALL)
                                        : this->program(e.sky == SkyKind::panorama ? PANORAMA : WHOLE, picture.in_window);
+    if (!program) return;
     glUseProgram(program);
     const Mat4 back = glm::inverse(picture.projection * Mat4(Mat3(picture.view)));
     glUniformMatrix4fv(glGetUniformLocation(program, "u_to_world"), 1, GL_FALSE, &back[0][0]);
@@ -342,9 +367,9 @@ void Sky::begin(const Environment& e, GpuTextures& textures, const Picture& pict
     _prepared = program;
     if (e.fog && e.sky == SkyKind::procedural) {
         _horizon = this->program(HORIZON, picture.in_window);
-        glUseProgram(_horizon);
         const Mat4 there = picture.projection * Mat4(Mat3(picture.view));
-        glUniformMatrix4fv(glGetUniformLocation(_horizon, "u_to_picture"), 1, GL_FALSE, &there[0][0]);
+        if (_horizon) glUseProgram(_horizon);
+        if (_horizon) glUniformMatrix4fv(glGetUniformLocation(_horizon, "u_to_picture"), 1, GL_FALSE, &there[0][0]);
     }
     if (!_from_small) return;
     glUseProgram(program);

@@ -24,16 +24,22 @@ public:
         float ends_m = 400;                   // where the ground ends
     };
     void begin(const Environment& environment, GpuTextures& textures, const Picture& picture);
+    // Makes one program more, and draws with those that are there into `frame`: whether that was all of it. The first whole
+    // sky in one frame would be a long one.
+    bool prepare(const Environment& environment, GpuTextures& textures, const Picture& picture, GLuint frame);
     // Into whatever is bound, behind what is drawn there.
     void draw(const Environment& environment);
     // A whole map at once, when the weather is another, or a part of the next one.
     void renew(const Environment& environment, float seconds, bool at_once);
 
 private:
-    void strip(int from, int rows);
+    void strip(int rows);
     // One for each place that it is drawn to, see ShaderUse.
     enum Step : uint8_t { MAP, SMALL, WHOLE, ENLARGED, PANORAMA, HORIZON };
     GLuint program(Step step, bool in_window = false);
+    static GLuint make(Step step);
+    NewPrograms _news;
+    int _steps = 0;  // of preparing
     GLuint _programs[6][2] = {}, _prepared = 0, _horizon = 0, _first_panorama = 0;
     FarLandView _far;
     std::shared_ptr<const FarLand> _land;
