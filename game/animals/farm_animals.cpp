@@ -52,7 +52,9 @@ void FarmAnimals::put(uint64_t key, const Stay& stay) {
                              .at = {stay.at.x, stay.at.z},
                              .home = {stay.at.x, stay.at.z},
                              .pen = stay.pen,
-                             .length = std::max(box.size().x, box.size().z) * def.scale,
+                             .nose = box.high.z * def.scale,
+                             .tail = -box.low.z * def.scale,
+                             .half = box.size().x / 2 * def.scale,
                              .yaw = stay.yaw});
     kept.figure->set_scale(def.scale);
     show(kept, true);

@@ -23,31 +23,32 @@ public:
     struct Member {
         const Gait* gait;
         Vec2 at, home;
-        Rect pen;          // empty: none
-        float length = 1;  // from nose to tail
+        Rect pen;                                    // empty: none
+        float nose = 0.5f, tail = 0.5f, half = 0.2f;  // from its middle to its ends and sides
         float yaw = 0, phase = 0;
         bool walking = false;
         Vec2 target{0, 0};
-        float gap = 0;  // kept from the others on this walk
         float idle_s = 0;
     };
     explicit Herd(uint64_t seed) : _chance(seed) {}
 
-    int add(const Member& member);             // its place in the herd, for as long as it lives
+    int add(const Member& member);             // its place in the herd, for as long as it lives; it stands where there is room near by
     void keep_in(int place, const Rect& pen);  // whoever is outside comes in
     void remove(int place);
     const Member& member(int place) const { return _members[place]; }
     // True when it walked or turned.
     bool advance(int place, float delta_s);
+    // How far it is from the nearest other and from its pen's edge, if it stood so; below 0: in them.
+    struct Stance {
+        Vec2 at;
+        float yaw;
+    };
+    float room_at(int place, const Stance& stance) const;
 
 private:
-    struct Crowd {
-        float away;   // to the nearest other, or to where that one is going
-        bool barred;  // somebody stands in the way there
-    };
-    Rect room_of(const Member& member) const;  // for its middle
-    float wanted_gap(const Member& member) const;
-    Crowd crowd_at(int place, Vec2 from, Vec2 spot, float gap) const;
+    float least_room_on_way(int place, const Stance& there, float enough) const;
+    bool is_wanted(int place, const Stance& there) const;  // somebody else is on his way there
+    Stance free_place(int place) const;
     void set_out(int place);
     void rest(Member& member);
 

@@ -41,15 +41,25 @@ CellRect room_in(const Property& plot, const Building& pen) {
     return full ? house : all;
 }
 
-// From the middle of its outermost cells a little outward.
+// From the middle of its outermost cells a little outward, but not into the house's walls, nor into a barn's manger at its back.
 Rect pen_around(const Property& plot, const Animal& animal) {
-    constexpr float HALF_CELL = PBC::CELL_SIZE * 0.42f;
+    constexpr float HALF_CELL = PBC::CELL_SIZE * 0.42f, WALL_M = 0.4f, MANGER_M = 1.15f;
     const Building* pen = PlotQueries::pen_at_cell(plot, animal.cell_x, animal.cell_y);
     if (!pen) return {};
     const CellRect cells = room_in(plot, *pen);
     const Vec3 first = PBC::cell_to_local(cells.x, cells.y), last = PBC::cell_to_local(cells.x + cells.w - 1, cells.y + cells.h - 1);
-    const Vec3 low = glm::min(first, last) - HALF_CELL, size = glm::abs(last - first) + 2 * HALF_CELL;
-    return {low.x, low.z, size.x, size.z};
+    Vec3 low = glm::min(first, last) - HALF_CELL, high = glm::max(first, last) + HALF_CELL;
+    const CellRect all = BuildingCatalog::pen_cells(*pen), house = BuildingCatalog::footprint_cells(*pen);
+    const float back = BuildingCatalog::accepts_animal(pen->building_id, id("animal_hen")) ? WALL_M : MANGER_M;
+    const bool along_x = all.w > house.w;  // so lies the way from the yard to the back
+    const bool yard_low = all.x < house.x || all.y < house.y;
+    float &back_low = along_x ? low.x : low.z, &back_high = along_x ? high.x : high.z;
+    float &side_low = along_x ? low.z : low.x, &side_high = along_x ? high.z : high.x;
+    side_low += WALL_M;
+    side_high -= WALL_M;
+    if (yard_low) back_high -= back;
+    else back_low += back;
+    return {low.x, low.z, high.x - low.x, high.z - low.z};
 }
 
 }  // namespace
