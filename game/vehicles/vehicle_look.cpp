@@ -80,6 +80,7 @@ void VehicleLook::build(int variant) {
     _shown.turned = NAN;
     show({.pitch = _rest_pitch});
     relight();
+    lower_grain();
     draw_as_one();
 }
 
@@ -206,6 +207,7 @@ void VehicleLook::draw_as_one() {
             DrawSettings settings = model->settings(i);
             settings.detail = *_driven ? FINE : 1;
             settings.gives_way = !*_driven;
+            settings.layers = *_driven && model != _pulled ? LAYER_DRIVEN_BODY : 1;
             model->set_settings(settings, i);
         }
     };
@@ -215,6 +217,20 @@ void VehicleLook::draw_as_one() {
         if (wheel.model && wheel.model != _body) set(wheel.model);
     for (ModelInstance* bulb : _bulbs) set(bulb);
     if (PlayerVisual* driver = _seated.get()) driver->give_way_with(*this, whole);
+}
+
+void VehicleLook::fill(float share) {
+    if (std::exchange(_filled, clamp(share, 0.0f, 1.0f)) != _filled) lower_grain();
+}
+
+void VehicleLook::lower_grain() {
+    const int grain = _body ? _body->part("Grain") : -1;
+    if (grain < 0) return;
+    const ModelPart& part = _body->model()->parts[static_cast<size_t>(grain)];
+    Transform at = part.transform;
+    at.position.y -= (1 - _filled) * part.mesh->bounds.size().y * at.scale.y;
+    _body->set_part_transform(grain, at);
+    _body->show_part(grain, _filled > 0);
 }
 
 // --- lamps ---

@@ -11,6 +11,9 @@
 class PlayerVisual;
 class WheelDust;
 
+// Of what is driven: a camera at its tail looks through it.
+constexpr uint32_t LAYER_DRIVEN_BODY = 1u << 17;
+
 // How the parts stand at one moment.
 struct VehiclePose {
     float pitch = 0, roll = 0;      // of the body, radians
@@ -45,6 +48,7 @@ public:
     float lowest_wheel() const { return _lowest_wheel; }
 
     void show(const VehiclePose& pose);
+    void fill(float share);  // how full of grain it looks, where one sees that; on show it is full
     void light(bool on);
     bool lit() const { return _lit; }
     void set_driven(bool on);         // always before the player's eyes, and so finer; all others fade where they hide him
@@ -66,6 +70,7 @@ private:
     void build_lamps();
     void relight();
     void draw_as_one();
+    void lower_grain();
 
     const VehicleRig& _rig;
     ModelInstance* _body = nullptr;
@@ -77,6 +82,7 @@ private:
     float _rest_pitch = 0, _lowest_wheel = 0;
     bool _lit = false;
     std::optional<bool> _driven;  // unset: on show
+    float _filled = 1;
     Weak<PlayerVisual> _seated;
     VehiclePose _shown;
     Id _implement;

@@ -11,6 +11,7 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/vehicles/farm_vehicle.h"
+#include "rules/truck_cargo.h"
 #include "session/presence.h"
 #include "session/profile.h"
 
@@ -92,6 +93,7 @@ void VehicleManager::ready() {
             _awaited = {};
             if (still_meant) mount_active();
         });
+        net->action_ok.connect(this, [this](Id, const AnswerPatch&) { show_cargo(); });
         net->vehicles.about_to_despawn.connect(this, [this] { tell_levels_now(); });
     }
     if (WorldInteract* interact = WorldInteract::of(this)) {
@@ -132,6 +134,20 @@ void VehicleManager::update(bool may_move) {
     if (!net || !inside()) return;
     show_active(net->vehicles.vehicle_spawn, may_move);
     show_parked(*net);
+    show_cargo();
+}
+
+// The server tells only what the vehicle in use carries; the others keep what they had when one left them.
+void VehicleManager::show_cargo() {
+    const GameNet* net = game_net_if_any(this);
+    if (!net) return;
+    if (_active) {
+        const Id vehicle = _active->vehicle_id();
+        const int64_t room = TruckCargo::capacity_kg(vehicle, net->vehicles.get_vehicle_upgrade(vehicle).cargo_pct);
+        const auto carries = static_cast<float>(net->vehicles.vehicle_cargo_weight());
+        _active->look().fill(_filled[vehicle] = room > 0 ? carries / static_cast<float>(room) : 0);
+    }
+    for (const auto& [vehicle, parked] : _parked) parked->look().fill(_filled[vehicle]);
 }
 
 void VehicleManager::remove_active() {

@@ -72,6 +72,7 @@ private:
     bool keeps_vehicle(const VehicleSpawn& told);
     PlayerPose pose_at_wheel() const;
     void show_parked(GameNet& net);
+    void show_cargo();
     void remove_active();
     bool mount_active();
     void dismount();
@@ -84,6 +85,7 @@ private:
 
     FarmVehicle* _active = nullptr;
     std::unordered_map<Id, FarmVehicle*> _parked;
+    std::unordered_map<Id, float> _filled;  // shares of what they can carry
     Id _field_mode = id("drive");
     Id _awaited;  // is mounted as soon as it is the active one
     double _awaited_until = 0;

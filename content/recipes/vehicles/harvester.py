@@ -36,8 +36,11 @@ def harvester(m):
             color = ('gold', 'light gold') if i % 2 else ('plaster', 'light plaster')
             tip, rim = (.42, .14, 3.63), [(.3 + 1.02 * math.cos(t), .0 + 1.02 * math.sin(t), 3.23) for t in (a, b)]
             m.add([*rim, tip], [(0, 1, 2)], color, vary=0, leafy=True)
-        # Its tank, filled to the brim, and the spout that unloads it.
-        m.lathe([(1, 0), (.72, .18), (.34, .32), (0, .38)], (0, 1.2, 2.42), ('dark gold', 'light gold'), sides=9, vary=0)
+        # Its tank with the grain, which the game lowers as far as it is empty, and the spout that unloads it.
+        m.box((1.7, 1.1, .04), (0, 1.13, 2.35), 'dark stone', vary=0, bevel=0)
+        with m.part('Grain'):
+            m.skin([[(x * w, 1.13 + y * d, z) for x, y in ((-1, -.7), (-.8, -1), (.8, -1), (1, -.7), (1, .7), (.8, 1), (-.8, 1), (-1, .7))]
+                    for w, d, z in ((.86, .56, 2.3), (.86, .56, 2.62), (.6, .36, 2.8), (.2, .1, 2.9))], ('dark gold', 'light gold'), vary=0)
         m.tube([(1, .9, 1.5), (1.16, .94, 2.5), (1.26, 1.3, 2.72), (1.34, 2.9, 2.78), (1.4, 3.12, 2.6)], (.24, .2), gold, sides=7, vary=0)
         for side in (-1, 1):
             for i in range(3):
@@ -48,7 +51,9 @@ def harvester(m):
         # The throat that takes in what the header cuts.
         m.skin([[(x, -1.9, .5), (x, -1.9, 1.06), (x, -2.4, .86), (x, -2.4, .44)] for x in (-.5, .5)], iron, vary=0)
         m.box((1.2, .1, .52), (0, -2.4, .4), 'dark stone', vary=0, bevel=.02)
-    m.box((1.9, 1.3, .2), (0, 1.2, 2.28), ('blue', 'blue'), vary=0, bevel=.04)
+    for side in (-1, 1):
+        m.box((.1, 1.3, .42), (side * .92, 1.13, 2.26), ('blue', 'blue'), vary=0, bevel=.02)
+        m.box((1.9, .1, .42), (0, 1.13 + side * .61, 2.26), ('blue', 'blue'), vary=0, bevel=.02)
     for side in (-1, 1):
         fender(m, side * 1.62, -1.54, .7, .4, blue, first=20, last=165, height=.55, steps=5)
         fender(m, side * 1.84, 1.54, .82, .54, blue, first=15, last=165, height=.66, steps=6)
