@@ -86,7 +86,8 @@ void RearCam::make() {
     eye->angle = radians(82);
     eye->near_m = 0.3f;
     eye->far_m = 220;
-    eye->layers &= ~UIT::VIS_LAYER_WORLD_PROMPT;
+    eye->open_m = -INFINITY;  // nothing gives way: what stands before it will be hit
+    eye->layers &= ~(UIT::VIS_LAYER_WORLD_PROMPT | LAYER_DRIVEN_BODY);
     _eye = eye;
     _view = add<View3D>(WIDTH, HEIGHT, eye, "View");
     auto* panel = add<Panel>(UIT::card(8, 8), "RearCam");
@@ -114,6 +115,7 @@ void RearCam::update(const FarmVehicle* vehicle) {
     else if (vehicle->gear() >= 1 && vehicle->speed_kmh() >= GOES_KMH) _latched = false;
     if (_latched && !_panel) make();
     if (!_panel || !_eye) return;
+    const bool was_shown = _panel->shown();
     _panel->set_shown(_latched);
     if (!_latched) return;
     _box->set_min_size(Vec2(WIDTH, HEIGHT) * share_of_size(*tree()));
@@ -121,6 +123,13 @@ void RearCam::update(const FarmVehicle* vehicle) {
     const Gui* gui = tree()->service<Gui>();
     const bool upright = gui && UIT::phone_upright(gui->size());
     if (!stand_below_map(*_panel, upright)) _panel->pin({0.5f, 0}, {0, UIT::hud_px(72)});
-    _eye->set_transform(vehicle->rear_camera());
+    // What comes into its way from the side makes it glide, not jump.
+    constexpr float GLIDES = 0.2f;
+    Transform at = vehicle->rear_camera();
+    const Vec3 ahead = vehicle->ahead();
+    const float drawn_in = glm::dot(at.position - vehicle->look().world_position(), ahead);
+    _drawn_in = was_shown ? lerp(_drawn_in, drawn_in, GLIDES) : drawn_in;
+    at.position += ahead * (_drawn_in - drawn_in);
+    _eye->set_transform(at);
     _guides->set_steer(-vehicle->steer_ratio());
 }

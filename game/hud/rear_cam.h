@@ -32,4 +32,5 @@ private:
     Control *_panel = nullptr, *_box = nullptr;
     RearCamGuides* _guides = nullptr;
     bool _latched = false;
+    float _drawn_in = 0;  // of the eye, from the vehicle's middle
 };

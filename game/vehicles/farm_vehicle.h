@@ -119,6 +119,7 @@ private:
     void turn_wheels(const Wish& wish, float speed, float delta_s);
     void swing_tail(float delta_s);
     void right_itself(float delta_s);
+    void tell_of_tree(float delta_s);
     void after_step(const Wish& wish, float delta_s);
     void burn_fuel(float metres);
     bool backing(const Vec3& speed, float pedal) const;
@@ -161,6 +162,8 @@ private:
     float _fuel = 65, _fuel_max = 65;
     int _hp = 100, _engine_pct = 0, _told_worn = 100;
     bool _fuel_dirty = false, _hp_dirty = false, _told_broken = false, _told_empty = false, _told_deep = false;
+    bool _told_tree = false;
+    float _held_s = 0;  // by something before it
     bool _on_shore = true;  // until it stands level: who parked there comes away, too
 
     std::string _paint;

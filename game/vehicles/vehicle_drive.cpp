@@ -1,9 +1,11 @@
 // How a vehicle moves while somebody drives it.
 #include "base/flat.h"
+#include "engine/physics/physics_world.h"
 #include "engine/terrain/terrain.h"
 #include "game/common/caves.h"
 #include "game/common/farm_water_query.h"
 #include "game/common/session_service.h"
+#include "game/common/things.h"
 #include "game/effects/wheel_dust.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/vehicles/engine_sound.h"
@@ -162,6 +164,7 @@ void FarmVehicle::drive_rig(const Wish& wish, float delta_s) {
     _velocity = body.velocity;
     _airborne = !body.grounded();
     right_itself(delta_s);
+    tell_of_tree(delta_s);
 
     const float now = flat_length(_velocity), lost = _speed_before - now;
     if (lost > CRASH && wish.brake < 0.4f) hit(lost);
@@ -228,6 +231,21 @@ void FarmVehicle::swing_tail(float delta_s) {
     const float wished = -_steer * RAD_S * clamp((pace - 0.5f) / FULL_AT, 0.0f, 1.0f) * (speed < -0.5f ? -1.0f : 1.0f);
     const float now = glm::dot(_body->spin, up);
     if (std::fabs(now) < std::fabs(wished) || now * wished < 0) _body->spin += up * ((wished - now) * std::min(RATE * delta_s, 1.0f));
+}
+
+// A thin trunk is easily lost below a wide machine's nose.
+void FarmVehicle::tell_of_tree(float delta_s) {
+    constexpr float GOES = 1, STANDS = 0.3f, WAIT_S = 0.5f, BESIDE_M = 0.4f;
+    const float pace = flat_length(_velocity);
+    if (pace > GOES) _told_tree = false;
+    _held_s = _body->engine != 0 && pace < STANDS ? _held_s + delta_s : 0;
+    if (_told_tree || _held_s < WAIT_S) return;
+    const Vec3& size = _rig.def.collision_size;
+    const Vec3 end = ahead() * (_body->engine > 0 ? size.z / 2 : -size.z / 2);
+    const Vec3 bumper = position() + end + Vec3(0, 1, 0);
+    if (PhysicsWorld::of(*this).things_near(bumper, size.x / 2 + BESIDE_M, static_cast<uint16_t>(ThingKind::tree)).empty()) return;
+    _told_tree = true;
+    toast(this, ToastKind::info, "ui.veh.tree_in_way");
 }
 
 // On its side or roof it cannot go on: after a moment it stands on its wheels again, looking the same way.

@@ -137,6 +137,18 @@ TEST(Vehicle, backedUpToAWallItsRearCameraStaysOnThisSide) {
     EXPECT_GT(course.vehicle->rear_camera().position.z, eye + 0.2f);
 }
 
+TEST(Vehicle, itsRearCameraSeesWhatStandsBehindAWheel) {
+    for (const char* name : {"car_07", "tractor_blue", "harvester_blue"}) {
+        SCOPED_TRACE(name);
+        Course course(Id{hash_text(name)});
+        const Vec3 size = VehicleCatalog::get_def(Id{hash_text(name)})->collision_size;
+        const Vec3 post(size.x / 2 - 0.2f, 1.1f, -size.z / 2 - 0.3f);
+        course.box(post, {0.2f, 2.2f, 0.2f});
+        const Vec3 eye = course.vehicle->rear_camera().position, way = post - eye;
+        EXPECT_LT(way.z, -std::fabs(way.x) / 1.5f);  // half of the picture's width
+    }
+}
+
 TEST(Vehicle, whoIsThrownBackByAWallDoesNotReverse) {
     Course course(id("car_07"));
     course.box({0, 2, 40}, {12, 4, 1});
