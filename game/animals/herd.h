@@ -23,7 +23,7 @@ public:
     struct Member {
         const Gait* gait;
         Vec2 at, home;
-        Rect pen;                                    // empty: none
+        Rect pen;                                     // empty: none
         float nose = 0.5f, tail = 0.5f, half = 0.2f;  // from its middle to its ends and sides
         float yaw = 0, phase = 0;
         bool walking = false;

@@ -256,18 +256,20 @@ Transform FarmVehicle::rear_camera() const {
     const float height = up * 0.88f + 0.12f;
     float away = back + std::max(0.8f, side * 0.75f);
     if (world()) {  // it comes as near as it must to have in sight whatever the tail would hit, from within the body if need be
-        constexpr float ROOM_M = 0.35f, BUMPER_M = 1.1f, APART_M = 0.5f, WIDE = 1.4f, DEEPEST_M = 1.2f;
+        constexpr float ROOM_M = 0.35f, BUMPER_M = 1.1f, APART_M = 0.5f, WIDE = 1.4f, STEEP = 1.15f, DEEPEST_M = 2.2f, SEAT_M = 0.6f;
         const float within = size.z / 2 - ROOM_M - 0.1f;  // nothing solid enters the body
         const BodyFilter filter{VEHICLE_MASK, {this, _collider, _driver}};
-        const auto keep_before = [&](float x, float y, float sees) {  // things beside its way are seen from farther off only
+        const auto keep_before = [&](float x, float y, float sees) {  // what stands aside or low is seen from farther off only
             const Vec3 line = Vec3(drawn[3]) + left * x + Vec3(0, y, 0), from = line - forward * within;
             const float far = std::max(away + sees - within, 0.1f);
-            away = std::min(away, within - sees + far * PhysicsWorld::of(*this).sweep(from, from - forward * far, ROOM_M, filter, 0.03f).share);
+            away = std::min(away,
+                            within - sees + far * PhysicsWorld::of(*this).sweep(from, from - forward * far, ROOM_M, filter, 0.03f).share);
         };
         keep_before(0, height, 0);
         const float edge = std::max(std::max(size.x / 2, side) - ROOM_M, 0.1f), rows = std::ceil(edge / APART_M);
-        for (float i = -rows; i <= rows; ++i) keep_before(edge * i / rows, BUMPER_M, edge * std::fabs(i) / rows / WIDE);
-        away = std::max(away, size.z / 2 - DEEPEST_M);
+        for (float i = -rows; i <= rows; ++i)
+            keep_before(edge * i / rows, BUMPER_M, std::max(edge * std::fabs(i) / rows / WIDE, (height - BUMPER_M) / STEEP));
+        away = std::max({away, size.z / 2 - DEEPEST_M, SEAT_M - _rig.def.seat_offset.z});  // the driver is not in the picture
     }
     const Vec3 eye = Vec3(drawn[3]) - forward * away + Vec3(0, height, 0);
     const Vec3 way = glm::normalize(forward * -8.0f - Vec3(0, 1.15f, 0));

@@ -163,7 +163,7 @@ private:
     int _hp = 100, _engine_pct = 0, _told_worn = 100;
     bool _fuel_dirty = false, _hp_dirty = false, _told_broken = false, _told_empty = false, _told_deep = false;
     bool _told_tree = false;
-    float _held_s = 0;  // by something before it
+    float _held_s = 0;      // by something before it
     bool _on_shore = true;  // until it stands level: who parked there comes away, too
 
     std::string _paint;

@@ -13,10 +13,10 @@ std::vector<int> fill(Herd& herd, Id animal, const Rect& pen, int count) {
     const int columns = std::max(static_cast<int>(pen.w / 2.5f), 2);
     std::vector<int> places;
     for (int i = 0; i < count; ++i) {
-        const Vec2 cell{pen.x + 0.6f + 2.5f * static_cast<float>(i / 2 % columns), pen.y + 1.05f + 2.5f * static_cast<float>(i / 2 / columns)};
+        const Vec2 cell{pen.x + 0.6f + 2.5f * static_cast<float>(i / 2 % columns),
+                        pen.y + 1.05f + 2.5f * static_cast<float>(i / 2 / columns)};
         const Vec2 at = cell + (i % 2 ? Vec2(0.38f, 0.22f) : Vec2(0, 0));
-        places.push_back(
-            herd.add({.gait = &gait_of(animal), .at = at, .home = at, .pen = pen, .nose = nose, .tail = tail, .half = half}));
+        places.push_back(herd.add({.gait = &gait_of(animal), .at = at, .home = at, .pen = pen, .nose = nose, .tail = tail, .half = half}));
     }
     return places;
 }
@@ -28,7 +28,7 @@ TEST(Herd, an_hour_in_a_full_pen_and_nobody_stands_in_another) {
         Id animal;
         int count;
         Rect pen;
-    } PENS[] = {{id("animal_cow"), 12, {-3.15f, -6, 6.3f, 8.4f}},   // a barn with its yard
+    } PENS[] = {{id("animal_cow"), 12, {-3.15f, -6, 6.3f, 8.4f}},    // a barn with its yard
                 {id("animal_cow"), 8, {-3.15f, -3.5f, 6.3f, 5.9f}},  // something grows in the yard
                 {id("animal_hen"), 8, {-2, -2.3f, 4, 4.3f}}};
     for (const auto& pen : PENS) {
