@@ -49,8 +49,8 @@ constexpr int SKIN_TABLE_WIDTH = 768;  // 256 matrices a row
 
 void shape_skin_table(int rows) {
     rows |= 5;  // or a few more, but never a power of two
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, SKIN_TABLE_WIDTH, rows, 0, GL_RGBA, GL_FLOAT, nullptr);
     for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, f, GL_NEAREST);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, SKIN_TABLE_WIDTH, rows, 0, GL_RGBA, GL_FLOAT, nullptr);
 }
 
 void Renderer::Parts::upload_skins(const std::vector<Vec4>& rows) {

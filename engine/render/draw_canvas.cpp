@@ -166,11 +166,11 @@ TextureId Renderer::create(int width, int height, bool alpha_only, bool smooth) 
     glGenTextures(1, &t.name);
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, t.name);
-    glTexImage2D(GL_TEXTURE_2D, 0, alpha_only ? GL_R8 : GL_RGBA8, t.width, t.height, 0, alpha_only ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
-                 nullptr);
     Target::smooth();
     if (!smooth)
         for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, f, GL_NEAREST);
+    glTexImage2D(GL_TEXTURE_2D, 0, alpha_only ? GL_R8 : GL_RGBA8, t.width, t.height, 0, alpha_only ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
+                 nullptr);
     // Cleared where the pixels are worked out: many cores do it, and a large page is no burden for this one.
     GLint before = 0;
     GLuint frame = 0;

@@ -217,9 +217,8 @@ Sky::Sky(int side) : _side(side) {
     glGenFramebuffers(2, _frames);
     for (int i = 0; i < 2; ++i) {
         glBindTexture(GL_TEXTURE_2D, _maps[i]);
+        Target::smooth();
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, _side, _side, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-        for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, f, GL_LINEAR);
-        for (GLenum w : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, w, GL_CLAMP_TO_EDGE);
         glBindFramebuffer(GL_FRAMEBUFFER, _frames[i]);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _maps[i], 0);
     }

@@ -86,6 +86,7 @@ public:
     GLuint frame() const { return _frame; }
     int width() const { return _width; }
     int height() const { return _height; }
+    // Before the texture has its size: not knowing that nobody wants smaller ones, a driver would make room for them, too.
     static void smooth() {
         for (GLenum f : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, f, GL_LINEAR);
         for (GLenum w : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, w, GL_CLAMP_TO_EDGE);
@@ -111,9 +112,9 @@ private:
         glBindTexture(GL_TEXTURE_2D, color);
         constexpr GLenum BGRA = 0x80E1;  // of GL_EXT_texture_format_BGRA8888
         const bool like_window = samples == 0 && drawn_like_window();
+        smooth();
         glTexImage2D(GL_TEXTURE_2D, 0, like_window ? BGRA : GL_RGBA8, width, height, 0, like_window ? BGRA : GL_RGBA, GL_UNSIGNED_BYTE,
                      nullptr);
-        smooth();
         return color;
     }
     static GLuint make_depth(int width, int height) {
