@@ -86,6 +86,7 @@ void FarmAnimals::frame(float delta_s) {
     const auto& players = tree()->group(id("player"));
     const auto* player = players.empty() ? nullptr : dynamic_cast<const Node3D*>(players.front());
     const Vec3 eye = player ? to_local(player->world_position()) : Vec3(0);
+    if (player) _herd.visitor = {eye.x, eye.z};
     const bool marks = (_until_marks_s -= delta_s) <= 0;
     double now = 0;
     if (marks) {

@@ -98,7 +98,8 @@ void Herd::rest(Member& member) {
 float Herd::room_at(int place, const Stance& stance) const {
     const Member& me = _members[place];
     const Outline mine = outline(me, stance);
-    float least = room_in(me.pen, mine);
+    constexpr float PERSON_M = 0.3f;
+    float least = std::min(room_in(me.pen, mine), distance_to_line(visitor, mine.tail, mine.nose) - mine.half - PERSON_M);
     for (int i = 0; i < static_cast<int>(_members.size()); ++i) {
         const Member& other = _members[i];
         if (i == place || !other.gait) continue;

@@ -44,6 +44,7 @@ public:
         float yaw;
     };
     float room_at(int place, const Stance& stance) const;
+    Vec2 visitor{1e9f, 1e9f};  // the player, whom nobody walks through
 
 private:
     float least_room_on_way(int place, const Stance& there, float enough) const;

@@ -43,7 +43,7 @@ CellRect room_in(const Property& plot, const Building& pen) {
 
 // From the middle of its outermost cells a little outward, but not into the house's walls, nor into a barn's manger at its back.
 Rect pen_around(const Property& plot, const Animal& animal) {
-    constexpr float HALF_CELL = PBC::CELL_SIZE * 0.42f, WALL_M = 0.4f, MANGER_M = 1.15f;
+    constexpr float HALF_CELL = PBC::CELL_SIZE * 0.42f, WALL_M = 0.5f, MANGER_M = 1.15f;
     const Building* pen = PlotQueries::pen_at_cell(plot, animal.cell_x, animal.cell_y);
     if (!pen) return {};
     const CellRect cells = room_in(plot, *pen);

@@ -28,11 +28,12 @@ TEST(Herd, an_hour_in_a_full_pen_and_nobody_stands_in_another) {
         Id animal;
         int count;
         Rect pen;
-    } PENS[] = {{id("animal_cow"), 12, {-3.15f, -6, 6.3f, 8.4f}},    // a barn with its yard
-                {id("animal_cow"), 8, {-3.15f, -3.5f, 6.3f, 5.9f}},  // something grows in the yard
+    } PENS[] = {{id("animal_cow"), 12, {-3.05f, -6, 6.1f, 8.4f}},    // a barn with its yard
+                {id("animal_cow"), 8, {-3.05f, -3.5f, 6.1f, 5.9f}},  // something grows in the yard
                 {id("animal_hen"), 8, {-2, -2.3f, 4, 4.3f}}};
     for (const auto& pen : PENS) {
         Herd herd(1);
+        herd.visitor = {pen.pen.x + pen.pen.w / 2, pen.pen.y + 1};
         const std::vector<int> all = fill(herd, pen.animal, pen.pen, pen.count);
         float least = 99, walked = 0;
         for (int step = 0; step < 3600 * 15; ++step)
