@@ -100,15 +100,10 @@ def inset():
     return p
 
 
-def pill(top, foot, line):
-    """End caps of 64 px; the middle is stretched."""
+def button(fill, line):
+    """As flat as the buttons without a picture. End caps of 64 px; the middle is stretched."""
     p = Plate(192, 48)
-    p.plate(0, 1, 192, 47, 23.5, RIM, alpha=.95)
-    p.plate(2, 2, 188, 43, 21.5, line)
-    p.plate(4, 4, 184, 39, 19.5, top, foot)
-    p.c.set_source_rgba(1, 1, 1, .16)
-    rounded(p.c, 12, 6.5, 168, 12, 6)
-    p.c.fill()
+    p.plate(0, 0, 192, 48, 13, fill, line=line, thick=1.5)
     return p
 
 
@@ -210,9 +205,9 @@ def spin_sign(path):
 
 PICTURES = {
     'chrome/pause_panel_9': panel, 'chrome/pause_inset_9': inset,
-    'chrome/pause_fill_gold': lambda: pill('d99a35', 'a9701f', 'ffdb82'),
-    'chrome/pause_fill_dark': lambda: pill('3a6e56', '234a39', '5f9f80'),
-    'chrome/pause_fill_quit': lambda: pill('c25443', '8c332a', 'e58a74'),
+    'chrome/pause_fill_gold': lambda: button('b97f2a', 'e0ac52'),
+    'chrome/pause_fill_dark': lambda: button('24332b', '44624f'),
+    'chrome/pause_fill_quit': lambda: button('9c3d31', 'c96a58'),
     'chrome/hud_player_badge_frame': player_badge, 'chrome/hud_vitals_frame_part1': vitals_top,
     'chrome/hud_vitals_frame_part2': vitals_foot, 'chrome/hud_quest_bubble': quest_bubble,
     'chrome/hud_quest_mark': quest_mark,
