@@ -83,9 +83,13 @@ void ReviewPrompt::frame(float delta_s) {
 }
 
 void ReviewPrompt::build(ColumnBox& body) {
-    Label* title = add_paragraph(body, "ui.review.title", 20, UIT::C_LOBBY_CREAM);
+    auto* head = body.add<RowBox>(UIT::px(6));
+    auto* balance = head->add<Control>();  // so that the title stands in the middle
+    Label* title = add_paragraph(*head, "ui.review.title", 20, UIT::C_LOBBY_CREAM);
     title->set_face(FontFace::bold);
     title->set_text_align(TextAlign::center);
+    title->set_grow(1);
+    balance->set_min_size(add_close_button(*head, [this] { later(); })->min_size());
     add_paragraph(body, "ui.review.body", 13, {0.82f, 0.9f, 0.84f})->set_text_align(TextAlign::center);
 
     const int stars = _stars ? _stars->stars() : 0;
