@@ -145,6 +145,7 @@ void TradeUI::on_event(Id op, const TradeNews& news) {
         if (_asks_later) start(id("ask"), ask_after(tour));
         else show_mode(Mode::invite);
     } else if (op == Say::trade_invite_sent) {
+        _asked = {};
         toast(this, ToastKind::info, {"ui.trade.invite_sent", {news.target_username}});
     } else if (op == Say::trade_update) {
         on_update(news);
@@ -200,6 +201,9 @@ void TradeUI::on_update(const TradeNews& news) {
 
 void TradeUI::on_refusal(const std::string& text) {
     _gift_for.clear();
+    // Nobody has to stay close for what was refused.
+    if (const Text asked = std::exchange(_asked, {}); !asked.empty())
+        if (auto* toasts = tree()->service<GameToast>()) toasts->take_back(asked);
     if (!is_open()) return;
     if (std::find(std::begin(OVER), std::end(OVER), text) != std::end(OVER)) return end("ui.trade.cancelled");
     _echoes_due = 0;  // what was sent did not hold; the server's word follows
@@ -210,7 +214,8 @@ void TradeUI::on_refusal(const std::string& text) {
 
 void TradeUI::invite() {
     game_net(this).social.trade_invite(_partner);
-    toast(this, ToastKind::info, {"ui.trade.waiting", {_name}});
+    _asked = {"ui.trade.waiting", {_name}};
+    toast(this, ToastKind::info, _asked);
     close();
 }
 

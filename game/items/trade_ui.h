@@ -60,6 +60,7 @@ private:
     int64_t _partner = 0;
     std::string _name;
     std::string _gift_for;  // whose gift is on its way
+    Text _asked;            // what was said on inviting, until the server has sent it on
     bool _asks_later = false;
     std::vector<ItemLine> _mine, _theirs;
     int64_t _my_gold = 0, _their_gold = 0;

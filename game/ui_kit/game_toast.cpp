@@ -138,6 +138,11 @@ void GameToast::push(const std::string& text, ToastKind kind) {
     keep_clear();
 }
 
+void GameToast::take_back(const Text& text) {
+    const auto said = std::find_if(_live.begin(), _live.end(), [shown = text.str()](const Live& live) { return live.text == shown; });
+    if (said != _live.end()) drop(static_cast<size_t>(said - _live.begin()));
+}
+
 void GameToast::keep_clear() {
     if (!tree()) return;
     const ToastSpot spot = free_toast_spot(*this, _stack->min_size().y, whole_size(), _tip.get());
@@ -244,7 +249,7 @@ void GameToast::event_tip(const Text& title, const Text& body, bool good, float 
 
 // As wide as the compass and right below it; without one, where a compass would be. On an upright phone there are buttons.
 void GameToast::place_tip(Control& tip) {
-    if (stand_below_map(tip)) return;
+    if (stand_below_hud(tip)) return;
     Control* compass = tree()->first<Control>(id("hud_compass"));
     if (!compass && tree()->scene()) compass = tree()->scene()->find<Control>("HudCompass");
     if (!compass) return tip.pin({0.5f, 0}, {0, UIT::hud_px(EVENT_TOP)});
@@ -281,6 +286,6 @@ void GameToast::tell_reconnect(int seconds) {
     }
     // Over the world in the middle; a window is still read, with this at the screen's edge.
     if (GameWindow::uppermost(*tree())) _line_lost->pin({0.5f, 0}, {0, UIT::hud_px(4)});
-    else _line_lost->pin({0.5f, 0.25f});
+    else _line_lost->pin({0.5f, tree()->service<Gui>() && UIT::phone_upright(tree()->service<Gui>()->size()) ? 0.4f : 0.25f});  // below toasts
     _line_text->set_text(seconds > 0 ? Text("ui.toast.reconnect_in", {seconds}) : Text("ui.toast.reconnecting"));
 }

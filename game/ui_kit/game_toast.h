@@ -31,6 +31,8 @@ public:
     void error(const Text& text) { show(ToastKind::error, text); }
     void celebrate(const Text& text) { show(ToastKind::celebrate, text); }
 
+    void take_back(const Text& text);  // what turned out otherwise
+
     void event_tip(const Text& title, const Text& body, bool good = true, float duration = 5.5f);
 
     Gains& gains() { return *_gains; }

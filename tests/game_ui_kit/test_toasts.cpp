@@ -28,6 +28,11 @@ TEST(Toasts, TheSameAgainCountsAndTheOldestMakesRoom) {
     EXPECT_EQ(kit.hand.screen_text(), "");
     for (int i = 0; i < 3; ++i) kit.toasts.success(Text::plain("Eggs ×2"));
     EXPECT_EQ(kit.hand.screen_text(), "Eggs ×6\n");
+    kit.toasts.info(Text::plain("Stay close"));
+    kit.toasts.take_back(Text::plain("Stay close"));
+    kit.toasts.take_back(Text::plain("never said"));
+    kit.frame();
+    EXPECT_EQ(kit.hand.screen_text(), "Eggs ×6\n");
 }
 
 TEST(Toasts, WhatAWindowToldIsNotSaidAgainOnceItIsClosed) {
