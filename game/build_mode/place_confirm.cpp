@@ -1,18 +1,33 @@
 #include "game/build_mode/place_confirm.h"
 
 #include "game/ui_kit/widgets.h"
+#include "rules/building_catalog.h"
 
-PlaceConfirm::PlaceConfirm(Callback<void()> on_ok)
-    : GameWindow("PlaceConfirmModal", {.width = 420, .layer = 80, .close_on_ground = true, .once = true}), _on_ok(std::move(on_ok)) {}
+namespace {
+
+bool can_hold_things(Id building) {
+    switch (BuildingCatalog::def(building).role) {
+    case BuildingRole::generator:
+    case BuildingRole::parking:
+    case BuildingRole::production: return false;
+    default: return true;
+    }
+}
+
+}  // namespace
+
+PlaceConfirm::PlaceConfirm(Id building, Callback<void()> on_ok)
+    : GameWindow("PlaceConfirmModal", {.width = 420, .layer = 80, .close_on_ground = true, .once = true}),
+      _building(building),
+      _on_ok(std::move(on_ok)) {}
 
 void PlaceConfirm::build(ColumnBox& body) {
+    const Text large("ui.build_mode.warn_body1"), asks("ui.build_mode.warn_confirm");
+    const Text words = can_hold_things(_building) ? Text::pattern("%s %s %s", {large, Text("ui.build_mode.warn_body2"), asks})
+                                                  : Text::pattern("%s %s", {large, asks});
     for (Label* label : {add_label(body, "ui.build_mode.before_place", 13, UIT::C_GOLD),
                          add_label(body, "ui.build_mode.permanent_title", 20, UIT::C_LOBBY_CREAM),
-                         add_paragraph(body,
-                                       Text::pattern("%s %s %s",
-                                                     {Text("ui.build_mode.warn_body1"), Text("ui.build_mode.warn_body2"),
-                                                      Text("ui.build_mode.warn_confirm")}),
-                                       14)})
+                         add_paragraph(body, words, 14)})
         label->set_text_align(TextAlign::center);
     auto* answers = body.add<RowBox>(UIT::px(10));
     answers->set_align(Align::center, Align::fill);
