@@ -14,7 +14,7 @@ struct GuideMoment {
     bool drives = false;  // nobody builds in a vehicle
     bool home = false;    // with it
     bool builds = false;
-    bool laid = false;   // all his soil lies
+    bool laid = false;   // there are beds enough
     bool grown = false;  // what the step has waited for
 };
 GuideWords guide_words(const Quest& quest, bool met, const GuideMoment& moment = {});

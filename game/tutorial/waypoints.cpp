@@ -127,7 +127,7 @@ Cell bed_of(std::string_view trigger, const GameNet& net, int slot, const Seen& 
     };
     Cell bed;
     if (trigger == "sow") {
-        // Soil as long as he has some, then seeds.
+        // Soil until there is a bed for each seed of the step, then seeds.
         if (has_soil_to_lay(net)) bed = first([&](const Tile*, const Cell& at) { return is_free(plots, slot, at); });
         if (bed == Cell()) bed = first([](const Tile* tile, const Cell&) { return tile && !tile->crop_type; });
     } else if (trigger == "harvest") {
@@ -241,8 +241,11 @@ Vec3 way_to(const Node& from, const Vec3& waypoint) {
 
 bool has_soil_to_lay(const GameNet& net) {
     const int slot = net.my_slot();
+    if (slot < 0 || net.me.inventory_qty(PBC::TILE_SOIL) <= 0) return false;
+    const std::vector<Tile>& tiles = net.property(slot).tiles;
+    const auto empty = std::count_if(tiles.begin(), tiles.end(), [](const Tile& tile) { return tile.tile_id == PBC::TILE_SOIL && !tile.crop_type; });
     const auto beds = PlotExpansion::starter_cells();
-    return slot >= 0 && net.me.inventory_qty(PBC::TILE_SOIL) > 0 &&
+    return empty < net.me.active_quest.need - net.me.active_quest.progress &&
         std::any_of(beds.begin(), beds.end(), [&](const Cell& at) { return is_free(net.plots, slot, at); });
 }
 

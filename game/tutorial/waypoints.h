@@ -16,5 +16,5 @@ Vec3 way_to(const Node& from, const Vec3& waypoint);  // where to walk or drive 
 // fence: where to first. Nothing: straight on.
 std::optional<Vec3> around_fence(const Vec3& plot, const Vec3& from, const Vec3& to);
 std::optional<Vec3> guide_place(const Node& from);         // where she stands
-bool has_soil_to_lay(const GameNet& net);                  // and where to
+bool has_soil_to_lay(const GameNet& net);                  // there are fewer beds than the step wants sown
 bool still_grows(const GameNet& net, const Quest& quest);  // what the step waits for
