@@ -182,5 +182,7 @@ void TutorialUI::lay_out() {
     if (top == _top && covers == _at_left) return;
     _top = top;
     _at_left = covers;
-    frame_panel().pin({covers ? 0.0f : 1.0f, 0}, {covers ? margin : -margin, top}, {width, 0});
+    const bool fills = width < UIT::hud_px(WIDTH);  // its buttons may then need even more
+    const float side = fills ? 0.5f : covers ? 0.0f : 1.0f;
+    frame_panel().pin({side, 0}, {(1 - 2 * side) * margin, top}, {width, 0});
 }
