@@ -119,10 +119,7 @@ void RearCam::update(const FarmVehicle* vehicle) {
     _panel->set_shown(_latched);
     if (!_latched) return;
     _box->set_min_size(Vec2(WIDTH, HEIGHT) * share_of_size(*tree()));
-    // Below the map an upright phone shows the vehicle: whoever drives backward looks here, not at the map.
-    const Gui* gui = tree()->service<Gui>();
-    const bool upright = gui && UIT::phone_upright(gui->size());
-    if (!stand_below_map(*_panel, upright)) _panel->pin({0.5f, 0}, {0, UIT::hud_px(72)});
+    if (!stand_below_hud(*_panel)) _panel->pin({0.5f, 0}, {0, UIT::hud_px(72)});
     // What comes into its way from the side makes it glide, not jump.
     constexpr float GLIDES = 0.2f;
     Transform at = vehicle->rear_camera();

@@ -106,9 +106,9 @@ void SessionHUD::arrange() {
     _right->pin({needs_side, 0}, {needs_side > 0 ? -edge : edge, needs_top});
     if (thumbs()) _deliveries->pin({0.5f, 0}, {0, narrow ? needs_top + needs.y + gap : top + _world->min_size().y + gap});
     room.pad_top = left_handed && !narrow ? top + badge.y + gap : needs_top + needs.y + gap;
-    room.map = {edge, narrow ? below + std::max(_bubble->min_size().y, needs.y) + gap : 0};
-    // Beside the small map stands the guide's card: the buttons keep below it, if the uppermost find room between the sticks.
-    const float below_card = room.map.y + UIT::hud_px(GUIDE_CARD) + gap;
+    room.hud_end = narrow ? below + std::max(_bubble->min_size().y, needs.y) + gap : 0;
+    // There stands the guide's card: the buttons keep below it, if the uppermost find room between the sticks.
+    const float below_card = room.hud_end + UIT::hud_px(GUIDE_CARD) + gap;
     if (thumbs() && narrow && guided() && gui->size().y - below_card > FIVE_ROWS) room.pad_top = below_card;
     if (touch) {
         room.map_edge = touch->room().map_edge;

@@ -40,7 +40,7 @@ float reading_ends(SceneTree& tree) {
     float end = 0;
     for (const auto& [name, counts] :
          {std::pair(id("hud_compass"), true), std::pair(id("rear_camera"), true), std::pair(id("guide_card"), upright),
-          std::pair(id("mini_map"), upright), std::pair(id("hud_right_column"), upright)}) {
+          std::pair(id("hud_right_column"), upright)}) {
         const auto* control = counts ? tree.first<Control>(name) : nullptr;
         if (control && control->shown_on_screen()) end = std::max(end, control->screen_rect().y + control->screen_rect().h);
     }
@@ -189,7 +189,7 @@ Task AchievementUnlockFX::play() {
         float below = small ? reading_ends(*tree()) : 0;
         // ... and on an upright phone beside the buttons.
         const auto* touch = tree()->service<TouchInput>();
-        const float side = !touch || touch->room().map.y <= 0 ? 0.5f : touch->left_handed ? 1.0f : 0.0f;
+        const float side = !touch || touch->room().hud_end <= 0 ? 0.5f : touch->left_handed ? 1.0f : 0.0f;
         const auto stand_below = [&] { _panel->pin({side, 0}, {(0.5f - side) * UIT::hud_px(28), below + UIT::px(10)}, {UIT::px(340), 0}); };
         _icon->set_min_size(Vec2(UIT::px(small ? 60 : low ? 72 : 112)));
         if (small) stand_below();

@@ -13,11 +13,14 @@
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
 
+#include <algorithm>
+
 // The eye stands low: what is small is not drawn from afar.
 constexpr float MARKER = 19, HEIGHT_M = 92, EYE_M = 60, EVERY_S = 1 / 15.0f, EVERY_S_SOFTWARE = 0.12f;
 // In software, while the player stands still; but where he has just come to, pictures and things are yet to arrive.
 constexpr float STILL_S = 1, SETTLES_S = 2;
-constexpr Vec2 PICTURE{202, 110};
+constexpr Vec2 PICTURE{202, 110}, BETWEEN_STICKS{156, 94};
+constexpr float ABOVE_VERSION = 24;
 constexpr float SHARPER = 1.6f;  // what covers few pixels is not drawn at all: beds and vehicles shall be
 
 MiniMap::MiniMap() : GuiLayer(5, "MiniMap"), _daylight(std::make_unique<Environment>()) {
@@ -65,35 +68,44 @@ void MiniMap::build() {
     frame->set_pointer_mode(PointerMode::ignore);
     frame->join(id("mini_map"));
     auto* rows = frame->add<ColumnBox>(UIT::hud_px(3));
-    UIT::apply_hud_label(rows->add<Label>("ui.map.minimap"), true, 11)->join(id("names_keys"));
+    _title = UIT::apply_hud_label(rows->add<Label>("ui.map.minimap"), true, 11);
+    _title->join(id("names_keys"));
     _box = rows->add<Control>("Picture");
-    _box->set_min_size(PICTURE * UIT::hud_px(1));
     _box->set_clipping(true);
-    const float pixels = tree()->service<Gui>() ? tree()->service<Gui>()->scale() : 1;
-    const IVec2 size(PICTURE * UIT::hud_px(1) * pixels * SHARPER);
-    _view->set_size(size.x, size.y);
     _picture = _box->add<Picture>();
     _picture->fill_parent();
-    _picture->set_texture(_view->texture(), Vec2(size));
-    hide_picture();
     _name = valley::add_name(*_box, {}, static_cast<float>(UIT::hud_pxi(11)));
     auto* marker = _box->add<MapMarker>(UIT::hud_px(MARKER));
     marker->pin({0.5f, 0.5f});
-    _wait_s = 0;
-    _old_s = STILL_S;
     arrange();
 }
 
-// In the lower corner; where the sticks need the whole lower edge, below the HUD.
+void MiniMap::set_size(Vec2 size) {
+    if (_box->min_size() == size) return;
+    _box->set_min_size(size);
+    const float pixels = tree()->service<Gui>() ? tree()->service<Gui>()->scale() : 1;
+    const IVec2 drawn(size * pixels * SHARPER);
+    _view->set_size(drawn.x, drawn.y);
+    _picture->set_texture(_view->texture(), Vec2(drawn));
+    hide_picture();
+    _wait_s = 0;
+    _old_s = STILL_S;
+}
+
+// In the lower corner. On an upright phone the sticks stand there and the map between them, over the ground before one's feet:
+// higher up it would hide who comes, and what is written over doors.
 void MiniMap::arrange() {
     Control* frame = child<Control>("Frame");
     auto* touch = tree()->service<TouchInput>();
+    const bool between = touch && touch->ui_active && touch->room().hud_end > 0;
+    _title->set_shown(!between);
+    set_size((between ? BETWEEN_STICKS : PICTURE) * UIT::hud_px(1));
     if (!touch) return frame->pin({0, 1}, {UIT::hud_px(10), -UIT::hud_px(10)});
     TouchInput::Room room = touch->room();
     const float edge = UIT::hud_px(10), side = touch->left_handed ? 1.0f : 0.0f, inward = side > 0 ? -edge : edge;
-    const bool high = touch->ui_active && room.map.y > 0;
-    frame->pin({side, high ? 0.0f : 1.0f}, {inward, high ? room.map.y : -edge});
-    room.map_edge = high ? 0 : edge + frame->min_size().x;
+    if (between) frame->pin({0.5f, 1}, {0, -UIT::hud_px(ABOVE_VERSION)});
+    else frame->pin({side, 1}, {inward, -edge});
+    room.map_edge = between ? 0 : edge + frame->min_size().x;
     touch->leave_room(room);
 }
 
@@ -109,12 +121,16 @@ bool MiniMap::picture_is_whole() {
     return !ground || ground->settled();
 }
 
-// While one builds, the panel lies there; on an upright phone the rear camera takes its place.
+// While one builds, the panel lies there; on an upright phone the chat does.
 void MiniMap::show_or_hide() {
-    const auto* rear = tree() ? tree()->first<Control>(id("rear_camera")) : nullptr;
-    const Control* frame = child<Control>("Frame");
-    const bool covered = rear && frame && rear->shown_on_screen() && !rear->screen_rect().intersection(frame->screen_rect()).empty();
-    set_shown(!_map_open && !covered && !(tree() && GameUIState::keys_held(*tree())));
+    if (!tree()) return;
+    const auto* frame = child<Control>("Frame");
+    const auto covers = [&](const Node* node) {
+        const auto* panel = dynamic_cast<const Control*>(node);
+        return panel && panel->shown_on_screen() && !panel->screen_rect().intersection(frame->screen_rect()).empty();
+    };
+    const auto& panels = tree()->group(id("covers_world"));
+    set_shown(!_map_open && !GameUIState::keys_held(*tree()) && !(frame && std::any_of(panels.begin(), panels.end(), covers)));
 }
 
 void MiniMap::frame(float delta_s) {

@@ -22,6 +22,7 @@ private:
     void frame(float delta_s) override;
     void build();
     void arrange();
+    void set_size(Vec2 size);  // of the picture
     void look(const valley::Seen& player);
     void show_or_hide();
     void hide_picture();
@@ -33,7 +34,7 @@ private:
     Control* _box = nullptr;
     Picture* _picture = nullptr;
     int _frames_drawn = -1;  // since it was hidden; below 0: no picture was asked for
-    Label* _name = nullptr;
+    Label *_name = nullptr, *_title = nullptr;
     float _wait_s = 0, _old_s = 0, _still_s = 0;  // until the next look; since the last picture; since the last step
     valley::Seen _drawn_from;
     bool _map_open = false;

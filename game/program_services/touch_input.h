@@ -47,8 +47,8 @@ public:
     struct Room {
         Vec2 row{334, 14};   // where the row of windows begins
         float pad_top = 0;   // no button beside the look stick stands higher
-        float map_edge = 0;  // inner edge of the small map beside the move stick; 0: it stands elsewhere
-        Vec2 map{0};         // there; its upper corner
+        float map_edge = 0;  // inner edge of the small map beside the move stick; 0: it stands between the sticks
+        float hud_end = 0;   // there: what else is to be read stands below
         bool operator==(const Room&) const = default;
     };
     const Room& room() const { return _room; }

@@ -11,6 +11,7 @@ struct Sizes {
 };
 constexpr Sizes USUAL{14, 6, 112, 50}, COMPACT{8, 4, 96, 44};
 constexpr Vec2 TOOLS{126, 80};  // what tools or dashboard take of a lying screen: from its middle, and from its lower edge
+constexpr float OVER_HINT = 244;  // where the tools and what they say end above the move stick of an upright one
 
 // From the look stick upward, two by two. Towing and repair take the place of field work: one never sees both.
 constexpr Thumb PAD[][4] = {
@@ -46,15 +47,16 @@ ThumbPlaces thumb_places(ThumbPreset preset, const ThumbRoom& room) {
     put(Thumb::move_stick, {room.map_edge > 0 ? room.map_edge + s.gap : s.edge, screen.y - s.edge - s.stick}, s.stick);
     put(Thumb::look_stick, screen - s.edge - s.stick, s.stick);
 
-    // Above the look stick; where that column ends, the next one begins beside the stick.
+    // Above the look stick; where that column ends, the next one begins beside the stick. Where the sticks are near, the small
+    // map stands between them: then it begins above the other one.
     float right = s.edge, bottom = s.edge + s.stick + s.gap;
     for (const auto& pair : PAD) {
         if (screen.y - bottom - s.button < room.pad_top && screen.x - right > 3 * step + s.button) {
             const float beside = s.edge + s.stick + s.gap;
             const bool narrow = screen.x - beside - step - s.button < s.edge + s.stick;  // the other stick is near
-            right = right == s.edge && !narrow ? std::max(right + 2 * step, beside) : right + 2 * step;
+            right = narrow ? screen.x - s.edge - step - s.button : right == s.edge ? std::max(right + 2 * step, beside) : right + 2 * step;
             const bool over_tools = screen.x > screen.y && screen.x - right - step - s.button < screen.x / 2 + TOOLS.x;
-            bottom = over_tools ? TOOLS.y : s.edge;
+            bottom = narrow ? OVER_HINT : over_tools ? TOOLS.y : s.edge;
         }
         for (size_t i = 0; i < std::size(pair); ++i)
             if (pair[i] != Thumb::count)

@@ -39,7 +39,7 @@ int count_of(const Quest& quest) {
     return quest.trigger == "buy_seed" || quest.trigger == "buy_soil" ? std::max(1, quest.need - quest.progress) : 1;
 }
 
-constexpr float THUMB_ROW = 56, BESIDE_MAP = 248, MAP_HEIGHT = 142;
+constexpr float THUMB_ROW = 56;
 
 }  // namespace
 
@@ -66,7 +66,7 @@ void TutorialGuide::build() {
 }
 
 // At the right, unless buttons for thumbs stand there. Then it lies over the task's bubble, which says less; on a phone held
-// upright beside the small map, and beside the needs while one builds, since map and buttons are gone then.
+// upright below the HUD, and beside the needs while one builds, since the buttons are gone then.
 void TutorialGuide::place_card() {
     const auto* touch = tree()->service<TouchInput>();
     const Gui* gui = tree()->service<Gui>();
@@ -79,8 +79,8 @@ void TutorialGuide::place_card() {
                     .margin = {UIT::hud_px(16), UIT::hud_px(12)}});
     if (!over_bubble) return _card->pin({1, 0.38f}, {-UIT::hud_px(20), 0}, {width, 0});
     const TouchInput::Room& room = touch->room();
-    const bool upright = room.map.y > 0, right = touch->left_handed != upright;
-    const float top = upright ? room.map.y : room.row.y + THUMB_ROW;
+    const bool upright = room.hud_end > 0, right = touch->left_handed != upright;
+    const float top = upright ? room.hud_end : room.row.y + THUMB_ROW;
     const auto* needs = upright && _builds ? tree()->scene()->find<Control>("HudRightVitals") : nullptr;
     if (needs) {
         const Rect taken = needs->screen_rect();
@@ -88,8 +88,7 @@ void TutorialGuide::place_card() {
         const bool left = before > behind;
         return _card->pin({left ? 0.0f : 1.0f, 0}, {left ? edge : -edge, room.row.y}, {std::max(before, behind) - 2 * edge, 0});
     }
-    const Vec2 beside_map(gui->size().x - UIT::hud_px(BESIDE_MAP), brief() ? 0 : UIT::hud_px(MAP_HEIGHT));
-    _card->pin({right ? 1.0f : 0.0f, 0}, {right ? -edge : edge, top}, upright ? beside_map : Vec2(width, 0));
+    _card->pin({right ? 1.0f : 0.0f, 0}, {right ? -edge : edge, top}, {upright ? gui->size().x - 2 * edge : width, 0});
 }
 
 void TutorialGuide::ready() {
@@ -181,7 +180,7 @@ void TutorialGuide::frame(float delta_s) {
     // Whoever drives backward on an upright phone looks there.
     const auto* rear = tree()->first<Control>(id("rear_camera"));
     const auto* touch = tree()->service<TouchInput>();
-    const bool looks_back = rear && rear->shown_on_screen() && touch && touch->ui_active && touch->room().map.y > 0;
+    const bool looks_back = rear && rear->shown_on_screen() && touch && touch->ui_active && touch->room().hud_end > 0;
     const bool covers = covers_building();
     _card->set_shown(free && !covers && !looks_back);
     const bool was_brief = brief(), builds = GameUIState::keys_held(*tree()), began = builds != _builds;
@@ -211,7 +210,7 @@ bool TutorialGuide::covers_building() const {
     if (!GameUIState::keys_held(*tree())) return false;
     const Rect card = _card->screen_rect();
     const auto* touch = tree()->service<TouchInput>();
-    const bool upright = touch && touch->ui_active && touch->room().map.y > 0;  // there it lies higher than what one builds on
+    const bool upright = touch && touch->ui_active && touch->room().hud_end > 0;  // there it lies higher than what one builds on
     const Camera3D* camera = upright ? nullptr : Camera3D::current_of(*tree());
     if (camera && _place && !camera->behind(*_place) && card.contains(camera->to_screen(*_place, tree()->service<Gui>()->size())))
         return true;

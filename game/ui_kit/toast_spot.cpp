@@ -10,7 +10,7 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr float TOP_CLEARANCE = 148, BELOW_MAP = 150, TITLE_ROW = 26, LEAST_BESIDE = 240;
+static constexpr float TOP_CLEARANCE = 148, TITLE_ROW = 26, LEAST_BESIDE = 240;
 static constexpr float BETWEEN_BUTTONS = 0.34f, BESIDE_BUTTONS = 0.58f, BESIDE_TASKS = 0.6f;  // of the width
 
 // What a window leaves free at its right, where toasts are without one.
@@ -38,6 +38,13 @@ float hud_end_below(const Control& above) {
     const Rect more = deliveries && deliveries->shown_on_screen() ? deliveries->screen_rect() : Rect();
     const bool same_column = more.x < at.x + at.w && more.x + more.w > at.x;
     return std::max(at.y + at.h, same_column ? more.y + more.h : 0);
+}
+
+// On an upright phone.
+static float end_of_hud(SceneTree& tree) {
+    const auto* card = tree.first<Control>(id("guide_card"));
+    const Rect read = card && card->shown_on_screen() ? card->screen_rect() : Rect();
+    return std::max(tree.service<TouchInput>()->room().hud_end, read.y + read.h + UIT::hud_px(8));
 }
 
 ToastSpot free_toast_spot(const GuiLayer& toasts, float height, Vec2 whole, const Control* tip) {
@@ -70,12 +77,12 @@ ToastSpot free_toast_spot(const GuiLayer& toasts, float height, Vec2 whole, cons
         return upright ? ToastSpot{{0.5f, 0}, {0, below}, Align::center} : ToastSpot{{0, 1}, {edge, -low}, Align::start};
     }
     if (by_thumbs) {
-        // Below the compass, with buttons on both sides; on an upright phone below the small map, beside them. While one
-        // drives backward, below that picture.
+        // Below the compass, with buttons on both sides; on an upright phone below the HUD, where the sky is, since names and
+        // signs stand lower. While one drives backward, below that picture.
         const auto* rear = tree->first<Control>(id("rear_camera"));
-        const bool backward = rear && rear->shown_on_screen(), upright = touch->room().map.y > 0;
+        const bool backward = rear && rear->shown_on_screen(), upright = touch->room().hud_end > 0;
         const auto* compass = tree->first<Control>(id("hud_compass"));
-        float top = upright ? touch->room().map.y + UIT::hud_px(BELOW_MAP) : 0;
+        float top = upright ? end_of_hud(*tree) : 0;
         for (const Control* above : {backward ? rear : upright ? nullptr : compass, tip})
             if (above) top = std::max(top, hud_end_below(*above) + UIT::hud_px(8));
         if (!upright && compass) {
@@ -98,10 +105,10 @@ ToastSpot free_toast_spot(const GuiLayer& toasts, float height, Vec2 whole, cons
     return {{1, 0}, {-edge, top}, Align::end};
 }
 
-bool stand_below_map(Control& control, bool in_its_place) {
+bool stand_below_hud(Control& control) {
     const auto* touch = control.tree()->service<TouchInput>();
-    if (!touch || !touch->ui_active || touch->room().map.y <= 0) return false;
+    if (!touch || !touch->ui_active || touch->room().hud_end <= 0) return false;
     const float side = touch->left_handed ? 1.0f : 0.0f, edge = UIT::hud_px(14);
-    control.pin({side, 0}, {side > 0 ? -edge : edge, touch->room().map.y + (in_its_place ? 0 : UIT::hud_px(BELOW_MAP))});
+    control.pin({side, 0}, {side > 0 ? -edge : edge, end_of_hud(*control.tree())});
     return true;
 }

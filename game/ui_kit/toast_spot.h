@@ -23,6 +23,5 @@ float toast_text_width(SceneTree& tree);
 // Where that control of the HUD ends; on a phone what is on the way hangs below it.
 float hud_end_below(const Control& above);
 
-// On an upright phone: below the small map, which ends the HUD, with the buttons at the other side, or where the map is.
-// False elsewhere.
-bool stand_below_map(Control& control, bool in_its_place = false);
+// On an upright phone: below the HUD and what the newcomers' guide says, with the buttons at the other side. False elsewhere.
+bool stand_below_hud(Control& control);
