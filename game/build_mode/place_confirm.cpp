@@ -26,8 +26,7 @@ void PlaceConfirm::build(ColumnBox& body) {
     const Text words = can_hold_things(_building) ? Text::pattern("%s %s %s", {large, Text("ui.build_mode.warn_body2"), asks})
                                                   : Text::pattern("%s %s", {large, asks});
     for (Label* label : {add_label(body, "ui.build_mode.before_place", 13, UIT::C_GOLD),
-                         add_label(body, "ui.build_mode.permanent_title", 20, UIT::C_LOBBY_CREAM),
-                         add_paragraph(body, words, 14)})
+                         add_label(body, "ui.build_mode.permanent_title", 20, UIT::C_LOBBY_CREAM), add_paragraph(body, words, 14)})
         label->set_text_align(TextAlign::center);
     auto* answers = body.add<RowBox>(UIT::px(10));
     answers->set_align(Align::center, Align::fill);

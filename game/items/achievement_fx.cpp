@@ -38,9 +38,8 @@ float reading_ends(SceneTree& tree) {
     const Gui* gui = tree.service<Gui>();
     const bool upright = gui && UIT::phone_upright(gui->size());
     float end = 0;
-    for (const auto& [name, counts] :
-         {std::pair(id("hud_compass"), true), std::pair(id("rear_camera"), true), std::pair(id("guide_card"), upright),
-          std::pair(id("hud_right_column"), upright)}) {
+    for (const auto& [name, counts] : {std::pair(id("hud_compass"), true), std::pair(id("rear_camera"), true),
+                                       std::pair(id("guide_card"), upright), std::pair(id("hud_right_column"), upright)}) {
         const auto* control = counts ? tree.first<Control>(name) : nullptr;
         if (control && control->shown_on_screen()) end = std::max(end, control->screen_rect().y + control->screen_rect().h);
     }

@@ -10,7 +10,7 @@ struct Sizes {
     float edge, gap, stick, button;
 };
 constexpr Sizes USUAL{14, 6, 112, 50}, COMPACT{8, 4, 96, 44};
-constexpr Vec2 TOOLS{126, 80};  // what tools or dashboard take of a lying screen: from its middle, and from its lower edge
+constexpr Vec2 TOOLS{126, 80};    // what tools or dashboard take of a lying screen: from its middle, and from its lower edge
 constexpr float OVER_HINT = 244;  // where the tools and what they say end above the move stick of an upright one
 
 // From the look stick upward, two by two. Towing and repair take the place of field work: one never sees both.

@@ -243,7 +243,8 @@ bool has_soil_to_lay(const GameNet& net) {
     const int slot = net.my_slot();
     if (slot < 0 || net.me.inventory_qty(PBC::TILE_SOIL) <= 0) return false;
     const std::vector<Tile>& tiles = net.property(slot).tiles;
-    const auto empty = std::count_if(tiles.begin(), tiles.end(), [](const Tile& tile) { return tile.tile_id == PBC::TILE_SOIL && !tile.crop_type; });
+    const auto empty = std::count_if(tiles.begin(), tiles.end(),
+                                     [](const Tile& tile) { return tile.tile_id == PBC::TILE_SOIL && !tile.crop_type; });
     const auto beds = PlotExpansion::starter_cells();
     return empty < net.me.active_quest.need - net.me.active_quest.progress &&
         std::any_of(beds.begin(), beds.end(), [&](const Cell& at) { return is_free(net.plots, slot, at); });
