@@ -88,6 +88,7 @@ void Particles::bear(float age_s) {
     if (!s.local) {
         p.position = to_world(p.position);
         p.velocity = transform_direction(world_matrix(), p.velocity);
+        if (s.begins_at && !s.begins_at(p.position)) return;
     }
     p.age = age_s;
     p.position += p.velocity * age_s;

@@ -10,6 +10,8 @@
 #include "engine/models/model.h"
 #include "engine/render/drawn3d.h"
 
+#include <functional>
+
 struct SharedMaterial;
 
 struct Range {
@@ -40,6 +42,7 @@ struct ParticleStyle {
     MeshPtr mesh;        // small meshes instead of pictures
     std::string texture;
     float far_m = 120;  // drawn and simulated only nearer than this
+    std::function<bool(const Vec3& world)> begins_at;  // none begins where it says no
 };
 
 class Particles : public Drawn3D {

@@ -35,7 +35,9 @@ static ParticleStyle glimmer(float radius) {  // none is born below the ground
 NightFireflies::NightFireflies(bool follow_player) : Node3D("NightFireflies"), _follows(follow_player) {
     join(id("night_fireflies"));
     if (_follows) set_position({0, 1.1f, 0});
-    _lights = add<Particles>(glimmer(_follows ? 8.5f : 5), "Fireflies");
+    ParticleStyle style = glimmer(_follows ? 8.5f : 5);
+    style.begins_at = [this](const Vec3& place) { return far_from_rooms(place); };
+    _lights = add<Particles>(std::move(style), "Fireflies");
     _lights->set_emitting(false);
     run_frames();
 }
@@ -67,6 +69,15 @@ void NightFireflies::look_about() {
     _by_water = _follows && near_water();
     _by_trees = _follows && !_by_water && near_trees();
     _lights->set_count(wanted());
+}
+
+// They stay out of houses: neither here nor as far as one may drift is anything solid above.
+bool NightFireflies::far_from_rooms(const Vec3& place) const {
+    constexpr float DRIFT_M = 2, ROOF_M = 12;
+    const PhysicsWorld& world = PhysicsWorld::of(*this);
+    for (const Vec3& way : {Vec3(0), Vec3(DRIFT_M, 0, 0), Vec3(-DRIFT_M, 0, 0), Vec3(0, 0, DRIFT_M), Vec3(0, 0, -DRIFT_M)})
+        if (world.ray(place + way, place + way + Vec3(0, ROOF_M, 0), {LAYER_GROUND | BUILDING_MASK})) return false;
+    return true;
 }
 
 bool NightFireflies::near_water() const {

@@ -17,6 +17,7 @@ public:
 private:
     void frame(float delta_s) override;
     void look_about();
+    bool far_from_rooms(const Vec3& place) const;
     bool near_water() const;
     bool near_trees() const;
 

@@ -288,6 +288,8 @@ TEST_F(World, particles_live_and_end) {
     burst->set_position({0, 0, 6});
     sparks.burst = false;
     auto* smoke = world->add<Particles>(sparks);
+    sparks.begins_at = [](const Vec3& place) { return place.y > 9; };
+    auto* kept_out = world->add<Particles>(sparks);
     int ended = 0;
     burst->finished.connect([&] { ++ended; });
     world->part<DrawWorld>().seen_from({0, 0, 0}, 100);
@@ -296,6 +298,7 @@ TEST_F(World, particles_live_and_end) {
     };
     run(2);
     EXPECT_EQ(burst->alive(), 40);
+    EXPECT_EQ(kept_out->alive(), 0);
     draw();
     EXPECT_GE(plan.objects, 40);
     run(40);
