@@ -141,6 +141,7 @@ struct BuildingDef {
     float light_energy = 4.0f;
     float light_range = 12.0f;
     float light_height = 2.2f;
+    float tall_m = 0.0f;  // of what is taller than a story and no house: it stands where neither floor nor ceiling lies above
 
     bool interactive_door = false;
     bool house_door = false;
@@ -176,7 +177,7 @@ inline constexpr float DIY_FLOOR_LIFT = 0.025f;          // floor over its suppo
 inline constexpr float DIY_WALL_FOOT_LIFT = 0.06f;       // wall over ground or foundation
 inline constexpr float DIY_WALL_ON_FLOOR_LIFT = 0.005f;  // wall over a cozy floor
 inline constexpr float DIY_WALL_SILL = 0.11f;            // what its model reaches down, so that no light shines below it
-inline constexpr float DIY_WALL_EDGE_INSET = 0.0f;
+inline constexpr float DIY_WALL_EDGE_INSET = -0.02f;     // how far the line at its top stands out; its face lies on the edge
 inline constexpr int DIY_MAX_STORIES = 4;
 inline constexpr Vec3 COZY_FRAME_OFF{0.0f, 0.0f, -0.065f};  // frame on its wall
 inline constexpr float COZY_DOOR_Z_OFF = -0.038f;           // door in its frame

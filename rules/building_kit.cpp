@@ -45,7 +45,7 @@ BuildingDef wall(std::string_view family, std::string_view variant, bool free) {
     def.decor_cat = DecorCat::walls;
     def.stack_group = StackGroup::diy;
     def.footprint_w = cells;
-    def.target_span_m = span + 0.004f;  // no light shines between two
+    def.target_span_m = span - 2 * DIY_WALL_EDGE_INSET;  // that line meets the next one at a corner
     def.door_wall = variant == "03" || variant == "04";
     def.model_offset.y = -DIY_WALL_SILL;
     def.collision = def.door_wall ? BuildingCollision::mesh : BuildingCollision::box;

@@ -236,6 +236,15 @@ Verdict height_ok(const Property& plot, const BuildingDef& placing, const Vec3& 
     return local_pos.y >= lowest ? Verdict() : "invalid place";
 }
 
+// A tall lamp under a floor or ceiling would stick out of it.
+bool pierces(const Building& tall, const Building& over) {
+    constexpr float FOOT_M = 0.5f;
+    const KitPiece piece = def(over.building_id).kit_piece;
+    const float above = over.pos_y - tall.pos_y;
+    return above > FOOT_M && above < def(tall.building_id).tall_m && (piece == KitPiece::floor || piece == KitPiece::ceiling) &&
+        footprint_cells(tall).overlaps(footprint_cells(over));
+}
+
 float reach_of(const BuildingDef& building, float reach) {
     if (building.role == BuildingRole::parking) return std::max(reach, 3.0f);
     return building.craft_station != CraftStation::none ? std::max(reach, 2.0f) : reach;
@@ -298,6 +307,10 @@ Verdict can_place_building_at(const Property& plot, const PlayerView& player, in
     }
     if (const Verdict clear = is_clear(plot, footprint); !clear) return clear;
     if (const Verdict cells = cells_accept(plot, footprint, placing, rotation, story); !cells) return cells;
+    if (placing.kit_piece == KitPiece::floor || placing.kit_piece == KitPiece::ceiling) {
+        const Building over = placed_at(plot, cell_x, cell_y, building_id, rotation, story);
+        if (std::any_of(plot.buildings.begin(), plot.buildings.end(), [&](const Building& b) { return pierces(b, over); })) return OCCUPIED;
+    }
     if (!clear_of_warehouse(plot, {.building_id = building_id, .cell_x = cell_x, .cell_y = cell_y, .rotation = rotation}))
         return "muy cerca del almacén";
     if (!placing.requires_diy_walls) return {};
@@ -318,6 +331,8 @@ Verdict can_place_building_free(const Property& plot, const PlayerView& player, 
     }
     if (!in_bounds(placing, local_pos, rot_y)) return "no cabe en la parcela";
     if (const Verdict height = height_ok(plot, placing, local_pos, story); !height) return height;
+    const Building record = placed_free(local_pos, building_id, rot_y);
+    if (std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) { return pierces(record, b); })) return "demasiado alto";
     if (!free_same_mesh_ok(buildings, building_id, local_pos)) return SAME_THERE;  // of a double click
 
     if (placing.place_zones & ZONE_WAREHOUSE_INTERIOR) {

@@ -125,15 +125,15 @@ TEST(BuildingCatalog, sortsIntoSubcategories) {
 }
 
 TEST(BuildingCatalog, fitsModelsToTheirCells) {
-    expect_near(model_scale_for_aabb(def(id("building_cozy_wall_1_02")), {4, 3, 0.2f}), {1.251f, 1, 1.251f});
-    expect_near(model_scale_for_aabb(def(id("building_cozy_wall_1_05")), {2, 3, 0.2f}), {-1.252f, 1, -1.252f});
+    expect_near(model_scale_for_aabb(def(id("building_cozy_wall_1_02")), {4, 3, 0.2f}), {1.26f, 1, 1.26f});
+    expect_near(model_scale_for_aabb(def(id("building_cozy_wall_1_05")), {2, 3, 0.2f}), {-1.27f, 1, -1.27f});
     EXPECT_FLOAT_EQ(model_scale_for_aabb(def(id("building_cozy_stairs_01")), {2, 3, 5}).y, 3.025f / 3);
 
     const Box3 bounds{{-1, -0.5f, -2}, {3, 4, 0}};
     expect_near(visual_model_offset(def(id("building_barn_l1")), bounds, Vec3(2)), {-2, 1, 2}, "centred");
     expect_near(visual_model_offset(def(id("building_decor_arch_03")), bounds, Vec3(2)), {2, 1, 2}, "on its hinge");
     expect_near(visual_model_offset(def(id("building_door_01")), bounds, Vec3(2)), {-2, 1, 2}, "a house door");
-    expect_near(visual_model_offset(def(id("building_cozy_wall_1_01")), bounds, Vec3(2)), {-2, 1 - DIY_WALL_SILL, 0}, "on the edge");
+    expect_near(visual_model_offset(def(id("building_cozy_wall_1_01")), bounds, Vec3(2)), {-2, 1 - DIY_WALL_SILL, -DIY_WALL_EDGE_INSET}, "its face on the edge");
     expect_near(visual_model_offset(def(id("building_silo_l1")), {}, Vec3(2)), {0, 0, 0.65f}, "no meshes");
 }
 

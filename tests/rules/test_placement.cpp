@@ -394,6 +394,23 @@ TEST_F(PlacementTest, nothingIsTakenFromAroundADoor) {
 }
 
 // A partition carries ceilings on both sides; the back of a taller house does not lift the roof of the annex beside it.
+TEST_F(PlacementTest, noLampSticksThroughACeiling) {
+    const char *tall = "building_light_small", *low = "building_light_path", *ceiling = "building_cozy_ceiling_01";
+    for (int x = 4; x <= 5; ++x) {
+        build("building_foundation_01", x, 5);
+        build("building_cozy_wall_1_01", x, 5, 0, 1.06f);
+    }
+    const Vec3 room = PBC::cell_to_local(4, 5) + Vec3(0, 1.105f, 0);
+    EXPECT_TRUE(free(tall, room)) << "under the sky";
+    plot.buildings.push_back(Placement::placed_free(room, Id::of(tall)));
+    EXPECT_FALSE(grid(ceiling, 4, 5));
+    EXPECT_TRUE(grid(ceiling, 5, 5));
+    plot.buildings.pop_back();
+    build(ceiling, 4, 5, 0, 4.06f);
+    EXPECT_FALSE(free(tall, room));
+    EXPECT_TRUE(free(low, room));
+}
+
 TEST_F(PlacementTest, ceilingsLieOnTheWallsAroundThem) {
     const char *wall = "building_cozy_wall_12_01", *ceiling = "building_cozy_ceiling_01";
     const auto height = [&](int x) { return Placement::placed_at(plot, x, 5, Id::of(ceiling), 0, 0).pos_y; };

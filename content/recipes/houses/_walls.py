@@ -1,24 +1,39 @@
-"""Walls of the house kit: 3 m high, 2.5 m for each cell, their outermost point on the cell's edge (y = 0 here), their end
-as it shows at a corner: the trim runs around it."""
+"""Walls of the house kit: 3 m high, 2.5 m for each cell. Their face lies on the cell's edge, a hair outside, so that two of
+them meet at a corner edge to edge, and the end of each lies hidden behind the other's face."""
 from _faces import cover, minus, sheet
 from kit import *
 from rooms import ROOMS
 
 FOLDER = 'assets/models/farm/Buildings/cozy/SM_Walls_'
 HIGH, DEEP = 3, .13
-SKIN, LIP = .017, .002   # how deep the faces lie, and the trims over them
+SKIN, LIP = .017, .004   # how deep the faces lie behind the line at the top, and the trims over them
+EDGE = .02               # where the cell ends (DIY_WALL_EDGE_INSET): what stands before it is so much longer, as a frame's mitre
+INNER = .001             # how far the room's side reaches over the next wall's: no light between two, nothing out at a corner
+END = .014               # how far behind a wall's ends they are closed
 DOOR = (0, 0, 1.2, 2.2)
 SILL = .11               # what a wall reaches down, before the edge of a floor on its cell (DIY_WALL_SILL)
 ARCH = 2.74              # top of the glazed arch over a door
 
 
+def reach(width, y=SKIN):
+    """Where a wall's face ends at this depth."""
+    return width / 2 + max(0, EDGE - y)
+
+
 def band(m, z, high, width, color, holes=(), lip=LIP, back=.03):
-    """A strip of trim along the whole wall, open at its ends, where the next wall goes on. The topmost line is the
-    outermost of the wall, and its upper side closes it."""
+    """A strip of trim along the room's side, open at its ends, where the next wall goes on."""
     top = z + high >= HIGH
-    for a, b, *_ in minus((-width / 2, width / 2, z + .001, z + high - .001), holes):
+    for a, b, low, up in minus((-width / 2, width / 2, z + .001, z + high - .001), holes):
+        if not low <= z + high / 2 <= up:  # beside a window that begins within it
+            continue
         outline = [(back, z), (lip + .004, z), (0 if top else lip, z + high), (DEEP / 2 if top else back, z + high)]
         m.skin([[(x, y, up) for y, up in outline] for x in (b, a)], color, caps=False, vary=0)
+
+
+def cornice(m, width, color):
+    """The line at the top: it leans out of the face to the outermost of the wall, and its upper side closes it."""
+    outline = [(SKIN, HIGH - .16), (0, HIGH), (DEEP / 2, HIGH)]
+    m.skin([[(side * reach(width, y), y, up) for y, up in outline] for side in (1, -1)], color, caps=False, vary=0)
 
 
 def casing(m, hole, color, thick=.11, sill=0, lintel=True):
@@ -27,13 +42,13 @@ def casing(m, hole, color, thick=.11, sill=0, lintel=True):
     door = z == 0
 
     def ring(more, y):
-        return [(x - w / 2 - more, y, z - (0 if door else more)), (x - w / 2 - more, y, z + h + more),
-                (x + w / 2 + more, y, z + h + more), (x + w / 2 + more, y, z - (0 if door else more))]
+        top = z + h + more * lintel
+        return [(x - w / 2 - more, y, z - (0 if door else more)), (x - w / 2 - more, y, top), (x + w / 2 + more, y, top), (x + w / 2 + more, y, z - (0 if door else more))]
     points = ring(thick, LIP) + ring(0, LIP) + ring(0, DEEP / 2)
     m.add(points, [(a + k + 4, b + k + 4, b + k, a + k) for k in (0, 4)
                    for a, b in (((0, 1), (1, 2), (2, 3), (3, 0))[:3 if door else 4] if lintel else ((0, 1), (2, 3)))], color, vary=0)
     if not door and not m.far:
-        m.box((w + thick * 2.9, .03 + sill, .07), (x, LIP - .001 + (.03 - sill) / 2, z - .075), color, vary=0, bevel=0)
+        m.box((w + thick * 2.9, .03 + sill, .07), (x, (.03 - sill) / 2, z - .075), color, vary=0, bevel=0)
 
 
 def pane(m, hole, bars=(1, 1), color='light plaster', post=0):
@@ -56,42 +71,44 @@ def pane(m, hole, bars=(1, 1), color='light plaster', post=0):
 
 
 def end(m, x, room, low):
-    """The end of a wall, as it shows at a corner: the colours of its face run round it, or boards of trim make a post."""
+    """The end of a wall, seen where no other joins."""
     side = 1 if x > 0 else -1
+    x -= side * END
     kind, colors = room.outside
+    top, back = HIGH - .16, DEEP - SKIN
 
-    def strip(z0, z1, y, color):
-        back = DEEP - SKIN - .008
-        points = [(x, y, z0), (x, back, z0), (x, back, z1), (x, y, z1)]
-        m.add(points, [range(4) if side > 0 else range(4)[::-1]], color, vary=0, fade=[p[2] / HIGH for p in points])
-    top = HIGH - .16
+    def closed(outline, color):
+        points = [(x, y, z) for y, z in outline]
+        m.add(points, [range(len(points)) if side > 0 else range(len(points))[::-1]], color, vary=0, fade=[p[2] / HIGH for p in points])
+
+    def strip(z0, z1, color):
+        closed([(SKIN, z0), (back, z0), (back, z1), (SKIN, z1)], color)
     if kind == 'logs' and not m.far:  # their round faces, cut
         logs = round((top - low) / .4)
         step = (top - low) / logs
         outline = [(SKIN + .042 if k in (0, 3) else SKIN, low + step * (i + share)) for i in range(logs) for k, share in enumerate((0, .3, .7, 1))]
         outline = [p for i, p in enumerate(outline) if i % 4 != 3 or i == len(outline) - 1]
-        points = [(x, y, z) for y, z in [(DEEP - SKIN - .008, low), (DEEP - SKIN - .008, top), *outline[::-1]]]
-        m.add(points, [range(len(points)) if side > 0 else range(len(points))[::-1]], '/'.join(colors), vary=0)
+        closed([(back, low), (back, top), *outline[::-1]], '/'.join(colors))
     else:
-        strip(low, top, SKIN + .008 * (kind not in ('plaster', 'timber')), colors[0] if kind in ('plaster', 'timber') else room.trim)
-    strip(top, HIGH, LIP + .004, room.trim)
+        strip(low, top, colors[0] if kind == 'plaster' else room.trim)
+    strip(top, HIGH, room.trim)
     if low:
-        strip(0, low, SKIN - .008, foot_color(room))
+        strip(0, low, foot_color(room))
 
 
 def body(m, width, holes, room):
     """Core, both faces and the bands at foot and top. Whatever a wall has more goes onto it."""
     kind, colors = room.outside
     low = foot(m, room, width, holes)
-    cover(m, kind, colors, (-width / 2, width / 2, low, HIGH - .16), SKIN, holes, seed=room_number(room))
+    cover(m, kind, colors, (-reach(width), reach(width), low, HIGH - .16), SKIN, holes + posts(room, width) * (not m.far), seed=room_number(room))
     if room.motif and not m.far:
         motif(m, room, width, holes)
-    band(m, HIGH - .16, .16, width, room.trim, holes)
+    cornice(m, width, room.trim)
     for x in (-width / 2, width / 2):
         end(m, x, room, low)
     with m.at(y=DEEP, turn=180):
         mirrored = [(-x, z, w, h) for x, z, w, h in holes]
-        inside(m, room, width, mirrored)
+        inside(m, room, width + 2 * INNER, mirrored)
 
 
 def motif(m, room, width, holes):
@@ -149,9 +166,9 @@ def foot(m, room, width, holes):
         return 0
     high = .34 if kind in ('plaster', 'timber') else .16
     if kind in ('plaster', 'timber') and not m.far:
-        cover(m, 'stones', ['stone', 'light stone', 'light stone/dark plaster'], (-width / 2, width / 2, 0, high), SKIN - .008, holes, seed=9)
+        cover(m, 'stones', ['stone', 'light stone', 'light stone/dark plaster'], (-reach(width), reach(width), 0, high), SKIN, holes, seed=9)
     else:
-        band(m, 0, high, width, foot_color(room), holes)
+        sheet(m, (-reach(width), reach(width), 0, high), SKIN, foot_color(room), holes)
     return high
 
 
@@ -262,12 +279,18 @@ def extras(m, room, holes, width=2.5):
         timbers(m, room, holes, width)
 
 
+def posts(room, width):
+    """Where cells meet in a timber wall, as holes in its plaster."""
+    if room.outside[0] != 'timber':
+        return []
+    return [(-width / 2 + 2.5 * i, .34, .16, HIGH - .5) for i in range(round(width / 2.5) + 1)]
+
+
 def timbers(m, room, holes, width):
-    """Posts where cells meet, a rail and braces; they lie a hair before the plaster."""
-    w, foot, top, half = width / 2, .34, HIGH - .16, .08
-    for i in range(round(width / 2.5) + 1):
-        x = -w + 2.5 * i
-        sheet(m, (max(x - half, -w), min(x + half, w), foot, top), LIP + .004, room.trim)
+    """Posts as deep as the plaster, and braces that lie a hair before it."""
+    w, top = width / 2, HIGH - .16
+    for x, foot, wide, high in posts(room, width):
+        sheet(m, (max(x - wide / 2, -reach(width)), min(x + wide / 2, reach(width)), foot, foot + high), SKIN, room.trim)
     for i in range(round(width / 2.5)):
         x = -w + 2.5 * i + 1.25
         for side in (-1, 1) if holes else (1 - i % 2 * 2,):  # small ones in the corners, or one across
@@ -290,7 +313,7 @@ def walls(number):
             build(m, ROOMS[number])
         m.bm.normal_update()  # nobody looks at a wall from below
         bmesh.ops.delete(m.bm, geom=[f for f in m.bm.faces if f.normal.z < -.99 and f.calc_center_median().z < SILL + .001], context='FACES')
-        m.add([(x, .004, z) for x, z in ((-width / 2, 0), (width / 2, 0), (width / 2, SILL), (-width / 2, SILL))], [range(4)],
+        m.add([(x, EDGE + .004, z) for x, z in ((-width / 2, 0), (width / 2, 0), (width / 2, SILL), (-width / 2, SILL))], [range(4)],
               foot_color(ROOMS[number]), leafy=True, vary=0)
     for kind, build in WALLS.items():
         turned = kind in ('05', '06', '07')
