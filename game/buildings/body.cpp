@@ -7,7 +7,8 @@
 #include "game/common/placing.h"
 #include "game/common/things.h"
 
-// Below the model, so that it has its scale and turns with a door.
+// Below the model, so that it has its scale and turns with a door. "Posts" of stairs have none: who walks along a wall would
+// bump into them.
 void add_body(FarmBuilding& building) {
     const BuildingCollision kind = building.def().collision;
     if (kind == BuildingCollision::none || building.def().ladder) return;
@@ -28,7 +29,7 @@ void add_body(FarmBuilding& building) {
         fades |= instance->settings().gives_way;
         box.add(transform_box(at.matrix(), model.bounds()));
         for (int part = 0; kind == BuildingCollision::mesh && part < static_cast<int>(model.parts.size()); ++part)
-            if (const MeshPtr& mesh = model.parts[part].mesh; mesh && mesh->triangles() > 0)
+            if (const MeshPtr& mesh = model.parts[part].mesh; mesh && mesh->triangles() > 0 && !model.parts[part].name.starts_with("Posts"))
                 if (ShapePtr shape = mesh_shape(*mesh))
                     (stands_before(model.parts[part]) ? front : body)->add_shape(std::move(shape), at * place_in_model(model, part));
     }

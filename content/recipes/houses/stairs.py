@@ -14,21 +14,28 @@ def flight(m, steps, rise, run, width, at, body, tread, turn=0, solid=False):
         outline += [(steps * run, 0)] if solid else [(steps * run, steps * rise - .26), (run * .9, 0)]
         if m.far:
             outline = [(0, 0), (0, rise), (steps * run, steps * rise), (steps * run, 0 if solid else steps * rise - .26)] + ([] if solid else [(run, 0)])
-        m.skin([[(x, y, max(z, 0)) for y, z in outline] for x in (-width / 2, width / 2)], body, vary=0)
-        for i in range(0 if m.far else steps):  # a board on each, its edge rounded over the front
+            m.skin([[(x, y, max(z, 0)) for y, z in outline] for x in (-width / 2, width / 2)], body, vary=0)
+            return
+        n = len(outline)
+        tops = range(1, 2 * steps, 2)  # left open: a board lies there
+        m.add([(x, y, max(z, 0)) for x in (-width / 2, width / 2) for y, z in outline],
+              [range(n), range(n, 2 * n)[::-1]] + [(k, k + n, (k + 1) % n + n, (k + 1) % n) for k in range(n) if k not in tops], body, vary=0)
+        for i in range(steps):  # its edge is rounded over the front
             y, z, w = i * run, (i + 1) * rise, width / 2
-            rows = (y - .004, z - .05), (y - .02, z - .02), (y - .004, z + .004), (y + run, z + .004)
+            rows = (y, z - .05), (y - .02, z - .02), (y - .012, z), (y + run, z)
             m.add([(x, a, b) for a, b in rows for x in (-w, w)], [(0, 1, 3, 2), (2, 3, 5, 4), (4, 5, 7, 6)], tread, vary=.06)
 
 
 def rail(m, x, steps, rise, run, color, posts, at=(0, 0, 0), turn=0, high=.9, thick=.07, bars=0):
+    """Its posts have no body in the game, so that nobody bumps into one who walks along a wall."""
     with m.at(*at, turn=turn):
         a, b = (x, run * .4, rise + high), (x, (steps - .4) * run, steps * rise + high)
         for i in range(posts):
             t = i / (posts - 1)
             y = a[1] + (b[1] - a[1]) * t
             low = rise * (int(y / run) + .8)
-            m.box((thick, thick, a[2] + (b[2] - a[2]) * t - low + (.08 if i in (0, posts - 1) else -.02)), (x, y, low), color, vary=0, bevel=0)
+            with m.part('Posts'):
+                m.box((thick, thick, a[2] + (b[2] - a[2]) * t - low + (.08 if i in (0, posts - 1) else -.02)), (x, y, low), color, vary=0, bevel=0)
         m.beam(a, b, (thick * .9, thick * 1.1), color, vary=0, bevel=0)
         for k in range(0 if m.far else bars):
             drop = high * (k + 1) / (bars + 1)
@@ -49,7 +56,7 @@ def pine(m):
     flight(m, 13, RISE, run, 2.4, (0, 0, 0), ('dark wood', 'wood'), 'light wood')
     for side in (-1, 1):
         m.beam((side * 1.21, .05, .1), (side * 1.21, 13 * run - .02, 2.9), (.08, .3), wood, vary=0, bevel=0)
-        rail(m, side * 1.215, 13, RISE, run, wood, 5, bars=1)
+        rail(m, side * 1.21, 13, RISE, run, wood, 5, bars=1, thick=.06)
 
 
 @inside(2)
@@ -73,7 +80,7 @@ def turning(m):
     m.lathe([(.16, 0), (.13, .2), (.13, tall - .15), (.18, tall)], (0, 0, 0), ('stone', 'light stone'), sides=8, vary=0)
     sweep = 300 / steps
     for i in range(steps):
-        a, b = (math.radians(-110 + sweep * k) for k in (i - .08, i + 1))
+        a, b = (math.radians(-110 + sweep * k) for k in (i, i + 1))
         z = (i + 1) * RISE
         low = max(0, z - RISE - .12)
 
