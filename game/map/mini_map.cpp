@@ -47,7 +47,8 @@ void MiniMap::ready() {
     _view->set_when(View3D::When::never);
     build();
     if (auto* settings = tree()->service<DisplaySettings>()) settings->resolution_changed.connect(this, [this](IVec2) { build(); });
-    if (auto* touch = tree()->service<TouchInput>()) touch->room_changed.connect(this, [this] { arrange(); });
+    if (auto* touch = tree()->service<TouchInput>())
+        for (Signal<>* moved : {&touch->hands_changed, &touch->room_changed}) moved->connect(this, [this] { arrange(); });
     if (auto* map = tree()->scene()->child<WorldMapView>("WorldMapView")) {
         const auto follow = [this, map] {
             _map_open = map->is_open();
