@@ -210,7 +210,10 @@ void TouchControls::frame(float delta_s) {
     }
     _move->set_shown(!hidden);
     _look->set_shown(!hidden);
-    if (auto* explained = hidden ? child<Control>(_touch->explained) : nullptr) explained->set_shown(true);
+    if (auto* explained = hidden ? child<Control>(_touch->explained) : nullptr) {
+        explained->set_shown(true);
+        if (explained == _move) _look->set_shown(true);  // what is said of the one names the other
+    }
     if (hidden) return rest();
 
     if (!_driving) {
