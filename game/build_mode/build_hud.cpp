@@ -267,9 +267,9 @@ void BuildHUD::toggle_tool(BuildTool tool) {
     BuildMode* mode = this->mode();
     if (!mode) return;
     const bool on = mode->tool() != tool;
+    if (on) expand_catalog(false);
     mode->set_tool(on ? tool : BuildTool::place);
     _refusal = {};
-    if (on) _expanded = false;
     refresh_layout();
     refresh_texts();
 }
@@ -298,6 +298,7 @@ void BuildHUD::brush_changed() {
 
 void BuildHUD::expand_catalog(bool on) {
     _expanded = on;
+    if (!on) open_search(false);
     BuildMode* mode = this->mode();
     if (on && mode) mode->set_tool(BuildTool::place);
     refresh_layout();

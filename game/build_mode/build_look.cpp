@@ -87,7 +87,7 @@ void BuildMode::look_for_thing(const BuildRay& ray) {
     const bool paints = this->paints();
     const auto ground = ray.ground();
     if (!paints && Sight::implement_ahead(*_player, origin, ray)) {
-        _hint = "ui.build.implement_stays";
+        warn("ui.build.implement_stays");
         return show_pick(_pick);
     }
     const Building* aimed = Sight::building_ahead(*_player, _deeds->plot(), origin, ray);
@@ -101,10 +101,8 @@ void BuildMode::look_for_thing(const BuildRay& ray) {
         if (hidden) warn("ui.build.hidden_sides");
         if (hidden || !takes_paint || b->paint_id == _choice.item) _pick = {};
     }
-    if (_tool == BuildTool::move && !paints && !_pick)
-        if (const BuildPick under = pick_to_delete(ray, _deeds->plot(), nullptr, nullptr);
-            under.tile() && under.tile()->layer == TileLayer::ground)
-            _hint = "ui.build.soil_stays";
+    if (!paints && !_pick)
+        if (const Text why = stays_there(ray, _deeds->plot()); !why.empty()) warn(why);
     show_pick(_pick);
 }
 

@@ -238,6 +238,7 @@ bool BuildMode::click() {
     }
     if (!shapes()) {
         if (const Text held = held_down_by(_deeds->plot(), _pick); !held.empty()) return refuse(held);
+        if (!_pick && _warns) return refuse(_hint);
         return _tool == BuildTool::remove ? _deeds->take_away(_pick) : take_up(_pick);
     }
     if (!_spot) return _warns && refuse(_hint);

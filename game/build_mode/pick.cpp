@@ -92,6 +92,18 @@ BuildPick pick_to_delete(const BuildRay& ray, const Property& plot, const Buildi
     return {};
 }
 
+Text stays_there(const BuildRay& ray, const Property& plot) {
+    constexpr float TRUNK_M = 1.2f, STEP_M = 0.4f;  // a tree is pointed at by its trunk as often as by its foot
+    if (!ray.ground()) return {};
+    const auto down_to = [&](float height) { return (PBC::PLOT_SURFACE_Y + height - ray.from.y) / ray.way.y; };
+    for (float along = std::max(0.0f, down_to(TRUNK_M)); along < down_to(0); along += STEP_M) {
+        const Cell cell = PBC::local_to_cell(ray.at(along));
+        if (PlotQueries::get_tree_at(plot, cell.cell_x, cell.cell_y)) return "ui.build.tree_stays";
+    }
+    const Cell cell = cell_in_sight(ray, *ray.ground(), plot);
+    return PlotQueries::get_tile_layer(plot, cell.cell_x, cell.cell_y, TileLayer::ground) ? Text("ui.build.soil_stays") : Text();
+}
+
 Text held_down_by(const Property& plot, const BuildPick& pick) {
     if (pick.tile() && pick.tile()->crop_type) return ErrorI18n::text("harvest crop first");
     const Placement::Verdict free = pick.building() ? Placement::can_take_away(plot, *pick.building()) : Placement::Verdict();

@@ -24,6 +24,8 @@ const Building* bodiless_ahead(const BuildRay& ray, const Property& plot, float 
 BuildPick pick_building(const BuildRay& ray, const Property& plot, const Building* aimed);
 // The animal `near` the pointer goes first, for its meat; then buildings, then tiles.
 BuildPick pick_to_delete(const BuildRay& ray, const Property& plot, const Building* aimed, const Animal* near);
+// Why nothing there can be moved, or taken away: what grows stays, and soil is laid anew. "" where nothing is.
+Text stays_there(const BuildRay& ray, const Property& plot);
 // Of a foundation: paint is seen there. With others all around it has none.
 bool shows_sides(const Building& foundation, std::span<const Building> buildings);
 // Why it cannot be taken up or away; "" when it can.

@@ -559,6 +559,11 @@ TEST_F(OwnPlot, aClickTakesWhatIsMeant) {
         ASSERT_TRUE(bed.tile()) << "the ground behind it is another cell's";
         EXPECT_EQ(bed.tile()->cell_y, 5);
     }
+    plot.trees = {{.cell_x = 8, .cell_y = 5}};
+    const auto stays_at = [&](int x, float height) { return stays_there(ray(eye, over(x, 5, height)), plot); };
+    EXPECT_TRUE(stays_at(8, 1) == "ui.build.tree_stays" && stays_at(8, 0.12f) == "ui.build.tree_stays");
+    EXPECT_TRUE(stays_at(6, 0.12f) == "ui.build.soil_stays");
+    EXPECT_TRUE(stays_at(7, 0.12f).empty());
     plot.animals = {{.cell_x = 5, .cell_y = 5, .animal_id = id("animal_hen")}};
     EXPECT_TRUE(pick_to_delete(ray(eye, over(5, 5, 0.12f)), plot, nullptr, &plot.animals[0]).animal());
 }
