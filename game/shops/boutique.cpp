@@ -55,7 +55,7 @@ std::vector<OutfitLine> lines(const Outfit& draft, const OwnPlayer& me) {
         const auto step = step_for(slot, draft, me);
         if (!step) continue;
         const Text name = ClothingCatalog::display_name(step->gear);
-        if (step->op == OutfitStep::Op::unequip) all.push_back({{"ui.shop.unequip_name", {ClothingCatalog::slot_label(slot.slot)}}});
+        if (step->op == OutfitStep::Op::unequip) all.push_back({{"ui.shop.unequip_name", {name}}});
         else if (step->op == OutfitStep::Op::equip) all.push_back({{"ui.shop.equip_name", {name}}});
         else all.push_back({name, ClothingCatalog::price(step->gear)});
     }
