@@ -185,7 +185,12 @@ void InventoryUI::refresh() {
     take_new_items();
     fill_header();
     fill_grid(false);
+    show_chosen();
+}
+
+void InventoryUI::show_chosen() {
     _inspector->show(game_net(this), _selected);
+    if (UIT::small_screen() && !low()) _inspector->fit_below(*_scroll);
 }
 
 void InventoryUI::take_new_items() {
@@ -241,7 +246,7 @@ void InventoryUI::set_tab(Id tab) {
     if (!is_open()) return;
     fill_grid(true);
     _scroll->set_offset({0, 0});
-    _inspector->show(game_net(this), _selected);
+    show_chosen();
 }
 
 void InventoryUI::select(Id item) {

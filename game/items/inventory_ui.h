@@ -39,6 +39,7 @@ private:
 
     Json page_row(const ItemLine& line);
 
+    void show_chosen();
     void take_new_items();
     std::vector<ItemLine> entries() const;  // of the tab, in order
     void fill_header();

@@ -11,6 +11,8 @@
 
 using InvCatalog::Category;
 
+constexpr float WORDS = 150, SLOTS = 240;  // on a phone held upright: what is said at least, and what the slots above keep
+
 ItemUse use_of(Id item) {
     if (MealCatalog::is_edible(item)) return ItemUse::eat;
     if (item.text().starts_with("implement_")) return ItemUse::field;
@@ -34,11 +36,10 @@ ItemInspector::ItemInspector(InventoryUI& window) : Panel("Inspector"), _window(
     _empty = empty;
     auto* rows = add<ColumnBox>(UIT::px(8));
     _details = rows;
-    auto* scroll = rows->add<ScrollBox>();
-    UIT::apply_v_scroll(scroll);
-    scroll->set_grow(1, 1);
-    if (UIT::small_screen()) scroll->set_min_height(UIT::px(150));
-    build_details(*scroll->add<ColumnBox>(UIT::px(8)));
+    _scroll = UIT::apply_v_scroll(rows->add<ScrollBox>());
+    _scroll->set_grow(1, 1);
+    if (UIT::small_screen()) _scroll->set_min_height(UIT::px(WORDS));
+    build_details(*_scroll->add<ColumnBox>(UIT::px(8)));
     build_deeds(*rows);
 }
 
@@ -121,6 +122,10 @@ void ItemInspector::show(const GameNet& net, Id item) {
         show_stats(*_stat_grid, _stats);
     }
     show_deed(net, qty);
+}
+
+void ItemInspector::fit_below(const Control& slots) {
+    if (_details->shown()) fit_words(*_scroll, UIT::px(WORDS), slots, UIT::px(SLOTS));
 }
 
 ItemDeed deed_of(const OwnPlayer& owner, Id item) {

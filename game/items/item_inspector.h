@@ -24,6 +24,7 @@ class ItemInspector : public Panel {
 public:
     explicit ItemInspector(InventoryUI& window);
     void show(const GameNet& net, Id item);  // no item: the hint to choose one
+    void fit_below(const Control& slots);    // on a phone held upright
 
 private:
     void build_details(ColumnBox& rows);
@@ -35,6 +36,7 @@ private:
     int64_t _qty = 0;
     StatRows _stats;
     Control *_empty, *_details;
+    ScrollBox* _scroll;
     ItemSlot* _preview = nullptr;
     Label *_rarity = nullptr, *_name = nullptr, *_about = nullptr, *_price = nullptr, *_tip = nullptr;
     Control* _worth = nullptr;

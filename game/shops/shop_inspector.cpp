@@ -23,7 +23,8 @@
 #include <utility>
 
 constexpr int PRESETS[] = {1, 5, 10, 15, 20};
-constexpr float WORDS = 130, AMOUNT = 22;  // on a phone held upright: what is said, and of that the field below it
+// On a phone held upright: what is said at least, of that the field below it, and what the goods above keep.
+constexpr float WORDS = 130, AMOUNT = 22, GOODS = 240;
 
 namespace {
 
@@ -75,7 +76,6 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     _scroll = UIT::apply_v_scroll(rows->add<ScrollBox>());
     _scroll->set_grow(1, 1);
     _upright = UIT::small_screen() && !_window.low();
-    if (_upright) _scroll->set_min_height(UIT::px(WORDS));  // its words, the colours and what is to be paid stay within reach
     auto* details = _scroll->add<ColumnBox>(UIT::px(8));
     _name = add_label(*details, {}, 18, UIT::white());
     _name->set_wrap(true);
@@ -230,7 +230,6 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
 void ShopInspector::show_amount(const ShopEntry* entry) {
     const int64_t cap = entry ? _window.qty_cap(*entry) : 1;
     for (Control* line : _amount) line->set_shown(cap > 1);
-    if (_upright) _scroll->set_min_height(UIT::px(cap > 1 ? WORDS - AMOUNT : WORDS));
     if (cap <= 1) return;
     _other->set_text(entry->stock >= 0 ? Text("ui.shop.qty_of", {entry->stock}) : Text("ui.shop.qty_other"));
     _qty->set_bounds(1, cap);
@@ -239,6 +238,11 @@ void ShopInspector::show_amount(const ShopEntry* entry) {
         button->set_shown(count <= cap);
         UIT::apply_btn(button, count == _window.qty());
     }
+}
+
+// Its words, the colours and what is to be paid stay within reach.
+void ShopInspector::fit_below(const Control& goods) {
+    if (_upright) fit_words(*_scroll, UIT::px(_amount.front()->shown() ? WORDS - AMOUNT : WORDS), goods, UIT::px(GOODS));
 }
 
 void ShopInspector::show_cart(const GameNet& net) {
@@ -295,7 +299,10 @@ ShopInspector::Deed ShopInspector::primary_deed(const GameNet& net, const ShopEn
         if (waiting) return {"ui.shop.buying"};
         if (total > gold) return {{"ui.shop.broke", {total}}};
         if (total > 0) return {{"ui.shop.buy_look", {total}}, true};
-        return lines.empty() ? Deed{"ui.shop.try_catalog"} : Deed{"ui.shop.confirm_look", true};
+        if (lines.empty()) return {"ui.shop.try_catalog"};
+        const auto steps = Boutique::steps(_window.draft(), net.me);
+        const bool puts_on = std::any_of(steps.begin(), steps.end(), [](const OutfitStep& s) { return s.op != OutfitStep::Op::unequip; });
+        return {puts_on ? "ui.shop.confirm_look" : "ui.shop.take_off", true};
     }
     if (!entry) return {_window.shop() == "wholesale" && !_window.has_cards() ? "ui.shop.nothing_to_sell" : "ui.shop.pick_one"};
     if (entry->locked()) return {{"ui.shop.unlock_lv", {entry->unlock_level}}};

@@ -11,6 +11,7 @@ class ShopInspector : public Panel {
 public:
     explicit ShopInspector(UnifiedShopUI& window);
     void show(const GameNet& net);
+    void fit_below(const Control& goods);  // on a phone held upright
     Button* primary() const { return _primary; }
 
 private:

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+static constexpr float LAST_ROW = 1.3f;  // one more row than there is room for is shown, too: of it alone one would see an edge
+
 ShopTabs::ShopTabs() : ScrollBox("Tabs"), _grid(add<GridBox>(1, Vec2(UIT::px(6)))) {}
 
 void ShopTabs::show(const std::vector<ShopTab>& tabs, Id chosen, const Color& accent) {
@@ -32,5 +34,6 @@ void ShopTabs::choose(Id tab) {
 
 void ShopTabs::lie_in_columns(int columns, float most_height) {
     _grid->set_columns(columns);
-    set_min_height(std::min(_grid->min_size().y, most_height));
+    const float whole = _grid->min_size().y;
+    set_min_height(whole < most_height * LAST_ROW ? whole : most_height);
 }

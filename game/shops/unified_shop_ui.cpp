@@ -239,6 +239,7 @@ void UnifiedShopUI::refresh() {
     if (const ShopEntry* entry = selected()) _qty = std::clamp<int64_t>(_qty, 1, qty_cap(*entry));
     _inspector->show(*net);
     show_view();
+    _inspector->fit_below(_showroom->shown() ? static_cast<const Control&>(*_showroom) : *_shelf);
 }
 
 void UnifiedShopUI::fill_cards() {

@@ -50,6 +50,12 @@ Button* add_close_button(Node& parent, Callback<void()> pressed) {
     return button;
 }
 
+void fit_words(ScrollBox& words, float least, const Control& above, float left) {
+    words.set_min_height(least);
+    const float hidden = words.most_offset().y, free = above.size().y - left;
+    words.set_min_height(least + std::max(0.0f, std::min(hidden, free)));
+}
+
 Control* add_hud_icon(Node& parent, std::string_view key, float size) {
     auto* box = parent.add<Control>();
     const float side = UIT::px(size);

@@ -13,6 +13,10 @@ enum class ButtonLook : uint8_t { secondary, primary, gold, wood, danger, lobby,
 Button* add_button(Node& parent, Text text, ButtonLook look, Callback<void()> pressed);
 Button* add_close_button(Node& parent, Callback<void()> pressed);
 
+// On a phone held upright, what is said of the chosen thing stands below the things. It is as high as it needs to be read
+// whole, at least `least`, and leaves so much to what stands `above` and grows.
+void fit_words(ScrollBox& words, float least, const Control& above, float left);
+
 // A HUD icon by its key, or its letters where there is no picture.
 Control* add_hud_icon(Node& parent, std::string_view key, float size);
 
