@@ -2,12 +2,12 @@
 #include "base/text.h"
 #include "rules/item_lines.h"
 #include "rules/meals.h"
+#include "rules/vitals.h"
 #include "server/bag.h"
 #include "server/guide.h"
 #include "server/requests.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
@@ -17,7 +17,7 @@ Refused eat(Town& town, Visitor& visitor, const OfItem& asked) {
     if (!MealCatalog::is_edible(asked.item_id)) return "no se puede comer eso";
     if (MealCatalog::tutorial_crop_eat_blocked(guide_quest(town, me), asked.item_id, item_qty(me.inventory, asked.item_id)))
         return "guarda al menos 2 para vender en el elevador (tutorial)";
-    if (std::lround(me.hunger) >= 100 && std::lround(me.stamina) >= 100) return "no tienes hambre";  // as the screen shows it
+    if (VitalRules::is_sated(me.hunger, me.stamina)) return "no tienes hambre";
     if (!take_away(me, asked.item_id, 1)) return "no tienes ese item";
     const MealCatalog::Dish* dish = MealCatalog::dish_def(asked.item_id);
     const float hunger = dish ? static_cast<float>(dish->hunger) : MealCatalog::hunger_restore_hint(asked.item_id);

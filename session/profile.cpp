@@ -49,7 +49,7 @@ void Profile::hear_of_body() {
         apply_inventory(news);
         apply_vitals(news);
         _net.action_ok(Say::eat_ok, news);
-        _net.notices.success({"ui.toast.ate", {round_half_away(hunger), round_half_away(stamina)}});
+        _net.notices.success({"ui.toast.ate", {item_name(_eats), round_half_away(hunger), round_half_away(stamina)}});
     });
     line.on(Say::discard_ok, [this](AnswerPatch& news) {
         apply_inventory(news);
@@ -257,7 +257,10 @@ void Profile::set_preferred_seed(Id seed_id) {
     Stored::save_preferred_seed(seed_id);
     _net.note_change();
 }
-void Profile::request_eat(Id item_id) { _net.line.send(Ask::action_eat, {item_id}); }
+void Profile::request_eat(Id item_id) {
+    _eats = item_id;
+    _net.line.send(Ask::action_eat, {item_id});
+}
 void Profile::request_discard(Id item_id, int64_t qty) {
     if (item_id && qty > 0) _net.line.send(Ask::action_discard, {item_id, qty});
 }

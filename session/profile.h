@@ -83,5 +83,6 @@ private:
     void set_stat(int64_t& stat, int64_t value, Signal<int64_t, int64_t>& changed);
 
     GameNet& _net;
+    Id _eats;  // what he asked for last
     bool _stat_fx_armed = false;
 };

@@ -32,8 +32,12 @@ TEST(Farming, FromSeedToGold) {
     const int64_t gold = harvest["gold"].whole();
     const Json sold = ana.ask(R"({"op":"direct_sell","item_id":"crop_wheat","qty":1,"sell_site":"grain_elevator"})", "sell_ok");
     EXPECT_GT(sold["gold"].whole(), gold) << sold.str();
-    const std::string full = ana.ask(R"({"op":"action_eat","item_id":"crop_wheat"})", "error")["msg"].text();
-    EXPECT_EQ(full, "no tienes hambre") << "a slip of the finger costs no meal";
+    ana.say(R"({"op":"presence","x":1,"y":6,"z":1})");
+    for (const double later : {0, 150}) {  // in which he hardly gets hungry
+        server->advance(later);
+        const std::string full = ana.ask(R"({"op":"action_eat","item_id":"crop_wheat"})", "error")["msg"].text();
+        EXPECT_EQ(full, "no tienes hambre") << "a slip of the finger costs no meal";
+    }
 }
 
 TEST(Farming, WhatIsLeftStandingSpoils) {
