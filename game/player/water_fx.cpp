@@ -8,6 +8,7 @@
 #include "game/player/local_player.h"
 #include "game/ui_kit/widgets.h"
 
+#include <cmath>
 #include <cstdio>
 
 namespace {
@@ -58,7 +59,7 @@ void WaterFx::leave_tree() { _player.camera().environment = nullptr; }
 void WaterFx::step(float delta_s) {
     PlayerWater& water = _player.water();
     if (_player.is_driving()) {
-        water.ride(camera_under_water(), delta_s);
+        water.ride(PlayerWater::is_under(water_over_camera(), water.info().underwater), delta_s);
         if (water.info().underwater && water.oxygen() <= PlayerWater::NO_AIR)
             if (Driving* driving = driving_of(*tree())) driving->leave_vehicle();
     }
@@ -73,12 +74,12 @@ void WaterFx::step(float delta_s) {
     if (info.underwater) run_frames(true, 45);  // after the camera
 }
 
-bool WaterFx::camera_under_water() const {
+float WaterFx::water_over_camera() const {
     const Vec3 eye = _player.camera().world_position();
     float surface = farm_water_query::sample_surface_y(&_player, eye);
     if (std::isnan(surface))
         if (const MC::WaterQuery water = farm_water_query::query_at(&_player, eye); water.in_water) surface = water.surface_y;
-    return !std::isnan(surface) && PlayerWater::is_under(surface - eye.y, _player.water().info().underwater);
+    return std::isnan(surface) ? -INFINITY : surface - eye.y;
 }
 
 void WaterFx::stir(bool wades, bool moves) {
@@ -118,16 +119,17 @@ void WaterFx::show_air() {
     }
 }
 
+// The camera follows a diver down a little later, and is up at once: over the water sky and shore look as ever.
 void WaterFx::frame(float delta_s) {
-    const bool under = _player.water().info().underwater;
-    _depth_share = move_toward(_depth_share, under ? 1 : 0, delta_s / BLEND_S);
+    const bool dives = _player.water().info().underwater;
+    _depth_share = dives && water_over_camera() > 0 ? move_toward(_depth_share, 1, delta_s / BLEND_S) : 0;
     const Environment* air = Environment::of(*this);
     if (_depth_share > 0 && air) {
         colour_the_deep(*air);
         _player.camera().environment = &_under;
     } else {
         _player.camera().environment = nullptr;
-        run_frames(false);
+        run_frames(dives, 45);
     }
 }
 

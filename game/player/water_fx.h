@@ -21,7 +21,7 @@ private:
     void step(float delta_s) override;
     void frame(float delta_s) override;
 
-    bool camera_under_water() const;
+    float water_over_camera() const;  // in metres; below 0: it looks through air
     void stir(bool wades, bool moves);
     void show_air();
     void colour_the_deep(const Environment& air);
