@@ -6,6 +6,7 @@
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
 #include "game/program_services/touch_input.h"
+#include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/uit.h"
 
@@ -114,6 +115,14 @@ FarmPet* PetRadialUI::pet_in_reach() const {
     return glm::distance(pet->position(), player->position()) <= NEAR_M ? pet : nullptr;
 }
 
+// Whoever dives or builds holds these keys for something else.
+bool PetRadialUI::wants_dog() const {
+    const PetManager* manager = PetManager::of(this);
+    const LocalPlayer* player = LocalPlayer::of(this);
+    return manager && player && !manager->can_control_local() && !player->is_driving() && !player->water().swimming() &&
+        !GameUIState::blocks_gameplay(*tree()) && !GameUIState::keys_held(*tree());
+}
+
 void PetRadialUI::frame(float) {
     const auto* input = tree()->service<Input>();
     if (!input) return;
@@ -129,6 +138,8 @@ void PetRadialUI::frame(float) {
             aim(-_aim);
             _wheel->hint = "ui.pet.aim_confirm";
             _wheel->redraw();
+        } else if (wants_dog()) {
+            toast(this, ToastKind::info, "ui.pet.whence");
         }
     }
     if (down) return;
