@@ -45,6 +45,10 @@ Text BuildHUD::default_hint() const {
     if (piece == KitPiece::door_frame) return "ui.build.door_frame";
     // Once he has chosen he reads what it is for: some of it only stands there, some works for the whole plot.
     const Text purpose = building && !_expanded ? item_purpose(building->id) : "";
+    if (_expanded && _tab == id("kitchen"))  // one looks for it beside the stove
+        return Text::pattern(
+            "%s %s",
+            {Text("shop.desc.indoors"), Text("ui.build.pot_elsewhere", {Text("ui.build.tab.decor"), Text("building.decor_cat.crafting")})});
     if (building && building->place_zones == ZONE_HOUSE_INTERIOR)
         return purpose.empty() ? "shop.desc.indoors" : Text::pattern("%s %s", {purpose, Text("shop.desc.indoors")});
     if (building && building->place_zones == ZONE_WAREHOUSE_INTERIOR) return "ui.build.into_warehouse";
@@ -55,7 +59,7 @@ Text BuildHUD::default_hint() const {
         if (const char* trouble = Electricity::trouble(net->property(net->my_slot()), _chosen.item); *trouble)
             return ErrorI18n::text(trouble);
     if (!purpose.empty()) return purpose;
-    if (mode()->choice().is_free()) return "ui.build.free";
+    if (mode()->choice().is_free()) return building && building->place_zones == ZONE_PLOT_YARD ? "ui.build.free_outside" : "ui.build.free";
     if (_chosen.kind == ThumbKind::implement) return "ui.build.implement";
     if (mode()->far_from_house() && (piece == KitPiece::wall || piece == KitPiece::floor)) return "ui.build.come_closer";
     if (net && net->me.is_admin) return "ui.build.admin";
