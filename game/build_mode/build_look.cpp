@@ -21,12 +21,20 @@
 // What the pointer means now, and what is shown of it.
 
 constexpr float GROUND_PLAN = 0.06f, STILL_PX = 4;
+constexpr std::string_view UNSEEN = "unseen";  // no rule forbids it
+
+static bool is_small_decor(const BuildChoice& what) {
+    if (what.kind != ThumbKind::building) return false;
+    const BuildingDef& def = BuildingCatalog::def(what.item);
+    return def.role == BuildingRole::decor && def.kit_piece == KitPiece::none && !def.house_door && !def.requires_door_frame;
+}
 
 // The server has one word for closed land and for what needs a higher level.
 Text BuildMode::why_not(const BuildSpot& spot) {
     const bool closed_land = spot.fits.why_not == std::string_view("aún no desbloqueada") &&
         (held().kind != ThumbKind::seed || !PlotExpansion::is_cell_unlocked(_deeds->plot(), spot.cell.cell_x, spot.cell.cell_y));
     if (closed_land) return "ui.build.closed_land";
+    if (spot.fits.why_not == UNSEEN) return "ui.build.go_there";
     if (spot.fits.why_not == std::string_view("necesitas un almacén") && PlotQueries::has_building(_deeds->plot(), BuildingRole::warehouse))
         return "ui.build.into_warehouse";
     if (spot.fits.why_not == std::string_view("acercá al marco de la puerta") && BuildingCatalog::def(held().item).house_door)
@@ -161,8 +169,9 @@ void BuildMode::tell_of(const BuildSpot& spot) {
     } else if (!in_picture) {
         if (spot.fits) _hint = "ui.build.out_of_view";
         else if (_warns) warn({"ui.build.unseen", {Text(_hint)}});
-    } else if (Sight::is_hidden(*_player, body)) {
-        if (spot.fits && what.kind != ThumbKind::animal) _hint = "ui.build.hidden";
+    } else if (const Sight::Cover cover = Sight::cover_of(*_player, body); cover != Sight::Cover::none) {
+        if (spot.fits && cover == Sight::Cover::house && is_small_decor(what)) refuse_unseen();
+        else if (spot.fits && what.kind != ThumbKind::animal) _hint = "ui.build.hidden";
         else if (stairs && !what.is_free()) warn("ui.build.other_side");
     } else if (spot.fits && stairs && BuildingCatalog::def(what.item).requires_diy_support) {
         _hint = "ui.build.indoor_stairs";
@@ -171,6 +180,13 @@ void BuildMode::tell_of(const BuildSpot& spot) {
         _ghost_place->set_scale({1, GROUND_PLAN, 1});
         _ghost_place->set_position(game_net(this).plot_origin(_slot) + spot.position + Vec3(0, OVER_SOIL_M, 0));
     }
+}
+
+// He points at the house's wall: the pot would stand in the grass behind it.
+void BuildMode::refuse_unseen() {
+    _spot->fits = UNSEEN.data();
+    warn(why_not(*_spot));
+    show_at(*_spot, false);
 }
 
 BuildSpot BuildMode::old_spot() const {

@@ -85,6 +85,7 @@ private:
     void look_for_thing(const BuildRay& ray);  // to take, or to paint
     void look_for_room(const BuildRay& ray);
     void tell_of(const BuildSpot& spot);
+    void refuse_unseen();
     Text why_not(const BuildSpot& spot);
     Text doubt_about(const BuildSpot& spot) const;
     void show_pick(const BuildPick& pick);

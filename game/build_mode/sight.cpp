@@ -97,22 +97,25 @@ bool Sight::in_picture(const LocalPlayer& player, const Vec3& place) {
     return !camera.behind(place) && std::min(at.x, at.y) >= 0 && std::max(at.x, at.y) <= 1;
 }
 
-bool Sight::is_hidden(const LocalPlayer& player, const Box3& thing) {
+Sight::Cover Sight::cover_of(const LocalPlayer& player, const Box3& thing) {
     const Vec3 eye = player.camera().world_position(), top(thing.center().x, thing.high.y, thing.center().z);
-    const auto covered = [&](const Vec3& at) {
+    const auto before = [&](const Vec3& at) {
         constexpr float SLACK = 0.15f;
         const float length = glm::distance(eye, at);
         const Vec3 way = (at - eye) / length;
         const float from = std::max(0.0f, glm::dot(player.position() - eye, way));
-        if (from >= length - SLACK) return false;
+        if (from >= length - SLACK) return Cover::none;
         BodyFilter filter{BUILDING_MASK};
         for (const Node*& gone : filter.except) {  // what is in his hands still has its body
             const BodyHit hit = PhysicsWorld::of(player).ray(eye + way * from, at - way * SLACK, filter);
             const auto* building = hit ? hit.node->above<FarmBuilding>() : nullptr;
-            if (!building || building->visible()) return bool(hit);
+            if (!building) return hit ? Cover::small : Cover::none;
+            if (building->visible())
+                return BuildingCatalog::needs_place_anchor_warning(building->record().building_id) ? Cover::house : Cover::small;
             gone = hit.node;
         }
-        return false;
+        return Cover::none;
     };
-    return covered(thing.center()) && covered(top);
+    const Cover middle = before(thing.center()), upper = before(top);
+    return middle == Cover::none || upper == Cover::none ? Cover::none : std::max(middle, upper);
 }

@@ -19,7 +19,8 @@ const Animal* animal_near(const LocalPlayer& player, const Property& plot, const
 
 // An upper wall over the one that is pointed at may stand above the picture.
 bool in_picture(const LocalPlayer& player, const Vec3& place);
-// In a closed house, or over the ceiling. What stands between the view and the player gives way.
-bool is_hidden(const LocalPlayer& player, const Box3& thing);
+// In a closed house, behind it, or over the ceiling. What stands between the view and the player gives way.
+enum class Cover : uint8_t { none, small, house };
+Cover cover_of(const LocalPlayer& player, const Box3& thing);
 
 }  // namespace Sight
