@@ -52,7 +52,7 @@ std::vector<Control*> GuiScript::find_all(std::string_view wanted) {
     return by_name.empty() ? by_text : by_name;
 }
 
-// The last one lies on top of the others.
+// The last one lies on top of the others; but whoever presses "Jeans" means the button, not the heading that says so, too.
 Control* GuiScript::find(std::string_view wanted) {
     const std::vector<Control*> all = find_all(wanted);
     if (all.empty()) {
@@ -62,7 +62,7 @@ Control* GuiScript::find(std::string_view wanted) {
     Control* found = all.back();
     for (Control* c : all) {
         bring_into_view(c);
-        if (reachable(c)) found = c;
+        if (reachable(c) && (answers(c) || !answers(found))) found = c;
     }
     bring_into_view(found);
     return found;
@@ -80,6 +80,11 @@ bool GuiScript::on_screen(const Control* control) const {
 bool GuiScript::reachable(Control* control) {
     Control* hit = _gui.control_at(middle(control->screen_rect()));
     return hit && (hit == control || hit->is_below(control) || control->is_below(hit));
+}
+
+bool GuiScript::answers(const Control* control) const {
+    const Control* hit = _gui.control_at(middle(control->screen_rect()));
+    return hit && (dynamic_cast<const Button*>(hit) || hit->clicked.has_listeners());
 }
 
 void GuiScript::send(RawEvent event) {

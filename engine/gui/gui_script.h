@@ -44,6 +44,7 @@ private:
     void bring_into_view(Control* control);
     bool on_screen(const Control* control) const;
     bool reachable(Control* control);
+    bool answers(const Control* control) const;  // a press there does something
     bool fail(std::string why) {
         _why = std::move(why);
         return false;
