@@ -16,7 +16,8 @@ Text how_to_sow(const GuideMoment& moment) {
 
 GuideWords guide_words(const Quest& quest, bool met, const GuideMoment& moment) {
     const Text title = first_of(QuestCatalog::localized_title(quest), met ? "quest.ui.guide" : "quest.tutorial.meet.title");
-    const std::string now = "quest.tutorial." + quest.trigger + ".grown";
+    const std::string step = "quest.tutorial." + quest.trigger, now = step + ".grown";
+    const bool fells = quest.trigger == "tree_chop" && moment.armed;
     const Text line = moment.grown
         ? Text(now)
         : first_of(QuestCatalog::localized_npc_line(quest), met ? "quest.ui.follow_arrow" : "quest.tutorial.panel.meet_welcome");
@@ -24,6 +25,7 @@ GuideWords guide_words(const Quest& quest, bool met, const GuideMoment& moment) 
     const std::string how = (afoot && moment.drives
                                  ? Text(moment.home ? "err.no_puedes_sembrar_montado" : "quest.tutorial.arrive_plot.hint")
                                  : sows                   ? how_to_sow(moment)
+                                 : fells                  ? Text(moment.grown ? "quest.tutorial.panel.tree_fell" : "quest.tutorial.panel.tree_fell_later")
                                  : moment.grown           ? Text(now + "_hint")
                                  : afoot && moment.builds ? Text("quest.tutorial.panel.tree_build")
                                                           : QuestCatalog::localized_hint(quest))

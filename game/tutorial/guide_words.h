@@ -16,6 +16,7 @@ struct GuideMoment {
     bool builds = false;
     bool laid = false;   // there are beds enough
     bool grown = false;  // what the step has waited for
+    bool armed = false;  // the axe is in his hand: its key would put it away
 };
 GuideWords guide_words(const Quest& quest, bool met, const GuideMoment& moment = {});
 

@@ -144,7 +144,8 @@ void TutorialGuide::refresh(const GameNet& net) {
                                     .home = home,
                                     .builds = GameUIState::keys_held(*tree()),
                                     .laid = !has_soil_to_lay(net),
-                                    .grown = met && grows && !_waits});
+                                    .grown = met && grows && !_waits,
+                                    .armed = net.me.has_axe()});
     if (words == _words) return;
     if (words.body != _words.body) _shown_s = 0;
     _words = std::move(words);

@@ -179,6 +179,13 @@ TEST(Guide, WhoeverBuildsAlreadyIsNotToldToBegin) {
     EXPECT_NE(says(false), says(true));
 }
 
+TEST(Guide, WhoeverHoldsTheAxeIsNotToldToTakeIt) {
+    const auto says = [](const GuideMoment& moment) { return guide_words({.trigger = "tree_chop"}, true, moment).spoken; };
+    EXPECT_EQ(says({.armed = true}), Text("quest.tutorial.panel.tree_fell_later").str());
+    EXPECT_EQ(says({.grown = true, .armed = true}), Text("quest.tutorial.panel.tree_fell").str());
+    EXPECT_EQ(says({.grown = true}), Text("quest.tutorial.tree_chop.grown_hint").str());
+}
+
 TEST(Guide, LeadsThroughTheGateFromEverywhere) {
     const Vec3 plot(320, 0, 360), bed = plot + Vec3(12, 0, -20);
     const auto on_land = [&](const Vec3& at) { return std::abs(at.x - plot.x) < 36 && std::abs(at.z - plot.z) < 36; };
