@@ -101,6 +101,12 @@ Items warehouse_items() {
     return items;
 }
 
+bool has_any(CargoLines bag, Items wanted) {
+    return std::any_of(bag.begin(), bag.end(), [&](const ItemLine& line) {
+        return line.qty > 0 && std::find(wanted.begin(), wanted.end(), line.item_id) != wanted.end();
+    });
+}
+
 Items load_items_for(Id source, Id vehicle_id) {
     if (source == LOAD_SOURCE_INVENTORY || vehicle_id == TRUCK_ROCKS) return ONLY_STONE;
     return source == LOAD_SOURCE_SILO ? silo_items() : warehouse_items();

@@ -35,6 +35,7 @@ Items silo_items();
 bool is_silo_item(Id item_id);
 Items loadable_items();
 Items warehouse_items();
+bool has_any(CargoLines bag, Items wanted);
 Items load_items_for(Id source, Id vehicle_id = {});
 Items sell_items_for(Id site);
 

@@ -85,8 +85,7 @@ std::optional<Offer> BuildingCare::station_offer(const OwnGround& here) {
 }
 
 bool BuildingCare::carries_for(bool silo) const {
-    const auto items = silo ? TruckCargo::silo_items() : TruckCargo::warehouse_items();
-    return std::any_of(items.begin(), items.end(), [this](Id item) { return net().me.inventory_qty(item) > 0; });
+    return TruckCargo::has_any(net().me.inventory, silo ? TruckCargo::silo_items() : TruckCargo::warehouse_items());
 }
 
 // As much of each thing as there is room for.

@@ -33,7 +33,7 @@ using namespace ProgressionCatalog;
 constexpr FacilityKind FACILITIES[] = {
     {"barn", "ui.fac.pens", "ui.fac.pens_hint", id("building_barn_l1"), &PlotFacility::barn_level, &barn_upgrade_cost, &max_barn_level,
      BuildingRole::animal_pen},
-    {"storage", "ui.fac.storage", "ui.fac.storage_hint", id("building_storage_l1"), &PlotFacility::storage_level, &storage_upgrade_cost,
+    {"storage", "ui.fac.storage", "shop.desc.storage_l1", id("building_storage_l1"), &PlotFacility::storage_level, &storage_upgrade_cost,
      &max_storage_level, BuildingRole::warehouse},
     {"silo", "ui.fac.silo", "ui.fac.silo_hint", id("building_silo_l1"), &PlotFacility::silo_level, &silo_upgrade_cost, &max_silo_level,
      BuildingRole::silo},

@@ -18,7 +18,6 @@
 #include "session/notices.h"
 #include "session/plots.h"
 
-#include <algorithm>
 
 using Placement::Checkpoint;
 
@@ -65,15 +64,18 @@ std::optional<Offer> StationKeys::offer() {
     const Facility looks_into = plots.storage_browse_near(slot, origin, at);
     if (!store && looks_into == Facility::none) return {};
     const bool silo = store ? point == Checkpoint::silo : looks_into == Facility::silo;
-    const auto items = silo ? TruckCargo::silo_items() : TruckCargo::warehouse_items();
-    const bool carries = std::any_of(items.begin(), items.end(), [&](Id item) { return net->me.inventory_qty(item) > 0; });
+    const bool grain = TruckCargo::has_any(net->me.inventory, TruckCargo::silo_items()),
+               other = TruckCargo::has_any(net->me.inventory, TruckCargo::warehouse_items()), carries = silo ? grain : other;
     const PlotFacility now = plots.get_plot_facility(slot);
     const bool full = silo ? now.silo_used >= now.silo_capacity : now.storage_used >= now.storage_capacity;
     if (store && carries && !full) return {};
     // What is ripe at one's feet is brought in before one looks at the stock.
     const Tile* bed = plots.get_tile(slot, cell.cell_x, cell.cell_y);
     if (bed && bed->crop_stage == CropStage::ready) return {};
-    return store_offer(slot, silo, store && carries);
+    Offer look = store_offer(slot, silo, store && carries);
+    // He stands on the ring with what belongs into the other one.
+    if (store && !carries && (grain || other)) look.prompt = silo ? "ui.offer.look_silo_with_other" : "ui.offer.look_warehouse_with_grain";
+    return look;
 }
 
 // Whoever has just come in with a harvest looks for the place to put it.
@@ -84,9 +86,8 @@ std::optional<Offer> StationKeys::inside_offer() const {
     if (!net || !net->is_online() || !net->is_my_slot(slot)) return {};
     const Cell cell = PBC::world_to_cell(net->plot_origin(slot), at);
     const Building* around = net->plots.building_at_cell(slot, cell.cell_x, cell.cell_y);
-    const auto items = TruckCargo::warehouse_items();
     if (!around || BuildingCatalog::def(around->building_id).role != BuildingRole::warehouse ||
-        std::none_of(items.begin(), items.end(), [&](Id item) { return net->me.inventory_qty(item) > 0; }))
+        !TruckCargo::has_any(net->me.inventory, TruckCargo::warehouse_items()))
         return {};
     return Offer{.prompt = "ui.offer.store_on_ring", .deed = [] { return false; }, .only_tells = true};
 }

@@ -48,8 +48,8 @@ Json StorageUI::page_snapshot() {
     page.set("items", std::move(items));
     page.set("copy",
              page_copy({{"title", _silo ? "ui.storage.silo" : "ui.storage.warehouse"},
-                        {"sub", _silo ? "ui.storage.silo_sub" : "ui.storage.wh_sub"},
-                        {"hint", "ui.storage.hint"},
+                        {"sub", keeps()},
+                        {"hint", hint()},
                         {"empty", "ui.storage.empty"},
                         {"close", "ui.page.close"},
                         {"take", "ui.storage.take"},

@@ -112,7 +112,7 @@ void StorageUI::build(ColumnBox& body) {
     _bar->set_fill({.fill = UIT::C_HUD_ACCENT, .radius = 6});
     _badge = body.add<Panel>(cold_badge(false), "Cold");
     _cold = add_paragraph(*_badge, {}, 13);
-    add_paragraph(body, "ui.storage.hint", 13);
+    _hint = add_paragraph(body, "ui.storage.hint", 13);
     auto* scroll = body.add<ScrollBox>();
     UIT::apply_v_scroll(scroll);
     scroll->set_grow(1, 1);
@@ -120,6 +120,15 @@ void StorageUI::build(ColumnBox& body) {
     _empty = add_label(*_list, "ui.storage.empty", 14, UIT::C_MUTED);
     _empty->set_text_align(TextAlign::center);
     add_status(body);
+}
+
+Text StorageUI::keeps() const { return _silo ? "shop.desc.silo_l1" : "shop.desc.storage_l1"; }
+
+// Not for whoever carries only what belongs into the other store: on the ring nothing would happen.
+Text StorageUI::hint() const {
+    const auto& bag = game_net(this).me.inventory;
+    const bool grain = TruckCargo::has_any(bag, TruckCargo::silo_items()), other = TruckCargo::has_any(bag, TruckCargo::warehouse_items());
+    return grain != other && grain != _silo ? Text() : Text("ui.storage.hint");
 }
 
 void StorageUI::refresh() {
@@ -132,7 +141,8 @@ void StorageUI::refresh_card() {
     const PlotFacility store = game_net(this).plots.get_plot_facility(_slot);
     const int64_t used = _silo ? store.silo_used : store.storage_used;
     const int64_t room = std::max<int64_t>(1, _silo ? store.silo_capacity : store.storage_capacity);
-    _about->set_text(_silo ? "ui.storage.silo_sub" : "ui.storage.wh_sub");
+    _about->set_text(keeps());
+    _hint->set_shown(!hint().empty());
     _room->set_text({"ui.storage.cap", {used, room}});
     _bar->set_value(static_cast<float>(used) / static_cast<float>(room));
     const bool cold = !store.cold_tier.empty();

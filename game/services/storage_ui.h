@@ -26,12 +26,14 @@ private:
     class Row;
     void build(ColumnBox& body) override;
     void refresh() override;
+    Text keeps() const;
+    Text hint() const;
     void refresh_card();
     void refresh_rows();
 
     int _slot = -1;
     bool _silo = false;
-    Label *_about = nullptr, *_room = nullptr, *_kinds = nullptr, *_cold = nullptr, *_empty = nullptr;
+    Label *_about = nullptr, *_hint = nullptr, *_room = nullptr, *_kinds = nullptr, *_cold = nullptr, *_empty = nullptr;
     ProgressBar* _bar = nullptr;
     Panel* _badge = nullptr;
     ColumnBox* _list = nullptr;

@@ -100,8 +100,7 @@ bool TruckCargoUI::open_for(const Visit& visit) {
         const bool aboard = driven_vehicle(*tree()) &&
             std::any_of(bought.begin(), bought.end(), [&](Id item) { return net->vehicles.vehicle_cargo_qty(item) > 0; });
         _mode = aboard ? Mode::sell : Mode::direct;
-        _brings_nothing = !aboard && driven_vehicle(*tree()) &&
-            std::any_of(bought.begin(), bought.end(), [&](Id item) { return net->me.inventory_qty(item) > 0; });
+        _brings_nothing = !aboard && driven_vehicle(*tree()) && TruckCargo::has_any(net->me.inventory, bought);
     }
     set_title(_mode == Mode::load ? TruckCargo::load_source_title(_place) : TruckCargo::sell_site_title(_place, _mode == Mode::direct));
     forget_rows();

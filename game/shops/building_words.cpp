@@ -12,11 +12,11 @@ Text size_of(const BuildingDef& def) {
     if (def.footprint_w * def.footprint_h == 1) return "shop.stat.val.one_cell";
     return {"shop.stat.val.size_cells", {def.footprint_w, def.footprint_h}};
 }
-// What it holds before it is upgraded, and what of that is its own size.
+// What it holds before it is upgraded.
 Text space_of(const BuildingDef& def) {
-    const int64_t all = def.role == BuildingRole::silo ? ProgressionCatalog::silo_capacity(1, def.storage_bonus)
-                                                       : ProgressionCatalog::warehouse_capacity(1, def.storage_bonus);
-    return Text::pattern("%'d (%'d +%'d)", {all, all - def.storage_bonus, def.storage_bonus});
+    return Text::pattern("%'d",
+                         {def.role == BuildingRole::silo ? ProgressionCatalog::silo_capacity(1, def.storage_bonus)
+                                                         : ProgressionCatalog::warehouse_capacity(1, def.storage_bonus)});
 }
 
 Text animals_of(const BuildingDef& def) {

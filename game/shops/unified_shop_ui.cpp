@@ -176,7 +176,7 @@ void UnifiedShopUI::make_tabs() {
     // Who comes with his harvest looks for a button that this window does not have.
     const auto bought = TruckCargo::sell_items_for(TruckCargo::SELL_SITE_SUPERMARKET);
     const OwnPlayer& me = game_net(this).me;
-    const bool sells = _shop == "food" && std::any_of(bought.begin(), bought.end(), [&](Id item) { return me.inventory_qty(item) > 0; });
+    const bool sells = _shop == "food" && TruckCargo::has_any(me.inventory, bought);
     _subtitle->set_text(sells ? "shop.food.dock" : _head.subtitle);
     std::vector<ShopTab> tabs = ShopConfig::categories(_shop);
     if (_shop == "vehicles" && game_net(this).vehicles.vehicles.empty())

@@ -12,7 +12,7 @@ static const struct { Id item; const char* key; } PURPOSES[] = {
     {id("animal_hen"), "ui.inv.desc.animal_hen"},
     {id("building_barn_l1"), "shop.desc.barn_l1"},             {id("building_barn_l2"), "shop.desc.barn_l2"},
     {id("building_coop_l1"), "shop.desc.coop_l1"},             {id("building_storage_l1"), "shop.desc.storage_l1"},
-    {id("building_storage_l2"), "shop.desc.storage_l2"},       {id("building_silo_l1"), "shop.desc.silo_l1"},
+    {id("building_storage_l2"), "shop.desc.storage_l1"},       {id("building_silo_l1"), "shop.desc.silo_l1"},
     {id("building_greenhouse_l1"), "shop.desc.greenhouse_l1"}, {id("building_windmill_l1"), "shop.desc.windmill_l1"},
     {id("building_parking_lot"), "shop.desc.parking_lot"},     {id("building_generator"), "shop.desc.generator"},
     {id("building_decor_craft_pot"), "ui.craft.pot.sub"},      {id("building_decor_craft_table"), "ui.craft.sewing.sub"},
