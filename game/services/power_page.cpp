@@ -35,8 +35,9 @@ void PowerPage::show(const GameNet& net, bool busy) {
     const int level = plot.generator_level;
     const bool owes = slot >= 0 && (plot.power_debt > 0 || plot.power_status != "ok");
     set_deed(_pay, "ui.realtor.pay_debt", owes && !busy, false);
+    _pay->set_shown(owes);  // else it would do nothing
+    _upgrade->set_shown(slot >= 0 && level > 0);
     if (slot < 0 || level <= 0) {
-        set_deed(_upgrade, "ui.realtor.upgrade_lv", false);
         _title->set_text(slot < 0 ? "ui.realtor.no_plot" : "ui.realtor.no_station");
         _figures->set_text(slot < 0 ? "ui.realtor.no_plot_hint" : "ui.realtor.no_station_hint");
         _hint->set_text(slot < 0 ? Text() : Text("ui.realtor.lights_hint"));
