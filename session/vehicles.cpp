@@ -3,6 +3,8 @@
 #include "rules/error_texts.h"
 #include "rules/item_lines.h"
 #include "rules/truck_cargo.h"
+#include "rules/vehicle_upgrades.h"
+#include "rules/vehicles.h"
 #include "session/game_net.h"
 #include "session/line.h"
 #include "session/notices.h"
@@ -125,6 +127,12 @@ bool Vehicles::owns_vehicle(Id vehicle_id) const { return std::find(vehicles.beg
 Hitch Vehicles::hitch_for_vehicle(Id vehicle_id) const {
     if (const Hitch* hitch = vehicle_id ? vehicle_hitches.find(vehicle_id) : nullptr) return *hitch;
     // The last one told may be of another machine.
+Text Vehicles::name_of(Id vehicle_id) const {
+    const Text name = VehicleCatalog::display_name(vehicle_id);
+    const std::string_view paint = get_vehicle_upgrade(vehicle_id).paint_id.text();
+    if (!VehicleUpgradeCatalog::is_workshop_paint(paint) && VehicleUpgradeCatalog::factory_variant(paint) == 1) return name;
+    return {"item." + std::string(vehicle_id.text()) + ".repainted", "%s", {name}};
+}
     const bool its_own = !vehicle_hitch.vehicle_id || vehicle_hitch.vehicle_id == vehicle_id;
     return its_own && vehicle_spawn.vehicle_id == vehicle_id ? vehicle_hitch : Hitch{};
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/signal.h"
+#include "base/text.h"
 #include "records/messages/news.h"
 #include "records/messages/requests.h"
 
@@ -34,6 +35,7 @@ public:
     std::vector<WorldVehicle> world_vehicles;
 
     bool owns_vehicle(Id vehicle_id) const;
+    Text name_of(Id vehicle_id) const;             // without the colour that it had when new, once it has another
     Hitch hitch_for_vehicle(Id vehicle_id) const;  // without implement: none
     bool vehicle_in_plot_park(Id vehicle_id) const;
     bool vehicle_in_farm_park(Id vehicle_id) const;

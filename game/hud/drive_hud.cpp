@@ -147,7 +147,7 @@ void DriveHUD::frame(float) {
         _harvest.clear();
         return;
     }
-    _name->set_text(VehicleCatalog::display_name(vehicle->vehicle_id()).upper());
+    _name->set_text(game_net(this).vehicles.name_of(vehicle->vehicle_id()).upper());
     show_engine(*vehicle);
     _rescue->set_shown(vehicle->is_broken() && !manager->mechanic_called && !_by_thumbs);
     show_cargo(*vehicle);

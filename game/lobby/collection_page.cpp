@@ -47,8 +47,7 @@ Owned owned_vehicle(const GameNet& net, Id vehicle) {
     const VehicleSpawn& out = net.vehicles.vehicle_spawn;
     const auto* def = VehicleCatalog::get_def(vehicle);
     const char* const kinds[] = {"ui.collection.car", "ui.collection.tractor", "ui.collection.harvester"};
-    return {VehicleCatalog::display_name(vehicle), kinds[def ? static_cast<size_t>(def->category) : 0],
-            out.spawned && out.vehicle_id == vehicle};
+    return {net.vehicles.name_of(vehicle), kinds[def ? static_cast<size_t>(def->category) : 0], out.spawned && out.vehicle_id == vehicle};
 }
 
 Owned owned_clothes(const GameNet& net, Id gear) {
@@ -297,7 +296,7 @@ void CollectionPage::select(Id item) {
     _stage->clear();
     stop(id("stage"));
     if (!item) return;
-    _caption->set_text(vehicles ? VehicleCatalog::display_name(item) : ClothingCatalog::display_name(item));
+    _caption->set_text(vehicles ? _net.vehicles.name_of(item) : ClothingCatalog::display_name(item));
     if (!vehicles) return wear_on_stage(item);
     auto model = Thumbnails::model_of(ThumbKind::vehicle, item);
     if (!model) return;

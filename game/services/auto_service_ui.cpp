@@ -256,7 +256,7 @@ void AutoServiceUI::show_repair(int64_t gold) {
 
 void AutoServiceUI::refresh() {
     const int64_t gold = game_net(this).me.gold;
-    _name->set_text(VehicleCatalog::display_name(_vehicle));
+    _name->set_text(game_net(this).vehicles.name_of(_vehicle));
     _gold->set_text(Text::plain(grouped(gold)));
     show_levels();
     show_paints();

@@ -267,7 +267,7 @@ public:
             ShopEntry& card = add(vehicle, owned ? "garage" : VEHICLE_TABS[static_cast<size_t>(def.category)], std::move(about),
                                   std::move(stats));
             card.kind = Kind::vehicle;
-            card.name = VehicleCatalog::display_name(vehicle);
+            card.name = garage.name_of(vehicle);
             card.price = owned ? 0 : VehicleCatalog::price(vehicle);
             if (VehicleCatalog::has_factory_colors(vehicle))
                 card.factory_variant = VehicleUpgradeCatalog::factory_variant(fitted.paint_id.text());

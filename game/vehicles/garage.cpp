@@ -73,7 +73,7 @@ void VehicleManager::tell_where_went(Id before) {
     const Vehicles& told = game_net(this).vehicles;
     if (!before || !_active || _active->vehicle_id() == before || told.vehicle_in_farm_park(before)) return;
     toast(this, ToastKind::info,
-          {told.vehicle_in_plot_park(before) ? "ui.veh.other_in_lot" : "ui.veh.other_put_away", {VehicleCatalog::display_name(before)}});
+          {told.vehicle_in_plot_park(before) ? "ui.veh.other_in_lot" : "ui.veh.other_put_away", {told.name_of(before)}});
 }
 
 // --- back ---
