@@ -8,6 +8,7 @@
 #include "game/program_services/touch_input.h"
 #include "game/services/workshop_job.h"
 #include "game/ui_kit/game_toast.h"
+#include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/widgets.h"
 #include "game/vehicles/farm_vehicle.h"
 #include "game/vehicles/vehicle_manager.h"
@@ -238,7 +239,7 @@ void DriveHUD::show_harvest() {
 SeedPicker::SeedPicker()
     : GameWindow(
           "SeedPicker",
-          {.title = "ui.drive.seed_title", .width = 360, .close_on_ground = true, .own_key = Key::b, .own_touch = TouchPress::seed}) {}
+          {.title = "ui.drive.seed_title", .width = 680, .close_on_ground = true, .own_key = Key::b, .own_touch = TouchPress::seed}) {}
 
 std::vector<ItemLine> SeedPicker::seeds() const {
     std::vector<ItemLine> seeds;
@@ -266,9 +267,7 @@ bool SeedPicker::open_by_key() {
 
 void SeedPicker::build(ColumnBox& body) {
     add_paragraph(body, "ui.drive.seed_hint")->set_text_align(TextAlign::center);
-    auto* scroll = UIT::apply_v_scroll(body.add<ScrollBox>());
-    scroll->set_min_size({0, UIT::px(220)});
-    _rows = scroll->add<ColumnBox>(UIT::px(6));
+    _rows = body.add<GridBox>(UIT::small_screen() ? 1 : 3, Vec2(UIT::px(6)));
 }
 
 void SeedPicker::refresh() {
@@ -281,10 +280,12 @@ void SeedPicker::refresh() {
         const bool chosen = line.item_id == now;
         const Text text = Text::pattern(chosen ? "%s  ×%d ✓" : "%s  ×%d", {UIT::item_label(line.item_id), line.qty});
         // The session tells of the new seed when the server has agreed.
-        add_button(*_rows, text, chosen ? ButtonLook::primary : ButtonLook::secondary, [this, seed = line.item_id] {
+        Button* row = add_button(*_rows, text, chosen ? ButtonLook::primary : ButtonLook::secondary, [this, seed = line.item_id] {
             GameNet& session = game_net(this);
             session.vehicles.planter_set_seed(seed, session.my_slot());
             close();
         });
+        row->set_icon(IconCatalog::item_texture(line.item_id.text()), UIT::px(28));
+        row->set_grow(1);
     }
 }

@@ -57,5 +57,5 @@ private:
     bool open_by_key() override;
     std::vector<ItemLine> seeds() const;
 
-    ColumnBox* _rows = nullptr;
+    GridBox* _rows = nullptr;
 };
