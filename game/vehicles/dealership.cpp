@@ -166,8 +166,7 @@ void Dealership::frame(float delta_s) {
     }
     if (_changed) show_next();
     const Node3D* vehicle = driven_vehicle(*tree());
-    for (Gate& gate : _gates)
-        if (vehicle || gate.open > 0) move(gate, vehicle, delta_s);
+    for (Gate& gate : _gates) move(gate, vehicle, delta_s);
 }
 
 void Dealership::move(Gate& gate, const Node3D* vehicle, float delta_s) {
@@ -184,5 +183,5 @@ void Dealership::move(Gate& gate, const Node3D* vehicle, float delta_s) {
     }
     gate.open = move_toward(gate.open, wished, (wished > gate.open ? RISES : FALLS) * delta_s);
     arm->set_angles({0, 0, radians(LIFT) * gate.open});
-    if (auto* body = arm->find<BodyStore>()) body->set_solid(gate.open <= 0.15f);
+    if (auto* body = arm->find<BodyStore>()) body->set_solid(vehicle && gate.open <= 0.15f);  // who walks passes below it
 }
