@@ -13,15 +13,15 @@ namespace {
 // clang-format off
 constexpr ImplementDef IMPLEMENTS[] = {
     {"implement_disk_harrow", "assets/models/vehicles/farm_blue/Disk_Harrow_Tractor.glb", Mount::tractor,
-     FieldMode::plow, 1, 4500, 3.0f, 0.02f, 0.1f, {0.0f, 0.35f, -2.4f}},
+     FieldMode::plow, 1, 4500, 3.0f, 0.02f, 0.1f, {0.0f, 0.35f, -2.4f}, {-1.25f, -0.85f}, {1.25f, 0.41f}},
     {"implement_rotary_tiller", "assets/models/vehicles/farm_blue/Blue_Rotary_Tiller.glb", Mount::tractor,
-     FieldMode::plow, 2, 5500, 3.0f, 0.02f, 0.0f, {0.0f, 0.02f, -2.2f}},
+     FieldMode::plow, 2, 5500, 3.0f, 0.02f, 0.0f, {0.0f, 0.02f, -2.2f}, {-1.26f, -1.3f}, {3.76f, 0.41f}},
     {"implement_planter", "assets/models/vehicles/farm_blue/Agricultural_Planter.glb", Mount::tractor,
-     FieldMode::sow, 2, 8000, 3.0f, 0.02f, 0.1f, {0.0f, 0.4f, -2.6f}},
+     FieldMode::sow, 2, 8000, 3.0f, 0.02f, 0.1f, {0.0f, 0.4f, -2.6f}, {-1.23f, -1.04f}, {3.73f, 0.4f}},
     {"implement_bucket", "assets/models/vehicles/farm_blue/Excavator_Bucket.glb", Mount::tractor,
-     FieldMode::clear, 2, 3500, 3.0f, 0.02f, 0.15f, {0.0f, 0.5f, 2.0f}},
+     FieldMode::clear, 2, 3500, 3.0f, 0.02f, 0.15f, {0.0f, 0.5f, 2.0f}, {-1.25f, -1.56f}, {3.75f, 1.68f}},
     {"implement_harvest_header", "assets/models/vehicles/farm_blue/Blue_Harvest_Header.glb", Mount::harvester,
-     FieldMode::harvest, 2, 12000, 3.5f, 0.02f, 0.12f, {0.0f, 0.45f, 2.8f}},
+     FieldMode::harvest, 2, 12000, 3.5f, 0.02f, 0.12f, {0.0f, 0.45f, 2.8f}, {-1.25f, -0.42f}, {3.75f, 1.5f}},
 };
 // clang-format on
 constexpr IdTable BY_ID(IMPLEMENTS, &ImplementDef::implement);

@@ -25,6 +25,7 @@ struct ImplementDef {
     float ground_y;          // of the parked model above the plot
     float hitch_lift;        // added to the offset when hitched
     Vec3 offset;             // of the hitched model from the chassis; -z is behind the machine
+    Vec2 low, high;          // what the parked model covers around the point that it hangs by, x and z in metres
     Vec3 rotation{0, 0, 0};  // of the hitched model, radians
 };
 

@@ -5,6 +5,7 @@
 
 #include "rules/building_diy.h"
 #include "rules/building_doors.h"
+#include "rules/implements.h"
 #include "rules/item_lines.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_queries.h"
@@ -27,6 +28,26 @@ bool one_per_plot(BuildingRole role) {
 constexpr Verdict OCCUPIED = "espacio ocupado", HAS_TREE = "cell has tree", LOCKED = "aún no desbloqueada",
                   NO_SUPPORT_BELOW = "necesita cimiento o piso DIY", NO_FRAME = "acercá al marco de la puerta",
                   SAME_THERE = "ya hay uno igual aquí", NOT_IN_BAG = "no tienes ese item", NOT_YOURS = "no es tu parcela";
+
+// The ground below an implement, however it is turned.
+struct Lying {
+    Vec2 middle, right, ahead;  // the latter two as long as half of it
+};
+Lying lying(const FarmImplementCatalog::ImplementDef& def, Vec2 local, float rot_y) {
+    const Vec2 middle = (def.low + def.high) / 2.0f, half = (def.high - def.low) / 2.0f;
+    const Vec3 right = from_yaw(rot_y) * Vec3(1, 0, 0);
+    const Vec2 x(right.x, right.z), z(-right.z, right.x);
+    return {local + x * middle.x + z * middle.y, x * half.x, z * half.y};
+}
+// Some side of either has the other wholly beyond it.
+bool apart(const Lying& a, const Lying& b) {
+    for (const Vec2& side : {a.right, a.ahead, b.right, b.ahead}) {
+        float reach = 0;
+        for (const Vec2& half : {a.right, a.ahead, b.right, b.ahead}) reach += std::fabs(glm::dot(half, side));
+        if (std::fabs(glm::dot(b.middle - a.middle, side)) >= reach) return true;
+    }
+    return false;
+}
 
 // Nothing grows, stands or is sown there. Cells off the grid are clear.
 Verdict is_clear(const Property& plot, const CellRect& cells) {
@@ -408,6 +429,17 @@ Building placed_free(const Vec3& local_pos, Id building_id, float rot_y) {
             .pos_y = local_pos.y,
             .pos_z = local_pos.z,
             .rot_y = yaw};
+}
+
+Verdict can_place_implement(const Property& plot, Vec2 local, Id implement, float rot_y) {
+    const FarmImplementCatalog::ImplementDef* def = FarmImplementCatalog::built_in(implement);
+    if (!def) return "unknown implement";
+    if (std::max(std::fabs(local.x), std::fabs(local.y)) > PBC::plot_half()) return "fuera de la parcela";
+    const Lying here = lying(*def, local, rot_y);
+    for (const Implement& parked : plot.implements)
+        if (const auto* other = FarmImplementCatalog::built_in(parked.implement_id))
+            if (!apart(here, lying(*other, {parked.x, parked.z}, parked.rot_y))) return OCCUPIED;
+    return {};
 }
 
 Vec3 building_interact_world_pos(const Vec3& plot_origin, const Building& building) {

@@ -36,6 +36,9 @@ Verdict can_place_tile_at(const Property& plot, const PlayerView& player, int ce
 bool has_home_for(const Property& plot, std::span<const ItemLine> bag, Id animal_id);
 Verdict can_place_animal_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id animal_id);
 
+// None stands within another. By the point that it hangs by, turned by `rot_y` radians.
+Verdict can_place_implement(const Property& plot, Vec2 local, Id implement, float rot_y);
+
 // The record that a building gets when it is placed so: what the server keeps, and what a preview stands by.
 Building placed_at(const Property& plot, int cell_x, int cell_y, Id building_id, int rotation = 0, int story = 0);
 Building placed_free(const Vec3& local_pos, Id building_id, float rot_y = 0.0f);

@@ -74,6 +74,8 @@ Refused place(Town& town, Visitor& visitor, Plot& plot, const PlaceImplement& as
     Account& me = *visitor.account;
     if (!has(asked.item_id)) return "unknown implement";
     if (!lies_on(plot, asked.position)) return "fuera de la parcela";
+    const auto fits = Placement::can_place_implement(plot.record, xz(asked.position), asked.item_id, finite(asked.rot_y) ? asked.rot_y : 0);
+    if (!fits) return std::string(fits.why_not);
     if (!take_away(me, asked.item_id, 1)) return "no tienes ese item";
     set_down(town, plot, asked.item_id, asked.position, asked.rot_y);
     answer_change(town, visitor, plot, Say::implement_place_ok, &Property::implements);

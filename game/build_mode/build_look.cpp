@@ -39,6 +39,7 @@ Text BuildMode::why_not(const BuildSpot& spot) {
         return "ui.build.into_warehouse";
     if (spot.fits.why_not == std::string_view("acercá al marco de la puerta") && BuildingCatalog::def(held().item).house_door)
         return "ui.build.frame_first";
+    if (held().kind == ThumbKind::implement && spot.fits.why_not == std::string_view("espacio ocupado")) return "ui.build.in_implement";
     const Text home = spot.fits.why_not == std::string_view("coloca el animal dentro de un corral construido") ? wants_home() : Text();
     return home.empty() ? ErrorI18n::text(spot.fits.why_not) : home;
 }
@@ -138,10 +139,6 @@ void BuildMode::look_for_room(const BuildRay& ray) {
 // It may be built so, but hardly anybody wants it.
 Text BuildMode::doubt_about(const BuildSpot& spot) const {
     if (!spot.fits) return {};
-    if (held().kind == ThumbKind::implement) {
-        const Vec3 place = game_net(this).plot_origin(_slot) + spot.position;
-        return !_done_at && Sight::meets_implement(*_player, held().item, place, spot.yaw) ? Text("ui.build.in_implement") : Text();
-    }
     if (held().kind != ThumbKind::building) return {};
     const BuildingCatalog::Buildings buildings = _deeds->plot().buildings;
     if (spot.half_in_air) return "ui.build.half_in_air";

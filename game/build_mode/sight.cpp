@@ -3,13 +3,11 @@
 #include "base/flat.h"
 #include "engine/physics/physics_world.h"
 #include "engine/render/model_instance.h"
-#include "engine/resources/load.h"
 #include "game/build_mode/pick.h"
 #include "game/buildings/farm_building.h"
 #include "game/common/things.h"
 #include "game/player/local_player.h"
 #include "game/plots/farm_plots.h"
-#include "rules/implements.h"
 
 #include <algorithm>
 #include <utility>
@@ -37,22 +35,6 @@ bool Sight::implement_ahead(const LocalPlayer& player, const Vec3& origin, const
         passed = std::exchange(hit, {}).node;
     }
     return hit && hit.thing.kind == static_cast<uint16_t>(ThingKind::implement);
-}
-
-// Long and low, it is as a row of balls in the grass.
-bool Sight::meets_implement(const LocalPlayer& player, Id implement, const Vec3& place, float yaw) {
-    const FarmImplementCatalog::ImplementDef* def = FarmImplementCatalog::built_in(implement);
-    if (!def) return false;
-    const Vec3 size = load<Model>(def->model)->bounds().size() * def->ground_scale;
-    const bool wide = size.x > size.z;
-    const float radius = std::min(size.x, size.z) / 2, reach = std::max(size.x, size.z) / 2 - radius;
-    const Vec3 along = from_yaw(yaw) * (wide ? Vec3(reach, 0, 0) : Vec3(0, 0, reach));
-    const int steps = static_cast<int>(std::ceil(2 * reach / radius));
-    for (int i = 0; i <= steps; ++i) {
-        const float share = steps ? 2.0f * static_cast<float>(i) / static_cast<float>(steps) - 1 : 0;
-        if (PhysicsWorld::of(player).touches(place + along * share, radius, {LAYER_IMPLEMENT})) return true;
-    }
-    return false;
 }
 
 const Building* Sight::building_ahead(const LocalPlayer& player, const Property& plot, const Vec3& origin, const BuildRay& ray) {

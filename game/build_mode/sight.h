@@ -12,8 +12,6 @@ namespace Sight {
 const Building* building_ahead(const LocalPlayer& player, const Property& plot, const Vec3& origin, const BuildRay& ray);
 // Nothing behind it is meant, and it is no building.
 bool implement_ahead(const LocalPlayer& player, const Vec3& origin, const BuildRay& ray);
-// Set down there, it would stick in one that is parked.
-bool meets_implement(const LocalPlayer& player, Id implement, const Vec3& place, float yaw);
 // They roam: what counts is where one sees them.
 const Animal* animal_near(const LocalPlayer& player, const Property& plot, const Vec3& origin, const Vec3& point);
 

@@ -51,6 +51,25 @@ std::optional<Cell> cell_of_aimed_pen(Id animal, const std::optional<Vec3>& grou
     return best;
 }
 
+// Its middle is where he points; where another implement lies, the nearest place beside that.
+void set_down(BuildSpot& spot, Id implement, const Vec2& pointed, const Property& plot) {
+    constexpr float REACH_M = 5, STEP_M = 0.1f;
+    constexpr int WAYS = 24;
+    const FarmImplementCatalog::ImplementDef& def = *FarmImplementCatalog::built_in(implement);
+    const Vec2 middle = (def.low + def.high) / 2.0f;
+    const Vec2 first = pointed - xz(from_yaw(spot.yaw) * Vec3(middle.x, 0, middle.y));
+    const auto try_at = [&](const Vec2& place) {
+        spot.position = {place.x, spot.position.y, place.y};
+        spot.fits = Placement::can_place_implement(plot, place, implement, spot.yaw);
+        return bool(spot.fits);
+    };
+    if (try_at(first)) return;
+    for (float away = STEP_M; away < REACH_M; away += STEP_M)
+        for (int way = 0; way < WAYS; ++way)
+            if (try_at(first + xz(way_around(way, WAYS)) * away)) return;
+    try_at(first);
+}
+
 std::optional<BuildSpot> ground_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
     auto ground = ray.ground();
     if (choice.kind == ThumbKind::animal)
@@ -62,7 +81,8 @@ std::optional<BuildSpot> ground_spot(const BuildChoice& choice, const BuildRay& 
         spot.position = *ground;
         spot.yaw = radians(static_cast<float>(choice.rotation) * 90);
         if (!FarmImplementCatalog::has(choice.item)) spot.fits = "unknown implement";
-        else if (!Placement::has_place_stock(place.player, choice.item)) spot.fits = "no tienes ese item";
+        else set_down(spot, choice.item, xz(*ground), place.plot);
+        if (spot.fits && !Placement::has_place_stock(place.player, choice.item)) spot.fits = "no tienes ese item";
         return spot;
     }
     if (!PBC::is_valid_cell(spot.cell)) return {};

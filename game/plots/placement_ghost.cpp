@@ -39,15 +39,15 @@ Source source_of(ThumbKind kind, Id item) {
     return {};
 }
 
-// Centred, standing on the ghost's origin.
-std::unique_ptr<Node3D> standing_model(const Source& source) {
+// Centred, standing on the ghost's origin; an implement by the point that it hangs by.
+std::unique_ptr<Node3D> standing_model(const Source& source, bool centred) {
     if (source.path.empty()) return nullptr;
     const ModelPtr model = load<Model>(source.path);
     if (model->stand_in) return nullptr;
     const Box3 box = model->bounds();
     auto visual = std::make_unique<ModelInstance>(model, "Visual");
     visual->set_scale(source.scale);
-    visual->set_position(Vec3(-box.center().x, -box.low.y, -box.center().z) * source.scale);
+    visual->set_position(Vec3(centred ? -box.center().x : 0, -box.low.y, centred ? -box.center().z : 0) * source.scale);
     return visual;
 }
 
@@ -95,7 +95,7 @@ void PlacementGhost::build(const Form& form) {
     if (form.kind == ThumbKind::tile) _tile = form.item;
     std::unique_ptr<Node3D> visual;
     if (form.kind == ThumbKind::building) visual = building_visual(BuildingCatalog::def(form.item));
-    else if (!_tile) visual = standing_model(source_of(form.kind, form.item));
+    else if (!_tile) visual = standing_model(source_of(form.kind, form.item), form.kind != ThumbKind::implement);
     if (visual) {
         add_child(std::move(visual));
         return;

@@ -6,6 +6,7 @@
 #include "game/common/session_service.h"
 #include "game/vehicles/vehicle_manager.h"
 #include "game/vehicles/vehicle_rig.h"
+#include "rules/implements.h"
 #include "session/line.h"
 #include "tests/game_vehicles/course.h"
 
@@ -279,6 +280,15 @@ TEST(Rigs, fittedFiguresLieOverTheCatalog) {
 }
 
 // Every one has red lamps behind, also under fresh paint.
+// Which places are free for one is asked of the table, where there are no models.
+TEST(Rigs, implementsCoverWhatTheirTableSays) {
+    for (const FarmImplementCatalog::ImplementDef& def : FarmImplementCatalog::all()) {
+        const Box3 box = load<Model>(def.model)->bounds();
+        EXPECT_LT(glm::distance(def.low, Vec2(box.low.x, box.low.z) * def.ground_scale), 0.05f) << def.implement.text;
+        EXPECT_LT(glm::distance(def.high, Vec2(box.high.x, box.high.z) * def.ground_scale), 0.05f) << def.implement.text;
+    }
+}
+
 TEST(Vehicle, shinesRedBehindWhateverItsPaint) {
     World3D world;
     for (const Id vehicle : VehicleCatalog::all_ids()) {

@@ -1,5 +1,6 @@
 #include "base/files.h"
 #include "rules/implements.h"
+#include "rules/placement.h"
 #include "rules/vehicle_upgrades.h"
 #include "rules/vehicles.h"
 
@@ -31,6 +32,28 @@ TEST(Vehicles, shopAndTable) {
             EXPECT_EQ(def.wheels[i].pos.z > 0, i < 2) << vehicle.text();
         }
     }
+}
+
+TEST(ParkedImplements, noneStandsWithinAnother) {
+    const Id tiller = id("implement_rotary_tiller"), harrow = id("implement_disk_harrow");
+    Property plot;
+    plot.implements.push_back({.implement_id = tiller, .x = 10, .z = 10});  // from -1.3 to 3.8 m across, from -1.3 to 0.4 along
+    const struct {
+        Vec2 at;
+        float turned;
+        std::string_view why_not;
+    } cases[] = {{{10, 10}, 0, "espacio ocupado"},
+                 {{14, 10}, 0, "espacio ocupado"},
+                 {{15.2f, 10}, 0, ""},
+                 {{11, 12}, 0, ""},
+                 {{11, 11}, 0, "espacio ocupado"},
+                 {{15.2f, 10}, PI, ""},
+                 {{14.4f, 10}, PI / 2, "espacio ocupado"},
+                 {{14.8f, 10}, PI / 2, ""},
+                 {{40, 10}, 0, "fuera de la parcela"}};
+    for (const auto& c : cases)
+        EXPECT_EQ(Placement::can_place_implement(plot, c.at, harrow, c.turned).why_not, c.why_not)
+            << c.at.x << " " << c.at.y << " " << c.turned;
 }
 
 TEST(VehicleUpgrades, steps) {
