@@ -28,8 +28,16 @@ AnswerPatch done_for(Town& town, const Account& me) {
 
 // --- petrol ---
 
-Refused at_tank(const Visitor& visitor, OwnVehicle*& out) {
-    out = vehicle_out(*visitor.account);
+AnswerPatch filled(Town& town, const Account& me, const OwnVehicle& vehicle) {
+    AnswerPatch news = done_for(town, me);
+    news.set(&Answer::farm_park, parked_machines(me));
+    news.set(&Answer::fuel_liters, vehicle.fuel_liters);
+    return news;
+}
+
+Refused at_tank(const Visitor& visitor, const std::optional<Id>& named, OwnVehicle*& out) {
+    Account& me = *visitor.account;
+    out = named ? standing_vehicle(me, *named) : vehicle_out(me);
     if (!out) return "no vehicle spawned";
     if (!visitor.present) return "sin tu posición (mueve un poco)";
     return glm::distance(visitor.figure.position(), Vec3(out->x, out->y, out->z)) > VEHICLE_REACH_M ? "vehicle too far" : "";
@@ -41,7 +49,7 @@ Refused refuel(Town& town, Visitor& visitor, const Refuel& asked) {
     Account& me = *visitor.account;
     OwnVehicle* out = nullptr;
     if (Refused no = in_town(visitor)) return no;
-    if (Refused no = at_tank(visitor, out)) return no;
+    if (Refused no = at_tank(visitor, asked.vehicle_id, out)) return no;
     if (!finite(asked.fuel_liters) || asked.gold_spent < 0) return "fuel clamp failed";
     if (Refused no = can_pay(me, asked.gold_spent)) return no;
     const float room = std::max(tank_of(me, out->vehicle_id) - out->fuel_liters, 0.0f);
@@ -51,8 +59,7 @@ Refused refuel(Town& town, Visitor& visitor, const Refuel& asked) {
     me.gold -= gold;
     visitor.refuelled_for += gold;
     visitor.pump_runs_until = town.now() + (asked.finalize ? FILLS_ON_S : PUMP_PAUSE_S);
-    AnswerPatch news = done_for(town, me);
-    news.set(&Answer::fuel_liters, out->fuel_liters);
+    AnswerPatch news = filled(town, me, *out);
     news.set(&Answer::gold_spent, asked.finalize ? std::exchange(visitor.refuelled_for, 0) : gold);
     news.set(&Answer::finalize, asked.finalize);
     visitor.say(Say::vehicle_refuel_ok, news);
@@ -64,15 +71,14 @@ Refused refuel(Town& town, Visitor& visitor, const Refuel& asked) {
 Refused pour(Town& town, Visitor& visitor, const FuelCan& asked) {
     Account& me = *visitor.account;
     OwnVehicle* out = nullptr;
-    if (Refused no = at_tank(visitor, out)) return no;
+    if (Refused no = at_tank(visitor, asked.vehicle_id, out)) return no;
     if (asked.liters <= 0) return "qty required";
     const float room = tank_of(me, out->vehicle_id) - out->fuel_liters;
     const int64_t liters = std::min<int64_t>(asked.liters, static_cast<int64_t>(room + 0.5f));
     if (liters <= 0) return "fuel clamp failed";
     if (!take_away(me, CAN_OF_FUEL, liters)) return "sin gasolina en el bidón";
     out->fuel_liters += std::min(static_cast<float>(liters), room);
-    AnswerPatch news = done_for(town, me);
-    news.set(&Answer::fuel_liters, out->fuel_liters);
+    AnswerPatch news = filled(town, me, *out);
     news.set(&Answer::qty, liters);
     news.set(&Answer::finalize, asked.finalize);
     visitor.say(Say::vehicle_fuel_can_ok, news);

@@ -177,9 +177,18 @@ OwnVehicle& own_vehicle(Account& me, Id vehicle) {
     return me.garage.emplace_back(OwnVehicle{.vehicle_id = vehicle, .fuel_liters = tank_of(me, vehicle)});
 }
 
-OwnVehicle* vehicle_out(Account& me) {
-    OwnVehicle* out = me.vehicle_out ? find_vehicle(me, me.vehicle_out) : nullptr;
-    return out && out->standing ? out : nullptr;
+OwnVehicle* standing_vehicle(Account& me, Id vehicle) {
+    OwnVehicle* own = vehicle ? find_vehicle(me, vehicle) : nullptr;
+    return own && own->standing ? own : nullptr;
+}
+OwnVehicle* vehicle_out(Account& me) { return standing_vehicle(me, me.vehicle_out); }
+
+std::vector<FarmParked> parked_machines(const Account& me) {
+    std::vector<FarmParked> parked;
+    for (const OwnVehicle& own : me.garage)
+        if (own.standing && own.vehicle_id != me.vehicle_out)
+            parked.push_back({own.vehicle_id, own.x, own.y, own.z, own.rot_y, own.fuel_liters, own.body_hp});
+    return parked;
 }
 
 Refused at_the_wheel(const Visitor& visitor, OwnVehicle*& out) {
@@ -248,11 +257,7 @@ void add_vehicles(Town& town, const Account& me, AnswerPatch& news) {
     news.set(&Answer::vehicle_spawn, spawn_of(me));
     const OwnVehicle* out = vehicle_out(const_cast<Account&>(me));
     news.set(&Answer::vehicle_cargo, out ? out->cargo : std::vector<ItemLine>{});
-    std::vector<FarmParked> parked;
-    for (const OwnVehicle& own : me.garage)
-        if (own.standing && own.vehicle_id != me.vehicle_out)
-            parked.push_back({own.vehicle_id, own.x, own.y, own.z, own.rot_y, own.fuel_liters, own.body_hp});
-    news.set(&Answer::farm_park, std::move(parked));
+    news.set(&Answer::farm_park, parked_machines(me));
     std::vector<PlotParked> in_lots;
     for (const OwnVehicle& own : me.garage)
         if (own.in_lot) in_lots.push_back({own.vehicle_id, plot ? plot->record.slot_id : -1, own.lot_x, own.lot_y, own.lot_uid});

@@ -9,7 +9,9 @@ constexpr float VEHICLE_REACH_M = 12;  // from the player to a vehicle that he g
 // The vehicle's own record, made with a full tank when it is first needed. Only for owned ones.
 OwnVehicle& own_vehicle(Account& me, Id vehicle);
 float tank_of(const Account& me, Id vehicle);                    // litres that it holds
+OwnVehicle* standing_vehicle(Account& me, Id vehicle);           // nullptr: it does not stand in the world
 OwnVehicle* vehicle_out(Account& me);                            // the one that he uses and that stands in the world; nullptr: none
+std::vector<FarmParked> parked_machines(const Account& me);      // the others that stand there
 VehicleSpawn spawn_of(const Account& me);                        // the same, as the answers tell it
 Refused at_the_wheel(const Visitor& visitor, OwnVehicle*& out);  // of the vehicle that he gets then
 int64_t cargo_room(const Account& me, const OwnVehicle& own);    // kg

@@ -89,7 +89,10 @@ void Vehicles::apply_result(Id op, AnswerPatch& news) {
         vehicles_changed(news);
         return;
     case id("vehicle_refuel_ok").hash:
-    case id("vehicle_fuel_can_ok").hash: news.take(&Answer::vehicle_spawn, vehicle_spawn); return;
+    case id("vehicle_fuel_can_ok").hash:
+        news.take(&Answer::vehicle_spawn, vehicle_spawn);
+        apply_parks(news);
+        return;
     case id("vehicle_upgrade_ok").hash:
         news.take(&Answer::vehicle_spawn, vehicle_spawn);
         if (news.has(&Answer::vehicle_upgrade) && news.value.vehicle_upgrade.vehicle_id)
@@ -124,15 +127,15 @@ void Vehicles::reset() {
 
 bool Vehicles::owns_vehicle(Id vehicle_id) const { return std::find(vehicles.begin(), vehicles.end(), vehicle_id) != vehicles.end(); }
 
-Hitch Vehicles::hitch_for_vehicle(Id vehicle_id) const {
-    if (const Hitch* hitch = vehicle_id ? vehicle_hitches.find(vehicle_id) : nullptr) return *hitch;
-    // The last one told may be of another machine.
 Text Vehicles::name_of(Id vehicle_id) const {
     const Text name = VehicleCatalog::display_name(vehicle_id);
     const std::string_view paint = get_vehicle_upgrade(vehicle_id).paint_id.text();
     if (!VehicleUpgradeCatalog::is_workshop_paint(paint) && VehicleUpgradeCatalog::factory_variant(paint) == 1) return name;
     return {"item." + std::string(vehicle_id.text()) + ".repainted", "%s", {name}};
 }
+Hitch Vehicles::hitch_for_vehicle(Id vehicle_id) const {
+    if (const Hitch* hitch = vehicle_id ? vehicle_hitches.find(vehicle_id) : nullptr) return *hitch;
+    // The last one told may be of another machine.
     const bool its_own = !vehicle_hitch.vehicle_id || vehicle_hitch.vehicle_id == vehicle_id;
     return its_own && vehicle_spawn.vehicle_id == vehicle_id ? vehicle_hitch : Hitch{};
 }
@@ -141,6 +144,12 @@ bool Vehicles::vehicle_in_plot_park(Id vehicle_id) const {
 }
 bool Vehicles::vehicle_in_farm_park(Id vehicle_id) const {
     return std::any_of(farm_park.begin(), farm_park.end(), [&](const FarmParked& p) { return p.vehicle_id == vehicle_id; });
+}
+std::optional<float> Vehicles::fuel_of(Id vehicle_id) const {
+    if (vehicle_spawn.vehicle_id == vehicle_id) return vehicle_spawn.fuel_liters;
+    for (const FarmParked& parked : farm_park)
+        if (parked.vehicle_id == vehicle_id) return parked.fuel_liters;
+    return {};
 }
 std::vector<PlotParked> Vehicles::plot_park_for_lot(int slot_id, int cell_x, int cell_y, int64_t place_uid) const {
     std::vector<PlotParked> parked;
@@ -189,10 +198,16 @@ void Vehicles::vehicle_hitch_op(int slot_id, const Vec3& pos, float rot_y, int64
 }
 void Vehicles::vehicle_unhitch(int slot_id, const Vec3& pos, float rot_y) { _net.line.send(Ask::vehicle_unhitch, {slot_id, pos, rot_y}); }
 void Vehicles::planter_set_seed(Id seed_type, int slot_id) { _net.line.send(Ask::planter_set_seed, {seed_type, slot_id}); }
-void Vehicles::vehicle_refuel(double gold_cost, float fuel_liters, bool finalize) {
-    _net.line.send(Ask::vehicle_refuel, {static_cast<int64_t>(std::ceil(gold_cost)), fuel_liters, finalize});
+std::optional<Id> Vehicles::unless_out(Id vehicle_id) const {
+    return vehicle_id == vehicle_spawn.vehicle_id ? std::nullopt : std::optional(vehicle_id);
 }
-void Vehicles::vehicle_fuel_can(int liters, bool finalize) { _net.line.send(Ask::vehicle_fuel_can, {liters, finalize}); }
+void Vehicles::vehicle_refuel(Id vehicle_id, double gold_cost, float fuel_liters, bool finalize) {
+    const auto gold = static_cast<int64_t>(std::ceil(gold_cost));
+    _net.line.send(Ask::vehicle_refuel, {gold, fuel_liters, finalize, unless_out(vehicle_id)});
+}
+void Vehicles::vehicle_fuel_can(Id vehicle_id, int liters, bool finalize) {
+    _net.line.send(Ask::vehicle_fuel_can, {liters, finalize, unless_out(vehicle_id)});
+}
 void Vehicles::vehicle_fuel_sync(float fuel_liters) {
     if (vehicle_spawn.fuel_liters) vehicle_spawn.fuel_liters = fuel_liters;
     _net.line.send(Ask::vehicle_fuel_sync, {fuel_liters});

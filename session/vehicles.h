@@ -39,6 +39,7 @@ public:
     Hitch hitch_for_vehicle(Id vehicle_id) const;  // without implement: none
     bool vehicle_in_plot_park(Id vehicle_id) const;
     bool vehicle_in_farm_park(Id vehicle_id) const;
+    std::optional<float> fuel_of(Id vehicle_id) const;  // litres, of one that stands in the world
     std::vector<PlotParked> plot_park_for_lot(int slot_id, int cell_x, int cell_y, int64_t place_uid) const;
     VehicleUpgrade get_vehicle_upgrade(Id vehicle_id) const;
     int64_t vehicle_cargo_qty(Id item_id) const;
@@ -52,8 +53,8 @@ public:
     void vehicle_hitch_op(int slot_id, const Vec3& pos, float rot_y, int64_t place_uid = 0);
     void vehicle_unhitch(int slot_id, const Vec3& pos, float rot_y);
     void planter_set_seed(Id seed_type, int slot_id = -1);
-    void vehicle_refuel(double gold_cost, float fuel_liters, bool finalize = false);
-    void vehicle_fuel_can(int liters, bool finalize = false);
+    void vehicle_refuel(Id vehicle_id, double gold_cost, float fuel_liters, bool finalize = false);
+    void vehicle_fuel_can(Id vehicle_id, int liters, bool finalize = false);
     void vehicle_fuel_sync(float fuel_liters);
     void vehicle_hp_sync(int body_hp);
     void vehicle_body_repair();
@@ -83,6 +84,7 @@ private:
     void apply_parks(AnswerPatch& news);
     void apply_upgrades(const AnswerPatch& news);
     void apply_lists(AnswerPatch& news);
+    std::optional<Id> unless_out(Id vehicle_id) const;
 
     GameNet& _net;
 };

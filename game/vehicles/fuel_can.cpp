@@ -52,14 +52,14 @@ void FuelCanInteract::ready() {
     if (WorldInteract* interact = WorldInteract::of(this))
         interact->offers.add_step(OfferStep::fuel_can, [this]() -> std::optional<Offer> {
             if (!can_pour()) return {};
-            return Offer{"", [] { return true; }};  // the key stays held
+            return Offer{.prompt = "", .deed = [] { return true; }, .ends_chain = true};  // the key stays held
         });
     GameNet* net = game_net_if_any(this);
     if (!net) return;
     net->action_ok.connect(this, [this](Id op, const AnswerPatch& news) {
         if (op != id("vehicle_fuel_can_ok")) return;
         if (const float* liters = news.get(&Answer::fuel_liters))
-            if (FarmVehicle* vehicle = parked()) vehicle->set_fuel(*liters, false);
+            if (FarmVehicle* vehicle = _into.get()) vehicle->set_fuel(*liters, false);
         answered();
     });
     net->refused.connect(this, [this](const std::string& error) {
@@ -78,7 +78,10 @@ int64_t FuelCanInteract::left() const { return game_net(this).me.inventory_qty(i
 
 FarmVehicle* FuelCanInteract::parked() const {
     const auto* manager = VehicleManager::of(this);
-    return manager && !manager->is_driving() ? manager->active() : nullptr;
+    const LocalPlayer* player = LocalPlayer::of(this);
+    if (!manager || manager->is_driving() || !player) return nullptr;
+    FarmVehicle* begun = _pours || _asked ? _into.get() : nullptr;
+    return begun ? begun : manager->to_fill(player->position(), REACH_M);
 }
 
 bool FuelCanInteract::can_pour() const {
@@ -134,13 +137,13 @@ void FuelCanInteract::stop() {
     if (_poured == 0) return;
     if (!game_net(this).is_online()) return refused();
     _asked = true;
-    game_net(this).vehicles.vehicle_fuel_can(_poured, true);
+    const FarmVehicle* vehicle = _into.get();
+    game_net(this).vehicles.vehicle_fuel_can(vehicle ? vehicle->vehicle_id() : Id(), _poured, true);
 }
 
 void FuelCanInteract::answered() {
     _asked = false;
     _poured = 0;
-    _into = nullptr;
 }
 
 // What the server did not get is not in the tank either. The error itself is told already.

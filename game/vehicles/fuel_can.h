@@ -1,4 +1,4 @@
-// FuelCanInteract: petrol out of the bag into the own parked vehicle: a litre at a time, as long as the interact key is held. The
+// FuelCanInteract: petrol out of the bag into the own parked vehicle beside the player: a litre at a time, as long as the interact key is held. The
 // server is told of all litres when the player lets go, and takes them out of the bag.
 #pragma once
 

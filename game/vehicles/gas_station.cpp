@@ -78,7 +78,7 @@ void GasStation::ready() {
         _billed = 0;
         // What has flowed since is not in the server's figure.
         if (const float* told = news.get(&Answer::fuel_liters))
-            if (FarmVehicle* vehicle = parked()) vehicle->set_fuel(*told + _liters, false);
+            if (FarmVehicle* vehicle = _into.get()) vehicle->set_fuel(*told + _liters, false);
         if (_due) bill();
     });
     net->refused.connect(this, [this](const std::string& error) {
@@ -96,7 +96,10 @@ Node3D* GasStation::pump() const {
 
 FarmVehicle* GasStation::parked() const {
     const VehicleManager* vehicles = VehicleManager::of(this);
-    return vehicles && !vehicles->is_driving() ? vehicles->active() : nullptr;
+    const Node3D* at = pump();
+    if (!vehicles || vehicles->is_driving() || !at) return nullptr;
+    FarmVehicle* begun = _flows || _asked ? _into.get() : nullptr;
+    return begun ? begun : vehicles->to_fill(at->world_position(), VEHICLE_REACH_M);
 }
 
 Vec3 GasStation::interact_position() const {
@@ -147,7 +150,8 @@ void GasStation::fill(float delta_s) {
     FarmVehicle& vehicle = *parked();
     if (!std::exchange(_flows, true)) {
         _next_bill_s = FIRST_BILL_S;
-        const auto& told = game_net(this).vehicles.vehicle_spawn.fuel_liters;
+        _into = &vehicle;
+        const auto told = game_net(this).vehicles.fuel_of(vehicle.vehicle_id());
         if (told && !_asked && _liters == 0 && *told < vehicle.fuel()) vehicle.set_fuel(*told, false);
     }
     const float room = vehicle.fuel_max() - vehicle.fuel();
@@ -181,13 +185,12 @@ void GasStation::stop() {
 }
 
 void GasStation::bill() {
-    const VehicleManager* vehicles = VehicleManager::of(this);
-    const FarmVehicle* vehicle = vehicles ? vehicles->active() : nullptr;
+    const FarmVehicle* vehicle = _into.get();
     _due = _asked;
     if (_asked || !vehicle || (_owed < 0.01f && !_last)) return;
     _asked = true;
     _billed = std::ceil(_owed);
-    game_net(this).vehicles.vehicle_refuel(_owed, vehicle->fuel(), _last);
+    game_net(this).vehicles.vehicle_refuel(vehicle->vehicle_id(), _owed, vehicle->fuel(), _last);
     _liters = _owed = 0;
     _last = false;
 }
@@ -196,8 +199,9 @@ void GasStation::bill() {
 void GasStation::refused() {
     _asked = _due = _last = _flows = false;
     _liters = _owed = _billed = _silent_s = 0;
-    const auto& told = game_net(this).vehicles.vehicle_spawn.fuel_liters;
-    if (FarmVehicle* vehicle = parked(); vehicle && told) vehicle->set_fuel(*told, false);
+    FarmVehicle* vehicle = _into.get();
+    const auto told = vehicle ? game_net(this).vehicles.fuel_of(vehicle->vehicle_id()) : std::nullopt;
+    if (told) vehicle->set_fuel(*told, false);
 }
 
 void GasStation::show_words() {
@@ -206,7 +210,7 @@ void GasStation::show_words() {
     _words->set_visible(near);
     if (!near) return;
     const VehicleManager* vehicles = VehicleManager::of(this);
-    const FarmVehicle* vehicle = vehicles ? vehicles->active() : nullptr;
+    const FarmVehicle* vehicle = vehicles && vehicles->is_driving() ? vehicles->active() : parked();
     const int price = static_cast<int>(PRICE);
     _words->set_position(to_local(at->world_position() + Vec3(0, 1.6f, 0)));
     const bool beside = vehicle && glm::distance(vehicle->position(), at->world_position()) <= VEHICLE_REACH_M;

@@ -37,6 +37,7 @@ private:
     void show_hose();
 
     std::vector<Node3D*> _pumps;
+    Weak<FarmVehicle> _into;  // that was filled last
     Label3D* _words = nullptr;
     std::array<MeshInstance*, 12> _hose{};
     bool _told = false;  // why it ended; the key must be let go first

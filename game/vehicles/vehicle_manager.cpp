@@ -212,7 +212,7 @@ void VehicleManager::show_parked(GameNet& net) {
             vehicle = add<FarmVehicle>(FarmVehicle::Use::own, "Parked_" + std::string(there.vehicle_id.text()));
             vehicle->setup(there.vehicle_id);
         }
-        vehicle->set_fuel(there.fuel_liters, false);
+        if (!vehicle->has_untold_levels()) vehicle->set_fuel(there.fuel_liters, false);  // else it is being filled
         vehicle->set_body_hp(there.body_hp, false);
         if (fresh || glm::distance(Vec2(vehicle->position().x, vehicle->position().z), Vec2(there.x, there.z)) > 0.05f)
             vehicle->put_at({there.x, there.y, there.z}, there.rot_y);
@@ -235,6 +235,22 @@ FarmVehicle* VehicleManager::nearest_parked() const {
             nearest = parked;
         }
     return nearest;
+}
+
+FarmVehicle* VehicleManager::to_fill(const Vec3& place, float reach) const {
+    FarmVehicle* best = _active;
+    float best_m = INFINITY;
+    const auto look_at = [&](FarmVehicle* vehicle) {
+        const float away = vehicle ? glm::distance(vehicle->position(), place) : INFINITY;
+        if (away > reach) return;
+        const float counts = vehicle->is_fuel_full() ? away + reach : away;
+        if (counts >= best_m) return;
+        best_m = counts;
+        best = vehicle;
+    };
+    look_at(_active);
+    for (const auto& [vehicle, parked] : _parked) look_at(parked);
+    return best;
 }
 
 bool VehicleManager::toggle_mount() {

@@ -29,6 +29,8 @@ public:
 
     FarmVehicle* active() const { return _active; }  // also while nobody sits in it
     bool is_driving() const;
+    // The one beside that place that petrol goes into: the nearest whose tank has room. None there: the active one.
+    FarmVehicle* to_fill(const Vec3& place, float reach) const;
     // Gets out, in, or asks for the machine beside the player. False: there is nothing to get into.
     bool toggle_mount();
     // The next state from the server may bring a vehicle; the player then sits in that one.

@@ -181,8 +181,9 @@ struct VehicleHitch {
 };
 struct VehicleUnhitch { int32_t slot_id = -1; Vec3 position{0}; float rot_y = 0; };
 struct PlanterSeed { Id seed_type; int32_t slot_id = -1; };
-struct Refuel { int64_t gold_spent = 0; float fuel_liters = 0; bool finalize = false; };
-struct FuelCan { int32_t liters = 0; bool finalize = false; };
+// Which vehicle is named only where it is another than the one that is out.
+struct Refuel { int64_t gold_spent = 0; float fuel_liters = 0; bool finalize = false; std::optional<Id> vehicle_id; };
+struct FuelCan { int32_t liters = 0; bool finalize = false; std::optional<Id> vehicle_id; };
 struct FuelLevel { float fuel_liters = 0; };
 struct BodyLevel { int32_t body_hp = 0; };
 struct VehicleTow { Vec3 position{0}; float rot_y = 0; };

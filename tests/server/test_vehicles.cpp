@@ -198,8 +198,8 @@ TEST(Vehicles, MachinesWorkTheField) {
         const auto& all = placed["property"]["implements"].items();
         return all.empty() ? std::string("0") : std::to_string(all[all.size() - 1]["place_uid"].whole());
     };
-    const std::string tiller = put("implement_rotary_tiller", 2), planter = put("implement_planter", -2),
-                      header = put("implement_harvest_header", 4);
+    const std::string tiller = put("implement_rotary_tiller", 2), planter = put("implement_planter", -4),
+                      header = put("implement_harvest_header", 8);
     const auto hitch = [&](const std::string& uid) {
         return ana.ask(R"({"op":"vehicle_hitch",)" + of_plot + R"("x":0,"y":0,"z":30,"place_uid":)" + uid + "}", "implement_hitch_ok");
     };
@@ -288,6 +288,32 @@ TEST(Vehicles, TheTankHoldsWhatWasPaid) {
     EXPECT_EQ(refuel(-12, "65")["msg"].text(), "fuel clamp failed");
     ana.stand(300, 300);
     EXPECT_EQ(refuel(12, "65")["msg"].text(), "solo en el pueblo");
+}
+
+// Whatever was driven since: a machine that stands beside its owner can be filled.
+TEST(Vehicles, AParkedMachineIsFilledToo) {
+    auto server = open_town({.settled = true, .with = "machines,things"});
+    Guest ana(*server);
+    const Json parked = ana.join("Ana")["farm_park"][0];
+    const std::string machine(parked["vehicle_id"].text()), at = R"(","x":0,"y":6,"z":0,"rot_y":0})";
+    ana.stand(parked["x"].number(), parked["z"].number());
+    ana.ask(R"({"op":"spawn_vehicle","vehicle_id":")" + machine + at, "vehicle_ok");
+    ana.say(R"({"op":"vehicle_fuel_sync","fuel_liters":40})");
+    ana.stand(8, 8);
+    ana.ask(R"({"op":"spawn_vehicle","vehicle_id":"car_07)" + at, "vehicle_ok");
+    const auto pour = [&](const std::string& vehicle) {
+        return ana.ask(R"({"op":"vehicle_fuel_can","qty":2,"vehicle_id":")" + vehicle + "\"}", "vehicle_fuel_can_ok");
+    };
+    EXPECT_EQ(pour(machine)["msg"].text(), "vehicle too far");
+    EXPECT_EQ(pour("car_06")["msg"].text(), "no vehicle spawned") << "not hers";
+    ana.stand(parked["x"].number(), parked["z"].number());
+    const Json filled = pour(machine);
+    EXPECT_EQ(filled["fuel_liters"].number(), 42);
+    EXPECT_EQ(filled["vehicle_spawn"]["vehicle_id"].text(), "car_07");
+    bool told = false;
+    for (const Json& there : filled["farm_park"].items())
+        told |= there["vehicle_id"].text() == machine && there["fuel_liters"].number() == 42;
+    EXPECT_TRUE(told);
 }
 
 // What the workshop sells is checked and paid here; the can pours what it holds.

@@ -257,7 +257,7 @@ TEST(Plots, requestsLeaveOutWhatSaysNothing) {
         {[&] { plots.power_toggle(3, 1, 2, true, 8); }, R"({"op":"power_toggle","slot_id":3,"cell_x":1,"cell_y":2,"qty":1,"place_uid":8})"},
         {[&] { plots.erase_paint_spray(3, {{1, 2}}, 1.5f); },
          R"({"op":"erase_paint","slot_id":3,"paint_points":[{"x":1,"z":2}],"paint_radius":1.5})"},
-        {[&] { game.net.vehicles.vehicle_refuel(12.01, 40); }, R"({"op":"vehicle_refuel","gold_spent":13,"fuel_liters":40,"finalize":false})"},
+        {[&] { game.net.vehicles.vehicle_refuel({}, 12.01, 40); }, R"({"op":"vehicle_refuel","gold_spent":13,"fuel_liters":40,"finalize":false})"},
         {[&] { game.net.profile.set_appearance({.hair_id = id("long")}); }, R"({"op":"set_appearance","appearance":{"hair_id":"long"}})"},
     };
     // clang-format on
