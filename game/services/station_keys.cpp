@@ -18,7 +18,6 @@
 #include "session/notices.h"
 #include "session/plots.h"
 
-
 using Placement::Checkpoint;
 
 // A lamp beside a bed does not keep one from sowing and harvesting there.

@@ -24,8 +24,8 @@ GuideWords guide_words(const Quest& quest, bool met, const GuideMoment& moment) 
     const bool sows = quest.trigger == "sow", afoot = sows || quest.trigger == "tree_plant";
     const std::string how = (afoot && moment.drives
                                  ? Text(moment.home ? "err.no_puedes_sembrar_montado" : "quest.tutorial.arrive_plot.hint")
-                                 : sows                   ? how_to_sow(moment)
-                                 : fells                  ? Text(moment.grown ? "quest.tutorial.panel.tree_fell" : "quest.tutorial.panel.tree_fell_later")
+                                 : sows  ? how_to_sow(moment)
+                                 : fells ? Text(moment.grown ? "quest.tutorial.panel.tree_fell" : "quest.tutorial.panel.tree_fell_later")
                                  : moment.grown           ? Text(now + "_hint")
                                  : afoot && moment.builds ? Text("quest.tutorial.panel.tree_build")
                                                           : QuestCatalog::localized_hint(quest))
