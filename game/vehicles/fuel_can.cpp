@@ -42,7 +42,8 @@ bool pump_fills(SceneTree& tree) {
 
 FuelCanInteract::FuelCanInteract() : Node3D("FuelCan") {
     join(id("fuel_can_use"));
-    _words = add<Label3D>(Text(), LabelStyle{.size = 22, .color = {1, 0.92f, 0.55f}, .outline = 6, .bold = true});
+    _words = add<Label3D>(
+        Text(), LabelStyle{.size = 22, .color = {1, 0.92f, 0.55f}, .outline = 6, .bold = true, .depth_test = false, .grows_to = 1.7f});
     UIT::apply_world_prompt_layer(_words);
     _words->set_visible(false);
     run_frames();
