@@ -156,7 +156,7 @@ void RealtorUI::refresh() {
     const GameNet* net = game_net_if_any(this);
     if (!net) return;
     const bool map = _page == MAP;
-    _heading->set_text(map ? "ui.realtor.map_title" : "ui.realtor.power_svc");
+    _heading->set_text(!map ? "ui.realtor.power_svc" : net->plots.owns_any_plot() ? "ui.realtor.map_title.owner" : "ui.realtor.map_title");
     _gold->set_text({"ui.realtor.gold", {net->me.gold}});
     _legend->set_shown(map);
     _find_own->set_shown(map && net->plots.owns_any_plot());

@@ -4,10 +4,12 @@
 #include "engine/render/signs.h"
 #include "engine/resources/load.h"
 #include "game/common/driving.h"
+#include "game/common/session_service.h"
 #include "game/effects/checkpoint_marker.h"
 #include "game/player/tool_catalog.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/uit.h"
+#include "session/plots.h"
 
 namespace {
 
@@ -15,7 +17,7 @@ constexpr float RING_SEEN_BEYOND_M = 4;
 
 // clang-format off
 const struct { const char* service; const char* shop_kind; ServicePlan plan; } SERVICES[] = {
-    {"city_hall", "", {"CityHall_CheckPoint", "RealtorUI", "map", "npc.city_hall.prompt", {1, 0.95f, 0.75f}, 2.3f, id("city")}},
+    {"city_hall", "", {"CityHall_CheckPoint", "RealtorUI", "map", "npc.city_hall.prompt", {1, 0.95f, 0.75f}, 2.3f, id("city"), 5.5f, UsedBy::feet, "npc.city_hall.prompt.owner"}},
     {"shop", "food", {"Shop_checkpoint", "UnifiedShopUI", "food", "npc.town.food"}},
     {"shop", "fuel", {"Shop_checkpoint", "UnifiedShopUI", "fuel", "npc.town.fuel", {0.98f, 0.82f, 0.95f}, 1.6f}},
     {"shop", "clothing", {"Shop_checkpoint", "UnifiedShopUI", "clothing", "npc.town.clothing", {0.98f, 0.82f, 0.95f}, 2.3f, id("clothing")}},
@@ -66,6 +68,11 @@ Vec3 ServicePoint::interact_position() const {
     return nearest;
 }
 
+Text ServicePoint::interact_prompt() const {
+    const GameNet* net = _plan.owner_prompt.empty() ? nullptr : game_net_if_any(this);
+    return net && net->plots.owns_any_plot() ? _plan.owner_prompt : _plan.prompt;
+}
+
 bool ServicePoint::try_interact() { return open_window(this, _plan.window, {.detail = _plan.detail, .place = this}); }
 
 // The places below this one may come after it, so it looks for its own at the frame's end.
@@ -106,5 +113,7 @@ void ServicePoint::frame(float) {
     const Vec3 place = interact_position();
     const bool near = fits && glm::distance(visitor->world_position(), place) <= _plan.reach_m;
     _words->set_visible(near);
-    if (near) _words->set_position(to_local(place + Vec3(0, _plan.prompt_height_m, 0)));
+    if (!near) return;
+    _words->set_text(interact_prompt());
+    _words->set_position(to_local(place + Vec3(0, _plan.prompt_height_m, 0)));
 }

@@ -23,6 +23,7 @@ struct ServicePlan {
     Id ring = id("shop");  // a colour of CheckpointMarker's
     float reach_m = 5.5f;
     UsedBy used_by = UsedBy::feet;
+    Text owner_prompt = {};  // for who has a plot, where that makes a difference
 };
 
 class ServicePoint : public Node3D, public Interactable {
@@ -33,7 +34,7 @@ public:
     float interact_distance() const override { return _plan.reach_m; }
     Vec3 interact_position() const override;
     UsedBy used_by() const override { return _plan.used_by; }
-    Text interact_prompt() const override { return _plan.prompt; }
+    Text interact_prompt() const override;
 
 private:
     void ready() override;
