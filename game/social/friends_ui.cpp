@@ -12,16 +12,17 @@
 // One person for its whole life, so that no button ever means somebody else than when it was pressed.
 class FriendRow : public Panel {
 public:
-    explicit FriendRow(const FriendRequest& request) : FriendRow(request.from_user_id, "avatar_farmer", request.from_name) {
+    FriendRow(const FriendRequest& request, FriendsUI&) : FriendRow(request.from_user_id, "avatar_farmer", request.from_name) {
         _state->set_text("ui.social.wants_friend");
         add_deed("ui.social.accept", ButtonLook::primary, &Social::send_friend_accept);
         add_deed("ui.social.reject", ButtonLook::secondary, &Social::send_friend_decline);
     }
-    explicit FriendRow(const Friend& one) : FriendRow(one.user_id, "avatar_friend", one.username) {
+    FriendRow(const Friend& one, FriendsUI& window) : FriendRow(one.user_id, "avatar_friend", one.username) {
         _dot = _badge->add<Panel>(StyleBox{.fill = UIT::C_HUD_ACCENT, .border = UIT::black(0.6f), .border_width = 1, .radius = 99},
                                   "Online");
         _dot->pin({1, 1}, {0, 0}, Vec2(UIT::px(11)));
-        Button* remove = add_deed("ui.social.remove", ButtonLook::secondary, &Social::send_friend_remove);
+        Button* remove = add_button(*_row, "ui.social.remove", ButtonLook::secondary, [this, &window] { window.remove(_user); });
+        remove->set_align(Align::end, Align::center);
         remove->set_opacity(0.75f);
         remove->hover_changed.connect(remove, [remove](bool on) { remove->set_opacity(on ? 1 : 0.75f); });
         show(one);
@@ -58,12 +59,11 @@ private:
         _state = add_label(*words, {}, 12, UIT::C_MUTED);
         _state->set_ellipsis(true);
     }
-    Button* add_deed(const char* text, ButtonLook look, void (Social::*deed)(int64_t)) {
+    void add_deed(const char* text, ButtonLook look, void (Social::*deed)(int64_t)) {
         Button* button = add_button(*_row, text, look, [this, deed] {
             if (GameNet* net = game_net_if_any(this); net && _user > 0) (net->social.*deed)(_user);
         });
         button->set_align(Align::end, Align::center);
-        return button;
     }
 
     int64_t _user;
@@ -127,6 +127,7 @@ void FriendsUI::on_open() {
         if (!net->refused.connected(this)) {
             net->refused.connect(this, [this](const std::string&) { give_back(); });
             net->social.friends_changed.connect(this, [this] {
+                tell_removed();
                 if (const std::string name = std::exchange(_asked, {}); !name.empty())
                     toast(this, ToastKind::success, {"ui.social.req_sent", {name}});
             });
@@ -142,7 +143,8 @@ template <class Record> bool FriendsUI::fill(List& list, const std::vector<Recor
     for (size_t i = same; i < list.shown.size(); ++i) list.shown[i]->free();
     list.shown.resize(same);
     for (size_t i = 0; i < same; ++i) list.shown[i]->show(records[i]);
-    for (size_t i = same; i < std::min(records.size(), same + NEW_ROWS); ++i) list.shown.push_back(list.rows->add<FriendRow>(records[i]));
+    for (size_t i = same; i < std::min(records.size(), same + NEW_ROWS); ++i)
+        list.shown.push_back(list.rows->add<FriendRow>(records[i], *this));
     list.empty->set_shown(records.empty());
     return list.shown.size() == records.size();
 }
@@ -171,6 +173,23 @@ void FriendsUI::give_back() {
     ++_backs;
     if (_name && _name->text().empty()) _name->set_text(_back);
     refresh_soon();
+}
+
+void FriendsUI::remove(int64_t user) {
+    GameNet* net = game_net_if_any(this);
+    if (!net || user <= 0) return;
+    for (const Friend& one : net->social.friends)
+        if (one.user_id == user) _removed = one;
+    net->social.send_friend_remove(user);
+}
+
+// It takes one press, so that it is said who went: he can be asked again.
+void FriendsUI::tell_removed() {
+    if (!_removed) return;
+    for (const Friend& one : game_net(this).social.friends)
+        if (one.user_id == _removed->user_id) return;
+    toast(this, ToastKind::info, {"ui.social.removed", {one_line(_removed->username)}});
+    _removed.reset();
 }
 
 bool FriendsUI::ask(std::string_view typed) {

@@ -4,6 +4,9 @@
 
 #include "game/common/has_page.h"
 #include "game/ui_kit/game_window.h"
+#include "records/player.h"
+
+#include <optional>
 
 class FriendRow;
 
@@ -11,6 +14,7 @@ class FriendsUI : public GameWindow, public HasPage {
 public:
     FriendsUI();
     bool ask(std::string_view name);  // for a friendship; false: it did not go out
+    void remove(int64_t user);        // from the friends
     void close_by_key() override { close_asked.emit(); }
 
     const char* page_name() const override { return "friends"; }
@@ -30,14 +34,16 @@ private:
     void on_open() override;
     void ask_typed();
     void give_back();
+    void tell_removed();
     List add_list(ColumnBox& body, const char* nobody);
     template <class Record> bool fill(List& list, const std::vector<Record>& records);
 
     TextField* _name = nullptr;
     std::string _back;  // whom nobody knew, to be mended
     int _backs = 0;
-    std::string _asked;  // until the server has answered
-    int _sent = 0;       // requests from the page: it empties its field when one went out
+    std::string _asked;              // until the server has answered
+    std::optional<Friend> _removed;  // likewise
+    int _sent = 0;                   // requests from the page: it empties its field when one went out
     Label *_request_count = nullptr, *_online = nullptr;
     List _requests, _friends;
 };

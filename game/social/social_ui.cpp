@@ -210,6 +210,9 @@ void SocialUI::tell_friends_news() {
     const FriendRequest* newest = social.friend_requests.empty() ? nullptr : &social.friend_requests.back();
     if (const int64_t asks = newest ? newest->from_user_id : 0; std::exchange(_asks, asks) != asks)
         _chat->ask(newest ? Text("ui.social.request_news", {one_line(newest->from_name)}) : Text());
+    std::erase_if(_told_friends, [&](int64_t user) {  // who comes back is news again
+        return std::none_of(social.friends.begin(), social.friends.end(), [user](const Friend& one) { return one.user_id == user; });
+    });
     Text news;
     const bool first = !std::exchange(_knows_friends, true);
     for (const Friend& one : social.friends)
