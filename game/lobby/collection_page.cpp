@@ -1,5 +1,6 @@
 #include "game/lobby/collection_page.h"
 
+#include "base/duration.h"
 #include "base/time.h"
 #include "engine/gui/gui.h"
 #include "engine/resources/load.h"
@@ -36,6 +37,11 @@ using AchievementCatalog::Merged;
 const Merged* row_of(const std::vector<Merged>& rows, Id badge) {
     const auto found = std::find_if(rows.begin(), rows.end(), [badge](const Merged& row) { return row.def->id == badge; });
     return found == rows.end() ? nullptr : &*found;
+}
+
+Text progress(const AchievementCatalog::Achievement& badge, int64_t done, int64_t need) {
+    if (badge.stat != "play_seconds") return {"ui.collection.progress", {done, need, need - done}};
+    return {"ui.collection.progress_time", {duration_text(done), need / 3600, duration_text(need - done)}};
 }
 
 struct Owned {
@@ -92,8 +98,7 @@ public:
         _picture->set_opacity(row.unlocked ? 1 : 0.35f);
         _name->set_text(row.unlocked && worn ? Text::pattern("%s ★", {row.def->label}) : row.def->label);
         _bar->set_value(static_cast<float>(done) / static_cast<float>(need));
-        _progress->set_text(row.unlocked ? Text("ui.collection.done_title", {row.def->title})
-                                         : Text("ui.collection.progress", {done, need, need - done}));
+        _progress->set_text(row.unlocked ? Text("ui.collection.done_title", {row.def->title}) : progress(*row.def, done, need));
         _wear->set_shown(row.unlocked);
         _wear->set_disabled(worn);
         _wear->set_text(worn ? "ui.collection.equipped" : "ui.collection.use_title");
