@@ -142,7 +142,8 @@ void BuildHUD::follow_mode() {
 // His eyes are at the pointer: a line that lights up there is noticed down here.
 void BuildHUD::point_at_hint() {
     if (!_built) return;
-    _hint->tween().run(0.6f, Ease::linear, [this](float t) { _hint->set_opacity(0.65f + 0.35f * std::cos(4 * PI * t)); });
+    Control* line = says_below() ? static_cast<Control*>(_status) : _hint;
+    line->tween().run(0.6f, Ease::linear, [line](float t) { line->set_opacity(0.65f + 0.35f * std::cos(4 * PI * t)); });
 }
 
 void BuildHUD::frame(float) {
@@ -157,14 +158,16 @@ void BuildHUD::frame(float) {
         _story->set_text({"ui.build.btn.story", {story + 1}});
     }
     if (std::exchange(_carries, mode->carries()) != mode->carries()) _stale = true;
-    if (std::exchange(_warned, mode->warns()) != mode->warns()) _stale = true;
     const auto* card = tree()->first<Control>(id("guide_card"));
     const bool guided = card && card->shown_on_screen() && game_net(this).me.active_quest.trigger == "sow";
     if (std::exchange(_guided, guided) != guided) _stale = true;
     mode->show_ghost(compact() || builds_beside());
     const Text& hint = mode->hint();
-    _hint->set_text(hint.empty() ? default_hint() : hint);
-    _hint->set_text_color(!mode->warns() ? UIT::C_MUTED : UIT::C_HUD_WARN.lerp(UIT::white(), 0.35f));
+    if (std::exchange(_said, hint) != hint) _stale = true;
+    const Color warning = UIT::C_HUD_WARN.lerp(UIT::white(), 0.35f);
+    _hint->set_text(says_below() ? Text() : hint.empty() ? default_hint() : hint);
+    _hint->set_text_color(mode->warns() ? warning : UIT::C_MUTED);
+    _status->set_text_color(says_below() && mode->warns() ? warning : UIT::C_TEXT);
     _leave_key->set_shown(!UIT::small_screen() && !(touch && touch->ui_active));  // there is a button, too
     if (std::exchange(_stale, false)) refresh_texts();
 }

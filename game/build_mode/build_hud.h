@@ -60,6 +60,7 @@ private:
     void refresh_texts();
     CardLook look_of(const CatalogItem& item) const;
     std::string status() const;
+    bool says_below() const { return _hint_below && !mode()->hint().empty(); }
     std::string paint_status(const std::string& name) const;
     Text default_hint() const;
     Text brush_name() const;
@@ -68,9 +69,9 @@ private:
 
     Id _tab = id("terrain"), _subcat_tab;
     std::string _subcat = "all", _query;
-    Text _refusal;
+    Text _refusal, _said;
     CatalogItem _chosen{ThumbKind::tile, PBC::TILE_SOIL}, _before_search;
-    bool _expanded = true, _searching = false, _stale = false, _built = false, _carries = false, _warned = false;
+    bool _expanded = true, _searching = false, _stale = false, _built = false, _carries = false, _hint_below = false;
     bool _guided = false;  // her card says what comes after the soil
     int _story_shown = -1;
 

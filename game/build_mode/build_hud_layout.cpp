@@ -241,7 +241,8 @@ void BuildHUD::fit() {
     const bool upright = UIT::phone_upright(gui->size());
     _column.box->set_shown(!upright);
     _bar.box->set_shown(upright || compact());
-    _status->set_wrap(upright);  // what a tool does is longer than such a screen is wide
+    _hint_below = upright || low;  // beside buttons it would be cut off
+    _status->set_wrap(_hint_below);
     _hint->set_wrap(upright);
     const float screen = gui->size().y;
     float height = !compact() ? clamp(0.36f * screen + 36, 280.0f, 360.0f) : low ? 0 : clamp(0.14f * screen, 100.0f, 132.0f);

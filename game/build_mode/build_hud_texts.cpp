@@ -125,6 +125,7 @@ std::string BuildHUD::paint_status(const std::string& name) const {
 // Marked text: whatever comes from outside is escaped.
 std::string BuildHUD::status() const {
     const GameNet& net = game_net(this);
+    if (says_below() && (mode()->warns() || _refusal.empty())) return escape_markup(mode()->hint().str());
     if (!_refusal.empty()) return "! " + escape_markup(_refusal.str());
     const BuildTool tool = mode()->tool();
     const bool paint = _chosen.kind == ThumbKind::paint;
