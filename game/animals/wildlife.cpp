@@ -1,5 +1,6 @@
 #include "game/animals/wildlife.h"
 
+#include "base/flat.h"
 #include "base/log.h"
 #include "engine/animation/rig.h"
 #include "engine/render/model_instance.h"
@@ -7,6 +8,7 @@
 #include "engine/resources/packaged.h"
 #include "game/common/ground.h"
 #include "game/common/session_service.h"
+#include "game/vehicles/farm_vehicle.h"
 #include "rules/animals.h"
 #include "session/world.h"
 
@@ -55,6 +57,7 @@ void Wildlife::frame(float delta_s) {
     if (!player) return;
     const Vec3 eye = player->world_position();
     if ((_stream_s -= delta_s) <= 0) stream(eye);
+    see_vehicles(eye);
     ++_turn;
     for (size_t i = 0; i < _beasts.size(); ++i) {
         Beast& beast = _beasts[i];
@@ -124,7 +127,36 @@ void Wildlife::set_out(Beast& beast) {
     stand(beast);
 }
 
+void Wildlife::see_vehicles(const Vec3& eye) {
+    constexpr float BEAST_M = 0.9f;
+    _vehicles.clear();
+    for (const Id group : {id("own_vehicle"), id("others_vehicle")})
+        for (const Node* node : tree()->group(group)) {
+            const auto* vehicle = static_cast<const FarmVehicle*>(node);
+            const Vec3 middle = vehicle->world_position();
+            if (glm::distance(middle, eye) < NEAR_M) _vehicles.push_back({middle, vehicle->rig().def.collision_size.z / 2 + BEAST_M});
+        }
+}
+
+const Vec3* Wildlife::vehicle_at(const Vec3& place) const {
+    for (const Round& vehicle : _vehicles)
+        if (flat_distance(place, vehicle.middle) < vehicle.radius) return &vehicle.middle;
+    return nullptr;
+}
+
+void Wildlife::make_way(Beast& beast, const Vec3& vehicle) {
+    constexpr float AWAY_M = 9;
+    const Vec3& at = beast.place.at;
+    beast.target = at + flat_way(at - vehicle) * AWAY_M;
+    beast.left_s = 4;
+    if (beast.speed > 0) return;
+    beast.speed = WildlifeCatalog::def(beast.place.species)->run;
+    play(beast, "Gallop");
+}
+
 void Wildlife::live(Beast& beast, float delta_s) {
+    const Vec3* vehicle = vehicle_at(beast.place.at);
+    if (vehicle) make_way(beast, *vehicle);
     beast.left_s -= delta_s;
     if (beast.speed <= 0) {
         if (beast.left_s <= 0) set_out(beast);
@@ -138,7 +170,9 @@ void Wildlife::live(Beast& beast, float delta_s) {
     beast.yaw += clamp(off, -2.2f * delta_s, 2.2f * delta_s);
     const float pace = std::abs(off) > 1.2f ? 0.4f : 1;
     const Vec3 next = at + Vec3(std::sin(beast.yaw), 0, std::cos(beast.yaw)) * (beast.speed * pace * delta_s);
-    if (!WildPlaces::allowed(next, _height)) return stand(beast);
+    if (vehicle && flat_distance(next, *vehicle) < flat_distance(at, *vehicle)) return beast.figure->set_yaw(beast.yaw);
+    const bool leaves_land = !WildPlaces::allowed(next, _height) && WildPlaces::allowed(at, _height);  // who made way may be beyond it
+    if (!vehicle && (leaves_land || vehicle_at(next))) return stand(beast);
     at = {next.x, _height(next.x, next.z), next.z};
     beast.figure->set_position(at);
     beast.figure->set_yaw(beast.yaw);

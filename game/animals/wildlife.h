@@ -1,5 +1,5 @@
 // Wildlife: deer, horses and other wild animals of the countryside. Their herds are placed once, from the world's seed; only those
-// near the player have a body to be seen. They flee from nobody and can be touched by nobody.
+// near the player have a body to be seen. They flee from nobody but make way for vehicles, and can be touched by nobody.
 #pragma once
 
 #include "base/random.h"
@@ -31,11 +31,20 @@ private:
     void stream(const Vec3& eye);
     bool show(Beast& beast);
     void live(Beast& beast, float delta_s);
+    void see_vehicles(const Vec3& eye);
+    const Vec3* vehicle_at(const Vec3& place) const;  // its middle
+    void make_way(Beast& beast, const Vec3& vehicle);
     void stand(Beast& beast);
     void set_out(Beast& beast);
     void play(Beast& beast, const char* clip, float speed = 1);
 
+    struct Round {
+        Vec3 middle;
+        float radius;
+    };
+
     std::vector<Beast> _beasts;
+    std::vector<Round> _vehicles;  // near the player, in this frame
     GroundHeight _height;
     Random _chance;
     bool _on_ground = false, _placed = false;
