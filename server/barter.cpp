@@ -211,7 +211,7 @@ Refused cancel(Town& town, Visitor& me, const Nothing&) {
 
 Refused send_gift(Town& town, Visitor& me, const Gift& asked) {
     Visitor* other = town.visitor(asked.target_user_id);
-    if (!other || other == &me || !other->in_world() || other->account->simulated) return "invalid gift target";
+    if (!other || other == &me || !other->in_world()) return "invalid gift target";
     if (!near(me, *other)) return "too far to gift";
     std::vector<ItemLine> items;
     if (!tidy(asked.offer_items, items) || !holds(*me.account, items, asked.offer_gold)) return "no tienes suficientes";
