@@ -87,7 +87,7 @@ bool FarmVehicle::mount(LocalPlayer& driver) {
     stop_motion();
     _driver = &driver;
     _parked_on = NAN;
-    _told_empty = false;
+    _told_still = false;
     driver.set_driving(true, this);
     const bool open_seat = _rig.def.show_driver || !_look->body();
     driver.figure().set_visible(open_seat);
@@ -224,6 +224,11 @@ void FarmVehicle::hit(float speed) {
             toast(this, ToastKind::warn, {"ui.veh.worn", {_hp}});
         }
     if (_hp > 0 || std::exchange(_told_broken, true)) return;
+    _told_still = true;  // until the pedal is pressed anew
+    tell_broken();
+}
+
+void FarmVehicle::tell_broken() {
     toast(this, ToastKind::warn, {"ui.veh.dead_engine", {VehicleUpgradeCatalog::TOW_COST, VehicleUpgradeCatalog::MECHANIC_COST}});
 }
 

@@ -110,6 +110,8 @@ private:
 
     Wish wish_of(Vec2 input, bool handbrake) const;
     void wade(Wish& wish);
+    void tell_why_still(const Wish& wish);
+    void tell_broken();
     void make_rig();
     void drive_rig(const Wish& wish, float delta_s);
     void drive_without_rig(const Wish& wish, float delta_s);
@@ -161,7 +163,7 @@ private:
 
     float _fuel = 65, _fuel_max = 65;
     int _hp = 100, _engine_pct = 0, _told_worn = 100;
-    bool _fuel_dirty = false, _hp_dirty = false, _told_broken = false, _told_empty = false, _told_deep = false;
+    bool _fuel_dirty = false, _hp_dirty = false, _told_broken = false, _told_still = false, _told_deep = false;
     bool _told_tree = false;
     float _held_s = 0;      // by something before it
     bool _on_shore = true;  // until it stands level: who parked there comes away, too

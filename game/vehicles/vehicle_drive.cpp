@@ -10,6 +10,7 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/vehicles/engine_sound.h"
 #include "game/vehicles/farm_vehicle.h"
+#include "game/vehicles/vehicle_manager.h"
 #include "rules/own_player.h"
 #include "rules/vehicle_upgrades.h"
 
@@ -124,14 +125,22 @@ void FarmVehicle::drive(Vec2 input, float delta_s, bool handbrake) {
     Wish wish = wish_of(input, handbrake);
     wade(wish);
     wish.held = std::max(wish.held, held_at_the_end(position(), _velocity));
-    if (!is_fuel_empty() || wish.pedal >= -PRESSED) _told_empty = false;  // told at each new press
-    else if (wish.pedal < -PRESSED && !std::exchange(_told_empty, true)) {
-        const GameNet* net = game_net_if_any(this);
-        const bool carries_fuel = net && net->me.inventory_qty(id("product_fuel")) > 0;
-        toast(this, ToastKind::warn, carries_fuel ? "ui.veh.pour_can" : "ui.veh.no_fuel");
-    }
+    tell_why_still(wish);
     if (_body) drive_rig(wish, delta_s);
     else drive_without_rig(wish, delta_s);
+}
+
+// Told at each new press.
+void FarmVehicle::tell_why_still(const Wish& wish) {
+    const bool backs = wish.pedal > PRESSED && flat_length(_velocity) < 0.5f;
+    if (!wish.powerless || wish.too_deep || (wish.pedal >= -PRESSED && !backs)) return void(_told_still = false);
+    if (std::exchange(_told_still, true)) return;
+    const VehicleManager* manager = VehicleManager::of(this);
+    if (is_broken() && manager && manager->mechanic_called) return toast(this, ToastKind::info, "ui.drive.mechanic_comes");
+    if (is_broken()) return tell_broken();
+    const GameNet* net = game_net_if_any(this);
+    const bool carries_fuel = net && net->me.inventory_qty(id("product_fuel")) > 0;
+    toast(this, ToastKind::warn, carries_fuel ? "ui.veh.pour_can" : "ui.veh.no_fuel");
 }
 
 // Half a second from the top of a bed down to the ground it lies on, and as long up again.
