@@ -13,7 +13,7 @@ from kit import Model
 
 SHADOW = Vector((.16, .25, .30))  # what a fully shaded corner keeps of red, green, blue
 WORN = 1.45                       # how much lighter than its faces an edge is that hands and feet have worn
-BIG = 3                           # square metres from which a face gets a second outline inside the first
+BIG, INSET = 3, .42               # square metres from which a face gets a second outline, and how far inside the first
 ROOM = .7                         # metres of free air in which somebody could stand and look
 FAR, FAR_MANY = (.045, .085), (.07, .16)  # a coarser copy leaves out pieces smaller than this part of the model
 sockets = {}                      # building id to door sockets, of all models built so far
@@ -155,6 +155,25 @@ def with_neighbours(m, joins):
                                 [[i + k * len(spots) for i in f] for k in range(len(steps)) for f in faces])
 
 
+def outline_within(face):
+    """Where the corners of a second outline lie, INSET from the first; None where there is no room for it. An edge too short to
+    move in as far, such as a bevel's end, shrinks to a point: else it would turn over, a dark speck that flickers."""
+    spots, count = [v.co.copy() for v in face.verts], len(face.verts)
+    sides = [spots[(i + 1) % count] - spots[i] for i in range(count)]
+    long = [i for i in range(count) if sides[i].length > INSET / 2]
+    corners = {}
+    for last, i in zip(long[-1:] + long[:-1], long):
+        before, along = sides[last].normalized(), sides[i].normalized()
+        corners[i] = spots[i] + face.normal.cross(along) * INSET
+        turn = before.cross(along).dot(face.normal)
+        if abs(turn) > .02:  # where both lines meet once they have moved in
+            from_last = spots[last] + face.normal.cross(before) * INSET - corners[i]
+            corners[i] += along * (before.cross(from_last).dot(face.normal) / turn)
+    if len(long) < 3 or any((corners[j] - corners[i]).dot(sides[i]) <= 0 for i, j in zip(long, long[1:] + long[:1])):
+        return None
+    return {face.verts[i]: corners[next(j % count for j in range(i, i + count) if j % count in corners)] for i in range(count)}
+
+
 def shaded_corners(m, grounded):
     """Big faces whose corners lie in the shade of eaves and ground: their middle needs corners of its own."""
     tree = BVHTree.FromBMesh(m.bm)
@@ -205,9 +224,13 @@ def finish(m, name, grounded=True, joins=()):
     m.bm.verts.index_update()
     for spot in [] if m.far else list(flicker(m, grounded))[:3]:
         print(f'{name}: two faces on each other near ({spot.x:.2f}, {spot.y:.2f}, {spot.z:.2f})')
-    big = [] if m.far or joins else list(shaded_corners(m, grounded))
-    if big:
-        bmesh.ops.inset_individual(m.bm, faces=big, thickness=.42, use_even_offset=True)
+    outlines = [] if m.far or joins else [(f, outline_within(f)) for f in shaded_corners(m, grounded)]
+    if big := [(f, outline) for f, outline in outlines if outline]:
+        bmesh.ops.inset_individual(m.bm, faces=[f for f, _ in big], thickness=INSET, use_even_offset=True)
+        for face, outline in big:
+            for vert in face.verts:
+                vert.co = next(outline[v] for v in (e.other_vert(vert) for e in vert.link_edges) if v in outline)
+        bmesh.ops.remove_doubles(m.bm, verts=[v for f, _ in big for v in f.verts], dist=.0005)
         m.bm.normal_update()
         m.bm.verts.index_update()
     rows, faces = shade(m, grounded and not joins, joins)
