@@ -6,6 +6,7 @@
 
 constexpr float FADE_S = 0.5f, STAYS = 1.4f;  // how much better another must be to drive one from its place
 constexpr size_t PASSING = 2;                 // places for those that pass
+constexpr float THROUGH_WALLS = 0.15f;
 
 float LampPlaces::share_of(const Lamp& lamp) const {
     for (const Place& place : _places)
@@ -22,6 +23,9 @@ const std::vector<LampPlaces::Place>& LampPlaces::choose(std::span<Light3D* cons
     const double passed = now_s - _chosen_s;
     const bool watched = passed >= 0 && passed < 1;
     _chosen_s = now_s;
+    const float step = watched ? static_cast<float>(passed) / FADE_S : 1;
+    _room = move_toward(_room, indoors ? 1 : 0, step);
+    const float from_outside = lerp(1, THROUGH_WALLS, _room);
     for (Kind* kind : {&_standing, &_passing}) {
         kind->wishes.clear();
         if (!watched) kind->held.clear();
@@ -32,14 +36,13 @@ const std::vector<LampPlaces::Place>& LampPlaces::choose(std::span<Light3D* cons
         const Vec3 way = lamp->world_position() - eye;
         if (glm::dot(way, forward) < -lamp->range_m) continue;  // lights only what lies behind
         // From afar its light is a speck that would cost as much as any.
-        const float away = glm::length(way), share = 1 - smoothstep(9, 13, away / lamp->range_m);
+        const float away = glm::length(way), share = (1 - smoothstep(9, 13, away / lamp->range_m)) * (lamp->in_house ? 1 : from_outside);
         if (share <= 0) continue;
         const float worth = lamp->energy * share * lamp->range_m / (1 + away);
         Kind& kind = lamp->passes ? _passing : _standing;
         kind.wishes.push_back({lamp, kind.holds(lamp) ? worth * STAYS : worth, share});
     }
     _places.clear();
-    const float step = watched ? static_cast<float>(passed) / FADE_S : 1;
     const size_t passing = std::min(PASSING, room);
     share_out(_standing, room - passing, step);
     share_out(_passing, passing, step);

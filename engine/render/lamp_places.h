@@ -13,6 +13,8 @@ class Light3D;
 
 class LampPlaces {
 public:
+    bool indoors = false;  // the eye is in a closed room: through its walls comes little of what lamps out of doors give
+
     struct Place {
         const Lamp* lamp;
         float share;  // of its light: less while it comes or goes, and from far away
@@ -40,5 +42,6 @@ private:
 
     Kind _standing, _passing;
     std::vector<Place> _places;
+    float _room = 0;  // 1: indoors, between: on the way
     double _chosen_s = -1e9;
 };

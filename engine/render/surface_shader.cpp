@@ -37,7 +37,8 @@ float fog_at(vec3 world) {
 #define LAMP_COUNT 0
 #endif
 // A fixed count, so that the compiler knows each place; those left over are dark. The brightest counts whole, the others
-// ever less the more they give: many lamps in one place don't make a noon.
+// ever less the more they give: many lamps in one place don't make a noon, nor does
+// the foot of a single one: what is too much there turns into warmth.
 vec3 lamp_light(vec3 world, vec3 n) {
     vec3 sum = vec3(0.0), brightest = vec3(0.0);
     for (int i = 0; i < LAMP_COUNT; ++i) {
@@ -51,7 +52,9 @@ vec3 lamp_light(vec3 world, vec3 n) {
         brightest = max(brightest, one);
     }
     vec3 others = sum - brightest;
-    return brightest + others * inversesqrt(1.0 + 8.0 * dot(others, others));
+    sum = brightest + others * inversesqrt(1.0 + 8.0 * dot(others, others));
+    float much = 0.7 * dot(sum, sum), kept = inversesqrt(sqrt(1.0 + much * much));
+    return sum * mix(vec3(1.15, 0.92, 0.6), vec3(1.0), kept) * kept;
 }
 // What stands behind the end of the land, see sky.cpp: whatever is far off fades into it.
 vec3 hills_light() {

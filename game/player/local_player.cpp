@@ -14,6 +14,7 @@
 #include "game/ui_kit/game_ui_state.h"
 #include "rules/building_diy.h"
 #include "rules/building_place.h"
+#include "session/plots.h"
 #include "session/presence.h"
 #include "session/profile.h"
 
@@ -25,7 +26,7 @@ constexpr float BEFORE_SEAT_M = 0.65f;
 constexpr float BREATH_FOR_A_RUN = 25;  // of 100
 constexpr float HANDS_DONE = 0.75f;     // of a clip; then one may walk on
 constexpr float VIEW_FOLLOWS = 0.25f;   // how much of a slanting way the view takes over
-constexpr float ROOF_WAIT = 0.2f;
+constexpr float ROOF_WAIT = 0.2f, ROOF_M = 12;
 
 }  // namespace
 
@@ -328,15 +329,19 @@ void LocalPlayer::look_for_roof(float delta_s) {
     _roof_wait = ROOF_WAIT;
     const GameNet* net = game_net_if_any(this);
     const int slot = net ? MC::slot_at_world(position()) : -1;
-    bool inside = false;
+    bool inside = false, closed = false;
     if (slot >= 0) {
         const BuildingCatalog::Buildings buildings = net->property(slot).buildings;
         const Vec3 at = position() - net->plot_origin(slot);
         inside = BuildingCatalog::point_in_any_interior(buildings, at) || BuildingCatalog::under_diy_ceiling(buildings, at) ||
             (!GameUIState::keys_held(*tree()) && BuildingCatalog::between_diy_walls(buildings, at));
+        const Vec3 head = position() + Vec3(0, 1.9f, 0);
+        closed = inside && PhysicsWorld::of(*this).ray(head, head + Vec3(0, ROOF_M, 0), {BUILDING_MASK});
+        if (closed) _room_lamps.mark(*this, *net->plots.plot(slot), net->plot_origin(slot));
     }
     _camera->set_interior_framing(inside || in_cave(*tree(), position()));
     _camera->keep_in_room(inside);
+    _camera->close_room(closed);
 }
 
 bool LocalPlayer::player_pose(PlayerPose& pose) const {

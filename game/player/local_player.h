@@ -12,6 +12,7 @@
 #include "game/player/orbit_camera.h"
 #include "game/player/player_walk.h"
 #include "game/player/player_water.h"
+#include "game/player/room_lamps.h"
 #include "game/player/vitals.h"
 #include "records/player_pose.h"
 
@@ -91,6 +92,7 @@ private:
     PlayerWater _water{*this};
     LadderClimb _climb{*this};
     PlayerWalk _walk{*this};
+    RoomLamps _room_lamps;
     float _lock_left = 0, _roof_wait = 0;
     Vec3 _arrives_at{0};  // while the loading screen covers the world
     bool _driving = false, _sitting = false, _working = false, _carried = false, _flying = false;

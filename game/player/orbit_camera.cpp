@@ -193,6 +193,7 @@ void OrbitCamera::place(float delta_s) {
     look_at(_focus + Vec3(0, _above * glm::distance(eye, _focus), 0));
     if (!_drives) look_over_head(delta_s);
     open_m = stays_in_room() ? -INFINITY : std::max(glm::distance(position(), _focus) - 0.5f, 0.01f);
+    lamps.indoors = _closed && stays_in_room() && !_drives;
     shake(delta_s);
 }
 

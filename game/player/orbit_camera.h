@@ -21,6 +21,7 @@ public:
     void clear_drive_framing();
     void set_interior_framing(bool on);                     // closer, inside a house or a hill
     void keep_in_room(bool on) { _in_room = on; }           // its walls do not give way, and the view stays on this side of them
+    void close_room(bool on) { _closed = on; }              // with a roof, too: lamps out of doors don't light it
     void set_dig_aim_mode(bool on);                         // over the shoulder
     void look_from_above(float metres) { _rise = metres; }  // the target, through whatever lies between
     // Beside a swimmer it looks over the water, beside a diver through it.
@@ -86,6 +87,6 @@ private:
     float _over = 0;                        // ... and over a vehicle before a wall
     float _room_above = 0, _over_head = 0;  // with a wall behind whom it follows
     float _above = 0;                       // by which it looks above whom it follows, for each metre between them
-    bool _auto_follow = true, _inside = false, _in_room = false, _drives = false, _dig_aim = false;
+    bool _auto_follow = true, _inside = false, _in_room = false, _closed = false, _drives = false, _dig_aim = false;
     float _trauma = 0, _trauma_time = 0;
 };

@@ -61,3 +61,28 @@ TEST(LampPlaces, a_street_stays_as_lit_as_it_is_while_others_drive_through) {
     }
     EXPECT_EQ(driven, 1);
 }
+
+TEST(LampPlaces, in_a_closed_room_a_lamp_in_the_garden_fades_and_that_on_the_wall_shines_on) {
+    SceneTree tree;
+    auto farm = std::make_unique<World3D>();
+    auto* garden = farm->add<Lamp>();
+    auto* wall = farm->add<Lamp>();
+    garden->set_position({0, 3, 6});
+    wall->set_position({0, 2, 2});
+    wall->in_house = true;
+    World3D& world = *farm;
+    tree.set_scene(std::move(farm));
+
+    LampPlaces places;
+    float before = 0;
+    for (int frame = 0; frame < 180; ++frame) {
+        places.indoors = frame >= 60 && frame < 120;
+        places.choose(world.part<DrawWorld>().lights, {0, 1.6f, 0}, {0, 0, 1}, 8, frame / 60.0);
+        const float now = places.share_of(*garden);
+        if (frame) ASSERT_LT(std::fabs(now - before), 0.04f) << "frame " << frame;
+        before = now;
+        if (frame == 59 || frame == 179) EXPECT_FLOAT_EQ(now, 1);
+        if (frame == 119) EXPECT_LT(now, 0.25f);
+        EXPECT_FLOAT_EQ(places.share_of(*wall), 1);
+    }
+}
