@@ -12,7 +12,7 @@
 namespace BuildingCatalog {
 namespace {
 
-constexpr float SOCKET_TAKEN_R = 0.9f;
+constexpr float SOCKET_TAKEN_R = 0.9f;  // less than the wings of a gate are apart
 constexpr float SAME_HEIGHT = 2.5f;
 constexpr float COZY_SNAP_RADIUS = 3.0f;
 
@@ -175,6 +175,25 @@ std::optional<DoorSocket> nearest_arch_socket(Buildings buildings, const Vec3& l
 bool near_door_frame(Buildings buildings, const Vec3& local_pos, float max_dist) {
     return std::any_of(buildings.begin(), buildings.end(),
                        [&](const Building& building) { return distance_to_frame(building, local_pos, max_dist) < INFINITY; });
+}
+
+Vec2 leaf_middle_xz(const Building& door) {
+    const BuildingDef& leaf = def(door.building_id);
+    const Vec2 hangs = building_local_center_xz(door);
+    if (leaf.house_door || !leaf.requires_door_frame) return hangs;
+    const float half = gate_wing_m(door.building_id) / 2;
+    return hangs + rotate_offset_xz_deg({leaf.door_hinge == DoorHinge::min_x ? half : -half, 0.0f}, building_yaw_deg(door));
+}
+
+bool fill_same_opening(const Building& one, const Building& other) {
+    const BuildingDef &a = def(one.building_id), &b = def(other.building_id);
+    const bool frames = a.kit_piece == KitPiece::door_frame && b.kit_piece == KitPiece::door_frame;
+    return (frames || (a.interactive_door && b.interactive_door && a.house_door == b.house_door)) &&
+        std::abs(one.pos_y - other.pos_y) <= SAME_HEIGHT && glm::distance(leaf_middle_xz(one), leaf_middle_xz(other)) <= SOCKET_TAKEN_R;
+}
+
+bool opening_taken(Buildings buildings, const Building& hung) {
+    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& there) { return fill_same_opening(there, hung); });
 }
 
 }  // namespace BuildingCatalog

@@ -232,10 +232,8 @@ bool in_bounds(const BuildingDef& placing, const Vec3& local_pos, float rot_y) {
     if (placing.edge_overhang) {
         const float edge = PBC::plot_half();
         if (std::abs(local_pos.x) <= edge && std::abs(local_pos.z) <= edge) return true;
-        // A gate is kept by its hinge, and lies beside it.
-        const float wing = placing.requires_door_frame ? gate_wing_m(placing.id) / 2 : 0.0f;
-        const Vec2 middle = rotate_offset_xz_deg({placing.door_hinge == DoorHinge::min_x ? wing : -wing, 0.0f}, rot_y);
-        return is_entrance_overhang_local(local_pos + Vec3(middle.x, 0.0f, middle.y));
+        const Vec2 middle = leaf_middle_xz(placed_free(local_pos, placing.id, rot_y));
+        return is_entrance_overhang_local({middle.x, local_pos.y, middle.y});
     }
     const Vec2 room = Vec2(PBC::plot_half() + 0.001f) - free_place_half_xz(placing.id, rot_y);
     return std::abs(local_pos.x) <= room.x && std::abs(local_pos.z) <= room.y;
@@ -343,18 +341,20 @@ Verdict can_place_building_free(const Property& plot, const PlayerView& player, 
                                 int story) {
     const BuildingDef& placing = def(building_id);
     const Buildings buildings = plot.buildings;
+    const Building record = placed_free(local_pos, building_id, rot_y);
     if (placing.placement_mode != PlaceMode::free) return "invalid place";
     if (!has_place_stock(player, building_id)) return NOT_IN_BAG;
     if (!player.owns(plot)) return NOT_YOURS;
     if (placing.house_door && !placing.requires_door_frame) {
+        if (opening_taken(buildings, record)) return "ya hay una puerta aquí";
         if (local_pos.y > placing.max_place_y || !house_door_place_ok(buildings, local_pos)) return "apuntá al hueco de la puerta";
-        return free_same_mesh_ok(buildings, building_id, local_pos) ? Verdict() : "ya hay una puerta aquí";
+        return {};
     }
     if (!in_bounds(placing, local_pos, rot_y)) return "no cabe en la parcela";
     if (const Verdict height = height_ok(plot, placing, local_pos, story); !height) return height;
-    const Building record = placed_free(local_pos, building_id, rot_y);
     if (std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) { return pierces(record, b); })) return "demasiado alto";
     if (!free_same_mesh_ok(buildings, building_id, local_pos)) return SAME_THERE;  // of a double click
+    if (opening_taken(buildings, record)) return OCCUPIED;
 
     if (placing.place_zones & ZONE_WAREHOUSE_INTERIOR) {
         if (!point_in_any_warehouse(buildings, local_pos)) return "necesitas un almacén";

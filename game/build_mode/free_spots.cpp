@@ -24,15 +24,6 @@ std::optional<DoorSocket> socket_near(const BuildingDef& def, Buildings building
     return def.house_door ? nearest_house_door_socket(buildings, at) : std::nullopt;
 }
 
-bool is_hung(const BuildingDef& door, Buildings buildings, const DoorSocket& socket) {
-    constexpr float SAME_M = 0.9f;
-    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
-        const BuildingDef& other = def(b.building_id);
-        return (door.kit_piece == KitPiece::door_frame ? other.kit_piece == KitPiece::door_frame : other.house_door) &&
-            glm::distance(building_local_center_xz(b), xz(socket.pos)) < SAME_M && std::fabs(b.pos_y - socket.pos.y) < SAME_M;
-    });
-}
-
 // Whoever looks into a doorway means that, not what he sees through it: the nearest one that is free, if any is.
 std::optional<DoorSocket> doorway_ahead(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
     constexpr float HALF_WIDTH = 0.7f, HEIGHT = 2.4f;
@@ -48,7 +39,7 @@ std::optional<DoorSocket> doorway_ahead(const BuildChoice& choice, const BuildRa
         const bool through = glm::distance(xz(at), xz(socket.pos)) < HALF_WIDTH && at.y > socket.pos.y && at.y < socket.pos.y + HEIGHT;
         // The view may come through a doorway at the player's back.
         if (along <= 0 || along > FARTHEST_M || !through || glm::dot(xz(socket.pos) - xz(place.feet), way) <= 0) return;
-        if (is_hung(door, buildings, socket)) along += FARTHEST_M;
+        if (opening_taken(buildings, Placement::placed_free(socket.pos, door.id, socket.yaw))) along += FARTHEST_M;
         if (along >= best_m) return;
         best_m = along;
         best = socket;

@@ -16,12 +16,12 @@ void DoorKeys::ready() {
     });
 }
 
-// It swings at once, and with it the other leaf of a gate. The server keeps what stands open.
+// It swings at once, and with it whatever else would close that way. The server keeps what stands open.
 bool DoorKeys::turn(PlotDoor& door) {
     const bool open = !door.is_open();
     for (Node* node : tree()->group(id("plot_door"))) {
         auto* leaf = dynamic_cast<PlotDoor*>(node);
-        if (!leaf || leaf->is_open() == open || (leaf != &door && !door.is_other_leaf(*leaf))) continue;
+        if (!leaf || leaf->is_open() == open || (leaf != &door && !door.swings_with(*leaf))) continue;
         leaf->set_open(open);
         const Building& record = leaf->building().record();
         game_net(this).plots.toggle_door(leaf->building().slot_id(), record.cell_x, record.cell_y, record.place_uid, record.building_id);

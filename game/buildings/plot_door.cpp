@@ -4,6 +4,7 @@
 #include "engine/scene/scene_tree.h"
 #include "game/common/placing.h"
 #include "game/effects/sfx.h"
+#include "rules/building_doors.h"
 
 namespace {
 
@@ -75,9 +76,11 @@ PlotDoor* PlotDoor::nearest(SceneTree& tree, const Vec3& from) {
     return best;
 }
 
-bool PlotDoor::is_other_leaf(const PlotDoor& other) const {
+bool PlotDoor::swings_with(const PlotDoor& other) const {
     const BuildingDef &mine = _building.def(), &its = other._building.def();
-    if (!is_gate(mine) || !is_gate(its) || _building.slot_id() != other._building.slot_id()) return false;
+    if (_building.slot_id() != other._building.slot_id()) return false;
+    if (BuildingCatalog::fill_same_opening(_building.record(), other._building.record())) return true;
+    if (!is_gate(mine) || !is_gate(its)) return false;
     if (mine.door_hinge == its.door_hinge || mine.target_span_m != its.target_span_m) return false;
     return glm::distance(_building.position(), other._building.position()) <= (mine.target_span_m > 0 ? WIDE_PAIR_APART : PAIR_APART);
 }

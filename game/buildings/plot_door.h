@@ -18,7 +18,7 @@ public:
     void set_open(bool open);
     void follow(const Building& now) override { set_open(now.powered_on); }
 
-    bool is_other_leaf(const PlotDoor&) const;  // of the same gate
+    bool swings_with(const PlotDoor&) const;  // the other leaf of a gate, or a second door in the same doorway
     // That from which somebody at this place could open it; nullptr when none is in reach.
     static PlotDoor* nearest(SceneTree& tree, const Vec3& from);
 

@@ -122,18 +122,21 @@ TEST(PlotDoor, a_leaf_swings_about_its_hinge_and_pushes_nobody_meanwhile) {
     EXPECT_NEAR(glm::distance(building->visual()->position(), shut), 0, 1e-4f);
 }
 
-TEST(PlotDoor, only_the_leaves_of_one_gate_belong_together) {
+TEST(PlotDoor, what_closes_one_way_swings_together) {
     Node3D farm;
     const auto door = [&](const char* what, Vec3 at, int slot = 0) {
-        Building record{.building_id = Id::of(what), .place_uid = 1};
+        const Building record{.building_id = Id::of(what), .place_uid = 1, .pos_x = at.x, .pos_z = at.z};
         return farm.add<FarmBuilding>(slot, record, Standing{.position = at})->child<PlotDoor>("PlotDoor");
     };
-    const PlotDoor* left = door("building_decor_arch_03", {0, 0, 0});
+    const PlotDoor* left = door("building_decor_arch_03", {0, 0, 9});
     ASSERT_TRUE(left);
-    EXPECT_TRUE(left->is_other_leaf(*door("building_decor_arch_04", {2, 0, 0})));
-    EXPECT_FALSE(left->is_other_leaf(*door("building_decor_arch_04", {2, 0, 0}, 1)));
-    EXPECT_FALSE(left->is_other_leaf(*door("building_decor_arch_03", {2, 0, 0})));
-    EXPECT_FALSE(left->is_other_leaf(*door("building_door_01", {1, 0, 0})));
+    EXPECT_TRUE(left->swings_with(*door("building_decor_arch_04", {2, 0, 9})));
+    EXPECT_FALSE(left->swings_with(*door("building_decor_arch_04", {2, 0, 9}, 1)));
+    EXPECT_FALSE(left->swings_with(*door("building_decor_arch_03", {2, 0, 9})));
+    EXPECT_FALSE(left->swings_with(*door("building_door_01", {1, 0, 9})));
+    const PlotDoor* first = door("building_cozy_door_02", {5, 0, 0});
+    EXPECT_TRUE(first->swings_with(*door("building_cozy_door_03", {5, 0, 0}))) << "older farms have two in one doorway";
+    EXPECT_FALSE(first->swings_with(*door("building_cozy_door_03", {7, 0, 0})));
 }
 
 TEST(LightRig, reads_what_a_developer_placed_and_forgives_the_rest) {

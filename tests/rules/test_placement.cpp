@@ -393,6 +393,35 @@ TEST_F(PlacementTest, nothingIsTakenFromAroundADoor) {
     EXPECT_TRUE(Placement::can_take_away(plot, plot.buildings[1]));
 }
 
+// One door to a doorway, of whatever kind and whichever way round; an arch has room for two wings.
+TEST_F(PlacementTest, anOpeningTakesOneDoorAndOneFrame) {
+    build("building_foundation_01", 5, 5);
+    build("building_cozy_wall_1_03", 5, 5, 0, 1.06f);
+    player.is_admin = true;
+    const auto hang = [&](const char* name, const Vec3& at, float yaw) {
+        const auto fits = Placement::can_place_building_free(plot, player, at, Id::of(name), yaw);
+        if (fits) plot.buildings.push_back(Placement::placed_free(at, Id::of(name), yaw));
+        return fits.why_not;
+    };
+    const Vec3 middle = PBC::cell_to_local(5, 5) + Vec3(0, 1.06f, 1.25f);
+    const auto frame = BuildingCatalog::nearest_cozy_frame_wall_socket(plot.buildings, middle);
+    ASSERT_TRUE(frame);
+    EXPECT_EQ(hang("building_cozy_door_frame_01", frame->pos, frame->yaw), "");
+    EXPECT_EQ(hang("building_cozy_door_frame_07", frame->pos, frame->yaw + 180), "espacio ocupado");
+    const auto doorway = BuildingCatalog::nearest_cozy_door_socket(plot.buildings, middle, id("building_cozy_door_02"));
+    ASSERT_TRUE(doorway);
+    EXPECT_EQ(hang("building_cozy_door_02", doorway->pos, doorway->yaw), "");
+    EXPECT_EQ(hang("building_cozy_door_03", doorway->pos, doorway->yaw), "espacio ocupado");
+
+    constexpr float WING = 1.2f;
+    const Vec3 arch{5, 0.12f, 3}, left = arch - Vec3(WING, 0, 0), right = arch + Vec3(WING, 0, 0);
+    plot.buildings = {Placement::placed_free(arch, id("building_decor_arch_02"))};
+    EXPECT_EQ(hang("building_decor_arch_03", left, 0), "");
+    EXPECT_EQ(hang("building_decor_arch_04", left, 180), "espacio ocupado");
+    EXPECT_EQ(hang("building_decor_arch_03", right, 180), "");
+    EXPECT_EQ(hang("building_decor_arch_04", right, 0), "espacio ocupado");
+}
+
 // A partition carries ceilings on both sides; the back of a taller house does not lift the roof of the annex beside it.
 TEST_F(PlacementTest, noLampSticksThroughACeiling) {
     const char *tall = "building_light_small", *low = "building_light_path", *ceiling = "building_cozy_ceiling_01";
