@@ -158,6 +158,7 @@ void BuildHUD::frame(float) {
         _story->set_text({"ui.build.btn.story", {story + 1}});
     }
     if (std::exchange(_carries, mode->carries()) != mode->carries()) _stale = true;
+    if (std::exchange(_points, mode->points()) != mode->points()) _stale = true;
     const auto* card = tree()->first<Control>(id("guide_card"));
     const bool guided = card && card->shown_on_screen() && game_net(this).me.active_quest.trigger == "sow";
     if (std::exchange(_guided, guided) != guided) _stale = true;

@@ -71,7 +71,7 @@ private:
     std::string _subcat = "all", _query;
     Text _refusal, _said;
     CatalogItem _chosen{ThumbKind::tile, PBC::TILE_SOIL}, _before_search;
-    bool _expanded = true, _searching = false, _stale = false, _built = false, _carries = false, _hint_below = false;
+    bool _expanded = true, _searching = false, _stale = false, _built = false, _carries = false, _hint_below = false, _points = false;
     bool _guided = false;  // her card says what comes after the soil
     int _story_shown = -1;
 

@@ -21,7 +21,7 @@ std::string right_click() { return cap("ui.build.key.right"); }
 
 std::string filled(const char* key, std::vector<TextArg> args) { return tr_format(key, args); }
 
-bool needs_frame(Id building) { return BuildingCatalog::def(building).requires_door_frame; }
+bool is_gate(const BuildingDef& def) { return def.requires_door_frame && def.kit_piece != KitPiece::door; }
 
 }  // namespace
 
@@ -40,6 +40,7 @@ Text BuildHUD::default_hint() const {
     const BuildingDef* building = _chosen.kind == ThumbKind::building ? &BuildingCatalog::def(_chosen.item) : nullptr;
     const BuildingRole role = building ? building->role : BuildingRole::none;
     const KitPiece piece = building ? building->kit_piece : KitPiece::none;
+    if (building && is_gate(*building)) return {};  // the line below says it
     if (building && building->requires_door_frame) return "ui.build.gate";
     if (building && building->house_door) return "ui.build.house_door";
     if (piece == KitPiece::door_frame) return "ui.build.door_frame";
@@ -173,8 +174,9 @@ std::string BuildHUD::status() const {
             return start + (mode()->warns() ? "" : escape_markup(home.str()));
         return start + filled("ui.build.place_animal", {left_click(), BuildCatalog::home_of(_chosen.item)});
     case ThumbKind::building:
-        if (needs_frame(_chosen.item) && BuildingCatalog::def(_chosen.item).kit_piece != KitPiece::door)
-            return start + tr("ui.build.needs_frame") + "   " + places("ui.build.place_rotate");
+        // Once he points somewhere, that place fits or the line above says why not.
+        if (is_gate(BuildingCatalog::def(_chosen.item)))
+            return start + (_points ? "" : tr("ui.build.needs_frame") + "   ") + places("ui.build.place_rotate");
         if (mode()->choice().is_free() && !fingers)
             return start + filled("ui.build.place_cam", {left_click(), right_click(), cap("ui.build.key.wheel"), cap("ui.build.key.hold")});
         return start + places("ui.build.place_corner");

@@ -49,9 +49,10 @@ public:
 
     // Why it can't stand here, or what a click would take. Empty: all is well.
     const Text& hint() const { return _hint; }
-    Text wants_home() const;               // an animal is chosen, and nothing on the plot takes it in
-    bool used_up() const;                  // he has just set down his last one of what is chosen
-    bool warns() const { return _warns; }  // the hint says why a click does nothing, or what nobody wants
+    Text wants_home() const;                         // an animal is chosen, and nothing on the plot takes it in
+    bool used_up() const;                            // he has just set down his last one of what is chosen
+    bool points() const { return _spot || _warns; }  // at a place for what is chosen, or for nothing
+    bool warns() const { return _warns; }            // the hint says why a click does nothing, or what nobody wants
 
     bool holds_keys() const override { return is_building(); }
     Wish pointer_wish() const override { return is_building() ? Wish::shown : Wish::none; }
