@@ -6,7 +6,10 @@
 #include "engine/render/particles.h"
 #include "engine/render/signs.h"
 #include "game/common/driving.h"
+#include "game/common/session_service.h"
 #include "game/common/things.h"
+#include "rules/building_place.h"
+#include "rules/plot_queries.h"
 
 #include <algorithm>
 #include <cmath>
@@ -108,20 +111,31 @@ void CheckpointMarker::refresh() {
     set_visible(on);
 }
 
+// No ground for it: what is parked there drives off again, and a chair stands on the same floor.
+bool CheckpointMarker::stands_over(const ThingRef& thing) const {
+    if (kind_of(thing) == ThingKind::vehicle) return true;
+    const GameNet* net = kind_of(thing) == ThingKind::building ? game_net_if_any(this) : nullptr;
+    const Building* building = net ? PlotQueries::building_by_uid(net->property(thing.slot), thing.uid) : nullptr;
+    if (!building) return false;
+    const BuildingDef& def = BuildingCatalog::def(building->building_id);
+    const bool flat = def.decor_cat == DecorCat::paths || def.decor_cat == DecorCat::floors;
+    return BuildingCatalog::is_interior_placeable(def) || (def.role == BuildingRole::decor && def.kit_piece == KitPiece::none && !flat);
+}
+
 // Whenever it is seen: a bed may have been laid where it lies, or over its edge.
 void CheckpointMarker::settle() {
     const Vec3 at = world_position();
     const auto below = [&](const Vec3& place, uint32_t layers) {
         BodyFilter filter{layers};
         BodyHit hit;
-        for (const Node*& vehicle : filter.except) {
+        for (const Node*& thing : filter.except) {
             hit = PhysicsWorld::of(*this).ray(place + Vec3(0, 0.8f, 0), place - Vec3(0, 4, 0), filter);
-            if (!hit || hit.thing.kind != static_cast<uint16_t>(ThingKind::vehicle)) return hit;
-            vehicle = hit.node;
+            if (!hit || !stands_over(hit.thing)) return hit;
+            thing = hit.node;
         }
         return BodyHit{};
     };
-    const BodyHit ground = below(at, LAYER_GROUND | BUILDING_MASK);  // whatever is parked over it drives off again
+    const BodyHit ground = below(at, LAYER_GROUND | BUILDING_MASK);
     float height = ground ? ground.point.y + 0.08f : _settled ? at.y : at.y + 0.12f;
     _settled = true;
     for (const Vec3& side : {Vec3(0), Vec3(1, 0, 0), Vec3(-1, 0, 0), Vec3(0, 0, 1), Vec3(0, 0, -1)})

@@ -24,6 +24,7 @@ private:
     void ready() override;
     void refresh();
     void settle();
+    bool stands_over(const ThingRef& thing) const;
 
     MarkerLook _look;
     bool _settled = false;
