@@ -8,7 +8,7 @@
 #include "game/effects/sfx.h"
 #include "game/player/creator_sing.h"
 #include "game/social/voice_talk_tag.h"
-#include "rules/vehicles.h"
+#include "game/vehicles/vehicle_look.h"
 
 namespace {
 
@@ -28,20 +28,23 @@ Avatar::Avatar(const RemotePlayer& player) : Node3D("RemotePlayer_" + std::to_st
 void Avatar::show(const RemotePlayer& player) {
     if (const Vec3 told = player.position(); told != _glide.target() || _fresh)
         if (_glide.go_to(told, _place) == 0) set_position((_place = told) + _aside);
-    const bool moves_over = _fresh || player.in_vehicle != _now.in_vehicle || player.vehicle_id != _now.vehicle_id,
-               speaks_anew = player.username != _now.username || player.talking != _now.talking;
+    const bool speaks_anew = _fresh || player.username != _now.username || player.talking != _now.talking;
+    const bool moves_over = player.in_vehicle != _now.in_vehicle || player.vehicle_id != _now.vehicle_id;
     dress(player);
     act(player);
     _now = player;
     _fresh = false;
     // Who drives is seen in his vehicle, and named over it.
     _visual->set_visible(!player.in_vehicle);
-    if (moves_over || speaks_anew) VoiceTalkTag::apply(this, player.username, player.talking, raised_m());
+    if (moves_over || speaks_anew) name_him();
 }
 
-float Avatar::raised_m() const {
+void Avatar::name_him() {
     const auto* vehicle = _now.in_vehicle ? VehicleCatalog::get_def(_now.vehicle_id) : nullptr;
-    return vehicle ? std::max(vehicle->collision_size.y - ROOF_UNDER_NAME, 0.0f) : 0;
+    const float drawn = vehicle ? drawn_height(*vehicle) : 0;
+    _measures = vehicle && drawn <= 0;
+    _raised = vehicle ? std::max(std::max(vehicle->collision_size.y, drawn) - ROOF_UNDER_NAME, 0.0f) : 0;
+    VoiceTalkTag::apply(this, _now.username, _now.talking, _raised);
 }
 
 void Avatar::dress(const RemotePlayer& player) {
@@ -67,6 +70,7 @@ void Avatar::act(const RemotePlayer& player) {
 }
 
 void Avatar::glide(float delta_s) {
+    if (_measures && drawn_height(*VehicleCatalog::get_def(_now.vehicle_id)) > 0) name_him();
     _moved = _glide.move(_place, delta_s);
     if (_moved == Vec3(0)) return;
     _place += _moved;

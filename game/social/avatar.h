@@ -26,7 +26,7 @@ public:
     bool in_vehicle() const { return _now.in_vehicle; }
     bool rides() const override { return _now.in_vehicle; }
     // How much higher than over a head his name and his words stand: a vehicle's roof must not hide them.
-    float raised_m() const;
+    float raised_m() const { return _raised; }
     PlayerVisual& visual() const { return *_visual; }
 
     // 0: stands still unseen, 1: every frame, n: every n-th.
@@ -36,6 +36,7 @@ public:
 
 private:
     void dress(const RemotePlayer& player);
+    void name_him();
     void act(const RemotePlayer& player);
     const LadderZone* climbed() const;
     const BenchSeat* bench() const;  // on which he sits
@@ -49,6 +50,8 @@ private:
     Vec3 _place{0}, _aside{0};  // where he is, and how far beside it he is shown
     float _waiting_s = 0;       // time that the figure has yet to catch up with
     float _speed = 0;           // smoothed
+    float _raised = 0;
+    bool _measures = false;  // until his vehicle's model is loaded
     int _tick = 1;
     bool _rests = false;  // where he was told to be
     bool _jumped = false, _climbs = false, _fresh = true, _in_step = true;

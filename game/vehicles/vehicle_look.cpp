@@ -35,7 +35,18 @@ int variant_of(std::string_view name) {
     return number;
 }
 
+Transform place_of_body(const VehicleCatalog::VehicleDef& def, const Model& model) {
+    const Box3 box = model.bounds();
+    return {{0, box.empty() ? def.body_lift : def.body_lift - box.low.y, 0}, from_yaw(radians(def.model_yaw_deg)), Vec3(def.visual_scale)};
+}
+
 }  // namespace
+
+float drawn_height(const VehicleCatalog::VehicleDef& def) {
+    if (!packaged().exists(def.model) || !loaded<Model>(def.model)) return 0;
+    const ModelPtr model = load<Model>(def.model);
+    return transform_box(place_of_body(def, *model).matrix(), model->bounds()).high.y;
+}
 
 void keep_factory_variant(ModelInstance& model, int variant) {
     const auto& parts = model.model()->parts;
@@ -66,10 +77,7 @@ void VehicleLook::build(int variant) {
         if (!model->stand_in) {
             _body = add<ModelInstance>(model, "Visual");
             keep_factory_variant(*_body, variant);
-            const Box3 box = model->bounds();
-            _body->set_transform({{0, box.empty() ? def.body_lift : def.body_lift - box.low.y, 0},
-                                  from_yaw(radians(def.model_yaw_deg)),
-                                  Vec3(def.visual_scale)});
+            _body->set_transform(place_of_body(def, *model));
         }
     }
     if (_body && _rig.wheels.empty()) build_embedded_wheels();

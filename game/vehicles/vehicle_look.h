@@ -23,6 +23,9 @@ struct VehiclePose {
     bool operator==(const VehiclePose&) const = default;
 };
 
+// Of its body's model over the ground, with what is tied to its roof. 0 until the model is loaded.
+float drawn_height(const VehicleCatalog::VehicleDef& def);
+
 class VehicleLook : public Node3D {
 public:
     struct Wheel {
