@@ -40,7 +40,9 @@ void show_offer(ColumnBox& list, const std::vector<ItemLine>& items, TradeUI* ow
             row = list.add<RowBox>(UIT::px(8), std::string(line.item_id.text()));
             auto* icon = row->add<Control>();
             icon->set_min_size(Vec2(UIT::px(ICON)));
-            IconCatalog::add_centered_item_icon(icon, line.item_id, Vec2(UIT::px(ICON)), 14);
+            // Without a frame, as large as in the bag below.
+            if (ImagePtr picture = IconCatalog::item_texture(line.item_id.text())) icon->add<Picture>(std::move(picture))->fill_parent();
+            else IconCatalog::add_centered_item_icon(icon, line.item_id, Vec2(UIT::px(ICON)), 14);
             Label* text = add_label(*row, {}, 14);
             text->set_name("Text");
             text->set_grow(1);
