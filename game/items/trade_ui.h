@@ -24,6 +24,7 @@ public:
     void confirm();
     void send_gift();
     void close_by_key() override;  // takes leave of the other side
+    void close_by_button() override { close_by_key(); }
 
     const char* page_name() const override { return "trade"; }
     Json page_snapshot() override;

@@ -162,7 +162,7 @@ void GameWindow::make_title_row(ColumnBox& rows) {
                              "GuideLine");
     _guide->set_align(below ? Align::start : Align::end, Align::center);
     _guide_words = add_label(*_guide, {}, 15, UIT::C_LOBBY_CREAM);
-    if (_plan.closable) add_close_button(*row, [this] { close(); });
+    if (_plan.closable) add_close_button(*row, [this] { close_by_button(); });
     set_guide_line(_guide_line);
 }
 

@@ -67,6 +67,7 @@ public:
     virtual Text answer() const { return {}; }  // how the last deed went, where the page says it: no toast repeats it
     bool blocks_gameplay() const override { return _open; }
     void close_by_key() override { close(); }
+    virtual void close_by_button() { close(); }  // the X in the corner
     bool open_for(const Visit&) override {
         open();
         return true;
