@@ -169,7 +169,7 @@ void AutoServiceUI::build_options(RowBox& columns) {
         _finishes.push_back(chip);
     }
     _colors.clear();
-    add_label(*right, "ui.autosvc.sec.paint", 13, UIT::C_MUTED);
+    _paint_title = add_label(*right, {}, 13, UIT::C_MUTED);
     auto* color_row = right->add<FlowBox>(Vec2(UIT::px(6)));
     for (const auto& paint : paints()) {
         Button* dot = add_chip(*color_row, paint.id, [this, id = paint.id] { pick_color(id); });
@@ -215,13 +215,13 @@ void AutoServiceUI::show_levels() {
 void AutoServiceUI::show_paints() {
     for (Button* chip : _finishes) UIT::apply_pause_tab(chip, chip->name() == _finish);
     const bool none = _finish == "original";
+    _paint_title->set_text(none ? "ui.autosvc.finish_first" : "ui.autosvc.sec.paint");
     for (Button* dot : _colors) {
         const Color color = paint_def(dot->name())->color;
         const bool chosen = !none && dot->name() == _color;
         dot->set_disabled(none);
         dot->set_opacity(none ? 0.35f : 1);
-        dot->set_tooltip(none ? Text("ui.autosvc.finish_first")
-                              : Text("ui.autosvc.paint_tip", {color_name(dot->name()), paint_def(dot->name())->price}));
+        dot->set_tooltip({"ui.autosvc.paint_tip", {color_name(dot->name()), paint_def(dot->name())->price}});
         dot->set_box(swatch(color, chosen));
         dot->set_box(ControlState::disabled, swatch(color, false));
         for (const auto state : {ControlState::hover, ControlState::pressed, ControlState::hover_pressed})

@@ -66,6 +66,7 @@ private:
     std::vector<Button*> _finishes, _colors;
     PreviewStage* _stage = nullptr;
     Weak<FarmVehicle> _shown;  // on the stage
-    Label *_name = nullptr, *_gold = nullptr, *_stats = nullptr, *_body = nullptr, *_total = nullptr, *_hint = nullptr;
+    Label *_name = nullptr, *_gold = nullptr, *_stats = nullptr, *_body = nullptr, *_total = nullptr, *_hint = nullptr,
+          *_paint_title = nullptr;
     Button *_repair = nullptr, *_apply = nullptr;
 };
