@@ -61,9 +61,9 @@ TEST_F(Newspaper, tellsWhatTheMarketLacks) {
     stock[id("crop_garlic")] = 100;
     const Edition edition = current_edition(world);
     ASSERT_EQ(edition.world.size(), 5u);
-    EXPECT_EQ(edition.world[0].title, "El súper paga ×3 por Sal: no queda nada");
-    EXPECT_EQ(edition.world[1].title, "El súper paga ×3 por Leche");
-    EXPECT_EQ(edition.world[2].title, "El súper paga ×1,2 por Yucas");
+    EXPECT_EQ(edition.world[0].title, "El pueblo paga ×3 por Sal: no queda nada");
+    EXPECT_EQ(edition.world[1].title, "El pueblo paga ×3 por Leche");
+    EXPECT_EQ(edition.world[2].title, "El pueblo paga ×1,2 por Yucas");
     EXPECT_EQ(edition.world[3].title, "Granjeros en línea: 1");
     EXPECT_EQ(edition.world[4].title, "Día · 07:00");
     EXPECT_EQ(edition.headlines.size(), 3u);
