@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "rules/building_place.h"
+#include "rules/own_player.h"
 
 namespace PlotExpansion {
 namespace {
@@ -68,6 +69,11 @@ CellSet unlocked_set(const Property& prop) {
     const std::vector<Cell>& order = expansion_order();
     for (int i = 0; i < bought; ++i) open.add(order[i].cell_x, order[i].cell_y);
     return open;
+}
+
+bool may_buy_land(const Property& prop, const OwnPlayer& owner) {
+    const Pack* next = next_available_pack(prop);
+    return next && (owner.level >= next->min_level || owner.active_quest.trigger == "plot_expand");
 }
 
 bool beside_closed_land(const CellSet& open, Cell here) {

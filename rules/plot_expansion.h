@@ -11,6 +11,8 @@
 #include "records/plot.h"
 #include "rules/plot_grid.h"
 
+struct OwnPlayer;
+
 namespace PlotExpansion {
 
 inline constexpr int TOTAL_CELLS = PBC::GRID_CELLS * PBC::GRID_CELLS;
@@ -48,7 +50,8 @@ private:
 
 std::array<Cell, 10> starter_cells();
 bool is_pack_purchased(const Property& prop, Id pack_id);
-const Pack* next_available_pack(const Property& prop);  // null when all are bought
+const Pack* next_available_pack(const Property& prop);            // null when all are bought
+bool may_buy_land(const Property& prop, const OwnPlayer& owner);  // at his level; or the guide has come to it
 CellSet unlocked_set(const Property& prop);
 bool beside_closed_land(const CellSet& open, Cell here);  // or on it: there one asks for more land
 bool is_cell_unlocked(const Property& prop, int cell_x, int cell_y);

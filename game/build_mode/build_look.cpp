@@ -33,7 +33,11 @@ static bool is_small_decor(const BuildChoice& what) {
 Text BuildMode::why_not(const BuildSpot& spot) {
     const bool closed_land = spot.fits.why_not == std::string_view("aún no desbloqueada") &&
         (held().kind != ThumbKind::seed || !PlotExpansion::is_cell_unlocked(_deeds->plot(), spot.cell.cell_x, spot.cell.cell_y));
-    if (closed_land) return "ui.build.closed_land";
+    if (closed_land) {
+        const PlotExpansion::Pack* next = PlotExpansion::next_available_pack(_deeds->plot());
+        const bool later = next && !PlotExpansion::may_buy_land(_deeds->plot(), game_net(this).me);
+        return later ? Text("ui.build.closed_until", {next->min_level}) : Text("ui.build.closed_land");
+    }
     if (spot.fits.why_not == UNSEEN) return "ui.build.go_there";
     if (spot.fits.why_not == std::string_view("necesitas un almacén") && PlotQueries::has_building(_deeds->plot(), BuildingRole::warehouse))
         return "ui.build.into_warehouse";

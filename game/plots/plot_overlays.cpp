@@ -6,11 +6,13 @@
 #include "engine/render/model_instance.h"
 #include "engine/render/signs.h"
 #include "engine/scene/scene_tree.h"
+#include "game/common/session_service.h"
 #include "game/player/local_player.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/word_room.h"
+#include "rules/own_player.h"
 
 #include <algorithm>
 
@@ -218,9 +220,11 @@ void PlotLockedOverlay::frame(float) {
     if (!eye || !shown() || _signs.empty()) return;
     const auto away = [from = eye->world_position()](const Sign& sign) { return glm::distance(from, sign.node->world_position()); };
     std::sort(_signs.begin(), _signs.end(), [&](const Sign& a, const Sign& b) { return away(a) < away(b); });
-    // Its words name a key: they are there where it does what they say.
+    // Its words name a key: they are there where and when it does what they say.
     const LocalPlayer* player = LocalPlayer::of(this);
-    const bool unlocks = player && !GameUIState::keys_held(*tree()) &&
+    const GameNet* net = game_net_if_any(this);
+    const bool unlocks = player && net && !GameUIState::keys_held(*tree()) &&
+        PlotExpansion::may_buy_land(net->property(net->my_slot()), net->me) &&
         PlotExpansion::beside_closed_land(_unlocked, PBC::world_to_cell(world_position(), player->position()));
     WordRoom room(*tree(), *eye, {id("standing_words"), id("brief_words"), id("covers_world")});
     for (const Sign& sign : _signs) {

@@ -93,7 +93,7 @@ void PlotFacilitiesUI::ready() {
         const LocalPlayer* player = touch && touch->ui_active ? LocalPlayer::of(this) : nullptr;
         const int slot = player ? MC::slot_at_world(player->position()) : MC::NO_SLOT;
         const GameNet& net = game_net(this);
-        if (!net.is_my_slot(slot)) return {};
+        if (!net.is_my_slot(slot) || !PlotExpansion::may_buy_land(net.property(slot), net.me)) return {};
         const Cell here = PBC::world_to_cell(net.plot_origin(slot), player->position());
         // Whoever goes from bed to bed works there: between two of them the hand opens no window.
         const Tile* tile = net.plots.get_tile(slot, here.cell_x, here.cell_y);
