@@ -149,7 +149,9 @@ void WheeledBody::hold_tyres(float delta_s) {
     const float lean_arm = std::min(LEAN * _half_track * _half_track, trips), dip_arm = DIP * _wheelbase * _wheelbase / 4;
     for (Wheel& wheel : _wheels) {
         if (!wheel.grounded || count == 8) continue;
-        const Quat turn = glm::angleAxis(wheel.at.steers ? -turned : 0.0f, up);
+        const float bend = std::tan(turned), beside = _build.one_middle ? wheel.at.hub.x * bend : 0;
+        const float own = std::atan2(_wheelbase * bend, _wheelbase + beside);
+        const Quat turn = glm::angleAxis(wheel.at.steers ? -own : 0.0f, up);
         Hold& hold = holds[count++] = {.wheel = &wheel};
         hold.ahead = along(turn * forward, wheel.normal);
         hold.aside = glm::cross(wheel.normal, hold.ahead);

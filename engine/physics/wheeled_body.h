@@ -23,6 +23,9 @@ public:
         std::vector<WheelPlace> wheels;
         float clearance = 0.78f;  // lower things do not touch the body
         float gravity = 9.8f * 1.35f;
+        // The inner front wheel turns farther than the outer, so that both roll round one middle. Side by side those of a wide,
+        // short and slow machine drag each other, and in reverse its engine cannot overcome that; fast cars slide a little anyway.
+        bool one_middle = false;
     };
     struct Wheel {
         WheelPlace at;

@@ -88,6 +88,7 @@ void FarmVehicle::wade(Wish& wish) {
 void FarmVehicle::make_rig() {
     const float pitch = _look->rest_pitch(), ground = _look->lowest_wheel() - _rig.def.ground_clearance;
     WheeledBody::Build build{.mass = std::max(_rig.def.mass, 400.0f), .size = _rig.def.collision_size};
+    build.one_middle = _rig.def.category != VehicleCatalog::Category::cars;
     for (const VehicleLook::Wheel& wheel : _look->wheels()) {
         const Vec3 hub = glm::angleAxis(pitch, Vec3(1, 0, 0)) * wheel.hub;
         build.wheels.push_back({hub, std::max(hub.y - ground, 0.15f), wheel.steers});

@@ -66,6 +66,13 @@ TEST_P(Driven, theCourse) {
     EXPECT_GT(slowest, 0.9f) << "tips over";
     EXPECT_GT(slides, 0.85f) << "spins";
 
+    Course back(id), bend(id);
+    back.drive({0, 1}, 5);
+    bend.drive({1, 1}, 2);
+    EXPECT_GT(std::fabs(bend.vehicle->yaw()), 0.2f) << "backs out straight";
+    bend.drive({1, 1}, 3);
+    EXPECT_GT(bend.speed(), 0.85f * back.speed()) << "its turned wheels hold it back in reverse";
+
     Course kerb(id);
     kerb.box({0, 0, 130}, {60, 0.24f, 200});  // from z = 30 on, 12 cm high
     while (kerb.vehicle->position().z < 30 - def.collision_size.z) kerb.drive({0, kerb.speed() < 5 ? -1.0f : 0.0f}, STEP * 0.5f);
