@@ -4,12 +4,12 @@
 #include "base/flat.h"
 #include "engine/input/input.h"
 #include "engine/physics/physics_world.h"
-#include "engine/render/camera3d.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
 #include "game/plots/farm_plots.h"
 #include "rules/animals.h"
+#include "rules/building_place.h"
 #include "rules/crops.h"
 #include "rules/plot_grid.h"
 #include "rules/trees.h"
@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr float ANIMAL_RANGE_M = 3.8f, ARM_REACH_M = 2.6f, CHEST_M = 1.2f;
+constexpr float ANIMAL_RANGE_M = 3.8f, ARM_REACH_M = 2.6f, CHEST_M = 1.2f, OVER_HEAD_M = 2.1f, BACK_M = 0.5f, POINTED_M = 0.7f;
 constexpr float ANSWER_S = 3;  // later it was lost
 constexpr float COLLECTED_PAUSE_S = 2.5f;
 
@@ -31,7 +31,7 @@ void Gathering::ready() {
     WorldInteract* interact = WorldInteract::of(this);
     if (!interact) return;
     interact->offers.add_step(OfferStep::fruit, [this] { return fruit_offer(); });
-    interact->add_click(ClickStep::collect, [this] { return collect_aimed_animal(); });
+    interact->add_click(ClickStep::collect, [this] { return collect_by_click(); });
     net().refused.connect(this, [this](const std::string&) { _fetched.clear(); });
 }
 
@@ -57,63 +57,75 @@ double Gathering::product_due_s(const Animal& animal) const {
     return def ? due_s({animal.cell_x, animal.cell_y}, animal.last_collect_at, def->cooldown_sec, animal.stack_idx) : 0;
 }
 
-// The nearest that has something to give; else whichever is nearest. None is reached through a wall.
-const Animal* Gathering::animal_near(const OwnGround& here, const Vec3& point) const {
+Vec3 Gathering::place_of(const OwnGround& here, const Animal& animal) const {
     const FarmPlots* farms = FarmPlots::of(this);
+    return farms ? farms->place_of(here.slot, animal) : here.origin + PBC::cell_to_local(animal.cell_x, animal.cell_y);
+}
+
+static bool points_at(const Camera3D::Ray& pointer, const Vec3& animal) {
+    const Vec3 way = animal + Vec3(0, BACK_M, 0) - pointer.from;
+    return glm::dot(way, pointer.way) > 0 && glm::length(glm::cross(way, pointer.way)) < POINTED_M;
+}
+
+// One that has something to give, before all others; then the one that is pointed at, then the nearest. Whoever stands in a pen
+// reaches all that are in there with him. None is reached through a wall.
+const Animal* Gathering::animal_in_reach(const OwnGround& here, const Camera3D::Ray* pointer) const {
+    const Building* pen = here.on_grid ? net().plots.pen_at_cell(here.slot, here.cell.cell_x, here.cell.cell_y) : nullptr;
+    const CellRect inside = pen ? BuildingCatalog::pen_cells(*pen) : CellRect{};
     const Animal* best = nullptr;
-    std::tuple<bool, float, double> least{true, INFINITY, 0};
+    std::tuple<bool, bool, float, double> least{true, true, INFINITY, 0};
     for (const Animal& animal : net().plots.get_animals(here.slot)) {
-        const Vec3 at = farms ? farms->place_of(here.slot, animal) : here.origin + PBC::cell_to_local(animal.cell_x, animal.cell_y);
+        const Vec3 at = place_of(here, animal);
         const double due = product_due_s(animal);
-        const std::tuple rank{due > 0, flat_distance(at, point), due};
-        if (std::get<1>(rank) >= ANIMAL_RANGE_M || rank >= least || behind_wall(at, point)) continue;
+        const float distance = flat_distance(at, _player->position());
+        const std::tuple rank{due > 0, !(pointer && points_at(*pointer, at)), distance, due};
+        const Cell cell = PBC::world_to_cell(here.origin, at);
+        if (rank >= least || (distance >= ANIMAL_RANGE_M && !inside.has(cell.cell_x, cell.cell_y)) || behind_wall(at)) continue;
         least = rank;
         best = &animal;
     }
     return best;
 }
 
-bool Gathering::animal_in_reach(const OwnGround& here) const { return animal_near(here, _player->position()); }
-
-// At the height of a chest: over a fence, and below a window.
-bool Gathering::behind_wall(const Vec3& animal, const Vec3& point) const {
-    const float height = _player->position().y + CHEST_M;
-    return bool(PhysicsWorld::of(*_player).ray({point.x, height, point.z}, {animal.x, height, animal.z}, {BUILDING_MASK}));
-}
-
-const Animal* Gathering::animal_to_collect(const OwnGround& here, const Vec3& point) const {
-    if (const Animal* near = animal_near(here, point)) return near;
-    const Animal* there = here.on_grid ? net().plots.animal_for_collect_at(here.slot, here.cell.cell_x, here.cell.cell_y) : nullptr;
-    const FarmPlots* farms = FarmPlots::of(this);
-    return there && farms && behind_wall(farms->place_of(here.slot, *there), point) ? nullptr : there;
+// Below a window and above it: over fences, perches and nests there is a way for the hand.
+bool Gathering::behind_wall(const Vec3& animal) const {
+    const Vec3 at = _player->position();
+    const auto closed = [&](float height) {
+        return bool(PhysicsWorld::of(*_player).ray(at + Vec3(0, height, 0), {animal.x, at.y + height, animal.z}, {BUILDING_MASK}));
+    };
+    return closed(CHEST_M) && closed(OVER_HEAD_M);
 }
 
 std::optional<Offer> Gathering::collect_offer(const OwnGround& here) {
-    const Animal* animal = animal_to_collect(here, _player->position());
+    const Animal* animal = animal_in_reach(here);
     const AnimalCatalog::AnimalDef* def = animal ? AnimalCatalog::def(animal->animal_id) : nullptr;
     if (!def) return {};
-    return fetch(def->product, product_due_s(*animal), [this, here] { return collect_near(here, _player->position()); });
+    return fetch(def->product, product_due_s(*animal), [this, here] { return collect(here.slot, animal_in_reach(here)); });
 }
 
-bool Gathering::collect_near(const OwnGround& here, const Vec3& point) {
-    const Animal* animal = animal_to_collect(here, point);
+bool Gathering::collect(int slot, const Animal* animal) {
     if (!animal) return false;
     _collected_left = COLLECTED_PAUSE_S;
-    net().plots.collect_animal(here.slot, *animal);
+    net().plots.collect_animal(slot, *animal);
     if (product_due_s(*animal) <= 0) fetches({animal->cell_x, animal->cell_y}, animal->last_collect_at, animal->stack_idx);
     return true;
 }
 
-bool Gathering::collect_aimed_animal() {
+// What the key would do with the animal that is pointed at; pointing at none, only what the key does here anyway.
+bool Gathering::collect_by_click() {
     const GameNet* session = game_net_if_any(this);
     const auto* input = tree()->service<Input>();
-    if (!session || !session->is_online() || !input) return false;
-    const auto here = own_ground();
+    const auto here = session && session->is_online() && input ? own_ground() : std::nullopt;
     if (!here) return false;
-    const Camera3D::Ray ray = _player->camera().ray(WorldInteract::of(this)->aim_point(), input->window_size());
-    if (ray.way.y > -1e-4f) return false;
-    const float distance = (here->origin.y + PBC::PLOT_SURFACE_Y - ray.from.y) / ray.way.y;
-    return distance > 0 && distance < 120 && collect_near(*here, ray.from + ray.way * distance);
+    const WorldInteract& interact = *WorldInteract::of(this);
+    const Camera3D::Ray pointer = _player->camera().ray(interact.aim_point(), input->window_size());
+    const Animal* animal = animal_in_reach(*here, &pointer);
+    if (!animal || product_due_s(*animal) > 0) return false;
+    if (!points_at(pointer, place_of(*here, *animal))) {
+        const auto by_key = interact.offers.now(), gives = collect_offer(*here);
+        if (!by_key || !gives || !(by_key->prompt == gives->prompt)) return false;
+    }
+    return collect(here->slot, animal);
 }
 
 double Gathering::fruit_due_s(const Tree& tree) const {

@@ -2,6 +2,7 @@
 // and the hand that takes it.
 #pragma once
 
+#include "engine/render/camera3d.h"
 #include "game/farming/plot_work.h"
 
 #include <vector>
@@ -11,7 +12,6 @@ public:
     Gathering() : PlotWork("Gathering") { run_frames(); }
 
     std::optional<Offer> collect_offer(const OwnGround& here);  // none: no animal in reach
-    bool animal_in_reach(const OwnGround& here) const;
     bool just_collected() const { return _collected_left > 0; }
 
 private:
@@ -19,12 +19,12 @@ private:
     void frame(float delta_s) override;
 
     std::optional<Offer> fruit_offer();
-    bool collect_aimed_animal();  // where the pointer looks
-    bool collect_near(const OwnGround& here, const Vec3& point);
-    const Animal* animal_near(const OwnGround& here, const Vec3& point) const;
-    const Animal* animal_to_collect(const OwnGround& here, const Vec3& point) const;
+    bool collect_by_click();
+    bool collect(int slot, const Animal* animal);
+    const Animal* animal_in_reach(const OwnGround& here, const Camera3D::Ray* pointer = nullptr) const;
+    Vec3 place_of(const OwnGround& here, const Animal& animal) const;
     const Tree* fruit_tree_near(const OwnGround& here) const;
-    bool behind_wall(const Vec3& animal, const Vec3& point) const;
+    bool behind_wall(const Vec3& animal) const;
     // Seconds until something can be fetched there again.
     double due_s(Cell cell, int64_t last_collect_at, int every_s, int stack_idx = 0) const;
     double product_due_s(const Animal& animal) const;

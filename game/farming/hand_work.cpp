@@ -121,11 +121,16 @@ std::optional<Offer> HandWork::place_first_animal(const OwnGround& here) {
 std::optional<Offer> HandWork::plot_offer() {
     const auto here = own_ground();
     if (!here) return {};
-    if (auto offer = _buildings->offer(*here)) return offer;
-    if (here->on_grid) return cell_offer(*here);
-    // The rim has no cells; only farms from before there were any are worked from here.
-    const CropStage whole = net().plots.get_crop_stage(here->slot);
-    if (whole == CropStage::ready) return Offer{{"ui.offer.harvest"}, [this, here] { return harvest(here->slot, {-1, -1}); }};
+    BestOffer best;
+    if (best.add(_buildings->offer(*here))) return best.take();
+    best.add(here->on_grid ? cell_offer(*here) : rim_offer(*here));
+    return best.take();
+}
+
+// The rim has no cells; only farms from before there were any are worked from here.
+std::optional<Offer> HandWork::rim_offer(const OwnGround& here) {
+    const CropStage whole = net().plots.get_crop_stage(here.slot);
+    if (whole == CropStage::ready) return Offer{{"ui.offer.harvest"}, [this, slot = here.slot] { return harvest(slot, {-1, -1}); }};
     if (whole == CropStage::growing) return nothing();
     return {};
 }
@@ -133,27 +138,25 @@ std::optional<Offer> HandWork::plot_offer() {
 std::optional<Offer> HandWork::cell_offer(const OwnGround& here) {
     const Plots& plots = net().plots;
     const auto [x, y] = here.cell;
-    if (const Animal* animal = plots.animal_for_collect_at(here.slot, x, y); animal && !plots.get_tile(here.slot, x, y)) {
-        auto collect = _gathering->collect_offer(here);
-        // As long as they give nothing, the next one moves in.
-        if (auto another = !collect || collect->only_tells ? place_first_animal(here) : std::nullopt) return another;
-        if (collect) return collect;
-    }
-    if (const Tree* tree = plots.get_tree_at(here.slot, x, y)) return tree_offer(here.slot, *tree);
     const Tile* tile = plots.get_tile(here.slot, x, y);
+    BestOffer best;
+    if (!tile && plots.animal_for_collect_at(here.slot, x, y) && best.add(_gathering->collect_offer(here))) return best.take();
+    if (const Tree* tree = plots.get_tree_at(here.slot, x, y); tree && best.add(tree_offer(here.slot, *tree))) return best.take();
     // Whoever takes the axe to a trunk wants to fell it: only what can be had at once comes before that.
     Offer trunk = trunk_beside(here);
     const bool fells = !trunk.prompt.empty();
     const bool stands = tile && (tile->crop_stage == CropStage::ready || tile->crop_stage == CropStage::spoiled);
-    if (tile && (stands || !fells))
-        if (auto offer = soil_offer(here, *tile)) return offer;
-    if (auto offer = place_first_animal(here)) return offer;
-    if (_gathering->animal_in_reach(here))
-        if (auto collect = _gathering->collect_offer(here); collect && (!fells || !collect->only_tells)) return collect;
-    if (fells || !tile || tile->tile_id != PBC::TILE_SOIL) return trunk;
-    Offer missing = warning("ui.interact.no_seeds");
-    missing.gives_way = true;  // a neighbour may stand here with whom to barter for some
-    return missing;
+    if (tile && (stands || !fells) && best.add(soil_offer(here, *tile))) return best.take();
+    if (best.add(place_first_animal(here))) return best.take();
+    if (auto collect = _gathering->collect_offer(here); collect && (!fells || !collect->only_tells)) best.add(std::move(collect));
+    if (fells || !tile || tile->tile_id != PBC::TILE_SOIL) {
+        best.add(std::move(trunk));
+    } else {
+        Offer missing = warning("ui.interact.no_seeds");
+        missing.gives_way = true;  // a neighbour may stand here with whom to barter for some
+        best.add(std::move(missing));
+    }
+    return best.take();
 }
 
 // The axe reaches further than the cell, and whoever stands beside a ripe trunk reads what it is good for.

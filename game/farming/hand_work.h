@@ -17,6 +17,7 @@ private:
     void frame(float delta_s) override;
 
     std::optional<Offer> plot_offer();  // every cell of the own plot has one, if only to say nothing
+    std::optional<Offer> rim_offer(const OwnGround& here);
     std::optional<Offer> cell_offer(const OwnGround& here);
     std::optional<Offer> soil_offer(const OwnGround& here, const Tile& tile);
     std::optional<Offer> place_first_animal(const OwnGround& here);

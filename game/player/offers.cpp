@@ -8,17 +8,19 @@ void Offers::add_step(OfferStep place, Step step) {
 }
 
 // One without a word has nothing to do here: it only answers when nobody else does.
-static bool gives_way(const Offer& offer) { return (offer.prompt.empty() || offer.gives_way) && !offer.ends_chain; }
+static int wait_of(const Offer& offer) { return offer.prompt.empty() || offer.gives_way ? 2 : offer.only_tells ? 1 : 0; }
+
+bool BestOffer::add(std::optional<Offer> next) {
+    const bool last = next && next->ends_chain;
+    if (next && (!_best || wait_of(*next) < wait_of(*_best))) _best = std::move(next);
+    return last || (_best && wait_of(*_best) == 0);
+}
 
 std::optional<Offer> Offers::now() const {
-    std::optional<Offer> silent;
-    for (const Row& row : _rows) {
-        auto offer = row.step();
-        if (!offer) continue;
-        if (!gives_way(*offer)) return offer;
-        if (!silent) silent = std::move(offer);
-    }
-    return silent;
+    BestOffer best;
+    for (const Row& row : _rows)
+        if (best.add(row.step())) break;
+    return best.take();
 }
 
 std::optional<Offer> Offers::by_own_key() const {
@@ -28,16 +30,15 @@ std::optional<Offer> Offers::by_own_key() const {
 }
 
 bool Offers::take() const {
-    std::optional<Offer> silent;
+    std::vector<Offer> later;
     for (const Row& row : _rows) {
         auto offer = row.step();
         if (!offer) continue;
-        if (gives_way(*offer)) {
-            if (!silent) silent = std::move(offer);
-            continue;
-        }
-        if (offer->deed && offer->deed()) return true;
-        if (offer->ends_chain) return false;
+        const bool last = offer->ends_chain;
+        if (wait_of(*offer) > 0) later.push_back(std::move(*offer));
+        else if (offer->deed && offer->deed()) return true;
+        if (last) break;
     }
-    return silent && silent->deed && silent->deed();
+    std::stable_sort(later.begin(), later.end(), [](const Offer& a, const Offer& b) { return wait_of(a) < wait_of(b); });
+    return std::any_of(later.begin(), later.end(), [](const Offer& offer) { return offer.deed && offer.deed(); });
 }

@@ -46,11 +46,22 @@ struct Offer {
     Callback<bool()> by_hand{};  // another key does it; where there are no keys, the hand
 };
 
+// The one rule for whoever chooses among several: what can be done at once comes before what only tells, and that before what
+// gives way. Among equals the one that was asked first.
+class BestOffer {
+public:
+    bool add(std::optional<Offer> next);  // true: no later one is better
+    std::optional<Offer> take() { return std::move(_best); }
+
+private:
+    std::optional<Offer> _best;
+};
+
 class Offers {
 public:
     using Step = Callback<std::optional<Offer>()>;
     void add_step(OfferStep place, Step step);
-    // The first that applies now.
+    // The best that applies now.
     std::optional<Offer> now() const;
     // What a key of its own does here, "[F] ...", whatever the interact key would do.
     std::optional<Offer> by_own_key() const;

@@ -100,6 +100,7 @@ void PlotFacilitiesUI::ready() {
         if ((tile && tile->tile_id == PBC::TILE_SOIL) || wanted_here(net, slot, player->position()) != id("land")) return {};
         return Offer{.prompt = "ui.plot.unlock",
                      .deed = [] { return false; },
+                     .only_tells = true,
                      .by_hand = [this, slot] { return open_for({.slot = slot, .detail = "land"}); }};
     });
 }

@@ -41,6 +41,20 @@ TEST(Offers, theFirstThatAppliesAndDoesNotRefuse) {
     done.clear();
     EXPECT_TRUE(offers.take());
     EXPECT_EQ(done, "b");
+
+    // Nor does what is not ready yet, wherever it stands.
+    offers.add_step(OfferStep::stand_up, [&]() -> std::optional<Offer> {
+        return Offer{.prompt = "in 3 s",
+                     .deed =
+                         [&] {
+            done += "w";
+            return true;
+                     },
+                     .only_tells = true};
+    });
+    EXPECT_EQ(offers.now()->prompt.key(), "bench");
+    EXPECT_TRUE(offers.take());
+    EXPECT_EQ(done, "bb");
 }
 
 TEST(GrowthCountdowns, followTheServersClockAndTheWeather) {
