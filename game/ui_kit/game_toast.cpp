@@ -39,13 +39,27 @@ constexpr float EVENT_TOP = 78;
 static_assert(static_cast<int>(Notice::Kind::celebrate) == static_cast<int>(ToastKind::celebrate),
               "notices become toasts of the same number");
 
-// "Huevo ×1" said three times is "Huevo ×3".
+// "Huevo ×1 · +14 de oro" said three times is "Huevo ×3 · +42 de oro".
 std::string said_times(const std::string& text, int times) {
-    constexpr std::string_view SIGN = "×";
-    const size_t at = text.rfind(SIGN);
-    double each = 0;
-    if (at == std::string::npos || !parse_number(text.substr(at + SIGN.size()), each)) return text + "  ×" + std::to_string(times);
-    return text.substr(0, at) + "×" + std::to_string(static_cast<int64_t>(each) * times);
+    constexpr std::string_view COUNT = "×";
+    const auto is_digit = [&](size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '9'; };
+    const size_t count = text.rfind(COUNT);
+    if (count == std::string::npos || !is_digit(count + COUNT.size())) return text + "  ×" + std::to_string(times);
+    const std::string thousands = tr("ui.number.thousands", ".");
+    std::string sum = text.substr(0, count);
+    for (size_t at = count; at < text.size();) {
+        const size_t sign = text.compare(at, COUNT.size(), COUNT) == 0 ? COUNT.size() : text[at] == '+' || text[at] == '-' ? 1 : 0;
+        sum.append(text, at, std::max<size_t>(sign, 1));
+        at += std::max<size_t>(sign, 1);
+        if (sign == 0 || !is_digit(at)) continue;
+        int64_t each = 0;
+        while (is_digit(at)) {
+            each = each * 10 + (text[at++] - '0');
+            if (text.compare(at, thousands.size(), thousands) == 0 && is_digit(at + thousands.size())) at += thousands.size();
+        }
+        sum += format_text("%'d", {each * times});
+    }
+    return sum;
 }
 
 std::string_view without_stop(std::string_view sentence) { return sentence.substr(0, sentence.size() - (sentence.ends_with('.') ? 1 : 0)); }

@@ -28,6 +28,11 @@ TEST(Toasts, TheSameAgainCountsAndTheOldestMakesRoom) {
     EXPECT_EQ(kit.hand.screen_text(), "");
     for (int i = 0; i < 3; ++i) kit.toasts.success(Text::plain("Eggs ×2"));
     EXPECT_EQ(kit.hand.screen_text(), "Eggs ×6\n");
+    kit.pass(4);
+    for (int i = 0; i < 2; ++i) kit.toasts.success(Text::plain("Hen ×1 · -1.180 de oro"));
+    EXPECT_EQ(kit.hand.screen_text(), "Hen ×2 · -2.360 de oro\n");
+    kit.pass(4);
+    for (int i = 0; i < 3; ++i) kit.toasts.success(Text::plain("Eggs ×2"));
     kit.toasts.info(Text::plain("Stay close"));
     kit.toasts.take_back(Text::plain("Stay close"));
     kit.toasts.take_back(Text::plain("never said"));
