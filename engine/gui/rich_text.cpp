@@ -44,6 +44,14 @@ Mark read_mark(std::string_view text) {
 
 // --- from marks to paragraphs ---
 
+// What stands before the first word of a list's line: the words below begin where that does.
+static std::string_view before_words(std::string_view text) {
+    size_t at = std::min(text.find_first_not_of(' '), text.size());
+    for (const std::string_view sign : {"• ", "> "})
+        if (text.substr(at).starts_with(sign)) at += sign.size();
+    return text.substr(0, at);
+}
+
 void RichText::read() const {
     if (!_paragraphs.empty()) return;
     const std::string marked = _text.str();
@@ -112,10 +120,18 @@ const std::vector<RichText::Paragraph>& RichText::laid_out(float width) const {
         runs.clear();
         for (const Run& run : paragraph.runs) runs.push_back({run.text, _styles[run.style].bold ? FontFace::bold : _look.face, run.style});
         if (runs.empty()) runs.push_back({"", _look.face, 0});
-        paragraph.block = lay_out(runs, _look.size,
-                                  {.width = _wrap ? width : INFINITY,
-                                   .wrap = _wrap ? TextWrap::words : TextWrap::none,
-                                   .align = paragraph.align.value_or(_align)});
+        const TextAlign align = paragraph.align.value_or(_align);
+        const auto lay_within = [&](float room) {
+            paragraph.block = lay_out(runs, _look.size,
+                                      {.width = _wrap ? room : INFINITY, .wrap = _wrap ? TextWrap::words : TextWrap::none, .align = align});
+        };
+        lay_within(width);
+        const float hang = align == TextAlign::start ? text_width(before_words(paragraph.text), _look) : 0;
+        if (TextBlock& block = paragraph.block; hang > 0 && block.lines.size() > 1) {
+            lay_within(width - hang);
+            for (size_t i = 1; i < block.lines.size(); ++i) block.lines[i].x = hang;
+            block.size.x += hang;
+        }
         paragraph.top = top;
         top += paragraph.block.size.y;
     }
