@@ -44,6 +44,9 @@ Text BuildMode::why_not(const BuildSpot& spot) {
     if (spot.fits.why_not == std::string_view("acercá al marco de la puerta") && BuildingCatalog::def(held().item).house_door)
         return "ui.build.frame_first";
     if (held().kind == ThumbKind::implement && spot.fits.why_not == std::string_view("espacio ocupado")) return "ui.build.in_implement";
+    if (held().kind == ThumbKind::seed && spot.fits.why_not == std::string_view("espacio ocupado") &&
+        PlotQueries::get_tile_layer(_deeds->plot(), spot.cell.cell_x, spot.cell.cell_y, TileLayer::ground))
+        return "ui.build.tree_on_grass";
     const Text home = spot.fits.why_not == std::string_view("coloca el animal dentro de un corral construido") ? wants_home() : Text();
     return home.empty() ? ErrorI18n::text(spot.fits.why_not) : home;
 }

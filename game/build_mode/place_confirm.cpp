@@ -5,6 +5,12 @@
 
 namespace {
 
+bool is_large(Id building) {
+    constexpr int LARGE_CELLS = 6;
+    const BuildingDef& def = BuildingCatalog::def(building);
+    return def.footprint_w * def.footprint_h >= LARGE_CELLS;
+}
+
 bool can_hold_things(Id building) {
     switch (BuildingCatalog::def(building).role) {
     case BuildingRole::generator:
@@ -22,9 +28,9 @@ PlaceConfirm::PlaceConfirm(Id building, Callback<void()> on_ok)
       _on_ok(std::move(on_ok)) {}
 
 void PlaceConfirm::build(ColumnBox& body) {
-    const Text large("ui.build_mode.warn_body1"), asks("ui.build_mode.warn_confirm");
-    const Text words = can_hold_things(_building) ? Text::pattern("%s %s %s", {large, Text("ui.build_mode.warn_body2"), asks})
-                                                  : Text::pattern("%s %s", {large, asks});
+    Text words = "ui.build_mode.warn_confirm";
+    if (can_hold_things(_building)) words = Text::pattern("%s %s", {Text("ui.build_mode.warn_body2"), words});
+    if (is_large(_building)) words = Text::pattern("%s %s", {Text("ui.build_mode.warn_body1"), words});
     for (Label* label : {add_label(body, "ui.build_mode.before_place", 13, UIT::C_GOLD),
                          add_label(body, "ui.build_mode.permanent_title", 20, UIT::C_LOBBY_CREAM), add_paragraph(body, words, 14)})
         label->set_text_align(TextAlign::center);
