@@ -262,6 +262,7 @@ void PlotLockedOverlay::draw() {
 
 void PlotLockedOverlay::add_sign(const Vec3& at) {
     auto* sign = add<Node3D>("LockSign");
+    sign->join(id("lock_sign"));
     sign->set_position(at);
     Sprite3D* icon = nullptr;
     if (ImagePtr lock = IconCatalog::world_texture("lock")) {

@@ -133,12 +133,11 @@ void TutorialGuide::refresh(const GameNet& net) {
     _place = met ? waypoint_of(*this, _quest, std::exchange(_anew, false) ? std::nullopt : _place) : guide_place(*this);
     // What grows says how long it takes.
     const bool grows = _quest.trigger == "harvest" || _quest.trigger == "tree_chop";
-    _words_m = met && _quest.waypoint == "own_plot" && !grows ? 0 : WORDS_M;
+    const bool wordless = _quest.waypoint == "own_plot" && !grows && _quest.trigger != "plot_expand";  // a lock has words
+    _words_m = met && wordless ? 0 : WORDS_M;
     _waits = met && still_grows(net, _quest);
     const Node3D* vehicle = driven_vehicle(*tree());
-    const bool home = vehicle &&
-        (MC::slot_at_world(vehicle->world_position()) == net.my_slot() ||
-         (_place && glm::distance(vehicle->world_position(), *_place) < ARRIVED_M));  // he has stopped before the gate
+    const bool home = vehicle && net.is_my_slot(MC::slot_at_world(vehicle->world_position()));
     GuideWords words = guide_words(_quest, met,
                                    {.drives = vehicle != nullptr,
                                     .home = home,

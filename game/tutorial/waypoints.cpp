@@ -142,10 +142,28 @@ Cell bed_of(std::string_view trigger, const GameNet& net, int slot, const Seen& 
     return bed == Cell() ? HOME : bed;
 }
 
+// More land is asked for at a lock: at the one nearest to where the pin is, or else to him.
+std::optional<Vec3> at_lock(const Node& from, const GameNet& net, int slot, const std::optional<Vec3>& before) {
+    const auto* player = from.tree()->first<Node3D>(id("player"));
+    if (!player) return {};
+    const Vec3 near = before.value_or(player->world_position());
+    std::optional<Vec3> best;
+    for (const Node* node : from.tree()->group(id("lock_sign"))) {
+        const auto* sign = dynamic_cast<const Node3D*>(node);
+        const Vec3 at = sign ? sign->world_position() : Vec3(0);
+        if (!sign || !sign->shown() || MC::slot_at_world(at) != slot) continue;
+        if (!best || flat_distance(at, near) < flat_distance(*best, near)) best = at;
+    }
+    if (best) best->y = net.plot_origin(slot).y + PBC::PLOT_SURFACE_Y;
+    return best;
+}
+
 std::optional<Vec3> on_own_plot(const Node& from, std::string_view trigger, const std::optional<Vec3>& before) {
     const GameNet* net = game_net_if_any(&from);
     const int slot = net ? net->my_slot() : -1;
     if (slot < 0) return {};
+    if (trigger == "plot_expand")
+        if (const auto lock = at_lock(from, *net, slot, before)) return lock;
     const auto place_of = [&](const Cell& cell) {
         return net->plot_origin(slot) + PBC::cell_to_local(cell) + Vec3(0, PBC::PLOT_SURFACE_Y, 0);
     };
