@@ -49,7 +49,7 @@ std::string where_sold(Id item) {
     for (const Id site : {TruckCargo::SELL_SITE_SUPERMARKET, TruckCargo::SELL_SITE_GRAIN})
         if (const auto bought = TruckCargo::sell_items_for(site); std::find(bought.begin(), bought.end(), item) != bought.end())
             return tr("ui.paper.demand.at." + std::string(site.text()));
-    return tr("ui.paper.demand.at.wholesale");
+    return tr_format("ui.paper.demand.at.wholesale", {tr("npc.town.wholesale")});  // as its sign says
 }
 
 PaperItem demand_story(const Demand& row) {

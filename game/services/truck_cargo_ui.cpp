@@ -254,10 +254,11 @@ void TruckCargoUI::refresh() {
     _total->set_text(_mode == Mode::load ? Text("ui.truck.sel_kg", {kg}) : Text("ui.truck.total_gold", {gold}));
     const bool busy = _left_s > 0 || _asked;
     _bar->set_shown(_left_s > 0);
-    const Text deed = !busy && _chosen.empty() && !_rows.empty() ? Text(_mode == Mode::load ? "ui.truck.pick_load" : "ui.truck.pick_sell")
-        : _mode == Mode::direct                                  ? Text("ui.truck.sell_gold", {gold})
-        : _mode == Mode::load                                    ? Text(busy ? "ui.truck.loading" : "ui.truck.load_btn")
-                                                                 : Text(busy ? "ui.truck.selling" : "ui.truck.sell_lot");
+    const Text deed = !busy && _rows.empty() && _mode != Mode::load ? Text("ui.shop.nothing_to_sell")
+        : !busy && _chosen.empty() && !_rows.empty() ? Text(_mode == Mode::load ? "ui.truck.pick_load" : "ui.truck.pick_sell")
+        : _mode == Mode::direct                      ? Text("ui.truck.sell_gold", {gold})
+        : _mode == Mode::load                        ? Text(busy ? "ui.truck.loading" : "ui.truck.load_btn")
+                                                     : Text(busy ? "ui.truck.selling" : "ui.truck.sell_lot");
     set_deed(_act, deed, !busy && !_chosen.empty() && over.empty());
 }
 
