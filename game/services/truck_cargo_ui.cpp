@@ -260,6 +260,7 @@ void TruckCargoUI::refresh() {
         : _mode == Mode::load                        ? Text(busy ? "ui.truck.loading" : "ui.truck.load_btn")
                                                      : Text(busy ? "ui.truck.selling" : "ui.truck.sell_lot");
     set_deed(_act, deed, !busy && !_chosen.empty() && over.empty());
+    _act->set_shown(busy || _mode != Mode::load || !_rows.empty());  // the list says that there is nothing to take
 }
 
 void TruckCargoUI::act() {
