@@ -30,6 +30,7 @@ constexpr struct { IdName product; PotFire::Broth broth; } BROTHS[] = {
     {"product_yogurt_grape", {{0.35f, 0.12f, 0.45f}, {0.65f, 0.35f, 0.75f}, {0.9f, 0.7f, 0.95f}}},
 };
 constexpr PotFire::Broth PLAIN{{0.55f, 0.48f, 0.38f}, {0.88f, 0.84f, 0.72f}, {1.0f, 0.96f, 0.88f}};
+constexpr PotFire::Broth WATER{{0.1f, 0.22f, 0.27f}, {0.2f, 0.38f, 0.44f}, {0.55f, 0.72f, 0.76f}};
 // clang-format on
 
 // Where something sits under or in the pot: usually as here, else as a developer placed it by eye.
@@ -203,7 +204,7 @@ PotFire::Burn PotFire::burn_at(Id fuel, double age_s) {
 const PotFire::Broth& PotFire::broth_of(Id product) {
     for (const auto& row : BROTHS)
         if (row.product == product) return row.broth;
-    return PLAIN;
+    return product ? PLAIN : WATER;
 }
 
 void add_pot_fire(FarmBuilding& building) {

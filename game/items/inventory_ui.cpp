@@ -281,8 +281,7 @@ void InventoryUI::use(Id item) {
     case ItemUse::eat: {
         if (MealCatalog::tutorial_crop_eat_blocked(me.active_quest, item, me.inventory_qty(item)))
             return toast(this, ToastKind::warn, "ui.inv.tut_keep_crop");
-        LocalPlayer* player = LocalPlayer::of(this);
-        if (player && player->vitals().try_eat(item)) toast(this, ToastKind::success, "ui.inv.eating");
+        if (LocalPlayer* player = LocalPlayer::of(this)) player->vitals().try_eat(item);  // the answer says how it was
         return;
     }
     case ItemUse::field: return toast(this, ToastKind::warn, "ui.inv.toast.implement");
