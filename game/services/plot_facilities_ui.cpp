@@ -111,6 +111,7 @@ bool PlotFacilitiesUI::open_for(const Visit& visit) {
     if (!net || !net->is_online() || !net->is_my_slot(visit.slot)) return false;
     _slot = visit.slot;
     _focus = Id::of(visit.detail);
+    if (_name) _name->set_text(_named);
     open();
     if (_focus == id("land")) {  // the lots come last; on a low screen not all of them are in sight, but the next one is
         _scroll->set_offset(_scroll->most_offset());
@@ -206,7 +207,8 @@ void PlotFacilitiesUI::refresh() {
 
 void PlotFacilitiesUI::refresh_name(const Property& plot) {
     const std::string name(trimmed(plot.display_name));
-    if (!_name->focused()) _name->set_text(name);
+    // What one has typed stays, wherever one taps meanwhile.
+    if (!_name->focused() && std::exchange(_named, name) != name) _name->set_text(name);
     const int64_t wait = game_net(this).plots.plot_name_cooldown_left(_slot);
     _name->set_editable(wait <= 0);
     set_deed(_save, "ui.fac.save", wait <= 0 && !waiting(), false);

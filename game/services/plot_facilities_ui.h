@@ -39,6 +39,7 @@ private:
 
     int _slot = -1;
     Id _focus, _pens_picture;
+    std::string _named;  // the name that the field was last given
     TextField* _name = nullptr;
     Button* _save = nullptr;
     ScrollBox* _scroll = nullptr;

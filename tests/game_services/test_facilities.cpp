@@ -28,8 +28,9 @@ TEST(Facilities, ANameIsTypedInPeace) {
     name.focus();
     name.set_text("Luna");
     tell("Sol", 0);
-    EXPECT_EQ(name.text(), "Luna");
     name.unfocus();
+    tell("Sol", 0);
+    EXPECT_EQ(name.text(), "Luna") << "he tapped beside it before he saved";
     tell("Mar", 1'800'000'000 - 29 * 86400);
     window->refresh_soon();
     kit.frame();
