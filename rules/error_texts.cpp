@@ -172,6 +172,7 @@ constexpr Sentence ROWS[] = {
     {"no active trade", "err.no_active_trade"},
     {"no animal here", "err.no_animal_here"},
     {"no building here", "err.no_building_here"},
+    {"no cabe bajo techo", "err.no_cabe_bajo_techo"},
     {"no cabe en la parcela", "err.no_cabe_en_la_parcela"},
     {"no cabe más pintura", "err.no_cabe_mas_pintura"},
     {"no cells", "err.no_cells"},

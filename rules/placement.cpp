@@ -352,7 +352,7 @@ Verdict can_place_building_free(const Property& plot, const PlayerView& player, 
     }
     if (!in_bounds(placing, local_pos, rot_y)) return "no cabe en la parcela";
     if (const Verdict height = height_ok(plot, placing, local_pos, story); !height) return height;
-    if (std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) { return pierces(record, b); })) return "demasiado alto";
+    if (std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) { return pierces(record, b); })) return "no cabe bajo techo";
     if (!free_same_mesh_ok(buildings, building_id, local_pos)) return SAME_THERE;  // of a double click
     if (opening_taken(buildings, record)) return OCCUPIED;
 
