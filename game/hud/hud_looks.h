@@ -1,5 +1,5 @@
 // What the pieces of the HUD share. They lie over any picture of the world, so their texts carry a dark rim, and
-// they let the pointer through. Sizes are design pixels.
+// they let the pointer through, except while one builds. Sizes are design pixels.
 #pragma once
 
 #include "game/ui_kit/uit.h"
