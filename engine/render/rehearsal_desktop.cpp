@@ -139,7 +139,9 @@ struct Rehearsal::Work {
         double over_ms = INFINITY;
     };
     static constexpr std::chrono::seconds IDLE{4};
-    static constexpr double WRITING_MS = 20;  // the driver writes to the disk a moment later
+    // The driver writes to the disk a moment later. What was made anew is larger, and others are written before it: whoever
+    // draws too soon makes it once more, in a tenth of a second.
+    static constexpr double SOON_MS = 20, MADE_ANEW_MS = 25, WRITING_MS = 400;
 
     Beside places[2] = {Beside(false), Beside(false)};  // each with a thread
     Environment skies[2];                               // by day and by night
@@ -198,9 +200,11 @@ struct Rehearsal::Work {
             piece->begun = true;
             const ShaderUse use = piece->use;
             guard.unlock();
+            const Stopwatch watch;
             stage.draw(use);
+            const double wait_ms = watch.ms() > MADE_ANEW_MS ? WRITING_MS : SOON_MS;
             guard.lock();
-            this->piece(use, false).over_ms = clock.ms() + WRITING_MS;
+            this->piece(use, false).over_ms = clock.ms() + wait_ms;
         }
         guard.unlock();
     }
