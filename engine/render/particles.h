@@ -41,7 +41,7 @@ struct ParticleStyle {
     float softness = 2;  // the round picture's opacity is 1 - distance^softness
     MeshPtr mesh;        // small meshes instead of pictures
     std::string texture;
-    float far_m = 120;  // drawn and simulated only nearer than this
+    float far_m = 120;                                 // drawn and simulated only nearer than this
     std::function<bool(const Vec3& world)> begins_at;  // none begins where it says no
 };
 

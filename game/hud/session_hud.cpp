@@ -165,8 +165,8 @@ void SessionHUD::frame(float delta_s) {
     _bubble->set_opacity(hidden ? 0 : 1);
     _bubble->set_pointer_mode(hidden ? PointerMode::ignore : PointerMode::take);
     // Who builds means no ground behind them.
-    for (Control* panel : {static_cast<Control*>(_badge), static_cast<Control*>(_world), static_cast<Control*>(_vitals),
-                           static_cast<Control*>(_deliveries)})
+    for (Control* panel :
+         {static_cast<Control*>(_badge), static_cast<Control*>(_world), static_cast<Control*>(_vitals), static_cast<Control*>(_deliveries)})
         panel->set_pointer_mode(builds ? PointerMode::take : PointerMode::ignore);
     const auto* badge = tree()->first<Control>(id("badge_card"));  // in the middle, too
     _card->set_opacity(badge && badge->shown_on_screen() ? 0 : 1);

@@ -133,7 +133,8 @@ TEST(BuildingCatalog, fitsModelsToTheirCells) {
     expect_near(visual_model_offset(def(id("building_barn_l1")), bounds, Vec3(2)), {-2, 1, 2}, "centred");
     expect_near(visual_model_offset(def(id("building_decor_arch_03")), bounds, Vec3(2)), {2, 1, 2}, "on its hinge");
     expect_near(visual_model_offset(def(id("building_door_01")), bounds, Vec3(2)), {-2, 1, 2}, "a house door");
-    expect_near(visual_model_offset(def(id("building_cozy_wall_1_01")), bounds, Vec3(2)), {-2, 1 - DIY_WALL_SILL, -DIY_WALL_EDGE_INSET}, "its face on the edge");
+    expect_near(visual_model_offset(def(id("building_cozy_wall_1_01")), bounds, Vec3(2)), {-2, 1 - DIY_WALL_SILL, -DIY_WALL_EDGE_INSET},
+                "its face on the edge");
     expect_near(visual_model_offset(def(id("building_silo_l1")), {}, Vec3(2)), {0, 0, 0.65f}, "no meshes");
 }
 
