@@ -294,6 +294,11 @@ bool between_diy_walls(Buildings buildings, const Vec3& local_pos) {
     return closed >= SIDES;
 }
 
+bool in_a_house(Buildings buildings, const Vec3& local_pos, bool unfinished) {
+    return point_in_any_interior(buildings, local_pos) || under_diy_ceiling(buildings, local_pos) ||
+        (unfinished && between_diy_walls(buildings, local_pos));
+}
+
 bool diy_roof_walls_ok(Buildings buildings, Vec2 local_xz) {
     return std::any_of(buildings.begin(), buildings.end(), [&](const Building& building) { return carries(building, local_xz); });
 }

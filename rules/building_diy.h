@@ -53,6 +53,8 @@ int diy_max_working_story(Buildings buildings);
 // In a room of a house built piece by piece; one that has no ceiling yet, or an open stairwell, has walls on most sides.
 bool under_diy_ceiling(Buildings buildings, const Vec3& local_pos);
 bool between_diy_walls(Buildings buildings, const Vec3& local_pos);
+// In any house, bought whole or built so; `unfinished`: between its walls alone counts, too.
+bool in_a_house(Buildings buildings, const Vec3& local_pos, bool unfinished = true);
 bool diy_roof_walls_ok(Buildings buildings, Vec2 local_xz);  // a wall is close enough to carry a ceiling
 // The middle of a wide room lies out of every wall's reach: there a ceiling joins others that lie beside it on two sides, at
 // this height.

@@ -147,10 +147,10 @@ void WheeledBody::hold_tyres(float delta_s) {
     // Sliding sideways it must not trip over its own wheels.
     const float trips = 0.55f * _build.gravity * _half_track / std::max(_side_pull, 1.0f);
     const float lean_arm = std::min(LEAN * _half_track * _half_track, trips), dip_arm = DIP * _wheelbase * _wheelbase / 4;
+    const float bend = std::tan(turned);
     for (Wheel& wheel : _wheels) {
         if (!wheel.grounded || count == 8) continue;
-        const float bend = std::tan(turned), beside = _build.one_middle ? wheel.at.hub.x * bend : 0;
-        const float own = std::atan2(_wheelbase * bend, _wheelbase + beside);
+        const float own = _build.one_middle ? std::atan2(_wheelbase * bend, _wheelbase + wheel.at.hub.x * bend) : turned;
         const Quat turn = glm::angleAxis(wheel.at.steers ? -own : 0.0f, up);
         Hold& hold = holds[count++] = {.wheel = &wheel};
         hold.ahead = along(turn * forward, wheel.normal);

@@ -151,7 +151,7 @@ void Renderer::Parts::Steps::keep_kinds(const DrawWorld& world, Plan& plan) {
         }
 }
 
-bool Renderer::Parts::sky_ready(const Environment& e, const Sky::Picture& picture, const Place& place) {
+bool Renderer::Parts::begin_sky(const Environment& e, const Sky::Picture& picture, const Place& place) {
     bool& drawn = sky_drawn[picture.in_window];
     if (drawn || shader_ms == INFINITY) return true;
     if (!may_begin({.flags = SKY, .in_window = picture.in_window})) return false;
@@ -202,7 +202,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
         view.view, view.projection, -sun_way, now, size, software, pass.in_window, world.ground ? world.ground->far : nullptr, view.far_m};
     if (whole) {
         const bool begins = !rehearsal || may_begin_all(world, plan, pass);
-        if (!(clear_background || sky_ready(*e, sky_picture, place)) || !begins) return false;
+        if (!(clear_background || begin_sky(*e, sky_picture, place)) || !begins) return false;
     }
     if (steps) {
         *steps = {{}, block, pass, sky_picture};
@@ -217,7 +217,7 @@ bool Renderer::Parts::draw_scene(Camera3D& camera, Plan& plan, const Place& plac
     if (whole && shader_ms != INFINITY && !begin_all(world, plan, pass, place)) return false;
     const double shader_ms_left = whole ? std::exchange(shader_ms, INFINITY) : shader_ms;
     int left_out = 0;
-    const bool with_sky = !clear_background && sky_ready(*e, sky_picture, place);
+    const bool with_sky = !clear_background && begin_sky(*e, sky_picture, place);
     if (!with_sky && !clear_background) ++left_out;
     if (pass.game_next && rehearsal) rehearsal->expect({.flags = SKY, .in_window = !drawn_like_window()});
     if (with_sky) sky.renew(*e, now, moment >= 0);

@@ -1,7 +1,5 @@
 #include "engine/render/far_land.h"
 
-#include "engine/render/shaders.h"
-
 #include <algorithm>
 
 static const char* const LAND_VERTEX = R"(

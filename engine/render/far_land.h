@@ -4,10 +4,10 @@
 
 #include "base/math.h"
 #include "engine/render/gpu.h"
+#include "engine/render/shaders.h"
 
 #include <array>
 #include <memory>
-#include <utility>
 #include <vector>
 
 struct FarLand {
@@ -21,19 +21,6 @@ struct FarLand {
         float radius, height;
     };
     std::vector<Peak> peaks;
-};
-
-// Each program costs some ms to make and some more when it draws for the first time. One by one: a picture has one made,
-// and goes without it.
-struct NewPrograms {
-    bool one_by_one = false, made = false, missing = false;
-    template <class Make> GLuint get(GLuint& program, const Make& make) {
-        if (program) return program;
-        if (!one_by_one) return program = make();
-        if (!std::exchange(made, true)) program = make();
-        missing = true;
-        return 0;
-    }
 };
 
 class FarLandView {

@@ -54,9 +54,9 @@ void Renderer::set_settings(const RenderSettings& settings) {
 void Renderer::keep_pace(float frame_ms) {
     // Comes to rest where one frame in eight takes longer; a single long one changes little. It only grows while pictures
     // need more than they get: that others were quick does not tell what this machine can draw.
-    constexpr float ENOUGH_MS = 12, LESS = 0.985f, MORE = 1.002f;
+    constexpr float ENOUGH_MS = 12, LESS = 0.985f, MORE = 1.002f, SETTLES = 0.01f;
     const bool asked = _parts->plan.density < SOFTWARE_DENSITY;
-    _parts->arrived = std::min(_parts->arrived + 0.01f, 1.0f);
+    _parts->arrived = std::min(_parts->arrived + SETTLES, 1.0f);
     _parts->detail = clamp(_parts->detail * (frame_ms > ENOUGH_MS ? LESS : asked ? MORE : 1), LEAST_PACE, 1.0f);
 }
 

@@ -84,8 +84,8 @@ struct Renderer::Parts {
     const Prepared& prepare(const DrawWorld::Kind& kind, bool may_wait = false);
     void show_material(Program& program, const ShaderUse& use, const Material& m, const Prepared& p) const;
     ShaderUse use_of(const DrawWorld::Kind& kind, const Prepared& prepared, const Pass& pass) const;
-    bool may_begin(const ShaderUse& use);  // a shader that has not drawn yet
-    bool sky_ready(const Environment& e, const Sky::Picture& picture, const Place& place);
+    bool may_begin(const ShaderUse& use);                                                   // a shader that has not drawn yet
+    bool begin_sky(const Environment& e, const Sky::Picture& picture, const Place& place);  // false: more of it has to be made
     bool may_begin_all(const DrawWorld& world, const Plan& plan, const Pass& pass);
     bool begin_all(const DrawWorld& world, const Plan& plan, const Pass& pass, const Place& place);
     bool draw_lamp_light(const DrawWorld& world, const Plan& plan, const Pass& pass);  // false: nothing to look up

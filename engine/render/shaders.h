@@ -7,6 +7,7 @@
 #include <climits>
 #include <string>
 #include <unordered_map>
+#include <utility>
 
 #include "base/id.h"
 #include "base/math.h"
@@ -83,6 +84,19 @@ public:
 
 private:
     std::unordered_map<uint64_t, Program> _programs;
+};
+
+// Each program costs some ms to make and some more when it draws for the first time. One by one: a picture has one made,
+// and goes without it.
+struct NewPrograms {
+    bool one_by_one = false, made = false, missing = false;
+    template <class Make> GLuint get(GLuint& program, const Make& make) {
+        if (program) return program;
+        if (!one_by_one) return program = make();
+        if (!std::exchange(made, true)) program = make();
+        missing = true;
+        return 0;
+    }
 };
 
 // Texts of surface_shader.cpp; the sky shares the first two.

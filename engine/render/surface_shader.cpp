@@ -37,8 +37,8 @@ float fog_at(vec3 world) {
 #define LAMP_COUNT 0
 #endif
 // A fixed count, so that the compiler knows each place; those left over are dark. The brightest counts whole, the others
-// ever less the more they give: many lamps in one place don't make a noon, nor does
-// the foot of a single one: what is too much there turns into warmth.
+// ever less the more they give: many lamps in one place don't make a noon. Nor does a single one at its foot: what is too
+// much there turns into warmth.
 vec3 lamp_light(vec3 world, vec3 n) {
     vec3 sum = vec3(0.0), brightest = vec3(0.0);
     for (int i = 0; i < LAMP_COUNT; ++i) {

@@ -13,7 +13,6 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "rules/building_diy.h"
-#include "rules/building_place.h"
 #include "session/plots.h"
 #include "session/presence.h"
 #include "session/profile.h"
@@ -331,10 +330,8 @@ void LocalPlayer::look_for_roof(float delta_s) {
     const int slot = net ? MC::slot_at_world(position()) : -1;
     bool inside = false, closed = false;
     if (slot >= 0) {
-        const BuildingCatalog::Buildings buildings = net->property(slot).buildings;
         const Vec3 at = position() - net->plot_origin(slot);
-        inside = BuildingCatalog::point_in_any_interior(buildings, at) || BuildingCatalog::under_diy_ceiling(buildings, at) ||
-            (!GameUIState::keys_held(*tree()) && BuildingCatalog::between_diy_walls(buildings, at));
+        inside = BuildingCatalog::in_a_house(net->property(slot).buildings, at, !GameUIState::keys_held(*tree()));
         const Vec3 head = position() + Vec3(0, 1.9f, 0);
         closed = inside && PhysicsWorld::of(*this).ray(head, head + Vec3(0, ROOF_M, 0), {BUILDING_MASK});
         if (closed) _room_lamps.mark(*this, *net->plots.plot(slot), net->plot_origin(slot));

@@ -3,7 +3,6 @@
 #include "engine/render/draw_world.h"
 #include "engine/render/lights.h"
 #include "rules/building_diy.h"
-#include "rules/building_place.h"
 #include "session/held_plot.h"
 
 void RoomLamps::mark(const Node3D& player, const HeldPlot& plot, const Vec3& origin) {
@@ -15,8 +14,6 @@ void RoomLamps::mark(const Node3D& player, const HeldPlot& plot, const Vec3& ori
         auto* lamp = dynamic_cast<Lamp*>(light);
         const auto* foot = lamp ? dynamic_cast<const Node3D*>(lamp->parent()) : nullptr;  // a tall one shines above its room
         if (!foot) continue;
-        const Vec3 at = foot->world_position() - origin;
-        lamp->in_house = BuildingCatalog::point_in_any_interior(plot.record.buildings, at) ||
-            BuildingCatalog::under_diy_ceiling(plot.record.buildings, at) || BuildingCatalog::between_diy_walls(plot.record.buildings, at);
+        lamp->in_house = BuildingCatalog::in_a_house(plot.record.buildings, foot->world_position() - origin);
     }
 }

@@ -299,9 +299,9 @@ void GameToast::tell_reconnect(int seconds) {
         _line_lost = panel;
     }
     // Over the world in the middle; a window is still read, with this at the screen's edge.
+    const Gui* gui = tree()->service<Gui>();
+    const float below_toasts = gui && UIT::phone_upright(gui->size()) ? 0.4f : 0.25f;
     if (GameWindow::uppermost(*tree())) _line_lost->pin({0.5f, 0}, {0, UIT::hud_px(4)});
-    else
-        _line_lost->pin(
-            {0.5f, tree()->service<Gui>() && UIT::phone_upright(tree()->service<Gui>()->size()) ? 0.4f : 0.25f});  // below toasts
+    else _line_lost->pin({0.5f, below_toasts});
     _line_text->set_text(seconds > 0 ? Text("ui.toast.reconnect_in", {seconds}) : Text("ui.toast.reconnecting"));
 }
