@@ -11,6 +11,12 @@
 constexpr float LEAST_DETAIL = 0.85f;  // of what the whole window would have
 constexpr int LAMP_MAP_SIDE = 256;
 
+void Renderer::Parts::show_lamp_light() const {
+    glActiveTexture(GL_TEXTURE7);
+    glBindTexture(GL_TEXTURE_2D, lamp_light.color());
+    glActiveTexture(GL_TEXTURE0);  // where pictures go that come while one draws
+}
+
 // Lamps light every pixel of the ground. Where there are many, and the processor works it out, it is done once for each
 // third of a metre instead, from above.
 bool Renderer::Parts::draw_lamp_light(const DrawWorld& world, const Plan& plan, const Pass& pass) {
@@ -49,8 +55,7 @@ bool Renderer::Parts::draw_lamp_light(const DrawWorld& world, const Plan& plan, 
         }
         for (const DrawCall& call : unlit) lit_ground.push_back(world.kinds()[call.kind].mesh->key);
     }
-    glActiveTexture(GL_TEXTURE7);
-    glBindTexture(GL_TEXTURE_2D, lamp_light.color());
+    show_lamp_light();
     return true;
 }
 
@@ -291,10 +296,7 @@ void Renderer::Parts::draw_step(Camera3D& camera, ViewTarget& own, const Place& 
     const double shader_ms_left = std::exchange(shader_ms, INFINITY);  // those that are new have been rehearsed
     share(world, own.plan);
     if (with_sky) sky.begin(e, textures, steps.sky);
-    if (steps.pass.lamp_map) {
-        glActiveTexture(GL_TEXTURE7);
-        glBindTexture(GL_TEXTURE_2D, lamp_light.color());
-    }
+    if (steps.pass.lamp_map) show_lamp_light();
     own.next().bind();
     if (from == 0) begin_picture(e, place.clear_background);
     glEnable(GL_DEPTH_TEST);
