@@ -186,6 +186,7 @@ int Renderer::Parts::draw_calls(const Kinds& kinds, std::span<const DrawCall> ca
         bool begins = first && may_begin(use);
         if (begins && !known && shader_ms != INFINITY) {  // it draws in the next frame: both together would be a long one
             programs.get(use).drawn_at_ms = world_ms;
+            set = nullptr;  // building it made it the one that draws
             shader_ms -= BUILDING_MS;
             begins = false;
         }
