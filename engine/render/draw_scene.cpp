@@ -276,22 +276,23 @@ void Renderer::Parts::draw_step(Camera3D& camera, ViewTarget& own, const Place& 
     const std::span<const DrawCall> calls(own.plan.opaque);
     const size_t from = steps.drawn;
     block = steps.block;
-    bool begins = false, built = false;
+    bool begins = false, waits = false;
     for (uint32_t drawn = 0; steps.drawn < calls.size() && drawn < TRIANGLES; ++steps.drawn) {
         const DrawCall& call = calls[steps.drawn];
         const DrawWorld::Kind& kind = steps.kinds[call.kind];
         const ShaderUse use = use_of(kind, prepare(kind), steps.pass);
         const Program* program = programs.find(use);
-        built = !program;
-        if (built) {  // it draws in the next frame: both together would be a long one
+        waits = !(program && program->drawn) && !may_begin(use);  // a texture that came meanwhile may want another shader
+        if (!waits && !program) {                                 // it draws in the next frame: both together would be a long one
             programs.get(use).drawn_at_ms = world_ms;
-            break;
+            waits = true;
         }
+        if (waits) break;
         const bool first = !program->drawn;
         drawn += first ? TRIANGLES : kind.index_count / 3 * call.count;  // a new shader is enough for one
         begins |= first;
     }
-    if (built && steps.drawn == from) return;
+    if (waits && steps.drawn == from) return;
     const bool last = steps.drawn == calls.size(), with_sky = last && !place.clear_background;
     const double shader_ms_left = std::exchange(shader_ms, INFINITY);  // those that are new have been rehearsed
     share(world, own.plan);
