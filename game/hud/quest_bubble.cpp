@@ -150,9 +150,7 @@ void QuestCard::refresh(const GameNet& net) {
     _body->set_marked(next.empty() ? tasks : Text::pattern("%s\n%s", {tasks, next}));
 }
 
-void QuestCard::stay_above(float height) {
-    if (std::exchange(_lowest, height) != height) set_anchors({0, 0, 1, height}, {});
-}
+void QuestCard::stand_in(const Rect& room) { set_anchors({}, {room.x, room.y, room.x + room.w, room.y + room.h}); }
 
 void QuestCard::open() {
     if (!_open) move(true);

@@ -28,7 +28,8 @@ public:
     void open();
     void close();
     bool is_open() const { return _open; }
-    void stay_above(float height);  // of the screen: 1 is its lower edge
+    void stand_in(const Rect& room);  // in its middle
+    float height() const { return _panel->min_size().y; }
 
 private:
     void move(bool opening);
@@ -37,6 +38,5 @@ private:
     Panel* _portrait = nullptr;
     RichText* _body;
     Weak<Tween> _move;
-    float _lowest = 1;
     bool _open = false;
 };

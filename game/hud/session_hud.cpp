@@ -168,9 +168,7 @@ void SessionHUD::frame(float delta_s) {
     for (Control* panel :
          {static_cast<Control*>(_badge), static_cast<Control*>(_world), static_cast<Control*>(_vitals), static_cast<Control*>(_deliveries)})
         panel->set_pointer_mode(builds ? PointerMode::take : PointerMode::ignore);
-    const auto* badge = tree()->first<Control>(id("badge_card"));  // in the middle, too
-    _card->set_opacity(badge && badge->shown_on_screen() ? 0 : 1);
-    _card->stay_above(builds ? 0.62f : 1);
+    place_card(builds);
     turn_compass();
     stay_above_dashboard();
     _hint->update(delta_s);
@@ -193,6 +191,21 @@ void SessionHUD::stay_above_dashboard() {
     const auto* board = thumbs() ? nullptr : tree()->first<Control>(id("dashboard"));
     const float height = board && board->shown_on_screen() ? board->gui()->size().y - board->screen_rect().y : 0;
     if (std::exchange(_dashboard, height) != height) arrange();
+}
+
+// In the middle, above the panel to build with. Whoever drives backward reads below what he sees behind him; on a phone that
+// lies on its side there is room only beside it, where the next task stands.
+void SessionHUD::place_card(bool builds) {
+    if (!_card->shown()) return;
+    const Vec2 screen = tree()->service<Gui>()->size();
+    const auto* rear = tree()->first<Control>(id("rear_camera"));
+    if (!rear || !rear->shown_on_screen()) return _card->stand_in({0, 0, screen.x, screen.y * (builds ? 0.62f : 1)});
+    const Rect seen = rear->screen_rect();
+    const float gap = UIT::hud_px(8), height = _card->height();
+    if (!UIT::phone_lies(screen)) return _card->stand_in({0, std::max(seen.y + seen.h + gap, (screen.y - height) / 2), screen.x, height});
+    const auto* touch = tree()->service<TouchInput>();
+    const float from = touch && touch->left_handed ? seen.x + seen.w + gap : 0;
+    _card->stand_in({from, UIT::hud_px(TOP) + _badge->full_size().y + gap, seen.x - gap, height});
 }
 
 void SessionHUD::turn_compass() {

@@ -40,6 +40,7 @@ private:
     bool guided() const;  // newcomers are
     void follow(GameNet& net);
     void refresh(GameNet& net);
+    void place_card(bool builds);
     void turn_compass();
     void stay_above_dashboard();
     bool key(const InputEvent& event);

@@ -161,8 +161,11 @@ void AchievementUnlockFX::ceremony_done() {
 
 // --- showing ---
 
-// Who reads a window or is in the lobby reads on: the card waits.
-bool AchievementUnlockFX::must_wait() const { return GameUIState::blocks_gameplay(*tree()) || GameUIState::in_login_scene(*tree()); }
+// Who reads a window or all tasks, or is in the lobby, reads on: the card waits.
+bool AchievementUnlockFX::must_wait() const {
+    const auto* tasks = tree()->first<Control>(id("quest_card"));
+    return (tasks && tasks->shown_on_screen()) || GameUIState::blocks_gameplay(*tree()) || GameUIState::in_login_scene(*tree());
+}
 
 Task AchievementUnlockFX::play() {
     const Gui* gui = tree()->service<Gui>();

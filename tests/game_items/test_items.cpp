@@ -1,4 +1,5 @@
 #include "base/files.h"
+#include "game/items/achievement_fx.h"
 #include "game/items/inventory_ui.h"
 #include "game/items/item_inspect.h"
 #include "game/items/item_inspector.h"
@@ -93,4 +94,22 @@ TEST(Inventory, ShowsAllThatIsHeldAndFillsItsSlotsInPlace) {
     kit.frame();
     EXPECT_EQ(slots(), 34);
     EXPECT_EQ(first, window->find<ScrollBox>()->find<GridBox>()->controls()[0]) << "no slot is torn down under the pointer";
+}
+
+TEST(Badges, WaitWhileTheTasksAreRead) {
+    Kit kit;
+    auto* badges = kit.tree.add_service<AchievementUnlockFX>();
+    badges->enqueue({.badge = id("first_sprout"), .title = Text::plain("First sprout")});
+    kit.pass(0.4f);
+    EXPECT_TRUE(badges->shown());
+    auto* tasks = kit.tree.scene()->add<Control>();
+    tasks->join(id("quest_card"));
+    kit.pass(0.1f);
+    EXPECT_FALSE(badges->shown());
+    kit.pass(5);
+    tasks->free();
+    kit.pass(0.4f);
+    EXPECT_TRUE(badges->shown()) << "it was hardly read";
+    kit.pass(3);
+    EXPECT_FALSE(badges->shown());
 }
