@@ -4,10 +4,12 @@
 #include "engine/gui/gui.h"
 #include "engine/gui/painter.h"
 #include "engine/render/camera3d.h"
+#include "engine/render/signs.h"
 #include "game/common/driving.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/uit.h"
+#include "game/ui_kit/word_room.h"
 
 #include <algorithm>
 
@@ -19,6 +21,7 @@ constexpr float HUD_ENDS = 0.27f, COMPASS_ENDS = 0.16f, SMALL_COMPASS_ENDS = 0.2
                 LOW_TOOLS_BEGIN = 0.55f;          // parts of the screen
 constexpr float SMALL_COMPASS_ENDS_NEAR = 0.19f;  // pointing down, it reaches less far up
 constexpr float PIN_M = 1.1f;                     // the pin's head, where no words stand above the place
+constexpr float WORDS_BESIDE_M = 2;
 constexpr float BESIDE_PLAYER = 60;
 constexpr Vec2 CIRCLE_AT{0.5f, 0.42f};
 constexpr float CIRCLE = 0.28f;  // of the smaller side
@@ -46,6 +49,20 @@ std::vector<Rect> panels(SceneTree& tree) {
     }
     if (const auto* toasts = tree.service<GameToast>()) taken.push_back(toasts->taken());
     return taken;
+}
+
+// What is to be read at the place itself.
+void add_words(std::vector<Rect>& taken, SceneTree& tree, const Camera3D& eye, const Vec3& place, Vec2 screen) {
+    for (const Id group : {id("standing_words"), id("brief_words")})
+        for (const Node* node : tree.group(group)) {
+            const auto* words = dynamic_cast<const Label3D*>(node);
+            if (!words || !words->shown() || flat_distance(words->world_position(), place) > WORDS_BESIDE_M) continue;
+            const Vec2 half = size_of_words(*words) / 2.0f;
+            const Vec3 at = words->world_position(), corner = eye.right() * half.x - eye.up() * half.y;
+            if (half.y <= 0 || eye.behind(at)) continue;
+            const Vec2 from = eye.to_screen(at - corner, screen), to = eye.to_screen(at + corner, screen);
+            taken.push_back({from.x, from.y, to.x - from.x, to.y - from.y});
+        }
 }
 
 // The nearest place that no panel takes; as it is where the whole screen is full.
@@ -146,6 +163,7 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, cons
         return _head->stand(free_place(taken, at_edge, within), angle);
     }
     const Vec2 over = (camera->behind(above) ? screen * 0.5f : at) - Vec2(0, UIT::hud_px(near ? ABOVE_NEAR : ABOVE));
+    add_words(taken, *tree(), *camera, *place, screen);
     // Never on the place itself.
     if (const Vec2 foot = camera->to_screen(*place, screen); !camera->behind(*place) && !camera->behind(above) && foot.y > at.y)
         taken.push_back({at.x, at.y, 1, foot.y - at.y});
