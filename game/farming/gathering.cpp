@@ -88,10 +88,10 @@ const Animal* Gathering::animal_in_reach(const OwnGround& here, const Camera3D::
 }
 
 // Below a window and above it: over fences, perches and nests there is a way for the hand.
-bool Gathering::behind_wall(const Vec3& animal) const {
+bool Gathering::behind_wall(const Vec3& place) const {
     const Vec3 at = _player->position();
     const auto closed = [&](float height) {
-        return bool(PhysicsWorld::of(*_player).ray(at + Vec3(0, height, 0), {animal.x, at.y + height, animal.z}, {BUILDING_MASK}));
+        return bool(PhysicsWorld::of(*_player).ray(at + Vec3(0, height, 0), {place.x, at.y + height, place.z}, {BUILDING_MASK}));
     };
     return closed(CHEST_M) && closed(OVER_HEAD_M);
 }

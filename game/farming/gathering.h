@@ -13,6 +13,7 @@ public:
 
     std::optional<Offer> collect_offer(const OwnGround& here);  // none: no animal in reach
     bool just_collected() const { return _collected_left > 0; }
+    bool behind_wall(const Vec3& place) const;  // for the player's hand
 
 private:
     void ready() override;
@@ -24,7 +25,6 @@ private:
     const Animal* animal_in_reach(const OwnGround& here, const Camera3D::Ray* pointer = nullptr) const;
     Vec3 place_of(const OwnGround& here, const Animal& animal) const;
     const Tree* fruit_tree_near(const OwnGround& here) const;
-    bool behind_wall(const Vec3& animal) const;
     // Seconds until something can be fetched there again.
     double due_s(Cell cell, int64_t last_collect_at, int every_s, int stack_idx = 0) const;
     double product_due_s(const Animal& animal) const;

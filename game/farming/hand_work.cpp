@@ -26,11 +26,14 @@ namespace {
 constexpr float SOW_THROW_RATIO = 0.48f;     // of the clip: the hand opens
 constexpr float HARVEST_PICK_RATIO = 0.55f;  // the hand takes
 constexpr float AXE_REACH_M = 2.6f;
+constexpr float PICK_REACH_M = 1.6f;  // from beside a bed to what stands in it
 
 // The press is heard, and there is nothing to do.
 Offer nothing() {
     return {{}, [] { return true; }};
 }
+
+bool has_grown(const Tile* tile) { return tile && (tile->crop_stage == CropStage::ready || tile->crop_stage == CropStage::spoiled); }
 
 }  // namespace
 
@@ -106,6 +109,15 @@ std::optional<Offer> HandWork::soil_offer(const OwnGround& here, const Tile& til
     return Offer{{"ui.offer.sow", {CropCatalog::crop_label(seed)}}, [this, here, seed] { return sow(here.slot, seed, here.cell); }};
 }
 
+// Whoever stands beside a bed and looks at what is ripe there need not step into it.
+std::optional<Offer> HandWork::ripe_ahead(const OwnGround& here) {
+    const Vec3 before = _player->position() + _player->ahead() * PICK_REACH_M;
+    const Cell cell = PBC::world_to_cell(here.origin, before);
+    const Tile* tile = PBC::is_valid_cell(cell) ? net().plots.get_tile(here.slot, cell.cell_x, cell.cell_y) : nullptr;
+    if (!has_grown(tile) || _gathering->behind_wall(before)) return {};
+    return soil_offer({here.slot, cell, here.origin, true}, *tile);
+}
+
 std::optional<Offer> HandWork::place_first_animal(const OwnGround& here) {
     if (_gathering->just_collected()) return {};  // who milks one after the other presses once too often
     const Id animal = net().me.first_animal_in_inventory();
@@ -132,7 +144,9 @@ std::optional<Offer> HandWork::rim_offer(const OwnGround& here) {
     const CropStage whole = net().plots.get_crop_stage(here.slot);
     if (whole == CropStage::ready) return Offer{{"ui.offer.harvest"}, [this, slot = here.slot] { return harvest(slot, {-1, -1}); }};
     if (whole == CropStage::growing) return nothing();
-    return {};
+    auto ripe = ripe_ahead(here);
+    if (ripe) ripe->gives_way = true;  // to the letterbox, and what else stands along the fence
+    return ripe;
 }
 
 std::optional<Offer> HandWork::cell_offer(const OwnGround& here) {
@@ -145,10 +159,10 @@ std::optional<Offer> HandWork::cell_offer(const OwnGround& here) {
     // Whoever takes the axe to a trunk wants to fell it: only what can be had at once comes before that.
     Offer trunk = trunk_beside(here);
     const bool fells = !trunk.prompt.empty();
-    const bool stands = tile && (tile->crop_stage == CropStage::ready || tile->crop_stage == CropStage::spoiled);
-    if (tile && (stands || !fells) && best.add(soil_offer(here, *tile))) return best.take();
+    if (tile && (has_grown(tile) || !fells) && best.add(soil_offer(here, *tile))) return best.take();
     if (best.add(place_first_animal(here))) return best.take();
     if (auto collect = _gathering->collect_offer(here); collect && (!fells || !collect->only_tells)) best.add(std::move(collect));
+    if (best.add(ripe_ahead(here))) return best.take();
     if (fells || !tile || tile->tile_id != PBC::TILE_SOIL) {
         best.add(std::move(trunk));
     } else {

@@ -99,6 +99,16 @@ TEST(HandWork, offersWhatTheCellAndTheBagAllow) {
     EXPECT_EQ(game.offers(), "none") << "in town";
 }
 
+TEST(HandWork, harvestsFromBesideTheBedThatOneLooksAt) {
+    Farm game;
+    game.tell({.tiles = {bed(CropStage::ready)}});
+    game.stand_at(game.net.plots.plot_origin(SLOT) + PBC::cell_to_local(HERE) - Vec3(0, 0, PBC::CELL_SIZE));
+    game.player->face({0, 0, 1});
+    EXPECT_EQ(game.offers(), "ui.offer.harvest");
+    game.player->face({0, 0, -1});
+    EXPECT_EQ(game.offers(), "");
+}
+
 // A newcomer stands beside the tree, not in it; what is not ripe keeps nobody from the bed next to it.
 TEST(HandWork, picksFromTheNearestRipeTreeInReach) {
     const ItemLine seeds{id("seed_wheat"), 3};
