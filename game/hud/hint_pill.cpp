@@ -54,9 +54,11 @@ void HintPill::look_now() {
     if (net && net->is_online() && interact) offer = interact->offers.now();
     const TouchInput* touch = tree()->service<TouchInput>();
     _hint = offer ? std::move(offer->prompt) : Text();
+    const bool own_key = _hint.str().starts_with('[');
+    _by_key = !_hint.empty() && !own_key && !offer->only_tells && !(touch && touch->ui_active);
     set_shown(!_hint.empty());
     if (_hint.empty()) return;
-    show(_first, _hint, !offer->only_tells && !(touch && touch->ui_active));
-    const auto other = _hint.str().starts_with('[') ? std::nullopt : interact->offers.by_own_key();
+    show(_first, _hint, _by_key);
+    const auto other = own_key ? std::nullopt : interact->offers.by_own_key();
     show(_second, other ? other->prompt : Text(), false);
 }

@@ -10,7 +10,8 @@ public:
     HintPill();
     void update(float delta_s);  // looks around a few times a second
     void look_now();
-    const Text& hint() const { return _hint; }  // empty: nothing to do here
+    // The same in words alone, with the key where there are keys; empty: nothing to do here.
+    Text hint() const { return _by_key ? Text::pattern("[E] %s", {_hint}) : _hint; }
 
 private:
     struct Line {
@@ -22,5 +23,6 @@ private:
 
     Line _first, _second;
     Text _hint;
+    bool _by_key = false;  // the interact key does it, and there is one
     float _wait = 0;
 };
