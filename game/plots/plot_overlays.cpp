@@ -21,6 +21,8 @@ namespace {
 constexpr float LINE_WIDTH = 0.022f, LINE_Y = PBC::PLOT_SURFACE_Y + 0.04f, LOCKED_Y = 0.143f;
 constexpr float LEAST_PX = 1.2f;  // thinner lines miss pixels
 constexpr float CLOSED = 0.25f;   // so strong are lines over closed land
+constexpr float BORDER_WIDTH = 0.1f, BORDER_PX = 3;
+constexpr Color BORDER_TINT{1, 0.82f, 0.3f};  // by night the shade over closed land is hardly seen
 constexpr int MAX_SIGNS = 8;
 constexpr float CAPTION_FAR_M = 14;       // farther away the lock says enough, and nobody can read
 constexpr float SIGN_AT_M = 5.5f;         // nearer and farther it keeps the size on the screen that it has there
@@ -121,50 +123,51 @@ void PlotGridOverlay::show_grid(bool on, bool with_edge) {
     run_frames(on);
     if (with_edge == _with_edge) return;
     _with_edge = with_edge;
-    free_children();
     draw();
-    weigh_lines();
 }
 
-// By night the shade over closed land is hardly seen: its lines tell it apart.
-void PlotGridOverlay::weigh_lines() {
-    _seen_from = Vec3(INFINITY);
+void PlotGridOverlay::add_line(const Vec3& middle, float length, bool along_x, bool border) {
+    const bool on_plot = length > PBC::CELL_SIZE;
+    _lines.push_back({middle, length, along_x, border, on_plot ? strength_of(middle, along_x) : 1});
+    _drawn->add_place({middle});
+}
+
+float PlotGridOverlay::strength_of(const Vec3& middle, bool along_x) const {
     constexpr float ASIDE = PBC::CELL_SIZE / 2;
-    for (Line& line : _lines) {
-        if (line.length <= PBC::CELL_SIZE) continue;  // before the gate
-        bool own = false;
-        for (const float along : {-ASIDE, ASIDE})
-            for (const float across : {-ASIDE, ASIDE}) {
-                const Cell cell = PBC::local_to_cell(line.middle + (line.along_x ? Vec3(along, 0, across) : Vec3(across, 0, along)));
-                own |= _open.has(cell.cell_x, cell.cell_y);
-            }
-        line.strength = own ? 1 : CLOSED;
-    }
+    for (const float along : {-ASIDE, ASIDE})
+        for (const float across : {-ASIDE, ASIDE}) {
+            const Cell cell = PBC::local_to_cell(middle + (along_x ? Vec3(along, 0, across) : Vec3(across, 0, along)));
+            if (_open.has(cell.cell_x, cell.cell_y)) return 1;
+        }
+    return CLOSED;
 }
 
 void PlotGridOverlay::draw() {
+    free_children();
     _drawn = add_flats(*this, glow({1, 0.92f, 0.42f, 0.88f}), "Lines");
     _lines.clear();
     _seen_from = Vec3(INFINITY);
-    const auto line = [&](const Vec3& middle, float length, bool along_x) {
-        _lines.push_back({middle, length, along_x});
-        _drawn->add_place({middle, Quat(1, 0, 0, 0), {along_x ? length : LINE_WIDTH, 1, along_x ? LINE_WIDTH : length}});
-    };
     constexpr float PIECE = 2 * PBC::CELL_SIZE;  // so that each has the width that fits its distance
     const float half = PBC::GRID_CELLS * PBC::CELL_SIZE / 2;
     for (int i = 0; i <= PBC::GRID_CELLS; ++i) {
         const float at = PBC::CELL_SIZE * static_cast<float>(i) - half;
         for (float from = -half; from < half; from += PIECE) {
-            line({from + PIECE / 2, LINE_Y, at}, PIECE, true);
-            line({at, LINE_Y, from + PIECE / 2}, PIECE, false);
+            add_line({from + PIECE / 2, LINE_Y, at}, PIECE, true);
+            add_line({at, LINE_Y, from + PIECE / 2}, PIECE, false);
         }
     }
+    for (const Cell cell : CellRect{0, 0, PBC::GRID_CELLS, PBC::GRID_CELLS})
+        for (const Cell out : {Cell{0, 1}, Cell{0, -1}, Cell{1, 0}, Cell{-1, 0}}) {
+            if (!_open.has(cell.cell_x, cell.cell_y) || _open.has(cell.cell_x + out.cell_x, cell.cell_y + out.cell_y)) continue;
+            const Vec3 aside = Vec3(out.cell_x, 0, out.cell_y) * (PBC::CELL_SIZE / 2);
+            add_line(PBC::cell_to_local(cell) + aside + Vec3(0, LINE_Y, 0), PBC::CELL_SIZE, out.cell_x == 0, true);
+        }
     if (!_with_edge) return;
     for (const int column : PBC::ENTRANCE_GATE_XS) {
         const Vec3 cell = PBC::cell_to_local(column, PBC::GRID_CELLS);
         for (const float side : {-0.5f, 0.5f}) {
-            line({cell.x, LINE_Y, cell.z + side * PBC::CELL_SIZE}, PBC::CELL_SIZE, true);
-            line({cell.x + side * PBC::CELL_SIZE, LINE_Y, cell.z}, PBC::CELL_SIZE, false);
+            add_line({cell.x, LINE_Y, cell.z + side * PBC::CELL_SIZE}, PBC::CELL_SIZE, true);
+            add_line({cell.x + side * PBC::CELL_SIZE, LINE_Y, cell.z}, PBC::CELL_SIZE, false);
         }
     }
 }
@@ -172,7 +175,7 @@ void PlotGridOverlay::draw() {
 void PlotGridOverlay::frame(float) {
     if (_open != _land.open_land()) {
         _open = _land.open_land();
-        weigh_lines();
+        draw();
     }
     const Camera3D* eye = Camera3D::current_of(*tree());
     const auto* input = tree()->service<Input>();
@@ -189,11 +192,13 @@ void PlotGridOverlay::frame(float) {
         const Vec3 away = line.middle - from;
         const float across = line.along_x ? away.z : away.x, height = std::max(std::abs(away.y), 0.1f);
         const float depth = std::max(glm::dot(away, way), 0.0f);  // a line across the view is as wide at its ends as in the middle
-        const float least = LEAST_PX * depth * std::hypot(across, height) / (height * px);
-        const float width = std::clamp(least, LINE_WIDTH, PBC::CELL_SIZE / 2);
+        const float thin = line.border ? BORDER_WIDTH : LINE_WIDTH;
+        const float least = (line.border ? BORDER_PX : LEAST_PX) * depth * std::hypot(across, height) / (height * px);
+        const float width = std::clamp(least, thin, PBC::CELL_SIZE / 2), length = line.length + (line.border ? thin : 0);
         _drawn->set_place(static_cast<int>(i),
-                          {line.middle, Quat(1, 0, 0, 0), {line.along_x ? line.length : width, 1, line.along_x ? width : line.length}});
-        _drawn->set_tint(static_cast<int>(i), Color().with_alpha(line.strength * std::sqrt(LINE_WIDTH / std::max(least, LINE_WIDTH))));
+                          {line.middle, Quat(1, 0, 0, 0), {line.along_x ? length : width, 1, line.along_x ? width : length}});
+        _drawn->set_tint(static_cast<int>(i), line.border ? BORDER_TINT
+                                                          : Color().with_alpha(line.strength * std::sqrt(thin / std::max(least, thin))));
     }
 }
 

@@ -12,8 +12,8 @@ class PlotLockedOverlay;
 // Words over a plot lie over the lines of its cells, which are drawn after most that one sees through.
 inline constexpr int OVER_GRID = 21;
 
-// Glowing lines between the cells, faint where the land is still closed. With an edge, also around the two cells before the
-// gate that arches may reach into. Lines too thin to be drawn where the eye is are wider and fainter instead: they would fall
+// Glowing lines between the cells, faint where the land is still closed, with a strong one around what is open. With an edge,
+// also around the two cells before the gate that arches may reach into. Lines too thin to be drawn where the eye is are wider and fainter instead: they would fall
 // into strokes.
 class PlotGridOverlay : public Node3D {
 public:
@@ -22,13 +22,14 @@ public:
 
 private:
     void draw();
-    void weigh_lines();
+    void add_line(const Vec3& middle, float length, bool along_x, bool border = false);
+    float strength_of(const Vec3& middle, bool along_x) const;
     void frame(float delta_s) override;
     struct Line {
         Vec3 middle;
         float length;
-        bool along_x;
-        float strength = 1;
+        bool along_x, border;
+        float strength;
     };
     std::vector<Line> _lines;
     InstanceStore* _drawn = nullptr;
@@ -36,7 +37,7 @@ private:
     float _seen_px = 0;
     bool _with_edge = false;
     const PlotLockedOverlay& _land;
-    PlotExpansion::CellSet _open;  // as weighed
+    PlotExpansion::CellSet _open;  // as drawn
 };
 
 // Darkens the land that is locked, softly toward its border, with signs along it. Drawn anew only when other cells are.
