@@ -14,6 +14,7 @@
 #include "game/tutorial/waypoints.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_ui_state.h"
+#include "game/ui_kit/toast_spot.h"
 #include "rules/map.h"
 #include "session/connection.h"
 #include "session/profile.h"
@@ -81,13 +82,8 @@ void TutorialGuide::place_card() {
     const TouchInput::Room& room = touch->room();
     const bool upright = room.hud_end > 0, right = touch->left_handed != upright;
     const float top = upright ? room.hud_end : room.row.y + THUMB_ROW;
-    const auto* needs = upright && _builds ? tree()->scene()->find<Control>("HudRightVitals") : nullptr;
-    if (needs) {
-        const Rect taken = needs->screen_rect();
-        const float before = taken.x, behind = gui->size().x - taken.x - taken.w;
-        const bool left = before > behind;
-        return _card->pin({left ? 0.0f : 1.0f, 0}, {left ? edge : -edge, room.row.y}, {std::max(before, behind) - 2 * edge, 0});
-    }
+    if (const Rect free = upright && _builds ? room_beside_needs(*tree()) : Rect(); !free.empty())
+        return _card->pin({0, 0}, {free.x + edge, free.y}, {free.w - 2 * edge, 0});
     _card->pin({right ? 1.0f : 0.0f, 0}, {right ? -edge : edge, top}, {upright ? gui->size().x - 2 * edge : width, 0});
 }
 

@@ -170,7 +170,7 @@ void GameToast::keep_clear() {
         panel->set_align(spot.side, Align::start);
         live->told |= !answer.empty() && without_stop(live->text) == answer;
         const bool past = spot.in_title_row && live->said_in.get() != window;
-        panel->set_shown(!live->told && !past && !(spot.over && any));  // over a title there is room for one
+        panel->set_shown(!live->told && !past && !(spot.for_one && any));
         any |= panel->shown();
     }
     lie_over(any ? spot.over : nullptr);

@@ -19,13 +19,32 @@ static float room_beside(const GameWindow* window, Vec2 screen) {
     return frame.empty() ? 0 : screen.x - frame.x - frame.w - UIT::hud_px(20);
 }
 
+static const Control* shown_bar_of_builder(SceneTree& tree) {
+    const auto* bar = tree.first<Control>(id("build_bar"));
+    return bar && bar->shown_on_screen() ? bar : nullptr;
+}
+
+Rect room_beside_needs(SceneTree& tree) {
+    const Gui* gui = tree.service<Gui>();
+    const auto* touch = tree.service<TouchInput>();
+    const auto* needs = tree.first<Control>(id("hud_right_column"));
+    if (!gui || !touch || !needs || touch->room().hud_end <= 0) return {};
+    const Rect taken = needs->screen_rect();
+    const float before = taken.x, end = taken.x + taken.w, behind = gui->size().x - end;
+    const float y = touch->room().row.y;
+    return before > behind ? Rect{0, y, before, taken.h} : Rect{end, y, behind, taken.h};
+}
+
 float toast_text_width(SceneTree& tree) {
     const Gui* gui = tree.service<Gui>();
     if (!gui) return INFINITY;
     const Vec2 screen = gui->size();
     if (const auto* touch = tree.service<TouchInput>(); touch && touch->ui_active) {
         if (UIT::phone_lies(screen)) return screen.x * BETWEEN_BUTTONS;
-        if (UIT::phone_upright(screen) && !GameWindow::uppermost(tree)) return screen.x * BESIDE_BUTTONS;
+        if (UIT::phone_upright(screen) && !GameWindow::uppermost(tree)) {
+            const Rect room = shown_bar_of_builder(tree) ? room_beside_needs(tree) : Rect();
+            return room.empty() ? screen.x * BESIDE_BUTTONS : room.w - UIT::hud_px(44);  // its margins, and those around it
+        }
     } else if (const float room = room_beside(GameWindow::uppermost(tree), screen); room >= UIT::hud_px(LEAST_BESIDE)) {
         return room - UIT::hud_px(26);  // its own margins
     }
@@ -62,18 +81,22 @@ ToastSpot free_toast_spot(const GuiLayer& toasts, float height, Vec2 whole, cons
         const Vec2 room = whole + 2 * edge;
         if (!beside && frame.x < room.x && frame.y + frame.h > gui->size().y - room.y) {
             const float y = frame.y + UIT::hud_px(TITLE_ROW);
-            if (UIT::small_screen()) return {{0, 0}, {frame.x + edge, y}, Align::start, window, true};
+            if (UIT::small_screen()) return {{0, 0}, {frame.x + edge, y}, Align::start, window, true, true};
             return {{0.5f, 0}, {frame.x + (frame.w - gui->size().x) / 2, y}, Align::center, nullptr, true};
         }
+    }
+    if (const Rect room = !window && by_thumbs && shown_bar_of_builder(*tree) ? room_beside_needs(*tree) : Rect(); !room.empty()) {
+        const auto* card = tree->first<Control>(id("guide_card"));  // stands there, too
+        const float y = card && card->shown_on_screen() ? end_of_hud(*tree) : room.y;
+        return {.anchor = {0, 0}, .offset = {room.x + UIT::hud_px(10), y}, .side = Align::start, .for_one = true};
     }
     if ((window && !beside) || (UIT::small_screen() && badge && badge->shown_on_screen())) {
         // Windows have their prices and buttons at the right, and mostly nothing in their lower left corner. On an upright
         // phone their buttons end them.
         const bool upright = gui && UIT::phone_upright(gui->size());
         const float below = window || !badge ? edge : badge->screen_rect().y + badge->screen_rect().h + UIT::hud_px(8);
-        const auto* building = tree->first<Control>(id("build_bar"));
-        const float low = !window && building && building->shown_on_screen() ? gui->size().y - building->screen_rect().y + UIT::hud_px(8)
-                                                                             : edge;
+        const auto* building = window ? nullptr : shown_bar_of_builder(*tree);
+        const float low = building ? gui->size().y - building->screen_rect().y + UIT::hud_px(8) : edge;
         return upright ? ToastSpot{{0.5f, 0}, {0, below}, Align::center} : ToastSpot{{0, 1}, {edge, -low}, Align::start};
     }
     if (by_thumbs) {

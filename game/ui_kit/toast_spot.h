@@ -12,6 +12,7 @@ struct ToastSpot {
     Align side;
     GameWindow* over = nullptr;  // whose title is below it
     bool in_title_row = false;
+    bool for_one = false;  // there the newest stands alone
 };
 
 // `height`: of the toasts that are shown; `whole`: with those that are hidden now; `tip`: the one under the compass, if any.
@@ -22,6 +23,9 @@ float toast_text_width(SceneTree& tree);
 
 // Where that control of the HUD ends; on a phone what is on the way hangs below it.
 float hud_end_below(const Control& above);
+
+// On an upright phone: what the HUD leaves free beside one's needs while one builds. Lower lies the ground that he builds on.
+Rect room_beside_needs(SceneTree& tree);
 
 // On an upright phone: below the HUD and what the newcomers' guide says, with the buttons at the other side. False elsewhere.
 bool stand_below_hud(Control& control);
