@@ -53,12 +53,16 @@ constexpr BuildingDef arch(float span_m = 0.0f) {
     def.edge_overhang = true;
     def.door_frame = true;
     def.target_span_m = span_m;
+    def.tall_m = 3.1f;
+    def.body_half = {(span_m > 0 ? span_m : 3.1f) / 2, 0.3f};
     return def;
 }
 
 constexpr BuildingDef arch_gate(DoorHinge hinge, float open_sign, float span_m = 0.0f) {
     BuildingDef def = arch(span_m);
     def.door_frame = false;
+    def.tall_m = 0;  // as high as a fence
+    def.body_half = {};
     def.interactive_door = true;
     def.requires_door_frame = true;
     def.door_hinge = hinge;
@@ -187,11 +191,11 @@ constexpr BuildingDef FARM_PROPS[] = {
     with(row(yard_set(DecorCat::garden), "building_decor_yd_clay_oven", "Horno de barro", "Props/decoration/earthen_clay_oven_w_base.glb", 6400), [](BuildingDef& d) { d.scale = Vec3(1.1f); }),
     with(row(yard_set(DecorCat::garden), "building_decor_yd_hammock", "Hamaca", "Props/decoration/hammock_stilized.glb", 3200), [](BuildingDef& d) { d.scale = Vec3(2.15f); d.place_half_w = 0.9f; d.place_half_d = 0.9f; }),
     with(row(yard_set(DecorCat::garden), "building_decor_yd_picnic", "Mesa de picnic", "Props/decoration/wooden_picnic_table.glb", 2900), [](BuildingDef& d) { d.scale = Vec3(2.15f); d.place_half_w = 0.9f; d.place_half_d = 0.9f; }),
-    with(row(yard_set(DecorCat::garden), "building_decor_yd_pergola", "Pérgola de madera", "Props/decoration/wooden_pergola.glb", 11450), [](BuildingDef& d) { d.scale = Vec3(5.5f); d.footprint_w = 3; d.footprint_h = 3; d.place_half_w = 2.75f; d.place_half_d = 2.55f; d.max_place_y = 4.0f; }),
+    with(row(yard_set(DecorCat::garden), "building_decor_yd_pergola", "Pérgola de madera", "Props/decoration/wooden_pergola.glb", 11450), [](BuildingDef& d) { d.scale = Vec3(5.5f); d.footprint_w = 3; d.footprint_h = 3; d.place_half_w = 2.75f; d.place_half_d = 2.55f; d.max_place_y = 4.0f; d.tall_m = 3.1f; }),
     with(row(yard_set(DecorCat::garden), "building_decor_yd_swing", "Columpio de madera", "Props/decoration/wooden_swing.glb", 4500), [](BuildingDef& d) { d.scale = Vec3(2.55f); d.place_half_w = 1.05f; d.place_half_d = 1.05f; }),
     row(yard_set(DecorCat::garden), "building_decor_yd_workbench", "Banco de trabajo", "Props/decoration/wooden_workbench.glb", 3600),
     with(row(yard_set(DecorCat::fountains), "building_decor_yd_waterfall_01", "Cascada de roca I", "Props/decoration/yd_waterfall_01.glb", 10500, 3), [](BuildingDef& d) { d.scale = Vec3(3.5f); d.footprint_w = 2; d.footprint_h = 2; d.place_half_w = 1.6f; d.place_half_d = 1.7f; d.max_place_y = 5.0f; }),
-    with(row(yard_set(DecorCat::fountains), "building_decor_yd_waterfall_02", "Cascada de roca II", "Props/decoration/yd_waterfall_02.glb", 15500, 4), [](BuildingDef& d) { d.scale = Vec3(4.5f); d.footprint_w = 2; d.footprint_h = 2; d.place_half_w = 1.9f; d.place_half_d = 2.1f; d.max_place_y = 5.5f; }),
+    with(row(yard_set(DecorCat::fountains), "building_decor_yd_waterfall_02", "Cascada de roca II", "Props/decoration/yd_waterfall_02.glb", 15500, 4), [](BuildingDef& d) { d.scale = Vec3(4.5f); d.footprint_w = 2; d.footprint_h = 2; d.place_half_w = 1.9f; d.place_half_d = 2.1f; d.max_place_y = 5.5f; d.tall_m = 4.6f; }),
     with(row(yard_set(DecorCat::fountains), "building_decor_yd_waterfall_03", "Cascada de roca III", "Props/decoration/yd_waterfall_03.glb", 18500, 5), [](BuildingDef& d) { d.scale = Vec3(6.5f); d.footprint_w = 3; d.footprint_h = 2; d.place_half_w = 3.2f; d.place_half_d = 2.2f; d.max_place_y = 5.0f; }),
     row(prop(DecorCat::garden), "building_decor_hay_01", "Paca de heno I", "Props/Hay_01.glb", 350),
     row(prop(DecorCat::garden), "building_decor_hay_02", "Paca de heno II", "Props/Hay_02.glb", 380),

@@ -255,13 +255,21 @@ Verdict height_ok(const Property& plot, const BuildingDef& placing, const Vec3& 
     return local_pos.y >= lowest ? Verdict() : "invalid place";
 }
 
-// A tall lamp under a floor or ceiling would stick out of it.
+// Lamps keep their cells clear above; a pergola may stand right beside the house.
+bool lies_over(const Building& slab, const Building& thing) {
+    if (def(thing.building_id).role != BuildingRole::decor) return footprint_cells(thing).overlaps(footprint_cells(slab));
+    const Vec2 apart = glm::abs(building_local_center_xz(thing) - building_local_center_xz(slab));
+    const Vec2 reach = body_half_xz(thing.building_id, building_yaw_deg(thing)) + PBC::CELL_SIZE / 2;
+    return apart.x < reach.x && apart.y < reach.y;
+}
+
+// Something tall under a floor or ceiling would stick out of it.
 bool pierces(const Building& tall, const Building& over) {
     constexpr float FOOT_M = 0.5f;
     const KitPiece piece = def(over.building_id).kit_piece;
     const float above = over.pos_y - tall.pos_y;
     return above > FOOT_M && above < def(tall.building_id).tall_m && (piece == KitPiece::floor || piece == KitPiece::ceiling) &&
-        footprint_cells(tall).overlaps(footprint_cells(over));
+        lies_over(over, tall);
 }
 
 float reach_of(const BuildingDef& building, float reach) {

@@ -149,6 +149,7 @@ Text BuildMode::doubt_about(const BuildSpot& spot) const {
     if (held().kind != ThumbKind::building) return {};
     const BuildingCatalog::Buildings buildings = _deeds->plot().buildings;
     if (spot.half_in_air) return "ui.build.half_in_air";
+    if (ends_at_ceiling(spot.record, buildings)) return "ui.build.ends_at_ceiling";
     if (begins_at_wall(spot.record, buildings)) return "ui.build.first_step";
     if (leads_nowhere(spot.record, buildings)) return "ui.build.last_step";
     if (closes_stairs(spot.record, buildings)) return "ui.build.closes_stairs";

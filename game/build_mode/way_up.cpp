@@ -49,7 +49,7 @@ WayUp way_up(const Building& stairs, bool past_wall = true) {
     return way;
 }
 
-enum class InWay : uint8_t { no, wall_below, wall_above, slab };
+enum class InWay : uint8_t { no, wall_below, wall_above, floor, ceiling };
 
 InWay in_way(const Building& piece, const Building& stairs) {
     constexpr float HEADROOM = 0.87f;  // below a floor one gets up two steps; the last two lie beside it
@@ -63,7 +63,7 @@ InWay in_way(const Building& piece, const Building& stairs) {
     const float length = way.length();
     if (!wall) {
         const bool covers = way.meets(HEADROOM, length - HEADROOM, building_local_center_xz(piece), Vec2(PBC::CELL_SIZE / 2));
-        return covers ? InWay::slab : InWay::no;
+        return !covers ? InWay::no : what.kit_piece == KitPiece::floor ? InWay::floor : InWay::ceiling;
     }
     const float half_length = static_cast<float>(what.footprint_w) * PBC::CELL_SIZE / 2;
     const Vec2 half = piece.rotation % 2 == 0 ? Vec2(half_length, HALF_WALL) : Vec2(HALF_WALL, half_length);
@@ -92,7 +92,11 @@ bool leads_nowhere(const Building& stairs, Buildings buildings) {
            });
 }
 
-bool closed_above(const Building& stairs, Buildings buildings) { return any_in_way(stairs, buildings, InWay::slab); }
+bool closed_above(const Building& stairs, Buildings buildings) {
+    return any_in_way(stairs, buildings, InWay::floor) || ends_at_ceiling(stairs, buildings);
+}
+
+bool ends_at_ceiling(const Building& stairs, Buildings buildings) { return any_in_way(stairs, buildings, InWay::ceiling); }
 
 bool closes_stairs(const Building& piece, Buildings buildings) {
     return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) { return in_way(piece, b) != InWay::no; });

@@ -10,5 +10,7 @@ bool begins_at_wall(const Building& stairs, BuildingCatalog::Buildings buildings
 bool leads_nowhere(const Building& stairs, BuildingCatalog::Buildings buildings);
 // Nor up one that is covered by a floor or a ceiling from its third step on.
 bool closed_above(const Building& stairs, BuildingCatalog::Buildings buildings);
+// Nor up one in a house whose ceiling covers it so: no place or turn helps there.
+bool ends_at_ceiling(const Building& stairs, BuildingCatalog::Buildings buildings);
 // This floor, ceiling or wall would do that to one that is there already.
 bool closes_stairs(const Building& piece, BuildingCatalog::Buildings buildings);

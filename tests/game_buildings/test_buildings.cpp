@@ -8,6 +8,7 @@
 #include "game/buildings/plot_door.h"
 #include "game/buildings/pot_fire.h"
 #include "game/common/ladder_zone.h"
+#include "game/effects/mesh_tint.h"
 
 #include <gtest/gtest.h>
 
@@ -49,6 +50,20 @@ TEST(Standing, furniture_of_older_records_reaches_through_no_wall) {
     EXPECT_NEAR(stands_at(-2.8f, 90).x, -5 + 2.5f - 0.42f, 0.01f) << "turned, it is narrower";
     EXPECT_EQ(stands_at(-5.3f, 0), Vec3(-5.3f, 0.33f, -6.4f)) << "clear of all walls";
     EXPECT_EQ(stands_at(8, 0).x, 8) << "in no room";
+}
+
+// Nothing sticks out of a ceiling: what has no room below one says so.
+TEST(Standing, what_is_taller_than_a_story_is_known) {
+    SceneTree tree;
+    for (const Id building : BuildingCatalog::all_ids()) {
+        const BuildingDef& def = BuildingCatalog::def(building);
+        if (def.placement_mode != PlaceMode::free || def.kit_piece != KitPiece::none || def.role == BuildingRole::stairs) continue;
+        auto* visual = static_cast<Node3D*>(tree.root().add_child(building_visual(def)));
+        Box3 body;
+        MeshTint::each_model(*visual, [&](ModelInstance& model) { body.add(model.world_bounds()); });
+        if (body.high.y > BuildingCatalog::DIY_WALL_HEIGHT + 0.05f || def.tall_m > 0) EXPECT_NEAR(def.tall_m, body.high.y, 0.1f) << building.text();
+        visual->free();
+    }
 }
 
 TEST(Standing, cozy_pieces_keep_the_height_on_which_they_were_set) {

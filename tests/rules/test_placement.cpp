@@ -422,8 +422,7 @@ TEST_F(PlacementTest, anOpeningTakesOneDoorAndOneFrame) {
     EXPECT_EQ(hang("building_decor_arch_04", right, 0), "espacio ocupado");
 }
 
-// A partition carries ceilings on both sides; the back of a taller house does not lift the roof of the annex beside it.
-TEST_F(PlacementTest, noLampSticksThroughACeiling) {
+TEST_F(PlacementTest, nothingTallSticksThroughACeiling) {
     const char *tall = "building_light_small", *low = "building_light_path", *ceiling = "building_cozy_ceiling_01";
     for (int x = 4; x <= 5; ++x) {
         build("building_foundation_01", x, 5);
@@ -436,10 +435,13 @@ TEST_F(PlacementTest, noLampSticksThroughACeiling) {
     EXPECT_TRUE(grid(ceiling, 5, 5));
     plot.buildings.pop_back();
     build(ceiling, 4, 5, 0, 4.06f);
-    EXPECT_FALSE(free(tall, room));
+    for (const char* one : {tall, "building_decor_arch_01", "building_decor_yd_pergola"}) EXPECT_FALSE(free(one, room)) << one;
     EXPECT_TRUE(free(low, room));
+    build("building_foundation_01", 6, 5);
+    EXPECT_TRUE(free("building_decor_yd_pergola", room + Vec3(4.1f, 0, 0))) << "right beside the house";
 }
 
+// A partition carries ceilings on both sides; the back of a taller house does not lift the roof of the annex beside it.
 TEST_F(PlacementTest, ceilingsLieOnTheWallsAroundThem) {
     const char *wall = "building_cozy_wall_12_01", *ceiling = "building_cozy_ceiling_01";
     const auto height = [&](int x) { return Placement::placed_at(plot, x, 5, Id::of(ceiling), 0, 0).pos_y; };
