@@ -60,6 +60,7 @@ Text BuildHUD::default_hint() const {
         if (const char* trouble = Electricity::trouble(net->property(net->my_slot()), _chosen.item); *trouble)
             return ErrorI18n::text(trouble);
     if (!purpose.empty()) return purpose;
+    if (building && building->tall_m > 0) return "ui.build.free_tall";
     if (mode()->choice().is_free()) return building && building->place_zones == ZONE_PLOT_YARD ? "ui.build.free_outside" : "ui.build.free";
     if (_chosen.kind == ThumbKind::implement) return "ui.build.implement";
     if (mode()->far_from_house() && (piece == KitPiece::wall || piece == KitPiece::floor)) return "ui.build.come_closer";
