@@ -66,7 +66,7 @@ wheel_file('farm_blue/Tractor_Tire_2', .44, .3, rim='light gold', hub='dark gold
 def tractor_wheels(m):
     """Those of the catalog's list, for the picture alone."""
     for side in (-1, 1):
-        for x, y, z, r, w, lugs in ((1.34, -1.34, .5, .5, .27, False), (1.5, 1.26, .59, .59, .4, True)):
+        for x, y, z, r, w, lugs in ((1.1, -1.34, .5, .5, .27, False), (1.24, 1.26, .59, .59, .4, True)):
             with m.at(side * x, y, z):
                 wheel(m, r, w, rim='light gold', hub='dark gold', lugs=lugs)
 
@@ -77,8 +77,8 @@ def blue_tractor(m):
     blue, gold = ('blue', 'water'), ('dark gold', 'gold')
     with m.trim():
         m.box((.62, 2.9, .34), (0, 0, .56), ('dark soil', 'dark stone'), vary=0)
-        m.beam((-1.25, -1.34, .5), (1.25, -1.34, .5), .16, 'dark stone', vary=0)
-        m.beam((-1.35, 1.26, .59), (1.35, 1.26, .59), .24, 'dark stone', vary=0)
+        m.beam((-1.02, -1.34, .5), (1.02, -1.34, .5), .16, 'dark stone', vary=0)
+        m.beam((-1.1, 1.26, .59), (1.1, 1.26, .59), .24, 'dark stone', vary=0)
         m.box((.4, .3, .3), (0, -1.34, .42), 'dark stone', vary=0)
     hull(m, [(-2.05, (.36, .4, .26), (.78, 1.1, 1.36)), (-1.96, (.42, .47, .32), (.72, 1.14, 1.48)), (-1, (.44, .52, .36), (.7, 1.2, 1.62)),
              (-.28, (.46, .55, .4), (.7, 1.22, 1.68))], blue)
@@ -97,11 +97,11 @@ def blue_tractor(m):
         lamp(m, side * .66, -2.02, 1.12, .15, ring=('dark gold', 'gold'))
         with m.trim():
             m.beam((side * .45, -1.9, 1.1), (side * .62, -1.86, 1.12), .05, 'dark stone', vary=0)
-        fender(m, side * 1.36, 1.26, .76, .5, blue, first=12, last=178, height=.62)
-        m.box((.6, .9, .07), (side * .66, 1.28, 1.28), blue, vary=0)
-        fender(m, side * 1.3, -1.34, .6, .3, blue, first=35, last=150, height=.5, steps=4)
+        fender(m, side * 1.22, 1.26, .76, .5, blue, first=12, last=178, height=.62)
+        m.box((.4, .8, .07), (side * .84, 1.28, 1.28), blue, vary=0)
+        fender(m, side * 1.08, -1.34, .6, .3, blue, first=35, last=150, height=.5, steps=4)
         with m.trim():
-            m.beam((side * .4, -1.34, .62), (side * 1.28, -1.34, 1.07), .05, 'dark stone', vary=0)
+            m.beam((side * .4, -1.34, .62), (side * 1.06, -1.34, 1.07), .05, 'dark stone', vary=0)
             m.box((.44, .5, .05), (side * .62, .28, .56), 'dark stone', vary=0)  # steps up to the seat
     # An open seat, its wheel in reach.
     m.box((1.3, 1.15, .1), (0, .42, .82), ('blue', 'blue'), vary=0)
@@ -113,4 +113,4 @@ def blue_tractor(m):
         m.box((.12, .16, .3), (0, 1.98, .46), 'stone', vary=0)
         with m.part('Taillights'):
             for side in (-1, 1):
-                m.box((.1, .04, .1), (side * 1.36, 2.03, .95), 'light red', vary=0, bevel=0)
+                m.box((.1, .04, .1), (side * 1.22, 2.03, .95), 'light red', vary=0, bevel=0)

@@ -5,7 +5,7 @@ from _vehicle import *
 def its_wheels(m):
     """Those of the catalog's list, for the picture alone."""
     for side in (-1, 1):
-        for x, y, z, r, w, lugs in ((1.65, -1.54, .55, .58, .32, False), (1.87, 1.54, .66, .7, .47, True)):
+        for x, y, z, r, w, lugs in ((1.37, -1.54, .55, .58, .32, False), (1.51, 1.54, .66, .7, .47, True)):
             with m.at(side * x, y, z):
                 wheel(m, r, w, rim='light gold', hub='dark gold', lugs=lugs)
 
@@ -16,8 +16,8 @@ def harvester(m):
     blue, gold, iron = ('blue', 'water'), ('dark gold', 'gold'), ('dark soil', 'dark stone')
     with m.trim():
         m.box((1.5, 4, .4), (0, .2, .48), iron, vary=0)
-        m.beam((-1.55, -1.54, .55), (1.55, -1.54, .55), .2, 'dark stone', vary=0)
-        m.beam((-1.75, 1.54, .66), (1.75, 1.54, .66), .24, 'dark stone', vary=0)
+        m.beam((-1.3, -1.54, .55), (1.3, -1.54, .55), .2, 'dark stone', vary=0)
+        m.beam((-1.4, 1.54, .66), (1.4, 1.54, .66), .24, 'dark stone', vary=0)
     rows = [(.42, 1.1, .84, 2.2), (.56, 1.22, .8, 2.36), (1.7, 1.24, .8, 2.36), (2.4, 1.14, .9, 2.06), (2.84, .9, 1.04, 1.5)]
     hull(m, [(y, (w * .94, w, w * .8), (low, (low + high) / 2, high)) for y, w, low, high in rows], blue)
     hull(m, [(-2.1, (.74, .8, .7), (.72, .98, 1.2)), (-1.96, (.84, .9, .8), (.66, 1, 1.3)), (.5, (.96, 1.02, .9), (.66, 1.06, 1.4))], blue)
@@ -55,8 +55,8 @@ def harvester(m):
         m.box((.1, 1.3, .42), (side * .92, 1.13, 2.26), ('blue', 'blue'), vary=0, bevel=.02)
         m.box((1.9, .1, .42), (0, 1.13 + side * .61, 2.26), ('blue', 'blue'), vary=0, bevel=.02)
     for side in (-1, 1):
-        fender(m, side * 1.62, -1.54, .7, .4, blue, first=20, last=165, height=.55, steps=5)
-        fender(m, side * 1.84, 1.54, .82, .54, blue, first=15, last=165, height=.66, steps=6)
-        m.box((.6, .5, .07), (side * 1.2, -1.54, 1.14), blue, vary=0, bevel=0)
-        m.box((.5, .7, .07), (side * 1.4, 1.54, 1.34), blue, vary=0, bevel=0)
+        fender(m, side * 1.36, -1.54, .7, .4, blue, first=20, last=165, height=.55, steps=5)
+        fender(m, side * 1.5, 1.54, .82, .54, blue, first=15, last=165, height=.66, steps=6)
+        m.box((.5, .5, .07), (side * 1, -1.54, 1.14), blue, vary=0, bevel=0)
+        m.box((.3, .7, .07), (side * 1.2, 1.54, 1.34), blue, vary=0, bevel=0)
         lamp(m, side * .6, -2.14, 1.08, .17, ring=gold)
