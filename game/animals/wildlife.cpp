@@ -3,6 +3,7 @@
 #include "base/flat.h"
 #include "base/log.h"
 #include "engine/animation/rig.h"
+#include "engine/physics/physics_world.h"
 #include "engine/render/model_instance.h"
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
@@ -18,6 +19,7 @@ namespace {
 
 constexpr float COMES_M = 180, GOES_M = 220, NEAR_M = 70, STRAYS_M = 38;
 constexpr int MOST_NEW = 2;  // in one frame
+constexpr float CHEST_M = 1, CHEST_HALF_M = 0.35f;
 
 }  // namespace
 
@@ -89,6 +91,7 @@ bool Wildlife::show(Beast& beast) {
     const ModelPtr model = load<Model>(def.model);
     beast.figure = add<Rig>(model);
     beast.figure->set_scale(def.scale);
+    beast.half_m = model->bounds().size().z / 2 * def.scale;
     beast.figure->clips().add_library("own", model);
     auto* body = beast.figure->add<ModelInstance>(model);
     for (int skin = 0; skin < static_cast<int>(model->skins.size()); ++skin)
@@ -114,10 +117,13 @@ void Wildlife::stand(Beast& beast) {
 
 void Wildlife::set_out(Beast& beast) {
     const WildlifeCatalog::WildlifeDef& def = *WildlifeCatalog::def(beast.place.species);
+    const bool free = !stands_in_tree(beast);
     for (int i = 0; i < 8; ++i) {
         const float angle = _chance.range(0, TAU), far = _chance.range(6, STRAYS_M);
         const Vec3 goal = beast.place.home + Vec3(std::cos(angle), 0, std::sin(angle)) * far;
         if (!WildPlaces::allowed(goal, _height)) continue;
+        const Vec3 chest = beast.place.at + Vec3(0, CHEST_M, 0), there(goal.x, _height(goal.x, goal.z) + CHEST_M, goal.z);
+        if (free && PhysicsWorld::of(*this).sweep(chest, there, CHEST_HALF_M, {VEHICLE_MASK})) continue;
         const bool runs = _chance.chance(0.28f);
         beast.target = goal;
         beast.speed = runs ? def.run : def.speed;
@@ -142,6 +148,24 @@ const Vec3* Wildlife::vehicle_at(const Vec3& place) const {
     for (const Round& vehicle : _vehicles)
         if (flat_distance(place, vehicle.middle) < vehicle.radius) return &vehicle.middle;
     return nullptr;
+}
+
+// By a tree, a rock or another beast. Whoever stands in one already may leave.
+bool Wildlife::is_taken(const Beast& beast, const Vec3& next) const {
+    constexpr float BRUSH = 0.8f;  // share of their lengths: so near they pass each other
+    const Vec3& at = beast.place.at;
+    for (const Beast& other : _beasts) {
+        if (!other.figure || &other == &beast) continue;
+        const float away = flat_distance(next, other.place.at);
+        if (away < BRUSH * (beast.half_m + other.half_m) && away < flat_distance(at, other.place.at)) return true;
+    }
+    const Vec3 chest = Vec3(std::sin(beast.yaw), 0, std::cos(beast.yaw)) * (beast.half_m * 0.7f) + Vec3(0, CHEST_M, 0);
+    return PhysicsWorld::of(*this).touches(next + chest, CHEST_HALF_M, {VEHICLE_MASK}) && !stands_in_tree(beast);
+}
+
+// Or in a rock or a fence.
+bool Wildlife::stands_in_tree(const Beast& beast) const {
+    return PhysicsWorld::of(*this).touches(beast.place.at + Vec3(0, CHEST_M, 0), CHEST_HALF_M, {VEHICLE_MASK});
 }
 
 void Wildlife::make_way(Beast& beast, const Vec3& vehicle) {
@@ -172,7 +196,9 @@ void Wildlife::live(Beast& beast, float delta_s) {
     const Vec3 next = at + Vec3(std::sin(beast.yaw), 0, std::cos(beast.yaw)) * (beast.speed * pace * delta_s);
     if (vehicle && flat_distance(next, *vehicle) < flat_distance(at, *vehicle)) return beast.figure->set_yaw(beast.yaw);
     const bool leaves_land = !WildPlaces::allowed(next, _height) && WildPlaces::allowed(at, _height);  // who made way may be beyond it
-    if (!vehicle && (leaves_land || vehicle_at(next))) return stand(beast);
+    const bool taken = !vehicle && is_taken(beast, next);
+    if (taken && std::abs(off) > 0.1f) return beast.figure->set_yaw(beast.yaw);
+    if (!vehicle && (leaves_land || taken || vehicle_at(next))) return stand(beast);
     at = {next.x, _height(next.x, next.z), next.z};
     beast.figure->set_position(at);
     beast.figure->set_yaw(beast.yaw);

@@ -1,5 +1,6 @@
 // Wildlife: deer, horses and other wild animals of the countryside. Their herds are placed once, from the world's seed; only those
-// near the player have a body to be seen. They flee from nobody but make way for vehicles, and can be touched by nobody.
+// near the player have a body to be seen. They flee from nobody but make way for vehicles, walk round trees and each other, and
+// can be touched by nobody.
 #pragma once
 
 #include "base/random.h"
@@ -20,7 +21,7 @@ public:
         Rig* figure = nullptr;
         Vec3 target{0};
         float yaw = 0, left_s = 0, speed = 0;  // speed: 0 stands
-        float owed_s = 0;
+        float owed_s = 0, half_m = 0;          // half_m: from its middle to its nose
     };
     const std::vector<Beast>& beasts() const { return _beasts; }
     int seen_count() const;
@@ -33,6 +34,8 @@ private:
     void live(Beast& beast, float delta_s);
     void see_vehicles(const Vec3& eye);
     const Vec3* vehicle_at(const Vec3& place) const;  // its middle
+    bool is_taken(const Beast& beast, const Vec3& next) const;
+    bool stands_in_tree(const Beast& beast) const;
     void make_way(Beast& beast, const Vec3& vehicle);
     void stand(Beast& beast);
     void set_out(Beast& beast);
