@@ -185,8 +185,8 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
 
     switch (op.hash) {
     case id("shop_ok").hash:
-        if (said.item_id) success({"ui.toast.buy_item", {item_name(said.item_id), or_else(&Answer::qty, 1), paid}});
-        else success({"ui.toast.buy_ok", {paid}});
+        if (said.item_id) tally({"ui.toast.buy_item", {item_name(said.item_id)}, {or_else(&Answer::qty, 1), paid}});
+        else tally({"ui.toast.buy_ok", {}, {paid}});
         return;
     case id("land_ok").hash:
         return success({"ui.toast.land_ok", {plot_label(said.property.value.slot_id), spent > 0 ? spent : LandRules::PRICE}});
@@ -194,28 +194,30 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
     case id("sow_ok").hash: return success({"ui.toast.sown", {seed_name(sown_crop(said))}});
     case id("harvest_ok").hash: {
         if (said.msg == "spoil_clear") return warn("ui.toast.harvest_spoiled");
-        if (const int64_t wheat = gain_of(id("crop_wheat"))) return success({"ui.toast.harvest_wheat", {wheat}});
-        const ItemLine* crop = first_of(gains, "crop_");
-        return success(crop ? Text("ui.toast.harvest_crop", {item_name(crop->item_id), crop->qty}) : Text("ui.toast.harvest_done"));
+        if (const int64_t wheat = gain_of(id("crop_wheat"))) return tally({"ui.toast.harvest_wheat", {}, {wheat}});
+        if (const ItemLine* crop = first_of(gains, "crop_"))
+            return tally({"ui.toast.harvest_crop", {item_name(crop->item_id)}, {crop->qty}});
+        return success("ui.toast.harvest_done");
     }
     case id("sell_ok").hash:
-        return success({"ui.toast.sell_ok", {item_name(said.item_id), said.qty, or_else(&Answer::gold_reward, earned)}});
+        return tally({"ui.toast.sell_ok", {item_name(said.item_id)}, {said.qty, or_else(&Answer::gold_reward, earned)}});
     case id("fruit_collect_ok").hash:
         for (const Id fruit : {id("crop_apple"), id("crop_banana"), id("crop_coconut")})
-            if (const int64_t qty = gain_of(fruit)) return success({"ui.toast.fruit_collect", {item_name(fruit), qty}});
+            if (const int64_t qty = gain_of(fruit)) return tally({"ui.toast.fruit_collect", {item_name(fruit)}, {qty}});
         return success("ui.toast.fruit_collected");
     case id("tree_chop_ok").hash: {
         const int64_t wood = or_else(&Answer::qty, gain_of(id("item_wood")));
-        return success(said.wood_left > 0 ? Text("ui.toast.chop_left", {wood, said.wood_left}) : Text("ui.toast.chop_done", {wood}));
+        if (said.wood_left > 0) return success({"ui.toast.chop_left", {wood, said.wood_left}});
+        return tally({"ui.toast.chop_done", {}, {wood}});
     }
     case id("cave_mine_ok").hash:
-        return success(
-            {said.msg == "truck" ? "ui.toast.mine_truck" : "ui.toast.mine_ok", {or_else(&Answer::qty, gain_of(id("item_stone")))}});
+        return tally(
+            {said.msg == "truck" ? "ui.toast.mine_truck" : "ui.toast.mine_ok", {}, {or_else(&Answer::qty, gain_of(id("item_stone")))}});
     case id("deposit_ok").hash:
-        return success({"ui.toast.wh_deposit", {item_name(said.item_id ? said.item_id : id("item_wood")), said.qty}});
+        return tally({"ui.toast.wh_deposit", {item_name(said.item_id ? said.item_id : id("item_wood"))}, {said.qty}});
     case id("withdraw_ok").hash:
-        return success({"ui.toast.wh_withdraw", {item_name(said.item_id ? said.item_id : id("item_wood")), said.qty}});
-    case id("vehicle_sell_ok").hash: return success({"ui.toast.sawmill_ok", {or_else(&Answer::gold_reward, earned)}});
+        return tally({"ui.toast.wh_withdraw", {item_name(said.item_id ? said.item_id : id("item_wood"))}, {said.qty}});
+    case id("vehicle_sell_ok").hash: return tally({"ui.toast.sawmill_ok", {}, {or_else(&Answer::gold_reward, earned)}});
     case id("vehicle_refuel_ok").hash: {
         const int64_t price = said.gold_spent > 0 ? said.gold_spent : spent;
         if (said.finalize && price > 0) success({"ui.toast.fuel_ok", {price}});
@@ -234,11 +236,11 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
         const bool collected = op == id("animal_collect_ok");
         const ItemLine* product = first_of(gains, "product_");
         if (!product) return success(collected ? "ui.toast.animal_collected" : "ui.toast.animal_removed");
-        return success(
-            {collected ? "ui.toast.animal_collect" : "ui.toast.animal_removed_qty", {item_name(product->item_id), product->qty}});
+        return tally(
+            {collected ? "ui.toast.animal_collect" : "ui.toast.animal_removed_qty", {item_name(product->item_id)}, {product->qty}});
     }
     case id("mill_collect_ok").hash:
-        return success({"ui.toast.mill_flour", {std::max<int64_t>(1, or_else(&Answer::qty, gain_of(id("product_flour"))))}});
+        return tally({"ui.toast.mill_flour", {}, {std::max<int64_t>(1, or_else(&Answer::qty, gain_of(id("product_flour"))))}});
     case id("craft_pot_ok").hash:
         if (trimmed(said.msg).starts_with("Fuego")) return success("ui.toast.pot_fire");
         return success({"ui.toast.pot_cooking", {item_name(said.craft_out_id), duration_text(cooking_s)}});
@@ -258,7 +260,7 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
         const Property& property = _net.property(said.property.value.slot_id);
         return success({"ui.toast.expansion_ok", {PlotExpansion::unlocked_count(property), PlotExpansion::TOTAL_CELLS}});
     }
-    case id("debug_ok").hash: return success({"ui.toast.gold_ok", {earned}});
+    case id("debug_ok").hash: return tally({"ui.toast.gold_ok", {}, {earned}});
     default: return;  // the change speaks for itself
     }
 }

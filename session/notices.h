@@ -5,6 +5,7 @@
 #include "base/signal.h"
 #include "base/text.h"
 #include "records/messages/news.h"
+#include "session/tally.h"
 
 #include <string>
 #include <vector>
@@ -18,6 +19,7 @@ struct Notice {
     bool good = true;      // of an event tip
     float seconds = 5.5f;  // of an event tip
     bool refusal = false;  // of what the player has asked for
+    Tally tally{};         // the text's numbers, where they add up
 };
 
 class Notices {
@@ -31,6 +33,10 @@ public:
     void warn(Text text) { raise({Notice::Kind::warn, std::move(text)}); }
     void error(Text text) { raise({Notice::Kind::error, std::move(text)}); }
     void celebrate(Text text) { raise({Notice::Kind::celebrate, std::move(text)}); }
+    void tally(Tally gained, Notice::Kind kind = Notice::Kind::success) {
+        Text text = gained.text();
+        raise({.kind = kind, .text = std::move(text), .tally = std::move(gained)});
+    }
     void event_tip(Text title, Text body, bool good, float seconds = 5.5f);
     void refusal(const std::string& server_text);  // with a hint where there is one
     void line_lost();

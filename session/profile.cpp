@@ -57,7 +57,7 @@ void Profile::hear_of_body() {
         _net.action_ok(Say::discard_ok, news);
         if (treat && std::exchange(treat, Id{}) == news.value.item_id) return treat_given();
         const int64_t qty = news.has(&Answer::qty) ? news.value.qty : 1;
-        _net.notices.warn({"ui.toast.discarded", {item_name(news.value.item_id), qty}});
+        _net.notices.tally({"ui.toast.discarded", {item_name(news.value.item_id)}, {qty}}, Notice::Kind::warn);
     });
 }
 

@@ -39,29 +39,6 @@ constexpr float EVENT_TOP = 78;
 static_assert(static_cast<int>(Notice::Kind::celebrate) == static_cast<int>(ToastKind::celebrate),
               "notices become toasts of the same number");
 
-// "Huevo ×1 · +14 de oro" said three times is "Huevo ×3 · +42 de oro".
-std::string said_times(const std::string& text, int times) {
-    constexpr std::string_view COUNT = "×";
-    const auto is_digit = [&](size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '9'; };
-    const size_t count = text.rfind(COUNT);
-    if (count == std::string::npos || !is_digit(count + COUNT.size())) return text + "  ×" + std::to_string(times);
-    const std::string thousands = tr("ui.number.thousands", ".");
-    std::string sum = text.substr(0, count);
-    for (size_t at = count; at < text.size();) {
-        const size_t sign = text.compare(at, COUNT.size(), COUNT) == 0 ? COUNT.size() : text[at] == '+' || text[at] == '-' ? 1 : 0;
-        sum.append(text, at, std::max<size_t>(sign, 1));
-        at += std::max<size_t>(sign, 1);
-        if (sign == 0 || !is_digit(at)) continue;
-        int64_t each = 0;
-        while (is_digit(at)) {
-            each = each * 10 + (text[at++] - '0');
-            if (text.compare(at, thousands.size(), thousands) == 0 && is_digit(at + thousands.size())) at += thousands.size();
-        }
-        sum += format_text("%'d", {each * times});
-    }
-    return sum;
-}
-
 std::string_view without_stop(std::string_view sentence) { return sentence.substr(0, sentence.size() - (sentence.ends_with('.') ? 1 : 0)); }
 
 const ToastLook& look_of(ToastKind kind) { return LOOKS[static_cast<size_t>(kind)]; }
@@ -91,7 +68,7 @@ void GameToast::connect_session(GameNet& net) {
     };
     net.notices.raised.connect(this, [this, builds](const Notice& notice) {
         if (notice.kind == Notice::Kind::event_tip) event_tip(notice.title, notice.text, notice.good, notice.seconds);
-        else show(static_cast<ToastKind>(notice.kind), notice.text, notice.refusal && builds());
+        else show(static_cast<ToastKind>(notice.kind), notice.text, notice.refusal && builds(), notice.tally);
     });
     net.profile.gold_changed.connect(this, [this](int64_t, int64_t delta) { _gains->gold(delta); });
     net.profile.xp_changed.connect(this, [this](int64_t, int64_t delta) { _gains->xp(delta); });
@@ -102,31 +79,33 @@ void GameToast::connect_session(GameNet& net) {
 
 // --- toasts ---
 
-void GameToast::show(ToastKind kind, const Text& text, bool readable) {
+void GameToast::show(ToastKind kind, const Text& text, bool readable, const Tally& tally) {
     const ToastLook& look = look_of(kind);
     const std::string shown = text.str();
     (_sounds->*look.sound)();
-    if (!readable) push(shown, kind);
+    if (!readable) push(shown, kind, tally);
     if (GameNet* net = game_net_if_any(this); net && *look.report) net->telemetry.report_ui(look.report, "toast", shown);
 }
 
-void GameToast::push(const std::string& text, ToastKind kind) {
+void GameToast::push(const std::string& text, ToastKind kind, const Tally& tally) {
     if (trimmed(text).empty()) return;
     const ToastLook& look = look_of(kind);
     const double until_s = time_s() + look.seconds;
     const bool in_lobby = tree() && GameUIState::in_login_scene(*tree());
     run_frames();
 
-    // The same again: one toast that counts.
+    // The same again: one toast that adds up, or counts.
     for (size_t i = 0; i < _live.size(); ++i) {
-        if (_live[i].text != text) continue;
+        const bool adds_up = _live[i].tally.add(tally);
+        if (!adds_up && _live[i].text != text) continue;
         Live again = std::move(_live[i]);
         _live.erase(_live.begin() + static_cast<ptrdiff_t>(i));
         again.until_s = until_s;
         again.of_lobby = in_lobby;
         again.told = false;
         again.said_in = tree() ? GameWindow::uppermost(*tree()) : nullptr;
-        again.label->set_text(Text::plain(said_times(text, ++again.count)));
+        again.text = text;
+        again.label->set_text(adds_up ? again.tally.text() : Text::plain(text + "  ×" + std::to_string(++again.count)));
         again.panel->move_before(nullptr);
         _live.push_back(std::move(again));
         return;
@@ -148,7 +127,7 @@ void GameToast::push(const std::string& text, ToastKind kind) {
         label->set_wrap(true);
         label->set_min_width(room);
     }
-    _live.push_back({panel, label, text, 1, until_s, in_lobby, tree() ? GameWindow::uppermost(*tree()) : nullptr});
+    _live.push_back({panel, label, text, tally, 1, until_s, in_lobby, tree() ? GameWindow::uppermost(*tree()) : nullptr});
     keep_clear();
 }
 

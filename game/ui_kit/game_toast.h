@@ -9,6 +9,7 @@
 #include "engine/gui/gui_layer.h"
 #include "engine/gui/text_controls.h"
 #include "game/ui_kit/ui_sfx.h"
+#include "session/tally.h"
 
 class Gains;
 class GameNet;
@@ -24,7 +25,8 @@ public:
     GameToast();
 
     // With its sound; warnings and errors are reported, too. What is readable already gets no toast beside that.
-    void show(ToastKind kind, const Text& text, bool readable = false);
+    // The numbers of a tally add up when the same is told again.
+    void show(ToastKind kind, const Text& text, bool readable = false, const Tally& tally = {});
     void info(const Text& text) { show(ToastKind::info, text); }
     void success(const Text& text) { show(ToastKind::success, text); }
     void warn(const Text& text) { show(ToastKind::warn, text); }
@@ -49,7 +51,8 @@ private:
     struct Live {
         Weak<Panel> panel;
         Weak<Label> label;
-        std::string text;
+        std::string text;  // as it was said last
+        Tally tally;
         int count = 1;
         double until_s = 0;
         bool of_lobby = false;
@@ -59,7 +62,7 @@ private:
     void ready() override;
     void frame(float delta_s) override;
     void connect_session(GameNet& net);
-    void push(const std::string& text, ToastKind kind);
+    void push(const std::string& text, ToastKind kind, const Tally& tally);
     void drop(size_t index);
     void keep_clear();
     Vec2 whole_size() const;

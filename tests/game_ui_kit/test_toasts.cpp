@@ -26,18 +26,28 @@ TEST(Toasts, TheSameAgainCountsAndTheOldestMakesRoom) {
     EXPECT_EQ(kit.hand.screen_text(), "No water  \n");
     kit.pass(2);
     EXPECT_EQ(kit.hand.screen_text(), "");
-    for (int i = 0; i < 3; ++i) kit.toasts.success(Text::plain("Eggs ×2"));
-    EXPECT_EQ(kit.hand.screen_text(), "Eggs ×6\n");
-    kit.pass(4);
-    for (int i = 0; i < 2; ++i) kit.toasts.success(Text::plain("Hen ×1 · -1.180 de oro"));
-    EXPECT_EQ(kit.hand.screen_text(), "Hen ×2 · -2.360 de oro\n");
-    kit.pass(4);
-    for (int i = 0; i < 3; ++i) kit.toasts.success(Text::plain("Eggs ×2"));
+    kit.toasts.info(Text::plain("b"));
     kit.toasts.info(Text::plain("Stay close"));
     kit.toasts.take_back(Text::plain("Stay close"));
     kit.toasts.take_back(Text::plain("never said"));
     kit.frame();
-    EXPECT_EQ(kit.hand.screen_text(), "Eggs ×6\n");
+    EXPECT_EQ(kit.hand.screen_text(), "b\n");
+}
+
+TEST(Toasts, WhatADeedBroughtAddsUp) {
+    Kit kit;
+    const int table = translations().add_csv("keys,es,en,pt\ntest.sold,%s ×%d · +%'d de oro,,\n");
+    const auto sold = [&](const char* what, int64_t qty, int64_t gold) { kit.net.notices.tally({"test.sold", {what}, {qty, gold}}); };
+    sold("Huevo", 1, 990);
+    sold("Leche", 2, 40);
+    sold("Huevo", 3, 2970);
+    kit.frame();
+    EXPECT_EQ(kit.hand.screen_text(), "Leche ×2 · +40 de oro\nHuevo ×4 · +3.960 de oro\n");
+    kit.pass(4);
+    sold("Huevo", 1, 990);
+    kit.frame();
+    EXPECT_EQ(kit.hand.screen_text(), "Huevo ×1 · +990 de oro\n") << "what was read is past";
+    translations().remove(table);
 }
 
 TEST(Toasts, WhatAWindowToldIsNotSaidAgainOnceItIsClosed) {
