@@ -3,6 +3,7 @@
 #include "engine/gui/gui.h"
 #include "game/build_mode/build_pointer.h"
 #include "game/build_mode/glowing_cells.h"
+#include "game/build_mode/outward_arrow.h"
 #include "game/build_mode/place_confirm.h"
 #include "game/build_mode/sowing.h"
 #include "game/buildings/standing.h"
@@ -32,6 +33,7 @@ BuildMode::BuildMode()
       _brush(add<Brush>()),
       _ghost_place(add<Node3D>("BuildGhost")),
       _ghost(_ghost_place->add<PlacementGhost>()),
+      _outward(_ghost_place->add<OutwardArrow>()),
       _glowing(add<GlowingCells>()),
       _pointer(add<BuildPointer>()) {
     _ghost_place->set_independent(true);

@@ -13,6 +13,7 @@
 class BuildPointer;
 class LocalPlayer;
 class GlowingCells;
+class OutwardArrow;
 class PlaceConfirm;
 class Sowing;
 
@@ -107,6 +108,7 @@ private:
     Brush* _brush;
     Node3D* _ghost_place;
     PlacementGhost* _ghost;
+    OutwardArrow* _outward;
     GlowingCells* _glowing;
     BuildPointer* _pointer;
     Weak<PlaceConfirm> _confirm;
