@@ -8,8 +8,11 @@ from contextlib import contextmanager
 from mathutils import Matrix
 
 
+SLIVER = .006
+
+
 def minus(rect, holes):
-    """What the holes leave of a rectangle (x0, x1, z0, z1), as rectangles."""
+    """What the holes leave of a rectangle (x0, x1, z0, z1), as rectangles. A sliver below a hole hides behind its frame."""
     left = [rect]
     for x, z, w, h in holes:
         a, b, c, d = x - w / 2, x + w / 2, z, z + h
@@ -18,7 +21,7 @@ def minus(rect, holes):
             if b <= x0 or a >= x1 or d <= z0 or c >= z1:
                 rest.append((x0, x1, z0, z1))
                 continue
-            low, high = max(z0, c), min(z1, d)
+            low, high = z0 if c < z0 + SLIVER else c, min(z1, d)
             rest += [r for r in ((x0, x1, z0, low), (x0, x1, high, z1), (x0, a, low, high), (b, x1, low, high))
                      if r[1] - r[0] > 1e-4 and r[3] - r[2] > 1e-4]
         left = rest
@@ -56,7 +59,20 @@ def cells(m, rect, y, size, colors, joint, holes=(), gap=.016, shift=0, seed=1, 
                 sheet(m, piece, y, color, [(x, z - gap, w + 2 * gap, h + 2 * gap) for x, z, w, h in holes])
 
 
-def courses(m, rect, y, high, colors, holes=(), out=.014, logs=False):
+def board(m, rect, y, out, color, holes=()):
+    """Leans out from `y` at its top; further out it is longer at both ends, as a frame's mitre."""
+    x0, x1, z0, z1 = rect
+
+    def at(x, z):
+        more = out * (z1 - z) / (z1 - z0)
+        return x + more * ((x == x1) - (x == x0)), y - more, z
+    for a, b, c, d in minus(rect, holes):
+        m.add([at(a, c), at(b, c), at(b, d), at(a, d)], [range(4)], color, vary=0)
+        if c == z0:
+            m.add([at(a, c), (a, y, c), (b, y, c), at(b, c)], [range(4)], color, vary=0)
+
+
+def courses(m, rect, y, high, colors, holes=(), logs=False):
     """Long boards that overlap like scales, or round logs; each course has one tone all around the house."""
     x0, x1, z0, z1 = rect
     rows = round((z1 - z0) / high)
@@ -73,9 +89,7 @@ def courses(m, rect, y, high, colors, holes=(), out=.014, logs=False):
             sheet(m, (x0, x1, low + step * .3, low + step * .7), y, color, holes)
             sheet(m, (x0, x1, low + step * .7, low + step), y, color, holes, top=y + .042)
         else:
-            sheet(m, (x0, x1, low, low + step), y, color, holes, top=y + out)
-            for a, b, *_ in minus((x0, x1, low, low + .001), holes):
-                m.add([(a, y, low), (a, y + out, low), (b, y + out, low), (b, y, low)], [range(4)], color, vary=0)
+            board(m, (x0, x1, low, low + step), y, .007, color, holes)
 
 
 def cover(m, kind, colors, rect, y, holes=(), trim='wood', seed=1):
@@ -87,7 +101,7 @@ def cover(m, kind, colors, rect, y, holes=(), trim='wood', seed=1):
     elif kind == 'logs':
         courses(m, rect, y, .4, colors, holes, logs=True)
     elif kind == 'clapboards':
-        courses(m, rect, y - .002, .26, colors, holes)
+        courses(m, rect, y, .26, colors, holes)
     elif kind == 'bricks':
         cells(m, rect, y, (.625, .3), colors, joint, holes, shift=.5, seed=seed)
     elif kind == 'stones':

@@ -113,7 +113,7 @@ def body(m, width, holes, room):
 
 def motif(m, room, width, holes):
     """What tells a house's outside from others of its kind, flat on the wall. It goes on from cell to cell."""
-    top, y, w = HIGH - .16, LIP + .005, width / 2
+    top, y, w = HIGH - .16, LIP + .005 * (room.outside[0] != 'clapboards'), width / 2  # boards lean out
     spots = [-w + 2.5 * (i + .5) for i in range(round(width / 2.5))]
 
     def flat(points, color):
