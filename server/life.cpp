@@ -12,6 +12,7 @@
 #include "server/growth.h"
 #include "server/homes.h"
 #include "server/keeper.h"
+#include "server/market_memory.h"
 #include "server/people.h"
 #include "server/pets.h"
 #include "server/power.h"
@@ -148,6 +149,7 @@ void live_second(Town& town, double seconds) {
     arrive_deliveries(town);
     if (every(MARKET_S, town.now(), seconds)) turn_market(town);
     tell_market(town);
+    remember_market(town);
     turn_vitals(town, static_cast<float>(seconds), every(VITALS_S, town.now(), seconds));
     if (every(LAND_S, town.now(), seconds)) free_idle_land(town);
     garage_left_cars(town);

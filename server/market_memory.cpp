@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int64_t REMEMBERED_S = 24 * 3600, AS_ONE_S = 3600;
+constexpr double PRICES_HOLD_S = 60;
 
 // Wherever a good of theirs may lie. A place that is left out here would wash bought goods clean.
 int64_t owned_qty(Town& town, const Account& who, Id item) {
@@ -80,4 +81,30 @@ void forget_used_up(Town& town, Account& who) {
         }
     }
     std::erase_if(who.bought, [](const Bought& bought) { return bought.qty <= 0; });
+}
+
+MarketStock market_stock(const Town& town) {
+    MarketStock stock;
+    for (const ItemLine& line : town.record.market) stock.emplace_back(line.item_id, line.qty);
+    return stock;
+}
+
+void remember_market(Town& town) {
+    auto& past = town.past_markets;
+    std::erase_if(past, [&](const PastMarket& market) { return market.until < town.now(); });
+    const double until = town.now() + PRICES_HOLD_S;
+    MarketStock stock = market_stock(town);
+    if (!past.empty() && past.back().event == town.record.world_event && past.back().stock == stock) past.back().until = until;
+    else past.push_back({std::move(stock), town.record.world_event, until});
+}
+
+int64_t load_gold(std::span<const ItemLine> load, const Market& market) {
+    int64_t gold = 0;
+    for (const ItemLine& line : load) gold += TownEconomy::sell_total_gold(line.item_id, line.qty, market);
+    return gold;
+}
+
+bool paid_of_late(const Town& town, std::span<const ItemLine> load, int64_t gold) {
+    return std::any_of(town.past_markets.begin(), town.past_markets.end(),
+                       [&](const PastMarket& market) { return load_gold(load, {&market.stock, market.event}) == gold; });
 }

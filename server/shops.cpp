@@ -20,12 +20,6 @@ namespace {
 
 constexpr int64_t MOST_AT_ONCE = 10000;
 
-MarketStock stock_of(const Town& town) {
-    MarketStock stock;
-    for (const ItemLine& line : town.record.market) stock.emplace_back(line.item_id, line.qty);
-    return stock;
-}
-
 Refused settle_sale(Town& town, Visitor& visitor, Id item, int64_t qty, int64_t gold) {
     Account& me = *visitor.account;
     if (item_qty(me.inventory, item) < qty) return "no tienes suficientes";
@@ -53,7 +47,7 @@ Refused town_sell(Town& town, Visitor& visitor, const ItemQty& asked) {
     if (TruckCargo::is_silo_item(asked.item_id)) return "vende cereales en el elevador de granos";
     if (!TownEconomy::is_sellable(asked.item_id)) return "no se puede vender aquí";
     if (asked.qty <= 0 || asked.qty > MOST_AT_ONCE) return "qty required";
-    const MarketStock stock = stock_of(town);
+    const MarketStock stock = market_stock(town);
     const int64_t gold = TownEconomy::sell_total_gold(asked.item_id, asked.qty, {&stock, town.record.world_event});
     if (gold == TownEconomy::NO_WHOLE_PACKS) return "item/qty inválido";
     return settle_sale(town, visitor, asked.item_id, asked.qty, gold);
@@ -63,7 +57,7 @@ Refused direct_sell(Town& town, Visitor& visitor, const DirectSell& asked) {
     const auto items = TruckCargo::sell_items_for(Id::of(asked.sell_site));
     if (std::find(items.begin(), items.end(), asked.item_id) == items.end()) return "no se puede vender aquí";
     if (asked.qty <= 0 || asked.qty > MOST_AT_ONCE) return "qty required";
-    const MarketStock stock = stock_of(town);
+    const MarketStock stock = market_stock(town);
     const int64_t gold = TownEconomy::direct_total_gold(asked.item_id, asked.qty, {&stock, town.record.world_event});
     if (Refused no = settle_sale(town, visitor, asked.item_id, asked.qty, gold)) return no;
     count_deed(town, visitor, "sell_at_" + asked.sell_site);
@@ -77,7 +71,7 @@ Refused sell_cargo(Town& town, Visitor& visitor, const VehicleSell& asked) {
     if (Refused no = at_the_wheel(visitor, vehicle)) return no;
     if (Refused no = in_town(visitor)) return no;
     const auto items = TruckCargo::sell_items_for(Id::of(asked.sell_site));
-    const MarketStock stock = stock_of(town);
+    const MarketStock stock = market_stock(town);
     std::vector<ItemLine> sold;
     for (const CargoPacks& line : asked.loads) {
         if (std::find(items.begin(), items.end(), line.item_id) == items.end()) return "no se puede vender aquí";
@@ -88,9 +82,9 @@ Refused sell_cargo(Town& town, Visitor& visitor, const VehicleSell& asked) {
         sold.push_back({line.item_id, qty});
     }
     if (sold.empty()) return "selecciona carga a vender";
-    int64_t gold = 0;
+    const bool agreed = asked.gold && paid_of_late(town, sold, *asked.gold);
+    const int64_t gold = agreed ? *asked.gold : load_gold(sold, {&stock, town.record.world_event});
     for (const ItemLine& line : sold) {
-        gold += TownEconomy::sell_total_gold(line.item_id, line.qty, {&stock, town.record.world_event});
         add_items(vehicle->cargo, line.item_id, -line.qty);
         change_market(town, line.item_id, line.qty);
     }
@@ -137,7 +131,7 @@ Refused buy(Town& town, Visitor& visitor, const ItemQty& asked) {
     if (Refused no = in_town(visitor)) return no;
     if (asked.qty <= 0) return "qty required";
     if (asked.qty > MOST_AT_ONCE) return "qty too high";
-    const MarketStock stock = stock_of(town);
+    const MarketStock stock = market_stock(town);
     const int64_t price = ShopPrices::unit_price(item, {&stock, town.record.world_event});
     if (price <= 0) return "unknown item";
     if (me.level < ShopPrices::unlock_level(item)) return "aún no desbloqueada";

@@ -5,6 +5,7 @@
 #include "base/jobs.h"
 #include "base/random.h"
 #include "records/messages/news.h"
+#include "rules/economy.h"
 #include "rules/map.h"
 #include "server/account.h"
 #include "server/limits.h"
@@ -83,6 +84,13 @@ struct BrokenBoulder {
     double back_at;
 };
 
+// What the market held once, and until when its prices of then are still paid.
+struct PastMarket {
+    MarketStock stock;
+    Id event;
+    double until;
+};
+
 struct Barters;
 struct People;
 
@@ -105,6 +113,7 @@ public:
     double restart_at = 0;           // when the server begins anew; 0: nobody plans it
     bool restarting = false;         // everybody was sent out for it
     bool untold_pets = false, untold_market = false;
+    std::vector<PastMarket> past_markets;             // of the last minute
     std::unordered_map<int64_t, double> lonely_pets;  // by their owners: since when whom they follow is away
     Dictionary<std::vector<int32_t>> digs;            // what players dug out of each hill, see rules/mines.h
     std::vector<BrokenBoulder> broken_boulders;       // whole again whenever the town wakes

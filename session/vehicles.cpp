@@ -223,6 +223,6 @@ void Vehicles::vehicle_load(int slot_id, const std::vector<CargoPacks>& loads, c
     _net.line.send(Ask::vehicle_load, {slot_id, loads, load_source, true});
 }
 void Vehicles::vehicle_unload(int slot_id) { _net.line.send(Ask::vehicle_unload, {slot_id, true}); }
-void Vehicles::vehicle_sell_cargo(const std::vector<CargoPacks>& loads, const std::string& sell_site) {
-    _net.line.send(Ask::vehicle_sell_cargo, {loads, sell_site, true});
+void Vehicles::vehicle_sell_cargo(const std::vector<CargoPacks>& loads, const std::string& sell_site, int64_t gold) {
+    _net.line.send(Ask::vehicle_sell_cargo, {loads, sell_site, true, gold});
 }

@@ -63,7 +63,7 @@ public:
     void vehicle_upgrade(Id vehicle_id, int engine_pct, int cargo_pct, int tank_pct, Id paint_id);
     void vehicle_load(int slot_id, const std::vector<CargoPacks>& loads, const std::string& load_source = "warehouse");
     void vehicle_unload(int slot_id);
-    void vehicle_sell_cargo(const std::vector<CargoPacks>& loads, const std::string& sell_site = "sawmill");
+    void vehicle_sell_cargo(const std::vector<CargoPacks>& loads, const std::string& sell_site, int64_t gold);  // what was agreed
 
     Signal<const AnswerPatch&> vehicles_changed;
     Signal<const Dictionary<VehicleUpgrade>&> vehicle_upgrades_changed;

@@ -152,9 +152,20 @@ int64_t TruckCargoUI::most(Id item) const {
     return std::min(packs, TruckCargo::max_packs_for_item(item, capacity() - game_net(this).vehicles.vehicle_cargo_weight() - others));
 }
 
-int64_t TruckCargoUI::gold_of(Id item, int64_t count) const {
-    const GameNet& net = game_net(this);
-    const Market market{&net.world.market_stock, net.world.world_event};
+Market TruckCargoUI::market() const { return under_way() ? Market{&_agreed_stock, _agreed_event} : game_net(this).world.market(); }
+
+void TruckCargoUI::agree() {
+    _agreed_stock = game_net(this).world.market_stock;
+    _agreed_event = game_net(this).world.world_event;
+}
+
+int64_t TruckCargoUI::total(const Market& market) const {
+    int64_t gold = 0;
+    for (const auto& [item, count] : _chosen) gold += gold_of(item, count, market);
+    return gold;
+}
+
+int64_t TruckCargoUI::gold_of(Id item, int64_t count, const Market& market) const {
     if (_mode == Mode::direct) return TownEconomy::direct_total_gold(item, count, market);
     return count > 0 ? TownEconomy::sell_total_gold(item, count * TownEconomy::pack_size(item), market) : 0;
 }
@@ -166,7 +177,7 @@ int64_t TruckCargoUI::chosen(Id item) const {
 
 void TruckCargoUI::choose(Id item, int64_t count) {
     refresh_soon();
-    if (_left_s > 0 || _asked) return;
+    if (under_way()) return;
     count = std::clamp<int64_t>(count, 0, most(item));
     std::erase_if(_chosen, [&](const auto& line) { return line.first == item; });
     if (count > 0) _chosen.emplace_back(item, count);
@@ -209,9 +220,9 @@ void TruckCargoUI::refresh_rows() {
 }
 
 Text TruckCargoUI::price_line(Id item) const {
-    if (_mode == Mode::direct) return {"ui.truck.price_u", {there(item), gold_of(item, there(item))}};
+    if (_mode == Mode::direct) return {"ui.truck.price_u", {there(item), gold_of(item, there(item), market())}};
     if (const int pack = TownEconomy::pack_size(item); there(item) < pack) return {"ui.truck.need_pack", {pack, there(item)}};
-    if (_mode == Mode::sell) return {"ui.truck.price_lot", {gold_of(item, 1), there(item), most(item)}};
+    if (_mode == Mode::sell) return {"ui.truck.price_lot", {gold_of(item, 1, market()), there(item), most(item)}};
     return {"ui.truck.price_pack", {there(item), most(item), TruckCargo::pack_weight(item, 1)}};
 }
 
@@ -237,6 +248,7 @@ void TruckCargoUI::refresh() {
         : _mode == Mode::load      ? Text("ui.truck.sub.load")
         : _mode == Mode::sell      ? Text("ui.truck.sub.sell")
                                    : Text("ui.truck.sub.direct", {TownEconomy::DIRECT_SELL_PCT});
+    if (_left_s > 0 && total(net.world.market()) > total(market())) agree();  // what was agreed may still rise, but never fall
     refresh_rows();
     const Text first = _brings_nothing ? answer() : sold_elsewhere();
     _about->set_text(first.empty() ? about : Text::pattern("%s %s", {first, about}));
@@ -249,10 +261,9 @@ void TruckCargoUI::refresh() {
     const Text over = _mode == Mode::load ? TruckCargo::overflow_hint(_chosen, room - aboard) : Text();
     _hint->set_shown(!over.empty());
     _hint->set_text(over);
-    int64_t gold = 0;
-    for (const auto& [item, count] : _chosen) gold += gold_of(item, count);
+    const int64_t gold = total(market());
     _total->set_text(_mode == Mode::load ? Text("ui.truck.sel_kg", {kg}) : Text("ui.truck.total_gold", {gold}));
-    const bool busy = _left_s > 0 || _asked;
+    const bool busy = under_way();
     _bar->set_shown(_left_s > 0);
     const Text deed = !busy && _rows.empty() && _mode != Mode::load ? Text("ui.shop.nothing_to_sell")
         : !busy && _chosen.empty() && !_rows.empty() ? Text(_mode == Mode::load ? "ui.truck.pick_load" : "ui.truck.pick_sell")
@@ -264,8 +275,9 @@ void TruckCargoUI::refresh() {
 }
 
 void TruckCargoUI::act() {
-    if (_left_s > 0 || _asked || _chosen.empty()) return;
+    if (under_way() || _chosen.empty()) return;
     if (_mode != Mode::direct) {
+        agree();
         _left_s = TruckCargo::LOAD_DURATION_SEC;
         return refresh_soon();
     }
@@ -289,7 +301,7 @@ void TruckCargoUI::frame(float delta_s) {
     _silent_s = 0;
     Vehicles& vehicles = game_net(this).vehicles;
     if (_mode == Mode::load) vehicles.vehicle_load(_slot, lines, std::string(_place.text()));
-    else vehicles.vehicle_sell_cargo(lines, std::string(_place.text()));
+    else vehicles.vehicle_sell_cargo(lines, std::string(_place.text()), total(market()));
     refresh_soon();
 }
 

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "game/ui_kit/game_window.h"
+#include "rules/economy.h"
 #include "rules/truck_cargo.h"
 
 class TruckCargoUI : public GameWindow {
@@ -29,7 +30,11 @@ private:
     TruckCargo::Items items() const;
     int64_t there(Id item) const;  // units
     int64_t most(Id item) const;   // of what is chosen: packs, or units of a direct sale
-    int64_t gold_of(Id item, int64_t count) const;
+    bool under_way() const { return _left_s > 0 || _asked; }
+    Market market() const;  // whose prices hold
+    int64_t gold_of(Id item, int64_t count, const Market& market) const;
+    int64_t total(const Market& market) const;
+    void agree();
     int64_t capacity() const;
     int64_t chosen_kg() const;
     int64_t chosen(Id item) const;
@@ -45,6 +50,8 @@ private:
     int _slot = -1;
     Id _place;  // source or site
     TruckCargo::Selection _chosen;
+    MarketStock _agreed_stock;  // while a sale is under way, as the window showed it
+    Id _agreed_event;
     float _left_s = 0, _silent_s = 0;
     bool _asked = false, _brings_nothing = false;  // whoever drove here has only what is in the bag
     Label *_about = nullptr, *_room = nullptr, *_empty = nullptr, *_hint = nullptr, *_total = nullptr;

@@ -88,7 +88,7 @@ TB_FIELDS(VehicleTow, TB_POSITION, TB_FIELD(rot_y))
 TB_FIELDS(CargoPacks, TB_FIELD(item_id), TB_FIELD(packs))
 TB_FIELDS(VehicleLoad, TB_FIELD(slot_id), TB_FIELD(loads), TB_FIELD(load_source), TB_FIELD(in_vehicle))
 TB_FIELDS(VehicleUnload, TB_FIELD(slot_id), TB_FIELD(in_vehicle))
-TB_FIELDS(VehicleSell, TB_FIELD(loads), TB_FIELD(sell_site), TB_FIELD(in_vehicle))
+TB_FIELDS(VehicleSell, TB_FIELD(loads), TB_FIELD(sell_site), TB_FIELD(in_vehicle), TB_FIELD(gold))
 
 TB_FIELDS(CaveDig, TB_FIELD(cave_id), TB_FIELD(dig_cells), TB_POSITION)
 TB_FIELDS(AtPoint, TB_POSITION)

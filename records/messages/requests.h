@@ -195,7 +195,12 @@ struct VehicleLoad {
     bool in_vehicle = true;
 };
 struct VehicleUnload { int32_t slot_id = -1; bool in_vehicle = true; };
-struct VehicleSell { std::vector<CargoPacks> loads; std::string sell_site; bool in_vehicle = true; };
+struct VehicleSell {
+    std::vector<CargoPacks> loads;
+    std::string sell_site;
+    bool in_vehicle = true;
+    std::optional<int64_t> gold;             // what it was worth while the player waited
+};
 
 // --- Caves ---------------------------------------------------------------------------------------------------------
 

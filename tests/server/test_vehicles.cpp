@@ -1,6 +1,7 @@
 #include "tests/server/town.h"
 
 #include "base/files.h"
+#include "rules/economy.h"
 #include "rules/map.h"
 
 #include <filesystem>
@@ -265,6 +266,45 @@ TEST(Vehicles, MachinesWorkTheField) {
     EXPECT_EQ(sold["gold"].whole(), loaded["gold"].whole() + sold["gold_reward"].whole());
     EXPECT_EQ(sold["vehicle_cargo"].size(), 0u);
     EXPECT_EQ(ana.ask(sale, "vehicle_sell_ok")["msg"].text(), "no tienes suficientes");
+}
+
+// To unload takes half a minute, in which prices move: what was agreed is paid, what was made up or is long past is not.
+TEST(Vehicles, ALoadIsPaidAsAgreed) {
+    auto server = open_town({.settled = true, .with = "machines,hopper"});
+    Guest ana(*server);
+    const Json me = ana.join("Ana");
+    ana.stand(me["x"].number(), me["z"].number());
+    const Json out = ana.ask(at(me, "spawn_vehicle", R"("vehicle_id":"harvester_blue")"), "vehicle_ok");
+    ASSERT_EQ(out["op"].text(), "vehicle_ok") << out["msg"].text();
+    ana.say(R"({"op":"presence","in_vehicle":true,"vehicle_id":"harvester_blue","x":90,"y":6,"z":0})");
+    const auto wait = [&](int seconds) {
+        for (int i = 0; i < seconds; ++i) server->advance(1);
+    };
+    const auto worth = [&](Id event = {}) {
+        MarketStock stock;
+        const Json now = ana.ask(R"({"op":"sync"})", "sync");
+        for (const Json& line : now["market_stock"].items())
+            stock[Id::of(line["item_id"].text())] = line["qty"].whole();
+        return TownEconomy::sell_total_gold(id("crop_wheat"), 30, {&stock, event});
+    };
+    const auto paid = [&](int64_t agreed) {
+        const Json sold = ana.ask(
+            R"({"op":"vehicle_sell_cargo","sell_site":"grain_elevator","loads":[{"item_id":"crop_wheat","packs":1}],"gold":)" +
+                std::to_string(agreed) + "}",
+            "vehicle_sell_ok");
+        return sold["gold_reward"].whole();
+    };
+    wait(2);
+    const int64_t agreed = worth();
+    ASSERT_GT(agreed, 0);
+    ASSERT_TRUE(server->call_event(id("price_boom")));
+    wait(30);
+    EXPECT_EQ(paid(agreed), agreed);
+    int64_t now = worth(id("price_boom"));
+    EXPECT_EQ(paid(1000000), now);
+    wait(70);
+    now = worth(id("price_boom"));
+    EXPECT_EQ(paid(agreed), now);
 }
 
 // The client tells how full the tank is; the server believes what was paid for.
