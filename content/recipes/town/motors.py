@@ -98,13 +98,14 @@ def gas_station(m):
         with before(m):
             m.lathe([(.4, 0), (.34, .3), (.2, .5), (.2, 4.1), (.42, 4.5)], (x, -1.5, 0), ('light plaster', 'light plaster'), sides=8,
                     caps=False)
-    m.box((13, 6.4, .35), (0, -1.5, 4.4), 'light plaster', vary=0, bevel=.1)
-    m.box((13.2, 6.6, .3), (0, -1.5, 4.72), ('red', 'light red'), vary=0, bevel=.1)
-    m.box((9.5, 3.6, .3), (0, -1.5, 5), 'light plaster', vary=0, bevel=.1)
-    with m.part('Bulb', glow=True):
+    with before(m):  # whoever sits high on a harvester is seen below it
+        m.box((13, 6.4, .35), (0, -1.5, 4.4), 'light plaster', vary=0, bevel=.1)
+        m.box((13.2, 6.6, .3), (0, -1.5, 4.72), ('red', 'light red'), vary=0, bevel=.1)
+        m.box((9.5, 3.6, .3), (0, -1.5, 5), 'light plaster', vary=0, bevel=.1)
+    with m.part('Fades_Bulb', glow=True):
         for x in (-3.5, 0, 3.5):
             m.box((1.4, .5, .08), (x, -1.5, 4.34), 'light gold', vary=0)
-    with m.at(0, -1.5, 5.3):  # the sign: a drop
+    with m.at(0, 7.9, 4.9):  # the sign, a drop: on the kiosk, which stays when the canopy gives way
         m.lathe([(1, 0), (.9, .3), (0, .3)], (0, 0, 0), ('light plaster', 'light plaster'), sides=10)
         with m.part('Sign', glow=True):
             m.lathe([(.3, 0), (.75, .4), (.72, .8), (.4, 1.3), (0, 2)], (0, 0, .25), ('ripe red', 'orange'), sides=9)
