@@ -78,18 +78,27 @@ DrawSettings settings_of(const Model& model, float widest_m) {
     return {.casts_shadow = size.y > (leafy(model) ? 1.1f : 0.25f), .gives_way = gives_way(size, widest_m)};
 }
 
-// On both faces of a signpost's arm: [text, turn in degrees, height].
-void add_words(ModelInstance& post, const Json& arm) {
+// Whoever stands below a signpost's arms reads them: they give way only where they are before him.
+Box3 arms_of(const ModelInstance& post, const Json& arms) {
+    constexpr float HALF_ARM = 0.2f;
+    Box3 box = post.bounds();
+    float lowest = box.high.y;
+    for (const Json& arm : arms.items()) lowest = std::min(lowest, static_cast<float>(arm[size_t(2)].number()));
+    box.low.y = lowest - HALF_ARM;
+    return box;
+}
+
+// On both faces of an arm: [text, turn in degrees, height].
+void add_words(ModelInstance& post, const Box3& arms, const Json& arm) {
     constexpr float MIDDLE = 0.8f, FRONT = 0.15f, BACK = 0.05f, SEEN_M = 30;
     const LabelStyle letters{.size = 40, .metres_per_pixel = 0.0052f, .color = {0.2f, 0.11f, 0.05f}, .bold = true, .facing = false};
     const float turn = radians(static_cast<float>(arm[size_t(1)].number()));
-    const Box3 post_box = post.bounds();
     for (const bool back : {false, true}) {
         auto* words = post.add<Label3D>(Text(arm[size_t(0)].text()), letters, "Words");
         const Vec3 place = from_yaw(turn) * Vec3(MIDDLE, 0, back ? BACK : FRONT);
         const Transform there{place + Vec3(0, static_cast<float>(arm[size_t(2)].number()), 0), from_yaw(turn + (back ? PI : 0))};
         words->set_transform(there);
-        words->give_way_with(post, post_box);
+        words->give_way_with(post, arms);
         DrawSettings how = words->settings();
         how.far_m = SEEN_M;
         how.gives_way = post.settings(0).gives_way;
@@ -111,7 +120,11 @@ std::unique_ptr<ModelInstance> make_model(const PlaceRow& row, bool for_show, To
         node->add<ServerSpin>(part,
                               SpinStyle{(s["spin_axis"].text() + "y")[0], static_cast<float>(s["spin_speed_deg"].number(22)),
                                         static_cast<float>(s["spin_phase_deg"].number())});
-    for (const Json& words : s["words"].items()) add_words(*node, words);
+    if (const Json& words = s["words"]; words.size() > 0) {
+        const Box3 arms = arms_of(*node, words);
+        node->give_way_with(*node, arms);
+        for (const Json& arm : words.items()) add_words(*node, arms, arm);
+    }
     if (s["shows"].text() == "billboard") node->add<Billboard>()->set_position({0, 3.3f, 0.02f});
     if (for_show) return node;
     const bool fades = node->settings(0).gives_way;
