@@ -459,18 +459,23 @@ Vec3 building_interact_world_pos(const Vec3& plot_origin, const Building& buildi
     return plot_origin + Vec3(building.pos_x + turned.x, offset.y, building.pos_z + turned.y);
 }
 
-const Building* nearest_checkpoint_building(const Property& plot, const Vec3& plot_origin, const Vec3& world_pos, float reach) {
-    const Building* nearest = nullptr;
-    float best = 0.0f;
+std::vector<const Building*> checkpoint_buildings(const Property& plot, const Vec3& plot_origin, const Vec3& world_pos, float reach) {
+    std::vector<std::pair<float, const Building*>> near;
     for (const Building& building : plot.buildings) {
         if (checkpoint_of(building) == Checkpoint::none) continue;
         const Vec3 away = building_interact_world_pos(plot_origin, building) - world_pos;
         const float distance = std::hypot(away.x, away.z);
-        if (distance > reach_of(def(building.building_id), reach) || (nearest && distance >= best)) continue;
-        nearest = &building;
-        best = distance;
+        if (distance <= reach_of(def(building.building_id), reach)) near.emplace_back(distance, &building);
     }
-    return nearest;
+    std::stable_sort(near.begin(), near.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    std::vector<const Building*> buildings;
+    for (const auto& [distance, building] : near) buildings.push_back(building);
+    return buildings;
+}
+
+const Building* nearest_checkpoint_building(const Property& plot, const Vec3& plot_origin, const Vec3& world_pos, float reach) {
+    const auto near = checkpoint_buildings(plot, plot_origin, world_pos, reach);
+    return near.empty() ? nullptr : near.front();
 }
 
 Checkpoint storage_checkpoint_near(const Property& plot, const Vec3& plot_origin, const Vec3& world_pos, float reach) {

@@ -48,6 +48,9 @@ enum class Checkpoint : uint8_t { none, storage, silo, mill, power, parking, cra
 
 inline constexpr float CHECKPOINT_REACH = 1.45f;  // parking and craft stations reach further
 Vec3 building_interact_world_pos(const Vec3& plot_origin, const Building& building);
+// Those in reach, the nearest first.
+std::vector<const Building*> checkpoint_buildings(const Property& plot, const Vec3& plot_origin, const Vec3& world_pos,
+                                                  float reach = CHECKPOINT_REACH);
 const Building* nearest_checkpoint_building(const Property& plot, const Vec3& plot_origin, const Vec3& world_pos,
                                             float reach = CHECKPOINT_REACH);
 Checkpoint storage_checkpoint_near(const Property& plot, const Vec3& plot_origin, const Vec3& world_pos, float reach = CHECKPOINT_REACH);

@@ -18,6 +18,8 @@
 #include "session/notices.h"
 #include "session/plots.h"
 
+#include <algorithm>
+
 using Placement::Checkpoint;
 
 // A lamp beside a bed does not keep one from sowing and harvesting there.
@@ -42,7 +44,7 @@ std::optional<Offer> StationKeys::offer() {
     const Vec3 origin = plots.plot_origin(slot);
     const Checkpoint point = plots.storage_checkpoint_near(slot, origin, at);
     const Building* building = point == Checkpoint::none ? nullptr : plots.get_building_at_checkpoint(slot, origin, at);
-    if (building && (point == Checkpoint::craft_pot || point == Checkpoint::craft_sewing)) return craft_offer(slot, *building);
+    if (building && (point == Checkpoint::craft_pot || point == Checkpoint::craft_sewing)) return craft_offer(slot, at);
 
     // What is damaged is mended first.
     const bool store = point == Checkpoint::storage || point == Checkpoint::silo;
@@ -96,6 +98,20 @@ Offer StationKeys::store_offer(int slot, bool silo, bool is_full) {
                 if (is_full) game_net(this).notices.refusal(silo ? "silo lleno" : "almacén lleno");
                 return open_window(this, "StorageUI", {.slot = slot, .detail = silo ? "silo" : "warehouse"});
             }};
+}
+
+// What is finished comes first, then what can be begun, and last what one has to wait for; of equals the nearest.
+std::optional<Offer> StationKeys::craft_offer(int slot, const Vec3& at) {
+    const GameNet& net = game_net(this);
+    auto near = Placement::checkpoint_buildings(net.property(slot), net.plot_origin(slot), at);
+    std::erase_if(near, [](const Building* b) { return BuildingCatalog::def(b->building_id).craft_station == CraftStation::none; });
+    std::stable_partition(near.begin(), near.end(), [now = net.server_time()](const Building* station) {
+        return Crafting::works(*station) && station->craft_ready_at <= static_cast<int64_t>(now);
+    });
+    BestOffer best;
+    for (const Building* station : near)
+        if (best.add(craft_offer(slot, *station))) break;
+    return best.take();
 }
 
 Offer StationKeys::craft_offer(int slot, const Building& station) {

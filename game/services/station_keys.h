@@ -15,6 +15,7 @@ private:
     void ready() override;
     std::optional<Offer> offer();
     std::optional<Offer> inside_offer() const;
+    std::optional<Offer> craft_offer(int slot, const Vec3& at);
     Offer craft_offer(int slot, const Building& station);
     Offer store_offer(int slot, bool silo, bool is_full);
 };
