@@ -94,7 +94,8 @@ const char* about_role(const BuildingDef& def) {
     case BuildingRole::foundation: return "shop.desc.foundation";
     case BuildingRole::stairs: return about_stairs(def);
     case BuildingRole::roof: return def.requires_diy_walls ? "shop.desc.ceiling" : "shop.desc.roof";
-    case BuildingRole::decor: return def.house_door ? "shop.desc.house_door" : "shop.desc.decor";
+    case BuildingRole::decor:
+        return def.house_door ? "shop.desc.house_door" : def.place_zones == ZONE_PLOT_YARD ? "shop.desc.decor_yard" : "shop.desc.decor";
     default: return "shop.desc.place_tab";
     }
 }

@@ -28,19 +28,29 @@ constexpr float WORDS = 130, AMOUNT = 22, GOODS = 240;
 
 namespace {
 
-// What of a bag the wholesale market does not buy: too little for a lot, unless there is something to choose, and grain.
-Text sold_elsewhere(const std::vector<ItemLine>& bag, bool choice) {
-    const bool grain = std::any_of(bag.begin(), bag.end(),
-                                   [](const ItemLine& line) { return line.qty > 0 && TruckCargo::is_silo_item(line.item_id); });
-    const Text elevator = grain ? Text("err.vende_cereales_en_el_elevador_de_granos") : Text();
-    const auto few = std::find_if(bag.begin(), bag.end(), [](const ItemLine& line) {
-        return line.qty > 0 && TownEconomy::is_sellable(line.item_id) && !TruckCargo::is_silo_item(line.item_id);
-    });
-    if (choice || few == bag.end()) return elevator;
-    Text words{"ui.shop.short_lot", {item_name(few->item_id), TownEconomy::pack_size(few->item_id), few->qty}};
+// What of a bag the wholesale market does not buy: too little for a lot, and grain.
+Text sold_elsewhere(const std::vector<ItemLine>& bag) {
+    constexpr int NAMED = 5;
     const auto loose = TruckCargo::sell_items_for(TruckCargo::SELL_SITE_SUPERMARKET);
-    if (std::find(loose.begin(), loose.end(), few->item_id) != loose.end())
-        words = Text::pattern("%s %s", {words, Text("ui.shop.loose_goods")});
+    std::string few;
+    std::vector<TextArg> counts;
+    bool grain = false, at_dock = false;
+    int kinds = 0;
+    for (const auto& [item, qty] : bag) {
+        const int pack = TownEconomy::pack_size(item);
+        if (qty > 0 && TruckCargo::is_silo_item(item)) grain = true;
+        else if (qty > 0 && qty < pack && TownEconomy::sell_total_gold(item, pack) > 0) {
+            at_dock = at_dock || std::find(loose.begin(), loose.end(), item) != loose.end();
+            if (++kinds > NAMED) continue;
+            few += few.empty() ? "%s %d/%d" : ", %s %d/%d";
+            counts.insert(counts.end(), {item_name(item), qty, pack});
+        }
+    }
+    const Text elevator = grain ? Text("err.vende_cereales_en_el_elevador_de_granos") : Text();
+    if (few.empty()) return elevator;
+    if (kinds > NAMED) few += "…";
+    Text words{"ui.shop.short_lots", {Text::pattern(few, std::move(counts))}};
+    if (at_dock) words = Text::pattern("%s\n%s", {words, Text("ui.shop.loose_goods")});
     return grain ? Text::pattern("%s\n%s", {words, elevator}) : words;
 }
 
@@ -185,7 +195,7 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
     const bool garage = _window.tab() == id("garage"), parking = _window.shop() == "parking";
     const bool wholesale = _window.shop() == "wholesale", dealer = _window.shop() == "vehicles";
     const bool choice = _window.has_cards();
-    const Text elsewhere = wholesale ? sold_elsewhere(game_net(this).me.inventory, choice) : Text();
+    const Text elsewhere = wholesale ? sold_elsewhere(game_net(this).me.inventory) : Text();
     _hint->set_shown(!choice || !elsewhere.empty());
     _hint->set_text(parking                 ? Text("ui.shop.no_vehicle_here")
                         : garage            ? Text("ui.shop.parked_elsewhere")
