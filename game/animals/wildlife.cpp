@@ -117,7 +117,7 @@ void Wildlife::stand(Beast& beast) {
 
 void Wildlife::set_out(Beast& beast) {
     const WildlifeCatalog::WildlifeDef& def = *WildlifeCatalog::def(beast.place.species);
-    const bool free = !stands_in_tree(beast);
+    const bool free = !touches_tree(beast, CHEST_HALF_M);
     for (int i = 0; i < 8; ++i) {
         const float angle = _chance.range(0, TAU), far = _chance.range(6, STRAYS_M);
         const Vec3 goal = beast.place.home + Vec3(std::cos(angle), 0, std::sin(angle)) * far;
@@ -160,12 +160,12 @@ bool Wildlife::is_taken(const Beast& beast, const Vec3& next) const {
         if (away < BRUSH * (beast.half_m + other.half_m) && away < flat_distance(at, other.place.at)) return true;
     }
     const Vec3 chest = Vec3(std::sin(beast.yaw), 0, std::cos(beast.yaw)) * (beast.half_m * 0.7f) + Vec3(0, CHEST_M, 0);
-    return PhysicsWorld::of(*this).touches(next + chest, CHEST_HALF_M, {VEHICLE_MASK}) && !stands_in_tree(beast);
+    return PhysicsWorld::of(*this).touches(next + chest, CHEST_HALF_M, {VEHICLE_MASK}) && !touches_tree(beast, 0.1f);
 }
 
 // Or in a rock or a fence.
-bool Wildlife::stands_in_tree(const Beast& beast) const {
-    return PhysicsWorld::of(*this).touches(beast.place.at + Vec3(0, CHEST_M, 0), CHEST_HALF_M, {VEHICLE_MASK});
+bool Wildlife::touches_tree(const Beast& beast, float half_m) const {
+    return PhysicsWorld::of(*this).touches(beast.place.at + Vec3(0, CHEST_M, 0), half_m, {VEHICLE_MASK});
 }
 
 void Wildlife::make_way(Beast& beast, const Vec3& vehicle) {

@@ -35,7 +35,7 @@ private:
     void see_vehicles(const Vec3& eye);
     const Vec3* vehicle_at(const Vec3& place) const;  // its middle
     bool is_taken(const Beast& beast, const Vec3& next) const;
-    bool stands_in_tree(const Beast& beast) const;
+    bool touches_tree(const Beast& beast, float half_m) const;
     void make_way(Beast& beast, const Vec3& vehicle);
     void stand(Beast& beast);
     void set_out(Beast& beast);
