@@ -21,7 +21,7 @@ namespace {
 constexpr float LINE_WIDTH = 0.022f, LINE_Y = PBC::PLOT_SURFACE_Y + 0.04f, LOCKED_Y = 0.143f;
 constexpr float LEAST_PX = 1.2f;  // thinner lines miss pixels
 constexpr float CLOSED = 0.25f;   // so strong are lines over closed land
-constexpr float BORDER_WIDTH = 0.1f, BORDER_PX = 3;
+constexpr float BORDER_WIDTH = 0.07f, BORDER_PX = 3;
 constexpr Color BORDER_TINT{1, 0.82f, 0.3f};  // by night the shade over closed land is hardly seen
 constexpr int MAX_SIGNS = 8;
 constexpr float CAPTION_FAR_M = 14;       // farther away the lock says enough, and nobody can read
