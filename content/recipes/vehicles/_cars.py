@@ -1,8 +1,10 @@
 """What the cars share beyond _vehicle.py: cabins with their windows, faces, tails and factory colours."""
 from _vehicle import *
+from palette import PALETTE
 
-# The bodies to choose from, in the colours of the shop's swatches.
-FACTORY = ('stone', 'light stone'), ('brick', 'light red'), ('blue', 'blue/plum/water'), ('dark soil/dark plum', 'dark plum/dark soil/dark water')
+# The bodies to choose from, in the colours of the shop's swatches. The palette has neither such a blue nor a black.
+PALETTE.update({'car silver': '898e98', 'car orange': 'd16129', 'car blue': '3861c7', 'car black': '242429'})
+FACTORY = 'car silver', 'car orange', 'car blue', 'car black'
 
 
 def small_car(number, budget=2500):
