@@ -180,7 +180,7 @@ std::string Drive::place(const Command& c) {
 }
 
 std::string Drive::state(const Command&) {
-    if (!_options.draw) player().client().picture();  // so that its figures are those of what is there
+    if (!_options.draw) player().picture();  // so that its figures are those of what is there
     std::printf("%s\n", player().state().str().c_str());
     std::fflush(stdout);
     return "";

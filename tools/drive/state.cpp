@@ -152,7 +152,7 @@ bool DrivenPlayer::first_value(std::string_view name, Json& out) {
         if (farms) out = farms->unfinished();
         return farms;
     }
-    if (!_settings.draw && (name == "draw_calls" || name == "triangles")) _client->picture();
+    if (!_settings.draw && (name == "draw_calls" || name == "triangles")) picture();
     const Json all = state();
     out = all[name];
     return all.has(name);
