@@ -145,7 +145,7 @@ void TradeUI::on_event(Id op, const TradeNews& news) {
         if (_asks_later) start(id("ask"), ask_after(tour));
         else show_mode(Mode::invite);
     } else if (op == Say::trade_invite_sent) {
-        _asked = {};
+        take_back_asked();  // this says it, too
         toast(this, ToastKind::info, {"ui.trade.invite_sent", {news.target_username}});
     } else if (op == Say::trade_update) {
         on_update(news);
@@ -199,11 +199,14 @@ void TradeUI::on_update(const TradeNews& news) {
     refresh_soon();
 }
 
-void TradeUI::on_refusal(const std::string& text) {
-    _gift_for.clear();
-    // Nobody has to stay close for what was refused.
+void TradeUI::take_back_asked() {
     if (const Text asked = std::exchange(_asked, {}); !asked.empty())
         if (auto* toasts = tree()->service<GameToast>()) toasts->take_back(asked);
+}
+
+void TradeUI::on_refusal(const std::string& text) {
+    _gift_for.clear();
+    take_back_asked();  // nobody has to stay close for what was refused
     if (!is_open()) return;
     if (std::find(std::begin(OVER), std::end(OVER), text) != std::end(OVER)) return end("ui.trade.cancelled");
     _echoes_due = 0;  // what was sent did not hold; the server's word follows

@@ -45,6 +45,7 @@ private:
     void on_event(Id op, const TradeNews& news);
     void on_update(const TradeNews& news);
     void on_refusal(const std::string& text);
+    void take_back_asked();
 
     void build_pick(ColumnBox& body);
     void build_invitation(ColumnBox& body);
