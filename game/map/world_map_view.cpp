@@ -16,13 +16,13 @@ namespace {
 
 constexpr const char* PICTURE = "assets/terrain/valley_map.png";
 constexpr float WORLD_M = 4096, HEIGHT_M = 2300, ACROSS_M = 2800, FARTHEST_M = 280;
-constexpr float WHOLE_SCREEN = 10000, MARKER = 46;
+constexpr float WHOLE_SCREEN = 10000, MARKER = 30;
 constexpr Color BEYOND{0.5f, 0.64f, 0.34f};  // until the picture is there
 constexpr int LINES = 8;                     // so many half lines a name moves at most
 
 Rect around(Vec2 middle, float side) { return {middle.x - side / 2, middle.y - side / 2, side, side}; }
 
-// Where a name would cover a pin or another name, it goes above or below, no further than it must.
+// What would cover the player, a pin or another name goes above or below, no further than it must.
 Vec2 find_room(std::vector<Rect>& taken, Vec2 name, Vec2 size) {
     Rect rect;
     for (int step = 0; step < 2 * LINES; ++step) {
@@ -160,11 +160,7 @@ void WorldMapView::show_now() {
 }
 
 void WorldMapView::show_pins(std::vector<Rect>& taken) {
-    const auto stick = [&](Panel* pin, Vec2 point) {
-        const Vec2 at = on_area(point);
-        taken.push_back(around(at, _home->min_size().x));
-        valley::center(*pin, at);
-    };
+    const auto stick = [&](Panel* pin, Vec2 point) { valley::center(*pin, find_room(taken, on_area(point), _home->min_size())); };
     const GameNet* net = game_net_if_any(this);
     const int slot = net ? net->my_slot() : MC::NO_SLOT;
     _home->set_shown(slot >= 0);
