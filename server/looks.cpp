@@ -13,7 +13,7 @@ void say_outfit(Visitor& me) {
     AnswerPatch news;
     news.set(&Answer::gold, me.account->gold);
     news.set(&Answer::equipped_gear, me.account->gear);
-    news.set(&Answer::wardrobe, me.account->wardrobe);
+    news.set(&Answer::wardrobe, clothes_of(*me.account));
     me.say(Say::outfit_ok, news);
 }
 

@@ -1,6 +1,7 @@
 #include "server/profile.h"
 
 #include "base/flat.h"
+#include "rules/clothes.h"
 #include "rules/lobby_content.h"
 #include "server/deeds.h"
 #include "server/life.h"
@@ -49,6 +50,14 @@ AnswerPatch purse(const Account& me) {
     news.set(&Answer::level, me.level);
     news.set(&Answer::inventory, me.inventory);
     return news;
+}
+
+std::vector<Id> clothes_of(const Account& me) {
+    std::vector<Id> clothes = me.wardrobe;
+    for (const auto& slot : ClothingCatalog::slots())
+        for (const Id gear : ClothingCatalog::items_for_slot(slot.slot, me.gender))
+            if (ClothingCatalog::is_free_default(gear)) clothes.push_back(gear);
+    return clothes;
 }
 
 Patch<Property> whole_plot(const Plot& plot) {
@@ -117,7 +126,7 @@ AnswerPatch profile(Town& town, const Visitor& visitor) {
     news.set(&Answer::character_gender, me.gender);
     news.set(&Answer::appearance, me.appearance);
     news.set(&Answer::equipped_gear, me.gear);
-    news.set(&Answer::wardrobe, me.wardrobe);
+    news.set(&Answer::wardrobe, clothes_of(me));
     news.set(&Answer::hunger, me.hunger);
     news.set(&Answer::stamina, me.stamina);
     if (me.placed) {

@@ -9,6 +9,9 @@ void add_server_figures(const Town& town, AnswerPatch& news);
 // What most actions change. The answer to one begins with it.
 AnswerPatch purse(const Account& me);
 
+// What one bought or won, and the clothes that everybody has.
+std::vector<Id> clothes_of(const Account& me);
+
 // A plot with all that stands on it, or only what one sees from afar.
 Patch<Property> whole_plot(const Plot& plot);
 Patch<Property> plot_from_afar(const Plot& plot);

@@ -88,7 +88,7 @@ Refused spin(Town& town, Visitor& visitor, const Spin& asked) {
     AnswerPatch news = purse(me);
     add_spins(town, me, news);
     news.set(&Answer::server_time, town.now());
-    news.set(&Answer::wardrobe, me.wardrobe);
+    news.set(&Answer::wardrobe, clothes_of(me));
     news.set(&Answer::reels, result.reels);
     news.set(&Answer::rewards, result.rewards);
     visitor.say(Say::spin_ok, news);

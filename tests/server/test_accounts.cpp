@@ -13,6 +13,7 @@ TEST(Accounts, RegisterResumeAndSignInAgain) {
     EXPECT_EQ(welcome["username"].text(), "Ana");
     EXPECT_EQ(welcome["properties"].size(), 100u);
     EXPECT_EQ(welcome["character_gender"].text(), "female");
+    EXPECT_EQ(welcome["wardrobe"].size(), 3u) << "the clothes that everybody has";
     const std::string token = [&] {
         for (const Json& news : ana.heard)
             if (news["op"].text() == "auth_ok") return news["token"].text();
