@@ -9,6 +9,7 @@
 #include "engine/resources/packaged.h"
 #include "game/common/session_service.h"
 #include "game/program_services/touch_input.h"
+#include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/achievements.h"
@@ -33,11 +34,18 @@ AchievementUnlockFX::Card card_of(Id badge, const std::string& label, const std:
     return {badge, Text::plain(label.empty() ? std::string(badge.text()) : clean_utf8(label)), Text::plain(clean_utf8(desc)), ""};
 }
 
+// On a phone messages stand where the card does, and keep their place.
+Rect messages_in_the_way(SceneTree& tree) {
+    const auto* toasts = UIT::small_screen() ? tree.service<GameToast>() : nullptr;
+    return toasts ? toasts->taken() : Rect();
+}
+
 // Where what is to be read at the top ends: the compass or the picture behind the car, on a phone held upright all there is.
 float reading_ends(SceneTree& tree) {
     const Gui* gui = tree.service<Gui>();
     const bool upright = gui && UIT::phone_upright(gui->size());
-    float end = 0;
+    const Rect told = messages_in_the_way(tree);
+    float end = told.y + told.h;
     for (const auto& [name, counts] : {std::pair(id("hud_compass"), true), std::pair(id("rear_camera"), true),
                                        std::pair(id("guide_card"), upright), std::pair(id("hud_right_column"), upright)}) {
         const auto* control = counts ? tree.first<Control>(name) : nullptr;
@@ -169,8 +177,9 @@ bool AchievementUnlockFX::must_wait() const {
 
 Task AchievementUnlockFX::play() {
     const Gui* gui = tree()->service<Gui>();
+    if (UIT::small_screen()) co_await seconds(0.3f);  // what the deed brought is told first
     while (!_queue.empty()) {
-        if (must_wait()) {
+        if (must_wait() || !messages_in_the_way(*tree()).empty()) {
             co_await next_frame();
             continue;
         }

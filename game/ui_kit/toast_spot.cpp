@@ -70,8 +70,7 @@ ToastSpot free_toast_spot(const GuiLayer& toasts, float height, Vec2 whole, cons
     SceneTree* const tree = toasts.tree();
     const float edge = UIT::hud_px(14);
     const Gui* gui = tree->service<Gui>();
-    const auto* badge = tree->first<Control>(id("badge_card"));  // in the middle, which is all there is on a phone
-    GameWindow* window = GameWindow::uppermost(*tree);           // the chat is none: it has nothing open on the right
+    GameWindow* window = GameWindow::uppermost(*tree);  // the chat is none: it has nothing open on the right
     const auto* touch = tree->service<TouchInput>();
     const bool by_thumbs = touch && touch->ui_active;
     const bool beside = gui && !by_thumbs && whole.x > 0 && whole.x <= room_beside(window, gui->size());
@@ -90,14 +89,11 @@ ToastSpot free_toast_spot(const GuiLayer& toasts, float height, Vec2 whole, cons
         const float y = card && card->shown_on_screen() ? end_of_hud(*tree) : room.y;
         return {.anchor = {0, 0}, .offset = {room.x + UIT::hud_px(10), y}, .side = Align::start, .for_one = true};
     }
-    if ((window && !beside) || (UIT::small_screen() && badge && badge->shown_on_screen())) {
+    if (window && !beside) {
         // Windows have their prices and buttons at the right, and mostly nothing in their lower left corner. On an upright
         // phone their buttons end them.
         const bool upright = gui && UIT::phone_upright(gui->size());
-        const float below = window || !badge ? edge : badge->screen_rect().y + badge->screen_rect().h + UIT::hud_px(8);
-        const auto* building = window ? nullptr : shown_bar_of_builder(*tree);
-        const float low = building ? gui->size().y - building->screen_rect().y + UIT::hud_px(8) : edge;
-        return upright ? ToastSpot{{0.5f, 0}, {0, below}, Align::center} : ToastSpot{{0, 1}, {edge, -low}, Align::start};
+        return upright ? ToastSpot{{0.5f, 0}, {0, edge}, Align::center} : ToastSpot{{0, 1}, {edge, -edge}, Align::start};
     }
     if (by_thumbs) {
         // Below the compass, with buttons on both sides; on an upright phone below the HUD, where the sky is, since names and

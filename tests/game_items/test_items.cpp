@@ -3,6 +3,7 @@
 #include "game/items/inventory_ui.h"
 #include "game/items/item_inspect.h"
 #include "game/items/item_inspector.h"
+#include "game/ui_kit/game_toast.h"
 #include "session/profile.h"
 #include "tests/game_ui_kit/kit.h"
 #include "tests/tables.h"
@@ -112,4 +113,22 @@ TEST(Badges, WaitWhileTheTasksAreRead) {
     EXPECT_TRUE(badges->shown()) << "it was hardly read";
     kit.pass(3);
     EXPECT_FALSE(badges->shown());
+}
+
+TEST(Badges, OnAPhoneComeAfterTheMessagesWhichStayWhereTheyAre) {
+    Kit kit;
+    UIT::set_screen_kind(UIT::ScreenKind::small);
+    auto* badges = kit.tree.add_service<AchievementUnlockFX>();
+    kit.toasts.success(Text::plain("Wheat ×2"));
+    badges->enqueue({.badge = id("first_sprout"), .title = Text::plain("First sprout")});
+    kit.pass(1);
+    EXPECT_FALSE(badges->shown());
+    const Rect before = kit.toasts.taken();
+    kit.pass(3);
+    ASSERT_TRUE(badges->shown());
+    kit.toasts.success(Text::plain("Wheat ×2"));
+    kit.pass(0.2f);
+    EXPECT_EQ(kit.toasts.taken().y, before.y);
+    EXPECT_GE(badges->find<Control>("Card")->screen_rect().y, before.y + before.h);
+    UIT::set_screen_kind(UIT::ScreenKind::wide);
 }
