@@ -109,6 +109,11 @@ float hunger_restore_hint(Id item) {
     return hint ? hint->hunger : PLAIN_HINT;
 }
 
+float stamina_restore_hint(Id item) {
+    const Dish* dish = dish_def(item);
+    return dish ? static_cast<float>(dish->stamina) : hunger_restore_hint(item) / 2;
+}
+
 int64_t max_craftable(const MarketStock& stock, std::span<const Need> needs) {
     int64_t most = MOST_AT_ONCE;
     bool needs_any = false;

@@ -28,6 +28,7 @@ Text dish_desc(Id dish);
 std::span<const Id> raw_market();  // the raw goods that the supermarket resells
 bool is_edible(Id item);
 float hunger_restore_hint(Id item);  // to choose between foods
+float stamina_restore_hint(Id item);
 
 // How many of a dish the stock covers.
 int64_t max_craftable(const MarketStock& stock, std::span<const Need> needs);

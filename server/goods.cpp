@@ -19,11 +19,8 @@ Refused eat(Town& town, Visitor& visitor, const OfItem& asked) {
         return "guarda al menos 2 para vender en el elevador (tutorial)";
     if (VitalRules::is_sated(me.hunger, me.stamina)) return "no tienes hambre";
     if (!take_away(me, asked.item_id, 1)) return "no tienes ese item";
-    const MealCatalog::Dish* dish = MealCatalog::dish_def(asked.item_id);
-    const float hunger = dish ? static_cast<float>(dish->hunger) : MealCatalog::hunger_restore_hint(asked.item_id);
-    const float stamina = dish ? static_cast<float>(dish->stamina) : hunger / 2;
-    me.hunger = std::min(100.0f, me.hunger + hunger);
-    me.stamina = std::min(100.0f, me.stamina + stamina);
+    me.hunger = std::min(100.0f, me.hunger + MealCatalog::hunger_restore_hint(asked.item_id));
+    me.stamina = std::min(100.0f, me.stamina + MealCatalog::stamina_restore_hint(asked.item_id));
     town.keep(me);
     AnswerPatch news;
     news.set(&Answer::hunger, me.hunger);

@@ -7,9 +7,11 @@
 #include "rules/crops.h"
 #include "rules/economy.h"
 #include "rules/items.h"
+#include "rules/meals.h"
 #include "rules/own_player.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -93,6 +95,13 @@ void add_crop_stats(StatRows& stats, Id item) {
         stats.emplace_back(Text("ui.inv.stat.fruit_every"), Text::plain(duration_text(tree->fruit_cooldown_sec)));
 }
 
+void add_food_stats(StatRows& stats, Id item) {
+    if (!MealCatalog::is_edible(item)) return;
+    const auto points = [](float value) { return Text::pattern("+%d", {std::lround(value)}); };
+    stats.emplace_back("shop.stat.hunger", points(MealCatalog::hunger_restore_hint(item)));
+    stats.emplace_back("shop.stat.stamina", points(MealCatalog::stamina_restore_hint(item)));
+}
+
 int ground_grow_sec_for_harvest(Id item) {
     const GroundCrop* crop = crop_of_harvest(item);
     return crop ? crop->grow_sec : 0;
@@ -158,6 +167,7 @@ StatRows stats(const OwnPlayer& owner, Id item, int64_t qty) {
     case Category::animals: type("ui.inv.stat.animal"); break;
     case Category::products:
         type("ui.inv.stat.product");
+        add_food_stats(rows, item);
         add_crop_stats(rows, item);
         break;
     case Category::other: break;

@@ -22,6 +22,7 @@ Text seed_blurb(Id item);
 Text crop_blurb(Id item);
 void add_seed_stats(StatRows& stats, Id item);
 void add_crop_stats(StatRows& stats, Id item);
+void add_food_stats(StatRows& stats, Id item);  // what eating it does
 int ground_grow_sec_for_harvest(Id item);  // 0: grows in no bed
 
 // --- everything ---

@@ -172,15 +172,15 @@ public:
         if (_market.world_event != id("shortage"))
             for (const MealCatalog::Dish* dish : MealCatalog::available_dishes(*_market.stock)) {
                 const int64_t stock = MealCatalog::max_craftable(*_market.stock, dish->needs);
-                const auto points = [](int value) { return Text::plain("+" + std::to_string(value)); };
-                add(dish->dish, "meals", MealCatalog::dish_desc(dish->dish),
-                    {{"shop.stat.hunger", points(dish->hunger)}, {"shop.stat.stamina", points(dish->stamina)}})
-                    .stock = stock;
+                StatRows stats;
+                ItemInspect::add_food_stats(stats, dish->dish);
+                add(dish->dish, "meals", MealCatalog::dish_desc(dish->dish), std::move(stats)).stock = stock;
             }
         for (const Id item : MealCatalog::available_raw(*_market.stock)) {
             if (ShopPrices::unit_price(item, _market) <= 0) continue;
             const int64_t stock = _market.stock_of(item);
             StatRows stats;
+            ItemInspect::add_food_stats(stats, item);
             ItemInspect::add_crop_stats(stats, item);
             if (const int sells = CropCatalog::harvest_item_sell_gold(item); sells > 0)
                 stats.emplace_back("shop.stat.sell", gold_text(sells));
@@ -196,8 +196,9 @@ public:
             const int64_t qty = TownEconomy::max_sell_qty(line.item_id, line.qty);
             const int64_t gold = qty > 0 ? TownEconomy::sell_total_gold(line.item_id, qty, _market) : 0;
             if (gold <= 0) continue;
-            ShopEntry& lot = add(line.item_id, "inventory", boom ? "shop.desc.wholesale_boom" : "shop.desc.wholesale",
-                                 {{"shop.stat.qty", number(qty)}, {"shop.stat.recv", gold_text(gold)}});
+            StatRows stats{{"shop.stat.qty", number(qty)}, {"shop.stat.recv", gold_text(gold)}};
+            ItemInspect::add_food_stats(stats, line.item_id);
+            ShopEntry& lot = add(line.item_id, "inventory", boom ? "shop.desc.wholesale_boom" : "shop.desc.wholesale", std::move(stats));
             lot.kind = Kind::sell;
             lot.name = {"shop.desc.lot_name", {lot.name, TownEconomy::pack_size(line.item_id)}};
             lot.price = 0;
