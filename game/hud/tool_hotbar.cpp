@@ -14,7 +14,6 @@
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "rules/lobby_content.h"
-#include "rules/plot_expansion.h"
 #include "rules/plot_grid.h"
 #include "rules/plot_queries.h"
 #include "session/profile.h"
@@ -274,9 +273,7 @@ Text ToolHotbar::plot_context() const {
     const int slot = player && net() ? MC::slot_at_world(player->position()) : -1;
     if (slot < 0 || !net()->is_online() || !net()->is_my_slot(slot)) return {};
 
-    const bool unlocks = PlotExpansion::may_buy_land(net()->property(slot), net()->me) &&
-        wanted_here(*net(), slot, player->position()) == id("land");
-    const Text upgrades = unlocks ? "ui.plot.unlock" : "ui.hotbar.upgrades";
+    const Text upgrades = wanted_here(*net(), slot, player->position()) == id("land") ? "ui.plot.unlock" : "ui.hotbar.upgrades";
     if (!_bag_chip) {  // thumbs have buttons for the rest, and the first bed needs no other beside them
         const std::string& asked = net()->me.active_quest.trigger;
         return answers("PlotFacilitiesUI") && asked != "sow" && asked != "harvest" ? upgrades : Text();

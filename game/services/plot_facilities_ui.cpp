@@ -72,8 +72,12 @@ Id wanted_here(const GameNet& net, int slot, const Vec3& position) {
     case Facility::barn: return id("barn");
     case Facility::storage: return id("storage");
     case Facility::silo: return id("silo");
-    default: return PlotExpansion::beside_closed_land(PlotExpansion::unlocked_set(net.property(slot)), here) ? id("land") : Id{};
+    default: break;
     }
+    const Property& plot = net.property(slot);
+    const bool unlocks = PlotExpansion::may_buy_land(plot, net.me) &&
+        PlotExpansion::beside_closed_land(PlotExpansion::unlocked_set(plot), here);
+    return unlocks ? id("land") : Id{};
 }
 
 PlotFacilitiesUI::PlotFacilitiesUI()
@@ -93,7 +97,7 @@ void PlotFacilitiesUI::ready() {
         const LocalPlayer* player = touch && touch->ui_active ? LocalPlayer::of(this) : nullptr;
         const int slot = player ? MC::slot_at_world(player->position()) : MC::NO_SLOT;
         const GameNet& net = game_net(this);
-        if (!net.is_my_slot(slot) || !PlotExpansion::may_buy_land(net.property(slot), net.me)) return {};
+        if (!net.is_my_slot(slot)) return {};
         const Cell here = PBC::world_to_cell(net.plot_origin(slot), player->position());
         // Whoever goes from bed to bed works there: between two of them the hand opens no window.
         const Tile* tile = net.plots.get_tile(slot, here.cell_x, here.cell_y);

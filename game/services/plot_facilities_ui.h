@@ -11,7 +11,8 @@ class OfferRow;
 
 class GameNet;
 
-// What [U] and the hand are for where somebody stands on his plot: a facility, "land" at closed land, or nothing of these.
+// What [U] and the hand are for where somebody stands on his plot: a facility, "land" at closed land that he can buy, or
+// nothing of these.
 Id wanted_here(const GameNet& net, int slot, const Vec3& position);
 
 class PlotFacilitiesUI : public ServiceWindow {
