@@ -5,6 +5,8 @@
 #include "engine/render/lamp_places.h"
 #include "engine/scene/node3d.h"
 
+#include <optional>
+
 class Environment;
 
 class Camera3D : public Node3D {
@@ -15,6 +17,7 @@ public:
     float near_m = 0.1f, far_m = 400;
     uint32_t layers = 0xFFFFFFFF;   // what it draws, see DrawSettings::layers
     float open_m = 0;               // so far ahead what gives way is left out, see DrawSettings::gives_way; -INFINITY: nothing
+    std::optional<Vec3> aims_at;    // what stands there is looked at itself, and gives way to nothing
     float height_m = 0;             // above 0: a parallel picture of that height, for maps
     int left_out = 0;               // draw calls that its last picture went without: their shaders are still made
     bool was_whole = false;         // once at least; until then meshes, too, may come some frames late

@@ -103,6 +103,18 @@ void DrawWorld::drop_kind(uint32_t index) {
     _kinds_changed = true;
 }
 
+// Some of its corners are asked: the rest lies between them.
+static bool is_round(const DrawWorld::Look& look) {
+    constexpr float CORNER = 1.33f;  // of a ball 1, of a post 1.4, of a box 1.7
+    constexpr size_t ASKED = 256;
+    if (!look.gives_way_with.empty() || !look.mesh || look.mesh->positions.empty()) return false;
+    const std::vector<Vec3>& corners = look.mesh->positions;
+    const Vec3 center = look.mesh->bounds.center(), half = glm::max(look.mesh->bounds.size() * 0.5f, Vec3(1e-4f));
+    for (size_t i = 0; i < corners.size(); i += corners.size() / ASKED + 1)
+        if (glm::length((corners[i] - center) / half) > CORNER) return false;
+    return true;
+}
+
 uint32_t DrawWorld::shape_of(const Look& look, const DrawSettings& settings) {
     std::vector<uint64_t> key = {look.mesh->key, look.whole ? look.whole->number : 0,
                                  uint64_t(look.skinned * 4 + settings.receives_shadow * 2 + settings.casts_shadow)};
@@ -136,6 +148,7 @@ uint32_t DrawWorld::shape_of(const Look& look, const DrawSettings& settings) {
     shape.center = look.mesh->bounds.center();
     shape.before = look.gives_way_with.empty() ? look.mesh->bounds : look.gives_way_with;
     shape.before_from = look.whole_node;
+    shape.round = is_round(look);
     shape.radius = glm::length(look.mesh->bounds.size()) * (look.skinned ? 0.75f : 0.5f);
     // Shoes go where their wearer goes: the parts of a figure are seen, and left out, together.
     if (look.skinned) shape.radius = std::max(shape.radius, 1.23f);

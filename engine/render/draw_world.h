@@ -58,6 +58,7 @@ public:
         Box3 before;                          // gives way when this stands before what is looked at
         const Node3D* before_from = nullptr;  // the node from which that box is seen; nullptr: the mesh itself
         float radius = 0;
+        bool round = false;  // fills that box as a crown does, not up to its corners
         bool skinned = false, blended = false;
         int uses = 0;
         std::vector<uint64_t> key;

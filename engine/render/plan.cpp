@@ -61,14 +61,18 @@ float vanishing(float share) { return LEAST_PIXELS * USUAL_DENSITY / share; }
 constexpr float LEAST_SHOWN = 0.32f;  // of what stands before what is looked at
 constexpr float AT_EYE_M = 1.7f;      // what is so close to the eye would fill the picture: nothing of it is shown
 constexpr float UNSEEN = 0.02f;
+constexpr float BESIDE_CROWN_M = 0.2f;  // so far from a crown's edge nothing of the figure is hidden
 
 float shown_before(const PlanView& view, const DrawWorld::Shape& shape, const InstanceData& place) {
     const Mat4 there = shape.before_from ? shape.before_from->world_matrix()
                                          : glm::transpose(Mat4(place.rows[0], place.rows[1], place.rows[2], Vec4(0, 0, 0, 1)));
     const Vec3 center = shape.before.center(), half = shape.before.size() * 0.5f;
-    const float off = radii_off_sight(view.eye, view.forward * view.open_m, there, center, half);
-    const float off_eye = radii_off_sight(view.eye, Vec3(0), there, center, half, AT_EYE_M);
-    return std::min(lerp(LEAST_SHOWN, 1.0f, smoothstep(0.85f, 1.2f, off)), smoothstep(0.75f, 1.15f, off_eye));
+    const float by_eye = smoothstep(0.75f, 1.15f, radii_off_sight(view.eye, Vec3(0), there, center, half, AT_EYE_M));
+    if (view.aims_at && shape.before.contains(transform_point(glm::inverse(there), *view.aims_at))) return by_eye;
+    const float off = radii_off_sight(view.eye, view.forward * view.open_m, there, center, half, shape.round ? BESIDE_CROWN_M : OPEN_ROOM_M);
+    // What has corners hides something beyond the ball in it, too.
+    const float beside = shape.round ? smoothstep(0.75f, 1.0f, off) : smoothstep(0.85f, 1.2f, off);
+    return std::min(lerp(LEAST_SHOWN, 1.0f, beside), by_eye);
 }
 
 }  // namespace
@@ -83,6 +87,7 @@ PlanView view_of(const Camera3D& camera, Vec2 size) {
     v.near_m = camera.near_m;
     v.far_m = camera.far_m;
     v.open_m = camera.open_m;
+    v.aims_at = camera.aims_at;
     v.layers = camera.layers;
     v.parallel = camera.height_m > 0;
     v.pixels_at_1m = v.parallel ? size.y / camera.height_m : size.y * 0.5f / std::tan(camera.angle * 0.5f);

@@ -8,6 +8,8 @@
 
 #include "engine/render/draw_world.h"
 
+#include <optional>
+
 class Camera3D;
 
 struct PlanView {
@@ -19,6 +21,7 @@ struct PlanView {
     bool parallel = false;
     Vec3 forward{0, 0, -1};
     float width_by_height = 1;
+    std::optional<Vec3> aims_at;
 };
 PlanView view_of(const Camera3D& camera, Vec2 picture_size);
 

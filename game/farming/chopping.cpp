@@ -43,6 +43,12 @@ void Chopping::enter() {
 void Chopping::frame(float delta_s) {
     _wait = std::max(0.0f, _wait - delta_s);
     _warn_left = std::max(0.0f, _warn_left - delta_s);
+    // He sees the tree that he is about to fell.
+    if (!_player) return;
+    const GameNet* net = game_net_if_any(this);
+    const int slot = net && net->me.has_axe() ? MC::slot_at_world(_player->position()) : MC::NO_SLOT;
+    const auto cell = slot >= 0 && net->is_my_slot(slot) ? tree_aimed_at(slot) : std::nullopt;
+    _player->camera().aims_at = cell ? std::optional(trunk(slot, *cell) + Vec3(0, WoodChipFx::HIT_HEIGHT_M, 0)) : std::nullopt;
 }
 
 Vec3 Chopping::trunk(int slot, Cell cell) const {

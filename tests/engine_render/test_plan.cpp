@@ -68,7 +68,7 @@ TEST_F(World, a_crown_before_the_player_lets_him_shine_through) {
                  {"high above", {0, 1.5f, 2.5f}, Vec3(1), true, 1, 0},
                  {"above, but hanging down", {0, 1.4f, 2.5f}, {1, 6, 1}, true, 0, 1},
                  {"behind the player", {0, 0, 6}, Vec3(1), true, 1, 0},
-                 {"beside", {1.5f, 0, 2.5f}, Vec3(1), true, 1, 0},
+                 {"close beside him", {0.75f, 0, 2.5f}, Vec3(1), true, 1, 0},
                  {"solid", {0.1f, 0, 2}, Vec3(1), false, 1, 0}};
     for (const auto& c : cases) {
         auto* crown = world->add<MeshInstance>(ball(12));
@@ -79,6 +79,12 @@ TEST_F(World, a_crown_before_the_player_lets_him_shine_through) {
         EXPECT_EQ(plan.see_through.size(), c.veiled) << c.where;
         crown->free();
     }
+    auto* felled = world->add<MeshInstance>(ball(12));
+    felled->set_position({0.1f, 0, 2.5f});
+    felled->set_settings({.gives_way = true});
+    camera->aims_at = Vec3(0, 0.2f, 2.5f);
+    draw();
+    EXPECT_EQ(plan.opaque.size(), 1u) << "he aims at it";
 }
 
 TEST_F(World, a_wheel_fades_with_its_vehicle_however_far_it_has_rolled) {
