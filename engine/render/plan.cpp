@@ -69,7 +69,8 @@ float shown_before(const PlanView& view, const DrawWorld::Shape& shape, const In
     const Vec3 center = shape.before.center(), half = shape.before.size() * 0.5f;
     const float by_eye = smoothstep(0.75f, 1.15f, radii_off_sight(view.eye, Vec3(0), there, center, half, AT_EYE_M));
     if (view.aims_at && shape.before.contains(transform_point(glm::inverse(there), *view.aims_at))) return by_eye;
-    const float off = radii_off_sight(view.eye, view.forward * view.open_m, there, center, half, shape.round ? BESIDE_CROWN_M : OPEN_ROOM_M);
+    const float off = radii_off_sight(view.eye, view.forward * view.open_m, there, center, half,
+                                      shape.round ? BESIDE_CROWN_M : OPEN_ROOM_M);
     // What has corners hides something beyond the ball in it, too.
     const float beside = shape.round ? smoothstep(0.75f, 1.0f, off) : smoothstep(0.85f, 1.2f, off);
     return std::min(lerp(LEAST_SHOWN, 1.0f, beside), by_eye);

@@ -23,7 +23,7 @@ Text crop_blurb(Id item);
 void add_seed_stats(StatRows& stats, Id item);
 void add_crop_stats(StatRows& stats, Id item);
 void add_food_stats(StatRows& stats, Id item);  // what eating it does
-int ground_grow_sec_for_harvest(Id item);  // 0: grows in no bed
+int ground_grow_sec_for_harvest(Id item);       // 0: grows in no bed
 
 // --- everything ---
 const char* rarity(Id item);  // "common", "uncommon", "rare" or "epic"

@@ -80,9 +80,9 @@ TEST_F(World, a_crown_before_the_player_lets_him_shine_through) {
         crown->free();
     }
     auto* felled = world->add<MeshInstance>(ball(12));
-    felled->set_position({0.1f, 0, 2.5f});
+    felled->set_position({0.1f, 0, 3});
     felled->set_settings({.gives_way = true});
-    camera->aims_at = Vec3(0, 0.2f, 2.5f);
+    camera->aims_at = Vec3(0, 0.2f, 3);
     draw();
     EXPECT_EQ(plan.opaque.size(), 1u) << "he aims at it";
 }
