@@ -18,6 +18,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <tuple>
 
 namespace {
 
@@ -82,24 +83,27 @@ bool is_free(const Plots& plots, int slot, const Cell& at) {
         !plots.building_at_cell(slot, x, y) && !plots.get_animal_at(slot, x, y);
 }
 
-// A free cell nearest to the first beds, where a tree takes nobody's place; behind the gate, out of sight or where the builder
-// cannot reach only if there is no other.
+bool in_driveway(const Cell& at) {
+    return at.cell_y > HOME.cell_y && at.cell_x >= PBC::ENTRANCE_GATE_XS.front() - 1 && at.cell_x <= PBC::ENTRANCE_GATE_XS.back() + 1;
+}
+
+// A free cell beside the way in, where a tree takes nobody's place: there the pin stays. Only for a builder who stands there
+// without seeing it does it move, to a cell close by. Behind the gate it is only if there is no other.
 Cell free_cell(const Plots& plots, int slot, const Seen& seen, const std::optional<Vec3>& builder, const Cell& before) {
-    constexpr int IN_THE_WAY = 1 << 10;
-    const auto reached = [&](const Cell& at) { return !builder || flat_distance(*builder, PBC::cell_to_local(at)) <= SEED_REACH_M; };
-    if (before != Cell() && is_free(plots, slot, before) && reached(before) && seen(before) >= ALL_BUT_HEAD) return before;
+    constexpr Cell BESIDE{16, 25};
+    const auto far = [&](const Cell& at) { return builder && flat_distance(*builder, PBC::cell_to_local(at)) > SEED_REACH_M; };
+    const bool stood = before != Cell() && !in_driveway(before) && is_free(plots, slot, before);
+    if (stood && (far(before) || seen(before) > 0)) return before;  // the catalog folds once he has chosen
+    const Cell wished = stood ? before : BESIDE;
     Cell best = HOME;
-    int nearest = 1 << 20;
-    for (int y = 0; y < PBC::GRID_CELLS; ++y)
-        for (int x = 0; x < PBC::GRID_CELLS; ++x) {
-            const bool driveway = y > HOME.cell_y && x >= PBC::ENTRANCE_GATE_XS.front() - 1 && x <= PBC::ENTRANCE_GATE_XS.back() + 1;
-            const int away = (x - HOME.cell_x) * (x - HOME.cell_x) + (y - HOME.cell_y) * (y - HOME.cell_y) + (driveway ? IN_THE_WAY : 0);
-            if (away >= nearest || !is_free(plots, slot, {x, y})) continue;
-            const int worse = (WHOLLY - seen({x, y}) + (reached({x, y}) ? 0 : WHOLLY + 1)) * 2 * IN_THE_WAY;
-            if (away + worse >= nearest) continue;
-            nearest = away + worse;
-            best = {x, y};
-        }
+    std::tuple least(true, 2 * WHOLLY + 1, 0);
+    for (const Cell at : CellRect{0, 0, PBC::GRID_CELLS, PBC::GRID_CELLS}) {
+        const int x = at.cell_x - wished.cell_x, y = at.cell_y - wished.cell_y;
+        std::tuple here(in_driveway(at), far(at) ? WHOLLY : 0, x * x + y * y);
+        if (here >= least || !is_free(plots, slot, at)) continue;
+        std::get<1>(here) += WHOLLY - seen(at);
+        if (here < least) least = here, best = at;
+    }
     return best;
 }
 
