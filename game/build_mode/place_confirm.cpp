@@ -23,7 +23,13 @@ bool can_hold_things(Id building) {
 }  // namespace
 
 PlaceConfirm::PlaceConfirm(Id building, Callback<void()> on_ok)
-    : GameWindow("PlaceConfirmModal", {.width = 420, .layer = 80, .close_on_ground = true, .once = true}),
+    : GameWindow("PlaceConfirmModal", {.width = 420,
+                                       .layer = 80,
+                                       .clear_ground = true,
+                                       .close_on_ground = true,
+                                       .once = true,
+                                       .at = {0.5f, 1},
+                                       .offset = {0, -UIT::hud_px(10)}}),
       _building(building),
       _on_ok(std::move(on_ok)) {}
 
@@ -44,3 +50,9 @@ void PlaceConfirm::build(ColumnBox& body) {
     });
     for (Button* button : {no, yes}) button->set_min_size({UIT::px(120), UIT::px(40)});
 }
+
+static void show_bar(SceneTree& tree, bool on) {
+    if (auto* bar = tree.first<Control>(id("build_bar"))) bar->set_opacity(on ? 1 : 0);
+}
+void PlaceConfirm::on_open() { show_bar(*tree(), false); }
+void PlaceConfirm::on_close() { show_bar(*tree(), true); }

@@ -1,4 +1,5 @@
 // Asks before something large is placed. What holds goods or animals can only be moved while it is empty.
+// It stands in the place of the builder's bar, so that he sees the spot that he is asked about.
 #pragma once
 
 #include "game/ui_kit/game_window.h"
@@ -9,6 +10,8 @@ public:
 
 private:
     void build(ColumnBox& body) override;
+    void on_open() override;
+    void on_close() override;
     Id _building;
     Callback<void()> _on_ok;
 };

@@ -93,6 +93,7 @@ void GameWindow::make() {
     _low = lies();
     if (_plan.dimmed) {
         _ground = UIT::add_backdrop(*this);
+        if (_plan.clear_ground) _ground->set_color(Color(0, 0, 0, 0));
         if (_plan.close_on_ground)
             _ground->clicked.connect(this, [this] {
                 if (!busy()) close();

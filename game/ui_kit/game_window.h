@@ -29,6 +29,7 @@ struct WindowPlan {
     float width = 480, height = 0;             // of the frame; 0: as its content needs, never beyond the screen
     int layer = 22;                            // higher ones lie on top
     bool dimmed = true;                        // what lies behind is darker, and a press there does not reach it
+    bool clear_ground = false;                 // it is not darker: what the window asks about stands there
     bool close_on_ground = false;              // such a press closes the window
     bool closable = true;                      // X and the close button
     Key own_key = Key::none;                   // opens it while the game has the keys, and closes it
